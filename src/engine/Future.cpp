@@ -1,0 +1,48 @@
+#include "engine/Future.h"
+
+#include <atomic>
+#include <exception>
+#include <mutex>
+#include <thread>
+
+#include "engine/Log.h"
+
+namespace {
+std::mutex postedMutex;
+std::vector<std::function<void()>> posted;
+std::atomic<std::thread::id> mainThread;
+
+void RunGuarded(const std::function<void()>& work) {
+  try {
+    work();
+  } catch (const std::exception& e) {
+    LogError("a callback on the main thread failed: {}", e.what());
+  }
+}
+}  // namespace
+
+void MainThread::Claim() { mainThread = std::this_thread::get_id(); }
+
+bool MainThread::IsCurrent() { return mainThread.load() == std::this_thread::get_id(); }
+
+void MainThread::Post(std::function<void()> work) {
+  std::scoped_lock lock(postedMutex);
+  posted.push_back(std::move(work));
+}
+
+void MainThread::Run() {
+  if (mainThread.load() == std::thread::id()) Claim();
+  std::vector<std::function<void()>> work;
+  {
+    std::scoped_lock lock(postedMutex);
+    work.swap(posted);
+  }
+  for (const auto& each : work) RunGuarded(each);
+}
+
+void detail::FutureState::End(Outcome how, std::string why) {
+  if (outcome != Outcome::Pending) return;
+  outcome = how;
+  error = std::move(why);
+  for (const auto& waiter : std::exchange(waiters, {})) RunGuarded(waiter);
+}

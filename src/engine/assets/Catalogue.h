@@ -1,0 +1,36 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/Math.h"
+
+/// What the content folder offers: which keys there are, in which files, and what must be downloaded
+/// for a label. The build's bake step writes it as `catalogue.json` beside the files; the field names
+/// there are these.
+struct Catalogue {
+  /// A file below the content's base address, by its relative path.
+  struct File {
+    int64_t size = 0;
+    std::string sha256;
+    std::vector<std::string> labels;
+  };
+
+  enum class Kind { Sprite, Template, Skeleton, Particles, Material, Text, Sounds, Other };
+
+  /// A key, "Folder/Name" or "Sheet[Entry]", and where it is found.
+  struct Entry {
+    Kind kind = Kind::Other;
+    std::string file;
+    // For sprites: pixels in the atlas from its upper left, and the sizes of `Sprite` in units.
+    Box part;
+    Vec2 size;
+    Vec4 trimmed;
+    Vec4 border;
+  };
+
+  std::string version;
+  std::map<std::string, File, std::less<>> files;
+  std::map<std::string, Entry, std::less<>> keys;
+};

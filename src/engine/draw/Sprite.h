@@ -1,0 +1,27 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/Math.h"
+
+class Texture;
+
+/// A picture as templates and views know it: one part of a texture, mostly of an atlas. Copies are
+/// cheap and keep the texture alive, so what is on screen stays after its key was released.
+struct Sprite {
+  std::shared_ptr<const Texture> texture;
+  /// The part of the texture, 0 to 1, y down as in the picture file.
+  Box uv{0, 0, 1, 1};
+  /// The size that the picture was drawn for, in units of the canvas (1080 wide).
+  Vec2 size;
+  /// What the atlas cut away as empty, in the same units: left, bottom, right, top.
+  Vec4 trimmed;
+  /// The edges that a nine-slice keeps: left, bottom, right, top. All 0: it stretches whole.
+  Vec4 border;
+  /// The key it was loaded by, for logs and comparisons.
+  std::string key;
+
+  explicit operator bool() const { return texture != nullptr; }
+  bool operator==(const Sprite&) const = default;
+};
