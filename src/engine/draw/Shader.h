@@ -1,0 +1,32 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/Math.h"
+
+/// One way of painting graphics: what it is called, its settings and its code. A new one needs an
+/// entry in the table of Shader.cpp only.
+struct Shader {
+  /// What the common program does for a graphic, so that it needn't break the draw run.
+  enum class Effect { Picture, Grayscale, Glow, Shadow, Own };
+
+  struct Default {
+    std::string_view name;
+    Vec4 value;
+  };
+
+  std::string_view name;
+  Effect effect = Effect::Own;
+  std::span<const Default> defaults;
+  /// For `Own`: `vec4 Paint()` and the settings that it reads, as uniforms.
+  std::string_view code;
+
+  /// An unknown name gives the plain picture, with a line in the log.
+  static const Shader& Find(std::string_view name);
+};
+
+/// The two halves of every program; `textures` is the highest number that a run may use.
+std::string VertexCode();
+std::string FragmentCode(int textures, std::string_view paint);
