@@ -2,6 +2,7 @@
 
 #include "engine/draw/Material.h"
 #include "engine/draw/Shader.h"
+#include "engine/draw/Texture.h"
 
 namespace {
 // `Vertex::effect`, as the common program reads it.
@@ -119,16 +120,16 @@ void Batch::Plan(const Canvas& canvas) {
   }
 }
 
-bool Batch::Join(Run& run, const Canvas::Entry& entry, Place& place) const {
+bool Batch::Join(Run& run, const Canvas::Entry& entry, Place& place) {
   const auto& textures = entry.mesh->Textures();
-  uint8_t count = run.textureCount;
   for (size_t i = 0; i < textures.size(); ++i) {
-    uint8_t slot = 0;
-    while (slot < count && run.textures[slot] != textures[i]) ++slot;
-    // What was added in vain is overwritten by the next one that fits.
-    if (slot == MaxTextures) return false;
-    if (slot == count) run.textures[count++] = textures[i];
-    place.slots[i] = slot;
+    const auto first = run.textures.begin(), glyphs = first + GlyphUnit, end = run.textures.end();
+    const bool glyph = textures[i]->Kind() == Pixels::Kind::Distance;
+    auto unit = std::find(first, end, textures[i]);
+    if (unit == end) unit = glyph && !*glyphs ? glyphs : std::find(first, glyphs, nullptr);
+    if (unit != end && *unit && *unit != textures[i]) return false;
+    *unit = textures[i];
+    place.slots[i] = uint8_t(unit - first);
   }
   // Mostly the clip of the graphic before.
   uint8_t clip = run.clipCount;
@@ -139,7 +140,6 @@ bool Batch::Join(Run& run, const Canvas::Entry& entry, Place& place) const {
     clip = run.clipCount;
   }
   place.clip = uint8_t(clip - 1);
-  run.textureCount = count;
   return true;
 }
 
@@ -197,6 +197,7 @@ void Batch::Write(const Canvas::Entry& entry, const Place& place) {
     run.placement = entry.placement;
     run.bounds = mesh.Bounds();
     run.part = PartOf(mesh);
+    run.texture = mesh.Textures().empty() ? nullptr : mesh.Textures()[0];
   }
 
   Color color = entry.tint;

@@ -14,16 +14,19 @@
 /// anew.
 class Batch {
  public:
-  /// What one program can bind. The last of the 16 texture units that every phone has is the
-  /// masks'.
-  static constexpr int MaxTextures = 15;
+  /// What one run can bind: 12 of the 16 texture units that every phone has. The others are the
+  /// materials' and the masks'.
+  static constexpr int MaxTextures = 12;
+  /// Kept for a page of glyphs: some drivers compile a program anew whenever the kind of texture at a
+  /// unit changes, and the game stands still for a fifth of a second.
+  static constexpr int GlyphUnit = MaxTextures - 1;
   static constexpr int MaxClips = 32;
 
   /// Triangles that are drawn with one call.
   struct Run {
     uint32_t firstIndex = 0, indexCount = 0;
+    /// Each at its unit; some are empty.
     std::array<std::shared_ptr<const Texture>, MaxTextures> textures;
-    uint8_t textureCount = 0;
     std::array<uint32_t, MaxClips> clips;
     uint8_t clipCount = 0;
     /// Only for a material with a program of its own, which paints one graphic at a time: where
@@ -32,6 +35,7 @@ class Batch {
     Affine placement;
     Box bounds;
     Box part;
+    std::shared_ptr<const Texture> texture;
   };
   struct Clip {
     Box area;
@@ -71,7 +75,7 @@ class Batch {
   void Plan(const Canvas& canvas);
   void Add(const Canvas::Entry& entry, Place& place, bool mask);
   /// Takes a graphic's textures and clip into the run, if there is room for them.
-  bool Join(Run& run, const Canvas::Entry& entry, Place& place) const;
+  static bool Join(Run& run, const Canvas::Entry& entry, Place& place);
   void Write(const Canvas::Entry& entry, const Place& place);
 
   std::vector<Vertex> _vertices;

@@ -8,9 +8,7 @@
 #include "engine/draw/TextureStore.h"
 
 namespace {
-constexpr int MaskUnit = Batch::MaxTextures;
-// What a material's program gets of the graphic's own textures; the others are the material's.
-constexpr int OwnTextures = Mesh::MaxTextures;
+constexpr int MaskUnit = 15;
 
 /// A setting that a program reads from the material.
 struct Uniform {
@@ -23,7 +21,7 @@ struct Uniform {
 
 struct Program {
   GLuint id = 0;
-  GLint toPixels = -1, clips = -1, masks = -1, textures = -1, toLocal = -1, size = -1;
+  GLint toPixels = -1, clips = -1, masks = -1, textures = -1, used = -1, toLocal = -1, size = -1;
   std::vector<Uniform> settings;
 };
 
@@ -68,7 +66,7 @@ bool TakeEnd(std::string& name, std::string_view end) {
 }
 
 void FindSettings(Program& program) {
-  GLint count = 0, unit = OwnTextures;
+  GLint count = 0, unit = Batch::MaxTextures;
   glGetProgramiv(program.id, GL_ACTIVE_UNIFORMS, &count);
   for (GLint i = 0; i < count; ++i) {
     char text[128];
@@ -94,12 +92,20 @@ void FindSettings(Program& program) {
   }
 }
 
-Program Link(std::string_view name, int textures, std::string_view paint) {
+/// The driver of machines without a graphics card. It runs well what cards don't, and the other way
+/// round.
+bool DrawsOnProcessor() {
+  const auto* driver = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return driver && std::string_view(driver).find("llvmpipe") != std::string::npos;
+}
+
+Program Link(std::string_view name, std::string_view paint) {
+  const bool software = DrawsOnProcessor();
   Program program;
   std::string error;
-  const GLuint vertex = Compile(GL_VERTEX_SHADER, VertexCode(), error);
+  const GLuint vertex = Compile(GL_VERTEX_SHADER, VertexCode(software), error);
   const GLuint fragment =
-      vertex ? Compile(GL_FRAGMENT_SHADER, FragmentCode(textures, paint), error) : 0;
+      vertex ? Compile(GL_FRAGMENT_SHADER, FragmentCode(software, Batch::MaxTextures, paint), error) : 0;
   if (vertex && fragment) {
     program.id = glCreateProgram();
     glAttachShader(program.id, vertex);
@@ -125,11 +131,12 @@ Program Link(std::string_view name, int textures, std::string_view paint) {
   program.clips = find("Clips");
   program.masks = find("Masks");
   program.textures = find("Textures");
+  program.used = find("Used");
   program.toLocal = find("ToLocal");
   program.size = find("Size");
   GLint units[Batch::MaxTextures];
   for (int i = 0; i < Batch::MaxTextures; ++i) units[i] = i;
-  glUniform1iv(find("Pictures"), textures, units);
+  glUniform1iv(find("Pictures"), Batch::MaxTextures, units);
   glUniform1i(find("MaskTexture"), MaskUnit);
   FindSettings(program);
   return program;
@@ -157,7 +164,11 @@ Buffers MakeBuffers(const std::shared_ptr<Batch>& batch) {
 
 class GlRenderer : public Renderer {
  public:
-  GlRenderer() : _textures(std::make_shared<TextureStore>()) {}
+  GlRenderer() : _textures(TextureStore::Create(DrawsOnProcessor())) {
+    glGenTextures(1, &_maskTexture);
+    glGenFramebuffers(1, &_maskTarget);
+    ReserveMasks(3, 3);
+  }
 
   ~GlRenderer() override {
     for (Buffers& buffers : _buffers) Delete(buffers);
@@ -246,33 +257,24 @@ class GlRenderer : public Renderer {
     return buffers;
   }
 
-  const Program& Get(std::string_view name, int textures, std::string_view paint) {
-    const auto key = std::pair(name, textures);
-    const auto found = _programs.find(key);
+  const Program& Get(std::string_view name, std::string_view paint) {
+    const auto found = _programs.find(name);
     if (found != _programs.end()) return found->second;
-    return _programs.emplace(key, Link(name, textures, paint)).first->second;
-  }
-
-  /// The common program comes in three sizes: most runs use few textures, and choosing among many
-  /// costs time in every pixel.
-  const Program& CommonProgram(int textures) {
-    const int size = textures <= 4 ? 4 : textures <= 8 ? 8 : Batch::MaxTextures;
-    return Get("Picture", size, {});
+    return _programs.emplace(name, Link(name, paint)).first->second;
   }
 
   const Program& ProgramFor(const Batch::Run& run) {
     if (run.material) {
       const Shader& shader = run.material->GetShader();
-      const Program& own = Get(shader.name, OwnTextures, shader.code);
+      const Program& own = Get(shader.name, shader.code);
       if (own.id) return own;
     }
-    return CommonProgram(run.textureCount);
+    return Get("Picture", {});
   }
 
-  void Bind(GLint unit, const Texture* texture) {
+  static void Bind(int unit, GLuint texture) {
     glActiveTexture(GL_TEXTURE0 + GLenum(unit));
-    // An upload binds the texture too, to the same unit.
-    glBindTexture(GL_TEXTURE_2D, texture ? _textures->Upload(*texture) : _textures->Placeholder());
+    glBindTexture(GL_TEXTURE_2D, texture);
   }
 
   void DrawRun(const Pass& pass, const Batch::Run& run, const Program& program) {
@@ -297,14 +299,20 @@ class GlRenderer : public Renderer {
     glUniform4fv(program.masks, run.clipCount, &masks[0].x);
 
     Vec4 sizes[Batch::MaxTextures];
-    const int textures =
-        std::min<int>(run.textureCount, run.material ? OwnTextures : Batch::MaxTextures);
-    for (int i = 0; i < textures; ++i) {
-      const Texture& texture = *run.textures[size_t(i)];
-      sizes[i] = {float(texture.Width()), float(texture.Height()), texture.spread, 0};
-      Bind(i, &texture);
+    Vec2 used[Batch::MaxTextures];
+    for (int unit = 0; unit < Batch::MaxTextures; ++unit) {
+      const Texture* texture = run.textures[size_t(unit)].get();
+      TextureStore::Uploaded uploaded =
+          unit == Batch::GlyphUnit ? _textures->NoGlyphs() : _textures->Placeholder();
+      if (texture) {
+        uploaded = _textures->Upload(*texture);
+        sizes[unit] = {float(texture->Width()), float(texture->Height()), texture->spread, 0};
+      }
+      used[unit] = uploaded.used;
+      Bind(unit, uploaded.id);
     }
-    if (textures > 0) glUniform4fv(program.textures, textures, &sizes[0].x);
+    glUniform4fv(program.textures, Batch::MaxTextures, &sizes[0].x);
+    glUniform2fv(program.used, Batch::MaxTextures, &used[0].x);
     if (run.material) SetSettings(run, program);
     glDrawElements(GL_TRIANGLES, GLsizei(run.indexCount), GL_UNSIGNED_INT,
                    reinterpret_cast<const void*>(size_t(run.firstIndex) * sizeof(uint32_t)));
@@ -342,13 +350,15 @@ class GlRenderer : public Renderer {
         continue;
       }
       Sprite sprite = material.GetTexture(uniform.name);
-      if (!sprite && uniform.name == "_MainTex" && run.textureCount > 0)
-        sprite = {.texture = run.textures[0], .uv = run.part};
+      if (!sprite && uniform.name == "_MainTex") sprite = {.texture = run.texture, .uv = run.part};
+      const TextureStore::Uploaded uploaded =
+          sprite ? _textures->Upload(*sprite.texture) : _textures->Placeholder();
       if (uniform.kind == Uniform::Kind::Texture) {
-        Bind(uniform.unit, sprite.texture.get());
+        Bind(uniform.unit, uploaded.id);
       } else {
-        const Box part = sprite ? sprite.uv : Box{};
-        glUniform4f(uniform.location, part.x, part.y, part.width, part.height);
+        const Vec2 used = sprite ? uploaded.used : Vec2{};
+        glUniform4f(uniform.location, sprite.uv.x * used.x, sprite.uv.y * used.y,
+                    sprite.uv.width * used.x, sprite.uv.height * used.y);
       }
     }
   }
@@ -385,8 +395,7 @@ class GlRenderer : public Renderer {
         }
       }
     }
-    glActiveTexture(GL_TEXTURE0 + MaskUnit);
-    glBindTexture(GL_TEXTURE_2D, _textures->Placeholder());
+    Bind(MaskUnit, _maskTexture);
     if (y + rowHeight == 0) return;
     if (!ReserveMasks(width, y + rowHeight)) {
       for (Pass& pass : _passes) pass.masks.clear();
@@ -397,7 +406,7 @@ class GlRenderer : public Renderer {
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
     glBindFramebuffer(GL_FRAMEBUFFER, _maskTarget);
     glEnable(GL_SCISSOR_TEST);
-    const Program& program = Get("mask", Mesh::MaxTextures, "vec4 Paint() { return Fill().aaaa; }");
+    const Program& program = Get("mask", "vec4 Paint() { return Fill().aaaa; }");
     for (const Pass& pass : _passes) {
       if (pass.masks.empty()) continue;
       glBindVertexArray(Upload(pass.batch).layout);
@@ -407,8 +416,7 @@ class GlRenderer : public Renderer {
     glDisable(GL_SCISSOR_TEST);
     glColorMask(true, true, true, true);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(screen));
-    glActiveTexture(GL_TEXTURE0 + MaskUnit);
-    glBindTexture(GL_TEXTURE_2D, _maskTexture);
+    Bind(MaskUnit, _maskTexture);
   }
 
   /// A mask within masks has one of the four channels for each of them; what shows is their
@@ -433,18 +441,15 @@ class GlRenderer : public Renderer {
   }
 
   bool ReserveMasks(int width, int height) {
-    if (_maskTexture && width <= _maskWidth && height <= _maskHeight) return true;
+    if (width <= _maskWidth && height <= _maskHeight) return true;
     if (_masksFailed) return false;
-    // Room to grow, so that a scrolling list doesn't ask again and again.
-    _maskWidth = std::max(width, _maskWidth);
-    _maskHeight = std::max({height * 5 / 4, _maskHeight, int(_size.y) / 2});
-    if (!_maskTexture) {
-      glGenTextures(1, &_maskTexture);
-      glGenFramebuffers(1, &_maskTarget);
-    }
+    // Room to grow, so that a scrolling list doesn't ask again and again. Odd sides are never powers
+    // of two, for which some drivers compile anew.
+    _maskWidth = std::max(width, _maskWidth) | 1;
+    _maskHeight = std::max(height * 5 / 4, _maskHeight) | 1;
     GLint screen = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
-    glBindTexture(GL_TEXTURE_2D, _maskTexture);
+    Bind(MaskUnit, _maskTexture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _maskWidth, _maskHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
@@ -460,7 +465,7 @@ class GlRenderer : public Renderer {
   }
 
   std::shared_ptr<TextureStore> _textures;
-  std::map<std::pair<std::string_view, int>, Program> _programs;
+  std::map<std::string_view, Program> _programs;
   std::vector<Buffers> _buffers;
   std::vector<Pass> _passes;
   Vec2 _size;

@@ -144,7 +144,7 @@ constexpr Shader Shaders[] = {
     {"Glitch", Effect::Own, GlitchSettings, GlitchCode},
 };
 
-constexpr std::string_view VertexSource = R"(#version 300 es
+constexpr std::string_view VertexSource = R"(
 precision highp float;
 layout(location = 0) in vec2 position;
 layout(location = 1) in vec2 uv;
@@ -156,7 +156,8 @@ layout(location = 5) in uvec4 more;  // weight, glow, clip, effect
 uniform vec4 ToPixels[2];  // right, up; origin, size of the target
 uniform vec4 Clips[32];    // lower left, upper right in pixels
 uniform vec4 Masks[32];    // from a pixel to its place among the masks; 1 for masked
-uniform vec4 Textures[15]; // width, height, spread
+uniform vec4 Textures[12]; // width, height, spread
+uniform vec2 Used[12];     // the share of its space that each texture fills
 uniform vec4 ToLocal[2];   // for materials: from the canvas to 0..1 in the graphic
 
 out vec2 Uv;
@@ -166,13 +167,15 @@ out vec2 Local;
 flat out vec4 Outline;
 flat out vec4 Edge;  // outline, softness and weight in texels; glow
 flat out vec4 Picture;  // width, height, spread, texture
+flat out vec2 Full;
 flat out vec3 Mask;
 flat out uvec2 Kind;  // fill, effect
 
 void main() {
   vec2 pixel = ToPixels[0].xy * position.x + ToPixels[0].zw * position.y + ToPixels[1].xy;
   gl_Position = vec4(pixel / ToPixels[1].zw * 2.0 - 1.0, 0.0, 1.0);
-  Uv = uv;
+  Full = Used[kind.x];
+  Uv = uv * Full;
   Colour = color;
   Outline = outline;
   vec4 area = Clips[more.z];
@@ -187,7 +190,7 @@ void main() {
 }
 )";
 
-constexpr std::string_view FragmentStart = R"(#version 300 es
+constexpr std::string_view FragmentStart = R"(
 precision highp float;
 in vec2 Uv;
 in vec4 Colour;
@@ -196,6 +199,7 @@ in vec2 Local;
 flat in vec4 Outline;
 flat in vec4 Edge;
 flat in vec4 Picture;
+flat in vec2 Full;
 flat in vec3 Mask;
 flat in uvec2 Kind;
 uniform vec2 Size;
@@ -219,8 +223,9 @@ vec4 Part(sampler2D picture, vec4 part, vec2 at) {
 constexpr std::string_view FragmentFill = R"(
 vec4 FillAt(vec2 uv) {
   bool repeated = (Kind.y & 128u) != 0u;
-  vec2 half_texel = 0.5 / max(Picture.xy, 1.0);
-  vec4 texel = Texel(repeated ? uv : clamp(uv, half_texel, 1.0 - half_texel));
+  vec2 half_texel = 0.5 * Full / max(Picture.xy, 1.0);
+  vec4 texel = Texel(!repeated ? clamp(uv, half_texel, Full - half_texel)
+                     : Full == vec2(1.0) ? uv : fract(uv / Full) * Full);
   vec2 dx = dFdx(uv), dy = dFdy(uv);
   if (Kind.x == 1u) {
     vec2 across = dx * Picture.xy, along = dy * Picture.xy;
@@ -264,7 +269,10 @@ void main() {
 }
 )";
 
-// Samplers can't be picked by a number in this language version.
+std::string Version(bool byNumber) {
+  return byNumber ? "#version 320 es\n" : "#version 300 es\n";
+}
+
 std::string Choose(int from, int to) {
   if (to - from == 1) return fmt::format("texture(Pictures[{}], uv)", from);
   const int middle = (from + to) / 2;
@@ -280,13 +288,12 @@ const Shader& Shader::Find(std::string_view name) {
   return Shaders[0];
 }
 
-std::string VertexCode() {
-  return std::string(VertexSource);
-}
+std::string VertexCode(bool byNumber) { return Version(byNumber) + std::string(VertexSource); }
 
-std::string FragmentCode(int textures, std::string_view paint) {
+std::string FragmentCode(bool byNumber, int textures, std::string_view paint) {
   return fmt::format(
-      "{}\nuniform sampler2D Pictures[{}];\nvec4 Texel(vec2 uv) {{ return {}; }}\n{}{}{}",
-      FragmentStart, textures, Choose(0, textures), FragmentFill,
+      "{}{}\nuniform sampler2D Pictures[{}];\nvec4 Texel(vec2 uv) {{ return {}; }}\n{}{}{}",
+      Version(byNumber), FragmentStart, textures,
+      byNumber ? "texture(Pictures[int(Picture.w)], uv)" : Choose(0, textures), FragmentFill,
       paint.empty() ? "vec4 Paint() { return Fill(); }" : paint, FragmentEnd);
 }

@@ -27,6 +27,8 @@ struct Shader {
   static const Shader& Find(std::string_view name);
 };
 
-/// The two halves of every program; `textures` is the highest number that a run may use.
-std::string VertexCode();
-std::string FragmentCode(int textures, std::string_view paint);
+/// The two halves of every program. `textures` is how many it can choose from, `paint` a shader's
+/// code, empty for the plain picture. With `byNumber` the driver chooses, which only newer versions of
+/// the language allow, and only software drivers do well.
+std::string VertexCode(bool byNumber);
+std::string FragmentCode(bool byNumber, int textures, std::string_view paint);

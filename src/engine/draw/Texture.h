@@ -78,7 +78,8 @@ class Texture {
   // Not yet on the graphics card; the first one is the whole picture.
   mutable std::mutex _mutex;
   mutable std::vector<Change> _changes;
-  // Its number on the graphics card, and whose number that is.
+  // Its number on the graphics card, whose number that is, and what it fills of the space there.
   mutable uint32_t _id = 0;
   mutable std::shared_ptr<TextureStore> _store;
+  mutable Vec2 _used{1, 1};
 };

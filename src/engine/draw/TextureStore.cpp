@@ -2,24 +2,53 @@
 
 #include <GLES3/gl3.h>
 
+#include <bit>
+
 #include "engine/Log.h"
 #include "engine/draw/Texture.h"
 
-TextureStore::TextureStore() {
-  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_largest);
+namespace {
+/// With one more column and row where a side is a power of two. Software drivers compile each program
+/// anew for every mix of such sides, which stops the game for a fifth of a second: so there are none.
+/// What is added repeats the other side, as the whole picture would.
+Pixels WithoutPowersOfTwo(const Pixels& pixels) {
+  const auto pad = [](int side) {
+    while (std::has_single_bit(unsigned(side))) ++side;
+    return side;
+  };
+  Pixels padded(pad(pixels.width), pad(pixels.height), pixels.kind);
+  for (int y = 0; y < padded.height; ++y) {
+    const uint8_t* row = pixels.At(0, y % pixels.height);
+    std::copy_n(row, size_t(pixels.width) * 4, padded.At(0, y));
+    for (int x = pixels.width; x < padded.width; ++x)
+      std::copy_n(row + size_t(x % pixels.width) * 4, 4, padded.At(x, y));
+  }
+  return padded;
+}
+}  // namespace
+
+std::shared_ptr<TextureStore> TextureStore::Create(bool software) {
+  const std::shared_ptr<TextureStore> store(new TextureStore);
+  store->_software = software;
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &store->_largest);
   // Two tones of lagoon: a developer sees it, a player isn't alarmed.
-  constexpr uint32_t A = 0xFFADBB4C, B = 0xFF9B9F2C;
-  constexpr uint32_t Checks[] = {A, B, A, B, B, A, B, A, A, B, A, B, B, A, B, A};
-  glGenTextures(1, &_placeholder);
-  glBindTexture(GL_TEXTURE_2D, _placeholder);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 4, 4, 0, GL_RGBA, GL_UNSIGNED_BYTE, Checks);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+  Pixels checks(60, 60);
+  for (int y = 0; y < checks.height; ++y)
+    for (int x = 0; x < checks.width; ++x) {
+      static constexpr uint8_t Tones[2][4] = {{0x4C, 0xBB, 0xAD, 255}, {0x2C, 0x9F, 0x9B, 255}};
+      std::copy_n(Tones[(x / 10 + y / 10) % 2], 4, checks.At(x, y));
+    }
+  store->_own = {Texture::Create(std::move(checks), "placeholder"),
+                 Texture::Create(Pixels(64, 64, Pixels::Kind::Distance), "no glyphs")};
+  store->_placeholder = store->Upload(*store->_own[0]).id;
+  store->_noGlyphs = store->Upload(*store->_own[1]).id;
+  return store;
 }
 
 void TextureStore::Close() {
+  _placeholder = 0;
+  _own.clear();
   DeleteReleased();
-  glDeleteTextures(1, &_placeholder);
   const std::lock_guard lock(_mutex);
   _closed = true;
 }
@@ -35,76 +64,67 @@ void TextureStore::DeleteReleased() {
   _released.clear();
 }
 
-uint32_t TextureStore::Fail(const Texture& texture, const std::string& why) const {
+void TextureStore::Fail(const Texture& texture, const std::string& why) const {
+  texture._id = _placeholder;
+  texture._used = {1, 1};
+  texture._changes.clear();
   LogError("the picture {} can't be drawn: {}", texture.Name(), why);
-  return _placeholder;
 }
 
-uint32_t TextureStore::Upload(const Texture& texture) {
+TextureStore::Uploaded TextureStore::Upload(const Texture& texture) {
   const std::lock_guard lock(texture._mutex);
-  if (texture._changes.empty() && texture._store.get() == this) return texture._id;
-
-  const bool first = texture._store.get() != this;
-  if (first) {
+  if (texture._store.get() != this) {
     texture._store = shared_from_this();
-    texture._id = _placeholder;
-    if (texture._width > _largest || texture._height > _largest) {
-      texture._changes.clear();
-      return Fail(texture, fmt::format("{} x {} pixels, this device takes {}", texture._width,
-                                       texture._height, _largest));
-    }
-    if (texture._width <= 0 || texture._height <= 0) {
-      texture._changes.clear();
-      return Fail(texture, "it is empty");
-    }
-    const bool whole = !texture._changes.empty() &&
-                       texture._changes[0].pixels.width == texture._width &&
-                       texture._changes[0].pixels.height == texture._height;
-    if (!whole) {
-      texture._changes.clear();
-      return Fail(texture, "it was lost with the window that it was drawn in");
-    }
-  } else if (texture._id == _placeholder) {
-    texture._changes.clear();
-    return _placeholder;
+    texture._id = 0;
+    const std::vector<Texture::Change>& changes = texture._changes;
+    if (texture._width <= 0 || texture._height <= 0)
+      Fail(texture, "it is empty");
+    else if (texture._width > _largest || texture._height > _largest)
+      Fail(texture, fmt::format("{} x {} pixels, and this device takes {}", texture._width,
+                                texture._height, _largest));
+    else if (changes.empty() || changes[0].pixels.width != texture._width ||
+             changes[0].pixels.height != texture._height)
+      Fail(texture, "it was lost with the window that it was shown in");
   }
+  if (!texture._changes.empty() && (texture._id == 0 || texture._id != _placeholder)) Send(texture);
+  return {texture._id, texture._used};
+}
 
-  const bool color = texture._kind == Pixels::Kind::Color;
+void TextureStore::Send(const Texture& texture) {
+  const bool color = texture._kind == Pixels::Kind::Color, first = texture._id == 0;
   const GLenum format = color ? GL_RGBA : GL_RED;
   while (glGetError() != GL_NO_ERROR) {
   }
-  GLuint id = texture._id;
+  // A unit that no program reads: the others are in use while a frame is drawn.
+  glActiveTexture(GL_TEXTURE16);
+  if (first) glGenTextures(1, &texture._id);
+  glBindTexture(GL_TEXTURE_2D, texture._id);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   if (first) {
-    glGenTextures(1, &id);
-    glBindTexture(GL_TEXTURE_2D, id);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
                     color ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     // Smaller ones would mix neighbours in an atlas.
     if (color) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 2);
-  } else {
-    glBindTexture(GL_TEXTURE_2D, id);
+    Pixels& whole = texture._changes[0].pixels;
+    if (color && _software) {
+      whole = WithoutPowersOfTwo(whole);
+      texture._used = {float(texture._width) / float(whole.width),
+                       float(texture._height) / float(whole.height)};
+    }
+    glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, whole.width, whole.height, 0, format,
+                 GL_UNSIGNED_BYTE, whole.bytes.data());
   }
-  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  bool whole = first;
-  for (const Texture::Change& change : texture._changes) {
-    const Pixels& pixels = change.pixels;
-    if (whole)
-      glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, pixels.width, pixels.height, 0,
-                   format, GL_UNSIGNED_BYTE, pixels.bytes.data());
-    else
-      glTexSubImage2D(GL_TEXTURE_2D, 0, change.x, change.y, pixels.width, pixels.height, format,
-                      GL_UNSIGNED_BYTE, pixels.bytes.data());
-    whole = false;
+  for (size_t i = first ? 1 : 0; i < texture._changes.size(); ++i) {
+    const auto& [x, y, pixels] = texture._changes[i];
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, pixels.width, pixels.height, format, GL_UNSIGNED_BYTE,
+                    pixels.bytes.data());
   }
   if (color) glGenerateMipmap(GL_TEXTURE_2D);
-  texture._changes.clear();
-  texture._changes.shrink_to_fit();
-  if (const GLenum error = glGetError(); error != GL_NO_ERROR && first) {
-    glDeleteTextures(1, &id);
-    return Fail(texture, error == GL_OUT_OF_MEMORY ? std::string("no memory is left for it")
-                                                   : fmt::format("driver error {:#x}", error));
-  }
-  texture._id = id;
-  return id;
+  texture._changes = {};
+  const GLenum error = glGetError();
+  if (error == GL_NO_ERROR || !first) return;
+  glDeleteTextures(1, &texture._id);
+  Fail(texture, error == GL_OUT_OF_MEMORY ? "there is no memory left for it"
+                                          : fmt::format("driver error {:#x}", error));
 }
