@@ -215,6 +215,21 @@ class GlRenderer : public Renderer {
     glActiveTexture(GL_TEXTURE0);
   }
 
+  bool WarmUp() override {
+    const std::span<const Shader> shaders = Shader::All();
+    while (_warm < shaders.size() && shaders[_warm].code.empty()) ++_warm;
+    if (_warm == shaders.size()) return false;
+    // A corner of the screen that nobody can see is painted with it.
+    const auto mesh = std::make_shared<Mesh>();
+    mesh->AddPicture(nullptr, {0, 0, 2, 2}, {}, {0, 0, 0, 0});
+    Canvas canvas;
+    canvas.Begin();
+    canvas.Add(mesh, {}, {}, std::make_shared<Material>(shaders[_warm++].name));
+    canvas.End();
+    Draw(canvas, {});
+    return true;
+  }
+
   Pixels ReadPixels() override {
     Pixels upwards(int(_size.x), int(_size.y));
     Pixels pixels = upwards;
@@ -471,6 +486,7 @@ class GlRenderer : public Renderer {
   Vec2 _size;
   Color _background;
   DrawStats _stats;
+  size_t _warm = 0;
   GLuint _maskTexture = 0, _maskTarget = 0;
   int _maskWidth = 0, _maskHeight = 0;
   bool _masksFailed = false;

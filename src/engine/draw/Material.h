@@ -27,7 +27,8 @@ struct Shader;
 ///   `_ShadowColor`.
 /// - "Halftone": dots between two colours, `_Color` below and `_Color2` above; `_HalftonePattern`
 ///   holds the dots (without one they are drawn), its scale says how many there are.
-/// - "Bag": `_Friend` printed on the bag `_Bag`, whose white parts take the `_Color`.
+/// - "Bag": the bag `_Bag` (or the graphic's own picture), its sea green dyed in `_Color`, with
+///   `_Friend` printed on it at `_FriendPlace` (x, y, width, height from 0 to 1).
 /// - "Tiled": `_MainTex` (or the graphic's own picture) side by side, `_Tile` times a unit. The
 ///   position counts `_Scale` times; `_Offset` times `_Speed` moves it.
 /// - "Stripes": slanted stripes in `_Color`, `_Color2` between them; `Stripe_Thickness` 0 to 1.

@@ -13,6 +13,7 @@ class NullRenderer : public Renderer {
     Prepare(canvas, toPixels, _size, _stats);
   }
   void EndFrame() override {}
+  bool WarmUp() override { return false; }
   Pixels ReadPixels() override { return {}; }
   const DrawStats& Stats() const override { return _stats; }
 

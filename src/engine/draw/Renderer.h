@@ -36,6 +36,9 @@ class Renderer {
   /// `toPixels` takes the canvas's units to pixels from the lower left.
   virtual void Draw(Canvas& canvas, const Affine& toPixels) = 0;
   virtual void EndFrame() = 0;
+  /// Makes one more shader ready, within a frame. Behind a loading screen, call it every frame until
+  /// it gives false: some drivers take a fifth of a second for the first use of each.
+  virtual bool WarmUp() = 0;
 
   /// The frame as it was drawn, between `EndFrame` and presenting it. Empty from the null renderer.
   virtual Pixels ReadPixels() = 0;

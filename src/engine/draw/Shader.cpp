@@ -35,15 +35,22 @@ vec4 Paint() {
 }
 )";
 
-constexpr Default BagSettings[] = {{"_Color", White}, {"_FriendPlace", {0.22f, 0.12f, 0.56f, 0.56f}}};
+constexpr Default BagSettings[] = {{"_Color", White}, {"_FriendPlace", {0.27f, 0.19f, 0.44f, 0.44f}}};
 constexpr std::string_view BagCode = R"(
 uniform vec4 _Color, _FriendPlace;
 uniform sampler2D _Bag, _Friend;
 uniform vec4 _Bag_Part, _Friend_Part;
 
+// Three tones of sea green become the same tones of the bag's colour; ink, cream and print stay.
+vec3 Dye(vec3 c) {
+  vec3 dyed = c.r < 0.22 ? _Color.rgb * mix(0.7, 1.0, clamp((c.r - 0.12) / 0.1, 0.0, 1.0))
+                         : mix(_Color.rgb, vec3(1.0), clamp((c.r - 0.22) / 0.34, 0.0, 1.0) * 0.5);
+  return mix(c, dyed, smoothstep(0.08, 0.25, min(c.g, c.b) - c.r));
+}
+
 vec4 Paint() {
   vec4 bag = _Bag_Part.z > 0.0 ? Part(_Bag, _Bag_Part, Local) * Tint() : Fill();
-  bag.rgb *= _Color.rgb;
+  bag.rgb = Dye(bag.rgb / max(bag.a, 1e-3)) * bag.a;
   vec2 at = (Local - _FriendPlace.xy) / _FriendPlace.zw;
   vec4 print = Part(_Friend, _Friend_Part, clamp(at, 0.0, 1.0)) * Tint();
   if (_Friend_Part.z <= 0.0 || at != clamp(at, 0.0, 1.0)) print = vec4(0.0);
@@ -231,8 +238,11 @@ vec4 FillAt(vec2 uv) {
     vec2 across = dx * Picture.xy, along = dy * Picture.xy;
     float pixels = inversesqrt(max(0.5 * (dot(across, across) + dot(along, along)), 1e-12));
     float inside = ((texel.r * 2.0 - 1.0) * Picture.z + Edge.z) * pixels;
-    float soft = max(Edge.y * pixels, 1.0);
-    float fill = clamp(inside / (Edge.x > 0.0 ? 1.0 : soft) + 0.5, 0.0, 1.0);
+    // Beyond its spread the texture knows no distance: there the fading has to have ended.
+    float soft = min(max(Edge.y * pixels, 1.0),
+                     2.0 * max(Picture.z - Edge.x - Edge.z, 0.5) * pixels);
+    float sharp = min(1.0, 2.0 * max(Picture.z - Edge.z, 0.5) * pixels);
+    float fill = clamp(inside / (Edge.x > 0.0 ? sharp : soft) + 0.5, 0.0, 1.0);
     float around = Edge.x > 0.0 ? clamp((inside + Edge.x * pixels) / soft + 0.5, 0.0, 1.0) : 0.0;
     vec4 ink = vec4(Outline.rgb * Outline.a, Outline.a) * around;
     return mix(ink, Tint(), fill);
@@ -280,6 +290,8 @@ std::string Choose(int from, int to) {
                      Choose(middle, to));
 }
 }  // namespace
+
+std::span<const Shader> Shader::All() { return Shaders; }
 
 const Shader& Shader::Find(std::string_view name) {
   for (const Shader& shader : Shaders)

@@ -23,6 +23,7 @@ struct Shader {
   /// For `Own`: `vec4 Paint()` and the settings that it reads, as uniforms.
   std::string_view code;
 
+  static std::span<const Shader> All();
   /// An unknown name gives the plain picture, with a line in the log.
   static const Shader& Find(std::string_view name);
 };

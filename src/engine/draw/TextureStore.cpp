@@ -101,8 +101,9 @@ void TextureStore::Send(const Texture& texture) {
   glBindTexture(GL_TEXTURE_2D, texture._id);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   if (first) {
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                    color ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    // Blending two sizes costs a processor a third more.
+    const GLint smaller = _software ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, color ? smaller : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     // Smaller ones would mix neighbours in an atlas.
     if (color) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 2);
