@@ -122,13 +122,15 @@ void Batch::Plan(const Canvas& canvas) {
 
 bool Batch::Join(Run& run, const Canvas::Entry& entry, Place& place) {
   const auto& textures = entry.mesh->Textures();
+  const auto first = run.textures.begin(), glyphs = first + GlyphUnit, end = run.textures.end();
   for (size_t i = 0; i < textures.size(); ++i) {
-    const auto first = run.textures.begin(), glyphs = first + GlyphUnit, end = run.textures.end();
-    const bool glyph = textures[i]->Kind() == Pixels::Kind::Distance;
     auto unit = std::find(first, end, textures[i]);
-    if (unit == end) unit = glyph && !*glyphs ? glyphs : std::find(first, glyphs, nullptr);
-    if (unit != end && *unit && *unit != textures[i]) return false;
-    *unit = textures[i];
+    if (unit == end) {
+      const bool page = textures[i]->Kind() == Pixels::Kind::Distance && !*glyphs;
+      unit = page ? glyphs : std::find(first, glyphs, nullptr);
+      if (unit == glyphs && !page) return false;
+      *unit = textures[i];
+    }
     place.slots[i] = uint8_t(unit - first);
   }
   // Mostly the clip of the graphic before.

@@ -17,8 +17,8 @@ class Batch {
   /// What one run can bind: 12 of the 16 texture units that every phone has. The others are the
   /// materials' and the masks'.
   static constexpr int MaxTextures = 12;
-  /// Kept for a page of glyphs: some drivers compile a program anew whenever the kind of texture at a
-  /// unit changes, and the game stands still for a fifth of a second.
+  /// Kept for a page of glyphs: some drivers compile a program anew whenever the kind of texture at
+  /// a unit changes, and the game stands still for a fifth of a second.
   static constexpr int GlyphUnit = MaxTextures - 1;
   static constexpr int MaxClips = 32;
 

@@ -35,7 +35,8 @@ vec4 Paint() {
 }
 )";
 
-constexpr Default BagSettings[] = {{"_Color", White}, {"_FriendPlace", {0.27f, 0.19f, 0.44f, 0.44f}}};
+constexpr Default BagSettings[] = {{"_Color", White},
+                                   {"_FriendPlace", {0.27f, 0.19f, 0.44f, 0.44f}}};
 constexpr std::string_view BagCode = R"(
 uniform vec4 _Color, _FriendPlace;
 uniform sampler2D _Bag, _Friend;
@@ -61,10 +62,10 @@ vec4 Paint() {
 )";
 
 constexpr Default TiledSettings[] = {{"_Color", White},
-                             {"_Tile", {1 / 360.f, 1 / 360.f, 1 / 360.f, 1 / 360.f}},
-                             {"_Scale", White},
-                             {"_Offset", {}},
-                             {"_Speed", White}};
+                                     {"_Tile", {1 / 360.f, 1 / 360.f, 1 / 360.f, 1 / 360.f}},
+                                     {"_Scale", White},
+                                     {"_Offset", {}},
+                                     {"_Speed", White}};
 constexpr std::string_view TiledCode = R"(
 uniform vec4 _Color, _Tile, _Scale, _Offset, _Speed;
 uniform sampler2D _MainTex;
@@ -78,9 +79,9 @@ vec4 Paint() {
 )";
 
 constexpr Default StripesSettings[] = {{"_Color", White},
-                               {"_Color2", {1, 1, 1, 0}},
-                               {"_Tile", {8, 8, 8, 8}},
-                               {"Stripe_Thickness", {0.4f, 0.4f, 0.4f, 0.4f}}};
+                                       {"_Color2", {1, 1, 1, 0}},
+                                       {"_Tile", {8, 8, 8, 8}},
+                                       {"Stripe_Thickness", {0.4f, 0.4f, 0.4f, 0.4f}}};
 constexpr std::string_view StripesCode = R"(
 uniform vec4 _Color, _Color2, _Tile, Stripe_Thickness;
 
@@ -98,17 +99,17 @@ vec4 Paint() {
 
 // The settings with "Constant" in their name are for the game, which plays the glitch by them.
 constexpr Default GlitchSettings[] = {{"_Color", White},
-                              {"_FlashPct", {}},
-                              {"_HardMixOpacity", {}},
-                              {"_PatternOverlayOpacity", {}},
-                              {"_OffsetAmount", {}},
-                              {"_ConstantTimeFlashWhite", {0.04f, 0.08f, 0, 0}},
-                              {"_ConstantTimeFlashNormal", {0.04f, 0.08f, 0, 0}},
-                              {"_ConstantOffsetValues", {0.06f, -0.04f, 0.09f, -0.05f}},
-                              {"_ConstantHardMixValue", {0.35f, 0.35f, 0.35f, 0.35f}},
-                              {"_ConstantPatternOverlayValue", {0.5f, 0.5f, 0.5f, 0.5f}},
-                              {"_ConstantTimeBetweenGlitch", {0.05f, 0.15f, 0, 0}},
-                              {"_ConstantTimeZeroOffset", {0.6f, 1.6f, 0, 0}}};
+                                      {"_FlashPct", {}},
+                                      {"_HardMixOpacity", {}},
+                                      {"_PatternOverlayOpacity", {}},
+                                      {"_OffsetAmount", {}},
+                                      {"_ConstantTimeFlashWhite", {0.04f, 0.08f, 0, 0}},
+                                      {"_ConstantTimeFlashNormal", {0.04f, 0.08f, 0, 0}},
+                                      {"_ConstantOffsetValues", {0.06f, -0.04f, 0.09f, -0.05f}},
+                                      {"_ConstantHardMixValue", {0.35f, 0.35f, 0.35f, 0.35f}},
+                                      {"_ConstantPatternOverlayValue", {0.5f, 0.5f, 0.5f, 0.5f}},
+                                      {"_ConstantTimeBetweenGlitch", {0.05f, 0.15f, 0, 0}},
+                                      {"_ConstantTimeZeroOffset", {0.6f, 1.6f, 0, 0}}};
 constexpr std::string_view GlitchCode = R"(
 uniform vec4 _Color, _FlashPct, _HardMixOpacity, _PatternOverlayOpacity, _OffsetAmount;
 uniform sampler2D _DistortTex;
@@ -270,10 +271,12 @@ void main() {
   vec4 c = Paint();
   vec2 inside = clamp(min(Inside.xy, Inside.zw) + 0.5, 0.0, 1.0);
   float shown = inside.x * inside.y;
+#ifdef MASKED
   if (Mask.z > 0.0) {
     vec4 mask = texelFetch(MaskTexture, ivec2(gl_FragCoord.xy + Mask.xy), 0);
     shown *= mask.r * mask.g * mask.b * mask.a;
   }
+#endif
   c.a *= 1.0 - Edge.w;
   Result = c * shown;
 }
@@ -291,7 +294,9 @@ std::string Choose(int from, int to) {
 }
 }  // namespace
 
-std::span<const Shader> Shader::All() { return Shaders; }
+std::span<const Shader> Shader::All() {
+  return Shaders;
+}
 
 const Shader& Shader::Find(std::string_view name) {
   for (const Shader& shader : Shaders)
@@ -300,12 +305,19 @@ const Shader& Shader::Find(std::string_view name) {
   return Shaders[0];
 }
 
-std::string VertexCode(bool byNumber) { return Version(byNumber) + std::string(VertexSource); }
+std::string VertexCode(const ShaderOptions& options) {
+  return Version(options.byNumber) + std::string(VertexSource);
+}
 
-std::string FragmentCode(bool byNumber, int textures, std::string_view paint) {
-  return fmt::format(
-      "{}{}\nuniform sampler2D Pictures[{}];\nvec4 Texel(vec2 uv) {{ return {}; }}\n{}{}{}",
-      Version(byNumber), FragmentStart, textures,
-      byNumber ? "texture(Pictures[int(Picture.w)], uv)" : Choose(0, textures), FragmentFill,
-      paint.empty() ? "vec4 Paint() { return Fill(); }" : paint, FragmentEnd);
+std::string FragmentCode(const ShaderOptions& options) {
+  const std::string texel =
+      options.byNumber ? "texture(Pictures[int(Picture.w)], uv)" : Choose(0, options.textures);
+  std::string code = Version(options.byNumber);
+  if (options.masked) code += "#define MASKED\n";
+  code += FragmentStart;
+  code += fmt::format("uniform sampler2D Pictures[{}];\nvec4 Texel(vec2 uv) {{ return {}; }}\n",
+                      options.textures, texel);
+  code += FragmentFill;
+  code += options.paint.empty() ? "vec4 Paint() { return Fill(); }\n" : options.paint;
+  return code += FragmentEnd;
 }

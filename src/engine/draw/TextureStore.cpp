@@ -8,9 +8,9 @@
 #include "engine/draw/Texture.h"
 
 namespace {
-/// With one more column and row where a side is a power of two. Software drivers compile each program
-/// anew for every mix of such sides, which stops the game for a fifth of a second: so there are none.
-/// What is added repeats the other side, as the whole picture would.
+/// With one more column and row where a side is a power of two. Software drivers compile each
+/// program anew for every mix of such sides, which stops the game for a fifth of a second: so there
+/// are none. What is added repeats the other side, as the whole picture would.
 Pixels WithoutPowersOfTwo(const Pixels& pixels) {
   const auto pad = [](int side) {
     while (std::has_single_bit(unsigned(side))) ++side;

@@ -1,8 +1,8 @@
-#include "engine/device/Window.h"
-
 #include <SDL.h>
 
 #include <chrono>
+
+#include "engine/device/Window.h"
 
 namespace {
 struct WindowTest : testing::Test {

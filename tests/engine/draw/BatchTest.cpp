@@ -8,8 +8,7 @@ std::shared_ptr<Texture> MakeTexture(Pixels::Kind kind = Pixels::Kind::Color) {
 
 std::shared_ptr<Mesh> Picture(const std::shared_ptr<Texture>& texture, int count = 1) {
   auto mesh = std::make_shared<Mesh>();
-  for (int i = 0; i < count; ++i)
-    mesh->AddPicture(texture, {i * 10.f, 0, 10, 10}, {0, 0, 1, 1});
+  for (int i = 0; i < count; ++i) mesh->AddPicture(texture, {i * 10.f, 0, 10, 10}, {0, 0, 1, 1});
   return mesh;
 }
 
@@ -24,8 +23,7 @@ struct BatchTest : testing::Test {
 
   const DrawStats& Frame() {
     canvas.Begin();
-    for (const Item& item : items)
-      canvas.Add(item.mesh, item.placement, item.tint, item.material);
+    for (const Item& item : items) canvas.Add(item.mesh, item.placement, item.tint, item.material);
     canvas.End();
     return Draw();
   }
@@ -107,6 +105,15 @@ TEST_F(BatchTest, WhatCannotBeSeenCostsNothing) {
   canvas.End();
   EXPECT_EQ(Draw().vertices, 8);
   EXPECT_EQ(Draw().runs, 1) << "clips need no run of their own";
+
+  canvas.Begin();
+  for (int i = 0; i < 40; ++i) {
+    canvas.PushClip({i * 10.f, 0, 10, 10});
+    canvas.Add(items[0].mesh, Affine::Move({i * 10.f, 0}));
+    canvas.PopClip();
+  }
+  canvas.End();
+  EXPECT_EQ(Draw().runs, 2) << "unless there are very many";
 }
 
 TEST_F(BatchTest, OnlyMaterialsWithTheirOwnProgramBreakRuns) {
@@ -115,7 +122,8 @@ TEST_F(BatchTest, OnlyMaterialsWithTheirOwnProgramBreakRuns) {
     items.push_back({Picture(texture), {}, {}, std::make_shared<Material>(shader)});
   EXPECT_EQ(Frame().runs, 1);
   EXPECT_EQ(Draw().vertices, 20) << "a shadow is a second picture";
-  items.insert(items.begin() + 2, {Picture(texture), {}, {}, std::make_shared<Material>("Stripes")});
+  items.insert(items.begin() + 2,
+               {Picture(texture), {}, {}, std::make_shared<Material>("Stripes")});
   EXPECT_EQ(Frame().runs, 3);
 }
 

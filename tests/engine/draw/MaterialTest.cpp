@@ -1,6 +1,5 @@
-#include "engine/draw/Material.h"
-
 #include "engine/Log.h"
+#include "engine/draw/Material.h"
 #include "engine/draw/Texture.h"
 
 TEST(Material, CopyKeepsItsOwnValuesOnceChanged) {

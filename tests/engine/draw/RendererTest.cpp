@@ -1,8 +1,10 @@
-#include "engine/draw/Renderer.h"
+#include <imgui.h>
 
 #include "engine/Log.h"
 #include "engine/device/Window.h"
+#include "engine/draw/DebugOverlay.h"
 #include "engine/draw/Material.h"
+#include "engine/draw/Renderer.h"
 
 namespace {
 constexpr Color Ink = Color::Hex(0x14213D), Sun = Color::Hex(0xFFC93C), Mint = Color::Hex(0x8FD9C8);
@@ -31,7 +33,8 @@ struct RendererTest : testing::Test {
       for (int x = 0; x < width; ++x) std::copy_n(&color.r, 4, pixels.At(x, y));
     return Texture::Create(std::move(pixels), "Test/Picture");
   }
-  static std::shared_ptr<Mesh> Square(float size, const std::shared_ptr<Texture>& texture = nullptr) {
+  static std::shared_ptr<Mesh> Square(float size,
+                                      const std::shared_ptr<Texture>& texture = nullptr) {
     auto mesh = std::make_shared<Mesh>();
     mesh->AddPicture(texture, {0, 0, size, size}, {0, 0, 1, 1});
     return mesh;
@@ -215,6 +218,21 @@ TEST_F(RendererTest, APictureThatCannotBeDrawnShowsAPlaceholderAndOneLine) {
   }
   EXPECT_EQ(log.size(), 2u);
   EXPECT_THAT(log[0], testing::HasSubstr("40000"));
+}
+
+TEST_F(RendererTest, PanelsLieOverTheGameAndLeaveItAlone) {
+  const auto overlay = DebugOverlay::Create();
+  Add(Square(50), {}, Sun);
+  for (int frame = 0; frame < 3; ++frame) {
+    Draw();
+    EXPECT_EQ(At(10, 10), Rgba(Sun));
+    overlay->Begin();
+    ImGui::GetForegroundDrawList()->AddRectFilled({0, 90}, {20, 100}, IM_COL32(255, 0, 0, 255));
+    overlay->End();
+    seen = renderer->ReadPixels();
+    EXPECT_EQ(At(10, 5), Rgba(255, 0, 0, 255));
+    EXPECT_EQ(At(30, 5), Rgba(Sun));
+  }
 }
 
 TEST(Picture, SurvivesPngAndSaysWhatIsWrong) {
