@@ -99,8 +99,15 @@ bool DrawsOnProcessor() {
   return driver && std::string_view(driver).find("llvmpipe") != std::string::npos;
 }
 
+bool ChoosesTexturesByNumber() {
+  GLint major = 0, minor = 0;
+  glGetIntegerv(GL_MAJOR_VERSION, &major);
+  glGetIntegerv(GL_MINOR_VERSION, &minor);
+  return DrawsOnProcessor() && (major > 3 || (major == 3 && minor >= 2));
+}
+
 Program Link(std::string_view name, bool masked, std::string_view paint) {
-  const ShaderOptions options{DrawsOnProcessor(), Batch::MaxTextures, masked, paint};
+  const ShaderOptions options{ChoosesTexturesByNumber(), Batch::MaxTextures, masked, paint};
   Program program;
   std::string error;
   const GLuint vertex = Compile(GL_VERTEX_SHADER, VertexCode(options), error);

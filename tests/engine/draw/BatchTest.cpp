@@ -75,6 +75,14 @@ TEST_F(BatchTest, OnlyWhatChangedIsWorkedOut) {
   items[4].material->SetFloat("_Lighten", 0.3f);
   EXPECT_EQ(Draw().written, 4);
 
+  // The same number of corners and triangles, but other triangles.
+  const std::vector<Vertex> corners = items[5].mesh->Vertices();
+  static constexpr uint16_t Triangles[] = {3, 2, 1, 3, 1, 0};
+  items[5].mesh->Clear();
+  items[5].mesh->Use(texture);
+  items[5].mesh->Add(corners, Triangles);
+  EXPECT_EQ(Draw().written, 200);
+
   // It grows: what comes after it has to move.
   items[3].mesh->AddPicture(texture, {0, 0, 5, 5}, {0, 0, 1, 1});
   EXPECT_EQ(Draw().vertices, 204);
