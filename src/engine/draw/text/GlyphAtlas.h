@@ -14,6 +14,8 @@ class Font;
 struct Glyph {
   Box box;
   Box uv;
+  /// Came late, and may have to go again.
+  bool rare = false;
 };
 
 /// All letters in one texture of one channel. A texel holds the distance to the letter's edge: 0.5 is
@@ -26,16 +28,19 @@ class GlyphAtlas {
   /// Texels to the size of a font, and how many of them the distance spans on either side of the edge.
   static constexpr float kSize = 64;
   static constexpr float kRange = 10;
+  /// Columns at the right that letters leave free.
+  static constexpr int kMargin = 4;
 
   static GlyphAtlas& Shared();
 
-  /// Null while the letter is being drawn. An empty box: there is nothing to draw.
+  /// Null while the letter is being drawn. An empty box: there is nothing to draw. Holds until the next
+  /// call.
   const Glyph* Find(const Font& font, uint32_t glyph);
-  /// The stroke of struck-out text: full width, to be stretched sideways.
-  const Glyph& Stroke();
+  /// The stroke through struck-out text, from x 0 to 1 and to be stretched sideways.
+  const Glyph& Stroke() const;
 
   /// Rises when letters came or moved: layouts that wait for one look again.
-  uint32_t Version() const;
+  uint32_t Version();
 
   /// The texture's bytes, row by row from the top, and the rows changed since `TakeChanges` was last
   /// called: the renderer uploads those.
@@ -44,6 +49,10 @@ class GlyphAtlas {
     int first = 0, count = 0;
   };
   Rows TakeChanges();
+
+  /// Starts over with the letters that the build drew for the fonts of the list, from the first index
+  /// on. `LoadFonts` does this.
+  bool Load(const std::string& file, int firstFont, int fonts);
 
  private:
   GlyphAtlas();

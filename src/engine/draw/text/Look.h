@@ -27,6 +27,9 @@ struct TextStyle {
   float spacing = 0;
   /// Shows the text in capitals, whatever it was written in.
   bool capitals = false;
+  /// What `<b>` looks like, if not just bolder: another family and, unless clear, a colour.
+  std::string strongFont;
+  Color strongColor{0, 0, 0, 0};
   bool operator==(const TextStyle&) const = default;
 };
 
@@ -50,8 +53,8 @@ struct MarkupStyle {
   bool bold = false;
   bool hasColor = false;
   Color color;
-  /// The icon is drawn in this colour too: switched-off prices.
-  bool greysIcon = false;
+  /// Multiplies the icon's own colours: switched-off prices.
+  Color iconColor;
 };
 
 /// Reads the style sheet. False, with a log line, when the file can't be used; what was loaded before
