@@ -20,7 +20,7 @@
 namespace {
 constexpr float kLean = 0.2f;
 // On either side of an icon, of the text's size.
-constexpr float kIconGap = 0.07f;
+constexpr float kIconGap = 0.09f;
 // A box as wide as its text must hold it, whatever rounding does.
 constexpr float kTolerance = 0.05f;
 constexpr char16_t kEllipsis = 0x2026;
