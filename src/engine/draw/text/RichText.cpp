@@ -125,8 +125,8 @@ class Parser {
     if (sign == '\t') sign = ' ';
     if (sign != '\n' && (sign < 0x20 || (sign >= 0x7F && sign < 0xA0))) return;
     AppendCodePoint(sign, from);
-    // `EscapeMarkup` puts it there.
-    if (sign == '<' && _text.substr(_at).starts_with(kWordJoinerBytes))
+    // `EscapeMarkup` puts one there.
+    while (sign == '<' && _text.substr(_at).starts_with(kWordJoinerBytes))
       _at += kWordJoinerBytes.size();
   }
 
