@@ -36,29 +36,48 @@ bool Convert(const std::type_info* from, const void* value, const TypeInfo& to, 
 }
 }  // namespace
 
-Call::Call(Component& target, const OperationInfo& operation, std::shared_ptr<const void> argument)
-    : _target(target), _operation(&operation), _argument(std::move(argument)) {}
+Call::Call(Component& from, const TypeInfo& owner, const OperationInfo& operation,
+           std::shared_ptr<const void> argument)
+    : _from(from), _owner(&owner), _operation(&operation), _argument(std::move(argument)) {}
 
 Call::Call(Property property, std::shared_ptr<const void> argument)
     : _property(std::move(property)), _argument(std::move(argument)) {}
 
-Call::operator bool() const { return _operation ? bool(_target) : bool(_property); }
-
-void Call::SetTarget(Component& target) {
+void Call::SetFrom(Component& from) {
   if (_operation) {
-    _target = target;
+    _from = from;
   } else {
-    _property = _property.On(target);
+    _property = _property.On(from);
   }
+}
+
+const TypeInfo* Call::ArgumentType() const {
+  if (!_operation) return &_property.Type();
+  return _operation->argument ? &_operation->argument() : nullptr;
+}
+
+Component* Call::FindTarget() const {
+  for (const Object* object = &_from->GetObject(); object; object = object->Parent()) {
+    for (const auto& component : object->Components()) {
+      const ComponentType& type = component->GetType();
+      if (type.info && type.info().Is(*_owner)) return component.get();
+    }
+  }
+  return nullptr;
 }
 
 void Call::Invoke(const std::type_info* ownType, const void* own) const {
   if (!*this) return;
-  Component* target = Target().Get();
-  Guarded(target, _operation ? _operation->name.data() : "setting a field", [&] {
-    const TypeInfo* wanted = !_operation              ? &_property.Type()
-                             : _operation->argument ? &_operation->argument()
-                                                    : nullptr;
+  Guarded(From().Get(), _operation ? "a call" : "setting a field", [&] {
+    Component* target = nullptr;
+    if (_operation) {
+      target = FindTarget();
+      if (!target) {
+        throw std::runtime_error(
+            fmt::format("there is no {} here or above to call {} on", _owner->name, _operation->name));
+      }
+    }
+    const TypeInfo* wanted = ArgumentType();
     const void* argument = _argument.get();
     alignas(8) std::byte converted[8] = {};
     if (wanted && !argument) {
@@ -67,11 +86,13 @@ void Call::Invoke(const std::type_info* ownType, const void* own) const {
       } else if (Convert(ownType, own, *wanted, converted)) {
         argument = converted;
       } else {
-        throw std::invalid_argument(fmt::format("it needs an argument, {}", wanted->name));
+        throw std::invalid_argument(fmt::format("{} needs a {} to go along",
+                                                _operation ? _operation->name : "the field",
+                                                wanted->name));
       }
     }
     if (_operation) {
-      _operation->Run(target->GetType().info().Of(*target), argument);
+      _operation->Run(_owner->Of(*target), argument);
     } else {
       _property.Write(argument);
     }

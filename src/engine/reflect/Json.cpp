@@ -128,6 +128,10 @@ bool JsonReader::ReadLink(const JsonValue& json, const TypeInfo&, void*) {
   return Wrong(json, "nothing: references don't travel");
 }
 
+bool JsonReader::ReadAsset(const JsonValue& json, const TypeInfo& type, void* value) {
+  return type.read(json, value) || Wrong(json, type.expects);
+}
+
 bool JsonReader::Read(const JsonValue& json, const TypeInfo& type, void* value) {
   switch (type.kind) {
     case Kind::Bool:
@@ -169,6 +173,7 @@ bool JsonReader::Read(const JsonValue& json, const TypeInfo& type, void* value) 
       }
       return Read(json, type.holder->item(), type.holder->fill(value));
     case Kind::Custom:
+      if (type.isAsset) return ReadAsset(json, type, value);
       if (type.read(json, value) || json.IsNull()) return true;
       return Wrong(json, type.expects);
     default:

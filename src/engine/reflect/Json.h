@@ -47,13 +47,14 @@ class JsonReader {
   virtual void Fault(const JsonValue& json, const std::string& where, const std::string& what) = 0;
   /// References, events, calls and templates.
   virtual bool ReadLink(const JsonValue& json, const TypeInfo& type, void* value);
+  virtual bool ReadAsset(const JsonValue& json, const TypeInfo& type, void* value);
 
+  bool ReadUnnamed(const JsonValue& member, const TypeInfo& type, void* value);
   std::string Path() const;
   bool Wrong(const JsonValue& json, std::string_view expected);
 
  private:
   bool ReadRecord(const JsonValue& json, const TypeInfo& type, void* value);
-  bool ReadUnnamed(const JsonValue& member, const TypeInfo& type, void* value);
   bool ReadFieldsInOrder(const JsonValue& json, const TypeInfo& type, void* value);
   bool ReadList(const JsonValue& json, const TypeInfo& type, void* value);
   bool ReadMap(const JsonValue& json, const TypeInfo& type, void* value);

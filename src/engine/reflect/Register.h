@@ -74,6 +74,9 @@ constexpr uint32_t Flags(Markers... markers) {
   return (uint32_t(0) | ... | uint32_t(markers));
 }
 
+/// As in the source, kept for good.
+std::string_view ClassName(const std::type_info& type);
+
 struct BaseSource {
   TypeLink table;
   ptrdiff_t offset;
@@ -178,6 +181,7 @@ const TypeInfo& ClassTable() {
     TypeInfo type;
     type.cppType = &typeid(T);
     type.size = sizeof(T);
+    type.name = ClassName(typeid(T));
     type.componentOffset = BaseOf<T, Component>(nullptr).offset;
     AddClass<T>(type);
     return type;
@@ -238,6 +242,8 @@ TypeInfo AssetTable(const char* expected) {
   type.isAsset = true;
   type.read = [](const JsonValue& json, void* value) {
     std::string_view key;
+    // Null takes away what another file had set.
+    if (json.IsNull()) return *static_cast<T*>(value) = T(), true;
     return KeyOf(json, key) && Find(key, *static_cast<T*>(value));
   };
   return type;

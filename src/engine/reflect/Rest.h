@@ -20,7 +20,7 @@ class Rest : public std::vector<std::pair<std::string, T>> {
     return nullptr;
   }
   /// Made, as the last, when it is missing.
-  T& operator[](std::string_view name) {
+  T& Place(std::string_view name) {
     if (const T* found = Find(name)) return const_cast<T&>(*found);
     return this->emplace_back(std::string(name), T()).second;
   }

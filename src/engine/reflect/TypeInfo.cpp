@@ -94,6 +94,10 @@ const TypeInfo& RegisteredType(const std::type_info& type) {
                          "REGISTER_CONVERSION is missing in its .cpp");
 }
 
+std::string_view ClassName(const std::type_info& type) {
+  return *new std::string(boost::core::demangle(type.name()));
+}
+
 void FinishClass(TypeInfo& type, const std::vector<BaseSource>& bases) {
   std::vector<FieldInfo> fields;
   std::vector<OperationInfo> operations;
@@ -102,6 +106,8 @@ void FinishClass(TypeInfo& type, const std::vector<BaseSource>& bases) {
     const TypeInfo& info = base.table();
     if (info.mainField >= 0) mainField = int(fields.size()) + info.mainField;
     type.flags |= info.flags;
+    type.bases.push_back(&info);
+    type.bases.insert(type.bases.end(), info.bases.begin(), info.bases.end());
     for (FieldInfo field : info.fields) {
       field.offset += size_t(base.offset);
       fields.push_back(field);
@@ -155,6 +161,10 @@ const EnumValue* TypeInfo::Value(int64_t value) const {
     if (each.value == value) return &each;
   }
   return nullptr;
+}
+
+bool TypeInfo::Is(const TypeInfo& base) const {
+  return this == &base || std::find(bases.begin(), bases.end(), &base) != bases.end();
 }
 
 void TypeInfo::Write(void* owner, const FieldInfo& field, const void* value) const {

@@ -106,7 +106,8 @@ struct TypeInfo {
   size_t size = 0;
   uint32_t flags = 0;  ///< the markers of `REGISTER_RECORD`, those of the bases too
 
-  std::vector<FieldInfo> fields;  ///< the bases' first
+  std::vector<const TypeInfo*> bases;  ///< all, also theirs
+  std::vector<FieldInfo> fields;       ///< the bases' first
   std::vector<OperationInfo> operations;
   std::vector<EnumValue> values;
   /// The field that a plain value sets: the first that the class itself describes.
@@ -137,6 +138,7 @@ struct TypeInfo {
   const EnumValue* Value(std::string_view name) const;
   const EnumValue* Value(int64_t value) const;
 
+  bool Is(const TypeInfo& base) const;
   void* Of(Component& component) const { return reinterpret_cast<char*>(&component) - componentOffset; }
 
   /// Stores a field through its setter if it has one.

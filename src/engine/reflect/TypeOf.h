@@ -92,9 +92,13 @@ struct MapShape {
   static constexpr TypeInfo::Map map{
       &TypeOf<Key>, &TypeOf<Item>, [](void* map) { static_cast<M*>(map)->clear(); },
       [](void* map, std::string_view text) -> void* {
-        Key key{};
-        if (!ReadKey(TypeOf<Key>(), text, &key)) return nullptr;
-        return &(*static_cast<M*>(map))[std::move(key)];
+        if constexpr (requires(M& rest) { rest.Place(text); }) {
+          return &static_cast<M*>(map)->Place(text);
+        } else {
+          Key key{};
+          if (!ReadKey(TypeOf<Key>(), text, &key)) return nullptr;
+          return &(*static_cast<M*>(map))[std::move(key)];
+        }
       },
       [](const void* map, void* context, TypeInfo::Map::Visit visit) {
         for (const auto& [key, value] : *static_cast<const M*>(map)) visit(context, &key, &value);
