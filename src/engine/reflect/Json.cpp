@@ -288,12 +288,16 @@ bool ReadJson(const JsonValue& json, const TypeInfo& type, void* value) {
 }
 
 bool ReadJson(std::string_view text, const TypeInfo& type, void* value) {
-  const JsonDocument document(text);
+  static thread_local std::vector<JsonValue> spare;
+  constexpr size_t mostSpare = (4 << 20) / sizeof(JsonValue);
+  JsonDocument document(text, {}, std::exchange(spare, {}));
   if (!document) {
     LogWarning("{}: no JSON in line {}: {}", type.name, document.ErrorLine(), document.Error());
     return false;
   }
   ReadJson(document.Root(), type, value);
+  spare = document.TakeMemory();
+  if (spare.capacity() > mostSpare) spare = {};
   return true;
 }
 

@@ -155,7 +155,9 @@ bool ReplaceLoneHalves(char* text, size_t size) {
 }
 }  // namespace
 
-JsonDocument::JsonDocument(std::string_view text, const JsonSyntax& syntax) {
+JsonDocument::JsonDocument(std::string_view text, const JsonSyntax& syntax,
+                           std::vector<JsonValue> memory)
+    : _values(std::move(memory)) {
   if (Read(text, syntax) || text.empty()) return;
   std::unique_ptr<char[]> mended(new char[text.size()]);
   std::memcpy(mended.get(), text.data(), text.size());
@@ -172,6 +174,7 @@ bool JsonDocument::Read(std::string_view text, const JsonSyntax& syntax) {
   options.allow_trailing_commas = syntax.comments;
   options.max_depth = size_t(syntax.maxDepth);
   boost::json::basic_parser<JsonBuilder> parser(options, *this, text);
+  _values.clear();
   _values.reserve(text.size() / 16 + 1);
   boost::json::error_code error;
   size_t done = 0;

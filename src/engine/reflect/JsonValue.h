@@ -84,7 +84,9 @@ inline constexpr JsonSyntax handWrittenJson{.comments = true, .lines = true, .ma
 class JsonDocument {
  public:
   JsonDocument() = default;
-  explicit JsonDocument(std::string_view text, const JsonSyntax& syntax = {});
+  /// Fresh memory costs more than the parsing: whoever reads often passes on the last one's.
+  explicit JsonDocument(std::string_view text, const JsonSyntax& syntax = {},
+                        std::vector<JsonValue> memory = {});
   JsonDocument(JsonDocument&&) = default;
   JsonDocument& operator=(JsonDocument&&) = default;
 
@@ -93,6 +95,7 @@ class JsonDocument {
   /// What is wrong with the text, and in which line.
   const std::string& Error() const { return _error; }
   int ErrorLine() const { return _errorLine; }
+  std::vector<JsonValue> TakeMemory() { return std::move(_values); }
 
  private:
   friend class JsonBuilder;
