@@ -73,6 +73,7 @@ class Rect final : public Component {
  private:
   friend class Object;
   friend class World;
+  friend class TreeCopy;
 
   Rect* ParentRect() const;
   void Spoil() const;
