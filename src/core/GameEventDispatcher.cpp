@@ -5,6 +5,7 @@
 #include <boost/core/demangle.hpp>
 
 #include "engine/Log.h"
+#include "engine/reflect/Json.h"
 
 namespace {
 /// The name of a member function, as its library's symbols tell it; a virtual one has no address.
@@ -22,9 +23,10 @@ GameEventDispatcher::Listeners& GameEventDispatcher::Chain::ToChange() {
   return *listeners;
 }
 
-GameEventDispatcher::ListenerId GameEventDispatcher::Find(const void* typeTag, const Component& owner,
+GameEventDispatcher::ListenerId GameEventDispatcher::Find(const std::type_info& type,
+                                                          const Component& owner,
                                                           Handler handler) const {
-  auto chain = _chains.find(typeTag);
+  auto chain = _chains.find(&type);
   if (chain == _chains.end() || handler == Handler()) return 0;
   for (const auto& listener : *chain->second.listeners) {
     if (listener->handler == handler && listener->lease.Valid() &&
@@ -35,24 +37,21 @@ GameEventDispatcher::ListenerId GameEventDispatcher::Find(const void* typeTag, c
   return 0;
 }
 
-GameEventDispatcher::ListenerId GameEventDispatcher::Add(const void* typeTag,
-                                                         const std::type_info& type,
+GameEventDispatcher::ListenerId GameEventDispatcher::Add(const std::type_info& type,
                                                          std::function<void(const void*)> call,
                                                          Component* context, Handler handler) {
-  if (context && Find(typeTag, *context, handler)) {
+  if (context && Find(type, *context, handler)) {
     throw std::logic_error(fmt::format("{} listens to {} already, with the same handler",
                                        TypeName(typeid(*context)), TypeName(type)));
   }
-  Chain& chain = _chains[typeTag];
-  chain.type = &type;
-  chain.ToChange().push_back(std::make_shared<const Listener>(
+  _chains[&type].ToChange().push_back(std::make_shared<const Listener>(
       Listener{++_lastId, std::move(call), context ? Lease(*context) : Lease(), context != nullptr,
                handler}));
   return _lastId;
 }
 
-bool GameEventDispatcher::DispatchUntyped(const void* typeTag, const void* event) {
-  auto found = _chains.find(typeTag);
+bool GameEventDispatcher::DispatchUntyped(const std::type_info& type, const void* event) {
+  auto found = _chains.find(&type);
   if (found == _chains.end()) return false;
   Chain& chain = found->second;
   const auto ended = [](const auto& each) { return each->hasContext && !each->lease.Valid(); };
@@ -63,7 +62,6 @@ bool GameEventDispatcher::DispatchUntyped(const void* typeTag, const void* event
 
   // Who is removed on the way still hears this event, unless he is gone for good.
   const std::shared_ptr<const Listeners> listeners = chain.listeners;
-  const std::type_info& type = *chain.type;
   for (const auto& listener : *listeners) {
     if (listener->hasContext && !listener->lease.Owner()) continue;
     try {
@@ -105,8 +103,10 @@ void GameEventDispatcher::RemoveListenersWithContext(const Component& context) {
 void GameEventDispatcher::LogFailure(const std::type_info& type, const void* event,
                                      const Listener& listener, const std::exception& error) {
   const Component* owner = listener.lease.Owner().Get();
+  JsonWriter json;
+  if (const TypeInfo* described = FindType(type)) WriteJson(json, *described, event);
   LogError("Exception caught invoking {}: {}; delegate info: {}.{}; exception: {}", TypeName(type),
-           "{}", owner ? TypeName(typeid(*owner)) : "null",
+           json.TakeText(), owner ? TypeName(typeid(*owner)) : "null",
            listener.handler == Handler() ? TypeName(listener.call.target_type())
                                          : MethodName(listener.handler[0]),
            error.what());

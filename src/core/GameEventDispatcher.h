@@ -22,7 +22,7 @@ class GameEventDispatcher : public Component, public IContainerService {
   /// end all of its subscriptions at once.
   template <class E>
   ListenerId AddListener(std::function<void(const E&)> listener, Component* context = nullptr) {
-    return Add(&typeTag<E>, typeid(E), Wrap<E>(std::move(listener)), context, {});
+    return Add(typeid(E), Wrap<E>(std::move(listener)), context, {});
   }
   /// A member function subscribes once: a second time fails.
   template <class C, class B, class E>
@@ -31,22 +31,22 @@ class GameEventDispatcher : public Component, public IContainerService {
     const auto call = [&owner, handler](const void* event) {
       (owner.*handler)(*static_cast<const E*>(event));
     };
-    return Add(&typeTag<E>, typeid(E), call, &owner, HandlerOf(handler));
+    return Add(typeid(E), call, &owner, HandlerOf(handler));
   }
 
   /// True when somebody listens. The event's own type counts, never a base.
   template <class E>
   bool Dispatch(const E& event) {
-    return DispatchUntyped(&typeTag<E>, &event);
+    return DispatchUntyped(typeid(E), &event);
   }
   /// For who holds an event without knowing its type.
-  bool DispatchUntyped(const void* typeTag, const void* event);
+  bool DispatchUntyped(const std::type_info& type, const void* event);
 
   void RemoveListener(ListenerId listener);
   template <class C, class B, class E>
     requires std::is_base_of_v<B, C>
   void RemoveListener(C& owner, void (B::*handler)(const E&)) {
-    RemoveListener(Find(&typeTag<E>, owner, HandlerOf(handler)));
+    RemoveListener(Find(typeid(E), owner, HandlerOf(handler)));
   }
   void RemoveListenersWithContext(const Component& context);
 
@@ -62,7 +62,6 @@ class GameEventDispatcher : public Component, public IContainerService {
   using Listeners = std::vector<std::shared_ptr<const Listener>>;
   /// The listeners of one type. A dispatch keeps the list that it began with.
   struct Chain {
-    const std::type_info* type = nullptr;
     std::shared_ptr<Listeners> listeners = std::make_shared<Listeners>();
 
     Listeners& ToChange();
@@ -80,13 +79,13 @@ class GameEventDispatcher : public Component, public IContainerService {
     return std::bit_cast<Handler>(method);
   }
 
-  ListenerId Add(const void* typeTag, const std::type_info& type,
-                 std::function<void(const void*)> call, Component* context, Handler handler);
-  ListenerId Find(const void* typeTag, const Component& owner, Handler handler) const;
+  ListenerId Add(const std::type_info& type, std::function<void(const void*)> call,
+                 Component* context, Handler handler);
+  ListenerId Find(const std::type_info& type, const Component& owner, Handler handler) const;
   static void LogFailure(const std::type_info& type, const void* event, const Listener& listener,
                          const std::exception& error);
 
-  std::unordered_map<const void*, Chain> _chains;
+  std::unordered_map<const std::type_info*, Chain> _chains;
   ListenerId _lastId = 0;
 };
 
