@@ -58,6 +58,24 @@ struct Color {
   constexpr bool operator==(const Color&) const = default;
 };
 
+/// A placement in space: three axes and an origin, applied to points as axes * point + origin.
+struct Matrix {
+  Vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
+
+  /// Turns by degrees about z, x, y (in this order), scales first.
+  static Matrix From(Vec3 position, Vec3 degrees, Vec3 scale);
+  constexpr Vec3 Direction(Vec3 d) const { return x * d.x + y * d.y + z * d.z; }
+  constexpr Vec3 Point(Vec3 p) const { return Direction(p) + origin; }
+  constexpr Matrix operator*(const Matrix& inner) const {
+    return {Direction(inner.x), Direction(inner.y), Direction(inner.z), Point(inner.origin)};
+  }
+  /// The turn alone, of a matrix without scale.
+  Vec3 Degrees() const;
+  /// Flattened axes (a scale of 0) invert to 0 instead of failing.
+  Matrix Inverse() const;
+  constexpr bool operator==(const Matrix&) const = default;
+};
+
 /// An upright rectangle: its lower left corner and its size.
 struct Box {
   float x = 0, y = 0, width = 0, height = 0;
