@@ -200,6 +200,8 @@ void main() {
 
 constexpr std::string_view FragmentStart = R"(
 precision highp float;
+// Else some drivers look textures up with 11 bits, and miss by half a texel.
+precision highp sampler2D;
 in vec2 Uv;
 in vec4 Colour;
 in vec4 Inside;
@@ -211,7 +213,7 @@ flat in vec2 Full;
 flat in vec3 Mask;
 flat in uvec2 Kind;
 uniform vec2 Size;
-uniform highp sampler2D MaskTexture;
+uniform sampler2D MaskTexture;
 out vec4 Result;
 
 vec4 Tint() { return vec4(Colour.rgb * Colour.a, Colour.a); }

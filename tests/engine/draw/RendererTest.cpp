@@ -133,6 +133,20 @@ TEST_F(RendererTest, ATextureTakesUpdatesAndRepeats) {
   EXPECT_THAT(log, testing::ElementsAre(testing::HasSubstr("Test/Picture")));
 }
 
+TEST_F(RendererTest, APictureInItsOwnSizeIsSharpWhereverItStandsInAnAtlas) {
+  constexpr int Width = 2044, First = 1900;
+  Pixels checks(Width, 8);
+  for (int y = 0; y < 8; ++y)
+    for (int x = 0; x < Width; ++x) std::fill_n(checks.At(x, y), 4, (x + y) % 2 ? 255 : 0);
+  auto part = std::make_shared<Mesh>();
+  part->AddPicture(Texture::Create(checks, "atlas"), {0, 0, 100, 8},
+                   {float(First) / Width, 0, 100.f / Width, 1});
+  Add(part, {0, 10});
+  Draw();
+  for (int x = 0; x < 100; ++x)
+    EXPECT_EQ(At(x, 17), Rgba(*checks.At(First + x, 0) ? Color{} : Ink)) << x;
+}
+
 TEST_F(RendererTest, MaterialsWithoutARunOfTheirOwn) {
   const auto picture = Square(20, Plain(4, 4, Sun));
   Add(picture, {0, 0}, {0, 0, 0, 1}, std::make_shared<Material>("Grayscale"));
