@@ -106,7 +106,7 @@ void TextureStore::Send(const Texture& texture) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, color ? smaller : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     // Smaller ones would mix neighbours in an atlas.
-    if (color) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 2);
+    if (color) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 3);
     Pixels& whole = texture._changes[0].pixels;
     if (color && _software) {
       whole = WithoutPowersOfTwo(whole);
