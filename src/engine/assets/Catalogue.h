@@ -17,7 +17,17 @@ struct Catalogue {
     std::vector<std::string> labels;
   };
 
-  enum class Kind { Sprite, Template, Skeleton, Particles, Material, Text, Sounds, Other };
+  enum class Kind {
+    Sprite,
+    Template,
+    Skeleton,
+    Animations,
+    Particles,
+    Material,
+    Text,
+    Sounds,
+    Other
+  };
 
   /// A key, "Folder/Name" or "Sheet[Entry]", and where it is found.
   struct Entry {
