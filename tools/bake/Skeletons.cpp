@@ -25,19 +25,20 @@ array Pair(double x, double y) {
 struct Joint {
   std::string name, parent;
   double x = 0, y = 0;
-  /// The degrees that it is turned in the drawing, and whether it mirrors what hangs on it.
+  /// The degrees that it is turned in the drawing.
   double turn = 0;
-  bool mirrors = false;
+  /// It lies in mirrored space: right limbs are left ones, and swing alike.
+  bool mirrored = false;
 };
 
 object Bone(const Joint& joint, const Joint* parent) {
   object bone{{"name", joint.name}};
   if (!parent) return bone;
   bone["parent"] = joint.parent;
-  double x = joint.x - parent->x, y = parent->y - joint.y;
+  double x = (joint.x - parent->x) * (parent->mirrored ? -1 : 1), y = parent->y - joint.y;
   if (x != 0 || y != 0) bone["position"] = Pair(x, y);
   if (joint.turn != 0) bone["rotation"] = Short(-joint.turn);
-  if (joint.mirrors) bone["scale"] = Pair(-1, 1);
+  if (joint.mirrored != parent->mirrored) bone["scale"] = Pair(-1, 1);
   return bone;
 }
 
@@ -46,11 +47,11 @@ object SkinPart(const std::string& slot, const std::string& look, const std::str
                 const Joint& joint, double x, double y, double scale, bool mirrored) {
   object part{{"slot", slot}, {"sprite", sprite}};
   if (!look.empty()) part["look"] = look;
-  double side = joint.mirrors ? -1 : 1;
+  double side = joint.mirrored ? -1 : 1;
   double right = (x - joint.x) * side, up = joint.y - y;
   if (std::abs(right) > 0.01 || std::abs(up) > 0.01) part["position"] = Pair(right, up);
   // What hangs on a mirroring bone without being a limb itself is turned back.
-  double flip = joint.mirrors != mirrored ? -1 : 1;
+  double flip = joint.mirrored != mirrored ? -1 : 1;
   if (scale != 1 || flip < 0) part["scale"] = Pair(scale * flip, scale);
   return part;
 }
@@ -98,16 +99,21 @@ void Skeletons::AddFriend(const Character& character) {
   auto point = [&](std::string_view name, Joint made) {
     made.x = body.at(name).at(0).to_number<double>();
     made.y = body.at(name).at(1).to_number<double>();
-    if (made.mirrors) made.x = 400 - made.x;
+    if (made.mirrored) made.x = 400 - made.x;
     joints.push_back(made);
   };
-  if (!body.at("foot").is_null()) {
-    const std::string stands = upsideDown ? "body" : base;
-    point("foot", {"footLeft", stands});
-    point("foot", {"footRight", stands, 0, 0, 0, true});
-  }
+  // Right limbs are left ones in mirrored space, so that one movement swings both outwards.
+  joints.push_back({"right", "body", 200, joints.back().y, 0, true});
   point("arm", {"armLeft", "body"});
-  point("arm", {"armRight", "body", 0, 0, 0, true});
+  point("arm", {"armRight", "right", 0, 0, 0, true});
+  // Arms that are held up swing from there: they have bones and movements of their own.
+  point("arm", {"waveLeft", "body"});
+  point("arm", {"waveRight", "right", 0, 0, 0, true});
+  if (!body.at("foot").is_null()) {
+    if (!upsideDown) joints.push_back({"rightGround", base, 200, ground, 0, true});
+    point("foot", {"footLeft", upsideDown ? "body" : base});
+    point("foot", {"footRight", upsideDown ? "right" : "rightGround", 0, 0, 0, true});
+  }
   point("head", {"head", "body"});
   point("eyes", {"face", "body"});
   point("eyes", {"eyes", "face"});
@@ -122,14 +128,21 @@ void Skeletons::AddFriend(const Character& character) {
 
   // What is held moves with the hand, what is worn with the body.
   const Joint* shoulder = joint("armLeft");
-  auto boneOf = [&](const Part& part) -> const Joint& {
+  auto slotOf = [&](const Friend& look, Part::Slot slot) -> std::string {
+    bool left = slot == Part::LeftArm;
+    if (!left && slot != Part::RightArm) return SlotName(slot);
+    bool raised = Contains(moods.at("raisedArms"), left ? look.arm : look.rightArm);
+    return std::string(raised ? "wave" : "arm") + (left ? "Left" : "Right");
+  };
+  auto boneOf = [&](const Friend& look, const Part& part) -> const Joint& {
     if (part.slot == Part::Mark || part.slot == Part::Body) return *joint("body");
     if (part.slot == Part::HeadBehind) return *joint("head");
-    if (part.slot != Part::Behind && part.slot != Part::Front) return *joint(SlotName(part.slot));
+    if (part.slot != Part::Behind && part.slot != Part::Front)
+      return *joint(slotOf(look, part.slot));
     bool beside = part.x < shoulder->x + 10 || part.x > 390 - shoulder->x;
     bool inReach = std::abs(part.y - shoulder->y) < 120;
     if (part.slot == Part::Behind || !beside || !inReach) return *joint("body");
-    return *joint(part.x < 200 ? "armLeft" : "armRight");
+    return *joint(slotOf(look, part.x < 200 ? Part::LeftArm : Part::RightArm));
   };
 
   // Slots in drawing order; each thing gets its own, as many as the fullest skin needs. Things hang
@@ -141,8 +154,8 @@ void Skeletons::AddFriend(const Character& character) {
     array parts;
     int behind = 0, front = 0;
     for (const Part& part : friends.Parts(look)) {
-      std::string slot = SlotName(part.slot);
-      const Joint* bone = &boneOf(part);
+      std::string slot = slotOf(look, part.slot);
+      const Joint* bone = &boneOf(look, part);
       if (part.slot == Part::Behind) slot += std::to_string(++behind);
       if (part.slot == Part::Front) {
         slot += std::to_string(++front);
@@ -191,6 +204,8 @@ void Skeletons::AddFriend(const Character& character) {
       for (int i = 1; i < 10; ++i) add(name + std::to_string(i));
     } else {
       add(name);
+      if (slot == Part::LeftArm) add("waveLeft");
+      if (slot == Part::RightArm) add("waveRight");
     }
   }
   data["slots"] = slotList;

@@ -22,7 +22,8 @@ struct SkeletonData {
     int parent = -1;
     Vec2 position;
     float rotation = 0;
-    /// The right arm and foot are the left ones with x -1, so one track swings both alike.
+    /// Applied first, then the rotation, then the position. Right limbs are left ones on a bone with
+    /// x -1, so that one movement swings both alike.
     Vec2 scale{1, 1};
   };
 
@@ -62,11 +63,12 @@ struct SkeletonData {
 
 /// Movements for every skeleton that has bones and slots of these names; tracks for others are
 /// skipped. All values are changes to the pose at rest, so that the same movement suits all bodies.
+/// In the file one entry may move several bones ("armLeft armRight").
 ///
 ///   { "habits": [{"animation": "blink", "every": [2, 5]}],
 ///     "animations": {
 ///       "spawn": { "length": 0.5, "blend": 0,
-///         "bones": {"body": {"scale": [[0, 0.2, 0.2], [0.25, 1.12, 0.85, "out-quad"], [0.5, 1, 1]]}},
+///         "bones": {"body": {"scale": [[0, 0.2, 0.2], [0.25, 1.12, 0.85, "OutQuad"], [0.5, 1, 1]]}},
 ///         "slots": {"eyes": {"look": [[0, "happy"], [0.4, ""]]}},
 ///         "events": [[0.25, "land"]] } } }
 struct SkeletonAnimations {
@@ -74,7 +76,7 @@ struct SkeletonAnimations {
     Seconds time = 0;
     /// Position: added, in the parent's space. Rotation: x is added. Scale: multiplied. Alpha: x.
     Vec2 value;
-    /// How the value moves here from the key before, named as in clips; empty is "in-out-sine".
+    /// How the value moves here from the key before, named as in clips; empty is "InOutSine".
     std::string ease;
   };
 
