@@ -1,8 +1,6 @@
 #include "Files.h"
 
-#include <fmt/format.h>
 #include <glib.h>
-#include <unistd.h>
 
 #include <cstring>
 #include <fstream>
@@ -22,7 +20,7 @@ void Replace(const std::filesystem::path& file,
              const std::function<void(const std::filesystem::path& aside)>& fill) {
   std::filesystem::create_directories(file.parent_path());
   std::filesystem::path aside = file;
-  aside += fmt::format(".{}~", getpid());
+  aside += "~";  // there is one writer at a time: what a killed one left is overwritten
   fill(aside);
   std::filesystem::rename(aside, file);
 }
