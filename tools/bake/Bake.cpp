@@ -30,7 +30,7 @@ struct FolderKind {
 };
 constexpr FolderKind FolderKinds[] = {
     {"templates", "Template", true}, {"particles", "Particles", true},
-    {"materials", "Material", true}, {"animations", "Skeleton", false},
+    {"materials", "Material", true}, {"animations", "Animations", false},
     {"texts", "Text", false},        {"sounds", "Sounds", false},
 };
 

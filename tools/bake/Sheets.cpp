@@ -175,15 +175,16 @@ object Draw(const Sheet& sheet, const std::filesystem::path& folder,
   return {{"files", files}, {"spots", spots}};
 }
 
-/// Hundredths are plenty, and whole numbers stay short.
-boost::json::array Numbers(std::initializer_list<double> values) {
-  boost::json::array numbers;
-  for (double value : values) {
+/// Leaves out what is 0, as the reader expects. Hundredths are plenty.
+object Numbers(std::initializer_list<std::pair<const char*, double>> values) {
+  object numbers;
+  for (const auto& [name, value] : values) {
     double rounded = std::round(value * 100) / 100;
+    if (rounded == 0) continue;
     if (rounded == std::round(rounded)) {
-      numbers.emplace_back(int64_t(rounded));
+      numbers[name] = int64_t(rounded);
     } else {
-      numbers.emplace_back(rounded);
+      numbers[name] = rounded;
     }
   }
   return numbers;
@@ -202,14 +203,15 @@ object CatalogueEntry(const Task& task, const Order& order, const object& drawn,
 
   object entry{{"kind", "Sprite"},
                {"file", drawn.at("files").at(spot[0].to_number<size_t>()).at("name")}};
-  entry["part"] = Numbers({number(1), number(2), number(5), number(6)});
-  entry["size"] = Numbers({rect.width, rect.height});
-  const boost::json::array none = Numbers({0, 0, 0, 0});
-  boost::json::array trimmed = Numbers({left, bottom, right, top});
-  if (trimmed != none) entry["trimmed"] = trimmed;
+  entry["part"] =
+      Numbers({{"x", number(1)}, {"y", number(2)}, {"width", number(5)}, {"height", number(6)}});
+  entry["size"] = Numbers({{"x", rect.width}, {"y", rect.height}});
+  object trimmed = Numbers({{"x", left}, {"y", bottom}, {"z", right}, {"w", top}});
+  if (!trimmed.empty()) entry["trimmed"] = trimmed;
   const Edges& border = order.border;
-  boost::json::array edges = Numbers({border.left, border.bottom, border.right, border.top});
-  if (edges != none) entry["border"] = edges;
+  object edges =
+      Numbers({{"x", border.left}, {"y", border.bottom}, {"z", border.right}, {"w", border.top}});
+  if (!edges.empty()) entry["border"] = edges;
   return entry;
 }
 

@@ -10,8 +10,9 @@
 /// for a label. The build's bake step writes it as `catalogue.json` beside the files; the field names
 /// there are these, and what is 0 is left out:
 ///
-///     "Icons[Coin]": {"kind": "Sprite", "file": "pictures/kit.png", "part": [12, 860, 90, 90],
-///                     "size": [96, 96], "trimmed": [3, 3, 3, 3]}
+///     "Icons[Coin]": {"kind": "Sprite", "file": "pictures/kit.png",
+///                     "part": {"x": 12, "y": 860, "width": 90, "height": 90},
+///                     "size": {"x": 96, "y": 96}, "trimmed": {"x": 3, "y": 3, "z": 3, "w": 3}}
 struct Catalogue {
   /// A file below the content's base address, by its relative path.
   struct File {
@@ -20,7 +21,17 @@ struct Catalogue {
     std::vector<std::string> labels;
   };
 
-  enum class Kind { Sprite, Template, Skeleton, Particles, Material, Text, Sounds, Other };
+  enum class Kind {
+    Sprite,
+    Template,
+    Skeleton,
+    Animations,
+    Particles,
+    Material,
+    Text,
+    Sounds,
+    Other
+  };
 
   /// A key, "Folder/Name" or "Sheet[Entry]", and where it is found.
   struct Entry {

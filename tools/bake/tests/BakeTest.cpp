@@ -69,8 +69,8 @@ TEST_F(BakeTest, EverythingIsListedAndOnlyWhatChangedIsDoneAgain) {
   EXPECT_THAT(_problems, ElementsAre());
   EXPECT_TRUE(Knows("Icons[NavHome]") && Knows("Icons[Star]") && Knows("Big"));
   // 20 pixels for 10 units; one clear pixel is kept around what is visible.
-  EXPECT_EQ(Text("/keys/Icons[Star]/size"), "[10,10]");
-  EXPECT_EQ(Text("/keys/Icons[Star]/trimmed"), "[1.5E0,1.5E0,1.5E0,1.5E0]");
+  EXPECT_EQ(Text("/keys/Icons[Star]/size"), R"({"x":10,"y":10})");
+  EXPECT_EQ(Text("/keys/Icons[Star]/trimmed"), R"({"x":1.5E0,"y":1.5E0,"z":1.5E0,"w":1.5E0})");
   EXPECT_EQ(Text("/keys/Kit~1Button"),
             R"({"kind":"Template","file":"templates/Kit/Button.jsonc"})");
   EXPECT_EQ(Text("/files/sounds~1click.ogg/labels"), R"(["secondary"])");
