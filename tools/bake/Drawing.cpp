@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <librsvg/rsvg.h>
 
+#include <algorithm>
 #include <cctype>
 #include <cmath>
 #include <stdexcept>
@@ -30,13 +31,22 @@ std::string Recolored(std::string_view shapes, const Recoloring& colors) {
   std::string result;
   result.reserve(shapes.size());
   size_t done = 0;
-  for (size_t at; (at = shapes.find('#', done)) != shapes.npos; done = at + 7) {
-    result += shapes.substr(done, at - done);
+  for (size_t at; (at = shapes.find('#', done)) != shapes.npos;) {
     std::string color(shapes.substr(at, 7));
+    bool isColor = color.size() == 7 && std::all_of(color.begin() + 1, color.end(), [](char c) {
+                     return std::isxdigit(static_cast<unsigned char>(c));
+                   });
+    if (!isColor) {
+      // A reference to another shape, as "url(#edge)".
+      result += shapes.substr(done, at + 1 - done);
+      done = at + 1;
+      continue;
+    }
     for (char& c : color) c = char(std::toupper(c));
     auto found = colors.find(color);
+    result += shapes.substr(done, at - done);
     result += found == colors.end() ? color : found->second;
-    if (at + 7 > shapes.size()) return result;
+    done = at + 7;
   }
   result += shapes.substr(done);
   return result;

@@ -57,9 +57,10 @@ object SkinPart(const std::string& slot, const std::string& look, const std::str
 }
 
 array Size(const Drawing& drawing, double ground) {
-  constexpr double Scale = 0.25;
+  constexpr double Scale = 0.5;
   PixelBox seen = Rasterized(drawing, Scale).Visible();
-  return Pair(seen.width / Scale, ground - (drawing.frame.y + seen.y / Scale));
+  // Without the clear pixel around it.
+  return Pair((seen.width - 2) / Scale, ground - (drawing.frame.y + (seen.y + 1) / Scale));
 }
 
 const char* SlotName(Part::Slot slot) {

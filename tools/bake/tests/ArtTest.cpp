@@ -38,9 +38,9 @@ TEST(Art, AFriendWithoutDrawingGetsAlwaysTheSameParts) {
 }
 
 TEST(Art, ColorsThatChangePlacesDoSoInOnePass) {
-  EXPECT_EQ(Recolored("fill=\"#ff0000\" stroke=\"#00FF00\" x=\"#12\"",
+  EXPECT_EQ(Recolored("fill=\"#ff0000\" stroke=\"#00FF00\" mask=\"url(#face)\"",
                       {{"#FF0000", "#00FF00"}, {"#00FF00", "#FF0000"}}),
-            "fill=\"#00FF00\" stroke=\"#FF0000\" x=\"#12\"");
+            "fill=\"#00FF00\" stroke=\"#FF0000\" mask=\"url(#face)\"");
 }
 
 TEST(Plates, AButtonIsOnePictureWhoseShadowFallsOutsideOfIt) {
