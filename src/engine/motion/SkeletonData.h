@@ -63,7 +63,6 @@ struct SkeletonData {
 
 /// Movements for every skeleton that has bones and slots of these names; tracks for others are
 /// skipped. All values are changes to the pose at rest, so that the same movement suits all bodies.
-/// In the file one entry may move several bones ("armLeft armRight").
 ///
 ///   { "habits": [{"animation": "blink", "every": [2, 5]}],
 ///     "animations": {
