@@ -2,7 +2,6 @@
 
 #include <boost/json.hpp>
 #include <filesystem>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -24,7 +23,6 @@ class Bake {
   void WriteCatalogue();
   /// The names, sizes and times of all files that pictures are made from.
   std::string PictureSources() const;
-  void AddFile(const std::string& name, const boost::json::object& file);
 
   std::filesystem::path _source, _content, _target, _stateFile;
   boost::json::object _rules;

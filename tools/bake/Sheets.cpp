@@ -110,6 +110,19 @@ std::vector<Sheet> Sort(const std::vector<Order>& orders, const std::vector<Shee
   return sheets;
 }
 
+Picture DrawOrPlaceholder(const Order& order, double scale, std::vector<std::string>& problems) {
+  if (!order.missing) {
+    try {
+      return Rasterized(order.drawing, scale);
+    } catch (const std::runtime_error& error) {
+      const auto& files = order.drawing.files;
+      problems.push_back(
+          fmt::format("{}: {} ({})", order.key, error.what(), fmt::join(files, ", ")));
+    }
+  }
+  return Rasterized(Placeholder(order.drawing.frame), scale);
+}
+
 /// Draws one sheet. Gives its pages as files and where each task's picture is on them.
 object Draw(const Sheet& sheet, const std::filesystem::path& folder,
             std::vector<std::string>& problems) {
@@ -122,18 +135,7 @@ object Draw(const Sheet& sheet, const std::filesystem::path& folder,
   std::vector<PixelBox> sizes;
   for (const Task& task : sheet.tasks) {
     Drawn drawn;
-    if (task.order->missing) {
-      drawn.picture = Rasterized(Placeholder(task.order->drawing.frame), task.scale);
-    } else
-      try {
-        drawn.picture = Rasterized(task.order->drawing, task.scale);
-      } catch (const std::runtime_error& error) {
-        std::string files;
-        for (const auto& file : task.order->drawing.files)
-          files += (files.empty() ? "" : ", ") + file;
-        problems.push_back(fmt::format("{}: {} ({})", task.order->key, error.what(), files));
-        drawn.picture = Rasterized(Placeholder(task.order->drawing.frame), task.scale);
-      }
+    drawn.picture = DrawOrPlaceholder(*task.order, task.scale, problems);
     // A picture that is a file of its own may be repeated or cover the screen: nothing is cut off.
     drawn.seen = rule.single ? PixelBox{0, 0, drawn.picture.width, drawn.picture.height}
                              : drawn.picture.Visible();

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 
 namespace {
@@ -75,142 +76,175 @@ bool Contains(const boost::json::value& list, const std::string& name) {
   return std::find(names.begin(), names.end(), boost::json::value(name)) != names.end();
 }
 
+/// A friend's bones, and the slots that its skins need.
+class FriendRig {
+ public:
+  FriendRig(const FriendArt& friends, const Friend& plain)
+      : _moods(friends.Rules().at("moods").as_object()),
+        _body(friends.Rules().at("bodies").at(plain.body).as_object()) {
+    // A friend that stands on its head squashes from there, and its feet go along.
+    const bool upsideDown = std::abs(plain.turn) > 90;
+    const double ground = friends.Ground(), soles = upsideDown ? 380 - ground : ground;
+    std::string stand = "root";
+    _joints.push_back({"root", "", 200, ground});
+    if (plain.turn != 0) _joints.push_back({stand = "turn", "root", 200, 190, plain.turn});
+    _joints.push_back({"body", stand, 200, soles});
+    // Right limbs are left ones in mirrored space, so that one movement swings both outwards.
+    _joints.push_back({"right", "body", 200, soles, 0, true});
+    Add("armLeft", "body", "arm");
+    Add("armRight", "right", "arm");
+    // Arms that are held up swing from there: they have bones and movements of their own.
+    Add("waveLeft", "body", "arm");
+    Add("waveRight", "right", "arm");
+    if (!_body.at("foot").is_null()) {
+      if (!upsideDown) _joints.push_back({"rightGround", stand, 200, ground, 0, true});
+      Add("footLeft", upsideDown ? "body" : stand, "foot");
+      Add("footRight", upsideDown ? "right" : "rightGround", "foot");
+    }
+    Add("head", "body", "head");
+    Add("face", "body", "eyes");
+    Add("eyes", "face", "eyes");
+    Add("mouth", "face", "mouth");
+  }
+
+  array Bones() const {
+    array bones;
+    for (const Joint& joint : _joints) {
+      bones.push_back(Bone(joint, joint.parent.empty() ? nullptr : &At(joint.parent)));
+    }
+    return bones;
+  }
+
+  /// The bone that a part hangs on. What is held moves with the hand, what is worn with the body.
+  const Joint& BoneOf(const Friend& look, const Part& part) const {
+    switch (part.slot) {
+      case Part::Behind:
+      case Part::Body:
+      case Part::Mark:
+        return At("body");
+      case Part::HeadBehind:
+        return At("head");
+      case Part::Front: {
+        const Joint& shoulder = At("armLeft");
+        bool beside = part.x < shoulder.x + 10 || part.x > 390 - shoulder.x;
+        if (!beside || std::abs(part.y - shoulder.y) > 120) return At("body");
+        return At(LimbOf(look, part.x < 200 ? Part::LeftArm : Part::RightArm));
+      }
+      default:
+        return At(LimbOf(look, part.slot));
+    }
+  }
+
+  /// The slot for a part, made when there is none yet. Each thing in one skin has its own; `things`
+  /// counts them.
+  std::string SlotOf(const Friend& look, const Part& part, int& things) {
+    const std::string& bone = BoneOf(look, part).name;
+    std::string slot = LimbOf(look, part.slot);
+    if (part.slot == Part::Behind || part.slot == Part::Front) {
+      // One that hangs on another bone in other skins is passed by.
+      auto taken = _slots.end();
+      do {
+        slot = SlotName(part.slot) + std::to_string(++things);
+        taken = _slots.find(slot);
+      } while (taken != _slots.end() && taken->second != bone);
+    }
+    _slots.emplace(slot, bone);
+    return slot;
+  }
+
+  /// All slots from back to front.
+  array Slots() const {
+    array slots;
+    for (int kind = Part::Behind; kind <= Part::Front; ++kind) {
+      const std::string name = SlotName(Part::Slot(kind));
+      const std::string raised = kind == Part::LeftArm    ? "waveLeft"
+                                 : kind == Part::RightArm ? "waveRight"
+                                                          : "";
+      for (const auto& [slot, bone] : _slots) {
+        bool numbered = slot.size() == name.size() + 1 && slot.starts_with(name) &&
+                        std::isdigit(static_cast<unsigned char>(slot.back()));
+        if (slot != name && slot != raised && !numbered) continue;
+        slots.push_back(object{{"name", slot}, {"bone", bone}});
+      }
+    }
+    return slots;
+  }
+
+  /// The other faces that a part has: "happy", "sad", "hurt". Goggles and beaks have none.
+  std::vector<std::pair<std::string, Part>> MoodsOf(const Friend& look, const Part& part) const {
+    std::vector<std::pair<std::string, Part>> moods;
+    const bool eyes = part.slot == Part::Eyes;
+    if (!eyes && part.slot != Part::Mouth) return moods;
+    if (!Contains(_moods.at(eyes ? "eyes" : "mouths"), eyes ? look.eyes : look.mouth)) return moods;
+    const char* kind = eyes ? "eyes" : "mouth";
+    for (const auto& [mood, changes] : _moods.at("looks").as_object()) {
+      Part changed = part;
+      changed.file =
+          fmt::format("friends/{}-{}.svg", kind, std::string_view(changes.at(kind).as_string()));
+      moods.emplace_back(std::string(mood), changed);
+    }
+    return moods;
+  }
+
+ private:
+  const Joint& At(std::string_view name) const {
+    return *std::find_if(_joints.begin(), _joints.end(),
+                         [&](const Joint& joint) { return joint.name == name; });
+  }
+
+  void Add(const std::string& name, const std::string& parent, std::string_view point) {
+    const auto& at = _body.at(point).as_array();
+    Joint joint{name, parent, at.at(0).to_number<double>(), at.at(1).to_number<double>()};
+    joint.mirrored = At(parent).mirrored;
+    if (joint.mirrored) joint.x = 400 - joint.x;
+    _joints.push_back(joint);
+  }
+
+  std::string LimbOf(const Friend& look, Part::Slot slot) const {
+    const bool left = slot == Part::LeftArm;
+    if (!left && slot != Part::RightArm) return SlotName(slot);
+    bool raised = Contains(_moods.at("raisedArms"), left ? look.arm : look.rightArm);
+    return std::string(raised ? "wave" : "arm") + (left ? "Left" : "Right");
+  }
+
+  const object& _moods;
+  const object& _body;
+  std::vector<Joint> _joints;
+  /// The bone of each slot.
+  std::map<std::string, std::string> _slots;
+};
+
 }  // namespace
 
 void Skeletons::AddFriend(const Character& character) {
   const FriendArt& friends = _art.Friends();
-  const double ground = friends.Ground();
-  const std::vector<Part> plain = friends.Parts(character.plain);
-  const auto& moods = friends.Rules().at("moods").as_object();
-
-  // A friend that stands on its head squashes from there, and its feet go along.
-  const double turn = character.plain.turn;
-  const bool upsideDown = std::abs(turn) > 90;
-  std::vector<Joint> joints{{"root", "", 200, ground}};
-  if (turn != 0) joints.push_back({"turn", "root", 200, 190, turn});
-  const std::string base = joints.back().name;
-  joints.push_back({"body", base, 200, upsideDown ? 380 - ground : ground});
-  auto joint = [&](std::string_view name) -> const Joint* {
-    for (const Joint& each : joints) {
-      if (each.name == name) return &each;
-    }
-    return nullptr;
-  };
-  auto body = friends.Rules().at("bodies").at(character.plain.body);
-  auto point = [&](std::string_view name, Joint made) {
-    made.x = body.at(name).at(0).to_number<double>();
-    made.y = body.at(name).at(1).to_number<double>();
-    if (made.mirrored) made.x = 400 - made.x;
-    joints.push_back(made);
-  };
-  // Right limbs are left ones in mirrored space, so that one movement swings both outwards.
-  joints.push_back({"right", "body", 200, joints.back().y, 0, true});
-  point("arm", {"armLeft", "body"});
-  point("arm", {"armRight", "right", 0, 0, 0, true});
-  // Arms that are held up swing from there: they have bones and movements of their own.
-  point("arm", {"waveLeft", "body"});
-  point("arm", {"waveRight", "right", 0, 0, 0, true});
-  if (!body.at("foot").is_null()) {
-    if (!upsideDown) joints.push_back({"rightGround", base, 200, ground, 0, true});
-    point("foot", {"footLeft", upsideDown ? "body" : base});
-    point("foot", {"footRight", upsideDown ? "right" : "rightGround", 0, 0, 0, true});
-  }
-  point("head", {"head", "body"});
-  point("eyes", {"face", "body"});
-  point("eyes", {"eyes", "face"});
-  point("mouth", {"mouth", "face"});
-
-  object data{{"name", character.name},
-              {"size", Size(friends.Whole(character.plain), ground)},
-              {"animations", "Animations/Friend"}};
-  array bones;
-  for (const Joint& each : joints) bones.push_back(Bone(each, joint(each.parent)));
-  data["bones"] = bones;
-
-  // What is held moves with the hand, what is worn with the body.
-  const Joint* shoulder = joint("armLeft");
-  auto slotOf = [&](const Friend& look, Part::Slot slot) -> std::string {
-    bool left = slot == Part::LeftArm;
-    if (!left && slot != Part::RightArm) return SlotName(slot);
-    bool raised = Contains(moods.at("raisedArms"), left ? look.arm : look.rightArm);
-    return std::string(raised ? "wave" : "arm") + (left ? "Left" : "Right");
-  };
-  auto boneOf = [&](const Friend& look, const Part& part) -> const Joint& {
-    if (part.slot == Part::Mark || part.slot == Part::Body) return *joint("body");
-    if (part.slot == Part::HeadBehind) return *joint("head");
-    if (part.slot != Part::Behind && part.slot != Part::Front)
-      return *joint(slotOf(look, part.slot));
-    bool beside = part.x < shoulder->x + 10 || part.x > 390 - shoulder->x;
-    bool inReach = std::abs(part.y - shoulder->y) < 120;
-    if (part.slot == Part::Behind || !beside || !inReach) return *joint("body");
-    return *joint(slotOf(look, part.x < 200 ? Part::LeftArm : Part::RightArm));
-  };
-
-  // Slots in drawing order; each thing gets its own, as many as the fullest skin needs. Things hang
-  // on other bones in other skins, so their slots belong to the body and the parts make up for it.
-  std::map<std::string, std::string> slots;
-  std::vector<std::string> order;
+  FriendRig rig(friends, character.plain);
   array skins;
   auto addSkin = [&](const std::string& name, const Friend& look, const std::string& group) {
     array parts;
     int behind = 0, front = 0;
     for (const Part& part : friends.Parts(look)) {
-      std::string slot = slotOf(look, part.slot);
-      const Joint* bone = &boneOf(look, part);
-      if (part.slot == Part::Behind) slot += std::to_string(++behind);
-      if (part.slot == Part::Front) {
-        slot += std::to_string(++front);
-        auto known = slots.find(slot);
-        // The slot is taken on another bone: go on to the next free one.
-        while (known != slots.end() && known->second != bone->name) {
-          slot = SlotName(part.slot) + std::to_string(++front);
-          known = slots.find(slot);
-        }
-      }
-      slots.emplace(slot, bone->name);
-      bool right = part.slot == Part::RightArm || part.slot == Part::RightFoot;
+      const Joint& bone = rig.BoneOf(look, part);
+      const std::string slot = rig.SlotOf(look, part, part.slot == Part::Behind ? behind : front);
+      const bool right = part.slot == Part::RightArm || part.slot == Part::RightFoot;
       auto add = [&](const std::string& mood, const Part& shown) {
-        std::string key = PartKey(shown.file, friends.PartDrawing(look, shown), group);
-        parts.push_back(SkinPart(slot, mood, key, *bone, shown.x, shown.y, shown.scale, right));
+        std::string sprite = PartKey(shown.file, friends.PartDrawing(look, shown), group);
+        parts.push_back(SkinPart(slot, mood, sprite, bone, shown.x, shown.y, shown.scale, right));
       };
       add("", part);
-
-      // Faces that can change do so when the friend wins, loses or is hurt. Goggles and beaks stay.
-      bool eyes = part.slot == Part::Eyes;
-      if (!eyes && part.slot != Part::Mouth) continue;
-      if (!Contains(moods.at(eyes ? "eyes" : "mouths"), eyes ? look.eyes : look.mouth)) continue;
-      for (const auto& [mood, changes] : moods.at("looks").as_object()) {
-        Part changed = part;
-        changed.file =
-            fmt::format("friends/{}-{}.svg", eyes ? "eyes" : "mouth",
-                        std::string_view(changes.at(eyes ? "eyes" : "mouth").as_string()));
-        add(std::string(mood), changed);
-      }
+      for (const auto& [mood, changed] : rig.MoodsOf(look, part)) add(mood, changed);
     }
     skins.push_back(object{{"name", name}, {"parts", parts}});
   };
   addSkin(character.name, character.plain, character.cardClass);
   for (const auto& skin : character.skins) addSkin(skin.name, skin.look, skin.set);
 
-  array slotList;
-  for (int slot = Part::Behind; slot <= Part::Front; ++slot) {
-    std::string name = SlotName(Part::Slot(slot));
-    auto add = [&](const std::string& full) {
-      auto found = slots.find(full);
-      if (found == slots.end()) return false;
-      slotList.push_back(object{{"name", full}, {"bone", found->second}});
-      return true;
-    };
-    if (slot == Part::Behind || slot == Part::Front) {
-      for (int i = 1; i < 10; ++i) add(name + std::to_string(i));
-    } else {
-      add(name);
-      if (slot == Part::LeftArm) add("waveLeft");
-      if (slot == Part::RightArm) add("waveRight");
-    }
-  }
-  data["slots"] = slotList;
-  data["skins"] = skins;
+  object data{{"name", character.name},
+              {"size", Size(friends.Whole(character.plain), friends.Ground())},
+              {"animations", "Animations/Friend"},
+              {"bones", rig.Bones()},
+              {"slots", rig.Slots()},
+              {"skins", skins}};
   _files.push_back({"CardCharacters/" + character.name + "_SkeletonData",
                     "skeletons/friends/" + character.name + ".json", boost::json::serialize(data)});
 }
