@@ -1,0 +1,44 @@
+#include "core/Settings.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+
+#include "engine/Log.h"
+#include "engine/reflect/Json.h"
+#include "engine/reflect/Register.h"
+
+REGISTER_ENUM(eServerLocation, None, RemoteProd, RemoteStaging, RemoteDev, Local, Custom, Branch);
+BOOST_DESCRIBE_STRUCT(Settings, (),
+                      (ProdServerUrl, StagingServerUrl, DevServerUrl, ServerUrlEndpoint,
+                       ContentPathEndpoint, ContentHosts, ContentBuckets, CrashReportDestinations,
+                       GoogleWebClientId, ProductAnalyticsEndpoint, ProductAnalyticsKey,
+                       AttributionAppTokens, AttributionEventTokens))
+REGISTER_RECORD(Settings);
+
+Settings& Settings::Current() {
+  static Settings settings = [] {
+    const char* named = std::getenv("TAVO_SETTINGS");
+    Settings read;
+    read.Read(named ? named : "settings.jsonc");
+    return read;
+  }();
+  return settings;
+}
+
+bool Settings::Read(const std::string& path) {
+  std::ifstream file(path);
+  if (!file) {
+    LogWarning("{} can't be read: all services with settings of their own are off", path);
+    return false;
+  }
+  std::stringstream text;
+  text << file.rdbuf();
+  const std::string content = text.str();
+  const JsonDocument document(content, handWrittenJson);
+  if (!document) {
+    LogError("{}:{}: {}", path, document.ErrorLine(), document.Error());
+    return false;
+  }
+  return FromJson(document.Root(), *this);
+}
