@@ -71,3 +71,7 @@ struct CardDbRecord {
   /// What it shows to a filter. Whether the player has it, the collection knows.
   FilterValue FilterStage(FilterType stageType, const CardCollection& collection) const;
 };
+
+/// Cards to look at now: the catalogue, or whoever holds them, may replace them at the next event. Keep
+/// ids.
+using CardList = std::vector<const CardDbRecord*>;
