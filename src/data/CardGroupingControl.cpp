@@ -63,8 +63,8 @@ int32_t KeyOf(const Entry& entry, GroupingType type, const CardCollection& colle
     case GroupingType::HealthAll:
     case GroupingType::Health: return card.health;
     case GroupingType::FriendPower: {
-      const int32_t type = int32_t(card.card_type) - 1;
-      return type >= 0 && type < 3 ? type : 3;
+      const uint32_t place = uint32_t(card.card_type) - 1;
+      return place < 3 ? int32_t(place) : 3;
     }
     case GroupingType::RecentlyUnlocked: return entry.activated ? 0 : 1;
     case GroupingType::CardLevel: return entry.copy ? int32_t(entry.copy->Level) : 0;
