@@ -62,19 +62,3 @@ std::vector<T> Concat(std::vector<T> first, const Lists&... others) {
   return first;
 }
 }  // namespace List_Extensions
-
-/// A named list that equals whatever shares an element with it.
-template <class T>
-struct ComparableList {
-  std::vector<T> Contents;
-  std::string Name;
-
-  /// 0 when they share one, else -1.
-  int CompareTo(const ComparableList& other) const {
-    const auto shared = [&](const T& each) { return other.CompareTo(each) == 0; };
-    return std::any_of(Contents.begin(), Contents.end(), shared) ? 0 : -1;
-  }
-  int CompareTo(const T& element) const {
-    return std::find(Contents.begin(), Contents.end(), element) != Contents.end() ? 0 : -1;
-  }
-};
