@@ -1,0 +1,21 @@
+#pragma once
+
+#include "data/PlayerCardData.h"
+
+/// The player has activated a card.
+struct CardPurchased {
+  uint32_t CardId = 0;
+  bool ShowCardActivation = true;
+};
+
+struct CardPurchasedError {
+  uint32_t CardId = 0;
+};
+
+/// A card has reached a level.
+struct CardLeveled {
+  uint32_t CardId = 0;
+  uint32_t Level = 0;
+  uint32_t NewBytes = 0;  ///< what is left of them
+  ::CardUnlocks CardUnlocks;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// What letters mean to people: which comes first, and which are the same but for their size.
+namespace Alphabet {
+/// Below 0, 0 or above, in the order of the player's language: "Ärger" stands before "Arm".
+int Compare(std::string_view a, std::string_view b);
+/// The same in every language, for searching.
+std::string ToLower(std::string_view text);
+}  // namespace Alphabet

@@ -1,0 +1,5 @@
+#include "match/PlayerId.h"
+
+#include "engine/reflect/Register.h"
+
+REGISTER_ENUM(PlayerId, P0, P1, Spectator, Null);
