@@ -7,7 +7,8 @@ REGISTER_ENUM(InvitationState, None, Created, Rejected, Accepted, Canceled, Fail
 BOOST_DESCRIBE_STRUCT(InvitationBase, (MessageBase), (State, Uuid))
 BOOST_DESCRIBE_STRUCT(MatchPreferences, (), (GameMode, GameType, Ranked, TimerOn))
 BOOST_DESCRIBE_STRUCT(MatchInvitation, (InvitationBase), (InviterInfo, Preferences))
-BOOST_DESCRIBE_STRUCT(MatchInvitationUserMessage, (IImmediateCommand, MatchInvitation), ())
+BOOST_DESCRIBE_STRUCT(MatchInvitationUserMessage, (IImmediateCommand, MatchInvitation),
+                      (PlayerRequestString, MatchTypeString))
 REGISTER_RECORD(InvitationBase);
 REGISTER_RECORD(MatchPreferences);
 REGISTER_RECORD(MatchInvitation);
