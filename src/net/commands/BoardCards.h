@@ -5,7 +5,7 @@
 
 /// How the server lays out the match: the places for cards, and the cards that come, change and go.
 
-/// A place on the board, in a hand, a deck or a draft: made when it is new.
+/// A place on the board or in a hand, deck or draft. It is made when there is none with this id.
 struct PopulateOrInstantiateCardSlotCommand : ICommand {
   CardSlotData card_slot_data;
 };

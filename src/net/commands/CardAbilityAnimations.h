@@ -6,8 +6,8 @@
 #include "match/PlayerId.h"
 #include "net/Command.h"
 
-/// What abilities do to cards in a match, for all to see. Each carries the outcome: nothing is
-/// computed from it. A card id of -1 means that there is none.
+/// What abilities do to cards in a match. The server tells the outcome: nobody has to compute it. A
+/// card id of -1 means that there is none.
 
 struct AnimateAddHealthAbilityCommand : ICommand {
   int32_t card_id_affected = 0;
@@ -59,7 +59,7 @@ struct FractureActivationCommand : ICommand {
   int32_t CardId = 0;
 };
 
-/// The movement or effect that a card has for this ability and what set it off.
+/// The card's own movement for an ability and for what set it off.
 struct PlayAbilityAnimationCommand : ICommand {
   int32_t CardId = 0;
   std::string AbilityName;
@@ -80,7 +80,7 @@ struct PlayPowerAnimationCommand : ICommand {
 
 enum class ScriptedCardEffect : int32_t {
   ScriptedCardEffectNil,
-  ScriptedCardEffectScaleUp,  ///< grows and shrinks for good
+  ScriptedCardEffectScaleUp,  ///< it grows and shrinks, on and on
 };
 using enum ScriptedCardEffect;
 

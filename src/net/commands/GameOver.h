@@ -15,8 +15,8 @@ enum class TerminationType : int32_t {
 };
 using enum TerminationType;
 
-/// How a match went for one player, and what it changed for him: everything that has changed is
-/// here as it was before and as it is now.
+/// How a match went for one player. What it changed is told twice: as it was before and as it is
+/// now.
 struct PlayerGameResult {
   std::string PlayerName;
   PlayerId Id = PlayerId::P0;
@@ -31,6 +31,7 @@ struct PlayerGameResult {
   int32_t PremiumBalanceCurr = 0;
   int32_t TokenBalancePrev = 0;
   int32_t TokenBalanceCurr = 0;
+  // The other way round: fields stand in the order of the server's.
   int32_t ActivationBalanceCurr = 0;
   int32_t ActivationBalancePrev = 0;
   TerminationType TerminationReason = TerminationNormal;
