@@ -18,8 +18,8 @@ struct ProfessionalColor {
   float a = 0;
 };
 
-/// A pro: the character that a deck is built around, with superpowers of one class and colours for the
-/// board. The default one, with id 0, means that there is none.
+/// A pro: the character that a deck is built around, with superpowers of one class and colours for
+/// the board. The default one, with id 0, means that there is none.
 struct ProfessionalDbRecord {
   int32_t id = 0;
   std::string DisplayName;
