@@ -3,3 +3,4 @@
 #include "engine/reflect/Register.h"
 
 REGISTER_ENUM(PlayerId, P0, P1, Spectator, Null);
+REGISTER_ENUM(PlayerSide, Player, Opponent);

@@ -32,6 +32,9 @@
 ///     REGISTER_ASSET(Sprite, "a picture's key", FindSprite);
 ///
 /// In a component the first field that the class describes is its main one: `"Text": "OK"` sets it.
+///
+/// A member function that a record describes answers a value that is only told: it is written like a field,
+/// and skipped when read.
 #define REGISTER_COMPONENT(Type)                         \
   static const ComponentType& REFLECT_NAME(component) = \
       detail::RegisterComponent<Type>(#Type)
@@ -62,6 +65,8 @@
 #define REFLECT_NAME(what) REFLECT_JOIN(what, __COUNTER__)
 #define REFLECT_JOIN(a, b) REFLECT_JOIN2(a, b)
 #define REFLECT_JOIN2(a, b) registered_##a##_##b
+
+void WriteJson(JsonWriter& json, const TypeInfo& type, const void* value);
 
 namespace detail {
 using TableMaker = const TypeInfo& (*)();
@@ -133,9 +138,31 @@ OperationInfo OperationOf(const char* name, R (C::*)(A...) const) {
   return MakeOperation<T, F, R, A...>(name);
 }
 
+/// The type of such an answer. As it has no place in the record, `value` is the record itself.
+template <class T, auto F>
+const TypeInfo& AnswerTable() {
+  static TypeInfo type = [] {
+    TypeInfo type;
+    type.kind = TypeInfo::Kind::Custom;
+    type.name = "answer";
+    type.cppType = &typeid(T);
+    type.read = [](const JsonValue&, void*) { return true; };
+    type.write = [](const void* record, JsonWriter& json) {
+      const auto answer = (static_cast<const T*>(record)->*F)();
+      WriteJson(json, TypeOf<std::remove_const_t<decltype(answer)>>(), &answer);
+    };
+    return type;
+  }();
+  return type;
+}
+
 template <class T, class D>
 void AddMember(TypeInfo& type) {
-  if constexpr (std::is_member_function_pointer_v<std::remove_cv_t<decltype(D::pointer)>>) {
+  constexpr bool isFunction =
+      std::is_member_function_pointer_v<std::remove_cv_t<decltype(D::pointer)>>;
+  if constexpr (isFunction && !std::is_base_of_v<Component, T>) {
+    type.fields.push_back({.name = D::name, .type = &AnswerTable<T, D::pointer>});
+  } else if constexpr (isFunction) {
     type.operations.push_back(OperationOf<T, D::pointer>(D::name, D::pointer));
   } else {
     type.fields.push_back(

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "data/CardKinds.h"
+#include "engine/Math.h"
+
+/// Nothing yet.
+struct MeetProInfo {};
+
+/// One of a pro's colours: red, green and blue up to 255. The alpha means nothing.
+struct ProfessionalColor {
+  float r = 0;
+  float g = 0;
+  float b = 0;
+  float a = 0;
+};
+
+/// A pro: the character that a deck is built around, with superpowers of one class and colours for
+/// the board. The default one, with id 0, means that there is none.
+struct ProfessionalDbRecord {
+  int32_t id = 0;
+  std::string DisplayName;
+  std::string Name;  ///< the internal one, from which asset keys are made
+  std::string description;
+  std::vector<int32_t> superpower_card_templates;
+  std::vector<int32_t> DefaultSuperpowers;
+  ::CardClass CardClass = CardClassNil;
+  uint32_t TavoCost = 0;
+  std::string FlavorText1;
+  std::string FlavorText2;
+  MeetProInfo MeetProMetadata;
+  // See `GetColor`.
+  ProfessionalColor ColorHomeA;
+  ProfessionalColor ColorHomeB;
+  ProfessionalColor ColorAwayA;
+  ProfessionalColor ColorAwayB;
+
+  /// The opponent shows the away colours when both play the same pro.
+  Color GetColor(bool home, bool primary) const;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+
+#include "net/Command.h"
+#include "net/GameModes.h"
+#include "net/commands/MessageBase.h"
+#include "net/commands/PlayerInfoAndStats.h"
+
+/// What has become of an invitation to a friend match.
+enum class InvitationState : int32_t { None, Created, Rejected, Accepted, Canceled, Failed };
+
+struct InvitationBase : MessageBase {
+  InvitationState State = InvitationState::None;
+  std::string Uuid;  ///< tells one invitation from another
+};
+
+/// The match that the inviting player has in mind.
+struct MatchPreferences {
+  ::GameMode GameMode = ::GameMode::None;
+  ::GameType GameType = ::GameType::Unknown;
+  bool Ranked = false;
+  bool TimerOn = false;
+};
+
+struct MatchInvitation : InvitationBase {
+  PlayerInfoAndStats InviterInfo;
+  MatchPreferences Preferences;
+};
+
+/// Goes back and forth between the two players, and says each time what became of the invitation.
+struct MatchInvitationUserMessage : IImmediateCommand, MatchInvitation {
+  // Both are sent along.
+  /// "<b>Ada</b> has requested a match!"
+  std::string PlayerRequestString() const;
+  /// "CONSTRUCTED - NOT TIMED"
+  std::string MatchTypeString() const;
+};

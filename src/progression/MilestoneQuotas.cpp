@@ -1,0 +1,6 @@
+#include "progression/MilestoneQuotas.h"
+
+#include "engine/reflect/Register.h"
+
+BOOST_DESCRIBE_STRUCT(MilestoneQuotas, (), (ResearchPoints))
+REGISTER_RECORD(MilestoneQuotas);
