@@ -10,6 +10,9 @@
 
 #include "engine/Math.h"
 
+struct SoundVoice;
+class SoundMixer;
+
 /// One playing (or not yet started) event: a tap, a cheer, the menu's music. Copies mean the same one.
 /// An empty one accepts everything and does nothing, and so does one that has ended.
 class SoundInstance {
@@ -38,10 +41,9 @@ class SoundInstance {
 
  private:
   friend class SoundSystem;
-  struct Voice;
-  explicit SoundInstance(std::shared_ptr<Voice> voice) : _voice(std::move(voice)) {}
+  explicit SoundInstance(std::shared_ptr<SoundVoice> voice) : _voice(std::move(voice)) {}
 
-  std::shared_ptr<Voice> _voice;
+  std::shared_ptr<SoundVoice> _voice;
 };
 
 struct SoundOptions {
@@ -99,7 +101,5 @@ class SoundSystem {
   std::span<const float> Heard() const;
 
  private:
-  friend class SoundInstance;
-  class Mixer;
-  std::shared_ptr<Mixer> _mixer;
+  std::shared_ptr<SoundMixer> _mixer;
 };
