@@ -8,10 +8,10 @@
 #include "engine/Future.h"
 #include "engine/Math.h"
 
-/// Asks web servers: small JSON questions and downloads into files. Everything runs on the net room's
-/// own thread; results arrive on the main thread. Whatever keeps the answer from being a good one is a
-/// failure with its text: no connection, a certificate that doesn't fit, the time-out, an HTTP error
-/// status.
+/// Asks web servers: small JSON questions and downloads into files. Everything runs on the net
+/// room's own thread; results arrive on the main thread. Whatever keeps the answer from being a
+/// good one is a failure with its text: no connection, a certificate that doesn't fit, the
+/// time-out, an HTTP error status.
 namespace Http {
 
 /// Posts UTF-8 JSON and gives the answer's text.

@@ -20,10 +20,11 @@ struct WebSocketOptions {
   size_t maxMessageBytes = 16 << 20;
 };
 
-/// A conversation with a server in text frames. It runs on the net room's own thread and is used from
-/// the main one: `opened`, `error` and `closed` arrive at the start of a frame, received messages wait
-/// until `DeliverMessages` asks for them, and `closed` waits for the messages that came before it.
-/// Destroying it, also inside one of its own handlers, ends the connection without another call.
+/// A conversation with a server in text frames. It runs on the net room's own thread and is used
+/// from the main one: `opened`, `error` and `closed` arrive at the start of a frame, received
+/// messages wait until `DeliverMessages` asks for them, and `closed` waits for the messages that
+/// came before it. Destroying it, also inside one of its own handlers, ends the connection without
+/// another call.
 class WebSocket {
  public:
   enum class State { Connecting, Open, Closing, Closed };

@@ -80,7 +80,8 @@ std::shared_ptr<ShortSound> SoundBanks::Sound(const std::string& file, bool need
   const bool isNew = !sound;
   if (isNew) sound = std::make_shared<ShortSound>(PathOf(file));
   // One that waits behind a whole bank is asked for again, to come first.
-  if (isNew || (needed && sound->GetState() == ShortSound::State::Waiting)) _decoder.Decode(sound, needed);
+  if (isNew || (needed && sound->GetState() == ShortSound::State::Waiting))
+    _decoder.Decode(sound, needed);
   return sound;
 }
 
@@ -90,7 +91,8 @@ void SoundBanks::ForgetUnloaded() {
   std::unordered_set<std::string_view> kept;
   for (const auto& [name, bank] : _banks) {
     if (bank.loads == 0) continue;
-    for (const BankEvent* event : bank.events) kept.insert(event->files.begin(), event->files.end());
+    for (const BankEvent* event : bank.events)
+      kept.insert(event->files.begin(), event->files.end());
   }
   std::erase_if(_sounds, [&](const auto& sound) { return !kept.contains(sound.first); });
 }

@@ -47,8 +47,8 @@ class SoundBanks {
   std::shared_ptr<ShortSound> Sound(const std::string& file, bool needed = true);
   std::filesystem::path PathOf(const std::string& file) const { return _folder / file; }
 
-  /// Lets go of the sounds that no loaded bank has any more. Once a frame, so that a bank unloaded and
-  /// loaded again within one keeps them.
+  /// Lets go of the sounds that no loaded bank has any more. Once a frame, so that a bank unloaded
+  /// and loaded again within one keeps them.
   void ForgetUnloaded();
 
  private:

@@ -40,7 +40,8 @@ void DecodingThread::Wait() {
 
 void DecodingThread::Run() {
   // Half of what a stream holds, so that it is refilled in good time.
-  constexpr std::chrono::milliseconds kRefill(MusicStream::kBlocks * MusicStream::kBlockLength * 1000 / 44100 / 2);
+  constexpr std::chrono::milliseconds kRefill(MusicStream::kBlocks * MusicStream::kBlockLength *
+                                              1000 / 44100 / 2);
   std::vector<std::shared_ptr<MusicStream>> streams;
   std::unique_lock lock(_mutex);
   while (!_quit) {

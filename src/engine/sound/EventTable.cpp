@@ -8,7 +8,8 @@ namespace json = boost::json;
 
 namespace {
 
-/// Semitones of a note of the game's scale, counted from its first one. Negative notes lie below it.
+/// Semitones of a note of the game's scale, counted from its first one. Negative notes lie below
+/// it.
 float SemitonesOfStep(int step) {
   constexpr int kScale[] = {0, 2, 4, 7, 9};
   const int octave = step >= 0 ? step / 5 : (step - 4) / 5;
@@ -151,8 +152,10 @@ class EventReader {
         Fail(parameter, "made of points like [0, 1]");
         break;
       }
-      const Vec2 point{Number(parameter, pair->at(0), -1e6, 1e6), Number(parameter, pair->at(1), -1e6, 1e6)};
-      if (!points.empty() && point.x <= points.back().x) Fail(parameter, "made of points in rising order");
+      const Vec2 point{Number(parameter, pair->at(0), -1e6, 1e6),
+                       Number(parameter, pair->at(1), -1e6, 1e6)};
+      if (!points.empty() && point.x <= points.back().x)
+        Fail(parameter, "made of points in rising order");
       points.push_back(point);
     }
     if (points.empty()) Fail(parameter, "made of one point at least");
@@ -177,11 +180,13 @@ json::object SalvageLines(std::string_view text, const std::filesystem::path& fi
   for (size_t start = 0; start < text.size();) {
     const size_t end = std::min(text.find('\n', start), text.size());
     const std::string_view line = text.substr(start, end - start);
-    if (const size_t quote = line.find_first_not_of(" \t"); line.substr(std::min(quote, line.size())).starts_with("\"event:")) {
+    if (const size_t quote = line.find_first_not_of(" \t");
+        line.substr(std::min(quote, line.size())).starts_with("\"event:")) {
       boost::system::error_code error;
       const json::value one = json::parse(fmt::format("{{{}}}", line), error, {}, Lenient());
       if (error) {
-        LogError("{}:{}: this event can't be read: {}", file.string(), LineAt(text, start), error.message());
+        LogError("{}:{}: this event can't be read: {}", file.string(), LineAt(text, start),
+                 error.message());
       } else {
         for (const auto& [path, fields] : one.get_object()) events.insert_or_assign(path, fields);
       }
@@ -198,20 +203,24 @@ float SoundParameter::ResultAt(float value) const {
   if (value <= points.front().x) {
     result = points.front().y;
   } else if (value < points.back().x) {
-    const auto right = std::find_if(points.begin(), points.end(), [&](Vec2 p) { return p.x > value; });
+    const auto right =
+        std::find_if(points.begin(), points.end(), [&](Vec2 p) { return p.x > value; });
     const Vec2 left = right[-1];
     result = Lerp(left.y, right->y, (value - left.x) / (right->x - left.x));
   }
   // A hair more, so that a note reached exactly isn't missed by rounding.
-  return effect == Effect::Steps ? SemitonesOfStep(static_cast<int>(std::floor(result + 1e-3f))) : result;
+  return effect == Effect::Steps ? SemitonesOfStep(static_cast<int>(std::floor(result + 1e-3f)))
+                                 : result;
 }
 
-SoundMix Combine(const std::vector<SoundParameter>& parameters, const SoundParameterValues& values) {
+SoundMix Combine(const std::vector<SoundParameter>& parameters,
+                 const SoundParameterValues& values) {
   SoundMix mix;
   for (const SoundParameter& parameter : parameters) {
     const auto set = std::find_if(values.begin(), values.end(),
                                   [&](const auto& value) { return value.first == parameter.name; });
-    const float result = parameter.ResultAt(set == values.end() ? parameter.points.front().x : set->second);
+    const float result =
+        parameter.ResultAt(set == values.end() ? parameter.points.front().x : set->second);
     if (parameter.effect == SoundParameter::Effect::Volume) {
       mix.volume *= result;
     } else {

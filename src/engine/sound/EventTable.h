@@ -55,6 +55,6 @@ struct SoundEvent {
   std::vector<SoundParameter> parameters;
 };
 
-/// Reads the text of an event table. What is wrong with one event costs that event only, and is logged
-/// in one line with `file` and the line's number.
+/// Reads the text of an event table. What is wrong with one event costs that event only, and is
+/// logged in one line with `file` and the line's number.
 std::vector<SoundEvent> ParseSoundEvents(std::string_view text, const std::filesystem::path& file);

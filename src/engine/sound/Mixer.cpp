@@ -12,6 +12,10 @@ constexpr Seconds kHushDown = 0.15;
 constexpr Seconds kHushUp = 0.6;
 // Layers come back so fast after nobody heard them.
 constexpr Seconds kUnmute = 0.1;
+// OpenAL gives a mono sound to two speakers with 0.596 of its amplitude each; equal power is 0.707.
+constexpr float kMonoGain = 1.187f;
+// Until then OpenAL has surely noticed that the volume is 0.
+constexpr Seconds kSilence = 0.05;
 // A rendered step goes on in frames of this length, however long it is.
 constexpr Seconds kFrame = 1.0 / 60;
 }  // namespace
@@ -42,21 +46,24 @@ bool Playback::HasEnded() const {
 void Playback::Play(bool loop) {
   if (_stream) return _stream->Play();
   if (_sound->GetState() == ShortSound::State::Failed) return;
-  alGetError();
   alGenSources(1, &_source);
-  if (alGetError() != AL_NO_ERROR) {
-    _source = 0;
-    return;
-  }
+  if (!_source) return;  // too many play already
   alSourcei(_source, AL_BUFFER, static_cast<ALint>(_sound->Buffer()));
   alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);
+  alSourcef(_source, AL_MAX_GAIN, kMonoGain);
   alSourcei(_source, AL_LOOPING, loop);
   Set(std::exchange(_volume, -1), std::exchange(_semitones, 0));
   alSourcePlay(_source);
 }
 
+void Playback::Silence() {
+  Set(0, _semitones);
+}
+
 void Playback::Set(float volume, float semitones) {
-  if (_source && volume != _volume) alSourcef(_source, AL_GAIN, volume);
+  if (_source && volume != _volume) {
+    alSourcef(_source, AL_GAIN, _sound && _sound->IsMono() ? volume * kMonoGain : volume);
+  }
   if (_source && semitones != _semitones) alSourcef(_source, AL_PITCH, std::exp2(semitones / 12));
   _volume = volume;
   _semitones = semitones;
@@ -94,7 +101,8 @@ void SoundMixer::Start(const std::shared_ptr<SoundVoice>& voice) {
 
 void SoundMixer::MakeRoom(const BankEvent& event) {
   const auto counts = [&](const auto& voice) {
-    return voice->event == &event && (voice->state == State::Starting || voice->state == State::Playing);
+    return voice->event == &event &&
+           (voice->state == State::Starting || voice->state == State::Playing);
   };
   auto over = std::count_if(_voices.begin(), _voices.end(), counts) - event.voices + 1;
   for (const auto& voice : _voices) {
@@ -108,7 +116,8 @@ void SoundMixer::MakeRoom(const BankEvent& event) {
 const std::string& SoundMixer::ChooseFile(BankEvent& event) {
   const auto last = std::find(event.files.begin(), event.files.end(), event.lastFile);
   const bool repeats = last != event.files.end() && event.files.size() > 1;
-  size_t choice = std::uniform_int_distribution<size_t>(0, event.files.size() - (repeats ? 2 : 1))(_random);
+  size_t choice =
+      std::uniform_int_distribution<size_t>(0, event.files.size() - (repeats ? 2 : 1))(_random);
   if (repeats && choice >= static_cast<size_t>(last - event.files.begin())) ++choice;
   return event.lastFile = event.files[choice];
 }
@@ -123,8 +132,8 @@ void SoundMixer::FadeOut(SoundVoice& voice) {
 void SoundMixer::End(SoundVoice& voice) {
   voice.state = State::Stopped;
   if (!voice.playback) return;
-  voice.playback->Set(0, 0);
-  _silenced.push_back(std::move(voice.playback));
+  voice.playback->Silence();
+  _silenced.push_back({_now, std::move(voice.playback)});
 }
 
 void SoundMixer::SetListening(bool listening) {
@@ -148,7 +157,7 @@ void SoundMixer::Step(Seconds delta) {
 void SoundMixer::Advance(Seconds delta) {
   _now += delta;
   _banks.ForgetUnloaded();
-  _silenced.clear();
+  std::erase_if(_silenced, [this](const Silenced& each) { return _now - each.since > kSilence; });
   for (const auto& voice : _voices) Prepare(*voice);
   if (_waits && !_voices.empty()) _decoder.Wait();
   Hush(delta);
@@ -174,7 +183,8 @@ void SoundMixer::SetLayers(SoundVoice& voice, Seconds duration) {
   if (!stream) return;
   const auto& layers = voice.event->layers;
   for (size_t i = 0; i < layers.size(); ++i) {
-    stream->SetLayerVolume(i, voice.heard ? Combine(layers[i].parameters, voice.parameters).volume : 0, duration);
+    stream->SetLayerVolume(
+        i, voice.heard ? Combine(layers[i].parameters, voice.parameters).volume : 0, duration);
   }
   if (layers.empty()) stream->SetLayerVolume(0, voice.heard, duration);
 }

@@ -29,6 +29,7 @@ class Playback {
   bool HasEnded() const;
   void Play(bool loop);
   void Set(float volume, float semitones);
+  void Silence();
 
  private:
   std::shared_ptr<ShortSound> _sound;
@@ -88,6 +89,10 @@ class SoundMixer {
     float volume = 1;
     bool muted = false;
   };
+  struct Silenced {
+    Seconds since;
+    std::unique_ptr<Playback> playback;
+  };
 
   Bus& BusOf(SoundEvent::Bus bus) { return _buses[static_cast<size_t>(bus)]; }
   void MakeRoom(const BankEvent& event);
@@ -105,8 +110,8 @@ class SoundMixer {
   std::array<Bus, 3> _buses;
   // In the order of their starts.
   std::vector<std::shared_ptr<SoundVoice>> _voices;
-  // Turned down to nothing in the last step, and let go in the next: a sound cut in mid-wave clicks.
-  std::vector<std::unique_ptr<Playback>> _silenced;
+  // Turned down to nothing before they are let go: a sound cut in mid-wave clicks.
+  std::vector<Silenced> _silenced;
   Glide _hush{1};
   Seconds _now = 0;
   bool _listening = true;

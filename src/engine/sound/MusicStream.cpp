@@ -5,16 +5,14 @@
 #include "engine/Log.h"
 #include "engine/sound/VorbisFile.h"
 
-MusicStream::MusicStream(const std::vector<std::filesystem::path>& layers, bool loop) : _loop(loop) {
+MusicStream::MusicStream(const std::vector<std::filesystem::path>& layers, bool loop)
+    : _loop(loop) {
   for (const std::filesystem::path& path : layers) {
     _layers.push_back(std::make_unique<Layer>());
     _layers.back()->path = path;
   }
-  alGetError();
   alGenSources(1, &_source);
-  if (alGetError() == AL_NO_ERROR) return;
-  _source = 0;
-  _ended = true;
+  if (!_source) _ended = true;  // too many play already
 }
 
 MusicStream::~MusicStream() {
@@ -47,7 +45,8 @@ void MusicStream::OpenFiles() {
       _rate = layer->file->Rate();
       _length = layer->file->Length();
     } else if (layer->file->Rate() != _rate || layer->file->Length() != _length) {
-      LogError("{}: must be as long as the layers beside it, and have their rate", layer->path.string());
+      LogError("{}: must be as long as the layers beside it, and have their rate",
+               layer->path.string());
       layer->file = nullptr;
     }
   }

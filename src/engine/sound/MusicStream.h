@@ -14,9 +14,9 @@
 
 class VorbisFile;
 
-/// Music made of layers that start and loop together. They are mixed into one stream before OpenAL gets
-/// them, so nothing can bring them out of step. The decoding thread keeps the stream filled; a layer
-/// that nobody hears costs nothing.
+/// Music made of layers that start and loop together. They are mixed into one stream before OpenAL
+/// gets them, so nothing can bring them out of step. The decoding thread keeps the stream filled; a
+/// layer that nobody hears costs nothing.
 class MusicStream {
  public:
   /// How long ahead the stream is filled: so long may the decoding thread be busy otherwise, and so

@@ -36,12 +36,19 @@ void SoundOutput::OpenRendered() {
   const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(
       alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
   _device = open ? open(nullptr) : nullptr;
-  const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
-                               ALC_FLOAT_SOFT,           ALC_FREQUENCY,   kRate,
-                               ALC_HRTF_SOFT,            ALC_FALSE,       0};
+  const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                               ALC_STEREO_SOFT,
+                               ALC_FORMAT_TYPE_SOFT,
+                               ALC_FLOAT_SOFT,
+                               ALC_FREQUENCY,
+                               kRate,
+                               ALC_HRTF_SOFT,
+                               ALC_FALSE,
+                               0};
   _context = _device ? alcCreateContext(_device, attributes) : nullptr;
   if (!_context) return LogError("OpenAL can't even render silence: no sound will play");
-  _render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(_device, "alcRenderSamplesSOFT"));
+  _render =
+      reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(_device, "alcRenderSamplesSOFT"));
 }
 
 void SoundOutput::Render(Seconds duration) {
@@ -54,12 +61,15 @@ void SoundOutput::Render(Seconds duration) {
   _render(_device, _samples.data() + start, frames);
 }
 
-void SoundOutput::SetListening(bool listening) { alListenerf(AL_GAIN, listening ? 1.f : 0.f); }
+void SoundOutput::SetListening(bool listening) {
+  alListenerf(AL_GAIN, listening ? 1.f : 0.f);
+}
 
 void SoundOutput::SetPaused(bool paused) {
   if (IsRendered() || !_device) return;
   const char* operation = paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT";
-  if (const auto call = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(_device, operation))) {
+  if (const auto call =
+          reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(_device, operation))) {
     call(_device);
   }
 }

@@ -8,8 +8,8 @@
 #include "engine/Math.h"
 #include "engine/sound/Sound.h"
 
-/// Where the sounds go: to the speakers, or, when there are none or nobody is to hear them, into samples
-/// that `Render` computes step by step.
+/// Where the sounds go: to the speakers, or, when there are none or nobody is to hear them, into
+/// samples that `Render` computes step by step.
 class SoundOutput {
  public:
   static constexpr int kRate = 44100;

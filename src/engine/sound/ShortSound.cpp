@@ -16,7 +16,8 @@ void ShortSound::Decode() {
   std::vector<int16_t> samples(file->Length() * file->Channels());
   samples.resize(file->Read(samples));
   alGenBuffers(1, &_buffer);
-  alBufferData(_buffer, file->Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+  _isMono = file->Channels() == 1;
+  alBufferData(_buffer, _isMono ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                static_cast<ALsizei>(samples.size() * sizeof(int16_t)), file->Rate());
   _state = State::Ready;
 }

@@ -18,9 +18,11 @@ class ShortSound {
   void Decode();
   State GetState() const { return _state; }
   ALuint Buffer() const { return _buffer; }
+  bool IsMono() const { return _isMono; }
 
  private:
   std::filesystem::path _file;
   std::atomic<State> _state = State::Waiting;
   ALuint _buffer = 0;
+  bool _isMono = false;
 };

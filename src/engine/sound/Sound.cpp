@@ -45,7 +45,8 @@ void SoundInstance::SetPitch(float semitones) {
 void SoundInstance::SetParameter(std::string_view name, float value) {
   if (!_voice) return;
   auto& set = _voice->parameters;
-  auto found = std::find_if(set.begin(), set.end(), [&](const auto& each) { return each.first == name; });
+  auto found =
+      std::find_if(set.begin(), set.end(), [&](const auto& each) { return each.first == name; });
   if (found == set.end()) found = set.insert(found, {std::string(name), value});
   found->second = value;
   _voice->changed = true;
@@ -57,27 +58,37 @@ SoundInstance::State SoundInstance::GetState() const {
   return mixer->IsPaused() && _voice->state == State::Playing ? State::Sustaining : _voice->state;
 }
 
-SoundSystem::SoundSystem(SoundOptions options) : _mixer(std::make_shared<SoundMixer>(options)) { current = this; }
+SoundSystem::SoundSystem(SoundOptions options) : _mixer(std::make_shared<SoundMixer>(options)) {
+  current = this;
+}
 
 SoundSystem::~SoundSystem() {
   if (current == this) current = nullptr;
 }
 
-SoundSystem* SoundSystem::Current() { return current; }
+SoundSystem* SoundSystem::Current() {
+  return current;
+}
 
 bool SoundSystem::LoadBank(std::string_view bank, bool withSamples) {
   return _mixer->Banks().Load(bank, withSamples);
 }
 
-void SoundSystem::UnloadBank(std::string_view bank) { _mixer->Banks().Unload(bank); }
+void SoundSystem::UnloadBank(std::string_view bank) {
+  _mixer->Banks().Unload(bank);
+}
 
-bool SoundSystem::IsAnyBankLoading() const { return _mixer->Banks().IsAnyLoading(); }
+bool SoundSystem::IsAnyBankLoading() const {
+  return _mixer->Banks().IsAnyLoading();
+}
 
 std::vector<std::string> SoundSystem::NamesIn(std::string_view bank) const {
   return _mixer->Banks().NamesIn(bank);
 }
 
-bool SoundSystem::EventExists(std::string_view path) const { return _mixer->Banks().Find(path) != nullptr; }
+bool SoundSystem::EventExists(std::string_view path) const {
+  return _mixer->Banks().Find(path) != nullptr;
+}
 
 SoundInstance SoundSystem::Create(std::string_view path) {
   BankEvent* event = _mixer->Banks().Find(path);
@@ -102,10 +113,18 @@ void SoundSystem::SetVolume(std::string_view bus, float volume) {
   if (const auto found = BusNamed(bus)) _mixer->SetVolume(*found, std::clamp(volume, 0.f, 1.f));
 }
 
-void SoundSystem::SetListening(bool listening) { _mixer->SetListening(listening); }
+void SoundSystem::SetListening(bool listening) {
+  _mixer->SetListening(listening);
+}
 
-void SoundSystem::SetPaused(bool paused) { _mixer->SetPaused(paused); }
+void SoundSystem::SetPaused(bool paused) {
+  _mixer->SetPaused(paused);
+}
 
-void SoundSystem::Step(Seconds delta) { _mixer->Step(delta); }
+void SoundSystem::Step(Seconds delta) {
+  _mixer->Step(delta);
+}
 
-std::span<const float> SoundSystem::Heard() const { return _mixer->Output().Rendered(); }
+std::span<const float> SoundSystem::Heard() const {
+  return _mixer->Output().Rendered();
+}

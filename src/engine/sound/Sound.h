@@ -13,8 +13,8 @@
 struct SoundVoice;
 class SoundMixer;
 
-/// One playing (or not yet started) event: a tap, a cheer, the menu's music. Copies mean the same one.
-/// An empty one accepts everything and does nothing, and so does one that has ended.
+/// One playing (or not yet started) event: a tap, a cheer, the menu's music. Copies mean the same
+/// one. An empty one accepts everything and does nothing, and so does one that has ended.
 class SoundInstance {
  public:
   enum class State { Playing, Sustaining, Starting, Stopping, Stopped };
@@ -61,9 +61,9 @@ struct SoundOptions {
   uint32_t seed = 1;
 };
 
-/// Plays the events that `events.json` describes (README.md beside it tells how). Events come in banks:
-/// an event exists while its bank is loaded. The frame loop calls `Step`; files are read and decoded on
-/// a thread of their own, so that nothing here holds up a frame.
+/// Plays the events that `events.json` describes (README.md beside it tells how). Events come in
+/// banks: an event exists while its bank is loaded. The frame loop calls `Step`; files are read and
+/// decoded on a thread of their own, so that nothing here holds up a frame.
 class SoundSystem {
  public:
   explicit SoundSystem(SoundOptions options = {});
@@ -72,14 +72,14 @@ class SoundSystem {
   /// The one that the game's services use: the latest created. None: there is no sound at all.
   static SoundSystem* Current();
 
-  /// Loads count: a bank stays until it was unloaded as often. With samples, all of its short sounds are
-  /// decoded at once instead of when first needed. False: there is no such bank.
+  /// Loads count: a bank stays until it was unloaded as often. With samples, all of its short
+  /// sounds are decoded at once instead of when first needed. False: there is no such bank.
   bool LoadBank(std::string_view bank, bool withSamples = false);
   /// What still plays from it rings out; loops fade.
   void UnloadBank(std::string_view bank);
   bool IsAnyBankLoading() const;
-  /// The paths of a loaded bank's events. "Master.strings" is the bank of names: once loaded it lists
-  /// every bank ("bank:/Match"), bus and event there is.
+  /// The paths of a loaded bank's events. "Master.strings" is the bank of names: once loaded it
+  /// lists every bank ("bank:/Match"), bus and event there is.
   std::vector<std::string> NamesIn(std::string_view bank) const;
 
   bool EventExists(std::string_view path) const;

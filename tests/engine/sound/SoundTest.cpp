@@ -1,15 +1,17 @@
-#include "engine/sound/Sound.h"
-
 #include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <numeric>
 
 #include "engine/Log.h"
+#include "engine/sound/Sound.h"
 
 namespace {
 
 using State = SoundInstance::State;
+
+// Read when OpenAL is first used: tests stay silent, whatever the machine has.
+const int kNoSoundCard = setenv("ALSOFT_DRIVERS", "null", 1);
 
 const std::string kSounds = SOURCE_DIR "/content/sounds/";
 
@@ -28,7 +30,8 @@ class SoundTest : public testing::Test {
     std::filesystem::remove_all(folder);
   }
 
-  /// Events are lines as in the table, with paths, banks ("Test") and buses left out: `"Tap": {...}`.
+  /// Events are lines as in the table, with paths, banks ("Test") and buses left out: `"Tap":
+  /// {...}`.
   std::unique_ptr<SoundSystem> Play(std::string events) {
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "events.json") << "{\"Events\": {\n" << events << "\n}}\n";
@@ -77,7 +80,8 @@ TEST_F(SoundTest, AllSoundsOfTheGameAreThere) {
 }
 
 TEST_F(SoundTest, ASoundIsHeardOnceFromTheNextStepOn) {
-  const auto sound = Play(R"("event:/Tap": {"bank": "Test", "files": [)" + File("ui/victory.ogg") + "]}");
+  const auto sound =
+      Play(R"("event:/Tap": {"bank": "Test", "files": [)" + File("ui/victory.ogg") + "]}");
   SoundInstance tap = sound->Create("event:/Tap");
   EXPECT_EQ(tap.GetState(), State::Stopped);
   EXPECT_EQ(LoudnessOf(*sound, 0.1), 0);
@@ -101,13 +105,15 @@ TEST_F(SoundTest, ASoundIsHeardOnceFromTheNextStepOn) {
 TEST_F(SoundTest, LayersStayInStepToTheSample) {
   const std::string file = File("ui/victory.ogg");
   const auto play = [&](const char* second) {
-    auto sound = Play(R"("event:/Music": {"bank": "Test", "bus": "music", "volume": 0.5, "loop": true, "fade": 0.3, "layers": [{"file": )" +
-                      file + "}" + second + "]}");
+    auto sound = Play(
+        R"("event:/Music": {"bank": "Test", "bus": "music", "volume": 0.5, "loop": true, "fade": 0.3, "layers": [{"file": )" +
+        file + "}" + second + "]}");
     return sound;
   };
-  const std::string layer = R"(, {"file": )" + file + R"(, "parameters": {"Joy": {"volume": [[0, 0], [1, 1]]}}})";
-  // The second layer is the first one again: from when it joins in, all is exactly twice as loud, over
-  // the loop's end too.
+  const std::string layer =
+      R"(, {"file": )" + file + R"(, "parameters": {"Joy": {"volume": [[0, 0], [1, 1]]}}})";
+  // The second layer is the first one again: from when it joins in, all is exactly twice as loud,
+  // over the loop's end too.
   std::vector<std::vector<float>> heard;
   for (const char* second : {"", layer.c_str()}) {
     const auto sound = play(second);
@@ -121,13 +127,15 @@ TEST_F(SoundTest, LayersStayInStepToTheSample) {
   EXPECT_GT(Loudness(heard[0]), 0.01f);
   EXPECT_EQ(heard[0], heard[2]);
   float most = 0;
-  for (size_t i = 0; i < heard[1].size(); ++i) most = std::max(most, std::abs(heard[1][i] * 2 - heard[3][i]));
+  for (size_t i = 0; i < heard[1].size(); ++i)
+    most = std::max(most, std::abs(heard[1][i] * 2 - heard[3][i]));
   EXPECT_GT(Loudness(heard[1]), 0.01f);
   EXPECT_LT(most, 1e-4f);
 }
 
 TEST_F(SoundTest, AStopFadesAsLongAsTheEventSays) {
-  const auto sound = Play(R"("event:/Hum": {"bank": "Test", "loop": true, "fade": 1, "files": [)" + File("night/loop.ogg") + "]}");
+  const auto sound = Play(R"("event:/Hum": {"bank": "Test", "loop": true, "fade": 1, "files": [)" +
+                          File("night/loop.ogg") + "]}");
   SoundInstance hum = sound->Play("event:/Hum");
   sound->Step(2);
   const float full = LoudnessOf(*sound, 0.5);
@@ -143,9 +151,11 @@ TEST_F(SoundTest, AStopFadesAsLongAsTheEventSays) {
 }
 
 TEST_F(SoundTest, ACelebrationHushesTheMusic) {
-  const auto sound = Play(R"("event:/Music": {"bank": "Test", "bus": "music", "loop": true, "files": [)" + File("night/loop.ogg") +
-                          "]},\n" + R"("event:/Win": {"bank": "Test", "volume": 0.0001, "hush": 0.2, "files": [)" +
-                          File("ui/victory.ogg") + "]}");
+  const auto sound =
+      Play(R"("event:/Music": {"bank": "Test", "bus": "music", "loop": true, "files": [)" +
+           File("night/loop.ogg") + "]},\n" +
+           R"("event:/Win": {"bank": "Test", "volume": 0.0001, "hush": 0.2, "files": [)" +
+           File("ui/victory.ogg") + "]}");
   sound->Play("event:/Music");
   sound->Step(2);
   const float full = LoudnessOf(*sound, 1);
@@ -163,8 +173,10 @@ TEST_F(SoundTest, ACelebrationHushesTheMusic) {
 }
 
 TEST_F(SoundTest, TooManyAtOnceFadeAndTooSoonIsDropped) {
-  const auto sound = Play(R"("event:/Two": {"bank": "Test", "voices": 2, "files": [)" + File("ui/victory.ogg") + "]},\n" +
-                          R"("event:/Gap": {"bank": "Test", "gap": 0.1, "files": [)" + File("ui/victory.ogg") + "]}");
+  const auto sound =
+      Play(R"("event:/Two": {"bank": "Test", "voices": 2, "files": [)" + File("ui/victory.ogg") +
+           "]},\n" + R"("event:/Gap": {"bank": "Test", "gap": 0.1, "files": [)" +
+           File("ui/victory.ogg") + "]}");
   SoundInstance first = sound->Play("event:/Two");
   sound->Step(0.1);
   SoundInstance second = sound->Play("event:/Two");
@@ -186,8 +198,8 @@ TEST_F(SoundTest, TooManyAtOnceFadeAndTooSoonIsDropped) {
 }
 
 TEST_F(SoundTest, NoVariationComesTwiceRunning) {
-  const auto sound = Play(R"("event:/Tap": {"bank": "Test", "files": [)" + File("ui/tap-1.ogg") + "," + File("ui/tap-2.ogg") + "," +
-                          File("ui/tap-3.ogg") + "]}");
+  const auto sound = Play(R"("event:/Tap": {"bank": "Test", "files": [)" + File("ui/tap-1.ogg") +
+                          "," + File("ui/tap-2.ogg") + "," + File("ui/tap-3.ogg") + "]}");
   std::vector<std::vector<float>> heard;
   for (int i = 0; i < 20; ++i) {
     SoundInstance tap = sound->Play("event:/Tap");
@@ -224,7 +236,9 @@ TEST_F(SoundTest, ParametersMakeItLouderAndHigher) {
 }
 
 TEST_F(SoundTest, BusesVolumeAndListenerSilenceWhatGoesOn) {
-  const auto sound = Play(R"("event:/Hum": {"bank": "Test", "bus": "vo", "loop": true, "files": [)" + File("night/loop.ogg") + "]}");
+  const auto sound =
+      Play(R"("event:/Hum": {"bank": "Test", "bus": "vo", "loop": true, "files": [)" +
+           File("night/loop.ogg") + "]}");
   SoundInstance hum = sound->Play("event:/Hum");
   sound->Step(2);
   const float full = LoudnessOf(*sound, 1);
@@ -253,8 +267,9 @@ TEST_F(SoundTest, BusesVolumeAndListenerSilenceWhatGoesOn) {
 }
 
 TEST_F(SoundTest, EventsComeAndGoWithTheirBank) {
-  const auto sound = Play(R"("event:/Hum": {"bank": "Night", "loop": true, "files": [)" + File("night/loop.ogg") + "]},\n" +
-                          R"("event:/Win": {"bank": "Night", "files": [)" + File("ui/victory.ogg") + "]}");
+  const auto sound = Play(
+      R"("event:/Hum": {"bank": "Night", "loop": true, "files": [)" + File("night/loop.ogg") +
+      "]},\n" + R"("event:/Win": {"bank": "Night", "files": [)" + File("ui/victory.ogg") + "]}");
   EXPECT_FALSE(sound->LoadBank("Day"));
   EXPECT_FALSE(sound->EventExists("event:/Win"));
   EXPECT_FALSE(sound->Play("event:/Win"));
@@ -284,18 +299,21 @@ TEST_F(SoundTest, ABrokenEventCostsOnlyItself) {
       {"{" + rest + R"(, "volume": 2})", "\"volume\" must be a number from 0 to 1"},
       {"{" + rest + R"(, "volum": 1})", "there is no such field"},
       {"{" + rest + R"(, "bus": "sfy"})", "\"bus\" must be music, sfx or vo"},
-      {"{" + rest + R"(, "parameters": {"A": {"pitch": []}}})", "\"A\" must be made of one point at least"},
+      {"{" + rest + R"(, "parameters": {"A": {"pitch": []}}})",
+       "\"A\" must be made of one point at least"},
       {"{" + rest + R"(, "parameters": {"A": {"pitch": [[1, 1], [0, 2]]}}})", "rising order"},
       {"[1]", "must be an object"},
       {"{" + rest + ",,}", "can't be read"},
   };
   for (const auto& [event, fault] : cases) {
     logged.clear();
-    const auto sound = Play("\"event:/Good\": {" + rest + "},\n\"event:/Bad\": " + event + ",\n\"event:/Fine\": {" + rest + "}");
+    const auto sound = Play("\"event:/Good\": {" + rest + "},\n\"event:/Bad\": " + event +
+                            ",\n\"event:/Fine\": {" + rest + "}");
     EXPECT_TRUE(sound->EventExists("event:/Good")) << event;
     EXPECT_TRUE(sound->EventExists("event:/Fine")) << event;
     EXPECT_FALSE(sound->EventExists("event:/Bad")) << event;
-    EXPECT_THAT(logged, testing::ElementsAre(testing::AllOf(testing::HasSubstr("events.json:3: "), testing::HasSubstr(fault))));
+    EXPECT_THAT(logged, testing::ElementsAre(testing::AllOf(testing::HasSubstr("events.json:3: "),
+                                                            testing::HasSubstr(fault))));
   }
 }
 
@@ -307,8 +325,9 @@ TEST_F(SoundTest, MissingFilesEndAtOnceWithOneLine) {
     sound->Step(0.1);
     EXPECT_EQ(instance.GetState(), State::Stopped);
   }
-  EXPECT_THAT(logged, testing::ElementsAre(testing::HasSubstr("none.ogg: no such sound file"),
-                                           testing::HasSubstr("events.json: not an Ogg Vorbis file")));
+  EXPECT_THAT(logged,
+              testing::ElementsAre(testing::HasSubstr("none.ogg: no such sound file"),
+                                   testing::HasSubstr("events.json: not an Ogg Vorbis file")));
 
   std::filesystem::remove_all(folder);
   SoundSystem without({.folder = folder, .output = SoundOptions::Output::Offline});
@@ -316,7 +335,8 @@ TEST_F(SoundTest, MissingFilesEndAtOnceWithOneLine) {
 }
 
 TEST_F(SoundTest, InstancesOutliveTheirSystem) {
-  auto sound = Play(R"("event:/Hum": {"bank": "Test", "loop": true, "files": [)" + File("night/loop.ogg") + "]}");
+  auto sound = Play(R"("event:/Hum": {"bank": "Test", "loop": true, "files": [)" +
+                    File("night/loop.ogg") + "]}");
   SoundInstance hum = sound->Play("event:/Hum");
   sound->Step(0.1);
   sound = nullptr;
@@ -332,7 +352,6 @@ TEST_F(SoundTest, InstancesOutliveTheirSystem) {
 }
 
 TEST_F(SoundTest, WithoutASoundCardTheShowGoesOn) {
-  setenv("ALSOFT_DRIVERS", "null", 1);
   SoundSystem sound({.folder = kSounds});
   sound.LoadBank("Master", true);
   while (sound.IsAnyBankLoading()) std::this_thread::yield();
