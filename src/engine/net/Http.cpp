@@ -123,7 +123,7 @@ Future<std::string> Start(http::verb verb, const std::string& address, std::stri
   question->verb = verb;
   question->json = std::move(json);
   Future<std::string> answer = question->answer.GetFuture();
-  asio::post(NetThread::Context(), [question, timeout] {
+  asio::post(NetThread::Context(), [question = std::move(question), timeout] {
     question->deadline.expires_after(Milliseconds(timeout));
     question->deadline.async_wait([question](boost::system::error_code ended) {
       if (ended) return;
@@ -145,25 +145,31 @@ Future<std::string> Http::Get(std::string url, Seconds timeout) {
   return Start(http::verb::get, url, {}, timeout);
 }
 
-/// What the download's handle and the thread share.
+/// The handle's part. The job itself belongs to the thread, which ends it.
 struct Http::Download::Transfer {
+  struct Progress {
+    std::atomic<int64_t> done = 0;
+    std::atomic<int64_t> total = 0;
+  };
   struct Job {
     DownloadRequest request;
     Url url;
+    std::shared_ptr<Progress> progress;
     NetStream stream{NetThread::Context().get_executor()};
-    std::atomic<int64_t> done = 0;
-    std::atomic<int64_t> total = 0;
     Promise<void> result;
     beast::file file;
   };
 
-  std::shared_ptr<Job> job;
+  std::shared_ptr<Progress> progress = std::make_shared<Progress>();
+  std::weak_ptr<Job> job;
   Future<void> result;
 
   ~Transfer() { Cancel(); }
   void Cancel() {
     if (result.Ended()) return;
-    asio::post(NetThread::Context(), [job = job] { job->stream.Abort(); });
+    asio::post(NetThread::Context(), [weak = job] {
+      if (const auto job = weak.lock()) job->stream.Abort();
+    });
   }
 
   static asio::awaitable<void> Run(std::shared_ptr<Job> job);
@@ -203,7 +209,7 @@ asio::awaitable<void> Http::Download::Transfer::Run(std::shared_ptr<Job> job) {
       if (redirections > kMostRedirections) throw Failure("the server sends us round in circles");
     }
   } catch (const boost::system::system_error& e) {
-    // Dropping the promise cancels.
+    // Cancelled, and so is the promise when it is dropped.
     if (e.code() == asio::error::operation_aborted) co_return;
     fault = TextOf(e.code());
   } catch (const std::exception& e) {
@@ -221,6 +227,7 @@ asio::awaitable<void> Http::Download::Transfer::Run(std::shared_ptr<Job> job) {
 
 /// False: there is more to ask, at another address or without a range.
 asio::awaitable<bool> Http::Download::Transfer::Fetch(Job& job) {
+  Progress& progress = *job.progress;
   std::error_code none;
   const auto size = std::filesystem::file_size(job.request.file, none);
   const int64_t have = job.request.resume && !none ? static_cast<int64_t>(size) : 0;
@@ -244,22 +251,22 @@ asio::awaitable<bool> Http::Download::Transfer::Fetch(Job& job) {
   const bool continues = answer.result() == http::status::partial_content;
   if (have > 0 && (answer.result() == http::status::range_not_satisfiable ||
                    (continues && range.first != have))) {
-    job.done = job.total = have;
+    progress.done = progress.total = have;
     if (range.total == have) co_return true;
     // What is there is no beginning of this file.
     job.request.resume = false;
     co_return false;
   }
   CheckStatus(answer);
-  job.done = continues ? have : 0;
-  job.total =
-      parser.content_length() ? job.done + static_cast<int64_t>(*parser.content_length()) : 0;
+  progress.done = continues ? have : 0;
+  progress.total =
+      parser.content_length() ? progress.done + static_cast<int64_t>(*parser.content_length()) : 0;
   boost::system::error_code error;
   job.file.open(job.request.file.c_str(),
                 continues ? beast::file_mode::append : beast::file_mode::write, error);
   CheckFile(error, job.request.file);
   co_await Save(job, buffer, parser);
-  job.total = job.done.load();
+  progress.total = progress.done.load();
   co_return true;
 }
 
@@ -272,40 +279,41 @@ asio::awaitable<void> Http::Download::Transfer::Save(
     body.size = block.size();
     job.stream.next_layer().expires_after(Milliseconds(job.request.silence));
     boost::system::error_code error;
-    co_await http::async_read(job.stream, buffer, parser,
-                              asio::redirect_error(asio::use_awaitable, error));
+    co_await http::async_read_some(job.stream, buffer, parser,
+                                   asio::redirect_error(asio::use_awaitable, error));
     // What came before a broken connection is kept.
     const size_t arrived = block.size() - body.size;
     boost::system::error_code full;
     job.file.write(block.data(), arrived, full);
     CheckFile(full, job.request.file);
-    job.done += static_cast<int64_t>(arrived);
+    job.progress->done += static_cast<int64_t>(arrived);
     if (error && error != http::error::need_buffer) throw boost::system::system_error(error);
   }
 }
 
 Http::Download::Download(DownloadRequest request) : _transfer(std::make_shared<Transfer>()) {
-  _transfer->job = std::make_shared<Transfer::Job>();
-  Transfer::Job& job = *_transfer->job;
-  _transfer->result = job.result.GetFuture();
+  auto job = std::make_shared<Transfer::Job>();
+  _transfer->job = job;
+  _transfer->result = job->result.GetFuture();
   const std::optional<Url> url = ParseHttp(request.url);
   if (!url) {
-    job.result.Fail("not an HTTP address: " + request.url);
+    job->result.Fail("not an HTTP address: " + request.url);
     return;
   }
-  job.url = *url;
-  job.request = std::move(request);
-  asio::post(NetThread::Context(), [job = _transfer->job] {
-    asio::co_spawn(NetThread::Context(), Transfer::Run(job), asio::detached);
+  job->url = *url;
+  job->request = std::move(request);
+  job->progress = _transfer->progress;
+  asio::post(NetThread::Context(), [job = std::move(job)]() mutable {
+    asio::co_spawn(NetThread::Context(), Transfer::Run(std::move(job)), asio::detached);
   });
 }
 
 int64_t Http::Download::Done() const {
-  return _transfer ? _transfer->job->done.load() : 0;
+  return _transfer ? _transfer->progress->done.load() : 0;
 }
 
 int64_t Http::Download::Total() const {
-  return _transfer ? _transfer->job->total.load() : 0;
+  return _transfer ? _transfer->progress->total.load() : 0;
 }
 
 Future<void> Http::Download::Result() const {

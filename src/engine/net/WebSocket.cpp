@@ -228,6 +228,7 @@ class WebSocket::Connection : public std::enable_shared_from_this<Connection> {
                                            asio::use_awaitable);
         self->_queue.front().taken.Complete();
         self->_queue.pop_front();
+        if (self->_closing) self->StartTimer(self->_options.closeTimeout, {});
       }
       self->_writing = false;
       if (!self->_closing || self->_ended) co_return;

@@ -14,7 +14,7 @@ struct WebSocketOptions {
   Seconds connectTimeout = 10;
   /// A peer that shows no sign of life for so long is gone. It is asked for one after half of it.
   Seconds idleTimeout = 20;
-  /// For the peer's goodbye after `Close`.
+  /// For each message still queued at `Close`, and for the peer's goodbye.
   Seconds closeTimeout = 3;
   /// A longer message ends the connection.
   size_t maxMessageBytes = 16 << 20;
