@@ -162,9 +162,12 @@ class WebSocket::Connection : public std::enable_shared_from_this<Connection> {
     _timer.expires_after(Milliseconds(duration));
     _timer.async_wait(
         [self = shared_from_this(), why = std::move(why)](boost::system::error_code stopped) {
-          if (!stopped) self->End(kBroken, why);
+          // Stopped or started anew at the very moment it ran out, it still comes by here.
+          const bool isOver = self->_timer.expiry() <= std::chrono::steady_clock::now();
+          if (!stopped && isOver) self->End(kBroken, why);
         });
   }
+  void StopTimer() { _timer.expires_at(std::chrono::steady_clock::time_point::max()); }
 
   template <class F>
   void OnMain(F work) {
@@ -174,7 +177,7 @@ class WebSocket::Connection : public std::enable_shared_from_this<Connection> {
   /// Whatever ends it comes by here; only the first time counts.
   void End(int code, std::string why) {
     if (std::exchange(_ended, true)) return;
-    _timer.cancel();
+    StopTimer();
     _stream.next_layer().Abort();
     for (Outgoing& each : _queue) each.taken.Fail("the socket closed before it was sent");
     OnMain([code, why = std::move(why)](Inbox& inbox) { inbox.Closed(code, why); });
@@ -208,7 +211,7 @@ class WebSocket::Connection : public std::enable_shared_from_this<Connection> {
     co_await _stream.async_handshake(_url.HostHeader(), _url.target, asio::use_awaitable);
     if (_ended) co_return;
     _open = true;
-    _timer.cancel();
+    StopTimer();
     OnMain([](Inbox& inbox) { inbox.Opened(); });
   }
 

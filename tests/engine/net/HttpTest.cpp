@@ -140,6 +140,22 @@ TEST_F(DownloadTest, AFileThatCantBeContinuedIsRightInTheEnd) {
   }
 }
 
+TEST_F(DownloadTest, ManyFilesShareAConnectionWhileItHolds) {
+  int connections = 0;
+  Peer peer([&](Peer::Socket& socket) {
+    ++connections;
+    for (int i = 0; i < 3; ++i) {
+      ReadRequest(socket);
+      ::Write(socket, Answer("200 OK", fmt::format("{}.{}", connections, i)));
+    }
+  });
+  for (const char* content : {"1.0", "1.1", "1.2", "2.0"}) {
+    Http::Download download({.url = peer.Url("http"), .file = file});
+    EXPECT_TRUE(Await(download.Result()).Succeeded()) << download.Result().Error();
+    EXPECT_EQ(Read(), content);
+  }
+}
+
 TEST_F(DownloadTest, EndsWhenNobodyWantsItOrItCantGoOn) {
   Peer peer([](Peer::Socket& socket) {
     ReadRequest(socket);
@@ -160,8 +176,6 @@ TEST_F(DownloadTest, EndsWhenNobodyWantsItOrItCantGoOn) {
   EXPECT_EQ(Await(silent.Result()).Error(), "no answer in time");
   Http::Download nowhere({.url = peer.Url("http"), .file = file / "none"});
   EXPECT_THAT(Await(nowhere.Result()).Error(), testing::HasSubstr("none: "));
-  for (const char* full : {"/dev/full"}) {
-    Http::Download disk({.url = peer.Url("http"), .file = full});
-    EXPECT_EQ(Await(disk.Result()).Error(), "/dev/full: No space left on device");
-  }
+  Http::Download full({.url = peer.Url("http"), .file = "/dev/full"});
+  EXPECT_EQ(Await(full.Result()).Error(), "/dev/full: No space left on device");
 }

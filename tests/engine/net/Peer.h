@@ -10,6 +10,7 @@
 #include <boost/beast/http.hpp>
 #include <chrono>
 #include <functional>
+#include <mutex>
 #include <string>
 #include <thread>
 
@@ -25,6 +26,10 @@ class Peer {
   explicit Peer(Script script) : _script(std::move(script)), _thread([this] { Run(); }) {}
   ~Peer() {
     ::shutdown(_acceptor.native_handle(), SHUT_RDWR);
+    {
+      std::scoped_lock lock(_mutex);
+      if (_current) ::shutdown(_current->native_handle(), SHUT_RDWR);
+    }
     _thread.join();
   }
 
@@ -40,16 +45,24 @@ class Peer {
       boost::system::error_code error;
       _acceptor.accept(socket, error);
       if (error) return;
+      SetCurrent(&socket);
       try {
         _script(socket);
       } catch (const boost::system::system_error&) {
         // The client has gone.
       }
+      SetCurrent(nullptr);
     }
+  }
+  void SetCurrent(Socket* socket) {
+    std::scoped_lock lock(_mutex);
+    _current = socket;
   }
 
   boost::asio::io_context _context;
   boost::asio::ip::tcp::acceptor _acceptor{_context, {boost::asio::ip::address_v4::loopback(), 0}};
+  std::mutex _mutex;
+  Socket* _current = nullptr;
   Script _script;
   std::thread _thread;
 };
