@@ -8,6 +8,8 @@
 #include "engine/Future.h"
 #include "engine/Math.h"
 
+// The net room talks with servers: here in questions and answers, in `WebSocket.h` both ways.
+
 /// Asks web servers: small JSON questions and downloads into files. Everything runs on the net
 /// room's own thread; results arrive on the main thread. Whatever keeps the answer from being a
 /// good one is a failure with its text: no connection, a certificate that doesn't fit, the

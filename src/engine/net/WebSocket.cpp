@@ -248,7 +248,7 @@ class WebSocket::Connection : public std::enable_shared_from_this<Connection> {
   const Url _url;
   const WebSocketOptions _options;
   const std::shared_ptr<Inbox> _inbox;
-  websocket::stream<NetStream> _stream{NetThread::Context().get_executor()};
+  websocket::stream<NetStream, false> _stream{NetThread::Context().get_executor()};
   asio::steady_timer _timer{NetThread::Context()};
   std::deque<Outgoing> _queue;
   std::optional<int> _closing;

@@ -10,6 +10,8 @@
 
 #include "engine/Math.h"
 
+// The sound room plays all that is heard: the events of `content/sounds`, by their paths.
+
 struct SoundVoice;
 class SoundMixer;
 
