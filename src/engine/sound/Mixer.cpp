@@ -1,6 +1,5 @@
 #include "engine/sound/Mixer.h"
 
-#include "engine/Log.h"
 #include "engine/sound/MusicStream.h"
 #include "engine/sound/ShortSound.h"
 

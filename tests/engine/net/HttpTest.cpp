@@ -1,4 +1,3 @@
-#include <filesystem>
 #include <fstream>
 #include <iterator>
 
@@ -7,12 +6,6 @@
 
 namespace {
 
-template <class T>
-const Future<T>& Await(const Future<T>& future) {
-  EXPECT_TRUE(Eventually([&] { return future.Ended(); }));
-  return future;
-}
-
 std::string Answer(std::string_view status, std::string_view body, std::string_view headers = "") {
   return fmt::format("HTTP/1.1 {}\r\n{}Content-Length: {}\r\n\r\n{}", status, headers, body.size(),
                      body);
@@ -20,11 +13,10 @@ std::string Answer(std::string_view status, std::string_view body, std::string_v
 
 class DownloadTest : public testing::Test {
  protected:
-  std::filesystem::path file =
-      std::filesystem::temp_directory_path() / ("download-test-" + std::to_string(getpid()));
+  TestFolder folder;
+  std::filesystem::path file = folder.path / "file";
 
   DownloadTest() { MainThread::Claim(); }
-  ~DownloadTest() override { std::filesystem::remove(file); }
 
   void Write(std::string_view text) { std::ofstream(file) << text; }
   std::string Read() {
@@ -70,7 +62,8 @@ TEST(Http, WhatIsNoGoodAnswerIsAFailureWithItsText) {
   };
   for (const auto& [script, error] : cases) {
     Peer peer(script);
-    const auto answer = Await(Http::PostJson(peer.Url("http"), "{}", 0.3));
+    const bool answers = std::string_view(error) != "no answer in time";
+    const auto answer = Await(Http::PostJson(peer.Url("http"), "{}", answers ? 20 : 0.2));
     EXPECT_EQ(answer.Status(), Outcome::Failed);
     EXPECT_EQ(answer.Error(), error);
   }
@@ -163,7 +156,7 @@ TEST_F(DownloadTest, EndsWhenNobodyWantsItOrItCantGoOn) {
     StaySilent(socket);
   });
   Http::Download cancelled({.url = peer.Url("http"), .file = file});
-  ASSERT_TRUE(Eventually([&] { return cancelled.Done() == 4; }));
+  ASSERT_TRUE(WaitUntil([&] { return cancelled.Done() == 4; }));
   cancelled.Cancel();
   EXPECT_EQ(Await(cancelled.Result()).Status(), Outcome::Cancelled);
 

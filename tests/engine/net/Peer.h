@@ -8,13 +8,12 @@
 #include <boost/asio/write.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http.hpp>
-#include <chrono>
 #include <functional>
 #include <mutex>
 #include <string>
 #include <thread>
 
-#include "engine/Future.h"
+#include "tests/engine/Waiting.h"
 
 /// A server on a free port of this machine. It does to one connection after the other what the test
 /// says, good or bad.
@@ -83,16 +82,4 @@ inline boost::beast::http::request<boost::beast::http::string_body> ReadRequest(
 
 inline void Write(Peer::Socket& socket, std::string_view text) {
   boost::asio::write(socket, boost::asio::buffer(text.data(), text.size()));
-}
-
-/// Runs frames until it has come about; false after some seconds.
-template <class Condition>
-bool Eventually(Condition condition) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-  while (std::chrono::steady_clock::now() < end) {
-    MainThread::Run();
-    if (condition()) return true;
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
-  return false;
 }

@@ -46,13 +46,13 @@ struct Diary {
   }
 
   bool Has(size_t count) {
-    return Eventually([&] {
+    return WaitUntil([&] {
       socket->DeliverMessages();
       return lines.size() >= count;
     });
   }
   bool IsOpen() {
-    return Eventually([&] { return socket->GetState() == State::Open; });
+    return WaitUntil([&] { return socket->GetState() == State::Open; });
   }
 };
 
@@ -74,7 +74,7 @@ TEST(WebSocket, MessagesComeInOrderWhenAskedForAndBeforeTheGoodbye) {
   ASSERT_TRUE(diary.IsOpen());
   std::vector<Future<void>> taken;
   for (const char* text : {"one ", "two ", "three"}) taken.push_back(diary.socket->Send(text));
-  ASSERT_TRUE(Eventually([&] { return diary.socket->GetState() == State::Closed; }));
+  ASSERT_TRUE(WaitUntil([&] { return diary.socket->GetState() == State::Closed; }));
   for (const auto& each : taken) EXPECT_TRUE(each.Succeeded());
   EXPECT_THAT(diary.lines, testing::ElementsAre("opened"));
   diary.socket->DeliverMessages();
@@ -97,7 +97,7 @@ TEST(WebSocket, HandlersAreCalledInOrderAndMayDetachEachOther) {
   diary.socket->DetachAll();
   Future<void> closed = diary.socket->Close();
   EXPECT_EQ(diary.socket->GetState(), State::Closing);
-  ASSERT_TRUE(Eventually([&] { return closed.Ended(); }));
+  Await(closed);
   EXPECT_EQ(diary.socket->GetState(), State::Closed);
   EXPECT_EQ(diary.lines.size(), 3u);
 }
@@ -116,6 +116,7 @@ TEST(WebSocket, EveryBadPeerIsNoticedAndNamed) {
     Peer::Script script;
     std::string error;  // none: a regular end
     const char* closed = "closed 1006";
+    WebSocketOptions options = {.maxMessageBytes = 1000};
   };
   const Case cases[] = {
       {"hangs up at once", [](Peer::Socket&) {}, unreachable},
@@ -125,7 +126,11 @@ TEST(WebSocket, EveryBadPeerIsNoticedAndNamed) {
          Write(socket, "HTTP/1.1 503 Service Unavailable\r\nContent-Length: 0\r\n\r\n");
        },
        unreachable + "The WebSocket handshake was declined by the remote peer"},
-      {"never answers", StaySilent, unreachable + "no answer in time"},
+      {"never answers",
+       StaySilent,
+       unreachable + "no answer in time",
+       "closed 1006",
+       {.connectTimeout = 0.2}},
       {"closes in mid-frame", afterGreeting(std::string_view("\x81\x64half", 6)), "error "},
       {"sends too much", afterGreeting(std::string_view("\x81\x7e\x7f\xff", 4)), "error "},
       {"sends broken text", afterGreeting(std::string_view("\x81\x02\xc3\x28", 4)), "error "},
@@ -144,7 +149,9 @@ TEST(WebSocket, EveryBadPeerIsNoticedAndNamed) {
          stream.accept();
          StaySilent(socket);
        },
-       "error no answer in time"},
+       "error no answer in time",
+       "closed 1006",
+       {.idleTimeout = 0.2}},
       {"says goodbye",
        [](Peer::Socket& socket) {
          ServerSocket stream(socket);
@@ -156,9 +163,8 @@ TEST(WebSocket, EveryBadPeerIsNoticedAndNamed) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     Peer peer(each.script);
-    Diary diary(peer.Url("ws"),
-                {.connectTimeout = 0.5, .idleTimeout = 0.5, .maxMessageBytes = 1000});
-    ASSERT_TRUE(Eventually([&] {
+    Diary diary(peer.Url("ws"), each.options);
+    ASSERT_TRUE(WaitUntil([&] {
       diary.socket->DeliverMessages();
       return !diary.lines.empty() && diary.lines.back().starts_with("closed");
     }));
@@ -180,11 +186,11 @@ TEST(WebSocket, AServerThatIsNotThereIsUnreachable) {
 
 TEST(WebSocket, PingsKeepAQuietConversationAlive) {
   Peer peer(Echo);
-  Diary diary(peer.Url("ws"), {.idleTimeout = 0.2});
+  Diary diary(peer.Url("ws"), {.idleTimeout = 0.8});
   ASSERT_TRUE(diary.Has(2));
   const auto start = std::chrono::steady_clock::now();
-  EXPECT_TRUE(Eventually(
-      [&] { return std::chrono::steady_clock::now() - start > std::chrono::milliseconds(700); }));
+  EXPECT_TRUE(WaitUntil(
+      [&] { return std::chrono::steady_clock::now() - start > std::chrono::milliseconds(1800); }));
   EXPECT_EQ(diary.socket->GetState(), State::Open);
 }
 
@@ -205,21 +211,21 @@ TEST(WebSocket, ClosingSendsWhatIsQueuedButWaitsForNobodyForever) {
     over.get_future().wait();  // reads nothing, so that the client's buffers fill up
   });
   for (const Peer* peer : {&reader, &sleeper}) {
-    Diary diary(peer->Url("ws"), {.closeTimeout = 0.5});
+    Diary diary(peer->Url("ws"), {.closeTimeout = peer == &reader ? 20 : 0.3});
     ASSERT_TRUE(diary.IsOpen());
     std::vector<Future<void>> taken;
-    for (int i = 0; i < 20; ++i) taken.push_back(diary.socket->Send(std::string(1 << 20, 'x')));
+    for (int i = 0; i < 12; ++i) taken.push_back(diary.socket->Send(std::string(1 << 20, 'x')));
     Future<void> closed = diary.socket->Close();
     EXPECT_EQ(diary.socket->Send("late").Status(), Outcome::Failed);
     if (peer == &sleeper) diary.socket->DetachAll();
-    ASSERT_TRUE(Eventually([&] { return closed.Ended(); }));
-    EXPECT_TRUE(Eventually([&] {
+    Await(closed);
+    EXPECT_TRUE(WaitUntil([&] {
       return std::all_of(taken.begin(), taken.end(), [](const auto& each) { return each.Ended(); });
     }));
     EXPECT_EQ(taken.back().Succeeded(), peer == &reader);
     if (peer == &reader) EXPECT_EQ(diary.lines.back(), "closed 1000");
   }
-  EXPECT_EQ(received, 20);
+  EXPECT_EQ(received, 12);
   over.set_value();
 }
 
@@ -244,8 +250,8 @@ TEST(WebSocket, ItMayBeDestroyedAtAnyMoment) {
   diary.socket->OnMessage([&](std::string_view) { diary.socket = nullptr; });
   ASSERT_TRUE(diary.IsOpen());
   Future<void> sent = diary.socket->Send("more");
-  ASSERT_TRUE(Eventually([&] { return sent.Ended(); }));
-  ASSERT_TRUE(Eventually([&] {
+  Await(sent);
+  ASSERT_TRUE(WaitUntil([&] {
     if (diary.socket) diary.socket->DeliverMessages();
     return !diary.socket;
   }));

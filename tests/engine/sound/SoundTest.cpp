@@ -1,10 +1,11 @@
-#include <chrono>
-#include <filesystem>
 #include <fstream>
-#include <numeric>
 
 #include "engine/Log.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/World.h"
 #include "engine/sound/Sound.h"
+#include "engine/sound/SoundListener.h"
+#include "tests/engine/Waiting.h"
 
 namespace {
 
@@ -18,25 +19,20 @@ const std::string kSounds = SOURCE_DIR "/content/sounds/";
 /// A sound system that plays the given events into samples, and what it logged.
 class SoundTest : public testing::Test {
  protected:
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("sound-test-" + std::to_string(getpid()));
+  TestFolder folder;
   std::vector<std::string> logged;
 
   SoundTest() {
     SetLogSink([this](LogLevel, std::string_view line) { logged.emplace_back(line); });
   }
-  ~SoundTest() override {
-    SetLogSink({});
-    std::filesystem::remove_all(folder);
-  }
+  ~SoundTest() override { SetLogSink({}); }
 
   /// Events are lines as in the table, with paths, banks ("Test") and buses left out: `"Tap":
   /// {...}`.
   std::unique_ptr<SoundSystem> Play(std::string events) {
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "events.json") << "{\"Events\": {\n" << events << "\n}}\n";
+    std::ofstream(folder.path / "events.json") << "{\"Events\": {\n" << events << "\n}}\n";
     auto sound = std::make_unique<SoundSystem>(
-        SoundOptions{.folder = folder, .output = SoundOptions::Output::Offline});
+        SoundOptions{.folder = folder.path, .output = SoundOptions::Output::Offline});
     sound->LoadBank("Test");
     return sound;
   }
@@ -70,7 +66,7 @@ TEST_F(SoundTest, AllSoundsOfTheGameAreThere) {
     events += name.starts_with("event:/");
   }
   EXPECT_GE(events, 731);
-  while (sound.IsAnyBankLoading()) std::this_thread::yield();
+  EXPECT_TRUE(WaitUntil([&] { return !sound.IsAnyBankLoading(); }));
   for (const char* music : {"MainMenuLoop", "MatchDayLoop", "MatchDuskLoop", "StoryLoop"}) {
     SoundInstance instance = sound.Play(std::string("event:/Music/") + music);
     EXPECT_GT(LoudnessOf(sound, 1), 0.01f) << music;
@@ -266,6 +262,21 @@ TEST_F(SoundTest, BusesVolumeAndListenerSilenceWhatGoesOn) {
   EXPECT_EQ(LoudnessOf(*sound, 1), 0);
 }
 
+TEST_F(SoundTest, OneListenerOfSeveralIsEnough) {
+  const auto sound =
+      Play(R"("event:/Win": {"bank": "Test", "files": [)" + File("ui/victory.ogg") + "]}");
+  World world;
+  SoundListener& first = Object::Create("first").Add<SoundListener>();
+  SoundListener& second = Object::Create("second").Add<SoundListener>();
+  sound->Play("event:/Win");
+  EXPECT_GT(LoudnessOf(*sound, 0.1), 0);
+  first.SetEnabled(false);
+  EXPECT_GT(LoudnessOf(*sound, 0.1), 0);
+  second.GetObject().SetActive(false);
+  sound->Step(0.1);
+  EXPECT_EQ(LoudnessOf(*sound, 0.1), 0);
+}
+
 TEST_F(SoundTest, EventsComeAndGoWithTheirBank) {
   const auto sound = Play(
       R"("event:/Hum": {"bank": "Night", "loop": true, "files": [)" + File("night/loop.ogg") +
@@ -329,8 +340,8 @@ TEST_F(SoundTest, MissingFilesEndAtOnceWithOneLine) {
               testing::ElementsAre(testing::HasSubstr("none.ogg: no such sound file"),
                                    testing::HasSubstr("events.json: not an Ogg Vorbis file")));
 
-  std::filesystem::remove_all(folder);
-  SoundSystem without({.folder = folder, .output = SoundOptions::Output::Offline});
+  std::filesystem::remove_all(folder.path);
+  SoundSystem without({.folder = folder.path, .output = SoundOptions::Output::Offline});
   EXPECT_FALSE(without.Play("event:/Tap"));
 }
 
@@ -354,7 +365,7 @@ TEST_F(SoundTest, InstancesOutliveTheirSystem) {
 TEST_F(SoundTest, WithoutASoundCardTheShowGoesOn) {
   SoundSystem sound({.folder = kSounds});
   sound.LoadBank("Master", true);
-  while (sound.IsAnyBankLoading()) std::this_thread::yield();
+  EXPECT_TRUE(WaitUntil([&] { return !sound.IsAnyBankLoading(); }));
   SoundInstance tap = sound.Play("event:/UI/Generic Tap");
   sound.Step(0.01);
   EXPECT_EQ(tap.GetState(), State::Playing);
