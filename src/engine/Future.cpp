@@ -9,7 +9,8 @@
 
 namespace {
 std::mutex postedMutex;
-std::vector<std::function<void()>> posted;
+// Never destroyed: what is left when the program ends may hold promises, and those post when they go.
+auto& posted = *new std::vector<std::function<void()>>;
 std::atomic<std::thread::id> mainThread;
 
 void RunGuarded(const std::function<void()>& work) {

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "engine/Future.h"
+#include "engine/Math.h"
+
+// The net room talks with servers: here in questions and answers, in `WebSocket.h` both ways.
+
+/// Asks web servers: small JSON questions and downloads into files. Everything runs on the net
+/// room's own thread; results arrive on the main thread. Whatever keeps the answer from being a
+/// good one is a failure with its text: no connection, a certificate that doesn't fit, the
+/// time-out, an HTTP error status.
+namespace Http {
+
+/// Posts UTF-8 JSON and gives the answer's text.
+Future<std::string> PostJson(std::string url, std::string json, Seconds timeout = 10);
+
+/// Gives a small file's bytes, 64 MB at most.
+Future<std::string> Get(std::string url, Seconds timeout = 10);
+
+struct DownloadRequest {
+  std::string url;
+  /// Written as the bytes come. Its folder must exist.
+  std::filesystem::path file;
+  /// Goes on behind the bytes that the file has already, when the server can; else starts anew.
+  bool resume = false;
+  /// The download fails when the server sends nothing for so long.
+  Seconds silence = 20;
+};
+
+/// One download under way. Dropping the last handle ends it, and so does `Cancel`; what has arrived
+/// stays in the file, so that a later one can resume.
+class Download {
+ public:
+  /// An empty one: ended, cancelled, of no size.
+  Download() = default;
+  explicit Download(DownloadRequest request);
+
+  /// Bytes in the file by now, those resumed from included.
+  int64_t Done() const;
+  /// Bytes that the whole file will have; 0 while the server hasn't said.
+  int64_t Total() const;
+  /// Ends when the file is complete and closed.
+  Future<void> Result() const;
+  void Cancel();
+
+ private:
+  struct Transfer;
+  std::shared_ptr<Transfer> _transfer;
+};
+
+/// Accepts servers whose certificates lead to this authority (PEM), beside those that the system
+/// trusts; for servers of one's own. Holds for connections opened afterwards, WebSockets too.
+void TrustAuthority(std::string pem);
+
+}  // namespace Http

@@ -1,0 +1,61 @@
+#include "engine/net/NetThread.h"
+
+#include <openssl/ssl.h>
+
+#include <boost/asio/executor_work_guard.hpp>
+#include <thread>
+
+#include "engine/Log.h"
+
+namespace asio = boost::asio;
+
+namespace {
+
+struct Room {
+  asio::io_context context{1};
+  asio::ssl::context certificates{asio::ssl::context::tls_client};
+  asio::executor_work_guard<asio::io_context::executor_type> work{context.get_executor()};
+  std::thread thread;
+
+  Room() {
+    SSL_CTX_set_min_proto_version(certificates.native_handle(), TLS1_2_VERSION);
+    certificates.set_verify_mode(asio::ssl::verify_peer);
+    boost::system::error_code error;
+    certificates.set_default_verify_paths(error);
+    if (error) LogError("the system's certificates can't be read: {}", error.message());
+    thread = std::thread([this] { Run(); });
+  }
+
+  void Run() {
+    while (!context.stopped()) {
+      try {
+        context.run();
+      } catch (const std::exception& e) {
+        LogError("a connection failed unexpectedly: {}", e.what());
+      }
+    }
+  }
+};
+
+Room& GetRoom() {
+  // Never destroyed: that would wait for a name server that doesn't answer, while the player waits
+  // for the program to end.
+  static Room* const room = new Room;
+  static const struct Ending {
+    ~Ending() {
+      room->context.stop();
+      room->thread.join();
+    }
+  } ending;
+  return *room;
+}
+
+}  // namespace
+
+asio::io_context& NetThread::Context() {
+  return GetRoom().context;
+}
+
+asio::ssl::context& NetThread::Certificates() {
+  return GetRoom().certificates;
+}
