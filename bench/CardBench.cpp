@@ -16,7 +16,9 @@ constexpr const char* samples[] = {
 const std::string& CatalogueText() {
   static const std::string text = [] {
     std::string all;
-    for (size_t i = 0; i < 2000; ++i) all.append(i == 0 ? "[" : ",").append(samples[i % std::size(samples)]);
+    for (size_t i = 0; i < 2000; ++i) {
+      all.append(i == 0 ? "[" : ",").append(samples[i % std::size(samples)]);
+    }
     return all + "]";
   }();
   return text;
@@ -33,6 +35,12 @@ const std::vector<CardDbRecord>& Catalogue() {
     return cards;
   }();
   return cards;
+}
+
+CardList AllCards() {
+  CardList all;
+  for (const CardDbRecord& card : Catalogue()) all.push_back(&card);
+  return all;
 }
 
 struct Everything : CardCollection {
@@ -65,18 +73,18 @@ BENCHMARK(EncodeCards)->Unit(benchmark::kMillisecond);
 /// What a letter typed into the search field costs.
 void SearchCards(benchmark::State& state) {
   const Everything player;
+  const CardList all = AllCards();
   for (auto _ : state) {
     Filter filter;
     filter.AddFilter(FilterType::Text, "pot").AddFilter(FilterType::PlayBoundary, TrackLevelLobby);
-    benchmark::DoNotOptimize(filter.PassThrough(Catalogue(), FilterMode::All, true, player));
+    benchmark::DoNotOptimize(filter.PassThrough(all, FilterMode::All, true, player));
   }
 }
 BENCHMARK(SearchCards)->Unit(benchmark::kMillisecond);
 
 void SortCards(benchmark::State& state) {
   const Everything player;
-  CardList all;
-  for (const CardDbRecord& card : Catalogue()) all.push_back(&card);
+  const CardList all = AllCards();
   const auto type = CardGroupingControl::GroupingType(state.range(0));
   for (auto _ : state) {
     benchmark::DoNotOptimize(CardGroupingControl::GetCardGroups(player, type, all, false, false));

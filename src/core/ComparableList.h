@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-/// A named group of values, such as the abilities that players know as "Bloom". It compares as equal to
-/// any of its elements, and to any group that shares one with it.
+/// A named group of values, such as the abilities that players know as "Bloom". It compares as
+/// equal to any of its elements, and to any group that shares one with it.
 template <class T>
 struct ComparableList {
   std::vector<T> Contents;

@@ -9,6 +9,7 @@ REGISTER_RECORD(CardCosmeticDbRecord);
 
 std::string CardCosmeticDbRecord::ToString() const {
   return fmt::format(
-      "CosmeticId: {},\nCardId: {},\nSetId: {},\nAssetName: {},\nName: {},\nRarity: {},\nMaxFragments: {},",
+      "CosmeticId: {},\nCardId: {},\nSetId: {},\nAssetName: {},\nName: {},\nRarity: "
+      "{},\nMaxFragments: {},",
       CosmeticId, CardId, SetId, AssetName, Name, Rarity, MaxFragments);
 }

@@ -7,8 +7,8 @@ BOOST_DESCRIBE_STRUCT(CardInteractionState, (), (IsDraggable, IsSelectable, IsPl
 BOOST_DESCRIBE_STRUCT(CardData, (),
                       (id, card_db_record, card_slot, owner_id, current_health, current_cost,
                        InteractionState, is_limited, is_glitched, is_fractured, is_being_destroyed,
-                       has_been_triggered, bloomify_count, draft_pair, temp_card_db_record, Cosmetic,
-                       CardFXLevel))
+                       has_been_triggered, bloomify_count, draft_pair, temp_card_db_record,
+                       Cosmetic, CardFXLevel))
 REGISTER_RECORD(CardInteractionState);
 REGISTER_RECORD(CardData);
 

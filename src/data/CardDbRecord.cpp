@@ -12,10 +12,11 @@ BOOST_DESCRIBE_STRUCT(CardAbilityTrigger, (),
 BOOST_DESCRIBE_STRUCT(ClientCardAbilityInformation, (), (Name, Triggers))
 BOOST_DESCRIBE_STRUCT(CardLevelMetadata, (), (ProfileTheme))
 BOOST_DESCRIBE_STRUCT(CardDbRecord, (),
-                      (card_template_id, active, name, canonical_name, card_type, card_class, is_legendary,
-                       is_discoverable, rating_collection, rating_damage, rating_draw, rating_wtf, cost,
-                       health, description, PlayableTrackLevels, AbilityData, ActivationCost, CreditCost,
-                       Tagline, FlavorText1, FlavorText2, card_level_metadata))
+                      (card_template_id, active, name, canonical_name, card_type, card_class,
+                       is_legendary, is_discoverable, rating_collection, rating_damage, rating_draw,
+                       rating_wtf, cost, health, description, PlayableTrackLevels, AbilityData,
+                       ActivationCost, CreditCost, Tagline, FlavorText1, FlavorText2,
+                       card_level_metadata))
 REGISTER_RECORD(CardAbilityTrigger);
 REGISTER_RECORD(ClientCardAbilityInformation);
 REGISTER_RECORD(CardLevelMetadata);
@@ -35,7 +36,7 @@ ComparableList<CardAbilities> KeywordsOf(const CardDbRecord& card) {
 ComparableList<AbilityTrigger> TriggersOf(const CardDbRecord& card) {
   ComparableList<AbilityTrigger> triggers;
   for (const ClientCardAbilityInformation& ability : card.AbilityData) {
-    for (const CardAbilityTrigger& each : ability.Triggers) triggers.Contents.push_back(each.trigger);
+    for (const auto& each : ability.Triggers) triggers.Contents.push_back(each.trigger);
   }
   return triggers;
 }
@@ -51,7 +52,8 @@ std::string CardDbRecord::ToString() const {
   return fmt::format("cardDbRecord (id: {}, name: {})", card_template_id, canonical_name);
 }
 
-FilterValue CardDbRecord::FilterStage(FilterType stageType, const CardCollection& collection) const {
+FilterValue CardDbRecord::FilterStage(FilterType stageType,
+                                      const CardCollection& collection) const {
   switch (stageType) {
     case FilterType::Class: return card_class;
     case FilterType::CardOwnership: return collection.IsCardPurchased(uint32_t(card_template_id));

@@ -30,7 +30,7 @@ struct CardLevelMetadata {
   int32_t ProfileTheme = 0;
 };
 
-/// A card as it stands in the catalogue. The default one, with id 0, means that there is no such card.
+/// A card as it stands in the catalogue. The default one, with id 0, stands for none.
 struct CardDbRecord {
   /// Of a card whose face the client may not know.
   static constexpr int32_t kHiddenId = -1;
@@ -72,6 +72,6 @@ struct CardDbRecord {
   FilterValue FilterStage(FilterType stageType, const CardCollection& collection) const;
 };
 
-/// Cards to look at now: the catalogue, or whoever holds them, may replace them at the next event. Keep
-/// ids.
+/// Cards to look at now: the catalogue, or whoever holds them, may replace them at the next event.
+/// Keep ids.
 using CardList = std::vector<const CardDbRecord*>;

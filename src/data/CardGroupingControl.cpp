@@ -17,7 +17,7 @@ struct Entry {
   bool discovered;
   bool activated;
 
-  // Its place within the section, by one after the other; what doesn't count there is equal for all.
+  // Its place within the section: these in turn. What doesn't count there is the same for all.
   int64_t activatedAt = 0;  ///< the newest first
   float progress = 0;
   std::array<int64_t, 6> order{};
@@ -38,25 +38,34 @@ bool CanLevelUp(const Entry& entry, const std::vector<CardLevelData>& levels) {
   return entry.copy->Bytes >= (next ? next->BytesRequired : uint32_t(KNotOwnedSemaphore));
 }
 
+/// Whether cards that the player hasn't discovered have a section of their own.
+bool KeepsUnownedApart(GroupingType type) {
+  switch (type) {
+    case GroupingType::Class:
+    case GroupingType::Cost:
+    case GroupingType::Health:
+    case GroupingType::RecentlyUnlocked:
+    case GroupingType::CardLevel:
+    case GroupingType::Upgradeable: return true;
+    default: return false;
+  }
+}
+
 /// The number that cards of one group share.
 int32_t KeyOf(const Entry& entry, GroupingType type, const CardCollection& collection) {
+  if (!entry.discovered && KeepsUnownedApart(type)) return KNotOwnedSemaphore;
   const CardDbRecord& card = *entry.card;
   switch (type) {
-    case GroupingType::ClassAll: return int32_t(card.card_class);
-    case GroupingType::CostAll: return card.cost;
-    case GroupingType::HealthAll: return card.health;
-    case GroupingType::FriendPower:
-      return card.card_type >= CardType::Friend && card.card_type <= CardType::Superpower
-                 ? int32_t(card.card_type) - 1
-                 : 3;
-    case GroupingType::Name: return 0;
-    default: break;
-  }
-  if (!entry.discovered) return KNotOwnedSemaphore;
-  switch (type) {
+    case GroupingType::ClassAll:
     case GroupingType::Class: return int32_t(card.card_class);
+    case GroupingType::CostAll:
     case GroupingType::Cost: return card.cost;
+    case GroupingType::HealthAll:
     case GroupingType::Health: return card.health;
+    case GroupingType::FriendPower: {
+      const uint32_t place = uint32_t(card.card_type) - 1;
+      return place < 3 ? int32_t(place) : 3;
+    }
     case GroupingType::RecentlyUnlocked: return entry.activated ? 0 : 1;
     case GroupingType::CardLevel: return entry.copy ? int32_t(entry.copy->Level) : 0;
     case GroupingType::Upgradeable: return CanLevelUp(entry, collection.GetCardLevels()) ? 0 : 1;
@@ -114,7 +123,8 @@ void SetOrder(Entry& entry, GroupingType type, bool ignoreClass, const CardColle
   const int64_t cardType = int64_t(card.card_type);
   if (type == GroupingType::Name) return;
   if (type == GroupingType::RecentlyUnlocked) {
-    entry.activatedAt = collection.GetPurchasedDateTime(uint32_t(card.card_template_id)).ToUtc().ticks;
+    entry.activatedAt =
+        collection.GetPurchasedDateTime(uint32_t(card.card_template_id)).ToUtc().ticks;
   } else if (type == GroupingType::Upgradeable) {
     entry.progress = ProgressOf(entry, collection.GetCardLevels());
     const int64_t level = entry.copy ? int64_t(entry.copy->Level) : KNotOwnedSemaphore;
@@ -152,7 +162,8 @@ int32_t CardGroupingControl::DesignedCardClassFunction(int32_t inClass) {
 }
 
 std::vector<CardSection> CardGroupingControl::GetCardGroups(const CardCollection& collection,
-                                                            GroupingType type, const CardList& inCards,
+                                                            GroupingType type,
+                                                            const CardList& inCards,
                                                             bool ignoreClass, bool reverse) {
   std::vector<Group> groups;
   for (const CardDbRecord* card : inCards) {
@@ -161,7 +172,8 @@ std::vector<CardSection> CardGroupingControl::GetCardGroups(const CardCollection
                 collection.IsCardPurchased(id)};
     SetOrder(entry, type, ignoreClass, collection);
     const int32_t key = KeyOf(entry, type, collection);
-    auto group = std::find_if(groups.begin(), groups.end(), [&](const Group& g) { return g.key == key; });
+    auto group =
+        std::find_if(groups.begin(), groups.end(), [&](const Group& g) { return g.key == key; });
     if (group == groups.end()) group = groups.insert(groups.end(), Group{key, {}});
     group->entries.push_back(entry);
   }
@@ -175,7 +187,9 @@ std::vector<CardSection> CardGroupingControl::GetCardGroups(const CardCollection
     const std::string label = LabelOf(group.key, type);
     auto section = std::find_if(sections.begin(), sections.end(),
                                 [&](const CardSection& each) { return each.Label == label; });
-    if (section == sections.end()) section = sections.insert(sections.end(), CardSection{label, {}});
+    if (section == sections.end()) {
+      section = sections.insert(sections.end(), CardSection{label, {}});
+    }
     Sort(group.entries, type != GroupingType::RecentlyUnlocked);
     for (const Entry& entry : group.entries) section->Cards.push_back(entry.card);
     if (reverse) std::reverse(section->Cards.begin(), section->Cards.end());

@@ -42,7 +42,7 @@ inline constexpr std::string_view noHealthKey = "N/A";
 /// The place of a card class among all. Any other number stays as it is.
 int32_t DesignedCardClassFunction(int32_t inClass);
 
-/// The sections as they follow each other. `reverse` turns round the cards of each, not the sections.
+/// In the order in which they are shown. `reverse` turns round the cards of each, not the sections.
 std::vector<CardSection> GetCardGroups(const CardCollection& collection, GroupingType type,
                                        const CardList& inCards, bool ignoreClass, bool reverse);
 }  // namespace CardGroupingControl

@@ -4,7 +4,8 @@
 
 BOOST_DESCRIBE_STRUCT(CardLevelRewards, (), (FriendRewards, PowerRewards))
 BOOST_DESCRIBE_STRUCT(CardLevelData, (),
-                      (Id, Level, BytesRequired, JuiceRequired, ResearchPointsAwarded, CardLevelRewards))
+                      (Id, Level, BytesRequired, JuiceRequired, ResearchPointsAwarded,
+                       CardLevelRewards))
 REGISTER_RECORD(CardLevelRewards);
 REGISTER_RECORD(CardLevelData);
 

@@ -3,7 +3,8 @@
 #include "engine/reflect/Register.h"
 
 BOOST_DESCRIBE_STRUCT(PackStyleInfo, (),
-                      (JourneyLocationId, PackAssetKey, LocTagColor, LocTagOutlineColor, CardCounterColor))
+                      (JourneyLocationId, PackAssetKey, LocTagColor, LocTagOutlineColor,
+                       CardCounterColor))
 BOOST_DESCRIBE_STRUCT(CardPackStyles, (), (packStyles))
 REGISTER_RECORD(PackStyleInfo);
 REGISTER_RECORD(CardPackStyles);

@@ -1,7 +1,7 @@
 #include "data/CardStatsCalculator.h"
 
 namespace {
-float Mean(const CardList& cards, int32_t CardDbRecord::* rating, float denom) {
+float Mean(const CardList& cards, int32_t CardDbRecord::*rating, float denom) {
   float sum = 0;
   for (const CardDbRecord* card : cards) sum += float(card->*rating) / denom;
   return cards.empty() ? 0 : sum / float(cards.size());

@@ -2,8 +2,8 @@
 
 #include "data/CardDbRecord.h"
 
-/// The four bars that tell what a deck is good at: what the designers think of its cards, on average, as a
-/// share of `denom`. 0 without cards.
+/// The four bars that tell what a deck is good at: what the designers think of its cards, on
+/// average, as a share of `denom`. 0 without cards.
 namespace CardStatsCalculator {
 inline constexpr float RATING_MAX = 500;
 

@@ -9,8 +9,8 @@ REGISTER_ENUM(DeckType, Default, Pro);
 BOOST_DESCRIBE_STRUCT(DeckCosmetic, (), (CosmeticId, CardId))
 BOOST_DESCRIBE_STRUCT(DeckMetadata, (), (IsFavorite, DeckCosmetics))
 BOOST_DESCRIBE_STRUCT(DeckModel, (),
-                      (Id, Name, Description, CardIds, SuperpowerIds, ProfessionalId, Metadata, IsValid,
-                       DeckType, PlayerId, Unlocked, Timestamp, InvalidReason))
+                      (Id, Name, Description, CardIds, SuperpowerIds, ProfessionalId, Metadata,
+                       IsValid, DeckType, PlayerId, Unlocked, Timestamp, InvalidReason))
 BOOST_DESCRIBE_STRUCT(SelectedDeckInfo, (), (Id, Type))
 REGISTER_RECORD(DeckCosmetic);
 REGISTER_RECORD(DeckMetadata);
@@ -40,8 +40,9 @@ bool DeckModel::Equals(const DeckModel& other) const {
 }
 
 bool DeckModel::DoesMatchPlayerFeaturewise(const DeckModel& otherDeck) const {
-  return Id == otherDeck.Id && Name == otherDeck.Name && ProfessionalId == otherDeck.ProfessionalId &&
-         CardIds == otherDeck.CardIds && Metadata.DeckCosmetics == otherDeck.Metadata.DeckCosmetics;
+  return Id == otherDeck.Id && Name == otherDeck.Name &&
+         ProfessionalId == otherDeck.ProfessionalId && CardIds == otherDeck.CardIds &&
+         Metadata.DeckCosmetics == otherDeck.Metadata.DeckCosmetics;
 }
 
 DeckCosmetic DeckModel::GetDeckCosmetic(int32_t inCardId) const {
@@ -57,9 +58,11 @@ void DeckModel::UnequipCosmetics(int32_t inCardId) {
   const std::string before = TextOf(Metadata.DeckCosmetics);
   const size_t removed = std::erase_if(
       Metadata.DeckCosmetics, [&](const DeckCosmetic& each) { return each.CardId == inCardId; });
-  LogInfo("Removed {} cosmetics. Cosmetics prior to call: {}, request was to remove cosmetics affiliated "
-          "with card: {}. New cosmetics list: {}",
-          removed, before, inCardId, TextOf(Metadata.DeckCosmetics));
+  LogInfo(
+      "Removed {} cosmetics. Cosmetics prior to call: {}, request was to remove cosmetics "
+      "affiliated "
+      "with card: {}. New cosmetics list: {}",
+      removed, before, inCardId, TextOf(Metadata.DeckCosmetics));
 }
 
 void DeckModel::EquipCosmetic(const DeckCosmetic& inDeckCosmetic) {

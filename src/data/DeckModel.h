@@ -33,7 +33,7 @@ struct DeckMetadata {
 };
 
 /// A deck: its cards, its pro with superpowers, and how the player arranged it. The server owns all
-/// decks; screens change copies and send them. The default one, with id 0, means that there is none.
+/// decks; screens change copies and send them. The default one, with id 0, stands for none.
 struct DeckModel {
   uint32_t Id = 0;
   std::string Name;

@@ -5,8 +5,9 @@
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 
-REGISTER_ENUM(FilterType, Class, Rarity, CardOwnership, CosmeticOwnership, Set, CosmeticEquipped, CardType,
-              Cost, Health, PlayBoundary, Keyword, Trigger, Text, Pro, DeckType, Favorite);
+REGISTER_ENUM(FilterType, Class, Rarity, CardOwnership, CosmeticOwnership, Set, CosmeticEquipped,
+              CardType, Cost, Health, PlayBoundary, Keyword, Trigger, Text, Pro, DeckType,
+              Favorite);
 REGISTER_ENUM(FilterMode, None, Any, All, Exact);
 
 const FilterValue Filter::WILDCARD = -1;
@@ -41,7 +42,8 @@ bool Satisfies(const FilterValue& answer, const std::vector<FilterValue>& values
   for (const FilterValue& value : values) {
     if (value == Filter::WILDCARD) return true;
     satisfied = answer.Matches(value) != excluded;
-    if (satisfied ? mode == FilterMode::Any : mode == FilterMode::All || mode == FilterMode::Exact) break;
+    if (satisfied ? mode == FilterMode::Any : mode == FilterMode::All || mode == FilterMode::Exact)
+      break;
   }
   return satisfied;
 }
@@ -152,8 +154,8 @@ bool Filter::HasFiltersForStage(FilterType type) const {
   return stage && !stage->Values.empty();
 }
 
-bool Filter::PassThrough(const std::map<FilterType, FilterValue>& filterMaterial, FilterMode filterMode,
-                         bool open, FilterMode stageModeOverride) const {
+bool Filter::PassThrough(const std::map<FilterType, FilterValue>& filterMaterial,
+                         FilterMode filterMode, bool open, FilterMode stageModeOverride) const {
   const auto answers = [&](FilterType type) {
     const auto found = filterMaterial.find(type);
     return found != filterMaterial.end() ? found->second : FilterValue();
@@ -168,8 +170,10 @@ bool Filter::Passes(const Answers& answers, FilterMode filterMode, bool open,
     bool passes = stage.Values.empty() && stage.NotValues.empty();
     if (!passes) {
       const FilterValue answer = answers(type);
-      const FilterMode mode = stageModeOverride == FilterMode::None ? stage.Mode : stageModeOverride;
-      passes = answer.IsAnswer() && answer != WILDCARD && Satisfies(answer, stage.Values, mode, false) &&
+      const FilterMode mode =
+          stageModeOverride == FilterMode::None ? stage.Mode : stageModeOverride;
+      passes = answer.IsAnswer() && answer != WILDCARD &&
+               Satisfies(answer, stage.Values, mode, false) &&
                Satisfies(answer, stage.NotValues, mode, true);
     }
     if (passes && filterMode == FilterMode::Any) return true;

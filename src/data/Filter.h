@@ -35,12 +35,12 @@ enum class FilterType : int32_t {
   Favorite,
 };
 
-/// How many of a stage's values must match, or how many of a filter's stages must pass. `Exact` is `All`,
-/// and what the player takes back is then excluded.
+/// How many of a stage's values must match, or of a filter's stages must pass. With `Exact` that is
+/// all, and what the player takes back is ruled out.
 enum class FilterMode : int32_t { None, Any, All, Exact };
 
-/// What a record shows to a filter, and what players ask for: a number, yes or no, an enumeration's value, a
-/// text, or a group of values. The default one is no answer.
+/// What a record shows to a filter, and what players ask for: a number, yes or no, an enumeration's
+/// value, a text, or a group of values. The default one is no answer.
 class FilterValue {
  public:
   FilterValue() = default;
@@ -67,8 +67,8 @@ class FilterValue {
   /// "Friend", "Bloom", "3"
   std::string ToString() const;
 
-  /// Whether this answer is what was asked for. Groups match when they share a value; a text is searched
-  /// for what the player typed, a regular expression if it is one.
+  /// Whether this answer is what was asked for. Groups match when they share a value; a text is
+  /// searched for what the player typed, a regular expression if it is one.
   bool Matches(const FilterValue& wanted) const;
   bool operator==(const FilterValue& other) const { return _value == other._value; }
 
@@ -83,8 +83,8 @@ class FilterValue {
   mutable std::shared_ptr<const re2::RE2> _pattern;
 };
 
-/// What is asked for of one type. A value is wanted or excluded, never both, and the order is that in which
-/// the player chose.
+/// What is asked for of one type. A value is wanted or excluded, never both, and the order is that
+/// in which the player chose.
 struct FilterStage {
   std::vector<FilterValue> Values;
   std::vector<FilterValue> NotValues;
@@ -112,8 +112,8 @@ struct NoContext {};
 ///     filter.AddFilter(FilterType::Cost, 3).AddFilter(FilterType::Class, CardClassDuvo);
 ///     CardList shown = filter.PassThrough(allCards, FilterMode::All, true, cardDatabase);
 ///
-/// With `All` a record must pass every stage, with `Any` one is enough. A filter without stages answers
-/// `open`.
+/// With `All` a record must pass every stage, with `Any` one is enough. A filter without stages
+/// answers `open`.
 class Filter {
  public:
   /// Matches every answer.
@@ -144,19 +144,21 @@ class Filter {
   template <IFilterable Item, class Context = NoContext>
   bool PassThrough(const Item& item, FilterMode filterMode, bool open, const Context& context = {},
                    FilterMode stageModeOverride = FilterMode::None) const;
-  /// Those that pass, in their order. The items are records or pointers to them.
+  /// Those that pass, in their order: of records copies, of pointers to them the pointers.
   template <class Items, class Context = NoContext>
     requires(!IFilterable<Items>)
-  auto PassThrough(const Items& items, FilterMode filterMode, bool open, const Context& context = {}) const;
+  auto PassThrough(const Items& items, FilterMode filterMode, bool open,
+                   const Context& context = {}) const;
   /// For answers that are already known; a missing one is no answer.
-  bool PassThrough(const std::map<FilterType, FilterValue>& filterMaterial, FilterMode filterMode, bool open,
-                   FilterMode stageModeOverride = FilterMode::None) const;
+  bool PassThrough(const std::map<FilterType, FilterValue>& filterMaterial, FilterMode filterMode,
+                   bool open, FilterMode stageModeOverride = FilterMode::None) const;
 
  private:
   using Answers = std::function<FilterValue(FilterType)>;
 
   FilterStage& StageOf(FilterType type);
-  bool Passes(const Answers& answers, FilterMode filterMode, bool open, FilterMode stageModeOverride) const;
+  bool Passes(const Answers& answers, FilterMode filterMode, bool open,
+              FilterMode stageModeOverride) const;
 
   std::vector<std::pair<FilterType, FilterStage>> _stages;  // in the order in which they were made
 };
@@ -178,17 +180,15 @@ template <class Items, class Context>
   requires(!IFilterable<Items>)
 auto Filter::PassThrough(const Items& items, FilterMode filterMode, bool open,
                          const Context& context) const {
-  constexpr auto addressOf = [](const auto& each) {
-    if constexpr (std::is_pointer_v<std::decay_t<decltype(each)>>) {
-      return each;
-    } else {
-      return &each;
-    }
-  };
-  std::vector<decltype(addressOf(*std::begin(items)))> passed;
+  std::vector<std::decay_t<decltype(*std::begin(items))>> passed;
   for (const auto& each : items) {
-    const auto* item = addressOf(each);
-    if (PassThrough(*item, filterMode, open, context)) passed.push_back(item);
+    bool passes;
+    if constexpr (std::is_pointer_v<std::decay_t<decltype(each)>>) {
+      passes = PassThrough(*each, filterMode, open, context);
+    } else {
+      passes = PassThrough(each, filterMode, open, context);
+    }
+    if (passes) passed.push_back(each);
   }
   return passed;
 }

@@ -21,15 +21,19 @@ class CardGroupingTest : public testing::Test {
     card.cost = cost;
     card.health = health;
     card.card_type = CardType::Friend;
-    Copy(card) = {.CardId = uint32_t(cards.size()), .Researched = true, .Activated = true, .Level = 1};
+    Copy(card) = {
+        .CardId = uint32_t(cards.size()), .Researched = true, .Activated = true, .Level = 1};
     return card;
   }
-  PlayerCardData& Copy(const CardDbRecord& card) { return player.cards[uint32_t(card.card_template_id)]; }
+  PlayerCardData& Copy(const CardDbRecord& card) {
+    return player.cards[uint32_t(card.card_template_id)];
+  }
   void Discovered(const CardDbRecord& card) { Copy(card).Activated = false; }
   void Unknown(const CardDbRecord& card) { player.cards.erase(uint32_t(card.card_template_id)); }
 
   /// "Label: first second"
-  std::vector<std::string> Sections(GroupingType type, bool reverse = false, bool ignoreClass = false) {
+  std::vector<std::string> Sections(GroupingType type, bool reverse = false,
+                                    bool ignoreClass = false) {
     CardList all;
     for (const CardDbRecord& card : cards) all.push_back(&card);
     std::vector<std::string> lines;
@@ -78,7 +82,8 @@ TEST_F(CardGroupingTest, HealthWithoutANumberComesLast) {
   EXPECT_THAT(Sections(GroupingType::Health),
               ElementsAre("<style=Health>9</style>: strong", "N/A: power", "Unowned: unknown"));
   EXPECT_THAT(Sections(GroupingType::HealthAll),
-              ElementsAre("N/A: power", "<style=Health>2</style>: unknown", "<style=Health>9</style>: strong"));
+              ElementsAre("N/A: power", "<style=Health>2</style>: unknown",
+                          "<style=Health>9</style>: strong"));
 }
 
 TEST_F(CardGroupingTest, WithinASectionOneThingAfterTheOther) {
@@ -93,15 +98,18 @@ TEST_F(CardGroupingTest, WithinASectionOneThingAfterTheOther) {
   Discovered(dear);
   Discovered(Add("free to activate"));
   Unknown(Add("unknown"));
-  EXPECT_THAT(Sections(GroupingType::FriendPower),
-              ElementsAre(": Äsop b energy c magic d healthy e dear free to activate dear to activate "
-                          "unknown f power"));
-  EXPECT_THAT(Sections(GroupingType::Name),
-              ElementsAre(": Äsop b energy c magic d healthy dear to activate e dear f power free to "
-                          "activate unknown"));
-  EXPECT_THAT(Sections(GroupingType(99), false, true),
-              ElementsAre(": Äsop b energy c magic d healthy e dear f power free to activate dear to "
-                          "activate unknown"));
+  EXPECT_THAT(
+      Sections(GroupingType::FriendPower),
+      ElementsAre(": Äsop b energy c magic d healthy e dear free to activate dear to activate "
+                  "unknown f power"));
+  EXPECT_THAT(
+      Sections(GroupingType::Name),
+      ElementsAre(": Äsop b energy c magic d healthy dear to activate e dear f power free to "
+                  "activate unknown"));
+  EXPECT_THAT(
+      Sections(GroupingType(99), false, true),
+      ElementsAre(": Äsop b energy c magic d healthy e dear f power free to activate dear to "
+                  "activate unknown"));
 }
 
 TEST_F(CardGroupingTest, RecentlyUnlocked) {
@@ -112,12 +120,14 @@ TEST_F(CardGroupingTest, RecentlyUnlocked) {
   player.dates[uint32_t(recent.card_template_id)] = {2000};
   Discovered(Add("found"));
   Unknown(Add("unknown"));
-  EXPECT_THAT(Sections(GroupingType::RecentlyUnlocked),
-              ElementsAre("Activated: recent old undated", "Researched: found", "Unowned: unknown"));
+  EXPECT_THAT(
+      Sections(GroupingType::RecentlyUnlocked),
+      ElementsAre("Activated: recent old undated", "Researched: found", "Unowned: unknown"));
 }
 
 TEST_F(CardGroupingTest, LevelsAndWhatIsMissingForTheNext) {
-  player.levels = {{.Level = 1}, {.Level = 2, .BytesRequired = 10}, {.Level = 3, .BytesRequired = 100}};
+  player.levels = {
+      {.Level = 1}, {.Level = 2, .BytesRequired = 10}, {.Level = 3, .BytesRequired = 100}};
   const auto add = [&](const char* name, uint32_t level, uint32_t bytes) {
     const CardDbRecord& card = Add(name);
     Copy(card).Level = level;
@@ -129,11 +139,12 @@ TEST_F(CardGroupingTest, LevelsAndWhatIsMissingForTheNext) {
   add("tenth", 2, 10);
   add("half", 1, 5);
   add("ready", 2, 120);
-  Discovered(*add("found", 0, 10));  // what the second level takes counts, though it isn't activated
+  // Not activated yet, and still measured by what the second level takes.
+  Discovered(*add("found", 0, 10));
   Unknown(Add("unknown"));
   EXPECT_THAT(Sections(GroupingType::Upgradeable),
-              ElementsAre("Upgrade Ready: ready found", "More Bytes Required: half tenth none highest",
-                          "Unowned: unknown"));
+              ElementsAre("Upgrade Ready: ready found",
+                          "More Bytes Required: half tenth none highest", "Unowned: unknown"));
   EXPECT_THAT(Sections(GroupingType::CardLevel),
               ElementsAre("1: half none", "2: ready tenth", "3: highest", "Researched: found",
                           "Unowned: unknown"));
@@ -160,19 +171,21 @@ TEST(CardUtilities, EffectsFromTheMostSpecialToWhatAllShare) {
   card.card_class = CardClassDuvo;
   AbilityFxFallbackSettings settings;
   const auto names = [&](const char* ability) {
-    return CardUtilities::GetAbilityVFXFallbackList(card, ability, "OnPlay", "Gold", "Winter", settings);
+    return CardUtilities::GetAbilityVFXFallbackList(card, ability, "OnPlay", "Gold", "Winter",
+                                                    settings);
   };
   settings.ignoreCosmeticPaths = {"DrawCard"};
-  EXPECT_THAT(names("DrawCardAbility"), ElementsAre("Ray_DrawCard_OnPlay", "Ray_DrawCard", "Ray",
-                                                    "Duvo_DrawCard_OnPlay", "Duvo_DrawCard", "Duvo",
-                                                    "DrawCard"));
+  EXPECT_THAT(names("DrawCardAbility"),
+              ElementsAre("Ray_DrawCard_OnPlay", "Ray_DrawCard", "Ray", "Duvo_DrawCard_OnPlay",
+                          "Duvo_DrawCard", "Duvo", "DrawCard"));
   settings.redirects = {{"Hack", "Glitch"}};
-  EXPECT_THAT(names("HackAbility"),
-              ElementsAre("Cosmetics/Gold_Hack_OnPlay", "Cosmetics/Gold_Hack", "Cosmetics/Gold_Glitch",
-                          "Cosmetics/Gold", "Cosmetics/Winter_Duvo_Hack_OnPlay", "Cosmetics/Winter_Duvo_Hack",
-                          "Cosmetics/Winter_Duvo_Glitch_OnPlay", "Cosmetics/Winter_Duvo",
-                          "Cosmetics/Winter_Glitch", "Cosmetics/Winter", "Ray_Hack_OnPlay", "Ray_Hack",
-                          "Ray_Glitch", "Ray", "Duvo_Hack_OnPlay", "Duvo_Hack", "Duvo", "Hack",
-                          "Duvo_Glitch", "Glitch"));
+  EXPECT_THAT(
+      names("HackAbility"),
+      ElementsAre("Cosmetics/Gold_Hack_OnPlay", "Cosmetics/Gold_Hack", "Cosmetics/Gold_Glitch",
+                  "Cosmetics/Gold", "Cosmetics/Winter_Duvo_Hack_OnPlay",
+                  "Cosmetics/Winter_Duvo_Hack", "Cosmetics/Winter_Duvo_Glitch_OnPlay",
+                  "Cosmetics/Winter_Duvo", "Cosmetics/Winter_Glitch", "Cosmetics/Winter",
+                  "Ray_Hack_OnPlay", "Ray_Hack", "Ray_Glitch", "Ray", "Duvo_Hack_OnPlay",
+                  "Duvo_Hack", "Duvo", "Hack", "Duvo_Glitch", "Glitch"));
 }
 }  // namespace

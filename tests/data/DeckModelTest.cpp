@@ -1,5 +1,4 @@
 #include "data/DeckModel.h"
-
 #include "engine/Log.h"
 
 namespace {
@@ -13,7 +12,8 @@ class DeckModelTest : public testing::Test {
   }
   void TearDown() override { SetLogSink({}); }
 
-  DeckModel deck{.Id = 5, .Name = "Good Deck", .CardIds = {1, 2, 3}, .Metadata = {false, {{822, 82}}}};
+  DeckModel deck{
+      .Id = 5, .Name = "Good Deck", .CardIds = {1, 2, 3}, .Metadata = {false, {{822, 82}}}};
   std::vector<std::string> lines;
 };
 
@@ -29,13 +29,14 @@ TEST_F(DeckModelTest, SkinsAreChangedByUnequippingFirst) {
   deck.UnequipCosmetics(-1);
   EXPECT_THAT(
       lines,
-      ElementsAre("Cosmetic already equipped for card 82.",
-                  "Equipped DeckCosmetic (CardId: 3, CosmeticId: 0) cosmetic. New cosmetics list: "
-                  "DeckCosmetic (CardId: 82, CosmeticId: 822),DeckCosmetic (CardId: 3, CosmeticId: 0)",
-                  "Removed 1 cosmetics. Cosmetics prior to call: DeckCosmetic (CardId: 82, CosmeticId: "
-                  "822),DeckCosmetic (CardId: 3, CosmeticId: 0), request was to remove cosmetics "
-                  "affiliated with card: 82. New cosmetics list: DeckCosmetic (CardId: 3, CosmeticId: 0)",
-                  "Attempting to unequip deck cosmetic with invalid card id?"));
+      ElementsAre(
+          "Cosmetic already equipped for card 82.",
+          "Equipped DeckCosmetic (CardId: 3, CosmeticId: 0) cosmetic. New cosmetics list: "
+          "DeckCosmetic (CardId: 82, CosmeticId: 822),DeckCosmetic (CardId: 3, CosmeticId: 0)",
+          "Removed 1 cosmetics. Cosmetics prior to call: DeckCosmetic (CardId: 82, CosmeticId: "
+          "822),DeckCosmetic (CardId: 3, CosmeticId: 0), request was to remove cosmetics "
+          "affiliated with card: 82. New cosmetics list: DeckCosmetic (CardId: 3, CosmeticId: 0)",
+          "Attempting to unequip deck cosmetic with invalid card id?"));
 }
 
 TEST_F(DeckModelTest, ChangesThatThePlayerWouldFind) {

@@ -1,8 +1,7 @@
-#include "data/Filter.h"
-
 #include "TestCollection.h"
 #include "data/CardDbRecord.h"
 #include "data/DeckModel.h"
+#include "data/Filter.h"
 
 namespace {
 using testing::ElementsAre;
@@ -41,7 +40,8 @@ TEST(Filter, ModesOfAStageOfGroups) {
   const auto rows = [](std::vector<TrackLevelType> levels) {
     return Material{{FilterType::PlayBoundary, ComparableList<TrackLevelType>{levels, ""}}};
   };
-  const Material low = rows({TrackLevelBasement}), both = rows({TrackLevelBasement, TrackLevelLobby}),
+  const Material low = rows({TrackLevelBasement}),
+                 both = rows({TrackLevelBasement, TrackLevelLobby}),
                  all = rows({TrackLevelBasement, TrackLevelLobby, TrackLevelPenthouse});
   Filter filter;
   filter.AddFilter(FilterType::PlayBoundary, TrackLevelBasement)
@@ -58,8 +58,8 @@ TEST(Filter, ModesOfAStageOfGroups) {
   EXPECT_FALSE(Passes(filter, all));
 
   // A keyword as players know it stands for several abilities.
-  const ComparableList<CardAbilities> bloom{{CardAbilities::AddBloomAbility, CardAbilities::BloomAbility},
-                                            "Bloom"};
+  const ComparableList<CardAbilities> bloom{
+      {CardAbilities::AddBloomAbility, CardAbilities::BloomAbility}, "Bloom"};
   Filter keywords;
   keywords.AddFilter(FilterType::Keyword, bloom);
   const auto cardThat = [](CardAbilities ability) {
@@ -83,9 +83,19 @@ TEST(Filter, TypedTextIsAPatternOrItself) {
   const struct {
     std::string typed;
     bool found;
-  } cases[] = {{"ray", true},   {"Ray", false},     {"^x", true},           {"^ray", false}, {"bot|cat", true},
-               {"(new", true},  {"(old", false},    {"+1", true},           {"*", false},    {"\xff", false},
-               {greedy, false}, {"(.*)*$", true}, {std::string(300000, '('), false}};
+  } cases[] = {{"ray", true},
+               {"Ray", false},
+               {"^x", true},
+               {"^ray", false},
+               {"bot|cat", true},
+               {"(new", true},
+               {"(old", false},
+               {"+1", true},
+               {"*", false},
+               {"\xff", false},
+               {greedy, false},
+               {"(.*)*$", true},
+               {std::string(300000, '('), false}};
   for (const auto& each : cases) {
     Filter filter;
     filter.AddFilter(FilterType::Text, each.typed);
@@ -132,7 +142,7 @@ TEST(Filter, CardsAndDecksAnswer) {
   CardDbRecord ray{.card_template_id = 1, .name = "X-Ray Böt", .card_type = CardType::Power};
   ray.card_class = CardClassMagic;
   ray.description = "Zap ÄLL.";
-  ray.AbilityData = {{"HackAbility", {{AbilityTrigger::OnPlay}, {AbilityTrigger::OnRoundStart}}},
+  ray.AbilityData = {{"HackAbility", {{.trigger = AbilityTrigger::OnPlay}, {.trigger = AbilityTrigger::OnRoundStart}}},
                      {"hackability", {}}};
   const CardDbRecord other{.card_template_id = 2, .cost = 3};
   TestCollection player;
@@ -140,17 +150,19 @@ TEST(Filter, CardsAndDecksAnswer) {
 
   EXPECT_EQ(ray.FilterStage(FilterType::Text, player), "x-ray böt magic zap äll.");
   EXPECT_EQ(ray.FilterStage(FilterType::Keyword, player),
-            (ComparableList<CardAbilities>{{CardAbilities::HackAbility, CardAbilities::UnknownAbility}, ""}));
-  EXPECT_EQ(ray.FilterStage(FilterType::Trigger, player),
-            (ComparableList<AbilityTrigger>{{AbilityTrigger::OnPlay, AbilityTrigger::OnRoundStart}, ""}));
+            (ComparableList<CardAbilities>{
+                {CardAbilities::HackAbility, CardAbilities::UnknownAbility}, ""}));
+  EXPECT_EQ(
+      ray.FilterStage(FilterType::Trigger, player),
+      (ComparableList<AbilityTrigger>{{AbilityTrigger::OnPlay, AbilityTrigger::OnRoundStart}, ""}));
   EXPECT_FALSE(ray.FilterStage(FilterType::Rarity, player).IsAnswer());
 
   Filter owned;
   owned.AddFilter(FilterType::CardOwnership, true);
-  const std::vector<CardDbRecord> cards = {other, ray};
-  const CardList found = owned.PassThrough(cards, FilterMode::All, true, player);
-  EXPECT_THAT(found, ElementsAre(&cards[1]));
-  EXPECT_THAT(owned.PassThrough(found, FilterMode::All, true, player), ElementsAre(&cards[1]));
+  EXPECT_THAT(owned.PassThrough(CardList{&other, &ray}, FilterMode::All, true, player),
+              ElementsAre(&ray));
+  EXPECT_EQ(owned.PassThrough(std::vector{other, ray, other}, FilterMode::All, true, player).size(),
+            1u);
 
   DeckModel deck{.Name = "DO NOT LOSE"};
   deck.DeckType = DeckType::Pro;
@@ -160,5 +172,6 @@ TEST(Filter, CardsAndDecksAnswer) {
   EXPECT_TRUE(decks.PassThrough(deck, FilterMode::All, true));
   decks.AddFilter(FilterType::Class, CardClassDuvo);
   EXPECT_FALSE(decks.PassThrough(deck, FilterMode::All, true));
+  EXPECT_TRUE(decks.PassThrough(deck, FilterMode::Any, false, {}, FilterMode::Any));
 }
 }  // namespace

@@ -26,7 +26,8 @@ TEST(Records, TravelAsTheServerWritesThem) {
       {"GetDeckRequest", R"({"PlayerId":1,"DeckId":2,"DeckType":1})"},
       {"MatchInfo",
        R"({"id":"m1","names":["Ada","Bo"],"ProIds":[3,4],"scores":[1,0],"spectator_count":2,"map_name":"Attic","DisplayName":"","GameType":2,"GameMode":1,"Ranked":true,"ScenarioId":0})"},
-      {"FtueRecord", R"({"ID":"coins","Title":"Coins","Slides":[{"AssetKey":"FtueSlides/1","Text":"Shiny."}]})"},
+      {"FtueRecord",
+       R"({"ID":"coins","Title":"Coins","Slides":[{"AssetKey":"FtueSlides/1","Text":"Shiny."}]})"},
   };
   for (const auto& each : cases) {
     const TypeInfo* type = FindRecord(each.type);
@@ -44,15 +45,17 @@ TEST(Records, CardsInAMatchStartFromTheirCatalogueEntry) {
   ASSERT_TRUE(FromJson(R"({"id":7,"owner_id":1,"current_health":0,
       "card_db_record":{"card_template_id":9,"canonical_name":"Ray","cost":4,"health":6},
       "card_slot":{"id":12,"location_type":4,"location_index":3,"track_id":2},
-      "InteractionState":{"IsPlayable":true},"Cosmetic":null,"CardFXLevel":2})", card));
+      "InteractionState":{"IsPlayable":true},"Cosmetic":null,"CardFXLevel":2})",
+                       card));
   EXPECT_EQ(card.GetCurrentCoinCost(), 4);
   EXPECT_EQ(card.current_cost, 4);
   EXPECT_EQ(card.GetCurrentHealth(), 6);
   card.current_health = 2;
   EXPECT_EQ(card.GetCurrentHealth(), 2);
-  EXPECT_EQ(card.ToString(),
-            "cardData (id: 7, cardDbRecord (id: 9, name: Ray), cardSlotData (id: 12, loc: InTrack, row: "
-            "TrackLevelMezzanine, col: 2), owner: P1, hp: 2)");
+  EXPECT_EQ(
+      card.ToString(),
+      "cardData (id: 7, cardDbRecord (id: 9, name: Ray), cardSlotData (id: 12, loc: InTrack, row: "
+      "TrackLevelMezzanine, col: 2), owner: P1, hp: 2)");
   EXPECT_FALSE(card.IsHidden());
   card.card_db_record.card_template_id = -1;
   EXPECT_TRUE(card.IsHidden());
@@ -78,7 +81,9 @@ TEST(Records, SmallAnswers) {
   match.names = {"Ada", "Bo"};
   EXPECT_FALSE(match.WaitingForSecondPlayer());
 
-  const CardPackStyles styles{{{-1, "Nowhere"}, {4, "Docks"}, {4, "Docks again"}}};
+  const CardPackStyles styles{{{.JourneyLocationId = -1, .PackAssetKey = "Nowhere"},
+                               {.JourneyLocationId = 4, .PackAssetKey = "Docks"},
+                               {.JourneyLocationId = 4, .PackAssetKey = "Docks again"}}};
   EXPECT_EQ(styles.GetStyle(4)->PackAssetKey, "Docks");
   EXPECT_EQ(styles.GetStyle(uint32_t(-1)), nullptr);
 }

@@ -8,8 +8,12 @@ struct TestCollection : CardCollection {
   std::map<uint32_t, DateTime> dates;
   std::vector<CardLevelData> levels;
 
-  bool IsCardDiscovered(uint32_t id) const override { return cards.contains(id) && cards.at(id).Researched; }
-  bool IsCardPurchased(uint32_t id) const override { return cards.contains(id) && cards.at(id).Activated; }
+  bool IsCardDiscovered(uint32_t id) const override {
+    return cards.contains(id) && cards.at(id).Researched;
+  }
+  bool IsCardPurchased(uint32_t id) const override {
+    return cards.contains(id) && cards.at(id).Activated;
+  }
   DateTime GetPurchasedDateTime(uint32_t id) const override {
     return dates.contains(id) ? dates.at(id) : DateTime();
   }

@@ -15,7 +15,7 @@ UCollator* Order() {
     language = Format::Language();
     UErrorCode status = U_ZERO_ERROR;
     order.reset(ucol_open(language.c_str(), &status));
-    if (U_FAILURE(status)) LogError("no order of letters for \"{}\": {}", language, u_errorName(status));
+    if (U_FAILURE(status)) LogError("no alphabet for \"{}\": {}", language, u_errorName(status));
   }
   return order.get();
 }
@@ -39,8 +39,8 @@ std::string Alphabet::ToLower(std::string_view text) {
   // Few letters are longer when they are small.
   for (int tries = 0; tries < 2; ++tries) {
     UErrorCode status = U_ZERO_ERROR;
-    const int32_t size = ucasemap_utf8ToLower(Cases(), lower.data(), int32_t(lower.size()), text.data(),
-                                              int32_t(text.size()), &status);
+    const int32_t size = ucasemap_utf8ToLower(Cases(), lower.data(), int32_t(lower.size()),
+                                              text.data(), int32_t(text.size()), &status);
     lower.resize(size_t(size));
     if (status != U_BUFFER_OVERFLOW_ERROR) break;
   }

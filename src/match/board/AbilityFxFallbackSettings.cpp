@@ -4,7 +4,8 @@
 
 using AbilityNameRedirect = AbilityFxFallbackSettings::AbilityNameRedirect;
 BOOST_DESCRIBE_STRUCT(AbilityNameRedirect, (), (AbilityName, RedirectTo))
-BOOST_DESCRIBE_STRUCT(AbilityFxFallbackSettings, (), (redirects, ignoreCosmeticPaths, noVFXForAbility))
+BOOST_DESCRIBE_STRUCT(AbilityFxFallbackSettings, (),
+                      (redirects, ignoreCosmeticPaths, noVFXForAbility))
 REGISTER_RECORD(AbilityNameRedirect);
 REGISTER_RECORD(AbilityFxFallbackSettings);
 

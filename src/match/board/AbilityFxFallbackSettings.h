@@ -16,7 +16,7 @@ struct AbilityFxFallbackSettings {
 
   std::vector<AbilityNameRedirect> redirects;
   std::vector<std::string> ignoreCosmeticPaths;  ///< look the same whatever skin the card wears
-  std::vector<std::string> noVFXForAbility;      ///< names at which the search ends, without an effect
+  std::vector<std::string> noVFXForAbility;  ///< names at which the search ends, without an effect
 
   /// An invalid one when there is none.
   AbilityNameRedirect GetRedirect(std::string_view abilityName) const;

@@ -1,5 +1,4 @@
 #include "engine/device/Alphabet.h"
-
 #include "engine/device/Format.h"
 
 namespace {
