@@ -8,7 +8,7 @@ TEST(ShowLoadingScreenCommand, NamesWhoAskedAsLongAsThatLives) {
   const ShowLoadingScreenCommand show{.Context = dashboard.Add<Component>()};
   EXPECT_EQ(show.ToString(), "Show: Dashboard");
   dashboard.Destroy();
-  world.Frame(0);
+  world.Step(0.1);
   EXPECT_EQ(show.ToString(), "Show: null");
 }
 }  // namespace
