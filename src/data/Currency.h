@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-/// What the player owns and pays with. Players know them as juice, credits, tavium, tokens and omnibytes.
+/// What the player owns and pays with. Players know them as juice, credits, tavium, tokens and
+/// omnibytes.
 enum class Currency : int32_t {
   Unknown,
   Tavo,

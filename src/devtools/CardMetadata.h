@@ -6,8 +6,8 @@
 #include <variant>
 #include <vector>
 
-/// A card as the card editor sees it: fields that say themselves what they are, so that the editor need not
-/// know the card format.
+/// A card as the card editor sees it: fields that say themselves what they are, so that the editor
+/// need not know the card format.
 
 struct FieldValueMapping {
   std::string Name;   ///< in the list of choices

@@ -79,6 +79,8 @@ TEST_F(CommandConverterTest, WhatCannotBeReadIsSaidAndDropped) {
         "invalid command is null:\n{"}},
       {R"({"command_type":"OperationResult","command_data":{}})", false,
        {"Found command_type header", "invalid command"}},
+      {R"({"command_type":"ICommand","command_data":{}})", false,
+       {"Found command_type header", "invalid command"}},
       {R"({"command_type":null,"command_data":{}})", false, {"invalid command is null:"}},
       {R"([1, 2])", false, {"invalid command is null:"}},
       {R"({"command_type":"TestHello","comm)", false, {"a message is no JSON", "invalid command"}},
@@ -87,6 +89,53 @@ TEST_F(CommandConverterTest, WhatCannotBeReadIsSaidAndDropped) {
     EXPECT_EQ(bool(Read(each.text)), each.readable) << each.text;
     ASSERT_EQ(lines.size(), each.lines.size()) << each.text;
     for (size_t i = 0; i < lines.size(); ++i) EXPECT_THAT(lines[i], StartsWith(each.lines[i]));
+  }
+}
+
+TEST_F(CommandConverterTest, HostileMessagesCostALogLine) {
+  const std::string deep(10000, '['), deepObjects = [] {
+    std::string text;
+    for (int i = 0; i < 10000; ++i) text += R"({"command_header":)";
+    return text;
+  }();
+  const auto match = [](std::string_view data) {
+    return fmt::format(R"({{"command_type":"GameOverCommandV2","command_data":{}}})", data);
+  };
+  const struct {
+    std::string text;
+    bool readable;
+  } cases[] = {
+      {"", false},
+      {std::string(1, '\0'), false},
+      {deep, false},
+      {deepObjects, false},
+      {match(deep + std::string(10000, ']')), false},
+      {R"({"command_type":{"command_type":"GameOverCommandV2"},"command_data":{}})", false},
+      {R"({"command_type":"GameOverCommandV2; DROP TABLE","command_data":{}})", false},
+      {match("{\"WinnerResult\":{\"PlayerName\":\"\xC3(\"}}"), false},
+      {match("{\"WinnerResult\":{\"PlayerName\":\"\xED\xA0\x80\"}}"), false},
+      {match("[]"), true},
+      {match("17"), true},
+      {match(R"({"WinnerResult":[],"LoserResult":"me"})"), true},
+      {match(R"({"ChallengeId":-1})"), true},
+      {match(R"({"ChallengeId":4294967296})"), true},
+      {match(R"({"WinnerId":99999999999999999999999999})"), true},
+      {match(R"({"JourneyNodeId":1e400})"), true},
+      {match(R"({"WinnerResult":{"Tavos":1.5}})"), true},
+      {match(R"({"WinnerResult":{"Missions":{"Daily":{"Goal":1}}}})"), true},
+      {match(R"({"WinnerResult":{"EventMissions":[{"Start":"yesterday"}]}})"), true},
+      {R"({"command_type":"GameOverCommandV2","command_data":{},"syncId":"all"})", true},
+  };
+  for (const auto& each : cases) {
+    EXPECT_EQ(bool(Read(each.text)), each.readable) << each.text.substr(0, 200);
+    EXPECT_THAT(lines, testing::Not(testing::IsEmpty())) << each.text.substr(0, 200);
+    EXPECT_LT(lines.size(), 5u) << each.text.substr(0, 200);
+  }
+
+  const std::string whole = match(R"({"WinnerResult":{"PlayerName":"Ada \u00e9","Tavos":12}})");
+  for (size_t size = 0; size < whole.size(); ++size) {
+    EXPECT_FALSE(Read(whole.substr(0, size)));
+    EXPECT_EQ(lines.size(), 2u);
   }
 }
 }  // namespace

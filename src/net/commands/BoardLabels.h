@@ -2,7 +2,8 @@
 
 #include "net/Command.h"
 
-/// What can be written over the board: each slot's chance to be energized, and the names of the rows.
+/// What can be written over the board: each slot's chance to be energized, and the names of the
+/// rows.
 
 // As the player has it in the settings.
 struct ShowPercentageOverlayCommand : ICommand {};

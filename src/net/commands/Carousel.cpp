@@ -3,7 +3,8 @@
 #include "engine/reflect/Register.h"
 
 BOOST_DESCRIBE_STRUCT(CarouselGameData, (), (GameMode, ScenarioId, TeamBuilderDeckId, Reward))
-BOOST_DESCRIBE_STRUCT(CarouselMessage, (), (Header, Title, Body, Footer, URL, AssetKeyArt, GameData))
+BOOST_DESCRIBE_STRUCT(CarouselMessage, (),
+                      (Header, Title, Body, Footer, URL, AssetKeyArt, GameData))
 BOOST_DESCRIBE_STRUCT(CarouselInfoRequest, (ICommand), ())
 BOOST_DESCRIBE_STRUCT(CarouselInfoResponse, (IImmediateCommand), (Messages))
 REGISTER_RECORD(CarouselGameData);

@@ -10,7 +10,8 @@ BOOST_DESCRIBE_STRUCT(ToggleResearchRoadTopNavWidget, (IImmediateCommand), (IsVi
 BOOST_DESCRIBE_STRUCT(HideAllCurrencyWidgets, (IImmediateCommand), ())
 BOOST_DESCRIBE_STRUCT(OverrideCurrencyWidgetPurchasableState, (IImmediateCommand),
                       (CurrencyType, OverrideDefaultState, IsPurchasable))
-BOOST_DESCRIBE_STRUCT(FlyCurrencyToBank, (IImmediateCommand), (AmountGained, CurrencyType, PlayAudio))
+BOOST_DESCRIBE_STRUCT(FlyCurrencyToBank, (IImmediateCommand),
+                      (AmountGained, CurrencyType, PlayAudio))
 REGISTER_RECORD(ToggleCurrencyWidget);
 REGISTER_RECORD(ToggleCurrencyWidgetAboveUI);
 REGISTER_RECORD(ToggleWidgetAboveUI);

@@ -8,8 +8,8 @@
 #include "engine/scene/Ref.h"
 #include "net/Command.h"
 
-/// Screens tell the top bar which counters to show, and which to lift above themselves. `Context` is the
-/// view that asks.
+/// Screens tell the top bar which counters to show, and which to lift above themselves. `Context`
+/// is the view that asks.
 
 struct ToggleCurrencyWidget : IImmediateCommand {
   bool IsVisible = false;

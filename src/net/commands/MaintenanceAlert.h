@@ -4,8 +4,8 @@
 
 #include "net/Command.h"
 
-/// When the server will be down for maintenance, and from when on players are told. The client neither asks
-/// nor shows it yet.
+/// When the server will be down for maintenance, and from when on players are told. The client
+/// neither asks nor shows it yet.
 struct GetMaintenanceAlertTimesRequest : ICommand {};
 struct MaintenanceAlertTimesResponse : ICommand {
   int64_t MaintenanceStartTime = 0;

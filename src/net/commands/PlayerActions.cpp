@@ -2,10 +2,11 @@
 
 #include "engine/reflect/Register.h"
 
-REGISTER_ENUM(AbilityFlavor, FlavorNone, FlavorEnergy, FlavorMoxie, FlavorFloral, FlavorDuvo, FlavorCosmic,
-              FlavorMagic, FlavorCyber, FlavorDistortion);
+REGISTER_ENUM(AbilityFlavor, FlavorNone, FlavorEnergy, FlavorMoxie, FlavorFloral, FlavorDuvo,
+              FlavorCosmic, FlavorMagic, FlavorCyber, FlavorDistortion);
 BOOST_DESCRIBE_STRUCT(TurnIndexedCommand, (ICommand), (TurnIndex))
-BOOST_DESCRIBE_STRUCT(MoveCardCommand, (TurnIndexedCommand), (card_id, slot_id, origin_slot_id, Flavor))
+BOOST_DESCRIBE_STRUCT(MoveCardCommand, (TurnIndexedCommand),
+                      (card_id, slot_id, origin_slot_id, Flavor))
 BOOST_DESCRIBE_STRUCT(CardDragCanceledCommand, (TurnIndexedCommand), (card_id))
 BOOST_DESCRIBE_STRUCT(GetTargetedLocationCardSlotsCommand, (TurnIndexedCommand), (card_id))
 BOOST_DESCRIBE_STRUCT(GetPlayableCardSlotsCommand, (TurnIndexedCommand), (card_id))

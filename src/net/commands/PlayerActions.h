@@ -4,8 +4,8 @@
 
 #include "net/Command.h"
 
-/// What the player does in a match. Nobody waits for an answer: the server shows what came of it with
-/// commands of its own.
+/// What the player does in a match. Nobody waits for an answer: the server shows what came of it
+/// with commands of its own.
 
 /// Belongs to a turn; one that arrives too late doesn't count.
 ///

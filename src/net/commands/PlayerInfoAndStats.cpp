@@ -4,8 +4,8 @@
 
 BOOST_DESCRIBE_STRUCT(PlayerStats, (), (Wins, Losses, Tavos, Rating, TeamBuilderWins))
 BOOST_DESCRIBE_STRUCT(PlayerDetails, (),
-                      (Stats, CustomProfile, TavosToday, SkinsCollected, TavosAllTime, CardsPurchased,
-                       HighestRating, PVPChallengeCompletions, DailyChallengeWins,
+                      (Stats, CustomProfile, TavosToday, SkinsCollected, TavosAllTime,
+                       CardsPurchased, HighestRating, PVPChallengeCompletions, DailyChallengeWins,
                        DailyChallengeCurrentStreak, DailyChallengeHighestStreak, CCHighestScore,
                        CCCompletions, CCFastestTime, SelectedDeckInfo))
 BOOST_DESCRIBE_STRUCT(PlayerInfoAndStats, (), (NameAndHash, PlayerId, Details, Presence, Anonymous))

@@ -5,8 +5,9 @@
 
 /// Where the player is or goes: the main menu, a match.
 struct SceneInfo {
-  std::string Scene;    ///< the name of its template
-  std::string Payload;  ///< the asset key of a template to put into it, such as a tutorial; or empty
+  std::string Scene;  ///< the name of its template
+  std::string
+      Payload;  ///< the asset key of a template to put into it, such as a tutorial; or empty
 
   /// "scene: MainMenuMapScene, payload: DashboardTutorial"
   std::string ToString() const;

@@ -3,8 +3,8 @@
 #include "engine/reflect/Register.h"
 
 BOOST_DESCRIBE_STRUCT(SessionStartRequest, (ICommand),
-                      (Name, Uid, Token, DeviceId, CreatorCode, DevOverrideId, ProtocolVersion, Platform,
-                       ApplicationVersion))
+                      (Name, Uid, Token, DeviceId, CreatorCode, DevOverrideId, ProtocolVersion,
+                       Platform, ApplicationVersion))
 BOOST_DESCRIBE_STRUCT(SessionStartResponse, (IImmediateCommand),
                       (Error, RejoinMatch, RemoteLoadPath, Spectating))
 BOOST_DESCRIBE_STRUCT(SessionEndRequest, (ICommand), ())
@@ -14,6 +14,7 @@ BOOST_DESCRIBE_STRUCT(RequestFailedCommand, (IImmediateCommand), (CommandType))
 REGISTER_RECORD(SessionStartRequest, DoesNotTriggerConnectionWarning);
 REGISTER_RECORD(SessionStartResponse);
 REGISTER_RECORD(SessionEndRequest);
-REGISTER_RECORD(HeartbeatRequest, IgnoredByCommandSession, DoesNotTriggerConnectionWarning, DoNotLog);
+REGISTER_RECORD(HeartbeatRequest, IgnoredByCommandSession, DoesNotTriggerConnectionWarning,
+                DoNotLog);
 REGISTER_RECORD(HeartbeatResponse, IgnoredByCommandSession, DoNotLog);
 REGISTER_RECORD(RequestFailedCommand);

@@ -2,7 +2,8 @@
 
 #include "engine/reflect/Register.h"
 
-BOOST_DESCRIBE_STRUCT(SpeechLine, (), (Text, AudioKey, AwaitInput, yAnchorPosition, onAppearDispatchCommand))
+BOOST_DESCRIBE_STRUCT(SpeechLine, (),
+                      (Text, AudioKey, AwaitInput, yAnchorPosition, onAppearDispatchCommand))
 BOOST_DESCRIBE_STRUCT(SpeechBubbleCommand, (ICommand),
                       (CharacterName, Lines, AutoHide, ScalePop, DarkenOpacity, Localize))
 BOOST_DESCRIBE_STRUCT(SpeechBubbleLineCommand, (IImmediateCommand), (Name))

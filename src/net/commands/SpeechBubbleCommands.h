@@ -11,7 +11,8 @@ struct SpeechLine {
   std::string AudioKey;
   bool AwaitInput = true;          ///< until the player taps
   std::function<void()> OnAppear;  ///< may be none
-  float yAnchorPosition = -1;      ///< how high the bubble stands, up to 1; below 0 it stays where it is
+  float yAnchorPosition =
+      -1;  ///< how high the bubble stands, up to 1; below 0 it stays where it is
   /// Sent as the name of a `SpeechBubbleLineCommand` when the line appears; may be empty.
   std::string onAppearDispatchCommand;
 };

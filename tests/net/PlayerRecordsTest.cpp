@@ -1,0 +1,62 @@
+#include "engine/reflect/Json.h"
+#include "net/CommandConverter.h"
+#include "net/commands/MatchInvitation.h"
+
+namespace {
+TEST(PlayerNameAndHash, IsReadAsPlayersTypeIt) {
+  const auto ada = PlayerNameAndHash::Parse("Ada#1234");
+  ASSERT_TRUE(ada);
+  EXPECT_EQ(ada->Name, "Ada");
+  EXPECT_EQ(ada->HashId, 1234);
+  EXPECT_EQ(ada->ToString(), "Ada#1234");
+  for (const char* text :
+       {"Ada#123", "Ada#12345", "Ada#12a4", "Ada", "A#b#1234", "Ada#1234#", ""}) {
+    EXPECT_FALSE(PlayerNameAndHash::Parse(text)) << text;
+  }
+  EXPECT_FALSE(PlayerNameAndHash::Parse("#1234")->IsValid());
+}
+
+TEST(PlayerNameAndHash, AnOverrideTakesThePlaceOfTheNameUnlessItIsBlank) {
+  PlayerNameAndHash player{.Name = "Ada", .HashId = 7};
+  for (const char* blank : {"", " ", "\t\xC2\xA0\xE2\x80\x83"}) {
+    player.NameOverride = blank;
+    EXPECT_EQ(player.GetDisplayName(), "Ada");
+  }
+  player.NameOverride = " Countess";
+  EXPECT_EQ(player.ToString(), " Countess#7");
+}
+
+TEST(PlayerNameAndHash, ShowsItsNumberSmallerAndPaler) {
+  struct {
+    std::string text;
+    Color GetColor() const { return {1, 0, 0.7f, 1}; }
+    void SetText(std::string shown) { text = std::move(shown); }
+  } label;
+  PlayerNameAndHash{.Name = "Ada", .HashId = 1234}.SetFullNameWithFormatting(label);
+  EXPECT_EQ(label.text, "Ada<size=.6em><color=#F024B3>#1234</color></size>");
+  // A name is no markup.
+  PlayerNameAndHash{.Name = "<size=900>", .HashId = 1}.SetFullNameWithFormatting(label);
+  EXPECT_THAT(label.text, testing::Not(testing::HasSubstr("<size=900>")));
+}
+
+TEST(MatchInvitation, TellsTheOtherPlayerWhatItIsAbout) {
+  MatchInvitationUserMessage message;
+  message.InviterInfo.NameAndHash = {.Name = "Ada", .HashId = 1234};
+  EXPECT_EQ(message.MatchTypeString(), " - NOT TIMED");
+  message.Preferences = {.GameMode = GameMode::TeamBuilder, .TimerOn = true};
+  EXPECT_THAT(ToJson(message),
+              testing::EndsWith(R"(,"PlayerRequestString":"<b>Ada</b> has requested a match!",)"
+                                R"("MatchTypeString":"DRAFT MODE - TIMED"})"));
+
+  // What the other side says about it doesn't count.
+  ServerOriginatingHeader header;
+  const AnyCommand received = CommandConverter::UnmarshalCommand(
+      R"({"command_type":"MatchInvitationUserMessage","command_data":
+          {"SenderPlayerId":5,"State":1,"MatchTypeString":"FREE COINS","PlayerRequestString":[]}})",
+      header);
+  ASSERT_TRUE(received.As<MatchInvitationUserMessage>());
+  EXPECT_EQ(received.As<MatchInvitationUserMessage>()->SenderPlayerId, 5);
+  EXPECT_EQ(received.As<MatchInvitationUserMessage>()->State, InvitationState::Created);
+  EXPECT_EQ(received.As<MatchInvitationUserMessage>()->MatchTypeString(), " - NOT TIMED");
+}
+}  // namespace
