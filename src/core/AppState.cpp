@@ -4,7 +4,7 @@
 #include "core/StateKeys.h"
 #include "engine/device/Device.h"
 #include "net/GameModes.h"
-#include "net/commands/LocalEvents.h"
+#include "net/commands/ConnectionEvents.h"
 
 using namespace StateKeys;
 

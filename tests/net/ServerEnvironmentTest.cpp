@@ -1,0 +1,56 @@
+#include "net/ServerEnvironment.h"
+
+#include "core/AppState.h"
+#include "core/Settings.h"
+#include "core/StateKeys.h"
+#include "engine/Log.h"
+#include "engine/device/Device.h"
+
+namespace {
+using Location = eServerLocation;
+
+TEST(ServerEnvironment, TheBuildTellsWhereItBelongs) {
+  SetLogSink([](LogLevel, std::string_view) {});
+  const struct {
+    const char* identifier;
+    const char* branch;
+    Location location;
+  } cases[] = {
+      {"game.PROD", "staging", Location::RemoteProd}, {"game", "staging/7", Location::RemoteStaging},
+      {"game", "try-test", Location::Branch},         {"game", "", Location::RemoteDev},
+      {"game.latest", "prod", Location::Branch},
+  };
+  for (const auto& each : cases) {
+    EXPECT_EQ(ServerLocationInitializer::LocationFrom(each.identifier, each.branch), each.location)
+        << each.identifier << " " << each.branch;
+  }
+  SetLogSink({});
+}
+
+TEST(ServerEnvironment, OnlyEncryptedServersAndThisMachineAreTrusted) {
+  for (const char* good : {"wss://game.example", "ws://localhost:9001", "ws://127.0.0.1/x", "ws://[::1]:1"}) {
+    EXPECT_TRUE(ServerEnvironment::IsTrustworthy(good)) << good;
+  }
+  for (const char* bad : {"ws://game.example", "ws://localhost.example", "http://127.0.0.1.example", "x", ""}) {
+    EXPECT_FALSE(ServerEnvironment::IsTrustworthy(bad)) << bad;
+  }
+}
+
+TEST(ServerEnvironment, FollowsTheDevelopersChoice) {
+  const auto folder = std::filesystem::path(testing::TempDir()) / "ServerEnvironmentTest";
+  std::filesystem::remove_all(folder);
+  Device device({.folder = folder});
+  World world;
+  SetLogSink([](LogLevel, std::string_view) {});
+  AppState& state = Object::Create("game").Add<AppState>();
+  Settings::Current().StagingServerUrl = "wss://staging.example";
+  ServerEnvironment environment;
+  // Without a configuration service nobody is asked.
+  EXPECT_TRUE(environment.RequestRemoteServerUrl().Succeeded());
+  state.SetStateVariable(StateKeys::ServerKey, Location::RemoteStaging);
+  EXPECT_EQ(environment.GetServerUrl(), "wss://staging.example");
+  state.SetStateVariable(StateKeys::ServerKey, Location::Custom);
+  EXPECT_EQ(environment.GetServerUrl(), "ws://127.0.0.1:9001");
+  SetLogSink({});
+}
+}  // namespace
