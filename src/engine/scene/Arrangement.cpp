@@ -110,6 +110,7 @@ void Rect::LayoutNow() {
 
 void Rect::ComponentSwitched(Component& component, bool on) {
   GetWorld().OrderChanged();
+  List();
   if (component.As<LayoutController>()) {
     _controllers += on ? 1 : -1;
     if (_controllers == 0) _layoutDue = false;

@@ -153,11 +153,13 @@ std::array<Vec3, 4> Rect::WorldCorners() const {
   return corners;
 }
 
+void Rect::List() const {
+  if (std::exchange(_listed, true)) return;
+  GetWorld().RectWasSpoiled(const_cast<Rect&>(*this));
+}
+
 void Rect::Spoil() const {
-  if (!_listed) {
-    _listed = true;
-    GetWorld().RectWasSpoiled(const_cast<Rect&>(*this));
-  }
+  List();
   if (_stale) return;
   _stale = true;
   for (Object* child : *GetObject()._children) child->GetRect().Spoil();

@@ -95,6 +95,8 @@ class Rect final : public Component {
   class Arrangement;
 
   Rect* ParentRect() const;
+  /// The world will look whether the size has changed.
+  void List() const;
   void Spoil() const;
   void Refresh() const;
   void Compute() const;
@@ -120,7 +122,7 @@ class Rect final : public Component {
 
   // Derived, when not stale. Below something stale all is stale.
   mutable bool _stale = true;
-  mutable bool _listed = false;  // the world will look whether the size has changed
+  mutable bool _listed = false;
   mutable uint32_t _revision = 1;
   mutable Vec2 _size;
   mutable Vec3 _localPosition;

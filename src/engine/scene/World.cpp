@@ -186,6 +186,7 @@ void World::RunTasks(bool endOfFrame) {
 }
 
 void World::AnnounceSizes() {
+  ++_geometryRevision;
   std::vector<Ref<Rect>> spoiled = std::exchange(_spoiledRects, {});
   for (const Ref<Rect>& ref : spoiled) {
     Rect* rect = ref.Get();

@@ -78,6 +78,8 @@ class World {
   /// is due for renewal.
   uint32_t OrderRevision() const { return _orderRevision; }
   void OrderChanged() { ++_orderRevision; }
+  /// Rises in each frame in which a rectangle may have moved or changed its size, before drawing.
+  uint32_t GeometryRevision() const { return _geometryRevision; }
 
   template <class S>
   S& GetSystem() const;
@@ -114,6 +116,7 @@ class World {
   bool _quitting = false;
   std::shared_ptr<ChildList::List> _roots;
   uint32_t _orderRevision = 1;
+  uint32_t _geometryRevision = 1;
   std::vector<SystemEntry> _systems;
   std::vector<Component*> _hooked[size_t(FrameHook::Count)];
   std::vector<Ref<Component>> _unstarted;
