@@ -131,6 +131,15 @@ void Rect::Release(const Component& controller) {
   std::erase_if(_drivers, [&](Driver& driver) { return driver.controller == controller.GetId(); });
 }
 
+void Rect::LeaveParent() {
+  std::erase_if(_drivers, [&](const Driver& driver) {
+    const auto components = GetObject().Components();
+    return std::none_of(components.begin(), components.end(), [&](const auto& component) {
+      return component->GetId() == driver.controller;
+    });
+  });
+}
+
 Driven Rect::DrivenParts() const {
   uint8_t parts = 0;
   for (const Driver& driver : _drivers) {

@@ -44,6 +44,7 @@ void Object::Detach() {
   std::erase(_parent ? _parent->ChildrenToChange() : _world->RootsToChange(), this);
   _world->OrderChanged();
   if (_parent) _parent->_rect.ChildrenChanged();
+  _rect.LeaveParent();
   _parent = nullptr;
 }
 

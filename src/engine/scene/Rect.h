@@ -6,6 +6,7 @@
 #include "engine/scene/Component.h"
 
 enum class Axis { Horizontal, Vertical };
+BOOST_DESCRIBE_ENUM(Axis, Horizontal, Vertical)
 
 /// What a layout has taken over of a rectangle; a set of flags.
 enum class Driven : uint8_t { None = 0, Position = 1, Width = 2, Height = 4, Size = 6, All = 7 };
@@ -108,6 +109,8 @@ class Rect final : public Component {
     if (_controllers > 0) LayoutChanged();
   }
   void ComponentSwitched(Component& component, bool on);
+  /// The parent's controllers have no say here any more.
+  void LeaveParent();
   /// Restores what another parent would change.
   void PlaceInWorld(const Matrix& place, Vec2 size);
 

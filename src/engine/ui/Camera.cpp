@@ -1,8 +1,11 @@
 #include "engine/ui/Camera.h"
 
+#include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
+
+REGISTER_COMPONENT(Camera);
 
 namespace {
 std::vector<Camera*> cameras;

@@ -1,6 +1,9 @@
 #include "engine/ui/Clip.h"
 
+#include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
+
+REGISTER_COMPONENT(ClipArea);
 
 bool ClipArea::Contains(Vec3 world) const {
   return GetRect().LocalBox().Contains(GetRect().ToLocal(world).Flat());

@@ -1,7 +1,11 @@
 #include "engine/ui/Control.h"
 
+#include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/GroupFade.h"
+
+REGISTER_DESCRIBED_ENUM(Control::State);
+REGISTER_COMPONENT(Button);
 
 void Control::SetInteractable(bool interactable) {
   if (interactable == _interactable) return;

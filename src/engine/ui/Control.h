@@ -38,10 +38,10 @@ class Control : public Component, public PressHandler {
 
   bool _interactable = true;
   // Shown in their state; a missing one is replaced by the normal one.
-  Ref<Object> _normalLook;
-  Ref<Object> _pressedLook;
-  Ref<Object> _offLook;
-  Ref<Rect> _face;
+  Ref<Object> _normalLook = MayBeMissing;
+  Ref<Object> _pressedLook = MayBeMissing;
+  Ref<Object> _offLook = MayBeMissing;
+  Ref<Rect> _face = MayBeMissing;
   Vec2 _pressOffset;
   float _pressScale = 1;
   Seconds _pressTime = 0.06;

@@ -1,8 +1,11 @@
 #include "engine/ui/GroupFade.h"
 
+#include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/DrawOrder.h"
+
+REGISTER_COMPONENT(GroupFade);
 
 namespace {
 template <class Visit>

@@ -2,7 +2,14 @@
 
 #include <climits>
 
+#include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
+
+REGISTER_DESCRIBED_ENUM(ContentFitter::Fit);
+REGISTER_DESCRIBED_ENUM(AspectFitter::Mode);
+REGISTER_COMPONENT(LayoutElement);
+REGISTER_COMPONENT(ContentFitter);
+REGISTER_COMPONENT(AspectFitter);
 
 namespace {
 template <class T>

@@ -2,8 +2,18 @@
 
 #include <climits>
 
+#include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
 #include "engine/ui/Layout.h"
+
+REGISTER_DESCRIBED_ENUM(Alignment);
+REGISTER_DESCRIBED_ENUM(Grid::Corner);
+REGISTER_DESCRIBED_ENUM(Grid::Constraint);
+REGISTER_DESCRIBED_ENUM(Axis);
+REGISTER_RECORD(Padding);
+REGISTER_COMPONENT(Row);
+REGISTER_COMPONENT(Column);
+REGISTER_COMPONENT(Grid);
 
 namespace {
 float Part(Vec2 v, Axis axis) { return axis == Axis::Horizontal ? v.x : v.y; }

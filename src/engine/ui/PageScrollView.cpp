@@ -1,7 +1,11 @@
 #include "engine/ui/PageScrollView.h"
 
+#include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/Scrollbar.h"
+#include "engine/ui/Toggle.h"
+
+REGISTER_COMPONENT(PageScrollView);
 
 void PageScrollView::AdoptPages() {
   if (_adopted || !Content()) return;
@@ -58,6 +62,34 @@ void PageScrollView::DestroyPages() {
   LayOut();
 }
 
+void PageScrollView::SetShowsBullets(bool shows) {
+  _showsBullets = shows;
+  MakeBullets();
+}
+
+void PageScrollView::MakeBullets() {
+  if (!_bullets || !_bulletTemplate) return;
+  const int wanted = _showsBullets ? int(_pages.size()) : 0;
+  while (_bullets->ChildCount() > wanted) _bullets->Child(wanted)->Discard();
+  while (_bullets->ChildCount() < wanted) {
+    const int page = _bullets->ChildCount();
+    Toggle& bullet = Instantiate(_bulletTemplate, _bullets);
+    bullet.changed.Add(&bullet, [pager = Ref(this), page](bool) {
+      if (!pager) return;
+      pager->GoToPage(page);
+      pager->ShowBullets();
+    });
+  }
+  ShowBullets();
+}
+
+void PageScrollView::ShowBullets() {
+  if (!_bullets) return;
+  for (int i = 0; i < _bullets->ChildCount(); ++i) {
+    if (auto* bullet = _bullets->Child(i)->Get<Toggle>()) bullet->SetOnSilently(i == PageAt(_slot));
+  }
+}
+
 int PageScrollView::PageAt(int slot) const {
   const int count = int(_pages.size());
   return count ? (slot % count + count) % count : 0;
@@ -85,7 +117,8 @@ void PageScrollView::LayOut() {
   content.SetAnchors({0, 0}, {0, 1});
   content.SetSizeDelta({length, 0});
   for (PageSlot& page : _pages) PlacePage(page);
-  if (!IsDragging()) PlaceContent({-float(_slot) * Step(), 0});
+  MakeBullets();
+  if (!IsDragging() && !_changing) PlaceContent({-float(_slot) * Step(), 0});
 }
 
 void PageScrollView::PlaceContent(Vec2 anchoredPosition) {
@@ -132,6 +165,7 @@ void PageScrollView::GoToSlot(int slot) {
   _slot = slot;
   _slideFrom = Content()->AnchoredPosition().x;
   _slid = 0;
+  ShowBullets();
   if (std::exchange(_toldPage, page) != page) pageChanged.Raise(page);
 }
 
@@ -191,7 +225,9 @@ void PageScrollView::Enabled() {
   if (_wrapsAround) SetMovement(Movement::Unrestricted);
   if (_nextButton) _nextButton->clicked.Add(this, &PageScrollView::NextPage);
   if (_previousButton) _previousButton->clicked.Add(this, &PageScrollView::PreviousPage);
-  // A change that was cut short by switching the view off ends now.
+  // A change that began while the view was off, or was cut short by that, is seen as done at once.
+  if (!Content()) return;
+  PlaceContent({-float(_slot) * Step(), 0});
   _slid = _slideTime;
 }
 

@@ -2,9 +2,11 @@
 
 #include <vector>
 
+#include "engine/scene/Template.h"
 #include "engine/ui/ScrollView.h"
 
 class Button;
+class Toggle;
 
 /// Pages side by side, one of which is seen: a swipe goes on to the next. The active objects that the
 /// template has in the content are the first pages; more can be added and removed at any time. Pages
@@ -41,6 +43,10 @@ class PageScrollView : public ScrollView {
   void SetWrapsAround(bool wraps);
   Event<Object*> pageMoved;
 
+  /// The row of bullets, which shows where one is; a tap on one goes there.
+  Object* Bullets() const { return _bullets.Get(); }
+  void SetShowsBullets(bool shows);
+
   Button* NextButton() const { return _nextButton.Get(); }
   Button* PreviousButton() const { return _previousButton.Get(); }
 
@@ -63,6 +69,8 @@ class PageScrollView : public ScrollView {
 
   void AdoptPages();
   void LayOut();
+  void MakeBullets();
+  void ShowBullets();
   void PlacePage(PageSlot& page);
   void GoToSlot(int slot);
   void Begin();
@@ -75,11 +83,15 @@ class PageScrollView : public ScrollView {
   bool _wrapsAround = false;
   Seconds _slideTime = 0.3;
   float _swipeSpeed = 500;  // from which a swipe counts, however short; units a second
-  Ref<Button> _nextButton;
-  Ref<Button> _previousButton;
+  Ref<Button> _nextButton = MayBeMissing;
+  Ref<Button> _previousButton = MayBeMissing;
+  // One bullet for each page stands in there.
+  Ref<Object> _bullets = MayBeMissing;
+  Template<Toggle> _bulletTemplate;
 
   std::vector<PageSlot> _pages;
   bool _adopted = false;
+  bool _showsBullets = true;
   int _slot = 0;
   int _toldPage = -1;
   bool _changing = false;
@@ -88,8 +100,8 @@ class PageScrollView : public ScrollView {
 
   BOOST_DESCRIBE_CLASS(PageScrollView, (ScrollView),
                        (changeStarted, pageChanged, changeEnded, GoToPage, NextPage, PreviousPage,
-                        SetWrapsAround),
+                        SetWrapsAround, SetShowsBullets),
                        (),
                        (_spacing, _wrapsAround, _slideTime, _swipeSpeed, _nextButton,
-                        _previousButton))
+                        _previousButton, _bullets, _bulletTemplate))
 };

@@ -18,6 +18,12 @@ bool TakesTouches(const UiRoot& root) {
   return receiver && receiver->IsActiveAndEnabled();
 }
 
+/// Shrunk to nothing, as things are before they pop up: there is nothing to touch.
+bool IsFlat(const Rect& rect) {
+  const Matrix& place = rect.ToWorld();
+  return place.x.x * place.y.y == place.x.y * place.y.x;
+}
+
 /// What is under one point, from the front. `found` returns true to end the search.
 template <class Found>
 void SearchUnder(World& world, Vec2 pixel, Found found) {
@@ -32,7 +38,7 @@ void SearchUnder(World& world, Vec2 pixel, Found found) {
       taken = TakesTouches(*root);
       point = ViewOf(root->GetRect()).ScreenToWorld(pixel, root->PlaneDistance());
     }
-    if (!taken || !item->graphic->HitTest(point)) continue;
+    if (!taken || IsFlat(item->graphic->GetRect()) || !item->graphic->HitTest(point)) continue;
     bool lets = true;
     for (int fade = item->fade; fade > 0 && lets; fade = order.Fades()[size_t(fade)].outer) {
       lets = order.Fades()[size_t(fade)].group->BlocksTouches();

@@ -1,8 +1,12 @@
 #include "engine/ui/ScrollView.h"
 
+#include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Scrollbar.h"
+
+REGISTER_DESCRIBED_ENUM(ScrollView::Movement);
+REGISTER_COMPONENT(ScrollView);
 
 namespace {
 /// Content that is pulled past its end follows the finger less and less, never by more than the view.

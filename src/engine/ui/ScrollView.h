@@ -64,7 +64,7 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   void ShowBars();
 
   Ref<Rect> _content;
-  Ref<Rect> _viewport;
+  Ref<Rect> _viewport = MayBeMissing;
   bool _horizontal = false;
   bool _vertical = true;
   Movement _movement = Movement::Elastic;
@@ -72,8 +72,8 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   bool _inertia = true;
   float _deceleration = 0.135f;  // the part of the velocity that is left after a second
   float _wheelStep = 100;
-  Ref<Scrollbar> _horizontalBar;
-  Ref<Scrollbar> _verticalBar;
+  Ref<Scrollbar> _horizontalBar = MayBeMissing;
+  Ref<Scrollbar> _verticalBar = MayBeMissing;
 
   Vec2 _velocity;
   bool _dragging = false;

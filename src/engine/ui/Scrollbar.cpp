@@ -1,6 +1,9 @@
 #include "engine/ui/Scrollbar.h"
 
+#include "engine/reflect/Register.h"
 #include "engine/ui/Camera.h"
+
+REGISTER_COMPONENT(Scrollbar);
 
 void Scrollbar::Show(float position, float share) {
   _position = std::clamp(position, 0.f, 1.f);

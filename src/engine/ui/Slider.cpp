@@ -1,6 +1,10 @@
 #include "engine/ui/Slider.h"
 
+#include "engine/reflect/Register.h"
 #include "engine/ui/Camera.h"
+
+REGISTER_COMPONENT(Slider);
+REGISTER_COMPONENT(RangeSlider);
 
 void Track::SetRange(float min, float max) {
   _min = min;
@@ -30,6 +34,7 @@ void Track::OnDrag(PointerEvent& event) {
 }
 
 float Track::Fitting(float value) const {
+  if (!IsActiveAndEnabled()) return value;
   if (_wholeNumbers) value = std::nearbyint(value);
   return std::clamp(value, std::min(_min, _max), std::max(_min, _max));
 }

@@ -15,7 +15,8 @@ class Track : public Control, public DragHandler {
   void Enabled() override;
 
  protected:
-  /// Into the range, and to a whole number where only those count.
+  /// Into the range, and to a whole number where only those count. Until the track is on, its range
+  /// may still be to come: then every value fits.
   float Fitting(float value) const;
   /// 0 to 1 along the track.
   float ShareOf(float value) const;
@@ -54,8 +55,8 @@ class Slider : public Track {
 
   float _value = 0;
   // They are hung on the track at their share of its length.
-  Ref<Rect> _fill;
-  Ref<Rect> _handle;
+  Ref<Rect> _fill = MayBeMissing;
+  Ref<Rect> _handle = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(Slider, (Track), (changed, SetValue), (), (_value, _fill, _handle))
 };
@@ -76,9 +77,9 @@ class RangeSlider : public Track {
 
   float _low = 0;
   float _high = 1;
-  Ref<Rect> _fill;
-  Ref<Rect> _lowHandle;
-  Ref<Rect> _highHandle;
+  Ref<Rect> _fill = MayBeMissing;
+  Ref<Rect> _lowHandle = MayBeMissing;
+  Ref<Rect> _highHandle = MayBeMissing;
   bool _movesHigh = false;
   bool _undecided = false;
 

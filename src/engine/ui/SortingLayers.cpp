@@ -1,6 +1,5 @@
-#include <boost/json.hpp>
-
 #include "engine/Log.h"
+#include "engine/reflect/JsonValue.h"
 #include "engine/ui/UiRoot.h"
 
 namespace {
@@ -9,14 +8,17 @@ std::vector<std::string> layers;
 
 void SortingLayers::Set(std::vector<std::string> names) { layers = std::move(names); }
 
-void SortingLayers::Read(std::string_view json) {
-  boost::json::parse_options options;
-  options.allow_comments = true;
-  std::vector<std::string> names;
-  for (const auto& name : boost::json::parse({json.data(), json.size()}, {}, options).as_array()) {
-    names.emplace_back(name.as_string());
+bool SortingLayers::Read(std::string_view json) {
+  const JsonDocument document(json, handWrittenJson);
+  if (!document || !document.Root().IsList()) {
+    LogError("SortingLayers.json:{}: {}", document.ErrorLine(),
+             document ? "expected a list of names" : document.Error());
+    return false;
   }
+  std::vector<std::string> names;
+  for (const JsonValue& name : document.Root()) names.emplace_back(name.AsText());
   Set(std::move(names));
+  return true;
 }
 
 int SortingLayers::Place(std::string_view name) {

@@ -1,6 +1,10 @@
 #include "engine/ui/Toggle.h"
 
+#include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
+
+REGISTER_COMPONENT(Toggle);
+REGISTER_COMPONENT(ToggleGroup);
 
 void Toggle::SetGroup(Ref<ToggleGroup> group) {
   if (group == _group) return;

@@ -31,12 +31,12 @@ class Toggle : public Control, public ClickHandler {
   Task MoveKnob();
 
   bool _on = false;
-  Ref<ToggleGroup> _group;
+  Ref<ToggleGroup> _group = MayBeMissing;
   // Shown while it is on, or off.
-  Ref<Object> _onLook;
-  Ref<Object> _offLook;
+  Ref<Object> _onLook = MayBeMissing;
+  Ref<Object> _offLook = MayBeMissing;
   // What slides when it is switched, and how far it is then from its place.
-  Ref<Rect> _knob;
+  Ref<Rect> _knob = MayBeMissing;
   Vec2 _knobTravel;
   Seconds _knobTime = 0.12;
 

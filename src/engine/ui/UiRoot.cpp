@@ -1,7 +1,12 @@
 #include "engine/ui/UiRoot.h"
 
+#include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
 #include "engine/ui/Screen.h"
+
+REGISTER_DESCRIBED_ENUM(UiRootScaler::ScreenMatch);
+REGISTER_COMPONENT(UiRoot);
+REGISTER_COMPONENT(UiRootScaler);
 
 UiRoot* UiRoot::Of(const Object& object) { return object.FindAbove<UiRoot>(); }
 

@@ -11,8 +11,8 @@
 /// `SortingLayers.json`.
 namespace SortingLayers {
 void Set(std::vector<std::string> names);
-/// Takes the list from a file's text; what is wrong with it is thrown.
-void Read(std::string_view json);
+/// Takes the list from the file's text. False, with a line in the log, when that is none.
+bool Read(std::string_view json);
 /// The layer's place. An unknown name counts as the first, with a line in the log.
 int Place(std::string_view name);
 }  // namespace SortingLayers
@@ -62,7 +62,7 @@ class UiRoot : public Component {
   const UiRoot& Sorting() const;
   const UiRoot* Outer() const;
 
-  Ref<Camera> _camera;
+  Ref<Camera> _camera = MayBeMissing;
   float _planeDistance = 100;
   std::string _layer = "Default";
   int _order = 0;

@@ -142,6 +142,9 @@ TEST(PointerTest, WhatIsInFrontAndTakesTouches) {
   group.SetBlocksTouches(false);
   EXPECT_EQ(under(middle), "Back ");
   group.SetBlocksTouches(true);
+  front.GetRect().SetScale(0);
+  EXPECT_EQ(under(middle), "Back ");
+  front.GetRect().SetScale(1);
   front.Get<Plate>()->SetBlocksTouches(false);
   EXPECT_EQ(under(middle), "Back ");
 }
