@@ -74,9 +74,8 @@ void Pointers::Step(World& world) {
       Turn(world, *wheel);
     } else if (const auto* key = std::get_if<KeyPress>(&event)) {
       HandleKey(*key);
-    } else if (const auto* typed = std::get_if<TypedText>(&event); typed && _focus) {
-      Component& focus = *_focus;
-      Guarded(&focus, "typing", [&] { focus.As<KeyHandler>()->OnText(typed->text); });
+    } else if (const auto* typed = std::get_if<TypedText>(&event); typed && FocusedHandler()) {
+      Guarded(_focus.Get(), "typing", [&] { FocusedHandler()->OnText(typed->text); });
     }
   }
 }
@@ -195,19 +194,22 @@ void Pointers::Turn(World& world, const Wheel& wheel) {
   Send(*target, &WheelHandler::OnScroll, *event);
 }
 
-void Pointers::SetFocus(Component* handler) {
-  if (_focus == Ref(handler)) return;
-  const Ref<Component> before = std::exchange(_focus, handler);
-  if (before) {
-    Guarded(before.Get(), "losing the focus", [&] { before->As<KeyHandler>()->OnFocusLost(); });
+KeyHandler* Pointers::FocusedHandler() const {
+  return _focus ? _focus->As<KeyHandler>() : nullptr;
+}
+
+void Pointers::SetFocus(Component* control) {
+  if (_focus == Ref(control)) return;
+  const Ref<Component> before = std::exchange(_focus, control);
+  if (auto* loser = before ? before->As<KeyHandler>() : nullptr) {
+    Guarded(before.Get(), "losing the focus", [&] { loser->OnFocusLost(); });
   }
 }
 
 void Pointers::HandleKey(const KeyPress& key) {
   bool handled = false;
-  if (_focus) {
-    Component& focus = *_focus;
-    Guarded(&focus, "a key", [&] { handled = focus.As<KeyHandler>()->OnKey(key); });
+  if (KeyHandler* handler = FocusedHandler()) {
+    Guarded(_focus.Get(), "a key", [&] { handled = handler->OnKey(key); });
   }
   if (!handled) keyPressed.Raise(key);
 }

@@ -30,8 +30,9 @@ class Pointers final : public System {
   /// Switched off, only one finger counts at a time.
   void SetMultiTouch(bool on) { _multiTouch = on; }
 
-  /// The component, a `KeyHandler`, that gets the keys; null takes them away.
-  void SetFocus(Component* handler);
+  /// The control that gets the keys, if it is a `KeyHandler`; null takes them away. A touch of anything
+  /// else does that too.
+  void SetFocus(Component* control);
   Component* Focus() const { return _focus.Get(); }
   /// Keys that the focused control has no use for: back, shortcuts.
   Event<const KeyPress&> keyPressed;
@@ -51,6 +52,7 @@ class Pointers final : public System {
   void Release(Finger& finger, bool cancelled);
   void Enter(Finger& finger, Object* over);
   void Turn(World& world, const Wheel& wheel);
+  KeyHandler* FocusedHandler() const;
   void HandleKey(const KeyPress& key);
 
   // Pointers to them are kept while handlers run.

@@ -1,5 +1,7 @@
 #include "engine/ui/Layout.h"
 
+#include <random>
+
 #include "engine/ui/LayoutGroup.h"
 #include "tests/engine/ui/Stage.h"
 
@@ -220,5 +222,65 @@ TEST(LayoutTest, SizesThatAnswerSizesSettleWithinTheFrame) {
   first.GetRect().SetSizeDelta({200, 10});
   second.GetRect().LayoutNow();
   EXPECT_EQ(second.GetRect().Width(), 100);
+}
+
+/// Whatever is changed, in whatever order, and whoever asks in between: what stands there in the end is
+/// what a layout from scratch gives.
+TEST(LayoutTest, NothingIsForgotten) {
+  std::mt19937 random(7);
+  const auto upTo = [&](int limit) { return int(random() % unsigned(limit)); };
+  for (int run = 0; run < 100; ++run) {
+    Stage stage;
+    std::vector<Object*> all{&Stage::Box("Page", stage.root, {600, 800})};
+    for (int i = 0; i < 25; ++i) {
+      Object& object = Stage::Box("Object", *all[size_t(upTo(int(all.size())))], {40, 30});
+      all.push_back(&object);
+      const int kind = upTo(6);
+      if (kind == 0) object.Add<Words>().SetLength(float(upTo(200)));
+      if (kind == 1) object.Add<Grid>().SetCellSize({30, 20});
+      if (kind == 2 || kind == 3) {
+        Line& line = kind == 2 ? static_cast<Line&>(object.Add<Row>()) : object.Add<Column>();
+        line.SetFitWidth(true);
+        line.SetFitHeight(true);
+        line.SetStretchWidth(upTo(2) == 0);
+      }
+      if (kind == 3 && upTo(2) == 0) object.Add<ContentFitter>().SetVertical(ContentFitter::Fit::Preferred);
+    }
+    for (int i = 0; i < 30; ++i) {
+      Object& object = *all[1 + size_t(upTo(int(all.size()) - 1))];
+      switch (upTo(7)) {
+        case 0: object.SetActive(!object.IsActive()); break;
+        case 1: object.SetSiblingIndex(0); break;
+        case 2:
+          if (auto* words = object.Get<Words>()) words->SetLength(float(upTo(200)));
+          break;
+        case 3:
+          if (auto* group = object.Get<Line>()) group->SetSpacing(float(upTo(9)));
+          break;
+        case 4: all[0]->GetRect().SetSize({float(300 + upTo(600)), 800}); break;
+        case 5: object.GetRect().WorldCorners(); break;
+        case 6: stage.Frame(); break;
+      }
+    }
+    std::vector<Box> boxes;
+    const auto look = [&] {
+      boxes.clear();
+      for (Object* object : all) {
+        if (!object->IsActiveInHierarchy()) continue;
+        const Vec2 place = object->GetRect().WorldPosition().Flat(), size = object->GetRect().Size();
+        boxes.push_back({place.x, place.y, size.x, size.y});
+      }
+      return boxes;
+    };
+    const std::vector<Box> before = look();
+    for (Object* object : all) object->GetRect().LayoutChanged();
+    const std::vector<Box> after = look();
+    for (size_t i = 0; i < before.size(); ++i) {
+      ASSERT_NEAR(before[i].x, after[i].x, 0.01) << "run " << run << ", object " << i;
+      ASSERT_NEAR(before[i].y, after[i].y, 0.01) << "run " << run << ", object " << i;
+      ASSERT_NEAR(before[i].width, after[i].width, 0.01) << "run " << run << ", object " << i;
+      ASSERT_NEAR(before[i].height, after[i].height, 0.01) << "run " << run << ", object " << i;
+    }
+  }
 }
 }  // namespace
