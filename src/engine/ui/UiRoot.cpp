@@ -10,9 +10,13 @@ REGISTER_COMPONENT(UiRootScaler);
 
 UiRoot* UiRoot::Of(const Object& object) { return object.FindAbove<UiRoot>(); }
 
-const UiRoot* UiRoot::Outer() const { return GetObject().FindInAncestors<UiRoot>(); }
+UiRoot* UiRoot::Outer() const { return GetObject().FindInAncestors<UiRoot>(); }
 
-bool UiRoot::IsOutermost() const { return !Outer(); }
+UiRoot& UiRoot::Outermost() const {
+  UiRoot* root = const_cast<UiRoot*>(this);
+  while (UiRoot* outer = root->Outer()) root = outer;
+  return *root;
+}
 
 Camera* UiRoot::GetCamera() const {
   if (_camera) return _camera.Get();

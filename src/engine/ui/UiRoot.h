@@ -26,7 +26,8 @@ class UiRoot : public Component {
   /// The nearest root on the object or above, also when it is switched off; null without one.
   static UiRoot* Of(const Object& object);
 
-  bool IsOutermost() const;
+  bool IsOutermost() const { return &Outermost() == this; }
+  UiRoot& Outermost() const;
 
   /// Its own, that of the root around it, or the main one; null when there is none at all.
   Camera* GetCamera() const;
@@ -60,7 +61,7 @@ class UiRoot : public Component {
 
  private:
   const UiRoot& Sorting() const;
-  const UiRoot* Outer() const;
+  UiRoot* Outer() const;
 
   Ref<Camera> _camera = MayBeMissing;
   float _planeDistance = 100;

@@ -7,6 +7,7 @@
 
 #include "engine/scene/World.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/Pointers.h"
 #include "engine/ui/Screen.h"
 
 /// A player's finger on the screen of a world that is stepped by hand.
@@ -16,7 +17,8 @@
 ///     finger.Drag("Card", "Slot");
 ///     finger.Fling("DeckList", {0, 600});
 ///
-/// Objects are touched in their middle. Every movement takes a frame of 1/60 s.
+/// Objects are touched in their middle, and the test fails when something else lies over that. Every
+/// movement takes a frame of 1/60 s.
 class Finger {
  public:
   explicit Finger(World& world, int64_t id = Touch::Mouse) : _world(world), _id(id) {}
@@ -25,7 +27,10 @@ class Finger {
     Press(name);
     Release();
   }
-  void Press(std::string_view name) { Press(Pixel(name)); }
+  void Press(std::string_view name) {
+    ExpectInReach(name);
+    Press(Pixel(name));
+  }
   void Press(Vec2 pixel) { Do(Touch::Phase::Began, pixel); }
   void MoveTo(Vec2 pixel) { Do(Touch::Phase::Moved, pixel); }
   void MoveBy(Vec2 pixels) { MoveTo(_at + pixels); }
@@ -55,8 +60,8 @@ class Finger {
     Release();
   }
 
-  /// The middle of an object that can be seen.
-  Vec2 Pixel(std::string_view name) const {
+  /// The first active object of this name.
+  Object& Find(std::string_view name) const {
     Object* object = nullptr;
     for (Object* root : _world.Roots()) {
       root->Walk(Search::Active, [&](const Object& each) {
@@ -65,7 +70,11 @@ class Finger {
       });
     }
     if (!object) throw std::invalid_argument("nothing to touch is named " + std::string(name));
-    const Rect& rect = object->GetRect();
+    return *object;
+  }
+  /// The middle of an object that can be seen.
+  Vec2 Pixel(std::string_view name) const {
+    const Rect& rect = Find(name).GetRect();
     const Vec2 middle = rect.LocalBox().Center();
     return ViewOf(rect).WorldToScreen(rect.ToWorld(Vec3(middle)));
   }
@@ -73,6 +82,19 @@ class Finger {
   static constexpr Seconds frame = 1.0 / 60;
 
  private:
+  void ExpectInReach(std::string_view name) const {
+    const Object& object = Find(name);
+    const std::vector<Object*> there = Pointers::Of(_world).ObjectsAt(_world, Pixel(name));
+    if (there.empty()) {
+      ADD_FAILURE() << name << " can't be touched";
+      return;
+    }
+    // The picture of a button stands for its label, and a row for its list.
+    Object& front = *there.front();
+    const Object* taker = FindHandler<ClickHandler>(&front);
+    if (front.IsBelow(object) || object.IsBelow(taker ? *taker : front)) return;
+    ADD_FAILURE() << name << " lies below " << front.Name();
+  }
   void Glide(Vec2 pixels) {
     constexpr int steps = 6;
     for (int i = 0; i < steps; ++i) MoveBy(pixels / steps);
