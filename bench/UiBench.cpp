@@ -22,7 +22,9 @@ class Words : public Graphic, public LayoutItem {
     _height = height;
     GetRect().LayoutChanged();
   }
-  SizeWish Wish(Axis axis) const override { return {-1, axis == Axis::Horizontal ? 200 : _height, -1}; }
+  SizeWish Wish(Axis axis) const override {
+    return {.preferred = axis == Axis::Horizontal ? 200 : _height};
+  }
 
  private:
   void BuildMesh(Mesh&) override {}

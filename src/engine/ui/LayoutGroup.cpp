@@ -85,7 +85,8 @@ void Line::Gather(Axis axis) {
     }
   }
   float around = GetPadding().Along(axis);
-  if (axis == Direction()) around += _spacing * float(std::max(LayoutChildren().size(), size_t(1)) - 1);
+  const size_t count = LayoutChildren().size();
+  if (axis == Direction() && count > 1) around += _spacing * float(count - 1);
   total.minimum += around;
   total.preferred += around;
   SetWish(axis, total);
@@ -158,8 +159,8 @@ void Grid::VerticalInput() {
   const int count = int(LayoutChildren().size());
   int rows = _constraintCount;
   if (_constraint != Constraint::FixedRowCount) {
-    const int columns = _constraint == Constraint::FixedColumnCount ? _constraintCount
-                                                                    : FittingCells(Axis::Horizontal);
+    const bool fixed = _constraint == Constraint::FixedColumnCount;
+    const int columns = fixed ? _constraintCount : FittingCells(Axis::Horizontal);
     rows = int((int64_t(count) + columns - 1) / columns);
   }
   const float height = GetPadding().Along(Axis::Vertical) + BlockSize(Axis::Vertical, rows);

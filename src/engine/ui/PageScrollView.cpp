@@ -158,9 +158,8 @@ void PageScrollView::GoToSlot(int slot) {
   if (!_wrapsAround) slot = std::clamp(slot, 0, PageCount() - 1);
   const int page = PageAt(slot);
   // There, or on the way there, and everybody knows.
-  if (slot == _slot && page == _toldPage && !IsDragging() && (_changing || SlotInView() == float(slot))) {
-    return;
-  }
+  const bool there = _changing || SlotInView() == float(slot);
+  if (slot == _slot && page == _toldPage && !IsDragging() && there) return;
   Begin();
   _slot = slot;
   _slideFrom = Content()->AnchoredPosition().x;

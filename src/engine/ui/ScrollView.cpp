@@ -87,7 +87,8 @@ Vec2 ScrollView::NormalizedPosition() const {
     if (hidden <= 0.01f) return viewLow > low ? 1.f : 0.f;
     return (viewLow - low) / hidden;
   };
-  return {along(box.x, box.width, view.x, view.width), along(box.y, box.height, view.y, view.height)};
+  return {along(box.x, box.width, view.x, view.width),
+          along(box.y, box.height, view.y, view.height)};
 }
 
 void ScrollView::SetNormalizedPosition(Vec2 position) {

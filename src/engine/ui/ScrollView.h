@@ -86,7 +86,8 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
 
   BOOST_DESCRIBE_NESTED_ENUM(Movement, Elastic, Clamped, Unrestricted)
   BOOST_DESCRIBE_CLASS(ScrollView, (Component),
-                       (changed, SetHorizontal, SetVertical, SetNormalizedPosition, StopMovement), (),
+                       (changed, SetHorizontal, SetVertical, SetNormalizedPosition, StopMovement),
+                       (),
                        (_content, _viewport, _horizontal, _vertical, _movement, _elasticity,
                         _inertia, _deceleration, _wheelStep, _horizontalBar, _verticalBar))
 };

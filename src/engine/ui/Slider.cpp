@@ -39,7 +39,9 @@ float Track::Fitting(float value) const {
   return std::clamp(value, std::min(_min, _max), std::max(_min, _max));
 }
 
-float Track::ShareOf(float value) const { return _max == _min ? 0 : (value - _min) / (_max - _min); }
+float Track::ShareOf(float value) const {
+  return _max == _min ? 0 : (value - _min) / (_max - _min);
+}
 
 float Track::ValueAt(const PointerEvent& event) const {
   const Vec2 point = ScreenToLocal(GetRect(), event.position) - GetRect().LocalBox().Position();

@@ -97,14 +97,15 @@ TEST(LayoutTest, RowsShareOutTheirRoom) {
     float widths[2];
     float start;
   };
+  using enum Alignment;
   const Case cases[] = {
-      {"as preferred, in the middle", 300, {20, 50, 0}, {20, 100, 0}, false, Alignment::UpperCenter, {50, 100}, 70},
-      {"as preferred, at the right", 300, {20, 50, 0}, {20, 100, 0}, false, Alignment::LowerRight, {50, 100}, 140},
-      {"all give way alike", 105, {20, 50, 0}, {20, 100, 0}, false, Alignment::UpperLeft, {35, 60}, 0},
-      {"never below the minimum", 30, {20, 50, 0}, {40, 100, 0}, false, Alignment::UpperLeft, {20, 40}, 0},
-      {"the flexible one grows", 310, {0, 50, 0}, {0, 50, 1}, false, Alignment::UpperLeft, {50, 250}, 0},
-      {"shares are weighed", 310, {0, 0, 1}, {0, 0, 2}, false, Alignment::UpperLeft, {100, 200}, 0},
-      {"stretched, all grow", 310, {0, 50, 0}, {0, 150, 0}, true, Alignment::UpperLeft, {100, 200}, 0},
+      {"preferred, in the middle", 300, {20, 50, 0}, {20, 100, 0}, false, UpperCenter, {50, 100}, 70},
+      {"preferred, at the right", 300, {20, 50, 0}, {20, 100, 0}, false, LowerRight, {50, 100}, 140},
+      {"all give way alike", 105, {20, 50, 0}, {20, 100, 0}, false, UpperLeft, {35, 60}, 0},
+      {"never below the minimum", 30, {20, 50, 0}, {40, 100, 0}, false, UpperLeft, {20, 40}, 0},
+      {"the flexible one grows", 310, {0, 50, 0}, {0, 50, 1}, false, UpperLeft, {50, 250}, 0},
+      {"shares are weighed", 310, {0, 0, 1}, {0, 0, 2}, false, UpperLeft, {100, 200}, 0},
+      {"stretched, all grow", 310, {0, 50, 0}, {0, 150, 0}, true, UpperLeft, {100, 200}, 0},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.what);
@@ -140,13 +141,17 @@ TEST(LayoutTest, GridsFillLineAfterLine) {
     Alignment alignment;
     Vec2 first, last;  // of five cells, from the upper left
   };
-  using enum Grid::Corner;
+  using Corner = Grid::Corner;
   using enum Grid::Constraint;
   const Case cases[] = {
-      {"as many as fit", UpperLeft, Axis::Horizontal, Flexible, 1, Alignment::UpperLeft, {0, 0}, {110, 60}},
-      {"from the lower right", LowerRight, Axis::Horizontal, Flexible, 1, Alignment::UpperLeft, {220, 60}, {110, 0}},
-      {"columns first", UpperLeft, Axis::Vertical, FixedRowCount, 2, Alignment::UpperLeft, {0, 0}, {220, 0}},
-      {"two columns in the middle", UpperLeft, Axis::Horizontal, FixedColumnCount, 2, Alignment::MiddleCenter, {60, 20}, {60, 140}},
+      {"as many as fit", Corner::UpperLeft, Axis::Horizontal, Flexible, 1, Alignment::UpperLeft,
+       {0, 0}, {110, 60}},
+      {"from the lower right", Corner::LowerRight, Axis::Horizontal, Flexible, 1,
+       Alignment::UpperLeft, {220, 60}, {110, 0}},
+      {"columns first", Corner::UpperLeft, Axis::Vertical, FixedRowCount, 2, Alignment::UpperLeft,
+       {0, 0}, {220, 0}},
+      {"two columns in the middle", Corner::UpperLeft, Axis::Horizontal, FixedColumnCount, 2,
+       Alignment::MiddleCenter, {60, 20}, {60, 140}},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.what);
@@ -244,7 +249,9 @@ TEST(LayoutTest, NothingIsForgotten) {
         line.SetFitHeight(true);
         line.SetStretchWidth(upTo(2) == 0);
       }
-      if (kind == 3 && upTo(2) == 0) object.Add<ContentFitter>().SetVertical(ContentFitter::Fit::Preferred);
+      if (kind == 3 && upTo(2) == 0) {
+        object.Add<ContentFitter>().SetVertical(ContentFitter::Fit::Preferred);
+      }
     }
     for (int i = 0; i < 30; ++i) {
       Object& object = *all[1 + size_t(upTo(int(all.size()) - 1))];
@@ -267,8 +274,8 @@ TEST(LayoutTest, NothingIsForgotten) {
       boxes.clear();
       for (Object* object : all) {
         if (!object->IsActiveInHierarchy()) continue;
-        const Vec2 place = object->GetRect().WorldPosition().Flat(), size = object->GetRect().Size();
-        boxes.push_back({place.x, place.y, size.x, size.y});
+        const Rect& rect = object->GetRect();
+        boxes.push_back({rect.WorldPosition().x, rect.WorldPosition().y, rect.Width(), rect.Height()});
       }
       return boxes;
     };

@@ -15,8 +15,10 @@ TEST(UiRootTest, IsAsLargeAsItsDesignOnEveryScreen) {
     Vec2 pixels;
     float factor;
   };
-  const Case cases[] = {{WidthOrHeight, 0.5f, {1080, 2340}, 1.10397f}, {Expand, 0, {1080, 2340}, 1},
-                        {Shrink, 0, {1080, 2340}, 1.21875f},          {WidthOrHeight, 0, {540, 1080}, 0.5f},
+  const Case cases[] = {{WidthOrHeight, 0.5f, {1080, 2340}, 1.10397f},
+                        {Expand, 0, {1080, 2340}, 1},
+                        {Shrink, 0, {1080, 2340}, 1.21875f},
+                        {WidthOrHeight, 0, {540, 1080}, 0.5f},
                         {WidthOrHeight, 1, {540, 1080}, 0.5625f}};
   for (const Case& each : cases) {
     World world;

@@ -116,9 +116,12 @@ struct PageStage : Stage {
     view = &object.Add<PageScrollView>();
     view->SetContent(content.GetRect());
     for (const char* name : {"A", "B", "C"}) Box(name, content, {});
+    const auto note = [this](const char* what) {
+      return [this, what](int page) { story.push_back(what + std::to_string(page)); };
+    };
     view->changeStarted.Add(view, [this] { story.push_back("start"); });
-    view->pageChanged.Add(view, [this](int page) { story.push_back("page " + std::to_string(page)); });
-    view->changeEnded.Add(view, [this](int page) { story.push_back("end " + std::to_string(page)); });
+    view->pageChanged.Add(view, note("page "));
+    view->changeEnded.Add(view, note("end "));
     object.SetActive(true);
     Frame();
   }
