@@ -1,0 +1,48 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Math.h"
+#include "engine/device/Input.h"
+
+/// The game's window, or the phone's whole screen, with a drawing context on it. Everything here
+/// counts in pixels from the lower left.
+class Window {
+ public:
+  struct Options {
+    std::string title;
+    /// In the desktop's own units; phones ignore it.
+    int width = 540, height = 1080;
+    /// Not shown, for tests and pictures.
+    bool offscreen = false;
+    /// A phone's notch and home bar, tried out on a desktop: left, bottom, right, top in pixels.
+    Vec4 insets;
+  };
+
+  /// None when there is no display or no usable graphics driver; the log says which.
+  static std::unique_ptr<Window> Open(const Options& options);
+  virtual ~Window() = default;
+
+  virtual Vec2 DrawableSize() const = 0;
+  /// Pixels in one of the desktop's units.
+  virtual float PixelDensity() const = 0;
+  /// What notches and rounded corners leave free.
+  virtual Box SafeArea() const = 0;
+
+  /// Everything since the last call, in order.
+  virtual std::vector<InputEvent> TakeEvents() = 0;
+  /// Adds an event as if it had come from the device.
+  virtual void Push(InputEvent event) = 0;
+
+  /// Shows what was drawn and waits until the next frame is due.
+  virtual void Present() = 0;
+  /// Frames a second at most; 0 doesn't wait.
+  virtual void SetFrameRate(int framesPerSecond) = 0;
+  virtual void SetVerticalSync(bool on) = 0;
+
+  /// Typed text arrives only in between; phones show their keyboard. The field is kept in view.
+  virtual void StartTextInput(Box field) = 0;
+  virtual void StopTextInput() = 0;
+};

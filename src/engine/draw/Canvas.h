@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/Math.h"
+#include "engine/draw/Affine.h"
+#include "engine/draw/Mesh.h"
+
+class Material;
+
+/// What one camera sees, from back to front: later graphics cover earlier ones. The UI records it
+/// anew when something moved, or leaves it as it is; either way only what differs from the last
+/// frame costs work.
+///
+///     canvas.Begin();
+///     canvas.PushClip(scrollView);
+///     canvas.Add(mesh, placement, tint, material);
+///     canvas.PopClip();
+///     canvas.End();
+///
+/// A mesh that changes without being moved needs no new recording.
+class Canvas {
+ public:
+  void Begin();
+  void End();
+
+  /// `tint` is what the groups around the graphic make of it: their colour and alpha. No material
+  /// means the plain picture.
+  void Add(const std::shared_ptr<const Mesh>& mesh, const Affine& placement, Color tint = {},
+           const std::shared_ptr<const Material>& material = nullptr);
+
+  /// Shows only what is inside, in the canvas's units, and inside the clips and masks around it.
+  void PushClip(Box area);
+  /// Shows only what the shape covers: its alpha, smooth edges included.
+  void PushMask(const std::shared_ptr<const Mesh>& shape, const Affine& placement);
+  /// Ends the last clip or mask.
+  void PopClip();
+
+  size_t Count() const { return _count; }
+
+ private:
+  friend class Batcher;
+  struct Entry {
+    std::shared_ptr<const Mesh> mesh;
+    std::shared_ptr<const Material> material;
+    Affine placement;
+    Color tint;
+    uint32_t clip = 0;
+    bool changed = true;
+  };
+  struct Clip {
+    Box area;
+    uint32_t parent = 0;
+    // Empty for a plain rectangle.
+    std::shared_ptr<const Mesh> shape;
+    Affine placement;
+    bool operator==(const Clip&) const = default;
+  };
+
+  uint32_t EnterClip(Clip clip);
+
+  std::vector<Entry> _entries;
+  size_t _count = 0;
+  // The first one is the whole canvas.
+  std::vector<Clip> _clips;
+  size_t _clipCount = 0;
+  std::vector<uint32_t> _open;
+  // Something other than the entries' own placement and tint differs from the last frame.
+  bool _reordered = true;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/draw/Affine.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Texture.h"
+
+/// What the last frame took.
+struct DrawStats {
+  int runs = 0;
+  int graphics = 0;
+  int vertices = 0;
+  /// Corners that had to be worked out anew; 0 when nothing changed.
+  int written = 0;
+};
+
+/// Puts canvases on the screen, in the order of the calls.
+///
+///     renderer.BeginFrame(window.DrawableSize(), background);
+///     renderer.Draw(canvas, Affine::Fit(cameraView, {0, 0, width, height}));
+///     renderer.EndFrame();
+///     window.Present();
+class Renderer {
+ public:
+  /// Draws with OpenGL ES 3 on the calling thread's context: open a `Window` first.
+  static std::unique_ptr<Renderer> Create();
+  /// Does all the work but the drawing itself, for tests that don't look. No window needed.
+  static std::unique_ptr<Renderer> CreateNull();
+  virtual ~Renderer() = default;
+
+  /// The size in pixels.
+  virtual void BeginFrame(Vec2 size, Color background) = 0;
+  /// `toPixels` takes the canvas's units to pixels from the lower left.
+  virtual void Draw(const std::shared_ptr<Canvas>& canvas, const Affine& toPixels) = 0;
+  virtual void EndFrame() = 0;
+
+  /// The frame as it was drawn, between `EndFrame` and presenting it. Empty from the null renderer.
+  virtual Pixels ReadPixels() = 0;
+  virtual const DrawStats& Stats() const = 0;
+};

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/Math.h"
+
+/// Pixels in memory, rows from the top down.
+struct Pixels {
+  /// `Color`: 4 bytes a pixel, red first, not multiplied by alpha. `Distance`: 1 byte, the signed
+  /// distance from a glyph's edge as FreeType's SDF mode writes it (128 is the edge, more is
+  /// inside).
+  enum class Kind : uint8_t { Color, Distance };
+
+  Kind kind = Kind::Color;
+  int width = 0, height = 0;
+  std::vector<uint8_t> bytes;
+
+  Pixels() = default;
+  Pixels(int width, int height, Kind kind = Kind::Color);
+  int BytesPerPixel() const { return kind == Kind::Color ? 4 : 1; }
+  uint8_t* At(int x, int y) { return &bytes[(size_t(y) * width + x) * BytesPerPixel()]; }
+  const uint8_t* At(int x, int y) const {
+    return &bytes[(size_t(y) * width + x) * BytesPerPixel()];
+  }
+};
+
+/// Decodes a picture file (PNG, or SVG in its own size). From any thread. `error` says what is
+/// wrong with a file that can't be read.
+std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, std::string& error);
+/// The file's bytes; empty when they can't be encoded.
+std::vector<uint8_t> EncodePng(const Pixels& pixels);
+
+/// A picture on the graphics card: an atlas, a page of glyphs or a pattern. Made from pixels on any
+/// thread and without a window; whoever draws uploads it, frees it after its last user is gone, and
+/// puts a placeholder where that fails. Colours are multiplied by alpha on the way, so that edges
+/// stay clean when pictures are scaled.
+class Texture {
+ public:
+  /// `name` is for the log: the key or file that it comes from.
+  static std::shared_ptr<Texture> Create(Pixels pixels, std::string name);
+  ~Texture();
+  Texture(const Texture&) = delete;
+  Texture& operator=(const Texture&) = delete;
+
+  int Width() const { return _width; }
+  int Height() const { return _height; }
+  Pixels::Kind Kind() const { return _kind; }
+  const std::string& Name() const { return _name; }
+
+  /// Replaces a part, its upper left at x, y. Visible from the next drawn frame. Updates that are
+  /// partly outside are refused with a line in the log.
+  void Update(int x, int y, const Pixels& part);
+
+  /// How far from its edge a `Distance` texture still knows the distance, in texels: the spread
+  /// that FreeType was given.
+  float spread = 8;
+
+ private:
+  friend class TextureStore;
+  struct Change {
+    int x = 0, y = 0;
+    Pixels pixels;
+  };
+
+  Texture() = default;
+
+  int _width = 0, _height = 0;
+  Pixels::Kind _kind = Pixels::Kind::Color;
+  std::string _name;
+  // Not yet on the graphics card; the first one is the whole picture.
+  mutable std::mutex _mutex;
+  mutable std::vector<Change> _changes;
+  // The store's own number for it; 0 before the first upload.
+  mutable uint32_t _id = 0;
+};
