@@ -13,6 +13,14 @@ bool Control::Responds() const {
   return _interactable && IsActiveAndEnabled() && GroupFade::LetsInteract(GetObject());
 }
 
+void Control::SetFace(Ref<Rect> face, Vec2 pressOffset, float pressScale) {
+  _motion.Stop();
+  PlaceFace(0);
+  _face = face;
+  _pressOffset = pressOffset;
+  _pressScale = pressScale;
+}
+
 void Control::OnPointerDown(PointerEvent&) {
   _held = true;
   UpdateState();

@@ -19,6 +19,9 @@ class Control : public Component, public PressHandler {
   State GetState() const { return _state; }
   Event<State> stateChanged;
 
+  /// What goes down when it is pressed: how far, and how large it is then.
+  void SetFace(Ref<Rect> face, Vec2 pressOffset, float pressScale = 1);
+
   /// For `GroupFade`: a switch around it was turned.
   void InteractableChanged() { UpdateState(); }
 
@@ -38,7 +41,6 @@ class Control : public Component, public PressHandler {
   Ref<Object> _normalLook;
   Ref<Object> _pressedLook;
   Ref<Object> _offLook;
-  // What moves under the finger, how far, and how large it is then.
   Ref<Rect> _face;
   Vec2 _pressOffset;
   float _pressScale = 1;
