@@ -77,9 +77,9 @@ class World {
   /// Rises when the tree or what is active in it has changed: what is derived from the drawing order
   /// is due for renewal.
   uint32_t OrderRevision() const { return _orderRevision; }
-  void OrderChanged() { ++_orderRevision; }
-  /// Rises in each frame in which a rectangle may have moved or changed its size, before drawing.
+  /// Rises when a rectangle has changed its place or its size.
   uint32_t GeometryRevision() const { return _geometryRevision; }
+  void OrderChanged() { ++_orderRevision; }
 
   template <class S>
   S& GetSystem() const;
@@ -108,7 +108,10 @@ class World {
   void EnterFrame(Component& component);
   void LeaveFrame(Component& component);
   ChildList::List& RootsToChange();
-  void RectWasSpoiled(Rect& rect) { _spoiledRects.push_back(rect); }
+  void RectWasSpoiled(Rect& rect) {
+    _spoiledRects.push_back(rect);
+    ++_geometryRevision;
+  }
   template <class Call>
   void Tell(Call&& call);
 
