@@ -58,6 +58,10 @@ class World {
   std::vector<T*> FindAll(Search search = Search::Active) const;
   Object* FindByName(std::string_view name) const;
 
+  /// Settles all layouts and tells components of new sizes, which may change more: what the frame does
+  /// before drawing.
+  void LayoutNow();
+
   /// Destroys every root that doesn't survive scene changes.
   void DestroyScene();
 
@@ -70,6 +74,7 @@ class World {
   /// Rises when the tree or what is active in it has changed: what is derived from the drawing order
   /// is due for renewal.
   uint32_t OrderRevision() const { return _orderRevision; }
+  void OrderChanged() { ++_orderRevision; }
 
   template <class S>
   S& GetSystem() const;
@@ -97,7 +102,6 @@ class World {
   void EnterFrame(Component& component);
   void LeaveFrame(Component& component);
   ChildList::List& RootsToChange();
-  void OrderChanged() { ++_orderRevision; }
   void RectWasSpoiled(Rect& rect) { _spoiledRects.push_back(rect); }
   template <class Call>
   void Tell(Call&& call);
@@ -112,6 +116,7 @@ class World {
   std::vector<Ref<Object>> _doomedObjects;
   std::vector<Ref<Component>> _doomedComponents;
   std::vector<Ref<Rect>> _spoiledRects;  // each may have a new size
+  bool _inLayout = false;
 };
 
 #define REGISTER_SYSTEM(Type, phase, order)                             \

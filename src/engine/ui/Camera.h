@@ -2,6 +2,25 @@
 
 #include "engine/scene/Component.h"
 
+/// How the world lands on the screen.
+struct View {
+  /// Where the eye is; it looks along z.
+  Matrix place;
+  /// Half the height of what is seen, in units of the world.
+  float halfHeight = 1080;
+  /// The part of the screen that it fills.
+  Box pixels;
+
+  Vec2 WorldToViewport(Vec3 world) const;
+  Vec2 WorldToScreen(Vec3 world) const;
+  Vec3 ViewportToWorld(Vec2 share, float distance = 0) const;
+  Vec3 ScreenToWorld(Vec2 pixel, float distance = 0) const;
+};
+
+/// The view that shows this rectangle: that of its root's camera. Without any camera the eye is at the
+/// origin.
+View ViewOf(const Rect& seen);
+
 /// An eye that sees a part of the world and shows it on the screen, without perspective. The UI roots
 /// that name it lie before it and fill its view. Screen points are pixels from the lower left,
 /// viewport points go from 0 to 1.
@@ -17,6 +36,7 @@ class Camera : public Component {
   int Order() const { return _order; }
   void SetOrder(int order);
 
+  View GetView() const;
   /// The point that far before the camera.
   Vec3 ScreenToWorld(Vec2 pixel, float distance = 0) const;
   Vec3 ViewportToWorld(Vec2 share, float distance = 0) const;
@@ -35,7 +55,5 @@ class Camera : public Component {
   BOOST_DESCRIBE_CLASS(Camera, (Component), (SetHalfHeight, SetOrder), (), (_halfHeight, _order))
 };
 
-/// Where a finger at this pixel is in the world, or in a rectangle, seen by the camera that shows it.
-Vec3 ScreenToWorld(const Rect& seen, Vec2 pixel);
+/// Where a finger at this pixel is in the rectangle's own space, around its pivot.
 Vec2 ScreenToLocal(const Rect& rect, Vec2 pixel);
-Vec2 WorldToScreen(const Rect& seen, Vec3 world);

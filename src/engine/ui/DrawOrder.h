@@ -50,15 +50,16 @@ class DrawOrder final : public System {
   friend class GroupFade;
   /// The graphics of one sorted root.
   struct Sheet {
-    int camera, layer, order;
+    int camera = 0, layer = 0, order = 0;
     std::vector<Item> items;
   };
 
   void Renew(World& world);
+  size_t NewSheet(const UiRoot& root);
   void Collect(const Object& object, Item around, size_t sheet);
+  void FadesChanged() { _fadesDue = true; }
   void RenewFades();
 
-  std::vector<Sheet> _sheets;
   std::vector<Item> _items;
   std::vector<ClipNode> _clips;
   std::vector<FadeNode> _fades;
@@ -66,4 +67,9 @@ class DrawOrder final : public System {
   uint32_t _revision = 0;
   uint32_t _fadeRevision = 0;
   bool _fadesDue = false;
+  // Kept for their memory.
+  std::vector<Sheet> _sheets;
+  size_t _sheetCount = 0;
+  std::vector<const Sheet*> _sorted;
+  std::vector<Graphic*> _found;
 };

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/device/Input.h"
+#include "engine/scene/Event.h"
 #include "engine/scene/World.h"
 
 class Window;
@@ -20,8 +21,8 @@ class Screen final : public System {
   Vec2 Size() const { return _size; }
   /// What notches and rounded corners leave free.
   Box SafeArea() const { return _safeArea; }
-  /// Rises whenever one of them has changed.
-  uint32_t Revision() const { return _revision; }
+  /// One of them has changed.
+  Event<> resized;
   void Resize(World& world, Vec2 size, std::optional<Box> safeArea = {});
 
   /// Adds what happens in the next frame.
@@ -43,7 +44,6 @@ class Screen final : public System {
   Window* _window = nullptr;
   Vec2 _size{1080, 2160};
   Box _safeArea{0, 0, 1080, 2160};
-  uint32_t _revision = 1;
   std::vector<InputEvent> _next;
   std::vector<InputEvent> _events;
   bool _typing = false;

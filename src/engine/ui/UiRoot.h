@@ -28,7 +28,7 @@ class UiRoot : public Component {
 
   bool IsOutermost() const;
 
-  /// Its own, or that of the root around it; null when none was named.
+  /// Its own, that of the root around it, or the main one; null when there is none at all.
   Camera* GetCamera() const;
   void SetCamera(Ref<Camera> camera);
   float PlaneDistance() const { return _planeDistance; }
@@ -43,7 +43,7 @@ class UiRoot : public Component {
   void SetOrder(int order);
   void SetOverrideSorting(bool overrides);
 
-  /// How many pixels a unit has. A `UiRootScaler` sets it.
+  /// How many pixels a unit has. A `UiRootScaler` beside the root sets it.
   float ScaleFactor() const;
   void SetScaleFactor(float factor);
   /// Pictures are drawn for this many pixels to 100 units.
@@ -54,13 +54,13 @@ class UiRoot : public Component {
   /// factor has changed.
   void Fit();
 
-  void Created() override;
-  void Enabled() override;
-  void Disabled() override;
-  void ParentChanged() override;
+  void Enabled() override { Fit(); }
+  void ParentChanged() override { Fit(); }
+  void AfterFrame() override;
 
  private:
   const UiRoot& Sorting() const;
+  const UiRoot* Outer() const;
 
   Ref<Camera> _camera;
   float _planeDistance = 100;
@@ -69,6 +69,7 @@ class UiRoot : public Component {
   bool _overrideSorting = false;
   float _scaleFactor = 1;
   float _referencePixelsPerUnit = 100;
+  uint32_t _cameraRevision = 0;
 
   BOOST_DESCRIBE_CLASS(UiRoot, (Component),
                        (SetCamera, SetPlaneDistance, SetLayer, SetOrder, SetOverrideSorting,
@@ -93,21 +94,20 @@ class UiRootScaler : public Component {
   /// 0 goes by the width, 1 by the height.
   void SetMatch(float share);
 
-  /// Sets the factor of the root beside it.
-  void Scale();
-
-  void Enabled() override;
-
- protected:
-  /// For a root with this many pixels.
+  /// Pixels in a unit, for a root with so many pixels.
   virtual float FactorFor(Vec2 pixels) const;
 
+  void Enabled() override { Apply(); }
+
  private:
+  void Apply();
+
   Vec2 _referenceSize{1080, 2160};
   ScreenMatch _screenMatch = ScreenMatch::WidthOrHeight;
   float _match = 0;
 
   BOOST_DESCRIBE_CLASS(UiRootScaler, (Component), (SetReferenceSize, SetScreenMatch, SetMatch), (),
                        (_referenceSize, _screenMatch, _match))
+  BOOST_DESCRIBE_NESTED_ENUM(ScreenMatch, WidthOrHeight, Expand, Shrink)
 };
 
