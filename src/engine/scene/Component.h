@@ -91,6 +91,7 @@ class Component : public Entity {
   friend class World;
   friend class Lease;
   friend class TaskRun;
+  friend class TreeCopy;
 
   Object* _object = nullptr;
   const ComponentType* _type = nullptr;

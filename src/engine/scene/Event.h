@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/Log.h"
+#include "engine/reflect/Call.h"
 #include "engine/scene/Component.h"
 
 void LogListenerFailure(const Lease& lease, const std::exception& error);
@@ -19,7 +20,7 @@ class Event {
   using Listener = std::function<void(Args...)>;
 
   void Add(Component* owner, Listener listener) {
-    _entries.push_back(std::make_unique<Entry>(Lease(*owner), std::move(listener), false));
+    _entries.push_back(std::make_unique<Entry>(Lease(*owner), std::move(listener)));
   }
   template <class C, class B, class... Taken>
     requires std::is_base_of_v<B, C>
@@ -32,22 +33,29 @@ class Event {
           }
         }));
   }
-  /// For templates: stays until the owner is gone.
-  void Wire(Component& owner, Listener listener) {
-    _entries.push_back(std::make_unique<Entry>(Lease(owner), std::move(listener), true));
-  }
+  /// What the template wired: called before all listeners, and copied with the component.
+  std::vector<Call>& WiredCalls() { return _wired; }
 
   void Remove(const Component& owner) {
-    Drop([&](const Entry& entry) { return !entry.wired && entry.lease.Owner().Get() == &owner; });
+    Drop([&](const Entry& entry) { return entry.lease.Owner().Get() == &owner; });
   }
   void RemoveAll() {
-    Drop([](const Entry& entry) { return !entry.wired; });
+    Drop([](const Entry&) { return true; });
   }
-  bool HasListeners() const { return !_entries.empty(); }
+  bool HasListeners() const { return !_entries.empty() || !_wired.empty(); }
 
   /// Calls those who listen now, in the order in which they were added.
   void Raise(Args... args) {
     ++_raising;
+    for (size_t i = 0, count = _wired.size(); i < count; ++i) {
+      // By value: the call may destroy or refill what is wired here.
+      const Call call = _wired[i];
+      if constexpr (sizeof...(Args) == 0) {
+        call.Invoke();
+      } else {
+        InvokeWithFirst(call, args...);
+      }
+    }
     for (size_t i = 0, count = _entries.size(); i < count; ++i) {
       Entry& entry = *_entries[i];
       if (entry.dropped) continue;
@@ -67,11 +75,9 @@ class Event {
 
  private:
   struct Entry {
-    Entry(Lease lease, Listener listener, bool wired)
-        : lease(std::move(lease)), listener(std::move(listener)), wired(wired) {}
+    Entry(Lease lease, Listener listener) : lease(std::move(lease)), listener(std::move(listener)) {}
     Lease lease;
     Listener listener;
-    bool wired;
     bool dropped = false;
   };
 
@@ -89,6 +95,12 @@ class Event {
     _gaps = false;
   }
 
+  template <class First, class... Others>
+  static void InvokeWithFirst(const Call& call, const First& first, const Others&...) {
+    call.Invoke(&typeid(First), &first);
+  }
+
+  std::vector<Call> _wired;
   std::vector<std::unique_ptr<Entry>> _entries;
   int _raising = 0;
   bool _gaps = false;

@@ -12,8 +12,16 @@ Object::Object(std::string name, World& world)
 Object::~Object() = default;
 
 Object& Object::Create(std::string name, Object* parent) {
-  Object& object = *new Object(std::move(name), parent ? parent->GetWorld() : World::Current());
+  if (!parent) return Create(std::move(name), World::Current());
+  Object& object = *new Object(std::move(name), parent->GetWorld());
   object.Attach(parent);
+  object.UpdateActive();
+  return object;
+}
+
+Object& Object::Create(std::string name, World& world) {
+  Object& object = *new Object(std::move(name), world);
+  object.Attach(nullptr);
   object.UpdateActive();
   return object;
 }

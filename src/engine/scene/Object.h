@@ -36,6 +36,7 @@ class Object final : public Entity {
  public:
   /// A new, empty, active object, last below the parent or, without one, at the top of the world.
   static Object& Create(std::string name, Object* parent = nullptr);
+  static Object& Create(std::string name, World& world);
 
   const std::string& Name() const { return _name; }
   void SetName(std::string name) { _name = std::move(name); }
@@ -114,6 +115,7 @@ class Object final : public Entity {
   friend class World;
   friend class Component;
   friend class Rect;
+  friend class TreeCopy;
 
   Object(std::string name, World& world);
   ~Object() override;

@@ -37,12 +37,18 @@ class DeadReference : public std::logic_error {
   explicit DeadReference(const std::type_info& type);
 };
 
+/// For described fields that a template may leave empty: `Ref<Text> _subtitle = MayBeMissing;`. All
+/// others must find their node when the template is read.
+inline constexpr struct MayBeMissingTag {
+} MayBeMissing;
+
 /// A weak handle on an object, a component or an interface of one. Once that is destroyed it tests
 /// false, equals none and every other dead handle, and throws when used.
 template <class T>
 class Ref {
  public:
   Ref() = default;
+  Ref(MayBeMissingTag) : _target(reinterpret_cast<T*>(uintptr_t(1))) {}  // NOLINT
   Ref(std::nullptr_t) {}                                             // NOLINT
   Ref(T* target) : _target(target), _id(target ? IdOf(target) : 0) {}  // NOLINT
   Ref(T& target) : Ref(&target) {}                                   // NOLINT
@@ -51,6 +57,9 @@ class Ref {
   Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}  // NOLINT
 
   T* Get() const { return Entity::Alive(_id) ? _target : nullptr; }
+  /// The target's identity, or 0.
+  Entity::Id GetId() const { return Entity::Alive(_id) ? _id : 0; }
+  bool IsMissingAllowed() const { return _target && !_id; }
   explicit operator bool() const { return Entity::Alive(_id); }
   T& operator*() const { return *Checked(); }
   T* operator->() const { return Checked(); }

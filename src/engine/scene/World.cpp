@@ -31,6 +31,13 @@ World& World::Current() {
   return *current;
 }
 
+std::unique_ptr<World> World::MakeAside() {
+  World* before = current;
+  auto world = std::make_unique<World>();
+  current = before;
+  return world;
+}
+
 World::World() : _roots(std::make_shared<ChildList::List>()) {
   current = this;
   std::vector<SystemMaker> makers = SystemMakers();

@@ -41,6 +41,8 @@ class World {
 
   /// The one that runs now, or was made last.
   static World& Current();
+  /// Another one, without becoming the current.
+  static std::unique_ptr<World> MakeAside();
 
   /// One frame, `delta` real seconds after the last.
   void Step(Seconds delta);
@@ -86,6 +88,7 @@ class World {
   friend class Object;
   friend class Component;
   friend class Rect;
+  friend class TemplateShelf;
 
   struct SystemEntry {
     Phase phase;

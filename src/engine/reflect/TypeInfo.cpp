@@ -1,0 +1,242 @@
+#include "engine/reflect/TypeInfo.h"
+
+#include <boost/core/demangle.hpp>
+#include <cstring>
+#include <stdexcept>
+#include <typeindex>
+
+#include "engine/reflect/Register.h"
+
+namespace {
+struct Entry {
+  std::string_view name;
+  detail::TableMaker table;
+  uint32_t flags = 0;
+
+  const TypeInfo& Info() const {
+    // The name and the markers are known only to the registration.
+    TypeInfo& info = const_cast<TypeInfo&>(table());
+    if (info.name.empty()) {
+      info.flags |= flags;
+      info.name = name;
+    }
+    return info;
+  }
+};
+
+struct Registry {
+  std::unordered_map<std::type_index, Entry> byClass;
+  std::map<std::string_view, std::type_index> records;
+};
+
+Registry& Types() {
+  static Registry& registry = *new Registry;
+  return registry;
+}
+
+char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+
+std::string_view Bare(std::string_view name) {
+  return name.starts_with('_') ? name.substr(1) : name;
+}
+
+bool SameName(std::string_view a, std::string_view b) {
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                    [](char x, char y) { return Lower(x) == Lower(y); });
+}
+
+template <class T>
+const T* ByName(const std::vector<T>& list, std::string_view name) {
+  for (const T& each : list) {
+    if (each.name == name) return &each;
+  }
+  const std::string_view bare = Bare(name);
+  for (const T& each : list) {
+    if (SameName(Bare(each.name), bare)) return &each;
+  }
+  return nullptr;
+}
+
+int Distance(std::string_view a, std::string_view b) {
+  std::vector<int> row(b.size() + 1);
+  for (size_t j = 0; j <= b.size(); ++j) row[j] = int(j);
+  for (size_t i = 1; i <= a.size(); ++i) {
+    int diagonal = std::exchange(row[0], int(i));
+    for (size_t j = 1; j <= b.size(); ++j) {
+      const int change = diagonal + (Lower(a[i - 1]) != Lower(b[j - 1]));
+      diagonal = row[j];
+      row[j] = std::min({change, row[j] + 1, row[j - 1] + 1});
+    }
+  }
+  return row.back();
+}
+}  // namespace
+
+namespace detail {
+bool RegisterType(const std::type_info& type, std::string_view name, TableMaker table) {
+  Types().byClass[type] = {name, table};
+  return true;
+}
+
+bool RegisterRecord(const std::type_info& type, std::string_view name, TableMaker table,
+                    uint32_t flags) {
+  Types().byClass[type] = {name, table, flags};
+  if (!Types().records.emplace(name, type).second) {
+    throw std::logic_error("two records are named " + std::string(name));
+  }
+  return true;
+}
+
+const TypeInfo& RegisteredType(const std::type_info& type) {
+  if (const TypeInfo* found = FindType(type)) return *found;
+  const std::string name = boost::core::demangle(type.name());
+  throw std::logic_error(name + " is not described: REGISTER_RECORD, REGISTER_ENUM or "
+                         "REGISTER_CONVERSION is missing in its .cpp");
+}
+
+std::string_view ClassName(const std::type_info& type) {
+  return *new std::string(boost::core::demangle(type.name()));
+}
+
+void FinishClass(TypeInfo& type, const std::vector<BaseSource>& bases) {
+  std::vector<FieldInfo> fields;
+  std::vector<OperationInfo> operations;
+  int mainField = -1;
+  for (const BaseSource& base : bases) {
+    const TypeInfo& info = base.table();
+    if (info.mainField >= 0) mainField = int(fields.size()) + info.mainField;
+    type.flags |= info.flags;
+    type.bases.push_back(&info);
+    type.bases.insert(type.bases.end(), info.bases.begin(), info.bases.end());
+    for (FieldInfo field : info.fields) {
+      field.offset += size_t(base.offset);
+      fields.push_back(field);
+    }
+    for (OperationInfo operation : info.operations) {
+      operation.offset += size_t(base.offset);
+      operations.push_back(operation);
+    }
+  }
+  type.mainField = type.fields.empty() ? mainField : int(fields.size());
+  fields.insert(fields.end(), type.fields.begin(), type.fields.end());
+  operations.insert(operations.end(), type.operations.begin(), type.operations.end());
+  type.fields = std::move(fields);
+  type.operations = std::move(operations);
+  for (FieldInfo& field : type.fields) {
+    field.setter = nullptr;
+    for (const OperationInfo& operation : type.operations) {
+      // The last, a derived class's own, wins.
+      if (operation.argument == field.type && operation.name.starts_with("Set") &&
+          SameName(operation.name.substr(3), Bare(field.name))) {
+        field.setter = &operation;
+      }
+    }
+  }
+}
+}  // namespace detail
+
+const TypeInfo* FindType(const std::type_info& type) {
+  auto found = Types().byClass.find(type);
+  return found == Types().byClass.end() ? nullptr : &found->second.Info();
+}
+
+const TypeInfo* FindRecord(std::string_view name) {
+  auto found = Types().records.find(name);
+  return found == Types().records.end() ? nullptr : &Types().byClass.at(found->second).Info();
+}
+
+std::vector<const TypeInfo*> AllRecords() {
+  std::vector<const TypeInfo*> all;
+  for (const auto& [name, type] : Types().records) all.push_back(FindRecord(name));
+  return all;
+}
+
+const FieldInfo* TypeInfo::Field(std::string_view name) const { return ByName(fields, name); }
+const OperationInfo* TypeInfo::Operation(std::string_view name) const {
+  return ByName(operations, name);
+}
+const EnumValue* TypeInfo::Value(std::string_view name) const { return ByName(values, name); }
+const EnumValue* TypeInfo::Value(int64_t value) const {
+  for (const EnumValue& each : values) {
+    if (each.value == value) return &each;
+  }
+  return nullptr;
+}
+
+bool TypeInfo::Is(const TypeInfo& base) const {
+  return this == &base || std::find(bases.begin(), bases.end(), &base) != bases.end();
+}
+
+void TypeInfo::Write(void* owner, const FieldInfo& field, const void* value) const {
+  if (field.setter) {
+    field.setter->Run(owner, value);
+  } else {
+    field.Type().assign(field.In(owner), value);
+  }
+}
+
+namespace {
+bool LooksForLinks(const TypeInfo& type, std::vector<const TypeInfo*>& seen) {
+  using Kind = TypeInfo::Kind;
+  if (type.kind == Kind::Ref || type.kind == Kind::Event || type.kind == Kind::Call) return true;
+  // Records may hold their own kind.
+  if (std::find(seen.begin(), seen.end(), &type) != seen.end()) return false;
+  seen.push_back(&type);
+  for (const FieldInfo& field : type.fields) {
+    if (LooksForLinks(field.Type(), seen)) return true;
+  }
+  return (type.list && LooksForLinks(type.list->item(), seen)) ||
+         (type.map && LooksForLinks(type.map->item(), seen)) ||
+         (type.holder && LooksForLinks(type.holder->item(), seen));
+}
+}  // namespace
+
+bool TypeInfo::HasLinks() const {
+  static auto& known = *new std::unordered_map<const TypeInfo*, bool>;
+  if (auto found = known.find(this); found != known.end()) return found->second;
+  std::vector<const TypeInfo*> seen;
+  return known[this] = LooksForLinks(*this, seen);
+}
+
+int64_t ReadInteger(const TypeInfo& type, const void* value) {
+  const bool isUnsigned = type.kind == TypeInfo::Kind::Unsigned;
+  const auto read = [&]<class S, class U>(S, U) -> int64_t {
+    S number;
+    std::memcpy(&number, value, sizeof(number));
+    return isUnsigned ? int64_t(U(number)) : int64_t(number);
+  };
+  switch (type.size) {
+    case 1: return read(int8_t(), uint8_t());
+    case 2: return read(int16_t(), uint16_t());
+    case 4: return read(int32_t(), uint32_t());
+    default: return read(int64_t(), uint64_t());
+  }
+}
+
+bool StoreInteger(const TypeInfo& type, void* value, int64_t number) {
+  const int bits = int(type.size) * 8;
+  if (bits < 64) {
+    // Enumerations may be of either sign.
+    const int64_t lowest = type.kind == TypeInfo::Kind::Unsigned ? 0 : -(int64_t(1) << (bits - 1));
+    const int64_t highest =
+        type.kind == TypeInfo::Kind::Int ? (int64_t(1) << (bits - 1)) - 1 : (int64_t(1) << bits) - 1;
+    if (number < lowest || number > highest) return false;
+  }
+  std::memcpy(value, &number, type.size);  // the low bytes come first on all our machines
+  return true;
+}
+
+std::string Suggestion(std::string_view wrong, const std::vector<std::string_view>& known) {
+  std::string_view best;
+  int least = std::max(1, int(wrong.size()) / 3) + 1;
+  if (wrong.size() > 64) return {};
+  for (std::string_view each : known) {
+    if (each.size() > 64) continue;
+    const int distance = Distance(Bare(wrong), Bare(each));
+    if (distance < least) {
+      least = distance;
+      best = each;
+    }
+  }
+  return best.empty() ? "" : " (did you mean " + std::string(best) + "?)";
+}
