@@ -41,7 +41,6 @@ void MainThread::Run() {
 }
 
 void detail::FutureState::End(Outcome how, std::string why) {
-  if (outcome != Outcome::Pending) return;
   outcome = how;
   error = std::move(why);
   for (const auto& waiter : std::exchange(waiters, {})) RunGuarded(waiter);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -20,9 +21,11 @@ void Claim();
 enum class Outcome { Pending, Done, Failed, Cancelled };
 
 namespace detail {
-/// What a promise and its futures share. Only the main thread touches it: results from elsewhere
-/// are posted there first.
+/// What a promise and its futures share. But for `told`, only the main thread touches it: results from
+/// elsewhere are posted there first.
 struct FutureState {
+  /// The promise has said how it ended, which may still be on its way to the main thread.
+  std::atomic<bool> told = false;
   Outcome outcome = Outcome::Pending;
   std::string error;
   std::vector<std::function<void()>> waiters;
@@ -82,16 +85,18 @@ class Promise {
 
   template <class... V>
   void Complete(V&&... value) {
+    if (_state->told.exchange(true)) return;
     OnMain([state = _state, ... value = std::forward<V>(value)]() mutable {
-      if (state->outcome != Outcome::Pending) return;
       if constexpr (sizeof...(V) > 0) state->value.emplace(std::move(value)...);
       state->End(Outcome::Done);
     });
   }
   void Fail(std::string why) {
+    if (_state->told.exchange(true)) return;
     OnMain([state = _state, why = std::move(why)] { state->End(Outcome::Failed, why); });
   }
   void Cancel() {
+    if (_state->told.exchange(true)) return;
     OnMain([state = _state] { state->End(Outcome::Cancelled); });
   }
 

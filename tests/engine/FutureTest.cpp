@@ -8,6 +8,7 @@ TEST(Future, ResultsFromOtherThreadsArriveOnTheMainThread) {
   int seen = 0;
   promise.GetFuture().Then([&](const Future<int>& result) { seen = result.Value(); });
   std::thread([&] { promise.Complete(7); }).join();
+  { Promise<int> dropped = std::move(promise); }  // the result is on its way all the same
   EXPECT_EQ(seen, 0);
   MainThread::Run();
   EXPECT_EQ(seen, 7);

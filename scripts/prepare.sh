@@ -1,0 +1,42 @@
+# What ./play and ./test do first. They source this file from the repository's folder.
+
+# Installs what scripts/packages.txt names and this machine lacks. Asks at most once; without a
+# terminal it doesn't ask.
+install_packages() {
+  local wanted missing as_root=()
+  wanted=$(sed 's/#.*//' scripts/packages.txt | xargs -n1 | sort)
+  if ! command -v dpkg-query >/dev/null; then
+    echo "This isn't Debian: install what scripts/packages.txt names by hand." >&2
+    return
+  fi
+  # shellcheck disable=SC2086  # one word for each package
+  missing=$(comm -23 <(echo "$wanted") <(
+    dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null |
+      sed -n 's/^installed //p' | sort -u) | xargs)
+  [ -n "$missing" ] || return 0
+
+  echo "Debian packages to install: $missing"
+  if [ -t 0 ] && [ -z "${CI:-}" ]; then
+    local answer
+    read -r -p "Install them now? [Y/n] " answer
+    case "$answer" in [Nn]*) exit 1 ;; esac
+  fi
+  if [ "$(id -u)" != 0 ]; then
+    if ! command -v sudo >/dev/null; then
+      echo "Installing them needs root or sudo." >&2
+      exit 1
+    fi
+    as_root=(sudo)
+  fi
+  # One call, so that sudo asks for a password once.
+  "${as_root[@]}" sh -ec '
+    export DEBIAN_FRONTEND=noninteractive
+    apt-get -q update
+    apt-get -q -o DPkg::Lock::Timeout=300 install -y --no-install-recommends "$@"' install $missing
+}
+
+# Packages, and the build folder of a preset.
+prepare() {
+  install_packages
+  [ -f "build/$1/build.ninja" ] || cmake --preset "$1"
+}

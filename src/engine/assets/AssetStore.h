@@ -1,0 +1,108 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+#include <typeindex>
+#include <utility>
+#include <vector>
+
+#include "engine/Future.h"
+#include "engine/assets/AssetType.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/ContentSource.h"
+#include "engine/assets/Workers.h"
+
+/// One asset of one type. It lives while somebody needs it: a load, another asset, or whoever holds the
+/// object itself.
+struct Asset {
+  enum class State { Loading, Loaded, Failed };
+
+  std::string key;
+  std::type_index type = typeid(void);
+  State state = State::Loading;
+  std::string error;
+  std::shared_ptr<const void> object;
+  std::vector<std::shared_ptr<Asset>> needs;
+  int awaited = 0;
+  std::vector<std::function<void(Asset& ended)>> waiters;
+
+  /// The object, keeping all that it needs.
+  static std::shared_ptr<const void> Object(const std::shared_ptr<Asset>& asset) {
+    return {asset, asset->object.get()};
+  }
+};
+
+/// What a handle stands for: everything under one key.
+struct detail::AssetLoad {
+  std::string key;
+  std::type_index type = typeid(void);
+  std::function<void(const std::shared_ptr<const void>&)> onEach;
+  std::vector<std::shared_ptr<Asset>> assets;
+  size_t awaited = 0;
+  std::string error;
+  bool released = false;
+  Promise<void> promise;
+};
+
+/// Keeps track of what is loaded and under way behind `Assets`.
+class AssetStore : public std::enable_shared_from_this<AssetStore> {
+ public:
+  AssetStore();
+  ~AssetStore();
+
+  Future<void> Open(const AssetOptions& options);
+  /// Where updates and downloads come from.
+  ContentSource& Base() { return *_sources.front(); }
+
+  void Load(const std::shared_ptr<detail::AssetLoad>& load);
+  std::shared_ptr<const void> Find(std::string_view key, std::type_index type);
+  void Add(std::string key, std::type_index type, std::shared_ptr<const void> object);
+
+  bool Exists(std::string_view key) const { return !KeysOf(key).empty(); }
+  std::vector<std::string> Keys(std::string_view prefix) const;
+
+  /// Gets each failure once; without it they are logged.
+  Assets::ErrorHook onError;
+
+ private:
+  using Id = std::pair<std::type_index, std::string>;
+  struct Found {
+    ContentSource* source = nullptr;
+    const Catalogue::Entry* entry = nullptr;
+  };
+  struct Reading;
+
+  Found Locate(std::string_view key) const;
+  std::vector<std::string> KeysOf(std::string_view key) const;
+  std::shared_ptr<Asset> Alive(const Id& id) const;
+  std::type_index UsualType(const std::string& key) const;
+
+  void Begin(const std::shared_ptr<detail::AssetLoad>& load);
+  void OnEnded(detail::AssetLoad& load, const std::shared_ptr<Asset>& asset);
+  std::shared_ptr<Asset> Demand(const std::string& key, std::type_index type);
+  void ReadNext();
+  void Fetch(const std::shared_ptr<Reading>& reading, ContentSource& source);
+  void OnRead(const std::shared_ptr<Reading>& reading);
+  void Await(const std::shared_ptr<Asset>& asset, const std::vector<std::shared_ptr<Asset>>& needs);
+  static bool Reaches(const Asset& from, const Asset& to);
+  void NeedEnded(Asset& asset);
+  void Fail(Asset& asset, std::string error);
+  void End(Asset& asset, Asset::State state);
+  void Report(const std::string& key, const std::string& error);
+
+  std::shared_ptr<Workers> _workers;
+  std::vector<std::shared_ptr<ContentSource>> _sources;
+  bool _open = false;
+  std::vector<std::weak_ptr<detail::AssetLoad>> _loads;
+  std::map<std::string, std::shared_ptr<Asset>, std::less<>> _added;
+  std::map<Id, std::weak_ptr<Asset>> _assets;
+  std::deque<std::shared_ptr<Reading>> _waiting;
+  int _underWay = 0;
+  int64_t _pixelsThisFrame = 0;
+  std::set<std::string> _reported;
+};

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Future.h"
+#include "engine/assets/Catalogue.h"
+#include "engine/assets/Workers.h"
+
+/// One place that content comes from: a folder, or a web address whose files are kept on the device.
+/// A kept file is named by its checksum: no catalogue can place it anywhere else, and old and new
+/// versions never mix. Belongs to the main thread.
+class ContentSource : public std::enable_shared_from_this<ContentSource> {
+ public:
+  ContentSource(std::function<std::string()> base, std::filesystem::path cache,
+                std::shared_ptr<Workers> workers);
+  ~ContentSource();
+
+  /// Reads the catalogue: the folder's, or the one kept from last time, or the web's.
+  Future<void> Open();
+  const Catalogue& Offers() const { return *_catalogue; }
+
+  Future<bool> CheckForUpdate();
+  Future<void> Update();
+
+  /// Where a file can be read now, and its checksum where it must be tested. No path: `Fetch` first.
+  struct Place {
+    std::filesystem::path path;
+    std::string sha256;
+  };
+  Place Locate(const std::string& file) const;
+  Future<void> Fetch(const std::string& file);
+
+  int64_t MissingBytes(const std::vector<std::string>& labels) const;
+  /// Downloads what is missing, a few files at a time. `done` will tell the bytes that have come.
+  Future<void> FetchAll(const std::vector<std::string>& labels, std::function<int64_t()>& done);
+  /// Removes what is kept, of one file or of all with a label.
+  void ForgetFile(const std::string& file);
+  void ForgetLabel(std::string_view label);
+
+ private:
+  struct Transfer;
+  struct Group;
+  struct CatalogueText {
+    std::string text;
+    std::shared_ptr<const Catalogue> catalogue;
+  };
+  using FileEntry = std::pair<const std::string, Catalogue::File>;
+
+  bool IsRemote() const;
+  std::filesystem::path Kept(const Catalogue::File& file) const;
+  bool IsHere(const Catalogue::File& file) const;
+  std::vector<const FileEntry*> Missing(const std::vector<std::string>& labels) const;
+  static CatalogueText Parse(std::string text);
+  Future<CatalogueText> AskForCatalogue() const;
+  void Adopt(CatalogueText read, bool keep);
+  std::shared_ptr<Transfer> Start(const std::string& file);
+  void Begin(const std::shared_ptr<Transfer>& transfer);
+  void Check(const std::shared_ptr<Transfer>& transfer);
+  void End(const std::shared_ptr<Transfer>& transfer, const std::string& error);
+  void FetchNext(const std::shared_ptr<Group>& group);
+
+  std::function<std::string()> _base;
+  std::filesystem::path _cache;
+  std::shared_ptr<Workers> _workers;
+  std::shared_ptr<const Catalogue> _catalogue = std::make_shared<Catalogue>();
+  std::string _text;
+  CatalogueText _newer;
+  std::map<std::string, std::shared_ptr<Transfer>> _transfers;  // by checksum
+};
