@@ -76,6 +76,8 @@ class World {
   /// Rises when the tree or what is active in it has changed: what is derived from the drawing order
   /// is due for renewal.
   uint32_t OrderRevision() const { return _orderRevision; }
+  /// Rises when a rectangle has changed its place or its size.
+  uint32_t GeometryRevision() const { return _geometryRevision; }
   void OrderChanged() { ++_orderRevision; }
 
   template <class S>
@@ -105,13 +107,17 @@ class World {
   void EnterFrame(Component& component);
   void LeaveFrame(Component& component);
   ChildList::List& RootsToChange();
-  void RectWasSpoiled(Rect& rect) { _spoiledRects.push_back(rect); }
+  void RectWasSpoiled(Rect& rect) {
+    _spoiledRects.push_back(rect);
+    ++_geometryRevision;
+  }
   template <class Call>
   void Tell(Call&& call);
 
   FrameTime _time;
   std::shared_ptr<ChildList::List> _roots;
   uint32_t _orderRevision = 1;
+  uint32_t _geometryRevision = 1;
   std::vector<SystemEntry> _systems;
   std::vector<Component*> _hooked[size_t(FrameHook::Count)];
   std::vector<Ref<Component>> _unstarted;

@@ -1,12 +1,59 @@
 #include "engine/ui/Graphic.h"
 
+#include "engine/assets/Assets.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/Mesh.h"
+#include "engine/draw/text/Look.h"
+#include "engine/reflect/JsonValue.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
 #include "engine/ui/Painter.h"
 
 REGISTER_COMPONENT(Shadow);
+
+namespace {
+bool ReadSetting(const JsonValue& json, Material& material) {
+  Color color;
+  if (json.IsNumber()) {
+    material.SetFloat(json.Name(), float(json.AsNumber()));
+  } else if (json.IsList()) {
+    Vec4 vector;
+    float* numbers[] = {&vector.x, &vector.y, &vector.z, &vector.w};
+    for (int i = 0; i < std::min(json.Count(), 4); ++i) *numbers[i] = float(json[i].AsNumber());
+    material.SetVector(json.Name(), vector);
+  } else if (ParseColor(json.AsText(), color)) {
+    material.SetColor(json.Name(), color);
+  } else if (auto sprite = Assets::Find<Sprite>(json.AsText())) {
+    material.SetTexture(json.Name(), *sprite);
+  } else {
+    return false;
+  }
+  return true;
+}
+
+bool ReadMaterial(const JsonValue& json, std::shared_ptr<Material>& material) {
+  if (json.IsText()) {
+    material = std::make_shared<Material>(json.AsText());
+    return true;
+  }
+  const JsonValue* shader = json.Find("shader");
+  if (!shader) return false;
+  auto made = std::make_shared<Material>(shader->AsText());
+  for (const JsonValue& setting : json) {
+    if (&setting != shader && !ReadSetting(setting, *made)) return false;
+  }
+  material = std::move(made);
+  return true;
+}
+
+REGISTER_CONVERSION(std::shared_ptr<Material>, "a shader's name or a material's settings",
+                    ReadMaterial, nullptr);
+}  // namespace
+
+const TypeInfo& detail::Shape<std::shared_ptr<Material>>::Get() {
+  static const TypeInfo& type = RegisteredType(typeid(std::shared_ptr<Material>));
+  return type;
+}
 
 void Graphic::SetColor(Color color) {
   if (_color == color) return;

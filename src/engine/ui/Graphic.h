@@ -6,6 +6,18 @@
 
 class Material;
 class Mesh;
+struct TypeInfo;
+
+// In templates a material is a shader's name, or its settings:
+// {"shader": "Halftone", "_Color": "lagoon", "_Color2": "mint"}.
+namespace detail {
+template <class T>
+struct Shape;
+template <>
+struct Shape<std::shared_ptr<Material>> {
+  static const TypeInfo& Get();
+};
+}  // namespace detail
 
 /// Something that is drawn in the rectangle of its object: a picture, a text, a shape. Later siblings
 /// cover earlier ones, children cover their parents.

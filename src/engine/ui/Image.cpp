@@ -3,10 +3,20 @@
 #include <array>
 #include <numbers>
 
+#include "engine/assets/Assets.h"
 #include "engine/draw/Mesh.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
 
+namespace {
+bool FindSprite(std::string_view key, Sprite& sprite) {
+  const auto found = Assets::Find<Sprite>(key);
+  if (found) sprite = *found;
+  return found != nullptr;
+}
+}  // namespace
+
+REGISTER_ASSET(Sprite, "a picture's key", FindSprite);
 REGISTER_DESCRIBED_ENUM(Image::FillMethod);
 REGISTER_COMPONENT(Image);
 REGISTER_COMPONENT(RawImage);
@@ -127,7 +137,7 @@ void Image::SetSprite(const Sprite& sprite) {
   const bool resized = _sprite.size != sprite.size;
   _sprite = sprite;
   ChangeLook();
-  if (resized) GetRect().ChangeWish();
+  if (resized) GetRect().LayoutChanged();
 }
 
 void Image::SetPixelsPerUnitMultiplier(float multiplier) {

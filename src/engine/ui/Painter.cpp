@@ -42,7 +42,7 @@ void Painter::Step(World& world) {
     const Box pixels = camera.PixelRect();
     const Vec2 low = camera.ViewportToWorld({0, 0}).Flat();
     const Vec2 high = camera.ViewportToWorld({1, 1}).Flat();
-    _renderer->Draw(_views[i].canvas, Affine::Fit({low.x, low.y, high.x - low.x, high.y - low.y}, pixels));
+    _renderer->Draw(*_views[i].canvas, Affine::Fit({low.x, low.y, high.x - low.x, high.y - low.y}, pixels));
   }
   if (_overlay) _overlay();
   _renderer->EndFrame();

@@ -110,7 +110,7 @@ void AddBand(Mesh& mesh, const std::vector<PolylinePoint>& points, float thickne
   }
   for (size_t i = 0; i + (closed ? 0 : 1) < count; ++i) {
     const auto a = uint16_t(2 * i), b = uint16_t(2 * ((i + 1) % count));
-    for (int index : {a, b, b + 1, a, b + 1, a + 1}) indices.push_back(uint16_t(index));
+    for (int index : {a + 0, b + 0, b + 1, a + 0, b + 1, a + 1}) indices.push_back(uint16_t(index));
   }
   mesh.Add(vertices, indices);
 }

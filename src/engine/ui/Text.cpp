@@ -140,7 +140,7 @@ void Text::ChangeOptions() {
 
 void Text::ChangeText() {
   ChangeLook();
-  GetRect().ChangeWish();
+  GetRect().LayoutChanged();
 }
 
 TextLayout& Text::Settled() const {
