@@ -40,9 +40,11 @@ BENCHMARK(TextLabelIsMoved);
 
 void TextParagraphChanges(benchmark::State& state) {
   Show(state,
-       "<b>When Played:</b> Give 2 <style=Health></style> to each ally in this column, then draw a card "
+       "<b>When Played:</b> Give 2 <style=Health></style> to each ally in this column, then draw a "
+       "card "
        "and <style=HackedIcon><style=Jargon>Hack</style> the Friend that stands across.",
-       "<b>When Played:</b> Give 3 <style=Health></style> to each ally in this column, then draw a card "
+       "<b>When Played:</b> Give 3 <style=Health></style> to each ally in this column, then draw a "
+       "card "
        "and <style=HackedIcon><style=Jargon>Hack</style> the Friend that stands across.",
        {900, 300}, "card");
 }

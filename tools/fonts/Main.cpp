@@ -1,4 +1,5 @@
-// Copies the game's fonts into the built content and draws their usual letters into the glyph atlas.
+// Copies the game's fonts into the built content and draws their usual letters into the glyph
+// atlas.
 //   fontbaker Fonts.jsonc folder [texts.json...]
 // Does nothing when the folder was made from the same inputs. Two builds may run it at once.
 #include <fcntl.h>
@@ -96,8 +97,8 @@ void Draw(std::vector<Work>& work, const std::vector<std::string>& fonts) {
       if (!face && FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes.data()),
                                       FT_Long(bytes.size()), 0, &face) != 0)
         throw std::runtime_error("font " + std::to_string(letter.font) + " is damaged");
-      letter.field = DrawDistanceField(face, letter.glyph, int(GlyphAtlas::kSize),
-                                       int(GlyphAtlas::kRange));
+      letter.field =
+          DrawDistanceField(face, letter.glyph, int(GlyphAtlas::kSize), int(GlyphAtlas::kRange));
     }
     FT_Done_FreeType(library);
   };
@@ -197,7 +198,8 @@ void Bake(const fs::path& list, const fs::path& folder, const std::vector<std::s
 
   fs::create_directories(folder);
   const int lock = open((folder / ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-  if (lock < 0 || flock(lock, LOCK_EX) != 0) throw std::runtime_error("can't lock " + folder.string());
+  if (lock < 0 || flock(lock, LOCK_EX) != 0)
+    throw std::runtime_error("can't lock " + folder.string());
   const fs::path target = folder / "Glyphs.bin";
   if (std::ifstream old(target, std::ios::binary); old) {
     BakedGlyphs head;
@@ -206,7 +208,8 @@ void Bake(const fs::path& list, const fs::path& folder, const std::vector<std::s
   for (size_t i = 0; i < fonts.size(); ++i) {
     if (fonts[i].empty()) continue;
     Write(folder / fs::path(std::string(entries[i].at("file").as_string())).filename(), fonts[i]);
-    if (const json::value* baked = entries[i].as_object().if_contains("baked"); baked && baked->as_bool())
+    if (const json::value* baked = entries[i].as_object().if_contains("baked");
+        baked && baked->as_bool())
       Collect(fonts[i], uint32_t(i), signs, work);
   }
   Draw(work, fonts);

@@ -15,9 +15,11 @@ struct Sprite {
   Box uv{0, 0, 1, 1};
   /// The size that the picture was drawn for, in units of the canvas (1080 wide).
   Vec2 size;
-  /// What the atlas cut away as empty, in the same units: left, bottom, right, top.
+  /// What the atlas cut away as empty, in the same units: left, bottom, right, top. Below 0 where
+  /// the picture sticks out of its rectangle, as a button's shadow does.
   Vec4 trimmed;
-  /// The edges that a nine-slice keeps: left, bottom, right, top. All 0: it stretches whole.
+  /// The edges that a nine-slice keeps, counted from the rectangle's: left, bottom, right, top. All
+  /// 0: it stretches whole.
   Vec4 border;
   /// The key it was loaded by, for logs and comparisons.
   std::string key;

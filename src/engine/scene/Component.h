@@ -78,6 +78,20 @@ class Component : public Entity {
   template <class T>
   T* As();
 
+  // What the game's core adds to every component: its services and its event bus. Include
+  // "core/ServiceLocator.h" or "core/GameEventDispatcher.h" to use them.
+
+  /// The service of this component's game, created at the first request.
+  template <class T>
+  T* GetService() const;
+  /// Calls the handler for each event of its type: until `Disabled` when said inside `Enabled`, else
+  /// as long as the component lives. `Listen(&CoinCounter::OnCurrency);`
+  template <class C, class E>
+  void Listen(void (C::*handler)(const E&));
+  /// Tells an event to everybody who listens; true when somebody does.
+  template <class E>
+  bool DispatchEvent(const E& event) const;
+
   // The object's searches, for short.
   template <class T>
   T* Get() const;

@@ -250,5 +250,6 @@ void World::LowMemory() {
   Tell([](Component& component) { component.LowMemory(); });
 }
 void World::Quit() {
+  _quitting = true;
   Tell([](Component& component) { component.Quitting(); });
 }

@@ -72,6 +72,7 @@ class World {
   void Focus(bool focused);
   void LowMemory();
   void Quit();
+  bool IsQuitting() const { return _quitting; }
 
   /// Rises when the tree or what is active in it has changed: what is derived from the drawing order
   /// is due for renewal.
@@ -115,6 +116,7 @@ class World {
   void Tell(Call&& call);
 
   FrameTime _time;
+  bool _quitting = false;
   std::shared_ptr<ChildList::List> _roots;
   uint32_t _orderRevision = 1;
   uint32_t _geometryRevision = 1;

@@ -106,7 +106,8 @@ TEST(RichText, UnderstandsTheGamesMarkup) {
       {"<link=\"https://a.b/c?d=e\">here</link>.", "@https://a.b/c?d=e:here|."},
       {"<s>100</s> 80", "s:100| 80"},
       {"</b></style></color>fine", "fine"},
-      {"1 < 2 > 0 <3 <huh> <size=big> <color=none> <", "1 < 2 > 0 <3 <huh> <size=big> <color=none> <"},
+      {"1 < 2 > 0 <3 <huh> <size=big> <color=none> <",
+       "1 < 2 > 0 <3 <huh> <size=big> <color=none> <"},
       {"a\r\nb\rc\td\x01", "a\nb\nc d"},
   };
   for (const auto& [text, seen] : cases) EXPECT_EQ(Describe(text), seen) << text;
@@ -120,8 +121,8 @@ TEST(RichText, TakesAnyBytesInLinearTime) {
   EXPECT_EQ(Describe("a\xFF\xC3(\xE2\x82"), "a\\FFFD\\FFFD(\\FFFD");
 
   // Each of these takes minutes where something looks ahead over and over.
-  for (const std::string_view part : {"<", "<b>", "<style=Jargon>", "<link=a", "<size=200%>", "\"=",
-                                      "x\u0301", "\u05D0a", "a \n"}) {
+  for (const std::string_view part : {"<", "<b>", "<style=Jargon>", "<link=a", "<size=200%>",
+                                      "\"=", "x\u0301", "\u05D0a", "a \n"}) {
     std::string text;
     while (text.size() < 200'000) text += part;
     TextLayout layout = Laid(text, {500, 100}, {.overflow = TextOverflow::Ellipsis});
@@ -208,7 +209,8 @@ TEST(TextLayout, RevealsCharacterByCharacter) {
 }
 
 TEST(TextLayout, FindsTheLinkUnderAPoint) {
-  TextLayout layout = Laid("Read <link=\"https://a.b\">this</link> or <link=c>that</link>", {900, 100});
+  TextLayout layout =
+      Laid("Read <link=\"https://a.b\">this</link> or <link=c>that</link>", {900, 100});
   std::string links;
   for (const TextQuad& quad : layout.Quads()) {
     const std::string_view link = layout.LinkAt(quad.box.Center());
@@ -221,7 +223,8 @@ TEST(TextLayout, FindsTheLinkUnderAPoint) {
 }
 
 TEST(TextLayout, CaretsStandBetweenCharacters) {
-  const std::string text = "Gr\u00F6\u00DFe e\u0301 \U0001F1E9\U0001F1EA\nand so on, over several lines";
+  const std::string text =
+      "Gr\u00F6\u00DFe e\u0301 \U0001F1E9\U0001F1EA\nand so on, over several lines";
   TextLayout layout = Laid(text, {260, 400}, {.align = TextAlign::UpperLeft, .plain = true});
   ASSERT_GT(layout.LineCount(), 2);
   int carets = 0;
@@ -253,7 +256,8 @@ TEST(TextLayout, RareLettersArriveLater) {
   for (int x = 0; x < int(quad.uv.width * GlyphAtlas::kSide); ++x) {
     const auto row = size_t(quad.uv.Center().y * GlyphAtlas::kSide);
     const auto column = size_t(quad.uv.x * GlyphAtlas::kSide) + size_t(x);
-    brightest = std::max<int>(brightest, GlyphAtlas::Shared().Texels()[row * GlyphAtlas::kSide + column]);
+    brightest =
+        std::max<int>(brightest, GlyphAtlas::Shared().Texels()[row * GlyphAtlas::kSide + column]);
   }
   EXPECT_GT(brightest, 128) << "there is ink where the letter is said to be";
 }
@@ -262,12 +266,9 @@ TEST(Look, NamesColorsAndStyles) {
   const struct {
     std::string_view text;
     Color color;
-  } cases[] = {{"ink", Color::Hex(0x14213D)},
-               {"ink 28%", Color::Hex(0x14213D, 0.28f)},
-               {"white 0%", {1, 1, 1, 0}},
-               {"#F9504A", Color::Hex(0xF9504A)},
-               {"#fff", {1, 1, 1, 1}},
-               {"#00000080", {0, 0, 0, 128 / 255.f}}};
+  } cases[] = {{"ink", Color::Hex(0x14213D)}, {"ink 28%", Color::Hex(0x14213D, 0.28f)},
+               {"white 0%", {1, 1, 1, 0}},    {"#F9504A", Color::Hex(0xF9504A)},
+               {"#fff", {1, 1, 1, 1}},        {"#00000080", {0, 0, 0, 128 / 255.f}}};
   for (const auto& [text, color] : cases) {
     const Color found = ParseColor(text);
     EXPECT_NEAR(found.r, color.r, 1e-4f) << text;
@@ -281,7 +282,8 @@ TEST(Look, NamesColorsAndStyles) {
   }
   EXPECT_THAT(log, SizeIs(2));
   Color color;
-  for (const std::string_view wrong : {"", "#", "#12345", "#1234567890", "ink 28", "ink 280%", "%", "#-12345"})
+  for (const std::string_view wrong :
+       {"", "#", "#12345", "#1234567890", "ink 28", "ink 280%", "%", "#-12345"})
     EXPECT_FALSE(ParseColor(wrong, color)) << wrong;
 }
 

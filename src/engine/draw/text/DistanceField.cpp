@@ -12,8 +12,8 @@ namespace {
 constexpr int kOversampling = 4;
 constexpr float kFar = 1e10f;
 
-/// Turns heights into squared distances along one line: the lower envelope of the parabolas that stand
-/// on each point (Felzenszwalb and Huttenlocher).
+/// Turns heights into squared distances along one line: the lower envelope of the parabolas that
+/// stand on each point (Felzenszwalb and Huttenlocher).
 struct LineTransform {
   std::vector<float> heights, bounds;
   std::vector<int> tops;
@@ -30,7 +30,8 @@ struct LineTransform {
       float crossing;
       do {
         const int top = tops[last];
-        crossing = (heights[i] - heights[top] + float(i) * i - float(top) * top) / (2.f * (i - top));
+        crossing =
+            (heights[i] - heights[top] + float(i) * i - float(top) * top) / (2.f * (i - top));
       } while (crossing <= bounds[last] && --last >= 0);
       ++last;
       tops[last] = i;
@@ -50,7 +51,9 @@ void Transform(std::vector<float>& field, int width, int height, LineTransform& 
   for (int y = 0; y < height; ++y) lines.Run(&field[size_t(y) * width], width, 1);
 }
 
-int FloorDivide(int value, int by) { return value >= 0 ? value / by : -((by - 1 - value) / by); }
+int FloorDivide(int value, int by) {
+  return value >= 0 ? value / by : -((by - 1 - value) / by);
+}
 }  // namespace
 
 DistanceField DrawDistanceField(FT_FaceRec_* face, uint32_t glyph, int size, int range,

@@ -46,7 +46,8 @@ std::unique_ptr<Font::Face> Open(const std::string& path) {
   if (!usable) return nullptr;
   opened->unitsPerSize = float(units);
   hb_position_t height = 0;
-  if (hb_ot_metrics_get_position(opened->shaper, HB_OT_METRICS_TAG_CAP_HEIGHT, &height) && height > 0)
+  if (hb_ot_metrics_get_position(opened->shaper, HB_OT_METRICS_TAG_CAP_HEIGHT, &height) &&
+      height > 0)
     opened->capitalsMiddle = float(height) / float(units) / 2;
   hb_font_make_immutable(opened->shaper);
   for (unsigned sign = 0; sign < opened->early.size(); ++sign) {
@@ -65,9 +66,15 @@ Font::Face::~Face() {
 Font::Font(std::unique_ptr<Face> face) : _face(std::move(face)) {}
 Font::~Font() = default;
 
-const std::string& Font::Name() const { return _face->name; }
-float Font::CapitalsMiddle() const { return _face->capitalsMiddle; }
-int Font::Index() const { return _face->index; }
+const std::string& Font::Name() const {
+  return _face->name;
+}
+float Font::CapitalsMiddle() const {
+  return _face->capitalsMiddle;
+}
+int Font::Index() const {
+  return _face->index;
+}
 
 bool Font::Has(char32_t sign) const {
   if (sign < _face->early.size()) return _face->early[sign];
@@ -104,7 +111,8 @@ bool LoadFonts(const std::string& folder) {
     };
     const json::value source = field("file");
     const std::string name =
-        source.is_string() ? std::filesystem::path(std::string(source.get_string())).filename() : "";
+        source.is_string() ? std::filesystem::path(std::string(source.get_string())).filename()
+                           : "";
     std::unique_ptr<Font::Face> face = Open(folder + "/" + name);
     if (!face) {
       LogError("font {} is missing in {}: another takes its place", name, folder);
@@ -135,8 +143,8 @@ const Font* FindFont(std::string_view family, int weight, bool italic, bool* sla
   int bestAway = 0;
   for (const Font* font : LoadedShelf().fonts) {
     const Font::Face& face = font->Inside();
-    // The family counts most, then upright or italic, then the weight. Of two equally near the heavier
-    // one is easier to read.
+    // The family counts most, then upright or italic, then the weight. Of two equally near the
+    // heavier one is easier to read.
     const int away = (face.family == family ? 0 : 100000) + (face.fallback ? 10000 : 0) +
                      (face.italic == italic ? 0 : 5000) + 2 * std::abs(face.weight - weight) +
                      (face.weight < weight ? 1 : 0);

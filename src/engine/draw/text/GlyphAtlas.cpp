@@ -231,16 +231,22 @@ const Glyph* GlyphAtlas::Find(const Font& font, uint32_t glyph) {
   return nullptr;
 }
 
-const Glyph& GlyphAtlas::Stroke() const { return _state->stroke; }
+const Glyph& GlyphAtlas::Stroke() const {
+  return _state->stroke;
+}
 
 uint32_t GlyphAtlas::Version() {
   _state->Collect();
   return _state->version;
 }
 
-std::span<const uint8_t> GlyphAtlas::Texels() const { return _state->texels; }
+std::span<const uint8_t> GlyphAtlas::Texels() const {
+  return _state->texels;
+}
 
-GlyphAtlas::Rows GlyphAtlas::TakeChanges() { return std::exchange(_state->changed, {}); }
+GlyphAtlas::Rows GlyphAtlas::TakeChanges() {
+  return std::exchange(_state->changed, {});
+}
 
 bool GlyphAtlas::Load(const std::string& path, int firstFont, int fonts) {
   BakedGlyphs head;

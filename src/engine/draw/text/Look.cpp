@@ -49,7 +49,8 @@ bool ParseHex(std::string_view text, Color& color) {
   if (error != std::errc() || end != text.data() + text.size()) return false;
   if (text.size() == 3 || text.size() == 4) {
     uint32_t wide = 0;
-    for (int i = int(text.size()) - 1; i >= 0; --i) wide = wide << 8 | ((value >> (4 * i)) & 15) * 17;
+    for (int i = int(text.size()) - 1; i >= 0; --i)
+      wide = wide << 8 | ((value >> (4 * i)) & 15) * 17;
     value = wide;
   }
   if (text.size() == 3 || text.size() == 6)
@@ -97,8 +98,10 @@ class Entry {
     const json::value* found = Find(field);
     if (!found) return;
     if constexpr (std::is_same_v<T, bool>) {
-      if (found->is_bool()) into = found->get_bool();
-      else Complain(field);
+      if (found->is_bool())
+        into = found->get_bool();
+      else
+        Complain(field);
     } else if constexpr (std::is_same_v<T, std::string>) {
       into = Text(field);
     } else if constexpr (std::is_same_v<T, Color>) {
@@ -107,10 +110,13 @@ class Entry {
       const json::array* pair = found->if_array();
       if (pair && pair->size() == 2 && (*pair)[0].is_number() && (*pair)[1].is_number())
         into = {(*pair)[0].to_number<float>(), (*pair)[1].to_number<float>()};
-      else Complain(field);
+      else
+        Complain(field);
     } else {
-      if (found->is_number()) into = T(found->to_number<double>());
-      else Complain(field);
+      if (found->is_number())
+        into = T(found->to_number<double>());
+      else
+        Complain(field);
     }
   }
   bool Has(std::string_view field) { return Find(field) != nullptr; }

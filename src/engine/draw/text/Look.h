@@ -6,8 +6,8 @@
 #include "engine/Math.h"
 
 /// The game's style sheet, `content/Look.jsonc`: colours, text styles and icons by the names that
-/// designers and templates use. It is read at the first question, or earlier with `LoadLook`. A wrong
-/// name gives one log line and a fallback that nobody overlooks.
+/// designers and templates use. It is read at the first question, or earlier with `LoadLook`. A
+/// wrong name gives one log line and a fallback that nobody overlooks.
 
 /// How a text is drawn. Lengths marked "of the size" grow with the text.
 struct TextStyle {
@@ -45,7 +45,8 @@ struct TextIcon {
   bool operator==(const TextIcon&) const = default;
 };
 
-/// What `<style=X>` does to the text inside. An empty pair draws the icon, and `name` if there is one.
+/// What `<style=X>` does to the text inside. An empty pair draws the icon, and `name` if there is
+/// one.
 struct MarkupStyle {
   const TextIcon* icon = nullptr;
   /// What an empty pair writes behind its icon: "Tavo Juice".
@@ -57,8 +58,8 @@ struct MarkupStyle {
   Color iconColor;
 };
 
-/// Reads the style sheet. False, with a log line, when the file can't be used; what was loaded before
-/// then stays.
+/// Reads the style sheet. False, with a log line, when the file can't be used; what was loaded
+/// before then stays.
 bool LoadLook(const std::string& path);
 
 /// A named colour, with its alpha if that isn't full: "mint", "ink 28%"; or "#14213D", "#14213D80".

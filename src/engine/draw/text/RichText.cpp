@@ -9,6 +9,7 @@
 #include <charconv>
 
 #include "engine/draw/text/Look.h"
+#include "engine/draw/text/TextLayout.h"
 
 namespace {
 // Icons count as letters where lines are broken: a price stays with its coin.
@@ -19,9 +20,8 @@ constexpr float kSmallest = 25, kLargest = 400;
 
 bool SameWord(std::string_view a, std::string_view lower) {
   return a.size() == lower.size() &&
-         std::equal(a.begin(), a.end(), lower.begin(), [](char x, char y) {
-           return (x >= 'A' && x <= 'Z' ? char(x + 32) : x) == y;
-         });
+         std::equal(a.begin(), a.end(), lower.begin(),
+                    [](char x, char y) { return (x >= 'A' && x <= 'Z' ? char(x + 32) : x) == y; });
 }
 
 std::string_view Unquote(std::string_view value) {
@@ -223,7 +223,8 @@ class Parser {
     _bold += style.bold;
     if (style.hasColor) _colors.push_back(style.color);
     Update();
-    if (style.icon) AppendIcon(style.icon, from, style.iconColor != Color() ? &style.iconColor : nullptr, false);
+    if (style.icon)
+      AppendIcon(style.icon, from, style.iconColor != Color() ? &style.iconColor : nullptr, false);
     if (empty) {
       const std::string_view text = style.name;
       for (size_t at = 0; at < text.size();) {

@@ -11,9 +11,10 @@ struct TextIcon;
 
 /// A text taken apart: its signs without the markup, and what the markup said about them.
 ///
-/// `<style=X>`, `<sprite name=X tint=1 color="#..">`, `<size=..>` in units, percent or em, `<color=..>`,
-/// `<b>`, `<i>`, `<s>`, `<font-weight=n>` and `<link=id>` are markup; quotes are optional, and what is
-/// left open ends with the text. Everything else between angle brackets is shown as it stands.
+/// `<style=X>`, `<sprite name=X tint=1 color="#..">`, `<size=..>` in units, percent or em,
+/// `<color=..>`,
+/// `<b>`, `<i>`, `<s>`, `<font-weight=n>` and `<link=id>` are markup; quotes are optional, and what
+/// is left open ends with the text. Everything else between angle brackets is shown as it stands.
 struct RichText {
   /// From its first sign to the next run's.
   struct Run {
@@ -42,9 +43,7 @@ struct RichText {
   std::vector<std::string> links;
 };
 
-/// Takes `text` apart into `result`, whose memory is used again. Time grows with the length alone, and
-/// broken UTF-8 becomes replacement signs. `plain` knows no markup; `capitals` turns letters into them.
+/// Takes `text` apart into `result`, whose memory is used again. Time grows with the length alone,
+/// and broken UTF-8 becomes replacement signs. `plain` knows no markup; `capitals` turns letters
+/// into them.
 void ParseRichText(std::string_view text, bool plain, bool capitals, RichText& result);
-
-/// A text that shows as it stands inside a rich one: for the names that players chose.
-std::string EscapeMarkup(std::string_view text);

@@ -2,60 +2,24 @@
 
 #include <hb.h>
 #include <unicode/ubidi.h>
-#include <unicode/ubrk.h>
-#include <unicode/uchar.h>
-#include <unicode/unorm2.h>
-#include <unicode/utf16.h>
 
 #include <algorithm>
 #include <cmath>
 #include <vector>
 
-#include "engine/Log.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/FontFace.h"
 #include "engine/draw/text/GlyphAtlas.h"
-#include "engine/draw/text/RichText.h"
+#include "engine/draw/text/ShapedText.h"
 
 namespace {
 constexpr float kLean = 0.2f;
-// On either side of an icon, of the text's size.
-constexpr float kIconGap = 0.09f;
 // A box as wide as its text must hold it, whatever rounding does.
 constexpr float kTolerance = 0.05f;
 constexpr char16_t kEllipsis = 0x2026;
 
-/// Signs that are shaped together: of one run, one face and one direction.
-struct Item {
-  const Font* font = nullptr;
-  uint32_t run = 0;
-  /// Of the letters, and of the text that they stand in, which a fallback face is fitted to.
-  float size = 0, textSize = 0;
-  /// The text's own font gives the height at which it is centred.
-  float middle = 0.35f;
-  bool leans = false;
-  uint8_t level = 0;
-};
-
-struct PlacedGlyph {
-  uint32_t glyph = 0;
-  float x = 0, y = 0;
-};
-
-/// What a reader counts as one character.
-struct Cell {
-  enum Kind : uint8_t { Letter, Blank, Icon, LineFeed };
-  uint32_t sign = 0;
-  uint32_t item = 0;
-  uint32_t firstGlyph = 0, glyphs = 0;
-  float width = 0;
-  Kind kind = Letter;
-  /// A line may begin here.
-  bool mayBreak = false;
-  // Where it was put.
-  uint32_t line = 0;
-  float x = 0;
-};
+using Cell = ShapedText::Cell;
+using Item = ShapedText::Item;
 
 struct Line {
   uint32_t first = 0, end = 0;
@@ -67,55 +31,6 @@ struct Line {
   float x = 0, baseline = 0;
   bool ellipsis = false;
 };
-
-hb_buffer_t* ShapingBuffer() {
-  struct Owner {
-    hb_buffer_t* buffer = hb_buffer_create();
-    ~Owner() { hb_buffer_destroy(buffer); }
-  };
-  thread_local Owner owner;
-  return owner.buffer;
-}
-
-UBreakIterator* Breaks(UBreakIteratorType type) {
-  struct Owner {
-    UBreakIterator* iterators[3] = {};
-    ~Owner() {
-      for (UBreakIterator* each : iterators) ubrk_close(each);
-    }
-  };
-  thread_local Owner owner;
-  UBreakIterator*& iterator = owner.iterators[type];
-  if (!iterator) {
-    UErrorCode error = U_ZERO_ERROR;
-    iterator = ubrk_open(type, "", nullptr, 0, &error);
-    if (U_FAILURE(error)) LogError("ICU can't tell where texts may break: {}", u_errorName(error));
-  }
-  return iterator;
-}
-
-/// Hebrew, Arabic and their neighbours, and the marks that turn the direction.
-bool MayRunLeftwards(char16_t sign) {
-  return (sign >= 0x590 && sign < 0x900) || (sign >= 0x200E && sign <= 0x202E) ||
-         (sign >= 0x2066 && sign <= 0x2069) || (sign >= 0xFB1D && sign <= 0xFEFC) ||
-         (sign >= 0xD802 && sign <= 0xD83B);
-}
-
-bool IsMark(char32_t sign) {
-  return sign >= 0x300 && (U_GET_GC_MASK(UChar32(sign)) & U_GC_M_MASK) != 0;
-}
-
-bool IsInvisible(char32_t sign) {
-  return sign >= 0xAD && u_hasBinaryProperty(UChar32(sign), UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
-}
-
-bool Composes(const Font& font, char32_t base, char32_t mark) {
-  UErrorCode error = U_ZERO_ERROR;
-  const UNormalizer2* composer = unorm2_getNFCInstance(&error);
-  if (U_FAILURE(error)) return false;
-  const UChar32 whole = unorm2_composePair(composer, UChar32(base), UChar32(mark));
-  return whole >= 0 && font.Has(char32_t(whole));
-}
 }  // namespace
 
 struct TextLayout::State {
@@ -127,14 +42,10 @@ struct TextLayout::State {
   // Each step's results stand until something before it changes.
   bool shaped = false, laidOut = false, drawn = false;
 
-  RichText rich;
-  std::vector<Item> items;
-  std::vector<PlacedGlyph> glyphs;
-  std::vector<Cell> cells;
-  std::vector<uint8_t> levels;
-  std::vector<int32_t> order;
-  uint8_t textLevel = 0;
-  bool breaksKnown = false;
+  ShapedText content;
+  std::vector<Cell>& cells = content.cells;
+  const std::vector<Item>& items = content.items;
+  const RichText& rich = content.rich;
 
   std::vector<Line> lines, trial;
   float scale = 1;
@@ -148,189 +59,14 @@ struct TextLayout::State {
   uint32_t version = 0, atlasVersion = 0;
   bool hasRareLetters = false;
 
-  // --- Shaping
+  // --- Lines
 
   void Shape() {
     if (shaped) return;
     shaped = true;
-    laidOut = drawn = breaksKnown = false;
+    laidOut = drawn = false;
     preferred[0] = preferred[1] = {};
-    items.clear();
-    glyphs.clear();
-    cells.clear();
-    ParseRichText(text, options.plain, style.capitals, rich);
-    FindLevels();
-    for (uint32_t run = 0; run < rich.runs.size(); ++run) {
-      const uint32_t end =
-          run + 1 < rich.runs.size() ? rich.runs[run + 1].start : uint32_t(rich.signs.size());
-      ShapeRun(run, rich.runs[run].start, end);
-    }
-  }
-
-  void FindLevels() {
-    levels.clear();
-    textLevel = 0;
-    if (std::none_of(rich.signs.begin(), rich.signs.end(), MayRunLeftwards)) return;
-    UBiDi* bidi = ubidi_open();
-    UErrorCode error = U_ZERO_ERROR;
-    ubidi_setPara(bidi, rich.signs.data(), int32_t(rich.signs.size()), UBIDI_DEFAULT_LTR, nullptr,
-                  &error);
-    const UBiDiLevel* found = ubidi_getLevels(bidi, &error);
-    if (U_SUCCESS(error)) {
-      levels.assign(found, found + rich.signs.size());
-      textLevel = ubidi_getParaLevel(bidi);
-    }
-    ubidi_close(bidi);
-  }
-
-  void ShapeRun(uint32_t index, uint32_t start, uint32_t end) {
-    const RichText::Run& run = rich.runs[index];
-    Item item;
-    item.run = index;
-    item.textSize = item.size = run.units > 0 ? run.units : style.size * run.size;
-    const bool strong = run.bold && !style.strongFont.empty();
-    int weight = run.weight > 0 ? run.weight : style.weight;
-    if (run.bold) weight = std::max(weight, strong ? 800 : 700);
-    item.font = FindFont(strong ? style.strongFont : style.font, weight, run.italic, &item.leans);
-    if (!item.font) return;
-    const Font& own = *item.font;
-    item.middle = own.CapitalsMiddle();
-
-    if (run.icon) {
-      item.level = levels.empty() ? 0 : levels[start];
-      items.push_back(item);
-      const float width = (run.icon->size * run.icon->aspect + 2 * kIconGap) * item.textSize;
-      cells.push_back({.sign = start, .item = uint32_t(items.size() - 1), .width = width,
-                       .kind = Cell::Icon});
-      return;
-    }
-
-    // What was met but not shaped yet begins at `from`.
-    uint32_t from = start, base = start;
-    char32_t baseSign = 0;
-    const auto use = [&](const Font* font) {
-      item.font = font;
-      const float fit = own.CapitalsMiddle() / font->CapitalsMiddle();
-      item.size = font == &own ? item.textSize : item.textSize * std::clamp(fit, 0.85f, 1.1f);
-    };
-    for (uint32_t at = start; at < end;) {
-      const uint32_t here = at;
-      UChar32 sign;
-      U16_NEXT(rich.signs.data(), at, end, sign);
-      if (sign == '\n') {
-        ShapeItem(item, from, here);
-        items.push_back(item);
-        cells.push_back({.sign = here, .item = uint32_t(items.size() - 1), .kind = Cell::LineFeed});
-        from = at;
-        continue;
-      }
-      const uint8_t level = levels.empty() ? 0 : levels[here];
-      if (level != item.level) {
-        ShapeItem(item, from, here);
-        from = here;
-        item.level = level;
-      }
-      if (item.font->Has(sign) && (item.font == &own || !own.Has(sign))) {
-        if (!IsMark(sign)) {
-          base = here;
-          baseSign = sign;
-        }
-        continue;
-      }
-      if (IsInvisible(sign)) continue;
-      if (IsMark(sign) && here > start) {
-        if (Composes(*item.font, baseSign, sign)) continue;
-        // The mark takes its letter along into a face that has both.
-        const Font* both = FindFallbackFont(sign);
-        if (!both || both == item.font || !both->Has(baseSign) || base < from) continue;
-        ShapeItem(item, from, base);
-        from = base;
-        use(both);
-        continue;
-      }
-      const Font* font = own.Has(sign) ? &own : FindFallbackFont(sign);
-      if (!font) font = &own;  // its sign for missing ones
-      base = here;
-      baseSign = sign;
-      if (font == item.font) continue;
-      ShapeItem(item, from, here);
-      from = here;
-      use(font);
-    }
-    ShapeItem(item, from, end);
-  }
-
-  void ShapeItem(const Item& item, uint32_t from, uint32_t end) {
-    if (from >= end) return;
-    items.push_back(item);
-    const Font::Face& face = item.font->Inside();
-    const bool leftwards = item.level & 1;
-    hb_buffer_t* buffer = ShapingBuffer();
-    hb_buffer_clear_contents(buffer);
-    hb_buffer_add_utf16(buffer, reinterpret_cast<const uint16_t*>(rich.signs.data()),
-                        int(rich.signs.size()), from, int(end - from));
-    hb_buffer_set_direction(buffer, leftwards ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-    hb_buffer_guess_segment_properties(buffer);
-    // Our own faces draw each letter by itself: carets, revealed letters and the baked atlas count on
-    // it. Among capitals, dashes and brackets stand higher.
-    static constexpr unsigned kAll = HB_FEATURE_GLOBAL_END;
-    static constexpr hb_feature_t kFeatures[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, kAll},
-                                                 {HB_TAG('c', 'l', 'i', 'g'), 0, 0, kAll},
-                                                 {HB_TAG('c', 'a', 'l', 't'), 0, 0, kAll},
-                                                 {HB_TAG('c', 'a', 's', 'e'), 1, 0, kAll}};
-    hb_shape(face.shaper, buffer, kFeatures, face.fallback ? 0 : style.capitals ? 4 : 3);
-
-    unsigned count = 0;
-    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
-    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, nullptr);
-    const float unit = item.size / face.unitsPerSize;
-    const float spacing = style.spacing * item.size;
-    const auto add = [&](unsigned first, unsigned last) {
-      Cell cell{.sign = infos[first].cluster, .item = uint32_t(items.size() - 1),
-                .firstGlyph = uint32_t(glyphs.size()), .glyphs = last - first};
-      for (unsigned i = first; i < last; ++i) {
-        glyphs.push_back({infos[i].codepoint, cell.width + float(places[i].x_offset) * unit,
-                          float(places[i].y_offset) * unit});
-        cell.width += float(places[i].x_advance) * unit;
-      }
-      cell.width += spacing;
-      const char16_t sign = rich.signs[cell.sign];
-      if (sign == ' ' || (sign >= 0x2000 && u_isUWhiteSpace(sign))) cell.kind = Cell::Blank;
-      cells.push_back(cell);
-    };
-    // Glyphs come from left to right, cells go in the order of reading.
-    if (leftwards) {
-      for (unsigned last = count; last > 0;) {
-        unsigned first = last - 1;
-        while (first > 0 && infos[first - 1].cluster == infos[first].cluster) --first;
-        add(first, last);
-        last = first;
-      }
-    } else {
-      for (unsigned first = 0; first < count;) {
-        unsigned last = first + 1;
-        while (last < count && infos[last].cluster == infos[first].cluster) ++last;
-        add(first, last);
-        first = last;
-      }
-    }
-  }
-
-  // --- Lines
-
-  void FindBreaks() {
-    if (breaksKnown) return;
-    breaksKnown = true;
-    UBreakIterator* iterator = Breaks(UBRK_LINE);
-    if (!iterator) return;
-    UErrorCode error = U_ZERO_ERROR;
-    ubrk_setText(iterator, rich.signs.data(), int32_t(rich.signs.size()), &error);
-    if (U_FAILURE(error)) return;
-    size_t cell = 0;
-    for (int32_t at = ubrk_first(iterator); at != UBRK_DONE; at = ubrk_next(iterator)) {
-      while (cell < cells.size() && cells[cell].sign < uint32_t(at)) ++cell;
-      if (cell < cells.size() && cells[cell].sign == uint32_t(at)) cells[cell].mayBreak = true;
-    }
+    content.Shape(text, style, options.plain);
   }
 
   /// Fills `into` with the lines that the text has at this width. False when a word had to be cut.
@@ -354,9 +90,9 @@ struct TextLayout::State {
       }
       const float wide = cell.width * by;
       if (wraps) {
-        if (!breaksKnown && x + wide > width + kTolerance) {
+        if (!content.BreaksKnown() && x + wide > width + kTolerance) {
           // Only now does it matter where the words end: start again with that known.
-          FindBreaks();
+          content.FindBreaks();
           return BreakLines(width, by, into);
         }
         if (cell.mayBreak && i > first) {
@@ -474,12 +210,12 @@ struct TextLayout::State {
       x += cell.width * scale;
     };
     const uint32_t count = line.seen - line.first;
-    if (levels.empty()) {
+    if (!content.mixed) {
       for (uint32_t i = line.first; i < line.seen; ++i) put(cells[i]);
     } else if (count > 0) {
       std::vector<UBiDiLevel> ofCells(count);
+      std::vector<int32_t> order(count);
       for (uint32_t i = 0; i < count; ++i) ofCells[i] = items[cells[line.first + i].item].level;
-      order.resize(count);
       ubidi_reorderVisual(ofCells.data(), int32_t(count), order.data());
       for (const int32_t i : order) put(cells[line.first + uint32_t(i)]);
     }
@@ -519,7 +255,8 @@ struct TextLayout::State {
     if (cells.empty()) return nullptr;
     const uint32_t at = line.seen > line.first ? line.seen - 1 : line.first;
     const Item& item = items[cells[std::min<size_t>(at, cells.size() - 1)].item];
-    return hb_font_get_nominal_glyph(item.font->Inside().shaper, kEllipsis, &glyph) ? &item : nullptr;
+    return hb_font_get_nominal_glyph(item.font->Inside().shaper, kEllipsis, &glyph) ? &item
+                                                                                    : nullptr;
   }
 
   float EllipsisWidth(const Line& line) const {
@@ -574,14 +311,15 @@ struct TextLayout::State {
     if (cell.kind == Cell::Icon) {
       TextQuad quad = Quad(item, character);
       const float size = item.textSize * scale, height = run.icon->size * size;
-      quad.box = {cell.x + kIconGap * size, line.baseline + item.middle * size - height / 2,
-                  height * run.icon->aspect, height};
+      quad.box = {cell.x + content.IconGap(cell.sign - 1) * size,
+                  line.baseline + item.middle * size - height / 2, height * run.icon->aspect,
+                  height};
       quad.uv = {0, 0, 1, 1};
       quad.icon = run.icon;
       quads.push_back(quad);
     }
     for (uint32_t i = 0; i < cell.glyphs; ++i) {
-      const PlacedGlyph& glyph = glyphs[cell.firstGlyph + i];
+      const ShapedText::PlacedGlyph& glyph = content.glyphs[cell.firstGlyph + i];
       DrawGlyph(item, glyph.glyph, {cell.x + glyph.x * scale, line.baseline + glyph.y * scale},
                 character);
     }
@@ -625,7 +363,8 @@ struct TextLayout::State {
     for (const Line& line : lines) {
       if (point.y >= line.baseline + line.top || point.y < line.baseline + line.bottom) continue;
       for (uint32_t i = line.first; i < line.seen; ++i)
-        if (point.x >= cells[i].x && point.x < cells[i].x + cells[i].width * scale) return &cells[i];
+        if (point.x >= cells[i].x && point.x < cells[i].x + cells[i].width * scale)
+          return &cells[i];
     }
     return nullptr;
   }
@@ -743,8 +482,8 @@ size_t TextLayout::CaretAt(Vec2 point) {
   const auto source = [&](uint32_t cell) {
     return cell < s.cells.size() ? s.rich.source[s.cells[cell].sign] : s.rich.source.back();
   };
-  // The side of the nearest letter. Behind the blank that ends a wrapped line the caret would show on
-  // the next one.
+  // The side of the nearest letter. Behind the blank that ends a wrapped line the caret would show
+  // on the next one.
   float nearest = std::numeric_limits<float>::infinity();
   size_t position = source(line.first);
   const bool wrapped = line.end < s.cells.size() && s.cells[line.end].kind != Cell::LineFeed;
@@ -769,85 +508,17 @@ size_t TextLayout::CaretAt(Vec2 point) {
 Box TextLayout::CaretBox(size_t position) {
   State& s = *_state;
   s.LayOut();
-  const auto found =
-      std::partition_point(s.cells.begin(), s.cells.end(), [&](const Cell& cell) {
-        return s.rich.source[cell.sign] < position;
-      });
+  const auto found = std::partition_point(s.cells.begin(), s.cells.end(), [&](const Cell& cell) {
+    return s.rich.source[cell.sign] < position;
+  });
   const auto at = [&](const Line& line, float x) {
     return Box{x, line.baseline + line.bottom, 0, line.top - line.bottom};
   };
   if (found != s.cells.end() && found->line < s.lines.size())
-    return at(s.lines[found->line], s.RunsLeftwards(*found) ? found->x + found->width * s.scale
-                                                            : found->x);
+    return at(s.lines[found->line],
+              s.RunsLeftwards(*found) ? found->x + found->width * s.scale : found->x);
   const Line& last = s.lines.back();
   if (last.end == last.first) return at(last, last.x);
   const Cell& cell = s.cells[last.end - 1];
   return at(last, s.RunsLeftwards(cell) ? cell.x : cell.x + cell.width * s.scale);
-}
-
-// --- Steps through texts
-
-namespace {
-/// Calls `use` with an iterator over UTF-8 text; positions are bytes.
-template <class Use>
-size_t WithBreaks(UBreakIteratorType type, std::string_view text, size_t otherwise, Use use) {
-  UBreakIterator* iterator = Breaks(type);
-  if (!iterator) return otherwise;
-  UErrorCode error = U_ZERO_ERROR;
-  UText* opened = utext_openUTF8(nullptr, text.data(), int64_t(text.size()), &error);
-  ubrk_setUText(iterator, opened, &error);
-  const size_t result = U_SUCCESS(error) ? use(iterator) : otherwise;
-  utext_close(opened);
-  return result;
-}
-
-size_t Next(UBreakIteratorType type, std::string_view text, size_t position) {
-  if (position >= text.size()) return text.size();
-  return WithBreaks(type, text, position + 1, [&](UBreakIterator* iterator) {
-    const int32_t next = ubrk_following(iterator, int32_t(position));
-    return next == UBRK_DONE ? text.size() : size_t(next);
-  });
-}
-
-size_t Previous(UBreakIteratorType type, std::string_view text, size_t position) {
-  position = std::min(position, text.size());
-  if (position == 0) return 0;
-  return WithBreaks(type, text, position - 1, [&](UBreakIterator* iterator) {
-    const int32_t previous = ubrk_preceding(iterator, int32_t(position));
-    return previous == UBRK_DONE ? 0 : size_t(previous);
-  });
-}
-
-bool BeginsWithBlank(std::string_view text, size_t position) {
-  return position < text.size() && (text[position] == ' ' || text[position] == '\n');
-}
-}  // namespace
-
-size_t NextCharacter(std::string_view text, size_t position) {
-  return Next(UBRK_CHARACTER, text, position);
-}
-
-size_t PreviousCharacter(std::string_view text, size_t position) {
-  return Previous(UBRK_CHARACTER, text, position);
-}
-
-size_t NextWord(std::string_view text, size_t position) {
-  do position = Next(UBRK_WORD, text, position);
-  while (BeginsWithBlank(text, position));
-  return position;
-}
-
-size_t PreviousWord(std::string_view text, size_t position) {
-  do position = Previous(UBRK_WORD, text, position);
-  while (position > 0 && BeginsWithBlank(text, position));
-  return position;
-}
-
-int CountCharacters(std::string_view text) {
-  return int(WithBreaks(UBRK_CHARACTER, text, text.size(), [&](UBreakIterator* iterator) {
-    size_t count = 0;
-    ubrk_first(iterator);
-    while (ubrk_next(iterator) != UBRK_DONE) ++count;
-    return count;
-  }));
 }

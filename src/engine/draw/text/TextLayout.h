@@ -11,9 +11,15 @@
 #include "engine/draw/text/Look.h"
 
 enum class TextAlign : uint8_t {
-  UpperLeft, Upper, UpperRight,
-  Left, Center, Right,
-  LowerLeft, Lower, LowerRight
+  UpperLeft,
+  Upper,
+  UpperRight,
+  Left,
+  Center,
+  Right,
+  LowerLeft,
+  Lower,
+  LowerRight
 };
 
 /// What happens to text that is too long for its box.
@@ -58,8 +64,8 @@ struct TextQuad {
 };
 
 /// A text laid out in its box: broken into lines, aligned, ready to draw. Setters are cheap when
-/// nothing changes, and the work is done when the first question needs it. Colours, outline and shadow
-/// don't concern it: changing them costs no layout.
+/// nothing changes, and the work is done when the first question needs it. Colours, outline and
+/// shadow don't concern it: changing them costs no layout.
 class TextLayout {
  public:
   TextLayout();
@@ -101,8 +107,11 @@ class TextLayout {
   std::unique_ptr<State> _state;
 };
 
-/// Steps through a text as readers see it: a flag or an accented letter is one character, however many
-/// bytes it takes. For carets and for limits on what players type.
+/// What players wrote, to be put into a text with markup: it shows there as it stands.
+std::string EscapeMarkup(std::string_view text);
+
+/// Steps through a text as readers see it: a flag or an accented letter is one character, however
+/// many bytes it takes. For carets and for limits on what players type.
 size_t NextCharacter(std::string_view text, size_t position);
 size_t PreviousCharacter(std::string_view text, size_t position);
 size_t NextWord(std::string_view text, size_t position);

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Future.h"
+#include "engine/scene/Event.h"
+
+/// What a sign-in provider tells about the account that is linked.
+struct IdentityProfile {
+  std::string providerId;  // "google.com", "apple.com"
+  std::string userId;
+  std::string name;
+  std::string email;
+};
+
+/// A player's account. The same object stays while the same user is signed in; `Reload` and the other
+/// operations change it in place.
+struct IdentityUser {
+  std::string id;
+  std::string displayName;
+  std::string email;
+  bool anonymous = true;
+  std::vector<IdentityProfile> profiles;
+};
+
+/// Proves to the identity provider that a Google or Apple account is the player's. Never logged.
+struct IdentityCredential {
+  std::string providerId;
+  std::string idToken;
+  /// Apple only: the text whose SHA-256 was given to the sign-in.
+  std::string rawNonce;
+  std::string accessToken;
+};
+
+struct IdentityError {
+  enum Code {
+    Other = 1,
+    EmailInUse = 8,
+    NeedsRecentSignIn = 9,
+    CredentialInUse = 10,
+    NoSuchUser = 14,
+    ProviderAlreadyLinked = 15,
+  };
+  Code code = Other;
+  std::string message;
+};
+
+/// How an operation ended: without errors it succeeded.
+struct IdentityResult {
+  std::shared_ptr<const IdentityUser> user;
+  std::vector<IdentityError> errors;
+};
+
+/// The identity provider: knows who plays, on whatever device. One for the application, there from its
+/// start. An operation that the player or the system breaks off ends as a cancelled future.
+class Identity {
+ public:
+  using User = std::shared_ptr<const IdentityUser>;
+
+  virtual ~Identity() = default;
+
+  /// After every sign-in and sign-out.
+  Event<> stateChanged;
+
+  /// "available", or what is missing on this device.
+  virtual Future<std::string> CheckDependencies() = 0;
+  virtual User CurrentUser() const = 0;
+  virtual void SignOut() = 0;
+
+  virtual Future<IdentityResult> SignInAnonymously() = 0;
+  /// Signs in to the account that the credential is linked to, or makes one.
+  virtual Future<IdentityResult> SignIn(IdentityCredential credential) = 0;
+
+  /// The text that proves to the game server who plays. `fresh`: not one from before. Never logged.
+  virtual Future<std::string> Token(User user, bool fresh) = 0;
+  virtual Future<IdentityResult> Reload(User user) = 0;
+  virtual Future<IdentityResult> Link(User user, IdentityCredential credential) = 0;
+  virtual Future<IdentityResult> Unlink(User user, std::string providerId) = 0;
+  virtual Future<IdentityResult> Reauthenticate(User user, IdentityCredential credential) = 0;
+  virtual Future<IdentityResult> UpdateEmail(User user, std::string email) = 0;
+  /// Fails with `NeedsRecentSignIn` when that is too long ago.
+  virtual Future<IdentityResult> Delete(User user) = 0;
+};

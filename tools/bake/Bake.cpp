@@ -1,0 +1,189 @@
+#include "Bake.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <chrono>
+#include <stdexcept>
+
+#include "Art.h"
+#include "Collection.h"
+#include "Files.h"
+#include "Sheets.h"
+
+namespace {
+
+using boost::json::array;
+using boost::json::object;
+namespace fs = std::filesystem;
+
+int64_t Time(const fs::path& file) {
+  return fs::last_write_time(file).time_since_epoch().count();
+}
+
+/// What lies in a folder of `content` is of its kind, and found by its path below that folder or,
+/// where another kind could have the same name, below `content`.
+struct FolderKind {
+  const char* folder;
+  const char* kind;
+  bool plainKey;
+};
+constexpr FolderKind FolderKinds[] = {
+    {"templates", "Template", true}, {"particles", "Particles", true},
+    {"materials", "Material", true}, {"animations", "Animations", false},
+    {"texts", "Text", false},        {"sounds", "Sounds", false},
+};
+
+/// "animations/Friend" becomes "Animations/Friend".
+std::string Capital(std::string text) {
+  if (!text.empty()) text[0] = char(std::toupper(text[0]));
+  return text;
+}
+
+}  // namespace
+
+Bake::Bake(const fs::path& source, const fs::path& target)
+    : _source(source),
+      _content(source / "content"),
+      _target(target / "content"),
+      _stateFile(target / "bake/state.json"),
+      _rules(ReadJson(_content / "bake.jsonc").as_object()) {
+  try {
+    _state = ReadJson(_stateFile).as_object();
+  } catch (const std::exception&) {
+    // The first time, or a state that was cut short: everything is made again.
+  }
+}
+
+std::vector<std::string> Bake::Run() {
+  BakePictures();
+  CopyFiles();
+  WriteCatalogue();
+  ReplaceText(_stateFile, boost::json::serialize(_state));
+  std::vector<std::string> problems;
+  for (const auto& line : _state.at("pictures").at("problems").as_array()) {
+    problems.emplace_back(line.as_string());
+  }
+  return problems;
+}
+
+std::string Bake::PictureSources() const {
+  std::vector<std::string> lines;
+  for (const fs::path& folder :
+       {_content / "art", _source / "server/data", _source / "tools/bake"}) {
+    for (const auto& file : fs::recursive_directory_iterator(folder)) {
+      if (!file.is_regular_file()) continue;
+      lines.push_back(fmt::format("{} {} {}", file.path().string(), file.file_size(), Time(file)));
+    }
+  }
+  lines.push_back(fmt::format("{}", Time(_content / "bake.jsonc")));
+  std::sort(lines.begin(), lines.end());
+  return Sha256(fmt::format("{}", fmt::join(lines, "\n")));
+}
+
+void Bake::BakePictures() {
+  std::string sources = PictureSources();
+  auto* known = _state.if_contains("sources");
+  bool current = known && known->as_string() == sources && fs::exists(_target / "catalogue.json");
+  if (!current) {
+    auto start = std::chrono::steady_clock::now();
+    std::string version;
+    for (const char* file : {"Drawing.cpp", "Packer.cpp", "Picture.cpp", "Sheets.cpp"}) {
+      version += Sha256(ReadText(_source / "tools/bake" / file));
+    }
+    object sheets;
+    if (auto* before = _state.if_contains("sheets")) sheets = std::move(before->as_object());
+
+    Collection collection = CollectPictures(_content / "art", _source / "server/data",
+                                            _rules.at("folders").as_object());
+    Sheets baker(_target, std::move(sheets), version);
+    Sheets::Result baked =
+        baker.Bake(collection.orders, ReadSheetRules(_rules.at("sheets").as_array()));
+    for (const auto& skeleton : collection.skeletons) {
+      ReplaceText(_target / skeleton.path, skeleton.json);
+      baked.files[skeleton.path] = object{{"size", skeleton.json.size()},
+                                          {"sha256", Sha256(skeleton.json)},
+                                          {"labels", array{"asap"}}};
+      baked.keys[skeleton.key] = object{{"kind", "Skeleton"}, {"file", skeleton.path}};
+    }
+    array problems;
+    for (const auto& line : collection.problems) problems.emplace_back(line);
+    for (const auto& line : baked.problems) problems.emplace_back(line);
+    _state["pictures"] =
+        object{{"files", baked.files}, {"keys", baked.keys}, {"problems", problems}};
+    _state["sheets"] = baker.Known();
+    _state["sources"] = sources;
+    std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
+    if (baked.drawn)
+      _summary = fmt::format("{} pictures drawn in {:.1f} s", baked.drawn, took.count());
+  }
+  _files = _state.at("pictures").at("files").as_object();
+  _keys = _state.at("pictures").at("keys").as_object();
+}
+
+void Bake::CopyFiles() {
+  object before;
+  if (auto* known = _state.if_contains("copies")) before = std::move(known->as_object());
+  object copies;
+  int copied = 0;
+  for (const auto& entry : fs::recursive_directory_iterator(_content)) {
+    if (!entry.is_regular_file()) continue;
+    fs::path relative = entry.path().lexically_relative(_content);
+    std::string name = relative.generic_string();
+    std::string folder = relative.begin()->string();
+    bool hidden = relative.filename().string()[0] == '.' || name.back() == '~';
+    if (folder == "art" || folder == "fonts" || name == "bake.jsonc" || hidden) continue;
+
+    uint64_t size = entry.file_size();
+    int64_t time = Time(entry);
+    object copy;
+    const auto* known = before.if_contains(name);
+    if (known && known->at("size").to_number<uint64_t>() == size && known->at("time") == time &&
+        fs::exists(_target / name)) {
+      copy = known->as_object();
+    } else {
+      std::string text = ReadText(entry);
+      ReplaceText(_target / name, text);
+      copy = {{"size", text.size()}, {"time", time}, {"sha256", Sha256(text)}};
+      ++copied;
+    }
+    copies[name] = copy;
+
+    std::string label = "asap";
+    for (const auto& pattern : _rules.at("secondary").as_array()) {
+      if (Matches(pattern.as_string(), name)) label = "secondary";
+    }
+    _files[name] =
+        object{{"size", copy.at("size")}, {"sha256", copy.at("sha256")}, {"labels", array{label}}};
+
+    object key{{"kind", "Other"}, {"file", name}};
+    std::string path = Capital(relative.replace_extension().generic_string());
+    for (const FolderKind& kind : FolderKinds) {
+      if (folder != kind.folder) continue;
+      key["kind"] = kind.kind;
+      if (kind.plainKey) path = path.substr(folder.size() + 1);
+    }
+    _keys[path] = key;
+  }
+  if (copied) _summary += fmt::format("{}{} files copied", _summary.empty() ? "" : ", ", copied);
+  _state["copies"] = copies;
+}
+
+void Bake::WriteCatalogue() {
+  std::string all = boost::json::serialize(_files) + boost::json::serialize(_keys);
+  object catalogue{{"version", Sha256(all).substr(0, 12)}, {"files", _files}, {"keys", _keys}};
+  object before;
+  try {
+    before = ReadJson(_target / "catalogue.json").as_object();
+  } catch (const std::exception&) {
+    // There was none.
+  }
+  if (!before.empty() && before.at("version") == catalogue.at("version")) return;
+  ReplaceText(_target / "catalogue.json", boost::json::serialize(catalogue));
+  // Only now: until then a running game may still read them.
+  if (before.empty()) return;
+  for (const auto& [name, file] : before.at("files").as_object()) {
+    std::error_code none;
+    if (!_files.contains(name)) fs::remove(_target / std::string(name), none);
+  }
+}
