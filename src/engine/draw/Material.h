@@ -8,6 +8,8 @@
 #include "engine/Math.h"
 #include "engine/draw/Sprite.h"
 
+struct Shader;
+
 /// How a graphic is painted when its picture alone won't do: the name of a shader and its settings.
 /// Graphics share a material, and a change shows on all of them; one that wants its own takes a
 /// `Copy`, which costs next to nothing until it is changed.
@@ -41,7 +43,7 @@ class Material {
   Material& operator=(const Material&) = delete;
 
   std::shared_ptr<Material> Copy() const;
-  const std::string& ShaderName() const;
+  std::string_view ShaderName() const;
 
   /// What was never set has the shader's own value; a name that it doesn't know is kept all the
   /// same.
@@ -70,17 +72,24 @@ class Material {
   static void SetGlobalFloat(std::string_view name, float value);
   static float GetGlobalFloat(std::string_view name);
 
-  /// Grows with every change, and differs between materials.
-  uint64_t Revision() const { return _revision; }
+  const Shader& GetShader() const { return *_shader; }
+  /// The highest number of changes of any material: when it stands still, none has changed.
+  static uint64_t LatestRevision();
 
  private:
-  friend class Batcher;
-  struct Setting;
-  struct Settings;
+  struct Setting {
+    std::string name;
+    Vec4 value;
+    Sprite texture;
+    Vec2 scale{1, 1}, offset;
+  };
+  using Settings = std::vector<Setting>;
 
   Setting& Change(std::string_view name);
   const Setting* Find(std::string_view name) const;
+  Vec4 Default(std::string_view name) const;
 
+  const Shader* _shader;
+  // Shared by copies until one of them changes.
   std::shared_ptr<Settings> _settings;
-  uint64_t _revision = 0;
 };

@@ -97,8 +97,12 @@ class Mesh {
   const std::vector<std::shared_ptr<const Texture>>& Textures() const { return _textures; }
   /// The upright rectangle around all corners.
   Box Bounds() const;
+  /// Some picture reaches beyond its texture and is repeated.
+  bool Repeats() const { return _repeats; }
   /// Grows with every change, and differs between meshes.
   uint64_t Revision() const { return _revision; }
+  /// The highest revision of any mesh: when it stands still, no mesh has changed.
+  static uint64_t LatestRevision();
 
  private:
   void Changed();
@@ -107,5 +111,6 @@ class Mesh {
   std::vector<uint16_t> _indices;
   std::vector<std::shared_ptr<const Texture>> _textures;
   Vec2 _low, _high;
-  uint64_t _revision = 0;
+  bool _repeats = false;
+  uint64_t _revision = LatestRevision();
 };

@@ -10,6 +10,8 @@
 
 #include "engine/Math.h"
 
+class TextureStore;
+
 /// Pixels in memory, rows from the top down.
 struct Pixels {
   /// `Color`: 4 bytes a pixel, red first, not multiplied by alpha. `Distance`: 1 byte, the signed
@@ -76,6 +78,8 @@ class Texture {
   // Not yet on the graphics card; the first one is the whole picture.
   mutable std::mutex _mutex;
   mutable std::vector<Change> _changes;
-  // The store's own number for it; 0 before the first upload.
+  // Its number on the graphics card, whose number that is, and what it fills of the space there.
   mutable uint32_t _id = 0;
+  mutable std::shared_ptr<TextureStore> _store;
+  mutable Vec2 _used{1, 1};
 };
