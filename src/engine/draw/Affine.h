@@ -25,5 +25,16 @@ struct Affine {
     return {right * inner.right.x + up * inner.right.y, right * inner.up.x + up * inner.up.y,
             *this * inner.origin};
   }
+  /// The way back. Nothing leads back from a placement without extent: it gives the origin.
+  constexpr Affine Inverse() const {
+    const float area = right.x * up.y - right.y * up.x, k = area != 0 ? 1 / area : 0;
+    const Vec2 r{up.y * k, -right.y * k}, u{-up.x * k, right.x * k};
+    return {r, u, -(r * origin.x + u * origin.y)};
+  }
   constexpr bool operator==(const Affine&) const = default;
 };
+
+/// The upright rectangle around a placed one.
+Box Around(const Affine& placement, Box box);
+/// What both have in common; without a size when that is nothing.
+Box Overlap(Box a, Box b);

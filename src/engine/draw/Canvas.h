@@ -7,6 +7,7 @@
 #include "engine/draw/Affine.h"
 #include "engine/draw/Mesh.h"
 
+class Batch;
 class Material;
 
 /// What one camera sees, from back to front: later graphics cover earlier ones. The UI records it
@@ -22,6 +23,10 @@ class Material;
 /// A mesh that changes without being moved needs no new recording.
 class Canvas {
  public:
+  Canvas() = default;
+  Canvas(Canvas&&) = default;
+  Canvas& operator=(Canvas&&) = default;
+
   void Begin();
   void End();
 
@@ -40,7 +45,8 @@ class Canvas {
   size_t Count() const { return _count; }
 
  private:
-  friend class Batcher;
+  friend class Batch;
+  friend class Renderer;
   struct Entry {
     std::shared_ptr<const Mesh> mesh;
     std::shared_ptr<const Material> material;
@@ -51,14 +57,16 @@ class Canvas {
   };
   struct Clip {
     Box area;
-    uint32_t parent = 0;
-    // Empty for a plain rectangle.
+    /// The nearest clip with a shape, this one included; 0 is none.
+    uint32_t mask = 0;
+    /// The mask around that one.
+    uint32_t outerMask = 0;
     std::shared_ptr<const Mesh> shape;
     Affine placement;
     bool operator==(const Clip&) const = default;
   };
 
-  uint32_t EnterClip(Clip clip);
+  void OpenClip(Clip clip);
 
   std::vector<Entry> _entries;
   size_t _count = 0;
@@ -66,6 +74,10 @@ class Canvas {
   std::vector<Clip> _clips;
   size_t _clipCount = 0;
   std::vector<uint32_t> _open;
-  // Something other than the entries' own placement and tint differs from the last frame.
+  // What happened since it was last drawn.
+  bool _moved = true;
   bool _reordered = true;
+
+  // What the renderer keeps from frame to frame.
+  std::shared_ptr<Batch> _batch;
 };

@@ -6,6 +6,8 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Texture.h"
 
+class Batch;
+
 /// What the last frame took.
 struct DrawStats {
   int runs = 0;
@@ -32,10 +34,20 @@ class Renderer {
   /// The size in pixels.
   virtual void BeginFrame(Vec2 size, Color background) = 0;
   /// `toPixels` takes the canvas's units to pixels from the lower left.
-  virtual void Draw(const std::shared_ptr<Canvas>& canvas, const Affine& toPixels) = 0;
+  virtual void Draw(Canvas& canvas, const Affine& toPixels) = 0;
+  /// Here everything is drawn. What other code lays over it, such as the developer's panels, comes
+  /// after this.
   virtual void EndFrame() = 0;
+  /// Makes one more shader ready, within a frame. Behind a loading screen, call it every frame
+  /// until it gives false: some drivers take a fifth of a second for the first use of each.
+  virtual bool WarmUp() = 0;
 
   /// The frame as it was drawn, between `EndFrame` and presenting it. Empty from the null renderer.
   virtual Pixels ReadPixels() = 0;
   virtual const DrawStats& Stats() const = 0;
+
+ protected:
+  /// Brings the canvas's batch up to date and adds it to the frame's count.
+  static const std::shared_ptr<Batch>& Prepare(Canvas& canvas, const Affine& toPixels, Vec2 size,
+                                               DrawStats& stats);
 };

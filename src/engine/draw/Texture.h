@@ -10,11 +10,12 @@
 
 #include "engine/Math.h"
 
+class TextureStore;
+
 /// Pixels in memory, rows from the top down.
 struct Pixels {
-  /// `Color`: 4 bytes a pixel, red first, not multiplied by alpha. `Distance`: 1 byte, the signed
-  /// distance from a glyph's edge as FreeType's SDF mode writes it (128 is the edge, more is
-  /// inside).
+  /// `Color`: 4 bytes a pixel, red first, not multiplied by alpha. `Distance`: 1 byte, the distance
+  /// from a glyph's edge; the middle value is the edge, more is inside.
   enum class Kind : uint8_t { Color, Distance };
 
   Kind kind = Kind::Color;
@@ -57,8 +58,7 @@ class Texture {
   /// partly outside are refused with a line in the log.
   void Update(int x, int y, const Pixels& part);
 
-  /// How far from its edge a `Distance` texture still knows the distance, in texels: the spread
-  /// that FreeType was given.
+  /// How many texels from the edge a `Distance` texture still knows the distance.
   float spread = 8;
 
  private:
@@ -76,6 +76,8 @@ class Texture {
   // Not yet on the graphics card; the first one is the whole picture.
   mutable std::mutex _mutex;
   mutable std::vector<Change> _changes;
-  // The store's own number for it; 0 before the first upload.
+  // Its number on the graphics card, whose number that is, and what it fills of the space there.
   mutable uint32_t _id = 0;
+  mutable std::shared_ptr<TextureStore> _store;
+  mutable Vec2 _used{1, 1};
 };

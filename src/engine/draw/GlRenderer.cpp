@@ -1,0 +1,508 @@
+#include <GLES3/gl3.h>
+
+#include "engine/Log.h"
+#include "engine/draw/Batch.h"
+#include "engine/draw/Material.h"
+#include "engine/draw/Renderer.h"
+#include "engine/draw/Shader.h"
+#include "engine/draw/TextureStore.h"
+
+namespace {
+constexpr int MaskUnit = 15;
+
+/// A setting that a program reads from the material.
+struct Uniform {
+  enum class Kind { Number, Vector, Texture, Part, Place };
+  Kind kind;
+  GLint location;
+  GLint unit = 0;
+  std::string name;
+};
+
+struct Program {
+  GLuint id = 0;
+  GLint toPixels = -1, clips = -1, masks = -1, textures = -1, used = -1, toLocal = -1, size = -1;
+  std::vector<Uniform> settings;
+};
+
+/// A canvas's buffers on the graphics card.
+struct Buffers {
+  std::weak_ptr<Batch> batch;
+  GLuint layout = 0, vertices = 0, indices = 0;
+  uint32_t verticesRevision = 0, indicesRevision = 0;
+};
+
+/// Where the pixels of a mask's area lie among the masks.
+struct MaskRegion {
+  int x = 0, y = 0, width = 0, height = 0;  // on the screen
+  int left = -1, bottom = 0;                // in the mask texture
+};
+
+struct Pass {
+  std::shared_ptr<Batch> batch;
+  Affine toPixels;
+  std::vector<MaskRegion> masks;
+};
+
+GLuint Compile(GLenum kind, const std::string& code, std::string& error) {
+  const GLuint shader = glCreateShader(kind);
+  const char* text = code.c_str();
+  glShaderSource(shader, 1, &text, nullptr);
+  glCompileShader(shader);
+  GLint ok = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &ok);
+  if (ok) return shader;
+  char why[512] = "";
+  glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+  error = std::string_view(why).substr(0, std::string_view(why).find('\n'));
+  glDeleteShader(shader);
+  return 0;
+}
+
+bool TakeEnd(std::string& name, std::string_view end) {
+  if (!name.ends_with(end)) return false;
+  name.resize(name.size() - end.size());
+  return true;
+}
+
+void FindSettings(Program& program) {
+  GLint count = 0, unit = Batch::MaxTextures;
+  glGetProgramiv(program.id, GL_ACTIVE_UNIFORMS, &count);
+  for (GLint i = 0; i < count; ++i) {
+    char text[128];
+    GLint size = 0;
+    GLenum type = 0;
+    glGetActiveUniform(program.id, GLuint(i), sizeof text, nullptr, &size, &type, text);
+    std::string name = text;
+    if (!name.starts_with('_') && name.find('_') == std::string::npos) continue;
+    Uniform uniform{Uniform::Kind::Vector, glGetUniformLocation(program.id, text), 0, {}};
+    if (type == GL_SAMPLER_2D) {
+      uniform.kind = Uniform::Kind::Texture;
+      uniform.unit = unit++;
+      glUniform1i(uniform.location, uniform.unit);
+    } else if (type == GL_FLOAT) {
+      uniform.kind = Uniform::Kind::Number;
+    } else if (TakeEnd(name, "_Part")) {
+      uniform.kind = Uniform::Kind::Part;
+    } else if (TakeEnd(name, "_Place")) {
+      uniform.kind = Uniform::Kind::Place;
+    }
+    uniform.name = std::move(name);
+    program.settings.push_back(std::move(uniform));
+  }
+}
+
+/// The driver of machines without a graphics card. It runs well what cards don't, and the other way
+/// round.
+bool DrawsOnProcessor() {
+  const auto* driver = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return driver && std::string_view(driver).find("llvmpipe") != std::string::npos;
+}
+
+bool ChoosesTexturesByNumber() {
+  GLint major = 0, minor = 0;
+  glGetIntegerv(GL_MAJOR_VERSION, &major);
+  glGetIntegerv(GL_MINOR_VERSION, &minor);
+  return DrawsOnProcessor() && (major > 3 || (major == 3 && minor >= 2));
+}
+
+Program Link(std::string_view name, bool masked, std::string_view paint) {
+  const ShaderOptions options{ChoosesTexturesByNumber(), Batch::MaxTextures, masked, paint};
+  Program program;
+  std::string error;
+  const GLuint vertex = Compile(GL_VERTEX_SHADER, VertexCode(options), error);
+  const GLuint fragment = vertex ? Compile(GL_FRAGMENT_SHADER, FragmentCode(options), error) : 0;
+  if (vertex && fragment) {
+    program.id = glCreateProgram();
+    glAttachShader(program.id, vertex);
+    glAttachShader(program.id, fragment);
+    glLinkProgram(program.id);
+    GLint ok = 0;
+    glGetProgramiv(program.id, GL_LINK_STATUS, &ok);
+    if (!ok) {
+      error = "it doesn't link";
+      glDeleteProgram(program.id);
+      program.id = 0;
+    }
+  }
+  glDeleteShader(vertex);
+  glDeleteShader(fragment);
+  if (!program.id) {
+    LogError("the shader \"{}\" can't be used: {}", name, error);
+    return program;
+  }
+  glUseProgram(program.id);
+  const auto find = [&](const char* uniform) { return glGetUniformLocation(program.id, uniform); };
+  program.toPixels = find("ToPixels");
+  program.clips = find("Clips");
+  program.masks = find("Masks");
+  program.textures = find("Textures");
+  program.used = find("Used");
+  program.toLocal = find("ToLocal");
+  program.size = find("Size");
+  GLint units[Batch::MaxTextures];
+  for (int i = 0; i < Batch::MaxTextures; ++i) units[i] = i;
+  glUniform1iv(find("Pictures"), Batch::MaxTextures, units);
+  glUniform1i(find("MaskTexture"), MaskUnit);
+  FindSettings(program);
+  return program;
+}
+
+Buffers MakeBuffers(const std::shared_ptr<Batch>& batch) {
+  Buffers buffers{.batch = batch};
+  glGenVertexArrays(1, &buffers.layout);
+  glGenBuffers(1, &buffers.vertices);
+  glGenBuffers(1, &buffers.indices);
+  glBindVertexArray(buffers.layout);
+  glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
+  const auto at = [](size_t offset) { return reinterpret_cast<const void*>(offset); };
+  constexpr GLsizei Step = sizeof(Vertex);
+  glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, Step, at(offsetof(Vertex, position)));
+  glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, Step, at(offsetof(Vertex, uv)));
+  glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, Step, at(offsetof(Vertex, color)));
+  glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_TRUE, Step, at(offsetof(Vertex, outline)));
+  glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, Step, at(offsetof(Vertex, texture)));
+  glVertexAttribIPointer(5, 4, GL_UNSIGNED_BYTE, Step, at(offsetof(Vertex, weight)));
+  for (GLuint i = 0; i < 6; ++i) glEnableVertexAttribArray(i);
+  return buffers;
+}
+
+class GlRenderer : public Renderer {
+ public:
+  GlRenderer() : _textures(TextureStore::Create(DrawsOnProcessor())) {
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maskLimit);
+    glGenTextures(1, &_maskTexture);
+    glGenFramebuffers(1, &_maskTarget);
+    ReserveMasks(3, 3);
+  }
+
+  ~GlRenderer() override {
+    for (Buffers& buffers : _buffers) Delete(buffers);
+    for (auto& [key, program] : _programs) glDeleteProgram(program.id);
+    glDeleteFramebuffers(1, &_maskTarget);
+    glDeleteTextures(1, &_maskTexture);
+    _textures->Close();
+  }
+
+  void BeginFrame(Vec2 size, Color background) override {
+    _size = size;
+    _background = background;
+    _passes.clear();
+    _stats = {};
+    _textures->DeleteReleased();
+    std::erase_if(_buffers, [](Buffers& buffers) {
+      if (!buffers.batch.expired()) return false;
+      Delete(buffers);
+      return true;
+    });
+  }
+
+  void Draw(Canvas& canvas, const Affine& toPixels) override {
+    _passes.push_back({Prepare(canvas, toPixels, _size, _stats), toPixels, {}});
+  }
+
+  void EndFrame() override {
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_BLEND);
+    glBlendEquation(GL_FUNC_ADD);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    DrawMasks();
+    glViewport(0, 0, GLsizei(_size.x), GLsizei(_size.y));
+    glClearColor(_background.r, _background.g, _background.b, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    for (const Pass& pass : _passes) {
+      glBindVertexArray(Upload(pass.batch).layout);
+      for (size_t i = 0; i < pass.batch->VisibleRuns(); ++i)
+        DrawRun(pass, pass.batch->Runs()[i], ProgramFor(pass, pass.batch->Runs()[i]));
+    }
+    glBindVertexArray(0);
+    glActiveTexture(GL_TEXTURE0);
+  }
+
+  bool WarmUp() override {
+    const std::span<const Shader> shaders = Shader::All();
+    while (_warm < shaders.size() && shaders[_warm].code.empty()) ++_warm;
+    if (_warm == shaders.size()) return false;
+    // A corner of the screen is painted with it, clear as air; masks come along with the first.
+    const auto mesh = std::make_shared<Mesh>();
+    mesh->AddPicture(nullptr, {0, 0, 2, 2}, {}, {0, 0, 0, 0});
+    Canvas canvas;
+    canvas.Begin();
+    canvas.PushMask(mesh, {});
+    canvas.Add(mesh, {});
+    canvas.PopClip();
+    canvas.Add(mesh, {}, {}, std::make_shared<Material>(shaders[_warm++].name));
+    canvas.End();
+    Draw(canvas, {});
+    return true;
+  }
+
+  Pixels ReadPixels() override {
+    Pixels upwards(int(_size.x), int(_size.y));
+    Pixels pixels = upwards;
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, pixels.width, pixels.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                 upwards.bytes.data());
+    for (int y = 0; y < pixels.height; ++y)
+      std::copy_n(upwards.At(0, pixels.height - 1 - y), size_t(pixels.width) * 4, pixels.At(0, y));
+    return pixels;
+  }
+
+  const DrawStats& Stats() const override { return _stats; }
+
+ private:
+  static void Delete(Buffers& buffers) {
+    glDeleteVertexArrays(1, &buffers.layout);
+    glDeleteBuffers(1, &buffers.vertices);
+    glDeleteBuffers(1, &buffers.indices);
+  }
+
+  Buffers& Upload(const std::shared_ptr<Batch>& batch) {
+    auto found = std::find_if(_buffers.begin(), _buffers.end(),
+                              [&](const Buffers& b) { return b.batch.lock() == batch; });
+    if (found == _buffers.end()) found = _buffers.insert(found, MakeBuffers(batch));
+    Buffers& buffers = *found;
+    const auto fill = [&](GLenum target, const auto& data) {
+      // New storage each time: the old one may still be read for the frame before.
+      glBufferData(target, GLsizeiptr(data.size() * sizeof data[0]), data.data(), GL_STREAM_DRAW);
+    };
+    if (buffers.verticesRevision != batch->VerticesRevision()) {
+      glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
+      fill(GL_ARRAY_BUFFER, batch->Vertices());
+      buffers.verticesRevision = batch->VerticesRevision();
+    }
+    if (buffers.indicesRevision != batch->IndicesRevision()) {
+      glBindVertexArray(buffers.layout);
+      fill(GL_ELEMENT_ARRAY_BUFFER, batch->Indices());
+      buffers.indicesRevision = batch->IndicesRevision();
+    }
+    return buffers;
+  }
+
+  const Program& Get(std::string_view name, bool masked, std::string_view paint) {
+    const auto found = _programs.find(name);
+    if (found != _programs.end()) return found->second;
+    return _programs.emplace(name, Link(name, masked, paint)).first->second;
+  }
+
+  const Program& ProgramFor(const Pass& pass, const Batch::Run& run) {
+    if (run.material) {
+      const Shader& shader = run.material->GetShader();
+      const Program& own = Get(shader.name, true, shader.code);
+      if (own.id) return own;
+    }
+    const auto masked = [&](uint32_t clip) { return pass.batch->Clips()[clip].mask != 0; };
+    return std::any_of(run.clips.begin(), run.clips.begin() + run.clipCount, masked)
+               ? Get("Picture in a mask", true, {})
+               : Get("Picture", false, {});
+  }
+
+  static void Bind(int unit, GLuint texture) {
+    glActiveTexture(GL_TEXTURE0 + GLenum(unit));
+    glBindTexture(GL_TEXTURE_2D, texture);
+  }
+
+  void DrawRun(const Pass& pass, const Batch::Run& run, const Program& program) {
+    if (!program.id || run.indexCount == 0) return;
+    glUseProgram(program.id);
+    const Affine& to = pass.toPixels;
+    const float toPixels[] = {to.right.x,  to.right.y,  to.up.x, to.up.y,
+                              to.origin.x, to.origin.y, _size.x, _size.y};
+    glUniform4fv(program.toPixels, 2, toPixels);
+
+    Vec4 clips[Batch::MaxClips], masks[Batch::MaxClips];
+    for (int i = 0; i < run.clipCount; ++i) {
+      const Batch::Clip& clip = pass.batch->Clips()[run.clips[i]];
+      const Box area = Around(to, clip.area);
+      clips[i] = {area.x, area.y, area.Right(), area.Top()};
+      if (clip.mask == 0 || pass.masks.empty()) continue;
+      const MaskRegion& region = pass.masks[clip.mask];
+      if (region.left >= 0)
+        masks[i] = {float(region.left - region.x), float(region.bottom - region.y), 1, 0};
+    }
+    glUniform4fv(program.clips, run.clipCount, &clips[0].x);
+    glUniform4fv(program.masks, run.clipCount, &masks[0].x);
+
+    Vec4 sizes[Batch::MaxTextures];
+    Vec2 used[Batch::MaxTextures];
+    for (int unit = 0; unit < Batch::MaxTextures; ++unit) {
+      const Texture* texture = run.textures[size_t(unit)].get();
+      TextureStore::Uploaded uploaded =
+          unit == Batch::GlyphUnit ? _textures->NoGlyphs() : _textures->Placeholder();
+      if (texture) {
+        uploaded = _textures->Upload(*texture);
+        sizes[unit] = {float(texture->Width()), float(texture->Height()), texture->spread, 0};
+      }
+      used[unit] = uploaded.used;
+      Bind(unit, uploaded.id);
+    }
+    glUniform4fv(program.textures, Batch::MaxTextures, &sizes[0].x);
+    glUniform2fv(program.used, Batch::MaxTextures, &used[0].x);
+    if (run.material) SetSettings(run, program);
+    glDrawElements(GL_TRIANGLES, GLsizei(run.indexCount), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(size_t(run.firstIndex) * sizeof(uint32_t)));
+  }
+
+  void SetSettings(const Batch::Run& run, const Program& program) {
+    const Box box = run.bounds;
+    // From the canvas back into the graphic, there from 0 to 1.
+    const Affine back =
+        Affine::Fit({box.x, box.y, std::max(box.width, 1e-6f), std::max(box.height, 1e-6f)},
+                    {0, 0, 1, 1}) *
+        run.placement.Inverse();
+    const float toLocal[] = {back.right.x,  back.right.y,  back.up.x, back.up.y,
+                             back.origin.x, back.origin.y, 0,         0};
+    glUniform4fv(program.toLocal, 2, toLocal);
+    glUniform2f(program.size, box.width, box.height);
+
+    const Material& material = *run.material;
+    for (const Uniform& uniform : program.settings) {
+      if (uniform.kind == Uniform::Kind::Number) {
+        glUniform1f(uniform.location, material.Has(uniform.name)
+                                          ? material.GetFloat(uniform.name)
+                                          : Material::GetGlobalFloat(uniform.name));
+        continue;
+      }
+      if (uniform.kind == Uniform::Kind::Vector) {
+        const Vec4 value = material.GetVector(uniform.name);
+        glUniform4f(uniform.location, value.x, value.y, value.z, value.w);
+        continue;
+      }
+      if (uniform.kind == Uniform::Kind::Place) {
+        const Vec2 scale = material.GetTextureScale(uniform.name);
+        const Vec2 offset = material.GetTextureOffset(uniform.name);
+        glUniform4f(uniform.location, scale.x, scale.y, offset.x, offset.y);
+        continue;
+      }
+      Sprite sprite = material.GetTexture(uniform.name);
+      if (!sprite && uniform.name == "_MainTex") sprite = {.texture = run.texture, .uv = run.part};
+      const TextureStore::Uploaded uploaded =
+          sprite ? _textures->Upload(*sprite.texture) : _textures->Placeholder();
+      if (uniform.kind == Uniform::Kind::Texture) {
+        Bind(uniform.unit, uploaded.id);
+      } else {
+        const Vec2 used = sprite ? uploaded.used : Vec2{};
+        glUniform4f(uniform.location, sprite.uv.x * used.x, sprite.uv.y * used.y,
+                    sprite.uv.width * used.x, sprite.uv.height * used.y);
+      }
+    }
+  }
+
+  /// Lays out the masks of all canvases side by side and draws them before anything else, so that
+  /// the screen itself is drawn in one go.
+  void DrawMasks() {
+    int x = 0, y = 0, rowHeight = 0, width = int(_size.x);
+    for (Pass& pass : _passes) {
+      const Batch& batch = *pass.batch;
+      for (size_t i = 0; i < batch.VisibleRuns(); ++i) {
+        const Batch::Run& run = batch.Runs()[i];
+        for (int c = 0; c < run.clipCount; ++c) {
+          const uint32_t mask = batch.Clips()[run.clips[size_t(c)]].mask;
+          if (mask == 0) continue;
+          pass.masks.resize(batch.Clips().size());
+          MaskRegion& region = pass.masks[mask];
+          if (region.left >= 0) continue;
+          const Box box =
+              Overlap(Around(pass.toPixels, batch.Clips()[mask].area), {0, 0, _size.x, _size.y});
+          region.x = int(std::floor(box.x));
+          region.y = int(std::floor(box.y));
+          region.width = int(std::ceil(box.Right())) - region.x;
+          region.height = int(std::ceil(box.Top())) - region.y;
+          if (x + region.width > width) {
+            x = 0;
+            y += rowHeight;
+            rowHeight = 0;
+          }
+          if (y + region.height > _maskLimit) {
+            if (!std::exchange(_masksFull, true))
+              LogWarning("too many masks at once: some are drawn as rectangles");
+            continue;
+          }
+          region.left = x;
+          region.bottom = y;
+          x += region.width;
+          rowHeight = std::max(rowHeight, region.height);
+        }
+      }
+    }
+    Bind(MaskUnit, _maskTexture);
+    if (y + rowHeight == 0) return;
+    ReserveMasks(width, y + rowHeight);
+
+    GLint screen = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
+    glBindFramebuffer(GL_FRAMEBUFFER, _maskTarget);
+    glEnable(GL_SCISSOR_TEST);
+    const Program& program = Get("Mask", false, "vec4 Paint() { return Fill().aaaa; }");
+    for (const Pass& pass : _passes) {
+      if (pass.masks.empty()) continue;
+      glBindVertexArray(Upload(pass.batch).layout);
+      for (size_t i = 0; i < pass.masks.size(); ++i)
+        if (pass.masks[i].left >= 0) DrawMask(pass, uint32_t(i), program);
+    }
+    glDisable(GL_SCISSOR_TEST);
+    glColorMask(true, true, true, true);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(screen));
+    Bind(MaskUnit, _maskTexture);
+  }
+
+  /// A mask within masks has one of the four channels for each of them; what shows is their
+  /// product.
+  void DrawMask(const Pass& pass, uint32_t mask, const Program& program) {
+    const MaskRegion& region = pass.masks[mask];
+    const std::vector<Batch::Clip>& clips = pass.batch->Clips();
+    glScissor(region.left, region.bottom, region.width, region.height);
+    glViewport(region.left - region.x, region.bottom - region.y, GLsizei(_size.x),
+               GLsizei(_size.y));
+    glColorMask(true, true, true, true);
+    glClearColor(1, 1, 1, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    int channel = 0;
+    for (uint32_t at = mask; at != 0 && channel < 4; at = clips[at].outerMask, ++channel) {
+      glColorMask(channel == 0, channel == 1, channel == 2, channel == 3);
+      glClearColor(0, 0, 0, 0);
+      glClear(GL_COLOR_BUFFER_BIT);
+      Pass plain{pass.batch, pass.toPixels, {}};
+      DrawRun(plain, pass.batch->Runs()[clips[at].run], program);
+    }
+  }
+
+  void ReserveMasks(int width, int height) {
+    if (width <= _maskWidth && height <= _maskHeight) return;
+    // Room to grow, so that a scrolling list doesn't ask again and again. Odd sides are never
+    // powers of two, for which some drivers compile anew.
+    _maskWidth = std::max(width, _maskWidth) | 1;
+    _maskHeight = std::max(std::min(height * 5 / 4, _maskLimit - 1), height) | 1;
+    GLint screen = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
+    Bind(MaskUnit, _maskTexture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _maskWidth, _maskHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, _maskTarget);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _maskTexture, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(screen));
+  }
+
+  std::shared_ptr<TextureStore> _textures;
+  std::map<std::string_view, Program> _programs;
+  std::vector<Buffers> _buffers;
+  std::vector<Pass> _passes;
+  Vec2 _size;
+  Color _background;
+  DrawStats _stats;
+  size_t _warm = 0;
+  GLuint _maskTexture = 0, _maskTarget = 0;
+  int _maskWidth = 0, _maskHeight = 0;
+  GLint _maskLimit = 0;
+  bool _masksFull = false;
+};
+}  // namespace
+
+std::unique_ptr<Renderer> Renderer::Create() {
+  return std::make_unique<GlRenderer>();
+}
