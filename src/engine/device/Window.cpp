@@ -28,10 +28,10 @@ KeyPress ToKeyPress(const SDL_KeyboardEvent& event) {
     return press;
   }
   static const std::map<SDL_Keycode, KeyPress::Key> keys = {
-      {SDLK_RETURN, Enter},        {SDLK_KP_ENTER, Enter}, {SDLK_ESCAPE, Escape},
-      {SDLK_AC_BACK, Escape},      {SDLK_TAB, Tab},        {SDLK_BACKSPACE, Backspace},
-      {SDLK_DELETE, Delete},       {SDLK_LEFT, Left},      {SDLK_RIGHT, Right},
-      {SDLK_UP, Up},               {SDLK_DOWN, Down},      {SDLK_HOME, Home},
+      {SDLK_RETURN, Enter},   {SDLK_KP_ENTER, Enter}, {SDLK_ESCAPE, Escape},
+      {SDLK_AC_BACK, Escape}, {SDLK_TAB, Tab},        {SDLK_BACKSPACE, Backspace},
+      {SDLK_DELETE, Delete},  {SDLK_LEFT, Left},      {SDLK_RIGHT, Right},
+      {SDLK_UP, Up},          {SDLK_DOWN, Down},      {SDLK_HOME, Home},
       {SDLK_END, End},
   };
   const auto found = keys.find(key.sym);
@@ -136,7 +136,8 @@ class SdlWindow : public Window {
   /// Whoever leaves the game with a finger down has not tapped.
   void CancelFingers(uint32_t time) {
     for (const Touch& touch : std::exchange(_held, {}))
-      _events.push_back(Touch{touch.finger, Touch::Phase::Cancelled, touch.position, time / 1000.0});
+      _events.push_back(
+          Touch{touch.finger, Touch::Phase::Cancelled, touch.position, time / 1000.0});
   }
 
   void Translate(const SDL_Event& event) {

@@ -46,8 +46,13 @@ bool Batch::Visible(const Canvas::Entry& entry) const {
   return seen.width > 0 && seen.height > 0;
 }
 
-bool Batch::SameTextures(const Canvas::Entry& entry, const Place& place) const {
-  const auto& textures = entry.mesh->Textures();
+bool Batch::FitsIn(const Mesh& mesh, const Place& place) const {
+  const std::vector<uint16_t>& indices = mesh.Indices();
+  if (mesh.Vertices().size() != place.vertexCount || indices.size() != place.indexCount)
+    return false;
+  for (size_t i = 0; i < indices.size(); ++i)
+    if (_indices[place.firstIndex + i] != place.firstVertex + indices[i]) return false;
+  const auto& textures = mesh.Textures();
   for (size_t i = 0; i < textures.size(); ++i)
     if (_runs[place.run].textures[place.slots[i]] != textures[i]) return false;
   return true;
@@ -72,9 +77,7 @@ void Batch::Update(Canvas& canvas, Box view) {
       entry.changed |= newMesh || (materialsChanged && entry.material);
       if (!entry.changed) continue;
       plan = Visible(entry) != place.visible ||
-             (newMesh && place.visible &&
-              (entry.mesh->Vertices().size() != place.vertexCount ||
-               entry.mesh->Indices().size() != place.indexCount || !SameTextures(entry, place)));
+             (newMesh && place.visible && !FitsIn(*entry.mesh, place));
     }
     for (const Canvas::Clip& clip : canvas._clips) plan |= meshesChanged && clip.shape != nullptr;
   }
@@ -122,13 +125,15 @@ void Batch::Plan(const Canvas& canvas) {
 
 bool Batch::Join(Run& run, const Canvas::Entry& entry, Place& place) {
   const auto& textures = entry.mesh->Textures();
+  const auto first = run.textures.begin(), glyphs = first + GlyphUnit, end = run.textures.end();
   for (size_t i = 0; i < textures.size(); ++i) {
-    const auto first = run.textures.begin(), glyphs = first + GlyphUnit, end = run.textures.end();
-    const bool glyph = textures[i]->Kind() == Pixels::Kind::Distance;
     auto unit = std::find(first, end, textures[i]);
-    if (unit == end) unit = glyph && !*glyphs ? glyphs : std::find(first, glyphs, nullptr);
-    if (unit != end && *unit && *unit != textures[i]) return false;
-    *unit = textures[i];
+    if (unit == end) {
+      const bool page = textures[i]->Kind() == Pixels::Kind::Distance && !*glyphs;
+      unit = page ? glyphs : std::find(first, glyphs, nullptr);
+      if (unit == glyphs && !page) return false;
+      *unit = textures[i];
+    }
     place.slots[i] = uint8_t(unit - first);
   }
   // Mostly the clip of the graphic before.
@@ -162,9 +167,9 @@ void Batch::Add(const Canvas::Entry& entry, Place& place, bool mask) {
   // A shadow is the same graphic again, before it.
   const uint32_t copies = effect == Shader::Effect::Shadow ? 2 : 1;
   _vertices.resize(_vertices.size() + copies * place.vertexCount);
-  const size_t firstIndex = _indices.size();
-  _indices.resize(firstIndex + copies * place.indexCount);
-  uint32_t* index = &_indices[firstIndex];
+  place.firstIndex = uint32_t(_indices.size());
+  _indices.resize(_indices.size() + copies * place.indexCount);
+  uint32_t* index = _indices.data() + place.firstIndex;
   for (uint32_t copy = 0; copy < copies; ++copy) {
     const uint32_t first = place.firstVertex + copy * place.vertexCount;
     for (uint16_t i : mesh.Indices()) *index++ = first + i;
@@ -178,7 +183,7 @@ void Batch::Write(const Canvas::Entry& entry, const Place& place) {
   const Material* material = entry.material.get();
   const Shader::Effect kind = material ? material->GetShader().effect : Shader::Effect::Picture;
   const uint8_t repeated = mesh.Repeats() ? Repeated : 0;
-  Vertex* out = &_vertices[place.firstVertex];
+  Vertex* out = _vertices.data() + place.firstVertex;
   const auto copy = [&](const Affine& placement, auto change) {
     for (const Vertex& in : mesh.Vertices()) {
       Vertex v = in;

@@ -17,8 +17,8 @@ class Batch {
   /// What one run can bind: 12 of the 16 texture units that every phone has. The others are the
   /// materials' and the masks'.
   static constexpr int MaxTextures = 12;
-  /// Kept for a page of glyphs: some drivers compile a program anew whenever the kind of texture at a
-  /// unit changes, and the game stands still for a fifth of a second.
+  /// Kept for a page of glyphs: some drivers compile a program anew whenever the kind of texture at
+  /// a unit changes, and the game stands still for a fifth of a second.
   static constexpr int GlyphUnit = MaxTextures - 1;
   static constexpr int MaxClips = 32;
 
@@ -63,7 +63,7 @@ class Batch {
   // Where a graphic went.
   struct Place {
     uint64_t meshRevision = 0;
-    uint32_t firstVertex = 0, vertexCount = 0, indexCount = 0;
+    uint32_t firstVertex = 0, vertexCount = 0, firstIndex = 0, indexCount = 0;
     uint32_t run = 0;
     uint8_t clip = 0;
     bool visible = false;
@@ -71,7 +71,8 @@ class Batch {
   };
 
   bool Visible(const Canvas::Entry& entry) const;
-  bool SameTextures(const Canvas::Entry& entry, const Place& place) const;
+  /// A changed mesh can take the old one's place without moving its neighbours.
+  bool FitsIn(const Mesh& mesh, const Place& place) const;
   void Plan(const Canvas& canvas);
   void Add(const Canvas::Entry& entry, Place& place, bool mask);
   /// Takes a graphic's textures and clip into the run, if there is room for them.

@@ -23,6 +23,10 @@ class Material;
 /// A mesh that changes without being moved needs no new recording.
 class Canvas {
  public:
+  Canvas() = default;
+  Canvas(Canvas&&) = default;
+  Canvas& operator=(Canvas&&) = default;
+
   void Begin();
   void End();
 

@@ -53,4 +53,6 @@ class ImGuiOverlay : public DebugOverlay {
 };
 }  // namespace
 
-std::unique_ptr<DebugOverlay> DebugOverlay::Create() { return std::make_unique<ImGuiOverlay>(); }
+std::unique_ptr<DebugOverlay> DebugOverlay::Create() {
+  return std::make_unique<ImGuiOverlay>();
+}

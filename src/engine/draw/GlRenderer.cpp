@@ -99,13 +99,19 @@ bool DrawsOnProcessor() {
   return driver && std::string_view(driver).find("llvmpipe") != std::string::npos;
 }
 
-Program Link(std::string_view name, std::string_view paint) {
-  const bool software = DrawsOnProcessor();
+bool ChoosesTexturesByNumber() {
+  GLint major = 0, minor = 0;
+  glGetIntegerv(GL_MAJOR_VERSION, &major);
+  glGetIntegerv(GL_MINOR_VERSION, &minor);
+  return DrawsOnProcessor() && (major > 3 || (major == 3 && minor >= 2));
+}
+
+Program Link(std::string_view name, bool masked, std::string_view paint) {
+  const ShaderOptions options{ChoosesTexturesByNumber(), Batch::MaxTextures, masked, paint};
   Program program;
   std::string error;
-  const GLuint vertex = Compile(GL_VERTEX_SHADER, VertexCode(software), error);
-  const GLuint fragment =
-      vertex ? Compile(GL_FRAGMENT_SHADER, FragmentCode(software, Batch::MaxTextures, paint), error) : 0;
+  const GLuint vertex = Compile(GL_VERTEX_SHADER, VertexCode(options), error);
+  const GLuint fragment = vertex ? Compile(GL_FRAGMENT_SHADER, FragmentCode(options), error) : 0;
   if (vertex && fragment) {
     program.id = glCreateProgram();
     glAttachShader(program.id, vertex);
@@ -165,6 +171,7 @@ Buffers MakeBuffers(const std::shared_ptr<Batch>& batch) {
 class GlRenderer : public Renderer {
  public:
   GlRenderer() : _textures(TextureStore::Create(DrawsOnProcessor())) {
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maskLimit);
     glGenTextures(1, &_maskTexture);
     glGenFramebuffers(1, &_maskTarget);
     ReserveMasks(3, 3);
@@ -209,10 +216,28 @@ class GlRenderer : public Renderer {
     for (const Pass& pass : _passes) {
       glBindVertexArray(Upload(pass.batch).layout);
       for (size_t i = 0; i < pass.batch->VisibleRuns(); ++i)
-        DrawRun(pass, pass.batch->Runs()[i], ProgramFor(pass.batch->Runs()[i]));
+        DrawRun(pass, pass.batch->Runs()[i], ProgramFor(pass, pass.batch->Runs()[i]));
     }
     glBindVertexArray(0);
     glActiveTexture(GL_TEXTURE0);
+  }
+
+  bool WarmUp() override {
+    const std::span<const Shader> shaders = Shader::All();
+    while (_warm < shaders.size() && shaders[_warm].code.empty()) ++_warm;
+    if (_warm == shaders.size()) return false;
+    // A corner of the screen is painted with it, clear as air; masks come along with the first.
+    const auto mesh = std::make_shared<Mesh>();
+    mesh->AddPicture(nullptr, {0, 0, 2, 2}, {}, {0, 0, 0, 0});
+    Canvas canvas;
+    canvas.Begin();
+    canvas.PushMask(mesh, {});
+    canvas.Add(mesh, {});
+    canvas.PopClip();
+    canvas.Add(mesh, {}, {}, std::make_shared<Material>(shaders[_warm++].name));
+    canvas.End();
+    Draw(canvas, {});
+    return true;
   }
 
   Pixels ReadPixels() override {
@@ -257,19 +282,22 @@ class GlRenderer : public Renderer {
     return buffers;
   }
 
-  const Program& Get(std::string_view name, std::string_view paint) {
+  const Program& Get(std::string_view name, bool masked, std::string_view paint) {
     const auto found = _programs.find(name);
     if (found != _programs.end()) return found->second;
-    return _programs.emplace(name, Link(name, paint)).first->second;
+    return _programs.emplace(name, Link(name, masked, paint)).first->second;
   }
 
-  const Program& ProgramFor(const Batch::Run& run) {
+  const Program& ProgramFor(const Pass& pass, const Batch::Run& run) {
     if (run.material) {
       const Shader& shader = run.material->GetShader();
-      const Program& own = Get(shader.name, shader.code);
+      const Program& own = Get(shader.name, true, shader.code);
       if (own.id) return own;
     }
-    return Get("Picture", {});
+    const auto masked = [&](uint32_t clip) { return pass.batch->Clips()[clip].mask != 0; };
+    return std::any_of(run.clips.begin(), run.clips.begin() + run.clipCount, masked)
+               ? Get("Picture in a mask", true, {})
+               : Get("Picture", false, {});
   }
 
   static void Bind(int unit, GLuint texture) {
@@ -388,6 +416,11 @@ class GlRenderer : public Renderer {
             y += rowHeight;
             rowHeight = 0;
           }
+          if (y + region.height > _maskLimit) {
+            if (!std::exchange(_masksFull, true))
+              LogWarning("too many masks at once: some are drawn as rectangles");
+            continue;
+          }
           region.left = x;
           region.bottom = y;
           x += region.width;
@@ -397,16 +430,13 @@ class GlRenderer : public Renderer {
     }
     Bind(MaskUnit, _maskTexture);
     if (y + rowHeight == 0) return;
-    if (!ReserveMasks(width, y + rowHeight)) {
-      for (Pass& pass : _passes) pass.masks.clear();
-      return;
-    }
+    ReserveMasks(width, y + rowHeight);
 
     GLint screen = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
     glBindFramebuffer(GL_FRAMEBUFFER, _maskTarget);
     glEnable(GL_SCISSOR_TEST);
-    const Program& program = Get("mask", "vec4 Paint() { return Fill().aaaa; }");
+    const Program& program = Get("Mask", false, "vec4 Paint() { return Fill().aaaa; }");
     for (const Pass& pass : _passes) {
       if (pass.masks.empty()) continue;
       glBindVertexArray(Upload(pass.batch).layout);
@@ -440,13 +470,12 @@ class GlRenderer : public Renderer {
     }
   }
 
-  bool ReserveMasks(int width, int height) {
-    if (width <= _maskWidth && height <= _maskHeight) return true;
-    if (_masksFailed) return false;
-    // Room to grow, so that a scrolling list doesn't ask again and again. Odd sides are never powers
-    // of two, for which some drivers compile anew.
+  void ReserveMasks(int width, int height) {
+    if (width <= _maskWidth && height <= _maskHeight) return;
+    // Room to grow, so that a scrolling list doesn't ask again and again. Odd sides are never
+    // powers of two, for which some drivers compile anew.
     _maskWidth = std::max(width, _maskWidth) | 1;
-    _maskHeight = std::max(height * 5 / 4, _maskHeight) | 1;
+    _maskHeight = std::max(std::min(height * 5 / 4, _maskLimit - 1), height) | 1;
     GLint screen = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
     Bind(MaskUnit, _maskTexture);
@@ -456,12 +485,7 @@ class GlRenderer : public Renderer {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
     glBindFramebuffer(GL_FRAMEBUFFER, _maskTarget);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _maskTexture, 0);
-    _masksFailed = glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE;
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(screen));
-    if (_masksFailed)
-      LogError("masks are drawn as rectangles: {} x {} pixels are too many for this device",
-               _maskWidth, _maskHeight);
-    return !_masksFailed;
   }
 
   std::shared_ptr<TextureStore> _textures;
@@ -471,9 +495,11 @@ class GlRenderer : public Renderer {
   Vec2 _size;
   Color _background;
   DrawStats _stats;
+  size_t _warm = 0;
   GLuint _maskTexture = 0, _maskTarget = 0;
   int _maskWidth = 0, _maskHeight = 0;
-  bool _masksFailed = false;
+  GLint _maskLimit = 0;
+  bool _masksFull = false;
 };
 }  // namespace
 

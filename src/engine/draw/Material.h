@@ -20,21 +20,20 @@ struct Shader;
 ///
 /// The shaders and their settings:
 /// - "Picture": `_Color` tints, as in all the others unless said otherwise.
-/// - "Grayscale": a white graphic keeps its colours, a black one is grey; `_Lighten` mixes in
-/// white.
+/// - "Grayscale": a white graphic keeps its colours, a black one is grey; `_Lighten` adds white.
 /// - "Glow": adds its light to what is behind.
-/// - "Shadow": the graphic with its own outline behind it, moved by `_ShadowOffset` (units), in
+/// - "Shadow": the graphic with its silhouette behind it, moved by `_ShadowOffset` (units), in
 ///   `_ShadowColor`.
 /// - "Halftone": dots between two colours, `_Color` below and `_Color2` above; `_HalftonePattern`
 ///   holds the dots (without one they are drawn), its scale says how many there are.
-/// - "Bag": `_Friend` printed on the bag `_Bag`, whose white parts take the `_Color`.
+/// - "Bag": the bag `_Bag` (or the graphic's own picture), its sea green dyed in `_Color`, with
+///   `_Friend` printed on it at `_FriendPlace` (x, y, width, height from 0 to 1).
 /// - "Tiled": `_MainTex` (or the graphic's own picture) side by side, `_Tile` times a unit. The
 ///   position counts `_Scale` times; `_Offset` times `_Speed` moves it.
 /// - "Stripes": slanted stripes in `_Color`, `_Color2` between them; `Stripe_Thickness` 0 to 1.
 ///   `_Tile` is their number.
-/// - "Glitch": torn rows. `_FlashPct` to white, `_OffsetAmount` how far the rows of `_DistortTex`
-/// are
-///   torn, `_HardMixOpacity` and `_PatternOverlayOpacity` for the broken colours.
+/// - "Glitch": rows torn `_OffsetAmount` times the width apart, as `_DistortTex` says; broken
+///   colours by `_HardMixOpacity` and `_PatternOverlayOpacity`; white by `_FlashPct`.
 /// The first four are drawn together with all other pictures; each of the others costs a draw run.
 class Material {
  public:
@@ -45,8 +44,7 @@ class Material {
   std::shared_ptr<Material> Copy() const;
   std::string_view ShaderName() const;
 
-  /// What was never set has the shader's own value; a name that it doesn't know is kept all the
-  /// same.
+  /// What was never set has the shader's own value. Names that it doesn't know are kept.
   float GetFloat(std::string_view name) const { return GetVector(name).x; }
   Vec4 GetVector(std::string_view name) const;
   Color GetColor(std::string_view name) const;

@@ -33,10 +33,9 @@ struct Vertex {
     Picture,
     /// A glyph of a `Distance` texture: `color` inside, `outline` around.
     Glyph,
-    /// The colour alone, without a texture. `uv` holds the distances from two edges, more inside,
-    /// in
-    /// any unit: where either falls to 0 the shape ends, smooth at every size. Leave them at
-    /// `Inside` where no edge is near.
+    /// The colour alone, without a texture. `uv` holds the distances from two edges, in any unit
+    /// and more inside: where either falls to 0 the shape ends, smooth at every size. Leave them
+    /// at `Inside` where no edge is near.
     Solid,
   };
   static constexpr float Inside = 1e6f;
@@ -70,7 +69,7 @@ static_assert(sizeof(Vertex) == 32);
 /// looks different; moving, fading, clipping and greying are the drawing list's work.
 ///
 ///     mesh->Clear();
-///     mesh->AddPicture(*sprite.texture, {0, 0, 200, 100}, sprite.uv, color);
+///     mesh->AddPicture(sprite.texture, {0, 0, 200, 100}, sprite.uv, color);
 class Mesh {
  public:
   /// A mesh holds at most this many textures: pages of glyphs and the pictures between them.
@@ -84,7 +83,7 @@ class Mesh {
   void Add(std::span<const Vertex> vertices, std::span<const uint16_t> indices);
   /// Four corners from the lower left clockwise, as two triangles.
   void AddQuad(const std::array<Vertex, 4>& corners);
-  /// An upright part of a texture.
+  /// An upright part of a texture; without one, a rectangle of the colour.
   void AddPicture(const std::shared_ptr<const Texture>& texture, Box area, Box uv, Rgba color = {});
   /// A convex shape of one colour with smooth edges, its corners in either direction.
   void AddShape(std::span<const Vec2> corners, Rgba color);

@@ -13,6 +13,7 @@ class NullRenderer : public Renderer {
     Prepare(canvas, toPixels, _size, _stats);
   }
   void EndFrame() override {}
+  bool WarmUp() override { return false; }
   Pixels ReadPixels() override { return {}; }
   const DrawStats& Stats() const override { return _stats; }
 
@@ -26,7 +27,8 @@ const std::shared_ptr<Batch>& Renderer::Prepare(Canvas& canvas, const Affine& to
                                                 DrawStats& stats) {
   if (!canvas._batch) canvas._batch = std::make_shared<Batch>();
   Batch& batch = *canvas._batch;
-  batch.Update(canvas, Around(toPixels.Inverse(), {0, 0, size.x, size.y}));
+  // A pixel more on every side: rounding mustn't touch the screen's edge.
+  batch.Update(canvas, Around(toPixels.Inverse(), {-1, -1, size.x + 2, size.y + 2}));
   stats.runs += int(batch.VisibleRuns());
   stats.graphics += int(canvas.Count());
   stats.vertices += int(batch.Vertices().size());

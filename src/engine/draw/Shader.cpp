@@ -35,15 +35,23 @@ vec4 Paint() {
 }
 )";
 
-constexpr Default BagSettings[] = {{"_Color", White}, {"_FriendPlace", {0.22f, 0.12f, 0.56f, 0.56f}}};
+constexpr Default BagSettings[] = {{"_Color", White},
+                                   {"_FriendPlace", {0.27f, 0.19f, 0.44f, 0.44f}}};
 constexpr std::string_view BagCode = R"(
 uniform vec4 _Color, _FriendPlace;
 uniform sampler2D _Bag, _Friend;
 uniform vec4 _Bag_Part, _Friend_Part;
 
+// Three tones of sea green become the same tones of the bag's colour; ink, cream and print stay.
+vec3 Dye(vec3 c) {
+  vec3 dyed = c.r < 0.22 ? _Color.rgb * mix(0.7, 1.0, clamp((c.r - 0.12) / 0.1, 0.0, 1.0))
+                         : mix(_Color.rgb, vec3(1.0), clamp((c.r - 0.22) / 0.34, 0.0, 1.0) * 0.5);
+  return mix(c, dyed, smoothstep(0.08, 0.25, min(c.g, c.b) - c.r));
+}
+
 vec4 Paint() {
   vec4 bag = _Bag_Part.z > 0.0 ? Part(_Bag, _Bag_Part, Local) * Tint() : Fill();
-  bag.rgb *= _Color.rgb;
+  bag.rgb = Dye(bag.rgb / max(bag.a, 1e-3)) * bag.a;
   vec2 at = (Local - _FriendPlace.xy) / _FriendPlace.zw;
   vec4 print = Part(_Friend, _Friend_Part, clamp(at, 0.0, 1.0)) * Tint();
   if (_Friend_Part.z <= 0.0 || at != clamp(at, 0.0, 1.0)) print = vec4(0.0);
@@ -54,10 +62,10 @@ vec4 Paint() {
 )";
 
 constexpr Default TiledSettings[] = {{"_Color", White},
-                             {"_Tile", {1 / 360.f, 1 / 360.f, 1 / 360.f, 1 / 360.f}},
-                             {"_Scale", White},
-                             {"_Offset", {}},
-                             {"_Speed", White}};
+                                     {"_Tile", {1 / 360.f, 1 / 360.f, 1 / 360.f, 1 / 360.f}},
+                                     {"_Scale", White},
+                                     {"_Offset", {}},
+                                     {"_Speed", White}};
 constexpr std::string_view TiledCode = R"(
 uniform vec4 _Color, _Tile, _Scale, _Offset, _Speed;
 uniform sampler2D _MainTex;
@@ -71,9 +79,9 @@ vec4 Paint() {
 )";
 
 constexpr Default StripesSettings[] = {{"_Color", White},
-                               {"_Color2", {1, 1, 1, 0}},
-                               {"_Tile", {8, 8, 8, 8}},
-                               {"Stripe_Thickness", {0.4f, 0.4f, 0.4f, 0.4f}}};
+                                       {"_Color2", {1, 1, 1, 0}},
+                                       {"_Tile", {8, 8, 8, 8}},
+                                       {"Stripe_Thickness", {0.4f, 0.4f, 0.4f, 0.4f}}};
 constexpr std::string_view StripesCode = R"(
 uniform vec4 _Color, _Color2, _Tile, Stripe_Thickness;
 
@@ -91,17 +99,17 @@ vec4 Paint() {
 
 // The settings with "Constant" in their name are for the game, which plays the glitch by them.
 constexpr Default GlitchSettings[] = {{"_Color", White},
-                              {"_FlashPct", {}},
-                              {"_HardMixOpacity", {}},
-                              {"_PatternOverlayOpacity", {}},
-                              {"_OffsetAmount", {}},
-                              {"_ConstantTimeFlashWhite", {0.04f, 0.08f, 0, 0}},
-                              {"_ConstantTimeFlashNormal", {0.04f, 0.08f, 0, 0}},
-                              {"_ConstantOffsetValues", {0.06f, -0.04f, 0.09f, -0.05f}},
-                              {"_ConstantHardMixValue", {0.35f, 0.35f, 0.35f, 0.35f}},
-                              {"_ConstantPatternOverlayValue", {0.5f, 0.5f, 0.5f, 0.5f}},
-                              {"_ConstantTimeBetweenGlitch", {0.05f, 0.15f, 0, 0}},
-                              {"_ConstantTimeZeroOffset", {0.6f, 1.6f, 0, 0}}};
+                                      {"_FlashPct", {}},
+                                      {"_HardMixOpacity", {}},
+                                      {"_PatternOverlayOpacity", {}},
+                                      {"_OffsetAmount", {}},
+                                      {"_ConstantTimeFlashWhite", {0.04f, 0.08f, 0, 0}},
+                                      {"_ConstantTimeFlashNormal", {0.04f, 0.08f, 0, 0}},
+                                      {"_ConstantOffsetValues", {0.06f, -0.04f, 0.09f, -0.05f}},
+                                      {"_ConstantHardMixValue", {0.35f, 0.35f, 0.35f, 0.35f}},
+                                      {"_ConstantPatternOverlayValue", {0.5f, 0.5f, 0.5f, 0.5f}},
+                                      {"_ConstantTimeBetweenGlitch", {0.05f, 0.15f, 0, 0}},
+                                      {"_ConstantTimeZeroOffset", {0.6f, 1.6f, 0, 0}}};
 constexpr std::string_view GlitchCode = R"(
 uniform vec4 _Color, _FlashPct, _HardMixOpacity, _PatternOverlayOpacity, _OffsetAmount;
 uniform sampler2D _DistortTex;
@@ -192,6 +200,8 @@ void main() {
 
 constexpr std::string_view FragmentStart = R"(
 precision highp float;
+// Else some drivers look textures up with 11 bits, and miss by half a texel.
+precision highp sampler2D;
 in vec2 Uv;
 in vec4 Colour;
 in vec4 Inside;
@@ -203,7 +213,7 @@ flat in vec2 Full;
 flat in vec3 Mask;
 flat in uvec2 Kind;
 uniform vec2 Size;
-uniform highp sampler2D MaskTexture;
+uniform sampler2D MaskTexture;
 out vec4 Result;
 
 vec4 Tint() { return vec4(Colour.rgb * Colour.a, Colour.a); }
@@ -231,8 +241,11 @@ vec4 FillAt(vec2 uv) {
     vec2 across = dx * Picture.xy, along = dy * Picture.xy;
     float pixels = inversesqrt(max(0.5 * (dot(across, across) + dot(along, along)), 1e-12));
     float inside = ((texel.r * 2.0 - 1.0) * Picture.z + Edge.z) * pixels;
-    float soft = max(Edge.y * pixels, 1.0);
-    float fill = clamp(inside / (Edge.x > 0.0 ? 1.0 : soft) + 0.5, 0.0, 1.0);
+    // Beyond its spread the texture knows no distance: there the fading has to have ended.
+    float soft = min(max(Edge.y * pixels, 1.0),
+                     2.0 * max(Picture.z - Edge.x - Edge.z, 0.5) * pixels);
+    float sharp = min(1.0, 2.0 * max(Picture.z - Edge.z, 0.5) * pixels);
+    float fill = clamp(inside / (Edge.x > 0.0 ? sharp : soft) + 0.5, 0.0, 1.0);
     float around = Edge.x > 0.0 ? clamp((inside + Edge.x * pixels) / soft + 0.5, 0.0, 1.0) : 0.0;
     vec4 ink = vec4(Outline.rgb * Outline.a, Outline.a) * around;
     return mix(ink, Tint(), fill);
@@ -260,10 +273,12 @@ void main() {
   vec4 c = Paint();
   vec2 inside = clamp(min(Inside.xy, Inside.zw) + 0.5, 0.0, 1.0);
   float shown = inside.x * inside.y;
+#ifdef MASKED
   if (Mask.z > 0.0) {
     vec4 mask = texelFetch(MaskTexture, ivec2(gl_FragCoord.xy + Mask.xy), 0);
     shown *= mask.r * mask.g * mask.b * mask.a;
   }
+#endif
   c.a *= 1.0 - Edge.w;
   Result = c * shown;
 }
@@ -281,6 +296,10 @@ std::string Choose(int from, int to) {
 }
 }  // namespace
 
+std::span<const Shader> Shader::All() {
+  return Shaders;
+}
+
 const Shader& Shader::Find(std::string_view name) {
   for (const Shader& shader : Shaders)
     if (shader.name == name) return shader;
@@ -288,12 +307,19 @@ const Shader& Shader::Find(std::string_view name) {
   return Shaders[0];
 }
 
-std::string VertexCode(bool byNumber) { return Version(byNumber) + std::string(VertexSource); }
+std::string VertexCode(const ShaderOptions& options) {
+  return Version(options.byNumber) + std::string(VertexSource);
+}
 
-std::string FragmentCode(bool byNumber, int textures, std::string_view paint) {
-  return fmt::format(
-      "{}{}\nuniform sampler2D Pictures[{}];\nvec4 Texel(vec2 uv) {{ return {}; }}\n{}{}{}",
-      Version(byNumber), FragmentStart, textures,
-      byNumber ? "texture(Pictures[int(Picture.w)], uv)" : Choose(0, textures), FragmentFill,
-      paint.empty() ? "vec4 Paint() { return Fill(); }" : paint, FragmentEnd);
+std::string FragmentCode(const ShaderOptions& options) {
+  const std::string texel =
+      options.byNumber ? "texture(Pictures[int(Picture.w)], uv)" : Choose(0, options.textures);
+  std::string code = Version(options.byNumber);
+  if (options.masked) code += "#define MASKED\n";
+  code += FragmentStart;
+  code += fmt::format("uniform sampler2D Pictures[{}];\nvec4 Texel(vec2 uv) {{ return {}; }}\n",
+                      options.textures, texel);
+  code += FragmentFill;
+  code += options.paint.empty() ? "vec4 Paint() { return Fill(); }\n" : options.paint;
+  return code += FragmentEnd;
 }

@@ -23,12 +23,21 @@ struct Shader {
   /// For `Own`: `vec4 Paint()` and the settings that it reads, as uniforms.
   std::string_view code;
 
+  static std::span<const Shader> All();
   /// An unknown name gives the plain picture, with a line in the log.
   static const Shader& Find(std::string_view name);
 };
 
-/// The two halves of every program. `textures` is how many it can choose from, `paint` a shader's
-/// code, empty for the plain picture. With `byNumber` the driver chooses, which only newer versions of
-/// the language allow, and only software drivers do well.
-std::string VertexCode(bool byNumber);
-std::string FragmentCode(bool byNumber, int textures, std::string_view paint);
+/// What a program is made of.
+struct ShaderOptions {
+  /// Whether the driver chooses among the textures by their number. Only newer versions of the
+  /// language allow it, and only software drivers do it well.
+  bool byNumber = false;
+  int textures = 1;
+  /// Masks cost a look at one more texture for every pixel.
+  bool masked = false;
+  /// A shader's code; empty for the plain picture.
+  std::string_view paint;
+};
+std::string VertexCode(const ShaderOptions& options);
+std::string FragmentCode(const ShaderOptions& options);

@@ -14,9 +14,8 @@ class TextureStore;
 
 /// Pixels in memory, rows from the top down.
 struct Pixels {
-  /// `Color`: 4 bytes a pixel, red first, not multiplied by alpha. `Distance`: 1 byte, the signed
-  /// distance from a glyph's edge as FreeType's SDF mode writes it (128 is the edge, more is
-  /// inside).
+  /// `Color`: 4 bytes a pixel, red first, not multiplied by alpha. `Distance`: 1 byte, the distance
+  /// from a glyph's edge; the middle value is the edge, more is inside.
   enum class Kind : uint8_t { Color, Distance };
 
   Kind kind = Kind::Color;
@@ -59,8 +58,7 @@ class Texture {
   /// partly outside are refused with a line in the log.
   void Update(int x, int y, const Pixels& part);
 
-  /// How far from its edge a `Distance` texture still knows the distance, in texels: the spread
-  /// that FreeType was given.
+  /// How many texels from the edge a `Distance` texture still knows the distance.
   float spread = 8;
 
  private:

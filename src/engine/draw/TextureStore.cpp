@@ -8,9 +8,9 @@
 #include "engine/draw/Texture.h"
 
 namespace {
-/// With one more column and row where a side is a power of two. Software drivers compile each program
-/// anew for every mix of such sides, which stops the game for a fifth of a second: so there are none.
-/// What is added repeats the other side, as the whole picture would.
+/// With one more column and row where a side is a power of two. Software drivers compile each
+/// program anew for every mix of such sides, which stops the game for a fifth of a second: so there
+/// are none. What is added repeats the other side, as the whole picture would.
 Pixels WithoutPowersOfTwo(const Pixels& pixels) {
   const auto pad = [](int side) {
     while (std::has_single_bit(unsigned(side))) ++side;
@@ -101,11 +101,12 @@ void TextureStore::Send(const Texture& texture) {
   glBindTexture(GL_TEXTURE_2D, texture._id);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   if (first) {
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                    color ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    // Blending two sizes costs a processor a third more.
+    const GLint smaller = _software ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, color ? smaller : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     // Smaller ones would mix neighbours in an atlas.
-    if (color) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 2);
+    if (color) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 3);
     Pixels& whole = texture._changes[0].pixels;
     if (color && _software) {
       whole = WithoutPowersOfTwo(whole);

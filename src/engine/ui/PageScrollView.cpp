@@ -33,7 +33,8 @@ Object& PageScrollView::Page(int index) {
 
 void PageScrollView::AddPage(Object& page) {
   AdoptPages();
-  page.SetParent(&Content()->GetObject());
+  const Ref<Rect> content = Content();
+  page.SetParent(&content->GetObject());
   page.SetSiblingIndex(-1);
   // It may have been a page already, as a part of the content.
   std::erase_if(_pages, [&](const PageSlot& each) { return each.object == Ref(page); });

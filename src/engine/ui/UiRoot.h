@@ -7,12 +7,11 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/Camera.h"
 
-/// The named layers in which UI roots are sorted, from back to front. The list is content:
-/// `SortingLayers.json`.
+/// The named layers in which UI roots are sorted, from back to front: `content/SortingLayers.jsonc`. It
+/// is read at the first question, or earlier with `Load`.
 namespace SortingLayers {
-void Set(std::vector<std::string> names);
-/// Takes the list from the file's text. False, with a line in the log, when that is none.
-bool Read(std::string_view json);
+/// False, with a line in the log, when the file can't be used; what was loaded before then stays.
+bool Load(const std::string& path);
 /// The layer's place. An unknown name counts as the first, with a line in the log.
 int Place(std::string_view name);
 }  // namespace SortingLayers

@@ -1,6 +1,3 @@
-#include <fstream>
-#include <sstream>
-
 #include "engine/ui/Camera.h"
 #include "engine/ui/DrawOrder.h"
 #include "engine/ui/GroupFade.h"
@@ -58,8 +55,6 @@ TEST(CameraTest, ConvertsPoints) {
 }
 
 TEST(DrawOrderTest, SortsByLayerThenOrderThenTree) {
-  std::ifstream file(SOURCE_DIR "/content/SortingLayers.json");
-  ASSERT_TRUE(SortingLayers::Read((std::stringstream() << file.rdbuf()).str()));
   Stage stage;
   const auto raise = [](Object& object, const char* layer, int order) {
     auto& root = object.Add<UiRoot>();
@@ -94,7 +89,6 @@ TEST(DrawOrderTest, SortsByLayerThenOrderThenTree) {
   stage.root.Get<UiRoot>()->SetEnabled(false);
   EXPECT_EQ(seen(), "");
   EXPECT_TRUE(a.Get<Plate>()->IsActiveAndEnabled());
-  SortingLayers::Set({});
 }
 
 TEST(GroupFadeTest, GroupsInGroupsMultiply) {
