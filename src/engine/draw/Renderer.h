@@ -35,7 +35,12 @@ class Renderer {
   virtual void BeginFrame(Vec2 size, Color background) = 0;
   /// `toPixels` takes the canvas's units to pixels from the lower left.
   virtual void Draw(Canvas& canvas, const Affine& toPixels) = 0;
+  /// Here everything is drawn. What other code lays over it, such as the developer's panels, comes
+  /// after this.
   virtual void EndFrame() = 0;
+  /// Makes one more shader ready, within a frame. Behind a loading screen, call it every frame
+  /// until it gives false: some drivers take a fifth of a second for the first use of each.
+  virtual bool WarmUp() = 0;
 
   /// The frame as it was drawn, between `EndFrame` and presenting it. Empty from the null renderer.
   virtual Pixels ReadPixels() = 0;
