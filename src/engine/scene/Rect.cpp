@@ -25,6 +25,12 @@ void Rect::SetPivot(Vec2 pivot) {
   Spoil();
 }
 
+void Rect::MovePivot(Vec2 pivot) {
+  const Vec3 place = ToWorld(Vec3((pivot - _pivot) * Size()));
+  SetPivot(pivot);
+  SetWorldPosition(place);
+}
+
 void Rect::SetAnchoredPosition(Vec2 position) {
   if (position == _anchoredPosition) return;
   _anchoredPosition = position;

@@ -31,6 +31,8 @@ class Rect final : public Component {
   void SetAnchorMin(Vec2 min) { SetAnchors(min, _anchorMax); }
   void SetAnchorMax(Vec2 max) { SetAnchors(_anchorMin, max); }
   void SetPivot(Vec2 pivot);
+  /// Gives it another pivot where it stands.
+  void MovePivot(Vec2 pivot);
   void SetAnchoredPosition(Vec2 position);
   void SetSizeDelta(Vec2 delta);
 

@@ -33,9 +33,20 @@ void ScrollView::SetContent(Ref<Rect> content) {
   _content = content;
   _velocity = {};
   _seenContent = 0;
+  if (IsActiveAndEnabled()) PinContent();
+}
+
+void ScrollView::PinContent() {
+  if (!_content || _horizontal == _vertical) return;
+  // Templates have their pivots in the middle: the list would grow in both directions.
+  Vec2 pivot = _content->Pivot();
+  if (_horizontal && pivot.x == 0.5f) pivot.x = 0;
+  if (_vertical && pivot.y == 0.5f) pivot.y = 1;
+  if (pivot != _content->Pivot()) _content->MovePivot(pivot);
 }
 
 void ScrollView::Enabled() {
+  PinContent();
   if (_horizontalBar) {
     _horizontalBar->moved.Add(this, [this](float x) {
       SetNormalizedPosition({x, NormalizedPosition().y});

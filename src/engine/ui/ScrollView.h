@@ -7,7 +7,8 @@ class Scrollbar;
 
 /// A window onto something larger that fingers push about. The content rolls on when it is let go and
 /// springs back at its ends. The viewport is the part that shows it, mostly with a `ClipArea`; without
-/// one it is the scroll view's own rectangle.
+/// one it is the scroll view's own rectangle. A list, which scrolls along one axis, begins at the left
+/// or the top however long it grows.
 ///
 /// Drags that another component took are passed on with `Send(*view, &DragHandler::OnDrag, event)`.
 /// A view that is switched off doesn't scroll and leaves the drags to those around it.
@@ -60,6 +61,7 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   Vec2 Overhang(Vec2 moved = {}) const;
 
  private:
+  void PinContent();
   Box ContentBox() const;
   void ShowBars();
 

@@ -1,3 +1,4 @@
+#include "engine/scene/Template.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/PageScrollView.h"
 #include "engine/ui/ScrollView.h"
@@ -80,6 +81,17 @@ TEST(ScrollViewTest, PositionsVelocitiesAndTheWheel) {
   stage.view.SetEnabled(false);
   stage.finger.Drag("List", Vec2{0, 300});
   EXPECT_NEAR(stage.Scrolled(), 0, 0.01);
+}
+
+TEST(ScrollViewTest, ListsGrowFromTheirStart) {
+  Stage stage;
+  auto& list = Instantiate(TemplateFrom<ScrollView>(R"({ "name": "List", "rect": [0, 0, 400, 500],
+    "ScrollView": {}, "children": [ { "name": "Content", "rect": "fill",
+      "Column": {}, "ContentFitter": { "vertical": "Preferred" } } ] })"), stage.root);
+  for (int i = 0; i < 20; ++i) Stage::Box("Row", list.Content()->GetObject(), {400, 100});
+  stage.Frame();
+  EXPECT_EQ(list.Content()->Height(), 2000);
+  EXPECT_EQ(list.NormalizedPosition().y, 1);
 }
 
 TEST(ScrollViewTest, ABarShowsAndMovesTheContent) {
