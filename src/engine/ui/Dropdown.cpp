@@ -108,6 +108,8 @@ void Dropdown::Open() {
     });
   }
   if (first) first->GetObject().Discard();
+  // However many options there are, the list hangs on its upper edge.
+  list.GetRect().MovePivot({0.5, 1});
   list.SetActive(true);
   KeepOnScreen(list.GetRect());
 }
