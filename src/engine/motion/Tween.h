@@ -17,6 +17,7 @@ class GroupFade;
 class Image;
 class LayoutElement;
 class ScrollView;
+class TweenCore;
 
 /// What repeats: from the start again, or there and back in turn.
 enum class Loop { Restart, Yoyo };
@@ -45,10 +46,8 @@ class Tween : public Wait {
   void Complete() const;
   void Pause() const;
   void Play() const;
-  /// Back to the start, and on from there.
+  /// Back to the start, and on from there. What has ended can't come back.
   void Restart() const;
-  /// Back to the start, and waits there for `Play`.
-  void Rewind() const;
 
   /// With all its loops, without its delay; endless ones are infinitely long.
   Seconds Length() const;
@@ -57,9 +56,7 @@ class Tween : public Wait {
 
  protected:
   friend class Sequence;
-  friend class TweenSystem;
-  explicit Tween(uint64_t id) : _id(id) {}
-  struct TweenCore* Core() const;
+  explicit Tween(TweenCore& core);
 
   void SetEase(Ease ease, float strength, Seconds period) const;
   void SetCurve(Curve curve) const;
@@ -72,8 +69,15 @@ class Tween : public Wait {
   enum class Moment { Step, Complete, End };
   void SetCallback(Moment when, Component* owner, std::function<void()> call) const;
 
-  uint64_t _id = 0;
+  Ref<TweenCore> _core;
 };
+
+/// A value while it moves: up to four numbers, of which the rest stay 0.
+struct TweenNumbers : std::array<double, 4> {
+  int count = 1;
+};
+template <class T>
+struct TweenValue;
 
 namespace detail {
 /// A member of the owner, or anything else that can be called, as something to call without him.
@@ -96,7 +100,7 @@ class TweenOptions : public Tween {
     SetEase(ease, strength, period);
     return Me();
   }
-  /// A curve of a designer, over times 0 to 1.
+  /// A designer's curve, over times 0 to 1.
   Self Ease(Curve curve) const {
     SetCurve(std::move(curve));
     return Me();
@@ -155,7 +159,7 @@ class TweenOptions : public Tween {
 /// A value on its way. Where it starts is read when it begins, which in a sequence may be late.
 class ValueTween : public TweenOptions<ValueTween> {
  public:
-  /// Starts there, and puts the value there right now.
+  /// Starts there, and puts the value there right now. One number is for all parts of it.
   template <class T>
   ValueTween From(T value) const;
   /// The end is counted from where it starts.
@@ -166,11 +170,19 @@ class ValueTween : public TweenOptions<ValueTween> {
   /// that looks there; its top stays as far up as that allows.
   ValueTween LookAhead(float share = 0.1f, Vec3 forward = {1, 0, 0}) const;
 
+  explicit ValueTween(TweenCore& core) : TweenOptions(core) {}
+
  private:
-  friend class TweenSystem;
-  using TweenOptions::TweenOptions;
-  void SetFrom(std::array<double, 4> value) const;
+  void SetFrom(const TweenNumbers& value) const;
 };
+
+namespace detail {
+struct TweenAccess {
+  std::function<TweenNumbers()> get;
+  std::function<void(const TweenNumbers&)> set;
+};
+ValueTween StartTween(Component& owner, TweenAccess access, const TweenNumbers& end, Seconds length);
+}  // namespace detail
 
 /// Several movements in one, with pauses and calls. What is put in no longer runs by itself. Nobody
 /// need start it: whoever gets one back from a function within the same frame can still add to it.
@@ -186,7 +198,7 @@ class Sequence : public TweenOptions<Sequence> {
   explicit Sequence(Component& owner);
 
   /// After all that is there.
-  Sequence Append(const Tween& tween) const { return Insert(Length(), tween); }
+  Sequence Append(const Tween& tween) const { return Insert(End(), tween); }
   /// Together with what was put in last.
   Sequence Join(const Tween& tween) const;
   Sequence Insert(Seconds at, const Tween& tween) const;
@@ -194,7 +206,7 @@ class Sequence : public TweenOptions<Sequence> {
   /// Calls an operation of the owner, or a lambda, after all that is there.
   template <class F>
   Sequence Call(F call) const {
-    return CallAt(Length(), std::move(call));
+    return CallAt(End(), std::move(call));
   }
   template <class F>
   Sequence CallAt(Seconds at, F call) const {
@@ -219,6 +231,8 @@ class Sequence : public TweenOptions<Sequence> {
   }
 
  private:
+  /// Of one loop.
+  Seconds End() const;
   void AddCall(Seconds at, std::function<void()> call) const;
 
   template <class C>
@@ -245,7 +259,7 @@ ValueTween MoveLocalTo(Rect& rect, Vec3 position, Seconds length);
 ValueTween MoveWorldTo(Rect& rect, Vec3 position, Seconds length);
 /// Through points of the world, starting where it is, at an even pace.
 ValueTween MoveAlong(Rect& rect, Path path, Seconds length);
-ValueTween ScaleTo(Rect& rect, Vec3 scale, Seconds length);
+ValueTween ScaleTo(Rect& rect, Vec2 scale, Seconds length);
 ValueTween ScaleTo(Rect& rect, float scale, Seconds length);
 /// The shortest way.
 ValueTween RotateTo(Rect& rect, float degrees, Seconds length);
@@ -273,7 +287,7 @@ ValueTween ScrollTo(ScrollView& view, Vec2 place, Seconds length);
 /// Swings about where it is, ever less: `swings` each second, back by `elasticity` (0 to 1) as far as
 /// ahead.
 ValueTween PunchMove(Rect& rect, Vec2 by, Seconds length, float swings = 10, float elasticity = 1);
-ValueTween PunchScale(Rect& rect, Vec3 by, Seconds length, float swings = 10, float elasticity = 1);
+ValueTween PunchScale(Rect& rect, Vec2 by, Seconds length, float swings = 10, float elasticity = 1);
 ValueTween PunchRotate(Rect& rect, float degrees, Seconds length, float swings = 10,
                        float elasticity = 1);
 
@@ -286,30 +300,13 @@ struct Shaking {
 };
 ValueTween ShakeMove(Rect& rect, Vec3 strength, Seconds length, Shaking how = {});
 ValueTween ShakeRotate(Rect& rect, Vec3 degrees, Seconds length, Shaking how = {});
-ValueTween ShakeScale(Rect& rect, Vec3 strength, Seconds length, Shaking how = {});
 
 // Any other value: floats, whole numbers, vectors, colours.
-
-/// What an animation can carry: up to four numbers.
-template <class T>
-struct TweenValue;
-
-/// The channels that a value has while it moves.
-using TweenNumbers = std::array<double, 4>;
-
-namespace detail {
-struct TweenAccess {
-  Component* target;
-  std::function<TweenNumbers()> get;
-  std::function<void(const TweenNumbers&)> set;
-};
-ValueTween StartTween(TweenAccess access, const TweenNumbers& end, Seconds length);
-}  // namespace detail
 
 template <class T>
   requires std::is_arithmetic_v<T>
 struct TweenValue<T> {
-  static TweenNumbers Numbers(T value) { return {double(value)}; }
+  static TweenNumbers Numbers(T value) { return {{double(value)}, 1}; }
   static T Value(const TweenNumbers& n) {
     // Whole numbers are rounded, halves to the even one.
     if constexpr (std::is_integral_v<T>) return T(std::nearbyint(n[0]));
@@ -318,24 +315,24 @@ struct TweenValue<T> {
 };
 template <>
 struct TweenValue<Vec2> {
-  static TweenNumbers Numbers(Vec2 v) { return {v.x, v.y}; }
+  static TweenNumbers Numbers(Vec2 v) { return {{v.x, v.y}, 2}; }
   static Vec2 Value(const TweenNumbers& n) { return {float(n[0]), float(n[1])}; }
 };
 template <>
 struct TweenValue<Vec3> {
-  static TweenNumbers Numbers(Vec3 v) { return {v.x, v.y, v.z}; }
+  static TweenNumbers Numbers(Vec3 v) { return {{v.x, v.y, v.z}, 3}; }
   static Vec3 Value(const TweenNumbers& n) { return {float(n[0]), float(n[1]), float(n[2])}; }
 };
 template <>
 struct TweenValue<Vec4> {
-  static TweenNumbers Numbers(Vec4 v) { return {v.x, v.y, v.z, v.w}; }
+  static TweenNumbers Numbers(Vec4 v) { return {{v.x, v.y, v.z, v.w}, 4}; }
   static Vec4 Value(const TweenNumbers& n) {
     return {float(n[0]), float(n[1]), float(n[2]), float(n[3])};
   }
 };
 template <>
 struct TweenValue<Color> {
-  static TweenNumbers Numbers(Color c) { return {c.r, c.g, c.b, c.a}; }
+  static TweenNumbers Numbers(Color c) { return {{c.r, c.g, c.b, c.a}, 4}; }
   static Color Value(const TweenNumbers& n) {
     return {float(n[0]), float(n[1]), float(n[2]), float(n[3])};
   }
@@ -349,7 +346,8 @@ ValueTween Animate(C* owner, Get get, Set set, End end, Seconds length) {
   const auto write = detail::Bound(owner, std::move(set));
   using T = std::remove_cvref_t<decltype(read())>;
   return detail::StartTween(
-      {owner, [read] { return TweenValue<T>::Numbers(read()); },
+      *owner,
+      {[read] { return TweenValue<T>::Numbers(read()); },
        [write](const TweenNumbers& n) { write(TweenValue<T>::Value(n)); }},
       TweenValue<T>::Numbers(T(end)), length);
 }
@@ -369,8 +367,9 @@ ValueTween ValueTween::From(T value) const {
   return *this;
 }
 
-// Ending many at once. A component finds what has it for its id, and what has none and moves it or
-// belongs to it; an object finds all that moves something there or below, or belongs there.
+// Ending many at once. A component finds what moves it, what has it for its id, and what belongs to it
+// and has no other id. An object finds all that moves something there or below, or belongs there.
+// What was put into a sequence is found with that only.
 
 void StopTweens(const Component& component);
 void StopTweens(const Object& branch);
