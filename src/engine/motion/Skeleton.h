@@ -151,8 +151,8 @@ class Skeleton : public Graphic {
   SkeletonPose _pose, _before;
   Seconds _blend = 0, _blendLength = 0;
 
-  BOOST_DESCRIBE_CLASS(Skeleton, (Graphic), (started, happened, updated, SetData, SetSkin, SetUnscaled),
-                       (), (_data, _skin, _animation, _unscaled))
+  BOOST_DESCRIBE_CLASS(Skeleton, (Graphic), (SetData, SetSkin, SetUnscaled), (),
+                       (_data, _skin, _animation, _unscaled))
 };
 
 /// Keeps its object where a bone is, but for the depth: a glow in a hand, a hat.

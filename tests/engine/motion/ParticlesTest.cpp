@@ -3,6 +3,7 @@
 #include "engine/Random.h"
 #include "engine/draw/Mesh.h"
 #include "engine/motion/Trail.h"
+#include "engine/scene/Template.h"
 #include "engine/scene/World.h"
 
 namespace {
@@ -99,6 +100,21 @@ TEST_F(ParticlesTest, TheyGrowAndFallAsDrawn) {
   const Box seen = sparks.GetMesh()->Bounds();
   EXPECT_NEAR(seen.width, 20, 0.1);
   EXPECT_NEAR(seen.Center().y, -25, 1);
+}
+
+TEST_F(ParticlesTest, AnEffectAsATemplateWritesIt) {
+  Object& made = Instantiate(TemplateFrom(R"({ "Particles": {
+      "looping": false, "duration": 0.5, "stopAction": "Destroy", "source": "Ring", "area": [80, 80],
+      "rate": 0, "bursts": [[0, 12], [0.1, 3]], "life": [0.4, 0.6], "speed": 200,
+      "sizeOverLife": [[0, 1], [1, 0, "InQuad"]], "colorOverLife": [[0, "#FFC93C"], [1, "#F9504A"]] } })"),
+                             nullptr);
+  const Ref<Particles> burst = made.Get<Particles>();
+  Steps(2);
+  EXPECT_EQ(burst->Count(), 15);
+  EXPECT_EQ(burst->life.high, 0.6f);
+  EXPECT_EQ(burst->colorOverLife[1].color, Color::Hex(0xF9504A));
+  Steps(7);
+  EXPECT_FALSE(burst);
 }
 
 TEST(TrailTest, FollowsAndFadesByItself) {

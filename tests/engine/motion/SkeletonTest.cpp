@@ -4,6 +4,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/Texture.h"
+#include "engine/scene/Template.h"
 #include "engine/scene/World.h"
 
 namespace {
@@ -35,7 +36,8 @@ class SkeletonTest : public testing::Test {
     const SkeletonData::Part atRest{.look = "", .sprite = "Parts[body]", .position = {}};
     const SkeletonData::Part happy{.look = "happy", .sprite = "Parts[body]", .position = {7, 0}};
     data.skins = {{"Plain", {atRest}}, {"Golden", {atRest, happy}}};
-    skeleton.SetData({std::make_shared<SkeletonData>(data)});
+    Assets::Add<SkeletonData>("Friends/Volt", std::make_shared<SkeletonData>(data));
+    skeleton.SetData({Assets::Find<SkeletonData>("Friends/Volt")});
   }
   ~SkeletonTest() override { Assets::Close(); }
 
@@ -152,6 +154,18 @@ TEST_F(SkeletonTest, SkinsLooksAndTrimmedPictures) {
   EXPECT_EQ(skeleton.GetMesh()->Bounds().x, -3);
   skeleton.SetSkin("Plain");
   EXPECT_EQ(skeleton.GetMesh()->Bounds().x, -10) << "a look that the skin lacks is the one at rest";
+}
+
+TEST_F(SkeletonTest, FromATemplateItCanPlayBeforeItIsSwitchedOn) {
+  Object& made = Instantiate(TemplateFrom(R"({ "active": false,
+      "Skeleton": { "data": "Friends/Volt", "skin": "Golden", "animation": "nod" } })"), nullptr);
+  Skeleton& golden = *made.Get<Skeleton>();
+  EXPECT_TRUE(golden.HasAnimation("wave"));
+  golden.Play("wave");
+  made.SetActive(true);
+  Steps(3);
+  EXPECT_EQ(golden.Current()->Animation(), "wave");
+  EXPECT_EQ(golden.GetMesh()->Bounds().x, -3);
 }
 
 TEST_F(SkeletonTest, FollowersStayAtTheirBoneButNotInDepth) {
