@@ -98,6 +98,8 @@ TEST_F(AnimatorTest, OneNewStateAStepAndTriggersWaitForTheirTurn) {
             "Ready": { "to": { "Start": "Start & coins >= 3" } },
             "Start": { "length": 0.1, "then": { "Rest": "!Stay", "Ready": "Stay" } } })");
   object->SetActive(true);
+  animator->SetEnabled(false);
+  animator->SetEnabled(true);
   animator->Trigger("Start");
   animator->Trigger("Ready");
   animator->Set("coins", 3);
