@@ -1,5 +1,7 @@
 #include "engine/motion/Trail.h"
 
+#include <numbers>
+
 #include "engine/draw/Mesh.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
@@ -54,6 +56,24 @@ void Trail::BuildMesh(Mesh& mesh) {
     if (i == 0) continue;
     const auto first = uint16_t(2 * i - 2);
     for (const int corner : {0, 1, 3, 0, 3, 2}) indices.push_back(uint16_t(first + corner));
+  }
+  // The head is round.
+  constexpr int steps = 8;
+  const float half = startWidth / 2;
+  const size_t last = _points.size() - 1;
+  const auto center = uint16_t(vertices.size());
+  Vertex vertex = vertices.back();
+  vertex.position = place(last);
+  vertex.uv = {half, Vertex::Inside};
+  vertices.push_back(vertex);
+  vertex.uv.x = -margin;
+  const Vec2 ahead{side.y, -side.x};
+  for (int i = 0; i <= steps; ++i) {
+    const float angle = float(i) / steps * std::numbers::pi_v<float>;
+    vertex.position = place(last) + (side * std::cos(angle) + ahead * std::sin(angle)) * (half + margin);
+    vertices.push_back(vertex);
+    if (i == 0) continue;
+    for (const int corner : {0, i, i + 1}) indices.push_back(uint16_t(center + corner));
   }
   mesh.Add(vertices, indices);
 }
