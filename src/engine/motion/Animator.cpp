@@ -9,7 +9,13 @@ REGISTER_COMPONENT(Animator);
 /// Lets all machines decide before anything moves, so that a new clip begins in the same frame.
 class AnimatorSystem : public System {
  public:
-  void Add(Animator& animator) { _animators.push_back(animator); }
+  void Add(Animator& animator) {
+    // Off and on again within a frame: it is still there.
+    const Ref<Animator> ref = animator;
+    if (std::find(_animators.begin(), _animators.end(), ref) == _animators.end()) {
+      _animators.push_back(ref);
+    }
+  }
 
   void Step(World& world) override {
     std::erase_if(_animators, [](const auto& animator) {

@@ -5,36 +5,13 @@
 #include "engine/scene/Object.h"
 
 namespace {
-template <class Core>
-Core& Start(Component& target, Seconds length, std::unique_ptr<Core> core) {
-  core->length = std::max(length, 0.);
-  core->owner = core->target = target;
-  core->hasTarget = true;
-  core->ease = Ease::OutQuad;
-  return static_cast<Core&>(TweenSystem::Of(target).Add(std::move(core)));
-}
-
-/// Getter and setter of a rectangle, of any type that a tween can carry.
-template <class Get, class Set>
-detail::TweenAccess Access(Rect& rect, Get get, Set set) {
-  using T = std::remove_cvref_t<decltype(std::invoke(get, rect))>;
-  return {[&rect, get] { return TweenValue<T>::Numbers(std::invoke(get, rect)); },
-          [&rect, set](const TweenNumbers& n) { std::invoke(set, rect, TweenValue<T>::Value(n)); }};
-}
-
-template <class T, class Get, class Set>
-ValueCore& Move(Rect& rect, Get get, Set set, T end, Seconds length) {
-  return Start(rect, length,
-               std::make_unique<ValueCore>(Access(rect, get, set), TweenValue<T>::Numbers(end)));
-}
-
 // The screen is flat: a scale of 0 in depth would leave the thing without a way back to its own
 // space, and so without touches.
 Vec2 FlatScale(Rect& rect) { return rect.Scale().Flat(); }
 void SetFlatScale(Rect& rect, Vec2 scale) { rect.SetScale(Vec3(scale, 1)); }
 
-float Turn(Rect& rect) { return rect.Rotation().z; }
-void SetTurn(Rect& rect, float degrees) {
+float Rotation(Rect& rect) { return rect.Rotation().z; }
+void SetRotation(Rect& rect, float degrees) {
   const Vec3 now = rect.Rotation();
   rect.SetRotation({now.x, now.y, degrees});
 }
@@ -43,7 +20,7 @@ void SetTurn(Rect& rect, float degrees) {
 class PathCore : public ValueCore {
  public:
   PathCore(Rect& rect, Path path)
-      : ValueCore(Access(rect, &Rect::WorldPosition, &Rect::SetWorldPosition),
+      : ValueCore(AccessTo(rect, &Rect::WorldPosition, &Rect::SetWorldPosition),
                   TweenValue<Vec3>::Numbers({})),
         _rect(rect),
         _path(std::move(path)) {}
@@ -153,105 +130,104 @@ class ShakeCore : public ValueCore {
   uint64_t _seed;
 };
 
-template <class T, class Get, class Set>
-ValueTween Punch(Rect& rect, Get get, Set set, T by, Seconds length, float swings, float elasticity) {
-  ValueCore& core = Start(
-      rect, length,
-      std::make_unique<PunchCore>(Access(rect, get, set), TweenValue<T>::Numbers(by), swings,
-                                  elasticity));
-  core.ease = Ease::Linear;
+/// What was named may be a picture or a text: that finds the tween as well as its rectangle.
+ValueTween Named(Component& thing, ValueCore& core) {
+  core.owner = thing;
   return ValueTween(core);
 }
 
-template <class Get, class Set>
-ValueTween Shake(Rect& rect, Get get, Set set, Vec3 strength, Seconds length, Shaking how) {
-  ValueCore& core =
-      Start(rect, length,
-            std::make_unique<ShakeCore>(Access(rect, get, set), TweenValue<Vec3>::Numbers(strength), how));
+template <class Get, class Set, class T>
+ValueTween Move(Component& thing, Get get, Set set, T end, Seconds length) {
+  return Named(thing, StartMoving(thing.GetRect(), get, set, end, length));
+}
+template <class Get, class Set, class T>
+ValueTween Turn(Component& thing, Get get, Set set, T end, Seconds length) {
+  ValueCore& core = StartMoving(thing.GetRect(), get, set, end, length);
+  core.SetShortestWay();
+  return Named(thing, core);
+}
+
+template <class Core, class Get, class Set, class T, class... How>
+ValueTween Swing(Component& thing, Get get, Set set, T by, Seconds length, How... how) {
+  Rect& rect = thing.GetRect();
+  ValueCore& core = StartMoving(
+      rect, length,
+      std::make_unique<Core>(AccessTo(rect, get, set), TweenValue<T>::Numbers(by), how...));
   core.ease = Ease::Linear;
-  return ValueTween(core);
+  return Named(thing, core);
+}
+
+Vec4 Anchors(Rect& r) {
+  return {r.AnchorMin().x, r.AnchorMin().y, r.AnchorMax().x, r.AnchorMax().y};
+}
+Vec4 Offsets(Rect& r) {
+  return {r.OffsetMin().x, r.OffsetMin().y, r.OffsetMax().x, r.OffsetMax().y};
 }
 }  // namespace
 
-ValueTween detail::StartTween(Component& owner, TweenAccess access, const TweenNumbers& end,
-                              Seconds length) {
-  ValueCore& core = Start(owner, length, std::make_unique<ValueCore>(std::move(access), end));
-  core.hasTarget = false;  // the owner it has already
-  return ValueTween(core);
+ValueTween MoveTo(Component& thing, Vec2 position, Seconds length) {
+  return Move(thing, &Rect::AnchoredPosition, &Rect::SetAnchoredPosition, position, length);
 }
-
-ValueTween MoveTo(Rect& rect, Vec2 position, Seconds length) {
-  return ValueTween(
-      Move(rect, &Rect::AnchoredPosition, &Rect::SetAnchoredPosition, position, length));
+ValueTween MoveLocalTo(Component& thing, Vec3 position, Seconds length) {
+  return Move(thing, &Rect::LocalPosition, &Rect::SetLocalPosition, position, length);
 }
-ValueTween MoveLocalTo(Rect& rect, Vec3 position, Seconds length) {
-  return ValueTween(Move(rect, &Rect::LocalPosition, &Rect::SetLocalPosition, position, length));
+ValueTween MoveWorldTo(Component& thing, Vec3 position, Seconds length) {
+  return Move(thing, &Rect::WorldPosition, &Rect::SetWorldPosition, position, length);
 }
-ValueTween MoveWorldTo(Rect& rect, Vec3 position, Seconds length) {
-  return ValueTween(Move(rect, &Rect::WorldPosition, &Rect::SetWorldPosition, position, length));
-}
-ValueTween MoveAlong(Rect& rect, Path path, Seconds length) {
-  return ValueTween(Start(rect, length, std::make_unique<PathCore>(rect, std::move(path))));
+ValueTween MoveAlong(Component& thing, Path path, Seconds length) {
+  Rect& rect = thing.GetRect();
+  return Named(thing, StartMoving(rect, length, std::make_unique<PathCore>(rect, std::move(path))));
 }
 ValueTween ValueTween::LookAhead(float share, Vec3 forward) const {
   if (auto* path = dynamic_cast<PathCore*>(_core.Get())) path->LookAhead(share, forward);
   return *this;
 }
 
-ValueTween ScaleTo(Rect& rect, Vec2 scale, Seconds length) {
-  return ValueTween(Move(rect, FlatScale, SetFlatScale, scale, length));
+ValueTween ScaleTo(Component& thing, Vec2 scale, Seconds length) {
+  return Move(thing, FlatScale, SetFlatScale, scale, length);
 }
-ValueTween ScaleTo(Rect& rect, float scale, Seconds length) {
-  return ScaleTo(rect, Vec2{scale, scale}, length);
+ValueTween ScaleTo(Component& thing, float scale, Seconds length) {
+  return ScaleTo(thing, Vec2{scale, scale}, length);
 }
-ValueTween RotateTo(Rect& rect, float degrees, Seconds length) {
-  ValueCore& core = Move(rect, Turn, SetTurn, degrees, length);
-  core.SetShortestWay();
-  return ValueTween(core);
+ValueTween RotateTo(Component& thing, float degrees, Seconds length) {
+  return Turn(thing, Rotation, SetRotation, degrees, length);
 }
-ValueTween RotateTo(Rect& rect, Vec3 degrees, Seconds length) {
-  ValueCore& core = Move(rect, &Rect::Rotation, &Rect::SetRotation, degrees, length);
-  core.SetShortestWay();
-  return ValueTween(core);
+ValueTween RotateTo(Component& thing, Vec3 degrees, Seconds length) {
+  return Turn(thing, &Rect::Rotation, &Rect::SetRotation, degrees, length);
 }
-ValueTween SpinTo(Rect& rect, float degrees, Seconds length) {
-  return ValueTween(Move(rect, Turn, SetTurn, degrees, length));
+ValueTween SpinTo(Component& thing, float degrees, Seconds length) {
+  return Move(thing, Rotation, SetRotation, degrees, length);
 }
 
-ValueTween ResizeTo(Rect& rect, Vec2 sizeDelta, Seconds length) {
-  return ValueTween(Move(rect, &Rect::SizeDelta, &Rect::SetSizeDelta, sizeDelta, length));
+ValueTween ResizeTo(Component& thing, Vec2 sizeDelta, Seconds length) {
+  return Move(thing, &Rect::SizeDelta, &Rect::SetSizeDelta, sizeDelta, length);
 }
-ValueTween AnchorsTo(Rect& rect, Vec2 min, Vec2 max, Seconds length) {
-  return ValueTween(Move(
-      rect,
-      [](Rect& r) { return Vec4{r.AnchorMin().x, r.AnchorMin().y, r.AnchorMax().x, r.AnchorMax().y}; },
-      [](Rect& r, Vec4 v) { r.SetAnchors({v.x, v.y}, {v.z, v.w}); }, Vec4{min.x, min.y, max.x, max.y},
-      length));
+ValueTween AnchorsTo(Component& thing, Vec2 min, Vec2 max, Seconds length) {
+  const auto set = [](Rect& rect, Vec4 v) { rect.SetAnchors({v.x, v.y}, {v.z, v.w}); };
+  return Move(thing, Anchors, set, Vec4{min.x, min.y, max.x, max.y}, length);
 }
-ValueTween OffsetsTo(Rect& rect, Vec2 min, Vec2 max, Seconds length) {
-  return ValueTween(Move(
-      rect,
-      [](Rect& r) { return Vec4{r.OffsetMin().x, r.OffsetMin().y, r.OffsetMax().x, r.OffsetMax().y}; },
-      [](Rect& r, Vec4 v) { r.SetOffsets({v.x, v.y}, {v.z, v.w}); }, Vec4{min.x, min.y, max.x, max.y},
-      length));
+ValueTween OffsetsTo(Component& thing, Vec2 min, Vec2 max, Seconds length) {
+  const auto set = [](Rect& rect, Vec4 v) { rect.SetOffsets({v.x, v.y}, {v.z, v.w}); };
+  return Move(thing, Offsets, set, Vec4{min.x, min.y, max.x, max.y}, length);
 }
-ValueTween PivotTo(Rect& rect, Vec2 pivot, Seconds length) {
-  return ValueTween(Move(rect, &Rect::Pivot, &Rect::SetPivot, pivot, length));
+ValueTween PivotTo(Component& thing, Vec2 pivot, Seconds length) {
+  return Move(thing, &Rect::Pivot, &Rect::SetPivot, pivot, length);
 }
 
-ValueTween PunchMove(Rect& rect, Vec2 by, Seconds length, float swings, float elasticity) {
-  return Punch(rect, &Rect::AnchoredPosition, &Rect::SetAnchoredPosition, by, length, swings,
-               elasticity);
+ValueTween PunchMove(Component& thing, Vec2 by, Seconds length, float swings, float elasticity) {
+  return Swing<PunchCore>(thing, &Rect::AnchoredPosition, &Rect::SetAnchoredPosition, by, length, swings,
+                          elasticity);
 }
-ValueTween PunchScale(Rect& rect, Vec2 by, Seconds length, float swings, float elasticity) {
-  return Punch(rect, FlatScale, SetFlatScale, by, length, swings, elasticity);
+ValueTween PunchScale(Component& thing, Vec2 by, Seconds length, float swings, float elasticity) {
+  return Swing<PunchCore>(thing, FlatScale, SetFlatScale, by, length, swings, elasticity);
 }
-ValueTween PunchRotate(Rect& rect, float degrees, Seconds length, float swings, float elasticity) {
-  return Punch(rect, Turn, SetTurn, degrees, length, swings, elasticity);
+ValueTween PunchRotate(Component& thing, float degrees, Seconds length, float swings,
+                       float elasticity) {
+  return Swing<PunchCore>(thing, Rotation, SetRotation, degrees, length, swings, elasticity);
 }
-ValueTween ShakeMove(Rect& rect, Vec3 strength, Seconds length, Shaking how) {
-  return Shake(rect, &Rect::LocalPosition, &Rect::SetLocalPosition, strength, length, how);
+ValueTween ShakeMove(Component& thing, Vec3 strength, Seconds length, Shaking how) {
+  return Swing<ShakeCore>(thing, &Rect::LocalPosition, &Rect::SetLocalPosition, strength, length, how);
 }
-ValueTween ShakeRotate(Rect& rect, Vec3 degrees, Seconds length, Shaking how) {
-  return Shake(rect, &Rect::Rotation, &Rect::SetRotation, degrees, length, how);
+ValueTween ShakeRotate(Component& thing, Vec3 degrees, Seconds length, Shaking how) {
+  return Swing<ShakeCore>(thing, &Rect::Rotation, &Rect::SetRotation, degrees, length, how);
 }

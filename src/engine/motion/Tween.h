@@ -251,25 +251,25 @@ class Sequence : public TweenOptions<Sequence> {
   }
 };
 
-// What is moved by its name. Angles are degrees, counter-clockwise.
+// What is moved by its name: the rectangle of any component. Angles are degrees, counter-clockwise.
 
 /// The anchored position: from the place that the layout gives it.
-ValueTween MoveTo(Rect& rect, Vec2 position, Seconds length);
-ValueTween MoveLocalTo(Rect& rect, Vec3 position, Seconds length);
-ValueTween MoveWorldTo(Rect& rect, Vec3 position, Seconds length);
+ValueTween MoveTo(Component& thing, Vec2 position, Seconds length);
+ValueTween MoveLocalTo(Component& thing, Vec3 position, Seconds length);
+ValueTween MoveWorldTo(Component& thing, Vec3 position, Seconds length);
 /// Through points of the world, starting where it is, at an even pace.
-ValueTween MoveAlong(Rect& rect, Path path, Seconds length);
-ValueTween ScaleTo(Rect& rect, Vec2 scale, Seconds length);
-ValueTween ScaleTo(Rect& rect, float scale, Seconds length);
+ValueTween MoveAlong(Component& thing, Path path, Seconds length);
+ValueTween ScaleTo(Component& thing, Vec2 scale, Seconds length);
+ValueTween ScaleTo(Component& thing, float scale, Seconds length);
 /// The shortest way.
-ValueTween RotateTo(Rect& rect, float degrees, Seconds length);
-ValueTween RotateTo(Rect& rect, Vec3 degrees, Seconds length);
+ValueTween RotateTo(Component& thing, float degrees, Seconds length);
+ValueTween RotateTo(Component& thing, Vec3 degrees, Seconds length);
 /// With all full turns on the way: `SpinTo(icon, -360, 1).Loops(Forever)`.
-ValueTween SpinTo(Rect& rect, float degrees, Seconds length);
-ValueTween ResizeTo(Rect& rect, Vec2 sizeDelta, Seconds length);
-ValueTween AnchorsTo(Rect& rect, Vec2 min, Vec2 max, Seconds length);
-ValueTween OffsetsTo(Rect& rect, Vec2 min, Vec2 max, Seconds length);
-ValueTween PivotTo(Rect& rect, Vec2 pivot, Seconds length);
+ValueTween SpinTo(Component& thing, float degrees, Seconds length);
+ValueTween ResizeTo(Component& thing, Vec2 sizeDelta, Seconds length);
+ValueTween AnchorsTo(Component& thing, Vec2 min, Vec2 max, Seconds length);
+ValueTween OffsetsTo(Component& thing, Vec2 min, Vec2 max, Seconds length);
+ValueTween PivotTo(Component& thing, Vec2 pivot, Seconds length);
 
 ValueTween TintTo(Graphic& graphic, Color color, Seconds length);
 /// The alpha alone; the colour may change meanwhile.
@@ -286,9 +286,9 @@ ValueTween ScrollTo(ScrollView& view, Vec2 place, Seconds length);
 
 /// Swings about where it is, ever less: `swings` each second, back by `elasticity` (0 to 1) as far as
 /// ahead.
-ValueTween PunchMove(Rect& rect, Vec2 by, Seconds length, float swings = 10, float elasticity = 1);
-ValueTween PunchScale(Rect& rect, Vec2 by, Seconds length, float swings = 10, float elasticity = 1);
-ValueTween PunchRotate(Rect& rect, float degrees, Seconds length, float swings = 10,
+ValueTween PunchMove(Component& thing, Vec2 by, Seconds length, float swings = 10, float elasticity = 1);
+ValueTween PunchScale(Component& thing, Vec2 by, Seconds length, float swings = 10, float elasticity = 1);
+ValueTween PunchRotate(Component& thing, float degrees, Seconds length, float swings = 10,
                        float elasticity = 1);
 
 /// How a thing shakes: jolts each second, how far (degrees, up to 90) each strays from the opposite
@@ -298,8 +298,8 @@ struct Shaking {
   float randomness = 90;
   bool fadesOut = true;
 };
-ValueTween ShakeMove(Rect& rect, Vec3 strength, Seconds length, Shaking how = {});
-ValueTween ShakeRotate(Rect& rect, Vec3 degrees, Seconds length, Shaking how = {});
+ValueTween ShakeMove(Component& thing, Vec3 strength, Seconds length, Shaking how = {});
+ValueTween ShakeRotate(Component& thing, Vec3 degrees, Seconds length, Shaking how = {});
 
 // Any other value: floats, whole numbers, vectors, colours.
 

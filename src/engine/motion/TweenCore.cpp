@@ -155,11 +155,18 @@ void TweenCore::Break() {
 }
 
 void ValueCore::StartFrom(const TweenNumbers& from) {
-  const TweenNumbers now = _access.get();
+  _found = _access.get();
   _start = from;
-  for (int i = from.count; i < now.count; ++i) _start[i] = from.count == 1 ? from[0] : now[i];
+  for (int i = from.count; i < _found.count; ++i) _start[i] = from.count == 1 ? from[0] : _found[i];
   _fixedStart = true;
   Apply(_start);
+}
+
+void ValueCore::SetParts(unsigned parts) {
+  // The others are nobody's business here, not even the start's.
+  if (_fixedStart) _access.set(_found);
+  _parts = parts;
+  if (_fixedStart) Apply(_start);
 }
 
 void ValueCore::Begin() {
@@ -325,4 +332,20 @@ std::unique_ptr<TweenCore> TweenSystem::Take(const TweenCore& core) {
     if (_running[i].get() == &core) return std::exchange(_running[i], nullptr);
   }
   return nullptr;
+}
+
+ValueCore& StartMoving(Component& target, Seconds length, std::unique_ptr<ValueCore> core) {
+  core->length = std::max(length, 0.);
+  core->owner = core->target = target;
+  core->hasTarget = true;
+  core->ease = Ease::OutQuad;
+  return static_cast<ValueCore&>(TweenSystem::Of(target).Add(std::move(core)));
+}
+
+ValueTween detail::StartTween(Component& owner, TweenAccess access, const TweenNumbers& end,
+                              Seconds length) {
+  ValueCore& core = StartMoving(owner, length, std::make_unique<ValueCore>(std::move(access), end));
+  core.hasTarget = false;  // it belongs to the owner, who may give it another id
+  core.target = nullptr;
+  return ValueTween(core);
 }

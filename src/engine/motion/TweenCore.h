@@ -102,7 +102,7 @@ class ValueCore : public TweenCore {
   void StartFrom(const TweenNumbers& from);
   void SetRelative() { _relative = true; }
   /// One bit for each number that it moves.
-  void SetParts(unsigned parts) { _parts = parts; }
+  void SetParts(unsigned parts);
   /// For angles: to the nearest of all ends that look the same.
   void SetShortestWay() { _shortestWay = true; }
 
@@ -119,6 +119,7 @@ class ValueCore : public TweenCore {
   TweenNumbers _end;
 
  private:
+  TweenNumbers _found;  // before it was put to its start
   unsigned _parts = 15;
   bool _fixedStart = false;
   bool _relative = false;
@@ -182,3 +183,24 @@ class TweenSystem : public System {
   // What has ended stays until the next step begins: nothing of its own is under way then.
   std::vector<std::unique_ptr<TweenCore>> _running;
 };
+
+// For whoever gives the movement of a value a name.
+
+/// Starts it by itself, eased as usual. It ends with the component that it moves.
+ValueCore& StartMoving(Component& target, Seconds length, std::unique_ptr<ValueCore> core);
+
+template <class C, class Get, class Set>
+detail::TweenAccess AccessTo(C& target, Get get, Set set) {
+  using T = std::remove_cvref_t<std::invoke_result_t<Get, C&>>;
+  return {[&target, get] { return TweenValue<T>::Numbers(std::invoke(get, target)); },
+          [&target, set](const TweenNumbers& n) {
+            std::invoke(set, target, TweenValue<T>::Value(n));
+          }};
+}
+
+template <class C, class Get, class Set, class T>
+ValueCore& StartMoving(C& target, Get get, Set set, T end, Seconds length) {
+  return StartMoving(target, length,
+                     std::make_unique<ValueCore>(AccessTo(target, get, set),
+                                                 TweenValue<T>::Numbers(end)));
+}

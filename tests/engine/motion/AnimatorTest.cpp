@@ -1,15 +1,12 @@
 #include "engine/motion/Animator.h"
 
 #include "engine/Log.h"
-#include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
+#include "engine/scene/Template.h"
 #include "engine/scene/World.h"
 
-namespace {
-using testing::HasSubstr;
-
 /// A counter that writes down what its animations call.
-class Counter : public Component {
+class ClipCounter : public Component {
  public:
   void Ding() { diary += "ding "; }
   void Say(const std::string& what) { diary += what + " "; }
@@ -21,36 +18,12 @@ class Counter : public Component {
   Color color;
   bool lit = false;
 
-  BOOST_DESCRIBE_CLASS(Counter, (Component), (Ding, Say, Close, fill, color, lit), (), ())
+  BOOST_DESCRIBE_CLASS(ClipCounter, (Component), (Ding, Say, Close, fill, color, lit), (), ())
 };
-REGISTER_COMPONENT(Counter);
+REGISTER_COMPONENT(ClipCounter);
 
-/// Reads a component as templates do; calls go to the object itself.
-class Reader : public JsonReader {
- public:
-  explicit Reader(Object& object) : _object(object) { _handWritten = true; }
-
- private:
-  void Fault(const JsonValue&, const std::string& where, const std::string& what) override {
-    ADD_FAILURE() << where << ": " << what;
-  }
-  bool ReadLink(const JsonValue& json, const TypeInfo&, void* value) override {
-    const std::string_view text = json.IsList() ? json[0].AsText() : json.AsText();
-    const size_t dot = text.find('.');
-    for (const auto& component : _object.Components()) {
-      if (component->GetType().name != text.substr(0, dot)) continue;
-      const OperationInfo* operation = component->GetType().info().Operation(text.substr(dot + 1));
-      std::shared_ptr<const void> argument;
-      if (json.IsList()) argument = std::make_shared<std::string>(json[1].AsText());
-      *static_cast<Call*>(value) = Call(*component, *operation, argument);
-      return true;
-    }
-    ADD_FAILURE() << "no " << text;
-    return false;
-  }
-
-  Object& _object;
-};
+namespace {
+using testing::HasSubstr;
 
 class AnimatorTest : public testing::Test {
  protected:
@@ -59,26 +32,23 @@ class AnimatorTest : public testing::Test {
   }
   void TearDown() override { SetLogSink({}); }
 
-  void Read(const char* states) {
-    const JsonDocument json(states, handWrittenJson);
-    ASSERT_TRUE(json) << json.Error();
-    Reader(object).Read(json.Root(), animator.GetType().info(), &animator);
+  /// A counter with this animator, not yet switched on.
+  void Read(const std::string& states) {
+    object = Instantiate(TemplateFrom(R"({ "name": "counter", "active": false, "ClipCounter": {},
+        "children": [{ "name": "Icon" }], "Animator": )" + states + "}"), nullptr);
+    rect = object->GetRect();
+    counter = object->Get<ClipCounter>();
+    animator = object->Get<Animator>();
   }
   void Steps(int count, Seconds delta = 0.1) {
     while (count-- > 0) world.Step(delta);
   }
 
-  static Object& CreateHidden() {
-    Object& object = Object::Create("counter");
-    object.SetActive(false);
-    return object;
-  }
-
   World world;
-  Object& object = CreateHidden();
-  Rect& rect = object.GetRect();
-  Counter& counter = object.Add<Counter>();
-  Animator& animator = object.Add<Animator>();
+  Ref<Object> object;
+  Ref<Rect> rect;
+  Ref<ClipCounter> counter;
+  Ref<Animator> animator;
   std::string logged;
 };
 
@@ -86,149 +56,151 @@ TEST_F(AnimatorTest, APulseStartsFromWhatItFindsAndLetsGo) {
   Read(R"({ "Rest": {},
             "Pulse": { "on": "Pulse", "then": "Rest",
                        "scale": [[0.2, 2, "Linear"], [0.4, 1, "Linear"]],
-                       "Counter.color": [[0, "#FF0000"], [0.2, "#00FF00", "Linear"]] } })");
-  object.SetActive(true);
-  EXPECT_TRUE(animator.IsIn("Rest"));
-  animator.Trigger("Pulse");
-  EXPECT_TRUE(animator.IsIn("Rest")) << "only the machine's own step goes on";
-  rect.SetScale(1.5);
+                       "ClipCounter.color": [[0, "#FF0000"], [0.2, "#00FF00", "Linear"]] } })");
+  object->SetActive(true);
+  EXPECT_TRUE(animator->IsIn("Rest"));
+  animator->Trigger("Pulse");
+  EXPECT_TRUE(animator->IsIn("Rest")) << "only the machine's own step goes on";
+  rect->SetScale(1.5);
   Steps(1);
-  EXPECT_TRUE(animator.IsIn("Pulse"));
-  EXPECT_NEAR(rect.Scale().x, 1.75, 1e-4);
-  EXPECT_NEAR(counter.color.g, 0.5, 1e-4);
+  EXPECT_TRUE(animator->IsIn("Pulse"));
+  EXPECT_NEAR(rect->Scale().x, 1.75, 1e-4);
+  EXPECT_NEAR(counter->color.g, 0.5, 1e-4);
   Steps(1);
-  counter.color = {0, 0, 1, 1};  // its track is over, the scale's isn't
+  counter->color = {0, 0, 1, 1};  // its track is over, the scale's isn't
   Steps(1);
-  EXPECT_EQ(counter.color.b, 1);
-  EXPECT_NEAR(rect.Scale().x, 1.5, 1e-4);
+  EXPECT_EQ(counter->color.b, 1);
+  EXPECT_NEAR(rect->Scale().x, 1.5, 1e-4);
   Steps(2);
-  EXPECT_TRUE(animator.IsIn("Rest"));
-  rect.SetScale(5);
+  EXPECT_TRUE(animator->IsIn("Rest"));
+  rect->SetScale(5);
   Steps(1);
-  EXPECT_EQ(rect.Scale().x, 5);
+  EXPECT_EQ(rect->Scale().x, 5);
 }
 
 TEST_F(AnimatorTest, EveryCallComesInOrderHoweverFast) {
-  Read(R"({ "Open": { "then": "Idle", "length": 3, "Counter.fill": [[0, 0], [2, 1, "Linear"]],
-                      "calls": [[0, "Counter.Ding"], [0.5, ["Counter.Say", "bar"]],
-                                [2.9, ["Counter.Say", "reward"]], [3, "Counter.Ding"]] },
-            "Idle": { "calls": [[0, ["Counter.Say", "idle"]]] } })");
-  animator.SetSpeed(10000);
-  object.SetActive(true);
+  Read(R"({ "Open": { "then": "Idle", "length": 3, "ClipCounter.fill": [[0, 0], [2, 1, "Linear"]],
+                      "calls": [[0, "ClipCounter.Ding"], [0.5, ["ClipCounter.Say", "bar"]],
+                                [2.9, ["ClipCounter.Say", "reward"]], [3, "ClipCounter.Ding"]] },
+            "Idle": { "calls": [[0, ["ClipCounter.Say", "idle"]]] } })");
+  animator->SetSpeed(10000);
+  object->SetActive(true);
   Steps(1);
-  EXPECT_EQ(counter.Read(), "ding bar reward ding ");
-  EXPECT_EQ(counter.fill, 1);
-  EXPECT_TRUE(animator.IsIn("Open"));
+  EXPECT_EQ(counter->Read(), "ding bar reward ding ");
+  EXPECT_EQ(counter->fill, 1);
+  EXPECT_TRUE(animator->IsIn("Open"));
   Steps(1);
-  EXPECT_EQ(counter.Read(), "idle ");
+  EXPECT_EQ(counter->Read(), "idle ");
 }
 
 TEST_F(AnimatorTest, OneNewStateAStepAndTriggersWaitForTheirTurn) {
   Read(R"({ "Rest": { "to": { "Ready": "Ready" } },
             "Ready": { "to": { "Start": "Start & coins >= 3" } },
             "Start": { "length": 0.1, "then": { "Rest": "!Stay", "Ready": "Stay" } } })");
-  object.SetActive(true);
-  animator.Trigger("Start");
-  animator.Trigger("Ready");
-  animator.Set("coins", 3);
+  object->SetActive(true);
+  animator->SetEnabled(false);
+  animator->SetEnabled(true);
+  animator->Trigger("Start");
+  animator->Trigger("Ready");
+  animator->Set("coins", 3);
   std::string way;
   for (int i = 0; i < 5; ++i) {
     Steps(1);
-    way += std::string(animator.State()) + " ";
+    way += std::string(animator->State()) + " ";
   }
   EXPECT_EQ(way, "Ready Start Rest Rest Rest ");
-  animator.Trigger("Start");
+  animator->Trigger("Start");
   Steps(3);
-  EXPECT_TRUE(animator.IsIn("Rest"));
-  animator.Set("Stay", true);
-  animator.Trigger("Ready");
+  EXPECT_TRUE(animator->IsIn("Rest"));
+  animator->Set("Stay", true);
+  animator->Trigger("Ready");
   Steps(3);
-  EXPECT_TRUE(animator.IsIn("Ready"));
+  EXPECT_TRUE(animator->IsIn("Ready"));
 }
 
 TEST_F(AnimatorTest, BoolsSwitchAndATriggerEntersAgain) {
-  Read(R"({ "Off": { "on": "!IsOn", "Counter.lit": [[0, false]] },
-            "On": { "on": "IsOn", "Counter.lit": [[0.3, true]] },
-            "Hit": { "on": ["Hit", "Kick"], "length": 1, "calls": [[0, "Counter.Ding"]] } })");
-  animator.Set("IsOn", true);  // what is set while it is off holds
-  object.SetActive(true);
+  Read(R"({ "Off": { "on": "!IsOn", "ClipCounter.lit": [[0, false]] },
+            "On": { "on": "IsOn", "ClipCounter.lit": [[0.3, true]] },
+            "Hit": { "on": ["Hit", "Kick"], "length": 1, "calls": [[0, "ClipCounter.Ding"]] } })");
+  animator->Set("IsOn", true);  // what is set while it is off holds
+  object->SetActive(true);
   Steps(2);
-  EXPECT_TRUE(animator.IsIn("On"));
-  EXPECT_FALSE(counter.lit) << "a bool jumps at its key's time";
+  EXPECT_TRUE(animator->IsIn("On"));
+  EXPECT_FALSE(counter->lit) << "a bool jumps at its key's time";
   Steps(1);
-  EXPECT_TRUE(counter.lit);
-  animator.Set("IsOn", false);
+  EXPECT_TRUE(counter->lit);
+  animator->Set("IsOn", false);
   Steps(2);
-  EXPECT_TRUE(animator.IsIn("Off"));
-  EXPECT_FALSE(counter.lit);
-  animator.Trigger("Hit");
+  EXPECT_TRUE(animator->IsIn("Off"));
+  EXPECT_FALSE(counter->lit);
+  animator->Trigger("Hit");
   Steps(1);
-  animator.Trigger("Kick");
+  animator->Trigger("Kick");
   Steps(1);
-  EXPECT_EQ(counter.Read(), "ding ");
+  EXPECT_EQ(counter->Read(), "ding ");
 }
 
 TEST_F(AnimatorTest, DeactivationClearsTheSwitchAloneOnlyHolds) {
   Read(R"({ "Rest": { "position": [[0, [3, 4]], [1, [13, 4], "Linear"]] }, "Out": { "on": "Out" } })");
-  object.SetActive(true);
-  EXPECT_EQ(rect.AnchoredPosition(), (Vec2{3, -4})) << "the start is seen without a step";
+  object->SetActive(true);
+  EXPECT_EQ(rect->AnchoredPosition(), (Vec2{3, -4})) << "the start is seen without a step";
   Steps(5);
-  animator.SetEnabled(false);
+  animator->SetEnabled(false);
   Steps(3);
-  EXPECT_NEAR(rect.AnchoredPosition().x, 8, 1e-3);
-  animator.SetEnabled(true);
+  EXPECT_NEAR(rect->AnchoredPosition().x, 8, 1e-3);
+  animator->SetEnabled(true);
   Steps(1);
-  EXPECT_NEAR(rect.AnchoredPosition().x, 9, 1e-3);
-  animator.Trigger("Out");
-  object.SetActive(false);
-  object.SetActive(true);
+  EXPECT_NEAR(rect->AnchoredPosition().x, 9, 1e-3);
+  animator->Trigger("Out");
+  object->SetActive(false);
+  object->SetActive(true);
   Steps(1);
-  EXPECT_TRUE(animator.IsIn("Rest"));
-  EXPECT_NEAR(rect.AnchoredPosition().x, 4, 1e-3);
+  EXPECT_TRUE(animator->IsIn("Rest"));
+  EXPECT_NEAR(rect->AnchoredPosition().x, 4, 1e-3);
 }
 
 TEST_F(AnimatorTest, TheLaterStartedOfTwoIsSeen) {
   Read(R"({ "Grow": { "scale": [[0, 1], [1, 2, "Linear"]] } })");
-  object.SetActive(true);
+  object->SetActive(true);
   Steps(2);
-  const Tween shrink = ScaleTo(rect, 0, 0.2);
+  const Tween shrink = ScaleTo(*rect, 0, 0.2);
   Steps(2);
-  EXPECT_EQ(rect.Scale().x, 0);
+  EXPECT_EQ(rect->Scale().x, 0);
   Steps(1);
-  EXPECT_NEAR(rect.Scale().x, 1.5, 1e-3) << "it goes on where the later one has let go";
-  animator.Play("Grow");
+  EXPECT_NEAR(rect->Scale().x, 1.5, 1e-3) << "it goes on where the later one has let go";
+  animator->Play("Grow");
   Steps(1);
-  EXPECT_NEAR(rect.Scale().x, 1.1, 1e-3);
+  EXPECT_NEAR(rect->Scale().x, 1.1, 1e-3);
 }
 
 TEST_F(AnimatorTest, ChildrenMoveTooLoopsRunOnAndClocksDiffer) {
-  Rect& icon = Object::Create("Icon", &object).GetRect();
-  Read(R"({ "unscaled": true,
+    Read(R"({ "unscaled": true,
             "Spin": { "loop": true, "@Icon.rotation": [[0, 0], [1, 360, "Linear"]],
-                      "calls": [[0.5, "Counter.Ding"]], "then": { "Stop": "Stop" } },
-            "Stop": { "calls": [[0, "Counter.Close"], [0, ["Counter.Say", "never"]]] } })");
-  object.SetActive(true);
+                      "calls": [[0.5, "ClipCounter.Ding"]], "then": { "Stop": "Stop" } },
+            "Stop": { "calls": [[0, "ClipCounter.Close"], [0, ["ClipCounter.Say", "never"]]] } })");
+  Rect& icon = object->Child(0)->GetRect();
+  object->SetActive(true);
   world.SetTimeScale(0);
   Steps(1, 2.75);
   EXPECT_NEAR(icon.Rotation().z, 270, 1e-2);
-  EXPECT_EQ(counter.Read(), "ding ding ding ");
+  EXPECT_EQ(counter->Read(), "ding ding ding ");
   Steps(1);
-  animator.Set("Stop", 1);
+  animator->Set("Stop", 1);
   Steps(1);
-  EXPECT_TRUE(animator.IsIn("Spin")) << "it waits for the end of the turn";
+  EXPECT_TRUE(animator->IsIn("Spin")) << "it waits for the end of the turn";
   Steps(3);
-  EXPECT_FALSE(object.IsActive());
-  EXPECT_EQ(animator.State(), "");
+  EXPECT_FALSE(object->IsActive());
+  EXPECT_EQ(animator->State(), "");
 }
 
 TEST_F(AnimatorTest, UnknownNamesOnlyWarn) {
-  Read(R"({ "Rest": { "Counter.fil": [[0, 1]], "@Nobody.scale": [[0, 1]], "scale": [[0, 2]] } })");
-  object.SetActive(true);
-  animator.Trigger("Out");
-  animator.Play("Away");
+  Read(R"({ "Rest": { "ClipCounter.fil": [[0, 1]], "@Nobody.scale": [[0, 1]], "scale": [[0, 2]] } })");
+  object->SetActive(true);
+  animator->Trigger("Out");
+  animator->Play("Away");
   Steps(1);
-  EXPECT_EQ(rect.Scale().x, 2);
-  for (const char* part : {"Counter.fil", "@Nobody.scale", "\"Out\"", "\"Away\""}) {
+  EXPECT_EQ(rect->Scale().x, 2);
+  for (const char* part : {"ClipCounter.fil", "@Nobody.scale", "\"Out\"", "\"Away\""}) {
     EXPECT_THAT(logged, HasSubstr(part));
   }
 }

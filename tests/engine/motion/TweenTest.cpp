@@ -66,6 +66,13 @@ TEST_F(TweenTest, FromAppliesWhenBuiltAndRelativeCountsFromTheStart) {
   Steps(5);
   EXPECT_NEAR(badge.Scale().x, 0.6f, 1e-3);
   EXPECT_TRUE(grow.Running());
+
+  Rect& bar = screen.GetRect();
+  ScaleTo(bar, 1, 1).From(0.f).Along(Axis::Vertical).Ease(Ease::Linear);
+  EXPECT_EQ(bar.Scale(), Vec3(1, 0, 1));
+  Steps(5);
+  EXPECT_NEAR(bar.Scale().y, 0.5, 1e-3);
+  EXPECT_EQ(bar.Scale().x, 1);
 }
 
 TEST_F(TweenTest, RotationGoesTheShortWayOrAllTheTurns) {
@@ -320,7 +327,7 @@ TEST_F(SequenceTest, FoundByIdOwnerTargetOrBranch) {
     return fmt::format("{}{}{}", int(a.Running()), int(b.Running()), int(c.Running()));
   };
   const auto each = [&](auto&& act) {
-    const Tween moved = MoveTo(badge, {1, 0}, 1).Loops(Forever);
+    const Tween moved = MoveTo(badgeObject.GetOrAdd<Shop>(), {1, 0}, 1).Loops(Forever);
     const Tween owned = Sequence(&shop).Interval(1);
     const Tween named = Sequence(&shop).Interval(1).Id(label.GetRect());
     act();
@@ -330,6 +337,7 @@ TEST_F(SequenceTest, FoundByIdOwnerTargetOrBranch) {
     return result;
   };
   EXPECT_EQ(each([&] { StopTweens(badge); }), "011");
+  EXPECT_EQ(each([&] { StopTweens(badgeObject.GetOrAdd<Shop>()); }), "011") << "named by its picture";
   EXPECT_EQ(each([&] { StopTweens(&shop); }), "101");
   EXPECT_EQ(each([&] { StopTweens(label.GetRect()); }), "110");
   EXPECT_EQ(each([&] { StopTweens(badgeObject); }), "011");
