@@ -24,7 +24,8 @@ void OnCrash(int signal) {
   const char* name = strsignal(signal);
   std::array<void*, 64> stack{};
   if (write(crashFile, "crash: ", 7) + write(crashFile, name, strlen(name)) +
-          write(crashFile, "\n", 1) > 0) {
+          write(crashFile, "\n", 1) >
+      0) {
     backtrace_symbols_fd(stack.data(), backtrace(stack.data(), int(stack.size())), crashFile);
   }
   // Back from here, the process ends as it would have.
@@ -83,7 +84,8 @@ void LocalCrashReports::SetCapture(bool on) {
   if (on == _captures) return;
   _captures = on;
   if (on) {
-    crashFile = open((_folder / "crash.log").c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+    crashFile =
+        open((_folder / "crash.log").c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   }
   if (crashFile < 0) return;
   for (int signal : kCrashes) {
