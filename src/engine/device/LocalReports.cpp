@@ -32,10 +32,6 @@ void OnCrash(int signal) {
   std::signal(signal, SIG_DFL);
   raise(signal);
 }
-
-AppAnalytics::Parameters Texts(const std::vector<std::pair<std::string, std::string>>& from) {
-  return {from.begin(), from.end()};
-}
 }  // namespace
 
 void ReportLog::Write(std::string_view service, std::string_view event,
@@ -67,7 +63,7 @@ void LocalProductAnalytics::Start(std::string) {
 }
 
 void LocalProductAnalytics::Track(std::string_view event, const Parameters& parameters) {
-  if (_started) _log->Write("product analytics", event, Texts(parameters));
+  if (_started) _log->Write("product analytics", event, parameters);
 }
 
 void LocalAttribution::Start(std::string, Environment environment, LogLevel) {
@@ -77,7 +73,9 @@ void LocalAttribution::Start(std::string, Environment environment, LogLevel) {
 }
 
 void LocalAttribution::Track(const Event& event) {
-  if (_started) _log->Write("attribution", "event", Texts(event.callbackParameters));
+  if (!_started) return;
+  _log->Write("attribution", "event",
+              {event.callbackParameters.begin(), event.callbackParameters.end()});
 }
 
 void LocalCrashReports::SetCapture(bool on) {
