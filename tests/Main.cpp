@@ -1,8 +1,11 @@
+#include "engine/Future.h"
+
 // The drivers' leaks show without their names once their libraries are unloaded, and then no
 // suppression matches: keep the libraries.
 extern "C" int dlclose(void*) { return 0; }
 
 int main(int argc, char** argv) {
   testing::InitGoogleMock(&argc, argv);
+  MainThread::Claim();
   return RUN_ALL_TESTS();
 }
