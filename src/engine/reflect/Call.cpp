@@ -101,7 +101,7 @@ void Call::Invoke(const std::type_info* ownType, const void* own) const {
 
 namespace {
 const TypeInfo& CallType() {
-  static TypeInfo type = detail::Basics<Call>(TypeInfo::Kind::Call);
+  static const TypeInfo& type = detail::NewTable<Call>(TypeInfo::Kind::Call);
   return type;
 }
 const bool registeredCall = detail::RegisterType(typeid(Call), "call", &CallType);

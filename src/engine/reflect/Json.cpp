@@ -363,7 +363,7 @@ void WriteJson(JsonWriter& json, const TypeInfo& type, const void* value) {
 namespace {
 template <class T, TypeInfo::Kind kind>
 const TypeInfo& Plain() {
-  static TypeInfo type = detail::Basics<T>(kind);
+  static const TypeInfo& type = detail::NewTable<T>(kind);
   return type;
 }
 

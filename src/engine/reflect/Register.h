@@ -52,13 +52,13 @@
 #define REGISTER_CONVERSION(Type, expected, Read, Write)                                        \
   static const bool REFLECT_NAME(conversion) =                                                  \
       detail::RegisterType(typeid(Type), #Type, []() -> const TypeInfo& {                       \
-        static TypeInfo type = detail::ConversionTable<Type, Read, Write>(expected);      \
+        static const TypeInfo& type = detail::ConversionTable<Type, Read, Write>(expected); \
         return type;                                                                            \
       })
 #define REGISTER_ASSET(Type, expected, Find)                                  \
   static const bool REFLECT_NAME(asset) =                                     \
       detail::RegisterType(typeid(Type), #Type, []() -> const TypeInfo& {     \
-        static TypeInfo type = detail::AssetTable<Type, Find>(expected); \
+        static const TypeInfo& type = detail::AssetTable<Type, Find>(expected); \
         return type;                                                          \
       })
 
@@ -86,22 +86,32 @@ struct BaseSource {
   TypeLink table;
   ptrdiff_t offset;
 };
+struct FieldSource {
+  const char* name;
+  /// A pointer to a data member is its offset, with all compilers of phones and desktops that we use.
+  size_t offset;
+  TypeLink type;
+  bool takesRest;
+};
 
+const TypeInfo& FinishRecord(TypeInfo& type, std::initializer_list<FieldSource> fields,
+                             std::initializer_list<BaseSource> bases);
 /// Puts the bases' fields first and finds the setters.
-void FinishClass(TypeInfo& type, const std::vector<BaseSource>& bases);
+void FinishClass(TypeInfo& type, std::initializer_list<BaseSource> bases);
 /// The text of an asset's key; false for other kinds of values.
 bool KeyOf(const JsonValue& json, std::string_view& key);
 
 template <class C, class M>
-FieldInfo MakeField(const char* name, M C::*member, bool open) {
+M MemberType(M C::*);
+
+template <class C, class M>
+FieldInfo MakeField(const char* name, M C::*member) {
   FieldInfo field;
-  // Public names are as on the wire.
-  field.name = !open && *name == '_' ? name + 1 : name;
-  // A pointer to a data member is its offset, with all compilers of phones and desktops that we use.
-  static_assert(sizeof(member) == sizeof(field.offset));
-  std::memcpy(&field.offset, &member, sizeof(member));
+  field.name = *name == '_' ? name + 1 : name;
+  field.offset = __builtin_bit_cast(size_t, member);
   field.type = &TypeOf<M>;
   field.takesRest = isRest<M>;
+  if constexpr (copyable<M>) field.copy = &CopyValue<M>;
   return field;
 }
 
@@ -165,15 +175,8 @@ void AddMember(TypeInfo& type) {
   } else if constexpr (isFunction) {
     type.operations.push_back(OperationOf<T, D::pointer>(D::name, D::pointer));
   } else {
-    type.fields.push_back(
-        MakeField(D::name, D::pointer, (D::modifiers & boost::describe::mod_public) != 0));
+    type.fields.push_back(MakeField(D::name, D::pointer));
   }
-}
-
-template <class T, template <class...> class L, class... D>
-void AddMembers(TypeInfo& type, L<D...>) {
-  type.fields.reserve(sizeof...(D));
-  (AddMember<T, D>(type), ...);
 }
 
 template <class T, class B>
@@ -185,34 +188,41 @@ BaseSource BaseOf(TypeLink table) {
 template <class T>
 const TypeInfo& ClassTable();
 
-// The bases of components are described in their headers, those of records are registered.
-template <class T, template <class...> class L, class... D>
-std::vector<BaseSource> BasesOf(L<D...>) {
-  if constexpr (std::is_base_of_v<Component, T>) {
-    return {BaseOf<T, typename D::type>(&ClassTable<typename D::type>)...};
-  } else {
-    return {BaseOf<T, typename D::type>(&TypeOf<typename D::type>)...};
-  }
+/// A component's class. Its bases are described in their headers too.
+template <class T, template <class...> class L, class... D, class... B>
+const TypeInfo& MakeClass(L<D...>, L<B...>) {
+  TypeInfo& type = NewTable(TypeInfo::Kind::Record, typeid(T), sizeof(T), nullptr, nullptr);
+  type.componentOffset = BaseOf<T, Component>(nullptr).offset;
+  (AddMember<T, D>(type), ...);
+  FinishClass(type, {BaseOf<T, typename B::type>(&ClassTable<typename B::type>)...});
+  return type;
 }
 
+// Boost's own lists, without its filter: that would be a fifth of the compile time of a record.
 template <class T>
-void AddClass(TypeInfo& type) {
-  using namespace boost::describe;
-  AddMembers<T>(type, describe_members<T, mod_any_access | mod_any_member>());
-  FinishClass(type, BasesOf<T>(describe_bases<T, mod_any_access>()));
-}
+using AllMembers = boost::describe::detail::_describe_members<T>;
+template <class T>
+using AllBases = boost::describe::detail::_describe_bases<T>;
 
 template <class T>
 const TypeInfo& ClassTable() {
-  static TypeInfo type = [] {
-    TypeInfo type;
-    type.cppType = &typeid(T);
-    type.size = sizeof(T);
-    type.name = ClassName(typeid(T));
-    type.componentOffset = BaseOf<T, Component>(nullptr).offset;
-    AddClass<T>(type);
-    return type;
-  }();
+  static const TypeInfo& type = MakeClass<T>(AllMembers<T>(), AllBases<T>());
+  return type;
+}
+
+/// A record, all of whose names are as on the wire. Its bases are registered like itself.
+template <class T, template <class...> class L, class... D, class... B>
+const TypeInfo& MakeRecord(L<D...>, L<B...>) {
+  return FinishRecord(NewTable<T>(TypeInfo::Kind::Record),
+                      {{D::name, __builtin_bit_cast(size_t, D::pointer),
+                        &TypeOf<decltype(MemberType(D::pointer))>,
+                        isRest<decltype(MemberType(D::pointer))>}...},
+                      {BaseOf<T, typename B::type>(&TypeOf<typename B::type>)...});
+}
+
+template <class T>
+const TypeInfo& RecordTable() {
+  static const TypeInfo& type = MakeRecord<T>(AllMembers<T>(), AllBases<T>());
   return type;
 }
 
@@ -224,34 +234,22 @@ const ComponentType& RegisterComponent(const char* name) {
   return ComponentType::Register(std::move(type));
 }
 
-template <class T>
-const TypeInfo& RecordTable() {
-  static TypeInfo type = [] {
-    TypeInfo type = Basics<T>(TypeInfo::Kind::Record);
-    AddClass<T>(type);
-    return type;
-  }();
-  return type;
-}
-
-template <template <class...> class L, class... D>
-void AddValues(TypeInfo& type, L<D...>) {
+template <class T, template <class...> class L, class... D>
+const TypeInfo& MakeEnum(L<D...>) {
+  TypeInfo& type = NewTable<T>(TypeInfo::Kind::Enum);
   type.values = {{D::name, int64_t(D::value)}...};
+  return type;
 }
 
 template <class T>
 const TypeInfo& EnumTable() {
-  static TypeInfo type = [] {
-    TypeInfo type = Basics<T>(TypeInfo::Kind::Enum);
-    AddValues(type, boost::describe::describe_enumerators<T>());
-    return type;
-  }();
+  static const TypeInfo& type = MakeEnum<T>(boost::describe::describe_enumerators<T>());
   return type;
 }
 
 template <class T, bool (*Read)(const JsonValue&, T&), void (*Write)(const T&, JsonWriter&)>
-TypeInfo ConversionTable(const char* expected) {
-  TypeInfo type = Basics<T>(TypeInfo::Kind::Custom);
+const TypeInfo& ConversionTable(const char* expected) {
+  TypeInfo& type = NewTable<T>(TypeInfo::Kind::Custom);
   type.expects = expected;
   type.read = [](const JsonValue& json, void* value) { return Read(json, *static_cast<T*>(value)); };
   if constexpr (Write != nullptr) {
@@ -263,8 +261,8 @@ TypeInfo ConversionTable(const char* expected) {
 }
 
 template <class T, bool (*Find)(std::string_view, T&)>
-TypeInfo AssetTable(const char* expected) {
-  TypeInfo type = Basics<T>(TypeInfo::Kind::Custom);
+const TypeInfo& AssetTable(const char* expected) {
+  TypeInfo& type = NewTable<T>(TypeInfo::Kind::Custom);
   type.expects = expected;
   type.isAsset = true;
   type.read = [](const JsonValue& json, void* value) {

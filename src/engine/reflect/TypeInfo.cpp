@@ -94,11 +94,57 @@ const TypeInfo& RegisteredType(const std::type_info& type) {
                          "REGISTER_CONVERSION is missing in its .cpp");
 }
 
-std::string_view ClassName(const std::type_info& type) {
-  return *new std::string(boost::core::demangle(type.name()));
+TypeInfo& NewTable(TypeInfo::Kind kind, const std::type_info& cppType, size_t size, void* (*make)(),
+                   void (*free)(void*)) {
+  TypeInfo& type = *new TypeInfo;
+  type.kind = kind;
+  type.cppType = &cppType;
+  type.size = size;
+  type.make = make;
+  type.free = free;
+  return type;
 }
 
-void FinishClass(TypeInfo& type, const std::vector<BaseSource>& bases) {
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::List& list) {
+  type.name = "list";
+  type.list = &list;
+  return type;
+}
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Map& map) {
+  type.name = "map";
+  type.map = &map;
+  return type;
+}
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Holder& holder) {
+  type.name = "optional";
+  type.holder = &holder;
+  return type;
+}
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Ref& ref, void (*assign)(void*, const void*)) {
+  type.name = "reference";
+  type.ref = &ref;
+  type.assign = assign;
+  return type;
+}
+const TypeInfo& Complete(TypeInfo& type, std::vector<Call>& (*calls)(void*)) {
+  type.name = "event";
+  type.calls = calls;
+  return type;
+}
+
+const TypeInfo& FinishRecord(TypeInfo& type, std::initializer_list<FieldSource> fields,
+                             std::initializer_list<BaseSource> bases) {
+  for (const FieldSource& field : fields) {
+    type.fields.push_back({field.name, field.offset, field.type, nullptr, field.takesRest, nullptr});
+  }
+  FinishClass(type, bases);
+  return type;
+}
+
+void FinishClass(TypeInfo& type, std::initializer_list<BaseSource> bases) {
+  if (type.name.empty() && !type.make) {
+    type.name = *new std::string(boost::core::demangle(type.cppType->name()));
+  }
   std::vector<FieldInfo> fields;
   std::vector<OperationInfo> operations;
   int mainField = -1;
@@ -171,7 +217,7 @@ void TypeInfo::Write(void* owner, const FieldInfo& field, const void* value) con
   if (field.setter) {
     field.setter->Run(owner, value);
   } else {
-    field.Type().assign(field.In(owner), value);
+    field.copy(field.In(owner), value);
   }
 }
 
@@ -228,7 +274,7 @@ bool StoreInteger(const TypeInfo& type, void* value, int64_t number) {
 
 std::string Suggestion(std::string_view wrong, const std::vector<std::string_view>& known) {
   std::string_view best;
-  int least = std::max(1, int(wrong.size()) / 3) + 1;
+  int least = wrong.size() < 5 ? 2 : int(wrong.size()) / 3 + 2;
   if (wrong.size() > 64) return {};
   for (std::string_view each : known) {
     if (each.size() > 64) continue;

@@ -29,6 +29,8 @@ struct FieldInfo {
   const struct OperationInfo* setter = nullptr;
   /// A `Rest`: it takes what no other field does.
   bool takesRest = false;
+  /// Of components: stores a copy of another value; null when there is no copying it.
+  void (*copy)(void* to, const void* from) = nullptr;
 
   const TypeInfo& Type() const { return type(); }
   void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
@@ -90,6 +92,8 @@ struct TypeInfo {
     void (*reset)(void* holder);
     void* (*fill)(void* holder);  ///< what it holds, made when it was empty
     const void* (*get)(const void* holder);
+    /// Of what several may share: makes it this one's own. Null for others.
+    void (*part)(void* holder);
   };
   struct Ref {
     const std::type_info* target;
@@ -128,7 +132,7 @@ struct TypeInfo {
 
   void* (*make)() = nullptr;  ///< null when it can't be made by itself
   void (*free)(void* value) = nullptr;
-  void (*assign)(void* to, const void* from) = nullptr;  ///< null when it can't be copied
+  void (*assign)(void* to, const void* from) = nullptr;  ///< for handles, calls and templates
   /// Where a component's own address is within the class.
   ptrdiff_t componentOffset = 0;
 

@@ -125,8 +125,8 @@ Object& Copy(Object& original, Object* parent, const Fill& fill) {
 }
 
 const TypeInfo& TemplateType() {
-  static TypeInfo type = [] {
-    TypeInfo type = Basics<AnyTemplate>(TypeInfo::Kind::Template);
+  static const TypeInfo& type = [&]() -> const TypeInfo& {
+    TypeInfo& type = NewTable<AnyTemplate>(TypeInfo::Kind::Template);
     type.name = "template";
     return type;
   }();

@@ -126,13 +126,15 @@ std::vector<std::string> TemplateBuilder::FindNeeds(const JsonValue& root) {
 
 void TemplateBuilder::Build(Object& shelf) {
   _contents.prototype = Make(*_contents.root, shelf);
-  if (!_contents.prototype) return;
   for (const Waiting& each : _waiting) {
     _node = each.node;
     _component = each.component->GetType().name;
     ReadField(*each.json, *each.component, each.field);
   }
   for (const Added& each : _added) BindByName(each);
+  std::stable_sort(_faults.begin(), _faults.end(),
+                   [](const auto& a, const auto& b) { return a.first < b.first; });
+  for (auto& [line, fault] : _faults) _contents.faults.push_back(std::move(fault));
 }
 
 Object* TemplateBuilder::Make(const JsonValue& json, Object& parent) {
@@ -282,7 +284,11 @@ void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object, cons
     for (const JsonValue& member : json) {
       const FieldInfo* named = info.Field(member.Name());
       if (!named && member.Name() == "enabled") {
-        component->SetEnabled(member.GetKind() != JsonValue::Kind::Bool || member.AsBool());
+        if (member.GetKind() != JsonValue::Kind::Bool) {
+          NodeFault(member, fmt::format("{}.enabled: expected true or false", type.name));
+        } else {
+          component->SetEnabled(member.AsBool());
+        }
       } else {
         field(member, named);
       }
@@ -296,7 +302,7 @@ void TemplateBuilder::ReadField(const JsonValue& json, Component& component, con
   const TypeInfo& info = component.GetType().info();
   void* owner = info.Of(component);
   _owner = &component;
-  _field = field ? field->name : std::string_view();
+  _field = field ? field->name : json.Name();
   try {
     if (!field) {
       ReadUnnamed(json, info, owner);
@@ -305,7 +311,7 @@ void TemplateBuilder::ReadField(const JsonValue& json, Component& component, con
     } else {
       const TypeInfo& type = field->Type();
       const std::unique_ptr<void, void (*)(void*)> value(type.make(), type.free);
-      type.assign(value.get(), field->In(owner));
+      field->copy(value.get(), field->In(owner));
       if (Read(json, type, value.get()) || type.kind >= Kind::Record) info.Write(owner, *field, value.get());
     }
   } catch (const std::exception& error) {
@@ -361,13 +367,13 @@ const TemplateScope::Node* TemplateBuilder::FindNode(const JsonValue& json, std:
   if (count != 1) {
     std::vector<std::string_view> names;
     for (const TemplateScope::Node& node : scope.nodes) names.push_back(node.name);
-    Fault(json, {}, count ? fmt::format("{} nodes are named {}", count, name)
+    Fault(json, Path(), count ? fmt::format("{} nodes are named {}", count, name)
                           : fmt::format("there is no node {}{}", name, Suggestion(name, names)));
     return nullptr;
   }
   if (name.size() == path.size()) return found;
   if (!found->nested) {
-    Fault(json, {}, fmt::format("{} is no nested template that one could enter", name));
+    Fault(json, Path(), fmt::format("{} is no nested template that one could enter", name));
     return nullptr;
   }
   return FindNode(json, path.substr(name.size() + 1), *found->nested);
@@ -503,6 +509,6 @@ void TemplateBuilder::Fault(const JsonValue& json, const std::string& where, con
 }
 
 void TemplateBuilder::NodeFault(const JsonValue& json, const std::string& what) {
-  _contents.faults.push_back(fmt::format("{}:{}: {}{}{}", _contents.source->path, json.Line(), _node,
-                                         _node.empty() ? "" : ": ", what));
+  _faults.emplace_back(json.Line(), fmt::format("{}:{}: {}{}{}", _contents.source->path, json.Line(), _node,
+                                                _node.empty() ? "" : ": ", what));
 }

@@ -101,6 +101,7 @@ class TemplateBuilder : public JsonReader {
   Component* _owner = nullptr;    // whose field is being read
   std::vector<Waiting> _waiting;
   std::vector<Added> _added;
+  std::vector<std::pair<int, std::string>> _faults;  // with their lines
 };
 
 /// A node's `rect`. False when it can't be read that way.

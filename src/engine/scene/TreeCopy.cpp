@@ -21,7 +21,7 @@ const Plan& PlanFor(const TypeInfo& type) {
       const TypeInfo& value = field.Type();
       if (value.HasLinks()) {
         found->second.links.push_back(&field);
-      } else if (value.assign) {
+      } else if (field.copy) {
         found->second.plain.push_back(&field);
       }
     }
@@ -96,13 +96,13 @@ void TreeCopy::CopyLinks(const Link& link) {
     type.calls(to) = type.calls(from);
     return Map(type, to);
   }
-  if (!type.assign) return;
+  if (!field.copy) return;
   if (!field.setter) {
-    type.assign(to, from);
+    field.copy(to, from);
     return Map(type, to);
   }
   const std::unique_ptr<void, void (*)(void*)> value(type.make(), type.free);
-  type.assign(value.get(), from);
+  field.copy(value.get(), from);
   Map(type, value.get());
   Guarded(link.to, "copying a field",
           [&] { link.type->Write(link.type->Of(*link.to), field, value.get()); });
@@ -112,7 +112,7 @@ void TreeCopy::Map(const TypeInfo& type, void* value) const {
   const auto mapCall = [this](Call& call) {
     const Pair* pair = Find(call.From().GetId());
     if (pair) call.SetFrom(*pair->component);
-    if (!call.Argument() || !call.ArgumentType()->HasLinks()) return;
+    if (!call.Argument() || !call.ArgumentType()->ref) return;
     const TypeInfo& type = *call.ArgumentType();
     std::shared_ptr<void> argument(type.make(), type.free);
     type.assign(argument.get(), call.Argument());
@@ -151,15 +151,9 @@ void TreeCopy::Map(const TypeInfo& type, void* value) const {
       break;
     }
     case Kind::Optional:
+      type.holder->part(value);
       if (const void* held = type.holder->get(value)) {
-        // Shared ones would change the original too.
-        const TypeInfo& item = type.holder->item();
-        const std::unique_ptr<void, void (*)(void*)> own(item.make(), item.free);
-        item.assign(own.get(), held);
-        type.holder->reset(value);
-        void* fresh = type.holder->fill(value);
-        item.assign(fresh, own.get());
-        Map(item, fresh);
+        Map(type.holder->item(), const_cast<void*>(held));
       }
       break;
     default:
