@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "engine/Log.h"
+#include "engine/draw/text/Look.h"
 #include "engine/reflect/Register.h"
 
 using Kind = TypeInfo::Kind;
@@ -445,22 +446,9 @@ REGISTER_CONVERSION(Flags, "a list of true and false", ReadFlags, WriteFlags);
 BOOST_DESCRIBE_STRUCT(Box, (), (x, y, width, height))
 REGISTER_RECORD(Box);
 
-// Names come from the style sheet, whose room sets `ReadColorName`.
-bool (*readColorName)(std::string_view name, Color& color) = nullptr;
-
 namespace {
 bool ReadColor(const JsonValue& json, Color& color) {
-  if (!json.IsText()) return ReadVector<Color, 3>(json, color);
-  const std::string_view text = json.AsText();
-  uint32_t number = 0;
-  if (text.starts_with('#') && (text.size() == 7 || text.size() == 9)) {
-    const char* end = text.data() + text.size();
-    const auto result = std::from_chars(text.data() + 1, end, number, 16);
-    if (result.ec != std::errc() || result.ptr != end) return false;
-    color = text.size() == 7 ? Color::Hex(number) : Color::Hex(number >> 8, float(number & 255) / 255);
-    return true;
-  }
-  return readColorName && readColorName(text, color);
+  return json.IsText() ? ParseColor(json.AsText(), color) : ReadVector<Color, 3>(json, color);
 }
 REGISTER_CONVERSION(Color, "a colour (\"ink 28%\", \"#14213D\")", ReadColor, WriteVector<Color>);
 }  // namespace

@@ -22,9 +22,6 @@ bool FromJson(const JsonValue& json, T& record);
 template <class T>
 std::string ToJson(const T& value);
 
-/// Colours in files by "#14213D", and by what the style sheet's room puts here: "ink 28%".
-extern bool (*readColorName)(std::string_view name, Color& color);
-
 /// For types known only at run time.
 bool ReadJson(std::string_view text, const TypeInfo& type, void* value);
 bool ReadJson(const JsonValue& json, const TypeInfo& type, void* value);
