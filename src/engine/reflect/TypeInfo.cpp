@@ -2,6 +2,7 @@
 
 #include <boost/core/demangle.hpp>
 #include <cstring>
+#include <mutex>
 #include <stdexcept>
 #include <typeindex>
 
@@ -14,8 +15,10 @@ struct Entry {
   uint32_t flags = 0;
 
   const TypeInfo& Info() const {
-    // The name and the markers are known only to the registration.
+    // The name and the markers are known only to the registration. Assets are read on other threads.
     TypeInfo& info = const_cast<TypeInfo&>(table());
+    static std::mutex& mutex = *new std::mutex;
+    const std::lock_guard lock(mutex);
     if (info.name.empty()) {
       info.flags |= flags;
       info.name = name;

@@ -102,11 +102,15 @@ class NeedFinder : public JsonReader {
 };
 }  // namespace
 
-const TemplateScope::Node* TemplateScope::Of(const Object& object) const {
+TemplateScope::Found TemplateScope::Find(std::string_view name, const Object* near, bool onlyNear,
+                                         bool anyLetters) const {
+  Found below, all;
   for (const Node& node : nodes) {
-    if (node.object == &object) return &node;
+    if (anyLetters ? !SameLetters(node.name, name) : node.name != name) continue;
+    all = {&node, all.count + 1};
+    if (near && node.object->IsBelow(*near)) below = {&node, below.count + 1};
   }
-  return nullptr;
+  return below.node || onlyNear ? below : all;
 }
 
 std::shared_ptr<TemplateScope> TemplateScope::In(const TreeCopy& copy) const {
@@ -329,23 +333,19 @@ void TemplateBuilder::BindByName(const Added& added) {
     if (type.kind != Kind::Ref) continue;
     void* owner = info.Of(*added.component);
     const bool mayBeMissing = type.ref->mayBeMissing(field.In(owner));
-    Object* found = nullptr;
-    int count = 0;
-    for (const TemplateScope::Node& node : _contents.scope.nodes) {
-      if (!SameLetters(node.name, field.name)) continue;
-      found = node.object;
-      ++count;
-    }
+    // What may be missing isn't taken from a neighbour that has it.
+    const auto [node, count] =
+        _contents.scope.Find(field.name, &added.component->GetObject(), mayBeMissing, true);
     _node = added.node;
     _component = added.component->GetType().name;
     _field = field.name;
     const std::unique_ptr<void, void (*)(void*)> ref(type.make(), type.free);
-    if (count == 1 && type.ref->set(ref.get(), found, nullptr)) {
+    if (count == 1 && type.ref->set(ref.get(), node->object, nullptr)) {
       Guarded(added.component, "binding", [&] { info.Write(owner, field, ref.get()); });
     } else if (count > 1) {
       Fault(*added.json, {}, fmt::format("{} nodes have this name: say which", count));
     } else if (count == 1 && !mayBeMissing) {
-      Fault(*added.json, {}, fmt::format("the node {} has no {}", found->Name(), TargetName(type)));
+      Fault(*added.json, {}, fmt::format("the node {} has no {}", node->name, TargetName(type)));
     } else if (!mayBeMissing) {
       Fault(*added.json, {}, "there is no node of this name, and nothing else is given");
     }
@@ -357,13 +357,8 @@ void TemplateBuilder::BindByName(const Added& added) {
 const TemplateScope::Node* TemplateBuilder::FindNode(const JsonValue& json, std::string_view path,
                                                      const TemplateScope& scope) {
   const std::string_view name = path.substr(0, path.find('/'));
-  const TemplateScope::Node* found = nullptr;
-  int count = 0;
-  for (const TemplateScope::Node& node : scope.nodes) {
-    if (node.name != name) continue;
-    found = &node;
-    ++count;
-  }
+  const Object* near = _owner && &scope == &_contents.scope ? &_owner->GetObject() : nullptr;
+  const auto [found, count] = scope.Find(name, near);
   if (count != 1) {
     std::vector<std::string_view> names;
     for (const TemplateScope::Node& node : scope.nodes) names.push_back(node.name);

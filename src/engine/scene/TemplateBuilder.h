@@ -18,7 +18,12 @@ struct TemplateScope {
   };
   std::vector<Node> nodes;
 
-  const Node* Of(const Object& object) const;
+  struct Found {
+    const Node* node = nullptr;
+    int count = 0;  // only 1 is an answer
+  };
+  /// Nodes of this name: those at or below `near` if there are any, else all.
+  Found Find(std::string_view name, const Object* near, bool onlyNear = false, bool anyLetters = false) const;
   /// The same scope for a copy of the nodes.
   std::shared_ptr<TemplateScope> In(const TreeCopy& copy) const;
 };

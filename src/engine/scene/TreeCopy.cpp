@@ -34,6 +34,7 @@ TreeCopy::TreeCopy(Object& original, Object* parent) {
   World& world = parent ? parent->GetWorld() : World::Current();
   _root = &CopyObject(original, nullptr, world);
   _root->Attach(parent);
+  _root->_rect.Spoil();  // a setter may have asked for sizes already
   const auto byId = [](const Pair& a, const Pair& b) { return a.original < b.original; };
   if (!std::is_sorted(_pairs.begin(), _pairs.end(), byId)) {
     std::sort(_pairs.begin(), _pairs.end(), byId);

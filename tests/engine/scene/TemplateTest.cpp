@@ -286,6 +286,24 @@ TEST_F(TemplateTest, ATextThatIsNoJsonLeavesAnEmptyObject) {
   EXPECT_THAT(logged, HasSubstr("isn't there, for a TestSlot"));
 }
 
+TEST_F(TemplateTest, ReferencesPreferWhatIsBelowThem) {
+  // Two of a kind in one file, each with parts of the same names; the second has no glow.
+  const std::string counter = R"("TestCounter": { "coinsGroup": "@", "carryOverCoinsGroup": "@", "groupFader": "@Part",
+    "coinsTomorrowText": "@Shared" })";
+  Object& made = Make(R"({ "children": [{ "name": "Shared", "TestText": {} },
+    { "name": "A", )" + counter + R"(, "children": [{ "name": "CounterText", "TestText": "a" }, { "name": "Part" },
+                                                   { "name": "Glow", "TestImage": {} }] },
+    { "name": "B", )" + counter + R"(, "children": [{ "name": "CounterText", "TestText": "b" }, { "name": "Part" }] }] })");
+  EXPECT_EQ(logged, "");
+  const TestCounter& a = *made.Child(1)->Get<TestCounter>();
+  const TestCounter& b = *made.Child(2)->Get<TestCounter>();
+  EXPECT_EQ(a._counterText->Text() + b._counterText->Text(), "ab");
+  EXPECT_EQ(b._groupFader->Parent(), made.Child(2));
+  EXPECT_EQ(a._coinsTomorrowText, b._coinsTomorrowText);
+  EXPECT_TRUE(a._glow);
+  EXPECT_FALSE(b._glow);
+}
+
 TEST_F(TemplateTest, NestedTemplatesAreChangedNotReplaced) {
   AddTemplate("Kit/TestPanel", R"({
     "rect": { "at": "top", "offset": [0, 10], "size": [300, 200] },
