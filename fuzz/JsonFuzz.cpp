@@ -2,8 +2,8 @@
 #include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 
-/// Whatever comes over the wire: a record is read as far as it goes, and what was read can be written
-/// and read again.
+/// Whatever comes over the wire: a record is read as far as it goes, and what was read can be
+/// written and read again.
 enum class FuzzKind : int8_t { None, One, Two };
 struct FuzzPart {
   FuzzKind Kind = FuzzKind::One;
@@ -29,7 +29,8 @@ struct FuzzRecord {
 REGISTER_ENUM(FuzzKind, None, One, Two);
 BOOST_DESCRIBE_STRUCT(FuzzPart, (), (Kind, Name, Share))
 BOOST_DESCRIBE_STRUCT(FuzzRecord, (),
-                      (Id, Small, Large, Exact, On, Part, Parts, ById, ByKind, Note, Next, Flags, Place, Tint))
+                      (Id, Small, Large, Exact, On, Part, Parts, ById, ByKind, Note, Next, Flags,
+                       Place, Tint))
 REGISTER_RECORD(FuzzPart);
 REGISTER_RECORD(FuzzRecord);
 

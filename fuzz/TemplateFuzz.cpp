@@ -38,7 +38,8 @@ REGISTER_COMPONENT(FuzzPlayer);
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   SetLogSink([](LogLevel, std::string_view) {});
   static const bool added = [] {
-    AddTemplate("Kit/Inner", R"({ "children": [{ "name": "Icon", "FuzzPlayer": { "next": "@" } }] })");
+    AddTemplate("Kit/Inner",
+                R"({ "children": [{ "name": "Icon", "FuzzPlayer": { "next": "@" } }] })");
     return true;
   }();
   (void)added;

@@ -73,8 +73,8 @@ void Call::Invoke(const std::type_info* ownType, const void* own) const {
     if (_operation) {
       target = FindTarget();
       if (!target) {
-        throw std::runtime_error(
-            fmt::format("there is no {} here or above to call {} on", _owner->name, _operation->name));
+        throw std::runtime_error(fmt::format("there is no {} here or above to call {} on",
+                                             _owner->name, _operation->name));
       }
     }
     const TypeInfo* wanted = ArgumentType();

@@ -24,8 +24,8 @@ class MessageReader : public JsonReader {
 
   void Fault(const JsonValue&, const std::string& where, const std::string& what) override {
     if (++_faults > most) return;
-    LogWarning("{}{}{}: {}; it keeps its default", _type.name, where.starts_with('[') ? "" : ".", where,
-               what);
+    LogWarning("{}{}{}: {}; it keeps its default", _type.name, where.starts_with('[') ? "" : ".",
+               where, what);
   }
 
   const TypeInfo& _type;
@@ -34,12 +34,18 @@ class MessageReader : public JsonReader {
 
 std::string_view KindName(const JsonValue& json) {
   switch (json.GetKind()) {
-    case JsonValue::Kind::Null: return "null";
-    case JsonValue::Kind::Bool: return "true or false";
-    case JsonValue::Kind::Text: return "a text";
-    case JsonValue::Kind::List: return "a list";
-    case JsonValue::Kind::Object: return "an object";
-    default: return "a number";
+    case JsonValue::Kind::Null:
+      return "null";
+    case JsonValue::Kind::Bool:
+      return "true or false";
+    case JsonValue::Kind::Text:
+      return "a text";
+    case JsonValue::Kind::List:
+      return "a list";
+    case JsonValue::Kind::Object:
+      return "an object";
+    default:
+      return "a number";
   }
 }
 
@@ -143,7 +149,8 @@ bool JsonReader::Read(const JsonValue& json, const TypeInfo& type, void* value) 
     case Kind::Int:
     case Kind::Unsigned:
       if (json.IsNull() || ReadWhole(json, type, value)) return true;
-      return Wrong(json, json.IsNumber() ? "a whole number in the field's range" : "a whole number");
+      return Wrong(json,
+                   json.IsNumber() ? "a whole number in the field's range" : "a whole number");
     case Kind::Float:
       if (json.IsNull() || ReadReal(json, type, value)) return true;
       return Wrong(json, json.IsNumber() ? "a number in the field's range" : "a number");
@@ -156,7 +163,8 @@ bool JsonReader::Read(const JsonValue& json, const TypeInfo& type, void* value) 
       if (json.IsText()) {
         const EnumValue* found = type.Value(json.AsText());
         if (found) return StoreInteger(type, value, found->value);
-        return Wrong(json, fmt::format("a {}{}", type.name, Suggestion(json.AsText(), NamesOf(type.values))));
+        return Wrong(json, fmt::format("a {}{}", type.name,
+                                       Suggestion(json.AsText(), NamesOf(type.values))));
       }
       // Values that we don't know yet are kept: a newer server may send them on.
       return ReadWhole(json, type, value) || Wrong(json, fmt::format("a {}", type.name));
@@ -340,8 +348,7 @@ void WriteJson(JsonWriter& json, const TypeInfo& type, const void* value) {
       json.BeginObject();
       type.map->each(value, &context, [](void* to, const void* key, const void* item) {
         const Context& context = *static_cast<Context*>(to);
-        context.json.Name(context.key.kind == Kind::Text
-                              ? *static_cast<const std::string*>(key)
+        context.json.Name(context.key.kind == Kind::Text ? *static_cast<const std::string*>(key)
                           : context.key.kind == Kind::Unsigned
                               ? std::to_string(uint64_t(ReadInteger(context.key, key)))
                               : std::to_string(ReadInteger(context.key, key)));

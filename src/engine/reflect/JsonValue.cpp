@@ -133,8 +133,8 @@ int HexAt(std::string_view text, size_t at) {
   return number;
 }
 
-/// A name that was cut inside an emoji ends in half a surrogate pair, which no parser takes. Writes the
-/// replacement character over such halves; false when there are none.
+/// A name that was cut inside an emoji ends in half a surrogate pair, which no parser takes. Writes
+/// the replacement character over such halves; false when there are none.
 bool ReplaceLoneHalves(char* text, size_t size) {
   const std::string_view view(text, size);
   bool replaced = false;
@@ -179,8 +179,10 @@ bool JsonDocument::Read(std::string_view text, const JsonSyntax& syntax) {
   boost::json::error_code error;
   size_t done = 0;
   while (!error) {
-    // Values carry no positions: the parser gets one line at a time, and each value notes the present.
-    const size_t end = syntax.lines ? std::min(text.find('\n', done), text.size() - 1) + 1 : text.size();
+    // Values carry no positions: the parser gets one line at a time, and each value notes the
+    // present.
+    const size_t end =
+        syntax.lines ? std::min(text.find('\n', done), text.size() - 1) + 1 : text.size();
     ++parser.handler().line;
     const bool more = end < text.size();
     done += parser.write_some(more, text.data() + done, end - done, error);
@@ -190,17 +192,22 @@ bool JsonDocument::Read(std::string_view text, const JsonSyntax& syntax) {
   if (!error && !parser.done()) error = boost::json::error::incomplete;
   if (!error) return true;
   _error = error.message();
-  _errorLine = 1 + int(std::count(text.begin(), text.begin() + ptrdiff_t(std::min(done, text.size())), '\n'));
+  _errorLine = 1 + int(std::count(text.begin(),
+                                  text.begin() + ptrdiff_t(std::min(done, text.size())), '\n'));
   _values.clear();
   return false;
 }
 
 double JsonValue::AsNumber() const {
   switch (_kind) {
-    case Kind::Int: return double(_integer);
-    case Kind::Unsigned: return double(_unsigned);
-    case Kind::Float: return _number;
-    default: return 0;
+    case Kind::Int:
+      return double(_integer);
+    case Kind::Unsigned:
+      return double(_unsigned);
+    case Kind::Float:
+      return _number;
+    default:
+      return 0;
   }
 }
 
@@ -248,8 +255,12 @@ void JsonWriter::Raw(std::string_view text) {
   _comma = true;
 }
 
-void JsonWriter::Int(int64_t number) { Raw(fmt::format_int(number).c_str()); }
-void JsonWriter::Unsigned(uint64_t number) { Raw(fmt::format_int(number).c_str()); }
+void JsonWriter::Int(int64_t number) {
+  Raw(fmt::format_int(number).c_str());
+}
+void JsonWriter::Unsigned(uint64_t number) {
+  Raw(fmt::format_int(number).c_str());
+}
 void JsonWriter::Float(float number) {
   // JSON has no word for what is no number.
   if (!std::isfinite(number)) return Null();

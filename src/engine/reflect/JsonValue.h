@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-/// One value of a parsed JSON text, to look at. Conversions read their type from it. It lives in its
-/// `JsonDocument`, with its children right behind it.
+/// One value of a parsed JSON text, to look at. Conversions read their type from it. It lives in
+/// its `JsonDocument`, with its children right behind it.
 class JsonValue {
  public:
   enum class Kind : uint8_t { Null, Bool, Int, Unsigned, Float, Text, List, Object };
@@ -66,8 +66,8 @@ class JsonValue {
     const char* _text;
   };
   uint32_t _nameSize = 0;
-  uint32_t _size = 0;      // of the text, or how many children
-  uint32_t _span = 1;      // values up to the next sibling
+  uint32_t _size = 0;  // of the text, or how many children
+  uint32_t _span = 1;  // values up to the next sibling
   uint32_t _line : 28 = 0;
   Kind _kind : 4 = Kind::Null;
 };

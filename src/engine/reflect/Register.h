@@ -16,13 +16,14 @@
 ///
 ///     BOOST_DESCRIBE_STRUCT(PlayerBalance, (), (Currency, Amount))
 ///     REGISTER_RECORD(PlayerBalance);
-///     REGISTER_RECORD(HeartbeatResponse, DoNotLog, Immediate);   // with markers: see TypeInfo::flags
+///     REGISTER_RECORD(HeartbeatResponse, DoNotLog, Immediate);  // see TypeInfo::flags
 ///     REGISTER_ENUM(Corner, TopLeft, TopRight);
 ///
-/// A type that is one value in JSON brings its own conversion; `Write` may be null. The text completes
-/// "expected ..." in error lines:
+/// A type that is one value in JSON brings its own conversion. Reading answers false, and stores
+/// nothing, when the value is none; writing may be null. The text completes "expected ..." in error
+/// lines:
 ///
-///     bool ReadDate(const JsonValue& json, DateTime& date);   // false: it is none, nothing was stored
+///     bool ReadDate(const JsonValue& json, DateTime& date);
 ///     void WriteDate(const DateTime& date, JsonWriter& json);
 ///     REGISTER_CONVERSION(DateTime, "a date", ReadDate, WriteDate);
 ///
@@ -33,15 +34,13 @@
 ///
 /// In a component the first field that the class describes is its main one: `"Text": "OK"` sets it.
 ///
-/// A member function that a record describes answers a value that is only told: it is written like a field,
-/// and skipped when read.
-#define REGISTER_COMPONENT(Type)                         \
-  static const ComponentType& REFLECT_NAME(component) = \
-      detail::RegisterComponent<Type>(#Type)
-#define REGISTER_RECORD(Type, ...)                                                          \
-  static const bool REFLECT_NAME(record) = detail::RegisterRecord(typeid(Type), #Type,      \
-                                                                  &detail::RecordTable<Type>, \
-                                                                  detail::Flags(__VA_ARGS__))
+/// A member function that a record describes answers a value that is only told: it is written like a
+/// field, and skipped when read.
+#define REGISTER_COMPONENT(Type) \
+  static const ComponentType& REFLECT_NAME(component) = detail::RegisterComponent<Type>(#Type)
+#define REGISTER_RECORD(Type, ...)                                 \
+  static const bool REFLECT_NAME(record) = detail::RegisterRecord( \
+      typeid(Type), #Type, &detail::RecordTable<Type>, detail::Flags(__VA_ARGS__))
 #define REGISTER_ENUM(Type, ...)         \
   BOOST_DESCRIBE_ENUM(Type, __VA_ARGS__) \
   REGISTER_DESCRIBED_ENUM(Type)
@@ -49,17 +48,17 @@
 #define REGISTER_DESCRIBED_ENUM(Type)           \
   static const bool REFLECT_NAME(enumeration) = \
       detail::RegisterType(typeid(Type), #Type, &detail::EnumTable<Type>)
-#define REGISTER_CONVERSION(Type, expected, Read, Write)                                        \
-  static const bool REFLECT_NAME(conversion) =                                                  \
-      detail::RegisterType(typeid(Type), #Type, []() -> const TypeInfo& {                       \
+#define REGISTER_CONVERSION(Type, expected, Read, Write)                                    \
+  static const bool REFLECT_NAME(conversion) =                                              \
+      detail::RegisterType(typeid(Type), #Type, []() -> const TypeInfo& {                   \
         static const TypeInfo& type = detail::ConversionTable<Type, Read, Write>(expected); \
-        return type;                                                                            \
+        return type;                                                                        \
       })
-#define REGISTER_ASSET(Type, expected, Find)                                  \
-  static const bool REFLECT_NAME(asset) =                                     \
-      detail::RegisterType(typeid(Type), #Type, []() -> const TypeInfo& {     \
+#define REGISTER_ASSET(Type, expected, Find)                                    \
+  static const bool REFLECT_NAME(asset) =                                       \
+      detail::RegisterType(typeid(Type), #Type, []() -> const TypeInfo& {       \
         static const TypeInfo& type = detail::AssetTable<Type, Find>(expected); \
-        return type;                                                          \
+        return type;                                                            \
       })
 
 #define REFLECT_NAME(what) REFLECT_JOIN(what, __COUNTER__)
@@ -79,16 +78,13 @@ constexpr uint32_t Flags(Markers... markers) {
   return (uint32_t(0) | ... | uint32_t(markers));
 }
 
-/// As in the source, kept for good.
-std::string_view ClassName(const std::type_info& type);
-
 struct BaseSource {
   TypeLink table;
   ptrdiff_t offset;
 };
 struct FieldSource {
   const char* name;
-  /// A pointer to a data member is its offset, with all compilers of phones and desktops that we use.
+  /// A pointer to a data member is its offset, with all our compilers.
   size_t offset;
   TypeLink type;
   bool takesRest;
@@ -151,11 +147,9 @@ OperationInfo OperationOf(const char* name, R (C::*)(A...) const) {
 /// The type of such an answer. As it has no place in the record, `value` is the record itself.
 template <class T, auto F>
 const TypeInfo& AnswerTable() {
-  static TypeInfo type = [] {
-    TypeInfo type;
-    type.kind = TypeInfo::Kind::Custom;
+  static const TypeInfo& type = []() -> const TypeInfo& {
+    TypeInfo& type = NewTable(TypeInfo::Kind::Custom, typeid(T), 0, nullptr, nullptr);
     type.name = "answer";
-    type.cppType = &typeid(T);
     type.read = [](const JsonValue&, void*) { return true; };
     type.write = [](const void* record, JsonWriter& json) {
       const auto answer = (static_cast<const T*>(record)->*F)();
@@ -166,13 +160,13 @@ const TypeInfo& AnswerTable() {
   return type;
 }
 
+template <class D>
+inline constexpr bool isFunction =
+    std::is_member_function_pointer_v<std::remove_cv_t<decltype(D::pointer)>>;
+
 template <class T, class D>
 void AddMember(TypeInfo& type) {
-  constexpr bool isFunction =
-      std::is_member_function_pointer_v<std::remove_cv_t<decltype(D::pointer)>>;
-  if constexpr (isFunction && !std::is_base_of_v<Component, T>) {
-    type.fields.push_back({.name = D::name, .type = &AnswerTable<T, D::pointer>});
-  } else if constexpr (isFunction) {
+  if constexpr (isFunction<D>) {
     type.operations.push_back(OperationOf<T, D::pointer>(D::name, D::pointer));
   } else {
     type.fields.push_back(MakeField(D::name, D::pointer));
@@ -182,7 +176,8 @@ void AddMember(TypeInfo& type) {
 template <class T, class B>
 BaseSource BaseOf(TypeLink table) {
   T* derived = reinterpret_cast<T*>(uintptr_t(4096));
-  return {table, reinterpret_cast<char*>(static_cast<B*>(derived)) - reinterpret_cast<char*>(derived)};
+  return {table,
+          reinterpret_cast<char*>(static_cast<B*>(derived)) - reinterpret_cast<char*>(derived)};
 }
 
 template <class T>
@@ -210,14 +205,31 @@ const TypeInfo& ClassTable() {
   return type;
 }
 
+template <class T, class D>
+FieldSource SourceOf() {
+  if constexpr (isFunction<D>) {
+    return {D::name, 0, &AnswerTable<T, D::pointer>, false};
+  } else {
+    using M = decltype(MemberType(D::pointer));
+    return {D::name, __builtin_bit_cast(size_t, D::pointer), &TypeOf<M>, isRest<M>};
+  }
+}
+
 /// A record, all of whose names are as on the wire. Its bases are registered like itself.
 template <class T, template <class...> class L, class... D, class... B>
 const TypeInfo& MakeRecord(L<D...>, L<B...>) {
-  return FinishRecord(NewTable<T>(TypeInfo::Kind::Record),
-                      {{D::name, __builtin_bit_cast(size_t, D::pointer),
-                        &TypeOf<decltype(MemberType(D::pointer))>,
-                        isRest<decltype(MemberType(D::pointer))>}...},
-                      {BaseOf<T, typename B::type>(&TypeOf<typename B::type>)...});
+  TypeInfo& type = NewTable<T>(TypeInfo::Kind::Record);
+  if constexpr ((isFunction<D> || ...)) {
+    return FinishRecord(type, {SourceOf<T, D>()...},
+                        {BaseOf<T, typename B::type>(&TypeOf<typename B::type>)...});
+  } else {
+    // The same as `SourceOf`, without a function for each field to compile.
+    return FinishRecord(
+        type,
+        {{D::name, __builtin_bit_cast(size_t, D::pointer),
+          &TypeOf<decltype(MemberType(D::pointer))>, isRest<decltype(MemberType(D::pointer))>}...},
+        {BaseOf<T, typename B::type>(&TypeOf<typename B::type>)...});
+  }
 }
 
 template <class T>
@@ -251,7 +263,9 @@ template <class T, bool (*Read)(const JsonValue&, T&), void (*Write)(const T&, J
 const TypeInfo& ConversionTable(const char* expected) {
   TypeInfo& type = NewTable<T>(TypeInfo::Kind::Custom);
   type.expects = expected;
-  type.read = [](const JsonValue& json, void* value) { return Read(json, *static_cast<T*>(value)); };
+  type.read = [](const JsonValue& json, void* value) {
+    return Read(json, *static_cast<T*>(value));
+  };
   if constexpr (Write != nullptr) {
     type.write = [](const void* value, JsonWriter& json) {
       Write(*static_cast<const T*>(value), json);

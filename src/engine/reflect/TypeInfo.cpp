@@ -15,7 +15,8 @@ struct Entry {
   uint32_t flags = 0;
 
   const TypeInfo& Info() const {
-    // The name and the markers are known only to the registration. Assets are read on other threads.
+    // The name and the markers are known only to the registration. Assets are read on other
+    // threads.
     TypeInfo& info = const_cast<TypeInfo&>(table());
     static std::mutex& mutex = *new std::mutex;
     const std::lock_guard lock(mutex);
@@ -37,7 +38,9 @@ Registry& Types() {
   return registry;
 }
 
-char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+char Lower(char c) {
+  return c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+}
 
 std::string_view Bare(std::string_view name) {
   return name.starts_with('_') ? name.substr(1) : name;
@@ -93,7 +96,8 @@ bool RegisterRecord(const std::type_info& type, std::string_view name, TableMake
 const TypeInfo& RegisteredType(const std::type_info& type) {
   if (const TypeInfo* found = FindType(type)) return *found;
   const std::string name = boost::core::demangle(type.name());
-  throw std::logic_error(name + " is not described: REGISTER_RECORD, REGISTER_ENUM or "
+  throw std::logic_error(name +
+                         " is not described: REGISTER_RECORD, REGISTER_ENUM or "
                          "REGISTER_CONVERSION is missing in its .cpp");
 }
 
@@ -123,7 +127,8 @@ const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Holder& holder) {
   type.holder = &holder;
   return type;
 }
-const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Ref& ref, void (*assign)(void*, const void*)) {
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Ref& ref,
+                         void (*assign)(void*, const void*)) {
   type.name = "reference";
   type.ref = &ref;
   type.assign = assign;
@@ -138,7 +143,8 @@ const TypeInfo& Complete(TypeInfo& type, std::vector<Call>& (*calls)(void*)) {
 const TypeInfo& FinishRecord(TypeInfo& type, std::initializer_list<FieldSource> fields,
                              std::initializer_list<BaseSource> bases) {
   for (const FieldSource& field : fields) {
-    type.fields.push_back({field.name, field.offset, field.type, nullptr, field.takesRest, nullptr});
+    type.fields.push_back(
+        {field.name, field.offset, field.type, nullptr, field.takesRest, nullptr});
   }
   FinishClass(type, bases);
   return type;
@@ -200,11 +206,15 @@ std::vector<const TypeInfo*> AllRecords() {
   return all;
 }
 
-const FieldInfo* TypeInfo::Field(std::string_view name) const { return ByName(fields, name); }
+const FieldInfo* TypeInfo::Field(std::string_view name) const {
+  return ByName(fields, name);
+}
 const OperationInfo* TypeInfo::Operation(std::string_view name) const {
   return ByName(operations, name);
 }
-const EnumValue* TypeInfo::Value(std::string_view name) const { return ByName(values, name); }
+const EnumValue* TypeInfo::Value(std::string_view name) const {
+  return ByName(values, name);
+}
 const EnumValue* TypeInfo::Value(int64_t value) const {
   for (const EnumValue& each : values) {
     if (each.value == value) return &each;
@@ -255,10 +265,14 @@ int64_t ReadInteger(const TypeInfo& type, const void* value) {
     return isUnsigned ? int64_t(U(number)) : int64_t(number);
   };
   switch (type.size) {
-    case 1: return read(int8_t(), uint8_t());
-    case 2: return read(int16_t(), uint16_t());
-    case 4: return read(int32_t(), uint32_t());
-    default: return read(int64_t(), uint64_t());
+    case 1:
+      return read(int8_t(), uint8_t());
+    case 2:
+      return read(int16_t(), uint16_t());
+    case 4:
+      return read(int32_t(), uint32_t());
+    default:
+      return read(int64_t(), uint64_t());
   }
 }
 
@@ -267,8 +281,8 @@ bool StoreInteger(const TypeInfo& type, void* value, int64_t number) {
   if (bits < 64) {
     // Enumerations may be of either sign.
     const int64_t lowest = type.kind == TypeInfo::Kind::Unsigned ? 0 : -(int64_t(1) << (bits - 1));
-    const int64_t highest =
-        type.kind == TypeInfo::Kind::Int ? (int64_t(1) << (bits - 1)) - 1 : (int64_t(1) << bits) - 1;
+    const int64_t highest = type.kind == TypeInfo::Kind::Int ? (int64_t(1) << (bits - 1)) - 1
+                                                             : (int64_t(1) << bits) - 1;
     if (number < lowest || number > highest) return false;
   }
   std::memcpy(value, &number, type.size);  // the low bytes come first on all our machines

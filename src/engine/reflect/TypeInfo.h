@@ -44,7 +44,9 @@ struct OperationInfo {
   TypeLink argument = nullptr;  ///< null: none
   void (*call)(void* owner, const void* argument) = nullptr;
 
-  void Run(void* owner, const void* value) const { call(static_cast<char*>(owner) + offset, value); }
+  void Run(void* owner, const void* value) const {
+    call(static_cast<char*>(owner) + offset, value);
+  }
 };
 
 struct EnumValue {
@@ -55,7 +57,7 @@ struct EnumValue {
 struct TypeInfo {
   enum class Kind : uint8_t {
     Bool,
-    Int,       ///< of `size` bytes, also `Unsigned`
+    Int,  ///< of `size` bytes, also `Unsigned`
     Unsigned,
     Float,     ///< float or double
     Text,      ///< std::string
@@ -98,7 +100,8 @@ struct TypeInfo {
   struct Ref {
     const std::type_info* target;
     uint64_t (*get)(const void* ref);  ///< the target's id, or 0
-    /// To the object, its component, or the first fitting one when that is null. False: it has none.
+    /// To the object, its component, or the first fitting one when that is null. False: it has
+    /// none.
     bool (*set)(void* ref, Object* object, Component* component);
     /// The class says that there may be none.
     bool (*mayBeMissing)(const void* ref);
@@ -143,7 +146,9 @@ struct TypeInfo {
   const EnumValue* Value(int64_t value) const;
 
   bool Is(const TypeInfo& base) const;
-  void* Of(Component& component) const { return reinterpret_cast<char*>(&component) - componentOffset; }
+  void* Of(Component& component) const {
+    return reinterpret_cast<char*>(&component) - componentOffset;
+  }
 
   /// Stores a field through its setter if it has one.
   void Write(void* owner, const FieldInfo& field, const void* value) const;

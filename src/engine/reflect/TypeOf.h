@@ -13,7 +13,8 @@
 #include "engine/scene/Ref.h"
 
 /// The table of any type: numbers, texts, records, enumerations and conversions by their
-/// registration, lists, maps, optionals and handles by their shape. Only .cpp files need this header.
+/// registration, lists, maps, optionals and handles by their shape. Only .cpp files need this
+/// header.
 template <class T>
 const TypeInfo& TypeOf();
 
@@ -56,7 +57,8 @@ TypeInfo& NewTable(TypeInfo::Kind kind) {
 const TypeInfo& Complete(TypeInfo& type, const TypeInfo::List& list);
 const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Map& map);
 const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Holder& holder);
-const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Ref& ref, void (*assign)(void*, const void*));
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Ref& ref,
+                         void (*assign)(void*, const void*));
 const TypeInfo& Complete(TypeInfo& type, std::vector<Call>& (*calls)(void*));
 
 template <class T>
@@ -94,7 +96,7 @@ struct MapShape {
   static constexpr TypeInfo::Map map{
       &TypeOf<Key>, &TypeOf<Item>, [](void* map) { static_cast<M*>(map)->clear(); },
       [](void* map, std::string_view text) -> void* {
-        if constexpr (requires(M& rest) { rest.Place(text); }) {
+        if constexpr (requires(M & rest) { rest.Place(text); }) {
           return &static_cast<M*>(map)->Place(text);
         } else {
           Key key{};
@@ -127,24 +129,24 @@ void Part(void* holder) {
 
 template <class H, class T>
 struct HolderShape {
-  static constexpr TypeInfo::Holder holder{
-      &TypeOf<T>, [](void* holder) { static_cast<H*>(holder)->reset(); },
-      [](void* holder) -> void* {
-        H& full = *static_cast<H*>(holder);
-        if (!full) {
-          if constexpr (std::is_same_v<H, std::optional<T>>) {
-            full.emplace();
-          } else {
-            full = H(new T());
-          }
-        }
-        return &*full;
-      },
-      [](const void* holder) -> const void* {
-        const H& full = *static_cast<const H*>(holder);
-        return full ? &*full : nullptr;
-      },
-      &Part<H, T>};
+  static constexpr TypeInfo::Holder holder{&TypeOf<T>,
+                                           [](void* holder) { static_cast<H*>(holder)->reset(); },
+                                           [](void* holder) -> void* {
+                                             H& full = *static_cast<H*>(holder);
+                                             if (!full) {
+                                               if constexpr (std::is_same_v<H, std::optional<T>>) {
+                                                 full.emplace();
+                                               } else {
+                                                 full = H(new T());
+                                               }
+                                             }
+                                             return &*full;
+                                           },
+                                           [](const void* holder) -> const void* {
+                                             const H& full = *static_cast<const H*>(holder);
+                                             return full ? &*full : nullptr;
+                                           },
+                                           &Part<H, T>};
   static const TypeInfo& Get() {
     static const TypeInfo& type = Complete(NewTable<H>(TypeInfo::Kind::Optional), holder);
     return type;
@@ -178,8 +180,8 @@ struct Shape<Ref<T>> {
       },
       [](const void* ref) { return static_cast<const Ref<T>*>(ref)->IsMissingAllowed(); }};
   static const TypeInfo& Get() {
-    static const TypeInfo& type = Complete(NewTable<Ref<T>>(TypeInfo::Kind::Ref), ref,
-                                           &CopyValue<Ref<T>>);
+    static const TypeInfo& type =
+        Complete(NewTable<Ref<T>>(TypeInfo::Kind::Ref), ref, &CopyValue<Ref<T>>);
     return type;
   }
 };
@@ -188,8 +190,8 @@ template <class... Args>
 struct Shape<Event<Args...>> {
   static const TypeInfo& Get() {
     static const TypeInfo& type =
-        Complete(NewTable(TypeInfo::Kind::Event, typeid(Event<Args...>), sizeof(Event<Args...>), nullptr,
-                          nullptr),
+        Complete(NewTable(TypeInfo::Kind::Event, typeid(Event<Args...>), sizeof(Event<Args...>),
+                          nullptr, nullptr),
                  [](void* event) -> std::vector<Call>& {
                    return static_cast<Event<Args...>*>(event)->WiredCalls();
                  });

@@ -11,7 +11,9 @@ using Kind = TypeInfo::Kind;
 /// Templates that nest each other more and more would fill the memory.
 constexpr int mostNodes = 20000;
 
-char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+char Lower(char c) {
+  return c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+}
 
 bool SameLetters(std::string_view a, std::string_view b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(),
@@ -24,7 +26,9 @@ std::vector<std::string_view> ComponentNames() {
   return names;
 }
 
-std::string TargetName(const TypeInfo& ref) { return boost::core::demangle(ref.ref->target->name()); }
+std::string TargetName(const TypeInfo& ref) {
+  return boost::core::demangle(ref.ref->target->name());
+}
 
 /// "Text": [{...}, {...}] is two of them.
 bool IsSeveral(const JsonValue& json) {
@@ -116,8 +120,8 @@ TemplateScope::Found TemplateScope::Find(std::string_view name, const Object* ne
 std::shared_ptr<TemplateScope> TemplateScope::In(const TreeCopy& copy) const {
   auto scope = std::make_shared<TemplateScope>();
   for (const Node& node : nodes) {
-    scope->nodes.push_back({node.name, copy.CopyOf(*node.object),
-                            node.nested ? node.nested->In(copy) : nullptr});
+    scope->nodes.push_back(
+        {node.name, copy.CopyOf(*node.object), node.nested ? node.nested->In(copy) : nullptr});
   }
   return scope;
 }
@@ -148,7 +152,8 @@ Object* TemplateBuilder::Make(const JsonValue& json, Object& parent) {
   const bool isRoot = _contents.scope.nodes.empty();
   std::string called(name ? name->AsText() : std::string_view());
   if (!isRoot) {
-    _node += (_node.empty() ? "" : "/") + (called.empty() ? fmt::format("[{}]", parent.ChildCount()) : called);
+    _node += (_node.empty() ? "" : "/") +
+             (called.empty() ? fmt::format("[{}]", parent.ChildCount()) : called);
   }
   const auto leave = [&](Object* made) {
     _node = before;
@@ -166,7 +171,8 @@ Object* TemplateBuilder::Make(const JsonValue& json, Object& parent) {
   Object* object = nullptr;
   std::shared_ptr<TemplateScope> nested;
   if (key) {
-    const std::shared_ptr<const TemplateFile> file = key->IsText() ? FindTemplate(key->AsText()) : nullptr;
+    const std::shared_ptr<const TemplateFile> file =
+        key->IsText() ? FindTemplate(key->AsText()) : nullptr;
     if (!file) {
       NodeFault(*key, fmt::format("there is no template \"{}\"", key->AsText()));
     } else if (file->_contents->preparing) {
@@ -224,8 +230,9 @@ void TemplateBuilder::Apply(const JsonValue& json, Object& object, const Templat
     } else if (!name.empty() && IsComponentName(name)) {
       ApplyComponents(member, object);
     } else {
-      NodeFault(member, fmt::format("a node has no \"{}\"{}", name,
-                                    Suggestion(name, {"name", "rect", "active", "template", "children"})));
+      NodeFault(member,
+                fmt::format("a node has no \"{}\"{}", name,
+                            Suggestion(name, {"name", "rect", "active", "template", "children"})));
     }
   }
 }
@@ -233,12 +240,14 @@ void TemplateBuilder::Apply(const JsonValue& json, Object& object, const Templat
 void TemplateBuilder::ApplyInner(const JsonValue& json, const TemplateScope* inner) {
   const std::string_view name = json.Name();
   if (!inner) {
-    return NodeFault(json, fmt::format("\"{}\" changes a node of a nested template, but there is none", name));
+    return NodeFault(
+        json, fmt::format("\"{}\" changes a node of a nested template, but there is none", name));
   }
   if (!json.IsObject()) return NodeFault(json, fmt::format("\"{}\": expected an object", name));
   const TemplateScope::Node* node = FindNode(json, name.substr(1), *inner);
   if (!node) return;
-  const std::string before = std::exchange(_node, _node + (_node.empty() ? "" : "/") + std::string(name));
+  const std::string before =
+      std::exchange(_node, _node + (_node.empty() ? "" : "/") + std::string(name));
   Apply(json, *node->object, node->nested.get());
   _node = before;
 }
@@ -254,8 +263,8 @@ void TemplateBuilder::ApplyComponents(const JsonValue& json, Object& object) {
   for (const JsonValue& each : json) ApplyComponent(each, object, *type, index++);
 }
 
-void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object, const ComponentType& type,
-                                     int index) {
+void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object,
+                                     const ComponentType& type, int index) {
   Component* component = nullptr;
   for (const auto& each : object.Components()) {
     if (&each->GetType() == &type && index-- == 0) component = each.get();
@@ -302,7 +311,8 @@ void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object, cons
   _component = {};
 }
 
-void TemplateBuilder::ReadField(const JsonValue& json, Component& component, const FieldInfo* field) {
+void TemplateBuilder::ReadField(const JsonValue& json, Component& component,
+                                const FieldInfo* field) {
   const TypeInfo& info = component.GetType().info();
   void* owner = info.Of(component);
   _owner = &component;
@@ -316,7 +326,8 @@ void TemplateBuilder::ReadField(const JsonValue& json, Component& component, con
       const TypeInfo& type = field->Type();
       const std::unique_ptr<void, void (*)(void*)> value(type.make(), type.free);
       field->copy(value.get(), field->In(owner));
-      if (Read(json, type, value.get()) || type.kind >= Kind::Record) info.Write(owner, *field, value.get());
+      if (Read(json, type, value.get()) || type.kind >= Kind::Record)
+        info.Write(owner, *field, value.get());
     }
   } catch (const std::exception& error) {
     Fault(json, {}, error.what());
@@ -328,7 +339,8 @@ void TemplateBuilder::ReadField(const JsonValue& json, Component& component, con
 void TemplateBuilder::BindByName(const Added& added) {
   const TypeInfo& info = added.component->GetType().info();
   for (const FieldInfo& field : info.fields) {
-    if (std::find(added.written.begin(), added.written.end(), &field) != added.written.end()) continue;
+    if (std::find(added.written.begin(), added.written.end(), &field) != added.written.end())
+      continue;
     const TypeInfo& type = field.Type();
     if (type.kind != Kind::Ref) continue;
     void* owner = info.Of(*added.component);
@@ -362,8 +374,9 @@ const TemplateScope::Node* TemplateBuilder::FindNode(const JsonValue& json, std:
   if (count != 1) {
     std::vector<std::string_view> names;
     for (const TemplateScope::Node& node : scope.nodes) names.push_back(node.name);
-    Fault(json, Path(), count ? fmt::format("{} nodes are named {}", count, name)
-                          : fmt::format("there is no node {}{}", name, Suggestion(name, names)));
+    Fault(json, Path(),
+          count ? fmt::format("{} nodes are named {}", count, name)
+                : fmt::format("there is no node {}{}", name, Suggestion(name, names)));
     return nullptr;
   }
   if (name.size() == path.size()) return found;
@@ -486,14 +499,16 @@ bool TemplateBuilder::ReadTemplate(const JsonValue& json, detail::AnyTemplate& v
     value.file = FindTemplate(json.AsText());
     if (!value.file) Fault(json, Path(), fmt::format("there is no template \"{}\"", json.AsText()));
   } else if (json.IsObject()) {
-    value.file = TemplateFile::InPlace(_contents, json, fmt::format("{}/{}", _contents.key, _field));
+    value.file =
+        TemplateFile::InPlace(_contents, json, fmt::format("{}/{}", _contents.key, _field));
   } else {
     return Wrong(json, "a template's key, or a node");
   }
   return value.file != nullptr;
 }
 
-void TemplateBuilder::Fault(const JsonValue& json, const std::string& where, const std::string& what) {
+void TemplateBuilder::Fault(const JsonValue& json, const std::string& where,
+                            const std::string& what) {
   std::string place(_component);
   for (std::string_view part : {_field, std::string_view(where)}) {
     if (part.empty()) continue;
@@ -504,6 +519,7 @@ void TemplateBuilder::Fault(const JsonValue& json, const std::string& where, con
 }
 
 void TemplateBuilder::NodeFault(const JsonValue& json, const std::string& what) {
-  _faults.emplace_back(json.Line(), fmt::format("{}:{}: {}{}{}", _contents.source->path, json.Line(), _node,
-                                                _node.empty() ? "" : ": ", what));
+  _faults.emplace_back(json.Line(),
+                       fmt::format("{}:{}: {}{}{}", _contents.source->path, json.Line(), _node,
+                                   _node.empty() ? "" : ": ", what));
 }

@@ -1,6 +1,5 @@
-#include "engine/reflect/Json.h"
-
 #include "engine/Log.h"
+#include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 
 enum class TestCurrency { None, Credits = 2, Juice };
@@ -37,8 +36,8 @@ REGISTER_ENUM(TestCurrency, None, Credits, Juice);
 BOOST_DESCRIBE_STRUCT(TestPrice, (), (Currency, Amount))
 BOOST_DESCRIBE_STRUCT(TestRecordBase, (), (Id))
 BOOST_DESCRIBE_STRUCT(TestCard, (TestRecordBase),
-                      (Name, is_new, Level, Seen, Owner, Chance, Exact, Price, Steps, Names, Balance, Rank,
-                       Next, Flags))
+                      (Name, is_new, Level, Seen, Owner, Chance, Exact, Price, Steps, Names,
+                       Balance, Rank, Next, Flags))
 REGISTER_RECORD(TestPrice);
 REGISTER_RECORD(TestRecordBase, DoNotLog);
 REGISTER_RECORD(TestCard, Immediate);
@@ -81,7 +80,8 @@ TEST_F(JsonTest, WhatIsWrittenIsReadAgain) {
   card.Next = std::make_shared<TestCard>();
   card.Flags = {true, false};
   const std::string text = ToJson(card);
-  EXPECT_THAT(text, testing::StartsWith(R"({"Id":12,"Name":"Zip \"the\"\u0009cat 🐱\n","is_new":false,)"));
+  EXPECT_THAT(text,
+              testing::StartsWith(R"({"Id":12,"Name":"Zip \"the\"\u0009cat 🐱\n","is_new":false,)"));
   EXPECT_THAT(text, HasSubstr(R"("Price":{"Currency":2,"Amount":5})"));
   EXPECT_THAT(text, HasSubstr(R"("Balance":{"3":9},"Rank":null,"Next":{"Id":7,)"));
 
@@ -98,7 +98,8 @@ TEST_F(JsonTest, ForgivesNamesAndAbsentFieldsAndTakesEnumerationsEitherWay) {
   EXPECT_TRUE(FromJson(R"({
     "NAME": "loose", "Name": "exact", "unknown": [{"deep": 1}], "Level": 3.0,
     "Price": {"Currency": "Juice"}, "Balance": {"Credits": 1, "3": 2, "77": 3},
-    "Steps": null, "Rank": 4, "Exact": null })", card));
+    "Steps": null, "Rank": 4, "Exact": null })",
+                       card));
   EXPECT_EQ(card.Name, "exact");
   EXPECT_EQ(card.Id, 7);
   EXPECT_EQ(card.Level, 3);
@@ -146,9 +147,17 @@ TEST_F(JsonTest, AWrongValueKeepsTheDefaultAndSaysWhere) {
 
 TEST_F(JsonTest, HostileTextsGiveALineAndNoRecord) {
   const std::string deep = std::string(10000, '[') + std::string(10000, ']');
-  const std::string texts[] = {"",       "{",         R"({"Id": 1)",      R"({"Id": 1}})",
-                               "nothing", deep,        "{\"Name\": \"\xff\xfe\"}", R"({"Id": 1,})",
-                               "// no\n{}", std::string("{\"Id\":1\0}", 9), R"({"Next":)"};
+  const std::string texts[] = {"",
+                               "{",
+                               R"({"Id": 1)",
+                               R"({"Id": 1}})",
+                               "nothing",
+                               deep,
+                               "{\"Name\": \"\xff\xfe\"}",
+                               R"({"Id": 1,})",
+                               "// no\n{}",
+                               std::string("{\"Id\":1\0}", 9),
+                               R"({"Next":)"};
   for (const std::string& text : texts) {
     lines = 0;
     TestCard card;

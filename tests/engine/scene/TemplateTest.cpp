@@ -1,11 +1,10 @@
-#include "engine/scene/Template.h"
-
 #include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
+#include "engine/scene/Template.h"
 #include "engine/scene/World.h"
 
-// Small components with the same shapes as the real ones: a main field, a setter, an event, an asset,
-// inline data with calls in it.
+// Small components with the same shapes as the real ones: a main field, a setter, an event, an
+// asset, inline data with calls in it.
 struct TestPicture {
   std::string key;
 };
@@ -159,8 +158,8 @@ TEST_F(TemplateTest, TheCoinCounter) {
   ]
 }
 )");
-  EXPECT_THAT(counterFile->Needs(), ElementsAre("Match/TestSlot", "Kit/TestTray", "Kit/TestIconButton",
-                                                "Icons[Coin]"));
+  EXPECT_THAT(counterFile->Needs(),
+              ElementsAre("Match/TestSlot", "Kit/TestTray", "Kit/TestIconButton", "Icons[Coin]"));
   EXPECT_THAT(counterFile->Faults(), IsEmpty());
 
   Object& screen = Object::Create("screen");
@@ -260,17 +259,20 @@ TEST_F(TemplateTest, AllFaultsAreToldWithTheirPlaceAndTheRestWorks) {
       "Test.jsonc:10: More: there is no template \"Kit/Nowhere\"",
       "Test.jsonc:10: More: \"@Icon\" changes a node of a nested template, but there is none",
       "Test.jsonc:11: [6]: TestCounter.counterText: there is no node Titel (did you mean Title?)",
-      "Test.jsonc:11: [6]: TestCounter.coinsGroup: Title is no nested template that one could enter",
+      "Test.jsonc:11: [6]: TestCounter.coinsGroup: Title is no nested template that one could "
+      "enter",
       "Test.jsonc:11: [6]: TestCounter.coinsTomorrowText: the node Inner has no TestText",
       "Test.jsonc:11: [6]: TestCounter.groupFader: there is no node of this name",
       "Test.jsonc:12: [6]: TestCounter.coinTemplate: there is no template \"Nowhere\"",
-      "Test.jsonc:12: [6]: TestCounter.carryOverCoinsGroup: expected a node, \"@Name\", found \"Inner\"",
+      "Test.jsonc:12: [6]: TestCounter.carryOverCoinsGroup: expected a node, \"@Name\", found "
+      "\"Inner\"",
       "Test.jsonc:12: [6]: TestCounter.all[1]: 2 nodes are named Twin",
       "Test.jsonc:13: [6]: \"TestText\" stands here twice",
       "Test.jsonc:14: [7]: a node is an object",
   };
   ASSERT_EQ(faults.size(), std::size(expected)) << logged;
-  for (size_t i = 0; i < faults.size(); ++i) EXPECT_THAT(faults[i], testing::StartsWith(expected[i]));
+  for (size_t i = 0; i < faults.size(); ++i)
+    EXPECT_THAT(faults[i], testing::StartsWith(expected[i]));
   for (const std::string& fault : faults) EXPECT_THAT(logged, HasSubstr(fault));
 
   Object& made = Make(text);
@@ -279,7 +281,8 @@ TEST_F(TemplateTest, AllFaultsAreToldWithTheirPlaceAndTheRestWorks) {
 }
 
 TEST_F(TemplateTest, ATextThatIsNoJsonLeavesAnEmptyObject) {
-  EXPECT_THAT(Faults("{\n  \"rect\": [1, 2,, 3]\n}"), ElementsAre(HasSubstr("Test.jsonc:2: this is no JSON")));
+  EXPECT_THAT(Faults("{\n  \"rect\": [1, 2,, 3]\n}"),
+              ElementsAre(HasSubstr("Test.jsonc:2: this is no JSON")));
   EXPECT_EQ(Make("").Name(), "Test");
   EXPECT_EQ(Make<TestSlot>("[1]").value, 0);  // the game goes on with a bare one
   EXPECT_EQ(Instantiate(Template<TestSlot>("Nowhere"), nullptr).value, 0);
@@ -288,12 +291,17 @@ TEST_F(TemplateTest, ATextThatIsNoJsonLeavesAnEmptyObject) {
 
 TEST_F(TemplateTest, ReferencesPreferWhatIsBelowThem) {
   // Two of a kind in one file, each with parts of the same names; the second has no glow.
-  const std::string counter = R"("TestCounter": { "coinsGroup": "@", "carryOverCoinsGroup": "@", "groupFader": "@Part",
+  const std::string counter =
+      R"("TestCounter": { "coinsGroup": "@", "carryOverCoinsGroup": "@", "groupFader": "@Part",
     "coinsTomorrowText": "@Shared" })";
-  Object& made = Make(R"({ "children": [{ "name": "Shared", "TestText": {} },
-    { "name": "A", )" + counter + R"(, "children": [{ "name": "CounterText", "TestText": "a" }, { "name": "Part" },
+  Object& made = Make(
+      R"({ "children": [{ "name": "Shared", "TestText": {} },
+    { "name": "A", )" +
+      counter + R"(, "children": [{ "name": "CounterText", "TestText": "a" }, { "name": "Part" },
                                                    { "name": "Glow", "TestImage": {} }] },
-    { "name": "B", )" + counter + R"(, "children": [{ "name": "CounterText", "TestText": "b" }, { "name": "Part" }] }] })");
+    { "name": "B", )" +
+      counter +
+      R"(, "children": [{ "name": "CounterText", "TestText": "b" }, { "name": "Part" }] }] })");
   EXPECT_EQ(logged, "");
   const TestCounter& a = *made.Child(1)->Get<TestCounter>();
   const TestCounter& b = *made.Child(2)->Get<TestCounter>();
@@ -358,7 +366,8 @@ TEST_F(TemplateTest, TemplatesThatContainThemselvesOrGrowWithoutEnd) {
   AddTemplate("TestGrow0", "{}");
   for (int i = 1; i < 9; ++i) {
     std::string text = ten;
-    for (size_t at = 0; (at = text.find("Grow0", at)) != text.npos; ++at) text[at + 4] = char('0' + i - 1);
+    for (size_t at = 0; (at = text.find("Grow0", at)) != text.npos; ++at)
+      text[at + 4] = char('0' + i - 1);
     AddTemplate(fmt::format("TestGrow{}", i), R"({ "children": [)" + text + "] }");
   }
   EXPECT_GT(Instantiate(Template<>("TestGrow8"), nullptr).ChildCount(), 0);
@@ -378,7 +387,8 @@ TEST_F(TemplateTest, IsFilledBeforeItIsCreated) {
   drawer.SetActive(true);
   EXPECT_EQ(slot.createdWith, 3);
 
-  TestSlot& off = Make<TestSlot>(R"({ "active": false, "TestSlot": { "value": 4, "enabled": false } })");
+  TestSlot& off =
+      Make<TestSlot>(R"({ "active": false, "TestSlot": { "value": 4, "enabled": false } })");
   EXPECT_FALSE(off.GetObject().IsActive());
   EXPECT_FALSE(off.IsEnabled());
   EXPECT_EQ(off.createdWith, -1);
