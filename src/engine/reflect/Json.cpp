@@ -64,7 +64,7 @@ bool ParseWhole(std::string_view text, T& number) {
 
 /// Whole numbers of all sizes, from either kind of JSON number.
 bool ReadWhole(const JsonValue& json, const TypeInfo& type, void* value) {
-  if (type.size == 8 && type.kind == Kind::Unsigned) {
+  if (type.size == 8 && type.isUnsigned) {
     return json.GetInteger(*static_cast<uint64_t*>(value));
   }
   int64_t number;
@@ -100,7 +100,7 @@ bool ReadKey(const TypeInfo& type, std::string_view text, void* key) {
   if (type.kind == Kind::Enum) {
     if (const EnumValue* value = type.Value(text)) return StoreInteger(type, key, value->value);
   }
-  if (type.kind == Kind::Unsigned && type.size == 8) {
+  if (type.isUnsigned && type.size == 8) {
     return ParseWhole(text, *static_cast<uint64_t*>(key));
   }
   int64_t number;
@@ -314,10 +314,10 @@ void WriteJson(JsonWriter& json, const TypeInfo& type, const void* value) {
   switch (type.kind) {
     case Kind::Bool:
       return json.Bool(*static_cast<const bool*>(value));
-    case Kind::Unsigned:
-      return json.Unsigned(uint64_t(ReadInteger(type, value)));
     case Kind::Int:
+    case Kind::Unsigned:
     case Kind::Enum:
+      if (type.isUnsigned) return json.Unsigned(uint64_t(ReadInteger(type, value)));
       return json.Int(ReadInteger(type, value));
     case Kind::Float:
       if (type.size == sizeof(double)) return json.Double(*static_cast<const double*>(value));
@@ -349,7 +349,7 @@ void WriteJson(JsonWriter& json, const TypeInfo& type, const void* value) {
       type.map->each(value, &context, [](void* to, const void* key, const void* item) {
         const Context& context = *static_cast<Context*>(to);
         context.json.Name(context.key.kind == Kind::Text ? *static_cast<const std::string*>(key)
-                          : context.key.kind == Kind::Unsigned
+                          : context.key.isUnsigned
                               ? std::to_string(uint64_t(ReadInteger(context.key, key)))
                               : std::to_string(ReadInteger(context.key, key)));
         WriteJson(context.json, context.item, item);

@@ -18,6 +18,7 @@
 ///     REGISTER_RECORD(PlayerBalance);
 ///     REGISTER_RECORD(HeartbeatResponse, DoNotLog, Immediate);  // see TypeInfo::flags
 ///     REGISTER_ENUM(Corner, TopLeft, TopRight);
+///     REGISTER_ENUM(CardId);                                    // a number with a type of its own
 ///
 /// A type that is one value in JSON brings its own conversion. Reading answers false, and stores
 /// nothing, when the value is none; writing may be null. The text completes "expected ..." in error
@@ -42,7 +43,7 @@
   static const bool REFLECT_NAME(record) = detail::RegisterRecord( \
       typeid(Type), #Type, &detail::RecordTable<Type>, detail::Flags(__VA_ARGS__))
 #define REGISTER_ENUM(Type, ...)         \
-  BOOST_DESCRIBE_ENUM(Type, __VA_ARGS__) \
+  BOOST_DESCRIBE_ENUM(Type __VA_OPT__(, ) __VA_ARGS__) \
   REGISTER_DESCRIBED_ENUM(Type)
 /// For those that are described where they stand, with BOOST_DESCRIBE_NESTED_ENUM inside a class.
 #define REGISTER_DESCRIBED_ENUM(Type)           \
@@ -249,6 +250,7 @@ const ComponentType& RegisterComponent(const char* name) {
 template <class T, template <class...> class L, class... D>
 const TypeInfo& MakeEnum(L<D...>) {
   TypeInfo& type = NewTable<T>(TypeInfo::Kind::Enum);
+  type.isUnsigned = std::is_unsigned_v<std::underlying_type_t<T>>;
   type.values = {{D::name, int64_t(D::value)}...};
   return type;
 }

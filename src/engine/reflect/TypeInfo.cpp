@@ -105,6 +105,7 @@ TypeInfo& NewTable(TypeInfo::Kind kind, const std::type_info& cppType, size_t si
                    void (*free)(void*)) {
   TypeInfo& type = *new TypeInfo;
   type.kind = kind;
+  type.isUnsigned = kind == TypeInfo::Kind::Unsigned;
   type.cppType = &cppType;
   type.size = size;
   type.make = make;
@@ -230,6 +231,7 @@ void TypeInfo::Write(void* owner, const FieldInfo& field, const void* value) con
   if (field.setter) {
     field.setter->Run(owner, value);
   } else {
+    if (!field.copy) throw std::logic_error(std::string(field.name) + " can't be copied");
     field.copy(field.In(owner), value);
   }
 }
@@ -258,11 +260,10 @@ bool TypeInfo::HasLinks() const {
 }
 
 int64_t ReadInteger(const TypeInfo& type, const void* value) {
-  const bool isUnsigned = type.kind == TypeInfo::Kind::Unsigned;
   const auto read = [&]<class S, class U>(S, U) -> int64_t {
     S number;
     std::memcpy(&number, value, sizeof(number));
-    return isUnsigned ? int64_t(U(number)) : int64_t(number);
+    return type.isUnsigned ? int64_t(U(number)) : int64_t(number);
   };
   switch (type.size) {
     case 1:
@@ -279,10 +280,8 @@ int64_t ReadInteger(const TypeInfo& type, const void* value) {
 bool StoreInteger(const TypeInfo& type, void* value, int64_t number) {
   const int bits = int(type.size) * 8;
   if (bits < 64) {
-    // Enumerations may be of either sign.
-    const int64_t lowest = type.kind == TypeInfo::Kind::Unsigned ? 0 : -(int64_t(1) << (bits - 1));
-    const int64_t highest = type.kind == TypeInfo::Kind::Int ? (int64_t(1) << (bits - 1)) - 1
-                                                             : (int64_t(1) << bits) - 1;
+    const int64_t lowest = type.isUnsigned ? 0 : -(int64_t(1) << (bits - 1));
+    const int64_t highest = (int64_t(1) << (type.isUnsigned ? bits : bits - 1)) - 1;
     if (number < lowest || number > highest) return false;
   }
   std::memcpy(value, &number, type.size);  // the low bytes come first on all our machines

@@ -111,6 +111,7 @@ struct TypeInfo {
   std::string_view name;
   const std::type_info* cppType = nullptr;
   size_t size = 0;
+  bool isUnsigned = false;  ///< also of enumerations
   uint32_t flags = 0;  ///< the markers of `REGISTER_RECORD`, those of the bases too
 
   std::vector<const TypeInfo*> bases;  ///< all, also theirs

@@ -324,6 +324,7 @@ void TemplateBuilder::ReadField(const JsonValue& json, Component& component,
       Read(json, field->Type(), field->In(owner));
     } else {
       const TypeInfo& type = field->Type();
+      if (!type.make || !field->copy) throw std::logic_error("no template can set it");
       const std::unique_ptr<void, void (*)(void*)> value(type.make(), type.free);
       field->copy(value.get(), field->In(owner));
       if (Read(json, type, value.get()) || type.kind >= Kind::Record)

@@ -4,6 +4,8 @@
 
 enum class TestCurrency { None, Credits = 2, Juice };
 
+enum class TestId : uint32_t {};
+
 struct TestPrice {
   TestCurrency Currency = TestCurrency::Credits;
   int Amount = 5;
@@ -25,6 +27,7 @@ struct TestCard : TestRecordBase {
   std::vector<TestPrice> Steps{{}, {}};
   std::map<uint32_t, std::string> Names;
   std::unordered_map<TestCurrency, int> Balance;
+  std::map<TestId, TestId> Pairs;
   std::optional<int> Rank;
   std::shared_ptr<TestCard> Next;
   std::vector<bool> Flags;
@@ -33,11 +36,12 @@ struct TestCard : TestRecordBase {
 enum TestMarkers { DoNotLog = 1, Immediate = 4 };
 
 REGISTER_ENUM(TestCurrency, None, Credits, Juice);
+REGISTER_ENUM(TestId);
 BOOST_DESCRIBE_STRUCT(TestPrice, (), (Currency, Amount))
 BOOST_DESCRIBE_STRUCT(TestRecordBase, (), (Id))
 BOOST_DESCRIBE_STRUCT(TestCard, (TestRecordBase),
                       (Name, is_new, Level, Seen, Owner, Chance, Exact, Price, Steps, Names,
-                       Balance, Rank, Next, Flags))
+                       Balance, Pairs, Rank, Next, Flags))
 REGISTER_RECORD(TestPrice);
 REGISTER_RECORD(TestRecordBase, DoNotLog);
 REGISTER_RECORD(TestCard, Immediate);
@@ -77,13 +81,14 @@ TEST_F(JsonTest, WhatIsWrittenIsReadAgain) {
   card.Steps = {{TestCurrency::Juice, 1}, {TestCurrency::None, -2}};
   card.Names = {{3, "three"}, {4000000000, "many"}};
   card.Balance = {{TestCurrency::Juice, 9}};
+  card.Pairs = {{TestId(4000000000), TestId(4000000001)}};
   card.Next = std::make_shared<TestCard>();
   card.Flags = {true, false};
   const std::string text = ToJson(card);
   EXPECT_THAT(text,
               testing::StartsWith(R"({"Id":12,"Name":"Zip \"the\"\u0009cat 🐱\n","is_new":false,)"));
   EXPECT_THAT(text, HasSubstr(R"("Price":{"Currency":2,"Amount":5})"));
-  EXPECT_THAT(text, HasSubstr(R"("Balance":{"3":9},"Rank":null,"Next":{"Id":7,)"));
+  EXPECT_THAT(text, HasSubstr(R"("Balance":{"3":9},"Pairs":{"4000000000":4000000001},"Rank":null,"Next":{"Id":7,)"));
 
   TestCard read;
   EXPECT_TRUE(FromJson(text, read));

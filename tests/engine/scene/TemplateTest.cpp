@@ -150,7 +150,7 @@ TEST_F(TemplateTest, TheCoinCounter) {
             "Pulse": { "on": "Pulse", "then": "Rest",
               "calls": [["TestCounter.Add", 2]],
               "scale": [[0.15, 1.7], [0.3, 1]],
-              "TestText.color": [[0.15, "#FFFFFF00"], [0.3, "#14213D", "linear"]] } } }
+              "TestText.color": [[0.15, "white 0%"], [0.3, "mint", "linear"]] } } }
       ] },
     { "name": "ShowCoins", "template": "Kit/TestIconButton", "rect": [600, 24, 92, 92],
       "TestButton": { "clicked": "TestCounter.ToggleShowCoins" },
@@ -192,7 +192,9 @@ TEST_F(TemplateTest, TheCoinCounter) {
   EXPECT_EQ(animator.states[0].first, "Rest");
   const TestState& pulse = *animator.states.Find("Pulse");
   EXPECT_EQ(pulse.tracks.Find("scale")->at(1).value.numbers.x, 1);
-  EXPECT_EQ(pulse.tracks.Find("TestText.color")->at(1).ease, "linear");
+  const std::vector<TestKey>& color = *pulse.tracks.Find("TestText.color");
+  EXPECT_EQ(color[0].value.numbers.w, 0);
+  EXPECT_EQ(color[1].ease, "linear");
   pulse.calls[0].Invoke();
   EXPECT_EQ(counter.total, 2);
 }
