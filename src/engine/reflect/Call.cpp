@@ -40,6 +40,9 @@ Call::Call(Component& from, const TypeInfo& owner, const OperationInfo& operatio
            std::shared_ptr<const void> argument)
     : _from(from), _owner(&owner), _operation(&operation), _argument(std::move(argument)) {}
 
+Call::Call(Component& target, const OperationInfo& operation, std::shared_ptr<const void> argument)
+    : Call(target, target.GetType().info(), operation, std::move(argument)) {}
+
 Call::Call(Property property, std::shared_ptr<const void> argument)
     : _property(std::move(property)), _argument(std::move(argument)) {}
 

@@ -17,6 +17,8 @@ class Call {
   /// `owner` is the class that has the operation. `argument` is of the operation's argument type.
   Call(Component& from, const TypeInfo& owner, const OperationInfo& operation,
        std::shared_ptr<const void> argument);
+  /// To an operation of the component's own class.
+  Call(Component& target, const OperationInfo& operation, std::shared_ptr<const void> argument);
   /// To a field.
   Call(Property property, std::shared_ptr<const void> argument);
 

@@ -153,24 +153,56 @@ bool ReplaceLoneHalves(char* text, size_t size) {
   }
   return replaced;
 }
+
+/// The parser loses its way when a comment of several lines comes in pieces before a value. Blanks
+/// don't trouble it, and lines keep their numbers.
+void BlankComments(char* text, size_t size) {
+  const std::string_view view(text, size);
+  for (size_t i = 0; i < size; ++i) {
+    if (text[i] == '"') {
+      for (++i; i < size && text[i] != '"' && text[i] != '\n'; ++i) i += text[i] == '\\';
+      continue;
+    }
+    const std::string_view mark = view.substr(i, 2);
+    if (mark != "//" && mark != "/*") continue;
+    size_t end = mark == "//" ? view.find('\n', i) : view.find("*/", i + 2);
+    if (end == view.npos) {
+      if (mark == "/*") return;  // never closed: the parser says where it began
+      end = size;
+    } else if (mark == "/*") {
+      end += 2;
+    }
+    for (; i < end; ++i) {
+      if (text[i] != '\n') text[i] = ' ';
+    }
+    --i;
+  }
+}
 }  // namespace
 
 JsonDocument::JsonDocument(std::string_view text, const JsonSyntax& syntax,
                            std::vector<JsonValue> memory)
     : _values(std::move(memory)) {
-  if (Read(text, syntax) || text.empty()) return;
-  std::unique_ptr<char[]> mended(new char[text.size()]);
-  std::memcpy(mended.get(), text.data(), text.size());
-  if (!ReplaceLoneHalves(mended.get(), text.size())) return;
-  const std::string_view view(mended.get(), text.size());
-  *this = JsonDocument();
-  _texts.push_back(std::move(mended));
-  Read(view, syntax);
+  if (syntax.comments) {
+    char* copy = Copy(text);
+    BlankComments(copy, text.size());
+    text = {copy, text.size()};
+  }
+  if (Read(text, syntax)) return;
+  char* copy = Copy(text);
+  if (!ReplaceLoneHalves(copy, text.size())) return;
+  _error.clear();
+  Read({copy, text.size()}, syntax);
+}
+
+char* JsonDocument::Copy(std::string_view text) {
+  char* copy = _texts.emplace_back(new char[text.size() + 1]).get();
+  std::copy(text.begin(), text.end(), copy);
+  return copy;
 }
 
 bool JsonDocument::Read(std::string_view text, const JsonSyntax& syntax) {
   boost::json::parse_options options;
-  options.allow_comments = syntax.comments;
   options.allow_trailing_commas = syntax.comments;
   options.max_depth = size_t(syntax.maxDepth);
   boost::json::basic_parser<JsonBuilder> parser(options, *this, text);

@@ -100,9 +100,10 @@ class JsonDocument {
  private:
   friend class JsonBuilder;
   bool Read(std::string_view text, const JsonSyntax& syntax);
+  char* Copy(std::string_view text);
 
   std::vector<JsonValue> _values;
-  // Texts with escapes, and the whole text when half surrogates had to be replaced.
+  // Texts with escapes, and the whole text when something had to be changed in it.
   std::vector<std::unique_ptr<char[]>> _texts;
   std::string _error;
   int _errorLine = 0;

@@ -194,6 +194,22 @@ TEST_F(JsonTest, HalfAnEmojiDoesNotCostTheMessage) {
   }
 }
 
+TEST_F(JsonTest, FilesWrittenByHandHaveCommentsAndLines) {
+  const JsonDocument document(R"({ // "a": 1
+  "link": "http://x /* y */ \"//", /* one
+  two */ "list": /*
+  three */ [1, 2, ], // last
+})",
+                              handWrittenJson);
+  ASSERT_TRUE(document) << document.Error();
+  EXPECT_EQ(document.Root().Find("link")->AsText(), "http://x /* y */ \"//");
+  EXPECT_EQ(document.Root().Find("list")->Count(), 2);
+  EXPECT_EQ(document.Root().Find("list")->Line(), 4);
+  for (const char* broken : {"{} /* open", "{ / }", "/", "// only", "{ \"a\": \"\n\" }"}) {
+    EXPECT_FALSE(JsonDocument(broken, handWrittenJson)) << broken;
+  }
+}
+
 TEST_F(JsonTest, TheRegistryKnowsRecordsAndTheirMarkers) {
   const TypeInfo* card = FindRecord("TestCard");
   ASSERT_TRUE(card);
