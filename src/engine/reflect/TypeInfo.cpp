@@ -153,7 +153,7 @@ const TypeInfo& FinishRecord(TypeInfo& type, std::initializer_list<FieldSource> 
 
 void FinishClass(TypeInfo& type, std::initializer_list<BaseSource> bases) {
   if (type.name.empty() && !type.make) {
-    type.name = *new std::string(boost::core::demangle(type.cppType->name()));
+    type.name = boost::core::demangle(type.cppType->name());
   }
   std::vector<FieldInfo> fields;
   std::vector<OperationInfo> operations;

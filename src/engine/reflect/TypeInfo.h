@@ -108,7 +108,7 @@ struct TypeInfo {
   };
 
   Kind kind = Kind::Record;
-  std::string_view name;
+  std::string name;
   const std::type_info* cppType = nullptr;
   size_t size = 0;
   bool isUnsigned = false;  ///< also of enumerations
