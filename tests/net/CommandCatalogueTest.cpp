@@ -7,23 +7,11 @@
 #include "tests/net/FilledRecord.h"
 
 namespace {
-/// Those of other tests are left out.
-// Some records are for templates only: they hold what can't be sent.
-bool CanTravel(const TypeInfo& type, std::set<const TypeInfo*> within = {}) {
-  using enum TypeInfo::Kind;
-  if (type.kind == List) return CanTravel(type.list->item(), within);
-  if (type.kind != Record) {
-    return type.kind != Ref && type.kind != Event && type.kind != Call && type.kind != Template;
-  }
-  return !within.insert(&type).second ||
-         std::all_of(type.fields.begin(), type.fields.end(),
-                     [&](const FieldInfo& field) { return CanTravel(field.Type(), within); });
-}
-
+/// Those of other tests are left out, and those with references or calls: templates have them alone.
 std::vector<const TypeInfo*> RecordsOfTheGame() {
   std::vector<const TypeInfo*> records = AllRecords();
   std::erase_if(records, [](const TypeInfo* type) {
-    return type->name.starts_with("Test") || !CanTravel(*type);
+    return type->name.starts_with("Test") || type->HasLinks();
   });
   return records;
 }
