@@ -78,6 +78,7 @@ TEST_F(ConnectionTest, ComesBackByItself) {
     states.clear();
     cause();
     ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); })) << name;
+    Skip(1);
     ASSERT_TRUE(PlayUntilConnected()) << name;
     EXPECT_THAT(states, ElementsAre(false, true)) << name;
     EXPECT_EQ(around.scene, "MainMenuMapScene") << name;
