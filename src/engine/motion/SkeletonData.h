@@ -1,9 +1,10 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
-#include "engine/Math.h"
+#include "engine/motion/Ease.h"
 
 /// A cut-out character at rest: bones, the pictures that hang on them, and the skins it can wear.
 ///
@@ -75,8 +76,8 @@ struct SkeletonAnimations {
     Seconds time = 0;
     /// Position: added, in the parent's space. Rotation: x is added. Scale: multiplied. Alpha: x.
     Vec2 value;
-    /// How the value moves here from the key before, named as in clips; empty is "InOutSine".
-    std::string ease;
+    /// How the value moves here from the key before.
+    Ease ease = Ease::InOutSine;
   };
 
   /// Before its first key a track holds that key's value, after its last the last one's.
@@ -125,4 +126,9 @@ struct SkeletonAnimations {
 
   std::vector<Animation> animations;
   std::vector<Habit> habits;
+};
+
+/// A character as templates name it, by its key.
+struct SkeletonAsset {
+  std::shared_ptr<const SkeletonData> data;
 };

@@ -340,6 +340,8 @@ Future<void> WebSocket::Close(int code) {
 void WebSocket::DeliverMessages() {
   // A handler may destroy us.
   const std::shared_ptr<Inbox> inbox = _inbox;
+  // The server may have spoken already, but `opened` comes first.
+  if (inbox->state == State::Connecting) return;
   for (size_t left = inbox->Count(); left > 0; --left) {
     if (const std::optional<std::string> message = inbox->Take()) inbox->message.Call(*message);
   }

@@ -35,10 +35,16 @@ ChildList::List& Object::ChildrenToChange() {
 void Object::Attach(Object* parent) {
   _parent = parent;
   (parent ? parent->ChildrenToChange() : _world->RootsToChange()).push_back(this);
+  _world->OrderChanged();
+  if (parent) parent->_rect.ChildrenChanged();
+  _rect.Spoil();
 }
 
 void Object::Detach() {
   std::erase(_parent ? _parent->ChildrenToChange() : _world->RootsToChange(), this);
+  _world->OrderChanged();
+  if (_parent) _parent->_rect.ChildrenChanged();
+  _rect.LeaveParent();
   _parent = nullptr;
 }
 
@@ -64,7 +70,6 @@ void Object::SetParent(Object* parent, Keep keep) {
   const Vec2 size = _rect.Size();
   Detach();
   Attach(parent);
-  _rect.Spoil();
   if (keep == Keep::World) _rect.PlaceInWorld(before, size);
   UpdateActive();
   ParentHasChanged();
@@ -93,6 +98,7 @@ void Object::SetSiblingIndex(int index) {
   siblings.erase(siblings.begin() + now);
   siblings.insert(siblings.begin() + index, this);
   _world->OrderChanged();
+  if (_parent) _parent->_rect.ChildrenChanged();
 }
 
 void Object::SetLayer(int layer, bool wholeBranch) {
@@ -131,6 +137,7 @@ void Object::UpdateActive() {
   if (active == _activeInHierarchy) return;
   // All flags first: a hook that looks around sees the whole branch as it will be.
   SpreadActive(active);
+  if (_parent) _parent->_rect.ChildrenChanged();
   if (active) {
     RunActivationHooks();
   } else {
@@ -176,6 +183,7 @@ void Object::WakeComponent(Component& component) {
   if (!_activeInHierarchy || !component._switchedOn || component._enabled) return;
   component._enabled = true;
   _world->EnterFrame(component);
+  _rect.ComponentSwitched(component, true);
   component._insideEnabled = true;
   Guarded(&component, "Enabled", [&] { component.Enabled(); });
   component._insideEnabled = false;
@@ -184,6 +192,7 @@ void Object::WakeComponent(Component& component) {
 void Object::RestComponent(Component& component) {
   if (!std::exchange(component._enabled, false)) return;
   _world->LeaveFrame(component);
+  _rect.ComponentSwitched(component, false);
   Guarded(&component, "Disabled", [&] { component.Disabled(); });
   ++component._enabledPeriod;
 }
@@ -198,7 +207,6 @@ void Object::Discard() {
   if (_parent) {
     Detach();
     Attach(nullptr);
-    _rect.Spoil();
   }
   SetActive(false);
 }
@@ -226,6 +234,7 @@ void Object::Remove(Component& component) {
   RestComponent(component);
   EndComponent(component);
   component.EndHandles();
+  _world->OrderChanged();
   std::erase_if(_components, [&](const auto& each) { return each.get() == &component; });
 }
 

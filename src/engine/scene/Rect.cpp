@@ -25,6 +25,12 @@ void Rect::SetPivot(Vec2 pivot) {
   Spoil();
 }
 
+void Rect::MovePivot(Vec2 pivot) {
+  const Vec3 place = ToWorld(Vec3((pivot - _pivot) * Size()));
+  SetPivot(pivot);
+  SetWorldPosition(place);
+}
+
 void Rect::SetAnchoredPosition(Vec2 position) {
   if (position == _anchoredPosition) return;
   _anchoredPosition = position;
@@ -35,6 +41,8 @@ void Rect::SetSizeDelta(Vec2 delta) {
   if (delta == _sizeDelta) return;
   _sizeDelta = delta;
   Spoil();
+  // A group around it may go by its size.
+  if (Rect* parent = ParentRect()) parent->ChildrenChanged();
 }
 
 void Rect::SetRotation(Vec3 degrees) {
@@ -75,6 +83,22 @@ void Rect::SetSize(Axis axis, float size) {
 void Rect::FillParent() {
   SetAnchors({0, 0}, {1, 1});
   SetOffsets({}, {});
+}
+
+void Rect::SetInset(Axis axis, float inset, float size) {
+  Vec2 min = _anchorMin, max = _anchorMax, delta = _sizeDelta, position = _anchoredPosition;
+  if (axis == Axis::Horizontal) {
+    min.x = max.x = 0;
+    delta.x = size;
+    position.x = inset + size * _pivot.x;
+  } else {
+    min.y = max.y = 1;
+    delta.y = size;
+    position.y = -inset - size * (1 - _pivot.y);
+  }
+  SetAnchors(min, max);
+  SetSizeDelta(delta);
+  SetAnchoredPosition(position);
 }
 
 void Rect::SetLocalPosition(Vec3 position) {
@@ -135,26 +159,40 @@ std::array<Vec3, 4> Rect::WorldCorners() const {
   return corners;
 }
 
+void Rect::List() const {
+  if (std::exchange(_listed, true)) return;
+  GetWorld().RectWasSpoiled(const_cast<Rect&>(*this));
+}
+
 void Rect::Spoil() const {
+  List();
   if (_stale) return;
   _stale = true;
-  if (!_listed) {
-    _listed = true;
-    GetWorld().RectWasSpoiled(const_cast<Rect&>(*this));
-  }
   for (Object* child : *GetObject()._children) child->GetRect().Spoil();
 }
 
 void Rect::Refresh() const {
+  // Asking the parent settles the layouts above, which may place this one and ask it in turn.
+  if (const Rect* parent = ParentRect()) parent->ToWorld();
+  if (!_stale) return;
+  Compute();
+  if (LayoutIsDue()) Arrange();
+}
+
+void Rect::Compute() const {
   const Rect* parent = ParentRect();
   const Matrix outer = parent ? parent->ToWorld() : Matrix();
   const Box around = parent ? parent->LocalBox() : Box();
-  _size = around.Size() * (_anchorMax - _anchorMin) + _sizeDelta;
+  const Vec2 size = around.Size() * (_anchorMax - _anchorMin) + _sizeDelta;
   const Vec2 hook = around.Position() + around.Size() * Between(_anchorMin, _anchorMax, _pivot);
   _localPosition = Vec3(hook + _anchoredPosition, _depth);
-  _toWorld = outer * Matrix::From(_localPosition, _rotation, _scale);
+  const Matrix toWorld = outer * Matrix::From(_localPosition, _rotation, _scale);
+  if (size != _size || toWorld != _toWorld) {
+    _size = size;
+    _toWorld = toWorld;
+    ++_revision;
+  }
   _stale = false;
-  ++_revision;
 }
 
 void Rect::PlaceInWorld(const Matrix& place, Vec2 size) {

@@ -6,13 +6,18 @@
 #include "engine/scene/Component.h"
 
 enum class Axis { Horizontal, Vertical };
+BOOST_DESCRIBE_ENUM(Axis, Horizontal, Vertical)
+
+/// What a layout has taken over of a rectangle; a set of flags.
+enum class Driven : uint8_t { None = 0, Position = 1, Width = 2, Height = 4, Size = 6, All = 7 };
 
 /// Where an object is and how large: every object has one. The anchors are points of the parent's
 /// rectangle, 0 to 1 from its lower left; the rectangle hangs on them with offsets in units, so that
 /// it keeps its margins when the parent grows. The pivot is the point that is placed, turned and
 /// scaled about.
 ///
-/// Every answer is right when it is asked, also in the frame that changed something.
+/// Every answer is right when it is asked, also in the frame that changed something: layouts around
+/// the rectangle that are due are settled first.
 class Rect final : public Component {
  public:
   Vec2 AnchorMin() const { return _anchorMin; }
@@ -26,6 +31,8 @@ class Rect final : public Component {
   void SetAnchorMin(Vec2 min) { SetAnchors(min, _anchorMax); }
   void SetAnchorMax(Vec2 max) { SetAnchors(_anchorMin, max); }
   void SetPivot(Vec2 pivot);
+  /// Gives it another pivot where it stands.
+  void MovePivot(Vec2 pivot);
   void SetAnchoredPosition(Vec2 position);
   void SetSizeDelta(Vec2 delta);
 
@@ -42,6 +49,8 @@ class Rect final : public Component {
   void SetSize(Vec2 size);
   /// As large as the parent, without margins.
   void FillParent();
+  /// Hangs it on the parent's left or top edge, that far inside: how layouts place things.
+  void SetInset(Axis axis, float inset, float size);
 
   /// The rectangle around its own pivot.
   Box LocalBox() const;
@@ -70,14 +79,40 @@ class Rect final : public Component {
   /// Rises whenever the size or the place in the world has changed.
   uint32_t Revision() const;
 
+  /// Something that layouts go by has changed on this object: what it wants, or how it arranges.
+  void LayoutChanged();
+  /// Arranges everything anew that has to do with this rectangle, `RectChanged` included. Only who
+  /// relies on that hook needs it: sizes and places are always up to date.
+  void LayoutNow();
+
+  /// A controller takes a part of the rectangle over, or lets go of all it had: until then it sets
+  /// that part at every layout, whatever others write there.
+  void Drive(const Component& controller, Driven what);
+  void Release(const Component& controller);
+  Driven DrivenParts() const;
+
  private:
   friend class Object;
   friend class World;
   friend class TreeCopy;
+  class Arrangement;
 
   Rect* ParentRect() const;
+  /// The world will look whether the size has changed.
+  void List() const;
   void Spoil() const;
   void Refresh() const;
+  void Compute() const;
+  bool LayoutIsDue() const {
+    return _controllers > 0 && (_layoutDue || _size != _arrangedSize);
+  }
+  void Arrange() const;
+  void ChildrenChanged() {
+    if (_controllers > 0) LayoutChanged();
+  }
+  void ComponentSwitched(Component& component, bool on);
+  /// The parent's controllers have no say here any more.
+  void LeaveParent();
   /// Restores what another parent would change.
   void PlaceInWorld(const Matrix& place, Vec2 size);
 
@@ -92,12 +127,22 @@ class Rect final : public Component {
 
   // Derived, when not stale. Below something stale all is stale.
   mutable bool _stale = true;
-  mutable bool _listed = false;  // the world will look whether the size has changed
+  mutable bool _listed = false;
   mutable uint32_t _revision = 1;
   mutable Vec2 _size;
   mutable Vec3 _localPosition;
   mutable Matrix _toWorld;
   Vec2 _announcedSize;
+
+  // Layout.
+  struct Driver {
+    Entity::Id controller;
+    Driven what;
+  };
+  std::vector<Driver> _drivers;
+  int _controllers = 0;  // on this object, switched on
+  mutable bool _layoutDue = false;
+  mutable Vec2 _arrangedSize;
 
   BOOST_DESCRIBE_CLASS(Rect, (Component),
                        (SetAnchorMin, SetAnchorMax, SetPivot, SetAnchoredPosition, SetSizeDelta,

@@ -96,15 +96,22 @@ void World::Step(Seconds delta) {
   RunSystems(Phase::Motion);
   RunHook(FrameHook::MotionFrame, &Component::MotionFrame);
   RunHook(FrameHook::AfterFrame, &Component::AfterFrame);
+  LayoutNow();
+  RunSystems(Phase::Draw);
+  RunTasks(true);
+  RunDestruction();
+}
+
+void World::LayoutNow() {
+  // Asked from within: the round under way goes on with what is new.
+  if (std::exchange(_inLayout, true)) return;
   // A new size may ask for another layout; what still changes after three rounds waits a frame.
   for (int round = 0; round < 3; ++round) {
     RunSystems(Phase::Layout);
     if (_spoiledRects.empty()) break;
     AnnounceSizes();
   }
-  RunSystems(Phase::Draw);
-  RunTasks(true);
-  RunDestruction();
+  _inLayout = false;
 }
 
 void World::RunSystems(Phase phase) {
@@ -179,7 +186,9 @@ void World::RunTasks(bool endOfFrame) {
 }
 
 void World::AnnounceSizes() {
-  for (const Ref<Rect>& ref : std::exchange(_spoiledRects, {})) {
+  ++_geometryRevision;
+  std::vector<Ref<Rect>> spoiled = std::exchange(_spoiledRects, {});
+  for (const Ref<Rect>& ref : spoiled) {
     Rect* rect = ref.Get();
     if (!rect) continue;
     rect->_listed = false;
@@ -193,6 +202,9 @@ void World::AnnounceSizes() {
       Guarded(&component, "RectChanged", [&] { component.RectChanged(); });
     }
   }
+  if (!_spoiledRects.empty()) return;
+  spoiled.clear();  // keeps its memory for the next frame
+  _spoiledRects = std::move(spoiled);
 }
 
 void World::RunDestruction() {

@@ -60,6 +60,10 @@ class World {
   std::vector<T*> FindAll(Search search = Search::Active) const;
   Object* FindByName(std::string_view name) const;
 
+  /// Settles all layouts and tells components of new sizes, which may change more: what the frame does
+  /// before drawing.
+  void LayoutNow();
+
   /// Destroys every root that doesn't survive scene changes.
   void DestroyScene();
 
@@ -73,6 +77,9 @@ class World {
   /// Rises when the tree or what is active in it has changed: what is derived from the drawing order
   /// is due for renewal.
   uint32_t OrderRevision() const { return _orderRevision; }
+  /// Rises when a rectangle has changed its place or its size.
+  uint32_t GeometryRevision() const { return _geometryRevision; }
+  void OrderChanged() { ++_orderRevision; }
 
   template <class S>
   S& GetSystem() const;
@@ -101,8 +108,10 @@ class World {
   void EnterFrame(Component& component);
   void LeaveFrame(Component& component);
   ChildList::List& RootsToChange();
-  void OrderChanged() { ++_orderRevision; }
-  void RectWasSpoiled(Rect& rect) { _spoiledRects.push_back(rect); }
+  void RectWasSpoiled(Rect& rect) {
+    _spoiledRects.push_back(rect);
+    ++_geometryRevision;
+  }
   template <class Call>
   void Tell(Call&& call);
 
@@ -110,6 +119,7 @@ class World {
   bool _quitting = false;
   std::shared_ptr<ChildList::List> _roots;
   uint32_t _orderRevision = 1;
+  uint32_t _geometryRevision = 1;
   std::vector<SystemEntry> _systems;
   std::vector<Component*> _hooked[size_t(FrameHook::Count)];
   std::vector<Ref<Component>> _unstarted;
@@ -117,6 +127,7 @@ class World {
   std::vector<Ref<Object>> _doomedObjects;
   std::vector<Ref<Component>> _doomedComponents;
   std::vector<Ref<Rect>> _spoiledRects;  // each may have a new size
+  bool _inLayout = false;
 };
 
 #define REGISTER_SYSTEM(Type, phase, order)                             \

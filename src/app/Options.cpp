@@ -1,0 +1,58 @@
+#include "app/Options.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+
+namespace {
+constexpr const char* kHelp = R"(Tavo Divuda
+
+  --gallery            every control, text style and effect, in place of the game
+  --scene KEY          any template, such as Screens/PopUp
+  --size WIDTHxHEIGHT  the window in pixels; a phone's screen has 1080x2160
+  --picture FILE       saves a picture (PNG) of the screen and ends
+  --after SECONDS      when the picture is taken; 1 if left out
+  --content PLACE      the folder or address of the content
+
+Without a display: SDL_VIDEODRIVER=offscreen ./play --picture screen.png
+)";
+}  // namespace
+
+std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
+  Options options;
+  exitCode = 0;
+  for (int i = 1; i < argc; ++i) {
+    const std::string_view option = argv[i];
+    if (option == "--help") {
+      std::fputs(kHelp, stdout);
+      return {};
+    }
+    if (option == "--gallery") {
+      options.scene = "Gallery/Gallery";
+      continue;
+    }
+    const char* value = i + 1 < argc ? argv[++i] : nullptr;
+    bool understood = value != nullptr;
+    if (!value) {
+    } else if (option == "--scene") {
+      options.scene = value;
+    } else if (option == "--size") {
+      understood = std::sscanf(value, "%fx%f", &options.size.x, &options.size.y) == 2 &&
+                   options.size.x >= 1 && options.size.y >= 1;
+    } else if (option == "--picture") {
+      options.picture = value;
+    } else if (option == "--after") {
+      options.pictureAfter = std::atof(value);
+    } else if (option == "--content") {
+      options.content = value;
+    } else {
+      understood = false;
+    }
+    if (!understood) {
+      std::fprintf(stderr, "%s isn't understood here. --help lists the options.\n", argv[value ? i - 1 : i]);
+      exitCode = 2;
+      return {};
+    }
+  }
+  return options;
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/Math.h"
+
+/// What the command line asks for.
+struct Options {
+  /// The folder or address that content comes from.
+  std::string content = "build/content";
+  /// A template to open in place of the game.
+  std::string scene;
+  /// The window in pixels.
+  Vec2 size{540, 1080};
+  /// Saves a picture of the screen after some time, and ends.
+  std::string picture;
+  Seconds pictureAfter = 1;
+
+  /// None when the game shall not run: after --help, or a mistake, which is explained.
+  static std::optional<Options> Parse(int argc, char** argv, int& exitCode);
+};

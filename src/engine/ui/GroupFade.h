@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// Fades a whole branch, makes its controls inert, or lets touches through it: three switches that
+/// know nothing of each other. Groups inside groups multiply their alphas, and a branch responds (or
+/// blocks) only while all groups around it let it.
+class GroupFade : public Component {
+ public:
+  float Alpha() const { return _alpha; }
+  void SetAlpha(float alpha);
+  /// Controls below keep their own switch; they look and act as off while this is.
+  bool Interactable() const { return _interactable; }
+  void SetInteractable(bool interactable);
+  bool BlocksTouches() const { return _blocksTouches; }
+  void SetBlocksTouches(bool blocks) { _blocksTouches = blocks; }
+
+  /// What all groups on the object and above make together.
+  static float AlphaOf(const Object& object);
+  static bool LetsInteract(const Object& object);
+  static bool LetsTouch(const Object& object);
+
+  void Enabled() override;
+  void Disabled() override;
+
+ private:
+  void TellControls();
+
+  float _alpha = 1;
+  bool _interactable = true;
+  bool _blocksTouches = true;
+
+  BOOST_DESCRIBE_CLASS(GroupFade, (Component), (SetAlpha, SetInteractable, SetBlocksTouches), (),
+                       (_alpha, _interactable, _blocksTouches))
+};

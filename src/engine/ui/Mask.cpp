@@ -1,0 +1,14 @@
+#include "engine/ui/Mask.h"
+
+#include "engine/reflect/Register.h"
+#include "engine/scene/Object.h"
+#include "engine/ui/Graphic.h"
+
+REGISTER_COMPONENT(Mask);
+
+Graphic* Mask::GetGraphic() const { return Get<Graphic>(); }
+
+bool Mask::Contains(Vec3 world) const {
+  const Graphic* graphic = GetGraphic();
+  return !graphic || graphic->HitTest(world);
+}

@@ -1,0 +1,111 @@
+#include "engine/ui/Painter.h"
+
+#include "engine/draw/Mesh.h"
+#include "engine/draw/Renderer.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/Clip.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/Screen.h"
+#include "engine/ui/UiRoot.h"
+
+REGISTER_SYSTEM(Painter, Phase::Draw, 100);
+
+namespace {
+/// The world's places are flat to a camera that looks straight ahead.
+Affine Flat(const Matrix& place) {
+  return {place.x.Flat(), place.y.Flat(), place.origin.Flat()};
+}
+}  // namespace
+
+void Painter::Attach(Renderer* renderer, std::function<void()> overlay) {
+  _renderer = renderer;
+  _overlay = std::move(overlay);
+}
+
+void Painter::LookChanged(const World& world) { ++Of(world)._looks; }
+
+void Painter::Step(World& world) {
+  if (!_renderer) return;
+  const DrawOrder& order = DrawOrder::Now(world);
+  const auto now = [&] {
+    return Seen{order.Revision(), order.FadeRevision(), world.GeometryRevision(), _looks};
+  };
+  if (now() != _seen) {
+    Record(world, order);
+    // Building a mesh may itself have said that something looks different.
+    _seen = now();
+  }
+  _renderer->BeginFrame(Screen::Of(world).Size(), _background);
+  for (size_t i = 0; i < _viewCount; ++i) {
+    const Camera& camera = *_views[i].camera;
+    const Box pixels = camera.PixelRect();
+    const Vec2 low = camera.ViewportToWorld({0, 0}).Flat();
+    const Vec2 high = camera.ViewportToWorld({1, 1}).Flat();
+    _renderer->Draw(*_views[i].canvas, Affine::Fit({low.x, low.y, high.x - low.x, high.y - low.y}, pixels));
+  }
+  if (_overlay) _overlay();
+  _renderer->EndFrame();
+}
+
+void Painter::Record(World& world, const DrawOrder& order) {
+  _viewCount = 0;
+  _openClips.clear();
+  Canvas* canvas = nullptr;
+  Camera* camera = nullptr;
+  const auto finish = [&] {
+    if (!canvas) return;
+    EnterClip(*canvas, order, 0);
+    canvas->End();
+  };
+  for (const DrawOrder::Item& item : order.Items()) {
+    Camera* seenBy = item.root->GetCamera();
+    if (!seenBy) continue;
+    if (!canvas || seenBy != camera) {
+      finish();
+      if (_viewCount == _views.size()) _views.emplace_back();
+      View& view = _views[_viewCount++];
+      view.camera = camera = seenBy;
+      canvas = view.canvas.get();
+      canvas->Begin();
+    }
+    Graphic& graphic = *item.graphic;
+    const std::shared_ptr<Mesh>& mesh = graphic.GetMesh();
+    if (mesh->Empty()) continue;
+    EnterClip(*canvas, order, item.clip);
+    Color tint = graphic.MeshTint();
+    tint.a *= order.Alpha(item);
+    canvas->Add(mesh, Flat(graphic.GetRect().ToWorld()), tint, graphic.GetMaterial());
+  }
+  finish();
+}
+
+void Painter::EnterClip(Canvas& canvas, const DrawOrder& order, int clip) {
+  if (_openClips.empty() ? clip == 0 : _openClips.back() == clip) return;
+  // Clips stand inside each other: leave until what is open lies around the new one.
+  const auto isAround = [&](int open) {
+    for (int each = clip; each != 0; each = order.Clips()[size_t(each)].outer) {
+      if (each == open) return true;
+    }
+    return false;
+  };
+  while (!_openClips.empty() && !isAround(_openClips.back())) {
+    canvas.PopClip();
+    _openClips.pop_back();
+  }
+  const size_t kept = _openClips.size();
+  for (int each = clip; each != 0; each = order.Clips()[size_t(each)].outer) {
+    if (kept > 0 && each == _openClips[kept - 1]) break;
+    _openClips.insert(_openClips.begin() + long(kept), each);
+  }
+  for (size_t i = kept; i < _openClips.size(); ++i) {
+    Clip& next = *order.Clips()[size_t(_openClips[i])].clip;
+    if (auto* mask = next.As<Mask>(); mask && mask->GetGraphic()) {
+      canvas.PushMask(mask->GetGraphic()->GetMesh(), Flat(mask->GetRect().ToWorld()));
+    } else if (auto* area = next.As<ClipArea>()) {
+      canvas.PushClip(area->WorldBox());
+    } else {
+      canvas.PushClip({-1e9f, -1e9f, 2e9f, 2e9f});
+    }
+  }
+}

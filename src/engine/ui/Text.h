@@ -1,0 +1,89 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/assets/Assets.h"
+#include "engine/draw/text/TextLayout.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/LayoutItem.h"
+
+/// A text in the rectangle of its object, with markup: `<b>`, `<style=Coin>3</style>`,
+/// `<sprite name=CoinIcon>` and the rest. Size, font, colour and outline come from a named style; what
+/// is set beside it wins.
+class Text : public Graphic, public LayoutItem {
+ public:
+  Text();
+
+  const std::string& GetText() const { return _text; }
+  void SetText(std::string_view text);
+  const std::string& Style() const { return _style; }
+  void SetStyle(std::string_view name);
+  /// The outline and shadow of another style; empty goes back to the own one's.
+  void SetFontMaterial(std::string_view styleName);
+  /// In place of the style's; 0 goes back to that.
+  void SetSize(float size);
+  void SetOutlineColor(Color color);
+
+  void SetAlign(TextAlign align);
+  void SetOverflow(TextOverflow overflow);
+  void SetWrap(bool wrap);
+  /// Shows markup as it was typed: for names and whatever else players wrote.
+  void SetPlain(bool plain);
+  /// The text shrinks down to this size to fit; 0: it never does.
+  void SetSmallestSize(float size);
+  void SetStrikethrough(bool strikethrough);
+  /// Shows the first so many characters; -1 shows all.
+  void SetVisibleCharacters(int count);
+  int VisibleCharacters() const { return _visibleCharacters; }
+
+  int CharacterCount() { return Settled().CharacterCount(); }
+  int LineCount() { return Settled().LineCount(); }
+  Vec2 PreferredSize(float width = std::numeric_limits<float>::infinity()) const;
+  /// The id of the link at a point of the world, or nothing.
+  std::string LinkAt(Vec3 world);
+  /// For input fields: carets are byte positions of the text, boxes are in the rectangle's space.
+  size_t CaretAt(Vec3 world);
+  Box CaretBox(size_t position);
+
+  SizeWish Wish(Axis axis) const override;
+
+ protected:
+  void BuildMesh(Mesh& mesh) override;
+  Color MeshTint() const override { return {}; }
+  void ColorChanged() override { ChangeLook(); }
+
+ private:
+  friend class GlyphPage;
+
+  TextLayout& Settled() const;
+  void ApplyStyle();
+  void ChangeOptions();
+  void ChangeText();
+  const Sprite* FindIcon(const std::string& key);
+
+  std::string _text;
+  std::string _style = "body";
+  std::string _fontMaterial;
+  float _size = 0;
+  Color _outlineColor{0, 0, 0, 0};
+  TextAlign _align = TextAlign::Center;
+  TextOverflow _overflow = TextOverflow::Show;
+  bool _wrap = true;
+  bool _plain = false;
+  float _smallestSize = 0;
+  bool _strikethrough = false;
+  int _visibleCharacters = -1;
+
+  mutable TextLayout _layout;
+  uint32_t _drawnVersion = 0;
+  std::vector<AssetHandle<Sprite>> _icons;
+
+  BOOST_DESCRIBE_CLASS(Text, (Graphic),
+                       (SetText, SetStyle, SetFontMaterial, SetSize, SetOutlineColor, SetAlign,
+                        SetOverflow, SetWrap, SetPlain, SetSmallestSize, SetStrikethrough,
+                        SetVisibleCharacters),
+                       (),
+                       (_text, _style, _fontMaterial, _size, _outlineColor, _align, _overflow,
+                        _wrap, _plain, _smallestSize, _strikethrough, _visibleCharacters))
+};

@@ -1,0 +1,104 @@
+#include "engine/scene/World.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+#include "tests/engine/ui/Stage.h"
+
+namespace {
+using Story = std::vector<std::string>;
+
+TEST(ToggleTest, InAGroupTheOldOnesOffComesFirst) {
+  Stage stage;
+  auto& group = stage.root.Add<ToggleGroup>();
+  Story story;
+  std::vector<Toggle*> tabs;
+  for (const char* name : {"Cards", "Decks", "Pros"}) {
+    Object& object = Stage::Plated(name, stage.root, {100, 100}, {float(tabs.size()) * 200, 0});
+    auto& tab = object.Add<Toggle>();
+    tab.SetGroup(group);
+    tab.changed.Add(&tab, [&story, name](bool on) {
+      story.push_back(std::string(name) + (on ? " on" : " off"));
+    });
+    tabs.push_back(&tab);
+  }
+  tabs[0]->SetOnSilently(true);
+  EXPECT_EQ(story, Story());
+
+  stage.finger.Tap("Decks");
+  stage.finger.Tap("Decks");  // stays on
+  tabs[1]->SetOn(true);       // is on
+  EXPECT_EQ(std::exchange(story, {}), (Story{"Cards off", "Decks on"}));
+  EXPECT_EQ(group.Active(), tabs[1]);
+
+  group.SetAllOff();
+  EXPECT_EQ(std::exchange(story, {}), (Story{"Decks off"}));
+  tabs[1]->SetOnSilently(true);
+  tabs[2]->SetOnSilently(true);
+  EXPECT_FALSE(tabs[1]->IsOn());
+  EXPECT_EQ(story, Story());
+  group.SetAllowAllOff(true);
+  stage.finger.Tap("Pros");
+  EXPECT_EQ(story, (Story{"Pros off"}));
+}
+
+TEST(SliderTest, FollowsTheFinger) {
+  Stage stage;
+  auto& slider = Stage::Plated("Volume", stage.root, {200, 50}).Add<Slider>();
+  slider.SetRange(0, 10);
+  slider.SetWholeNumbers(true);
+  std::vector<float> told;
+  slider.changed.Add(&slider, [&](float value) { told.push_back(value); });
+  stage.finger.Tap("Volume");
+  slider.SetValueSilently(6);
+  stage.finger.Drag("Volume", Vec2{500, 300});
+  EXPECT_EQ(slider.Value(), 10);
+  EXPECT_EQ(told.front(), 5);
+  EXPECT_EQ(told.back(), 10);
+  EXPECT_EQ(std::set(told.begin(), told.end()).size(), told.size() - 1);  // 5 twice, nothing else
+  slider.SetInteractable(false);
+  stage.finger.Tap("Volume");
+  EXPECT_EQ(slider.Value(), 10);
+}
+
+TEST(SliderTest, ARangeHasTwoHandles) {
+  Stage stage;
+  auto& cost = Stage::Plated("Cost", stage.root, {200, 50}).Add<RangeSlider>();
+  cost.SetRange(0, 10);
+  cost.SetWholeNumbers(true);
+  cost.SetValuesSilently(0, 10);
+  const Vec2 middle = stage.finger.Pixel("Cost");
+  const auto drag = [&](float from, float to) {
+    stage.finger.Press(middle + Vec2{(from - 5) * 20, 0});
+    stage.finger.MoveTo(middle + Vec2{(to - 5) * 20, 0});
+    stage.finger.Release();
+    return Vec2{cost.Low(), cost.High()};
+  };
+  EXPECT_EQ(drag(1, 3), Vec2(3, 10));
+  EXPECT_EQ(drag(9, 1), Vec2(3, 3));  // not past the other one
+  EXPECT_EQ(drag(3, 6), Vec2(3, 6));
+  EXPECT_EQ(drag(3, 9), Vec2(6, 6));
+}
+
+TEST(ControlTest, ThePressedFaceGoesDownAndSpringsBack) {
+  Stage stage;
+  Object& object = Stage::Plated("Play", stage.root, {300, 150});
+  Object& face = Stage::Box("Face", object, {300, 150}, {0, 8});
+  auto& button = object.Add<Button>();
+  button.SetFace(face.GetRect(), {0, -12}, 0.9f);
+  stage.world.SetTimeScale(0);
+  stage.finger.Press("Play");
+  stage.finger.Hold(0.06);
+  EXPECT_EQ(face.GetRect().AnchoredPosition(), Vec2(0, -4));
+  EXPECT_FLOAT_EQ(face.GetRect().Scale().x, 0.9f);
+  stage.finger.Release();
+  float highest = 0;
+  for (int i = 0; i < 12; ++i) {
+    stage.Frame();
+    highest = std::max(highest, face.GetRect().AnchoredPosition().y);
+  }
+  EXPECT_GT(highest, 8.5f);
+  EXPECT_EQ(face.GetRect().AnchoredPosition(), Vec2(0, 8));
+  stage.finger.Press("Play");
+  object.SetActive(false);
+  EXPECT_EQ(face.GetRect().AnchoredPosition(), Vec2(0, 8));
+}
+}  // namespace

@@ -1,0 +1,129 @@
+#include "engine/ui/InputField.h"
+
+#include "engine/scene/Template.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "tests/engine/ui/Stage.h"
+
+namespace {
+using Story = std::vector<std::string>;
+using enum KeyPress::Key;
+
+// Outlives the world: a field that goes while it is open tells so.
+Story story;
+
+struct FieldStage : Stage {
+  InputField* field = nullptr;
+
+  explicit FieldStage(const std::string& settings = "") {
+    field = &Instantiate(TemplateFrom<InputField>(R"({ "name": "Name", "rect": [100, 100, 400, 100],
+      "TouchArea": {}, "InputField": {)" + settings + R"(}, "children": [
+        { "name": "Display", "rect": "fill", "Text": { "align": "Left" } },
+        { "name": "Placeholder", "rect": "fill" },
+        { "name": "Caret", "rect": { "size": [4, 50] } },
+        { "name": "Selection", "rect": { "size": [4, 50] } } ] })"), root);
+    story.clear();
+    field->changed.Add(field, [](const std::string& text) { story.push_back(text); });
+    field->submitted.Add(field, [](const std::string&) { story.push_back("submitted"); });
+    field->editEnded.Add(field, [](const std::string&) { story.push_back("ended"); });
+    Frame();
+  }
+  void Type(std::string text) { Do(TypedText{std::move(text)}); }
+  void Key(KeyPress::Key key, bool shift = false) { Do(KeyPress{.key = key, .shift = shift}); }
+  void Do(InputEvent event) {
+    Screen::Of(world).Push(std::move(event));
+    Frame();
+  }
+  Object& Part(const char* name) { return *field->GetObject().FindByName(name); }
+  Story Told() { return std::exchange(story, {}); }
+};
+
+TEST(InputFieldTest, ATapOpensItAndEnterSubmits) {
+  FieldStage stage;
+  stage.Type("lost");
+  EXPECT_TRUE(stage.Part("Placeholder").IsActive());
+  stage.finger.Tap("Name");
+  EXPECT_TRUE(Screen::Of(stage.world).IsTyping());
+  EXPECT_TRUE(stage.Part("Caret").IsActive());
+  stage.Type("Mo");
+  stage.Type("mó");
+  stage.Key(Backspace);
+  EXPECT_FALSE(stage.Part("Placeholder").IsActive());
+  EXPECT_EQ(stage.Told(), (Story{"Mo", "Momó", "Mom"}));
+  stage.Key(Enter);
+  EXPECT_EQ(stage.Told(), (Story{"submitted", "ended"}));
+  EXPECT_FALSE(Screen::Of(stage.world).IsTyping());
+  EXPECT_FALSE(stage.Part("Caret").IsActive());
+
+  stage.finger.Tap("Name");
+  stage.Type("x");
+  stage.Key(Escape);
+  EXPECT_EQ(stage.Told(), (Story{"Momx", "Mom", "ended"}));
+  stage.finger.Tap("Name");
+  stage.finger.Press(Vec2{900, 100});
+  EXPECT_EQ(stage.Told(), (Story{"ended"}));
+  stage.field->SetTextSilently("Gasket");
+  stage.field->SetText("Gasket");
+  EXPECT_EQ(stage.Told(), Story());
+}
+
+TEST(InputFieldTest, TakesOnlyWhatItIsFor) {
+  struct Case {
+    const char* settings;
+    const char* typed;
+    const char* text;
+  };
+  const Case cases[] = {
+      {R"("limit": 5)", "Größen", "Größe"},
+      {R"("kind": "Integer")", "-1-2.5x", "-125"},
+      {R"("kind": "Decimal")", "1,25.5", "1.255"},
+      {R"("multiLine": true)", "a\nb", "a\nb"},
+      {"", "a\nb\tc", "abc"},
+      {"", "<b>x</b>", "<b>x</b>"},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.typed);
+    FieldStage stage(each.settings);
+    stage.field->BeginEditing();
+    stage.Type(each.typed);
+    EXPECT_EQ(stage.field->GetText(), each.text);
+  }
+}
+
+TEST(InputFieldTest, SelectsByTouchAndByKey) {
+  FieldStage stage(R"("text": "Tavo Divuda")");
+  stage.finger.Tap("Name");
+  const Vec2 middle = stage.finger.Pixel("Name");
+  stage.finger.Press(middle - Vec2{199, 0});
+  stage.finger.MoveTo(middle - Vec2{150, 0});
+  stage.finger.MoveTo(middle + Vec2{199, 0});
+  stage.finger.Release();
+  EXPECT_EQ(stage.field->SelectionBegin(), 0u);
+  EXPECT_EQ(stage.field->SelectionEnd(), 11u);
+  EXPECT_TRUE(stage.Part("Selection").IsActive());
+  EXPECT_GT(stage.Part("Selection").GetRect().Width(), 100);
+  stage.Key(Left);
+  stage.Key(Right, true);
+  stage.Key(Right, true);
+  stage.Type("K");
+  EXPECT_EQ(stage.field->GetText(), "Kvo Divuda");
+  stage.Key(End);
+  for (int i = 0; i < 30; ++i) stage.Type("mmm");
+  // The end of a long text is in view.
+  const Rect& caret = stage.Part("Caret").GetRect();
+  EXPECT_LE(stage.field->GetRect().ToLocal(caret.WorldPosition()).x, 200.5f);
+}
+
+TEST(InputFieldTest, ScrollsItsListUntilItIsOpen) {
+  FieldStage stage;
+  Object& list = Stage::Plated("List", stage.root, {1000, 500});
+  Object& content = Stage::Box("Content", list, {1000, 2000});
+  list.Add<ScrollView>().SetContent(content.GetRect());
+  stage.field->GetObject().SetParent(&content);
+  stage.field->GetRect().SetAnchors({0.5, 0.5}, {0.5, 0.5});
+  stage.field->GetRect().SetAnchoredPosition({});
+  stage.finger.Drag("Name", Vec2{0, 200});
+  EXPECT_GT(content.GetRect().AnchoredPosition().y, 100);
+  EXPECT_FALSE(stage.field->IsEditing());
+}
+}  // namespace

@@ -1,0 +1,194 @@
+#include "engine/ui/Pointer.h"
+
+#include "engine/ui/Clip.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/TouchReceiver.h"
+#include "tests/engine/ui/Stage.h"
+
+namespace {
+std::vector<std::string> story;
+
+/// Notes what it is told, under its object's name.
+template <class... Handlers>
+class Witness : public Component, public Handlers... {
+ protected:
+  void Note(const char* what) { story.push_back(GetObject().Name() + " " + what); }
+};
+
+class Clicks : public Witness<PressHandler, ClickHandler> {
+  void OnPointerDown(PointerEvent&) override { Note("down"); }
+  void OnPointerUp(PointerEvent&) override { Note("up"); }
+  void OnPointerClick(PointerEvent&) override { Note("click"); }
+};
+class Drags : public Witness<DragHandler> {
+ public:
+  bool letsGo = false;
+
+ private:
+  void OnBeginDrag(PointerEvent&) override { Note("begin"); }
+  void OnDrag(PointerEvent& event) override {
+    if (story.back() != GetObject().Name() + " drag") Note("drag");
+    if (letsGo) event.dragged = nullptr;
+  }
+  void OnEndDrag(PointerEvent& event) override { Note(event.used ? "end, used" : "end"); }
+};
+class Drops : public Witness<DropHandler> {
+  void OnDrop(PointerEvent& event) override {
+    Note("drop");
+    event.Use();
+  }
+};
+class Hovers : public Witness<HoverHandler> {
+  void OnPointerEnter(PointerEvent&) override { Note("enter"); }
+  void OnPointerExit(PointerEvent&) override { Note("exit"); }
+};
+
+using Story = std::vector<std::string>;
+Story Told() { return std::exchange(story, {}); }
+
+TEST(PointerTest, EventsGoToTheNearestHandlerUpwards) {
+  Stage stage;
+  stage.root.Add<Plate>();
+  Object& card = Stage::Plated("Card", stage.root, {200, 200});
+  Object& icon = Stage::Plated("Icon", card, {50, 50});
+  Object& slot = Stage::Plated("Slot", stage.root, {200, 200}, {0, 500});
+  card.Add<Clicks>();
+  card.Add<Drags>();
+  card.Add<Hovers>();
+  stage.root.Add<Hovers>();
+  slot.Add<Drops>();
+
+  stage.finger.Tap("Icon");
+  EXPECT_EQ(Told(), (Story{"Card enter", "Root enter", "Card down", "Card up", "Card click",
+                           "Card exit", "Root exit"}));
+
+  stage.finger.Drag("Icon", "Slot");
+  EXPECT_EQ(Told(), (Story{"Card enter", "Root enter", "Card down", "Card begin", "Card drag",
+                           "Card exit", "Card drag", "Card up", "Slot drop", "Card end, used",
+                           "Root exit"}));
+
+  // The dragged object taken out of the event: neither drop nor end.
+  card.Get<Drags>()->letsGo = true;
+  stage.finger.Drag("Icon", "Slot");
+  EXPECT_EQ(Told(), (Story{"Card enter", "Root enter", "Card down", "Card begin", "Card drag",
+                           "Card exit", "Card up", "Root exit"}));
+
+  // A press that slips onto something else is no click, and one that the system takes away neither.
+  card.Get<Drags>()->SetEnabled(false);
+  card.Get<Hovers>()->SetEnabled(false);
+  stage.root.Get<Hovers>()->SetEnabled(false);
+  stage.finger.Drag("Icon", "Slot");
+  EXPECT_EQ(Told(), (Story{"Card down", "Card up"}));
+  stage.finger.Press("Icon");
+  stage.finger.Cancel();
+  EXPECT_EQ(Told(), (Story{"Card down", "Card up"}));
+  icon.SetActive(false);
+}
+
+TEST(PointerTest, ADragAboveAPressEndsThePress) {
+  Stage stage;
+  Object& list = Stage::Plated("List", stage.root, {500, 500});
+  Object& button = Stage::Plated("Button", list, {100, 100});
+  list.Add<Drags>();
+  button.Add<Clicks>();
+  Pointers::Of(stage.world).SetDragThreshold(30);
+  stage.finger.Press("Button");
+  stage.finger.MoveBy({29, 0});
+  EXPECT_EQ(Told(), (Story{"Button down"}));
+  stage.finger.MoveBy({2, 0});
+  EXPECT_EQ(Told(), (Story{"List begin", "Button up", "List drag"}));
+  stage.finger.Release();
+  EXPECT_EQ(Told(), (Story{"List end"}));
+}
+
+TEST(PointerTest, WhatIsInFrontAndTakesTouches) {
+  Stage stage;
+  Object& back = Stage::Plated("Back", stage.root, {400, 400});
+  Object& window = Stage::Box("Window", stage.root, {100, 100});
+  Object& front = Stage::Plated("Front", window, {400, 400});
+  const Vec2 middle{540, 1080}, edge{540 + 150, 1080};
+  const auto under = [&](Vec2 pixel) {
+    std::string names;
+    for (Object* object : Pointers::Of(stage.world).ObjectsAt(stage.world, pixel)) {
+      names += object->Name() + " ";
+    }
+    return names;
+  };
+  EXPECT_EQ(under(middle), "Front Back ");
+  EXPECT_EQ(under({540 + 201, 1080}), "");
+
+  window.Add<ClipArea>();
+  EXPECT_EQ(under(edge), "Back ");
+
+  // Raised above all, it is whole, but it needs a receiver of its own.
+  auto& raised = back.Add<UiRoot>();
+  raised.SetOverrideSorting(true);
+  raised.SetOrder(2);
+  EXPECT_EQ(under(middle), "Front ");
+  back.Add<TouchReceiver>();
+  EXPECT_EQ(under(middle), "Back Front ");
+  raised.SetEnabled(false);
+  EXPECT_EQ(under(middle), "Front ");
+  raised.Destroy();
+  stage.Frame();
+  EXPECT_EQ(under(middle), "Front Back ");
+
+  auto& group = window.Add<GroupFade>();
+  group.SetAlpha(0);
+  group.SetInteractable(false);
+  EXPECT_EQ(under(middle), "Front Back ");
+  group.SetBlocksTouches(false);
+  EXPECT_EQ(under(middle), "Back ");
+  group.SetBlocksTouches(true);
+  front.GetRect().SetScale(0);
+  EXPECT_EQ(under(middle), "Back ");
+  front.GetRect().SetScale(1);
+  front.Get<Plate>()->SetBlocksTouches(false);
+  EXPECT_EQ(under(middle), "Back ");
+}
+
+TEST(PointerTest, SeveralFingers) {
+  Stage stage;
+  Stage::Plated("Left", stage.root, {100, 100}, {-200, 0}).Add<Clicks>();
+  Stage::Plated("Right", stage.root, {100, 100}, {200, 0}).Add<Clicks>();
+  Finger other(stage.world, 1);
+  for (bool multiTouch : {true, false}) {
+    Pointers::Of(stage.world).SetMultiTouch(multiTouch);
+    stage.finger.Press("Left");
+    other.Tap("Right");
+    stage.finger.Release();
+    EXPECT_EQ(Told(), multiTouch ? (Story{"Left down", "Right down", "Right up", "Right click",
+                                          "Left up", "Left click"})
+                                 : (Story{"Left down", "Left up", "Left click"}));
+  }
+}
+
+TEST(ButtonTest, ShowsItsStateAndClicksOnlyWhenItResponds) {
+  Stage stage;
+  Object& group = Stage::Box("Group", stage.root, {500, 500});
+  auto& fade = group.Add<GroupFade>();
+  Object& object = Stage::Plated("Play", group, {300, 150});
+  auto& button = object.Add<Button>();
+  int clicks = 0;
+  button.clicked.Add(&button, [&] { ++clicks; });
+
+  stage.finger.Press("Play");
+  EXPECT_EQ(button.GetState(), Control::State::Pressed);
+  stage.finger.Release();
+  EXPECT_EQ(button.GetState(), Control::State::Normal);
+  EXPECT_EQ(clicks, 1);
+
+  fade.SetInteractable(false);
+  EXPECT_EQ(button.GetState(), Control::State::Off);
+  EXPECT_TRUE(button.IsInteractable());
+  stage.finger.Tap("Play");
+  fade.SetInteractable(true);
+  button.SetInteractable(false);
+  stage.finger.Tap("Play");
+  EXPECT_EQ(clicks, 1);
+  button.SetInteractable(true);
+  EXPECT_EQ(button.GetState(), Control::State::Normal);
+}
+}  // namespace

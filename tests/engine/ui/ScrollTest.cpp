@@ -1,0 +1,240 @@
+#include "engine/scene/Template.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/PageScrollView.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Scrollbar.h"
+#include "tests/engine/ui/Stage.h"
+
+namespace {
+/// A list of 2000 units in a window of 500.
+struct ListStage : Stage {
+  Object& object = Plated("List", root, {400, 500});
+  Object& content = Box("Content", object, {400, 2000});
+  ScrollView& view = object.Add<ScrollView>();
+  std::vector<float> told;
+
+  ListStage() {
+    content.GetRect().SetAnchors({0.5, 1}, {0.5, 1});
+    content.GetRect().SetPivot({0.5, 1});
+    view.SetContent(content.GetRect());
+    view.changed.Add(&view, [this](Vec2 position) { told.push_back(position.y); });
+    Frame();
+    told.clear();
+  }
+  float Scrolled() { return content.GetRect().AnchoredPosition().y; }
+};
+
+TEST(ScrollViewTest, FollowsRollsAndSpringsBack) {
+  ListStage stage;
+  stage.world.SetTimeScale(0);  // the game stands still, lists don't
+  EXPECT_EQ(stage.view.NormalizedPosition().y, 1);
+  stage.finger.Drag("List", Vec2{70, 300});
+  stage.Run(0.5);
+  EXPECT_NEAR(stage.Scrolled(), 250, 6);  // the first step made it a drag
+  EXPECT_EQ(stage.content.GetRect().AnchoredPosition().x, 0);
+
+  stage.finger.Fling("List", {0, 200});
+  const float letGo = stage.Scrolled();
+  stage.Run(0.2);
+  EXPECT_GT(stage.Scrolled(), letGo + 50);
+  stage.Run(10);
+  EXPECT_EQ(stage.view.Velocity(), Vec2());
+  const size_t told = stage.told.size();
+  stage.Run(0.2);
+  stage.object.GetRect().SetAnchoredPosition({10, 10});
+  stage.Frame();
+  EXPECT_EQ(stage.told.size(), told);  // at rest, and moved as a whole
+
+  stage.view.SetNormalizedPosition({0, 1});
+  stage.finger.Press("List");
+  for (int i = 0; i < 10; ++i) stage.finger.MoveBy({0, -30});
+  EXPECT_LT(stage.Scrolled(), -50);  // resists
+  EXPECT_GT(stage.Scrolled(), -200);
+  stage.finger.Release();
+  stage.Run(1);
+  EXPECT_NEAR(stage.Scrolled(), 0, 0.01);
+  EXPECT_NEAR(stage.told.back(), 1, 0.001);
+}
+
+TEST(ScrollViewTest, PositionsVelocitiesAndTheWheel) {
+  ListStage stage;
+  stage.view.SetNormalizedPosition({0, 0.5});
+  EXPECT_EQ(stage.Scrolled(), 750);
+  EXPECT_EQ(stage.view.NormalizedPosition().y, 0.5f);
+  stage.Frame();
+  EXPECT_EQ(stage.told, std::vector<float>{0.5f});
+
+  stage.view.SetVelocity({0, 600});
+  stage.Run(0.1);
+  EXPECT_GT(stage.Scrolled(), 780);
+  stage.view.StopMovement();
+  stage.view.SetNormalizedPosition({0, 1});
+  Screen::Of(stage.world).Push(Wheel{stage.finger.Pixel("List"), {0, -2}});
+  stage.Frame();
+  EXPECT_FLOAT_EQ(stage.Scrolled(), 200);
+
+  // What fits doesn't scroll away, and what got shorter is followed.
+  stage.content.GetRect().SetSize(Axis::Vertical, 300);
+  stage.Run(1);
+  EXPECT_NEAR(stage.Scrolled(), 0, 0.01);
+
+  stage.view.SetEnabled(false);
+  stage.finger.Drag("List", Vec2{0, 300});
+  EXPECT_NEAR(stage.Scrolled(), 0, 0.01);
+}
+
+TEST(ScrollViewTest, ListsGrowFromTheirStart) {
+  Stage stage;
+  auto& list = Instantiate(TemplateFrom<ScrollView>(R"({ "name": "List", "rect": [0, 0, 400, 500],
+    "ScrollView": {}, "children": [ { "name": "Content", "rect": "fill",
+      "Column": {}, "ContentFitter": { "vertical": "Preferred" } } ] })"), stage.root);
+  for (int i = 0; i < 20; ++i) Stage::Box("Row", list.Content()->GetObject(), {400, 100});
+  stage.Frame();
+  EXPECT_EQ(list.Content()->Height(), 2000);
+  EXPECT_EQ(list.NormalizedPosition().y, 1);
+}
+
+TEST(ScrollViewTest, ABarShowsAndMovesTheContent) {
+  Stage stage;
+  Object& object = Stage::Plated("List", stage.root, {400, 500});
+  Object& content = Stage::Box("Content", object, {400, 1000});
+  Object& bar = Stage::Plated("Bar", stage.root, {20, 500}, {300, 0});
+  Object& handle = Stage::Box("Handle", bar, {0, 0});
+  bar.Add<Scrollbar>().SetHandle(handle.GetRect());
+  object.SetActive(false);
+  auto& view = object.Add<ScrollView>();
+  view.SetContent(content.GetRect());
+  view.SetVerticalBar(*bar.Get<Scrollbar>());
+  object.SetActive(true);
+  view.SetNormalizedPosition({0, 1});
+  stage.Frame();
+  EXPECT_EQ(handle.GetRect().AnchorMin().y, 0.5f);
+  stage.finger.Press("Handle");
+  stage.finger.MoveBy({0, -125});
+  EXPECT_FLOAT_EQ(view.NormalizedPosition().y, 0.5f);
+  stage.Frame();
+  EXPECT_FLOAT_EQ(handle.GetRect().AnchorMin().y, 0.25f);
+}
+
+/// Three pages in a window 400 wide.
+struct PageStage : Stage {
+  Object& object = Plated("Pager", root, {400, 500});
+  Object& content = Box("Content", object, {});
+  PageScrollView* view = nullptr;
+  std::vector<std::string> story;
+
+  PageStage() {
+    object.SetActive(false);
+    view = &object.Add<PageScrollView>();
+    view->SetContent(content.GetRect());
+    for (const char* name : {"A", "B", "C"}) Box(name, content, {});
+    const auto note = [this](const char* what) {
+      return [this, what](int page) { story.push_back(what + std::to_string(page)); };
+    };
+    view->changeStarted.Add(view, [this] { story.push_back("start"); });
+    view->pageChanged.Add(view, note("page "));
+    view->changeEnded.Add(view, note("end "));
+    object.SetActive(true);
+    Frame();
+  }
+  using Story = std::vector<std::string>;
+  Story Told() { return std::exchange(story, {}); }
+  /// Where a page is seen, from the middle of the window, in pages.
+  float Seen(const char* name) {
+    const Rect& page = world.FindByName(name)->GetRect();
+    const Vec3 middle = page.ToWorld(Vec3(page.LocalBox().Center()));
+    return object.GetRect().ToLocal(middle).x / 400;
+  }
+};
+
+TEST(PageScrollViewTest, TellsOfEachChangeOnce) {
+  PageStage stage;
+  EXPECT_EQ(stage.view->PageCount(), 3);
+  stage.view->GoToPage(0);
+  stage.Run(0.4);
+  EXPECT_EQ(stage.Told(), (PageStage::Story{"start", "page 0", "end 0"}));
+  stage.view->GoToPage(0);
+  stage.view->PreviousPage();
+  stage.Run(0.4);
+  EXPECT_EQ(stage.Told(), PageStage::Story());
+
+  stage.view->GoToPage(2);
+  stage.Run(0.1);
+  EXPECT_GT(stage.Seen("C"), 0);
+  EXPECT_EQ(stage.Told(), (PageStage::Story{"start", "page 2"}));
+  stage.view->EndChange();
+  EXPECT_EQ(stage.Seen("C"), 0);
+  EXPECT_EQ(stage.Told(), (PageStage::Story{"end 2"}));
+}
+
+TEST(PageScrollViewTest, SwipesSnap) {
+  struct Case {
+    const char* what;
+    Vec2 by;
+    bool fling;
+    int page;
+  };
+  const Case cases[] = {{"a short swipe goes on", {-90, 0}, true, 2},
+                        {"back", {90, 0}, true, 0},
+                        {"slowly and not far: stays", {-150, 0}, false, 1},
+                        {"slowly past the middle", {-280, 0}, false, 2},
+                        {"never two pages", {-900, 0}, true, 2}};
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.what);
+    PageStage stage;
+    stage.view->GoToPage(1);
+    stage.view->EndChange();
+    if (each.fling) {
+      stage.finger.Fling("Pager", each.by);
+    } else {
+      stage.finger.Drag("Pager", each.by);
+    }
+    stage.Run(0.5);
+    EXPECT_EQ(stage.view->CurrentPage(), each.page);
+    EXPECT_EQ(stage.story.back(), "end " + std::to_string(each.page));
+    EXPECT_FLOAT_EQ(stage.view->NormalizedPosition().x, float(each.page) / 2);
+  }
+}
+
+TEST(PageScrollViewTest, PagesComeAndGo) {
+  PageStage stage;
+  stage.view->GoToPage(2);
+  stage.view->EndChange();
+  stage.view->AddPage(Stage::Box("D", stage.root, {}));
+  EXPECT_EQ(stage.Seen("D"), 1);
+  stage.view->RemovePage(0).Destroy();
+  EXPECT_EQ(stage.view->CurrentPage(), 1);
+  EXPECT_EQ(stage.Seen("C"), 0);
+  stage.object.GetRect().SetSizeDelta({800, 500});
+  stage.Frame();
+  EXPECT_EQ(stage.Seen("C"), 0);
+  EXPECT_EQ(stage.Seen("D"), 2);
+  stage.view->DestroyPages();
+  EXPECT_EQ(stage.view->PageCount(), 0);
+  stage.view->NextPage();
+  stage.finger.Fling("Pager", {300, 0});
+  stage.Run(0.5);
+}
+
+TEST(PageScrollViewTest, WrapsAround) {
+  PageStage stage;
+  stage.view->SetWrapsAround(true);
+  std::string moved;
+  stage.view->pageMoved.Add(stage.view, [&](Object* page) { moved += page->Name(); });
+  for (int i = 0; i < 4; ++i) {
+    stage.view->NextPage();
+    stage.Run(0.4);
+  }
+  EXPECT_EQ(stage.view->CurrentPage(), 1);
+  EXPECT_EQ(stage.Seen("B"), 0);
+  EXPECT_EQ(stage.Seen("A"), -1);
+  EXPECT_EQ(stage.Seen("C"), 1);
+  EXPECT_EQ(moved, "CABC");
+  stage.view->GoToPage(0);
+  stage.Run(0.4);
+  stage.finger.Fling("Pager", {200, 0});
+  stage.Run(0.4);
+  EXPECT_EQ(stage.view->CurrentPage(), 2);
+  EXPECT_EQ(stage.Seen("C"), 0);
+}
+}  // namespace
