@@ -47,7 +47,7 @@ class AnalyticsValue {
 /// What was bought in the shop.
 struct ShopPurchase {
   std::string ProductType;  ///< "CardCosmeticPack", "CardCosmeticSkin", "Emote" and others
-  uint32_t Cost = 0;
+  int32_t Cost = 0;
   Currency PaidWith = Currency::Unknown;
   std::string DisplayName;
   int32_t ItemId = 0;  ///< of the pack, the skin or the emote

@@ -35,6 +35,11 @@ BuildKind Settings::CurrentBuild() const {
   return BuildKind::Unrecognised;
 }
 
+std::string Settings::AttributionAppToken() const {
+  auto found = AttributionAppTokens.find(CurrentBuild());
+  return found == AttributionAppTokens.end() ? "" : found->second;
+}
+
 bool Settings::Read(const std::string& path) {
   std::ifstream file(path);
   if (!file) {

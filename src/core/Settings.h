@@ -28,6 +28,8 @@ struct Settings {
 
   /// Which one runs on this device.
   BuildKind CurrentBuild() const;
+  /// This build's; empty when attribution is off.
+  std::string AttributionAppToken() const;
 
   /// Read at the first question from the file that TAVO_SETTINGS names, or `settings.jsonc`.
   static Settings& Current();
