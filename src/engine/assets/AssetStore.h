@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 #include <typeindex>
-#include <utility>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/Future.h"
@@ -17,8 +17,8 @@
 #include "engine/assets/ContentSource.h"
 #include "engine/assets/Workers.h"
 
-/// One asset of one type. It lives while somebody needs it: a load, another asset, or whoever holds the
-/// object itself.
+/// One asset of one type. It lives while somebody needs it: a load, another asset, or whoever holds
+/// the object itself.
 struct Asset {
   enum class State { Loading, Loaded, Failed };
 
@@ -70,16 +70,35 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   Assets::ErrorHook onError;
 
  private:
-  using Id = std::pair<std::type_index, std::string>;
+  /// What an asset is found by. Looking up needs no copy of the key: `Find` is called for every
+  /// picture of a screen.
+  struct IdView {
+    std::type_index type;
+    std::string_view key;
+    bool operator==(const IdView&) const = default;
+  };
+  struct Id {
+    std::type_index type;
+    std::string key;
+    operator IdView() const { return {type, key}; }  // NOLINT
+  };
+  struct SameId {
+    using is_transparent = void;
+    bool operator()(const IdView& a, const IdView& b) const { return a == b; }
+    size_t operator()(const IdView& id) const {
+      return std::hash<std::string_view>()(id.key) ^ id.type.hash_code();
+    }
+  };
   struct Found {
     ContentSource* source = nullptr;
     const Catalogue::Entry* entry = nullptr;
   };
   struct Reading;
 
+  std::shared_ptr<ContentSource> Nothing() const;
   Found Locate(std::string_view key) const;
   std::vector<std::string> KeysOf(std::string_view key) const;
-  std::shared_ptr<Asset> Alive(const Id& id) const;
+  std::shared_ptr<Asset> Alive(const IdView& id) const;
   std::type_index UsualType(const std::string& key) const;
 
   void Begin(const std::shared_ptr<detail::AssetLoad>& load);
@@ -100,7 +119,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   bool _open = false;
   std::vector<std::weak_ptr<detail::AssetLoad>> _loads;
   std::map<std::string, std::shared_ptr<Asset>, std::less<>> _added;
-  std::map<Id, std::weak_ptr<Asset>> _assets;
+  std::unordered_map<Id, std::weak_ptr<Asset>, SameId, SameId> _assets;
   std::deque<std::shared_ptr<Reading>> _waiting;
   int _underWay = 0;
   int64_t _pixelsThisFrame = 0;

@@ -17,9 +17,9 @@ struct AssetFile {
   /// For a reader that gives no asset: what is wrong with the file.
   std::string error;
 
-  /// Loads this key too, before the asset counts as loaded, and keeps it loaded as long as the asset
-  /// lives. A key that fails is logged and doesn't hold the asset up. The type is needed only where a
-  /// kind has several.
+  /// Loads this key too, before the asset counts as loaded, and keeps it loaded as long as the
+  /// asset lives. A key that fails is logged and doesn't hold the asset up. The type is needed only
+  /// where a kind has several.
   void Need(std::string needed) { needs.emplace_back(std::move(needed), typeid(void)); }
   template <class T>
   void Need(std::string needed) {
@@ -42,7 +42,8 @@ struct AssetType {
   using Reader = std::shared_ptr<const T> (*)(AssetFile& file);
 
   AssetType(Catalogue::Kind kind, Reader reader) {
-    RegisterAssetType(typeid(T), kind,
-                      [reader](AssetFile& file) -> std::shared_ptr<const void> { return reader(file); });
+    RegisterAssetType(typeid(T), kind, [reader](AssetFile& file) -> std::shared_ptr<const void> {
+      return reader(file);
+    });
   }
 };

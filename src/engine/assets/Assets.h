@@ -17,8 +17,9 @@ namespace detail {
 struct AssetLoad;
 }
 
-/// A load under way or done, whatever its type. Copies mean the same load. What it loaded stays loaded
-/// until it is released or its last copy is gone; what is on screen by then keeps what it shows.
+/// A load under way or done, whatever its type. Copies mean the same load. What it loaded stays
+/// loaded until it is released or its last copy is gone; what is on screen by then keeps what it
+/// shows.
 class AnyAssetHandle {
  public:
   AnyAssetHandle() = default;
@@ -35,7 +36,8 @@ class AnyAssetHandle {
   const std::string& Error() const;
   /// For tasks, which wait with `co_await`. A load that is released on the way ends as cancelled.
   Future<void> Ended() const;
-  /// Once for all copies. A second time is a mistake of the caller's: it changes nothing and is logged.
+  /// Once for all copies. A second time is a mistake of the caller's: it changes nothing and is
+  /// logged.
   void Release();
 
  protected:
@@ -73,23 +75,11 @@ class AssetHandle : public AnyAssetHandle {
   }
 };
 
-/// The download of some labels' files. It goes on without its handle.
-class ContentDownload {
- public:
-  int64_t Done() const { return _progress ? _progress->done() : 0; }
-  int64_t Total() const { return _progress ? _progress->total : 0; }
-  Future<void> Result() const { return _progress ? _progress->result : Future<void>(); }
-
-  struct Progress {
-    std::function<int64_t()> done;
-    int64_t total = 0;
-    Future<void> result;
-  };
-  explicit ContentDownload(std::shared_ptr<const Progress> progress = nullptr)
-      : _progress(std::move(progress)) {}
-
- private:
-  std::shared_ptr<const Progress> _progress;
+/// The download of some labels' files, in bytes. It goes on whether or not somebody watches.
+struct ContentDownload {
+  std::function<int64_t()> done;
+  int64_t total = 0;
+  Future<void> result;
 };
 
 struct AssetOptions {
@@ -103,8 +93,8 @@ struct AssetOptions {
 };
 
 /// Everything that is looked up by key: pictures, templates, characters. A key is "Folder/Name" or
-/// "Sheet[Entry]"; a catalogue beside the files tells what there is. Belongs to the main thread; files
-/// are read, checked and decoded on others.
+/// "Sheet[Entry]"; a catalogue beside the files tells what there is. Belongs to the main thread;
+/// files are read, checked and decoded on others.
 ///
 ///     Assets::Open({.base = [] { return "build/content"; }});
 ///     Assets::Load<Sprite>("Icons[Coin]").Then([](const AssetHandle<Sprite>& coin) { ... });

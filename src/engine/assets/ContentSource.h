@@ -11,9 +11,9 @@
 #include "engine/assets/Catalogue.h"
 #include "engine/assets/Workers.h"
 
-/// One place that content comes from: a folder, or a web address whose files are kept on the device.
-/// A kept file is named by its checksum: no catalogue can place it anywhere else, and old and new
-/// versions never mix. Belongs to the main thread.
+/// One place that content comes from: a folder, or a web address whose files are kept on the
+/// device. A kept file is named by its checksum: no catalogue can place it anywhere else, and old
+/// and new versions never mix. Belongs to the main thread.
 class ContentSource : public std::enable_shared_from_this<ContentSource> {
  public:
   ContentSource(std::function<std::string()> base, std::filesystem::path cache,
@@ -27,7 +27,8 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   Future<bool> CheckForUpdate();
   Future<void> Update();
 
-  /// Where a file can be read now, and its checksum where it must be tested. No path: `Fetch` first.
+  /// Where a file can be read now, and its checksum where it must be tested. No path: `Fetch`
+  /// first.
   struct Place {
     std::filesystem::path path;
     std::string sha256;

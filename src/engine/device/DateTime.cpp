@@ -3,6 +3,8 @@
 #include <chrono>
 #include <ctime>
 
+#include "engine/reflect/Register.h"
+
 namespace {
 constexpr int64_t kTicksPerSecond = TimeSpan::kTicksPerSecond;
 constexpr int64_t kSecondsUntil1970 = 62135596800;
@@ -11,7 +13,9 @@ constexpr int64_t kLocalFlag = int64_t(1) << 63;
 
 std::function<DateTime()> clockInPlace;
 
-int64_t Clamp(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, DateTime::Max().ticks); }
+int64_t Clamp(int64_t ticks) {
+  return std::clamp<int64_t>(ticks, 0, DateTime::Max().ticks);
+}
 
 // How far local time is ahead of UTC.
 int64_t ZoneTicks(int64_t utcTicks) {
@@ -48,6 +52,16 @@ bool Exists(const DateTime::Parts& p) {
                                    std::chrono::day(p.day));
   return p.year >= 1 && date.ok() && p.hour < 24 && p.minute < 60 && p.second < 60;
 }
+
+bool ReadDate(const JsonValue& json, DateTime& date) {
+  auto read = DateTime::Parse(json.AsText());
+  if (read) date = *read;
+  return read.has_value();
+}
+void WriteDate(const DateTime& date, JsonWriter& json) {
+  json.Text(date.ToText());
+}
+REGISTER_CONVERSION(DateTime, "a date and time as \"2026-12-24T18:30:00Z\"", ReadDate, WriteDate);
 }  // namespace
 
 TimeSpan TimeSpan::FromSeconds(double seconds) {
@@ -58,13 +72,18 @@ DateTime DateTime::UtcNow() {
   if (clockInPlace) return clockInPlace().ToUtc();
   using Ticks = std::chrono::duration<int64_t, std::ratio<1, kTicksPerSecond>>;
   auto since1970 = std::chrono::system_clock::now().time_since_epoch();
-  return {std::chrono::duration_cast<Ticks>(since1970).count() + kSecondsUntil1970 * kTicksPerSecond,
-          Kind::Utc};
+  return {
+      std::chrono::duration_cast<Ticks>(since1970).count() + kSecondsUntil1970 * kTicksPerSecond,
+      Kind::Utc};
 }
 
-DateTime DateTime::Now() { return UtcNow().ToLocal(); }
+DateTime DateTime::Now() {
+  return UtcNow().ToLocal();
+}
 
-void DateTime::SetClock(std::function<DateTime()> utcNow) { clockInPlace = std::move(utcNow); }
+void DateTime::SetClock(std::function<DateTime()> utcNow) {
+  clockInPlace = std::move(utcNow);
+}
 
 DateTime DateTime::From(Parts p, Kind kind) {
   std::chrono::sys_days date(std::chrono::year_month_day(
@@ -75,7 +94,8 @@ DateTime DateTime::From(Parts p, Kind kind) {
 }
 
 DateTime DateTime::FromUnixSeconds(int64_t seconds) {
-  seconds = std::clamp(seconds, -kSecondsUntil1970, Max().ticks / kTicksPerSecond - kSecondsUntil1970);
+  seconds =
+      std::clamp(seconds, -kSecondsUntil1970, Max().ticks / kTicksPerSecond - kSecondsUntil1970);
   return {(seconds + kSecondsUntil1970) * kTicksPerSecond, Kind::Utc};
 }
 
@@ -88,8 +108,9 @@ DateTime::Parts DateTime::ToParts() const {
   std::chrono::year_month_day date{
       std::chrono::sys_days(std::chrono::days(seconds / 86400 - kSecondsUntil1970 / 86400))};
   int ofDay = int(seconds % 86400);
-  return {int(date.year()),        int(unsigned(date.month())), int(unsigned(date.day())),
-          ofDay / 3600,            ofDay / 60 % 60,             ofDay % 60};
+  return {int(date.year()),          int(unsigned(date.month())),
+          int(unsigned(date.day())), ofDay / 3600,
+          ofDay / 60 % 60,           ofDay % 60};
 }
 
 DateTime DateTime::ToUtc() const {
@@ -106,8 +127,8 @@ DateTime DateTime::ToLocal() const {
 
 std::string DateTime::ToText() const {
   Parts p = ToParts();
-  std::string text = fmt::format("{:04}-{:02}-{:02}T{:02}:{:02}:{:02}.{:07}", p.year, p.month, p.day,
-                                 p.hour, p.minute, p.second, ticks % kTicksPerSecond);
+  std::string text = fmt::format("{:04}-{:02}-{:02}T{:02}:{:02}:{:02}.{:07}", p.year, p.month,
+                                 p.day, p.hour, p.minute, p.second, ticks % kTicksPerSecond);
   if (kind == Kind::Utc) text += 'Z';
   if (kind == Kind::Local) {
     int64_t minutes = (ticks - ToUtc().ticks) / kTicksPerSecond / 60;

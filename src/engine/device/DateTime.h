@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-/// A length of time in steps of 100 ns. Its parts are those of "2 days, 5 hours, 10 minutes"; all of
-/// them are negative when the span is.
+/// A length of time in steps of 100 ns. Its parts are those of "2 days, 5 hours, 10 minutes"; all
+/// of them are negative when the span is.
 struct TimeSpan {
   int64_t ticks = 0;
 
@@ -61,8 +61,8 @@ struct DateTime {
   DateTime ToLocal() const;
   int64_t ToUnixSeconds() const;
 
-  /// ISO 8601 with seven decimals, as "2026-12-24T18:30:00.0000000Z": reads back as the same moment.
-  /// Local times end in their distance from UTC, unspecified ones in nothing.
+  /// ISO 8601 with seven decimals, as "2026-12-24T18:30:00.0000000Z": reads back as the same
+  /// moment. Local times end in their distance from UTC, unspecified ones in nothing.
   std::string ToText() const;
   /// ISO 8601 with or without time, decimals and zone. None for anything else.
   static std::optional<DateTime> Parse(std::string_view text);

@@ -45,8 +45,8 @@ Reachability LookUpReachability() {
   Reachability best = Reachability::None;
   for (const ifaddrs* each = all; each; each = each->ifa_next) {
     bool running = (each->ifa_flags & (IFF_UP | IFF_RUNNING)) == (IFF_UP | IFF_RUNNING);
-    bool address = each->ifa_addr && (each->ifa_addr->sa_family == AF_INET ||
-                                      each->ifa_addr->sa_family == AF_INET6);
+    bool address = each->ifa_addr &&
+                   (each->ifa_addr->sa_family == AF_INET || each->ifa_addr->sa_family == AF_INET6);
     if (!running || !address || (each->ifa_flags & IFF_LOOPBACK)) continue;
     std::string_view name = each->ifa_name;
     bool carrier = name.starts_with("wwan") || name.starts_with("ppp") || name.starts_with("rmnet");
@@ -81,7 +81,9 @@ Device::Device(Options options)
   devices.push_back(this);
 }
 
-Device::~Device() { std::erase(devices, this); }
+Device::~Device() {
+  std::erase(devices, this);
+}
 
 Device& Device::Current() {
   if (devices.empty()) throw std::logic_error("there is no device yet: make one at the start");
@@ -130,7 +132,8 @@ std::string Device::Language() const {
 
 Reachability Device::GetReachability() {
   if (assumedReachability) return *assumedReachability;
-  double now = std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+  double now =
+      std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
   if (_lookedUp < 0 || now - _lookedUp >= 1) {
     _reachability = LookUpReachability();
     _lookedUp = now;

@@ -37,9 +37,9 @@ struct DisplaySettings {
   bool operator==(const DisplaySettings&) const = default;
 };
 
-/// The phone or computer that the client runs on, and the services that come with it. Made once, at the
-/// very start; what is a service has a small interface, and here an implementation on this machine. A
-/// test makes a device of its own in a folder of its own.
+/// The phone or computer that the client runs on, and the services that come with it. Made once, at
+/// the very start; what is a service has a small interface, and here an implementation on this
+/// machine. A test makes a device of its own in a folder of its own.
 class Device {
  public:
   struct Options {
@@ -74,7 +74,8 @@ class Device {
   std::string GetClipboard() const;
   void SetClipboard(const std::string& text);
 
-  /// Opens a web page in the browser. False, with a line in the log, for anything but http and https.
+  /// Opens a web page in the browser. False, with a line in the log, for anything but http and
+  /// https.
   bool OpenLink(const std::string& address);
   /// What `OpenLink` hands checked addresses to.
   std::function<bool(const std::string& address)> browser;

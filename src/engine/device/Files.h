@@ -8,7 +8,7 @@
 /// A whole small file, or none when it can't be read.
 std::optional<std::string> ReadWholeFile(const std::filesystem::path& file);
 
-/// Replaces a file such that at any moment, also after a kill or a power cut, either the old or the new
-/// one is there, whole. Creates its folder; only this user can read it. False, with `error` and the old
-/// file untouched, when that fails.
+/// Replaces a file such that at any moment, also after a kill or a power cut, either the old or the
+/// new one is there, whole. Creates its folder; only this user can read it. False, with `error` and
+/// the old file untouched, when that fails.
 bool ReplaceFile(const std::filesystem::path& file, std::string_view bytes, std::string& error);

@@ -47,8 +47,12 @@ std::string One(const FormatValue& given, std::string_view how) {
 }
 }  // namespace
 
-void Format::SetLanguage(std::string language) { currentLanguage = std::move(language); }
-const std::string& Format::Language() { return currentLanguage; }
+void Format::SetLanguage(std::string language) {
+  currentLanguage = std::move(language);
+}
+const std::string& Format::Language() {
+  return currentLanguage;
+}
 
 std::string Format::Number(double value, std::string_view how, const std::string& language) {
   UErrorCode status = U_ZERO_ERROR;

@@ -15,8 +15,8 @@ struct IdentityProfile {
   std::string email;
 };
 
-/// A player's account. The same object stays while the same user is signed in; `Reload` and the other
-/// operations change it in place.
+/// A player's account. The same object stays while the same user is signed in; `Reload` and the
+/// other operations change it in place.
 struct IdentityUser {
   std::string id;
   std::string displayName;
@@ -53,8 +53,8 @@ struct IdentityResult {
   std::vector<IdentityError> errors;
 };
 
-/// The identity provider: knows who plays, on whatever device. One for the application, there from its
-/// start. An operation that the player or the system breaks off ends as a cancelled future.
+/// The identity provider: knows who plays, on whatever device. One for the application, there from
+/// its start. An operation that the player or the system breaks off ends as a cancelled future.
 class Identity {
  public:
   using User = std::shared_ptr<const IdentityUser>;

@@ -12,8 +12,8 @@ std::string IdentityToken::Sign(std::string_view key) const {
   json::object claims{{"iss", issuer}, {"sub", userId}, {"exp", expires.ToUnixSeconds()}};
   if (!email.empty()) claims["email"] = email;
   if (!nonce.empty()) claims["nonce"] = nonce;
-  std::string text = ToBase64Url(R"({"alg":"HS256","typ":"JWT"})") + "." +
-                     ToBase64Url(json::serialize(claims));
+  std::string text =
+      ToBase64Url(R"({"alg":"HS256","typ":"JWT"})") + "." + ToBase64Url(json::serialize(claims));
   return text + "." + ToBase64Url(HmacSha256(key, text));
 }
 
@@ -34,8 +34,9 @@ std::optional<IdentityToken> IdentityToken::Read(std::string_view text, std::str
     return value && value->is_string() ? std::string(value->get_string()) : std::string();
   };
   const json::value* expires = from->if_contains("exp");
-  IdentityToken token{read("iss"), read("sub"), read("email"), read("nonce"),
-                      DateTime::FromUnixSeconds(expires && expires->is_int64() ? expires->get_int64() : 0)};
+  IdentityToken token{
+      read("iss"), read("sub"), read("email"), read("nonce"),
+      DateTime::FromUnixSeconds(expires && expires->is_int64() ? expires->get_int64() : 0)};
   if (token.expires <= DateTime::UtcNow()) return std::nullopt;
   return token;
 }
@@ -45,7 +46,8 @@ std::string LocalIdentityKey(const std::filesystem::path& folder) {
   if (auto key = ReadWholeFile(file); key && key->size() >= 32) return *key;
   std::array<uint8_t, 32> random{};
   SecureRandom(random);
-  std::string key = ToBase64Url({reinterpret_cast<const char*>(random.data()), random.size()}), error;
+  std::string key = ToBase64Url({reinterpret_cast<const char*>(random.data()), random.size()}),
+              error;
   if (!ReplaceFile(file, key, error)) LogError("identity: {}", error);
   return key;
 }

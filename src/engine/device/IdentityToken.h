@@ -20,6 +20,6 @@ struct IdentityToken {
   static std::optional<IdentityToken> Read(std::string_view text, std::string_view key);
 };
 
-/// The key that this machine's own identity provider signs with, made at the first call. The local game
-/// server reads the same one to check who plays. Only this user can read its file.
+/// The key that this machine's own identity provider signs with, made at the first call. The local
+/// game server reads the same one to check who plays. Only this user can read its file.
 std::string LocalIdentityKey(const std::filesystem::path& folder);

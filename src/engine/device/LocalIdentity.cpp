@@ -48,7 +48,9 @@ LocalIdentity::LocalIdentity(std::filesystem::path folder)
   Load();
 }
 
-Future<std::string> LocalIdentity::CheckDependencies() { return Answer<std::string>("available"); }
+Future<std::string> LocalIdentity::CheckDependencies() {
+  return Answer<std::string>("available");
+}
 
 void LocalIdentity::SignOut() {
   if (!_current) return;
@@ -198,8 +200,8 @@ std::optional<IdentityProfile> LocalIdentity::Check(const IdentityCredential& cr
   auto token = IdentityToken::Read(credential.idToken, _key);
   if (!token || token->issuer != credential.providerId) return std::nullopt;
   if (!token->nonce.empty() && token->nonce != Sha256(credential.rawNonce)) return std::nullopt;
-  return IdentityProfile{token->issuer, token->userId, token->email.substr(0, token->email.find('@')),
-                         token->email};
+  return IdentityProfile{token->issuer, token->userId,
+                         token->email.substr(0, token->email.find('@')), token->email};
 }
 
 void LocalIdentity::Load() {
@@ -258,10 +260,11 @@ void LocalIdentity::Save() const {
 
 Future<GoogleAccount> LocalGoogleSignIn::SignIn() {
   if (declined) return Promise<GoogleAccount>().GetFuture();  // dropped: cancelled
-  IdentityToken token{"google.com", Sha256(email).substr(0, 21), _settings.requestEmail ? email : "", "",
+  IdentityToken token{"google.com", Sha256(email).substr(0, 21),
+                      _settings.requestEmail ? email : "", "",
                       DateTime::UtcNow() + TimeSpan::FromHours(1)};
-  return Answer(GoogleAccount{token.userId, token.email,
-                              _settings.requestIdToken ? token.Sign(_key) : ""});
+  return Answer(
+      GoogleAccount{token.userId, token.email, _settings.requestIdToken ? token.Sign(_key) : ""});
 }
 
 void LocalAppleSignIn::Update() {

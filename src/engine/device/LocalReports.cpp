@@ -24,16 +24,13 @@ void OnCrash(int signal) {
   const char* name = strsignal(signal);
   std::array<void*, 64> stack{};
   if (write(crashFile, "crash: ", 7) + write(crashFile, name, strlen(name)) +
-          write(crashFile, "\n", 1) > 0) {
+          write(crashFile, "\n", 1) >
+      0) {
     backtrace_symbols_fd(stack.data(), backtrace(stack.data(), int(stack.size())), crashFile);
   }
   // Back from here, the process ends as it would have.
   std::signal(signal, SIG_DFL);
   raise(signal);
-}
-
-AppAnalytics::Parameters Texts(const std::vector<std::pair<std::string, std::string>>& from) {
-  return {from.begin(), from.end()};
 }
 }  // namespace
 
@@ -66,7 +63,7 @@ void LocalProductAnalytics::Start(std::string) {
 }
 
 void LocalProductAnalytics::Track(std::string_view event, const Parameters& parameters) {
-  if (_started) _log->Write("product analytics", event, Texts(parameters));
+  if (_started) _log->Write("product analytics", event, parameters);
 }
 
 void LocalAttribution::Start(std::string, Environment environment, LogLevel) {
@@ -76,14 +73,17 @@ void LocalAttribution::Start(std::string, Environment environment, LogLevel) {
 }
 
 void LocalAttribution::Track(const Event& event) {
-  if (_started) _log->Write("attribution", "event", Texts(event.callbackParameters));
+  if (!_started) return;
+  _log->Write("attribution", "event",
+              {event.callbackParameters.begin(), event.callbackParameters.end()});
 }
 
 void LocalCrashReports::SetCapture(bool on) {
   if (on == _captures) return;
   _captures = on;
   if (on) {
-    crashFile = open((_folder / "crash.log").c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+    crashFile =
+        open((_folder / "crash.log").c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   }
   if (crashFile < 0) return;
   for (int signal : kCrashes) {

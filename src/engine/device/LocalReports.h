@@ -7,13 +7,14 @@
 
 #include "engine/device/Reporting.h"
 
-/// The log file that stands in for the services on the net: a JSON object a line, the newest last. At
-/// 1 MB it becomes `reports.old.log` and a new one begins.
+/// The log file that stands in for the services on the net: a JSON object a line, the newest last.
+/// At 1 MB it becomes `reports.old.log` and a new one begins.
 class ReportLog {
  public:
   explicit ReportLog(std::filesystem::path folder) : _folder(std::move(folder)) {}
   std::filesystem::path File() const { return _folder / "reports.log"; }
-  void Write(std::string_view service, std::string_view event, const AppAnalytics::Parameters& fields);
+  void Write(std::string_view service, std::string_view event,
+             const AppAnalytics::Parameters& fields);
 
  private:
   std::filesystem::path _folder;

@@ -11,10 +11,17 @@ std::string Escape(std::string_view text) {
   std::string escaped;
   for (char c : text) {
     switch (c) {
-      case '\\': escaped += "\\\\"; break;
-      case '\n': escaped += "\\n"; break;
-      case '\t': escaped += "\\t"; break;
-      default: escaped += c;
+      case '\\':
+        escaped += "\\\\";
+        break;
+      case '\n':
+        escaped += "\\n";
+        break;
+      case '\t':
+        escaped += "\\t";
+        break;
+      default:
+        escaped += c;
     }
   }
   return escaped;
@@ -80,7 +87,9 @@ Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)) {
   }
 }
 
-Preferences::~Preferences() { Flush(); }
+Preferences::~Preferences() {
+  Flush();
+}
 
 void Preferences::Set(std::string key, Value value) {
   auto [place, added] = _values.try_emplace(std::move(key));

@@ -7,9 +7,9 @@
 #include <string_view>
 #include <variant>
 
-/// The small settings that outlive the application: whole numbers, floats and texts by key. Changes are
-/// seen at once and reach the disk with `Flush`, all or none: a kill at any moment loses nothing that
-/// was flushed.
+/// The small settings that outlive the application: whole numbers, floats and texts by key. Changes
+/// are seen at once and reach the disk with `Flush`, all or none: a kill at any moment loses
+/// nothing that was flushed.
 class Preferences {
  public:
   /// Reads the file when there is one. Damaged lines are skipped with a warning.
@@ -32,7 +32,8 @@ class Preferences {
   void Remove(std::string_view key);
   void RemoveAll();
 
-  /// False, with a line in the log, when the disk is full or can't be written; a later one tries again.
+  /// False, with a line in the log, when the disk is full or can't be written; a later one tries
+  /// again.
   bool Flush();
 
  private:

@@ -6,8 +6,8 @@
 
 #include "engine/Math.h"
 
-/// Chance for the eye and the ear: effects, shuffled sounds, idle animations. Not for secrets; those
-/// come from `SecureRandom`. The same seed gives the same numbers on every device.
+/// Chance for the eye and the ear: effects, shuffled sounds, idle animations. Not for secrets;
+/// those come from `SecureRandom`. The same seed gives the same numbers on every device.
 class Random {
  public:
   explicit Random(uint64_t seed) : _engine(seed) {}

@@ -22,7 +22,7 @@ class AppAnalytics {
 /// The same for the developers' own eyes, in development builds.
 class ProductAnalytics {
  public:
-  using Parameters = std::vector<std::pair<std::string, std::string>>;
+  using Parameters = AppAnalytics::Parameters;
 
   virtual ~ProductAnalytics() = default;
   virtual void SetEndpoint(std::string address) = 0;

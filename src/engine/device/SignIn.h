@@ -45,7 +45,8 @@ class AppleSignIn {
   virtual ~AppleSignIn() = default;
   virtual bool IsSupported() const = 0;
   virtual void Update() = 0;
-  /// `hashedNonce` is the SHA-256 of a text that the identity provider gets. Calls back exactly one.
+  /// `hashedNonce` is the SHA-256 of a text that the identity provider gets. Calls back exactly
+  /// one.
   virtual void LogIn(std::string hashedNonce, std::function<void(const AppleAccount&)> succeeded,
                      std::function<void(const std::string& error)> failed) = 0;
 };

@@ -1,10 +1,9 @@
-#include "engine/device/LocalIdentity.h"
-
 #include <fstream>
 
 #include "engine/device/Crypto.h"
 #include "engine/device/Files.h"
 #include "engine/device/IdentityToken.h"
+#include "engine/device/LocalIdentity.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
 #include "tests/engine/Waiting.h"
@@ -57,7 +56,8 @@ TEST_F(IdentityTest, RefusesAsTheProviderDoes) {
   EXPECT_EQ(Error(identity.Link(owner, Google("other@example.org"))),
             IdentityError::ProviderAlreadyLinked);
   auto guest = identity.SignInAnonymously().Value().user;
-  EXPECT_EQ(Error(identity.Link(guest, Google("kiko@example.org"))), IdentityError::CredentialInUse);
+  EXPECT_EQ(Error(identity.Link(guest, Google("kiko@example.org"))),
+            IdentityError::CredentialInUse);
   EXPECT_EQ(Error(identity.UpdateEmail(guest, "kiko@example.org")), IdentityError::EmailInUse);
 
   IdentityCredential forged = Google("kiko@example.org");
@@ -76,7 +76,8 @@ TEST_F(IdentityTest, DeletingNeedsARecentSignIn) {
   auto user = identity.SignIn(Google("kiko@example.org")).Value().user;
   now = now + TimeSpan::FromHours(1);
   EXPECT_EQ(Error(identity.Delete(user)), IdentityError::NeedsRecentSignIn);
-  EXPECT_EQ(Error(identity.Reauthenticate(user, Google("other@example.org"))), IdentityError::Other);
+  EXPECT_EQ(Error(identity.Reauthenticate(user, Google("other@example.org"))),
+            IdentityError::Other);
   EXPECT_EQ(Error(identity.Reauthenticate(user, Google("kiko@example.org"))), 0);
   EXPECT_EQ(Error(identity.Delete(user)), 0);
   EXPECT_FALSE(identity.CurrentUser());
@@ -88,7 +89,8 @@ TEST_F(IdentityTest, AppleAnswersInItsUpdateAndItsNonceIsChecked) {
   LocalAppleSignIn apple(LocalIdentityKey(folder.path));
   apple.supported = true;
   AppleAccount account;
-  apple.LogIn(Sha256("raw nonce"), [&](const AppleAccount& answer) { account = answer; }, nullptr);
+  apple.LogIn(
+      Sha256("raw nonce"), [&](const AppleAccount& answer) { account = answer; }, nullptr);
   EXPECT_TRUE(account.identityToken.empty());
   apple.Update();
   EXPECT_EQ(Error(identity.SignIn({"apple.com", account.identityToken, "another", ""})),

@@ -1,5 +1,3 @@
-#include "engine/device/Preferences.h"
-
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -8,6 +6,7 @@
 #include <fstream>
 
 #include "engine/Log.h"
+#include "engine/device/Preferences.h"
 #include "tests/engine/Waiting.h"
 
 TEST(Preferences, KeepTheKindAndTheExactValue) {
@@ -38,8 +37,9 @@ TEST(Preferences, KeepTheKindAndTheExactValue) {
 
 TEST(Preferences, ADamagedLineCostsOnlyItself) {
   TestFolder folder;
-  std::ofstream(folder.path / "preferences") << "int\tbefore\t1\nint\ttorn\nint\tlong\t99999999999\n"
-                                                "colour\tx\ty\nint\tafter\t2";
+  std::ofstream(folder.path / "preferences")
+      << "int\tbefore\t1\nint\ttorn\nint\tlong\t99999999999\n"
+         "colour\tx\ty\nint\tafter\t2";
   int warnings = 0;
   SetLogSink([&](LogLevel, std::string_view) { ++warnings; });
   Preferences preferences(folder.path / "preferences");

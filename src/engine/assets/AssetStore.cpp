@@ -1,0 +1,447 @@
+#include "engine/assets/AssetStore.h"
+
+#include <thread>
+
+#include "engine/Log.h"
+#include "engine/device/Crypto.h"
+#include "engine/device/Files.h"
+#include "engine/draw/Sprite.h"
+#include "engine/draw/Texture.h"
+#include "engine/scene/Template.h"
+
+namespace {
+// The graphics card takes a texture over when it is first drawn, up to 30 ms for a big one: hand out
+// no more than two of those a frame.
+constexpr int64_t kPixelsPerFrame = 2 * 2048 * 2048;
+
+struct RegisteredType {
+  Catalogue::Kind kind;
+  AnyAssetReader read;
+};
+
+std::map<std::type_index, RegisteredType>& Types() {
+  static std::map<std::type_index, RegisteredType> types;
+  return types;
+}
+
+// All entries of a sheet share its texture, so that is known by its file.
+bool IsWholeFile(std::type_index type) {
+  return type == typeid(Texture);
+}
+
+std::type_index TypeOf(Catalogue::Kind kind) {
+  if (kind == Catalogue::Kind::Sprite) return typeid(Sprite);
+  for (const auto& [type, registered] : Types()) {
+    if (registered.kind == kind) return type;
+  }
+  return typeid(void);
+}
+
+std::shared_ptr<const Sprite> MakeSprite(const std::string& key, const Catalogue::Entry& entry,
+                                         std::shared_ptr<const Texture> texture) {
+  float width = texture->Width(), height = texture->Height();
+  Box part = entry.part.width > 0 ? entry.part : Box{0, 0, width, height};
+  auto sprite = std::make_shared<Sprite>();
+  sprite->texture = std::move(texture);
+  sprite->uv = {part.x / width, part.y / height, part.width / width, part.height / height};
+  sprite->size = entry.size.x > 0 ? entry.size : part.Size();
+  sprite->trimmed = entry.trimmed;
+  sprite->border = entry.border;
+  sprite->key = key;
+  return sprite;
+}
+}  // namespace
+
+void RegisterAssetType(std::type_index type, Catalogue::Kind kind, AnyAssetReader reader) {
+  Types().insert_or_assign(type, RegisteredType{kind, std::move(reader)});
+}
+
+/// A file on its way through the threads.
+struct AssetStore::Reading {
+  std::weak_ptr<Asset> asset;
+  std::weak_ptr<ContentSource> source;
+  AnyAssetReader read;
+  AssetFile file;
+  std::shared_ptr<const void> object;
+  bool damaged = false;
+  bool repeated = false;
+};
+
+AssetStore::AssetStore()
+    : _workers(std::make_shared<Workers>(
+          std::clamp<int>(int(std::thread::hardware_concurrency()) / 2, 1, 4))),
+      _sources{Nothing()} {}
+
+// There is always a source to ask.
+std::shared_ptr<ContentSource> AssetStore::Nothing() const {
+  return std::make_shared<ContentSource>([] { return std::string(); }, "", _workers);
+}
+
+AssetStore::~AssetStore() {
+  for (const auto& each : std::exchange(_loads, {})) {
+    if (auto load = each.lock()) load->promise.Cancel();
+  }
+}
+
+Future<void> AssetStore::Open(const AssetOptions& options) {
+  _sources.clear();
+  if (options.base) {
+    _sources.push_back(std::make_shared<ContentSource>(options.base, options.cache, _workers));
+  }
+  if (!options.builtIn.empty()) {
+    auto folder = [path = options.builtIn.string()] { return path; };
+    _sources.push_back(std::make_shared<ContentSource>(folder, "", _workers));
+  }
+  if (_sources.empty()) _sources.push_back(Nothing());
+
+  struct Opening {
+    size_t awaited;
+    std::string error;
+    Promise<void> promise;
+  };
+  auto opening = std::make_shared<Opening>();
+  opening->awaited = _sources.size();
+  Future<void> result = opening->promise.GetFuture();
+  for (const auto& source : _sources) {
+    source->Open().Then([self = weak_from_this(), opening](const Future<void>& opened) {
+      auto here = self.lock();
+      if (!here) return;
+      if (!opened.Succeeded()) {
+        LogError("content: {}", opened.Error());
+        opening->error = opened.Error();
+      }
+      if (--opening->awaited > 0) return;
+      here->_open = true;
+      for (const auto& each : std::vector(here->_loads)) {
+        auto load = each.lock();
+        if (load && load->awaited == 0 && !load->promise.GetFuture().Ended()) here->Begin(load);
+      }
+      opening->error.empty() ? opening->promise.Complete() : opening->promise.Fail(opening->error);
+    });
+  }
+  return result;
+}
+
+void AssetStore::Load(const std::shared_ptr<detail::AssetLoad>& load) {
+  if (_loads.size() == _loads.capacity()) {  // before it grows
+    std::erase_if(_loads, [](const auto& each) {
+      auto load = each.lock();
+      return !load || load->promise.GetFuture().Ended();
+    });
+  }
+  _loads.push_back(load);
+  // Others begin when the catalogues are there.
+  if (_open || _added.contains(load->key)) Begin(load);
+}
+
+void AssetStore::Begin(const std::shared_ptr<detail::AssetLoad>& load) {
+  std::vector<std::shared_ptr<Asset>> assets;
+  for (const std::string& key : KeysOf(load->key)) assets.push_back(Demand(key, load->type));
+  load->assets = assets;
+  load->awaited = assets.size() + 1;
+  if (assets.empty()) {
+    load->error = "there is no such key";
+    Report(load->key, load->error);
+  }
+  for (const auto& asset : assets) {
+    if (asset->state != Asset::State::Loading) {
+      OnEnded(*load, asset);
+      continue;
+    }
+    asset->waiters.push_back([self = weak_from_this(), weak = std::weak_ptr(load)](Asset& ended) {
+      auto here = self.lock();
+      auto load = weak.lock();
+      if (!here || !load) return;
+      for (const auto& each : std::vector(load->assets)) {
+        if (each.get() == &ended) here->OnEnded(*load, each);
+      }
+    });
+  }
+  OnEnded(*load, nullptr);
+}
+
+void AssetStore::OnEnded(detail::AssetLoad& load, const std::shared_ptr<Asset>& asset) {
+  if (load.released) return;
+  if (asset && asset->state == Asset::State::Failed && load.error.empty())
+    load.error = asset->error;
+  if (asset && asset->state == Asset::State::Loaded && load.onEach) {
+    try {
+      load.onEach(Asset::Object(asset));
+    } catch (const std::exception& e) {
+      LogError("asset {}: its receiver failed: {}", asset->key, e.what());
+    }
+  }
+  if (--load.awaited > 0 || load.released) return;
+  load.onEach = nullptr;
+  load.error.empty() ? load.promise.Complete() : load.promise.Fail(load.error);
+}
+
+std::shared_ptr<const void> AssetStore::Find(std::string_view key, std::type_index type) {
+  std::shared_ptr<Asset> asset = Alive({type, key});
+  if (auto added = _added.find(key); added != _added.end()) {
+    asset = added->second->type == type ? added->second : nullptr;
+  } else if (!asset && (type == typeid(Sprite) || IsWholeFile(type))) {
+    const Catalogue::Entry* entry = Locate(key).entry;
+    asset = entry ? Alive({typeid(Texture), entry->file}) : nullptr;
+    // For a picture, its sheet is enough.
+    if (asset && asset->state == Asset::State::Loaded && type == typeid(Sprite)) {
+      asset = Demand(std::string(key), type);
+    }
+  }
+  if (!asset || asset->state != Asset::State::Loaded || asset->type != type) return nullptr;
+  return Asset::Object(asset);
+}
+
+void AssetStore::Add(std::string key, std::type_index type, std::shared_ptr<const void> object) {
+  auto asset = std::make_shared<Asset>();
+  asset->key = key;
+  asset->type = type;
+  asset->object = std::move(object);
+  asset->state = Asset::State::Loaded;
+  _added.insert_or_assign(std::move(key), std::move(asset));
+}
+
+std::vector<std::string> AssetStore::Keys(std::string_view prefix) const {
+  std::set<std::string> keys;
+  auto take = [&](const auto& from) {
+    for (auto at = from.lower_bound(prefix); at != from.end(); ++at) {
+      if (!at->first.starts_with(prefix)) break;
+      keys.insert(at->first);
+    }
+  };
+  for (const auto& source : _sources) take(source->Offers().keys);
+  take(_added);
+  return {keys.begin(), keys.end()};
+}
+
+AssetStore::Found AssetStore::Locate(std::string_view key) const {
+  for (const auto& source : _sources) {
+    const auto& offered = source->Offers().keys;
+    if (auto found = offered.find(key); found != offered.end())
+      return {source.get(), &found->second};
+  }
+  return {};
+}
+
+// The key itself, or all entries of the sheet that it names.
+std::vector<std::string> AssetStore::KeysOf(std::string_view key) const {
+  if (key.empty()) return {};
+  if (_added.contains(key) || Locate(key).entry) return {std::string(key)};
+  return Keys(std::string(key) + "[");
+}
+
+std::shared_ptr<Asset> AssetStore::Alive(const IdView& id) const {
+  auto found = _assets.find(id);
+  return found == _assets.end() ? nullptr : found->second.lock();
+}
+
+// The asset under a key, which may be loaded, under way or begun just now.
+std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_index type) {
+  auto added = _added.find(key);
+  if (added != _added.end() && added->second->type == type) return added->second;
+
+  auto [source, entry] = Locate(key);
+  Id id{type, entry && IsWholeFile(type) ? entry->file : key};
+  // What failed is tried again.
+  if (auto alive = Alive(id); alive && alive->state != Asset::State::Failed) return alive;
+  auto asset = std::make_shared<Asset>();
+  asset->key = key;
+  asset->type = type;
+  _assets[id] = asset;
+
+  if (added != _added.end()) {
+    Fail(*asset, "it is of another type");
+  } else if (!entry) {
+    Fail(*asset, "there is no such key");
+  } else if (type == typeid(Sprite) && entry->kind == Catalogue::Kind::Sprite) {
+    Await(asset, std::vector{Demand(key, typeid(Texture))});
+  } else if (auto known = Types().find(type);
+             known != Types().end() && known->second.kind == entry->kind) {
+    auto reading = std::make_shared<Reading>();
+    reading->asset = asset;
+    reading->source = source->weak_from_this();
+    reading->read = known->second.read;
+    reading->file.key = key;
+    reading->file.entry = *entry;
+    _waiting.push_back(reading);
+    ReadNext();
+  } else {
+    Fail(*asset, type == typeid(void) ? "nothing here reads files of its kind"
+                                      : "it is of another type");
+  }
+  return asset;
+}
+
+// Only so many at a time, so that decoded pictures don't pile up.
+void AssetStore::ReadNext() {
+  while (_underWay < 2 * _workers->Threads() && !_waiting.empty()) {
+    auto reading = std::move(_waiting.front());
+    _waiting.pop_front();
+    auto source = reading->source.lock();
+    auto asset = reading->asset.lock();
+    if (!asset) continue;  // nobody wants it any more
+    if (!source) {
+      Fail(*asset, "its content was closed");
+      continue;
+    }
+    ContentSource::Place place = source->Locate(reading->file.entry.file);
+    if (place.path.empty()) {
+      Fetch(reading, *source);
+      continue;
+    }
+    ++_underWay;
+    _workers
+        ->Run([reading, place] {
+          AssetFile& file = reading->file;
+          auto bytes = ReadWholeFile(place.path);
+          if (!bytes || (!place.sha256.empty() && Sha256(*bytes) != place.sha256)) {
+            reading->damaged = !place.sha256.empty();
+            file.error = fmt::format("can't read {}", place.path.string());
+            return;
+          }
+          file.bytes = *std::move(bytes);
+          reading->object = reading->read(file);
+          file.bytes = {};
+        })
+        .Then([self = weak_from_this(), reading](const Future<void>& result) {
+          auto here = self.lock();
+          if (!here) return;
+          if (!result.Succeeded()) reading->file.error = result.Error();
+          here->OnRead(reading);
+        });
+  }
+}
+
+void AssetStore::Fetch(const std::shared_ptr<Reading>& reading, ContentSource& source) {
+  source.Fetch(reading->file.entry.file)
+      .Then([self = weak_from_this(), reading](const Future<void>& fetched) {
+        auto here = self.lock();
+        auto asset = reading->asset.lock();
+        if (!here || !asset) return;
+        if (!fetched.Succeeded()) return here->Fail(*asset, fetched.Error());
+        here->_waiting.push_back(reading);
+        here->ReadNext();
+      });
+}
+
+void AssetStore::OnRead(const std::shared_ptr<Reading>& reading) {
+  auto asset = reading->asset.lock();
+  if (asset && reading->object && asset->type == typeid(Texture)) {
+    if (_pixelsThisFrame >= kPixelsPerFrame) {
+      MainThread::Post([self = weak_from_this(), reading] {
+        if (auto here = self.lock()) here->OnRead(reading);
+      });
+      return;
+    }
+    if (_pixelsThisFrame == 0) {
+      MainThread::Post([self = weak_from_this()] {
+        if (auto here = self.lock()) here->_pixelsThisFrame = 0;
+      });
+    }
+    auto* texture = static_cast<const Texture*>(reading->object.get());
+    _pixelsThisFrame += int64_t(texture->Width()) * texture->Height();
+  }
+  --_underWay;
+  ReadNext();
+  if (!asset) return;
+  if (reading->damaged && !reading->repeated) {
+    // The kept copy was damaged on the device.
+    reading->repeated = true;
+    reading->damaged = false;
+    reading->file.error.clear();
+    if (auto source = reading->source.lock()) source->ForgetFile(reading->file.entry.file);
+    _waiting.push_back(reading);
+    return ReadNext();
+  }
+  if (!reading->object) {
+    const std::string& error = reading->file.error;
+    return Fail(*asset, fmt::format("{}: {}", reading->file.entry.file,
+                                    error.empty() ? "it can't be used" : error));
+  }
+  asset->object = std::move(reading->object);
+  std::vector<std::shared_ptr<Asset>> needs;
+  for (const auto& [name, type] : reading->file.needs) {
+    std::vector<std::string> keys = KeysOf(name);
+    if (keys.empty() && !FindTemplate(name)) {  // code adds templates too
+      Report(name, fmt::format("there is no such key, but {} names it", asset->key));
+    }
+    for (const std::string& key : keys) {
+      needs.push_back(Demand(key, type == typeid(void) ? UsualType(key) : type));
+    }
+  }
+  Await(asset, needs);
+}
+
+std::type_index AssetStore::UsualType(const std::string& key) const {
+  if (auto added = _added.find(key); added != _added.end()) return added->second->type;
+  return TypeOf(Locate(key).entry->kind);
+}
+
+void AssetStore::Await(const std::shared_ptr<Asset>& asset,
+                       const std::vector<std::shared_ptr<Asset>>& needs) {
+  asset->awaited = 1;
+  for (const auto& need : needs) {
+    if (Reaches(*need, *asset)) {
+      Report(asset->key, fmt::format("it needs itself, by way of {}", need->key));
+      continue;
+    }
+    asset->needs.push_back(need);
+    if (need->state != Asset::State::Loading) continue;
+    ++asset->awaited;
+    need->waiters.push_back([self = weak_from_this(), weak = std::weak_ptr(asset)](Asset&) {
+      auto here = self.lock();
+      auto asset = weak.lock();
+      if (here && asset) here->NeedEnded(*asset);
+    });
+  }
+  NeedEnded(*asset);
+}
+
+// Whether `from` waits for `to`, directly or by way of others. Only what is still loading can wait.
+bool AssetStore::Reaches(const Asset& from, const Asset& to) {
+  std::vector<const Asset*> open{&from};
+  std::set<const Asset*> seen;
+  while (!open.empty()) {
+    const Asset* each = open.back();
+    open.pop_back();
+    if (each == &to) return true;
+    if (each->state != Asset::State::Loading || !seen.insert(each).second) continue;
+    for (const auto& need : each->needs) open.push_back(need.get());
+  }
+  return false;
+}
+
+void AssetStore::NeedEnded(Asset& asset) {
+  if (--asset.awaited > 0) return;
+  if (asset.type == typeid(Sprite)) {
+    const Asset& sheet = *asset.needs.front();
+    auto entry = Locate(asset.key).entry;
+    if (sheet.state == Asset::State::Failed || !entry) {
+      asset.error = sheet.error;  // reported by the sheet
+      return End(asset, Asset::State::Failed);
+    }
+    asset.object =
+        MakeSprite(asset.key, *entry, std::static_pointer_cast<const Texture>(sheet.object));
+  }
+  End(asset, Asset::State::Loaded);
+}
+
+void AssetStore::Fail(Asset& asset, std::string error) {
+  asset.error = std::move(error);
+  Report(asset.key, asset.error);
+  End(asset, Asset::State::Failed);
+}
+
+void AssetStore::End(Asset& asset, Asset::State state) {
+  asset.state = state;
+  for (const auto& waiter : std::exchange(asset.waiters, {})) waiter(asset);
+}
+
+void AssetStore::Report(const std::string& key, const std::string& error) {
+  if (!_reported.insert(key + "\n" + error).second) return;
+  if (onError) {
+    onError(key, error);
+  } else {
+    LogError("asset {}: {}", key, error);
+  }
+}

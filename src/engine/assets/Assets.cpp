@@ -1,0 +1,164 @@
+#include "engine/assets/Assets.h"
+
+#include "engine/Log.h"
+#include "engine/assets/AssetStore.h"
+#include "engine/assets/AssetType.h"
+#include "engine/draw/Texture.h"
+#include "engine/scene/Template.h"
+
+namespace {
+const std::string kNone;
+std::shared_ptr<AssetStore> store;
+
+std::shared_ptr<const Texture> ReadTexture(AssetFile& file) {
+  auto pixels = DecodePicture(
+      {reinterpret_cast<const uint8_t*>(file.bytes.data()), file.bytes.size()}, file.error);
+  return pixels ? Texture::Create(*std::move(pixels), file.entry.file) : nullptr;
+}
+
+std::shared_ptr<const std::string> ReadText(AssetFile& file) {
+  return std::make_shared<std::string>(std::move(file.bytes));
+}
+
+// Faulty ones are assets too: they say what is wrong when first used, and the rest of them works.
+std::shared_ptr<const TemplateFile> ReadTemplate(AssetFile& file) {
+  auto read = TemplateFile::Read(file.key, std::move(file.bytes), file.entry.file);
+  for (const std::string& key : read->Needs()) file.Need(key);
+  return read;
+}
+
+const AssetType<TemplateFile> templates(Catalogue::Kind::Template, ReadTemplate);
+const bool templatesFindEachOther = [] {
+  findLoadedTemplate = [](std::string_view key) { return Assets::Find<TemplateFile>(key); };
+  return true;
+}();
+
+const AssetType<Texture> textures(Catalogue::Kind::Sprite, ReadTexture);
+const AssetType<std::string> texts(Catalogue::Kind::Text, ReadText);
+
+AssetStore& Current() {
+  if (!store) store = std::make_shared<AssetStore>();
+  return *store;
+}
+
+}  // namespace
+
+AnyAssetHandle::operator bool() const {
+  return _load && !_load->released;
+}
+const std::string& AnyAssetHandle::Key() const {
+  return _load->key;
+}
+bool AnyAssetHandle::Done() const {
+  return Ended().Ended();
+}
+bool AnyAssetHandle::Succeeded() const {
+  return Ended().Succeeded();
+}
+const std::string& AnyAssetHandle::Error() const {
+  return _load->error;
+}
+Future<void> AnyAssetHandle::Ended() const {
+  return _load ? _load->promise.GetFuture() : Future<void>();
+}
+
+void AnyAssetHandle::Release() {
+  if (!_load) return;
+  if (_load->released) return LogError("asset {}: released twice", _load->key);
+  _load->released = true;
+  _load->onEach = nullptr;
+  auto assets = std::exchange(_load->assets, {});
+  _load->promise.Cancel();
+}
+
+bool AnyAssetHandle::Is(std::type_index type) const {
+  return _load && _load->type == type;
+}
+
+std::vector<std::shared_ptr<const void>> AnyAssetHandle::Objects() const {
+  std::vector<std::shared_ptr<const void>> objects;
+  if (!_load) return objects;
+  for (const auto& asset : _load->assets) {
+    if (asset->state == Asset::State::Loaded) objects.push_back(Asset::Object(asset));
+  }
+  return objects;
+}
+
+Future<void> Assets::Open(AssetOptions options) {
+  return Current().Open(options);
+}
+void Assets::Close() {
+  store = nullptr;
+}
+
+Future<bool> Assets::CheckForUpdate() {
+  return Current().Base().CheckForUpdate();
+}
+Future<void> Assets::Update() {
+  return Current().Base().Update();
+}
+int64_t Assets::MissingBytes(const std::vector<std::string>& labels) {
+  return Current().Base().MissingBytes(labels);
+}
+
+ContentDownload Assets::Download(const std::vector<std::string>& labels) {
+  ContentDownload download;
+  download.total = MissingBytes(labels);
+  download.result = Current().Base().FetchAll(labels, download.done);
+  return download;
+}
+
+void Assets::ClearCache(std::string_view label) {
+  Current().Base().ForgetLabel(label);
+}
+
+bool Assets::Exists(std::string_view key) {
+  return Current().Exists(key);
+}
+std::vector<std::string> Assets::Keys(std::string_view prefix) {
+  return Current().Keys(prefix);
+}
+
+std::shared_ptr<detail::AssetLoad> Assets::LoadAny(
+    std::string key, std::type_index type,
+    std::function<void(const std::shared_ptr<const void>&)> onEach) {
+  auto load = std::make_shared<detail::AssetLoad>();
+  load->key = std::move(key);
+  load->type = type;
+  load->onEach = std::move(onEach);
+  Current().Load(load);
+  return load;
+}
+
+std::shared_ptr<const void> Assets::FindAny(std::string_view key, std::type_index type) {
+  return Current().Find(key, type);
+}
+
+void Assets::AddAny(std::string key, std::type_index type, std::shared_ptr<const void> object) {
+  Current().Add(std::move(key), type, std::move(object));
+}
+
+const Sprite& Assets::MissingSprite() {
+  // Never freed: pictures may outlive everything else.
+  static const Sprite& missing = *[] {
+    Pixels board(8, 8);
+    for (int y = 0; y < 8; ++y) {
+      for (int x = 0; x < 8; ++x) {
+        uint8_t light = (x / 4 + y / 4) % 2 ? 255 : 80;
+        uint8_t* pixel = board.At(x, y);
+        pixel[0] = pixel[2] = pixel[3] = 255;
+        pixel[1] = light;
+      }
+    }
+    auto* sprite = new Sprite;
+    sprite->texture = Texture::Create(std::move(board), "missing");
+    sprite->size = {96, 96};
+    sprite->key = "missing";
+    return sprite;
+  }();
+  return missing;
+}
+
+void Assets::SetErrorHook(ErrorHook hook) {
+  Current().onError = std::move(hook);
+}

@@ -1,0 +1,333 @@
+#include "engine/assets/ContentSource.h"
+
+#include <deque>
+#include <set>
+#include <stdexcept>
+
+#include "engine/Log.h"
+#include "engine/assets/CatalogueFile.h"
+#include "engine/device/Crypto.h"
+#include "engine/device/Files.h"
+#include "engine/net/Http.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+constexpr size_t kAtOnce = 4;
+
+// Some addresses end in a query that takes the path.
+std::string JoinAddress(std::string base, std::string_view path) {
+  if (!base.ends_with('/') && !base.ends_with('=')) base += '/';
+  for (char c : path) {
+    bool plain = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') ||
+                 std::string_view("/-._~").find(c) != std::string_view::npos;
+    base += plain ? std::string(1, c) : fmt::format("%{:02X}", uint8_t(c));
+  }
+  return base;
+}
+
+bool Has(const Catalogue::File& file, const std::vector<std::string>& labels) {
+  return std::any_of(file.labels.begin(), file.labels.end(), [&](const std::string& label) {
+    return std::find(labels.begin(), labels.end(), label) != labels.end();
+  });
+}
+
+std::string ReadOrThrow(const fs::path& file) {
+  if (auto text = ReadWholeFile(file)) return *std::move(text);
+  throw std::runtime_error(fmt::format("can't read {}", file.string()));
+}
+}  // namespace
+
+struct ContentSource::Transfer {
+  std::string file;
+  Catalogue::File about;
+  fs::path part;
+  Http::Download download;
+  bool repeated = false;
+  Promise<void> promise;
+};
+
+struct ContentSource::Group {
+  std::deque<std::string> waiting;
+  std::vector<std::shared_ptr<Transfer>> running;
+  int64_t finished = 0;
+  int failed = 0;
+  std::string error;
+  Promise<void> promise;
+};
+
+ContentSource::ContentSource(std::function<std::string()> base, fs::path cache,
+                             std::shared_ptr<Workers> workers)
+    : _base(std::move(base)), _cache(std::move(cache)), _workers(std::move(workers)) {}
+
+ContentSource::~ContentSource() {
+  for (auto& [sha256, transfer] : std::exchange(_transfers, {})) {
+    transfer->download.Cancel();
+    transfer->promise.Cancel();
+  }
+}
+
+bool ContentSource::IsRemote() const {
+  std::string base = _base();
+  return base.starts_with("https://") || base.starts_with("http://");
+}
+
+fs::path ContentSource::Kept(const Catalogue::File& file) const {
+  return _cache / "files" / file.sha256;
+}
+
+bool ContentSource::IsHere(const Catalogue::File& file) const {
+  std::error_code missing;
+  return !_cache.empty() && fs::file_size(Kept(file), missing) == uintmax_t(file.size) && !missing;
+}
+
+ContentSource::CatalogueText ContentSource::Parse(std::string text) {
+  std::string error;
+  auto catalogue = ReadCatalogue(text, error);
+  if (!catalogue) throw std::runtime_error("the catalogue can't be read: " + error);
+  return {std::move(text), std::make_shared<Catalogue>(*std::move(catalogue))};
+}
+
+Future<ContentSource::CatalogueText> ContentSource::AskForCatalogue() const {
+  if (!IsRemote()) {
+    return _workers->Run(
+        [path = fs::path(_base()) / "catalogue.json"] { return Parse(ReadOrThrow(path)); });
+  }
+  auto promise = std::make_shared<Promise<CatalogueText>>();
+  Http::Get(JoinAddress(_base(), "catalogue.json"), 30)
+      .Then([promise, workers = _workers](const Future<std::string>& answer) {
+        if (!answer.Succeeded()) return promise->Fail(answer.Error());
+        workers->Run([text = answer.Value()] { return Parse(text); })
+            .Then([promise](const Future<CatalogueText>& read) {
+              read.Succeeded() ? promise->Complete(read.Value()) : promise->Fail(read.Error());
+            });
+      });
+  return promise->GetFuture();
+}
+
+Future<void> ContentSource::Open() {
+  auto promise = std::make_shared<Promise<void>>();
+  auto ask = [self = weak_from_this(), promise] {
+    auto here = self.lock();
+    if (!here) return;
+    here->AskForCatalogue().Then([self, promise](const Future<CatalogueText>& read) {
+      auto here = self.lock();
+      if (!here) return;
+      if (!read.Succeeded()) return promise->Fail(read.Error());
+      here->Adopt(read.Value(), true);
+      promise->Complete();
+    });
+  };
+  if (!IsRemote()) {
+    ask();
+    return promise->GetFuture();
+  }
+  _workers->Run([kept = _cache / "catalogue.json"] { return Parse(ReadOrThrow(kept)); })
+      .Then([self = weak_from_this(), promise, ask](const Future<CatalogueText>& kept) {
+        auto here = self.lock();
+        if (!here) return;
+        if (!kept.Succeeded()) return ask();  // the first start, or a damaged file
+        here->Adopt(kept.Value(), false);
+        promise->Complete();
+      });
+  return promise->GetFuture();
+}
+
+void ContentSource::Adopt(CatalogueText read, bool keep) {
+  _catalogue = std::move(read.catalogue);
+  _text = std::move(read.text);
+  _newer = {};
+  if (!IsRemote()) return;
+  // Files of older versions go when their catalogue does.
+  _workers->Run([cache = _cache, catalogue = _catalogue, text = keep ? _text : ""] {
+    std::string error;
+    if (!text.empty() && !ReplaceFile(cache / "catalogue.json", text, error)) {
+      LogWarning("content: the catalogue isn't kept: {}", error);
+    }
+    std::set<std::string, std::less<>> wanted;
+    for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
+    std::error_code none;
+    for (const auto& each : fs::directory_iterator(cache / "files", none)) {
+      if (!wanted.contains(each.path().stem().string())) fs::remove(each.path(), none);
+    }
+    return true;
+  });
+}
+
+Future<bool> ContentSource::CheckForUpdate() {
+  auto promise = std::make_shared<Promise<bool>>();
+  AskForCatalogue().Then([self = weak_from_this(), promise](const Future<CatalogueText>& read) {
+    auto here = self.lock();
+    if (!here) return;
+    if (!read.Succeeded()) return promise->Fail(read.Error());
+    bool newer = read.Value().text != here->_text;
+    here->_newer = newer ? read.Value() : CatalogueText{};
+    promise->Complete(newer);
+  });
+  return promise->GetFuture();
+}
+
+Future<void> ContentSource::Update() {
+  auto promise = std::make_shared<Promise<void>>();
+  if (_newer.catalogue) {
+    Adopt(_newer, true);
+    promise->Complete();
+    return promise->GetFuture();
+  }
+  CheckForUpdate().Then([self = weak_from_this(), promise](const Future<bool>& newer) {
+    auto here = self.lock();
+    if (!here) return;
+    if (!newer.Succeeded()) return promise->Fail(newer.Error());
+    if (newer.Value()) here->Adopt(here->_newer, true);
+    promise->Complete();
+  });
+  return promise->GetFuture();
+}
+
+ContentSource::Place ContentSource::Locate(const std::string& file) const {
+  auto found = _catalogue->files.find(file);
+  if (found == _catalogue->files.end()) return {};
+  if (IsHere(found->second)) return {Kept(found->second), found->second.sha256};
+  if (IsRemote()) return {};
+  return {fs::path(_base()) / file, ""};
+}
+
+Future<void> ContentSource::Fetch(const std::string& file) {
+  if (!_catalogue->files.contains(file)) {
+    Promise<void> promise;
+    promise.Fail(fmt::format("the catalogue has no file {}", file));
+    return promise.GetFuture();
+  }
+  return Start(file)->promise.GetFuture();
+}
+
+std::shared_ptr<ContentSource::Transfer> ContentSource::Start(const std::string& file) {
+  const Catalogue::File& about = _catalogue->files.at(file);
+  std::shared_ptr<Transfer>& transfer = _transfers[about.sha256];
+  if (transfer) return transfer;
+  transfer = std::make_shared<Transfer>();
+  transfer->file = file;
+  transfer->about = about;
+  transfer->part = Kept(about);
+  transfer->part += ".part";
+  std::error_code shown;  // when the download can't write
+  fs::create_directories(_cache / "files", shown);
+  auto started = transfer;
+  Begin(started);
+  return started;
+}
+
+void ContentSource::Begin(const std::shared_ptr<Transfer>& transfer) {
+  std::error_code missing;
+  uintmax_t have = fs::file_size(transfer->part, missing);
+  if (!missing && have >= uintmax_t(transfer->about.size)) return Check(transfer);
+  transfer->download = Http::Download(
+      {.url = JoinAddress(_base(), transfer->file), .file = transfer->part, .resume = true});
+  transfer->download.Result().Then(
+      [self = weak_from_this(), weak = std::weak_ptr(transfer)](const Future<void>& result) {
+        auto here = self.lock();
+        auto transfer = weak.lock();
+        if (!here || !transfer) return;
+        result.Succeeded() ? here->Check(transfer) : here->End(transfer, result.Error());
+      });
+}
+
+void ContentSource::Check(const std::shared_ptr<Transfer>& transfer) {
+  _workers
+      ->Run([part = transfer->part, kept = Kept(transfer->about), sha256 = transfer->about.sha256] {
+        if (Sha256OfFile(part) == sha256) {
+          fs::rename(part, kept);
+          return true;
+        }
+        fs::remove(part);
+        return false;
+      })
+      .Then([self = weak_from_this(), weak = std::weak_ptr(transfer)](const Future<bool>& whole) {
+        auto here = self.lock();
+        auto transfer = weak.lock();
+        if (!here || !transfer) return;
+        if (!whole.Succeeded()) return here->End(transfer, whole.Error());
+        if (whole.Value()) return here->End(transfer, "");
+        // What an earlier run left may have been damaged; a whole new copy must be right.
+        if (std::exchange(transfer->repeated, true)) {
+          return here->End(transfer, "what was downloaded isn't what the catalogue says");
+        }
+        here->Begin(transfer);
+      });
+}
+
+void ContentSource::End(const std::shared_ptr<Transfer>& transfer, const std::string& error) {
+  _transfers.erase(transfer->about.sha256);
+  error.empty() ? transfer->promise.Complete()
+                : transfer->promise.Fail(fmt::format("{}: {}", transfer->file, error));
+}
+
+std::vector<const ContentSource::FileEntry*> ContentSource::Missing(
+    const std::vector<std::string>& labels) const {
+  std::vector<const FileEntry*> missing;
+  if (!IsRemote()) return missing;
+  std::set<std::string_view> seen;  // two paths may have the same content
+  for (const FileEntry& each : _catalogue->files) {
+    if (Has(each.second, labels) && !IsHere(each.second) &&
+        seen.insert(each.second.sha256).second) {
+      missing.push_back(&each);
+    }
+  }
+  return missing;
+}
+
+int64_t ContentSource::MissingBytes(const std::vector<std::string>& labels) const {
+  int64_t bytes = 0;
+  for (const FileEntry* each : Missing(labels)) bytes += each->second.size;
+  return bytes;
+}
+
+Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
+                                     std::function<int64_t()>& done) {
+  auto group = std::make_shared<Group>();
+  for (const FileEntry* each : Missing(labels)) group->waiting.push_back(each->first);
+  done = [group] {
+    int64_t bytes = group->finished;
+    for (const auto& each : group->running) bytes += each->download.Done();
+    return bytes;
+  };
+  Future<void> result = group->promise.GetFuture();
+  FetchNext(group);
+  return result;
+}
+
+void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
+  while (group->running.size() < kAtOnce && !group->waiting.empty()) {
+    std::string file = std::move(group->waiting.front());
+    group->waiting.pop_front();
+    if (!_catalogue->files.contains(file)) continue;  // updated meanwhile
+    auto transfer = Start(file);
+    group->running.push_back(transfer);
+    transfer->promise.GetFuture().Then(
+        [self = weak_from_this(), group,
+         weak = std::weak_ptr(transfer)](const Future<void>& result) {
+          if (auto transfer = weak.lock()) {
+            std::erase(group->running, transfer);
+            if (result.Succeeded()) group->finished += transfer->about.size;
+          }
+          if (!result.Succeeded() && group->failed++ == 0) group->error = result.Error();
+          if (auto here = self.lock()) here->FetchNext(group);
+        });
+  }
+  if (!group->running.empty()) return;
+  group->failed == 0 ? group->promise.Complete()
+                     : group->promise.Fail(fmt::format("{} files failed; the first: {}",
+                                                       group->failed, group->error));
+}
+
+void ContentSource::ForgetFile(const std::string& file) {
+  auto found = _catalogue->files.find(file);
+  std::error_code none;
+  if (!_cache.empty() && found != _catalogue->files.end()) fs::remove(Kept(found->second), none);
+}
+
+void ContentSource::ForgetLabel(std::string_view label) {
+  for (const auto& [path, file] : _catalogue->files) {
+    if (Has(file, {std::string(label)})) ForgetFile(path);
+  }
+}

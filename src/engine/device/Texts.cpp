@@ -1,0 +1,186 @@
+#include "engine/device/Texts.h"
+
+#include <unicode/locid.h>
+
+#include <boost/json.hpp>
+#include <set>
+
+#include "engine/Log.h"
+#include "engine/assets/Assets.h"
+#include "engine/device/Device.h"
+
+namespace {
+constexpr std::string_view kPrefix = "Texts/";
+constexpr std::string_view kFallback = "en";
+constexpr const char* kChosen = "Language";
+
+using Table = std::map<std::string, std::string, std::less<>>;
+
+struct State {
+  std::vector<Texts::Language> languages;
+  Texts::Language selected{std::string(kFallback), "English"};
+  std::map<std::string, Table, std::less<>> tables;  // by "GameText.de"
+  std::map<std::string, std::function<std::string()>, std::less<>> variables;
+  std::set<std::string, std::less<>> missed;
+  Future<void> ready;
+};
+
+State& Current() {
+  static State state;
+  return state;
+}
+
+std::string NameOf(const std::string& code) {
+  icu::Locale locale(code.c_str());
+  icu::UnicodeString name;
+  std::string utf8;
+  // Many languages write their own name small; in a list it stands like a title.
+  return locale.getDisplayName(locale, name).toTitle(nullptr, locale).toUTF8String(utf8);
+}
+
+Table ReadTable(const std::string& key, const std::string& text) {
+  Table table;
+  boost::system::error_code broken;
+  boost::json::value parsed = boost::json::parse(text, broken);
+  if (!parsed.is_object()) {
+    LogError("texts: {} is no table of texts: {}", key, broken.message());
+    return table;
+  }
+  for (const auto& [name, value] : parsed.get_object()) {
+    if (value.is_string()) table.emplace(name, value.get_string());
+  }
+  return table;
+}
+
+Future<void> LoadTables(const std::string& code) {
+  struct Loading {
+    int awaited = 1;
+    Promise<void> promise;
+    void End() {
+      if (--awaited == 0) promise.Complete();
+    }
+  };
+  auto loading = std::make_shared<Loading>();
+  for (const std::string& key : Assets::Keys(kPrefix)) {
+    std::string name = key.substr(kPrefix.size());
+    if (!name.ends_with("." + code) || Current().tables.contains(name)) continue;
+    ++loading->awaited;
+    Assets::Load<std::string>(key).Then([loading, name](const AssetHandle<std::string>& text) {
+      if (text.Succeeded()) Current().tables[name] = ReadTable(text.Key(), *text.Result());
+      loading->End();
+    });
+  }
+  Future<void> result = loading->promise.GetFuture();
+  loading->End();
+  return result;
+}
+
+// "de-AT" and "de_AT" are German.
+const Texts::Language* Spoken(std::string_view code) {
+  for (std::string_view wanted : {code, code.substr(0, code.find_first_of("-_"))}) {
+    for (const Texts::Language& each : Current().languages) {
+      if (each.code == wanted) return &each;
+    }
+  }
+  return nullptr;
+}
+
+Future<void> Take(const Texts::Language& language) {
+  auto promise = std::make_shared<Promise<void>>();
+  LoadTables(language.code).Then([promise, language](const Future<void>&) {
+    Current().selected = language;
+    Format::SetLanguage(language.code);
+    promise->Complete();
+    Texts::Changed().Raise();
+  });
+  return promise->GetFuture();
+}
+
+const std::string* Find(std::string_view key, std::string_view table) {
+  for (std::string_view code : {std::string_view(Current().selected.code), kFallback}) {
+    auto found = Current().tables.find(fmt::format("{}.{}", table, code));
+    if (found == Current().tables.end()) continue;
+    if (auto text = found->second.find(key); text != found->second.end()) return &text->second;
+  }
+  return nullptr;
+}
+
+std::string FillIn(std::string text) {
+  for (const auto& [name, value] : Current().variables) {
+    std::string place = "{" + name + "}";
+    for (size_t at = 0; (at = text.find(place, at)) != std::string::npos;) {
+      std::string filling = value();
+      text.replace(at, place.size(), filling);
+      at += filling.size();
+    }
+  }
+  return text;
+}
+}  // namespace
+
+Future<void> Texts::Open() {
+  State& state = Current();
+  std::set<std::string> codes;
+  for (const std::string& key : Assets::Keys(kPrefix)) codes.insert(key.substr(key.rfind('.') + 1));
+  state.languages.clear();
+  for (const std::string& code : codes) state.languages.push_back({code, NameOf(code)});
+
+  Device& device = Device::Current();
+  const Language* chosen = Spoken(device.preferences.GetString(kChosen, device.Language()));
+  if (!chosen) chosen = Spoken(kFallback);
+  auto promise = std::make_shared<Promise<void>>();
+  state.ready = promise->GetFuture();
+  LoadTables(std::string(kFallback))
+      .Then([promise, language = chosen ? *chosen : state.selected](const Future<void>&) {
+        Take(language).Then([promise](const Future<void>&) { promise->Complete(); });
+      });
+  return state.ready;
+}
+
+void Texts::Close() {
+  Current() = {};
+  Format::SetLanguage(std::string(kFallback));
+}
+
+Future<void> Texts::Ready() {
+  return Current().ready;
+}
+const std::vector<Texts::Language>& Texts::Languages() {
+  return Current().languages;
+}
+const Texts::Language& Texts::Selected() {
+  return Current().selected;
+}
+
+Future<void> Texts::Select(std::string_view code) {
+  const Language* language = Spoken(code);
+  if (!language) {
+    LogWarning("texts: there is no language {}", code);
+    return Current().ready;
+  }
+  Device::Current().preferences.SetString(kChosen, language->code);
+  return Take(Language(*language));
+}
+
+Event<>& Texts::Changed() {
+  static Event<> changed;
+  return changed;
+}
+
+bool Texts::Has(std::string_view key, std::string_view table) {
+  return Find(key, table);
+}
+
+std::string Texts::Get(std::string_view key, const std::vector<FormatValue>& values,
+                       std::string_view table) {
+  const std::string* text = Find(key, table);
+  if (!text) {
+    if (Current().missed.emplace(key).second) LogWarning("texts: {} has no \"{}\"", table, key);
+    return std::string(key);
+  }
+  return FillIn(values.empty() ? *text : Format::Text(*text, values));
+}
+
+void Texts::SetVariable(std::string name, std::function<std::string()> value) {
+  Current().variables[std::move(name)] = std::move(value);
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Future.h"
+#include "engine/device/Format.h"
+#include "engine/scene/Event.h"
+
+/// What the game says, in the player's language. Texts stand in tables, with a file for each
+/// language: the asset "Texts/GameText.de" is the table "GameText" in German. What a language lacks
+/// is said in English, and what that lacks shows its key.
+///
+///     _title->SetText(Texts::Get("game.loading"));
+///     _rules->SetText(Texts::Get("menus.centralCircuit.splash", {wins, losses}));
+namespace Texts {
+
+struct Language {
+  std::string code;
+  /// As its speakers call it.
+  std::string name;
+};
+
+/// Finds the languages among the assets, and loads the one that the player chose last time, or else
+/// the device's.
+Future<void> Open();
+void Close();
+
+/// Whether texts are there; ends when they are.
+Future<void> Ready();
+const std::vector<Language>& Languages();
+const Language& Selected();
+/// Is remembered. One that the game doesn't speak changes nothing.
+Future<void> Select(std::string_view code);
+/// After another language was selected and loaded.
+Event<>& Changed();
+
+bool Has(std::string_view key, std::string_view table = "GameText");
+std::string Get(std::string_view key, const std::vector<FormatValue>& values = {},
+                std::string_view table = "GameText");
+
+/// Texts may name it in braces: "{PlayerName}".
+void SetVariable(std::string name, std::function<std::string()> value);
+
+}  // namespace Texts

@@ -1,0 +1,125 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "engine/Log.h"
+#include "engine/assets/Assets.h"
+#include "engine/device/Crypto.h"
+#include "engine/device/Device.h"
+#include "engine/device/Files.h"
+#include "engine/device/Texts.h"
+#include "tests/engine/assets/ContentFolder.h"
+
+namespace {
+class DeviceTest : public testing::Test {
+ protected:
+  void SetUp() override { MainThread::Claim(); }
+
+  TestFolder folder;
+  Device device{{.folder = folder.path}};
+};
+}  // namespace
+
+TEST_F(DeviceTest, OpensOnlyWebPages) {
+  std::vector<std::string> opened;
+  device.browser = [&](const std::string& address) {
+    opened.push_back(address);
+    return true;
+  };
+  SetLogSink([](LogLevel, std::string_view) {});
+  for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "https://", "http://a b",
+                              "https://x\n--help", "--help", "", "/usr/bin/true", "https:evil"}) {
+    EXPECT_FALSE(device.OpenLink(address)) << address;
+  }
+  SetLogSink(nullptr);
+  EXPECT_TRUE(device.OpenLink("https://example.org/news?id=1"));
+  EXPECT_TRUE(device.OpenLink("HTTP://example.org"));
+  EXPECT_EQ(opened.size(), 2);
+}
+
+TEST_F(DeviceTest, IsItselfAtEveryStart) {
+  TestFolder other;
+  EXPECT_EQ(device.UniqueId().size(), 32);
+  EXPECT_EQ(device.UniqueId(), Device({.folder = other.path}).UniqueId());
+  EXPECT_NE(device.UniqueId(),
+            Device({.application = {"another"}, .folder = other.path}).UniqueId());
+  EXPECT_EQ(&Device::Current(), &device);
+  device.assumedReachability = Reachability::CarrierData;
+  EXPECT_EQ(device.GetReachability(), Reachability::CarrierData);
+}
+
+TEST_F(DeviceTest, ReportsGoToTheLogWithoutKeysAndTokens) {
+  device.appAnalytics->Track("too early", {});
+  device.appAnalytics->SetCollection(true);
+  device.appAnalytics->Track("card_unlocked", {{"value", int64_t(5)}, {"name", "Kiko"}});
+  device.productAnalytics->Start("secret-key");
+  device.productAnalytics->Track("opened", {});
+  device.attribution->Start("secret-app", Attribution::Environment::Sandbox,
+                            Attribution::LogLevel::Info);
+  device.attribution->Track({.token = "secret-event", .callbackParameters = {{"value", "5"}}});
+  device.crashReports->SetDestination("https://secret@host/1");
+  std::string log = ReadWholeFile(folder.path / "reports.log").value_or("");
+  EXPECT_THAT(log, testing::HasSubstr(R"("event":"card_unlocked","value":5,"name":"Kiko")"));
+  EXPECT_THAT(log, testing::Not(testing::HasSubstr("secret")));
+  EXPECT_THAT(log, testing::Not(testing::HasSubstr("too early")));
+  EXPECT_EQ(std::count(log.begin(), log.end(), '\n'), 4);
+}
+
+TEST_F(DeviceTest, ACrashLeavesItsStack) {
+  pid_t child = fork();
+  if (child == 0) {
+    std::signal(SIGFPE, SIG_DFL);  // the sanitizer's would tell more, but elsewhere
+    device.crashReports->SetCapture(true);
+    raise(SIGFPE);
+    _exit(0);
+  }
+  int status = 0;
+  waitpid(child, &status, 0);
+  EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGFPE);
+  std::string log = ReadWholeFile(folder.path / "crash.log").value_or("");
+  EXPECT_THAT(log, testing::StartsWith("crash: Floating point exception\n"));
+  EXPECT_GT(std::count(log.begin(), log.end(), '\n'), 3);
+}
+
+TEST_F(DeviceTest, SpeaksThePlayersLanguage) {
+  ContentFolder content;
+  content.AddFile("texts/GameText.en.json",
+                  R"({"hello": "Hello {0}", "bye": "Bye, {PlayerName}"})");
+  content.AddFile("texts/GameText.de.json", R"({"hello": "Hallo {0}"})");
+  content.AddKey("Texts/GameText.en", "Text", "texts/GameText.en.json");
+  content.AddKey("Texts/GameText.de", "Text", "texts/GameText.de.json");
+  content.WriteCatalogue();
+  Await(Assets::Open({.base = [&] { return content.path.string(); }}));
+  device.preferences.SetString("Language", "en");
+  Await(Texts::Open());
+  Texts::SetVariable("PlayerName", [] { return "Kiko"; });
+  ASSERT_EQ(Texts::Languages().size(), 2);
+  EXPECT_EQ(Texts::Languages()[0].name, "Deutsch");
+  EXPECT_EQ(Texts::Get("hello", {"Kiko"}), "Hello Kiko");
+
+  Await(Texts::Select("de-AT"));
+  EXPECT_EQ(Texts::Get("hello", {1}), "Hallo 1");
+  EXPECT_EQ(Texts::Get("bye"), "Bye, Kiko");
+  EXPECT_EQ(Format::Text("{0:N0}", {1000}), "1.000");
+  SetLogSink([](LogLevel, std::string_view) {});
+  EXPECT_EQ(Texts::Get("no.such.text"), "no.such.text");
+  SetLogSink(nullptr);
+  Texts::Close();
+  Await(Texts::Open());
+  EXPECT_EQ(Texts::Selected().code, "de");
+  Texts::Close();
+  Assets::Close();
+}
+
+TEST(Crypto, KnowsItsTestVectors) {
+  EXPECT_EQ(Sha256("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
+  for (std::string bytes : {"", "f", "fo", "foo", "\xff\xfe\x00?"}) {
+    EXPECT_EQ(FromBase64Url(ToBase64Url(bytes)), bytes);
+  }
+  for (const char* text : {"a", "ab=", "a+bc", "ab/c", "a b!"}) EXPECT_FALSE(FromBase64Url(text));
+  EXPECT_THAT(
+      NewGuid(),
+      testing::MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}"));
+  EXPECT_NE(NewGuid(), NewGuid());
+}
