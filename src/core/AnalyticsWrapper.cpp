@@ -95,28 +95,27 @@ void WarnOfMissingToken(std::string_view mapping, const std::string& name) {
 
 void AnalyticsWrapper::PublishAnalyticsEvent(const Component& context, const std::string& eventName,
                                              const EventData& eventData) {
-  AppAnalytics::Parameters parameters;
-  const auto* identity = context.GetService<IdentityClient>();
-  if (identity && identity->User()) parameters.emplace_back("userId", identity->User()->id);
-
   std::string line = fmt::format("stat=\"{}\"", eventName);
-  ProductAnalytics::Parameters texts;
+  AppAnalytics::Parameters parameters;
   for (const auto& [name, value] : eventData) {
     if (!value.Typed()) {
       return LogError("[AnalyticsWrapper] error parsing eventData, err={} of {} has no value", name,
                       eventName);
     }
     parameters.emplace_back(name, *value.Typed());
-    texts.emplace_back(name, TextOf(*value.Typed()));
-    line += fmt::format(" {}=\"{}\"", name, texts.back().second);
+    line += fmt::format(" {}=\"{}\"", name, TextOf(*value.Typed()));
   }
   Logger::Log("[STAT]: " + line, &context.GetObject());
 
   Device& device = Device::Current();
   const Settings& settings = Settings::Current();
   const BuildKind build = settings.CurrentBuild();
+  if (build == BuildKind::Development) device.productAnalytics->Track(eventName, parameters);
+  const auto* identity = context.GetService<IdentityClient>();
+  if (identity && identity->User()) {
+    parameters.insert(parameters.begin(), {"userId", identity->User()->id});
+  }
   device.appAnalytics->Track(eventName, parameters);
-  if (build == BuildKind::Development) device.productAnalytics->Track(eventName, texts);
 
   // Switched off for one of our builds: nothing to warn of.
   if (build != BuildKind::Unrecognised && settings.AttributionAppToken().empty()) return;
