@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/device/SignIn.h"
 #include "net/Command.h"
 #include "net/ProviderAuthService.h"
 
