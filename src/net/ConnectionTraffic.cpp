@@ -23,11 +23,13 @@ Future<void> Refuse(NetworkMessageException::ExceptionType reason) {
 void NetworkedConnection::SendCommand(const AnyCommand& command,
                                       std::function<void()> inOnSendFailure,
                                       std::function<void()> inOnSendSuccess) {
-  SendCommandTask(command).Then([failure = std::move(inOnSendFailure),
+  SendCommandTask(command).Then([connection = Ref<NetworkedConnection>(*this),
+                                 failure = std::move(inOnSendFailure),
                                  success = std::move(inOnSendSuccess)](const Future<void>& sent) {
     const std::function<void()>& callback = sent.Succeeded() ? success : failure;
+    if (!callback || !connection) return;
     try {
-      if (callback) callback();
+      callback();
     } catch (const std::exception& error) {
       Logger::LogError(fmt::format("[NET] after sending a command: {}", error.what()));
     }
