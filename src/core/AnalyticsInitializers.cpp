@@ -28,9 +28,9 @@ void AttributionInitializer::Created() {
   }
   const bool fromStore = application.installMode == Application::InstallMode::Store;
   device.attribution->Start(
-      token,
-      fromStore ? Attribution::Environment::Production : Attribution::Environment::Sandbox,
-      build == BuildKind::Production ? Attribution::LogLevel::Info : Attribution::LogLevel::Verbose);
+      token, fromStore ? Attribution::Environment::Production : Attribution::Environment::Sandbox,
+      build == BuildKind::Production ? Attribution::LogLevel::Info
+                                     : Attribution::LogLevel::Verbose);
 }
 
 void ProductAnalyticsInitializer::Created() {

@@ -1,5 +1,8 @@
 #include "core/AnalyticsWrapper.h"
 
+#include <set>
+#include <sstream>
+
 #include "core/Logger.h"
 #include "core/Settings.h"
 #include "engine/Log.h"
@@ -10,60 +13,57 @@
 namespace {
 using EventData = AnalyticsWrapper::EventData;
 
-// Those that the attribution service is told each time. The settings hold its token for each event and
-// build; where one has none there, it isn't sent.
-constexpr std::string_view kAttributed[] = {
-    "bootstrap_start", "bootstrap_load_done", "session_start_request", "session_start_response",
-    "trailer_start", "trailer_finish", "trailer_skip",
+using Names = std::set<std::string, std::less<>>;
 
-    "card_unlocked", "create_new_deck", "edit_profile", "skipped_cutscene",
-    "cosmetic_pack_purchase", "cosmetic_skin_purchase", "currency_exchange_purchase",
-    "matchBegin_DailyChallenge", "matchBegin_Ranked",
-    "central_circuit_run_start", "central_circuit_run_end", "turbo_draft_start", "turbo_draft_end",
-
-    "research_road_level_4", "research_road_level_9", "research_road_level_15",
-    "research_road_level_30", "research_road_level_50", "research_road_level_75",
-    "research_road_level_100",
-    "cards_owned_30", "cards_owned_50", "cards_owned_100", "cards_owned_150", "cards_owned_200",
-    "skins_owned_5", "skins_owned_25", "skins_owned_100", "skins_owned_200", "skins_owned_500",
-    "skins_owned_1000",
-    "emotes_owned_8", "emotes_owned_12", "emotes_owned_20", "emotes_owned_30", "emotes_owned_50",
-    "profiles_owned_8", "profiles_owned_10", "profiles_owned_15", "profiles_owned_20",
-    "arcade_machine_pulls_1", "arcade_machine_pulls_3", "arcade_machine_pulls_5",
-    "arcade_machine_pulls_10", "arcade_machine_pulls_25", "arcade_machine_pulls_50",
-    "arcade_machine_pulls_100",
-    "cards_leveled_4", "cards_leveled_8", "cards_leveled_15", "cards_leveled_30",
-    "cards_leveled_50",
-    "rr_watched_cutscene_to_end_1", "rr_watched_cutscene_to_end_2",
-    "rr_watched_cutscene_to_end_3", "rr_watched_cutscene_to_end_10",
-    "journey_watched_cutscene_to_end_1", "journey_watched_cutscene_to_end_3",
-    "journey_watched_cutscene_to_end_5", "journey_watched_cutscene_to_end_10",
-    "journey_challenges_completed_1", "journey_challenges_completed_3",
-    "journey_challenges_completed_5", "journey_challenges_completed_10",
-    "journey_challenges_completed_20", "journey_challenges_completed_50",
-    "missions_completed_1", "missions_completed_3", "missions_completed_10",
-};
-
-// Those that it is told once for each device, by these names.
-constexpr std::string_view kFirstTimeAttributed[] = {
-    "unique_tutorial_begin", "unique_tutorial_complete",
-    "unique_tutorial_start_match_1", "unique_tutorial_finish_match_1",
-    "unique_tutorial_start_match_2", "unique_tutorial_finish_match_2",
-    "unique_tutorial_start_match_3", "unique_tutorial_finish_match_3",
-    "unique_tutorial_start_dashboard_1", "unique_tutorial_finish_dashboard_1",
-    "unique_tutorial_start_dashboard_2", "unique_tutorial_finish_dashboard_2",
-
-    "unique_card_unlocked", "unique_create_new_deck", "unique_edit_profile",
-    "unique_skipped_cutscene", "unique_cosmetic_equipped_3",
-    "unique_cosmetic_pack_purchase", "unique_cosmetic_skin_purchase", "unique_emote_purchase",
-    "unique_matchBegin_Ranked", "unique_matchBegin_DailyChallenge",
-    "unique_central_circuit_run_start", "unique_central_circuit_run_end",
-    "unique_turbo_draft_start", "unique_turbo_draft_end",
-};
-
-bool Contains(std::span<const std::string_view> names, std::string_view name) {
-  return std::find(names.begin(), names.end(), name) != names.end();
+Names Words(const char* text) {
+  std::istringstream words(text);
+  return {std::istream_iterator<std::string>(words), {}};
 }
+
+// What the attribution service is told each time. The settings hold its token for each event and
+// build; where one has none there, it isn't sent.
+const Names kAttributed = Words(R"(
+  bootstrap_start bootstrap_load_done session_start_request session_start_response
+  trailer_start trailer_finish trailer_skip
+
+  card_unlocked create_new_deck edit_profile skipped_cutscene
+  cosmetic_pack_purchase cosmetic_skin_purchase currency_exchange_purchase
+  matchBegin_DailyChallenge matchBegin_Ranked
+  central_circuit_run_start central_circuit_run_end turbo_draft_start turbo_draft_end
+
+  research_road_level_4 research_road_level_9 research_road_level_15 research_road_level_30
+  research_road_level_50 research_road_level_75 research_road_level_100
+  cards_owned_30 cards_owned_50 cards_owned_100 cards_owned_150 cards_owned_200
+  skins_owned_5 skins_owned_25 skins_owned_100 skins_owned_200 skins_owned_500 skins_owned_1000
+  emotes_owned_8 emotes_owned_12 emotes_owned_20 emotes_owned_30 emotes_owned_50
+  profiles_owned_8 profiles_owned_10 profiles_owned_15 profiles_owned_20
+  arcade_machine_pulls_1 arcade_machine_pulls_3 arcade_machine_pulls_5 arcade_machine_pulls_10
+  arcade_machine_pulls_25 arcade_machine_pulls_50 arcade_machine_pulls_100
+  cards_leveled_4 cards_leveled_8 cards_leveled_15 cards_leveled_30 cards_leveled_50
+  rr_watched_cutscene_to_end_1 rr_watched_cutscene_to_end_2 rr_watched_cutscene_to_end_3
+  rr_watched_cutscene_to_end_10
+  journey_watched_cutscene_to_end_1 journey_watched_cutscene_to_end_3
+  journey_watched_cutscene_to_end_5 journey_watched_cutscene_to_end_10
+  journey_challenges_completed_1 journey_challenges_completed_3 journey_challenges_completed_5
+  journey_challenges_completed_10 journey_challenges_completed_20 journey_challenges_completed_50
+  missions_completed_1 missions_completed_3 missions_completed_10
+)");
+
+// What it is told once for each device, by these names.
+const Names kFirstTimeAttributed = Words(R"(
+  unique_tutorial_begin unique_tutorial_complete
+  unique_tutorial_start_match_1 unique_tutorial_finish_match_1
+  unique_tutorial_start_match_2 unique_tutorial_finish_match_2
+  unique_tutorial_start_match_3 unique_tutorial_finish_match_3
+  unique_tutorial_start_dashboard_1 unique_tutorial_finish_dashboard_1
+  unique_tutorial_start_dashboard_2 unique_tutorial_finish_dashboard_2
+
+  unique_card_unlocked unique_create_new_deck unique_edit_profile unique_skipped_cutscene
+  unique_cosmetic_equipped_3 unique_cosmetic_pack_purchase unique_cosmetic_skin_purchase
+  unique_emote_purchase unique_matchBegin_Ranked unique_matchBegin_DailyChallenge
+  unique_central_circuit_run_start unique_central_circuit_run_end
+  unique_turbo_draft_start unique_turbo_draft_end
+)");
 
 std::string TextOf(const AppAnalytics::Value& value) {
   return std::visit([](const auto& plain) { return fmt::format("{}", plain); }, value);
@@ -119,12 +119,12 @@ void AnalyticsWrapper::PublishAnalyticsEvent(const Component& context, const std
 
   // Switched off for one of our builds: nothing to warn of.
   if (build != BuildKind::Unrecognised && settings.AttributionAppToken().empty()) return;
-  if (Contains(kAttributed, eventName) && !SendAttribution(eventName, eventData)) {
+  if (kAttributed.contains(eventName) && !SendAttribution(eventName, eventData)) {
     WarnOfMissingToken("EventKeyMapping", eventName);
   }
 
   const std::string firstTime = FTUEPrefix + eventName;
-  if (!Contains(kFirstTimeAttributed, firstTime) || !HasNeverLoggedEvent(firstTime)) return;
+  if (!kFirstTimeAttributed.contains(firstTime) || !HasNeverLoggedEvent(firstTime)) return;
   if (SendAttribution(firstTime, eventData)) {
     device.preferences.SetInt(firstTime, 1);
   } else {

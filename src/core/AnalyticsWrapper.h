@@ -12,17 +12,18 @@
 
 class Component;
 
-/// What is told along with an event: a number, a text, a switch, or none. Only 64-bit whole numbers and
-/// doubles are told as numbers; those who read the reports rely on all others being texts.
+/// What is told along with an event: a number, a text, a switch, or none. Only 64-bit whole numbers
+/// and doubles are told as numbers; those who read the reports rely on all others being texts.
 class AnalyticsValue {
  public:
-  AnalyticsValue(std::nullptr_t) {}                                       // NOLINT
-  AnalyticsValue(std::string text) : _value(std::move(text)) {}           // NOLINT
-  AnalyticsValue(std::string_view text) : _value(std::string(text)) {}    // NOLINT
-  AnalyticsValue(const char* text) { if (text) _value = std::string(text); }  // NOLINT
+  AnalyticsValue(std::nullptr_t) {}                                     // NOLINT
+  AnalyticsValue(std::string text) : _value(std::move(text)) {}         // NOLINT
+  AnalyticsValue(std::string_view text) : _value(std::string(text)) {}  // NOLINT
+  AnalyticsValue(const char* text) {
+    if (text) _value = std::string(text);
+  }  // NOLINT
   template <class T>
-    requires std::is_arithmetic_v<T>
-  AnalyticsValue(T number) {  // NOLINT
+  requires std::is_arithmetic_v<T> AnalyticsValue(T number) {  // NOLINT
     if constexpr (std::is_same_v<T, bool>) {
       _value = std::string(number ? "True" : "False");
     } else if constexpr (std::is_same_v<T, double>) {
@@ -53,9 +54,9 @@ struct ShopPurchase {
   int32_t ItemId = 0;  ///< of the pack, the skin or the emote
 };
 
-/// Reports what the player does. All of the client's reports pass here: they are logged and go to the
-/// analytics of players, in development builds to the developers' own, and some to the service that
-/// finds out which advertisement brought a player.
+/// Reports what the player does. All of the client's reports pass here: they are logged and go to
+/// the analytics of players, in development builds to the developers' own, and some to the service
+/// that finds out which advertisement brought a player.
 class AnalyticsWrapper : public AnalyticsEvents {
  public:
   using EventData = std::vector<std::pair<std::string, AnalyticsValue>>;
@@ -72,8 +73,8 @@ class AnalyticsWrapper : public AnalyticsEvents {
                                       const std::string& currencyName, const std::string& itemName);
   static void LogPurchasesFromShopSlot(const Component& context, const ShopPurchase& purchase);
   static void LogKnownPurchasedProduct(const Component& context, const std::string& eventName,
-                                       int32_t cost, const std::string& currencyName, int32_t itemId,
-                                       const std::string& productName);
+                                       int32_t cost, const std::string& currencyName,
+                                       int32_t itemId, const std::string& productName);
   static void LogPerDeckSkinChange(const Component& context, const std::string& card,
                                    const std::string& cosmetic);
   static void LogGlobalSkinChange(const Component& context, const std::string& card,

@@ -62,10 +62,16 @@ struct AssetLoader::State : Singleton<State> {
   uint64_t loadCount = 0;
 };
 
-AssetLoader::State& AssetLoader::Shared() const { return *State::I(); }
+AssetLoader::State& AssetLoader::Shared() const {
+  return *State::I();
+}
 
-AssetLoader::InitializeStatus AssetLoader::InitializationStatus() const { return Shared().status; }
-uint64_t AssetLoader::LoadCount() const { return Shared().loadCount; }
+AssetLoader::InitializeStatus AssetLoader::InitializationStatus() const {
+  return Shared().status;
+}
+uint64_t AssetLoader::LoadCount() const {
+  return Shared().loadCount;
+}
 
 void AssetLoader::Initialize() {
   if (Shared().status != InitializeStatus::NotInitialized) return;
@@ -135,7 +141,8 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
   const bool coversScreen = size > 0 && synchronous;
   if (coversScreen) DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   Logger::Log(fmt::format("AssetLoader size {}", size), &GetObject());
-  for (int attempt = 0; attempt < kDownloadAttempts && Assets::MissingBytes(labels) > 0; ++attempt) {
+  for (int attempt = 0; attempt < kDownloadAttempts && Assets::MissingBytes(labels) > 0;
+       ++attempt) {
     if (attempt > 0) co_await Pause(kDownloadPause, Pause::Clock::Real);
     co_await Download(labels, size);
   }
@@ -191,8 +198,10 @@ Task AssetLoader::RunLoad(LoadOperationHandle load) {
   const std::string& key = load->key;
   if (load->verbose) LogInfo("[Assets] Attempting Load : {}", key);
   if (InitializationStatus() != InitializeStatus::Ready) {
-    LogWarning("[Assets] Attempting to load {} before AssetLoader is done initializing, load will be "
-               "deferred", key);
+    LogWarning(
+        "[Assets] Attempting to load {} before AssetLoader is done initializing, load will be "
+        "deferred",
+        key);
     co_await Until([this] { return InitializationStatus() == InitializeStatus::Ready; });
   }
   if (load->released) co_return;
@@ -232,9 +241,9 @@ Task AssetLoader::RunLoad(LoadOperationHandle load) {
 
 void AssetLoader::LogStep(std::string_view step, const LoadOperation& load) const {
   if (!load.verbose) return;
-  Logger::Log(fmt::format("{} ({}::{}) F ({})", step, load.key, load.number,
-                          GetWorld().Time().frame),
-              &GetObject());
+  Logger::Log(
+      fmt::format("{} ({}::{}) F ({})", step, load.key, load.number, GetWorld().Time().frame),
+      &GetObject());
 }
 
 bool AssetLoader::HandOver(const LoadOperation& load, const AnyAsset& asset) const {
@@ -261,7 +270,8 @@ void AssetLoader::Release(const LoadOperationHandle& load) {
   if (!load->handle || tracked == all.end()) return;
   const auto isIt = [&](const State::Loaded& each) { return each.number == load->number; };
   if (std::erase_if(tracked->second, isIt) == 0) {
-    return LogWarning("[Assets] Failed to find internal load handle for Release call? {}", load->key);
+    return LogWarning("[Assets] Failed to find internal load handle for Release call? {}",
+                      load->key);
   }
   if (tracked->second.empty()) all.erase(tracked);
   load->handle.Release();
@@ -290,8 +300,10 @@ void AssetLoader::ReleaseWhere(
 void AssetLoader::ReleaseAll(const std::string& inAssetKey) {
   if (_logAll) LogInfo("[Assets] Attemping to unload : {}", inAssetKey);
   if (!Shared().loads.contains(inAssetKey)) {
-    return LogError("[Assets] Attempted to unload asset with key {} but key had no cached load "
-                    "operation handle; unload failed", inAssetKey);
+    return LogError(
+        "[Assets] Attempted to unload asset with key {} but key had no cached load "
+        "operation handle; unload failed",
+        inAssetKey);
   }
   ReleaseWhere("", [&](const std::string& key, uint64_t) { return key == inAssetKey; });
 }

@@ -10,16 +10,16 @@
 #include "core/ServiceLocator.h"
 #include "engine/assets/Assets.h"
 
-/// Loads pictures, templates and characters by key, for whoever needs them, and keeps them until they
-/// are released. Before that, it finds out where the content lives and downloads what the device lacks,
-/// with a loading screen where the player has to wait.
+/// Loads pictures, templates and characters by key, for whoever needs them, and keeps them until
+/// they are released. Before that, it finds out where the content lives and downloads what the
+/// device lacks, with a loading screen where the player has to wait.
 ///
 ///     GetService<AssetLoader>()->Load<Sprite>(
 ///         {.RequestingContext = this, .AssetKey = "Icons[Coin]", .OnLoadSuccessAction = ...});
 class AssetLoader : public Component, public IContainerService {
  public:
-  /// The folder or address of the content that the application itself brings. It is all there is when
-  /// the settings name no other place.
+  /// The folder or address of the content that the application itself brings. It is all there is
+  /// when the settings name no other place.
   static inline std::string BuiltInContent = "build/content";
 
   enum class InitializeStatus { NotInitialized, Initializing, Ready };
@@ -42,8 +42,8 @@ class AssetLoader : public Component, public IContainerService {
     bool Synchronous = false;
   };
 
-  /// Downloads what the device lacks of the labels. `onComplete` is called however it ended: what is
-  /// still missing then is fetched when it is first needed. One call at a time for each label.
+  /// Downloads what the device lacks of the labels. `onComplete` is called however it ended: what
+  /// is still missing then is fetched when it is first needed. One call at a time for each label.
   void PrepareAssetCache(std::vector<std::string> labels, bool synchronous,
                          std::function<void()> onComplete = {});
   /// The downloads under way, by label. Whoever makes the player wait for one marks it.
@@ -98,7 +98,8 @@ class AssetLoader : public Component, public IContainerService {
 
   Task OpenContent();
   Task FindContentPath();
-  Task Precache(std::vector<std::string> labels, bool synchronous, std::function<void()> onComplete);
+  Task Precache(std::vector<std::string> labels, bool synchronous,
+                std::function<void()> onComplete);
   Task UpdateCatalogue();
   Task Download(std::vector<std::string> labels, int64_t size);
 

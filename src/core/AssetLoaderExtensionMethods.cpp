@@ -32,9 +32,10 @@ std::string AssetLoaderExtensionMethods::GetPortraitAssetKey(const std::string& 
                                                              bool altColors) {
   using enum ProfessionalEmoteType;
   if (emotion == Neutral || emotion == Positive || emotion == Negative || emotion == Thinking) {
-    LogError("This emotion sprite is not supported any longer, remove call that asks for it. "
-             "Emotion: {}",
-             EnumName(emotion));
+    LogError(
+        "This emotion sprite is not supported any longer, remove call that asks for it. "
+        "Emotion: {}",
+        EnumName(emotion));
     emotion = Win;
   }
   return fmt::format("{0}Portraits[portrait_{0}_{1}{2}]", ToLower(name), ToLower(EnumName(emotion)),

@@ -189,9 +189,15 @@ void AudioManagerService::SetChannelEnabled(const Channel& channel, bool enabled
   if (store) GetService<AppState>()->SetStateVariable(channel.prefKey, enabled);
 }
 
-bool AudioManagerService::IsMusicEnabled() const { return IsChannelEnabled(kMusic); }
-bool AudioManagerService::IsSFXEnabled() const { return IsChannelEnabled(kSfx); }
-bool AudioManagerService::IsVOEnabled() const { return IsChannelEnabled(kVo); }
+bool AudioManagerService::IsMusicEnabled() const {
+  return IsChannelEnabled(kMusic);
+}
+bool AudioManagerService::IsSFXEnabled() const {
+  return IsChannelEnabled(kSfx);
+}
+bool AudioManagerService::IsVOEnabled() const {
+  return IsChannelEnabled(kVo);
+}
 void AudioManagerService::SetMusicEnabled(bool inEnabled, bool inWriteToAppState) {
   SetChannelEnabled(kMusic, inEnabled, inWriteToAppState);
 }

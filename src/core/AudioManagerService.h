@@ -4,15 +4,15 @@
 #include <string>
 #include <vector>
 
-#include "core/ServiceSwitcher.h"
 #include "core/ServiceLocator.h"
+#include "core/ServiceSwitcher.h"
 #include "engine/sound/Sound.h"
 
 struct LoadAudioBankCommand;
 
-/// Plays all that a game lets one hear, as the player's settings for music, sounds and voices want it.
-/// Sounds have names within their families: `PlaySfxUI("Menu Open")`. A name without a sound gives an
-/// empty instance, which accepts everything.
+/// Plays all that a game lets one hear, as the player's settings for music, sounds and voices want
+/// it. Sounds have names within their families: `PlaySfxUI("Menu Open")`. A name without a sound
+/// gives an empty instance, which accepts everything.
 class AudioManagerService : public Component,
                             public IContainerService,
                             public IToggleableContainerService {

@@ -3,7 +3,9 @@
 #include "core/GameEventDispatcher.h"
 #include "net/commands/ConnectionEvents.h"
 
-void ConnectionTracker::Initialize() { _reachabilityState = Device::Current().GetReachability(); }
+void ConnectionTracker::Initialize() {
+  _reachabilityState = Device::Current().GetReachability();
+}
 
 void ConnectionTracker::EachFrame() {
   const Reachability now = Device::Current().GetReachability();

@@ -10,8 +10,8 @@ struct AppleAuthRevokeTokenRequest : ICommand {
 };
 struct AppleAuthRevokeTokenResponse : IImmediateCommand {};
 
-/// Signs in with Apple, on devices that have it, and hands what it gives to `AuthService`. On others
-/// there is never a credential.
+/// Signs in with Apple, on devices that have it, and hands what it gives to `AuthService`. On
+/// others there is never a credential.
 class AppleAuthService : public ProviderAuthService {
  public:
   static constexpr const char* kAppleAuthProviderID = "apple.com";

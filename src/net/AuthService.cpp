@@ -17,16 +17,24 @@ namespace {
 constexpr std::string_view kApple = AppleAuthService::kAppleAuthProviderID;
 constexpr std::string_view kGoogle = GoogleAuthService::kGoogleAuthProviderID;
 
-Identity& Provider() { return *Device::Current().identity; }
+Identity& Provider() {
+  return *Device::Current().identity;
+}
 
 AuthErrorType ErrorFromCode(IdentityError::Code code) {
   switch (code) {
-    case IdentityError::EmailInUse: return AuthErrorType::EmailAlreadyInUseByAnotherAccount;
-    case IdentityError::NeedsRecentSignIn: return AuthErrorType::NeedsReauthentication;
-    case IdentityError::CredentialInUse: return AuthErrorType::AuthLinkedToDifferentUser;
-    case IdentityError::NoSuchUser: return AuthErrorType::NoRecordOfUserMaybeDeleted;
-    case IdentityError::ProviderAlreadyLinked: return AuthErrorType::AccountAlreadyLinked;
-    default: return AuthErrorType::Unknown;
+    case IdentityError::EmailInUse:
+      return AuthErrorType::EmailAlreadyInUseByAnotherAccount;
+    case IdentityError::NeedsRecentSignIn:
+      return AuthErrorType::NeedsReauthentication;
+    case IdentityError::CredentialInUse:
+      return AuthErrorType::AuthLinkedToDifferentUser;
+    case IdentityError::NoSuchUser:
+      return AuthErrorType::NoRecordOfUserMaybeDeleted;
+    case IdentityError::ProviderAlreadyLinked:
+      return AuthErrorType::AccountAlreadyLinked;
+    default:
+      return AuthErrorType::Unknown;
   }
 }
 }  // namespace
@@ -183,10 +191,11 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
   if (error == AuthErrorType::NeedsReauthentication) {
     const bool withGoogle = identity.IsLinkedToAuthProvider(kGoogle);
     if (!withApple && !withGoogle) {
-      co_await ShowNotificationPopUp("No Account Linked",
-                                     "Unable to delete unlinked Tavo Divuda data. You must link to a "
-                                     "sign-in provider in order to continue.",
-                                     "Got It");
+      co_await ShowNotificationPopUp(
+          "No Account Linked",
+          "Unable to delete unlinked Tavo Divuda data. You must link to a "
+          "sign-in provider in order to continue.",
+          "Got It");
       result.Complete(AuthErrorType::CannotDeleteUnlinkedAccount);
       co_return;
     }
@@ -202,8 +211,9 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
         "Log In");
     // Without the player's word nothing is deleted.
     if (confirmed.Succeeded()) {
-      co_await (withApple ? apple.ReauthenticateAppleAccountAsync(user)
-                          : GetService<GoogleAuthService>()->ReauthenticateGoogleAccountAsync(user));
+      co_await (withApple
+                    ? apple.ReauthenticateAppleAccountAsync(user)
+                    : GetService<GoogleAuthService>()->ReauthenticateGoogleAccountAsync(user));
       error = GetErrorFromTask(co_await Provider().Delete(user));
     }
   }

@@ -9,16 +9,16 @@
 #include "engine/Future.h"
 #include "engine/device/Identity.h"
 
-/// What signing in with Google or Apple gives. There is no credential when the player backs out or it
-/// fails; the e-mail is empty when the player doesn't share it.
+/// What signing in with Google or Apple gives. There is no credential when the player backs out or
+/// it fails; the e-mail is empty when the player doesn't share it.
 struct ProviderSignIn {
   std::optional<IdentityCredential> credential;
   std::string email;
 };
 
-/// Lets players take their account along: links it to Google or Apple and unlinks it, signs in to one
-/// that is linked, deletes it. Screens mostly come through `GoogleAuthService` and `AppleAuthService`,
-/// which bring the credentials.
+/// Lets players take their account along: links it to Google or Apple and unlinks it, signs in to
+/// one that is linked, deletes it. Screens mostly come through `GoogleAuthService` and
+/// `AppleAuthService`, which bring the credentials.
 ///
 /// An operation goes on when the screen that began it is gone.
 class AuthService : public Component, public IContainerService {

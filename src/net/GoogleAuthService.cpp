@@ -7,9 +7,13 @@
 #include "net/WithoutEmails.h"
 
 namespace {
-GoogleSignIn& DeviceSignIn() { return *Device::Current().google; }
+GoogleSignIn& DeviceSignIn() {
+  return *Device::Current().google;
+}
 
-std::string ClientId() { return Settings::Current().GoogleWebClientId; }
+std::string ClientId() {
+  return Settings::Current().GoogleWebClientId;
+}
 }  // namespace
 
 void GoogleAuthService::Initialize() {

@@ -2,8 +2,8 @@
 
 #include "net/ProviderAuthService.h"
 
-/// Signs in with the device's Google account and hands what it gives to `AuthService`. Off, and without
-/// a credential, when the settings have no client id for it.
+/// Signs in with the device's Google account and hands what it gives to `AuthService`. Off, and
+/// without a credential, when the settings have no client id for it.
 class GoogleAuthService : public ProviderAuthService {
  public:
   static constexpr const char* kGoogleAuthProviderID = "google.com";

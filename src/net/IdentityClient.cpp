@@ -5,7 +5,9 @@
 #include "net/WithoutEmails.h"
 
 namespace {
-Identity& Provider() { return *Device::Current().identity; }
+Identity& Provider() {
+  return *Device::Current().identity;
+}
 
 void LogProfile(const IdentityProfile& profile) {
   LogInfo("[IdentityClient] Found auth provider. providerID={} userID={} name={} email={}",
@@ -32,7 +34,9 @@ void IdentityClient::SignOut() {
   _user = nullptr;
 }
 
-std::string IdentityClient::GetIdentityUserID() const { return _user ? _user->id : ""; }
+std::string IdentityClient::GetIdentityUserID() const {
+  return _user ? _user->id : "";
+}
 
 bool IdentityClient::IsUserLinkedToAuth() const {
   return IsLinkedToAuthProvider("apple.com") || IsLinkedToAuthProvider("google.com");

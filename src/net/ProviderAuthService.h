@@ -2,8 +2,8 @@
 
 #include "net/AuthService.h"
 
-/// What signing in with Google and with Apple have in common: the player proves who he is there, and
-/// `AuthService` does with the proof what he wants.
+/// What signing in with Google and with Apple have in common: the player proves who he is there,
+/// and `AuthService` does with the proof what he wants.
 class ProviderAuthService : public Component, public IContainerService {
  protected:
   /// Ends well in any case; without a credential when there is none.

@@ -5,7 +5,9 @@
 
 REGISTER_COMPONENT(AssetLoaderWidget);
 
-void AssetLoaderWidget::Created() { GetObject().SetActive(false); }
+void AssetLoaderWidget::Created() {
+  GetObject().SetActive(false);
+}
 
 void AssetLoaderWidget::BindToGameInstance(const Component& container) {
   _bus = container.GetService<GameEventDispatcher>();

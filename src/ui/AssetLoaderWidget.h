@@ -4,8 +4,8 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/ui/Text.h"
 
-/// "12 / 345": the megabytes that have come, while the first run's trailer plays and the player waits
-/// for them.
+/// "12 / 345": the megabytes that have come, while the first run's trailer plays and the player
+/// waits for them.
 class AssetLoaderWidget : public Component {
  public:
   void Created() override;

@@ -23,7 +23,9 @@ void EmitAudioEventOnClick::PlayEvent() const {
   GetService<AudioManagerService>()->Play(eventName);
 }
 
-void PlayMusicOnStart::Started() { Run(PlayMusic()); }
+void PlayMusicOnStart::Started() {
+  Run(PlayMusic());
+}
 
 Task PlayMusicOnStart::PlayMusic() {
   co_await Until([] { return !TrailerPlaying; });
@@ -32,9 +34,13 @@ Task PlayMusicOnStart::PlayMusic() {
   audio.PlayMusic(audioEventName);
 }
 
-void FadeOutMusicOnStart::Started() { GetService<AudioManagerService>()->FadeOutAllMusic(); }
+void FadeOutMusicOnStart::Started() {
+  GetService<AudioManagerService>()->FadeOutAllMusic();
+}
 
-void PlayMusicOnMatchStart::Enabled() { Listen(&PlayMusicOnMatchStart::OnMusicTrack); }
+void PlayMusicOnMatchStart::Enabled() {
+  Listen(&PlayMusicOnMatchStart::OnMusicTrack);
+}
 
 void PlayMusicOnMatchStart::OnMusicTrack(const SetCurrentMusicTrackCommand& command) {
   Run(PlayTrack(command));
@@ -51,4 +57,6 @@ Task PlayMusicOnMatchStart::PlayTrack(SetCurrentMusicTrackCommand command) {
   }
 }
 
-void PlaySfx::Play(const std::string& sfx) { GetService<AudioManagerService>()->Play(sfx); }
+void PlaySfx::Play(const std::string& sfx) {
+  GetService<AudioManagerService>()->Play(sfx);
+}

@@ -6,8 +6,8 @@
 
 struct SetCurrentMusicTrackCommand;
 
-// Sound for screens without a line of code: these stand in templates, on the objects that they belong
-// to.
+// Sound for screens without a line of code: these stand in templates, on the objects that they
+// belong to.
 
 /// A sound for each tap on the button, and each turn of the toggle, here or below.
 class EmitAudioEventOnClick : public Component {

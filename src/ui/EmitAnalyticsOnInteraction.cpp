@@ -17,8 +17,8 @@ void EmitAnalyticsOnInteraction::Created() {
     button->clicked.Add(this, [this] { Report("button_onClick_"); });
   }
   if (auto* toggle = Get<Toggle>()) {
-    toggle->changed.Add(
-        this, [this](bool on) { Report(fmt::format("toggle_onValueChanged_{}_", on)); });
+    toggle->changed.Add(this,
+                        [this](bool on) { Report(fmt::format("toggle_onValueChanged_{}_", on)); });
   }
 }
 

@@ -7,8 +7,8 @@ REGISTER_COMPONENT(GoogleAuthButton);
 
 void GoogleAuthButton::Created() {
   if (closeButton) {
-    closeButton->clicked.Add(
-        this, [this] { GetService<GoogleAuthService>()->CancelTokenSubmission(); });
+    closeButton->clicked.Add(this,
+                             [this] { GetService<GoogleAuthService>()->CancelTokenSubmission(); });
   }
   regionAuthCode->SetActive(false);
 }

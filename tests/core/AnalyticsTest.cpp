@@ -57,18 +57,17 @@ TEST_F(AnalyticsTest, TellsValuesAsThoseWhoReadThemExpect) {
   AnalyticsWrapper::PublishAnalyticsEvent(
       view, "opened", {{"short", 5}, {"long", int64_t(5)}, {"share", 0.5}, {"on", true}});
   EXPECT_THAT(reports->events,
-              ElementsAre(std::pair(std::string("opened"),
-                                    AppAnalytics::Parameters{{"short", "5"},
-                                                             {"long", int64_t(5)},
-                                                             {"share", 0.5},
-                                                             {"on", "True"}})));
+              ElementsAre(std::pair(
+                  std::string("opened"),
+                  AppAnalytics::Parameters{
+                      {"short", "5"}, {"long", int64_t(5)}, {"share", 0.5}, {"on", "True"}})));
   EXPECT_EQ(Logged(R"([STAT]: stat="opened" short="5" long="5" share="0.5" on="True")"), 1);
 
   device.identity->SignInAnonymously();
   AnalyticsWrapper::LogSpendVirtualCurrency(view, 30, "Tavo", "Pack");
-  EXPECT_EQ(reports->events.back().second.front(),
-            (std::pair<std::string, AppAnalytics::Value>("userId",
-                                                         device.identity->CurrentUser()->id)));
+  EXPECT_EQ(
+      reports->events.back().second.front(),
+      (std::pair<std::string, AppAnalytics::Value>("userId", device.identity->CurrentUser()->id)));
 
   AnalyticsWrapper::PublishAnalyticsEvent(view, "card_unlocked",
                                           {{"card", std::optional<std::string>()}});
@@ -131,9 +130,9 @@ TEST_F(AnalyticsTest, ControlsReportTheirUse) {
   button.clicked.Raise();
   toggle.SetOn(true);
   field.submitted.Raise("text");
-  EXPECT_THAT(Names(), ElementsAre("button_onClick_PlayButton",
-                                   "toggle_onValueChanged_true_PlayButton",
-                                   "inputfield_onSubmit_PlayButton"));
+  EXPECT_THAT(Names(),
+              ElementsAre("button_onClick_PlayButton", "toggle_onValueChanged_true_PlayButton",
+                          "inputfield_onSubmit_PlayButton"));
 }
 
 TEST_F(AnalyticsTest, TheDeviceTellsWhatHappensToIt) {

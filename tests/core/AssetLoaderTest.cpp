@@ -1,5 +1,4 @@
 #include "core/AssetLoader.h"
-
 #include "core/AssetLoaderExtensionMethods.h"
 #include "core/TrailerPlaying.h"
 #include "engine/scene/Template.h"
@@ -45,7 +44,8 @@ class AssetLoaderTest : public GameTest {
     return Loader().Load<Text>(
         {.RequestingContext = context,
          .AssetKey = key,
-         .OnLoadSuccessAction = [&](const std::shared_ptr<const Text>& text) { got.push_back(*text); },
+         .OnLoadSuccessAction =
+             [&](const std::shared_ptr<const Text>& text) { got.push_back(*text); },
          .OnLoadFailedAction = [&] { ++failures; }});
   }
   void Load(const std::string& key) {
@@ -76,14 +76,17 @@ TEST_F(AssetLoaderTest, LoadsOnceThereIsACatalogue) {
   EXPECT_EQ(Logged("Invalid load params: MissingAssetKey, MissingLoadSuccessAction"), 1);
 
   Component& screen = Object::Create("screen", &container).Add<Component>();
-  Load("Menu/Rules", &screen);
-  screen.GetObject().Destroy();
+  MainThread::Post([&] {
+    Load("Menu/Rules", &screen);
+    screen.GetObject().Destroy();
+  });
   EXPECT_TRUE(PlayUntil([&] { return Logged("Load context was destroyed") > 0; }));
   EXPECT_EQ(got.size(), 1);
 
   EXPECT_EQ(Loader().TryToGetValidAssetKeyForSprite("Icons[Star]"), "Icons/Star");
   EXPECT_EQ(Loader().TryToGetValidAssetKeyForSprite("Icons[Moon]"), "Icons/Moon.png");
-  EXPECT_THAT(Loader().GetInitializedKeysWithPrefix("Menu/"), ElementsAre("Menu/Rules", "Menu/Title"));
+  EXPECT_THAT(Loader().GetInitializedKeysWithPrefix("Menu/"),
+              ElementsAre("Menu/Rules", "Menu/Title"));
 }
 
 TEST_F(AssetLoaderTest, EachLoadKeepsItsAssetUntilItIsReleased) {
@@ -136,10 +139,12 @@ class AssetDownloadTest : public AssetLoaderTest {
     bool ended = false;
     int most = 0;
     Loader().PrepareAssetCache(std::move(labels), synchronous, [&] { ended = true; });
-    EXPECT_TRUE(PlayUntil([&] {
-      most = std::max(most, screens);
-      return ended;
-    }, 0.2));
+    EXPECT_TRUE(PlayUntil(
+        [&] {
+          most = std::max(most, screens);
+          return ended;
+        },
+        0.2));
     EXPECT_EQ(screens, 0);
     EXPECT_THAT(Loader().AssetLoadTracking, IsEmpty());
     return most;
@@ -166,8 +171,10 @@ TEST_F(AssetDownloadTest, ThePlayerSeesTheFirstDownloadAndNoOther) {
 }
 
 TEST_F(AssetDownloadTest, ADownloadThatFailsIsTriedAgainAndNeverCalledComplete) {
+  content.AddFile("long.txt", std::string(100'000, 'x'), R"("asap")");
+  content.WriteCatalogue();
   ASSERT_TRUE(Ready());
-  server.hangUpAfter = 5;
+  server.hangUpAfter = 50'000;
   EXPECT_EQ(Prepare({"asap"}, false), 0);
   EXPECT_EQ(Logged("[Assets] the download of asap failed"), 1);
   EXPECT_EQ(Logged("asset_loader_precache_asap_complete"), 1);

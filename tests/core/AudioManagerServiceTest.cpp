@@ -1,5 +1,4 @@
 #include "core/AudioManagerService.h"
-
 #include "core/TrailerPlaying.h"
 #include "engine/ui/Toggle.h"
 #include "match/board/Player.h"
@@ -22,8 +21,8 @@ class AudioManagerServiceTest : public GameTest {
   }
   bool Exists(const char* event) { return audio.DoesEventExist(event); }
 
-  SoundSystem sound{{.folder = SOURCE_DIR "/content/sounds",
-                     .output = SoundOptions::Output::Offline}};
+  SoundSystem sound{
+      {.folder = SOURCE_DIR "/content/sounds", .output = SoundOptions::Output::Offline}};
   AudioManagerService& audio = Service<AudioManagerService>();
 };
 
@@ -57,9 +56,10 @@ TEST_F(AudioManagerServiceTest, AGameThatIsSwitchedOffGoesOnUnheard) {
 }
 
 TEST_F(AudioManagerServiceTest, TheTrailerIsDisturbedByNoTap) {
+  audio.LoadBanks({"Match"});
   TrailerPlaying = true;
   EXPECT_FALSE(audio.PlaySfxUI("Menu Open"));
-  EXPECT_FALSE(audio.PlaySfxGeneric("Menu Open"));
+  EXPECT_FALSE(audio.PlaySfxGeneric("Pass Turn"));
   EXPECT_TRUE(audio.PlayerSfxUIPostGameScreen("Tavos Confirmed"));
 }
 

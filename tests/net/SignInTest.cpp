@@ -5,6 +5,7 @@
 #include "net/GoogleAuthService.h"
 #include "net/IdentityClient.h"
 #include "tests/core/GameTest.h"
+#include "tests/net/OnlineTest.h"
 #include "ui/widgets/Popup.h"
 
 namespace {
@@ -26,7 +27,9 @@ class Notices : public Component, public IArticleQueue {
 
 class SignInTest : public GameTest {
  protected:
-  SignInTest() { DateTime::SetClock([this] { return now; }); }
+  SignInTest() {
+    DateTime::SetClock([this] { return now; });
+  }
   ~SignInTest() override { DateTime::SetClock(nullptr); }
 
   void SignInAsGuest() { Await(device.identity->SignInAnonymously()); }
@@ -210,5 +213,28 @@ TEST_F(SignInTest, WithoutSignInWithAppleThereIsNoCredential) {
   EXPECT_THAT(nonce, testing::MatchesRegex("[0-9A-Za-z._-]+"));
   EXPECT_EQ(nonce.size(), 32);
   EXPECT_NE(nonce, AppleAuthService::GenerateRandomString(32));
+}
+
+class AppleOnlineTest : public OnlineTest {};
+
+TEST_F(AppleOnlineTest, TheServerHearsThatTheSignInIsNoLongerNeeded) {
+  static_cast<LocalAppleSignIn&>(*device.apple).supported = true;
+  Service<AppleAuthService>();
+  SignIn();
+  Connection().ToggleAutoConnect(true);
+  ASSERT_TRUE(PlayUntilConnected());
+  const Identity::User player = Service<IdentityClient>().User();
+  bool linked = false;
+  Service<AppleAuthService>().LinkWithAppleAsync(player, [&](auto, Error) { linked = true; });
+  ASSERT_TRUE(PlayUntil([&] { return linked; }));
+  Service<AuthService>().UnlinkProviderAsync(
+      player, "apple.com", [](auto, auto&, Error error) { EXPECT_EQ(error, Error::None); });
+
+  constexpr const char* kRequest = "AppleAuthRevokeTokenRequest";
+  ASSERT_TRUE(PlayUntil([&] { return !Received(kRequest).empty(); }));
+  const std::string text = Received(kRequest).front().text;
+  const size_t code = text.find("\"Token\":\"") + 9;
+  ASSERT_GT(text.find('"', code), code + 30);
+  EXPECT_EQ(Logged(text.substr(code, 30)), 0);
 }
 }  // namespace
