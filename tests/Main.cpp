@@ -1,8 +1,14 @@
+#include <filesystem>
+
+#include "engine/Future.h"
+
 // The drivers' leaks show without their names once their libraries are unloaded, and then no
 // suppression matches: keep the libraries.
 extern "C" int dlclose(void*) { return 0; }
 
 int main(int argc, char** argv) {
   testing::InitGoogleMock(&argc, argv);
+  MainThread::Claim();
+  std::filesystem::current_path(REPOSITORY);
   return RUN_ALL_TESTS();
 }

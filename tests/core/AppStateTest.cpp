@@ -7,6 +7,7 @@
 #include "engine/device/Device.h"
 #include "net/GameModes.h"
 #include "net/commands/ConnectionEvents.h"
+#include "tests/engine/Waiting.h"
 
 namespace {
 using testing::ElementsAre;
@@ -19,9 +20,8 @@ class AppStateTest : public testing::Test {
     while (!signedIn.Ended()) MainThread::Run();
   }
 
-  std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "AppStateTest";
-  bool cleared = std::filesystem::remove_all(folder) > 0;
-  Device device{{.folder = folder}};
+  TestFolder folder;
+  Device device{{.folder = folder.path}};
   World world;
   Component& view = Object::Create("game").Add<Component>();
   AppState& state = *view.GetService<AppState>();

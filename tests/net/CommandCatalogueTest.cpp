@@ -7,10 +7,12 @@
 #include "tests/net/FilledRecord.h"
 
 namespace {
-/// Those of other tests are left out.
+/// Those of other tests are left out, and those with references or calls: templates have them alone.
 std::vector<const TypeInfo*> RecordsOfTheGame() {
   std::vector<const TypeInfo*> records = AllRecords();
-  std::erase_if(records, [](const TypeInfo* type) { return type->name.starts_with("Test"); });
+  std::erase_if(records, [](const TypeInfo* type) {
+    return type->name.starts_with("Test") || type->HasLinks();
+  });
   return records;
 }
 

@@ -5,6 +5,7 @@
 #include "core/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
+#include "tests/engine/Waiting.h"
 
 namespace {
 using Location = eServerLocation;
@@ -37,9 +38,8 @@ TEST(ServerEnvironment, OnlyEncryptedServersAndThisMachineAreTrusted) {
 }
 
 TEST(ServerEnvironment, FollowsTheDevelopersChoice) {
-  const auto folder = std::filesystem::path(testing::TempDir()) / "ServerEnvironmentTest";
-  std::filesystem::remove_all(folder);
-  Device device({.folder = folder});
+  const TestFolder folder;
+  Device device({.folder = folder.path});
   World world;
   SetLogSink([](LogLevel, std::string_view) {});
   AppState& state = Object::Create("game").Add<AppState>();

@@ -40,6 +40,9 @@ Call::Call(Component& from, const TypeInfo& owner, const OperationInfo& operatio
            std::shared_ptr<const void> argument)
     : _from(from), _owner(&owner), _operation(&operation), _argument(std::move(argument)) {}
 
+Call::Call(Component& target, const OperationInfo& operation, std::shared_ptr<const void> argument)
+    : Call(target, target.GetType().info(), operation, std::move(argument)) {}
+
 Call::Call(Property property, std::shared_ptr<const void> argument)
     : _property(std::move(property)), _argument(std::move(argument)) {}
 
@@ -73,8 +76,8 @@ void Call::Invoke(const std::type_info* ownType, const void* own) const {
     if (_operation) {
       target = FindTarget();
       if (!target) {
-        throw std::runtime_error(
-            fmt::format("there is no {} here or above to call {} on", _owner->name, _operation->name));
+        throw std::runtime_error(fmt::format("there is no {} here or above to call {} on",
+                                             _owner->name, _operation->name));
       }
     }
     const TypeInfo* wanted = ArgumentType();
@@ -101,7 +104,7 @@ void Call::Invoke(const std::type_info* ownType, const void* own) const {
 
 namespace {
 const TypeInfo& CallType() {
-  static TypeInfo type = detail::Basics<Call>(TypeInfo::Kind::Call);
+  static const TypeInfo& type = detail::NewTable<Call>(TypeInfo::Kind::Call);
   return type;
 }
 const bool registeredCall = detail::RegisterType(typeid(Call), "call", &CallType);

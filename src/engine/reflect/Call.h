@@ -8,15 +8,17 @@
 struct OperationInfo;
 
 /// What a template wrote into an event or a clip: `"CoinCounter.ToggleShowCoins"`,
-/// `["Animator.Trigger", "Open"]` or `["@Coins.active", true]`. An operation is called on the nearest
-/// component of its class, from the node that wrote it upwards, also beyond the template's own root.
-/// Without a written argument the event's own value goes along.
+/// `["Animator.Trigger", "Open"]` or `["@Coins.active", true]`. An operation is called on the
+/// nearest component of its class, from the node that wrote it upwards, also beyond the template's
+/// own root. Without a written argument the event's own value goes along.
 class Call {
  public:
   Call() = default;
   /// `owner` is the class that has the operation. `argument` is of the operation's argument type.
   Call(Component& from, const TypeInfo& owner, const OperationInfo& operation,
        std::shared_ptr<const void> argument);
+  /// To an operation of the component's own class.
+  Call(Component& target, const OperationInfo& operation, std::shared_ptr<const void> argument);
   /// To a field.
   Call(Property property, std::shared_ptr<const void> argument);
 

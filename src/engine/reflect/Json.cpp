@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "engine/Log.h"
+#include "engine/draw/text/Look.h"
 #include "engine/reflect/Register.h"
 
 using Kind = TypeInfo::Kind;
@@ -23,8 +24,8 @@ class MessageReader : public JsonReader {
 
   void Fault(const JsonValue&, const std::string& where, const std::string& what) override {
     if (++_faults > most) return;
-    LogWarning("{}{}{}: {}; it keeps its default", _type.name, where.starts_with('[') ? "" : ".", where,
-               what);
+    LogWarning("{}{}{}: {}; it keeps its default", _type.name, where.starts_with('[') ? "" : ".",
+               where, what);
   }
 
   const TypeInfo& _type;
@@ -33,12 +34,18 @@ class MessageReader : public JsonReader {
 
 std::string_view KindName(const JsonValue& json) {
   switch (json.GetKind()) {
-    case JsonValue::Kind::Null: return "null";
-    case JsonValue::Kind::Bool: return "true or false";
-    case JsonValue::Kind::Text: return "a text";
-    case JsonValue::Kind::List: return "a list";
-    case JsonValue::Kind::Object: return "an object";
-    default: return "a number";
+    case JsonValue::Kind::Null:
+      return "null";
+    case JsonValue::Kind::Bool:
+      return "true or false";
+    case JsonValue::Kind::Text:
+      return "a text";
+    case JsonValue::Kind::List:
+      return "a list";
+    case JsonValue::Kind::Object:
+      return "an object";
+    default:
+      return "a number";
   }
 }
 
@@ -57,7 +64,7 @@ bool ParseWhole(std::string_view text, T& number) {
 
 /// Whole numbers of all sizes, from either kind of JSON number.
 bool ReadWhole(const JsonValue& json, const TypeInfo& type, void* value) {
-  if (type.size == 8 && type.kind == Kind::Unsigned) {
+  if (type.size == 8 && type.isUnsigned) {
     return json.GetInteger(*static_cast<uint64_t*>(value));
   }
   int64_t number;
@@ -93,7 +100,7 @@ bool ReadKey(const TypeInfo& type, std::string_view text, void* key) {
   if (type.kind == Kind::Enum) {
     if (const EnumValue* value = type.Value(text)) return StoreInteger(type, key, value->value);
   }
-  if (type.kind == Kind::Unsigned && type.size == 8) {
+  if (type.isUnsigned && type.size == 8) {
     return ParseWhole(text, *static_cast<uint64_t*>(key));
   }
   int64_t number;
@@ -142,7 +149,8 @@ bool JsonReader::Read(const JsonValue& json, const TypeInfo& type, void* value) 
     case Kind::Int:
     case Kind::Unsigned:
       if (json.IsNull() || ReadWhole(json, type, value)) return true;
-      return Wrong(json, json.IsNumber() ? "a whole number in the field's range" : "a whole number");
+      return Wrong(json,
+                   json.IsNumber() ? "a whole number in the field's range" : "a whole number");
     case Kind::Float:
       if (json.IsNull() || ReadReal(json, type, value)) return true;
       return Wrong(json, json.IsNumber() ? "a number in the field's range" : "a number");
@@ -155,7 +163,8 @@ bool JsonReader::Read(const JsonValue& json, const TypeInfo& type, void* value) 
       if (json.IsText()) {
         const EnumValue* found = type.Value(json.AsText());
         if (found) return StoreInteger(type, value, found->value);
-        return Wrong(json, fmt::format("a {}{}", type.name, Suggestion(json.AsText(), NamesOf(type.values))));
+        return Wrong(json, fmt::format("a {}{}", type.name,
+                                       Suggestion(json.AsText(), NamesOf(type.values))));
       }
       // Values that we don't know yet are kept: a newer server may send them on.
       return ReadWhole(json, type, value) || Wrong(json, fmt::format("a {}", type.name));
@@ -305,10 +314,10 @@ void WriteJson(JsonWriter& json, const TypeInfo& type, const void* value) {
   switch (type.kind) {
     case Kind::Bool:
       return json.Bool(*static_cast<const bool*>(value));
-    case Kind::Unsigned:
-      return json.Unsigned(uint64_t(ReadInteger(type, value)));
     case Kind::Int:
+    case Kind::Unsigned:
     case Kind::Enum:
+      if (type.isUnsigned) return json.Unsigned(uint64_t(ReadInteger(type, value)));
       return json.Int(ReadInteger(type, value));
     case Kind::Float:
       if (type.size == sizeof(double)) return json.Double(*static_cast<const double*>(value));
@@ -339,9 +348,8 @@ void WriteJson(JsonWriter& json, const TypeInfo& type, const void* value) {
       json.BeginObject();
       type.map->each(value, &context, [](void* to, const void* key, const void* item) {
         const Context& context = *static_cast<Context*>(to);
-        context.json.Name(context.key.kind == Kind::Text
-                              ? *static_cast<const std::string*>(key)
-                          : context.key.kind == Kind::Unsigned
+        context.json.Name(context.key.kind == Kind::Text ? *static_cast<const std::string*>(key)
+                          : context.key.isUnsigned
                               ? std::to_string(uint64_t(ReadInteger(context.key, key)))
                               : std::to_string(ReadInteger(context.key, key)));
         WriteJson(context.json, context.item, item);
@@ -363,7 +371,7 @@ void WriteJson(JsonWriter& json, const TypeInfo& type, const void* value) {
 namespace {
 template <class T, TypeInfo::Kind kind>
 const TypeInfo& Plain() {
-  static TypeInfo type = detail::Basics<T>(kind);
+  static const TypeInfo& type = detail::NewTable<T>(kind);
   return type;
 }
 
@@ -445,22 +453,9 @@ REGISTER_CONVERSION(Flags, "a list of true and false", ReadFlags, WriteFlags);
 BOOST_DESCRIBE_STRUCT(Box, (), (x, y, width, height))
 REGISTER_RECORD(Box);
 
-// Names come from the style sheet, whose room sets `ReadColorName`.
-bool (*readColorName)(std::string_view name, Color& color) = nullptr;
-
 namespace {
 bool ReadColor(const JsonValue& json, Color& color) {
-  if (!json.IsText()) return ReadVector<Color, 3>(json, color);
-  const std::string_view text = json.AsText();
-  uint32_t number = 0;
-  if (text.starts_with('#') && (text.size() == 7 || text.size() == 9)) {
-    const char* end = text.data() + text.size();
-    const auto result = std::from_chars(text.data() + 1, end, number, 16);
-    if (result.ec != std::errc() || result.ptr != end) return false;
-    color = text.size() == 7 ? Color::Hex(number) : Color::Hex(number >> 8, float(number & 255) / 255);
-    return true;
-  }
-  return readColorName && readColorName(text, color);
+  return json.IsText() ? ParseColor(json.AsText(), color) : ReadVector<Color, 3>(json, color);
 }
 REGISTER_CONVERSION(Color, "a colour (\"ink 28%\", \"#14213D\")", ReadColor, WriteVector<Color>);
 }  // namespace

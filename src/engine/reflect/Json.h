@@ -7,11 +7,11 @@
 #include "engine/reflect/JsonValue.h"
 #include "engine/reflect/TypeOf.h"
 
-/// The JSON codec of everything that is described. Reading: a member goes to the field of exactly its
-/// name, or else of its name in other letters; unknown members are skipped; absent fields keep what the
-/// constructor gave them, and so does a field whose value is of a wrong kind or doesn't fit: that gives
-/// one log line. Null empties texts, lists, maps and optionals and leaves the rest as it is.
-/// Enumerations come as numbers or names. Writing: bases first, enumerations as numbers.
+/// The JSON codec of everything that is described. Reading: a member goes to the field of exactly
+/// its name, or else of its name in other letters; unknown members are skipped; absent fields keep
+/// what the constructor gave them, and so does a field whose value is of a wrong kind or doesn't
+/// fit: that gives one log line. Null empties texts, lists, maps and optionals and leaves the rest
+/// as it is. Enumerations come as numbers or names. Writing: bases first, enumerations as numbers.
 
 /// Fills a record. False, with a log line, when the text is no JSON.
 template <class T>
@@ -22,16 +22,13 @@ bool FromJson(const JsonValue& json, T& record);
 template <class T>
 std::string ToJson(const T& value);
 
-/// Colours in files by "#14213D", and by what the style sheet's room puts here: "ink 28%".
-extern bool (*readColorName)(std::string_view name, Color& color);
-
 /// For types known only at run time.
 bool ReadJson(std::string_view text, const TypeInfo& type, void* value);
 bool ReadJson(const JsonValue& json, const TypeInfo& type, void* value);
 void WriteJson(JsonWriter& json, const TypeInfo& type, const void* value);
 
-/// Reads described values; the templates derive from it to add references and calls, and to say where a
-/// fault stands.
+/// Reads described values; the templates derive from it to add references and calls, and to say
+/// where a fault stands.
 class JsonReader {
  public:
   virtual ~JsonReader() = default;
@@ -39,8 +36,8 @@ class JsonReader {
   bool Read(const JsonValue& json, const TypeInfo& type, void* value);
 
  protected:
-  /// In files written by hand, an object's field may be given without its name: a list gives them in
-  /// order, a plain value is for the main one. Unknown names are faults.
+  /// In files written by hand, an object's field may be given without its name: a list gives them
+  /// in order, a plain value is for the main one. Unknown names are faults.
   bool _handWritten = false;
 
   /// `where` is the path within the value: "Cards[3].Cost".

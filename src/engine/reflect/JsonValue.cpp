@@ -133,8 +133,8 @@ int HexAt(std::string_view text, size_t at) {
   return number;
 }
 
-/// A name that was cut inside an emoji ends in half a surrogate pair, which no parser takes. Writes the
-/// replacement character over such halves; false when there are none.
+/// A name that was cut inside an emoji ends in half a surrogate pair, which no parser takes. Writes
+/// the replacement character over such halves; false when there are none.
 bool ReplaceLoneHalves(char* text, size_t size) {
   const std::string_view view(text, size);
   bool replaced = false;
@@ -153,24 +153,56 @@ bool ReplaceLoneHalves(char* text, size_t size) {
   }
   return replaced;
 }
+
+/// The parser loses its way when a comment of several lines comes in pieces before a value. Blanks
+/// don't trouble it, and lines keep their numbers.
+void BlankComments(char* text, size_t size) {
+  const std::string_view view(text, size);
+  for (size_t i = 0; i < size; ++i) {
+    if (text[i] == '"') {
+      for (++i; i < size && text[i] != '"' && text[i] != '\n'; ++i) i += text[i] == '\\';
+      continue;
+    }
+    const std::string_view mark = view.substr(i, 2);
+    if (mark != "//" && mark != "/*") continue;
+    size_t end = mark == "//" ? view.find('\n', i) : view.find("*/", i + 2);
+    if (end == view.npos) {
+      if (mark == "/*") return;  // never closed: the parser says where it began
+      end = size;
+    } else if (mark == "/*") {
+      end += 2;
+    }
+    for (; i < end; ++i) {
+      if (text[i] != '\n') text[i] = ' ';
+    }
+    --i;
+  }
+}
 }  // namespace
 
 JsonDocument::JsonDocument(std::string_view text, const JsonSyntax& syntax,
                            std::vector<JsonValue> memory)
     : _values(std::move(memory)) {
-  if (Read(text, syntax) || text.empty()) return;
-  std::unique_ptr<char[]> mended(new char[text.size()]);
-  std::memcpy(mended.get(), text.data(), text.size());
-  if (!ReplaceLoneHalves(mended.get(), text.size())) return;
-  const std::string_view view(mended.get(), text.size());
-  *this = JsonDocument();
-  _texts.push_back(std::move(mended));
-  Read(view, syntax);
+  if (syntax.comments) {
+    char* copy = Copy(text);
+    BlankComments(copy, text.size());
+    text = {copy, text.size()};
+  }
+  if (Read(text, syntax)) return;
+  char* copy = Copy(text);
+  if (!ReplaceLoneHalves(copy, text.size())) return;
+  _error.clear();
+  Read({copy, text.size()}, syntax);
+}
+
+char* JsonDocument::Copy(std::string_view text) {
+  char* copy = _texts.emplace_back(new char[text.size() + 1]).get();
+  std::copy(text.begin(), text.end(), copy);
+  return copy;
 }
 
 bool JsonDocument::Read(std::string_view text, const JsonSyntax& syntax) {
   boost::json::parse_options options;
-  options.allow_comments = syntax.comments;
   options.allow_trailing_commas = syntax.comments;
   options.max_depth = size_t(syntax.maxDepth);
   boost::json::basic_parser<JsonBuilder> parser(options, *this, text);
@@ -179,8 +211,10 @@ bool JsonDocument::Read(std::string_view text, const JsonSyntax& syntax) {
   boost::json::error_code error;
   size_t done = 0;
   while (!error) {
-    // Values carry no positions: the parser gets one line at a time, and each value notes the present.
-    const size_t end = syntax.lines ? std::min(text.find('\n', done), text.size() - 1) + 1 : text.size();
+    // Values carry no positions: the parser gets one line at a time, and each value notes the
+    // present.
+    const size_t end =
+        syntax.lines ? std::min(text.find('\n', done), text.size() - 1) + 1 : text.size();
     ++parser.handler().line;
     const bool more = end < text.size();
     done += parser.write_some(more, text.data() + done, end - done, error);
@@ -190,17 +224,22 @@ bool JsonDocument::Read(std::string_view text, const JsonSyntax& syntax) {
   if (!error && !parser.done()) error = boost::json::error::incomplete;
   if (!error) return true;
   _error = error.message();
-  _errorLine = 1 + int(std::count(text.begin(), text.begin() + ptrdiff_t(std::min(done, text.size())), '\n'));
+  _errorLine = 1 + int(std::count(text.begin(),
+                                  text.begin() + ptrdiff_t(std::min(done, text.size())), '\n'));
   _values.clear();
   return false;
 }
 
 double JsonValue::AsNumber() const {
   switch (_kind) {
-    case Kind::Int: return double(_integer);
-    case Kind::Unsigned: return double(_unsigned);
-    case Kind::Float: return _number;
-    default: return 0;
+    case Kind::Int:
+      return double(_integer);
+    case Kind::Unsigned:
+      return double(_unsigned);
+    case Kind::Float:
+      return _number;
+    default:
+      return 0;
   }
 }
 
@@ -248,8 +287,12 @@ void JsonWriter::Raw(std::string_view text) {
   _comma = true;
 }
 
-void JsonWriter::Int(int64_t number) { Raw(fmt::format_int(number).c_str()); }
-void JsonWriter::Unsigned(uint64_t number) { Raw(fmt::format_int(number).c_str()); }
+void JsonWriter::Int(int64_t number) {
+  Raw(fmt::format_int(number).c_str());
+}
+void JsonWriter::Unsigned(uint64_t number) {
+  Raw(fmt::format_int(number).c_str());
+}
 void JsonWriter::Float(float number) {
   // JSON has no word for what is no number.
   if (!std::isfinite(number)) return Null();

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-/// One value of a parsed JSON text, to look at. Conversions read their type from it. It lives in its
-/// `JsonDocument`, with its children right behind it.
+/// One value of a parsed JSON text, to look at. Conversions read their type from it. It lives in
+/// its `JsonDocument`, with its children right behind it.
 class JsonValue {
  public:
   enum class Kind : uint8_t { Null, Bool, Int, Unsigned, Float, Text, List, Object };
@@ -66,8 +66,8 @@ class JsonValue {
     const char* _text;
   };
   uint32_t _nameSize = 0;
-  uint32_t _size = 0;      // of the text, or how many children
-  uint32_t _span = 1;      // values up to the next sibling
+  uint32_t _size = 0;  // of the text, or how many children
+  uint32_t _span = 1;  // values up to the next sibling
   uint32_t _line : 28 = 0;
   Kind _kind : 4 = Kind::Null;
 };
@@ -100,9 +100,10 @@ class JsonDocument {
  private:
   friend class JsonBuilder;
   bool Read(std::string_view text, const JsonSyntax& syntax);
+  char* Copy(std::string_view text);
 
   std::vector<JsonValue> _values;
-  // Texts with escapes, and the whole text when half surrogates had to be replaced.
+  // Texts with escapes, and the whole text when something had to be changed in it.
   std::vector<std::unique_ptr<char[]>> _texts;
   std::string _error;
   int _errorLine = 0;

@@ -14,8 +14,9 @@ int NumbersIn(const TypeInfo& type) {
     case Kind::Enum:
       return 1;
     default:
-      for (const auto& [known, count] : {std::pair(&typeid(Vec2), 2), std::pair(&typeid(Vec3), 3),
-                                         std::pair(&typeid(Vec4), 4), std::pair(&typeid(Color), 4)}) {
+      for (const auto& [known, count] :
+           {std::pair(&typeid(Vec2), 2), std::pair(&typeid(Vec3), 3), std::pair(&typeid(Vec4), 4),
+            std::pair(&typeid(Color), 4)}) {
         if (*type.cppType == *known) return count;
       }
       return 0;
@@ -35,7 +36,9 @@ std::vector<std::string_view> FieldNames(const TypeInfo& type) {
   return names;
 }
 
-float& Number(Vec4& numbers, int index) { return (&numbers.x)[index]; }
+float& Number(Vec4& numbers, int index) {
+  return (&numbers.x)[index];
+}
 
 bool ReadPropertyValue(const JsonValue& json, PropertyValue& value) {
   value = {};
@@ -58,7 +61,8 @@ bool ReadPropertyValue(const JsonValue& json, PropertyValue& value) {
   }
   return true;
 }
-REGISTER_CONVERSION(PropertyValue, "a number, a list of numbers or a colour", ReadPropertyValue, nullptr);
+REGISTER_CONVERSION(PropertyValue, "a number, a list of numbers or a colour", ReadPropertyValue,
+                    nullptr);
 }  // namespace
 
 Property Property::Find(Object& object, std::string_view path, std::string* error) {
@@ -97,9 +101,13 @@ Property Property::Find(Object& object, std::string_view path, std::string* erro
   return property;
 }
 
-Property::operator bool() const { return bool(_owner); }
+Property::operator bool() const {
+  return bool(_owner);
+}
 
-const TypeInfo& Property::Type() const { return _field ? _field->Type() : TypeOf<bool>(); }
+const TypeInfo& Property::Type() const {
+  return _field ? _field->Type() : TypeOf<bool>();
+}
 
 Vec4 Property::Get() const {
   Vec4 numbers;
@@ -138,8 +146,10 @@ void Property::Set(Vec4 numbers) const {
       break;
     case Kind::Float: {
       const double wide = numbers.x;
-      std::memcpy(value, type.size == sizeof(float) ? static_cast<void*>(&numbers.x)
-                                                    : const_cast<double*>(&wide), type.size);
+      std::memcpy(
+          value,
+          type.size == sizeof(float) ? static_cast<void*>(&numbers.x) : const_cast<double*>(&wide),
+          type.size);
       break;
     }
     case Kind::Custom:

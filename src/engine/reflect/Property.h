@@ -11,17 +11,17 @@ class Object;
 struct FieldInfo;
 struct TypeInfo;
 
-/// A value of an animation's track as the template wrote it: up to four numbers. A plain number stands
-/// for all axes of a scale and for the turn about z, a text is a colour.
+/// A value of an animation's track as the template wrote it: up to four numbers. A plain number
+/// stands for all axes of a scale and for the turn about z, a text is a colour.
 struct PropertyValue {
   Vec4 numbers;
   int count = 1;
 };
 
-/// One field of an object or of its components, found once by name and then read and written without
-/// any search: "Text.color", "Image.fillAmount"; of the object itself "active", "position", "size",
-/// "scale", "rotation" and all other fields of `Rect`. Writing goes through the field's setter. With
-/// its owner gone it tests false, and nothing happens.
+/// One field of an object or of its components, found once by name and then read and written
+/// without any search: "Text.color", "Image.fillAmount"; of the object itself "active", "position",
+/// "size", "scale", "rotation" and all other fields of `Rect`. Writing goes through the field's
+/// setter. With its owner gone it tests false, and nothing happens.
 class Property {
  public:
   Property() = default;
@@ -30,8 +30,8 @@ class Property {
 
   explicit operator bool() const;
 
-  /// How many numbers it is made of: 1 for float, int and bool, up to 4 for a colour; 0 for what can't
-  /// be animated, like texts.
+  /// How many numbers it is made of: 1 for float, int and bool, up to 4 for a colour; 0 for what
+  /// can't be animated, like texts.
   int Count() const { return _count; }
   Vec4 Get() const;
   /// Whole numbers are rounded, a bool is on from 0.5.
@@ -46,8 +46,8 @@ class Property {
   const TypeInfo& Type() const;
   void Write(const void* value) const;
 
-  /// The component (a `Rect` for the object's own fields) and the field, for two animations to see that
-  /// they want the same.
+  /// The component (a `Rect` for the object's own fields) and the field, for two animations to see
+  /// that they want the same.
   const Ref<Component>& Owner() const { return _owner; }
   bool operator==(const Property& other) const {
     return _owner == other._owner && _field == other._field;

@@ -16,13 +16,15 @@
 ///
 ///     BOOST_DESCRIBE_STRUCT(PlayerBalance, (), (Currency, Amount))
 ///     REGISTER_RECORD(PlayerBalance);
-///     REGISTER_RECORD(HeartbeatResponse, DoNotLog, Immediate);   // with markers: see TypeInfo::flags
+///     REGISTER_RECORD(HeartbeatResponse, DoNotLog, Immediate);  // see TypeInfo::flags
 ///     REGISTER_ENUM(Corner, TopLeft, TopRight);
+///     REGISTER_ENUM(CardId);                                    // a number with a type of its own
 ///
-/// A type that is one value in JSON brings its own conversion; `Write` may be null. The text completes
-/// "expected ..." in error lines:
+/// A type that is one value in JSON brings its own conversion. Reading answers false, and stores
+/// nothing, when the value is none; writing may be null. The text completes "expected ..." in error
+/// lines:
 ///
-///     bool ReadDate(const JsonValue& json, DateTime& date);   // false: it is none, nothing was stored
+///     bool ReadDate(const JsonValue& json, DateTime& date);
 ///     void WriteDate(const DateTime& date, JsonWriter& json);
 ///     REGISTER_CONVERSION(DateTime, "a date", ReadDate, WriteDate);
 ///
@@ -33,33 +35,31 @@
 ///
 /// In a component the first field that the class describes is its main one: `"Text": "OK"` sets it.
 ///
-/// A member function that a record describes answers a value that is only told: it is written like a field,
-/// and skipped when read.
-#define REGISTER_COMPONENT(Type)                         \
-  static const ComponentType& REFLECT_NAME(component) = \
-      detail::RegisterComponent<Type>(#Type)
-#define REGISTER_RECORD(Type, ...)                                                          \
-  static const bool REFLECT_NAME(record) = detail::RegisterRecord(typeid(Type), #Type,      \
-                                                                  &detail::RecordTable<Type>, \
-                                                                  detail::Flags(__VA_ARGS__))
+/// A member function that a record describes answers a value that is only told: it is written like a
+/// field, and skipped when read.
+#define REGISTER_COMPONENT(Type) \
+  static const ComponentType& REFLECT_NAME(component) = detail::RegisterComponent<Type>(#Type)
+#define REGISTER_RECORD(Type, ...)                                 \
+  static const bool REFLECT_NAME(record) = detail::RegisterRecord( \
+      typeid(Type), #Type, &detail::RecordTable<Type>, detail::Flags(__VA_ARGS__))
 #define REGISTER_ENUM(Type, ...)         \
-  BOOST_DESCRIBE_ENUM(Type, __VA_ARGS__) \
+  BOOST_DESCRIBE_ENUM(Type __VA_OPT__(, ) __VA_ARGS__) \
   REGISTER_DESCRIBED_ENUM(Type)
 /// For those that are described where they stand, with BOOST_DESCRIBE_NESTED_ENUM inside a class.
 #define REGISTER_DESCRIBED_ENUM(Type)           \
   static const bool REFLECT_NAME(enumeration) = \
       detail::RegisterType(typeid(Type), #Type, &detail::EnumTable<Type>)
-#define REGISTER_CONVERSION(Type, expected, Read, Write)                                        \
-  static const bool REFLECT_NAME(conversion) =                                                  \
-      detail::RegisterType(typeid(Type), #Type, []() -> const TypeInfo& {                       \
-        static TypeInfo type = detail::ConversionTable<Type, Read, Write>(expected);      \
-        return type;                                                                            \
+#define REGISTER_CONVERSION(Type, expected, Read, Write)                                    \
+  static const bool REFLECT_NAME(conversion) =                                              \
+      detail::RegisterType(typeid(Type), #Type, []() -> const TypeInfo& {                   \
+        static const TypeInfo& type = detail::ConversionTable<Type, Read, Write>(expected); \
+        return type;                                                                        \
       })
-#define REGISTER_ASSET(Type, expected, Find)                                  \
-  static const bool REFLECT_NAME(asset) =                                     \
-      detail::RegisterType(typeid(Type), #Type, []() -> const TypeInfo& {     \
-        static TypeInfo type = detail::AssetTable<Type, Find>(expected); \
-        return type;                                                          \
+#define REGISTER_ASSET(Type, expected, Find)                                    \
+  static const bool REFLECT_NAME(asset) =                                       \
+      detail::RegisterType(typeid(Type), #Type, []() -> const TypeInfo& {       \
+        static const TypeInfo& type = detail::AssetTable<Type, Find>(expected); \
+        return type;                                                            \
       })
 
 #define REFLECT_NAME(what) REFLECT_JOIN(what, __COUNTER__)
@@ -79,29 +79,36 @@ constexpr uint32_t Flags(Markers... markers) {
   return (uint32_t(0) | ... | uint32_t(markers));
 }
 
-/// As in the source, kept for good.
-std::string_view ClassName(const std::type_info& type);
-
 struct BaseSource {
   TypeLink table;
   ptrdiff_t offset;
 };
+struct FieldSource {
+  const char* name;
+  /// A pointer to a data member is its offset, with all our compilers.
+  size_t offset;
+  TypeLink type;
+  bool takesRest;
+};
 
+const TypeInfo& FinishRecord(TypeInfo& type, std::initializer_list<FieldSource> fields,
+                             std::initializer_list<BaseSource> bases);
 /// Puts the bases' fields first and finds the setters.
-void FinishClass(TypeInfo& type, const std::vector<BaseSource>& bases);
+void FinishClass(TypeInfo& type, std::initializer_list<BaseSource> bases);
 /// The text of an asset's key; false for other kinds of values.
 bool KeyOf(const JsonValue& json, std::string_view& key);
 
 template <class C, class M>
-FieldInfo MakeField(const char* name, M C::*member, bool open) {
+M MemberType(M C::*);
+
+template <class C, class M>
+FieldInfo MakeField(const char* name, M C::*member) {
   FieldInfo field;
-  // Public names are as on the wire.
-  field.name = !open && *name == '_' ? name + 1 : name;
-  // A pointer to a data member is its offset, with all compilers of phones and desktops that we use.
-  static_assert(sizeof(member) == sizeof(field.offset));
-  std::memcpy(&field.offset, &member, sizeof(member));
+  field.name = *name == '_' ? name + 1 : name;
+  field.offset = __builtin_bit_cast(size_t, member);
   field.type = &TypeOf<M>;
   field.takesRest = isRest<M>;
+  if constexpr (copyable<M>) field.copy = &CopyValue<M>;
   return field;
 }
 
@@ -141,11 +148,9 @@ OperationInfo OperationOf(const char* name, R (C::*)(A...) const) {
 /// The type of such an answer. As it has no place in the record, `value` is the record itself.
 template <class T, auto F>
 const TypeInfo& AnswerTable() {
-  static TypeInfo type = [] {
-    TypeInfo type;
-    type.kind = TypeInfo::Kind::Custom;
+  static const TypeInfo& type = []() -> const TypeInfo& {
+    TypeInfo& type = NewTable(TypeInfo::Kind::Custom, typeid(T), 0, nullptr, nullptr);
     type.name = "answer";
-    type.cppType = &typeid(T);
     type.read = [](const JsonValue&, void*) { return true; };
     type.write = [](const void* record, JsonWriter& json) {
       const auto answer = (static_cast<const T*>(record)->*F)();
@@ -156,63 +161,81 @@ const TypeInfo& AnswerTable() {
   return type;
 }
 
+template <class D>
+inline constexpr bool isFunction =
+    std::is_member_function_pointer_v<std::remove_cv_t<decltype(D::pointer)>>;
+
 template <class T, class D>
 void AddMember(TypeInfo& type) {
-  constexpr bool isFunction =
-      std::is_member_function_pointer_v<std::remove_cv_t<decltype(D::pointer)>>;
-  if constexpr (isFunction && !std::is_base_of_v<Component, T>) {
-    type.fields.push_back({.name = D::name, .type = &AnswerTable<T, D::pointer>});
-  } else if constexpr (isFunction) {
+  if constexpr (isFunction<D>) {
     type.operations.push_back(OperationOf<T, D::pointer>(D::name, D::pointer));
   } else {
-    type.fields.push_back(
-        MakeField(D::name, D::pointer, (D::modifiers & boost::describe::mod_public) != 0));
+    type.fields.push_back(MakeField(D::name, D::pointer));
   }
-}
-
-template <class T, template <class...> class L, class... D>
-void AddMembers(TypeInfo& type, L<D...>) {
-  type.fields.reserve(sizeof...(D));
-  (AddMember<T, D>(type), ...);
 }
 
 template <class T, class B>
 BaseSource BaseOf(TypeLink table) {
   T* derived = reinterpret_cast<T*>(uintptr_t(4096));
-  return {table, reinterpret_cast<char*>(static_cast<B*>(derived)) - reinterpret_cast<char*>(derived)};
+  return {table,
+          reinterpret_cast<char*>(static_cast<B*>(derived)) - reinterpret_cast<char*>(derived)};
 }
 
 template <class T>
 const TypeInfo& ClassTable();
 
-// The bases of components are described in their headers, those of records are registered.
-template <class T, template <class...> class L, class... D>
-std::vector<BaseSource> BasesOf(L<D...>) {
-  if constexpr (std::is_base_of_v<Component, T>) {
-    return {BaseOf<T, typename D::type>(&ClassTable<typename D::type>)...};
+/// A component's class. Its bases are described in their headers too.
+template <class T, template <class...> class L, class... D, class... B>
+const TypeInfo& MakeClass(L<D...>, L<B...>) {
+  TypeInfo& type = NewTable(TypeInfo::Kind::Record, typeid(T), sizeof(T), nullptr, nullptr);
+  type.componentOffset = BaseOf<T, Component>(nullptr).offset;
+  (AddMember<T, D>(type), ...);
+  FinishClass(type, {BaseOf<T, typename B::type>(&ClassTable<typename B::type>)...});
+  return type;
+}
+
+// Boost's own lists, without its filter: that would be a fifth of the compile time of a record.
+template <class T>
+using AllMembers = boost::describe::detail::_describe_members<T>;
+template <class T>
+using AllBases = boost::describe::detail::_describe_bases<T>;
+
+template <class T>
+const TypeInfo& ClassTable() {
+  static const TypeInfo& type = MakeClass<T>(AllMembers<T>(), AllBases<T>());
+  return type;
+}
+
+template <class T, class D>
+FieldSource SourceOf() {
+  if constexpr (isFunction<D>) {
+    return {D::name, 0, &AnswerTable<T, D::pointer>, false};
   } else {
-    return {BaseOf<T, typename D::type>(&TypeOf<typename D::type>)...};
+    using M = decltype(MemberType(D::pointer));
+    return {D::name, __builtin_bit_cast(size_t, D::pointer), &TypeOf<M>, isRest<M>};
+  }
+}
+
+/// A record, all of whose names are as on the wire. Its bases are registered like itself.
+template <class T, template <class...> class L, class... D, class... B>
+const TypeInfo& MakeRecord(L<D...>, L<B...>) {
+  TypeInfo& type = NewTable<T>(TypeInfo::Kind::Record);
+  if constexpr ((isFunction<D> || ...)) {
+    return FinishRecord(type, {SourceOf<T, D>()...},
+                        {BaseOf<T, typename B::type>(&TypeOf<typename B::type>)...});
+  } else {
+    // The same as `SourceOf`, without a function for each field to compile.
+    return FinishRecord(
+        type,
+        {{D::name, __builtin_bit_cast(size_t, D::pointer),
+          &TypeOf<decltype(MemberType(D::pointer))>, isRest<decltype(MemberType(D::pointer))>}...},
+        {BaseOf<T, typename B::type>(&TypeOf<typename B::type>)...});
   }
 }
 
 template <class T>
-void AddClass(TypeInfo& type) {
-  using namespace boost::describe;
-  AddMembers<T>(type, describe_members<T, mod_any_access | mod_any_member>());
-  FinishClass(type, BasesOf<T>(describe_bases<T, mod_any_access>()));
-}
-
-template <class T>
-const TypeInfo& ClassTable() {
-  static TypeInfo type = [] {
-    TypeInfo type;
-    type.cppType = &typeid(T);
-    type.size = sizeof(T);
-    type.name = ClassName(typeid(T));
-    type.componentOffset = BaseOf<T, Component>(nullptr).offset;
-    AddClass<T>(type);
-    return type;
-  }();
+const TypeInfo& RecordTable() {
+  static const TypeInfo& type = MakeRecord<T>(AllMembers<T>(), AllBases<T>());
   return type;
 }
 
@@ -224,36 +247,27 @@ const ComponentType& RegisterComponent(const char* name) {
   return ComponentType::Register(std::move(type));
 }
 
-template <class T>
-const TypeInfo& RecordTable() {
-  static TypeInfo type = [] {
-    TypeInfo type = Basics<T>(TypeInfo::Kind::Record);
-    AddClass<T>(type);
-    return type;
-  }();
-  return type;
-}
-
-template <template <class...> class L, class... D>
-void AddValues(TypeInfo& type, L<D...>) {
+template <class T, template <class...> class L, class... D>
+const TypeInfo& MakeEnum(L<D...>) {
+  TypeInfo& type = NewTable<T>(TypeInfo::Kind::Enum);
+  type.isUnsigned = std::is_unsigned_v<std::underlying_type_t<T>>;
   type.values = {{D::name, int64_t(D::value)}...};
+  return type;
 }
 
 template <class T>
 const TypeInfo& EnumTable() {
-  static TypeInfo type = [] {
-    TypeInfo type = Basics<T>(TypeInfo::Kind::Enum);
-    AddValues(type, boost::describe::describe_enumerators<T>());
-    return type;
-  }();
+  static const TypeInfo& type = MakeEnum<T>(boost::describe::describe_enumerators<T>());
   return type;
 }
 
 template <class T, bool (*Read)(const JsonValue&, T&), void (*Write)(const T&, JsonWriter&)>
-TypeInfo ConversionTable(const char* expected) {
-  TypeInfo type = Basics<T>(TypeInfo::Kind::Custom);
+const TypeInfo& ConversionTable(const char* expected) {
+  TypeInfo& type = NewTable<T>(TypeInfo::Kind::Custom);
   type.expects = expected;
-  type.read = [](const JsonValue& json, void* value) { return Read(json, *static_cast<T*>(value)); };
+  type.read = [](const JsonValue& json, void* value) {
+    return Read(json, *static_cast<T*>(value));
+  };
   if constexpr (Write != nullptr) {
     type.write = [](const void* value, JsonWriter& json) {
       Write(*static_cast<const T*>(value), json);
@@ -263,8 +277,8 @@ TypeInfo ConversionTable(const char* expected) {
 }
 
 template <class T, bool (*Find)(std::string_view, T&)>
-TypeInfo AssetTable(const char* expected) {
-  TypeInfo type = Basics<T>(TypeInfo::Kind::Custom);
+const TypeInfo& AssetTable(const char* expected) {
+  TypeInfo& type = NewTable<T>(TypeInfo::Kind::Custom);
   type.expects = expected;
   type.isAsset = true;
   type.read = [](const JsonValue& json, void* value) {

@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-/// A described field of this type takes all members of a JSON object that no other field does, by name
-/// and in the order of the file: the states of an `Animator`, the tracks of a clip.
+/// A described field of this type takes all members of a JSON object that no other field does, by
+/// name and in the order of the file: the states of an `Animator`, the tracks of a clip.
 template <class T>
 class Rest : public std::vector<std::pair<std::string, T>> {
  public:

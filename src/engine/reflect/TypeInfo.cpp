@@ -2,6 +2,7 @@
 
 #include <boost/core/demangle.hpp>
 #include <cstring>
+#include <mutex>
 #include <stdexcept>
 #include <typeindex>
 
@@ -14,8 +15,11 @@ struct Entry {
   uint32_t flags = 0;
 
   const TypeInfo& Info() const {
-    // The name and the markers are known only to the registration.
+    // The name and the markers are known only to the registration. Assets are read on other
+    // threads.
     TypeInfo& info = const_cast<TypeInfo&>(table());
+    static std::mutex& mutex = *new std::mutex;
+    const std::lock_guard lock(mutex);
     if (info.name.empty()) {
       info.flags |= flags;
       info.name = name;
@@ -34,7 +38,9 @@ Registry& Types() {
   return registry;
 }
 
-char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+char Lower(char c) {
+  return c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+}
 
 std::string_view Bare(std::string_view name) {
   return name.starts_with('_') ? name.substr(1) : name;
@@ -90,15 +96,65 @@ bool RegisterRecord(const std::type_info& type, std::string_view name, TableMake
 const TypeInfo& RegisteredType(const std::type_info& type) {
   if (const TypeInfo* found = FindType(type)) return *found;
   const std::string name = boost::core::demangle(type.name());
-  throw std::logic_error(name + " is not described: REGISTER_RECORD, REGISTER_ENUM or "
+  throw std::logic_error(name +
+                         " is not described: REGISTER_RECORD, REGISTER_ENUM or "
                          "REGISTER_CONVERSION is missing in its .cpp");
 }
 
-std::string_view ClassName(const std::type_info& type) {
-  return *new std::string(boost::core::demangle(type.name()));
+TypeInfo& NewTable(TypeInfo::Kind kind, const std::type_info& cppType, size_t size, void* (*make)(),
+                   void (*free)(void*)) {
+  TypeInfo& type = *new TypeInfo;
+  type.kind = kind;
+  type.isUnsigned = kind == TypeInfo::Kind::Unsigned;
+  type.cppType = &cppType;
+  type.size = size;
+  type.make = make;
+  type.free = free;
+  return type;
 }
 
-void FinishClass(TypeInfo& type, const std::vector<BaseSource>& bases) {
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::List& list) {
+  type.name = "list";
+  type.list = &list;
+  return type;
+}
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Map& map) {
+  type.name = "map";
+  type.map = &map;
+  return type;
+}
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Holder& holder) {
+  type.name = "optional";
+  type.holder = &holder;
+  return type;
+}
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Ref& ref,
+                         void (*assign)(void*, const void*)) {
+  type.name = "reference";
+  type.ref = &ref;
+  type.assign = assign;
+  return type;
+}
+const TypeInfo& Complete(TypeInfo& type, std::vector<Call>& (*calls)(void*)) {
+  type.name = "event";
+  type.calls = calls;
+  return type;
+}
+
+const TypeInfo& FinishRecord(TypeInfo& type, std::initializer_list<FieldSource> fields,
+                             std::initializer_list<BaseSource> bases) {
+  for (const FieldSource& field : fields) {
+    type.fields.push_back(
+        {field.name, field.offset, field.type, nullptr, field.takesRest, nullptr});
+  }
+  FinishClass(type, bases);
+  return type;
+}
+
+void FinishClass(TypeInfo& type, std::initializer_list<BaseSource> bases) {
+  if (type.name.empty() && !type.make) {
+    type.name = boost::core::demangle(type.cppType->name());
+  }
   std::vector<FieldInfo> fields;
   std::vector<OperationInfo> operations;
   int mainField = -1;
@@ -151,11 +207,15 @@ std::vector<const TypeInfo*> AllRecords() {
   return all;
 }
 
-const FieldInfo* TypeInfo::Field(std::string_view name) const { return ByName(fields, name); }
+const FieldInfo* TypeInfo::Field(std::string_view name) const {
+  return ByName(fields, name);
+}
 const OperationInfo* TypeInfo::Operation(std::string_view name) const {
   return ByName(operations, name);
 }
-const EnumValue* TypeInfo::Value(std::string_view name) const { return ByName(values, name); }
+const EnumValue* TypeInfo::Value(std::string_view name) const {
+  return ByName(values, name);
+}
 const EnumValue* TypeInfo::Value(int64_t value) const {
   for (const EnumValue& each : values) {
     if (each.value == value) return &each;
@@ -171,7 +231,8 @@ void TypeInfo::Write(void* owner, const FieldInfo& field, const void* value) con
   if (field.setter) {
     field.setter->Run(owner, value);
   } else {
-    field.Type().assign(field.In(owner), value);
+    if (!field.copy) throw std::logic_error(std::string(field.name) + " can't be copied");
+    field.copy(field.In(owner), value);
   }
 }
 
@@ -199,27 +260,28 @@ bool TypeInfo::HasLinks() const {
 }
 
 int64_t ReadInteger(const TypeInfo& type, const void* value) {
-  const bool isUnsigned = type.kind == TypeInfo::Kind::Unsigned;
   const auto read = [&]<class S, class U>(S, U) -> int64_t {
     S number;
     std::memcpy(&number, value, sizeof(number));
-    return isUnsigned ? int64_t(U(number)) : int64_t(number);
+    return type.isUnsigned ? int64_t(U(number)) : int64_t(number);
   };
   switch (type.size) {
-    case 1: return read(int8_t(), uint8_t());
-    case 2: return read(int16_t(), uint16_t());
-    case 4: return read(int32_t(), uint32_t());
-    default: return read(int64_t(), uint64_t());
+    case 1:
+      return read(int8_t(), uint8_t());
+    case 2:
+      return read(int16_t(), uint16_t());
+    case 4:
+      return read(int32_t(), uint32_t());
+    default:
+      return read(int64_t(), uint64_t());
   }
 }
 
 bool StoreInteger(const TypeInfo& type, void* value, int64_t number) {
   const int bits = int(type.size) * 8;
   if (bits < 64) {
-    // Enumerations may be of either sign.
-    const int64_t lowest = type.kind == TypeInfo::Kind::Unsigned ? 0 : -(int64_t(1) << (bits - 1));
-    const int64_t highest =
-        type.kind == TypeInfo::Kind::Int ? (int64_t(1) << (bits - 1)) - 1 : (int64_t(1) << bits) - 1;
+    const int64_t lowest = type.isUnsigned ? 0 : -(int64_t(1) << (bits - 1));
+    const int64_t highest = (int64_t(1) << (type.isUnsigned ? bits : bits - 1)) - 1;
     if (number < lowest || number > highest) return false;
   }
   std::memcpy(value, &number, type.size);  // the low bytes come first on all our machines
@@ -228,7 +290,7 @@ bool StoreInteger(const TypeInfo& type, void* value, int64_t number) {
 
 std::string Suggestion(std::string_view wrong, const std::vector<std::string_view>& known) {
   std::string_view best;
-  int least = std::max(1, int(wrong.size()) / 3) + 1;
+  int least = wrong.size() < 5 ? 2 : int(wrong.size()) / 3 + 2;
   if (wrong.size() > 64) return {};
   for (std::string_view each : known) {
     if (each.size() > 64) continue;

@@ -29,6 +29,8 @@ struct FieldInfo {
   const struct OperationInfo* setter = nullptr;
   /// A `Rest`: it takes what no other field does.
   bool takesRest = false;
+  /// Of components: stores a copy of another value; null when there is no copying it.
+  void (*copy)(void* to, const void* from) = nullptr;
 
   const TypeInfo& Type() const { return type(); }
   void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
@@ -42,7 +44,9 @@ struct OperationInfo {
   TypeLink argument = nullptr;  ///< null: none
   void (*call)(void* owner, const void* argument) = nullptr;
 
-  void Run(void* owner, const void* value) const { call(static_cast<char*>(owner) + offset, value); }
+  void Run(void* owner, const void* value) const {
+    call(static_cast<char*>(owner) + offset, value);
+  }
 };
 
 struct EnumValue {
@@ -53,7 +57,7 @@ struct EnumValue {
 struct TypeInfo {
   enum class Kind : uint8_t {
     Bool,
-    Int,       ///< of `size` bytes, also `Unsigned`
+    Int,  ///< of `size` bytes, also `Unsigned`
     Unsigned,
     Float,     ///< float or double
     Text,      ///< std::string
@@ -90,20 +94,24 @@ struct TypeInfo {
     void (*reset)(void* holder);
     void* (*fill)(void* holder);  ///< what it holds, made when it was empty
     const void* (*get)(const void* holder);
+    /// Of what several may share: makes it this one's own. Null for others.
+    void (*part)(void* holder);
   };
   struct Ref {
     const std::type_info* target;
     uint64_t (*get)(const void* ref);  ///< the target's id, or 0
-    /// To the object, its component, or the first fitting one when that is null. False: it has none.
+    /// To the object, its component, or the first fitting one when that is null. False: it has
+    /// none.
     bool (*set)(void* ref, Object* object, Component* component);
     /// The class says that there may be none.
     bool (*mayBeMissing)(const void* ref);
   };
 
   Kind kind = Kind::Record;
-  std::string_view name;
+  std::string name;
   const std::type_info* cppType = nullptr;
   size_t size = 0;
+  bool isUnsigned = false;  ///< also of enumerations
   uint32_t flags = 0;  ///< the markers of `REGISTER_RECORD`, those of the bases too
 
   std::vector<const TypeInfo*> bases;  ///< all, also theirs
@@ -128,7 +136,7 @@ struct TypeInfo {
 
   void* (*make)() = nullptr;  ///< null when it can't be made by itself
   void (*free)(void* value) = nullptr;
-  void (*assign)(void* to, const void* from) = nullptr;  ///< null when it can't be copied
+  void (*assign)(void* to, const void* from) = nullptr;  ///< for handles, calls and templates
   /// Where a component's own address is within the class.
   ptrdiff_t componentOffset = 0;
 
@@ -139,7 +147,9 @@ struct TypeInfo {
   const EnumValue* Value(int64_t value) const;
 
   bool Is(const TypeInfo& base) const;
-  void* Of(Component& component) const { return reinterpret_cast<char*>(&component) - componentOffset; }
+  void* Of(Component& component) const {
+    return reinterpret_cast<char*>(&component) - componentOffset;
+  }
 
   /// Stores a field through its setter if it has one.
   void Write(void* owner, const FieldInfo& field, const void* value) const;

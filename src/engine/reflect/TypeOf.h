@@ -13,7 +13,8 @@
 #include "engine/scene/Ref.h"
 
 /// The table of any type: numbers, texts, records, enumerations and conversions by their
-/// registration, lists, maps, optionals and handles by their shape. Only .cpp files need this header.
+/// registration, lists, maps, optionals and handles by their shape. Only .cpp files need this
+/// header.
 template <class T>
 const TypeInfo& TypeOf();
 
@@ -33,24 +34,32 @@ inline constexpr bool copyable<std::map<K, T, C, A>> = copyable<T>;
 template <class K, class T, class H, class E, class A>
 inline constexpr bool copyable<std::unordered_map<K, T, H, E, A>> = copyable<T>;
 
-/// What every type can do.
 template <class T>
-TypeInfo Basics(TypeInfo::Kind kind) {
-  TypeInfo type;
-  type.kind = kind;
-  type.cppType = &typeid(T);
-  type.size = sizeof(T);
-  if constexpr (std::is_default_constructible_v<T>) {
-    type.make = []() -> void* { return new T(); };
-    type.free = [](void* value) { delete static_cast<T*>(value); };
-  }
-  if constexpr (copyable<T>) {
-    type.assign = [](void* to, const void* from) {
-      *static_cast<T*>(to) = *static_cast<const T*>(from);
-    };
-  }
-  return type;
+void CopyValue(void* to, const void* from) {
+  *static_cast<T*>(to) = *static_cast<const T*>(from);
 }
+
+/// A new table, kept for good, with what every type can do. Written so that a hundred records cost
+/// little to compile: the work is done in functions that are no templates.
+TypeInfo& NewTable(TypeInfo::Kind kind, const std::type_info& type, size_t size, void* (*make)(),
+                   void (*free)(void*));
+template <class T>
+TypeInfo& NewTable(TypeInfo::Kind kind) {
+  if constexpr (std::is_default_constructible_v<T>) {
+    return NewTable(
+        kind, typeid(T), sizeof(T), []() -> void* { return new T(); },
+        [](void* value) { delete static_cast<T*>(value); });
+  } else {
+    return NewTable(kind, typeid(T), sizeof(T), nullptr, nullptr);
+  }
+}
+
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::List& list);
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Map& map);
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Holder& holder);
+const TypeInfo& Complete(TypeInfo& type, const TypeInfo::Ref& ref,
+                         void (*assign)(void*, const void*));
+const TypeInfo& Complete(TypeInfo& type, std::vector<Call>& (*calls)(void*));
 
 template <class T>
 struct Shape {
@@ -68,12 +77,7 @@ struct ListShape {
       [](void* list, size_t size) { static_cast<L*>(list)->resize(size); },
       [](void* list, size_t index) -> void* { return &(*static_cast<L*>(list))[index]; }};
   static const TypeInfo& Get() {
-    static TypeInfo type = [] {
-      TypeInfo type = Basics<L>(TypeInfo::Kind::List);
-      type.name = "list";
-      type.list = &list;
-      return type;
-    }();
+    static const TypeInfo& type = Complete(NewTable<L>(TypeInfo::Kind::List), list);
     return type;
   }
 };
@@ -92,7 +96,7 @@ struct MapShape {
   static constexpr TypeInfo::Map map{
       &TypeOf<Key>, &TypeOf<Item>, [](void* map) { static_cast<M*>(map)->clear(); },
       [](void* map, std::string_view text) -> void* {
-        if constexpr (requires(M& rest) { rest.Place(text); }) {
+        if constexpr (requires(M & rest) { rest.Place(text); }) {
           return &static_cast<M*>(map)->Place(text);
         } else {
           Key key{};
@@ -104,12 +108,7 @@ struct MapShape {
         for (const auto& [key, value] : *static_cast<const M*>(map)) visit(context, &key, &value);
       }};
   static const TypeInfo& Get() {
-    static TypeInfo type = [] {
-      TypeInfo type = Basics<M>(TypeInfo::Kind::Map);
-      type.name = "map";
-      type.map = &map;
-      return type;
-    }();
+    static const TypeInfo& type = Complete(NewTable<M>(TypeInfo::Kind::Map), map);
     return type;
   }
 };
@@ -121,31 +120,35 @@ template <class T>
 struct Shape<Rest<T>> : MapShape<Rest<T>> {};
 
 template <class H, class T>
+void Part(void* holder) {
+  if constexpr (std::is_same_v<H, std::shared_ptr<T>>) {
+    H& shared = *static_cast<H*>(holder);
+    if (shared) shared = std::make_shared<T>(*shared);
+  }
+}
+
+template <class H, class T>
 struct HolderShape {
-  static constexpr TypeInfo::Holder holder{
-      &TypeOf<T>, [](void* holder) { static_cast<H*>(holder)->reset(); },
-      [](void* holder) -> void* {
-        H& full = *static_cast<H*>(holder);
-        if (!full) {
-          if constexpr (std::is_same_v<H, std::optional<T>>) {
-            full.emplace();
-          } else {
-            full = H(new T());
-          }
-        }
-        return &*full;
-      },
-      [](const void* holder) -> const void* {
-        const H& full = *static_cast<const H*>(holder);
-        return full ? &*full : nullptr;
-      }};
+  static constexpr TypeInfo::Holder holder{&TypeOf<T>,
+                                           [](void* holder) { static_cast<H*>(holder)->reset(); },
+                                           [](void* holder) -> void* {
+                                             H& full = *static_cast<H*>(holder);
+                                             if (!full) {
+                                               if constexpr (std::is_same_v<H, std::optional<T>>) {
+                                                 full.emplace();
+                                               } else {
+                                                 full = H(new T());
+                                               }
+                                             }
+                                             return &*full;
+                                           },
+                                           [](const void* holder) -> const void* {
+                                             const H& full = *static_cast<const H*>(holder);
+                                             return full ? &*full : nullptr;
+                                           },
+                                           &Part<H, T>};
   static const TypeInfo& Get() {
-    static TypeInfo type = [] {
-      TypeInfo type = Basics<H>(TypeInfo::Kind::Optional);
-      type.name = "optional";
-      type.holder = &holder;
-      return type;
-    }();
+    static const TypeInfo& type = Complete(NewTable<H>(TypeInfo::Kind::Optional), holder);
     return type;
   }
 };
@@ -177,12 +180,8 @@ struct Shape<Ref<T>> {
       },
       [](const void* ref) { return static_cast<const Ref<T>*>(ref)->IsMissingAllowed(); }};
   static const TypeInfo& Get() {
-    static TypeInfo type = [] {
-      TypeInfo type = Basics<Ref<T>>(TypeInfo::Kind::Ref);
-      type.name = "reference";
-      type.ref = &ref;
-      return type;
-    }();
+    static const TypeInfo& type =
+        Complete(NewTable<Ref<T>>(TypeInfo::Kind::Ref), ref, &CopyValue<Ref<T>>);
     return type;
   }
 };
@@ -190,17 +189,12 @@ struct Shape<Ref<T>> {
 template <class... Args>
 struct Shape<Event<Args...>> {
   static const TypeInfo& Get() {
-    static TypeInfo type = [] {
-      TypeInfo type;
-      type.kind = TypeInfo::Kind::Event;
-      type.name = "event";
-      type.cppType = &typeid(Event<Args...>);
-      type.size = sizeof(Event<Args...>);
-      type.calls = [](void* event) -> std::vector<Call>& {
-        return static_cast<Event<Args...>*>(event)->WiredCalls();
-      };
-      return type;
-    }();
+    static const TypeInfo& type =
+        Complete(NewTable(TypeInfo::Kind::Event, typeid(Event<Args...>), sizeof(Event<Args...>),
+                          nullptr, nullptr),
+                 [](void* event) -> std::vector<Call>& {
+                   return static_cast<Event<Args...>*>(event)->WiredCalls();
+                 });
     return type;
   }
 };

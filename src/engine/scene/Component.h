@@ -1,6 +1,10 @@
 #pragma once
 
+#include <array>
+#include <boost/describe/class.hpp>
 #include <functional>
+#include <memory>
+#include <vector>
 
 #include "engine/Math.h"
 #include "engine/scene/ComponentType.h"

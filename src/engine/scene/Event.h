@@ -19,6 +19,10 @@ class Event {
  public:
   using Listener = std::function<void(Args...)>;
 
+  Event() = default;
+  Event(const Event&) = delete;
+  Event& operator=(const Event&) = delete;
+
   void Add(Component* owner, Listener listener) {
     _entries.push_back(std::make_unique<Entry>(Lease(*owner), std::move(listener)));
   }

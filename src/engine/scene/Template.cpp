@@ -44,7 +44,8 @@ TemplateFile::~TemplateFile() {
   if (_contents->prototype) TemplateShelf::Instance().Remove(*_contents->prototype);
 }
 
-std::shared_ptr<TemplateFile> TemplateFile::Read(std::string key, std::string text, std::string path) {
+std::shared_ptr<TemplateFile> TemplateFile::Read(std::string key, std::string text,
+                                                 std::string path) {
   auto source = std::make_shared<Contents::Source>();
   source->path = path.empty() ? key : std::move(path);
   source->text = std::move(text);
@@ -71,8 +72,12 @@ std::shared_ptr<TemplateFile> TemplateFile::InPlace(const Contents& outer, const
   return std::shared_ptr<TemplateFile>(new TemplateFile(std::move(contents)));
 }
 
-const std::string& TemplateFile::Key() const { return _contents->key; }
-const std::vector<std::string>& TemplateFile::Needs() const { return _contents->needs; }
+const std::string& TemplateFile::Key() const {
+  return _contents->key;
+}
+const std::vector<std::string>& TemplateFile::Needs() const {
+  return _contents->needs;
+}
 
 const std::vector<std::string>& TemplateFile::Faults() const {
   Prepare();
@@ -109,7 +114,8 @@ Object& Instantiate(const AnyTemplate& source, Under parent, const ComponentType
   if (!source.file) {
     LogError("instantiated a template that isn't there{}",
              wanted ? fmt::format(", for a {}", wanted->name) : "");
-    Object& empty = parent.Parent() ? Object::Create("Missing", parent.Parent()) : Object::Create("Missing");
+    Object& empty =
+        parent.Parent() ? Object::Create("Missing", parent.Parent()) : Object::Create("Missing");
     if (fill) fill(empty);
     return empty;
   }
@@ -125,8 +131,8 @@ Object& Copy(Object& original, Object* parent, const Fill& fill) {
 }
 
 const TypeInfo& TemplateType() {
-  static TypeInfo type = [] {
-    TypeInfo type = Basics<AnyTemplate>(TypeInfo::Kind::Template);
+  static const TypeInfo& type = [&]() -> const TypeInfo& {
+    TypeInfo& type = NewTable<AnyTemplate>(TypeInfo::Kind::Template);
     type.name = "template";
     return type;
   }();

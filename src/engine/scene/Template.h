@@ -11,14 +11,14 @@
 
 class TemplateFile;
 
-/// Where a new object goes: under an object, or under the one that a component sits on. Null is the top
-/// of the world.
+/// Where a new object goes: under an object, or under the one that a component sits on. Null is the
+/// top of the world.
 class Under {
  public:
-  Under(std::nullptr_t) {}                                                   // NOLINT
-  Under(Object* parent) : _parent(parent) {}                                 // NOLINT
-  Under(Object& parent) : _parent(&parent) {}                                // NOLINT
-  Under(const Component& component) : _parent(&component.GetObject()) {}     // NOLINT
+  Under(std::nullptr_t) {}                                                // NOLINT
+  Under(Object* parent) : _parent(parent) {}                              // NOLINT
+  Under(Object& parent) : _parent(&parent) {}                             // NOLINT
+  Under(const Component& component) : _parent(&component.GetObject()) {}  // NOLINT
   template <class T>
   Under(const Ref<T>& ref) : Under(*ref) {}  // NOLINT
   Object* Parent() const { return _parent; }
@@ -44,8 +44,8 @@ template <class T>
 struct Shape;
 }  // namespace detail
 
-/// A tree of objects as data, ready to be made as often as needed; `T` is the component that its root
-/// has. A described field of this type takes a template's key or a node written in place:
+/// A tree of objects as data, ready to be made as often as needed; `T` is the component that its
+/// root has. A described field of this type takes a template's key or a node written in place:
 ///
 ///     Template<CoinSlot> _coinTemplate;                       // "coinTemplate": "Match/CoinSlot"
 ///     CoinSlot& slot = Instantiate(_coinTemplate, _pile);
@@ -71,28 +71,30 @@ template <class T>
 T& Instantiate(const Template<T>& source, Under parent,
                const std::function<void(std::type_identity_t<T>&)>& fill = {});
 
-/// A copy of a live object and all below it, by default beside the original: what is described, as it is
-/// now, with wired calls; no listeners, tasks or private state. References inside the tree point into
-/// the copy, others where they did.
-inline Object& Instantiate(Object& original) { return detail::Copy(original, original.Parent(), {}); }
+/// A copy of a live object and all below it, by default beside the original: what is described, as
+/// it is now, with wired calls; no listeners, tasks or private state. References inside the tree
+/// point into the copy, others where they did.
+inline Object& Instantiate(Object& original) {
+  return detail::Copy(original, original.Parent(), {});
+}
 inline Object& Instantiate(Object& original, Under parent, const detail::Fill& fill = {}) {
   return detail::Copy(original, parent.Parent(), fill);
 }
 template <class C>
-  requires std::is_base_of_v<Component, C>
-C& Instantiate(C& original, Under parent, const std::function<void(std::type_identity_t<C>&)>& fill = {});
+requires std::is_base_of_v<Component, C> C& Instantiate(
+    C& original, Under parent, const std::function<void(std::type_identity_t<C>&)>& fill = {});
 template <class C>
-  requires std::is_base_of_v<Component, C>
-C& Instantiate(C& original) {
+requires std::is_base_of_v<Component, C> C& Instantiate(C& original) {
   return Instantiate(original, original.GetObject().Parent());
 }
 
-/// One template's text, read once. Its objects are built at the first use (or by `Prepare`) and copied
-/// from then on. Belongs to the main thread, but for `Read`.
+/// One template's text, read once. Its objects are built at the first use (or by `Prepare`) and
+/// copied from then on. Belongs to the main thread, but for `Read`.
 class TemplateFile {
  public:
   /// `key` names it, and its root when the file doesn't; `path` stands in error lines.
-  static std::shared_ptr<TemplateFile> Read(std::string key, std::string text, std::string path = {});
+  static std::shared_ptr<TemplateFile> Read(std::string key, std::string text,
+                                            std::string path = {});
   ~TemplateFile();
 
   const std::string& Key() const;
@@ -144,8 +146,8 @@ T& Instantiate(const Template<T>& source, Under parent,
 }
 
 template <class C>
-  requires std::is_base_of_v<Component, C>
-C& Instantiate(C& original, Under parent, const std::function<void(std::type_identity_t<C>&)>& fill) {
+requires std::is_base_of_v<Component, C> C& Instantiate(
+    C& original, Under parent, const std::function<void(std::type_identity_t<C>&)>& fill) {
   const auto components = original.GetObject().Components();
   size_t place = 0;
   while (components[place].get() != &original) ++place;

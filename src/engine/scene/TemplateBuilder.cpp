@@ -11,7 +11,9 @@ using Kind = TypeInfo::Kind;
 /// Templates that nest each other more and more would fill the memory.
 constexpr int mostNodes = 20000;
 
-char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+char Lower(char c) {
+  return c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+}
 
 bool SameLetters(std::string_view a, std::string_view b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(),
@@ -24,7 +26,9 @@ std::vector<std::string_view> ComponentNames() {
   return names;
 }
 
-std::string TargetName(const TypeInfo& ref) { return boost::core::demangle(ref.ref->target->name()); }
+std::string TargetName(const TypeInfo& ref) {
+  return boost::core::demangle(ref.ref->target->name());
+}
 
 /// "Text": [{...}, {...}] is two of them.
 bool IsSeveral(const JsonValue& json) {
@@ -102,18 +106,22 @@ class NeedFinder : public JsonReader {
 };
 }  // namespace
 
-const TemplateScope::Node* TemplateScope::Of(const Object& object) const {
+TemplateScope::Found TemplateScope::Find(std::string_view name, const Object* near, bool onlyNear,
+                                         bool anyLetters) const {
+  Found below, all;
   for (const Node& node : nodes) {
-    if (node.object == &object) return &node;
+    if (anyLetters ? !SameLetters(node.name, name) : node.name != name) continue;
+    all = {&node, all.count + 1};
+    if (near && node.object->IsBelow(*near)) below = {&node, below.count + 1};
   }
-  return nullptr;
+  return below.node || onlyNear ? below : all;
 }
 
 std::shared_ptr<TemplateScope> TemplateScope::In(const TreeCopy& copy) const {
   auto scope = std::make_shared<TemplateScope>();
   for (const Node& node : nodes) {
-    scope->nodes.push_back({node.name, copy.CopyOf(*node.object),
-                            node.nested ? node.nested->In(copy) : nullptr});
+    scope->nodes.push_back(
+        {node.name, copy.CopyOf(*node.object), node.nested ? node.nested->In(copy) : nullptr});
   }
   return scope;
 }
@@ -126,13 +134,15 @@ std::vector<std::string> TemplateBuilder::FindNeeds(const JsonValue& root) {
 
 void TemplateBuilder::Build(Object& shelf) {
   _contents.prototype = Make(*_contents.root, shelf);
-  if (!_contents.prototype) return;
   for (const Waiting& each : _waiting) {
     _node = each.node;
     _component = each.component->GetType().name;
     ReadField(*each.json, *each.component, each.field);
   }
   for (const Added& each : _added) BindByName(each);
+  std::stable_sort(_faults.begin(), _faults.end(),
+                   [](const auto& a, const auto& b) { return a.first < b.first; });
+  for (auto& [line, fault] : _faults) _contents.faults.push_back(std::move(fault));
 }
 
 Object* TemplateBuilder::Make(const JsonValue& json, Object& parent) {
@@ -142,7 +152,8 @@ Object* TemplateBuilder::Make(const JsonValue& json, Object& parent) {
   const bool isRoot = _contents.scope.nodes.empty();
   std::string called(name ? name->AsText() : std::string_view());
   if (!isRoot) {
-    _node += (_node.empty() ? "" : "/") + (called.empty() ? fmt::format("[{}]", parent.ChildCount()) : called);
+    _node += (_node.empty() ? "" : "/") +
+             (called.empty() ? fmt::format("[{}]", parent.ChildCount()) : called);
   }
   const auto leave = [&](Object* made) {
     _node = before;
@@ -160,7 +171,8 @@ Object* TemplateBuilder::Make(const JsonValue& json, Object& parent) {
   Object* object = nullptr;
   std::shared_ptr<TemplateScope> nested;
   if (key) {
-    const std::shared_ptr<const TemplateFile> file = key->IsText() ? FindTemplate(key->AsText()) : nullptr;
+    const std::shared_ptr<const TemplateFile> file =
+        key->IsText() ? FindTemplate(key->AsText()) : nullptr;
     if (!file) {
       NodeFault(*key, fmt::format("there is no template \"{}\"", key->AsText()));
     } else if (file->_contents->preparing) {
@@ -218,8 +230,9 @@ void TemplateBuilder::Apply(const JsonValue& json, Object& object, const Templat
     } else if (!name.empty() && IsComponentName(name)) {
       ApplyComponents(member, object);
     } else {
-      NodeFault(member, fmt::format("a node has no \"{}\"{}", name,
-                                    Suggestion(name, {"name", "rect", "active", "template", "children"})));
+      NodeFault(member,
+                fmt::format("a node has no \"{}\"{}", name,
+                            Suggestion(name, {"name", "rect", "active", "template", "children"})));
     }
   }
 }
@@ -227,12 +240,14 @@ void TemplateBuilder::Apply(const JsonValue& json, Object& object, const Templat
 void TemplateBuilder::ApplyInner(const JsonValue& json, const TemplateScope* inner) {
   const std::string_view name = json.Name();
   if (!inner) {
-    return NodeFault(json, fmt::format("\"{}\" changes a node of a nested template, but there is none", name));
+    return NodeFault(
+        json, fmt::format("\"{}\" changes a node of a nested template, but there is none", name));
   }
   if (!json.IsObject()) return NodeFault(json, fmt::format("\"{}\": expected an object", name));
   const TemplateScope::Node* node = FindNode(json, name.substr(1), *inner);
   if (!node) return;
-  const std::string before = std::exchange(_node, _node + (_node.empty() ? "" : "/") + std::string(name));
+  const std::string before =
+      std::exchange(_node, _node + (_node.empty() ? "" : "/") + std::string(name));
   Apply(json, *node->object, node->nested.get());
   _node = before;
 }
@@ -248,8 +263,8 @@ void TemplateBuilder::ApplyComponents(const JsonValue& json, Object& object) {
   for (const JsonValue& each : json) ApplyComponent(each, object, *type, index++);
 }
 
-void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object, const ComponentType& type,
-                                     int index) {
+void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object,
+                                     const ComponentType& type, int index) {
   Component* component = nullptr;
   for (const auto& each : object.Components()) {
     if (&each->GetType() == &type && index-- == 0) component = each.get();
@@ -282,7 +297,11 @@ void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object, cons
     for (const JsonValue& member : json) {
       const FieldInfo* named = info.Field(member.Name());
       if (!named && member.Name() == "enabled") {
-        component->SetEnabled(member.GetKind() != JsonValue::Kind::Bool || member.AsBool());
+        if (member.GetKind() != JsonValue::Kind::Bool) {
+          NodeFault(member, fmt::format("{}.enabled: expected true or false", type.name));
+        } else {
+          component->SetEnabled(member.AsBool());
+        }
       } else {
         field(member, named);
       }
@@ -292,11 +311,12 @@ void TemplateBuilder::ApplyComponent(const JsonValue& json, Object& object, cons
   _component = {};
 }
 
-void TemplateBuilder::ReadField(const JsonValue& json, Component& component, const FieldInfo* field) {
+void TemplateBuilder::ReadField(const JsonValue& json, Component& component,
+                                const FieldInfo* field) {
   const TypeInfo& info = component.GetType().info();
   void* owner = info.Of(component);
   _owner = &component;
-  _field = field ? field->name : std::string_view();
+  _field = field ? field->name : json.Name();
   try {
     if (!field) {
       ReadUnnamed(json, info, owner);
@@ -304,9 +324,11 @@ void TemplateBuilder::ReadField(const JsonValue& json, Component& component, con
       Read(json, field->Type(), field->In(owner));
     } else {
       const TypeInfo& type = field->Type();
+      if (!type.make || !field->copy) throw std::logic_error("no template can set it");
       const std::unique_ptr<void, void (*)(void*)> value(type.make(), type.free);
-      type.assign(value.get(), field->In(owner));
-      if (Read(json, type, value.get()) || type.kind >= Kind::Record) info.Write(owner, *field, value.get());
+      field->copy(value.get(), field->In(owner));
+      if (Read(json, type, value.get()) || type.kind >= Kind::Record)
+        info.Write(owner, *field, value.get());
     }
   } catch (const std::exception& error) {
     Fault(json, {}, error.what());
@@ -318,28 +340,25 @@ void TemplateBuilder::ReadField(const JsonValue& json, Component& component, con
 void TemplateBuilder::BindByName(const Added& added) {
   const TypeInfo& info = added.component->GetType().info();
   for (const FieldInfo& field : info.fields) {
-    if (std::find(added.written.begin(), added.written.end(), &field) != added.written.end()) continue;
+    if (std::find(added.written.begin(), added.written.end(), &field) != added.written.end())
+      continue;
     const TypeInfo& type = field.Type();
     if (type.kind != Kind::Ref) continue;
     void* owner = info.Of(*added.component);
     const bool mayBeMissing = type.ref->mayBeMissing(field.In(owner));
-    Object* found = nullptr;
-    int count = 0;
-    for (const TemplateScope::Node& node : _contents.scope.nodes) {
-      if (!SameLetters(node.name, field.name)) continue;
-      found = node.object;
-      ++count;
-    }
+    // What may be missing isn't taken from a neighbour that has it.
+    const auto [node, count] =
+        _contents.scope.Find(field.name, &added.component->GetObject(), mayBeMissing, true);
     _node = added.node;
     _component = added.component->GetType().name;
     _field = field.name;
     const std::unique_ptr<void, void (*)(void*)> ref(type.make(), type.free);
-    if (count == 1 && type.ref->set(ref.get(), found, nullptr)) {
+    if (count == 1 && type.ref->set(ref.get(), node->object, nullptr)) {
       Guarded(added.component, "binding", [&] { info.Write(owner, field, ref.get()); });
     } else if (count > 1) {
       Fault(*added.json, {}, fmt::format("{} nodes have this name: say which", count));
     } else if (count == 1 && !mayBeMissing) {
-      Fault(*added.json, {}, fmt::format("the node {} has no {}", found->Name(), TargetName(type)));
+      Fault(*added.json, {}, fmt::format("the node {} has no {}", node->name, TargetName(type)));
     } else if (!mayBeMissing) {
       Fault(*added.json, {}, "there is no node of this name, and nothing else is given");
     }
@@ -351,23 +370,19 @@ void TemplateBuilder::BindByName(const Added& added) {
 const TemplateScope::Node* TemplateBuilder::FindNode(const JsonValue& json, std::string_view path,
                                                      const TemplateScope& scope) {
   const std::string_view name = path.substr(0, path.find('/'));
-  const TemplateScope::Node* found = nullptr;
-  int count = 0;
-  for (const TemplateScope::Node& node : scope.nodes) {
-    if (node.name != name) continue;
-    found = &node;
-    ++count;
-  }
+  const Object* near = _owner && &scope == &_contents.scope ? &_owner->GetObject() : nullptr;
+  const auto [found, count] = scope.Find(name, near);
   if (count != 1) {
     std::vector<std::string_view> names;
     for (const TemplateScope::Node& node : scope.nodes) names.push_back(node.name);
-    Fault(json, {}, count ? fmt::format("{} nodes are named {}", count, name)
-                          : fmt::format("there is no node {}{}", name, Suggestion(name, names)));
+    Fault(json, Path(),
+          count ? fmt::format("{} nodes are named {}", count, name)
+                : fmt::format("there is no node {}{}", name, Suggestion(name, names)));
     return nullptr;
   }
   if (name.size() == path.size()) return found;
   if (!found->nested) {
-    Fault(json, {}, fmt::format("{} is no nested template that one could enter", name));
+    Fault(json, Path(), fmt::format("{} is no nested template that one could enter", name));
     return nullptr;
   }
   return FindNode(json, path.substr(name.size() + 1), *found->nested);
@@ -485,14 +500,16 @@ bool TemplateBuilder::ReadTemplate(const JsonValue& json, detail::AnyTemplate& v
     value.file = FindTemplate(json.AsText());
     if (!value.file) Fault(json, Path(), fmt::format("there is no template \"{}\"", json.AsText()));
   } else if (json.IsObject()) {
-    value.file = TemplateFile::InPlace(_contents, json, fmt::format("{}/{}", _contents.key, _field));
+    value.file =
+        TemplateFile::InPlace(_contents, json, fmt::format("{}/{}", _contents.key, _field));
   } else {
     return Wrong(json, "a template's key, or a node");
   }
   return value.file != nullptr;
 }
 
-void TemplateBuilder::Fault(const JsonValue& json, const std::string& where, const std::string& what) {
+void TemplateBuilder::Fault(const JsonValue& json, const std::string& where,
+                            const std::string& what) {
   std::string place(_component);
   for (std::string_view part : {_field, std::string_view(where)}) {
     if (part.empty()) continue;
@@ -503,6 +520,7 @@ void TemplateBuilder::Fault(const JsonValue& json, const std::string& where, con
 }
 
 void TemplateBuilder::NodeFault(const JsonValue& json, const std::string& what) {
-  _contents.faults.push_back(fmt::format("{}:{}: {}{}{}", _contents.source->path, json.Line(), _node,
-                                         _node.empty() ? "" : ": ", what));
+  _faults.emplace_back(json.Line(),
+                       fmt::format("{}:{}: {}{}{}", _contents.source->path, json.Line(), _node,
+                                   _node.empty() ? "" : ": ", what));
 }

@@ -9,7 +9,8 @@
 
 class TreeCopy;
 
-/// The nodes that one file wrote, for the references in it, and those of the templates nested there.
+/// The nodes that one file wrote, for the references in it, and those of the templates nested
+/// there.
 struct TemplateScope {
   struct Node {
     std::string name;
@@ -18,7 +19,13 @@ struct TemplateScope {
   };
   std::vector<Node> nodes;
 
-  const Node* Of(const Object& object) const;
+  struct Found {
+    const Node* node = nullptr;
+    int count = 0;  // only 1 is an answer
+  };
+  /// Nodes of this name: those at or below `near` if there are any, else all.
+  Found Find(std::string_view name, const Object* near, bool onlyNear = false,
+             bool anyLetters = false) const;
   /// The same scope for a copy of the nodes.
   std::shared_ptr<TemplateScope> In(const TreeCopy& copy) const;
 };
@@ -95,12 +102,13 @@ class TemplateBuilder : public JsonReader {
   void NodeFault(const JsonValue& json, const std::string& what);
 
   TemplateFile::Contents& _contents;
-  std::string _node;              // the path of the present one, for faults
-  std::string_view _component;    // and its component
+  std::string _node;            // the path of the present one, for faults
+  std::string_view _component;  // and its component
   std::string_view _field;
-  Component* _owner = nullptr;    // whose field is being read
+  Component* _owner = nullptr;  // whose field is being read
   std::vector<Waiting> _waiting;
   std::vector<Added> _added;
+  std::vector<std::pair<int, std::string>> _faults;  // with their lines
 };
 
 /// A node's `rect`. False when it can't be read that way.

@@ -92,12 +92,14 @@ bool ReadRect(const JsonValue& json, Rect& rect, std::string& fault) {
   Span y(rect.AnchorMin().y, rect.AnchorMax().y, rect.OffsetMin().y, rect.OffsetMax().y, true);
   // What the others refer to comes first, whatever the order in the file.
   if (const JsonValue* at = json.Find("at")) {
-    if (!ReadPoint(*at, numbers)) return wrong(*at, "\"top left\", \"bottom\", \"middle\" or [x, y]");
+    if (!ReadPoint(*at, numbers))
+      return wrong(*at, "\"top left\", \"bottom\", \"middle\" or [x, y]");
     x.low = x.high = numbers[0];
     y.low = y.high = numbers[1];
   }
   if (const JsonValue* anchors = json.Find("anchors")) {
-    if (!ReadNumbers(*anchors, numbers, 4)) return wrong(*anchors, "[left, top, right, bottom], 0 to 1");
+    if (!ReadNumbers(*anchors, numbers, 4))
+      return wrong(*anchors, "[left, top, right, bottom], 0 to 1");
     x.low = numbers[0];
     x.high = numbers[2];
     y.low = 1 - numbers[3];
@@ -128,7 +130,8 @@ bool ReadRect(const JsonValue& json, Rect& rect, std::string& fault) {
     y.offset = y.lowMargin = y.highMargin = numbers[1];
   }
   if (const JsonValue* margins = json.Find("margins")) {
-    if (!ReadNumbers(*margins, numbers, 4)) return wrong(*margins, "[left, top, right, bottom] or a number");
+    if (!ReadNumbers(*margins, numbers, 4))
+      return wrong(*margins, "[left, top, right, bottom] or a number");
     x.lowMargin = numbers[0];
     x.highMargin = numbers[2];
     y.lowMargin = numbers[3];
@@ -137,7 +140,8 @@ bool ReadRect(const JsonValue& json, Rect& rect, std::string& fault) {
   for (const JsonValue& member : json) {
     const std::string_view name = member.Name();
     if (name == "pivot") {
-      if (!ReadPoint(member, numbers)) return wrong(member, "\"top left\", \"bottom\", \"middle\" or [x, y]");
+      if (!ReadPoint(member, numbers))
+        return wrong(member, "\"top left\", \"bottom\", \"middle\" or [x, y]");
       rect.SetPivot({numbers[0], numbers[1]});
     } else if (name == "scale") {
       if (!ReadNumbers(member, numbers, 2)) return wrong(member, "a number or [x, y]");
@@ -145,10 +149,11 @@ bool ReadRect(const JsonValue& json, Rect& rect, std::string& fault) {
     } else if (name == "rotation") {
       if (!member.IsNumber()) return wrong(member, "degrees, counted against the clock");
       rect.SetRotation({0, 0, float(member.AsNumber())});
-    } else if (name != "at" && name != "anchors" && name != "size" && name != "offset" && name != "margins") {
+    } else if (name != "at" && name != "anchors" && name != "size" && name != "offset" &&
+               name != "margins") {
       fault = fmt::format("rect has no {}{}", name,
-                          Suggestion(name, {"at", "offset", "size", "anchors", "margins", "pivot", "scale",
-                                            "rotation"}));
+                          Suggestion(name, {"at", "offset", "size", "anchors", "margins", "pivot",
+                                            "scale", "rotation"}));
       return false;
     }
   }

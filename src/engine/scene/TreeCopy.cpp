@@ -21,7 +21,7 @@ const Plan& PlanFor(const TypeInfo& type) {
       const TypeInfo& value = field.Type();
       if (value.HasLinks()) {
         found->second.links.push_back(&field);
-      } else if (value.assign) {
+      } else if (field.copy) {
         found->second.plain.push_back(&field);
       }
     }
@@ -34,6 +34,7 @@ TreeCopy::TreeCopy(Object& original, Object* parent) {
   World& world = parent ? parent->GetWorld() : World::Current();
   _root = &CopyObject(original, nullptr, world);
   _root->Attach(parent);
+  _root->_rect.Spoil();  // a setter may have asked for sizes already
   const auto byId = [](const Pair& a, const Pair& b) { return a.original < b.original; };
   if (!std::is_sorted(_pairs.begin(), _pairs.end(), byId)) {
     std::sort(_pairs.begin(), _pairs.end(), byId);
@@ -96,13 +97,13 @@ void TreeCopy::CopyLinks(const Link& link) {
     type.calls(to) = type.calls(from);
     return Map(type, to);
   }
-  if (!type.assign) return;
+  if (!field.copy) return;
   if (!field.setter) {
-    type.assign(to, from);
+    field.copy(to, from);
     return Map(type, to);
   }
   const std::unique_ptr<void, void (*)(void*)> value(type.make(), type.free);
-  type.assign(value.get(), from);
+  field.copy(value.get(), from);
   Map(type, value.get());
   Guarded(link.to, "copying a field",
           [&] { link.type->Write(link.type->Of(*link.to), field, value.get()); });
@@ -112,7 +113,7 @@ void TreeCopy::Map(const TypeInfo& type, void* value) const {
   const auto mapCall = [this](Call& call) {
     const Pair* pair = Find(call.From().GetId());
     if (pair) call.SetFrom(*pair->component);
-    if (!call.Argument() || !call.ArgumentType()->HasLinks()) return;
+    if (!call.Argument() || !call.ArgumentType()->ref) return;
     const TypeInfo& type = *call.ArgumentType();
     std::shared_ptr<void> argument(type.make(), type.free);
     type.assign(argument.get(), call.Argument());
@@ -151,15 +152,9 @@ void TreeCopy::Map(const TypeInfo& type, void* value) const {
       break;
     }
     case Kind::Optional:
+      type.holder->part(value);
       if (const void* held = type.holder->get(value)) {
-        // Shared ones would change the original too.
-        const TypeInfo& item = type.holder->item();
-        const std::unique_ptr<void, void (*)(void*)> own(item.make(), item.free);
-        item.assign(own.get(), held);
-        type.holder->reset(value);
-        void* fresh = type.holder->fill(value);
-        item.assign(fresh, own.get());
-        Map(item, fresh);
+        Map(type.holder->item(), const_cast<void*>(held));
       }
       break;
     default:

@@ -1,9 +1,10 @@
-#include "engine/reflect/Json.h"
-
 #include "engine/Log.h"
+#include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 
 enum class TestCurrency { None, Credits = 2, Juice };
+
+enum class TestId : uint32_t {};
 
 struct TestPrice {
   TestCurrency Currency = TestCurrency::Credits;
@@ -26,6 +27,7 @@ struct TestCard : TestRecordBase {
   std::vector<TestPrice> Steps{{}, {}};
   std::map<uint32_t, std::string> Names;
   std::unordered_map<TestCurrency, int> Balance;
+  std::map<TestId, TestId> Pairs;
   std::optional<int> Rank;
   std::shared_ptr<TestCard> Next;
   std::vector<bool> Flags;
@@ -34,11 +36,12 @@ struct TestCard : TestRecordBase {
 enum TestMarkers { DoNotLog = 1, Immediate = 4 };
 
 REGISTER_ENUM(TestCurrency, None, Credits, Juice);
+REGISTER_ENUM(TestId);
 BOOST_DESCRIBE_STRUCT(TestPrice, (), (Currency, Amount))
 BOOST_DESCRIBE_STRUCT(TestRecordBase, (), (Id))
 BOOST_DESCRIBE_STRUCT(TestCard, (TestRecordBase),
-                      (Name, is_new, Level, Seen, Owner, Chance, Exact, Price, Steps, Names, Balance, Rank,
-                       Next, Flags))
+                      (Name, is_new, Level, Seen, Owner, Chance, Exact, Price, Steps, Names,
+                       Balance, Pairs, Rank, Next, Flags))
 REGISTER_RECORD(TestPrice);
 REGISTER_RECORD(TestRecordBase, DoNotLog);
 REGISTER_RECORD(TestCard, Immediate);
@@ -78,12 +81,14 @@ TEST_F(JsonTest, WhatIsWrittenIsReadAgain) {
   card.Steps = {{TestCurrency::Juice, 1}, {TestCurrency::None, -2}};
   card.Names = {{3, "three"}, {4000000000, "many"}};
   card.Balance = {{TestCurrency::Juice, 9}};
+  card.Pairs = {{TestId(4000000000), TestId(4000000001)}};
   card.Next = std::make_shared<TestCard>();
   card.Flags = {true, false};
   const std::string text = ToJson(card);
-  EXPECT_THAT(text, testing::StartsWith(R"({"Id":12,"Name":"Zip \"the\"\u0009cat 🐱\n","is_new":false,)"));
+  EXPECT_THAT(text,
+              testing::StartsWith(R"({"Id":12,"Name":"Zip \"the\"\u0009cat 🐱\n","is_new":false,)"));
   EXPECT_THAT(text, HasSubstr(R"("Price":{"Currency":2,"Amount":5})"));
-  EXPECT_THAT(text, HasSubstr(R"("Balance":{"3":9},"Rank":null,"Next":{"Id":7,)"));
+  EXPECT_THAT(text, HasSubstr(R"("Balance":{"3":9},"Pairs":{"4000000000":4000000001},"Rank":null,"Next":{"Id":7,)"));
 
   TestCard read;
   EXPECT_TRUE(FromJson(text, read));
@@ -98,7 +103,8 @@ TEST_F(JsonTest, ForgivesNamesAndAbsentFieldsAndTakesEnumerationsEitherWay) {
   EXPECT_TRUE(FromJson(R"({
     "NAME": "loose", "Name": "exact", "unknown": [{"deep": 1}], "Level": 3.0,
     "Price": {"Currency": "Juice"}, "Balance": {"Credits": 1, "3": 2, "77": 3},
-    "Steps": null, "Rank": 4, "Exact": null })", card));
+    "Steps": null, "Rank": 4, "Exact": null })",
+                       card));
   EXPECT_EQ(card.Name, "exact");
   EXPECT_EQ(card.Id, 7);
   EXPECT_EQ(card.Level, 3);
@@ -146,9 +152,17 @@ TEST_F(JsonTest, AWrongValueKeepsTheDefaultAndSaysWhere) {
 
 TEST_F(JsonTest, HostileTextsGiveALineAndNoRecord) {
   const std::string deep = std::string(10000, '[') + std::string(10000, ']');
-  const std::string texts[] = {"",       "{",         R"({"Id": 1)",      R"({"Id": 1}})",
-                               "nothing", deep,        "{\"Name\": \"\xff\xfe\"}", R"({"Id": 1,})",
-                               "// no\n{}", std::string("{\"Id\":1\0}", 9), R"({"Next":)"};
+  const std::string texts[] = {"",
+                               "{",
+                               R"({"Id": 1)",
+                               R"({"Id": 1}})",
+                               "nothing",
+                               deep,
+                               "{\"Name\": \"\xff\xfe\"}",
+                               R"({"Id": 1,})",
+                               "// no\n{}",
+                               std::string("{\"Id\":1\0}", 9),
+                               R"({"Next":)"};
   for (const std::string& text : texts) {
     lines = 0;
     TestCard card;
@@ -177,6 +191,22 @@ TEST_F(JsonTest, HalfAnEmojiDoesNotCostTheMessage) {
     TestCard card;
     EXPECT_TRUE(FromJson(text, card)) << text;
     EXPECT_EQ(card.Name, name);
+  }
+}
+
+TEST_F(JsonTest, FilesWrittenByHandHaveCommentsAndLines) {
+  const JsonDocument document(R"({ // "a": 1
+  "link": "http://x /* y */ \"//", /* one
+  two */ "list": /*
+  three */ [1, 2, ], // last
+})",
+                              handWrittenJson);
+  ASSERT_TRUE(document) << document.Error();
+  EXPECT_EQ(document.Root().Find("link")->AsText(), "http://x /* y */ \"//");
+  EXPECT_EQ(document.Root().Find("list")->Count(), 2);
+  EXPECT_EQ(document.Root().Find("list")->Line(), 4);
+  for (const char* broken : {"{} /* open", "{ / }", "/", "// only", "{ \"a\": \"\n\" }"}) {
+    EXPECT_FALSE(JsonDocument(broken, handWrittenJson)) << broken;
   }
 }
 
