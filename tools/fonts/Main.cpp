@@ -163,7 +163,7 @@ void Bake(const fs::path& list, const fs::path& folder, const std::vector<std::s
 
   uint64_t inputs = 14695981039346656037u;
   Mix(inputs, source);
-  Mix(inputs, Read(__FILE__));
+  Mix(inputs, Read(BAKER_SOURCE));
   Mix(inputs, Read(DISTANCE_FIELD_SOURCE));
   std::set<char32_t> signs;
   for (const json::value& range : content.at("baked").as_array()) {

@@ -14,7 +14,8 @@ using State = SoundInstance::State;
 // Read when OpenAL is first used: tests stay silent, whatever the machine has.
 const int kNoSoundCard = setenv("ALSOFT_DRIVERS", "null", 1);
 
-const std::string kSounds = SOURCE_DIR "/content/sounds/";
+/// The events of a test stand in a folder of its own: they name the game's files in full.
+std::string Sounds() { return std::filesystem::absolute("content/sounds/"); }
 
 /// A sound system that plays the given events into samples, and what it logged.
 class SoundTest : public testing::Test {
@@ -36,7 +37,7 @@ class SoundTest : public testing::Test {
     sound->LoadBank("Test");
     return sound;
   }
-  std::string File(std::string_view name) { return fmt::format("\"{}{}\"", kSounds, name); }
+  std::string File(std::string_view name) { return fmt::format("\"{}{}\"", Sounds(), name); }
 };
 
 float Loudness(std::span<const float> samples) {
@@ -58,7 +59,7 @@ std::vector<float> Render(SoundSystem& sound, Seconds duration) {
 }  // namespace
 
 TEST_F(SoundTest, AllSoundsOfTheGameAreThere) {
-  SoundSystem sound({.folder = kSounds, .output = SoundOptions::Output::Offline});
+  SoundSystem sound({.folder = Sounds(), .output = SoundOptions::Output::Offline});
   ASSERT_TRUE(sound.LoadBank("Master.strings"));
   int events = 0;
   for (const std::string& name : sound.NamesIn("Master.strings")) {
@@ -363,7 +364,7 @@ TEST_F(SoundTest, InstancesOutliveTheirSystem) {
 }
 
 TEST_F(SoundTest, WithoutASoundCardTheShowGoesOn) {
-  SoundSystem sound({.folder = kSounds});
+  SoundSystem sound({.folder = Sounds()});
   sound.LoadBank("Master", true);
   EXPECT_TRUE(WaitUntil([&] { return !sound.IsAnyBankLoading(); }));
   SoundInstance tap = sound.Play("event:/UI/Generic Tap");
