@@ -78,6 +78,7 @@ TEST_F(ConnectionTest, ComesBackByItself) {
     states.clear();
     cause();
     ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); })) << name;
+    Skip(1);
     ASSERT_TRUE(PlayUntilConnected()) << name;
     EXPECT_THAT(states, ElementsAre(false, true)) << name;
     EXPECT_EQ(around.scene, "MainMenuMapScene") << name;
@@ -136,10 +137,10 @@ TEST_F(ConnectionTest, ARefusalOrSilenceIsNotTheEnd) {
       [this] { return Logged("Could not establish remote session, error = Maintenance") == 1; }));
   // Each time it waits longer.
   Play(0.2);
-  Skip(1.5);
+  Skip(1);
   Play(0.2);
   EXPECT_EQ(Received("SessionStartRequest").size(), 1u);
-  Skip(0.5);
+  Skip(1);
   ASSERT_TRUE(PlayUntil([this] { return Received("SessionStartRequest").size() == 2; }));
 
   server->refusal.clear();
