@@ -2,15 +2,15 @@
 
 #include <fmt/ranges.h>
 
-#include "ui/binding/NameOf.h"
+#include "engine/reflect/EnumName.h"
 
 std::string CardDataElement::DataToString() const {
-  std::vector<std::string_view> tracks;
-  for (TrackLevelType track : Tracks()) tracks.push_back(NameOf(track));
+  std::vector<std::string> tracks;
+  for (TrackLevelType track : Tracks()) tracks.push_back(EnumName(track));
   return fmt::format(
       "CardID: {} CosmeticID: {} Owner: {} Tracks: {} StartingHealth: {} StartingCost: {} "
       "CardFXLevel: {}",
-      CardTemplateID(), CosmeticID(), NameOf(OwnerID()), fmt::join(tracks, ", "), StartingHealth(),
+      CardTemplateID(), CosmeticID(), EnumName(OwnerID()), fmt::join(tracks, ", "), StartingHealth(),
       StartingCost(), CardFXLevel());
 }
 std::string CardLevelDataElement::DataToString() const {
@@ -20,7 +20,7 @@ std::string CardSlotDataElement::DataToString() const {
   return "CardSlotData: " + _cardSlotData.ToString();
 }
 std::string ClassDataElement::DataToString() const {
-  return fmt::format("Class: {}", NameOf(_class));
+  return fmt::format("Class: {}", EnumName(_class));
 }
 std::string PlayerCardDataElement::DataToString() const {
   return fmt::format("Level {} Bytes {} WildBytes {}", _cardData.Level, _cardData.Bytes,

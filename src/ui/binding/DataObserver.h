@@ -64,7 +64,12 @@ class DataObserver<DataElement> : public Component {
   }
   template <class C>
   bool HasTarget(Ref<C>& named) const {
-    if (!named) named = GetObject().Get<C>();
+    if (named) return true;
+    if constexpr (std::is_same_v<C, Object>) {
+      named = GetObject();
+    } else {
+      named = GetObject().Get<C>();
+    }
     return bool(named);
   }
 

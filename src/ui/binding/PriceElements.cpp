@@ -1,17 +1,17 @@
 #include "ui/binding/PriceElements.h"
 
-#include "ui/binding/NameOf.h"
+#include "engine/reflect/EnumName.h"
 
 namespace {
 std::string ToText(const PurchaseParams& params) {
   return fmt::format("[Id:{} Cost:{} Discount:{} Currency:{} State:{}]", params.PurchaseId,
-                     params.FullPrice, params.Discount, NameOf(params.CurrencyType),
-                     NameOf(params.State));
+                     params.FullPrice, params.Discount, EnumName(params.CurrencyType),
+                     EnumName(params.State));
 }
 }  // namespace
 
 std::string CurrencyDataElement::DataToString() const {
-  return fmt::format("Type : {} Amount : {} Subtype ID : {}", NameOf(_type), _amount, _subtypeId);
+  return fmt::format("Type : {} Amount : {} Subtype ID : {}", EnumName(_type), _amount, _subtypeId);
 }
 
 void ProductPriceDataElement::SetPurchaseState(PurchaseState state) {

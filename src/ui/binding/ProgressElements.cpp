@@ -3,23 +3,23 @@
 #include <fmt/ranges.h>
 
 #include "engine/reflect/Register.h"
-#include "ui/binding/NameOf.h"
+#include "engine/reflect/EnumName.h"
 
 REGISTER_ENUM(RewardStateDataElement::RewardState, NotGranted, NotClaimed, Claimed);
 
 std::string RewardAssetDataElement::DataToString() const {
-  return fmt::format("AssetKey : {} Type : {} SubtypeID : {}", _assetKey, NameOf(_currencyType),
+  return fmt::format("AssetKey : {} Type : {} SubtypeID : {}", _assetKey, EnumName(_currencyType),
                      _subtypeId);
 }
 std::string RewardStateDataElement::DataToString() const {
-  return fmt::format("RewardState: {}", NameOf(_state));
+  return fmt::format("RewardState: {}", EnumName(_state));
 }
 std::string MilestoneCardsDataElement::DataToString() const {
   return fmt::format("CardIDs : {}", fmt::join(_cardsIDs, ", "));
 }
 std::string MilestoneGameModeDataElement::DataToString() const {
-  std::vector<std::string_view> modes;
-  for (GameType mode : _gameMode) modes.push_back(NameOf(mode));
+  std::vector<std::string> modes;
+  for (GameType mode : _gameMode) modes.push_back(EnumName(mode));
   return fmt::format("GameMode : {}", fmt::join(modes, ", "));
 }
 std::string MilestoneProsDataElement::DataToString() const {
