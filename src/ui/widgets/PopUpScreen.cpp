@@ -188,6 +188,13 @@ void PopUp::ShowPayload(const std::shared_ptr<const TemplateFile>& source) {
     initializer->Initialize(*this);
   }
   UpdateSize();
+  Run(FollowPayload());
+}
+
+Task PopUp::FollowPayload() {
+  // Its observers write their texts at the end of the frame.
+  co_await NextFrame();
+  UpdateSize();
 }
 
 void PopUp::UpdateSize() {

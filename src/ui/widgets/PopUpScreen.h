@@ -50,6 +50,7 @@ class PopUp : public Component {
   void AddButton(const Ref<Button>& source, size_t index);
   void LoadPayload();
   void ShowPayload(const std::shared_ptr<const TemplateFile>& source);
+  Task FollowPayload();
   void HangContent(float pivot);
   void SetHeight(float height);
   void SetBodyFrameRect(float top, float bottom, float left, float right);
