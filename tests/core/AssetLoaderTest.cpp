@@ -107,6 +107,16 @@ TEST_F(AssetLoaderTest, EachLoadKeepsItsAssetUntilItIsReleased) {
   EXPECT_FALSE(IsLoaded("Menu/Title"));
   Loader().ReleaseAll("Menu/Title");
   EXPECT_EQ(Logged("key had no cached load operation handle; unload failed"), 1);
+
+  // Who has seen enough may say so at once.
+  AssetLoader::LoadOperationHandle once;
+  once = Loader().Load<Text>({.RequestingContext = view,
+                              .AssetKey = "Menu/Rules",
+                              .OnLoadSuccessAction = [&](const auto&) { Loader().Release(once); }});
+  EXPECT_TRUE(PlayUntil([&] { return once->released; }));
+  Frame();
+  EXPECT_FALSE(IsLoaded("Menu/Rules"));
+  EXPECT_FALSE(Loader().GetLoadedAsset("Menu/Rules"));
 }
 
 TEST_F(AssetLoaderTest, ANewSceneKeepsWhatItHasJustAskedFor) {
