@@ -1,0 +1,182 @@
+#include "ui/kit/layout/SpanGridLayoutGroup.h"
+
+#include "engine/reflect/Register.h"
+#include "engine/scene/Object.h"
+
+REGISTER_COMPONENT(SpanGridLayoutElement);
+REGISTER_COMPONENT(SpanGridLayoutGroup);
+
+namespace {
+float Part(Vec2 v, Axis axis) { return axis == Axis::Horizontal ? v.x : v.y; }
+/// Lines for so many cells, at least one.
+int Lines(int64_t cells, int perLine) {
+  return int(std::max<int64_t>((cells + perLine - 1) / perLine, 1));
+}
+}  // namespace
+
+int SpanGridLayoutElement::GetCellCount(const Grid& layoutController, Axis axis) const {
+  const bool horizontal = axis == Axis::Horizontal;
+  const int span = horizontal ? _cellSpanX : _cellSpanY;
+  const int other = horizontal ? _cellSpanY : _cellSpanX;
+  const Grid::Constraint own =
+      horizontal ? Grid::Constraint::FixedColumnCount : Grid::Constraint::FixedRowCount;
+  if (layoutController.GetConstraint() == own) {
+    return std::min(span, layoutController.ConstraintCount()) * other;
+  }
+  if (layoutController.GetConstraint() != Grid::Constraint::Flexible) return 1;
+  const float cell = Part(layoutController.CellSize(), axis);
+  if (cell <= 0) return span;
+  // Something that is wider than the whole grid still takes a cell.
+  return std::max(int(std::min(float(span), Part(layoutController.GetRect().Size(), axis) / cell)), 1);
+}
+
+SpanGridLayoutGroup::Child SpanGridLayoutGroup::At(size_t index) const {
+  Rect& rect = *LayoutChildren()[index];
+  return {rect, rect.GetObject().Get<SpanGridLayoutElement>()};
+}
+
+int SpanGridLayoutGroup::CellsOf(const Child& child, Axis axis) const {
+  return child.span ? child.span->GetCellCount(*this, axis) : 1;
+}
+
+void SpanGridLayoutGroup::HorizontalInput() {
+  Grid::HorizontalInput();
+  // Widths may depend on the number of lines, long before heights are asked.
+  CountCells();
+}
+
+void SpanGridLayoutGroup::CountCells() {
+  const Axis axis =
+      GetConstraint() == Constraint::FixedRowCount ? Axis::Vertical : Axis::Horizontal;
+  const int most = GetConstraint() == Constraint::Flexible ? FittingCells(axis) : INT_MAX;
+  _totalChildCellCount = 0;
+  for (size_t i = 0; i < LayoutChildren().size(); ++i) {
+    _totalChildCellCount += std::min(CellsOf(At(i), axis), most);
+  }
+}
+
+void SpanGridLayoutGroup::CountLines() {
+  _cellCountX = _cellCountY = ConstraintCount();
+  if (GetConstraint() != Constraint::FixedColumnCount) {
+    _cellCountX = GetConstraint() == Constraint::Flexible
+                      ? FittingCells(Axis::Horizontal)
+                      : Lines(_totalChildCellCount, ConstraintCount());
+  }
+  if (GetConstraint() != Constraint::FixedRowCount) {
+    _cellCountY = GetConstraint() == Constraint::Flexible
+                      ? FittingCells(Axis::Vertical)
+                      : Lines(_totalChildCellCount, ConstraintCount());
+  }
+}
+
+int SpanGridLayoutGroup::CellsPerLine() const {
+  return StartAxis() == Axis::Horizontal ? _cellCountX : _cellCountY;
+}
+
+void SpanGridLayoutGroup::HorizontalLayout() {
+  CountCells();
+  CountLines();
+  for (size_t i = 0; i < LayoutChildren().size(); ++i) {
+    const Child child = At(i);
+    Vec2 size = CellSize();
+    if (child.span) {
+      size.x *= float(std::min(CellsPerLine(), child.span->CellSpanX()));
+      size.y = child.rect.Height();
+    }
+    child.rect.Drive(*this, Driven::All);
+    child.rect.SetAnchors({0, 1}, {0, 1});
+    child.rect.SetSizeDelta(size);
+  }
+}
+
+void SpanGridLayoutGroup::VerticalInput() {
+  float height = 0;
+  if (GetConstraint() == Constraint::Flexible) {
+    height = FlexibleHeight();
+  } else {
+    CountLines();
+    if (_totalChildCellCount == 0 && GetConstraint() == Constraint::FixedColumnCount) _cellCountY = 0;
+    height = BlockSize(Axis::Vertical, _cellCountY);
+  }
+  height += GetPadding().Along(Axis::Vertical);
+  SetWish(Axis::Vertical, {height, height, -1});
+}
+
+float SpanGridLayoutGroup::FlexibleHeight() {
+  const int perLine = _cellCountX = FittingCells(Axis::Horizontal);
+  int64_t cells = 0;
+  int lines = 0;
+  float height = 0;
+  for (size_t i = 0; i < LayoutChildren().size(); ++i) {
+    const Child child = At(i);
+    const int taken = std::min(CellsOf(child, Axis::Horizontal), perLine);
+    const int64_t column = cells % perLine;
+    if (column + taken > perLine) cells += perLine - column;
+    cells += taken;
+    if (Lines(cells, perLine) == lines) continue;
+    lines = Lines(cells, perLine);
+    height += child.span ? child.rect.Height() : CellSize().y;
+  }
+  _cellCountY = lines;
+  return height + Spacing().y * float(lines - 1);
+}
+
+void SpanGridLayoutGroup::VerticalLayout() {
+  const int count = int(LayoutChildren().size());
+  if (count == 0) return;
+  CountLines();
+  const Axis along = StartAxis();
+  const bool byRows = along == Axis::Horizontal;
+  const int perLine = CellsPerLine(), total = std::max(_totalChildCellCount, 1);
+  const int lines = Lines(total, perLine);
+  // Only the cells that are taken are aligned.
+  const int columns = std::min(_cellCountX, byRows ? total : lines);
+  const int rows = std::min(_cellCountY, byRows ? lines : total);
+
+  int inFirstLine = std::min(perLine, count), inLastLine = total % perLine;
+  if (!_allowWidow && count > 1 && inLastLine == 1) {
+    inLastLine = 2;
+    --inFirstLine;
+  }
+  if (inLastLine == 0) inLastLine = perLine;
+
+  const Vec2 start{StartOffset(Axis::Horizontal, BlockSize(Axis::Horizontal, columns)),
+                   StartOffset(Axis::Vertical, BlockSize(Axis::Vertical, rows))};
+  const auto startOfLine = [&](int cells) {
+    const float offset = StartOffset(along, BlockSize(along, cells));
+    return byRows ? Vec2{offset, start.y} : Vec2{start.x, offset};
+  };
+  const bool fromRight = int(StartCorner()) % 2 == 1, fromBottom = int(StartCorner()) / 2 == 1;
+
+  int skipped = 0;   // cells before this child, beyond one for each
+  float extra = 0;   // what the lines so far were thicker than a cell
+  for (int i = 0; i < count; ++i) {
+    const Child child = At(size_t(i));
+    const int taken = std::min(CellsOf(child, along), perLine);
+    Vec2 from = start;
+    int shift = 0;
+    if (!_allowWidow && i < inFirstLine) {
+      from = startOfLine(inFirstLine);
+    } else if (!_allowWidow) {
+      shift = perLine - inFirstLine;
+      if (i + skipped + 1 > total - inLastLine) from = startOfLine(inLastLine);
+    }
+    int line = (i + shift + skipped) / perLine, place = (i + shift + skipped) % perLine;
+    if (place + taken > perLine) {
+      ++line;
+      place = 0;
+      skipped = perLine * line - i - shift;
+    }
+    skipped += taken - 1;
+
+    int column = byRows ? place : line, row = byRows ? line : place;
+    if (fromRight) column = columns - column - (byRows ? taken : 1);
+    if (fromBottom) row = rows - row - (byRows ? 1 : taken);
+    Vec2 corner = from + (CellSize() + Spacing()) * Vec2{float(column), float(row)};
+    (byRows ? corner.y : corner.x) += extra;
+    const Vec2 size = child.span ? child.rect.Size() : CellSize();
+    Place(child.rect, Axis::Horizontal, corner.x, size.x);
+    Place(child.rect, Axis::Vertical, corner.y, size.y);
+    if (taken >= perLine) extra += byRows ? size.y - CellSize().y : size.x - CellSize().x;
+  }
+}
