@@ -8,6 +8,11 @@
 REGISTER_COMPONENT(SafeArea);
 REGISTER_COMPONENT(BleedToVerticalScreenEdges);
 
+namespace {
+/// Whole units, so that no seam of the screen shows through. Rounding makes no unit more.
+float RoundedUp(float margin) { return std::ceil(margin - 0.001f); }
+}  // namespace
+
 void SafeArea::Enabled() {
   Screen::Of(GetWorld()).resized.Add(this, &SafeArea::Fit);
   Fit();
@@ -41,8 +46,7 @@ void BleedToVerticalScreenEdges::Bleed() {
   if (!safeArea) return;
   Rect& rect = GetRect();
   Vec2 low = rect.OffsetMin(), high = rect.OffsetMax();
-  // Whole units, so that no seam of the screen shows through.
-  if (_top) high.y = std::ceil(safeArea->GetTopMargin());
-  if (_bottom) low.y = -std::ceil(safeArea->GetBottomMargin());
+  if (_top) high.y = RoundedUp(safeArea->GetTopMargin());
+  if (_bottom) low.y = -RoundedUp(safeArea->GetBottomMargin());
   rect.SetOffsets(low, high);
 }

@@ -121,62 +121,64 @@ float SpanGridLayoutGroup::FlexibleHeight() {
   return height + Spacing().y * float(lines - 1);
 }
 
+void SpanGridLayoutGroup::FillLines(int inFirstLine) {
+  const int perLine = CellsPerLine();
+  _spots.clear();
+  _firstLineCells = _lastLineCells = 0;
+  int line = 0, place = 0;
+  for (size_t i = 0; i < LayoutChildren().size(); ++i) {
+    const int taken = std::min(CellsOf(At(i), StartAxis()), perLine);
+    if (place > 0 && place + taken > (line == 0 ? inFirstLine : perLine)) {
+      ++line;
+      place = 0;
+    }
+    _spots.push_back({line, place, taken});
+    place += taken;
+    if (line == 0) _firstLineCells = place;
+    _lastLineCells = place;
+  }
+}
+
 void SpanGridLayoutGroup::VerticalLayout() {
-  const int count = int(LayoutChildren().size());
-  if (count == 0) return;
+  if (LayoutChildren().empty()) return;
   CountLines();
   const Axis along = StartAxis();
   const bool byRows = along == Axis::Horizontal;
-  const int perLine = CellsPerLine(), total = std::max(_totalChildCellCount, 1);
-  const int lines = Lines(total, perLine);
+  const int perLine = CellsPerLine();
+  FillLines(perLine);
+  if (!_allowWidow && _spots.back().line > 0 && _lastLineCells == 1) {
+    FillLines(_firstLineCells - 1);
+    // Wide children may have left another one alone instead.
+    if (_lastLineCells == 1) FillLines(perLine);
+  }
+
   // Only the cells that are taken are aligned.
+  const int lines = _spots.back().line + 1, total = std::max(_totalChildCellCount, 1);
   const int columns = std::min(_cellCountX, byRows ? total : lines);
   const int rows = std::min(_cellCountY, byRows ? lines : total);
-
-  int inFirstLine = std::min(perLine, count), inLastLine = total % perLine;
-  if (!_allowWidow && count > 1 && inLastLine == 1) {
-    inLastLine = 2;
-    --inFirstLine;
-  }
-  if (inLastLine == 0) inLastLine = perLine;
-
   const Vec2 start{StartOffset(Axis::Horizontal, BlockSize(Axis::Horizontal, columns)),
                    StartOffset(Axis::Vertical, BlockSize(Axis::Vertical, rows))};
-  const auto startOfLine = [&](int cells) {
+  const auto startOfLine = [&](int line) {
+    if (_allowWidow || (line > 0 && line < lines - 1)) return start;
+    const int cells = line == 0 ? _firstLineCells : _lastLineCells;
     const float offset = StartOffset(along, BlockSize(along, cells));
     return byRows ? Vec2{offset, start.y} : Vec2{start.x, offset};
   };
+
   const bool fromRight = int(StartCorner()) % 2 == 1, fromBottom = int(StartCorner()) / 2 == 1;
-
-  int skipped = 0;   // cells before this child, beyond one for each
-  float extra = 0;   // what the lines so far were thicker than a cell
-  for (int i = 0; i < count; ++i) {
-    const Child child = At(size_t(i));
-    const int taken = std::min(CellsOf(child, along), perLine);
-    Vec2 from = start;
-    int shift = 0;
-    if (!_allowWidow && i < inFirstLine) {
-      from = startOfLine(inFirstLine);
-    } else if (!_allowWidow) {
-      shift = perLine - inFirstLine;
-      if (i + skipped + 1 > total - inLastLine) from = startOfLine(inLastLine);
-    }
-    int line = (i + shift + skipped) / perLine, place = (i + shift + skipped) % perLine;
-    if (place + taken > perLine) {
-      ++line;
-      place = 0;
-      skipped = perLine * line - i - shift;
-    }
-    skipped += taken - 1;
-
-    int column = byRows ? place : line, row = byRows ? line : place;
-    if (fromRight) column = columns - column - (byRows ? taken : 1);
-    if (fromBottom) row = rows - row - (byRows ? 1 : taken);
-    Vec2 corner = from + (CellSize() + Spacing()) * Vec2{float(column), float(row)};
+  float extra = 0;  // what the lines so far were thicker than a cell
+  for (size_t i = 0; i < _spots.size(); ++i) {
+    const Spot& spot = _spots[i];
+    int column = byRows ? spot.place : spot.line, row = byRows ? spot.line : spot.place;
+    if (fromRight) column = columns - column - (byRows ? spot.taken : 1);
+    if (fromBottom) row = rows - row - (byRows ? 1 : spot.taken);
+    Vec2 corner = startOfLine(spot.line) + (CellSize() + Spacing()) * Vec2{float(column), float(row)};
     (byRows ? corner.y : corner.x) += extra;
+
+    const Child child = At(i);
     const Vec2 size = child.span ? child.rect.Size() : CellSize();
     Place(child.rect, Axis::Horizontal, corner.x, size.x);
     Place(child.rect, Axis::Vertical, corner.y, size.y);
-    if (taken >= perLine) extra += byRows ? size.y - CellSize().y : size.x - CellSize().x;
+    if (spot.taken >= perLine) extra += byRows ? size.y - CellSize().y : size.x - CellSize().x;
   }
 }

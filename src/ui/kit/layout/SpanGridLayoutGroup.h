@@ -19,7 +19,8 @@ class SpanGridLayoutElement : public Component {
 };
 
 /// A grid whose children may be several cells wide. One that fills a whole line may also be higher than
-/// a cell: the lines after it give way. Rewards are shown in it, a last one never alone in its line.
+/// a cell: the lines after it give way. The first and the last line are aligned by what they hold, and
+/// the last one holds at least two.
 class SpanGridLayoutGroup : public Grid {
  public:
   /// Of all children together, as they were last arranged.
@@ -46,12 +47,22 @@ class SpanGridLayoutGroup : public Grid {
   /// With as many cells in a line as fit: lines are as high as the child that opens them.
   float FlexibleHeight();
   int CellsPerLine() const;
+  /// Finds every child's line; the first one may be told to hold fewer cells.
+  void FillLines(int inFirstLine);
 
   /// Otherwise the first line gives one of its cells to a last one that would be alone.
   bool _allowWidow = false;
   int _totalChildCellCount = 0;
   int _cellCountX = 0;
   int _cellCountY = 0;
+
+  struct Spot {
+    int line;
+    int place;  // its first cell in that line
+    int taken;
+  };
+  std::vector<Spot> _spots;  // by child
+  int _firstLineCells = 0, _lastLineCells = 0;
 
   BOOST_DESCRIBE_CLASS(SpanGridLayoutGroup, (Grid), (SetAllowWidow), (), (_allowWidow))
 };
