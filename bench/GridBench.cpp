@@ -1,5 +1,5 @@
-// A grid of 2,000 cells with pictures and texts may cost 1 ms a frame while it is flung, drawing apart,
-// and keeps a screenful of them with two spare lines.
+// A grid of 2,000 cells with pictures and texts may cost 1 ms a frame while it is flung, drawing
+// apart, and keeps a screenful of them with two spare lines.
 #include <benchmark/benchmark.h>
 
 #include "engine/draw/Mesh.h"
@@ -29,8 +29,8 @@ class Tile : public Component {
   }
 
  private:
-  static constexpr std::string_view names[] = {"Volt", "Juice Maker", "Lady Luck", "The Plumber",
-                                               "Neon", "Captain", "Sir Wobble", "Old Friend"};
+  static constexpr std::string_view names[] = {"Volt", "Juice Maker", "Lady Luck",  "The Plumber",
+                                               "Neon", "Captain",     "Sir Wobble", "Old Friend"};
   Text& Label(std::string name, Vec2 place, Vec2 size) {
     Object& object = Object::Create(std::move(name), &GetObject());
     object.GetRect().SetAnchoredPosition(place);
@@ -71,7 +71,7 @@ void Fling(benchmark::State& state) {
       benchmark::DoNotOptimize(item.graphic->GetMesh());
     }
   }
-  state.counters["cells"] = double(content.GetObject().ChildCount());
+  state.counters["cells"] = double(content.ChildCount());
   state.counters["screenful"] = 4 * (6 + 2);
 }
 BENCHMARK(Fling)->Name("GridOf2000IsFlung")->Arg(100)->Arg(2700)->Unit(benchmark::kMicrosecond);

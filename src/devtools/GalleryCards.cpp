@@ -23,7 +23,9 @@ void GalleryCard::Show(const GalleryCardClass& look, int number) {
   _healthLabel->SetText(std::to_string(1 + number % 9));
 }
 
-int GalleryCards::SectionLength() const { return (_count + int(_classes.size()) - 1) / int(_classes.size()); }
+int GalleryCards::SectionLength() const {
+  return (_count + int(_classes.size()) - 1) / int(_classes.size());
+}
 
 void GalleryCards::Created() {
   if (_classes.empty()) return;
@@ -38,8 +40,9 @@ void GalleryCards::Created() {
     headers[int(i) * (SectionLength() + 1)] = title.GetRect();
   }
   _list->RepositionAction = [this](int index, Rect& cell) { ShowCard(index, cell); };
-  _list->Show(_count, [this](Rect& content) -> Component& { return Instantiate(_card, content); },
-              std::move(headers));
+  _list->Show(
+      _count, [this](Rect& content) -> Component& { return Instantiate(_card, content); },
+      std::move(headers));
 }
 
 void GalleryCards::ShowCard(int index, Rect& cell) {

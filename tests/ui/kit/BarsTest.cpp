@@ -13,13 +13,14 @@ struct BarStage : Stage {
 
   explicit BarStage(const char* settings = "")
       : bar(Instantiate(TemplateFrom<WidgetThresholdFillBar>(std::string(R"({
-          "WidgetThresholdFillBar": { "imageFill": "@Fill", "maxValue": 10, )") + settings + R"(
+          "WidgetThresholdFillBar": { "imageFill": "@Fill", "maxValue": 10, )") +
+                                                             settings + R"(
             "thresholds": [[3, "@Low"], { "Value": 5, "Marker": "@Passed", "Reached": true }, [7, "@High"]] },
           "children": [
             { "name": "Fill", "rect": { "size": [400, 20] }, "Image": { "fillMethod": "Horizontal", "fillAmount": 0 } },
             { "name": "Markers", "children": [ { "name": "Low", "ThresholdWidget": {} },
               { "name": "Passed", "ThresholdWidget": {} }, { "name": "High", "ThresholdWidget": {} } ] } ] })"),
-            root)) {
+                        root)) {
     bar.onThreshold.Add(&bar, [this](const FillBarThreshold& threshold) {
       story += std::to_string(threshold.Value) + " ";
     });
@@ -77,7 +78,8 @@ TEST(FillBarTest, MarkersStandWhereTheyArePassed) {
     float value;
     float filled;
   };
-  for (const Case& each : {Case{1, 0}, {4, 0.25f}, {5, 0.5f}, {6, 0.75f}, {7, 1}, {9, 1}, {11, 1}}) {
+  for (const Case& each :
+       {Case{1, 0}, {4, 0.25f}, {5, 0.5f}, {6, 0.75f}, {7, 1}, {9, 1}, {11, 1}}) {
     even.bar.SetValue(each.value);
     EXPECT_FLOAT_EQ(even.Filled(), each.filled) << each.value;
   }
@@ -90,7 +92,8 @@ TEST(FillBarTest, MarkersStandWhereTheyArePassed) {
   EXPECT_EQ(even.Told(), "7 end ");
 
   BarStage byValue;
-  byValue.bar.AddThreshold(Object::Create("New", byValue.world.FindByName("Markers")).Add<ThresholdWidget>(), 20);
+  byValue.bar.AddThreshold(
+      Object::Create("New", byValue.world.FindByName("Markers")).Add<ThresholdWidget>(), 20);
   byValue.bar.SetMaxValue(20);
   EXPECT_FLOAT_EQ(byValue.MarkerAt("High"), 140);
   EXPECT_FLOAT_EQ(byValue.MarkerAt("New"), 400);
@@ -103,7 +106,8 @@ TEST(FillTimerTest, CountsDownInRealTime) {
   auto& timer = Instantiate(TemplateFrom<WidgetFillTimer>(R"({
     "WidgetFillTimer": { "timerImageFill": "@Clock", "timerText": "@Seconds" },
     "children": [ { "name": "Clock", "Image": { "fillMethod": "Radial360" } },
-                  { "name": "Seconds", "active": false, "Text": "" } ] })"), stage.root);
+                  { "name": "Seconds", "active": false, "Text": "" } ] })"),
+                            stage.root);
   stage.world.SetTimeScale(0);
   int rang = 0;
   const auto shown = [&] { return stage.world.FindByName("Seconds")->Get<Text>()->GetText(); };

@@ -1,5 +1,5 @@
-#include "engine/scene/Template.h"
 #include "engine/draw/Texture.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "tests/engine/ui/Stage.h"
 #include "ui/kit/layout/AspectFitters.h"
@@ -32,7 +32,8 @@ TEST(SafeAreaTest, PanelsKeepClearAndGroundsReachTheEdges) {
   const auto spans = [&](const char* name) {
     const auto corners = stage.world.FindByName(name)->GetRect().WorldCorners();
     const float unit = stage.root.GetRect().Scale().y;
-    return Vec2{std::round(corners[0].y / unit * 10) / 10, std::round(corners[2].y / unit * 10) / 10};
+    return Vec2{std::round(corners[0].y / unit * 10) / 10,
+                std::round(corners[2].y / unit * 10) / 10};
   };
   EXPECT_FLOAT_EQ(area.GetTopMargin(), 100);
   EXPECT_EQ(area.GetBottomMargin(), 0);
@@ -56,9 +57,12 @@ TEST(AspectFittersTest, KeepThePicturesShape) {
     Vec2 picture;
     Vec2 size;
   };
-  const Case cases[] = {{None, {200, 100}, {150, 60}},         {WidthControlsHeight, {200, 100}, {150, 75}},
-                        {HeightControlsWidth, {200, 100}, {120, 60}}, {FitInParent, {200, 100}, {400, 200}},
-                        {FitInParent, {100, 200}, {200, 400}}, {EnvelopeParent, {200, 100}, {800, 400}},
+  const Case cases[] = {{None, {200, 100}, {150, 60}},
+                        {WidthControlsHeight, {200, 100}, {150, 75}},
+                        {HeightControlsWidth, {200, 100}, {120, 60}},
+                        {FitInParent, {200, 100}, {400, 200}},
+                        {FitInParent, {100, 200}, {200, 400}},
+                        {EnvelopeParent, {200, 100}, {800, 400}},
                         {WidthControlsHeight, {}, {150, 150}}};
   for (const Case& each : cases) {
     SCOPED_TRACE(testing::Message() << int(each.mode) << " " << each.picture.x);
@@ -74,7 +78,8 @@ TEST(AspectFittersTest, KeepThePicturesShape) {
 
 TEST(AspectFittersTest, LayoutsGiveRoomByTheOtherSide) {
   Stage stage;
-  Object& row = Make(stage, R"({ "rect": [0, 0, 1000, 300], "Row": { "fitWidth": true, "fitHeight": true,
+  Object& row =
+      Make(stage, R"({ "rect": [0, 0, 1000, 300], "Row": { "fitWidth": true, "fitHeight": true,
     "stretchHeight": true }, "children": [
       { "LayoutElementWithAspect": { "aspect": 0.5 } },
       { "LayoutElement": {}, "LayoutElementAspectRatioFitter": { "aspectMode": "HeightControlsWidth",
@@ -115,7 +120,8 @@ TEST(SlicedSpritePPUFitterTest, ScalesTheEdgesWithARectangle) {
       "SlicedSpritePPUFitter": {{ "referenceRect": "@Ground", "aspectMode": "{}", "scaler": 2,
                                   "PPUDependents": ["@Ground"] }},
       "children": [ {{ "name": "Ground", "rect": [0, 0, 400, 400], "Image": {{}} }} ] }})",
-      each.mode).c_str());
+                                            each.mode)
+                                    .c_str());
     frame.Get<Image>()->SetSprite(Picture({100, 200}));
     frame.SetActive(true);
     frame.GetRect().SetSizeDelta(each.own);

@@ -1,10 +1,9 @@
-#include "ui/kit/followers/Followers.h"
-
-#include "engine/scene/Template.h"
 #include "engine/motion/Tween.h"
+#include "engine/scene/Template.h"
 #include "tests/engine/ui/Stage.h"
 #include "ui/kit/followers/CanvasPositioningExtensions.h"
 #include "ui/kit/followers/CanvasSortOverride.h"
+#include "ui/kit/followers/Followers.h"
 #include "ui/kit/followers/RectTransformBoundsChecker.h"
 #include "ui/kit/followers/RectTransformDimensionMonitor.h"
 #include "ui/kit/followers/UITooltipPositioner.h"
@@ -17,7 +16,8 @@ TEST(FollowersTest, GoWhereverTheirTargetGoes) {
   Object& frames = Stage::Box("Frames", stage.root, {10, 10}, {-300, 0});
   auto& highlight = Instantiate(
       TemplateFrom<RectTransformMatchWorldPos>(
-          R"({ "RectTransformMatchWorldPos": { "matchScale": true, "positionOffset": [5, 0] } })"), frames);
+          R"({ "RectTransformMatchWorldPos": { "matchScale": true, "positionOffset": [5, 0] } })"),
+      frames);
   EXPECT_FALSE(highlight.IsEnabled());
   highlight.MatchTargetPosition(slot.GetRect());
   EXPECT_EQ(highlight.GetRect().WorldPosition().Flat(), Vec2(115, 220));  // not a frame late
@@ -61,11 +61,13 @@ TEST(TooltipTest, TheBubbleStaysOnTheScreenAndTheArrowWhereItPoints) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.what);
     Stage stage;
-    Object& tip = Instantiate(TemplateFrom(fmt::format(R"({{ "rect": {{ "offset": [{}, 0] }}, "active": false,
+    Object& tip =
+        Instantiate(TemplateFrom(fmt::format(R"({{ "rect": {{ "offset": [{}, 0] }}, "active": false,
       "UITooltipPositioner": {{ "bubbleRectTransform": "@Bubble", "arrowRectTransform": "@Arrow" }},
       "children": [ {{ "name": "Bubble", "rect": {{ "size": [{}, 100] }},
         "children": [ {{ "name": "Arrow", "rect": {{ "offset": [7, 50], "size": [20, 20] }} }} ] }} ] }})",
-      each.x, each.width)), stage.root);
+                                             each.x, each.width)),
+                    stage.root);
     Rect& bubble = tip.Child(0)->GetRect();
     const Vec3 arrow = bubble.GetObject().Child(0)->GetRect().WorldPosition();
     tip.SetActive(true);
@@ -96,9 +98,12 @@ TEST(BoundsCheckerTest, TouchingCounts) {
     Vec2 at;
     bool inside;
   };
-  const Case cases[] = {{"in it", {0, 0}, true},      {"at its edge", {150, 0}, true},
-                        {"right", {151, 0}, false},   {"left", {-151, 0}, false},
-                        {"above", {0, 151}, false},   {"below", {0, -151}, false},
+  const Case cases[] = {{"in it", {0, 0}, true},
+                        {"at its edge", {150, 0}, true},
+                        {"right", {151, 0}, false},
+                        {"left", {-151, 0}, false},
+                        {"above", {0, 151}, false},
+                        {"below", {0, -151}, false},
                         {"at a corner", {-150, -150}, true}};
   std::string wanted, told;
   for (const Case& each : cases) {

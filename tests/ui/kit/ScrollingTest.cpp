@@ -1,8 +1,8 @@
+#include "engine/scene/Template.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Scrollbar.h"
 #include "tests/engine/ui/Stage.h"
-#include "engine/scene/Template.h"
 #include "ui/kit/scrolling/DragRouting.h"
 #include "ui/kit/scrolling/NestedScrollViewResizer.h"
 #include "ui/kit/scrolling/OnVisibleInViewport.h"
@@ -14,7 +14,8 @@ struct ListStage : Stage {
   ScrollView& list = Instantiate(TemplateFrom<ScrollView>(R"({ "name": "List",
     "rect": { "size": [400, 600] }, "ScrollView": { "movement": "Unrestricted" },
     "children": [ { "name": "Content", "rect": [0, 0, 400, 2000],
-      "children": [ { "name": "Row", "rect": [50, 1000, 200, 200] } ] } ] })"), root);
+      "children": [ { "name": "Row", "rect": [50, 1000, 200, 200] } ] } ] })"),
+                                 root);
   Rect& row = list.Content()->GetObject().Find<Rect>()->GetObject().Child(0)->GetRect();
 
   ListStage() { list.GetObject().Add<Plate>(); }
@@ -82,7 +83,8 @@ TEST(DragRoutingTest, DragsGoToTheViewThatScrollsTheirWay) {
   };
   for (const Case& each : {Case{{-60, 12}, true}, {{12, 60}, false}, {{60, 60}, false}}) {
     for (bool before : {false, true}) {
-      SCOPED_TRACE(testing::Message() << each.by.x << "," << each.by.y << (before ? " before" : " after"));
+      SCOPED_TRACE(testing::Message()
+                   << each.by.x << "," << each.by.y << (before ? " before" : " after"));
       Stage stage;
       Object& pager = Stage::Plated("Pager", stage.root, {1080, 2160});
       auto& pages = pager.Add<ScrollView>();
@@ -94,7 +96,8 @@ TEST(DragRoutingTest, DragsGoToTheViewThatScrollsTheirWay) {
       auto& list = inner.Add<ScrollView>();
       if (!before) inner.Add<PassOnPointerHorizontalDrag>().Initialize(pager);
       list.SetContent(Stage::Box("Rows", inner, {1000, 5000}).GetRect());
-      const Vec2 rows = list.Content()->AnchoredPosition(), place = pages.Content()->AnchoredPosition();
+      const Vec2 rows = list.Content()->AnchoredPosition(),
+                 place = pages.Content()->AnchoredPosition();
       stage.finger.Press(stage.finger.Pixel("Inner"));
       for (int i = 0; i < 5; ++i) stage.finger.MoveBy(each.by);
       EXPECT_EQ(pages.IsDragging(), each.routed);
@@ -122,8 +125,10 @@ TEST(DragRoutingTest, AnElementPassesItsDragsOn) {
 TEST(NestedScrollViewResizerTest, IsNeverHigherThanItsContent) {
   for (float height : {300.f, 900.f}) {
     Stage stage;
-    auto& element = Instantiate(TemplateFrom<LayoutElement>(R"({ "LayoutElement": { "preferredHeight": 500 },
-      "NestedScrollViewResizer": "@Content", "children": [ { "name": "Content" } ] })"), stage.root);
+    auto& element =
+        Instantiate(TemplateFrom<LayoutElement>(R"({ "LayoutElement": { "preferredHeight": 500 },
+      "NestedScrollViewResizer": "@Content", "children": [ { "name": "Content" } ] })"),
+                    stage.root);
     // The screen fills it a frame later.
     stage.Frame();
     element.GetObject().Child(0)->GetRect().SetSizeDelta({100, height});

@@ -1,10 +1,9 @@
-#include "ui/kit/scrolling/SmartScrollRect.h"
-
 #include "engine/scene/Template.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Scrollbar.h"
 #include "tests/engine/ui/Stage.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
+#include "ui/kit/scrolling/SmartScrollRect.h"
 #include "ui/kit/scrolling/SmartScrollRectElement.h"
 
 namespace {
@@ -24,7 +23,8 @@ struct GridStage : Stage {
   explicit GridStage(std::string settings = R"("minSpacing": [20, 20], "cellSize": [240, 300])") {
     grid = &Instantiate(TemplateFrom<SmartScrollRect>(R"({ "name": "Grid", "rect": "fill",
       "SmartScrollRect": { )" + settings + R"( },
-      "children": [ { "name": "Content", "rect": "fill" } ] })"), root);
+      "children": [ { "name": "Content", "rect": "fill" } ] })"),
+                        root);
     grid->GetObject().Add<Plate>();
     grid->RepositionAction = [](int index, Rect& cell) {
       auto& numbered = *cell.Get<NumberedCell>();
@@ -33,17 +33,22 @@ struct GridStage : Stage {
     };
   }
   void Show(int count) {
-    grid->Show(count, [this](Rect& content) -> Component& {
-      ++made;
-      return Object::Create("Cell", &content.GetObject()).Add<NumberedCell>();
-    }, headers);
+    grid->Show(
+        count,
+        [this](Rect& content) -> Component& {
+          ++made;
+          return Object::Create("Cell", &content.GetObject()).Add<NumberedCell>();
+        },
+        headers);
   }
   Object& Header(float height) {
     Object& header = Object::Create("Header", &grid->Content()->GetObject());
     header.GetRect().SetSizeDelta({100, height});
     return header;
   }
-  std::vector<NumberedCell*> Cells() { return grid->Content()->GetObject().FindAll<NumberedCell>(); }
+  std::vector<NumberedCell*> Cells() {
+    return grid->Content()->GetObject().FindAll<NumberedCell>();
+  }
 
   /// Every entry that is on the screen has a cell there that can be seen.
   void ExpectNoGap(int count) {
@@ -56,8 +61,8 @@ struct GridStage : Stage {
     for (int i = 0; i < count; ++i) {
       const Vec2 place = content.ToWorld(Vec3(corner + grid->GetGridPos(i))).Flat();
       if (place.y <= -1080 || place.y - grid->CellSize().y >= 1080) continue;
-      ASSERT_TRUE(shown.contains(i)) << "nothing shows " << i << ", the first cell is "
-                                     << grid->FirstIndex();
+      ASSERT_TRUE(shown.contains(i))
+          << "nothing shows " << i << ", the first cell is " << grid->FirstIndex();
       const Rect& rect = shown[i]->GetRect();
       const Vec3 drawn = rect.ToWorld(Vec3(rect.LocalBox().x, rect.LocalBox().Top()));
       EXPECT_NEAR((drawn.Flat() - place).Length(), 0, 0.1) << i;
@@ -117,7 +122,8 @@ TEST(SmartScrollRectTest, SectionsStandBelowTheirHeaders) {
   GridStage stage(R"("minSpacing": [20, 20], "cellSize": [240, 300], "headerSpacing": [0, 30],
                      "padding": { "left": 10, "right": 10, "top": 50, "bottom": 200 })");
   Object* headers[] = {&stage.Header(100), &stage.Header(80), &stage.Header(100)};
-  stage.headers = {{0, headers[0]->GetRect()}, {6, headers[1]->GetRect()}, {7, headers[2]->GetRect()}};
+  stage.headers = {
+      {0, headers[0]->GetRect()}, {6, headers[1]->GetRect()}, {7, headers[2]->GetRect()}};
   stage.Show(12);  // 5, none and 7
   EXPECT_EQ(stage.grid->CellCountX(), 4);
   EXPECT_FLOAT_EQ(stage.grid->Spacing().x, 100 / 3.f);
@@ -185,7 +191,8 @@ TEST(SmartScrollRectTest, AnswersWhereEntriesAre) {
   EXPECT_EQ(stage.grid->GetGridIndex({0, -330}, Axis::Vertical), 7);
   EXPECT_EQ(stage.grid->GetGridIndex({0, 50}, Axis::Vertical), 0);
 
-  GridStage row(R"("horizontal": true, "vertical": false, "minSpacing": [20, 0], "cellSize": [200, 300])");
+  GridStage row(
+      R"("horizontal": true, "vertical": false, "minSpacing": [20, 0], "cellSize": [200, 300])");
   row.Show(50);
   EXPECT_EQ(row.grid->Capacity(), (5 + 2) * 7);
   EXPECT_EQ(row.grid->GetGridPos(49), Vec2(49 * 220, 0));
@@ -223,13 +230,15 @@ TEST(SmartScrollRectTest, NewDataAndNewSizes) {
   stage.ExpectNoGap(500);
 
   // What was on top stays there when the screen turns.
-  const int top = stage.grid->GetGridIndex({0, -stage.grid->Content()->AnchoredPosition().y}, Axis::Vertical);
+  const int top =
+      stage.grid->GetGridIndex({0, -stage.grid->Content()->AnchoredPosition().y}, Axis::Vertical);
   Screen::Of(stage.world).Resize(stage.world, {2000, 2160});
   stage.Frame();
   stage.Frame();
   EXPECT_EQ(stage.grid->CellCountX(), 7);
-  EXPECT_NEAR(stage.grid->GetGridIndex({0, -stage.grid->Content()->AnchoredPosition().y}, Axis::Vertical),
-              top, 7);
+  EXPECT_NEAR(
+      stage.grid->GetGridIndex({0, -stage.grid->Content()->AnchoredPosition().y}, Axis::Vertical),
+      top, 7);
   stage.ExpectNoGap(500);
 }
 

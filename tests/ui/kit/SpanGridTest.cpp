@@ -18,11 +18,12 @@ std::string Places(Object& grid) {
   return places;
 }
 
-/// A grid of 400 x 400 with cells of 100. Children are given as "1" for plain ones, "2x1" for spans and
-/// "4x1:250" with a height of their own.
+/// A grid of 400 x 400 with cells of 100. Children are given as "1" for plain ones, "2x1" for spans
+/// and "4x1:250" with a height of their own.
 Object& MakeGrid(Stage& stage, const std::string& settings, const std::string& children) {
   Object& grid = Instantiate(
-      TemplateFrom(R"({ "rect": [0, 0, 400, 400], "SpanGridLayoutGroup": {)" + settings + "} }"), stage.root);
+      TemplateFrom(R"({ "rect": [0, 0, 400, 400], "SpanGridLayoutGroup": {)" + settings + "} }"),
+      stage.root);
   size_t from = 0;
   while (from < children.size()) {
     const size_t to = std::min(children.find(' ', from), children.size());
@@ -33,10 +34,11 @@ Object& MakeGrid(Stage& stage, const std::string& settings, const std::string& c
       Object::Create("Cell", &grid);
       continue;
     }
-    Instantiate(TemplateFrom(fmt::format(
-                    R"({{ "rect": [0, 0, 100, {}], "SpanGridLayoutElement": {{ "cellSpanX": {}, "cellSpanY": {} }} }})",
-                    height, x, y)),
-                grid);
+    Instantiate(
+        TemplateFrom(fmt::format(
+            R"({{ "rect": [0, 0, 100, {}], "SpanGridLayoutElement": {{ "cellSpanX": {}, "cellSpanY": {} }} }})",
+            height, x, y)),
+        grid);
   }
   return grid;
 }
@@ -58,13 +60,14 @@ TEST(SpanGridTest, PlacesItsChildren) {
       {"two are left", middle, "1 1 1 1 1 1", "0,0 100,0 200,0 300,0 100,100 200,100 ", 200},
       {"one alone", middle, "1", "150,0 ", 100},
       {"three in one line", middle, "1 1 1", "50,0 150,0 250,0 ", 100},
-      {"a span that doesn't fit", R"("allowWidow": true)", "1 1 1 2x1 1", "0,0 100,0 200,0 0,100 200,100 ",
-       200},
+      {"a span that doesn't fit", R"("allowWidow": true)", "1 1 1 2x1 1",
+       "0,0 100,0 200,0 0,100 200,100 ", 200},
       {"wider than the grid", R"("allowWidow": true)", "9x1 1", "0,0 0,100 ", 200},
       {"a high one pushes the others down", R"("allowWidow": true)", "1 4x1:250 1 1",
        "0,0 0,100 0,350 100,350 ", 450},
       {"an area takes its cells", columns, "2x2 1 1", "0,0 0,100 100,100 ", 200},
-      {"with gaps", R"("spacing": [33, 10], "allowWidow": true)", "1 2x1 1", "0,0 133,0 0,110 ", 210},
+      {"with gaps", R"("spacing": [33, 10], "allowWidow": true)", "1 2x1 1", "0,0 133,0 0,110 ",
+       210},
       {"from the right", R"("startCorner": "UpperRight", "allowWidow": true)", "1 2x1 1 1",
        "300,0 100,0 0,0 300,100 ", 200},
       {"from below", R"("startCorner": "LowerLeft", "allowWidow": true)", "1 1 1 1 1",
@@ -72,9 +75,11 @@ TEST(SpanGridTest, PlacesItsChildren) {
       {"down the columns", R"("startAxis": "Vertical", "allowWidow": true)", "1 1x3 1 1",
        "0,0 0,100 100,0 100,100 ", 100},
       {"columns, four of them", R"("startAxis": "Vertical", "allowWidow": true,
-        "constraint": "FixedColumnCount", "constraintCount": 2)", "1 1 1", "0,0 0,100 100,0 ", 200},
+        "constraint": "FixedColumnCount", "constraintCount": 2)",
+       "1 1 1", "0,0 0,100 100,0 ", 200},
       {"rows, two of them", R"("startAxis": "Vertical", "allowWidow": true,
-        "constraint": "FixedRowCount", "constraintCount": 2)", "1 1x2 1 1", "0,0 100,0 200,0 200,100 ", 200},
+        "constraint": "FixedRowCount", "constraintCount": 2)",
+       "1 1x2 1 1", "0,0 100,0 200,0 200,100 ", 200},
       {"a wide one is aligned whole", middle, "2x1 1", "50,0 250,0 ", 100},
       {"a full line gives nothing away", middle, "4x1 1 1 1 1 1",
        "0,0 0,100 100,100 200,100 300,100 150,200 ", 300},
@@ -91,7 +96,8 @@ TEST(SpanGridTest, PlacesItsChildren) {
 
 TEST(SpanGridTest, CountsAndSizes) {
   Stage stage;
-  Object& object = MakeGrid(stage, R"("spacing": [10, 10], "cellSize": [90, 100])", "3x1:150 1 1 1");
+  Object& object =
+      MakeGrid(stage, R"("spacing": [10, 10], "cellSize": [90, 100])", "3x1:150 1 1 1");
   EXPECT_EQ(object.Child(0)->GetRect().Size(), Vec2(270, 150));  // the gaps aren't spanned
   EXPECT_EQ(object.Child(1)->GetRect().Size(), Vec2(90, 100));
   const auto& grid = *object.Get<SpanGridLayoutGroup>();
@@ -132,9 +138,11 @@ TEST(FlexSizingTest, ShrinksCellsUntilAllFit) {
 
 TEST(LayoutWithCloseButtonTest, ALoneButtonTakesNoRoom) {
   Stage stage;
-  Object& row = Instantiate(TemplateFrom(R"({ "Row": {}, "LayoutWithCloseButton": "@Close", "children": [
+  Object& row =
+      Instantiate(TemplateFrom(R"({ "Row": {}, "LayoutWithCloseButton": "@Close", "children": [
     { "name": "Tab", "rect": [0, 0, 100, 50] },
-    { "name": "Close", "rect": [0, 0, 60, 50], "LayoutElement": {} } ] })"), stage.root);
+    { "name": "Close", "rect": [0, 0, 60, 50], "LayoutElement": {} } ] })"),
+                  stage.root);
   stage.Frame();
   EXPECT_EQ(WishOf(row, Axis::Horizontal).preferred, 160);
   row.Child(0)->SetActive(false);

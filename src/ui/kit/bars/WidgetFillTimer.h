@@ -8,8 +8,8 @@
 class Image;
 class Text;
 
-/// A countdown: a picture that empties, the seconds beside it if there is a text, and something that
-/// happens at the end. It runs on while the game's time stands still.
+/// A countdown: a picture that empties, the seconds beside it if there is a text, and something
+/// that happens at the end. It runs on while the game's time stands still.
 class WidgetFillTimer : public Component {
  public:
   /// Begins anew, in place of a countdown that is under way.

@@ -18,7 +18,8 @@ void WidgetThresholdFillBar::AddThreshold(Ref<ThresholdWidget> newThreshold, int
 }
 
 float WidgetThresholdFillBar::PlaceOf(size_t threshold) const {
-  if (_normalizedSpacing && _thresholds.size() > 1) return float(threshold) / float(_thresholds.size() - 1);
+  const size_t last = _thresholds.size() - 1;
+  if (_normalizedSpacing && last > 0) return float(threshold) / float(last);
   return float(_thresholds[threshold].Value) / float(std::max(_maxValue, 1));
 }
 

@@ -25,8 +25,8 @@ struct FillBarThreshold {
   bool Reached = false;
 };
 
-/// A progress bar with markers. It fills or empties to a value, and tells each marker that it passes on
-/// the way.
+/// A progress bar with markers. It fills or empties to a value, and tells each marker that it
+/// passes on the way.
 ///
 ///     _bar->FillTo(0.75, wins, Ease::OutQuad);
 class WidgetThresholdFillBar : public Component {

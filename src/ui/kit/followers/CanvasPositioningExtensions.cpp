@@ -9,14 +9,15 @@ namespace {
 constexpr float distanceOfGames = 5000;
 }
 
-Vec3 CanvasPositioningExtensions::ViewportToCanvasPosition(const UiRoot& canvas, Vec3 viewportPosition,
-                                                           int screenIndex) {
+Vec3 CanvasPositioningExtensions::ViewportToCanvasPosition(const UiRoot& canvas,
+                                                           Vec3 viewportPosition, int screenIndex) {
   const Vec2 size = canvas.GetRect().Size() * canvas.GetRect().WorldScale().Flat();
   const Vec2 place = (viewportPosition.Flat() - Vec2{0.5f, 0.5f}) * size;
   return {place.x + float(screenIndex) * distanceOfGames, place.y};
 }
 
-Vec3 CanvasPositioningExtensions::ScreenToCanvasPosition(const UiRoot& canvas, Vec3 screenPosition) {
+Vec3 CanvasPositioningExtensions::ScreenToCanvasPosition(const UiRoot& canvas,
+                                                         Vec3 screenPosition) {
   const Vec2 screen = Screen::Of(canvas.GetWorld()).Size();
   if (screen.x <= 0 || screen.y <= 0) return {};  // minimised
   const float width = screen.x / float(EditorConfig::Pref_NumberOfClients);

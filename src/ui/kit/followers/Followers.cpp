@@ -26,7 +26,8 @@ void RectTransformMatchWorldPos::MatchTargetPosition(Ref<Rect> newTarget) {
 void RectTransformMatchWorldPos::Follow() {
   if (!_target) return;
   Rect& rect = GetRect();
-  const Vec3 place = rect.WorldPosition(), wanted = _target->WorldPosition() + Vec3(_positionOffset);
+  const Vec3 place = rect.WorldPosition();
+  const Vec3 wanted = _target->WorldPosition() + Vec3(_positionOffset);
   if (!AreClose(place, wanted)) rect.SetWorldPosition({wanted.x, wanted.y, place.z});
   if (_matchScale && !AreClose(rect.Scale(), _target->Scale())) rect.SetScale(_target->Scale());
 }

@@ -2,8 +2,8 @@
 
 #include "engine/scene/Object.h"
 
-/// Stays where another rectangle is, wherever that is in the tree: highlights, tips, shadows. It comes
-/// after everything that moves in a frame.
+/// Stays where another rectangle is, wherever that is in the tree: highlights, tips, shadows. It
+/// comes after everything that moves in a frame.
 class RectTransformMatchWorldPos : public Component {
  public:
   /// Goes there at once. Null ends it: the component is switched off.

@@ -2,8 +2,8 @@
 
 #include "engine/scene/Object.h"
 
-/// Keeps a speech bubble on the screen when it opens near an edge, while its arrow goes on pointing at
-/// the same spot.
+/// Keeps a speech bubble on the screen when it opens near an edge, while its arrow goes on pointing
+/// at the same spot.
 class UITooltipPositioner : public Component {
  public:
   void Enabled() override;

@@ -5,8 +5,8 @@
 
 class Image;
 
-/// Keeps the shape of a picture: that of the image beside it, or another one's. A new sprite needs no
-/// word.
+/// Keeps the shape of a picture: that of the image beside it, or another one's. A new sprite needs
+/// no word.
 class AspectRatioFitterTexture : public AspectFitter {
  public:
   /// The picture's; 1 without one.

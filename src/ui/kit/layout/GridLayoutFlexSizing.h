@@ -4,8 +4,8 @@
 
 class Grid;
 
-/// Shrinks the cells of the `Grid` beside it until all of its children fit in. They are never larger
-/// than the grid's own setting.
+/// Shrinks the cells of the `Grid` beside it until all of its children fit in. They are never
+/// larger than the grid's own setting.
 class GridLayoutFlexSizing : public Component {
  public:
   void Created() override;

@@ -23,7 +23,8 @@ void SafeArea::Fit() {
   const Vec2 size = screen.Size();
   if (size.x <= 0 || size.y <= 0) return;  // minimised
   const Box free = screen.SafeArea();
-  Panel().SetAnchors({free.x / size.x, free.y / size.y}, {free.Right() / size.x, free.Top() / size.y});
+  Panel().SetAnchors({free.x / size.x, free.y / size.y},
+                     {free.Right() / size.x, free.Top() / size.y});
   Panel().SetOffsets({}, {});
   DispatchEvent(SafeAreaUpdated());
 }

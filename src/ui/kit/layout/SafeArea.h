@@ -5,8 +5,8 @@
 /// The safe area of a screen has changed: its margins, or the whole screen.
 struct SafeAreaUpdated {};
 
-/// Keeps a panel clear of notches and rounded corners: its anchors follow the device's safe area. The
-/// panel fills the UI root otherwise.
+/// Keeps a panel clear of notches and rounded corners: its anchors follow the device's safe area.
+/// The panel fills the UI root otherwise.
 class SafeArea : public Component {
  public:
   /// What is left free above and below, in units of the UI root; 0 without one.
@@ -26,8 +26,8 @@ class SafeArea : public Component {
   BOOST_DESCRIBE_CLASS(SafeArea, (Component), (), (), (_panel))
 };
 
-/// Reaches from inside the safe area to the edges of the screen: for the grounds of bars and panels.
-/// Its parent is as high as the safe area.
+/// Reaches from inside the safe area to the edges of the screen: for the grounds of bars and
+/// panels. Its parent is as high as the safe area.
 class BleedToVerticalScreenEdges : public Component {
  public:
   void Enabled() override;

@@ -14,7 +14,8 @@ void SlicedSpritePPUFitter::Fit() {
                         (_aspectMode == AspectMode::UseLesser && own.y <= own.x);
   if (_aspectMode != AspectMode::None && _referenceRect && slicedSprite->GetSprite()) {
     const Vec2 sprite = slicedSprite->GetSprite().size, reference = _referenceRect->Size();
-    const float drawn = byHeight ? sprite.y : sprite.x, shown = byHeight ? reference.y : reference.x;
+    const float drawn = byHeight ? sprite.y : sprite.x;
+    const float shown = byHeight ? reference.y : reference.x;
     if (shown > 0) slicedSprite->SetPixelsPerUnitMultiplier(drawn * _scaler / shown);
   }
   for (const Ref<Image>& image : _PPUDependents) {

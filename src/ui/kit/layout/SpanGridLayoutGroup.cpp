@@ -27,7 +27,8 @@ int SpanGridLayoutElement::GetCellCount(const Grid& layoutController, Axis axis)
   const float cell = Part(layoutController.CellSize(), axis);
   if (cell <= 0) return span;
   // Something that is wider than the whole grid still takes a cell.
-  return std::max(int(std::min(float(span), Part(layoutController.GetRect().Size(), axis) / cell)), 1);
+  const float fitting = Part(layoutController.GetRect().Size(), axis) / cell;
+  return std::max(int(std::min(float(span), fitting)), 1);
 }
 
 SpanGridLayoutGroup::Child SpanGridLayoutGroup::At(size_t index) const {
@@ -95,7 +96,8 @@ void SpanGridLayoutGroup::VerticalInput() {
     height = FlexibleHeight();
   } else {
     CountLines();
-    if (_totalChildCellCount == 0 && GetConstraint() == Constraint::FixedColumnCount) _cellCountY = 0;
+    const bool empty = _totalChildCellCount == 0;
+    if (empty && GetConstraint() == Constraint::FixedColumnCount) _cellCountY = 0;
     height = BlockSize(Axis::Vertical, _cellCountY);
   }
   height += GetPadding().Along(Axis::Vertical);
@@ -172,7 +174,8 @@ void SpanGridLayoutGroup::VerticalLayout() {
     int column = byRows ? spot.place : spot.line, row = byRows ? spot.line : spot.place;
     if (fromRight) column = columns - column - (byRows ? spot.taken : 1);
     if (fromBottom) row = rows - row - (byRows ? 1 : spot.taken);
-    Vec2 corner = startOfLine(spot.line) + (CellSize() + Spacing()) * Vec2{float(column), float(row)};
+    Vec2 corner =
+        startOfLine(spot.line) + (CellSize() + Spacing()) * Vec2{float(column), float(row)};
     (byRows ? corner.y : corner.x) += extra;
 
     const Child child = At(i);

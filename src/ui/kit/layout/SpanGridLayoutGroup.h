@@ -18,9 +18,9 @@ class SpanGridLayoutElement : public Component {
   BOOST_DESCRIBE_CLASS(SpanGridLayoutElement, (Component), (), (), (_cellSpanX, _cellSpanY))
 };
 
-/// A grid whose children may be several cells wide. One that fills a whole line may also be higher than
-/// a cell: the lines after it give way. The first and the last line are aligned by what they hold, and
-/// the last one holds at least two.
+/// A grid whose children may be several cells wide. One that fills a whole line may also be higher
+/// than a cell: the lines after it give way. The first and the last line are aligned by what they
+/// hold, and the last one holds at least two.
 class SpanGridLayoutGroup : public Grid {
  public:
   /// Of all children together, as they were last arranged.

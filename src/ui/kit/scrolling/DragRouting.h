@@ -21,8 +21,8 @@ class ForwardDragsToScrollRect : public Component, public DragHandler {
   BOOST_DESCRIBE_CLASS(ForwardDragsToScrollRect, (Component), (SetScrollRect), (), (_scrollRect))
 };
 
-/// For a scroll view inside another one that scrolls the other way: a drag that begins along that axis
-/// goes to the outer one, and this one stands still. It sits beside the inner view.
+/// For a scroll view inside another one that scrolls the other way: a drag that begins along that
+/// axis goes to the outer one, and this one stands still. It sits beside the inner view.
 class PassOnPointerDrag : public Component, public DragHandler {
  public:
   /// Who gets these drags.

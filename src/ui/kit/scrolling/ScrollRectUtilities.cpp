@@ -56,12 +56,13 @@ Task ScrollRectUtilities::LerpTo(ScrollView& scrollRect, Vec2 target,
   constexpr Seconds timeout = 2;
   const Ref<Rect> content = scrollRect.Content();
   const World& world = scrollRect.GetWorld();
-  const Seconds start = world.Time().now;
+  // Like all scrolling it goes on while the game stands still.
+  const Seconds start = world.Time().realNow;
   scrollRect.StopMovement();
-  while (content && world.Time().now - start < timeout) {
+  while (content && world.Time().realNow - start < timeout) {
     const Vec2 place = content->AnchoredPosition();
     if ((target - place).Length() < tolerance) break;
-    const float share = std::clamp(rate * float(world.Time().delta), 0.f, 1.f);
+    const float share = std::clamp(rate * float(world.Time().realDelta), 0.f, 1.f);
     content->SetAnchoredPosition(Lerp(place, target, share));
     co_await NextFrame();
   }

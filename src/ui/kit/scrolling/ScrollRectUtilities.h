@@ -6,8 +6,8 @@
 
 class ScrollView;
 
-/// Brings something into view that lies in a scroll view's content: to the start of the view, or to its
-/// middle.
+/// Brings something into view that lies in a scroll view's content: to the start of the view, or to
+/// its middle.
 namespace ScrollRectUtilities {
 /// At once, along the axes that the view scrolls.
 void SnapTo(ScrollView& scrollRect, const Rect& target, bool center = false);

@@ -23,7 +23,8 @@ void SmartRenderService::RecalculateCameraBounds() {
 Box SmartRenderService::RenderBounds() const {
   const View view = ViewOf(_root->GetRect());
   const Vec2 low = view.ScreenToWorld(view.pixels.Position() - _screenPadding).Flat();
-  const Vec2 high = view.ScreenToWorld(view.pixels.Position() + view.pixels.Size() + _screenPadding).Flat();
+  const Vec2 high =
+      view.ScreenToWorld(view.pixels.Position() + view.pixels.Size() + _screenPadding).Flat();
   return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
@@ -41,8 +42,8 @@ void SmartRenderService::AfterFrame() {
     if (!renderer || !renderer->GetObject().IsActiveInHierarchy()) continue;
     const std::array<Vec3, 4> corners = renderer->GetRect().WorldCorners();
     const Vec3 low = corners[0], high = corners[2];
-    renderer->SetRenderEnabled(high.x >= bounds.x && high.y >= bounds.y && low.x <= bounds.Right() &&
-                               low.y <= bounds.Top());
+    renderer->SetRenderEnabled(high.x >= bounds.x && high.y >= bounds.y &&
+                               low.x <= bounds.Right() && low.y <= bounds.Top());
   }
   std::erase_if(_renderers, [](const Ref<SmartRenderer>& renderer) { return !renderer; });
 }

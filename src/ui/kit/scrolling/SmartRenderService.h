@@ -28,6 +28,7 @@ class SmartRenderService : public Component, public IContainerService {
   Vec2 _screenPadding{75, 75};
   std::vector<Ref<SmartRenderer>> _renderers;
   Ref<UiRoot> _root;
-  // The world's revisions at the last look: while they stand still, so does everything on the screen.
+  // The world's revisions at the last look: while they stand still, so does everything on the
+  // screen.
   uint32_t _seenGeometry = 0, _seenOrder = 0;
 };

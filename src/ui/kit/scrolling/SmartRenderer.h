@@ -33,6 +33,6 @@ class SmartRenderer : public Component {
   bool _renderOn = false;
   bool _firstPassComplete = false;
 
-  BOOST_DESCRIBE_CLASS(SmartRenderer, (Component), (onFirstRenderActions, onSmartEnable, onSmartDisable),
-                       (), ())
+  BOOST_DESCRIBE_CLASS(SmartRenderer, (Component),
+                       (onFirstRenderActions, onSmartEnable, onSmartDisable), (), ())
 };

@@ -78,10 +78,13 @@ void SmartScrollRect::CalculateGrid(int contentCount, int startIndex, const Head
 
   const float around = _padding.Along(Axis::Horizontal);
   const float width = content->Width();
-  _cellCountX = vertical ? Fitting(width - around, _cellSize.x, _minSpacing.x) : std::max(contentCount, 1);
+  _cellCountX =
+      vertical ? Fitting(width - around, _cellSize.x, _minSpacing.x) : std::max(contentCount, 1);
   const float needed = (_minSpacing.x + _cellSize.x) * float(_cellCountX) - _minSpacing.x + around;
   _spacing = _minSpacing;
-  if (vertical && _cellCountX > 1) _spacing.x += std::max(width - needed, 0.f) / float(_cellCountX - 1);
+  if (vertical && _cellCountX > 1) {
+    _spacing.x += std::max(width - needed, 0.f) / float(_cellCountX - 1);
+  }
 
   float y = -_padding.top;
   const auto addSection = [&](int count) {
@@ -116,7 +119,8 @@ float SmartScrollRect::PlaceHeader(Rect& header, float y) const {
   return height;
 }
 
-void SmartScrollRect::LayoutGridsForElements(Vec2 sectionStartOffset, int elementCount, int cellCountX) {
+void SmartScrollRect::LayoutGridsForElements(Vec2 sectionStartOffset, int elementCount,
+                                             int cellCountX) {
   const Vec2 step = _spacing + _cellSize;
   for (int i = 0; i < elementCount; ++i) {
     const Vec2 cell{float(i % cellCountX), -float(i / cellCountX)};
@@ -137,7 +141,9 @@ bool SmartScrollRect::DropLostCells() {
 void SmartScrollRect::ForceRepositionAll(int startIndex) {
   DropLostCells();
   _firstIndex = std::max(0, startIndex - _firstIndexBuffer);
-  for (size_t i = 0; i < _renderers.size(); ++i) Place(_firstIndex + int(i), _renderers[i]->GetRect());
+  for (size_t i = 0; i < _renderers.size(); ++i) {
+    Place(_firstIndex + int(i), _renderers[i]->GetRect());
+  }
 }
 
 void SmartScrollRect::Place(int cellIndex, Rect& cell) {

@@ -9,8 +9,9 @@
 
 class SmartRenderer;
 
-/// A grid of any length that costs as much as one screen of it. A screenful of cells goes along with
-/// the finger: what leaves at one end comes in at the other and is filled with what belongs there.
+/// A grid of any length that costs as much as one screen of it. A screenful of cells goes along
+/// with the finger: what leaves at one end comes in at the other and is filled with what belongs
+/// there.
 ///
 ///     _grid->RepositionAction = [this](int index, Rect& cell) {
 ///       cell.Get<CardCell>()->Show(_cards[size_t(index)]);
@@ -20,20 +21,20 @@ class SmartRenderer;
 ///     });
 ///
 /// Places are points of the content, counted from its upper left corner, y upwards: rows go down to
-/// ever lower ones. A view whose entries aren't a grid derives, fills `_gridCache` itself and overrides
-/// `CellBox` and `Place`.
+/// ever lower ones. A view whose entries aren't a grid derives, fills `_gridCache` itself and
+/// overrides `CellBox` and `Place`.
 class SmartScrollRect : public ScrollView {
  public:
-  /// What stands above sections, by its place in the sequence of all headers and entries: a header at
-  /// 0 with five entries is followed by the next one at 6.
+  /// What stands above sections, by its place in the sequence of all headers and entries: a header
+  /// at 0 with five entries is followed by the next one at 6.
   using Headers = std::map<int, Ref<Rect>>;
   using MakeCell = std::function<Component&(Rect& content)>;
 
   /// Fills a cell with an entry, whenever it is given another one or the data has changed.
   std::function<void(int cellIndex, Rect& cell)> RepositionAction;
 
-  /// Lays the entries out from the start and fills the cells; those that are missing are made. Say it
-  /// again whenever the data has changed. When the view gets another size it arranges itself.
+  /// Lays the entries out from the start and fills the cells; those that are missing are made. Say
+  /// it again whenever the data has changed. When the view gets another size it arranges itself.
   void Show(int contentCount, MakeCell makeCell, Headers headers = {});
 
   // The steps of `Show`, for who makes the cells in a way of his own.
@@ -91,8 +92,8 @@ class SmartScrollRect : public ScrollView {
   /// How many entries before the one that it is told the run of cells begins.
   int _firstIndexBuffer = 0;
 
-  std::vector<Vec2> _gridCache;   // by entry
-  Vec2 _cachedValue{1, 1};        // the normalised place that was handled last
+  std::vector<Vec2> _gridCache;  // by entry
+  Vec2 _cachedValue{1, 1};       // the normalised place that was handled last
   Vec2 _spacing;
   std::vector<Ref<SmartRenderer>> _renderers;  // the first one shows `_firstIndex`, and so on
   int _firstIndex = 0;

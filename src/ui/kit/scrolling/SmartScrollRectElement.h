@@ -2,8 +2,8 @@
 
 #include "engine/scene/Object.h"
 
-/// Marks a cell that stands in the scroll view around it from the start, or was made by hand: it takes
-/// its place there by itself.
+/// Marks a cell that stands in the scroll view around it from the start, or was made by hand: it
+/// takes its place there by itself.
 class SmartScrollRectElement : public Component {
  public:
   void Created() override;
