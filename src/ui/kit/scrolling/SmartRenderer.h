@@ -9,7 +9,8 @@ class GroupFade;
 class SmartRenderService;
 
 /// Fades out what isn't on the screen. The object stays active and keeps its layout, so that it is
-/// back at once; whoever has something costly to show there waits for `onSmartEnable`.
+/// back at once; whoever has something costly to show there waits for `onSmartEnable`. The
+/// `GroupFade` beside it is its own.
 class SmartRenderer : public Component {
  public:
   /// Whether it is shown. Nothing counts as shown before the first look at it.

@@ -59,6 +59,10 @@ class SmartScrollRect : public ScrollView {
   /// The last entry that begins before a place of the content.
   int GetGridIndex(Vec2 pos, Axis axis) const;
 
+  // The settings hold from the next `Show` on.
+
+  const Padding& GetPadding() const { return _padding; }
+  void SetPadding(Padding padding) { _padding = padding; }
   Vec2 CellSize() const { return _cellSize; }
   void SetCellSize(Vec2 size) { _cellSize = size; }
   /// The gaps as they came out: columns spread over the width.
