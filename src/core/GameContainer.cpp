@@ -8,6 +8,7 @@
 REGISTER_COMPONENT(GameContainer);
 
 void GameContainer::Created() {
+  GetObject().SetSurvivesSceneChanges(true);
   Listen(&GameContainer::OnSceneLoaded);
 }
 

@@ -8,9 +8,10 @@
 
 class TemplateFile;
 
-/// Puts one scene in the place of another. A scene is a template, "SceneContainers/MainMenuMapScene",
-/// with a `SceneContainer` on its root. The old one stays until the new one has come, so that there
-/// is always something to see, and for good when that can't be loaded.
+/// Puts one scene in the place of another. A scene is a template,
+/// "SceneContainers/MainMenuMapScene", with a `SceneContainer` on its root. The old one stays until
+/// the new one has come, so that there is always something to see, and for good when that can't be
+/// loaded.
 ///
 /// `PresenceManager` decides where to go; everybody else asks it.
 class SceneLoader : public Component, public IContainerService, public ISceneState {
@@ -31,14 +32,15 @@ class SceneLoader : public Component, public IContainerService, public ISceneSta
 
   static std::string GetSceneAssetName(const std::string& sceneName);
 
-  /// In place of a load that is under way. Whoever waits for its end looks at `IsLoading`; without a
-  /// new scene by then, there will be none.
+  /// In place of a load that is under way. Whoever waits for its end looks at `IsLoading`; without
+  /// a new scene by then, there will be none.
   void LoadScene(const std::string& sceneName, OnLoad inOnLoad);
   void StopLoading();
 
   /// Empty before the first scene stands.
   std::string CurrentScene() const override { return _currentScene; }
   bool IsLoading() const override { return !_nextScene.empty(); }
+
  private:
   void Replace(const std::string& sceneName, const std::shared_ptr<const TemplateFile>& source,
                const OnLoad& onLoad);

@@ -14,8 +14,8 @@ enum class SequenceTag { None, CardRewards, ResearchRoadRewards, ProRewards, Car
 ///
 ///     GetService<SequenceManager>()->EnqueueSequence(ShowRewards(), SequenceTag::CardRewards);
 ///
-/// All that wait under one tag are shown before another tag has its turn. The next one begins when a
-/// presentation has ended, also when it failed or its screen is gone. Logging out drops them all.
+/// All that wait under one tag are shown before another tag has its turn. The next one begins when
+/// a presentation has ended, also when it failed or its screen is gone. Logging out drops them all.
 class SequenceManager : public Component, public IContainerService {
  public:
   void Initialize() override;

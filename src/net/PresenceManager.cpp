@@ -203,8 +203,8 @@ void PresenceManager::PlacePayload(const std::string& key) {
 Task PresenceManager::RunPostSceneLoad(std::function<void()> postSceneLoad) {
   if (postSceneLoad) Guarded(this, "what follows a scene change", postSceneLoad);
   auto* state = GetService<AppState>();
-  const auto routine = state->GetMemoryCacheVariable<PostSceneLoadRoutine>(
-      StateKeys::PostSceneLoadRoutine, nullptr);
+  const auto routine =
+      state->GetMemoryCacheVariable<PostSceneLoadRoutine>(StateKeys::PostSceneLoadRoutine, nullptr);
   if (routine) co_await routine();
   state->RemoveMemoryCacheVariable(StateKeys::PostSceneLoadRoutine);
 }

@@ -21,15 +21,16 @@ class PresenceManager : public Component, public IContainerService, public IScen
   static const SceneInfo MainMenuSceneInfo;
   static const SceneInfo GameSceneInfo;
 
-  /// What `StateKeys::PostSceneLoadRoutine` holds: it runs when the next scene stands, before that is
-  /// seen. Its component has to outlive the scene that leaves it behind.
+  /// What `StateKeys::PostSceneLoadRoutine` holds: it runs when the next scene stands, before that
+  /// is seen. Its component has to outlive the scene that leaves it behind.
   using PostSceneLoadRoutine = std::function<Task()>;
 
   void Initialize() override;
 
-  /// In place of a transition that is under way. `inPostSceneLoad` runs once the scene and its payload
-  /// stand.
-  void Transition(const SceneInfo& inSceneInfo, std::function<void()> inPostSceneLoad = {}) override;
+  /// In place of a transition that is under way. `inPostSceneLoad` runs once the scene and its
+  /// payload stand.
+  void Transition(const SceneInfo& inSceneInfo,
+                  std::function<void()> inPostSceneLoad = {}) override;
   bool IsTransitioning() const override { return _transition.Running(); }
 
   /// Whether the match scene is loaded before this is sent.

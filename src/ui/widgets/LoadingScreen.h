@@ -6,8 +6,8 @@
 #include "net/commands/LoadingScreenCommands.h"
 
 /// Covers the game while something loads. Whoever needs that says `ShowLoadingScreenCommand` with
-/// itself as context, and `HideLoadingScreenCommand` when it is ready; the screen stays until nobody
-/// needs it any more. Who is gone needs nothing.
+/// itself as context, and `HideLoadingScreenCommand` when it is ready; the screen stays until
+/// nobody needs it any more. Who is gone needs nothing.
 class LoadingScreen : public Component {
  public:
   /// The sorting layer of loading screens, above everything else.

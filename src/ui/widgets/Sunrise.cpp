@@ -30,7 +30,8 @@ void Sunrise::UpdateState() {
 void Sunrise::EachFrame() {
   const Seconds passed = GetWorld().Time().realDelta;
   const bool measures = _tube->IsActive();
-  _height = measures ? Approach(_height, _loaded, 5, passed) : Approach(_height, 0.9f, 0.3f, passed);
+  _height =
+      measures ? Approach(_height, _loaded, 5, passed) : Approach(_height, 0.9f, 0.3f, passed);
   _place = Approach(_place, measures ? _loaded : 0.5f, 5, passed);
   if (std::exchange(_runs, measures) != measures) {
     _runner->Play(measures ? "run" : "idle", Skeleton::Repeat::Yes);

@@ -7,9 +7,9 @@ class Image;
 class Skeleton;
 class Text;
 
-/// What the loading screen shows of its progress: the sun rises over the city, and a friend runs along
-/// the tube that fills. With nothing to measure the sun takes its time, and the friend waits on the
-/// roof.
+/// What the loading screen shows of its progress: the sun rises over the city, and a friend runs
+/// along the tube that fills. With nothing to measure the sun takes its time, and the friend waits
+/// on the roof.
 class Sunrise : public DataObserver<ProgressDataElement> {
  public:
   void EachFrame() override;
@@ -27,8 +27,8 @@ class Sunrise : public DataObserver<ProgressDataElement> {
   Ref<Skeleton> _runner;
   float _rise = 460;  ///< of the sun, in all
 
-  float _loaded = 0;  // the share that is there
-  float _height = 0;  // of the sun, a share
+  float _loaded = 0;    // the share that is there
+  float _height = 0;    // of the sun, a share
   float _place = 0.5f;  // of the runner, a share of the tube
   bool _runs = false;
 
