@@ -61,6 +61,7 @@ struct GridStage : Stage {
     for (int i = 0; i < count; ++i) {
       const Vec2 place = content.ToWorld(Vec3(corner + grid->GetGridPos(i))).Flat();
       if (place.y <= -1080 || place.y - grid->CellSize().y >= 1080) continue;
+      if (place.x >= 540 || place.x + grid->CellSize().x <= -540) continue;
       ASSERT_TRUE(shown.contains(i))
           << "nothing shows " << i << ", the first cell is " << grid->FirstIndex();
       const Rect& rect = shown[i]->GetRect();
@@ -198,6 +199,13 @@ TEST(SmartScrollRectTest, AnswersWhereEntriesAre) {
   EXPECT_EQ(row.grid->GetGridPos(49), Vec2(49 * 220, 0));
   EXPECT_EQ(row.grid->Content()->Width(), 50 * 220 - 20);
   EXPECT_EQ(row.grid->GetGridIndex({450, 0}, Axis::Horizontal), 2);
+  for (float speed : {-2000.f, -90000.f, 9000.f}) {
+    row.grid->SetVelocity({speed, 0});
+    for (int frame = 0; frame < 20; ++frame) {
+      row.Frame();
+      row.ExpectNoGap(50);
+    }
+  }
 }
 
 TEST(SmartScrollRectTest, NewDataAndNewSizes) {
@@ -240,6 +248,19 @@ TEST(SmartScrollRectTest, NewDataAndNewSizes) {
       stage.grid->GetGridIndex({0, -stage.grid->Content()->AnchoredPosition().y}, Axis::Vertical),
       top, 7);
   stage.ExpectNoGap(500);
+}
+
+TEST(SmartScrollRectTest, MayBeFilledBeforeItsScreenIsOpened) {
+  GridStage stage;
+  Object& shelf = Object::Create("Shelf");
+  shelf.SetActive(false);
+  stage.grid->GetObject().SetParent(&shelf);
+  stage.Show(2000);
+  stage.grid->GetObject().SetParent(&stage.root);
+  stage.Frame();
+  EXPECT_EQ(stage.grid->CellCountX(), 4);
+  EXPECT_EQ(stage.made, 32);
+  stage.ExpectNoGap(2000);
 }
 
 TEST(SmartScrollRectTest, TakesCellsThatStandInIt) {
