@@ -5,6 +5,12 @@
 #include "engine/ui/PageScrollView.h"
 
 REGISTER_COMPONENT(Gallery);
+REGISTER_COMPONENT(GallerySheet);
+
+void GallerySheet::EachFrame() {
+  const float room = GetObject().Parent()->GetRect().Height();
+  GetRect().SetScale(std::min(room / GetRect().Height(), 1.f));
+}
 
 void Gallery::Created() {
   std::vector<std::string> keys = _first;

@@ -8,6 +8,15 @@
 
 class PageScrollView;
 
+/// A page that was drawn for a tall phone, made smaller where the screen is lower.
+class GallerySheet : public Component {
+ public:
+  void EachFrame() override;
+
+ private:
+  BOOST_DESCRIBE_CLASS(GallerySheet, (Component), (), (), ())
+};
+
 /// Everything that screens are made of, to look at and to touch: a page for each template in the
 /// folder `Gallery`, side by side. A new one needs its file only.
 class Gallery : public Component {
