@@ -44,7 +44,10 @@ Client::Client(Options options) : _options(std::move(options)) {
   LoadLook((folder / "Look.jsonc").string());
   SortingLayers::Load((folder / "SortingLayers.jsonc").string());
   LoadFonts((folder / "fonts").string());
-  MainThread::Run();
+  while (!_template && Clock::now() - _start < std::chrono::milliseconds(100)) {
+    MainThread::Run();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
 
   _window = Window::Open(
       {.title = "Tavo Divuda", .width = int(_options.size.x), .height = int(_options.size.y)});

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <map>
 #include <string>
-#include <vector>
 
 #include "engine/assets/Assets.h"
 #include "engine/scene/Template.h"
@@ -27,17 +27,11 @@ class Gallery : public Component {
   void PlaySound(const std::string& path);
 
  private:
-  struct Page {
-    Ref<Object> place;
-    AssetHandle<TemplateFile> content;
-  };
   /// Pages are made when they come near: some are whole screens.
   void ShowNear(int page);
 
   Ref<PageScrollView> _pager;
-  // These come first, the others after them by name.
-  std::vector<std::string> _first;
-  std::vector<Page> _pages;
+  std::map<std::string, AssetHandle<TemplateFile>> _loads;
 
-  BOOST_DESCRIBE_CLASS(Gallery, (Component), (PlaySound), (), (_pager, _first))
+  BOOST_DESCRIBE_CLASS(Gallery, (Component), (PlaySound), (), (_pager))
 };
