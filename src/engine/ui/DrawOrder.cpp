@@ -74,8 +74,10 @@ void DrawOrder::Collect(const Object& object, Item around, size_t sheet) {
   }
   if (around.root) {
     for (size_t i = firstGraphic; i < _found.size(); ++i) {
-      around.graphic = _found[i];
-      _sheets[sheet].items.push_back(around);
+      Item item = around;
+      item.graphic = _found[i];
+      if (!item.graphic->IsMaskable()) item.clip = 0;
+      _sheets[sheet].items.push_back(item);
     }
   }
   _found.resize(firstGraphic);

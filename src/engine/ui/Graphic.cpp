@@ -78,6 +78,12 @@ Material& Graphic::OwnMaterial() {
   return *_material;
 }
 
+void Graphic::SetMaskable(bool maskable) {
+  if (_maskable == maskable) return;
+  _maskable = maskable;
+  GetWorld().OrderChanged();
+}
+
 bool Graphic::HitTest(Vec3 world) const {
   return GetRect().LocalBox().Contains(GetRect().ToLocal(world).Flat());
 }

@@ -39,6 +39,9 @@ class Graphic : public Component {
   /// Whether fingers meet it or reach what is behind.
   bool BlocksTouches() const { return _blocksTouches; }
   void SetBlocksTouches(bool blocks) { _blocksTouches = blocks; }
+  /// Whether the clips and masks around it cut it; an effect may fly over their edges.
+  bool IsMaskable() const { return _maskable; }
+  void SetMaskable(bool maskable);
   /// Whether a touch at this point of the world is on the graphic: by default, in its rectangle.
   virtual bool HitTest(Vec3 world) const;
 
@@ -64,13 +67,15 @@ class Graphic : public Component {
   std::shared_ptr<Material> _material;
   bool _ownsMaterial = false;
   bool _blocksTouches = true;
+  bool _maskable = true;
 
   std::shared_ptr<Mesh> _mesh;
   Box _meshBox;  // the rectangle it was built for
   bool _meshDue = true;
 
-  BOOST_DESCRIBE_CLASS(Graphic, (Component), (SetColor, SetAlpha, SetMaterial, SetBlocksTouches),
-                       (), (_color, _material, _blocksTouches))
+  BOOST_DESCRIBE_CLASS(Graphic, (Component),
+                       (SetColor, SetAlpha, SetMaterial, SetBlocksTouches, SetMaskable), (),
+                       (_color, _material, _blocksTouches, _maskable))
 };
 
 /// Draws the graphic beside it once more behind it: moved, in a colour of its own.

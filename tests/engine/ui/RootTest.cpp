@@ -1,4 +1,5 @@
 #include "engine/ui/Camera.h"
+#include "engine/ui/Clip.h"
 #include "engine/ui/DrawOrder.h"
 #include "engine/ui/GroupFade.h"
 #include "tests/engine/ui/Stage.h"
@@ -89,6 +90,16 @@ TEST(DrawOrderTest, SortsByLayerThenOrderThenTree) {
   stage.root.Get<UiRoot>()->SetEnabled(false);
   EXPECT_EQ(seen(), "");
   EXPECT_TRUE(a.Get<Plate>()->IsActiveAndEnabled());
+}
+
+TEST(DrawOrderTest, AnEffectMayFlyOverTheEdgesOfItsClip) {
+  Stage stage;
+  Object& window = Stage::Box("window", stage.root, {10, 10});
+  window.Add<ClipArea>();
+  Plate& sparks = *Stage::Plated("sparks", window, {50, 50}).Get<Plate>();
+  EXPECT_NE(DrawOrder::Now(stage.world).Items()[0].clip, 0);
+  sparks.SetMaskable(false);
+  EXPECT_EQ(DrawOrder::Now(stage.world).Items()[0].clip, 0);
 }
 
 TEST(GroupFadeTest, GroupsInGroupsMultiply) {
