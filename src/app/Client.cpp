@@ -6,7 +6,6 @@
 #include "engine/Log.h"
 #include "engine/device/Files.h"
 #include "engine/device/Window.h"
-#include "engine/draw/Material.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
@@ -92,7 +91,6 @@ int Client::Run() {
 
 void Client::Frame(Seconds delta) {
   if (!_scene && _template && _template.Done()) OpenScene(_template);
-  Material::SetGlobalFloat("_GameTime", float(_world.Time().now));
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();

@@ -1,5 +1,6 @@
 #include "devtools/Gallery.h"
 
+#include "core/ServiceLocator.h"
 #include "engine/reflect/Register.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/PageScrollView.h"
@@ -13,6 +14,7 @@ void GallerySheet::EachFrame() {
 }
 
 void Gallery::Created() {
+  ServiceLocator::I();  // tells the shaders the time
   Object& pages = _pager->Content()->GetObject();
   for (const std::string& key : Assets::Keys("Gallery/")) {
     if (key == "Gallery/Gallery" || pages.FindByName(key)) continue;
