@@ -20,12 +20,14 @@ class Toggle : public Control, public ClickHandler {
   void SetGroup(Ref<ToggleGroup> group);
 
   void OnPointerClick(PointerEvent& event) override;
+  void Created() override;
   void Enabled() override;
   void Disabled() override;
 
  private:
   friend class ToggleGroup;
   enum class Tell { Listeners, Nobody };
+  bool IsChosen() const override { return _on; }
   void Set(bool on, Tell whom);
   void Show();
   Task MoveKnob();
@@ -33,8 +35,8 @@ class Toggle : public Control, public ClickHandler {
   bool _on = false;
   Ref<ToggleGroup> _group = MayBeMissing;
   // Shown while it is on, or off.
-  Ref<Object> _onLook = MayBeMissing;
-  Ref<Object> _offLook = MayBeMissing;
+  Ref<Object> _whenOn = MayBeMissing;
+  Ref<Object> _whenOff = MayBeMissing;
   // What slides when it is switched, and how far it is then from its place.
   Ref<Rect> _knob = MayBeMissing;
   Vec2 _knobTravel;
@@ -46,10 +48,10 @@ class Toggle : public Control, public ClickHandler {
   TaskHandle _motion;
 
   BOOST_DESCRIBE_CLASS(Toggle, (Control), (changed, SetOn, SetGroup), (),
-                       (_on, _group, _onLook, _offLook, _knob, _knobTravel, _knobTime))
+                       (_on, _group, _whenOn, _whenOff, _knob, _knobTravel, _knobTime))
 };
 
-/// Toggles of which at most one is on.
+/// Toggles of which at most one is on: those that name it, and those directly below it.
 class ToggleGroup : public Component {
  public:
   /// The one that is on, or null.
