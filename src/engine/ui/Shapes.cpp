@@ -28,18 +28,53 @@ bool IsConvex(const std::vector<Vec2>& points) {
   return !(left && right);
 }
 
+/// One triangle of a larger outline, whose sides are smooth where they are the outline's.
+void AddPiece(Mesh& mesh, const Vec2 (&corners)[3], const bool (&atEdge)[3]) {
+  Vertex vertices[3];
+  for (Vertex& vertex : vertices) vertex.uv = {Vertex::Inside, Vertex::Inside};
+  int edges = 0;
+  for (int side = 0; side < 3; ++side) {
+    // Two distances are all that a corner holds; with three it would have been convex.
+    if (!atEdge[side] || edges == 2) continue;
+    const Vec2 from = corners[side], along = corners[(side + 1) % 3] - from;
+    const float length = along.Length();
+    if (length <= 0) continue;
+    for (int i = 0; i < 3; ++i) {
+      const float inside = Cross(along, corners[i] - from) / length;
+      (edges == 0 ? vertices[i].uv.x : vertices[i].uv.y) = inside;
+    }
+    ++edges;
+  }
+  for (int i = 0; i < 3; ++i) {
+    vertices[i].position = corners[i];
+    vertices[i].fill = Vertex::Solid;
+  }
+  static constexpr uint16_t triangle[] = {0, 1, 2};
+  mesh.Add(vertices, triangle);
+}
+
 /// Cuts ears off until a triangle is left. Outlines that cross themselves come out somehow, and whole.
-void AddOutline(Mesh& mesh, std::vector<Vec2> points) {
+void AddOutline(Mesh& mesh, const std::vector<Vec2>& points) {
+  struct Corner {
+    Vec2 place;
+    bool edge;  // the side to the next corner is the outline's
+  };
+  std::vector<Corner> left;
   float area = 0;
-  for (size_t i = 0; i < points.size(); ++i) area += Cross(points[i], points[(i + 1) % points.size()]);
-  if (area < 0) std::reverse(points.begin(), points.end());
-  while (points.size() > 3) {
+  for (size_t i = 0; i < points.size(); ++i) {
+    left.push_back({points[i], true});
+    area += Cross(points[i], points[(i + 1) % points.size()]);
+  }
+  if (area < 0) std::reverse(left.begin(), left.end());
+  while (left.size() >= 3) {
+    const size_t count = left.size();
+    const auto at = [&](size_t i) -> Corner& { return left[i % count]; };
     size_t ear = 0;
-    for (size_t i = 0; i < points.size(); ++i) {
-      const Vec2 a = points[(i + points.size() - 1) % points.size()], b = points[i],
-                 c = points[(i + 1) % points.size()];
+    for (size_t i = 0; i < count; ++i) {
+      const Vec2 a = at(i + count - 1).place, b = at(i).place, c = at(i + 1).place;
       if (Cross(b - a, c - b) <= 0) continue;
-      const bool empty = std::none_of(points.begin(), points.end(), [&](Vec2 p) {
+      const bool empty = std::none_of(left.begin(), left.end(), [&](const Corner& corner) {
+        const Vec2 p = corner.place;
         return p != a && p != b && p != c && Cross(b - a, p - a) >= 0 && Cross(c - b, p - b) >= 0 &&
                Cross(a - c, p - c) >= 0;
       });
@@ -48,12 +83,13 @@ void AddOutline(Mesh& mesh, std::vector<Vec2> points) {
         break;
       }
     }
-    const Vec2 corners[] = {points[(ear + points.size() - 1) % points.size()], points[ear],
-                            points[(ear + 1) % points.size()]};
-    mesh.AddShape(corners, {});
-    points.erase(points.begin() + long(ear));
+    Corner& before = at(ear + count - 1);
+    const Corner tip = at(ear), after = at(ear + 1);
+    AddPiece(mesh, {before.place, tip.place, after.place},
+             {before.edge, tip.edge, count == 3 && after.edge});
+    before.edge = false;
+    left.erase(left.begin() + long(ear));
   }
-  if (points.size() == 3) mesh.AddShape(points, {});
 }
 
 /// The corners of a rectangle with round corners, counter-clockwise.
