@@ -89,6 +89,14 @@ class ILocalPlayer {
 /// The profile has been replaced.
 struct LocalPlayerInfoUpdated {};
 
+/// The player's decks.
+class IDeckValidation {
+ public:
+  virtual ~IDeckValidation() = default;
+  /// Whether a match can be played with the selected deck; if not, a pop-up tells why.
+  virtual bool PreMatchDeckValidation() = 0;
+};
+
 /// The frame counter on the screen.
 class IFrameCounter {
  public:
