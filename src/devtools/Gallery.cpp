@@ -1,6 +1,7 @@
 #include "devtools/Gallery.h"
 
 #include "core/ServiceLocator.h"
+#include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/PageScrollView.h"
@@ -15,6 +16,7 @@ void GallerySheet::EachFrame() {
 
 void Gallery::Created() {
   ServiceLocator::I();  // tells the shaders the time
+  Device::Current().display = {.frameRate = 60, .verticalSync = true};
   Object& pages = _pager->Content()->GetObject();
   for (const std::string& key : Assets::Keys("Gallery/")) {
     if (key == "Gallery/Gallery" || pages.FindByName(key)) continue;
