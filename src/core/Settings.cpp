@@ -5,15 +5,17 @@
 #include <sstream>
 
 #include "engine/Log.h"
+#include "engine/device/Device.h"
 #include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 
 REGISTER_ENUM(eServerLocation, None, RemoteProd, RemoteStaging, RemoteDev, Local, Custom, Branch);
+REGISTER_ENUM(BuildKind, Unrecognised, Development, Staging, Production);
 BOOST_DESCRIBE_STRUCT(Settings, (),
                       (ProdServerUrl, StagingServerUrl, DevServerUrl, ServerUrlEndpoint,
                        ContentPathEndpoint, ContentHosts, ContentBuckets, CrashReportDestinations,
                        GoogleWebClientId, ProductAnalyticsEndpoint, ProductAnalyticsKey,
-                       AttributionAppTokens, AttributionEventTokens))
+                       BuildIdentifiers, AttributionAppTokens, AttributionEventTokens))
 REGISTER_RECORD(Settings);
 
 Settings& Settings::Current() {
@@ -24,6 +26,18 @@ Settings& Settings::Current() {
     return read;
   }();
   return settings;
+}
+
+BuildKind Settings::CurrentBuild() const {
+  for (const auto& [build, identifier] : BuildIdentifiers) {
+    if (identifier == Device::Current().application.identifier) return build;
+  }
+  return BuildKind::Unrecognised;
+}
+
+std::string Settings::AttributionAppToken() const {
+  auto found = AttributionAppTokens.find(CurrentBuild());
+  return found == AttributionAppTokens.end() ? "" : found->second;
 }
 
 bool Settings::Read(const std::string& path) {

@@ -5,6 +5,9 @@
 
 #include "net/ServerLocation.h"
 
+/// The builds of the game, told apart by the application's identifier.
+enum class BuildKind { Unrecognised, Development, Staging, Production };
+
 /// What differs from deployment to deployment: addresses, identifiers and keys. `settings.jsonc` at the
 /// top of the repository explains each. Never logged.
 struct Settings {
@@ -19,8 +22,14 @@ struct Settings {
   std::string GoogleWebClientId;
   std::string ProductAnalyticsEndpoint;
   std::string ProductAnalyticsKey;
-  std::map<std::string, std::string> AttributionAppTokens;
-  std::map<std::string, std::string> AttributionEventTokens;
+  std::map<BuildKind, std::string> BuildIdentifiers;
+  std::map<BuildKind, std::string> AttributionAppTokens;
+  std::map<BuildKind, std::map<std::string, std::string>> AttributionEventTokens;
+
+  /// Which one runs on this device.
+  BuildKind CurrentBuild() const;
+  /// This build's; empty when attribution is off.
+  std::string AttributionAppToken() const;
 
   /// Read at the first question from the file that TAVO_SETTINGS names, or `settings.jsonc`.
   static Settings& Current();

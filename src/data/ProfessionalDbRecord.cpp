@@ -17,3 +17,15 @@ Color ProfessionalDbRecord::GetColor(bool home, bool primary) const {
       home ? (primary ? ColorHomeA : ColorHomeB) : (primary ? ColorAwayA : ColorAwayB);
   return {color.r / 255, color.g / 255, color.b / 255, 1};
 }
+
+ProfessionalDbRecord ProfessionalDbRecord::GetEditorTestPro() {
+  constexpr ProfessionalColor kWhite{255, 255, 255, 255};
+  constexpr ProfessionalColor kGrey{127.5f, 127.5f, 127.5f, 255};
+  ProfessionalDbRecord pro;
+  pro.DisplayName = pro.Name = "FakePro";
+  pro.description = "For editor use only";
+  pro.CardClass = CardClassDuvo;
+  pro.ColorHomeA = pro.ColorAwayB = kWhite;
+  pro.ColorHomeB = pro.ColorAwayA = kGrey;
+  return pro;
+}

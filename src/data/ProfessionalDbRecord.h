@@ -38,6 +38,8 @@ struct ProfessionalDbRecord {
   ProfessionalColor ColorAwayA;
   ProfessionalColor ColorAwayB;
 
+  /// Stands in while nobody has chosen a pro.
+  static ProfessionalDbRecord GetEditorTestPro();
   /// The opponent shows the away colours when both play the same pro.
   Color GetColor(bool home, bool primary) const;
 };

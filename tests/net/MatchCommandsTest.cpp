@@ -22,7 +22,7 @@ TEST(MatchCommands, TimedCommandsComeInAWrapper) {
       header);
   const auto* sequenced = command.As<SequencedCommand>();
   ASSERT_TRUE(sequenced);
-  EXPECT_EQ(sequenced->command_sequence_data.duration, 1500);
+  EXPECT_EQ(sequenced->command_sequence_data->duration, 1500);
   ASSERT_TRUE(sequenced->command_header.As<SetRoundNumCommand>());
   EXPECT_EQ(sequenced->command_header.As<SetRoundNumCommand>()->value, 3);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "net/Command.h"
 
@@ -12,6 +13,6 @@ struct CommandSequenceData {
 
 /// A command of the match that takes its time: the ones after it come when it has been seen.
 struct SequencedCommand : ICommand {
-  CommandSequenceData command_sequence_data;
+  std::optional<CommandSequenceData> command_sequence_data;
   AnyCommand command_header;
 };

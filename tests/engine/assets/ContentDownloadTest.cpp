@@ -1,96 +1,12 @@
-#include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/write.hpp>
-#include <boost/beast/core/flat_buffer.hpp>
-#include <boost/beast/http.hpp>
-
 #include "engine/Log.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Files.h"
 #include "tests/engine/assets/ContentFolder.h"
+#include "tests/engine/assets/FileServer.h"
 
 namespace fs = std::filesystem;
-namespace http = boost::beast::http;
-using boost::asio::ip::tcp;
 
 namespace {
-/// Serves a folder, and can hang up in the middle of a file.
-class FileServer {
- public:
-  explicit FileServer(fs::path folder)
-      : _folder(std::move(folder)),
-        _acceptor(_context, {boost::asio::ip::address_v4::loopback(), 0}) {
-    port = _acceptor.local_endpoint().port();
-    _thread = std::thread([this] { Serve(); });
-  }
-  ~FileServer() { Stop(); }
-
-  void Stop() {
-    if (!_thread.joinable()) return;
-    _ending = true;
-    boost::system::error_code ignored;
-    tcp::socket(_context).connect(_acceptor.local_endpoint(), ignored);
-    _thread.join();
-    _acceptor.close();
-  }
-  std::string Address() const { return fmt::format("http://127.0.0.1:{}/content", port); }
-
-  int port = 0;
-  /// The next answer with a longer body stops here.
-  std::atomic<size_t> hangUpAfter = 0;
-  /// How many answers went on where an earlier one had stopped.
-  std::atomic<int> resumed = 0;
-
- private:
-  void Serve() {
-    while (!_ending) {
-      boost::system::error_code ended;
-      tcp::socket socket(_context);
-      _acceptor.accept(socket, ended);
-      boost::beast::flat_buffer buffer;
-      http::request<http::empty_body> request;
-      if (!ended) http::read(socket, buffer, request, ended);
-      if (!ended) Answer(socket, request);  // and hangs up: one connection for each file
-    }
-  }
-
-  void Answer(tcp::socket& socket, const http::request<http::empty_body>& request) {
-    std::string path(request.target().substr(std::string("/content/").size()));
-    for (size_t at; (at = path.find('%')) != std::string::npos;) {
-      path.replace(at, 3, 1, char(std::stoi(path.substr(at + 1, 2), nullptr, 16)));
-    }
-    auto file = ReadWholeFile(_folder / path);
-    std::string header = "HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n";
-    std::string body;
-    if (file) {
-      size_t from = 0;
-      std::string range(request[http::field::range]);
-      if (range.starts_with("bytes=")) from = std::stoul(range.substr(6));
-      body = file->substr(from);
-      header = fmt::format("HTTP/1.1 {}\r\nConnection: close\r\nContent-Length: {}\r\n",
-                           from ? "206 Partial Content" : "200 OK", body.size());
-      if (from) {
-        ++resumed;
-        header +=
-            fmt::format("Content-Range: bytes {}-{}/{}\r\n", from, file->size() - 1, file->size());
-      }
-      header += "\r\n";
-    }
-    size_t stop = hangUpAfter;
-    if (stop > 0 && body.size() > stop) {
-      body.resize(stop);
-      hangUpAfter = 0;
-    }
-    boost::system::error_code gone;
-    boost::asio::write(socket, boost::asio::buffer(header + body), gone);
-  }
-
-  fs::path _folder;
-  boost::asio::io_context _context;
-  tcp::acceptor _acceptor;
-  std::atomic<bool> _ending = false;
-  std::thread _thread;
-};
-
 class ContentDownloadTest : public testing::Test {
  protected:
   void SetUp() override {

@@ -1,0 +1,89 @@
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <thread>
+
+#include "core/Settings.h"
+#include "engine/device/Device.h"
+#include "match/board/CommandScheduler.h"
+#include "net/NetworkedConnection.h"
+#include "net/RPCService.h"
+#include "net/commands/TrainingConfig.h"
+#include "net/commands/Turns.h"
+#include "server/GameServer.h"
+
+namespace {
+/// A client that is connected to a server of its own.
+class Online {
+ public:
+  Online() {
+    MainThread::Claim();
+    device.assumedReachability = Reachability::LocalNetwork;
+    device.identity->SignInAnonymously();
+    Settings::Current().DevServerUrl = server.Url();
+    while (!connection.IsConnected()) world.Step(0.001);
+  }
+
+  std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / fmt::format("bench-{}", getpid());
+  Device device{{.folder = folder}};
+  World world;
+  Component& view = Object::Create("game").Add<Component>();
+  server::GameServer server{{}};
+  NetworkedConnection& connection = *view.GetService<NetworkedConnection>();
+  ~Online() { std::filesystem::remove_all(folder); }
+};
+
+/// The server plays a match as fast as it can: socket, codec, command queue, event bus.
+void PlayMatchCommands(benchmark::State& state) {
+  SetLogSink([](LogLevel, std::string_view) {});
+  {
+    Online game;
+    constexpr int kCommands = 10'000;
+    int heard = 0, wrong = 0;
+    game.view.GetService<GameEventDispatcher>()->AddListener<SetRoundNumCommand>(
+        [&](const SetRoundNumCommand& command) { wrong += command.value != heard++; });
+    std::vector<size_t> memory;
+    for (auto _ : state) {
+      heard = 0;
+      for (int i = 0; i < kCommands; ++i)
+        game.server.LatestPlayer()->Play(SetRoundNumCommand{.value = i});
+      while (heard < kCommands) game.world.Step(0.001);
+      state.PauseTiming();
+      game.server.LatestPlayer()->EndMatch();
+      CommandScheduler::ClearCommandSession();
+      memory.push_back(mallinfo2().uordblks);
+      state.ResumeTiming();
+    }
+    if (wrong) state.SkipWithError("out of order");
+    state.SetItemsProcessed(state.iterations() * kCommands);
+    state.counters["grownKB"] =
+        double(int64_t(memory.back()) - int64_t(memory[memory.size() / 2])) / 1024;
+  }
+  SetLogSink({});
+}
+BENCHMARK(PlayMatchCommands)->Unit(benchmark::kMillisecond)->MinTime(2)->UseRealTime();
+
+/// Frames at 60 a second from a request to its answer's handler.
+void AskTheServer(benchmark::State& state) {
+  SetLogSink([](LogLevel, std::string_view) {});
+  {
+    Online game;
+    int64_t frames = 0;
+    for (auto _ : state) {
+      bool answered = false;
+      game.view.GetService<RPCService>()
+          ->Request<GetTrainingConfigRequest, GetTrainingConfigResponse>(
+              {}, [&](const GetTrainingConfigResponse&) { answered = true; }, &game.view);
+      while (!answered) {
+        std::this_thread::sleep_for(std::chrono::microseconds(16'667));
+        game.world.Step(1 / 60.0);
+        ++frames;
+      }
+    }
+    state.counters["frames"] = double(frames) / double(state.iterations());
+  }
+  SetLogSink({});
+}
+BENCHMARK(AskTheServer)->Unit(benchmark::kMillisecond)->Iterations(60)->UseRealTime();
+}  // namespace

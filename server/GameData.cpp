@@ -1,0 +1,86 @@
+#include "server/GameData.h"
+
+#include <boost/json/parse.hpp>
+#include <charconv>
+
+#include "engine/device/Files.h"
+
+namespace json = boost::json;
+
+namespace server {
+namespace {
+/// "+26h", "-2d", "+30m".
+std::optional<TimeSpan> Distance(std::string_view text) {
+  if (text.size() < 3 || (text[0] != '+' && text[0] != '-')) return {};
+  int64_t number = 0;
+  const char* last = text.data() + text.size() - 1;
+  if (std::from_chars(text.data() + 1, last, number).ptr != last) return {};
+  if (text[0] == '-') number = -number;
+  switch (*last) {
+    case 'm':
+      return TimeSpan::FromMinutes(number);
+    case 'h':
+      return TimeSpan::FromHours(number);
+    case 'd':
+      return TimeSpan::FromDays(number);
+    default:
+      return {};
+  }
+}
+
+void SetDates(json::value& value, DateTime began, std::string_view name = {}) {
+  if (json::array* list = value.if_array()) {
+    for (json::value& item : *list) SetDates(item, began);
+  } else if (json::object* object = value.if_object()) {
+    for (auto& member : *object) SetDates(member.value(), began, member.key());
+  } else if (const json::string* text = value.if_string()) {
+    const std::optional<TimeSpan> distance = Distance(*text);
+    if (!distance) return;
+    const DateTime date = began + *distance;
+    value =
+        name.starts_with("Unix") ? json::value(date.ToUnixSeconds()) : json::value(date.ToText());
+  }
+}
+}  // namespace
+
+GameData::GameData(std::filesystem::path folder, DateTime began)
+    : _folder(std::move(folder)), _began(began) {}
+
+json::object GameData::Parse(const std::string& file) const {
+  const std::string path = (_folder / file).string();
+  const std::optional<std::string> text = ReadWholeFile(path);
+  if (!text) throw std::runtime_error(path + " can't be read");
+  json::parse_options handWritten;
+  handWritten.allow_comments = handWritten.allow_trailing_commas = true;
+  boost::system::error_code wrong;
+  json::value parsed = json::parse(*text, wrong, {}, handWritten);
+  if (wrong || !parsed.is_object())
+    throw std::runtime_error(path + " is no JSON object: " + wrong.message());
+  SetDates(parsed, _began);
+  return std::move(parsed.get_object());
+}
+
+void GameData::Read(const std::string& file, const std::string& answer) {
+  json::object content = Parse(file);
+  if (!answer.empty()) {
+    _answers[answer] = std::move(content);
+    return;
+  }
+  for (auto& each : content) {
+    json::value& known = _answers[each.key()];
+    if (!known.is_object()) {
+      known = std::move(each.value());
+      continue;
+    }
+    for (auto& member : each.value().as_object()) {
+      known.get_object()[member.key()] = std::move(member.value());
+    }
+  }
+}
+
+const json::value* GameData::Find(std::string_view answer) const {
+  auto found = _answers.find(answer);
+  return found == _answers.end() ? nullptr : &found->second;
+}
+
+}  // namespace server

@@ -1,0 +1,225 @@
+#include "server/GameServer.h"
+
+#include <algorithm>
+
+#include "engine/Log.h"
+#include "engine/device/Device.h"
+#include "engine/device/Files.h"
+#include "engine/device/IdentityToken.h"
+#include "net/CommandConverter.h"
+#include "net/commands/Session.h"
+#include "server/Service.h"
+
+namespace json = boost::json;
+
+namespace server {
+namespace {
+constexpr size_t kMessagesKept = 1000;
+constexpr std::string_view kBatchRequest = "DatabaseInitializationRequest";
+
+/// "GetDeckRequest" is answered by "GetDeckResponse", "...Req" by "...Res". Empty for other names.
+std::string AnswerTo(std::string_view request) {
+  std::string name(request);
+  if (const size_t at = name.rfind("Request"); at != std::string::npos) {
+    return name.replace(at, 7, "Response");
+  }
+  return name.ends_with("Req") ? name.replace(name.size() - 1, 1, "s") : "";
+}
+
+/// The field as the data's keys have it. One that is missing, or has its default, is 0.
+std::string KeyFrom(const JsonValue* field) {
+  int64_t number = 0;
+  if (field && field->IsText()) return std::string(field->AsText());
+  if (field) field->GetInteger(number);
+  return std::to_string(number);
+}
+
+std::string Text(const JsonValue& record, std::string_view name) {
+  const JsonValue* member = record.Find(name);
+  return std::string(member ? member->AsText() : "");
+}
+}  // namespace
+
+GameServer::GameServer(Options options)
+    : _options(std::move(options)),
+      _identityKey(LocalIdentityKey(Device::Current().folder)),
+      _began(DateTime::UtcNow()),
+      _listener(_options.port, _options.content,
+                {[this](int session) { _sessions[session] = nullptr; },
+                 [this](int session, const std::string& text) { Received(session, text); },
+                 [this](int session) { _sessions.erase(session); }}) {
+  Load();
+  _data = std::make_unique<GameData>(_options.data, _began);
+  for (const DataFile& each : Service::Files()) _data->Read(each.file, each.answer);
+  if (_options.newcomers) _data->Read("newcomer.json");
+}
+
+GameServer::~GameServer() = default;
+
+std::string GameServer::Url() const {
+  return fmt::format("ws://localhost:{}", Port());
+}
+
+void GameServer::CutSockets() {
+  for (const auto& [session, player] : _sessions) _listener.Cut(session);
+}
+void GameServer::SendText(const std::string& text) {
+  for (const auto& [session, player] : _sessions) _listener.Send(session, text);
+}
+
+void GameServer::Received(int session, const std::string& text) {
+  const JsonDocument message(text);
+  const JsonValue* data =
+      message && message.Root().IsObject() ? message.Root().Find("command_data") : nullptr;
+  if (!data) {
+    LogError("server: not a message: {}", message ? "it has no command_data" : message.Error());
+    return;
+  }
+  const std::string name = Text(message.Root(), "command_type");
+  if (received.size() == kMessagesKept) received.pop_front();
+  received.push_back({session, name, text});
+  if (silent) return;
+
+  Player* player = _sessions[session];
+  if (name == "SessionStartRequest") {
+    StartSession(session, *data);
+  } else if (!player) {
+    LogWarning("server: {} came without a session", name);
+  } else if (name == "SessionEndRequest") {
+    player->Connect({}, 0);
+    _sessions[session] = nullptr;
+  } else {
+    Answer(*player, name, *data);
+    if (player->TakeChanged()) Save();
+  }
+}
+
+void GameServer::StartSession(int session, const JsonValue& request) {
+  const auto refuse = [&](const std::string& why) {
+    LogInfo("server: session {} refused: {}", session, why);
+    Player nobody("", *_data);
+    nobody.Connect([&](std::string text) { _listener.Send(session, std::move(text)); }, session);
+    nobody.Send(SessionStartResponse{.Error = why});
+  };
+  if (!refusal.empty()) return refuse(refusal);
+  const std::string uid = Text(request, "Uid");
+  const std::optional<IdentityToken> token =
+      IdentityToken::Read(Text(request, "Token"), _identityKey);
+  // A second game of the same account, in a developer's editor, has a number behind the id.
+  if (!token || uid.substr(0, uid.find("_EDITOR")) != token->userId) return refuse("InvalidToken");
+
+  Player& player = GetPlayer(uid);
+  for (auto& [other, present] : _sessions) {
+    if (present == &player) present = nullptr;
+  }
+  _sessions[session] = _latest = &player;
+  player.Connect([this, session](std::string text) { _listener.Send(session, std::move(text)); },
+                 session);
+  player.Send(SessionStartResponse{.RejoinMatch = player.InMatch()});
+  if (!player.InMatch()) player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
+}
+
+void GameServer::Answer(Player& player, std::string_view name, const JsonValue& data) {
+  const auto reply = replies.find(std::string(name));
+  const Reply how = reply == replies.end() ? Reply::Normal : reply->second;
+  if (how == Reply::None) return;
+  if (how == Reply::Error) return AnswerError(player, name);
+  if (how == Reply::Normal) {
+    if (name == kBatchRequest) return AnswerBatch(player, data);
+    const TypeInfo* type = FindRecord(name);
+    const auto handler =
+        type ? Service::Handlers().find(*type->cppType) : Service::Handlers().end();
+    if (handler != Service::Handlers().end()) {
+      const std::shared_ptr<void> request(type->make(), type->free);
+      ReadJson(data, *type, request.get());
+      return handler->second(player, AnyCommand(request, *type));
+    }
+    if (AnswerWithData(player, name, data)) return;
+    LogWarning("server: nothing answers {}", name);
+  }
+  player.Send(RequestFailedCommand{.CommandType = std::string(name)});
+}
+
+void GameServer::AnswerBatch(Player& player, const JsonValue& data) {
+  json::array batch;
+  const JsonValue* requests = data.Find("RequestBatch");
+  const Player::Line line =
+      player.SetLine([&](std::string text) { batch.push_back(json::string(text)); });
+  for (int i = 0; requests && i < requests->Count(); ++i) {
+    const JsonValue& each = (*requests)[i];
+    if (const JsonValue* fields = each.Find("command_data"))
+      Answer(player, Text(each, "command_type"), *fields);
+  }
+  player.SetLine(line);
+  player.Send("DatabaseInitializationResponse", json::object{{"ResponseBatch", std::move(batch)}});
+}
+
+bool GameServer::AnswerWithData(Player& player, std::string_view name, const JsonValue& data) {
+  const std::string answer = AnswerTo(name);
+  std::string key;
+  for (const ChosenBy& choice : Service::Choices()) {
+    if (choice.answer == answer) key = KeyFrom(data.Find(choice.field));
+  }
+  const json::value* found = player.Find(answer, key);
+  if (!found) return false;
+  if (const json::array* list = found->if_array()) {
+    const size_t turn = player.NextTurn(answer) % std::max<size_t>(list->size(), 1);
+    found = &player.Find(answer)->as_array().at(turn);
+  }
+  player.Send(answer, *found);
+  return true;
+}
+
+/// Older answers have the text alone, newer ones a result with it.
+void GameServer::AnswerError(Player& player, std::string_view name) {
+  const std::string answer = AnswerTo(name);
+  constexpr const char* kText = "The server was told to fail.";
+  const json::value* usual = player.Find(answer);
+  const json::value* result =
+      usual && usual->is_object() ? usual->get_object().if_contains("Result") : nullptr;
+  json::object error{{"Error", kText}};
+  if (result && result->is_object()) {
+    error = {{"Result", {{"Result", 1}, {"Error", kText}}}};
+  } else if (result) {
+    error["Result"] = 1;
+  }
+  player.Send(answer, error);
+}
+
+Player& GameServer::GetPlayer(const std::string& uid) {
+  std::unique_ptr<Player>& player = _players[uid];
+  if (!player) {
+    const json::value* kept = _kept.if_contains(uid);
+    player = std::make_unique<Player>(
+        uid, *_data, kept && kept->is_object() ? kept->get_object() : json::object());
+  }
+  return *player;
+}
+
+void GameServer::Load() {
+  if (_options.state.empty()) return;
+  const std::optional<std::string> text = ReadWholeFile(_options.state);
+  if (!text) return;
+  boost::system::error_code wrong;
+  json::value state = json::parse(*text, wrong);
+  const json::value* began = state.is_object() ? state.get_object().if_contains("Began") : nullptr;
+  json::value* players = state.is_object() ? state.get_object().if_contains("Players") : nullptr;
+  if (!began || !began->is_int64() || !players || !players->is_object()) {
+    LogError("server: {} can't be read; everybody begins anew", _options.state.string());
+    return;
+  }
+  // Days count from the first start, or nothing would ever run out.
+  _began = DateTime::FromBinary(began->get_int64());
+  _kept = std::move(players->get_object());
+}
+
+void GameServer::Save() const {
+  if (_options.state.empty()) return;
+  json::object players = _kept;
+  for (const auto& [uid, player] : _players) players[uid] = player->Kept();
+  std::string error;
+  const json::object state{{"Began", _began.ToBinary()}, {"Players", std::move(players)}};
+  if (!ReplaceFile(_options.state, json::serialize(state), error)) LogError("server: {}", error);
+}
+
+}  // namespace server

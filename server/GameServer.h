@@ -1,0 +1,90 @@
+#pragma once
+
+#include <deque>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "server/GameData.h"
+#include "server/Listener.h"
+#include "server/Player.h"
+
+class JsonValue;
+
+namespace server {
+
+/// The game server of this machine: it stands in for the real one, so that the client can be
+/// played, developed and tested. It lets in whoever this machine's identity provider vouches for,
+/// tells the client where to go, and answers its requests from `server/data` and the functions in
+/// `server/services`.
+///
+/// It belongs to the main thread and works in `MainThread::Run`, which every frame of a test calls.
+class GameServer {
+ public:
+  struct Options {
+    uint16_t port = 0;  ///< 0: any free one
+    std::filesystem::path data = "server/data";
+    std::filesystem::path content = "build/content";
+    /// Players are kept here and are the same after a restart. None: everybody begins anew.
+    std::filesystem::path state;
+    /// Players start with the tutorial.
+    bool newcomers = false;
+  };
+  explicit GameServer(Options options);
+  /// As if it were killed: nobody gets a goodbye.
+  ~GameServer();
+
+  uint16_t Port() const { return _listener.Port(); }
+  /// Without "/connect", as the client's settings have it.
+  std::string Url() const;
+
+  /// The player who came last, connected or not. Null before the first.
+  Player* LatestPlayer() const { return _latest; }
+
+  // What can go wrong, for tests.
+
+  /// Sessions are refused with this text.
+  std::string refusal;
+  /// Hears everything and says nothing.
+  bool silent = false;
+  /// How a request is answered: `Error` is an answer with an error's text in it, `Failure` the
+  /// server's word that it can't.
+  enum class Reply { Normal, None, Error, Failure };
+  std::map<std::string, Reply> replies;
+
+  void CutSockets();
+  /// Any text at all, to everybody.
+  void SendText(const std::string& text);
+
+  /// What has arrived, the latest thousand messages.
+  struct Message {
+    int session;       ///< each connection is one of its own
+    std::string name;  ///< "HeartbeatRequest"
+    std::string text;  ///< all of it
+  };
+  std::deque<Message> received;
+
+ private:
+  void Received(int session, const std::string& text);
+  void StartSession(int session, const JsonValue& request);
+  void Answer(Player& player, std::string_view name, const JsonValue& data);
+  void AnswerBatch(Player& player, const JsonValue& data);
+  bool AnswerWithData(Player& player, std::string_view name, const JsonValue& data);
+  void AnswerError(Player& player, std::string_view name);
+  Player& GetPlayer(const std::string& uid);
+  void Load();
+  void Save() const;
+
+  const Options _options;
+  const std::string _identityKey;
+  DateTime _began;
+  boost::json::object _kept;
+  std::unique_ptr<GameData> _data;
+  std::map<std::string, std::unique_ptr<Player>> _players;  // by account
+  std::map<int, Player*> _sessions;                         // none: not accepted yet
+  Player* _latest = nullptr;
+  Listener _listener;
+};
+
+}  // namespace server

@@ -1,0 +1,164 @@
+#include "server/Listener.h"
+
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core/buffers_to_string.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/core/tcp_stream.hpp>
+#include <boost/beast/http/read.hpp>
+#include <boost/beast/http/write.hpp>
+#include <boost/beast/websocket/stream.hpp>
+#include <deque>
+#include <thread>
+
+#include "engine/Future.h"
+#include "engine/Log.h"
+#include "server/WebPages.h"
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+using asio::ip::tcp;
+
+namespace server {
+
+class Listener::Door {
+ public:
+  Door(uint16_t port, std::filesystem::path content, Events events)
+      : _acceptor(_context, {asio::ip::address_v4::loopback(), port}),
+        _port(_acceptor.local_endpoint().port()),
+        _pages(_port, std::move(content)),
+        _events(std::make_shared<Events>(std::move(events))) {
+    asio::co_spawn(_context, Accept(), asio::detached);
+    _thread = std::thread([this] { _context.run(); });
+  }
+  ~Door() {
+    _context.stop();
+    _thread.join();
+  }
+
+  uint16_t Port() const { return _port; }
+
+  void Send(ClientId id, std::string text) {
+    asio::post(_context, [this, id, text = std::move(text)]() mutable {
+      auto found = _clients.find(id);
+      if (found == _clients.end()) return;
+      Client& client = *found->second;
+      client.queue.push_back(std::move(text));
+      if (!std::exchange(client.writing, true)) {
+        asio::co_spawn(_context, Write(found->second), asio::detached);
+      }
+    });
+  }
+  void Cut(ClientId id) {
+    asio::post(_context, [this, id] {
+      auto found = _clients.find(id);
+      if (found != _clients.end()) beast::get_lowest_layer(found->second->socket).close();
+    });
+  }
+
+ private:
+  struct Client {
+    explicit Client(beast::tcp_stream stream) : socket(std::move(stream)) {}
+    beast::websocket::stream<beast::tcp_stream> socket;
+    std::deque<std::string> queue;
+    bool writing = false;
+  };
+
+  asio::awaitable<void> Accept() {
+    for (;;) {
+      tcp::socket socket = co_await _acceptor.async_accept(asio::use_awaitable);
+      socket.set_option(tcp::no_delay(true));
+      asio::co_spawn(_context, Serve(beast::tcp_stream(std::move(socket))), asio::detached);
+    }
+  }
+
+  asio::awaitable<void> Serve(beast::tcp_stream stream) {
+    beast::flat_buffer buffer;
+    try {
+      for (;;) {
+        WebPages::Request request;
+        co_await beast::http::async_read(stream, buffer, request, asio::use_awaitable);
+        if (beast::websocket::is_upgrade(request) && request.target() == "/connect") {
+          co_await Converse(std::make_shared<Client>(std::move(stream)), std::move(request));
+          co_return;
+        }
+        WebPages::Response response = _pages.Answer(request);
+        co_await beast::http::async_write(stream, response, asio::use_awaitable);
+        if (!response.keep_alive()) co_return;
+      }
+    } catch (const boost::system::system_error&) {
+      // The client has gone.
+    }
+  }
+
+  asio::awaitable<void> Converse(std::shared_ptr<Client> client, WebPages::Request request) {
+    const ClientId id = ++_lastId;
+    try {
+      co_await client->socket.async_accept(request, asio::use_awaitable);
+      _clients.emplace(id, client);
+      Tell([id](const Events& events) { events.opened(id); });
+      beast::flat_buffer buffer;
+      for (;;) {
+        co_await client->socket.async_read(buffer, asio::use_awaitable);
+        Tell([id, text = beast::buffers_to_string(buffer.data())](const Events& events) {
+          events.received(id, text);
+        });
+        buffer.clear();
+      }
+    } catch (const boost::system::system_error&) {
+      // A goodbye, or none: it is over either way.
+    }
+    if (_clients.erase(id)) Tell([id](const Events& events) { events.closed(id); });
+  }
+
+  static asio::awaitable<void> Write(std::shared_ptr<Client> client) {
+    try {
+      while (!client->queue.empty()) {
+        co_await client->socket.async_write(asio::buffer(client->queue.front()),
+                                            asio::use_awaitable);
+        client->queue.pop_front();
+      }
+      client->writing = false;
+    } catch (const boost::system::system_error&) {
+      // `Converse` notices it too.
+    }
+  }
+
+  /// Nothing is told any more once the listener is gone.
+  template <class F>
+  void Tell(F what) {
+    MainThread::Post([events = std::weak_ptr<Events>(_events), what = std::move(what)] {
+      if (auto listening = events.lock()) what(*listening);
+    });
+  }
+
+  asio::io_context _context{1};
+  tcp::acceptor _acceptor;
+  const uint16_t _port;
+  const WebPages _pages;
+  std::shared_ptr<Events> _events;
+  ClientId _lastId = 0;
+  std::map<ClientId, std::shared_ptr<Client>> _clients;
+  std::thread _thread;
+};
+
+Listener::Listener(uint16_t port, std::filesystem::path content, Events events)
+    : _door(std::make_unique<Door>(port, std::move(content), std::move(events))) {}
+Listener::~Listener() = default;
+
+uint16_t Listener::Port() const {
+  return _door->Port();
+}
+void Listener::Send(ClientId client, std::string text) {
+  _door->Send(client, std::move(text));
+}
+void Listener::Cut(ClientId client) {
+  _door->Cut(client);
+}
+
+}  // namespace server

@@ -1,0 +1,91 @@
+#include "server/Player.h"
+
+#include "engine/Log.h"
+
+namespace json = boost::json;
+
+namespace server {
+namespace {
+constexpr size_t kDaysOfWeek = 7;
+
+/// 0 is Monday, as on the first day of all, from which ticks are counted.
+size_t Weekday() {
+  return size_t(DateTime::UtcNow().ticks / (86400 * TimeSpan::kTicksPerSecond) % kDaysOfWeek);
+}
+}  // namespace
+
+Player::Player(std::string uid, const GameData& data, json::object kept)
+    : _uid(std::move(uid)), _data(data), _kept(std::move(kept)) {}
+
+const json::value* Player::Find(std::string_view answer, const std::string& key) const {
+  const json::value* own = _kept.if_contains(answer);
+  const json::value* found = own ? own : _data.Find(answer);
+  if (found && found->is_object() && !key.empty()) {
+    const json::object& answers = found->get_object();
+    for (const std::string& each : {key, std::string()}) {
+      if (const json::value* chosen = answers.if_contains(each)) return chosen;
+    }
+  }
+  const json::array* list = found ? found->if_array() : nullptr;
+  return list && list->size() == kDaysOfWeek ? &(*list)[Weekday()] : found;
+}
+
+void Player::Set(std::string_view answer, json::value value, const std::string& key) {
+  if (key.empty()) {
+    _kept[answer] = std::move(value);
+  } else {
+    const json::value* all = Find(answer);
+    json::object answers = all && all->is_object() ? all->get_object() : json::object();
+    answers[key] = std::move(value);
+    _kept[answer] = std::move(answers);
+  }
+  _changed = true;
+}
+
+size_t Player::NextTurn(const std::string& answer) {
+  const std::string name = answer + " turns";
+  const json::value* turns = _kept.if_contains(name);
+  const int64_t turn = turns ? turns->as_int64() : 0;
+  Set(name, turn + 1);
+  return size_t(turn);
+}
+
+void Player::Connect(Line line, int session) {
+  _line = std::move(line);
+  _session = session;
+}
+void Player::SendEnvelope(std::string_view name, std::string_view data, int syncId) {
+  if (!_line) return;
+  _line(fmt::format(R"({{"command_type":"{}","command_data":{},"SessionId":{},"syncId":{}}})", name,
+                    data, _session, syncId));
+}
+void Player::Send(const AnyCommand& command) {
+  SendEnvelope(command.Name(), command.ToJson(), 0);
+}
+void Player::Send(std::string_view name, const json::value& data) {
+  SendEnvelope(name, json::serialize(data), 0);
+}
+void Player::ChangeScene(std::string_view scene, ChangeSceneReason reason) {
+  Send("ChangeSceneCommand",
+       json::object{{"Scene", {{"Scene", scene}, {"Payload", ""}}}, {"Reason", int(reason)}});
+}
+
+void Player::Play(const AnyCommand& command, int milliseconds) {
+  Played played{++_lastSyncId, std::string(command.Name()), command.ToJson()};
+  if (milliseconds != 0) {
+    played.data = fmt::format(R"({{"command_sequence_data":{{"delay":0,"duration":{}}},)"
+                              R"("command_header":{{"command_type":"{}","command_data":{}}}}})",
+                              milliseconds, played.name, played.data);
+    played.name = "SequencedCommand";
+  }
+  SendEnvelope(played.name, played.data, played.syncId);
+  _match.push_back(std::move(played));
+}
+
+void Player::Replay(int lastSyncId) {
+  for (const Played& each : _match) {
+    if (each.syncId > lastSyncId) SendEnvelope(each.name, each.data, each.syncId);
+  }
+}
+
+}  // namespace server

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/reflect/Json.h"
+#include "net/Command.h"
+#include "server/GameData.h"
+
+namespace server {
+
+/// Why the client has to go to another scene.
+enum class ChangeSceneReason { DefaultToMenu = 1, RejoinMatch = 2 };
+
+/// One account: what it has, and what the server tells it. Whatever a service changes is kept under
+/// the name of the answer that shows it.
+class Player {
+ public:
+  /// Where a player's messages go; nowhere while he isn't connected.
+  using Line = std::function<void(std::string text)>;
+
+  Player(std::string uid, const GameData& data, boost::json::object kept = {});
+
+  const std::string& Uid() const { return _uid; }
+
+  /// An answer as it is for this player: the data's own until a service has changed it. Where the
+  /// data are a map of answers, `key` tells which one; of a week's list it is today's.
+  template <Command T>
+  T Get(const std::string& key = {}) const {
+    T answer;
+    const boost::json::value* found = Find(FindType(typeid(T))->name, key);
+    if (found) FromJson(boost::json::serialize(*found), answer);
+    return answer;
+  }
+  template <Command T>
+  void Set(const T& answer, const std::string& key = {}) {
+    Set(FindType(typeid(T))->name, boost::json::parse(ToJson(answer)), key);
+  }
+  /// The same for what has no record. Null: there are no such data.
+  const boost::json::value* Find(std::string_view answer, const std::string& key = {}) const;
+  void Set(std::string_view answer, boost::json::value value, const std::string& key = {});
+
+  /// Counts up for lists that are taken in turn.
+  size_t NextTurn(const std::string& answer);
+
+  /// Tells him something unasked.
+  void Send(const AnyCommand& command);
+  void Send(std::string_view name, const boost::json::value& data);
+  void ChangeScene(std::string_view scene, ChangeSceneReason reason);
+
+  /// The next command of his match: numbered, and kept for when he comes back. The client shows it
+  /// for so long before the one that follows.
+  void Play(const AnyCommand& command, int milliseconds = 0);
+  bool InMatch() const { return !_match.empty(); }
+  /// All that he has missed since the command with this number.
+  void Replay(int lastSyncId);
+  void EndMatch() { _match.clear(); }
+
+  // For the server itself.
+  void Connect(Line line, int session);
+  /// Gives the one before.
+  Line SetLine(Line line) { return std::exchange(_line, std::move(line)); }
+  const boost::json::object& Kept() const { return _kept; }
+  /// Whether something was changed since the last question.
+  bool TakeChanged() { return std::exchange(_changed, false); }
+
+ private:
+  struct Played {
+    int syncId;
+    std::string name;
+    std::string data;
+  };
+
+  void SendEnvelope(std::string_view name, std::string_view data, int syncId);
+
+  std::string _uid;
+  const GameData& _data;
+  boost::json::object _kept;
+  bool _changed = false;
+  Line _line;
+  int _session = 0;
+  int _lastSyncId = 0;
+  std::vector<Played> _match;
+};
+
+}  // namespace server

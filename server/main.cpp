@@ -1,0 +1,62 @@
+#include <cstring>
+#include <thread>
+
+#include "engine/Log.h"
+#include "engine/device/Device.h"
+#include "server/GameServer.h"
+
+namespace {
+constexpr const char* kHelp = R"(The game server of this machine. Run it in the repository's folder.
+
+  --port N         instead of 9001
+  --keep FILE      players are the same after a restart
+  --newcomers      players start with the tutorial
+  --data FOLDER    instead of server/data
+  --content FOLDER instead of build/content
+)";
+
+bool ReadOptions(int count, char** words, server::GameServer::Options& options) {
+  for (int i = 1; i < count; ++i) {
+    const std::string_view word = words[i];
+    if (word == "--newcomers") {
+      options.newcomers = true;
+      continue;
+    }
+    const char* value = i + 1 < count ? words[++i] : nullptr;
+    if (!value) return false;
+    if (word == "--port") {
+      options.port = uint16_t(std::atoi(value));
+    } else if (word == "--keep") {
+      options.state = value;
+    } else if (word == "--data") {
+      options.data = value;
+    } else if (word == "--content") {
+      options.content = value;
+    } else {
+      return false;
+    }
+  }
+  return true;
+}
+}  // namespace
+
+int main(int count, char** words) {
+  server::GameServer::Options options{.port = 9001};
+  if (!ReadOptions(count, words, options)) {
+    fmt::print(stderr, "{}", kHelp);
+    return 1;
+  }
+  // The client's own: the server checks players with the key that is kept there.
+  Device device;
+  try {
+    server::GameServer server(options);
+    LogInfo("server: clients can connect to {}", server.Url());
+    while (true) {
+      MainThread::Run();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+  } catch (const std::exception& error) {
+    LogError("server: {}", error.what());
+    return 1;
+  }
+}

@@ -1,0 +1,16 @@
+#include "net/ClientMetricService.h"
+#include "net/commands/Session.h"
+#include "server/Service.h"
+
+namespace server {
+namespace {
+HeartbeatResponse KeepAlive(Player&, const HeartbeatRequest&) {
+  return {};
+}
+LogMetricGaugeResponse TakeMeasure(Player&, const LogMetricGaugeRequest&) {
+  return {};
+}
+
+const Service connection{KeepAlive, TakeMeasure};
+}  // namespace
+}  // namespace server

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/scene/Object.h"
+
+struct ArticleBase;
+struct PlayerInfoAndStats;
+struct SceneInfo;
+
+/// What the connection and the match's command queue ask of services that are themselves built on
+/// them. Such a service derives from its part here and is found beside the one that asks: like
+/// every service, it is a component of the container's root.
+template <class T>
+T* FindBeside(const Component& service) {
+  return service.GetObject().Root().Get<T>();
+}
+
+/// The scene that the player is in.
+class ISceneState {
+ public:
+  virtual ~ISceneState() = default;
+  /// "MainMenuMapScene", "GameSceneContainer", "ConnectionLandingScene".
+  virtual std::string CurrentScene() const = 0;
+  virtual bool IsLoadingScene() const = 0;
+};
+
+/// Moves the player from scene to scene.
+class ISceneTransitions {
+ public:
+  virtual ~ISceneTransitions() = default;
+  virtual void Transition(const SceneInfo& inSceneInfo, std::function<void()> inPostSceneLoad) = 0;
+  virtual bool IsTransitioning() const = 0;
+};
+
+/// Loads what the data services need, in one batch.
+class IStartupData {
+ public:
+  virtual ~IStartupData() = default;
+  virtual void RequestDatabases() = 0;
+  virtual bool DatabasesLoading() const = 0;
+};
+
+/// Shows pop-ups and articles one at a time, in the order of the calls. Whoever waits for a
+/// pop-up's end also goes on when the pop-up is dropped.
+class IArticleQueue {
+ public:
+  virtual ~IArticleQueue() = default;
+  /// `localized`: the texts are keys.
+  virtual void ShowArticle(std::shared_ptr<ArticleBase> article, bool localized) = 0;
+};
+
+/// The player's own profile, as the server knows it.
+class ILocalPlayer {
+ public:
+  virtual ~ILocalPlayer() = default;
+  virtual const PlayerInfoAndStats& LocalPlayerInfo() const = 0;
+};
+/// The profile has been replaced.
+struct LocalPlayerInfoUpdated {};
+
+/// The frame counter on the screen.
+class IFrameCounter {
+ public:
+  virtual ~IFrameCounter() = default;
+  virtual float FramesPerSecond() const = 0;
+};

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Component;
+
+/// One recorded command.
+struct SerializeSafeCommand {
+  std::string Json;         ///< the message as it was received
+  float ScheduledTime = 0;  ///< when it was due, in seconds
+  int32_t DurationMs = 0;
+  int32_t ReceiveOrder = 0;
+};
+
+/// All match commands that the game has received since its last scene, with their timing, so that a
+/// developer can look at them or play them again. With several games in one process, each client
+/// has a part of its own.
+class CommandSession {
+ public:
+  struct CommandBuffer {
+    std::string ClientName;
+    std::vector<SerializeSafeCommand> ReceivedCommands;
+  };
+
+  void AddReceivedCommand(const std::string& clientName, std::string json, float scheduledTime,
+                          int durationMs, int receiveOrder);
+  void Clear() { _commandBuffers.clear(); }
+  const std::vector<CommandBuffer>& Buffers() const { return _commandBuffers; }
+
+  /// Lets the session start at 0. One client's commands out of order, and all stay as they are.
+  void NormalizeScheduledTimes();
+
+  /// Writes the session into the log, from where `CreateFromJson` can read it.
+  void LogCommandBuffers() const;
+  static CommandSession CreateFromJson(std::string_view json);
+
+  /// Plays it in the games that are running, the first client's part in the first.
+  void Play() const;
+
+ private:
+  std::vector<CommandBuffer> _commandBuffers;
+};

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <deque>
+#include <vector>
+
+#include "match/board/ScheduledCommand.h"
+#include "net/CommandWithSource.h"
+
+/// Gives the match its pace. The server sends its commands as fast as it can; here each waits until
+/// the one before it has been seen, and all of them wait while a scene loads or the connection is
+/// being made. A command whose time has come is told twice: as itself, for who keeps the state,
+/// then as `ScheduledCommand`, for who animates it.
+class CommandScheduler : public Component, public IContainerService {
+ public:
+  void EachFrame() override { ReleaseDueCommands(); }
+
+  void EnqueueCommand(CommandWithSource received);
+  bool CanSchedule() const;
+  /// What still waits is never shown.
+  void ClearQueue();
+
+  // The developers' recording of all received commands, one for the whole process.
+  static void ClearCommandSession();
+  static void LogCommandHistory();
+  /// Plays commands again in the order of their receipt, with their own durations.
+  void LoadCommands(std::vector<ScheduledCommand<>> commands);
+
+ private:
+  void ReleaseDueCommands();
+  void DequeueCommand();
+  void Record(const ScheduledCommand<>& command);
+
+  std::deque<ScheduledCommand<>> _scheduledCommands;
+  Seconds _queueDoneAtTime = -1;
+  int _receivedCount = 0;
+  bool _loadedCommandSession = false;  ///< what is played again isn't recorded anew
+};

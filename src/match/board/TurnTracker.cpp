@@ -1,0 +1,20 @@
+#include "match/board/TurnTracker.h"
+
+#include "core/GameEventDispatcher.h"
+#include "engine/reflect/Register.h"
+#include "net/commands/Turns.h"
+
+REGISTER_COMPONENT(TurnTracker);
+
+void TurnTracker::Created() {
+  Listen(&TurnTracker::OnSetPlayerTurnCommand);
+}
+
+void TurnTracker::Disabled() {
+  if (auto* bus = GetService<GameEventDispatcher>()) bus->RemoveListenersWithContext(*this);
+  if (auto* locator = ServiceLocator::I()) locator->RemoveService(*this);
+}
+
+void TurnTracker::OnSetPlayerTurnCommand(const SetPlayerTurnCommand& command) {
+  if (command.TurnIndex >= 0) TurnIndex = command.TurnIndex;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "core/ServiceLocator.h"
+#include "engine/device/DateTime.h"
+#include "net/Command.h"
+
+struct LogMetricGaugeRequest : ICommand {
+  std::string Name;
+  double Value = 0;
+  std::map<std::string, std::string> Labels;
+};
+struct LogMetricGaugeResponse : IImmediateCommand {};
+
+/// Tells the server how well the client runs: how long scenes and screens take to load, and the
+/// frame rate every half minute.
+class ClientMetricService : public Component, public IContainerService {
+ public:
+  static constexpr const char* LoadTypeScene = "scene";
+  static constexpr const char* LoadTypeScreen = "screen";
+
+  void LogMetricGauge(std::string inName, double inValue,
+                      std::map<std::string, std::string> inLabels = {});
+
+  void StartLoadTracking(const std::string& inType, const std::string& inTo,
+                         const std::string& inFrom);
+  void EndLoadTracking(const std::string& inType, const std::string& inTo);
+  void CancelLoadTracking(const std::string& inType, const std::string& inTo);
+  /// Time in the background would count as loading.
+  void Paused(bool paused) override;
+
+  /// Reports at once, and from then on.
+  void StartTrackingFPS();
+
+ private:
+  struct LoadData {
+    std::string Type;
+    std::string To;
+    std::string From;
+    DateTime Start;
+  };
+
+  Task TrackFPS();
+
+  std::map<std::string, LoadData> _loadData;
+  TaskHandle _fpsRoutine;
+};

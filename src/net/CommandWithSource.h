@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+#include "net/Command.h"
+
+/// A received command on its way into the match's queue.
+struct CommandWithSource {
+  AnyCommand Command;
+  std::string Json;       ///< the whole message
+  std::string Timestamp;  ///< of its arrival, as log lines have it
+};

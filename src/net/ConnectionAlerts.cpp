@@ -1,0 +1,73 @@
+#include "net/ConnectionAlerts.h"
+
+#include "core/GameEventDispatcher.h"
+#include "core/Logger.h"
+#include "core/UpperServices.h"
+#include "engine/device/Device.h"
+#include "engine/reflect/EnumName.h"
+#include "ui/widgets/Popup.h"
+
+namespace {
+/// Runs its function when the pop-up closes, or when it is dropped before anybody has seen it.
+class Ending {
+ public:
+  explicit Ending(std::function<void()> run) : _run(std::move(run)) {}
+  ~Ending() { Run(); }
+  void Run() {
+    if (_run) std::exchange(_run, nullptr)();
+  }
+
+ private:
+  std::function<void()> _run;
+};
+
+std::shared_ptr<Popup> PopupFor(eAlertType alert) {
+  auto popup = std::make_shared<Popup>();
+  popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
+  if (alert == eAlertType::InternetNotReachable) {
+    popup->Title = "No Internet Connection!";
+    popup->Data.BodyText =
+        "Tavo Divuda requires an active internet connection. Please connect and try again.";
+    popup->Data.ButtonTexts = {"OK"};
+  } else {
+    popup->PayloadPrefabKey = "PopUpPayload/FailedToConnectPayload";
+    popup->Data.AllowFullWidth = true;
+    popup->Data.ButtonTexts = {"Retry"};
+  }
+  return popup;
+}
+}  // namespace
+
+eAlertType ConnectionAlerts::Current() const {
+  if (!_connection.IsEnabled() || Device::Current().GetReachability() == Reachability::None) {
+    return eAlertType::InternetNotReachable;
+  }
+  return _serverUnreachable ? eAlertType::RemoteServerNotReachable : eAlertType::None;
+}
+
+void ConnectionAlerts::SetDidFailToConnectToRemoteServer(bool failed) {
+  if (std::exchange(_serverUnreachable, failed) == failed) return;
+  Logger::Log(fmt::format(
+      "[NET] didFailToConnectToRemoteServer = {}, Application.internetReachability = {}",
+      failed ? "True" : "False", int(Device::Current().GetReachability())));
+}
+
+void ConnectionAlerts::Show(eAlertType alert) {
+  auto* articles = FindBeside<IArticleQueue>(_connection);
+  if (alert == eAlertType::None || !articles || !_shown.insert(alert).second) return;
+  Logger::Log(fmt::format("[NET] --> ShowAlertPopups::{}", EnumName(alert)));
+  auto popup = PopupFor(alert);
+  auto ending = std::make_shared<Ending>([this, alert, connection = Ref<Component>(_connection)] {
+    if (connection) Closed(alert);
+  });
+  popup->Data.CloseAction = [ending](PopUp&) { ending->Run(); };
+  articles->ShowArticle(std::move(popup), false);
+}
+
+void ConnectionAlerts::Closed(eAlertType alert) {
+  _shown.erase(alert);
+  Logger::Log(fmt::format("[NET] <-- ShowAlertPopups::{}", EnumName(alert)));
+  if (alert == eAlertType::InternetNotReachable) {
+    _connection.DispatchEvent(NetworkReachabilityPopUpClosed{});
+  }
+}

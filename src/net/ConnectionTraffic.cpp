@@ -1,0 +1,160 @@
+// What goes through the connection, both ways.
+
+#include <algorithm>
+
+#include "core/GameEventDispatcher.h"
+#include "core/Logger.h"
+#include "engine/device/Device.h"
+#include "engine/reflect/EnumName.h"
+#include "match/board/CommandScheduler.h"
+#include "match/board/Player.h"
+#include "net/CommandConverter.h"
+#include "net/NetworkMessageException.h"
+#include "net/NetworkedConnection.h"
+
+namespace {
+Future<void> Refuse(NetworkMessageException::ExceptionType reason) {
+  Promise<void> refused;
+  refused.Fail(NetworkMessageException(reason).what());
+  return refused.GetFuture();
+}
+}  // namespace
+
+void NetworkedConnection::SendCommand(const AnyCommand& command,
+                                      std::function<void()> inOnSendFailure,
+                                      std::function<void()> inOnSendSuccess) {
+  SendCommandTask(command).Then([connection = Ref<NetworkedConnection>(*this),
+                                 failure = std::move(inOnSendFailure),
+                                 success = std::move(inOnSendSuccess)](const Future<void>& sent) {
+    const std::function<void()>& callback = sent.Succeeded() ? success : failure;
+    if (!callback || !connection) return;
+    try {
+      callback();
+    } catch (const std::exception& error) {
+      Logger::LogError(fmt::format("[NET] after sending a command: {}", error.what()));
+    }
+  });
+}
+
+Future<void> NetworkedConnection::SendCommandTask(const AnyCommand& command) {
+  if (!command) {
+    Logger::LogError("Null command passed to SendWebSocketMessage");
+    Promise<void> done;
+    done.Complete();
+    return done.GetFuture();
+  }
+  const bool isMove = command.Has(QueuedForInGameReconnect);
+  if (isMove) _queuedReconnectCommands.push_back(command);
+
+  if (const eAlertType alert = currentAlert(); alert != eAlertType::None) {
+    Logger::LogWarning(
+        fmt::format("[NET] Cannot send while HasAlerts=true; command {}", command.Name()));
+    if (!isMove && !command.Has(DoesNotTriggerConnectionWarning)) _alerts.Show(alert);
+    return Refuse(NetworkMessageException::ExceptionType::AlertsPresent);
+  }
+  const WebSocket::State state = _websocket ? _websocket->GetState() : WebSocket::State::Closed;
+  if (state == WebSocket::State::Closing || state == WebSocket::State::Closed) {
+    Logger::LogWarning(
+        fmt::format("[NET] Attempting to send on null webSocket; command {}", command.Name()));
+    return Refuse(NetworkMessageException::ExceptionType::NullSocket);
+  }
+  // Until the server knows who we are, it wouldn't know what to do with anything else.
+  if (!IsAccepted() && !command.As<SessionStartRequest>()) {
+    Logger::LogWarning(fmt::format("[NET][CMD] Deferred socket send! {} sending: {}",
+                                   EnumName(GetService<Player>()->currentId), command.Name()));
+    _held.push_back({command, {}});
+    return _held.back().sent.GetFuture();
+  }
+  return Transmit(command);
+}
+
+Future<void> NetworkedConnection::Transmit(const AnyCommand& command) {
+  if (Logger::ShouldLog(command)) Logger::Log(fmt::format("[CMD] SND: {}", command.Name()));
+  Future<void> sent = _websocket->Send(CommandConverter::MarshalCommand(command));
+  if (!command.Has(QueuedForInGameReconnect)) return sent;
+  sent.Then([connection = Ref<NetworkedConnection>(*this), command](const Future<void>& end) {
+    if (!connection || !end.Succeeded()) return;
+    auto& queue = connection->_queuedReconnectCommands;
+    const auto same = [&](const AnyCommand& each) { return each.Record() == command.Record(); };
+    const auto first = std::find_if(queue.begin(), queue.end(), same);
+    if (first != queue.end()) queue.erase(first);
+  });
+  return sent;
+}
+
+Task NetworkedConnection::SendCommandUntilSuccess(AnyCommand command, int retryIntervalMs) {
+  bool displayPopUp = true;
+  while (true) {
+    if (IsNetworkAndServerReachable(displayPopUp)) {
+      const Future<void> sent = co_await SendCommandTask(command);
+      if (sent.Succeeded()) co_return;
+    } else {
+      displayPopUp = false;
+    }
+    co_await Pause(retryIntervalMs / 1000.0);
+  }
+}
+
+void NetworkedConnection::SendQueuedMoves() {
+  if (_queuedReconnectCommands.empty()) return;
+  Logger::Log(fmt::format("[NET] Sending {} Queued In-Game Reconnect Commands",
+                          _queuedReconnectCommands.size()));
+  // Each is in the queue again until the socket has taken it.
+  for (const AnyCommand& command : std::exchange(_queuedReconnectCommands, {})) {
+    Logger::Log(fmt::format("[NET] Sending Queued In-Game Reconnect Command: {}:{}", command.Name(),
+                            command.ToJson()));
+    SendCommand(command);
+  }
+}
+
+void NetworkedConnection::SendHeldCommands(bool matchGoesOn) {
+  for (Held& each : std::exchange(_held, {})) {
+    if (!each.command.Has(QueuedForInGameReconnect)) {
+      SendCommandTask(each.command)
+          .Then([sent = std::make_shared<Promise<void>>(std::move(each.sent))](
+                    const Future<void>& end) {
+            end.Succeeded() ? sent->Complete() : sent->Fail(end.Error());
+          });
+    } else if (matchGoesOn) {
+      each.sent.Complete();
+    } else {
+      each.sent.Fail("its match is over");
+    }
+  }
+}
+
+void NetworkedConnection::Receive(std::string_view message) {
+  DownNetTrafficSizeBytes += float(message.size());
+  if (_quitting) return;
+  ServerOriginatingHeader header;
+  AnyCommand command = CommandConverter::UnmarshalCommand(message, header);
+  if (!command) return;
+  if (!command.Has(IsImmediate)) {
+    GetService<CommandScheduler>()->EnqueueCommand(
+        {std::move(command), std::string(message), Logger::GetTimestamp()});
+    if (header.syncId > 0) LastSyncId = header.syncId;
+    return;
+  }
+  // Known before anybody else hears it: some answer at once.
+  if (const auto* answer = command.As<SessionStartResponse>()) _sessionStart = *answer;
+  if (Logger::ShouldLog(command)) Logger::Log(fmt::format("[CMD] RCV: {}", header.command_type));
+  command.Dispatch(*GetService<GameEventDispatcher>());
+}
+
+bool NetworkedConnection::ShowAlertPopups() {
+  const eAlertType alert = currentAlert();
+  _alerts.Show(alert);
+  return alert != eAlertType::None;
+}
+
+bool NetworkedConnection::IsNetworkReachable(bool displayPopUp) {
+  const bool reachable = Device::Current().GetReachability() != Reachability::None;
+  if (!reachable && displayPopUp) DisplayNetworkError();
+  return reachable;
+}
+
+bool NetworkedConnection::IsNetworkAndServerReachable(bool displayPopUp) {
+  if (IsConnected()) return IsNetworkReachable(displayPopUp);
+  if (displayPopUp) DisplayNetworkError();
+  return false;
+}

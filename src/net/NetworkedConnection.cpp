@@ -1,0 +1,421 @@
+#include "net/NetworkedConnection.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/AnalyticsWrapper.h"
+#include "core/AppState.h"
+#include "core/DeviceIdentifier.h"
+#include "core/EditorConfig.h"
+#include "core/GameEventDispatcher.h"
+#include "core/Logger.h"
+#include "core/StateKeys.h"
+#include "core/UpperServices.h"
+#include "engine/device/Device.h"
+#include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
+#include "match/board/CommandScheduler.h"
+#include "net/ClientMetricService.h"
+#include "net/IdentityClient.h"
+#include "net/commands/ConnectionEvents.h"
+#include "net/commands/MatchRequests.h"
+#include "net/commands/PlayerInfoAndStats.h"
+#include "net/commands/SceneInfo.h"
+
+REGISTER_ENUM(eResetConnectionReason, LogOut, SocketError, HeartbeatExpired, DebugClose,
+              ReachabilityChanged, ApplicationBackgrounded, IdentityTokenError);
+
+namespace {
+constexpr Seconds kSessionStartTimeout = 10;
+constexpr Seconds kHeartbeatPause = 10;
+constexpr Seconds kLongestPauseBetweenAttempts = 60;
+constexpr double BackgroundSecondsToReconnect = 30;
+constexpr int kAttemptsBeforeAlert = 4;
+constexpr const char* kMatchScene = "GameSceneContainer";
+constexpr const char* kLandingScene = "ConnectionLandingScene";
+
+const char* YesNo(bool value) {
+  return value ? "True" : "False";
+}
+
+bool IsOnline() {
+  return Device::Current().GetReachability() != Reachability::None;
+}
+}  // namespace
+
+void NetworkedConnection::Initialize() {
+  Listen(&NetworkedConnection::OnHeartbeatResponse);
+  Listen(&NetworkedConnection::OnReachabilityChanged);
+  Listen(&NetworkedConnection::OnLocalPlayerInfoUpdated);
+  auto& state = *GetService<AppState>();
+  if (state.GetStateVariable(StateKeys::ServerKey, eServerLocation::None) ==
+      eServerLocation::None) {
+    state.SetStateVariable(StateKeys::ServerKey, GetDefaultServerLocation());
+  }
+  ToggleAutoConnect(true);
+}
+
+void NetworkedConnection::EachFrame() {
+  if (_websocket) _websocket->DeliverMessages();
+}
+
+// Connecting.
+
+void NetworkedConnection::ToggleAutoConnect(bool inState) {
+  if (std::exchange(_autoConnect, inState) == inState) return;
+  Logger::Log(fmt::format("[NET] Autoconnect state changed to: {}", YesNo(inState)));
+  if (inState) {
+    _autoConnectRoutine = Run(AutoConnect());
+  } else {
+    _autoConnectRoutine.Stop();
+  }
+}
+
+Task NetworkedConnection::AutoConnect() {
+  while (true) {
+    if (!IsConnected()) {
+      Logger::Log("[NET] Attempting to autoconnect...");
+      co_await Connect();
+    }
+    const Seconds pause = std::min(kLongestPauseBetweenAttempts, std::exp2(_unaccepted));
+    co_await Pause(pause, Pause::Clock::Real);
+  }
+}
+
+TaskHandle NetworkedConnection::Connect() {
+  if (!IsConnecting()) _connectRoutine = Run(ConnectAttempt());
+  return _connectRoutine;
+}
+
+bool NetworkedConnection::IsConnected() const {
+  return _isReady && _websocket && _websocket->GetState() == WebSocket::State::Open;
+}
+
+// Whatever resets the connection also ends the attempt.
+Task NetworkedConnection::ConnectAttempt() {
+  co_await TellWhatKeepsUsOffline();
+  if (IsConnected() || !IsEnabled()) co_return;
+
+  Report("network_connect");
+  if (!IsOnline()) DisplayNetworkError();
+  co_await Until(IsOnline);
+  Logger::Log("[NET] Identity user ID: " + GetService<IdentityClient>()->GetIdentityUserID());
+  // One that an attempt has left behind wouldn't go by itself.
+  if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
+  co_await Until([this] { return !_websocket; });
+  co_await RequestRemoteServerUrl();
+  if (!OpenSocket()) co_return;
+  co_await Until([this] { return _websocket->GetState() == WebSocket::State::Open; });
+  Logger::Log("[NET] <-- Websocket.Connect");
+  _alerts.SetDidFailToConnectToRemoteServer(false);
+
+  co_await StartSession();
+  const bool matchGoesOn = _sessionStart->RejoinMatch;
+  // Moves belong to the match in which they were made.
+  if (!matchGoesOn) _queuedReconnectCommands.clear();
+  SendQueuedMoves();
+  SendHeldCommands(matchGoesOn);
+  DispatchEvent(ConnectionStateChanged{true});
+  co_await LoadStartupData();
+
+  _heartbeatRoutine.Stop();
+  _heartbeatRoutine = Run(Heartbeat());
+  _autoConnectFailedAttempts = _unaccepted = 0;
+  Logger::Log("[NET] Connected successfully!");
+  SetReady(true);
+  GetService<ClientMetricService>()->StartTrackingFPS();
+}
+
+Task NetworkedConnection::TellWhatKeepsUsOffline() {
+  Logger::Log("[NET] Connecting...");
+  Logger::Log(
+      fmt::format("[NET] Alert reports: Internet Reachability = {}, DidFailToRecentlyConnect = {}",
+                  EnumName(Device::Current().GetReachability()),
+                  YesNo(_alerts.didFailToConnectToRemoteServer())));
+  const eAlertType alert = currentAlert();
+  if (alert == eAlertType::None) co_return;
+  if (!_autoConnect) {
+    // Somebody asked for this attempt: he has to know first.
+    if (_alerts.IsShown(alert)) {
+      co_await NextFrame();
+    } else {
+      _alerts.Show(alert);
+      co_await Until([this, alert] { return !_alerts.IsShown(alert); });
+    }
+  } else if (++_autoConnectFailedAttempts > kAttemptsBeforeAlert &&
+             alert == eAlertType::RemoteServerNotReachable) {
+    Logger::Log(
+        fmt::format("[NET] Failed to auto connect {} times even though Internet is "
+                    "reachable. Showing alert.",
+                    _autoConnectFailedAttempts));
+    _alerts.Show(alert);
+  }
+}
+
+Task NetworkedConnection::StartSession() {
+  auto& identity = *GetService<IdentityClient>();
+  co_await Until([&identity] { return identity.User() != nullptr; });
+  Logger::Log("[NET] --> Identity token");
+  const Future<std::string> token = co_await identity.TokenAsync(true);
+  if (!token.Succeeded() || token.Value().empty()) {
+    ResetConnection("", eResetConnectionReason::IdentityTokenError);
+    co_return;
+  }
+  Logger::Log("[NET] <-- Identity token");
+
+  Logger::Log("[NET] --> SessionStartRequest");
+  Report(AnalyticsWrapper::SessionStartRequest);
+  SendCommand(Introduction(token.Value()));
+  const Seconds latest = GetWorld().Time().realNow + kSessionStartTimeout;
+  co_await Until([this, latest] { return _sessionStart || GetWorld().Time().realNow >= latest; });
+  if (!_sessionStart) {
+    GiveUp("The server didn't answer SessionStartRequest");
+    co_return;
+  }
+
+  const std::string error = _sessionStart->Error;
+  Logger::Log("[NET] <-- SessionStartRequest");
+  Report(AnalyticsWrapper::SessionStartResponse, {{"success", error.empty() ? "success" : error}});
+  if (!error.empty()) GiveUp("Could not establish remote session, error = " + error);
+}
+
+void NetworkedConnection::GiveUp(const std::string& why) {
+  Logger::LogError("[NET] " + why);
+  ++_unaccepted;
+  ResetConnection("", eResetConnectionReason::SocketError);
+}
+
+bool NetworkedConnection::OpenSocket() {
+  const std::string url = GetServerUrl() + "/connect";
+  Logger::Log("[NET] Constructing websocket to URL = " + url);
+  std::string error;
+  _websocket = WebSocket::Create(url, error);
+  if (!_websocket) {
+    LogError("[NET] exception during connect, err={}", error);
+    return false;
+  }
+  Report("socket_create");
+  _websocket->OnError([this](const std::string& text) { OnSocketError(text); });
+  _websocket->OnClosed([this](int code) { OnSocketClosed(code); });
+  _websocket->OnMessage([this](std::string_view message) { Receive(message); });
+  _websocket->OnOpened([this] {
+    Logger::Log("[NET] Socket opened");
+    Report("socket_open");
+  });
+  Logger::Log("[NET] --> Websocket.Connect");
+  _websocket->Open();
+  return true;
+}
+
+SessionStartRequest NetworkedConnection::Introduction(const std::string& token) const {
+  const auto& state = *GetService<AppState>();
+  SessionStartRequest request;
+  request.Name = ClientUserName();
+  request.Uid = GetService<IdentityClient>()->GetIdentityUserID();
+  if (state.InstanceIndex() > 0) request.Uid += fmt::format("_EDITOR{}", state.InstanceIndex());
+  request.Token = token;
+  request.DeviceId = GetService<DeviceIdentifier>()->GetUUID(false);
+  request.CreatorCode = CreatorCode;
+  // Appearing as another player is for developers.
+  if (!IsServerRemoteProd()) {
+    request.DevOverrideId = state.GetStateVariable(StateKeys::kDEBUGImpersonateUserId, 0);
+  }
+  request.ProtocolVersion = ProtocolVersion;
+  request.Platform = GetPlatformString();
+  request.ApplicationVersion = Device::Current().application.version;
+  return request;
+}
+
+Task NetworkedConnection::LoadStartupData() {
+  const auto* scene = FindBeside<ISceneState>(*this);
+  const Ref<IStartupData> data = FindBeside<IStartupData>(*this);
+  if (!data || (scene && scene->CurrentScene() == kMatchScene)) co_return;
+  Logger::Log("[NET] --> Waiting on initial database load");
+  data->RequestDatabases();
+  co_await Until([data] { return !data || !data->DatabasesLoading(); });
+  Logger::Log("[NET] <-- Initial database load complete");
+}
+
+void NetworkedConnection::Report(const char* event, const AnalyticsWrapper::EventData& data) const {
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, event, data);
+}
+
+void NetworkedConnection::SetReady(bool ready) {
+  if (std::exchange(_isReady, ready) != ready)
+    Logger::Log(fmt::format("[NET] IsReady: {}", YesNo(ready)));
+}
+
+// Staying connected.
+
+Task NetworkedConnection::Heartbeat() {
+  const AnyCommand request = HeartbeatRequest{};
+  while (true) {
+    _receivedHeartbeatResponse = false;
+    _sentHeartbeatTime = GetWorld().Time().now;
+    SendCommand(request);
+    co_await Pause(kHeartbeatPause, Pause::Clock::Real);
+    co_await Until([this] { return _receivedHeartbeatResponse; });
+  }
+}
+
+void NetworkedConnection::OnHeartbeatResponse(const HeartbeatResponse&) {
+  _pings.Add(float((GetWorld().Time().now - _sentHeartbeatTime) * 1000));
+  _receivedHeartbeatResponse = true;
+}
+
+void NetworkedConnection::OnSocketError(const std::string& error) {
+  Report("socket_error");
+  Logger::LogWarning("[NET] Socket error: " + error);
+  std::string text = error;
+  for (char& c : text) c = char(std::tolower(uint8_t(c)));
+  if (text.find("unable to connect to the remote server") == std::string::npos) return;
+  if (IsOnline()) {
+    _alerts.SetDidFailToConnectToRemoteServer(true);
+  } else {
+    Logger::Log(
+        "[NET] Failed to connect to remote server, but internetReachability is NotReachable; not "
+        "setting didFailToConnectToRemoteServer");
+  }
+}
+
+void NetworkedConnection::OnSocketClosed(int code) {
+  Report("socket_close");
+  Logger::Log(fmt::format("[NET] Socket closed! Socket.state = {} code = {}",
+                          _websocket ? NameOf(_websocket->GetState()) : "nilSocket", code));
+  ResetConnection("", eResetConnectionReason::SocketError);
+}
+
+void NetworkedConnection::OnReachabilityChanged(const NetworkReachabilityChanged& change) {
+  Logger::Log(fmt::format("[NET] connectivity changed from={} to={}, closing socket",
+                          EnumName(change.previousReachability),
+                          EnumName(change.currentReachability)));
+  if (change.currentReachability == Reachability::None)
+    _alerts.SetDidFailToConnectToRemoteServer(false);
+  ResetConnection("", eResetConnectionReason::ReachabilityChanged);
+}
+
+void NetworkedConnection::Paused(bool paused) {
+  Logger::Log(fmt::format("[NET] Application pause changed: {}", YesNo(paused)));
+  Report(paused ? "app_paused" : "app_unpaused");
+  if (_websocket && _websocket->GetState() == WebSocket::State::Open)
+    Device::Current().preferences.Flush();
+  if (paused) {
+    _backgroundedAt = DateTime::UtcNow();
+  } else if (EditorConfig::Pref_OnPauseReconnect_Enabled) {
+    ReconnectAfterAbsence();
+  }
+}
+
+void NetworkedConnection::Focused(bool focused) {
+  Logger::Log(fmt::format("[NET] Application focus changed: {}", YesNo(focused)));
+  Report(focused ? "app_in_focus" : "app_out_of_focus");
+  if (!focused) {
+    _backgroundedAt = DateTime::UtcNow();
+  } else if (EditorConfig::Pref_OnFocusReconnect_Enabled) {
+    ReconnectAfterAbsence();
+  }
+}
+
+void NetworkedConnection::ReconnectAfterAbsence() {
+  if ((DateTime::UtcNow() - _backgroundedAt).TotalSeconds() <= BackgroundSecondsToReconnect) return;
+  const auto* scene = FindBeside<ISceneState>(*this);
+  const bool landing = scene && scene->CurrentScene() == kLandingScene && _websocket;
+  ResetConnection(landing ? kLandingScene : "", eResetConnectionReason::ApplicationBackgrounded);
+}
+
+// Ending.
+
+void NetworkedConnection::ResetConnection(const std::string& inSceneName,
+                                          eResetConnectionReason inReason) {
+  Logger::Log(fmt::format("[NET] Reset connection, scene name: {}, reason: {}",
+                          inSceneName.empty() ? "(none)" : inSceneName, EnumName(inReason)));
+  SetReady(false);
+  _sessionStart.reset();
+  DispatchEvent(ConnectionStateChanged{false});
+  _connectRoutine.Stop();
+  _heartbeatRoutine.Stop();
+  if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
+  for (Held& each : std::exchange(_held, {})) each.sent.Fail("the connection was reset");
+  if (!_quitting && !inSceneName.empty()) {
+    _queuedReconnectCommands.clear();
+    GetService<CommandScheduler>()->ClearQueue();
+    if (auto* scenes = FindBeside<ISceneTransitions>(*this))
+      scenes->Transition({inSceneName, ""}, {});
+    LastSyncId = -1;
+  }
+  Logger::Log("[NET] ResetConnection complete");
+}
+
+Task NetworkedConnection::CloseSocket() {
+  if (!_websocket) co_return;
+  _websocket->DetachAll();
+  const Future<void> closed = co_await _websocket->Close();
+  if (!closed.Succeeded()) {
+    Logger::Log("[NET] Encountered exception closing websocket, err=" + closed.Error());
+  }
+  _websocket.reset();
+}
+
+void NetworkedConnection::Quitting() {
+  Logger::Log("[NET] Application quits, closing the socket if possible");
+  Report("app_quit");
+  _quitting = true;
+  _autoConnectRoutine.Stop();
+  _connectRoutine.Stop();
+  if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
+}
+
+TaskHandle NetworkedConnection::LogOutAndExitToConnectionLanding() {
+  ToggleAutoConnect(false);
+  return Run(LogOut(false));
+}
+
+TaskHandle NetworkedConnection::DEBUG_ReturnToConnectionLanding() {
+  return Run(LogOut(true));
+}
+
+Task NetworkedConnection::LogOut(bool toLoginChoices) {
+  if (IsConnected()) {
+    const Future<void> sent = co_await SendCommandTask(SessionEndRequest{});
+    if (!sent.Succeeded())
+      Logger::LogWarning("[NET] Logging out without a word to the server: " + sent.Error());
+  }
+  GetService<IdentityClient>()->SignOut();
+  DispatchEvent(PlayerLogOut{});
+  if (toLoginChoices) {
+    GetService<AppState>()->SetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, true);
+  }
+  ResetConnection(kLandingScene, eResetConnectionReason::LogOut);
+  Logger::Log("[NET] LogOut");
+}
+
+void NetworkedConnection::QuitMatch(bool terminateConnection) {
+  SendCommand(MatchQuitCommand{.TerminateConnection = terminateConnection});
+}
+
+void NetworkedConnection::Debug_CloseSocketToConnectingScreen() {
+  ResetConnection(kLandingScene, eResetConnectionReason::DebugClose);
+}
+
+void NetworkedConnection::Debug_CloseSocketAndDisable() {
+  SetEnabled(false);
+  ResetConnection("", eResetConnectionReason::DebugClose);
+}
+
+// The player's name.
+
+std::string NetworkedConnection::ClientUserName() const {
+  return GetService<AppState>()->GetStateVariable(StateKeys::kClientNameKey, "");
+}
+
+void NetworkedConnection::SetClientUserName(const std::string& name) {
+  GetService<AppState>()->SetStateVariable(StateKeys::kClientNameKey, name);
+  LogInfo("[NET] Changed user client name to : {}", name);
+}
+
+void NetworkedConnection::OnLocalPlayerInfoUpdated(const LocalPlayerInfoUpdated&) {
+  const auto* player = FindBeside<ILocalPlayer>(*this);
+  if (!player) return;
+  const std::string& name = player->LocalPlayerInfo().NameAndHash.Name;
+  if (name != ClientUserName()) SetClientUserName(name);
+}

@@ -1,0 +1,70 @@
+#include "net/RPCService.h"
+
+#include "engine/Log.h"
+#include "net/NetworkedConnection.h"
+#include "net/commands/Session.h"
+
+namespace {
+constexpr Seconds kTimeout = 10;
+}
+
+RPCService::RequestId RPCService::Begin(const std::type_info& type, Component& context) {
+  // Those whose screens have closed will never end by themselves.
+  std::erase_if(_waitingRequests, [](const auto& each) { return !each.second.context; });
+  _waitingRequests[++_lastId] = {&type, context};
+  return _lastId;
+}
+
+void RPCService::AddFailureListener(RequestId id, std::function<void()> answerEmpty) {
+  Waiting& request = _waitingRequests.at(id);
+  const std::string_view name = FindType(*request.type)->name;
+  const auto listener = [this, id, name,
+                         answerEmpty = std::move(answerEmpty)](const RequestFailedCommand& failed) {
+    if (failed.CommandType != name) return;
+    LogError("[RPCService] request failure for request={}", name);
+    End(id, answerEmpty);
+  };
+  request.failure = GetService<GameEventDispatcher>()->AddListener<RequestFailedCommand>(
+      listener, request.context.Get());
+}
+
+void RPCService::Send(RequestId id, const AnyCommand& request, std::function<void()> onSendFailure,
+                      std::function<void()> onTimeout) {
+  if (onTimeout) {
+    _waitingRequests.at(id).timeout = Run(
+        Timeout(kTimeout, [this, id, onTimeout = std::move(onTimeout)] { End(id, onTimeout); }));
+  }
+  GetService<NetworkedConnection>()->SendCommand(
+      request, [me = Ref<RPCService>(*this), id, onSendFailure = std::move(onSendFailure)] {
+        if (me) me->End(id, onSendFailure);
+      });
+}
+
+Task RPCService::Timeout(Seconds seconds, std::function<void()> action) {
+  co_await Pause(seconds);
+  action();
+}
+
+void RPCService::End(RequestId id, const std::function<void()>& tell) {
+  const auto found = _waitingRequests.find(id);
+  if (found == _waitingRequests.end()) return;
+  // It ends also when who is told fails.
+  struct Forgetting {
+    RPCService& service;
+    RequestId id;
+    ~Forgetting() { service.StopListening(id); }
+  } forgetting{*this, id};
+  if (tell && found->second.context) tell();
+}
+
+void RPCService::StopListening(RequestId request) {
+  const auto found = _waitingRequests.find(request);
+  if (found == _waitingRequests.end()) return;
+  Waiting ended = std::move(found->second);
+  _waitingRequests.erase(found);
+  if (auto* bus = GetService<GameEventDispatcher>()) {
+    bus->RemoveListener(ended.answer);
+    bus->RemoveListener(ended.failure);
+  }
+  ended.timeout.Stop();
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <functional>
+#include <map>
+
+#include "core/GameEventDispatcher.h"
+#include "net/Command.h"
+
+struct RequestFailedCommand;
+
+/// Asks the server and hands over its answer. Answers carry no numbers: the next one of the right
+/// type is taken, and it is for everybody who waits for that type.
+///
+///     GetService<RPCService>()->Request<GetDeckRequest, GetDeckResponse>(
+///         {.DeckId = id}, [this](const GetDeckResponse& answer) { Show(answer.Deck); }, this);
+///
+/// Whatever happens, nothing is called once the context, mostly the caller, is gone.
+class RPCService : public Component, public IContainerService {
+ public:
+  /// A request that hasn't ended yet.
+  using RequestId = int;
+
+  /// When the server can't answer, the handler gets an answer with nothing in it. It isn't called
+  /// when the request can't be sent, which `inOnSendFailure` tells, maybe within this call; nor
+  /// after ten seconds without an answer, for which `inOnTimeout` asks.
+  template <Command ReqT, Command ResT>
+  RequestId Request(ReqT request, std::function<void(const ResT&)> handler, Component* inContext,
+                    std::function<bool(const ResT&)> inResponseFilter = {},
+                    std::function<void()> inOnSendFailure = {},
+                    std::function<void()> inOnTimeout = {}) {
+    const RequestId id = Begin(typeid(ReqT), *inContext);
+    AddAnswerListener<ResT>(
+        id, [this, id, handler, accepts = std::move(inResponseFilter)](const ResT& answer) {
+          if (!accepts || accepts(answer)) End(id, [&] { handler(answer); });
+        });
+    AddFailureListener(id, [handler = std::move(handler)] { handler(ResT()); });
+    Send(id, std::move(request), std::move(inOnSendFailure), std::move(inOnTimeout));
+    return id;
+  }
+  /// For a command that the server answers with one of the same type.
+  template <Command SymT>
+  RequestId Request(std::function<void(const SymT&)> handler, Component* inContext) {
+    return Request<SymT, SymT>({}, std::move(handler), inContext);
+  }
+
+  void StopListening(RequestId request);
+
+ private:
+  struct Waiting {
+    const std::type_info* type;
+    Ref<Component> context;
+    GameEventDispatcher::ListenerId answer = 0;
+    GameEventDispatcher::ListenerId failure = 0;
+    TaskHandle timeout;
+  };
+
+  RequestId Begin(const std::type_info& type, Component& context);
+  template <class ResT>
+  void AddAnswerListener(RequestId id, std::function<void(const ResT&)> listener) {
+    Waiting& request = _waitingRequests.at(id);
+    request.answer = GetService<GameEventDispatcher>()->AddListener<ResT>(std::move(listener),
+                                                                          request.context.Get());
+  }
+  void AddFailureListener(RequestId id, std::function<void()> answerEmpty);
+  void Send(RequestId id, const AnyCommand& request, std::function<void()> onSendFailure,
+            std::function<void()> onTimeout);
+  /// The one way a request ends: `tell`, unless it has ended or nobody is there, then it is
+  /// forgotten.
+  void End(RequestId id, const std::function<void()>& tell);
+  Task Timeout(Seconds seconds, std::function<void()> action);
+
+  std::map<RequestId, Waiting> _waitingRequests;
+  RequestId _lastId = 0;
+};

@@ -1,0 +1,257 @@
+#include "core/AssetLoader.h"
+#include "core/AssetLoaderExtensionMethods.h"
+#include "core/TrailerPlaying.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Image.h"
+#include "net/ServerEnvironment.h"
+#include "net/commands/LoadingScreenCommands.h"
+#include "net/commands/ProfessionalMoments.h"
+#include "server/GameServer.h"
+#include "tests/core/GameTest.h"
+#include "tests/engine/assets/ContentFolder.h"
+#include "tests/engine/assets/FileServer.h"
+#include "ui/AssetLoaderWidget.h"
+
+namespace {
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Text = std::string;
+
+class AssetLoaderTest : public GameTest {
+ protected:
+  AssetLoaderTest() {
+    for (const char* name : {"Menu/Title", "Menu/Rules", "Match/Title"}) AddText(name, R"("asap")");
+    content.AddKey("Icons/Star", "Text", "Menu/Title.txt");
+    content.WriteCatalogue();
+    AssetLoader::BuiltInContent = content.path;
+  }
+  ~AssetLoaderTest() override {
+    Assets::Close();
+    TrailerPlaying = false;
+    CDN::Variables::SessionSuppliedRemoteLoadPath.clear();
+  }
+
+  void AddText(const std::string& key, const std::string& labels) {
+    content.AddFile(key + ".txt", "the text of " + key, labels);
+    content.AddKey(key, "Text", key + ".txt");
+  }
+  AssetLoader& Loader() { return Service<AssetLoader>(); }
+  bool Ready() {
+    return PlayUntil(
+        [&] { return Loader().InitializationStatus() == AssetLoader::InitializeStatus::Ready; });
+  }
+
+  AssetLoader::LoadOperationHandle Load(const std::string& key, Component* context) {
+    return Loader().Load<Text>(
+        {.RequestingContext = context,
+         .AssetKey = key,
+         .OnLoadSuccessAction =
+             [&](const std::shared_ptr<const Text>& text) { got.push_back(*text); },
+         .OnLoadFailedAction = [&] { ++failures; }});
+  }
+  void Load(const std::string& key) {
+    const size_t before = got.size();
+    Load(key, &view);
+    EXPECT_TRUE(PlayUntil([&] { return got.size() > before; })) << key;
+    Frame();
+  }
+  bool IsLoaded(const std::string& key) { return Assets::Find<Text>(key) != nullptr; }
+
+  ContentFolder content;
+  std::vector<std::string> got;
+  int failures = 0;
+};
+
+TEST_F(AssetLoaderTest, LoadsOnceThereIsACatalogue) {
+  Load("Menu/Title", &view);
+  EXPECT_THAT(got, IsEmpty());
+  EXPECT_EQ(Logged("before AssetLoader is done initializing, load will be deferred"), 1);
+  ASSERT_TRUE(Ready());
+  EXPECT_TRUE(PlayUntil([&] { return !got.empty(); }));
+  EXPECT_THAT(got, ElementsAre("the text of Menu/Title"));
+
+  Load("Nowhere", &view);
+  EXPECT_EQ(failures, 1);
+  EXPECT_EQ(Logged("[Assets] Asset key is not valid: Nowhere"), 1);
+  Loader().Load<Text>({.RequestingContext = view});
+  EXPECT_EQ(Logged("Invalid load params: MissingAssetKey, MissingLoadSuccessAction"), 1);
+
+  Component& screen = Object::Create("screen", &container).Add<Component>();
+  MainThread::Post([&] {
+    Load("Menu/Rules", &screen);
+    screen.GetObject().Destroy();
+  });
+  EXPECT_TRUE(PlayUntil([&] { return Logged("Load context was destroyed") > 0; }));
+  EXPECT_EQ(got.size(), 1);
+
+  EXPECT_EQ(Loader().TryToGetValidAssetKeyForSprite("Icons[Star]"), "Icons/Star");
+  EXPECT_EQ(Loader().TryToGetValidAssetKeyForSprite("Icons[Moon]"), "Icons/Moon.png");
+  EXPECT_THAT(Loader().GetInitializedKeysWithPrefix("Menu/"),
+              ElementsAre("Menu/Rules", "Menu/Title"));
+}
+
+TEST_F(AssetLoaderTest, EachLoadKeepsItsAssetUntilItIsReleased) {
+  ASSERT_TRUE(Ready());
+  Load("Menu/Title");
+  auto second = Load("Menu/Title", &view);
+  EXPECT_EQ(got.size(), 2);
+  Frame();
+  EXPECT_EQ(got.size(), 2);
+  Loader().Release(second);
+  EXPECT_TRUE(IsLoaded("Menu/Title"));
+  Loader().Release(second);
+  EXPECT_EQ(Logged("Failed to find internal load handle for Release call? Menu/Title"), 1);
+  EXPECT_TRUE(IsLoaded("Menu/Title"));
+  Load("Menu/Title");
+  Loader().ReleaseAll("Menu/Title");
+  EXPECT_FALSE(IsLoaded("Menu/Title"));
+  Loader().ReleaseAll("Menu/Title");
+  EXPECT_EQ(Logged("key had no cached load operation handle; unload failed"), 1);
+
+  // Who has seen enough may say so at once.
+  AssetLoader::LoadOperationHandle once;
+  once = Loader().Load<Text>({.RequestingContext = view,
+                              .AssetKey = "Menu/Rules",
+                              .OnLoadSuccessAction = [&](const auto&) { Loader().Release(once); }});
+  EXPECT_TRUE(PlayUntil([&] { return once->released; }));
+  Frame();
+  EXPECT_FALSE(IsLoaded("Menu/Rules"));
+  EXPECT_FALSE(Loader().GetLoadedAsset("Menu/Rules"));
+}
+
+TEST_F(AssetLoaderTest, ANewSceneKeepsWhatItHasJustAskedFor) {
+  ASSERT_TRUE(Ready());
+  Load("Menu/Title");
+  Load("Menu/Rules");
+  Load("Match/Title");
+  const uint64_t swap = Loader().LoadCount();
+  Load("Menu/Title");
+  Loader().UnloadAllExcept({"Match", ""}, swap);
+  EXPECT_TRUE(IsLoaded("Menu/Title"));
+  EXPECT_FALSE(IsLoaded("Menu/Rules"));
+  EXPECT_TRUE(IsLoaded("Match/Title"));
+  Loader().ReleaseAnyContaining("Title");
+  EXPECT_FALSE(IsLoaded("Menu/Title") || IsLoaded("Match/Title"));
+  EXPECT_EQ(Logged("ReleaseAnyContaining. Asset count remaining: 0"), 1);
+}
+
+TEST_F(AssetLoaderTest, TheServerTellsWhereTheContentIs) {
+  server::GameServer server({.content = content.path});
+  std::string& endpoint = Settings::Current().ContentPathEndpoint;
+  endpoint = fmt::format("http://localhost:{}/RemoteConfigApi", server.Port());
+  Load("Menu/Title");
+  EXPECT_EQ(CDN::Variables::SessionSuppliedRemoteLoadPath,
+            fmt::format("http://localhost:{}/content", server.Port()));
+  EXPECT_GT(Assets::MissingBytes({"asap"}), 0);
+}
+
+TEST_F(AssetLoaderTest, WithoutTheServersWordTheGameTakesTheContentThatItCameWith) {
+  server::GameServer server({.content = content.path});
+  Settings::Current().ContentPathEndpoint =
+      fmt::format("http://localhost:{}/nowhere", server.Port());
+  Load("Menu/Title");
+  EXPECT_EQ(Logged("Error retrieving remote load path, Defaulting to"), 1);
+  EXPECT_EQ(Assets::MissingBytes({"asap"}), 0);
+}
+
+class AssetDownloadTest : public AssetLoaderTest {
+ protected:
+  AssetDownloadTest() {
+    CDN::Variables::SessionSuppliedRemoteLoadPath = server.Address();
+    auto& bus = Service<GameEventDispatcher>();
+    bus.AddListener<AssetLoader::AssetLoadingProgressed>(
+        [this](const AssetLoader::AssetLoadingProgressed& each) { progress.push_back(each); });
+    bus.AddListener<ShowLoadingScreenCommand>([this](const auto&) { ++screens; });
+    bus.AddListener<HideLoadingScreenCommand>([this](const auto&) { --screens; });
+  }
+  /// Downloads and tells how many loading screens there were on the way.
+  int Prepare(std::vector<std::string> labels, bool synchronous) {
+    bool ended = false;
+    int most = 0;
+    Loader().PrepareAssetCache(std::move(labels), synchronous, [&] { ended = true; });
+    EXPECT_TRUE(PlayUntil(
+        [&] {
+          most = std::max(most, screens);
+          return ended;
+        },
+        0.2));
+    EXPECT_EQ(screens, 0);
+    EXPECT_THAT(Loader().AssetLoadTracking, IsEmpty());
+    return most;
+  }
+
+  FileServer server{content.path};
+  std::vector<AssetLoader::AssetLoadingProgressed> progress;
+  int screens = 0;
+};
+
+TEST_F(AssetDownloadTest, ThePlayerSeesTheFirstDownloadAndNoOther) {
+  EXPECT_EQ(Prepare({"asap", "secondary"}, true), 1);
+  ASSERT_GE(progress.size(), 2);
+  EXPECT_EQ(progress.back().Label, "asap.secondary");
+  EXPECT_GT(progress.back().TotalBytes, 0);
+  EXPECT_EQ(progress.back().DownloadedBytes, progress.back().TotalBytes);
+  EXPECT_TRUE(progress.front().Synchronous);
+  EXPECT_EQ(Logged("asset_loader_precache_asap.secondary_complete"), 1);
+
+  progress.clear();
+  EXPECT_EQ(Prepare({"asap"}, true), 0);
+  ASSERT_EQ(progress.size(), 1);
+  EXPECT_EQ(progress.back().TotalBytes, 0);
+}
+
+TEST_F(AssetDownloadTest, ADownloadThatFailsIsTriedAgainAndNeverCalledComplete) {
+  content.AddFile("long.txt", std::string(100'000, 'x'), R"("asap")");
+  content.WriteCatalogue();
+  ASSERT_TRUE(Ready());
+  server.hangUpAfter = 50'000;
+  EXPECT_EQ(Prepare({"asap"}, false), 0);
+  EXPECT_EQ(Logged("[Assets] the download of asap failed"), 1);
+  EXPECT_EQ(Logged("asset_loader_precache_asap_complete"), 1);
+
+  Loader().ClearAssetCache();
+  server.Stop();
+  Prepare({"asap"}, true);
+  EXPECT_EQ(Logged("[Assets] the download of asap failed"), 4);
+  EXPECT_EQ(Logged("asset_loader_precache_asap_complete"), 1);
+}
+
+TEST_F(AssetDownloadTest, TheTrailerShowsTheMegabytes) {
+  AddTemplate("Test/Download", R"({ "AssetLoaderWidget": {},
+                                    "children": [{ "name": "Progress", "Text": "" }] })");
+  auto& widget = Instantiate(Template<AssetLoaderWidget>("Test/Download"), nullptr);
+  widget.BindToGameInstance(view);
+  const auto& label = *widget.Find<::Text>();
+  const auto isShown = [&](bool synchronous) {
+    view.DispatchEvent(AssetLoader::AssetLoadingProgressed{2'999'999, 12'000'000, synchronous, ""});
+    return widget.GetObject().IsActive();
+  };
+  EXPECT_FALSE(isShown(true));
+  TrailerPlaying = true;
+  EXPECT_TRUE(isShown(true));
+  EXPECT_EQ(label.GetText(), "2 / 12");
+  EXPECT_FALSE(isShown(false));
+  isShown(true);
+  widget.Unbind();
+  EXPECT_FALSE(isShown(true));
+}
+
+TEST_F(AssetLoaderTest, PicturesOfProsGoByTheirNames) {
+  using namespace AssetLoaderExtensionMethods;
+  EXPECT_EQ(GetPortraitAssetKey("Zirorav", ProfessionalEmoteType::Tap_1, true),
+            "ziroravPortraits[portrait_zirorav_tap_1_alt]");
+  EXPECT_EQ(GetPortraitAssetKey("Zirorav", ProfessionalEmoteType::Neutral, false),
+            "ziroravPortraits[portrait_zirorav_win]");
+  EXPECT_EQ(Logged("This emotion sprite is not supported any longer"), 1);
+  EXPECT_EQ(GetProfessionalAssetKey("Zirorav", true), "Professionals/heroImageZiroravAlt");
+
+  content.AddFile("coin.png", ContentFolder::Png(4, 4));
+  content.AddKey("Coin", "Sprite", "coin.png");
+  content.WriteCatalogue();
+  Image& image = Object::Create("image", &container).Add<Image>();
+  SetSpriteWithAssetKey(image, "Coin");
+  EXPECT_TRUE(PlayUntil([&] { return bool(image.GetSprite()); }));
+  SetSpriteWithAssetKey(image, "");
+  EXPECT_FALSE(image.GetSprite());
+}
+}  // namespace

@@ -1,0 +1,274 @@
+#include "net/commands/MatchRequests.h"
+#include "net/commands/PlayerActions.h"
+#include "net/commands/Turns.h"
+#include "tests/net/OnlineTest.h"
+
+namespace {
+using server::GameServer;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class ConnectionTest : public OnlineTest {
+ protected:
+  void BeginMatch() {
+    server->LatestPlayer()->Play(SetRoundNumCommand{.value = 1});
+    ASSERT_TRUE(PlayUntil([this] { return Connection().LastSyncId == 1; }));
+  }
+  // What the presence manager does.
+  void RejoinMatches() {
+    Listen<SessionStartResponse>([this](const SessionStartResponse& answer) {
+      if (answer.RejoinMatch) {
+        Connection().SendCommand(MatchRejoinRequest{.LastSyncId = Connection().LastSyncId});
+      }
+    });
+  }
+  std::vector<std::string> ReceivedNames() const {
+    std::vector<std::string> names;
+    for (const auto& each : server->received) names.push_back(each.name);
+    return names;
+  }
+};
+
+TEST_F(ConnectionTest, WaitsForAPlayerAndKeepsTheSessionAlive) {
+  around.databasesLoading = true;
+  Connection();
+  ASSERT_TRUE(PlayUntil([this] { return Logged("Socket opened") == 1; }));
+  EXPECT_TRUE(Received("SessionStartRequest").empty());
+
+  SignIn();
+  ASSERT_TRUE(PlayUntil([this] { return !states.empty(); }));
+  EXPECT_THAT(states, ElementsAre(true));
+  EXPECT_TRUE(Connection().IsConnecting() && !Connection().IsConnected());
+  EXPECT_EQ(around.databaseRequests, 1);
+  const std::string start = Received("SessionStartRequest").at(0).text;
+  EXPECT_THAT(start, HasSubstr("\"Uid\":\"" + device.identity->CurrentUser()->id));
+  EXPECT_THAT(start, HasSubstr("\"ProtocolVersion\":64,\"Platform\":\"android\""));
+
+  around.databasesLoading = false;
+  ASSERT_TRUE(PlayUntilConnected());
+  for (size_t beats = 1; beats < 4; ++beats) {
+    ASSERT_TRUE(PlayUntil([&] { return Received("HeartbeatRequest").size() == beats; }));
+    Play(0.1);
+    Skip(10);
+  }
+  EXPECT_GT(NetworkedConnection::medianPing(), 0);
+}
+
+TEST_F(ConnectionTest, ComesBackByItself) {
+  SignIn();
+  DateTime now = DateTime::UtcNow();
+  DateTime::SetClock([&] { return now; });
+  const auto stayAway = [&](double seconds) {
+    world.Pause(true);
+    now = now + TimeSpan::FromSeconds(seconds);
+    world.Pause(false);
+  };
+  const std::pair<const char*, std::function<void()>> troubles[] = {
+      {"the server was killed", [&] { StartServer(); }},
+      {"a cut socket", [&] { server->CutSockets(); }},
+      {"31 seconds in the background", [&] { stayAway(31); }},
+      {"another network",
+       [&] {
+         view.DispatchEvent(
+             NetworkReachabilityChanged{Reachability::CarrierData, Reachability::LocalNetwork});
+       }},
+  };
+  ASSERT_TRUE(PlayUntilConnected());
+  for (const auto& [name, cause] : troubles) {
+    states.clear();
+    cause();
+    ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); })) << name;
+    Skip(1);
+    ASSERT_TRUE(PlayUntilConnected()) << name;
+    EXPECT_THAT(states, ElementsAre(false, true)) << name;
+    EXPECT_EQ(around.scene, "MainMenuMapScene") << name;
+  }
+  stayAway(30);
+  EXPECT_TRUE(Connection().IsConnected());
+}
+
+TEST_F(ConnectionTest, MovesArriveOnceAndOnlyInTheirOwnMatch) {
+  SignIn();
+  RejoinMatches();
+  ASSERT_TRUE(PlayUntilConnected());
+  BeginMatch();
+
+  server->CutSockets();
+  ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); }));
+  bool refused = false;
+  Connection().SendCommand(MoveCardCommand{{.TurnIndex = 3}, 7, 8}, [&] { refused = true; });
+  EXPECT_TRUE(refused);
+  server->LatestPlayer()->Play(SetRoundNumCommand{.value = 2});
+  ASSERT_TRUE(PlayUntil([this] { return Connection().IsConnecting(); }));
+  Connection().SendCommand(PassTurnCommand{.TurnIndex = 3});  // while the socket opens
+  ASSERT_TRUE(PlayUntilConnected());
+  ASSERT_TRUE(PlayUntil([this] { return Connection().LastSyncId == 2; }));
+  EXPECT_EQ(Received("MoveCardCommand").size(), 1u);
+  EXPECT_EQ(Received("PassTurnCommand").size(), 1u);
+  EXPECT_GT(Received("MoveCardCommand")[0].session, Received("SessionStartRequest")[0].session);
+
+  // The match has ended in the meantime, or somebody else plays now.
+  for (const bool loggedOut : {false, true}) {
+    const size_t sessions = Received("SessionStartRequest").size();
+    server->CutSockets();
+    ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); }));
+    Connection().SendCommand(SelectCardCommand{.card_id = 5});
+    server->LatestPlayer()->EndMatch();
+    if (loggedOut) {
+      const TaskHandle logOut = Connection().LogOutAndExitToConnectionLanding();
+      ASSERT_TRUE(PlayUntil([&] { return !logOut.Running(); }));
+      EXPECT_EQ(around.scene, "ConnectionLandingScene");
+      EXPECT_EQ(Connection().LastSyncId, -1);
+      SignIn();
+      Connection().ToggleAutoConnect(true);
+    }
+    ASSERT_TRUE(PlayUntilConnected());
+    Play(0.1);
+    EXPECT_EQ(Received("SessionStartRequest").size(), sessions + 1);
+    EXPECT_TRUE(Received("SelectCardCommand").empty()) << loggedOut;
+  }
+}
+
+TEST_F(ConnectionTest, ARefusalOrSilenceIsNotTheEnd) {
+  SignIn();
+  server->refusal = "Maintenance";
+  Connection();
+  ASSERT_TRUE(PlayUntil(
+      [this] { return Logged("Could not establish remote session, error = Maintenance") == 1; }));
+  // Each time it waits longer.
+  Play(0.2);
+  Skip(1);
+  Play(0.2);
+  EXPECT_EQ(Received("SessionStartRequest").size(), 1u);
+  Skip(1);
+  ASSERT_TRUE(PlayUntil([this] { return Received("SessionStartRequest").size() == 2; }));
+
+  server->refusal.clear();
+  server->silent = true;
+  Play(0.2);
+  Skip(4);
+  ASSERT_TRUE(PlayUntil([this] { return Received("SessionStartRequest").size() == 3; }));
+  bool failed = false;
+  Connection().SendCommand(SelectCardCommand{.card_id = 5}, [&] { failed = true; });
+  Skip(10);
+  ASSERT_TRUE(PlayUntil([&] { return failed; }));
+  EXPECT_FALSE(Connection().IsConnecting());
+  EXPECT_THAT(states, testing::Each(false));
+
+  server->silent = false;
+  Skip(8);
+  EXPECT_TRUE(PlayUntilConnected());
+}
+
+TEST_F(ConnectionTest, WhatIsSentTooEarlyWaitsForTheSession) {
+  Connection();
+  ASSERT_TRUE(PlayUntil([this] { return Logged("Socket opened") == 1; }));
+  std::string how;
+  Connection().SendCommand(
+      MatchPlayRankedRequest{}, [&] { how = "failed"; }, [&] { how = "sent"; });
+  Play(0.1);
+  EXPECT_EQ(how, "");
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  ASSERT_TRUE(PlayUntil([this] { return server->received.size() == 3; }));
+  EXPECT_EQ(how, "sent");
+  EXPECT_THAT(ReceivedNames(),
+              ElementsAre("SessionStartRequest", "MatchPlayRankedRequest", "HeartbeatRequest"));
+}
+
+TEST_F(ConnectionTest, BrokenMessagesAreLeftOut) {
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  for (const char* broken :
+       {"", "{", "[]", R"({"command_type":"NoSuchCommand","command_data":{}})",
+        R"({"command_type":"SequencedCommand","command_data":{"command_header":null}})",
+        R"({"command_type":"SetRoundNumCommand","command_data":{"value":[]}})"}) {
+    server->SendText(broken);
+  }
+  BeginMatch();
+  EXPECT_TRUE(Connection().IsConnected());
+}
+
+TEST_F(ConnectionTest, OnlyQueuedCommandsMoveTheSyncId) {
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  server->SendText(
+      R"({"command_type":"SetPlayerTurnTimerCommand","command_data":{},"SessionId":1,"syncId":12})");
+  server->SendText(
+      R"({"command_type":"SetRoundNumCommand","command_data":{},"SessionId":1,"syncId":11})");
+  server->SendText(
+      R"({"command_type":"SetRoundNumCommand","command_data":{},"SessionId":1,"syncId":0})");
+  int heard = 0;
+  Listen<SetRoundNumCommand>([&](const auto&) { ++heard; });
+  ASSERT_TRUE(PlayUntil([&] { return heard == 2; }));
+  EXPECT_EQ(Connection().LastSyncId, 11);
+}
+
+TEST_F(ConnectionTest, OnePopupForEachReasonAndNoneForMoves) {
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  device.assumedReachability = Reachability::None;
+  int failed = 0, closed = 0;
+  const auto fail = [&] { ++failed; };
+  Listen<NetworkReachabilityPopUpClosed>([&](const auto&) { ++closed; });
+  Connection().SendCommand(PassTurnCommand{}, fail);
+  Connection().SendCommand(HeartbeatRequest{}, fail);
+  EXPECT_TRUE(around.popups.empty());
+  for (int i = 0; i < 3; ++i) Connection().SendCommand(MatchPlayRankedRequest{}, fail);
+  EXPECT_EQ(failed, 5);
+  ASSERT_EQ(around.popups.size(), 1u);
+  EXPECT_EQ(around.popups[0]->Title, "No Internet Connection!");
+  // One that is dropped unseen counts as closed.
+  around.popups.clear();
+  EXPECT_EQ(closed, 1);
+  EXPECT_FALSE(Connection().IsNetworkReachable(true));
+  EXPECT_EQ(around.popups.size(), 1u);
+}
+
+TEST_F(ConnectionTest, SaysThatTheServerIsGoneAfterTheFifthAttempt) {
+  SignIn();
+  const uint16_t port = server->Port();
+  server.reset();
+  Settings::Current().DevServerUrl = fmt::format("ws://localhost:{}", port);
+  Connection();
+  const auto attempts = [this] {
+    return Logged("Socket error: unable to connect to the remote server");
+  };
+  // The alert is there from the second attempt on.
+  for (int i = 1; i <= 5; ++i) {
+    ASSERT_TRUE(PlayUntil([&] { return attempts() == i; }));
+    EXPECT_TRUE(around.popups.empty()) << i;
+    Skip(1);
+  }
+  ASSERT_TRUE(PlayUntil([&] { return attempts() == 6; }));
+  ASSERT_EQ(around.popups.size(), 1u);
+  EXPECT_THAT(around.popups[0]->Data.ButtonTexts, ElementsAre("Retry"));
+}
+
+TEST_F(ConnectionTest, LogsOutWithoutANetwork) {
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  bool loggedOut = false;
+  Listen<PlayerLogOut>([&](const auto&) { loggedOut = device.identity->CurrentUser() == nullptr; });
+  device.assumedReachability = Reachability::None;
+  Connection().LogOutAndExitToConnectionLanding();
+  ASSERT_TRUE(PlayUntil([&] { return loggedOut; }));
+  EXPECT_EQ(around.scene, "ConnectionLandingScene");
+  Play(0.1);
+  Skip(5);
+  EXPECT_FALSE(Connection().IsConnecting());
+  EXPECT_TRUE(Received("SessionEndRequest").empty());
+}
+
+TEST_F(ConnectionTest, TriesUntilTheCommandIsSent) {
+  Connection();
+  const TaskHandle sending =
+      view.Run(Connection().SendCommandUntilSuccess(MatchPlayRankedRequest{}, 500));
+  Skip(2);
+  EXPECT_EQ(around.popups.size(), 1u);
+  SignIn();
+  ASSERT_TRUE(PlayUntil([&] { return !sending.Running(); }));
+  ASSERT_TRUE(PlayUntil([&] { return !Received("MatchPlayRankedRequest").empty(); }));
+  EXPECT_EQ(Received("MatchPlayRankedRequest").size(), 1u);
+}
+}  // namespace

@@ -1,0 +1,185 @@
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
+#include <fstream>
+
+#include "engine/net/Http.h"
+#include "engine/net/WebSocket.h"
+#include "server/GameServer.h"
+#include "tests/core/GameTest.h"
+
+namespace {
+namespace json = boost::json;
+using server::GameServer;
+using testing::ElementsAre;
+
+/// Talks with the server as a client would, word by word.
+class GameServerTest : public GameTest {
+ protected:
+  GameServerTest() {
+    std::ofstream(folder.path / "secret") << "not for you";
+    std::filesystem::create_directory(folder.path / "content");
+    std::ofstream(folder.path / "content/cards 1.txt") << "0123456789";
+    Await(device.identity->SignInAnonymously());
+    Start();
+  }
+  void Start(bool newcomers = false) {
+    server.reset();
+    server = std::make_unique<GameServer>(GameServer::Options{.content = folder.path / "content",
+                                                              .state = folder.path / "players",
+                                                              .newcomers = newcomers});
+    std::string error;
+    socket = WebSocket::Create(server->Url() + "/connect", error);
+    socket->OnMessage(
+        [this](std::string_view text) { answers.push_back(json::parse(text).as_object()); });
+    socket->Open();
+    ASSERT_TRUE(WaitUntil([this] { return socket->GetState() == WebSocket::State::Open; }));
+  }
+  /// Gives the refusal, or has gone to the menu.
+  std::string StartSession(const std::string& token) {
+    const json::object answer =
+        Ask("SessionStartRequest", {{"Uid", device.identity->CurrentUser()->id}, {"Token", token}});
+    const std::string error = answer.at("Error").as_string().c_str();
+    if (error.empty()) {
+      EXPECT_TRUE(WaitUntil([this] { return socket->DeliverMessages(), answers.size() == 2; }));
+      EXPECT_EQ(answers.back().at("command_type"), "ChangeSceneCommand");
+    }
+    return error;
+  }
+  std::string StartSession() {
+    return StartSession(
+        Await(device.identity->Token(device.identity->CurrentUser(), true)).Value());
+  }
+  /// The data of the first answer.
+  json::object Ask(const char* request, json::object fields = {}) {
+    answers.clear();
+    socket->Send(json::serialize(
+        json::object{{"command_type", request}, {"command_data", std::move(fields)}}));
+    EXPECT_TRUE(WaitUntil([this] {
+      socket->DeliverMessages();
+      return !answers.empty();
+    })) << request;
+    return answers.empty() ? json::object() : answers[0].at("command_data").as_object();
+  }
+
+  std::unique_ptr<GameServer> server;
+  std::unique_ptr<WebSocket> socket;
+  std::vector<json::object> answers;
+};
+
+TEST_F(GameServerTest, LetsInWhoIsWhoHeSays) {
+  EXPECT_EQ(StartSession("made up"), "InvalidToken");
+  EXPECT_EQ(StartSession(), "");
+}
+
+TEST_F(GameServerTest, AnswersFromTheData) {
+  StartSession();
+  EXPECT_EQ(Ask("PlayerBalanceRequest", {{"Currency", "Premium"}}).at("Balance"), 1480);
+  EXPECT_EQ(Ask("GetScenarioDataRequest", {{"ScenarioID", 1001}}).at("ScenarioData").at("Name"),
+            "Nobody Gets Up");
+  EXPECT_EQ(Ask("DailyChallengesDetailsReq").at("NextReset").as_string().size(), 28u);
+  EXPECT_EQ(Ask("NoSuchRequest").at("CommandType"), "NoSuchRequest");
+  const std::string first = json::serialize(Ask("RefreshDailyMissionsRequest"));
+  EXPECT_NE(json::serialize(Ask("RefreshDailyMissionsRequest")), first);
+
+  server->replies = {{"GetPlayerDecksRequest", GameServer::Reply::Error},
+                     {"GetCutscenesRequest", GameServer::Reply::Error},
+                     {"GetEmotesRequest", GameServer::Reply::Failure}};
+  EXPECT_NE(Ask("GetPlayerDecksRequest").at("Error"), "");
+  EXPECT_EQ(Ask("GetCutscenesRequest").at("Result").at("Result"), 1);
+  EXPECT_EQ(Ask("GetEmotesRequest").at("CommandType"), "GetEmotesRequest");
+}
+
+TEST_F(GameServerTest, AnswersTheWholeStartAtOnce) {
+  StartSession();
+  const char* requests[] = {"GetArcadeMachinesRequest",
+                            "GetClientCardsRequest",
+                            "PlayerCardListRequest",
+                            "CentralCircuitStatusRequestV3",
+                            "GetAllCardCosmeticsRequest",
+                            "GetCurrencyExchangeRequest",
+                            "GetResourceOffersRequest",
+                            "PlayerBalanceRequest",
+                            "GetCutscenesRequest",
+                            "DailyChallengesDetailsReq",
+                            "GetDailyDripRequest",
+                            "GetPlayerDecksRequest",
+                            "GetEmotesRequest",
+                            "GetActiveEventMissionsRequest",
+                            "GetFeatureLeversRequest",
+                            "GetFtueRecordsRequest",
+                            "MatchGameModesRequest",
+                            "CarouselInfoRequest",
+                            "GetGameTipsRequest",
+                            "GetJourneyDataRequest",
+                            "GetLeaderboardsRequest",
+                            "CheckPlayerMilestonesRequest",
+                            "GetActiveMissionsRequest",
+                            "GetFeedArticlesRequest",
+                            "GetDashboardArticlesRequest",
+                            "GetPlayerStatsRequest",
+                            "GetFeatureUnlocksRequest",
+                            "GetTrainingConfigRequest",
+                            "GetCurrencyUnlockFeaturesRequest",
+                            "GetActiveThemesRequest",
+                            "GetPlayerThemesRequest",
+                            "GetPlayerTitlesRequest",
+                            "GetProfessionalDatabaseRequest",
+                            "GetActivePvpChallengesRequest",
+                            "GetClientRanksRequest",
+                            "GetRewardsRequest",
+                            "GetPlayerTutorialStateRequestV4",
+                            "GetShopInventoryCardsRequest",
+                            "GetShopInventoryCosmeticsRequest",
+                            "GetShopInventoryEmotesRequest"};
+  json::array batch;
+  for (const char* each : requests) {
+    batch.push_back({{"command_type", each}, {"command_data", {{"Currency", "Tavo"}}}});
+  }
+  const json::object answer = Ask("DatabaseInitializationRequest", {{"RequestBatch", batch}});
+  const json::array& given = answer.at("ResponseBatch").as_array();
+  ASSERT_EQ(given.size(), std::size(requests));
+  for (size_t i = 0; i < given.size(); ++i) {
+    const json::value one = json::parse(given[i].as_string());
+    EXPECT_NE(one.at("command_type"), "RequestFailedCommand") << requests[i];
+    EXPECT_TRUE(one.at("command_data").is_object()) << requests[i];
+  }
+}
+
+TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {
+  StartSession();
+  server->LatestPlayer()->Set("GetPlayerTitlesResponse", {{"Titles", {"Night Owl"}}});
+  server->LatestPlayer()->Set("PlayerBalanceResponse", {{"Balance", 5}}, "Token");
+  Ask("GetPlayerTitlesRequest");
+  const json::value reset = Ask("DailyChallengesDetailsReq").at("NextReset");
+  Start();
+  StartSession();
+  EXPECT_EQ(Ask("GetPlayerTitlesRequest").at("Titles").at(0), "Night Owl");
+  EXPECT_EQ(Ask("PlayerBalanceRequest", {{"Currency", "Token"}}).at("Balance"), 5);
+  EXPECT_EQ(Ask("PlayerBalanceRequest", {{"Currency", "Premium"}}).at("Balance"), 1480);
+  EXPECT_EQ(Ask("DailyChallengesDetailsReq").at("NextReset"), reset);
+  Start(true);
+  StartSession();
+  EXPECT_EQ(Ask("GetPlayerTutorialStateRequestV4").at("Completed"), false);
+}
+
+TEST_F(GameServerTest, WebPagesTellWhereThingsAre) {
+  const std::string site = fmt::format("http://localhost:{}", server->Port());
+  EXPECT_EQ(json::parse(Await(Http::PostJson(site + "/RemoteServerUrl", "{}")).Value())
+                .at("RemoteServerUrl"),
+            server->Url().c_str());
+  const json::value config =
+      json::parse(Await(Http::PostJson(site + "/api/RemoteConfigApi", "{}")).Value());
+  const std::string content = config.at("RemoteLoadPath").as_string().c_str();
+  EXPECT_EQ(Await(Http::Get(content + "/cards%201.txt")).Value(), "0123456789");
+  for (const char* bad :
+       {"/../secret", "/%2e%2e/secret", "/x/../../secret", "//etc/passwd", "/none", "/", "/%2"}) {
+    EXPECT_FALSE(Await(Http::Get(content + bad)).Succeeded()) << bad;
+  }
+
+  std::ofstream(folder.path / "part") << "01234";
+  const Http::Download rest({content + "/cards%201.txt", folder.path / "part", true});
+  Await(rest.Result());
+  EXPECT_EQ(rest.Total(), 10);
+  EXPECT_EQ(std::filesystem::file_size(folder.path / "part"), 10u);
+}
+}  // namespace
