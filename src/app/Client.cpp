@@ -54,6 +54,8 @@ Client::Client(Options options) : _options(std::move(options)) {
   if (!_window) return;
   _renderer = Renderer::Create();
   _statistics = std::make_unique<FrameStatistics>(*_renderer);
+  // Services load their banks as soon as the scene is there.
+  _sound = std::make_unique<SoundSystem>(SoundOptions{.folder = folder / "sounds"});
   FollowDevice();
 
   Screen::Of(_world).Attach(_window.get());
@@ -95,17 +97,12 @@ void Client::Frame(Seconds delta) {
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();
-  if (_sound) _sound->Step(delta);
+  _sound->Step(delta);
   if (!_scene) return;
 
-  if (!_sound) {
+  if (_sceneTime == 0) {
     const std::chrono::duration<double> passed = Clock::now() - _start;
     LogInfo("first frame after {:.2f} s", passed.count());
-    // The speakers take their time: they may come a frame later than the picture.
-    _sound = std::make_unique<SoundSystem>(
-        SoundOptions{.folder = ContentFolder(_options.content) / "sounds"});
-    _sound->LoadBank("Master");
-    _sound->LoadBank("Master.strings");
   }
   _sceneTime += delta;
 }
@@ -138,7 +135,7 @@ void Client::FollowApplication() {
     const auto* app = std::get_if<AppEvent>(&event);
     if (!app || (*app != AppEvent::Paused && *app != AppEvent::Resumed)) continue;
     _asleep = *app == AppEvent::Paused;
-    if (_sound) _sound->SetPaused(_asleep);
+    _sound->SetPaused(_asleep);
     Painter::Of(_world).Attach(_asleep ? nullptr : _renderer.get(),
                                [this] { _statistics->Show(_world); });
   }

@@ -3,7 +3,6 @@
 #include "core/ServiceLocator.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
-#include "engine/sound/Sound.h"
 #include "engine/ui/PageScrollView.h"
 
 REGISTER_COMPONENT(Gallery);
@@ -37,8 +36,4 @@ void Gallery::ShowNear(int page) {
       if (place && loaded.Result()) Instantiate(Template<>(loaded.Key()), place);
     });
   }
-}
-
-void Gallery::PlaySound(const std::string& path) {
-  if (SoundSystem* sound = SoundSystem::Current()) sound->Play(path);
 }
