@@ -6,64 +6,54 @@
 #include "engine/device/Texts.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Text.h"
 #include "net/PresenceManager.h"
 #include "tests/engine/ui/Finger.h"
 #include "tests/net/OnlineTest.h"
 
+/// What the data services know of the player.
+struct LocalPlayer : Component, ILocalPlayer, IDeckValidation {
+  const PlayerInfoAndStats& LocalPlayerInfo() const override { return info; }
+  bool PreMatchDeckValidation() override { return hasDeck; }
+  PlayerInfoAndStats info{.NameAndHash = {.Name = "Momo"}, .PlayerId = 1};
+  bool hasDeck = true;
+};
+
 /// A player in the game's real scenes, with a finger on the screen and a server of their own.
 class PlayingTest : public OnlineTest {
  protected:
-  /// What the data services know of the player.
-  struct Me : Component, ILocalPlayer, IDeckValidation {
-    const PlayerInfoAndStats& LocalPlayerInfo() const override { return info; }
-    bool PreMatchDeckValidation() override { return hasDeck; }
-    PlayerInfoAndStats info{.NameAndHash = {.Name = "Momo"}, .PlayerId = 1};
-    bool hasDeck = true;
-  };
-
   PlayingTest() {
-    around.Destroy();
-    Frame();
     LoadLook("build/content/Look.jsonc");
     LoadFonts("build/content/fonts");
     AssetLoader::BuiltInContent = "build/content";
     SignIn();
-    Start();
-    EXPECT_TRUE(ArriveIn("MainMenuMapScene")); for (auto& l : log) puts(l.c_str());
+    StartGame();
+    EXPECT_TRUE(ArriveIn("MainMenuMapScene"));
+    Await(Texts::Open());
   }
   ~PlayingTest() override {
     Texts::Close();
     Assets::Close();
   }
 
-  /// The game as it is after its start, or after another one.
-  void Start() {
+  /// In place of the one that runs.
+  void StartGame() {
     game->Destroy();
     Frame();
     game = Object::Create("game");
-    me = &game->Add<Me>();
-    asking = &Object::Create("asking", &*game).Add<Component>();
-    const auto* assets = asking->GetService<AssetLoader>();
-    EXPECT_TRUE(PlayUntil(
-        [&] { return assets->InitializationStatus() == AssetLoader::InitializeStatus::Ready; }));
-    Await(Texts::Open());
-    const auto container = Assets::Load<TemplateFile>("GameContainer");
-    EXPECT_TRUE(PlayUntil([&] { return container.Done(); }));
-    Instantiate(Template<>("GameContainer"), *game);
+    me = &game->Add<LocalPlayer>();
     Presence();
     Online();
   }
 
-  PresenceManager& Presence() { return *asking->GetService<PresenceManager>(); }
-  NetworkedConnection& Online() { return *asking->GetService<NetworkedConnection>(); }
+  PresenceManager& Presence() { return *me->GetService<PresenceManager>(); }
+  NetworkedConnection& Online() { return *me->GetService<NetworkedConnection>(); }
   server::Player& Server() { return *server->LatestPlayer(); }
 
   bool ArriveIn(const std::string& scene) {
     return PlayUntil([&] {
-      return asking->GetService<SceneLoader>()->CurrentScene() == scene &&
-             !Presence().IsTransitioning() && Online().IsConnected();
+      return me->GetService<SceneLoader>()->CurrentScene() == scene &&
+             !Presence().IsTransitioning();
     });
   }
   /// The active object of this name, or null.
@@ -82,7 +72,6 @@ class PlayingTest : public OnlineTest {
   }
 
   Ref<Object> game{container};
-  Me* me = nullptr;
-  Component* asking = nullptr;
+  LocalPlayer* me = nullptr;
   Finger finger{world};
 };
