@@ -76,7 +76,7 @@ void PresenceManager::AnswerInvitation(const MatchInvitationUserMessage& message
 }
 
 bool PresenceManager::WithdrawFromInvitation() {
-  const MatchInvitationUserMessage invitation = *_matchInvitation;
+  const MatchInvitationUserMessage& invitation = *_matchInvitation;
   if (IsSender(invitation)) {
     CancelMatchInvitation(invitation);
   } else if (invitation.TargetPlayerId == LocalPlayerId()) {

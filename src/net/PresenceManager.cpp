@@ -85,7 +85,7 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   // Who goes elsewhere doesn't want to find himself in a match later.
   if (inSceneInfo.Scene != SceneLoader::kGameSceneName) _playRoutine.Stop();
 
-  const SceneInfo target = inSceneInfo;
+  const SceneInfo target = inSceneInfo;  // which may be our own
   const SceneInfo from = std::exchange(_currentSceneInfo, target);
   DispatchEvent(TransitionSceneEvent{.ToScene = target.Scene, .FromScene = from.Scene});
   if (target.Scene.empty()) {

@@ -82,7 +82,7 @@ class PresenceManager : public Component, public IContainerService, public IScen
 
   /// The id that the server gave to the match; empty before the first session.
   std::string CurrentMatch;
-  // Of the match that is played.
+  // What is played in it.
   GameType ActiveGameType = GameType::Unknown;
   GameMode ActiveGameMode = GameMode::None;
 

@@ -1,4 +1,5 @@
 #include "core/GameEventDispatcher.h"
+#include "engine/sound/Sound.h"
 #include "net/commands/MatchRequests.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/PlayingTest.h"
@@ -134,6 +135,12 @@ TEST_F(InvitationTest, OnlyTheOtherPlayersWordCounts) {
 }
 
 TEST_F(InvitationTest, RunsOutWhenThePlayerDoesntAnswer) {
+  SoundSystem sound{
+      {.folder = SOURCE_DIR "/content/sounds", .output = SoundOptions::Output::Offline}};
+  const auto warned = [&] {
+    sound.Step(0.5);
+    return std::ranges::any_of(sound.Heard(), [](float sample) { return sample != 0; });
+  };
   Receive(Invitation(State::Created, 2, 1));
   EXPECT_THAT(heard, ElementsAre(State::Created));
   bool closed = false;
@@ -141,7 +148,11 @@ TEST_F(InvitationTest, RunsOutWhenThePlayerDoesntAnswer) {
       PresenceManager::KInviteReceiveDuration,
       PresenceManager::KInviteReceiveDuration - PresenceManager::KInviteEndWarning,
       [&] { closed = true; });
-  for (int second = 0; second < 59; ++second) Frame(1);
+  for (int second = 0; second < 49; ++second) Frame(1);
+  EXPECT_FALSE(warned());
+  for (int second = 0; second < 2; ++second) Frame(1);
+  EXPECT_TRUE(warned());
+  for (int second = 0; second < 8; ++second) Frame(1);
   EXPECT_TRUE(presence.HasMatchInvitation() && !closed);
   for (int second = 0; second < 3; ++second) Frame(1);
   EXPECT_TRUE(Answered() && !presence.HasMatchInvitation() && closed);
