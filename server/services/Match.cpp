@@ -1,6 +1,5 @@
-#include "net/commands/MatchRequests.h"
-
 #include "net/commands/LiveMatches.h"
+#include "net/commands/MatchRequests.h"
 #include "server/Matches.h"
 #include "server/Service.h"
 
@@ -50,8 +49,16 @@ void Quit(Player& player, const MatchQuitCommand&) {
   player.EndMatch();
 }
 
-const Service match{Practice, PlayDailyChallenge, PlayJourney, PlayCentralCircuit,
-                    PlayRanked, PlayTeamBuilder,  PlayPvpChallenge,
-                    GiveUp,   Watch,              Rejoin,      Quit};
+const Service match{Practice,
+                    PlayDailyChallenge,
+                    PlayJourney,
+                    PlayCentralCircuit,
+                    PlayRanked,
+                    PlayTeamBuilder,
+                    PlayPvpChallenge,
+                    GiveUp,
+                    Watch,
+                    Rejoin,
+                    Quit};
 }  // namespace
 }  // namespace server

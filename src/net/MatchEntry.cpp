@@ -84,7 +84,7 @@ PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequ
     info = {.GameMode = invitation->Preferences.GameMode,
             .Ranked = invitation->Preferences.Ranked,
             .StatusKey = IsSender(*invitation) ? "game.matchmaking.matchRequestSent"
-                               : "game.matchmaking.matchRequestAccepted",
+                                               : "game.matchmaking.matchRequestAccepted",
             .CanCancelFromWaiting = true,
             .MatchInvitation = *invitation};
   } else if (inRequest.As<MatchJoinRequest>()) {

@@ -122,7 +122,8 @@ void PresenceManager::OnMatchInvitationUserMessage(const MatchInvitationUserMess
       take();
       TellThatInvitationFailed();
       break;
-    default: break;
+    default:
+      break;
   }
 }
 

@@ -44,10 +44,10 @@ void MatchStartScreen::OnMatchInvitationUserMessage(
   popup->Data.BodyText = "Match request declined!";
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
   popup->Data.ButtonTexts = {"Leave"};
-  popup->Data.ButtonActions = {[presence = Ref<PresenceManager>(GetService<PresenceManager>())](
-                                   PopUp&) {
-    if (presence) presence->ExitToMainMenu({.inShowLoadingBanner = true});
-  }};
+  popup->Data.ButtonActions = {
+      [presence = Ref<PresenceManager>(GetService<PresenceManager>())](PopUp&) {
+        if (presence) presence->ExitToMainMenu({.inShowLoadingBanner = true});
+      }};
   GetService<NewsFeedService>()->ShowArticle(std::move(popup));
 }
 

@@ -11,8 +11,8 @@ struct ReceivedMatchInvitationUserMessage;
 struct RevealBoardCommand;
 
 /// Covers the match until its board is revealed, and tells the player what he waits for. As long as
-/// there is no match yet he can give up; somebody who has challenged a friend sees the time that the
-/// friend has left.
+/// there is no match yet he can give up; somebody who has challenged a friend sees the time that
+/// the friend has left.
 class MatchStartScreen : public Component {
  public:
   void Created() override;
