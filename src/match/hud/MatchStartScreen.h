@@ -10,7 +10,7 @@ struct PreMatchInfo;
 struct ReceivedMatchInvitationUserMessage;
 struct RevealBoardCommand;
 
-/// Covers the match until its board is revealed, and tells the player what he waits for. As long as
+/// Tells the player what he waits for, until the match's board is revealed. As long as
 /// there is no match yet he can give up; somebody who has challenged a friend sees the time that
 /// the friend has left.
 class MatchStartScreen : public Component {
