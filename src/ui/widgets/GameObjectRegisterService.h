@@ -10,8 +10,8 @@
 /// Each scene begins with none.
 class GameObjectRegisterService : public Component, public IContainerService {
  public:
-  /// The first one under a key stays.
-  void RegisterObject(std::string key, Component& component);
+  /// The first one under a key stays as long as it lives: false for any other.
+  bool RegisterObject(std::string key, Component& component);
   void UnregisterObject(std::string_view key);
   void UnloadAll() { Register.clear(); }
   /// Null when there is none.

@@ -12,8 +12,10 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Scrollbar.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/widgets/LoadingScreen.h"
 #include "ui/widgets/NewsFeedService.h"
 #include "ui/widgets/OverlayScreen.h"
 #include "ui/widgets/PopUpPayload.h"
@@ -42,6 +44,12 @@ void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
   ShowBody();
   Paint();
   ShowButtons();
+  if (LoadingScreen::IsActive()) {
+    // It may tell why the player has to wait.
+    auto& root = GetObject().GetOrAdd<UiRoot>();
+    root.SetLayer(LoadingScreen::kLayer);
+    root.SetOrder(1);
+  }
   GetObject().SetActive(true);
 
   const PopupData& data = _currentPopup->Data;
