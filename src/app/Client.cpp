@@ -41,7 +41,7 @@ Client::Client(Options options) : _options(std::move(options)) {
                 .builtIn = folder.string() == _options.content ? fs::path() : folder,
                 .cache = _device.folder / "content"})
       .Then([this](const Future<void>&) {
-        Texts::Open();
+        _texts = Texts::Open();
         _template = Assets::Load<TemplateFile>(_options.scene);
       });
   LoadLook((folder / "Look.jsonc").string());
@@ -98,7 +98,7 @@ int Client::Run() {
 }
 
 void Client::Frame(Seconds delta) {
-  if (!_scene && _template && _template.Done()) OpenScene(_template);
+  if (!_scene && _template && _template.Done() && _texts.Ended()) OpenScene(_template);
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();
