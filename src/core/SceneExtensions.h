@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/device/Random.h"
+#include "engine/Random.h"
 #include "engine/scene/Object.h"
 
 // Small helpers for colours, rectangles, the tree and lists.

@@ -6,7 +6,7 @@
 #include <numeric>
 
 #include "engine/Log.h"
-#include "engine/device/Random.h"
+#include "engine/Random.h"
 
 namespace {
 std::u32string Characters(std::string_view text) {

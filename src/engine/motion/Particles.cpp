@@ -35,7 +35,7 @@ Vec2 Towards(float degrees) {
 }
 }  // namespace
 
-float Range::Draw() const { return low == high ? low : Random::Get().Between(low, high); }
+float Range::Draw() const { return low == high ? low : Random::Current().Float(low, high); }
 
 template <class Action>
 void Particles::ForAll(Below below, Action action) {
@@ -139,18 +139,18 @@ void Particles::Bear(Vec2 offset, float age) {
   Particle particle{};
   particle.life = life.Draw();
   if (age >= particle.life) return;
-  Random& random = Random::Get();
+  Random& random = Random::Current();
   Vec2 place, way = Towards(direction.Draw());
   switch (source) {
     case Source::Point: break;
-    case Source::Edge: place.x = random.Between(-0.5f, 0.5f) * area.x; break;
+    case Source::Edge: place.x = random.Float(-0.5f, 0.5f) * area.x; break;
     case Source::Box:
-      place = area * Vec2{random.Between(-0.5f, 0.5f), random.Between(-0.5f, 0.5f)};
+      place = area * Vec2{random.Float(-0.5f, 0.5f), random.Float(-0.5f, 0.5f)};
       break;
     case Source::Circle:
     case Source::Ring: {
-      way = Towards(random.Between(0.f, 360.f));
-      const float share = source == Source::Ring ? 1 : std::sqrt(random.Share());
+      way = Towards(random.Float(0.f, 360.f));
+      const float share = source == Source::Ring ? 1 : std::sqrt(random.Float());
       place = area * way * (share / 2);
       break;
     }

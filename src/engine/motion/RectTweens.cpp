@@ -93,7 +93,7 @@ class ShakeCore : public ValueCore {
   ShakeCore(detail::TweenAccess access, const TweenNumbers& strength, Shaking how)
       : ValueCore(std::move(access), strength),
         _how(how),
-        _seed(uint64_t(Random::Get().Between(0, INT32_MAX))) {}
+        _seed(uint64_t(Random::Current().Int(0, INT32_MAX))) {}
 
  protected:
   TweenNumbers At(double share) const override {
@@ -115,7 +115,7 @@ class ShakeCore : public ValueCore {
     if (number == 0 || number >= int(count)) return {};
     Random random(_seed + uint64_t(number));
     constexpr float toRadians = std::numbers::pi_v<float> / 180;
-    const float stray = random.Between(-_how.randomness, _how.randomness);
+    const float stray = random.Float(-_how.randomness, _how.randomness);
     const float angle = (45 + 180 * float(number % 2) + stray) * toRadians;
     const float size = _how.fadesOut ? 1 - float(number / count) : 1;
     // Scaled so that a shake along one axis alone has its full strength.
@@ -123,7 +123,7 @@ class ShakeCore : public ValueCore {
     const Vec3 strength = TweenValue<Vec3>::Value(_end);
     return strength * Vec3(std::clamp(std::cos(angle) * side, -1.f, 1.f),
                            std::clamp(std::sin(angle) * side, -1.f, 1.f),
-                           random.Between(-1.f, 1.f) * size);
+                           random.Float(-1.f, 1.f) * size);
   }
 
   Shaking _how;

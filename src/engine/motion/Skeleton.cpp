@@ -20,7 +20,7 @@ auto* Named(const List& list, std::string_view name) {
 }
 
 /// Sets all habits off at different moments.
-Seconds PauseBefore(Vec2 every) { return -Random::Get().Between(every.x, every.y); }
+Seconds PauseBefore(Vec2 every) { return -Random::Current().Float(every.x, every.y); }
 }  // namespace
 
 void SkeletonPlay::Tell(const std::vector<Callback>& callbacks) {

@@ -10,7 +10,7 @@ namespace {
 class ParticlesTest : public testing::Test {
  protected:
   ParticlesTest() {
-    Random::Get().Seed(7);
+    Random::Current().Seed(7);
     sparks.looping = false;
     sparks.rate = 0;
     sparks.life = 1;
