@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// What is seen of a card only while it is dragged.
+class CardViewDrag : public Component {
+ public:
+  void UpdateUI(bool show);
+
+  BOOST_DESCRIBE_CLASS(CardViewDrag, (Component), (UpdateUI), (), ())
+};
+
+/// The details of a card were closed.
+struct CardDetailsClosed {
+  int templateID = 0;
+};
