@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/device/Random.h"
+#include "engine/Random.h"
 
 void PingTimes::Add(float milliseconds) {
   if (_sorted.size() == kSamples)

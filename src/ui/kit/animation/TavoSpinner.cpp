@@ -33,3 +33,5 @@ void TavoSpinner::Hide() {
   if (!GetObject().IsActive() || _hiding.Running()) return;
   _hiding = ScaleTo(*this, 0, growTime).OnComplete(this, &TavoSpinner::SwitchOff);
 }
+
+void TavoSpinner::SwitchOff() { GetObject().SetActive(false); }

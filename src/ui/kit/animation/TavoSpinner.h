@@ -13,7 +13,7 @@ class TavoSpinner : public Component {
   void Disabled() override;
 
  private:
-  void SwitchOff() { GetObject().SetActive(false); }
+  void SwitchOff();
 
   Tween _hiding;
 
