@@ -1,6 +1,7 @@
-#include "engine/Log.h"
+#include "app/Client.h"
 
-int main() {
-  LogInfo("nothing to show yet");
-  return 0;
+int main(int argc, char** argv) {
+  int exitCode = 0;
+  const std::optional<Options> options = Options::Parse(argc, argv, exitCode);
+  return options ? Client(*options).Run() : exitCode;
 }

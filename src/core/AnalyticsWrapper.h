@@ -1,49 +1,15 @@
 #pragma once
 
-#include <optional>
 #include <string>
-#include <type_traits>
+#include <string_view>
 #include <utility>
 #include <vector>
 
 #include "core/AnalyticsEvents.h"
+#include "core/AnalyticsValue.h"
 #include "data/Currency.h"
-#include "engine/device/Reporting.h"
 
 class Component;
-
-/// What is told along with an event: a number, a text, a switch, or none. Only 64-bit whole numbers
-/// and doubles are told as numbers; those who read the reports rely on all others being texts.
-class AnalyticsValue {
- public:
-  AnalyticsValue(std::nullptr_t) {}                                     // NOLINT
-  AnalyticsValue(std::string text) : _value(std::move(text)) {}         // NOLINT
-  AnalyticsValue(std::string_view text) : _value(std::string(text)) {}  // NOLINT
-  AnalyticsValue(const char* text) {
-    if (text) _value = std::string(text);
-  }  // NOLINT
-  template <class T>
-  requires std::is_arithmetic_v<T> AnalyticsValue(T number) {  // NOLINT
-    if constexpr (std::is_same_v<T, bool>) {
-      _value = std::string(number ? "True" : "False");
-    } else if constexpr (std::is_same_v<T, double>) {
-      _value = number;
-    } else if constexpr (std::is_integral_v<T> && std::is_signed_v<T> && sizeof(T) == 8) {
-      _value = int64_t(number);
-    } else {
-      _value = fmt::format("{}", number);
-    }
-  }
-  template <class T>
-  AnalyticsValue(const std::optional<T>& value) {  // NOLINT
-    if (value) *this = AnalyticsValue(*value);
-  }
-
-  const std::optional<AppAnalytics::Value>& Typed() const { return _value; }
-
- private:
-  std::optional<AppAnalytics::Value> _value;
-};
 
 /// What was bought in the shop.
 struct ShopPurchase {

@@ -172,7 +172,8 @@ Task AssetLoader::Download(std::vector<std::string> labels, int64_t size) {
   const ContentDownload download = Assets::Download(labels);
   while (!download.result.Ended()) {
     // It may have become urgent meanwhile.
-    const bool synchronous = AssetLoadTracking.begin()->second.Synchronous;
+    const bool synchronous =
+        !AssetLoadTracking.empty() && AssetLoadTracking.begin()->second.Synchronous;
     const int64_t done = size - download.total + download.done();
     DispatchEvent(AssetLoadingProgressed{done, size, synchronous, tracking});
     co_await NextFrame();
@@ -267,7 +268,8 @@ void AssetLoader::Release(const LoadOperationHandle& load) {
   load->released = true;
   auto& all = Shared().loads;
   auto tracked = all.find(load->key);
-  if (!load->handle || tracked == all.end()) return;
+  const bool started = load->handle != AnyAssetHandle();
+  if (!started || tracked == all.end()) return;
   const auto isIt = [&](const State::Loaded& each) { return each.number == load->number; };
   if (std::erase_if(tracked->second, isIt) == 0) {
     return LogWarning("[Assets] Failed to find internal load handle for Release call? {}",

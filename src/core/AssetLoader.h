@@ -75,11 +75,10 @@ class AssetLoader : public Component, public IContainerService {
   void ReleaseAll(const std::string& inAssetKey);
   void ReleaseAllAssets();
   void ReleaseAnyContaining(std::string_view inAssetKey);
-  /// Keeps keys that contain one of the texts, and every load asked for after the first `olderThan`
-  /// ones: those of a new scene are there before the old scene's go.
+  /// Keeps keys that contain one of the texts. `olderThan` is the `LoadCount` from before a new
+  /// scene was made: what that has asked for since stays too.
   void UnloadAllExcept(const std::vector<std::string>& inAssetsToKeep,
                        uint64_t olderThan = UINT64_MAX);
-  /// How many loads were asked for so far.
   uint64_t LoadCount() const;
 
   /// The first one under the key, or an empty one.

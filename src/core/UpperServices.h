@@ -10,7 +10,7 @@ struct ArticleBase;
 struct PlayerInfoAndStats;
 struct SceneInfo;
 
-/// What the connection and the match's command queue ask of services that are themselves built on
+/// What the connection, the match's command queue and the UI kit ask of services that are themselves built on
 /// them. Such a service derives from its part here and is found beside the one that asks: like
 /// every service, it is a component of the container's root.
 template <class T>
@@ -50,6 +50,34 @@ class IArticleQueue {
   virtual ~IArticleQueue() = default;
   /// `localized`: the texts are keys.
   virtual void ShowArticle(std::shared_ptr<ArticleBase> article, bool localized) = 0;
+};
+
+/// What the player has been taught.
+class ITutorialState {
+ public:
+  virtual ~ITutorialState() = default;
+  virtual bool TutorialsCompleted() const = 0;
+};
+
+/// Explains things when the player first meets them.
+class IFirstTimeHints {
+ public:
+  virtual ~IFirstTimeHints() = default;
+  /// Calls back when the hint is closed, or at once when there is nothing left to explain.
+  virtual void ShowFtue(const std::string& key, bool forceShow, std::function<void()> onFinish) = 0;
+};
+
+class ICutscenes {
+ public:
+  virtual ~ICutscenes() = default;
+  virtual void PlayCutscene(uint32_t cutsceneId, std::function<void()> onFinished) = 0;
+};
+
+/// Features that the server switches on and off.
+class IFeatureLevers {
+ public:
+  virtual ~IFeatureLevers() = default;
+  virtual bool FeatureEnabled(const std::string& leverName) const = 0;
 };
 
 /// The player's own profile, as the server knows it.

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/AnalyticsWrapper.h"
 #include "core/AppState.h"
+#include "core/DeviceIdentifier.h"
 #include "core/EditorConfig.h"
 #include "core/GameEventDispatcher.h"
 #include "core/Logger.h"
@@ -14,6 +16,7 @@
 #include "engine/reflect/Register.h"
 #include "match/board/CommandScheduler.h"
 #include "net/ClientMetricService.h"
+#include "net/IdentityClient.h"
 #include "net/commands/ConnectionEvents.h"
 #include "net/commands/MatchRequests.h"
 #include "net/commands/PlayerInfoAndStats.h"
@@ -37,14 +40,6 @@ const char* YesNo(bool value) {
 
 bool IsOnline() {
   return Device::Current().GetReachability() != Reachability::None;
-}
-
-void Report(std::string_view event, const AppAnalytics::Parameters& parameters = {}) {
-  Device::Current().appAnalytics->Track(event, parameters);
-}
-
-Identity::User SignedInUser() {
-  return Device::Current().identity->CurrentUser();
 }
 }  // namespace
 
@@ -121,11 +116,11 @@ Task NetworkedConnection::ConnectAttempt() {
   }
   if (IsConnected() || !IsEnabled()) co_return;
 
-  Report("network_connect");
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "network_connect");
   if (!IsOnline()) DisplayNetworkError();
   co_await Until(IsOnline);
-  const Identity::User known = SignedInUser();
-  Logger::Log(fmt::format("[NET] Identity user ID: {}", known ? known->id : ""));
+  auto& identity = *GetService<IdentityClient>();
+  Logger::Log("[NET] Identity user ID: " + identity.GetIdentityUserID());
   co_await Until([this] { return !_websocket; });
   co_await RequestRemoteServerUrl();
   if (!OpenSocket()) co_return;
@@ -133,10 +128,9 @@ Task NetworkedConnection::ConnectAttempt() {
   Logger::Log("[NET] <-- Websocket.Connect");
   _alerts.SetDidFailToConnectToRemoteServer(false);
 
-  co_await Until([] { return SignedInUser() != nullptr; });
+  co_await Until([&identity] { return identity.User() != nullptr; });
   Logger::Log("[NET] --> Identity token");
-  const Future<std::string> token =
-      co_await Device::Current().identity->Token(SignedInUser(), true);
+  const Future<std::string> token = co_await identity.TokenAsync(true);
   if (!token.Succeeded() || token.Value().empty()) {
     ResetConnection("", eResetConnectionReason::IdentityTokenError);
     co_return;
@@ -144,7 +138,7 @@ Task NetworkedConnection::ConnectAttempt() {
   Logger::Log("[NET] <-- Identity token");
 
   Logger::Log("[NET] --> SessionStartRequest");
-  Report("session_start_request");
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::SessionStartRequest);
   SendCommand(Introduction(token.Value()));
   const Seconds latest = GetWorld().Time().realNow + kSessionStartTimeout;
   co_await Until([this, latest] { return _sessionStart || GetWorld().Time().realNow >= latest; });
@@ -155,7 +149,9 @@ Task NetworkedConnection::ConnectAttempt() {
   }
   const SessionStartResponse answer = *_sessionStart;
   Logger::Log("[NET] <-- SessionStartRequest");
-  Report("session_start_response", {{"success", answer.Error.empty() ? "success" : answer.Error}});
+  AnalyticsWrapper::PublishAnalyticsEvent(
+      *this, AnalyticsWrapper::SessionStartResponse,
+      {{"success", answer.Error.empty() ? "success" : answer.Error}});
   if (!answer.Error.empty()) {
     Logger::LogError("[NET] Could not establish remote session, error = " + answer.Error);
     GiveUp();
@@ -186,13 +182,13 @@ bool NetworkedConnection::OpenSocket() {
     LogError("[NET] exception during connect, err={}", error);
     return false;
   }
-  Report("socket_create");
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "socket_create");
   _websocket->OnError([this](const std::string& text) { OnSocketError(text); });
   _websocket->OnClosed([this](int code) { OnSocketClosed(code); });
   _websocket->OnMessage([this](std::string_view message) { Receive(message); });
-  _websocket->OnOpened([] {
+  _websocket->OnOpened([this] {
     Logger::Log("[NET] Socket opened");
-    Report("socket_open");
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, "socket_open");
   });
   Logger::Log("[NET] --> Websocket.Connect");
   _websocket->Open();
@@ -203,10 +199,10 @@ SessionStartRequest NetworkedConnection::Introduction(const std::string& token) 
   const auto& state = *GetService<AppState>();
   SessionStartRequest request;
   request.Name = ClientUserName();
-  request.Uid = SignedInUser()->id;
+  request.Uid = GetService<IdentityClient>()->GetIdentityUserID();
   if (state.InstanceIndex() > 0) request.Uid += fmt::format("_EDITOR{}", state.InstanceIndex());
   request.Token = token;
-  request.DeviceId = Device::Current().UniqueId();
+  request.DeviceId = GetService<DeviceIdentifier>()->GetUUID(false);
   request.CreatorCode = CreatorCode;
   // Appearing as another player is for developers.
   if (!IsServerRemoteProd()) {
@@ -257,7 +253,7 @@ void NetworkedConnection::OnHeartbeatResponse(const HeartbeatResponse&) {
 }
 
 void NetworkedConnection::OnSocketError(const std::string& error) {
-  Report("socket_error");
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "socket_error");
   Logger::LogWarning("[NET] Socket error: " + error);
   std::string text = error;
   for (char& c : text) c = char(std::tolower(uint8_t(c)));
@@ -272,7 +268,7 @@ void NetworkedConnection::OnSocketError(const std::string& error) {
 }
 
 void NetworkedConnection::OnSocketClosed(int code) {
-  Report("socket_close");
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "socket_close");
   Logger::Log(fmt::format("[NET] Socket closed! Socket.state = {} code = {}",
                           _websocket ? NameOf(_websocket->GetState()) : "nilSocket", code));
   ResetConnection("", eResetConnectionReason::SocketError);
@@ -289,7 +285,7 @@ void NetworkedConnection::OnReachabilityChanged(const NetworkReachabilityChanged
 
 void NetworkedConnection::Paused(bool paused) {
   Logger::Log(fmt::format("[NET] Application pause changed: {}", YesNo(paused)));
-  Report(paused ? "app_paused" : "app_unpaused");
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, paused ? "app_paused" : "app_unpaused");
   if (_websocket && _websocket->GetState() == WebSocket::State::Open)
     Device::Current().preferences.Flush();
   if (paused) {
@@ -301,7 +297,7 @@ void NetworkedConnection::Paused(bool paused) {
 
 void NetworkedConnection::Focused(bool focused) {
   Logger::Log(fmt::format("[NET] Application focus changed: {}", YesNo(focused)));
-  Report(focused ? "app_in_focus" : "app_out_of_focus");
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, focused ? "app_in_focus" : "app_out_of_focus");
   if (!focused) {
     _backgroundedAt = DateTime::UtcNow();
   } else if (EditorConfig::Pref_OnFocusReconnect_Enabled) {
@@ -351,7 +347,7 @@ Task NetworkedConnection::CloseSocket() {
 
 void NetworkedConnection::Quitting() {
   Logger::Log("[NET] Application quits, closing the socket if possible");
-  Report("app_quit");
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "app_quit");
   _quitting = true;
   if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
 }
@@ -371,7 +367,7 @@ Task NetworkedConnection::LogOut(bool toLoginChoices) {
     if (!sent.Succeeded())
       Logger::LogWarning("[NET] Logging out without a word to the server: " + sent.Error());
   }
-  Device::Current().identity->SignOut();
+  GetService<IdentityClient>()->SignOut();
   DispatchEvent(PlayerLogOut{});
   if (toLoginChoices) {
     GetService<AppState>()->SetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, true);

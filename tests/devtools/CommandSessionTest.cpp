@@ -45,19 +45,19 @@ class CommandSessionTest : public OfflineTest {
 
 TEST_F(CommandSessionTest, AMatchCanBePlayedAgainFromTheLog) {
   Service<Player>();
-  Step(5);
+  Frame(5);
   Receive(SetRoundNumCommand{.value = 1}, 2000);
   Receive(LogMetricGaugeRequest{});
   Receive(SetRoundNumCommand{.value = 2});
   const CommandSession session = FromLog();
   EXPECT_THAT(Times(session), ElementsAre(0, 2));
 
-  Step(10);
+  Frame(10);
   std::vector<std::pair<int, Seconds>> shown;
   Listen<SetRoundNumCommand>(
       [&](const auto& round) { shown.emplace_back(round.value, world.Time().now); });
   session.Play();
-  Step(2);
+  Frame(2);
   EXPECT_THAT(shown, ElementsAre(std::pair(1, 15.0), std::pair(2, 17.0)));
 }
 

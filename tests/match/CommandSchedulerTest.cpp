@@ -32,20 +32,20 @@ class CommandSchedulerTest : public OfflineTest {
 };
 
 TEST_F(CommandSchedulerTest, EachCommandWaitsForTheOneBefore) {
-  Step(10);
+  Frame(10);
   Receive(1, 1000);
   Receive(2, 0);
   Receive(3, 500);
   Receive(4);
   EXPECT_THAT(Shown(), ElementsAre(1));
-  Step(0.75);
+  Frame(0.75);
   EXPECT_TRUE(shown.empty());
-  Step(0.25);
+  Frame(0.25);
   EXPECT_THAT(shown, ElementsAre(std::pair(2, 11.0), std::pair(3, 11.0)));
-  Step(0.5);
+  Frame(0.5);
   EXPECT_EQ(shown.back(), std::pair(4, 11.5));
   // A queue that ended long ago delays nothing.
-  Step(8.5);
+  Frame(8.5);
   Receive(5);
   EXPECT_EQ(shown.back(), std::pair(5, 20.0));
 }
@@ -56,16 +56,16 @@ TEST_F(CommandSchedulerTest, AllWaitWhileTheGameIsElsewhere) {
   Receive(3, 5000);
   Receive(4);
   around.loading = true;
-  Step(1);
+  Frame(1);
   EXPECT_THAT(Shown(), ElementsAre(1));
   around.loading = false;
   // Whoever leaves for another scene stops what is due.
   then = [this](int) { around.transitioning = true; };
-  Step(0.1);
+  Frame(0.1);
   EXPECT_THAT(Shown(), ElementsAre(2));
   around.transitioning = false;
   then = [this](int) { scheduler.ClearQueue(); };
-  Step(0.1);
+  Frame(0.1);
   EXPECT_THAT(Shown(), ElementsAre(3));
   // The cleared queue reached far into the future.
   Receive(5);
@@ -84,7 +84,7 @@ TEST_F(CommandSchedulerTest, TheScheduledFormTellsHowLong) {
     heard.push_back(fmt::format("turn for {} ms", scheduled.DurationMs));
   });
   Receive(7, 1500);
-  Step(2);
+  Frame(2);
   scheduler.EnqueueCommand({SetPlayerTurnCommand{}, "", ""});
   EXPECT_THAT(heard, ElementsAre("plain", "7 for 1.5 s, 0, round 7", "turn for 0 ms"));
 }
@@ -108,7 +108,7 @@ TEST_F(CommandSchedulerTest, OldTurnsDontCome) {
     EXPECT_EQ(turn(), kept);
   }
   board.Destroy();
-  Step(0.1);
+  Frame(0.1);
   EXPECT_EQ(view.GetService<TurnTracker>(), nullptr);
 }
 }  // namespace

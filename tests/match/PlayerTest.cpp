@@ -8,7 +8,7 @@ namespace {
 constexpr PlayerId P0 = PlayerId::P0, P1 = PlayerId::P1;
 constexpr PlayerSide Mine = PlayerSide::Player, Theirs = PlayerSide::Opponent;
 
-class PlayerTest : public TestGame {
+class PlayerTest : public OfflineTest {
  protected:
   PlayerTest() {
     Listen<SetPlayerProfessionalsAndColor>([this](const auto& both) { shown = both; });

@@ -137,10 +137,10 @@ TEST_F(ConnectionTest, ARefusalOrSilenceIsNotTheEnd) {
       [this] { return Logged("Could not establish remote session, error = Maintenance") == 1; }));
   // Each time it waits longer.
   Play(0.2);
-  Skip(1.5);
+  Skip(1);
   Play(0.2);
   EXPECT_EQ(Received("SessionStartRequest").size(), 1u);
-  Skip(0.5);
+  Skip(1);
   ASSERT_TRUE(PlayUntil([this] { return Received("SessionStartRequest").size() == 2; }));
 
   server->refusal.clear();

@@ -1,11 +1,18 @@
 #pragma once
 
-#include "tests/net/TestGame.h"
+#include "net/NetworkedConnection.h"
+#include "tests/core/GameTest.h"
+#include "tests/net/GameAround.h"
 
-/// A game that has received something from its server, and has no connection now.
-class OfflineTest : public TestGame {
+/// A game that receives from its server what the test says, without a connection.
+class OfflineTest : public GameTest {
  protected:
   OfflineTest() { Service<NetworkedConnection>().Debug_CloseSocketAndDisable(); }
 
-  void Step(Seconds length) { world.Step(length); }
+  template <class E>
+  void Listen(std::function<void(const E&)> listener) {
+    Service<GameEventDispatcher>().AddListener<E>(std::move(listener), &view);
+  }
+
+  GameAround& around = container.Add<GameAround>();
 };

@@ -2,19 +2,29 @@
 
 #include <chrono>
 
+#include "net/NetworkedConnection.h"
 #include "net/commands/ConnectionEvents.h"
 #include "server/GameServer.h"
-#include "tests/net/TestGame.h"
+#include "tests/core/GameTest.h"
+#include "tests/net/GameAround.h"
 
 /// A game with a server of its own.
-class OnlineTest : public TestGame {
+class OnlineTest : public GameTest {
  protected:
   OnlineTest() {
+    device.assumedReachability = Reachability::LocalNetwork;
     StartServer();
     Listen<ConnectionStateChanged>(
         [this](const auto& event) { states.push_back(event.IsConnected); });
   }
 
+  ~OnlineTest() override {
+    DateTime::SetClock({});
+    // Tokens begin like this.
+    EXPECT_EQ(Logged("eyJ"), 0) << "a secret is in the log";
+  }
+
+  void SignIn() { Await(device.identity->SignInAnonymously()); }
   void StartServer() {
     const uint16_t port = server ? server->Port() : 0;
     server.reset();
@@ -58,6 +68,12 @@ class OnlineTest : public TestGame {
     return found;
   }
 
+  template <class E>
+  void Listen(std::function<void(const E&)> listener) {
+    Service<GameEventDispatcher>().AddListener<E>(std::move(listener), &view);
+  }
+
+  GameAround& around = container.Add<GameAround>();
   std::unique_ptr<server::GameServer> server;
   std::vector<bool> states;  // of the connection, as they were announced
 };

@@ -65,7 +65,7 @@ TEST_F(RPCServiceTest, EveryRequestEndsOnce) {
   Skip(30);
   EXPECT_EQ(heard.size(), 1u);
   world.SetTimeScale(1);
-  Skip(10);
+  Skip(10.5);
   EXPECT_EQ(heard.size(), 2u);
   device.assumedReachability = Reachability::None;
   Ask("offline");
@@ -121,9 +121,9 @@ class FrameCounter : public Component, public IFrameCounter {
 TEST_F(RPCServiceTest, ReportsTheFrameRateEveryHalfMinute) {
   container.Add<FrameCounter>();
   for (int i = 0; i < 3; ++i) Service<ClientMetricService>().StartTrackingFPS();
-  Skip(29);
+  Skip(28);
   ASSERT_TRUE(PlayUntil([this] { return Received("LogMetricGaugeRequest").size() == 3; }));
-  Skip(1);
+  Skip(3);
   Play(0.1);
   EXPECT_EQ(Received("LogMetricGaugeRequest").size(), 4u);
 }

@@ -5,7 +5,7 @@
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
 #include "server/GameServer.h"
-#include "tests/net/TestGame.h"
+#include "tests/core/GameTest.h"
 
 namespace {
 namespace json = boost::json;
@@ -13,13 +13,13 @@ using server::GameServer;
 using testing::ElementsAre;
 
 /// Talks with the server as a client would, word by word.
-class GameServerTest : public TestGame {
+class GameServerTest : public GameTest {
  protected:
   GameServerTest() {
     std::ofstream(folder.path / "secret") << "not for you";
     std::filesystem::create_directory(folder.path / "content");
     std::ofstream(folder.path / "content/cards 1.txt") << "0123456789";
-    SignIn();
+    Await(device.identity->SignInAnonymously());
     Start();
   }
   void Start(bool newcomers = false) {

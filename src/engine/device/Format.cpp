@@ -64,15 +64,20 @@ std::string Format::Number(double value, std::string_view how, const std::string
 std::string Format::Date(DateTime time, std::string_view how, const std::string& language) {
   if (how.empty() || how == "O") return time.ToText();
   UErrorCode status = U_ZERO_ERROR;
-  icu::SimpleDateFormat format(icu::UnicodeString::fromUTF8({how.data(), int(how.size())}),
-                               LocaleOf(language), status);
-  if (U_FAILURE(status)) return time.ToText();
+  std::unique_ptr<icu::DateFormat> format;
+  if (how == "d") {
+    format.reset(icu::DateFormat::createDateInstance(icu::DateFormat::kShort, LocaleOf(language)));
+  } else {
+    format = std::make_unique<icu::SimpleDateFormat>(
+        icu::UnicodeString::fromUTF8({how.data(), int(how.size())}), LocaleOf(language), status);
+  }
+  if (!format || U_FAILURE(status)) return time.ToText();
   // The time's own parts are shown, in whatever zone they were counted.
-  format.setTimeZone(*icu::TimeZone::getGMT());
+  format->setTimeZone(*icu::TimeZone::getGMT());
   icu::UnicodeString text;
   std::string utf8;
   DateTime asItStands{time.ticks, DateTime::Kind::Utc};
-  return format.format(double(asItStands.ToUnixSeconds()) * 1000, text).toUTF8String(utf8);
+  return format->format(double(asItStands.ToUnixSeconds()) * 1000, text).toUTF8String(utf8);
 }
 
 std::string Format::Text(std::string_view pattern, const std::vector<FormatValue>& values) {

@@ -209,6 +209,7 @@ void Particles::BuildMesh(Mesh& mesh) {
   const Matrix toLocal = movesAlong ? Matrix() : GetRect().ToWorld().Inverse();
   // What flies in the world keeps the size that it had in the effect.
   const float aspect = sprite.size.x > 0 ? sprite.size.y / sprite.size.x : 1;
+  const Box picture = sprite.Shown({-1, -1, 2, 2});
   Vertex corner;
   corner.glow = glows ? 255 : 0;
   Box uv = sprite.uv;
@@ -228,10 +229,11 @@ void Particles::BuildMesh(Mesh& mesh) {
     const Vec2 middle = toLocal.Point(particle.position).Flat();
     std::array<Vertex, 4> corners;
     corners.fill(corner);
-    corners[0].position = middle - right - up;
-    corners[1].position = middle - right + up;
-    corners[2].position = middle + right + up;
-    corners[3].position = middle + right - up;
+    const auto at = [&](float x, float y) { return middle + right * x + up * y; };
+    corners[0].position = at(picture.x, picture.y);
+    corners[1].position = at(picture.x, picture.Top());
+    corners[2].position = at(picture.Right(), picture.Top());
+    corners[3].position = at(picture.Right(), picture.y);
     corners[0].uv = {uv.x, uv.Top()};
     corners[1].uv = {uv.x, uv.y};
     corners[2].uv = {uv.Right(), uv.y};

@@ -114,6 +114,10 @@ TemplateScope::Found TemplateScope::Find(std::string_view name, const Object* ne
     all = {&node, all.count + 1};
     if (near && node.object->IsBelow(*near)) below = {&node, below.count + 1};
   }
+  // What a file's root builds upon is as good as written here: a pop-up has its frame's title.
+  if (!all.node && !nodes.empty() && nodes.front().nested) {
+    return nodes.front().nested->Find(name, near, onlyNear, anyLetters);
+  }
   return below.node || onlyNear ? below : all;
 }
 

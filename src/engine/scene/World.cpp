@@ -95,6 +95,8 @@ void World::Step(Seconds delta) {
   RunTasks(false);
   RunSystems(Phase::Motion);
   RunHook(FrameHook::MotionFrame, &Component::MotionFrame);
+  // What was made in this frame takes part in its end: it is drawn as it should be the first time.
+  RunStarted();
   RunHook(FrameHook::AfterFrame, &Component::AfterFrame);
   LayoutNow();
   RunSystems(Phase::Draw);

@@ -3,9 +3,11 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/GroupFade.h"
+#include "engine/ui/Text.h"
 
 REGISTER_DESCRIBED_ENUM(Control::State);
 REGISTER_COMPONENT(Button);
+REGISTER_COMPONENT(ControlStyle);
 
 void Control::SetInteractable(bool interactable) {
   if (interactable == _interactable) return;
@@ -68,6 +70,28 @@ void Control::ShowState() {
   for (const Ref<Object>& look : {_normalLook, _pressedLook, _offLook}) {
     if (look) look->SetActive(look == shown);
   }
+  ShowStyles();
+}
+
+void Control::ShowStyles() {
+  for (ControlStyle* style : GetObject().FindAll<ControlStyle>(Search::All)) {
+    if (style->FindAbove<Control>() == this) style->Show(*this);
+  }
+}
+
+void ControlStyle::Show(const Control& control) {
+  Text* text = Get<Text>();
+  Graphic* graphic = Get<Graphic>();
+  if (!graphic) return;
+  if (!std::exchange(_known, true)) {
+    _restColor = graphic->GetColor();
+    if (text) _restStyle = text->Style();
+  }
+  const bool off = control.GetState() == Control::State::Off;
+  const std::string& style = off ? _off : control.IsChosen() ? _chosen : _restStyle;
+  const Color color = off ? _offColor : control.IsChosen() ? _chosenColor : _restColor;
+  if (text) text->SetStyle(style.empty() ? _restStyle : style);
+  if (!text || color.a > 0) graphic->SetColor(color.a > 0 ? color : _restColor);
 }
 
 Task Control::MoveFace(float to, Seconds length, bool springs) {

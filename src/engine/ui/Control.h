@@ -25,10 +25,17 @@ class Control : public Component, public PressHandler {
   /// For `GroupFade`: a switch around it was turned.
   void InteractableChanged() { UpdateState(); }
 
+  /// It is the one that counts now, like the tab whose page is seen.
+  virtual bool IsChosen() const { return false; }
+
   void OnPointerDown(PointerEvent& event) override;
   void OnPointerUp(PointerEvent& event) override;
   void Enabled() override;
   void Disabled() override;
+
+ protected:
+  /// Brings the `ControlStyle`s below in line.
+  void ShowStyles();
 
  private:
   void UpdateState();
@@ -58,6 +65,24 @@ class Control : public Component, public PressHandler {
   BOOST_DESCRIBE_CLASS(Control, (Component), (SetInteractable, stateChanged), (),
                        (_interactable, _normalLook, _pressedLook, _offLook, _face, _pressOffset,
                         _pressScale, _pressTime, _releaseTime))
+};
+
+/// How the text or the picture beside it looks while the control around it is off or chosen: another
+/// text style, another colour. What is left out stays as it is.
+class ControlStyle : public Component {
+ public:
+  void Show(const Control& control);
+
+ private:
+  std::string _off, _chosen;
+  Color _offColor{0, 0, 0, 0}, _chosenColor{0, 0, 0, 0};
+
+  bool _known = false;
+  std::string _restStyle;
+  Color _restColor;
+
+  BOOST_DESCRIBE_CLASS(ControlStyle, (Component), (), (),
+                       (_off, _chosen, _offColor, _chosenColor))
 };
 
 /// Does something when it is tapped: `clicked`.

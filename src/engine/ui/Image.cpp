@@ -215,28 +215,44 @@ void Image::BuildMesh(Mesh& mesh) {
            fitted.y};
   }
 
-  // The columns and rows of the picture: where they are drawn, and where they are in the sprite.
+  const Vec4& trimmed = _sprite.trimmed;
+  const Box shown{trimmed.x, trimmed.y, size.x - trimmed.x - trimmed.z,
+                  size.y - trimmed.y - trimmed.w};
+
+  // The columns and rows of the picture: where they are drawn, and where they are in the sprite. What
+  // sticks out of its rectangle, like a shadow, belongs to the outer ones.
   std::array<float, 4> columns{0, 0, size.x, size.x}, rows{0, 0, size.y, size.y};
   std::array<float, 4> drawnColumns{box.x, box.x, box.Right(), box.Right()};
   std::array<float, 4> drawnRows{box.y, box.y, box.Top(), box.Top()};
+  Vec2 scale{box.width / size.x, box.height / size.y};
   if (IsSliced()) {
     const Vec4& border = _sprite.border;
     columns = {0, border.x, size.x - border.z, size.x};
     rows = {0, border.y, size.y - border.w, size.y};
     // Edges that don't fit shrink together.
     const auto shrink = [&](float edges, float room) {
-      return edges > 0 ? std::min(1 / _pixelsPerUnitMultiplier, room / edges) : 0;
+      return std::min(1 / _pixelsPerUnitMultiplier, edges > 0 ? room / edges : 1);
     };
-    const float kx = shrink(border.x + border.z, box.width);
-    const float ky = shrink(border.y + border.w, box.height);
-    drawnColumns = {box.x, box.x + border.x * kx, box.Right() - border.z * kx, box.Right()};
-    drawnRows = {box.y, box.y + border.y * ky, box.Top() - border.w * ky, box.Top()};
+    scale = {shrink(border.x + border.z, box.width), shrink(border.y + border.w, box.height)};
+    drawnColumns = {box.x, box.x + border.x * scale.x, box.Right() - border.z * scale.x, box.Right()};
+    drawnRows = {box.y, box.y + border.y * scale.y, box.Top() - border.w * scale.y, box.Top()};
   }
+  const auto reachOut = [](std::array<float, 4>& lines, std::array<float, 4>& drawn, float low,
+                           float high, float scale) {
+    // Without a border of its own an edge is the middle's.
+    const bool lowAlone = lines[0] < lines[1], highAlone = lines[2] < lines[3];
+    lines[0] = std::min(lines[0], low);
+    drawn[0] += lines[0] * scale;
+    if (!lowAlone) lines[1] = lines[0], drawn[1] = drawn[0];
+    const float beyond = std::max(high - lines[3], 0.f);
+    lines[3] += beyond;
+    drawn[3] += beyond * scale;
+    if (!highAlone) lines[2] = lines[3], drawn[2] = drawn[3];
+  };
+  reachOut(columns, drawnColumns, shown.x, shown.Right(), scale.x);
+  reachOut(rows, drawnRows, shown.y, shown.Top(), scale.y);
 
   const uint8_t texture = mesh.Use(_sprite.texture);
-  const Vec4& trimmed = _sprite.trimmed;
-  const Box shown{trimmed.x, trimmed.y, size.x - trimmed.x - trimmed.z,
-                  size.y - trimmed.y - trimmed.w};
   std::vector<FilledPart> parts;
   if (_fillMethod != FillMethod::None && _fillAmount < 1) {
     parts = FilledParts(box, _fillMethod, _fillOrigin, _fillClockwise, _fillAmount);

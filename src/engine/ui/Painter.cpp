@@ -44,8 +44,8 @@ void Painter::Step(World& world) {
     const Vec2 high = camera.ViewportToWorld({1, 1}).Flat();
     _renderer->Draw(*_views[i].canvas, Affine::Fit({low.x, low.y, high.x - low.x, high.y - low.y}, pixels));
   }
-  if (_overlay) _overlay();
   _renderer->EndFrame();
+  if (_overlay) _overlay();
 }
 
 void Painter::Record(World& world, const DrawOrder& order) {

@@ -71,9 +71,12 @@ std::vector<Vec2> RoundCorners(Box box, float radius) {
   for (int corner = 0; corner < 4; ++corner) {
     for (int i = 0; i <= steps; ++i) {
       const float angle = (float(corner) + float(i) / float(steps)) * std::numbers::pi_v<float> / 2;
-      points.push_back(centers[corner] + Vec2{std::cos(angle), std::sin(angle)} * radius);
+      const Vec2 point = centers[corner] + Vec2{std::cos(angle), std::sin(angle)} * radius;
+      // Where a side has no length two corners meet: an edge of nothing has no direction.
+      if (points.empty() || (point - points.back()).Length() > 0.01f) points.push_back(point);
     }
   }
+  if ((points.front() - points.back()).Length() <= 0.01f) points.pop_back();
   return points;
 }
 

@@ -234,8 +234,8 @@ void Text::BuildMesh(Mesh& mesh) {
     if (!quad.icon) {
       addLetter(quad, quad.Tint(color), 0, {});
     } else if (const Sprite* sprite = FindIcon(quad.icon->picture)) {
-      const Box area{corner.x + quad.box.x, corner.y + quad.box.y, quad.box.width, quad.box.height};
-      mesh.AddPicture(sprite->texture, area, sprite->uv, quad.Tint(color));
+      const Box place{corner.x + quad.box.x, corner.y + quad.box.y, quad.box.width, quad.box.height};
+      mesh.AddPicture(sprite->texture, sprite->Shown(place), sprite->uv, quad.Tint(color));
     }
   }
 }

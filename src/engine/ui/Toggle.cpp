@@ -19,6 +19,11 @@ void Toggle::OnPointerClick(PointerEvent&) {
   if (Responds()) SetOn(!_on);
 }
 
+void Toggle::Created() {
+  const Object* parent = GetObject().Parent();
+  if (!_group && parent) _group = parent->Get<ToggleGroup>();
+}
+
 void Toggle::Enabled() {
   Control::Enabled();
   if (_group) {
@@ -49,6 +54,7 @@ void Toggle::Set(bool on, Tell whom) {
 void Toggle::Show() {
   if (_onLook) _onLook->SetActive(_on);
   if (_offLook) _offLook->SetActive(!_on);
+  ShowStyles();
   if (!_knob || !IsActiveAndEnabled()) return;
   if (!std::exchange(_knobKnown, true)) _knobRest = _knob->AnchoredPosition();
   _motion.Stop();

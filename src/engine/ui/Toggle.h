@@ -20,12 +20,14 @@ class Toggle : public Control, public ClickHandler {
   void SetGroup(Ref<ToggleGroup> group);
 
   void OnPointerClick(PointerEvent& event) override;
+  void Created() override;
   void Enabled() override;
   void Disabled() override;
 
  private:
   friend class ToggleGroup;
   enum class Tell { Listeners, Nobody };
+  bool IsChosen() const override { return _on; }
   void Set(bool on, Tell whom);
   void Show();
   Task MoveKnob();
@@ -49,7 +51,7 @@ class Toggle : public Control, public ClickHandler {
                        (_on, _group, _onLook, _offLook, _knob, _knobTravel, _knobTime))
 };
 
-/// Toggles of which at most one is on.
+/// Toggles of which at most one is on: those that name it, and those directly below it.
 class ToggleGroup : public Component {
  public:
   /// The one that is on, or null.

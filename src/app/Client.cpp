@@ -1,0 +1,152 @@
+#include "app/Client.h"
+
+#include <thread>
+
+#include "engine/Future.h"
+#include "engine/Log.h"
+#include "engine/device/Files.h"
+#include "engine/device/Window.h"
+#include "engine/draw/Material.h"
+#include "engine/draw/Renderer.h"
+#include "engine/draw/text/Font.h"
+#include "engine/draw/text/Look.h"
+#include "engine/scene/Template.h"
+#include "engine/sound/Sound.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/Painter.h"
+#include "engine/ui/Screen.h"
+#include "engine/ui/UiRoot.h"
+#include "app/FrameStatistics.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+// The mocks are as high as today's phones; a screen must also do on shorter ones.
+constexpr Vec2 SmallestScreen{1080, 1920};
+// After a pause, or a long load, things go on where they were.
+constexpr Seconds LongestFrame = 0.1;
+
+/// Content that is needed before anything can be fetched stands beside the program.
+fs::path ContentFolder(const std::string& place) {
+  std::error_code none;
+  return fs::is_directory(place, none) ? fs::path(place) : fs::path("build/content");
+}
+}  // namespace
+
+Client::Client(Options options) : _options(std::move(options)) {
+  MainThread::Claim();
+  // Pictures are read and decoded on other threads while the window opens.
+  const fs::path folder = ContentFolder(_options.content);
+  Assets::Open({.base = [place = _options.content] { return place; },
+                .builtIn = folder.string() == _options.content ? fs::path() : folder,
+                .cache = _device.folder / "content"})
+      .Then([this](const Future<void>&) { _template = Assets::Load<TemplateFile>(_options.scene); });
+  LoadLook((folder / "Look.jsonc").string());
+  SortingLayers::Load((folder / "SortingLayers.jsonc").string());
+  LoadFonts((folder / "fonts").string());
+  MainThread::Run();
+
+  _window = Window::Open(
+      {.title = "Tavo Divuda", .width = int(_options.size.x), .height = int(_options.size.y)});
+  if (!_window) return;
+  _renderer = Renderer::Create();
+  _statistics = std::make_unique<FrameStatistics>(*_renderer);
+  FollowDevice();
+
+  Screen::Of(_world).Attach(_window.get());
+  Painter::Of(_world).Attach(_renderer.get(), [this] { _statistics->Show(_world); });
+  Object::Create("Camera").Add<Camera>();
+}
+
+Client::~Client() {
+  Painter::Of(_world).Attach(nullptr);
+  Screen::Of(_world).Attach(nullptr);
+  _template = {};
+  Assets::Close();
+}
+
+int Client::Run() {
+  if (!_window) return 1;
+  Clock::time_point last = Clock::now();
+  while (!Screen::Of(_world).WasClosed()) {
+    const Clock::time_point now = Clock::now();
+    const Seconds delta = std::chrono::duration<double>(now - last).count();
+    last = now;
+    Frame(std::min(delta, LongestFrame));
+    if (!_options.picture.empty() && _sceneTime >= _options.pictureAfter) {
+      return SavePicture() ? 0 : 1;
+    }
+    if (_asleep) {
+      // Nobody sees it: as on a phone, the game stands still until it is called back.
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+      last = Clock::now();
+    } else {
+      _window->Present();
+    }
+  }
+  return 0;
+}
+
+void Client::Frame(Seconds delta) {
+  if (!_scene && _template && _template.Done()) OpenScene(_template);
+  Material::SetGlobalFloat("_GameTime", float(_world.Time().now));
+  _world.Step(_asleep ? 0 : delta);
+  FollowApplication();
+  FollowDevice();
+  if (_sound) _sound->Step(delta);
+  if (!_scene) return;
+
+  if (_sceneTime == 0) {
+    const std::chrono::duration<double> passed = Clock::now() - _start;
+    LogInfo("first frame after {:.2f} s", passed.count());
+    // The speakers take their time: they may come a frame later than the picture.
+    _sound = std::make_unique<SoundSystem>(
+        SoundOptions{.folder = ContentFolder(_options.content) / "sounds"});
+    _sound->LoadBank("Master");
+    _sound->LoadBank("Master.strings");
+  }
+  _sceneTime += delta;
+}
+
+void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
+  Object& screen = Object::Create(_options.scene);
+  screen.SetActive(false);
+  screen.Add<UiRoot>();
+  auto& scaler = screen.Add<UiRootScaler>();
+  scaler.SetReferenceSize(SmallestScreen);
+  scaler.SetScreenMatch(UiRootScaler::ScreenMatch::Expand);
+  _scene = screen;
+  if (loaded.Result()) Instantiate(Template<>(_options.scene), screen);
+  screen.SetActive(true);
+}
+
+void Client::FollowDevice() {
+  if (_display == _device.display && _sceneTime > 0) return;
+  _display = _device.display;
+  _window->SetFrameRate(_display.frameRate);
+  _window->SetVerticalSync(_display.verticalSync);
+}
+
+void Client::FollowApplication() {
+  for (const InputEvent& event : Screen::Of(_world).Events()) {
+    if (const auto* key = std::get_if<KeyPress>(&event);
+        key && key->key == KeyPress::Key::Function && key->character == 3) {
+      _statistics->Toggle();
+    }
+    const auto* app = std::get_if<AppEvent>(&event);
+    if (!app || (*app != AppEvent::Paused && *app != AppEvent::Resumed)) continue;
+    _asleep = *app == AppEvent::Paused;
+    if (_sound) _sound->SetPaused(_asleep);
+    Painter::Of(_world).Attach(_asleep ? nullptr : _renderer.get(),
+                               [this] { _statistics->Show(_world); });
+  }
+}
+
+bool Client::SavePicture() {
+  const std::vector<uint8_t> png = EncodePng(_renderer->ReadPixels());
+  std::string error = "it can't be encoded";
+  const std::string_view bytes(reinterpret_cast<const char*>(png.data()), png.size());
+  if (!png.empty() && ReplaceFile(_options.picture, bytes, error)) return true;
+  LogError("the picture {} isn't saved: {}", _options.picture, error);
+  return false;
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <chrono>
+#include <memory>
+
+#include "app/Options.h"
+#include "engine/assets/Assets.h"
+#include "engine/device/Device.h"
+#include "engine/scene/Ref.h"
+#include "engine/scene/World.h"
+
+class FrameStatistics;
+class Renderer;
+class SoundSystem;
+class TemplateFile;
+class Window;
+
+/// The running game: a window, what a world needs to live in it, and its frames, until the player
+/// closes it.
+class Client {
+ public:
+  explicit Client(Options options);
+  ~Client();
+  Client(const Client&) = delete;
+
+  /// Until the end. Gives the program's exit code.
+  int Run();
+
+  /// One frame, so many seconds after the last: for tests, which have no time to wait.
+  void Frame(Seconds delta);
+  /// There is a window, and the scene is on it.
+  bool IsOpen() const { return _window && _scene; }
+  World& GetWorld() { return _world; }
+  Renderer& GetRenderer() { return *_renderer; }
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  void OpenScene(const AssetHandle<TemplateFile>& loaded);
+  void FollowDevice();
+  void FollowApplication();
+  bool SavePicture();
+
+  const Options _options;
+  const Clock::time_point _start = Clock::now();
+  Device _device;
+  World _world;
+  std::unique_ptr<Window> _window;
+  std::unique_ptr<Renderer> _renderer;
+  std::unique_ptr<SoundSystem> _sound;
+  std::unique_ptr<FrameStatistics> _statistics;
+  DisplaySettings _display;
+  AssetHandle<TemplateFile> _template;
+  Ref<Object> _scene;
+  Seconds _sceneTime = 0;  // that it has been seen
+  bool _warm = false;
+  bool _asleep = false;
+};

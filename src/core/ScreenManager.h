@@ -1,0 +1,88 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/ServiceLocator.h"
+#include "engine/scene/Template.h"
+
+class UiRoot;
+
+/// How a screen is asked for, where it isn't the usual way.
+struct ScreenOptions {
+  /// Whoever asks for its type later gets the same one. Otherwise each request makes a new one.
+  bool Registered = true;
+  /// The root of the screen that it shall lie right above; else it lies above all.
+  Ref<UiRoot> OriginCanvas;
+  /// Called in place of the action when there is no such screen.
+  std::function<void()> OnFailed;
+};
+
+/// A screen has closed.
+struct ScreenClosedEvent {
+  Ref<Object> Screen;
+};
+
+/// Opens screens by their type; the template of `ShopScreen` is `Screens/ShopScreen`:
+///
+///     GetService<ScreenManager>()->Get<ShopScreen>([](ShopScreen& shop) { shop.Open(); });
+///
+/// A screen arrives switched off, under the scene's node "SafeArea", above the earlier ones. It is gone
+/// with its scene.
+class ScreenManager : public Component, public IContainerService {
+ public:
+  /// Calls within this call when the screen is there already, else once it is loaded.
+  template <class T>
+  void Get(std::function<void(std::type_identity_t<T>&)> inAction = {}, ScreenOptions options = {}) {
+    Get(ComponentType::Of<T>(), Untyped<T>(std::move(inAction)), std::move(options));
+  }
+  void Get(const ComponentType& type, std::function<void(Component&)> inAction,
+           ScreenOptions options = {});
+
+  /// False: there is none, and nothing is loaded.
+  template <class T>
+  bool TryGet(std::function<void(std::type_identity_t<T>&)> inAction = {}) {
+    return TryGet(ComponentType::Of<T>(), Untyped<T>(std::move(inAction)));
+  }
+
+  /// For screens that are a part of another one.
+  template <class T>
+  void Register(T& instance) {
+    Register(ComponentType::Of<T>(), instance);
+  }
+  /// Forgets all screens.
+  void Unload() { _typeToScreen.clear(); }
+
+ private:
+  using Action = std::function<void(Component&)>;
+  struct Request {
+    Action action;
+    ScreenOptions options;
+  };
+
+  template <class T>
+  static Action Untyped(std::function<void(T&)> action) {
+    if (!action) return nullptr;
+    return [action = std::move(action)](Component& screen) { action(static_cast<T&>(screen)); };
+  }
+
+  bool TryGet(const ComponentType& type, const Action& action);
+  void Register(const ComponentType& type, Component& instance);
+
+  Task Serve(const ComponentType* type, Template<> source);
+  void Fail(const ComponentType& type);
+  void Open(const ComponentType& type, const Template<>& source, const Request& request);
+  void Sort(Object& screen, const Ref<UiRoot>& originCanvas);
+
+  Object* SafeAreaParent();
+  Object& InactiveParent();
+
+  std::map<const ComponentType*, Ref<Component>> _typeToScreen;
+  /// By the type whose template is being loaded.
+  std::map<const ComponentType*, std::vector<Request>> LoadRequests;
+  int layerOrder = 0;
+  Ref<Object> _safeAreaParent;
+  Ref<Object> _inactiveParent;
+};

@@ -1,0 +1,5 @@
+#include "data/PurchaseParams.h"
+
+#include "engine/reflect/Register.h"
+
+REGISTER_ENUM(PurchaseState, NotPurchasable, Purchasable, AwaitingServer, Owned);

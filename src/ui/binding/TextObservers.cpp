@@ -1,0 +1,91 @@
+#include "ui/binding/TextObservers.h"
+
+#include "engine/device/Format.h"
+#include "engine/draw/text/TextLayout.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/LocalizedText.h"
+#include "engine/ui/Text.h"
+#include "match/board/TextAutoStyler.h"
+
+REGISTER_COMPONENT(StringDataObserver);
+REGISTER_COMPONENT(CardDescriptionDataObserver);
+REGISTER_COMPONENT(CardClassDataObserver);
+REGISTER_COMPONENT(TitleDataObserver);
+REGISTER_COMPONENT(PlayerNameDataObserver);
+REGISTER_COMPONENT(TimeDataObserver);
+REGISTER_COMPONENT(MilestoneCardsDataObserver);
+REGISTER_ENUM(TimeObserverFormat, Display, TimeUntil);
+
+namespace {
+/// "2d 5h 11m": the last unit counts what is left of it.
+std::string RemainingTime(TimeSpan left) {
+  if (left.Days() >= 1) {
+    return fmt::format("{}d {}h {}m", left.Days(), left.Hours(), left.Minutes() + 1);
+  }
+  if (left.Hours() >= 1) return fmt::format("{}h {}m", left.Hours(), left.Minutes() + 1);
+  return fmt::format("{}m", left.Minutes() + 1);
+}
+}  // namespace
+
+void StringDataObserver::UpdateState() {
+  const std::string& value = TypedData()->Value();
+  if (HasTarget(_stringLocalizer) && _stringLocalizer->IsEnabled()) {
+    _stringLocalizer->SetEntry(value, _localizationTable);
+  } else {
+    Target(_text).SetText(_formatString.empty() ? value : Format::Text(_formatString, {value}));
+  }
+}
+
+void CardDescriptionDataObserver::UpdateState() {
+  StringDataObserver::UpdateState();
+  if (!std::exchange(_textNeedsFormatting, true)) Run(FormatText());
+}
+
+void CardDescriptionDataObserver::ObserverOnEnable() {
+  if (_textNeedsFormatting) Run(FormatText());
+}
+
+Task CardDescriptionDataObserver::FormatText() {
+  co_await NextFrame();
+  if (!std::exchange(_textNeedsFormatting, false)) co_return;
+  Text& text = Target(_text);
+  text.SetText(TextAutoStyler::Format(text.GetText()).description);
+}
+
+void CardClassDataObserver::UpdateState() {
+  Target(_text).SetText(TextAutoStyler::Format(TypedData()->Value()).description);
+}
+
+void TitleDataObserver::UpdateState() {
+  Text& text = Target(_tmpText);
+  const std::string& title = TypedData()->Title();
+  if (!title.empty()) text.SetText(title);
+  text.GetObject().SetActive(!title.empty());
+}
+
+void PlayerNameDataObserver::UpdateState() {
+  const PlayerNameAndHash& name = TypedData()->NameAndHash();
+  Text& text = Target(_text);
+  if (_showHash) {
+    name.SetFullNameWithFormatting(text);
+  } else {
+    text.SetText(EscapeMarkup(name.GetDisplayName()));
+  }
+}
+
+void TimeDataObserver::UpdateState() {
+  Text& text = Target(_text);
+  const DateTime time = TypedData()->Time();
+  const bool isAhead = time > DateTime::UtcNow();
+  text.GetObject().SetActive(isAhead);
+  if (!isAhead) return;
+  text.SetText(_format == TimeObserverFormat::Display
+                   ? Format::Date(time, "d")
+                   : RemainingTime(time - DateTime::UtcNow()));
+}
+
+void MilestoneCardsDataObserver::UpdateState() {
+  const size_t count = TypedData()->CardsIDs().size();
+  Target(_countText).SetText(std::to_string(count));
+  GetObject().SetActive(count > 0);
+}

@@ -1,0 +1,22 @@
+#include "ui/widgets/FeatureLevers.h"
+
+#include "core/UpperServices.h"
+#include "engine/reflect/Register.h"
+
+BOOST_DESCRIBE_STRUCT(LeveredUI, (), (Element, EnableIfLeverTrue))
+REGISTER_RECORD(LeveredUI);
+REGISTER_COMPONENT(FeatureLeverObserver);
+REGISTER_COMPONENT(FeatureLeverUISwitch);
+
+void FeatureLeverObserver::Created() {
+  const auto* levers = FindBeside<IFeatureLevers>(*this);
+  _isLeverEnabled = levers && levers->FeatureEnabled(_leverName);
+}
+
+void FeatureLeverUISwitch::Started() {
+  const auto* lever = Get<FeatureLeverObserver>();
+  if (!lever) return;
+  for (const auto& [element, enableIfLeverTrue] : _leveredUIElements) {
+    element->SetActive(enableIfLeverTrue == lever->IsLeverEnabled());
+  }
+}
