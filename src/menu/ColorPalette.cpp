@@ -9,7 +9,9 @@
 #include "engine/draw/text/Look.h"
 
 namespace {
-constexpr Color Hex(uint32_t rgb) { return Color::Hex(rgb); }
+constexpr Color Hex(uint32_t rgb) {
+  return Color::Hex(rgb);
+}
 
 /// By class, from Nil on.
 constexpr std::array<Color, 9> bytes{Hex(0x73539F), Hex(0x590D05), Hex(0xFF7F3B),
@@ -21,9 +23,9 @@ constexpr std::array<Color, 3> levels{Hex(0x0098CE), Hex(0xFE7A20), Hex(0x0036FE
 
 /// Headings are on other grounds than cards, so theirs differ.
 constexpr std::pair<std::string_view, Color> headings[] = {
-    {"Floral", Hex(0xB8E400)},     {"Energy", Hex(0xFFDB13)}, {"Duvo", Hex(0xB32A00)},
-    {"7", Hex(0x7C7D7F)},          {"Distortion", Hex(0xEAF2F0)}, {"Cosmic", Hex(0x9C34E8)},
-    {"Cyber", Hex(0x7AFFFF)},      {"Magic", Hex(0xFF93AB)},  {"Moxie", Hex(0x9BC4FF)}};
+    {"Floral", Hex(0xB8E400)}, {"Energy", Hex(0xFFDB13)},     {"Duvo", Hex(0xB32A00)},
+    {"7", Hex(0x7C7D7F)},      {"Distortion", Hex(0xEAF2F0)}, {"Cosmic", Hex(0x9C34E8)},
+    {"Cyber", Hex(0x7AFFFF)},  {"Magic", Hex(0xFF93AB)},      {"Moxie", Hex(0x9BC4FF)}};
 
 Color At(std::span<const Color> colors, int index, Color otherwise) {
   return index >= 0 && index < int(colors.size()) ? colors[size_t(index)] : otherwise;
@@ -31,7 +33,9 @@ Color At(std::span<const Color> colors, int index, Color otherwise) {
 
 Color Saturated(Color color, float saturation) {
   const float grey = 0.299f * color.r + 0.587f * color.g + 0.114f * color.b;
-  return Lerp(Color{grey, grey, grey}, color, std::clamp(saturation, 0.f, 1.f));
+  const float share = std::clamp(saturation, 0.f, 1.f);
+  return {std::lerp(grey, color.r, share), std::lerp(grey, color.g, share),
+          std::lerp(grey, color.b, share)};
 }
 
 /// The style sheet has two colours for each class.
@@ -71,8 +75,12 @@ Color ColorPalette::GetPrimaryClassColorFromString(std::string_view stringClass)
   return {0, 0, 0, 0};
 }
 
-Color ColorPalette::RankedTierColor(int rank) { return At(tiers, rank, {0, 0, 0}); }
-Color ColorPalette::BytesSubColor(CardClass type) { return At(bytes, int(type), {}); }
+Color ColorPalette::RankedTierColor(int rank) {
+  return At(tiers, rank, {0, 0, 0});
+}
+Color ColorPalette::BytesSubColor(CardClass type) {
+  return At(bytes, int(type), {});
+}
 Color ColorPalette::ShaderLevelColor(int shaderLevel) {
   return At(levels, shaderLevel - 1, Hex(0xA2A2A4));
 }

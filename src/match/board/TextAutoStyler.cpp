@@ -22,7 +22,9 @@ struct ReplacementSet {
 ReplacementSet ClassName(std::string_view name) {
   return {{name}, fmt::format("<style={}>", name), styleEnd};
 }
-ReplacementSet Level(std::string_view name) { return {{name}, fmt::format("<sprite name={}>", name)}; }
+ReplacementSet Level(std::string_view name) {
+  return {{name}, fmt::format("<sprite name={}>", name)};
+}
 ReplacementSet Icon(std::string_view style, std::vector<std::string_view> terms) {
   return {std::move(terms), fmt::format("<style={}>", style), styleEnd, true};
 }
@@ -115,12 +117,18 @@ std::string TooltipOf(const ReplacementSet& set) {
 
 std::string_view CostStyle(Currency currency) {
   switch (currency) {
-    case Currency::Tavo: return "SoftCurrencyCost";
-    case Currency::Premium: return "CreditsCost";
-    case Currency::Activation: return "ActivationCost";
-    case Currency::Token: return "TokenCost";
-    case Currency::WildByte: return "WildByteCost";
-    default: return "NoIconCost";
+    case Currency::Tavo:
+      return "SoftCurrencyCost";
+    case Currency::Premium:
+      return "CreditsCost";
+    case Currency::Activation:
+      return "ActivationCost";
+    case Currency::Token:
+      return "TokenCost";
+    case Currency::WildByte:
+      return "WildByteCost";
+    default:
+      return "NoIconCost";
   }
 }
 }  // namespace
@@ -156,9 +164,9 @@ std::string TextAutoStyler::GetJargonForTerm(std::string_view inTerm) {
 
 std::string TextAutoStyler::GetIconStyle(std::string_view status) {
   static constexpr std::pair<std::string_view, std::string_view> icons[] = {
-      {"hacked", "HackedIcon"},       {"glitched", "GlitchIcon"},   {"fractured", "FractureIcon"},
-      {"bloom", "BloomIcon"},         {"suspended", "SuspendIcon"}, {"transformed", "TransformIcon"},
-      {"deleted", "ErasedIcon"},      {"ejected", "EjectIcon"},     {"overrode", "OverrideIcon"}};
+      {"hacked", "HackedIcon"},  {"glitched", "GlitchIcon"},   {"fractured", "FractureIcon"},
+      {"bloom", "BloomIcon"},    {"suspended", "SuspendIcon"}, {"transformed", "TransformIcon"},
+      {"deleted", "ErasedIcon"}, {"ejected", "EjectIcon"},     {"overrode", "OverrideIcon"}};
   const std::string word = Alphabet::ToLower(status);
   for (const auto& [known, icon] : icons) {
     if (known == word) return fmt::format("<style={}>", icon);
@@ -172,11 +180,16 @@ std::string TextAutoStyler::GetStatusText(std::string_view status) {
 
 std::string TextAutoStyler::GetRemoveReasonText(RemoveCardReason reason) {
   switch (reason) {
-    case RemoveCardReason::Erase: return "deleted";
-    case RemoveCardReason::Transform: return "transformed";
-    case RemoveCardReason::Eject: return "ejected";
-    case RemoveCardReason::Reset: return "reset";
-    default: return {};
+    case RemoveCardReason::Erase:
+      return "deleted";
+    case RemoveCardReason::Transform:
+      return "transformed";
+    case RemoveCardReason::Eject:
+      return "ejected";
+    case RemoveCardReason::Reset:
+      return "reset";
+    default:
+      return {};
   }
 }
 

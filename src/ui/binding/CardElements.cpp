@@ -10,8 +10,8 @@ std::string CardDataElement::DataToString() const {
   return fmt::format(
       "CardID: {} CosmeticID: {} Owner: {} Tracks: {} StartingHealth: {} StartingCost: {} "
       "CardFXLevel: {}",
-      CardTemplateID(), CosmeticID(), EnumName(OwnerID()), fmt::join(tracks, ", "), StartingHealth(),
-      StartingCost(), CardFXLevel());
+      CardTemplateID(), CosmeticID(), EnumName(OwnerID()), fmt::join(tracks, ", "),
+      StartingHealth(), StartingCost(), CardFXLevel());
 }
 std::string CardLevelDataElement::DataToString() const {
   return fmt::format("CardId: {} CardLevel {}", _cardId, _levelData.Level);

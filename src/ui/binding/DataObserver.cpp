@@ -31,9 +31,15 @@ void DataObserver<>::Created() {
   Bind();
   ObserverAwake();
 }
-void DataObserver<>::Enabled() { ObserverOnEnable(); }
-void DataObserver<>::Started() { ObserverStart(); }
-void DataObserver<>::Disabled() { ObserverOnDisable(); }
+void DataObserver<>::Enabled() {
+  ObserverOnEnable();
+}
+void DataObserver<>::Started() {
+  ObserverStart();
+}
+void DataObserver<>::Disabled() {
+  ObserverOnDisable();
+}
 void DataObserver<>::Destroyed() {
   if (_dataSubject) _dataSubject->Detach(*this);
   ObserverOnDestroy();

@@ -42,7 +42,9 @@ std::string DataSubject::ToString() const {
   return text + "}";
 }
 
-void DataSubject::Attach(DataObserver<>& observer) { _observers.push_back(observer); }
+void DataSubject::Attach(DataObserver<>& observer) {
+  _observers.push_back(observer);
+}
 
 void DataSubject::Detach(DataObserver<>& observer) {
   const auto found = std::find(_observers.begin(), _observers.end(), Ref(observer));

@@ -110,10 +110,14 @@ void SpriteDataObserver::UpdateState() {
 void RarityDataObserver::UpdateState() {
   const auto backing = [](int rarity) {
     switch (rarity) {
-      case 1: return "StyleBytes/BaseUncommon";
-      case 2: return "StyleBytes/BaseRare";
-      case 3: return "StyleBytes/BaseLegendary";
-      default: return "StyleBytes/BaseCommon";
+      case 1:
+        return "StyleBytes/BaseUncommon";
+      case 2:
+        return "StyleBytes/BaseRare";
+      case 3:
+        return "StyleBytes/BaseLegendary";
+      default:
+        return "StyleBytes/BaseCommon";
     }
   };
   _picture.Show(*this, Target(_image), backing(TypedData()->Value()));

@@ -19,7 +19,9 @@ void ColorDataElement::SetColor(::Color color) {
   _color = color;
   MarkStale();
 }
-std::string ColorDataElement::DataToString() const { return "Color : " + ToText(_color); }
+std::string ColorDataElement::DataToString() const {
+  return "Color : " + ToText(_color);
+}
 
 MaterialDataElement::MaterialDataElement(std::shared_ptr<::Material> material) {
   SetMaterial(std::move(material));
@@ -41,8 +43,12 @@ std::string MaterialColorsDataElement::DataToString() const {
   for (Color color : _colors) texts.push_back(ToText(color));
   return fmt::format("Colors: {}", fmt::join(texts, ", "));
 }
-std::string SpriteDataElement::DataToString() const { return "Sprite: " + _sprite.key; }
-std::string AssetKeyDataElement::DataToString() const { return "AssetKey: " + _assetKey; }
+std::string SpriteDataElement::DataToString() const {
+  return "Sprite: " + _sprite.key;
+}
+std::string AssetKeyDataElement::DataToString() const {
+  return "AssetKey: " + _assetKey;
+}
 std::string MainImageDataElement::DataToString() const {
   return fmt::format("AssetKey: {}, IsReflection: {}", _assetKey, _isReflection);
 }

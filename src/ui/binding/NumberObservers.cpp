@@ -39,7 +39,8 @@ void TextIntDataObserver::CountTo(int32_t value) {
     PlayTick(start);
   };
   _counting = Animate(
-      this, [this] { return _currentValue; }, show, value, _animateDuration).Ease(Ease::Linear);
+                  this, [this] { return _currentValue; }, show, value, _animateDuration)
+                  .Ease(Ease::Linear);
 }
 
 void TextIntDataObserver::Draw() {

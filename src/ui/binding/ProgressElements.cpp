@@ -2,8 +2,8 @@
 
 #include <fmt/ranges.h>
 
-#include "engine/reflect/Register.h"
 #include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
 
 REGISTER_ENUM(RewardStateDataElement::RewardState, NotGranted, NotClaimed, Claimed);
 

@@ -13,7 +13,9 @@ class RewardAssetDataElement : public DataElementOf<RewardAssetDataElement> {
  public:
   explicit RewardAssetDataElement(std::string assetKey, Currency currencyType = Currency::Unknown,
                                   int32_t subtypeIdentifier = 0)
-      : _assetKey(std::move(assetKey)), _currencyType(currencyType), _subtypeId(subtypeIdentifier) {}
+      : _assetKey(std::move(assetKey)),
+        _currencyType(currencyType),
+        _subtypeId(subtypeIdentifier) {}
   RewardAssetDataElement(Currency currencyType, int32_t subtypeIdentifier)
       : RewardAssetDataElement("", currencyType, subtypeIdentifier) {}
   const std::string& AssetKey() const { return _assetKey; }
@@ -41,7 +43,8 @@ class RewardStateDataElement : public DataElementOf<RewardStateDataElement> {
 
 class MilestoneCardsDataElement : public DataElementOf<MilestoneCardsDataElement> {
  public:
-  explicit MilestoneCardsDataElement(SharedList<uint32_t> cardIDs) : _cardsIDs(std::move(cardIDs)) {}
+  explicit MilestoneCardsDataElement(SharedList<uint32_t> cardIDs)
+      : _cardsIDs(std::move(cardIDs)) {}
   const SharedList<uint32_t>& CardsIDs() const { return _cardsIDs; }
 
  private:

@@ -4,17 +4,20 @@
 #include <memory>
 #include <vector>
 
-/// A list that is handed on without a copy of what is in it. Whoever made it may keep it, and change
-/// it for all.
+/// A list that is handed on without a copy of what is in it. Whoever made it may keep it, and
+/// change it for all.
 template <class T>
 class SharedList {
  public:
   using List = std::vector<T>;
+  using value_type = T;
+  using const_iterator = typename List::const_iterator;
 
   SharedList() : SharedList(List()) {}
   SharedList(std::initializer_list<T> items) : SharedList(List(items)) {}
   SharedList(List items) : _list(std::make_shared<List>(std::move(items))) {}  // NOLINT
-  SharedList(std::shared_ptr<const List> list) : SharedList() {                // NOLINT
+  /// None is an empty one.
+  SharedList(std::shared_ptr<List> list) : SharedList() {  // NOLINT
     if (list) _list = std::move(list);
   }
 

@@ -51,9 +51,12 @@ void AnimatorStateDataObserver::UpdateState() {
 void RewardStateObserver::UpdateState() {
   using State = RewardStateDataElement::RewardState;
   switch (TypedData()->State()) {
-    case State::NotGranted: return OnNotGranted.Raise();
-    case State::NotClaimed: return OnNotClaimed.Raise();
-    case State::Claimed: return OnClaimed.Raise();
+    case State::NotGranted:
+      return OnNotGranted.Raise();
+    case State::NotClaimed:
+      return OnNotClaimed.Raise();
+    case State::Claimed:
+      return OnClaimed.Raise();
   }
 }
 

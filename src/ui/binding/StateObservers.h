@@ -23,8 +23,8 @@ class BoolDataObserver : public DataObserver<BoolDataElement> {
  private:
   void UpdateState() override;
 
-  BOOST_DESCRIBE_CLASS(BoolDataObserver, (DataObserver<BoolDataElement>),
-                       (), (), (_dataTag, OnTrue, OnFalse, OnValueChanged))
+  BOOST_DESCRIBE_CLASS(BoolDataObserver, (DataObserver<BoolDataElement>), (), (),
+                       (_dataTag, OnTrue, OnFalse, OnValueChanged))
 };
 
 /// Switches an object on and off, by default its own.
@@ -104,8 +104,8 @@ class RewardStateObserver : public DataObserver<RewardStateDataElement> {
  private:
   void UpdateState() override;
 
-  BOOST_DESCRIBE_CLASS(RewardStateObserver, (DataObserver<RewardStateDataElement>),
-                       (), (), (_dataTag, OnNotGranted, OnNotClaimed, OnClaimed))
+  BOOST_DESCRIBE_CLASS(RewardStateObserver, (DataObserver<RewardStateDataElement>), (), (),
+                       (_dataTag, OnNotGranted, OnNotClaimed, OnClaimed))
 };
 
 /// Gives an object a size, at once or growing.

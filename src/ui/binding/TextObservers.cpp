@@ -79,9 +79,8 @@ void TimeDataObserver::UpdateState() {
   const bool isAhead = time > DateTime::UtcNow();
   text.GetObject().SetActive(isAhead);
   if (!isAhead) return;
-  text.SetText(_format == TimeObserverFormat::Display
-                   ? Format::Date(time, "d")
-                   : RemainingTime(time - DateTime::UtcNow()));
+  text.SetText(_format == TimeObserverFormat::Display ? Format::Date(time, "d")
+                                                      : RemainingTime(time - DateTime::UtcNow()));
 }
 
 void MilestoneCardsDataObserver::UpdateState() {

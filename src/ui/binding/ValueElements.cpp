@@ -2,14 +2,24 @@
 
 #include <fmt/format.h>
 
-std::string BoolDataElement::DataToString() const { return fmt::format("Value : {}", _value); }
-std::string IntDataElement::DataToString() const { return fmt::format("Value: {}", _value); }
-std::string StringDataElement::DataToString() const { return "Value: " + _value; }
-std::string TitleDataElement::DataToString() const { return "Title: " + _title; }
+std::string BoolDataElement::DataToString() const {
+  return fmt::format("Value : {}", _value);
+}
+std::string IntDataElement::DataToString() const {
+  return fmt::format("Value: {}", _value);
+}
+std::string StringDataElement::DataToString() const {
+  return "Value: " + _value;
+}
+std::string TitleDataElement::DataToString() const {
+  return "Title: " + _title;
+}
 std::string PlayerNameDataElement::DataToString() const {
   return "NameAndHash : " + _nameAndHash.ToString();
 }
-std::string TimeDataElement::DataToString() const { return "Time: " + _time.ToText(); }
+std::string TimeDataElement::DataToString() const {
+  return "Time: " + _time.ToText();
+}
 std::string ProgressDataElement::DataToString() const {
   return fmt::format("Progress: {}, Max: {}", _progress, _max);
 }

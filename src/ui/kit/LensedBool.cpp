@@ -5,9 +5,9 @@
 using Lensing::LensedBool;
 
 std::optional<bool> LensedBool::Value() const {
-  const auto strongest = std::max_element(
-      _lenses.begin(), _lenses.end(),
-      [](const Lens& a, const Lens& b) { return a.Priority < b.Priority; });
+  const auto strongest =
+      std::max_element(_lenses.begin(), _lenses.end(),
+                       [](const Lens& a, const Lens& b) { return a.Priority < b.Priority; });
   return strongest == _lenses.end() ? std::nullopt : std::optional(strongest->State);
 }
 

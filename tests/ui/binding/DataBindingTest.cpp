@@ -13,12 +13,12 @@ namespace {
 using testing::ElementsAre;
 
 /// Writes down what it draws.
-class Witness : public DataObserver<IntDataElement> {
+class HealthWitness : public DataObserver<IntDataElement> {
  public:
   std::vector<int> drawn;
   std::function<void()> then;
 
-  explicit Witness(std::string tag = "Health") { _dataTag = std::move(tag); }
+  explicit HealthWitness(std::string tag = "Health") { _dataTag = std::move(tag); }
 
  private:
   void UpdateState() override {
@@ -28,8 +28,8 @@ class Witness : public DataObserver<IntDataElement> {
   void ObserverAwake() override { drawn.push_back(-1); }
 };
 
-struct CostWitness : Witness {
-  CostWitness() : Witness("Cost") {}
+struct CostWitness : HealthWitness {
+  CostWitness() : HealthWitness("Cost") {}
 };
 
 class DataBindingTest : public testing::Test {
@@ -138,7 +138,7 @@ TEST_F(DataBindingTest, ASubjectTakesOverTheDataOfAnother) {
 
 TEST_F(DataBindingTest, ObserversDrawOnceAFrameWhenSomethingWasPublished) {
   SetHealth(subject, 1);
-  Witness& witness = part.Add<Witness>();
+  HealthWitness& witness = part.Add<HealthWitness>();
   // What is there is drawn before anything else.
   EXPECT_THAT(witness.drawn, ElementsAre(1, -1));
   witness.drawn.clear();
@@ -153,19 +153,23 @@ TEST_F(DataBindingTest, ObserversDrawOnceAFrameWhenSomethingWasPublished) {
   EXPECT_THAT(witness.drawn, ElementsAre(3));
 
   // What a redraw publishes comes with the next frame.
-  witness.then = [&] {
-    if (witness.drawn.back() < 6) SetHealth(subject, witness.drawn.back() + 1);
-  };
+  CostWitness& cost = Object::Create("Later", &view).Add<CostWitness>();
+  cost.drawn.clear();
+  witness.then = [&] { subject.Set(IntDataElement(witness.drawn.back() * 10), "Cost"); };
   SetHealth(subject, 5);
   Frame();
-  EXPECT_THAT(witness.drawn, ElementsAre(3, 5));
+  EXPECT_THAT(cost.drawn, ElementsAre(50));
+  cost.drawn.clear();
+  cost.then = [&] { SetHealth(subject, 6); };
+  subject.Set(IntDataElement(7), "Cost");
   Frame();
+  EXPECT_THAT(witness.drawn, ElementsAre(3, 5));
   Frame();
   EXPECT_THAT(witness.drawn, ElementsAre(3, 5, 6));
 }
 
 TEST_F(DataBindingTest, WhatIsOffIsDrawnToo) {
-  Witness& witness = part.Add<Witness>();
+  HealthWitness& witness = part.Add<HealthWitness>();
   witness.drawn.clear();
   part.SetActive(false);
   SetHealth(subject, 1);
@@ -183,10 +187,10 @@ TEST_F(DataBindingTest, WhatIsOffIsDrawnToo) {
 }
 
 TEST_F(DataBindingTest, AnObserverThatFailsOrGoesDoesNotHoldUpTheOthers) {
-  Witness& first = part.Add<Witness>();
+  HealthWitness& first = part.Add<HealthWitness>();
   Object& second = Object::Create("Second", &view);
-  second.Add<Witness>();
-  Witness& third = Object::Create("Third", &view).Add<Witness>();
+  second.Add<HealthWitness>();
+  HealthWitness& third = Object::Create("Third", &view).Add<HealthWitness>();
   third.drawn.clear();
   first.then = [&] {
     second.Destroy();
@@ -206,16 +210,16 @@ TEST_F(DataBindingTest, TheNearestSubjectIsObservedUnlessAnotherIsGiven) {
   SetHealth(subject, 1);
   DataSubject& nearest = part.Add<DataSubject>();
   SetHealth(nearest, 2);
-  Witness& witness = part.Add<Witness>();
+  HealthWitness& witness = part.Add<HealthWitness>();
   EXPECT_EQ(witness.GetDataSubject(), &nearest);
 
   // Given before it is on, and moved later: it hears of one subject only.
   part.SetActive(false);
-  Witness& late = Object::Create("Late", &part).Add<Witness>();
+  HealthWitness& late = Object::Create("Late", &part).Add<HealthWitness>();
   late.SetDataSubjectOverride(&nearest);
   part.SetActive(true);
   EXPECT_THAT(late.drawn, ElementsAre(2, -1));
-  Witness& empty = Object::Create("Empty", &part).Add<CostWitness>();
+  HealthWitness& empty = Object::Create("Empty", &part).Add<CostWitness>();
   empty.SetDataSubjectOverride(&subject);
   empty.drawn.clear();
   nearest.Set(IntDataElement(3), "Cost");
@@ -233,10 +237,10 @@ TEST_F(DataBindingTest, WhatIsMadeAndFilledInAFrameIsDrawnInIt) {
     void EachFrame() override {
       if (witness) return;
       DataSubject& made = Object::Create("Made", &GetObject()).Add<DataSubject>();
-      witness = Object::Create("Part", &made.GetObject()).Add<Witness>();
+      witness = Object::Create("Part", &made.GetObject()).Add<HealthWitness>();
       SetHealth(made, 8);
     }
-    Ref<Witness> witness;
+    Ref<HealthWitness> witness;
   };
   Maker& maker = view.Add<Maker>();
   Frame();
