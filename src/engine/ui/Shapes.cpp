@@ -28,12 +28,13 @@ bool IsConvex(const std::vector<Vec2>& points) {
   return !(left && right);
 }
 
-/// Cuts ears off until a triangle is left. Outlines that cross themselves come out somehow, and whole.
-void AddOutline(Mesh& mesh, std::vector<Vec2> points) {
-  float area = 0;
-  for (size_t i = 0; i < points.size(); ++i) area += Cross(points[i], points[(i + 1) % points.size()]);
-  if (area < 0) std::reverse(points.begin(), points.end());
-  while (points.size() > 3) {
+/// Fills an outline that turns both ways: cuts ears off until a triangle is left. Outlines that cross
+/// themselves come out somehow, and whole.
+void AddInside(Mesh& mesh, std::vector<Vec2> points) {
+  Vertex corner;
+  corner.fill = Vertex::Solid;
+  corner.uv = {Vertex::Inside, Vertex::Inside};
+  while (points.size() >= 3) {
     size_t ear = 0;
     for (size_t i = 0; i < points.size(); ++i) {
       const Vec2 a = points[(i + points.size() - 1) % points.size()], b = points[i],
@@ -48,12 +49,42 @@ void AddOutline(Mesh& mesh, std::vector<Vec2> points) {
         break;
       }
     }
-    const Vec2 corners[] = {points[(ear + points.size() - 1) % points.size()], points[ear],
-                            points[(ear + 1) % points.size()]};
-    mesh.AddShape(corners, {});
+    Vertex triangle[] = {corner, corner, corner};
+    for (size_t i = 0; i < 3; ++i) {
+      triangle[i].position = points[(ear + points.size() - 1 + i) % points.size()];
+    }
+    static constexpr uint16_t Triangle[] = {0, 1, 2};
+    mesh.Add(triangle, Triangle);
     points.erase(points.begin() + long(ear));
   }
-  if (points.size() == 3) mesh.AddShape(points, {});
+}
+
+/// The triangles inside have hard edges, so that they meet without a gap: the outline gets a soft seam
+/// of its own.
+void AddSeam(Mesh& mesh, const std::vector<Vec2>& points) {
+  const size_t count = points.size();
+  const auto outwards = [&](size_t edge) {
+    const Vec2 along = points[(edge + 1) % count] - points[edge % count];
+    const float length = along.Length();
+    return length > 0 ? Vec2{along.y, -along.x} / length : Vec2{};
+  };
+  for (size_t i = 0; i < count; ++i) {
+    std::array<Vertex, 4> seam;
+    for (size_t end = 0; end < 2; ++end) {
+      const Vec2 a = outwards(i + end + count - 1), b = outwards(i + end);
+      const Vec2 corner = points[(i + end) % count];
+      // A sharp corner would reach far out.
+      const Vec2 beyond = (a + b) / std::max(0.25f, 1 + a.x * b.x + a.y * b.y);
+      Vertex& inner = seam[end ? 3 : 0];
+      Vertex& outer = seam[end ? 2 : 1];
+      inner.position = corner;
+      inner.uv = {0, Vertex::Inside};
+      outer.position = corner + beyond;
+      outer.uv = {-1, Vertex::Inside};
+      inner.fill = outer.fill = Vertex::Solid;
+    }
+    mesh.AddQuad(seam);
+  }
 }
 
 /// The corners of a rectangle with round corners, counter-clockwise.
@@ -143,7 +174,12 @@ void PolygonShape::BuildMesh(Mesh& mesh) {
   if (IsConvex(_points)) {
     mesh.AddShape(_points, {});
   } else {
-    AddOutline(mesh, _points);
+    std::vector<Vec2> points = _points;
+    float area = 0;
+    for (size_t i = 0; i < points.size(); ++i) area += Cross(points[i], points[(i + 1) % points.size()]);
+    if (area < 0) std::reverse(points.begin(), points.end());
+    AddInside(mesh, points);
+    AddSeam(mesh, points);
   }
 }
 

@@ -24,8 +24,6 @@ TEST(TweenNumberTextTest, EndsExactlyOnItsTarget) {
   EXPECT_EQ(text.GetText(), "16777217");
   EXPECT_FALSE(number.IsEnabled());
   number.SetCurrentValueAsTarget(0);
-  number.animationPosition = 0;
-  number.SetEnabled(true);
   stage.Frame();
   EXPECT_EQ(text.GetText(), "0");
 }

@@ -5,9 +5,9 @@
 
 namespace {
 struct HighlighterStage : KitStage {
-  HighlighterRectangle& highlighter = Make<HighlighterRectangle>(R"({ "HighlighterRectangle": {},
+  HighlighterRectangle& highlighter = Make<HighlighterRectangle>(R"({ "HighlighterRectangle": { "template": "@Frame" },
     "children": [
-      { "name": "Template", "rect": "fill", "RectangleShape": { "thickness": 10 },
+      { "name": "Frame", "rect": "fill", "RectangleShape": { "thickness": 10 },
         "Image": { "enabled": false } },
       { "name": "Vfx" } ] })");
   Rect& target = Box("Play", root, {300, 100}, {100, 200}).GetRect();
@@ -30,7 +30,7 @@ TEST(HighlighterTest, ZoomsInFollowsAndRipples) {
   EXPECT_FALSE(stage.root.FindByName("Vfx")->IsActive());
 
   HighlightParams params{.Margins = {20, 10}};
-  stage.highlighter.Initialize(stage.target, &params);
+  stage.highlighter.Initialize(stage.target, params);
   EXPECT_EQ(params.RippleTweenTime, 1);
   EXPECT_EQ(params.RippleFrequency, 0.5);
   EXPECT_EQ(params.RippleScale, 2);

@@ -28,7 +28,7 @@ class ImageScroller : public Component {
   Ref<Rect> _endPage;
   std::vector<Ref<Rect>> _pages;
 
-  BOOST_DESCRIBE_CLASS(ImageScroller, (Component), (ResetToBeginning), (),
+  BOOST_DESCRIBE_CLASS(ImageScroller, (Component), (MoveToPageBegin, MoveToPageEnd, ResetToBeginning), (),
                        (_scrollTimeIdle, _scrollTimeAdvance, _contentTransform, _viewportTransform,
                         _endPage, _pages))
 };

@@ -7,5 +7,8 @@
 REGISTER_COMPONENT(SimpleEmoteView);
 
 void SimpleEmoteView::SetSpriteWithAssetKey(const std::string& key) {
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*emoteImage, key);
+  // Without a picture there would be a white box.
+  emoteImage->SetEnabled(!key.empty() && emoteImage->GetSprite());
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+      *emoteImage, key, {}, [image = emoteImage](const Sprite&) { image->SetEnabled(true); });
 }

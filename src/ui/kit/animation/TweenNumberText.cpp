@@ -12,6 +12,9 @@ REGISTER_COMPONENT(TweenNumberText);
 void TweenNumberText::SetTargetVales(int fromValue, int targetValueIn) {
   originValue = fromValue;
   targetValue = targetValueIn;
+  // From the last time: the clip is still to begin.
+  animationPosition = 0;
+  SetEnabled(true);
 }
 
 void TweenNumberText::SetCurrentValueAsTarget(int fromValue) {
@@ -30,13 +33,12 @@ void TweenNumberText::SetSFX(std::string name, std::string param) {
 }
 
 void TweenNumberText::EachFrame() {
-  if (originValue >= 0 && targetValue >= 0) {
-    const float share = std::clamp(animationPosition, 0.f, 1.f);
-    // Large numbers lose their last digits on the way, but not at the end.
-    currentValue = share < 1 ? int(float(originValue) + float(targetValue - originValue) * share)
-                             : targetValue;
-    GetText().SetText(std::to_string(currentValue));
-  }
+  if (originValue < 0 || targetValue < 0) return SetEnabled(false);
+  const float share = std::clamp(animationPosition, 0.f, 1.f);
+  // Large numbers lose their last digits on the way, but not at the end.
+  currentValue = share < 1 ? int(float(originValue) + float(targetValue - originValue) * share)
+                           : targetValue;
+  GetText().SetText(std::to_string(currentValue));
   if (currentValue != lastValue) {
     if (currentValue - lastAudioTick > audioTickInterval || currentValue == targetValue) Tick();
     lastValue = currentValue;

@@ -12,7 +12,7 @@ class Text;
 ///     _score->SetTargetVales(0, result.Score);
 ///     _score->SetSFX("Final Score Tick", "Final Score");
 ///
-/// On its target it switches itself off.
+/// On its target it switches itself off, until it gets another one.
 class TweenNumberText : public Component {
  public:
   void SetTargetVales(int fromValue, int targetValueIn);
@@ -42,6 +42,6 @@ class TweenNumberText : public Component {
   int lastAudioTick = 0;
   Ref<Text> _uiText;
 
-  BOOST_DESCRIBE_CLASS(TweenNumberText, (Component), (animationPosition), (),
+  BOOST_DESCRIBE_CLASS(TweenNumberText, (Component), (animationPosition, SetCurrentValueAsTarget), (),
                        (sfx, sfxParam, audioTickInterval, audioParamTickInterval))
 };

@@ -22,7 +22,7 @@ void MultiToggleButton::SetToggle(bool on) {
   if (_onGroup) FadeTo(*_onGroup, on ? 1 : 0, switchTime);
   if (_text) {
     _text->SetFontMaterial(on ? _onMaterial : _offMaterial);
-    TintTo(*_text, on ? Color{1, 1, 1} : Color{0, 0, 0}, switchTime);
+    TintTo(*_text, on ? _onColor : _offColor, switchTime);
   }
   if (_button) ScaleTo(*_button, on ? 1.125f : 1.f, switchTime).Ease(Ease::OutQuad);
 }

@@ -25,11 +25,13 @@ class MultiToggleButton : public Component {
   // Text styles, for their outline and shadow.
   std::string _onMaterial;
   std::string _offMaterial;
+  Color _onColor{1, 1, 1};
+  Color _offColor{0, 0, 0};
 
   bool _on = false;
 
   BOOST_DESCRIBE_CLASS(MultiToggleButton, (Component), (SetToggle), (),
-                       (_button, _text, _onGroup, _onMaterial, _offMaterial))
+                       (_button, _text, _onGroup, _onMaterial, _offMaterial, _onColor, _offColor))
 };
 
 /// A row of buttons of which the player chooses one:

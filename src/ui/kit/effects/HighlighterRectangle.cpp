@@ -16,26 +16,33 @@ void HighlighterRectangle::Created() {
   if (_vfx) _vfx->SetActive(false);
 }
 
-void HighlighterRectangle::Initialize(Ref<Rect> target, HighlightParams* inParams) {
+void HighlighterRectangle::Initialize(Ref<Rect> target) {
+  HighlightParams params;
+  Initialize(target, params);
+}
+
+void HighlighterRectangle::Initialize(Ref<Rect> target, HighlightParams& inParams) {
   _targetTransform = target;
   _targetPosition.reset();
   Start(inParams);
 }
 
-void HighlighterRectangle::Initialize(Vec3 target, HighlightParams* inParams) {
+void HighlighterRectangle::Initialize(Vec3 target) {
+  HighlightParams params;
+  Initialize(target, params);
+}
+
+void HighlighterRectangle::Initialize(Vec3 target, HighlightParams& inParams) {
   _targetTransform = nullptr;
   _targetPosition = target;
   Start(inParams);
 }
 
-void HighlighterRectangle::Start(HighlightParams* inParams) {
+void HighlighterRectangle::Start(HighlightParams& params) {
   _highlightTask.Stop();
   StopTweens(GetRect());
   RecycleAllWidgets();
 
-  HighlightParams none;
-  HighlightParams& params = inParams ? *inParams : none;
-  // The caller sees what he gets.
   if (params.RippleTweenTime <= 0) params.RippleTweenTime = _rippleTweenTime;
   if (params.RippleFrequency <= 0) params.RippleFrequency = _rippleFrequency;
   if (params.RippleScale <= 0) params.RippleScale = _rippleScale;

@@ -21,20 +21,23 @@ struct HighlightParams {
 /// Points the player to something: a frame zooms in on it, follows it, and sends out ripples.
 ///
 ///     _highlighter->Initialize(_playButton->GetRect());
-///     _highlighter->Initialize(nullptr);  // enough
+///     _highlighter->Initialize(nullptr);  // that's enough
 ///
 /// A ripple is a copy of the frame, which is a `RectangleShape` or an `Image`.
 class HighlighterRectangle : public WidgetOwner {
  public:
-  void Initialize(Ref<Rect> target, HighlightParams* inParams = nullptr);
+  void Initialize(Ref<Rect> target);
+  /// What the params leave to the highlighter is filled in.
+  void Initialize(Ref<Rect> target, HighlightParams& inParams);
   /// A point of the world; the highlighter keeps its size.
-  void Initialize(Vec3 target, HighlightParams* inParams = nullptr);
+  void Initialize(Vec3 target);
+  void Initialize(Vec3 target, HighlightParams& inParams);
 
   void Created() override;
   void AfterFrame() override { Place(); }
 
  private:
-  void Start(HighlightParams* inParams);
+  void Start(HighlightParams& params);
   void Place();
   Task Highlight();
   void Ripple();
@@ -51,6 +54,6 @@ class HighlighterRectangle : public WidgetOwner {
   HighlightParams _activeParams;
   TaskHandle _highlightTask;
 
-  BOOST_DESCRIBE_CLASS(HighlighterRectangle, (WidgetOwner), (), (),
+  BOOST_DESCRIBE_CLASS(HighlighterRectangle, (WidgetOwner), ((void (Ref<Rect>)) Initialize), (),
                        (_template, _vfx, _rippleTweenTime, _rippleFrequency, _rippleScale))
 };
