@@ -3,6 +3,7 @@
 #include <boost/core/demangle.hpp>
 
 #include "engine/Log.h"
+#include "engine/draw/Material.h"
 
 std::string TypeName(const std::type_info& type) { return boost::core::demangle(type.name()); }
 
@@ -105,4 +106,8 @@ void ServiceLocator::RemoveService(Component& service) {
 
 void ServiceLocator::Cleanup() {
   std::erase_if(_requesterToRootMap, [](const auto& entry) { return !Alive(entry.first); });
+}
+
+void ServiceLocator::EachFrame() {
+  Material::SetGlobalFloat("_GameTime", float(GetWorld().Time().now));
 }

@@ -81,6 +81,9 @@ class ServiceLocator : public Singleton<ServiceLocator> {
   /// Forgets requesters that are gone.
   void Cleanup();
 
+  /// Tells all shaders the game's time, as `_GameTime`.
+  void EachFrame() override;
+
  private:
   using Services = std::unordered_map<const ComponentType*, Ref<Component>>;
   struct Container {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <boost/describe/enum.hpp>
 
 #include "engine/Math.h"
 #include "engine/scene/Component.h"
