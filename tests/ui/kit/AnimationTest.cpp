@@ -1,6 +1,7 @@
-#include "engine/sound/Sound.h"
+#include "core/AudioManagerService.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "tests/core/GameTest.h"
 #include "tests/ui/kit/KitStage.h"
 #include "ui/kit/animation/Flipbooks.h"
 #include "ui/kit/animation/ImageScroller.h"
@@ -26,6 +27,26 @@ TEST(TweenNumberTextTest, EndsExactlyOnItsTarget) {
   number.SetCurrentValueAsTarget(0);
   stage.Frame();
   EXPECT_EQ(text.GetText(), "0");
+}
+
+class TickingTest : public GameTest {};
+
+TEST_F(TickingTest, ANumberTicksOnItsWayAndAtItsEnd) {
+  Instantiate(TemplateFrom(R"({ "AudioManagerService": { "logAllEvents": true } })"), container);
+  auto& number = Instantiate(TemplateFrom<TweenNumberText>(R"({ "Text": {}, "TweenNumberText": {} })"),
+                             container);
+  Frame();
+  number.SetSFX("Score Tick", "Score");
+  number.SetTargetVales(0, 0);
+  Frame();
+  EXPECT_EQ(Logged("Score Tick"), 0);
+  number.SetTargetVales(0, 120);
+  // 48, 60, 72, 108, 114 and 120: more than 50 have passed at 60 and 114.
+  for (float position : {0.4f, 0.5f, 0.6f, 0.9f, 0.95f, 1.f}) {
+    number.animationPosition = position;
+    Frame();
+  }
+  EXPECT_EQ(Logged("Score Tick"), 3);
 }
 
 TEST(TavoSpinnerTest, ShowTakesAHideBack) {
