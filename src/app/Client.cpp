@@ -6,7 +6,6 @@
 #include "engine/Log.h"
 #include "engine/device/Files.h"
 #include "engine/device/Window.h"
-#include "engine/draw/Material.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
@@ -44,7 +43,10 @@ Client::Client(Options options) : _options(std::move(options)) {
   LoadLook((folder / "Look.jsonc").string());
   SortingLayers::Load((folder / "SortingLayers.jsonc").string());
   LoadFonts((folder / "fonts").string());
-  MainThread::Run();
+  while (!_template && Clock::now() - _start < std::chrono::milliseconds(100)) {
+    MainThread::Run();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
 
   _window = Window::Open(
       {.title = "Tavo Divuda", .width = int(_options.size.x), .height = int(_options.size.y)});
@@ -89,7 +91,6 @@ int Client::Run() {
 
 void Client::Frame(Seconds delta) {
   if (!_scene && _template && _template.Done()) OpenScene(_template);
-  Material::SetGlobalFloat("_GameTime", float(_world.Time().now));
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();

@@ -1,12 +1,21 @@
 #pragma once
 
+#include <map>
 #include <string>
-#include <vector>
 
 #include "engine/assets/Assets.h"
 #include "engine/scene/Template.h"
 
 class PageScrollView;
+
+/// A page that was drawn for a tall phone, made smaller where the screen is lower.
+class GallerySheet : public Component {
+ public:
+  void EachFrame() override;
+
+ private:
+  BOOST_DESCRIBE_CLASS(GallerySheet, (Component), (), (), ())
+};
 
 /// Everything that screens are made of, to look at and to touch: a page for each template in the
 /// folder `Gallery`, side by side. A new one needs its file only.
@@ -18,17 +27,11 @@ class Gallery : public Component {
   void PlaySound(const std::string& path);
 
  private:
-  struct Page {
-    Ref<Object> place;
-    AssetHandle<TemplateFile> content;
-  };
   /// Pages are made when they come near: some are whole screens.
   void ShowNear(int page);
 
   Ref<PageScrollView> _pager;
-  // These come first, the others after them by name.
-  std::vector<std::string> _first;
-  std::vector<Page> _pages;
+  std::map<std::string, AssetHandle<TemplateFile>> _loads;
 
-  BOOST_DESCRIBE_CLASS(Gallery, (Component), (PlaySound), (), (_pager, _first))
+  BOOST_DESCRIBE_CLASS(Gallery, (Component), (PlaySound), (), (_pager))
 };

@@ -131,8 +131,10 @@ void Bake::CopyFiles() {
     fs::path relative = entry.path().lexically_relative(_content);
     std::string name = relative.generic_string();
     std::string folder = relative.begin()->string();
-    bool hidden = relative.filename().string()[0] == '.' || name.back() == '~';
-    if (folder == "art" || folder == "fonts" || name == "bake.jsonc" || hidden) continue;
+    // Notes for developers, and what editors leave behind.
+    bool aside = relative.filename().string()[0] == '.' || name.back() == '~' ||
+                 relative.extension() == ".md";
+    if (folder == "art" || folder == "fonts" || name == "bake.jsonc" || aside) continue;
 
     uint64_t size = entry.file_size();
     int64_t time = Time(entry);

@@ -56,7 +56,8 @@ Plate MakePlate(std::string name, const Recipe& recipe, const Paint& paint, bool
   plate.name = std::move(name);
   Edges& border = plate.border;
   border = {corner, radius + lip, radius, (shines ? recipe.shine + 26 : radius) + sunk};
-  double tail = TailGap + TailWidth;
+  // Its line reaches a little further along the side.
+  double tail = TailGap + TailWidth + recipe.line;
   const bool sideways = recipe.tail == "left" || recipe.tail == "right";
   if (!recipe.tail.empty()) (sideways ? border.top : border.left) += tail;
 

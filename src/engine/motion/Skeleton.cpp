@@ -12,6 +12,9 @@ REGISTER_COMPONENT(Skeleton);
 REGISTER_COMPONENT(BoneFollower);
 
 namespace {
+/// Of the space in which friends are drawn, from their feet up.
+constexpr float drawnHeight = 400;
+
 template <class List>
 auto* Named(const List& list, std::string_view name) {
   const auto found =
@@ -241,14 +244,21 @@ const Skeleton::Part* Skeleton::Showing(int slot) const {
   return atRest;
 }
 
-Vec2 Skeleton::Feet() const {
+void Skeleton::SetFits(bool fits) {
+  if (_fits == fits) return;
+  _fits = fits;
+  ChangeLook();
+}
+
+Affine Skeleton::Standing() const {
   const Box box = GetRect().LocalBox();
-  return {box.Center().x, box.y};
+  const float scale = _fits ? box.height / drawnHeight : 1;
+  return Affine::Move({box.Center().x, box.y}) * Affine::Scale({scale, scale});
 }
 
 void Skeleton::BuildMesh(Mesh& mesh) {
   if (!Data()) return;
-  const Affine feet = Affine::Move(Feet());
+  const Affine feet = Standing();
   for (int slot = 0; slot < int(Data()->slots.size()); ++slot) {
     const Part* shown = Showing(slot);
     const float alpha = _pose.Alpha(slot);
@@ -280,12 +290,9 @@ void Skeleton::BuildMesh(Mesh& mesh) {
 }
 
 Vec3 Skeleton::BonePosition(std::string_view name) const {
-  Vec2 place = Feet();
-  if (Data()) {
-    const SkeletonData::Bone* bone = Named(Data()->bones, name);
-    if (bone) place += _pose.Bone(int(bone - Data()->bones.data())).origin;
-  }
-  return GetRect().ToWorld(Vec3(place));
+  const SkeletonData::Bone* bone = Data() ? Named(Data()->bones, name) : nullptr;
+  const Vec2 place = bone ? _pose.Bone(int(bone - Data()->bones.data())).origin : Vec2();
+  return GetRect().ToWorld(Vec3(Standing() * place));
 }
 
 void BoneFollower::Follow(Skeleton& skeleton, std::string_view bone) {

@@ -91,6 +91,8 @@ class Skeleton : public Graphic {
   int TrackCount() const { return int(_tracks.size()); }
 
   void SetUnscaled(bool unscaled) { _unscaled = unscaled; }
+  /// As large as its rectangle, whose height is 400 for the size that friends are drawn in.
+  void SetFits(bool fits);
 
   /// Where a bone is in the world; without one of that name, where the character stands.
   Vec3 BonePosition(std::string_view bone) const;
@@ -135,12 +137,14 @@ class Skeleton : public Graphic {
   void Move(Seconds delta);
   void FindParts();
   const Part* Showing(int slot) const;
-  Vec2 Feet() const;
+  /// From the character's own space to the rectangle's.
+  Affine Standing() const;
 
   SkeletonAsset _data;
   std::string _skin;
   std::string _animation = "idle";
   bool _unscaled = false;
+  bool _fits = false;
 
   std::shared_ptr<const SkeletonAnimations> _animations;
   std::vector<Part> _parts;
@@ -151,8 +155,8 @@ class Skeleton : public Graphic {
   SkeletonPose _pose, _before;
   Seconds _blend = 0, _blendLength = 0;
 
-  BOOST_DESCRIBE_CLASS(Skeleton, (Graphic), (SetData, SetSkin, SetUnscaled), (),
-                       (_data, _skin, _animation, _unscaled))
+  BOOST_DESCRIBE_CLASS(Skeleton, (Graphic), (SetData, SetSkin, SetUnscaled, SetFits), (),
+                       (_data, _skin, _animation, _unscaled, _fits))
 };
 
 /// Keeps its object where a bone is, but for the depth: a glow in a hand, a hat.

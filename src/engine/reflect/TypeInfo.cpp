@@ -183,7 +183,7 @@ void FinishClass(TypeInfo& type, std::initializer_list<BaseSource> bases) {
     for (const OperationInfo& operation : type.operations) {
       // The last, a derived class's own, wins.
       if (operation.argument == field.type && operation.name.starts_with("Set") &&
-          SameName(operation.name.substr(3), Bare(field.name))) {
+          SameName(Bare(operation.name.substr(3)), Bare(field.name))) {
         field.setter = &operation;
       }
     }

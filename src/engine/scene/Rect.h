@@ -117,6 +117,9 @@ class Rect final : public Component {
   /// Restores what another parent would change.
   void PlaceInWorld(const Matrix& place, Vec2 size);
 
+  /// `SetScale` for templates and clips: an overloaded name can't be described.
+  void Set_scale(Vec3 scale) { SetScale(scale); }
+
   Vec2 _anchorMin{0.5, 0.5};
   Vec2 _anchorMax{0.5, 0.5};
   Vec2 _pivot{0.5, 0.5};
@@ -147,7 +150,7 @@ class Rect final : public Component {
 
   BOOST_DESCRIBE_CLASS(Rect, (Component),
                        (SetAnchorMin, SetAnchorMax, SetPivot, SetAnchoredPosition, SetSizeDelta,
-                        SetRotation, SetLocalPosition),
+                        SetRotation, SetLocalPosition, Set_scale),
                        (),
                        (_anchorMin, _anchorMax, _pivot, _anchoredPosition, _sizeDelta, _rotation,
                         _scale))

@@ -92,6 +92,7 @@ void ControlStyle::Show(const Control& control) {
   const Color color = off ? _offColor : control.IsChosen() ? _chosenColor : _restColor;
   if (text) text->SetStyle(style.empty() ? _restStyle : style);
   if (!text || color.a > 0) graphic->SetColor(color.a > 0 ? color : _restColor);
+  if (_chosenScale != 1) GetRect().SetScale(control.IsChosen() ? _chosenScale : 1);
 }
 
 Task Control::MoveFace(float to, Seconds length, bool springs) {

@@ -68,7 +68,7 @@ class Control : public Component, public PressHandler {
 };
 
 /// How the text or the picture beside it looks while the control around it is off or chosen: another
-/// text style, another colour. What is left out stays as it is.
+/// text style, another colour, another size. What is left out stays as it is.
 class ControlStyle : public Component {
  public:
   void Show(const Control& control);
@@ -76,13 +76,14 @@ class ControlStyle : public Component {
  private:
   std::string _off, _chosen;
   Color _offColor{0, 0, 0, 0}, _chosenColor{0, 0, 0, 0};
+  float _chosenScale = 1;
 
   bool _known = false;
   std::string _restStyle;
   Color _restColor;
 
   BOOST_DESCRIBE_CLASS(ControlStyle, (Component), (), (),
-                       (_off, _chosen, _offColor, _chosenColor))
+                       (_off, _chosen, _offColor, _chosenColor, _chosenScale))
 };
 
 /// Does something when it is tapped: `clicked`.

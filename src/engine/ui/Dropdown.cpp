@@ -10,6 +10,8 @@
 
 REGISTER_COMPONENT(DropdownItem);
 REGISTER_COMPONENT(Dropdown);
+BOOST_DESCRIBE_STRUCT(Dropdown::Option, (), (text, picture))
+REGISTER_RECORD(Dropdown::Option);
 
 namespace {
 /// Above whatever else a screen raises on its layer.

@@ -66,5 +66,5 @@ class Dropdown : public Control, public ClickHandler {
   Ref<Object> _open;
 
   BOOST_DESCRIBE_CLASS(Dropdown, (Control), (changed, SetValue, Open, Close), (),
-                       (_value, _caption, _captionPicture, _list))
+                       (_options, _value, _caption, _captionPicture, _list))
 };

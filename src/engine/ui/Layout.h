@@ -51,6 +51,7 @@ class ContentFitter : public Component, public LayoutController {
   enum class Fit { None, Minimum, Preferred };
   void SetHorizontal(Fit fit);
   void SetVertical(Fit fit);
+  Fit Along(Axis axis) const { return axis == Axis::Horizontal ? _horizontal : _vertical; }
 
   void HorizontalLayout() override { Apply(Axis::Horizontal, _horizontal); }
   void VerticalLayout() override { Apply(Axis::Vertical, _vertical); }

@@ -56,9 +56,15 @@ void Line::HorizontalInput() {
   Gather(Axis::Horizontal);
 }
 
+bool Line::Fits(const Rect& child, Axis axis) const {
+  if (axis == Axis::Horizontal ? _fitWidth : _fitHeight) return true;
+  const auto* fitter = child.GetObject().Get<ContentFitter>();
+  return fitter && fitter->IsActiveAndEnabled() && fitter->Along(axis) != ContentFitter::Fit::None;
+}
+
 SizeWish Line::WishOfChild(const Rect& child, Axis axis) const {
   SizeWish wish;
-  if (Fits(axis)) {
+  if (Fits(child, axis)) {
     wish = WishOf(child.GetObject(), axis);
   } else {
     const float size = Part(child.Size(), axis);
@@ -93,10 +99,9 @@ void Line::Gather(Axis axis) {
 }
 
 void Line::Arrange(Axis axis) {
-  const bool fits = Fits(axis);
   const float room = Part(GetRect().Size(), axis);
   const auto place = [&](Rect& child, float position, float given) {
-    if (fits) return Place(child, axis, position, given);
+    if (Fits(child, axis)) return Place(child, axis, position, given);
     const float own = Part(child.Size(), axis);
     Place(child, axis, position + (given - own) * AlignmentAlong(axis), own);
   };

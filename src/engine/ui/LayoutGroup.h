@@ -97,7 +97,8 @@ class Line : public LayoutGroup {
   virtual Axis Direction() const = 0;
 
  private:
-  bool Fits(Axis axis) const { return axis == Axis::Horizontal ? _fitWidth : _fitHeight; }
+  /// Whether the child gets the size that it wants. One that takes it by itself does so only later.
+  bool Fits(const Rect& child, Axis axis) const;
   SizeWish WishOfChild(const Rect& child, Axis axis) const;
   void Gather(Axis axis);
   void Arrange(Axis axis);

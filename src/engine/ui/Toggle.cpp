@@ -52,8 +52,8 @@ void Toggle::Set(bool on, Tell whom) {
 }
 
 void Toggle::Show() {
-  if (_onLook) _onLook->SetActive(_on);
-  if (_offLook) _offLook->SetActive(!_on);
+  if (_whenOn) _whenOn->SetActive(_on);
+  if (_whenOff) _whenOff->SetActive(!_on);
   ShowStyles();
   if (!_knob || !IsActiveAndEnabled()) return;
   if (!std::exchange(_knobKnown, true)) _knobRest = _knob->AnchoredPosition();

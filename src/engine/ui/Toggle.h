@@ -35,8 +35,8 @@ class Toggle : public Control, public ClickHandler {
   bool _on = false;
   Ref<ToggleGroup> _group = MayBeMissing;
   // Shown while it is on, or off.
-  Ref<Object> _onLook = MayBeMissing;
-  Ref<Object> _offLook = MayBeMissing;
+  Ref<Object> _whenOn = MayBeMissing;
+  Ref<Object> _whenOff = MayBeMissing;
   // What slides when it is switched, and how far it is then from its place.
   Ref<Rect> _knob = MayBeMissing;
   Vec2 _knobTravel;
@@ -48,7 +48,7 @@ class Toggle : public Control, public ClickHandler {
   TaskHandle _motion;
 
   BOOST_DESCRIBE_CLASS(Toggle, (Control), (changed, SetOn, SetGroup), (),
-                       (_on, _group, _onLook, _offLook, _knob, _knobTravel, _knobTime))
+                       (_on, _group, _whenOn, _whenOff, _knob, _knobTravel, _knobTime))
 };
 
 /// Toggles of which at most one is on: those that name it, and those directly below it.
