@@ -150,6 +150,19 @@ TEST(InputSubmitOnDelayTest, EditingEndsWhenTypingHasStoppedForAWhile) {
   EXPECT_EQ(ended, "fr|");
 }
 
+TEST(ScrollBypassTest, TheWheelOverAFieldScrollsTheListAroundIt) {
+  KitStage stage;
+  Object& list = stage.Make(R"({ "rect": { "size": [400, 500] }, "ScrollView": { "content": "@Rows" },
+    "children": [ { "name": "Rows", "rect": { "at": "top", "size": [400, 2000] }, "children": [
+      { "name": "Field", "rect": [0, 0, 400, 100], "TMPInputFieldScrollBypass": {} } ] } ] })");
+  stage.Frame();
+  const float top = stage.Place("Rows").AnchoredPosition().y;
+  const auto wheel = std::make_shared<PointerEvent>();
+  wheel->wheel = {0, -1};
+  EXPECT_TRUE(Send(*list.FindByName("Field"), &WheelHandler::OnScroll, *wheel));
+  EXPECT_GT(stage.Place("Rows").AnchoredPosition().y, top);
+}
+
 TEST(DropdownArrowTest, IsTurnedOverWhileTheListIsThere) {
   KitStage stage;
   auto& sort = stage.Make<Dropdown>(R"({ "rect": { "size": [400, 100] }, "TouchArea": {}, "Dropdown": {},

@@ -18,6 +18,7 @@ void OnDropdownOpenClose::TurnArrow(float scaleY) {
 }
 
 void TMPInputFieldScrollBypass::OnScroll(PointerEvent& event) {
+  if (!_scrollRect) _scrollRect = GetObject().FindInAncestors<ScrollView>();
   if (_scrollRect) Send(*_scrollRect, &WheelHandler::OnScroll, event);
 }
 

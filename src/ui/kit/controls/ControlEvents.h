@@ -45,7 +45,7 @@ class OnDropdownOpenClose : public Component {
   BOOST_DESCRIBE_CLASS(OnDropdownOpenClose, (Component), (), (), (arrow))
 };
 
-/// Lets the mouse wheel scroll a view from over an input field.
+/// Lets the mouse wheel scroll a view from over an input field: by default, the one around it.
 class TMPInputFieldScrollBypass : public Component, public WheelHandler {
  public:
   void OnScroll(PointerEvent& event) override;

@@ -9,8 +9,3 @@ class CardViewDrag : public Component {
 
   BOOST_DESCRIBE_CLASS(CardViewDrag, (Component), (UpdateUI), (), ())
 };
-
-/// The details of a card were closed.
-struct CardDetailsClosed {
-  int templateID = 0;
-};
