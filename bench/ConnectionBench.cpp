@@ -1,6 +1,8 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
+#include <thread>
+
 #include "core/Settings.h"
 #include "engine/device/Device.h"
 #include "match/board/CommandScheduler.h"

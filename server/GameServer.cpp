@@ -1,7 +1,6 @@
 #include "server/GameServer.h"
 
-#include <boost/json/parse.hpp>
-#include <boost/json/serialize.hpp>
+#include <algorithm>
 
 #include "engine/Log.h"
 #include "engine/device/Device.h"
@@ -25,11 +24,6 @@ std::string AnswerTo(std::string_view request) {
     return name.replace(at, 7, "Response");
   }
   return name.ends_with("Req") ? name.replace(name.size() - 1, 1, "s") : "";
-}
-
-/// 0 is Monday, as on the first day of all, from which ticks are counted.
-size_t Weekday() {
-  return size_t(DateTime::UtcNow().ticks / (86400 * TimeSpan::kTicksPerSecond) % 7);
 }
 
 /// The field as the data's keys have it. One that is missing, or has its default, is 0.
@@ -162,22 +156,16 @@ void GameServer::AnswerBatch(Player& player, const JsonValue& data) {
 
 bool GameServer::AnswerWithData(Player& player, std::string_view name, const JsonValue& data) {
   const std::string answer = AnswerTo(name);
-  const json::value* found = player.Find(answer);
+  std::string key;
   for (const ChosenBy& choice : Service::Choices()) {
-    if (!found || choice.answer != answer || !found->is_object()) continue;
-    const json::object& choices = found->get_object();
-    for (const std::string& key : {KeyFrom(data.Find(choice.field)), std::string()}) {
-      if (const json::value* chosen = choices.if_contains(key)) {
-        found = chosen;
-        break;
-      }
-    }
+    if (choice.answer == answer) key = KeyFrom(data.Find(choice.field));
   }
-  if (const json::array* list = found ? found->if_array() : nullptr; list && !list->empty()) {
-    found =
-        list->size() == 7 ? &(*list)[Weekday()] : &(*list)[player.NextTurn(answer) % list->size()];
-  }
+  const json::value* found = player.Find(answer, key);
   if (!found) return false;
+  if (const json::array* list = found->if_array()) {
+    const size_t turn = player.NextTurn(answer) % std::max<size_t>(list->size(), 1);
+    found = &player.Find(answer)->as_array().at(turn);
+  }
   player.Send(answer, *found);
   return true;
 }

@@ -1,32 +1,45 @@
 #include "server/Player.h"
 
-#include <boost/json/parse.hpp>
-#include <boost/json/serialize.hpp>
-
 #include "engine/Log.h"
 
 namespace json = boost::json;
 
 namespace server {
+namespace {
+constexpr size_t kDaysOfWeek = 7;
+
+/// 0 is Monday, as on the first day of all, from which ticks are counted.
+size_t Weekday() {
+  return size_t(DateTime::UtcNow().ticks / (86400 * TimeSpan::kTicksPerSecond) % kDaysOfWeek);
+}
+}  // namespace
 
 Player::Player(std::string uid, const GameData& data, json::object kept)
     : _uid(std::move(uid)), _data(data), _kept(std::move(kept)) {}
 
-const json::value* Player::Find(std::string_view answer) const {
+const json::value* Player::Find(std::string_view answer, const std::string& key) const {
   const json::value* own = _kept.if_contains(answer);
-  return own ? own : _data.Find(answer);
-}
-void Player::Set(std::string_view answer, json::value value) {
-  _kept[answer] = std::move(value);
-  _changed = true;
+  const json::value* found = own ? own : _data.Find(answer);
+  if (found && found->is_object() && !key.empty()) {
+    const json::object& answers = found->get_object();
+    for (const std::string& each : {key, std::string()}) {
+      if (const json::value* chosen = answers.if_contains(each)) return chosen;
+    }
+  }
+  const json::array* list = found ? found->if_array() : nullptr;
+  return list && list->size() == kDaysOfWeek ? &(*list)[Weekday()] : found;
 }
 
-std::string Player::GetText(std::string_view answer) const {
-  const json::value* found = Find(answer);
-  return found ? json::serialize(*found) : "";
-}
-void Player::SetText(std::string_view answer, std::string_view text) {
-  Set(answer, json::parse(text));
+void Player::Set(std::string_view answer, json::value value, const std::string& key) {
+  if (key.empty()) {
+    _kept[answer] = std::move(value);
+  } else {
+    const json::value* all = Find(answer);
+    json::object answers = all && all->is_object() ? all->get_object() : json::object();
+    answers[key] = std::move(value);
+    _kept[answer] = std::move(answers);
+  }
+  _changed = true;
 }
 
 size_t Player::NextTurn(const std::string& answer) {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <boost/json/object.hpp>
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
 #include <functional>
 #include <string>
 #include <vector>
@@ -25,21 +26,22 @@ class Player {
 
   const std::string& Uid() const { return _uid; }
 
-  /// An answer as it is for this player: the data's own until a service has changed it.
+  /// An answer as it is for this player: the data's own until a service has changed it. Where the
+  /// data are a map of answers, `key` tells which one; of a week's list it is today's.
   template <Command T>
-  T Get() const {
+  T Get(const std::string& key = {}) const {
     T answer;
-    const std::string text = GetText(FindType(typeid(T))->name);
-    if (!text.empty()) FromJson(text, answer);
+    const boost::json::value* found = Find(FindType(typeid(T))->name, key);
+    if (found) FromJson(boost::json::serialize(*found), answer);
     return answer;
   }
   template <Command T>
-  void Set(const T& answer) {
-    SetText(FindType(typeid(T))->name, ToJson(answer));
+  void Set(const T& answer, const std::string& key = {}) {
+    Set(FindType(typeid(T))->name, boost::json::parse(ToJson(answer)), key);
   }
   /// The same for what has no record. Null: there are no such data.
-  const boost::json::value* Find(std::string_view answer) const;
-  void Set(std::string_view answer, boost::json::value value);
+  const boost::json::value* Find(std::string_view answer, const std::string& key = {}) const;
+  void Set(std::string_view answer, boost::json::value value, const std::string& key = {});
 
   /// Counts up for lists that are taken in turn.
   size_t NextTurn(const std::string& answer);
@@ -72,8 +74,6 @@ class Player {
     std::string data;
   };
 
-  std::string GetText(std::string_view answer) const;
-  void SetText(std::string_view answer, std::string_view text);
   void SendEnvelope(std::string_view name, std::string_view data, int syncId);
 
   std::string _uid;

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "app/FrameStatistics.h"
 #include "engine/Future.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
@@ -15,7 +16,6 @@
 #include "engine/ui/Painter.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
-#include "app/FrameStatistics.h"
 
 namespace fs = std::filesystem;
 
@@ -43,6 +43,7 @@ Client::Client(Options options) : _options(std::move(options)) {
   LoadLook((folder / "Look.jsonc").string());
   SortingLayers::Load((folder / "SortingLayers.jsonc").string());
   LoadFonts((folder / "fonts").string());
+  // Loading begins on this thread, once it is known what there is.
   while (!_template && Clock::now() - _start < std::chrono::milliseconds(100)) {
     MainThread::Run();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -53,6 +54,8 @@ Client::Client(Options options) : _options(std::move(options)) {
   if (!_window) return;
   _renderer = Renderer::Create();
   _statistics = std::make_unique<FrameStatistics>(*_renderer);
+  // Services load their banks as soon as the scene is there.
+  _sound = std::make_unique<SoundSystem>(SoundOptions{.folder = folder / "sounds"});
   FollowDevice();
 
   Screen::Of(_world).Attach(_window.get());
@@ -94,17 +97,12 @@ void Client::Frame(Seconds delta) {
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();
-  if (_sound) _sound->Step(delta);
+  _sound->Step(delta);
   if (!_scene) return;
 
   if (_sceneTime == 0) {
     const std::chrono::duration<double> passed = Clock::now() - _start;
     LogInfo("first frame after {:.2f} s", passed.count());
-    // The speakers take their time: they may come a frame later than the picture.
-    _sound = std::make_unique<SoundSystem>(
-        SoundOptions{.folder = ContentFolder(_options.content) / "sounds"});
-    _sound->LoadBank("Master");
-    _sound->LoadBank("Master.strings");
   }
   _sceneTime += delta;
 }
@@ -122,10 +120,10 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
 }
 
 void Client::FollowDevice() {
-  if (_display == _device.display && _sceneTime > 0) return;
+  if (_display == _device.display) return;
   _display = _device.display;
-  _window->SetFrameRate(_display.frameRate);
-  _window->SetVerticalSync(_display.verticalSync);
+  _window->SetFrameRate(_display->frameRate);
+  _window->SetVerticalSync(_display->verticalSync);
 }
 
 void Client::FollowApplication() {
@@ -137,7 +135,7 @@ void Client::FollowApplication() {
     const auto* app = std::get_if<AppEvent>(&event);
     if (!app || (*app != AppEvent::Paused && *app != AppEvent::Resumed)) continue;
     _asleep = *app == AppEvent::Paused;
-    if (_sound) _sound->SetPaused(_asleep);
+    _sound->SetPaused(_asleep);
     Painter::Of(_world).Attach(_asleep ? nullptr : _renderer.get(),
                                [this] { _statistics->Show(_world); });
   }

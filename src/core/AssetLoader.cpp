@@ -147,6 +147,7 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
     co_await Download(labels, size);
   }
 
+  // Whatever came of it, nobody watches a bar any longer.
   DispatchEvent(AssetLoadingProgressed{size, size, synchronous, tracking});
   if (coversScreen) DispatchEvent(HideLoadingScreenCommand{*this});
   // Before the callback, which may begin the next download of the same labels.
@@ -232,6 +233,10 @@ Task AssetLoader::RunLoad(LoadOperationHandle load) {
     LogStep("LE", *load);
     if (!served) HandOver(*load, asset);
   });
+  if (load->released) {  // by its own receiver
+    load->handle.Release();
+    co_return;
+  }
   Shared().loads[key].push_back({load->handle, load->number});
   const Future<void> ended = co_await load->handle.Ended();
   if (ended.Status() == Outcome::Failed) {

@@ -6,6 +6,7 @@
 
 #include "engine/Log.h"
 #include "engine/reflect/Json.h"
+#include "net/Command.h"
 
 namespace {
 /// The name of a member function, as its library's symbols tell it; a virtual one has no address.
@@ -104,7 +105,8 @@ void GameEventDispatcher::LogFailure(const std::type_info& type, const void* eve
                                      const Listener& listener, const std::exception& error) {
   const Component* owner = listener.lease.Owner().Get();
   JsonWriter json;
-  if (const TypeInfo* described = FindType(type)) WriteJson(json, *described, event);
+  const TypeInfo* described = FindType(type);
+  if (described && !(described->flags & HasSecrets)) WriteJson(json, *described, event);
   LogError("Exception caught invoking {}: {}; delegate info: {}.{}; exception: {}", TypeName(type),
            json.TakeText(), owner ? TypeName(typeid(*owner)) : "null",
            listener.handler == Handler() ? TypeName(listener.call.target_type())

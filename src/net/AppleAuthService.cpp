@@ -9,7 +9,7 @@
 
 BOOST_DESCRIBE_STRUCT(AppleAuthRevokeTokenRequest, (ICommand), (Token))
 BOOST_DESCRIBE_STRUCT(AppleAuthRevokeTokenResponse, (IImmediateCommand), ())
-REGISTER_RECORD(AppleAuthRevokeTokenRequest);
+REGISTER_RECORD(AppleAuthRevokeTokenRequest, HasSecrets);
 REGISTER_RECORD(AppleAuthRevokeTokenResponse);
 
 namespace {

@@ -36,6 +36,8 @@ enum CommandMarker : uint32_t {
   IgnoredByCommandSession = 1 << 5,
   /// Starts a match: the match scene is loaded before it is sent.
   PreloadMatchScene = 1 << 6,
+  /// No log line shows its fields.
+  HasSecrets = 1 << 7,
 };
 
 template <class T>

@@ -91,36 +91,17 @@ bool NetworkedConnection::IsConnected() const {
   return _isReady && _websocket && _websocket->GetState() == WebSocket::State::Open;
 }
 
+// Whatever resets the connection also ends the attempt.
 Task NetworkedConnection::ConnectAttempt() {
-  Logger::Log("[NET] Connecting...");
-  Logger::Log(
-      fmt::format("[NET] Alert reports: Internet Reachability = {}, DidFailToRecentlyConnect = {}",
-                  EnumName(Device::Current().GetReachability()),
-                  YesNo(_alerts.didFailToConnectToRemoteServer())));
-  if (const eAlertType alert = currentAlert(); alert == eAlertType::None) {
-    // Nothing to tell the player.
-  } else if (_autoConnect) {
-    if (++_autoConnectFailedAttempts > kAttemptsBeforeAlert &&
-        alert == eAlertType::RemoteServerNotReachable) {
-      Logger::Log(
-          fmt::format("[NET] Failed to auto connect {} times even though Internet is reachable. "
-                      "Showing alert.",
-                      _autoConnectFailedAttempts));
-      _alerts.Show(alert);
-    }
-  } else if (_alerts.IsShown(alert)) {
-    co_await NextFrame();
-  } else {
-    _alerts.Show(alert);
-    co_await Until([this, alert] { return !_alerts.IsShown(alert); });
-  }
+  co_await TellWhatKeepsUsOffline();
   if (IsConnected() || !IsEnabled()) co_return;
 
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "network_connect");
+  Report("network_connect");
   if (!IsOnline()) DisplayNetworkError();
   co_await Until(IsOnline);
-  auto& identity = *GetService<IdentityClient>();
-  Logger::Log("[NET] Identity user ID: " + identity.GetIdentityUserID());
+  Logger::Log("[NET] Identity user ID: " + GetService<IdentityClient>()->GetIdentityUserID());
+  // One that an attempt has left behind wouldn't go by itself.
+  if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
   co_await Until([this] { return !_websocket; });
   co_await RequestRemoteServerUrl();
   if (!OpenSocket()) co_return;
@@ -128,40 +109,12 @@ Task NetworkedConnection::ConnectAttempt() {
   Logger::Log("[NET] <-- Websocket.Connect");
   _alerts.SetDidFailToConnectToRemoteServer(false);
 
-  co_await Until([&identity] { return identity.User() != nullptr; });
-  Logger::Log("[NET] --> Identity token");
-  const Future<std::string> token = co_await identity.TokenAsync(true);
-  if (!token.Succeeded() || token.Value().empty()) {
-    ResetConnection("", eResetConnectionReason::IdentityTokenError);
-    co_return;
-  }
-  Logger::Log("[NET] <-- Identity token");
-
-  Logger::Log("[NET] --> SessionStartRequest");
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::SessionStartRequest);
-  SendCommand(Introduction(token.Value()));
-  const Seconds latest = GetWorld().Time().realNow + kSessionStartTimeout;
-  co_await Until([this, latest] { return _sessionStart || GetWorld().Time().realNow >= latest; });
-  if (!_sessionStart) {
-    Logger::LogError("[NET] The server didn't answer SessionStartRequest");
-    GiveUp();
-    co_return;
-  }
-  const SessionStartResponse answer = *_sessionStart;
-  Logger::Log("[NET] <-- SessionStartRequest");
-  AnalyticsWrapper::PublishAnalyticsEvent(
-      *this, AnalyticsWrapper::SessionStartResponse,
-      {{"success", answer.Error.empty() ? "success" : answer.Error}});
-  if (!answer.Error.empty()) {
-    Logger::LogError("[NET] Could not establish remote session, error = " + answer.Error);
-    GiveUp();
-    co_return;
-  }
-
+  co_await StartSession();
+  const bool matchGoesOn = _sessionStart->RejoinMatch;
   // Moves belong to the match in which they were made.
-  if (!answer.RejoinMatch) _queuedReconnectCommands.clear();
+  if (!matchGoesOn) _queuedReconnectCommands.clear();
   SendQueuedMoves();
-  SendHeldCommands(answer.RejoinMatch);
+  SendHeldCommands(matchGoesOn);
   DispatchEvent(ConnectionStateChanged{true});
   co_await LoadStartupData();
 
@@ -173,6 +126,65 @@ Task NetworkedConnection::ConnectAttempt() {
   GetService<ClientMetricService>()->StartTrackingFPS();
 }
 
+Task NetworkedConnection::TellWhatKeepsUsOffline() {
+  Logger::Log("[NET] Connecting...");
+  Logger::Log(
+      fmt::format("[NET] Alert reports: Internet Reachability = {}, DidFailToRecentlyConnect = {}",
+                  EnumName(Device::Current().GetReachability()),
+                  YesNo(_alerts.didFailToConnectToRemoteServer())));
+  const eAlertType alert = currentAlert();
+  if (alert == eAlertType::None) co_return;
+  if (!_autoConnect) {
+    // Somebody asked for this attempt: he has to know first.
+    if (_alerts.IsShown(alert)) {
+      co_await NextFrame();
+    } else {
+      _alerts.Show(alert);
+      co_await Until([this, alert] { return !_alerts.IsShown(alert); });
+    }
+  } else if (++_autoConnectFailedAttempts > kAttemptsBeforeAlert &&
+             alert == eAlertType::RemoteServerNotReachable) {
+    Logger::Log(
+        fmt::format("[NET] Failed to auto connect {} times even though Internet is "
+                    "reachable. Showing alert.",
+                    _autoConnectFailedAttempts));
+    _alerts.Show(alert);
+  }
+}
+
+Task NetworkedConnection::StartSession() {
+  auto& identity = *GetService<IdentityClient>();
+  co_await Until([&identity] { return identity.User() != nullptr; });
+  Logger::Log("[NET] --> Identity token");
+  const Future<std::string> token = co_await identity.TokenAsync(true);
+  if (!token.Succeeded() || token.Value().empty()) {
+    ResetConnection("", eResetConnectionReason::IdentityTokenError);
+    co_return;
+  }
+  Logger::Log("[NET] <-- Identity token");
+
+  Logger::Log("[NET] --> SessionStartRequest");
+  Report(AnalyticsWrapper::SessionStartRequest);
+  SendCommand(Introduction(token.Value()));
+  const Seconds latest = GetWorld().Time().realNow + kSessionStartTimeout;
+  co_await Until([this, latest] { return _sessionStart || GetWorld().Time().realNow >= latest; });
+  if (!_sessionStart) {
+    GiveUp("The server didn't answer SessionStartRequest");
+    co_return;
+  }
+
+  const std::string error = _sessionStart->Error;
+  Logger::Log("[NET] <-- SessionStartRequest");
+  Report(AnalyticsWrapper::SessionStartResponse, {{"success", error.empty() ? "success" : error}});
+  if (!error.empty()) GiveUp("Could not establish remote session, error = " + error);
+}
+
+void NetworkedConnection::GiveUp(const std::string& why) {
+  Logger::LogError("[NET] " + why);
+  ++_unaccepted;
+  ResetConnection("", eResetConnectionReason::SocketError);
+}
+
 bool NetworkedConnection::OpenSocket() {
   const std::string url = GetServerUrl() + "/connect";
   Logger::Log("[NET] Constructing websocket to URL = " + url);
@@ -182,13 +194,13 @@ bool NetworkedConnection::OpenSocket() {
     LogError("[NET] exception during connect, err={}", error);
     return false;
   }
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "socket_create");
+  Report("socket_create");
   _websocket->OnError([this](const std::string& text) { OnSocketError(text); });
   _websocket->OnClosed([this](int code) { OnSocketClosed(code); });
   _websocket->OnMessage([this](std::string_view message) { Receive(message); });
   _websocket->OnOpened([this] {
     Logger::Log("[NET] Socket opened");
-    AnalyticsWrapper::PublishAnalyticsEvent(*this, "socket_open");
+    Report("socket_open");
   });
   Logger::Log("[NET] --> Websocket.Connect");
   _websocket->Open();
@@ -214,11 +226,6 @@ SessionStartRequest NetworkedConnection::Introduction(const std::string& token) 
   return request;
 }
 
-void NetworkedConnection::GiveUp() {
-  ++_unaccepted;
-  ResetConnection("", eResetConnectionReason::SocketError);
-}
-
 Task NetworkedConnection::LoadStartupData() {
   const auto* scene = FindBeside<ISceneState>(*this);
   const Ref<IStartupData> data = FindBeside<IStartupData>(*this);
@@ -227,6 +234,10 @@ Task NetworkedConnection::LoadStartupData() {
   data->RequestDatabases();
   co_await Until([data] { return !data || !data->DatabasesLoading(); });
   Logger::Log("[NET] <-- Initial database load complete");
+}
+
+void NetworkedConnection::Report(const char* event, const AnalyticsWrapper::EventData& data) const {
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, event, data);
 }
 
 void NetworkedConnection::SetReady(bool ready) {
@@ -253,7 +264,7 @@ void NetworkedConnection::OnHeartbeatResponse(const HeartbeatResponse&) {
 }
 
 void NetworkedConnection::OnSocketError(const std::string& error) {
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "socket_error");
+  Report("socket_error");
   Logger::LogWarning("[NET] Socket error: " + error);
   std::string text = error;
   for (char& c : text) c = char(std::tolower(uint8_t(c)));
@@ -268,7 +279,7 @@ void NetworkedConnection::OnSocketError(const std::string& error) {
 }
 
 void NetworkedConnection::OnSocketClosed(int code) {
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "socket_close");
+  Report("socket_close");
   Logger::Log(fmt::format("[NET] Socket closed! Socket.state = {} code = {}",
                           _websocket ? NameOf(_websocket->GetState()) : "nilSocket", code));
   ResetConnection("", eResetConnectionReason::SocketError);
@@ -285,7 +296,7 @@ void NetworkedConnection::OnReachabilityChanged(const NetworkReachabilityChanged
 
 void NetworkedConnection::Paused(bool paused) {
   Logger::Log(fmt::format("[NET] Application pause changed: {}", YesNo(paused)));
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, paused ? "app_paused" : "app_unpaused");
+  Report(paused ? "app_paused" : "app_unpaused");
   if (_websocket && _websocket->GetState() == WebSocket::State::Open)
     Device::Current().preferences.Flush();
   if (paused) {
@@ -297,7 +308,7 @@ void NetworkedConnection::Paused(bool paused) {
 
 void NetworkedConnection::Focused(bool focused) {
   Logger::Log(fmt::format("[NET] Application focus changed: {}", YesNo(focused)));
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, focused ? "app_in_focus" : "app_out_of_focus");
+  Report(focused ? "app_in_focus" : "app_out_of_focus");
   if (!focused) {
     _backgroundedAt = DateTime::UtcNow();
   } else if (EditorConfig::Pref_OnFocusReconnect_Enabled) {
@@ -347,8 +358,10 @@ Task NetworkedConnection::CloseSocket() {
 
 void NetworkedConnection::Quitting() {
   Logger::Log("[NET] Application quits, closing the socket if possible");
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "app_quit");
+  Report("app_quit");
   _quitting = true;
+  _autoConnectRoutine.Stop();
+  _connectRoutine.Stop();
   if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
 }
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "core/AnalyticsWrapper.h"
 #include "core/ServiceLocator.h"
 #include "engine/device/DateTime.h"
 #include "engine/net/WebSocket.h"
@@ -111,16 +112,20 @@ class NetworkedConnection : public Component, public IContainerService, public S
 
   Task AutoConnect();
   Task ConnectAttempt();
+  Task TellWhatKeepsUsOffline();
   bool OpenSocket();
+  /// Goes on only when the server has accepted the player.
+  Task StartSession();
   SessionStartRequest Introduction(const std::string& token) const;
   /// The server doesn't accept us: each time, the next attempt waits longer.
-  void GiveUp();
+  void GiveUp(const std::string& why);
   Task Heartbeat();
   Task CloseSocket();
   Task LogOut(bool toLoginChoices);
   Task LoadStartupData();
   void ReconnectAfterAbsence();
   void SetReady(bool ready);
+  void Report(const char* event, const AnalyticsWrapper::EventData& data = {}) const;
 
   void OnSocketError(const std::string& error);
   void OnSocketClosed(int code);

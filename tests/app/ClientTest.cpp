@@ -21,7 +21,8 @@ struct ClientTest : testing::Test {
     setenv("ALSOFT_DRIVERS", "null", 1);
     setenv("XDG_DATA_HOME", folder.path.c_str(), 1);
     SetLogSink([this](LogLevel level, std::string_view line) {
-      if (level != LogLevel::Info) faults.emplace_back(line);
+      // Machines that test have no loudspeakers.
+      if (level != LogLevel::Info && !line.starts_with("there is no sound device")) faults.emplace_back(line);
     });
   }
   ~ClientTest() override {

@@ -6,6 +6,7 @@
 #include "net/ServerEnvironment.h"
 #include "net/commands/LoadingScreenCommands.h"
 #include "net/commands/ProfessionalMoments.h"
+#include "server/GameServer.h"
 #include "tests/core/GameTest.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/engine/assets/FileServer.h"
@@ -106,6 +107,16 @@ TEST_F(AssetLoaderTest, EachLoadKeepsItsAssetUntilItIsReleased) {
   EXPECT_FALSE(IsLoaded("Menu/Title"));
   Loader().ReleaseAll("Menu/Title");
   EXPECT_EQ(Logged("key had no cached load operation handle; unload failed"), 1);
+
+  // Who has seen enough may say so at once.
+  AssetLoader::LoadOperationHandle once;
+  once = Loader().Load<Text>({.RequestingContext = view,
+                              .AssetKey = "Menu/Rules",
+                              .OnLoadSuccessAction = [&](const auto&) { Loader().Release(once); }});
+  EXPECT_TRUE(PlayUntil([&] { return once->released; }));
+  Frame();
+  EXPECT_FALSE(IsLoaded("Menu/Rules"));
+  EXPECT_FALSE(Loader().GetLoadedAsset("Menu/Rules"));
 }
 
 TEST_F(AssetLoaderTest, ANewSceneKeepsWhatItHasJustAskedFor) {
@@ -122,6 +133,25 @@ TEST_F(AssetLoaderTest, ANewSceneKeepsWhatItHasJustAskedFor) {
   Loader().ReleaseAnyContaining("Title");
   EXPECT_FALSE(IsLoaded("Menu/Title") || IsLoaded("Match/Title"));
   EXPECT_EQ(Logged("ReleaseAnyContaining. Asset count remaining: 0"), 1);
+}
+
+TEST_F(AssetLoaderTest, TheServerTellsWhereTheContentIs) {
+  server::GameServer server({.content = content.path});
+  std::string& endpoint = Settings::Current().ContentPathEndpoint;
+  endpoint = fmt::format("http://localhost:{}/RemoteConfigApi", server.Port());
+  Load("Menu/Title");
+  EXPECT_EQ(CDN::Variables::SessionSuppliedRemoteLoadPath,
+            fmt::format("http://localhost:{}/content", server.Port()));
+  EXPECT_GT(Assets::MissingBytes({"asap"}), 0);
+}
+
+TEST_F(AssetLoaderTest, WithoutTheServersWordTheGameTakesTheContentThatItCameWith) {
+  server::GameServer server({.content = content.path});
+  Settings::Current().ContentPathEndpoint =
+      fmt::format("http://localhost:{}/nowhere", server.Port());
+  Load("Menu/Title");
+  EXPECT_EQ(Logged("Error retrieving remote load path, Defaulting to"), 1);
+  EXPECT_EQ(Assets::MissingBytes({"asap"}), 0);
 }
 
 class AssetDownloadTest : public AssetLoaderTest {

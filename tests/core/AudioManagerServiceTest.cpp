@@ -1,6 +1,7 @@
 #include "core/AudioManagerService.h"
 #include "core/TrailerPlaying.h"
-#include "engine/ui/Toggle.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Control.h"
 #include "match/board/Player.h"
 #include "net/commands/MatchScene.h"
 #include "tests/core/GameTest.h"
@@ -114,19 +115,27 @@ TEST_F(AudioManagerServiceTest, TheServerChoosesTheMatchMusicOfEachPlayer) {
 }
 
 TEST_F(AudioManagerServiceTest, ScreensBringTheirSounds) {
-  Object& screen = Object::Create("screen", &container);
-  Object& hidden = Object::Create("hidden", &screen);
-  Button& button = hidden.Add<Button>();
-  hidden.SetActive(false);
-  screen.Add<EmitAudioEventOnClick>();
+  AddTemplate("Test/Screen", R"({
+    "EmitAudioEventOnClick": {}, "PlayMusicOnStart": "MainMenuLoop", "PlaySfx": {},
+    "children": [{ "name": "Ok", "active": false, "Button": {} },
+                 { "name": "Open", "Button": { "clicked": ["PlaySfx.Play", "event:/UI/Menu Open"] } }]
+  })");
+  Object& screen = Instantiate(Template<>("Test/Screen"), container);
+  audio.SetMusicEnabled(false, false);
+  Frame();
   EXPECT_FALSE(Sounds());
-  button.clicked.Raise();
+  for (const char* name : {"Ok", "Open"}) {
+    screen.FindByName(name)->Get<Button>()->clicked.Raise();
+    EXPECT_TRUE(Sounds()) << name;
+    sound.Step(5);
+    EXPECT_FALSE(Sounds());
+  }
+  audio.SetMusicEnabled(true, false);
   EXPECT_TRUE(Sounds());
 
-  SoundInstance menu = audio.PlayMusic(AudioManagerService::MusicMainMenuLoop);
-  sound.Step(0.1);
   screen.Add<FadeOutMusicOnStart>();
   Frame();
-  EXPECT_NE(menu.GetState(), State::Playing);
+  sound.Step(5);
+  EXPECT_FALSE(Sounds());
 }
 }  // namespace

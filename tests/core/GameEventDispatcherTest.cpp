@@ -1,6 +1,7 @@
 #include "core/GameEventDispatcher.h"
 
 #include "engine/Log.h"
+#include "net/commands/Session.h"
 
 namespace {
 using testing::ElementsAre;
@@ -76,6 +77,16 @@ TEST_F(GameEventDispatcherTest, AFailingListenerIsNamedAndTheOthersHear) {
   EXPECT_THAT(Heard(), ElementsAre("anna", "bert", "cleo"));
   EXPECT_THAT(line, testing::AllOf(testing::HasSubstr("Neighbour."),
                                    testing::HasSubstr("slipped on the stairs")));
+}
+
+TEST_F(GameEventDispatcherTest, AFailureDoesntTellSecrets) {
+  bus.AddListener<SessionStartRequest>([](const auto&) { throw std::runtime_error("slipped"); });
+  std::string line;
+  SetLogSink([&](LogLevel, std::string_view each) { line = each; });
+  bus.Dispatch(SessionStartRequest{.Token = "hush"});
+  SetLogSink({});
+  EXPECT_THAT(line, testing::AllOf(testing::HasSubstr("SessionStartRequest"),
+                                   testing::Not(testing::HasSubstr("hush"))));
 }
 
 TEST_F(GameEventDispatcherTest, OneContextMayEndMoreThanAHundred) {

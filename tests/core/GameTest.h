@@ -17,6 +17,9 @@ class GameTest : public testing::Test {
     SetLogSink([this](LogLevel, std::string_view line) { log.emplace_back(line); });
   }
   ~GameTest() override {
+    // Tokens begin like the one, e-mail addresses have the other.
+    for (const char* secret : {"eyJ", "@"})
+      EXPECT_EQ(Logged(secret), 0) << "a secret is in the log";
     SetLogSink({});
     Settings::Current() = _settings;
   }

@@ -148,11 +148,14 @@ TEST_F(GameServerTest, AnswersTheWholeStartAtOnce) {
 TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {
   StartSession();
   server->LatestPlayer()->Set("GetPlayerTitlesResponse", {{"Titles", {"Night Owl"}}});
+  server->LatestPlayer()->Set("PlayerBalanceResponse", {{"Balance", 5}}, "Token");
   Ask("GetPlayerTitlesRequest");
   const json::value reset = Ask("DailyChallengesDetailsReq").at("NextReset");
   Start();
   StartSession();
   EXPECT_EQ(Ask("GetPlayerTitlesRequest").at("Titles").at(0), "Night Owl");
+  EXPECT_EQ(Ask("PlayerBalanceRequest", {{"Currency", "Token"}}).at("Balance"), 5);
+  EXPECT_EQ(Ask("PlayerBalanceRequest", {{"Currency", "Premium"}}).at("Balance"), 1480);
   EXPECT_EQ(Ask("DailyChallengesDetailsReq").at("NextReset"), reset);
   Start(true);
   StartSession();

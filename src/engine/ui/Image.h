@@ -26,6 +26,7 @@ class Image : public Graphic, public LayoutItem {
 
   float FillAmount() const { return _fillAmount; }
   void SetFillAmount(float amount);
+  FillMethod GetFillMethod() const { return _fillMethod; }
   void SetFillMethod(FillMethod method);
   void SetFillOrigin(FillOrigin origin);
   void SetFillClockwise(bool clockwise);

@@ -76,14 +76,15 @@ void AspectFitter::Disabled() { GetRect().Release(*this); }
 
 void AspectFitter::Apply() {
   Rect& rect = GetRect();
-  if (_mode == Mode::None || _ratio <= 0) return;
+  const float ratio = Ratio();
+  if (_mode == Mode::None || ratio <= 0) return;
   if (_mode == Mode::WidthControlsHeight) {
     rect.Drive(*this, Driven::Height);
-    return rect.SetSize(Axis::Vertical, rect.Width() / _ratio);
+    return rect.SetSize(Axis::Vertical, rect.Width() / ratio);
   }
   if (_mode == Mode::HeightControlsWidth) {
     rect.Drive(*this, Driven::Width);
-    return rect.SetSize(Axis::Horizontal, rect.Height() * _ratio);
+    return rect.SetSize(Axis::Horizontal, rect.Height() * ratio);
   }
   const Object* parent = GetObject().Parent();
   if (!parent) return;
@@ -91,6 +92,6 @@ void AspectFitter::Apply() {
   rect.Drive(*this, Driven::All);
   rect.SetAnchors({0, 0}, {1, 1});
   rect.SetAnchoredPosition({});
-  const bool heightFills = (room.y * _ratio < room.x) == (_mode == Mode::FitInParent);
-  rect.SetSize(heightFills ? Vec2{room.y * _ratio, room.y} : Vec2{room.x, room.x / _ratio});
+  const bool heightFills = (room.y * ratio < room.x) == (_mode == Mode::FitInParent);
+  rect.SetSize(heightFills ? Vec2{room.y * ratio, room.y} : Vec2{room.x, room.x / ratio});
 }

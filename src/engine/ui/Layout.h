@@ -80,7 +80,7 @@ class AspectFitter : public Component, public LayoutController {
     EnvelopeParent = 4,  ///< as small as covers the parent
   };
   void SetMode(Mode mode);
-  float Ratio() const { return _ratio; }
+  virtual float Ratio() const { return _ratio; }
   void SetRatio(float ratio);
 
   void HorizontalLayout() override { Apply(); }

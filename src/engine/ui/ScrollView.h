@@ -59,9 +59,10 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   virtual void Roll(Seconds delta);
   /// How far the content would have to move back to fill the viewport, if it were moved so far.
   Vec2 Overhang(Vec2 moved = {}) const;
+  /// Gives a list's content its pivot where it begins.
+  void PinContent();
 
  private:
-  void PinContent();
   Box ContentBox() const;
   void ShowBars();
 

@@ -11,7 +11,7 @@ BOOST_DESCRIBE_STRUCT(SessionEndRequest, (ICommand), ())
 BOOST_DESCRIBE_STRUCT(HeartbeatRequest, (ICommand), ())
 BOOST_DESCRIBE_STRUCT(HeartbeatResponse, (IImmediateCommand), ())
 BOOST_DESCRIBE_STRUCT(RequestFailedCommand, (IImmediateCommand), (CommandType))
-REGISTER_RECORD(SessionStartRequest, DoesNotTriggerConnectionWarning);
+REGISTER_RECORD(SessionStartRequest, DoesNotTriggerConnectionWarning, HasSecrets);
 REGISTER_RECORD(SessionStartResponse);
 REGISTER_RECORD(SessionEndRequest);
 REGISTER_RECORD(HeartbeatRequest, IgnoredByCommandSession, DoesNotTriggerConnectionWarning,

@@ -1,0 +1,45 @@
+#include "ui/kit/bars/WidgetFillTimer.h"
+
+#include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+REGISTER_COMPONENT(WidgetFillTimer);
+
+void WidgetFillTimer::StartTimer(Seconds duration, std::function<void()> onFinish) {
+  _emptying.Stop();
+  _onFinish = std::move(onFinish);
+  _duration = std::max(duration, 0.);
+  _timerImageFill->SetFillAmount(1);
+  ShowTime();
+  if (_duration <= 0) return Finish();
+  _emptying = FillTo(*_timerImageFill, 0, _duration)
+                  .Ease(Ease::Linear)
+                  .Unscaled()
+                  .OnStep(this, &WidgetFillTimer::ShowTime)
+                  .OnComplete(this, &WidgetFillTimer::Finish);
+}
+
+void WidgetFillTimer::ShowTime() {
+  _current = double(_timerImageFill->FillAmount()) * _duration;
+  if (_timerText) _timerText->SetText(std::to_string(std::lround(_current)));
+}
+
+void WidgetFillTimer::Finish() {
+  // It may start the timer anew.
+  const std::function<void()> finished = _onFinish;
+  if (finished) finished();
+}
+
+void WidgetFillTimer::Enabled() { SwitchText(true); }
+
+void WidgetFillTimer::Disabled() {
+  _onFinish = nullptr;
+  _emptying.Stop();
+  SwitchText(false);
+}
+
+void WidgetFillTimer::SwitchText(bool on) {
+  // On the timer's own object it goes with that.
+  if (_timerText && &_timerText->GetObject() != &GetObject()) _timerText->GetObject().SetActive(on);
+}

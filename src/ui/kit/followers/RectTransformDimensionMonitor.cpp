@@ -1,0 +1,6 @@
+#include "ui/kit/followers/RectTransformDimensionMonitor.h"
+
+#include "engine/reflect/Register.h"
+
+REGISTER_COMPONENT(RectTransformOnDimensionsChangedCallback);
+REGISTER_COMPONENT(RectTransformDimensionMonitor);

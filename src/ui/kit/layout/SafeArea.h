@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+
+/// The safe area of a screen has changed: its margins, or the whole screen.
+struct SafeAreaUpdated {};
+
+/// Keeps a panel clear of notches and rounded corners: its anchors follow the device's safe area.
+/// The panel fills the UI root otherwise.
+class SafeArea : public Component {
+ public:
+  /// What is left free above and below, in units of the UI root; 0 without one.
+  float GetTopMargin() const;
+  float GetBottomMargin() const;
+
+  void Enabled() override;
+
+ private:
+  Rect& Panel() const { return _panel ? *_panel : GetRect(); }
+  float RootHeight() const;
+  void Fit();
+
+  /// The own rectangle when none is named.
+  Ref<Rect> _panel = MayBeMissing;
+
+  BOOST_DESCRIBE_CLASS(SafeArea, (Component), (), (), (_panel))
+};
+
+/// Reaches from inside the safe area to the edges of the screen: for the grounds of bars and
+/// panels. Its parent is as high as the safe area.
+class BleedToVerticalScreenEdges : public Component {
+ public:
+  void Enabled() override;
+
+ private:
+  void OnSafeArea(const SafeAreaUpdated&) { Bleed(); }
+  void Bleed();
+
+  bool _top = true;
+  bool _bottom = true;
+
+  BOOST_DESCRIBE_CLASS(BleedToVerticalScreenEdges, (Component), (), (), (_top, _bottom))
+};

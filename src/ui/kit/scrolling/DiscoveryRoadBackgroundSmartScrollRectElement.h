@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "ui/kit/scrolling/SmartRenderer.h"
+
+/// A tile of the ground that the road of milestones runs over. The road's scroll view moves it
+/// along and gives it the pattern of its district.
+class DiscoveryRoadBackgroundSmartScrollRectElement : public Component {
+ public:
+  /// Who moves such tiles: the road's scroll view.
+  class Keeper {
+   public:
+    virtual ~Keeper() = default;
+    virtual void RegisterBackgroundRenderer(
+        DiscoveryRoadBackgroundSmartScrollRectElement& tile) = 0;
+  };
+
+  SmartRenderer& Renderer() const { return *_renderer; }
+  ::Image& Image() const { return *_image; }
+
+  void Created() override;
+
+ private:
+  Ref<SmartRenderer> _renderer;
+  Ref<::Image> _image;
+
+  BOOST_DESCRIBE_CLASS(DiscoveryRoadBackgroundSmartScrollRectElement, (Component), (), (), ())
+};
