@@ -44,7 +44,8 @@ void SetDates(json::value& value, DateTime began, std::string_view name = {}) {
 }  // namespace
 
 GameData::GameData(std::filesystem::path folder, DateTime began)
-    : _folder(std::move(folder)), _began(began) {}
+    : _folder(std::move(folder)), _began(began), _answers(std::make_unique<json::object>()) {}
+GameData::~GameData() = default;
 
 json::object GameData::Parse(const std::string& file) const {
   const std::string path = (_folder / file).string();
@@ -63,11 +64,11 @@ json::object GameData::Parse(const std::string& file) const {
 void GameData::Read(const std::string& file, const std::string& answer) {
   json::object content = Parse(file);
   if (!answer.empty()) {
-    _answers[answer] = std::move(content);
+    (*_answers)[answer] = std::move(content);
     return;
   }
   for (auto& each : content) {
-    json::value& known = _answers[each.key()];
+    json::value& known = (*_answers)[each.key()];
     if (!known.is_object()) {
       known = std::move(each.value());
       continue;
@@ -79,8 +80,7 @@ void GameData::Read(const std::string& file, const std::string& answer) {
 }
 
 const json::value* GameData::Find(std::string_view answer) const {
-  auto found = _answers.find(answer);
-  return found == _answers.end() ? nullptr : &found->second;
+  return _answers->if_contains(answer);
 }
 
 }  // namespace server

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <boost/json/value.hpp>
+#include <boost/json/fwd.hpp>
 #include <filesystem>
-#include <map>
+#include <memory>
 #include <string>
 
 #include "engine/device/DateTime.h"
@@ -14,6 +14,7 @@ class GameData {
  public:
   /// Dates like "+26h" count from `began`.
   GameData(std::filesystem::path folder, DateTime began);
+  ~GameData();
 
   /// The file is the answer that is named here; or it has several, each under its own name. Those
   /// that are there already get its members in addition, or in place of theirs.
@@ -27,7 +28,7 @@ class GameData {
 
   std::filesystem::path _folder;
   DateTime _began;
-  std::map<std::string, boost::json::value, std::less<>> _answers;
+  std::unique_ptr<boost::json::object> _answers;
 };
 
 }  // namespace server

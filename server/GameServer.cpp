@@ -1,6 +1,8 @@
 #include "server/GameServer.h"
 
 #include <algorithm>
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
 
 #include "engine/Log.h"
 #include "engine/device/Device.h"
@@ -44,6 +46,7 @@ GameServer::GameServer(Options options)
     : _options(std::move(options)),
       _identityKey(LocalIdentityKey(Device::Current().folder)),
       _began(DateTime::UtcNow()),
+      _kept(std::make_unique<json::object>()),
       _listener(_options.port, _options.content,
                 {[this](int session) { _sessions[session] = nullptr; },
                  [this](int session, const std::string& text) { Received(session, text); },
@@ -188,11 +191,7 @@ void GameServer::AnswerError(Player& player, std::string_view name) {
 
 Player& GameServer::GetPlayer(const std::string& uid) {
   std::unique_ptr<Player>& player = _players[uid];
-  if (!player) {
-    const json::value* kept = _kept.if_contains(uid);
-    player = std::make_unique<Player>(
-        uid, *_data, kept && kept->is_object() ? kept->get_object() : json::object());
-  }
+  if (!player) player = std::make_unique<Player>(uid, *_data, _kept->if_contains(uid));
   return *player;
 }
 
@@ -210,12 +209,12 @@ void GameServer::Load() {
   }
   // Days count from the first start, or nothing would ever run out.
   _began = DateTime::FromBinary(began->get_int64());
-  _kept = std::move(players->get_object());
+  *_kept = std::move(players->get_object());
 }
 
 void GameServer::Save() const {
   if (_options.state.empty()) return;
-  json::object players = _kept;
+  json::object players = *_kept;
   for (const auto& [uid, player] : _players) players[uid] = player->Kept();
   std::string error;
   const json::object state{{"Began", _began.ToBinary()}, {"Players", std::move(players)}};

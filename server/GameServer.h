@@ -79,7 +79,7 @@ class GameServer {
   const Options _options;
   const std::string _identityKey;
   DateTime _began;
-  boost::json::object _kept;
+  std::unique_ptr<boost::json::object> _kept;  // of players who haven't come yet
   std::unique_ptr<GameData> _data;
   std::map<std::string, std::unique_ptr<Player>> _players;  // by account
   std::map<int, Player*> _sessions;                         // none: not accepted yet

@@ -1,5 +1,8 @@
 #include "server/Player.h"
 
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
+
 #include "engine/Log.h"
 
 namespace json = boost::json;
@@ -14,11 +17,22 @@ size_t Weekday() {
 }
 }  // namespace
 
-Player::Player(std::string uid, const GameData& data, json::object kept)
-    : _uid(std::move(uid)), _data(data), _kept(std::move(kept)) {}
+Player::Player(std::string uid, const GameData& data, const json::value* kept)
+    : _uid(std::move(uid)), _data(data), _kept(std::make_unique<json::object>()) {
+  if (kept && kept->is_object()) *_kept = kept->get_object();
+}
+Player::~Player() = default;
+
+std::string Player::GetText(std::string_view answer, const std::string& key) const {
+  const json::value* found = Find(answer, key);
+  return found ? json::serialize(*found) : "";
+}
+void Player::SetText(std::string_view answer, const std::string& text, const std::string& key) {
+  Set(answer, json::parse(text), key);
+}
 
 const json::value* Player::Find(std::string_view answer, const std::string& key) const {
-  const json::value* own = _kept.if_contains(answer);
+  const json::value* own = _kept->if_contains(answer);
   const json::value* found = own ? own : _data.Find(answer);
   if (found && found->is_object() && !key.empty()) {
     const json::object& answers = found->get_object();
@@ -30,21 +44,21 @@ const json::value* Player::Find(std::string_view answer, const std::string& key)
   return list && list->size() == kDaysOfWeek ? &(*list)[Weekday()] : found;
 }
 
-void Player::Set(std::string_view answer, json::value value, const std::string& key) {
+void Player::Set(std::string_view answer, const json::value& value, const std::string& key) {
   if (key.empty()) {
-    _kept[answer] = std::move(value);
+    (*_kept)[answer] = value;
   } else {
     const json::value* all = Find(answer);
     json::object answers = all && all->is_object() ? all->get_object() : json::object();
-    answers[key] = std::move(value);
-    _kept[answer] = std::move(answers);
+    answers[key] = value;
+    (*_kept)[answer] = std::move(answers);
   }
   _changed = true;
 }
 
 size_t Player::NextTurn(const std::string& answer) {
   const std::string name = answer + " turns";
-  const json::value* turns = _kept.if_contains(name);
+  const json::value* turns = _kept->if_contains(name);
   const int64_t turn = turns ? turns->as_int64() : 0;
   Set(name, turn + 1);
   return size_t(turn);

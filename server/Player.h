@@ -1,8 +1,8 @@
 #pragma once
 
-#include <boost/json/parse.hpp>
-#include <boost/json/serialize.hpp>
+#include <boost/json/fwd.hpp>
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -22,7 +22,9 @@ class Player {
   /// Where a player's messages go; nowhere while he isn't connected.
   using Line = std::function<void(std::string text)>;
 
-  Player(std::string uid, const GameData& data, boost::json::object kept = {});
+  /// `kept`: what he has had before a restart, if anything.
+  Player(std::string uid, const GameData& data, const boost::json::value* kept = nullptr);
+  ~Player();
 
   const std::string& Uid() const { return _uid; }
 
@@ -31,17 +33,17 @@ class Player {
   template <Command T>
   T Get(const std::string& key = {}) const {
     T answer;
-    const boost::json::value* found = Find(FindType(typeid(T))->name, key);
-    if (found) FromJson(boost::json::serialize(*found), answer);
+    const std::string text = GetText(FindType(typeid(T))->name, key);
+    if (!text.empty()) FromJson(text, answer);
     return answer;
   }
   template <Command T>
   void Set(const T& answer, const std::string& key = {}) {
-    Set(FindType(typeid(T))->name, boost::json::parse(ToJson(answer)), key);
+    SetText(FindType(typeid(T))->name, ToJson(answer), key);
   }
   /// The same for what has no record. Null: there are no such data.
   const boost::json::value* Find(std::string_view answer, const std::string& key = {}) const;
-  void Set(std::string_view answer, boost::json::value value, const std::string& key = {});
+  void Set(std::string_view answer, const boost::json::value& value, const std::string& key = {});
 
   /// Counts up for lists that are taken in turn.
   size_t NextTurn(const std::string& answer);
@@ -63,7 +65,7 @@ class Player {
   void Connect(Line line, int session);
   /// Gives the one before.
   Line SetLine(Line line) { return std::exchange(_line, std::move(line)); }
-  const boost::json::object& Kept() const { return _kept; }
+  const boost::json::object& Kept() const { return *_kept; }
   /// Whether something was changed since the last question.
   bool TakeChanged() { return std::exchange(_changed, false); }
 
@@ -74,11 +76,13 @@ class Player {
     std::string data;
   };
 
+  std::string GetText(std::string_view answer, const std::string& key) const;
+  void SetText(std::string_view answer, const std::string& text, const std::string& key);
   void SendEnvelope(std::string_view name, std::string_view data, int syncId);
 
   std::string _uid;
   const GameData& _data;
-  boost::json::object _kept;
+  std::unique_ptr<boost::json::object> _kept;
   bool _changed = false;
   Line _line;
   int _session = 0;
