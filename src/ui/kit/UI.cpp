@@ -10,7 +10,9 @@
 
 namespace {
 /// How far a stretch from `low` to `high` has to move to lie between 0 and 1.
-float ShiftInside(float low, float high) { return std::min(1 - high, 0.f) + std::max(-low, 0.f); }
+float ShiftInside(float low, float high) {
+  return std::min(1 - high, 0.f) + std::max(-low, 0.f);
+}
 }  // namespace
 
 void UI::ConstrainRectTransformToViewport(Rect& positionedRectTransform, Vec3 desiredPosition,

@@ -32,5 +32,7 @@ void DestroyComponent(Component* inComponent, const Object* inContext = nullptr)
 
 namespace Math {
 /// Both ends of the tolerance count.
-inline bool Approximately(float a, float b, float epsilon) { return b - epsilon <= a && a <= b + epsilon; }
+inline bool Approximately(float a, float b, float epsilon) {
+  return b - epsilon <= a && a <= b + epsilon;
+}
 }  // namespace Math

@@ -33,8 +33,8 @@ class TickingTest : public GameTest {};
 
 TEST_F(TickingTest, ANumberTicksOnItsWayAndAtItsEnd) {
   Instantiate(TemplateFrom(R"({ "AudioManagerService": { "logAllEvents": true } })"), container);
-  auto& number = Instantiate(TemplateFrom<TweenNumberText>(R"({ "Text": {}, "TweenNumberText": {} })"),
-                             container);
+  auto& number = Instantiate(
+      TemplateFrom<TweenNumberText>(R"({ "Text": {}, "TweenNumberText": {} })"), container);
   Frame();
   number.SetSFX("Score Tick", "Score");
   number.SetTargetVales(0, 0);
@@ -86,8 +86,10 @@ TEST(SlideInTest, EndsAtTheSamePlacesHoweverOftenItIsInterrupted) {
                {"FromRight", {740, 40}, {320, 40}}};
   for (const auto& [from, out, in] : cases) {
     KitStage stage;
-    auto& panel = stage.Make<SlideInBehavior>(R"({ "rect": { "offset": [30, -40], "size": [400, 100] },
-      "SlideInBehavior": { "destinationPadding": 20, "enterDirection": ")" + std::string(from) + "\" } }");
+    auto& panel =
+        stage.Make<SlideInBehavior>(R"({ "rect": { "offset": [30, -40], "size": [400, 100] },
+      "SlideInBehavior": { "destinationPadding": 20, "enterDirection": ")" +
+                                    std::string(from) + "\" } }");
     const auto middle = [&] {
       return panel.GetRect().ToWorld(Vec3(panel.GetRect().LocalBox().Center())).Flat() -
              stage.root.GetRect().WorldPosition().Flat();
@@ -132,7 +134,8 @@ TEST(ShakeTest, HitsAddUpToALimitAndItComesToRestInItsPlace) {
 
 TEST(WigglyJigglerTest, RestsInItsPlaceForGoodOnceItWasSwitchedOff) {
   KitStage stage;
-  Object& icon = stage.Make(R"({ "rect": { "offset": [50, 0], "size": [10, 10] }, "WigglyJiggler": {} })");
+  Object& icon =
+      stage.Make(R"({ "rect": { "offset": [50, 0], "size": [10, 10] }, "WigglyJiggler": {} })");
   const auto moved = [&] { return icon.GetRect().LocalPosition() != Vec3(50, 0); };
   icon.SetActive(false);  // before it began
   EXPECT_FALSE(moved());

@@ -33,13 +33,16 @@ TEST(StylersTest, TheFirstStyleOfExactlyThatNameIsTaken) {
 }
 
 struct ChoiceStage : KitStage {
-  MultiToggle& choice = Make<MultiToggle>(R"({ "MultiToggle": { "buttons": ["@Easy", "@Hard", "@Wild"] },
-    "children": [ )" + Choice("Easy", 100) + "," + Choice("Hard", 400) + "," + Choice("Wild", 700) + "] }");
+  MultiToggle& choice =
+      Make<MultiToggle>(R"({ "MultiToggle": { "buttons": ["@Easy", "@Hard", "@Wild"] },
+    "children": [ )" + Choice("Easy", 100) +
+                        "," + Choice("Hard", 400) + "," + Choice("Wild", 700) + "] }");
   std::vector<int> told;
 
   static std::string Choice(const std::string& name, int x) {
     return R"({ "name": ")" + name + R"(", "rect": [)" + std::to_string(x) + R"(, 0, 200, 100],
-      "TouchArea": {}, "Button": {}, "MultiToggleButton": { "button": "@)" + name + R"(" },
+      "TouchArea": {}, "Button": {}, "MultiToggleButton": { "button": "@)" +
+           name + R"(" },
       "children": [ { "name": "OnGroup", "GroupFade": {} } ] })";
   }
   /// Those that look switched on.
@@ -152,7 +155,8 @@ TEST(InputSubmitOnDelayTest, EditingEndsWhenTypingHasStoppedForAWhile) {
 
 TEST(ScrollBypassTest, TheWheelOverAFieldScrollsTheListAroundIt) {
   KitStage stage;
-  Object& list = stage.Make(R"({ "rect": { "size": [400, 500] }, "ScrollView": { "content": "@Rows" },
+  Object& list =
+      stage.Make(R"({ "rect": { "size": [400, 500] }, "ScrollView": { "content": "@Rows" },
     "children": [ { "name": "Rows", "rect": { "at": "top", "size": [400, 2000] }, "children": [
       { "name": "Field", "rect": [0, 0, 400, 100], "TMPInputFieldScrollBypass": {} } ] } ] })");
   stage.Frame();
@@ -165,7 +169,8 @@ TEST(ScrollBypassTest, TheWheelOverAFieldScrollsTheListAroundIt) {
 
 TEST(DropdownArrowTest, IsTurnedOverWhileTheListIsThere) {
   KitStage stage;
-  auto& sort = stage.Make<Dropdown>(R"({ "rect": { "size": [400, 100] }, "TouchArea": {}, "Dropdown": {},
+  auto& sort =
+      stage.Make<Dropdown>(R"({ "rect": { "size": [400, 100] }, "TouchArea": {}, "Dropdown": {},
     "children": [ { "name": "Arrow" },
       { "name": "List", "active": false, "rect": [0, 100, 400, 300],
         "OnDropdownOpenClose": { "arrow": "@Arrow" } } ] })");

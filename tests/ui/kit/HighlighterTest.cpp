@@ -5,7 +5,8 @@
 
 namespace {
 struct HighlighterStage : KitStage {
-  HighlighterRectangle& highlighter = Make<HighlighterRectangle>(R"({ "HighlighterRectangle": { "template": "@Frame" },
+  HighlighterRectangle& highlighter =
+      Make<HighlighterRectangle>(R"({ "HighlighterRectangle": { "template": "@Frame" },
     "children": [
       { "name": "Frame", "rect": "fill", "RectangleShape": { "thickness": 10 },
         "Image": { "enabled": false } },
@@ -17,7 +18,8 @@ struct HighlighterStage : KitStage {
   std::vector<Object*> Copies() {
     std::vector<Object*> copies;
     for (Object* child : highlighter.GetObject().Children()) {
-      if (child->IsActive() && child->Name() != "Vfx" && !child->IsDoomed()) copies.push_back(child);
+      if (child->IsActive() && child->Name() != "Vfx" && !child->IsDoomed())
+        copies.push_back(child);
     }
     return copies;
   }

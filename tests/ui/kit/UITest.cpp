@@ -1,9 +1,8 @@
-#include "ui/kit/UI.h"
-
 #include "engine/ui/Camera.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "tests/ui/kit/KitStage.h"
+#include "ui/kit/UI.h"
 
 namespace {
 TEST(UITest, ACountdownShowsTheCeilingFirstAndThenTheNearestSecond) {
@@ -31,7 +30,8 @@ TEST(UITest, WhatWouldLeaveTheScreenIsMovedBack) {
   };
   const Vec3 middle = canvas.GetRect().WorldPosition();
   EXPECT_EQ(place(middle), middle);
-  const float right = canvas.GetRect().WorldCorners()[2].x, top = canvas.GetRect().WorldCorners()[2].y;
+  const float right = canvas.GetRect().WorldCorners()[2].x,
+              top = canvas.GetRect().WorldCorners()[2].y;
   const Vec3 inside = place({right, top, middle.z});
   EXPECT_NEAR(inside.x, right - 100, 0.1);
   EXPECT_NEAR(inside.y, top - 50, 0.1);
@@ -54,7 +54,8 @@ TEST(UITest, ScrollsJustFarEnough) {
     stage.Run(0.5);
     const bool isLow = row == std::string("Far");
     const size_t corner = isLow ? 0 : 1;
-    EXPECT_NEAR(stage.Place(row).WorldCorners()[corner].y, list.GetRect().WorldCorners()[corner].y, 0.1);
+    EXPECT_NEAR(stage.Place(row).WorldCorners()[corner].y, list.GetRect().WorldCorners()[corner].y,
+                0.1);
   }
   EXPECT_EQ(arrived, 3);
 }
@@ -63,7 +64,8 @@ TEST(UITest, TheTopmostCanvasIsTheOutermost) {
   KitStage stage;
   Object& page = Stage::Box("Page", stage.root, {});
   page.Add<UiRoot>();
-  EXPECT_EQ(UI::GetTopmostCanvas(Stage::Box("Label", page, {}).GetRect()), stage.root.Get<UiRoot>());
+  EXPECT_EQ(UI::GetTopmostCanvas(Stage::Box("Label", page, {}).GetRect()),
+            stage.root.Get<UiRoot>());
   EXPECT_EQ(UI::GetTopmostCanvas(Object::Create("Service").GetRect()), nullptr);
   EXPECT_TRUE(Math::Approximately(1.5f, 1, 0.5f));
   EXPECT_FALSE(Math::Approximately(1.6f, 1, 0.5f));

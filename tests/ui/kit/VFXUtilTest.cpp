@@ -1,8 +1,7 @@
-#include "ui/kit/animation/VFXUtil.h"
-
 #include "core/AssetLoader.h"
 #include "tests/core/GameTest.h"
 #include "tests/engine/assets/ContentFolder.h"
+#include "ui/kit/animation/VFXUtil.h"
 
 namespace {
 class VFXUtilTest : public GameTest {

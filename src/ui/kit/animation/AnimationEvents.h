@@ -30,8 +30,8 @@ class AnimatePositionToFromNormalized : public Component {
   BOOST_DESCRIBE_CLASS(AnimatePositionToFromNormalized, (Component), (normalizedPosition), (), ())
 };
 
-/// Closes and opens a screen of stripes: a clip moves `stripeThickness`, from 0 (nothing) to 1 (all).
-/// The image's material has the shader "Stripes", whose own value holds until the thickness changes.
+/// Closes and opens a screen of stripes: a clip moves `stripeThickness` from 0 (nothing) to 1 (all).
+/// The image has the shader "Stripes"; its own thickness holds until this one changes.
 class ScreenStripeMaterialAnimator : public Component {
  public:
   void Enabled() override { ShowThickness(); }
@@ -68,12 +68,12 @@ class MechanimAnimationEvents : public Component {
   Event<> DeactivateCallbacks;
 
  private:
-  BOOST_DESCRIBE_CLASS(MechanimAnimationEvents, (Component), (DeactivateSelf, DeactivateCallbacks), (),
-                       ())
+  BOOST_DESCRIBE_CLASS(MechanimAnimationEvents, (Component), (DeactivateSelf, DeactivateCallbacks),
+                       (), ())
 };
 
-/// Calls by a name of their own, which an animation can keep while the template changes what they do:
-/// `"methods": { "Boom": ["@Sparks.Particles.Emit", 20] }`.
+/// Calls with names of their own, so that clips stay as they are when a template changes what
+/// happens: `"methods": { "Boom": ["@Sparks.Particles.Emit", 20] }`.
 class AnimationEventPassthrough : public Component {
  public:
   /// A name without a call does nothing.

@@ -41,7 +41,7 @@ class SimpleSpriteAnimator : public Component {
   size_t currentFrameIndex = 0;
   Seconds lastUpdate = 0;
 
-  BOOST_DESCRIBE_CLASS(SimpleSpriteAnimator, (Component), ((void (std::string_view)) StartAnimation),
+  BOOST_DESCRIBE_CLASS(SimpleSpriteAnimator, (Component), ((void(std::string_view))StartAnimation),
                        (), (image, animations, useUnscaledTime))
 };
 

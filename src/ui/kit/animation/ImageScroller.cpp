@@ -22,7 +22,9 @@ Tween ImageScroller::MoveToPageBegin(int inPage) {
   return MoveTo(PageBegin(inPage), _scrollTimeAdvance);
 }
 
-Tween ImageScroller::MoveToPageEnd(int inPage) { return MoveTo(PageEnd(inPage), _scrollTimeIdle); }
+Tween ImageScroller::MoveToPageEnd(int inPage) {
+  return MoveTo(PageEnd(inPage), _scrollTimeIdle);
+}
 
 Tween ImageScroller::MoveTo(float x, Seconds time) {
   Rect& content = *_contentTransform;

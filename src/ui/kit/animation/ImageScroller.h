@@ -4,8 +4,8 @@
 
 #include "engine/motion/Tween.h"
 
-/// Moves a strip of pages behind a window, as a scene tells it: to where a page begins, or on to where
-/// it ends.
+/// Moves a strip of pages behind a window, as a scene tells it: to where a page begins, or on to
+/// where it ends.
 ///
 ///     co_await _scroller->MoveToPageBegin(1);
 class ImageScroller : public Component {
@@ -28,7 +28,8 @@ class ImageScroller : public Component {
   Ref<Rect> _endPage;
   std::vector<Ref<Rect>> _pages;
 
-  BOOST_DESCRIBE_CLASS(ImageScroller, (Component), (MoveToPageBegin, MoveToPageEnd, ResetToBeginning), (),
+  BOOST_DESCRIBE_CLASS(ImageScroller, (Component),
+                       (MoveToPageBegin, MoveToPageEnd, ResetToBeginning), (),
                        (_scrollTimeIdle, _scrollTimeAdvance, _contentTransform, _viewportTransform,
                         _endPage, _pages))
 };

@@ -31,7 +31,9 @@ void RectTransformOscillate::EachFrame() {
   rect->SetAnchoredPosition(initialPos + range * swing);
 }
 
-void GraphicAlphaOscillate::Started() { _graphic = Get<Graphic>(); }
+void GraphicAlphaOscillate::Started() {
+  _graphic = Get<Graphic>();
+}
 
 void GraphicAlphaOscillate::EachFrame() {
   if (!_graphic) return;
@@ -46,7 +48,9 @@ void AnimateRectScaleGlobalTime::EachFrame() {
   GetRect().SetScale(Lerp(minScale, maxScale, std::clamp(curve.At(float(share)), 0.f, 1.f)));
 }
 
-void LoopAnchoredPosition::Created() { startXPos = GetRect().AnchoredPosition().x; }
+void LoopAnchoredPosition::Created() {
+  startXPos = GetRect().AnchoredPosition().x;
+}
 
 void LoopAnchoredPosition::EachFrame() {
   const double way = xPosToResetAt - xPosToResetTo;

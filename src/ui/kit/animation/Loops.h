@@ -5,8 +5,8 @@
 
 class Graphic;
 
-// Movements without beginning or end, for templates. They follow the clock, so that what is alike moves
-// alike, and they stay where they are when they are switched off.
+// Movements without beginning or end, for templates. They follow the clock, so that what is alike
+// moves alike, and they stay where they are when they are switched off.
 
 /// Sways a rectangle about its place.
 class RectTransformOscillate : public Component {

@@ -10,9 +10,13 @@ void ShakeRectTransform::Shake(float intensity) {
   shake_intensity = std::clamp(shake_intensity + intensity, 0.f, 1.8000001f);
 }
 
-void ShakeRectTransform::Enabled() { originPosition = GetRect().AnchoredPosition(); }
+void ShakeRectTransform::Enabled() {
+  originPosition = GetRect().AnchoredPosition();
+}
 
-void ShakeRectTransform::Disabled() { GetRect().SetAnchoredPosition(originPosition); }
+void ShakeRectTransform::Disabled() {
+  GetRect().SetAnchoredPosition(originPosition);
+}
 
 void ShakeRectTransform::EachFrame() {
   const FrameTime& time = GetWorld().Time();

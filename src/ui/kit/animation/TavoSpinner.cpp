@@ -34,4 +34,6 @@ void TavoSpinner::Hide() {
   _hiding = ScaleTo(*this, 0, growTime).OnComplete(this, &TavoSpinner::SwitchOff);
 }
 
-void TavoSpinner::SwitchOff() { GetObject().SetActive(false); }
+void TavoSpinner::SwitchOff() {
+  GetObject().SetActive(false);
+}

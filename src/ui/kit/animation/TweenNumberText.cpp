@@ -36,8 +36,8 @@ void TweenNumberText::EachFrame() {
   if (originValue < 0 || targetValue < 0) return SetEnabled(false);
   const float share = std::clamp(animationPosition, 0.f, 1.f);
   // Large numbers lose their last digits on the way, but not at the end.
-  currentValue = share < 1 ? int(float(originValue) + float(targetValue - originValue) * share)
-                           : targetValue;
+  currentValue =
+      share < 1 ? int(float(originValue) + float(targetValue - originValue) * share) : targetValue;
   GetText().SetText(std::to_string(currentValue));
   if (currentValue != lastValue) {
     if (currentValue - lastAudioTick > audioTickInterval || currentValue == targetValue) Tick();

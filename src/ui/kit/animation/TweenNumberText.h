@@ -6,8 +6,8 @@
 
 class Text;
 
-/// A number that runs to its target with a ticking sound, on the text's object. A clip of the template
-/// moves it: `"TweenNumberText.animationPosition": [[0, 0], [1.2, 1]]`.
+/// A number that runs to its target with a ticking sound, on the text's object. A clip of the
+/// template moves it: `"TweenNumberText.animationPosition": [[0, 0], [1.2, 1]]`.
 ///
 ///     _score->SetTargetVales(0, result.Score);
 ///     _score->SetSFX("Final Score Tick", "Final Score");
@@ -42,6 +42,6 @@ class TweenNumberText : public Component {
   int lastAudioTick = 0;
   Ref<Text> _uiText;
 
-  BOOST_DESCRIBE_CLASS(TweenNumberText, (Component), (animationPosition, SetCurrentValueAsTarget), (),
-                       (sfx, sfxParam, audioTickInterval, audioParamTickInterval))
+  BOOST_DESCRIBE_CLASS(TweenNumberText, (Component), (animationPosition, SetCurrentValueAsTarget),
+                       (), (sfx, sfxParam, audioTickInterval, audioParamTickInterval))
 };

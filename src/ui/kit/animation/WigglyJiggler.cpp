@@ -24,8 +24,8 @@ void WigglyJiggler::Disabled() {
 void WigglyJiggler::Jiggle() {
   if (jigglesPerSecond <= 0) return;
   Random& random = Random::Current();
-  const Vec3 jiggle = jiggleAmplitude *
-                      Vec3(random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1));
+  const Vec3 jiggle =
+      jiggleAmplitude * Vec3(random.Float(-1, 1), random.Float(-1, 1), random.Float(-1, 1));
   MoveLocalTo(*this, registeredPos + jiggle, 1 / jigglesPerSecond)
       .Ease(Ease::Linear)
       .OnComplete(this, &WigglyJiggler::Jiggle);

@@ -2,8 +2,8 @@
 
 #include "engine/scene/Component.h"
 
-/// Never keeps still: it jiggles about its place and wiggles about its middle. It does so from its first
-/// frame until it is switched off for the first time.
+/// Never keeps still: it jiggles about its place and wiggles about its middle. It does so from its
+/// first frame until it is switched off for the first time.
 class WigglyJiggler : public Component {
  public:
   void Started() override { Run(Start()); }

@@ -19,7 +19,8 @@ class ClickListener : public Component, public ClickHandler {
   BOOST_DESCRIBE_CLASS(ClickListener, (Component), (OnClick), (), ())
 };
 
-/// Lets a template answer the two values of a toggle differently: `"changed": "BoolEvents.OnBoolEvent"`.
+/// Lets a template answer the two values of a toggle differently: `"changed":
+/// "BoolEvents.OnBoolEvent"`.
 class BoolEvents : public Component {
  public:
   Event<> OnTrue;
@@ -56,8 +57,8 @@ class TMPInputFieldScrollBypass : public Component, public WheelHandler {
   BOOST_DESCRIBE_CLASS(TMPInputFieldScrollBypass, (Component), (), (), (_scrollRect))
 };
 
-/// Ends the editing of the field beside it once the player has stopped typing for a moment, so that a
-/// search begins by itself.
+/// Ends the editing of the field beside it once the player has stopped typing for a moment, so that
+/// a search begins by itself.
 class InputSubmitOnDelay : public Component {
  public:
   void Created() override;

@@ -43,8 +43,8 @@ class MultiToggle : public Component {
 
   /// The callback gets the index of each button that is tapped, also when it is on already.
   void Setup(int selectedIndex, std::function<void(int)> onSelected);
-  /// Switches one button and leaves the others. The index is remembered whether there is such a button
-  /// or not.
+  /// Switches one button and leaves the others. The index is remembered whether there is such a
+  /// button or not.
   void SetIndex(int index, bool on);
   int SelectedIndex() const { return _selectedIndex; }
   void ButtonClicked(const MultiToggleButton& clickedButton);

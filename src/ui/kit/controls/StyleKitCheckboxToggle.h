@@ -9,8 +9,8 @@ class Image;
 class Text;
 class Toggle;
 
-/// The look of a check box with a label, on the toggle's object: switched on, the plate tilts a little,
-/// takes its colours and shows its check.
+/// The look of a check box with a label, on the toggle's object: switched on, the plate tilts a
+/// little, takes its colours and shows its check.
 class StyleKitCheckboxToggle : public Component {
  public:
   void Created() override;

@@ -46,7 +46,9 @@ void ButtonStyler::SetStyleByName(std::string_view nameIn) {
   if (const ButtonStyle* style = FindStyle(_buttonStyles, nameIn)) SetStyle(*style);
 }
 
-void TagStyler::SetStyle(const TagStyle& style) { Dress(tagBacking, tagTmpText, style); }
+void TagStyler::SetStyle(const TagStyle& style) {
+  Dress(tagBacking, tagTmpText, style);
+}
 
 void TagStyler::SetStyleByName(std::string_view nameIn) {
   if (const TagStyle* style = FindStyle(tagStyles, nameIn)) SetStyle(*style);

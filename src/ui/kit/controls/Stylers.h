@@ -30,7 +30,7 @@ struct TagStyle : Style {
   std::string TextMaterial;
 };
 
-/// Dresses a button's plate, its lines and its label. Parts that the template leaves out are skipped.
+/// Dresses a button's plate, its lines and its label, as far as the template has them.
 class ButtonStyler : public Component {
  public:
   void SetStyle(const ButtonStyle& style);

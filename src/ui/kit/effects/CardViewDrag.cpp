@@ -5,4 +5,6 @@
 
 REGISTER_COMPONENT(CardViewDrag);
 
-void CardViewDrag::UpdateUI(bool show) { GetObject().SetActive(show); }
+void CardViewDrag::UpdateUI(bool show) {
+  GetObject().SetActive(show);
+}

@@ -4,8 +4,8 @@
 
 #include "ui/widgets/WidgetOwner.h"
 
-/// How something is highlighted. Whoever shows a highlight chooses its parent and sorting by the first
-/// two; the ripples' values are the highlighter's own where they are 0 or less.
+/// How something is highlighted. Whoever shows a highlight chooses its parent and sorting by the
+/// first two; the ripples' values are the highlighter's own where they are 0 or less.
 struct HighlightParams {
   /// The target is raised above its surroundings.
   bool OverrideSort = true;
@@ -54,6 +54,6 @@ class HighlighterRectangle : public WidgetOwner {
   HighlightParams _activeParams;
   TaskHandle _highlightTask;
 
-  BOOST_DESCRIBE_CLASS(HighlighterRectangle, (WidgetOwner), ((void (Ref<Rect>)) Initialize), (),
+  BOOST_DESCRIBE_CLASS(HighlighterRectangle, (WidgetOwner), ((void(Ref<Rect>))Initialize), (),
                        (_template, _vfx, _rippleTweenTime, _rippleFrequency, _rippleScale))
 };

@@ -3,8 +3,8 @@
 #include "engine/motion/Ease.h"
 #include "engine/scene/Component.h"
 
-/// For those who draw projectiles: takes its object from one mark to another, as in a match, whenever it
-/// is switched on for the first time or told to.
+/// For those who draw projectiles: takes its object from one mark to another, as in a match,
+/// whenever it is switched on for the first time or told to.
 class TestProjectile : public Component {
  public:
   void Created() override;
@@ -18,5 +18,6 @@ class TestProjectile : public Component {
   Ref<Rect> _end = MayBeMissing;
   Seconds d = 3;
 
-  BOOST_DESCRIBE_CLASS(TestProjectile, (Component), (), (), (_orthogonalFactor, _ease, _start, _end, d))
+  BOOST_DESCRIBE_CLASS(TestProjectile, (Component), (), (),
+                       (_orthogonalFactor, _ease, _start, _end, d))
 };

@@ -42,8 +42,8 @@ class VFXGuaranteedResult : public Component {
   BOOST_DESCRIBE_CLASS(VFXGuaranteedResult, (Component), (), (), (_diamondsVFX, _horizontalTime))
 };
 
-/// Lets the texture of the picture beside it run. Its material has a shader that repeats the texture,
-/// as "Tiled".
+/// Lets the texture of the picture beside it run. Its material has a shader that repeats the
+/// texture, as "Tiled".
 class VFXScript_OffsetTex : public Component {
  public:
   void EachFrame() override;

@@ -7,13 +7,23 @@
 
 REGISTER_COMPONENT(CanvasShapeGroup);
 
-GroupFade& CanvasShapeGroup::CanvasGroup() const { return GetObject().GetOrAdd<GroupFade>(); }
-ShapeGroup& CanvasShapeGroup::Shapes() const { return GetObject().GetOrAdd<ShapeGroup>(); }
+GroupFade& CanvasShapeGroup::CanvasGroup() const {
+  return GetObject().GetOrAdd<GroupFade>();
+}
+ShapeGroup& CanvasShapeGroup::Shapes() const {
+  return GetObject().GetOrAdd<ShapeGroup>();
+}
 
-float CanvasShapeGroup::Alpha() const { return CanvasGroup().Alpha(); }
-void CanvasShapeGroup::SetAlpha(float alpha) { SetTint(Tint().WithAlpha(alpha)); }
+float CanvasShapeGroup::Alpha() const {
+  return CanvasGroup().Alpha();
+}
+void CanvasShapeGroup::SetAlpha(float alpha) {
+  SetTint(Tint().WithAlpha(alpha));
+}
 
-Color CanvasShapeGroup::Tint() const { return Shapes().GetColor().WithAlpha(Alpha()); }
+Color CanvasShapeGroup::Tint() const {
+  return Shapes().GetColor().WithAlpha(Alpha());
+}
 
 // Shapes fade with the group around them: an alpha in their own tint would count twice.
 void CanvasShapeGroup::SetTint(Color tint) {
@@ -21,12 +31,18 @@ void CanvasShapeGroup::SetTint(Color tint) {
   CanvasGroup().SetAlpha(tint.a);
 }
 
-bool CanvasShapeGroup::Interactable() const { return CanvasGroup().Interactable(); }
+bool CanvasShapeGroup::Interactable() const {
+  return CanvasGroup().Interactable();
+}
 void CanvasShapeGroup::SetInteractable(bool interactable) {
   CanvasGroup().SetInteractable(interactable);
 }
-bool CanvasShapeGroup::BlocksRaycasts() const { return CanvasGroup().BlocksTouches(); }
-void CanvasShapeGroup::SetBlocksRaycasts(bool blocks) { CanvasGroup().SetBlocksTouches(blocks); }
+bool CanvasShapeGroup::BlocksRaycasts() const {
+  return CanvasGroup().BlocksTouches();
+}
+void CanvasShapeGroup::SetBlocksRaycasts(bool blocks) {
+  CanvasGroup().SetBlocksTouches(blocks);
+}
 
 ValueTween CanvasShapeGroup::DOFade(float endAlpha, Seconds duration) {
   return FadeTo(CanvasGroup(), endAlpha, duration);

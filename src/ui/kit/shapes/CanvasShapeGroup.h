@@ -6,8 +6,8 @@ class GroupFade;
 class ShapeGroup;
 class ValueTween;
 
-/// Makes the group's fade and its shapes' tint one thing: a speech bubble that is dyed, fades and lets
-/// touches through as a whole. Both groups are added to the object when it lacks them.
+/// Makes the group's fade and its shapes' tint one thing: a speech bubble that is dyed, fades and
+/// lets touches through as a whole. Both groups are added to the object when it lacks them.
 class CanvasShapeGroup : public Component {
  public:
   float Alpha() const;

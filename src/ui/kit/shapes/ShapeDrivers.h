@@ -25,7 +25,8 @@ class ShapeDriver : public Component {
   void ParentChanged() override { UpdateShapesPoints(); }
 
   /// Closer than 0.00001 counts as equal, and so does a missing list: there is nothing to draw.
-  static bool ArePointListsDifferent(const std::optional<Points>& a, const std::optional<Points>& b);
+  static bool ArePointListsDifferent(const std::optional<Points>& a,
+                                     const std::optional<Points>& b);
   /// Where a value lies between two others, also beyond them; 0 when those are equal.
   static float InverseLerpUnclamped(float a, float b, float value);
 
