@@ -6,7 +6,7 @@
 
 class Text;
 
-/// Writes a text in the player's language into the `Text` beside it, again when he chooses another:
+/// Writes a text in the player's language into the `Text` beside it, again when they choose another:
 /// `"LocalizedText": "game.loading"`.
 class LocalizedText : public Component {
  public:

@@ -65,7 +65,7 @@ void CardMaterialColorObserver::UpdateState() {
   Material& material = image.OwnMaterial();
   material.SetColor("_Color2", color);
   material.SetColor("_Color", Darker(color));
-  // Six rows of dots, and as many columns as keep them round.
+  // Six times from bottom to top, and as often across as keeps the dots round.
   const Vec2 size = image.GetRect().Size();
   material.SetTextureScale("_HalftonePattern", {size.y > 0 ? 6 * size.x / size.y : 6, 6});
 }

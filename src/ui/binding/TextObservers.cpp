@@ -1,6 +1,7 @@
 #include "ui/binding/TextObservers.h"
 
 #include "engine/device/Format.h"
+#include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/LocalizedText.h"
@@ -42,7 +43,12 @@ void CardDescriptionDataObserver::UpdateState() {
 }
 
 void CardDescriptionDataObserver::ObserverOnEnable() {
+  Texts::Changed().Add(this, &CardDescriptionDataObserver::OnLanguageChanged);
   if (_textNeedsFormatting) Run(FormatText());
+}
+
+void CardDescriptionDataObserver::OnLanguageChanged() {
+  if (_data) UpdateState();
 }
 
 Task CardDescriptionDataObserver::FormatText() {

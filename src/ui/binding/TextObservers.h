@@ -27,6 +27,7 @@ class StringDataObserver : public DataObserver<StringDataElement> {
 class CardDescriptionDataObserver : public StringDataObserver {
   void UpdateState() override;
   void ObserverOnEnable() override;
+  void OnLanguageChanged();
   Task FormatText();
 
   bool _textNeedsFormatting = false;
@@ -54,7 +55,7 @@ class TitleDataObserver : public DataObserver<TitleDataElement> {
                        (_dataTag, _tmpText))
 };
 
-/// A player's name, with the number that tells him from others of that name if wanted.
+/// A player's name, with the number that tells players of one name apart if wanted.
 class PlayerNameDataObserver : public DataObserver<PlayerNameDataElement> {
  public:
   /// From the next name on.
