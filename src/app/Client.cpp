@@ -6,6 +6,7 @@
 #include "engine/Future.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
+#include "engine/device/Texts.h"
 #include "engine/device/Window.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/text/Font.h"
@@ -39,7 +40,10 @@ Client::Client(Options options) : _options(std::move(options)) {
   Assets::Open({.base = [place = _options.content] { return place; },
                 .builtIn = folder.string() == _options.content ? fs::path() : folder,
                 .cache = _device.folder / "content"})
-      .Then([this](const Future<void>&) { _template = Assets::Load<TemplateFile>(_options.scene); });
+      .Then([this](const Future<void>&) {
+        _texts = Texts::Open();
+        _template = Assets::Load<TemplateFile>(_options.scene);
+      });
   LoadLook((folder / "Look.jsonc").string());
   SortingLayers::Load((folder / "SortingLayers.jsonc").string());
   LoadFonts((folder / "fonts").string());
@@ -67,6 +71,7 @@ Client::~Client() {
   Painter::Of(_world).Attach(nullptr);
   Screen::Of(_world).Attach(nullptr);
   _template = {};
+  Texts::Close();
   Assets::Close();
 }
 
@@ -93,7 +98,7 @@ int Client::Run() {
 }
 
 void Client::Frame(Seconds delta) {
-  if (!_scene && _template && _template.Done()) OpenScene(_template);
+  if (!_scene && _template && _template.Done() && _texts.Ended()) OpenScene(_template);
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();

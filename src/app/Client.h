@@ -50,6 +50,7 @@ class Client {
   std::unique_ptr<SoundSystem> _sound;
   std::unique_ptr<FrameStatistics> _statistics;
   std::optional<DisplaySettings> _display;  // as the window has it
+  Future<void> _texts;
   AssetHandle<TemplateFile> _template;
   Ref<Object> _scene;
   Seconds _sceneTime = 0;  // that it has been seen
