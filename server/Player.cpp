@@ -79,9 +79,8 @@ void Player::Send(const AnyCommand& command) {
 void Player::Send(std::string_view name, const json::value& data) {
   SendEnvelope(name, json::serialize(data), 0);
 }
-void Player::ChangeScene(std::string_view scene, ChangeSceneReason reason) {
-  Send("ChangeSceneCommand",
-       json::object{{"Scene", {{"Scene", scene}, {"Payload", ""}}}, {"Reason", int(reason)}});
+void Player::ChangeScene(const std::string& scene, ChangeSceneReason reason) {
+  Send(ChangeSceneCommand{.Scene = {.Scene = scene, .Payload = ""}, .Reason = reason});
 }
 
 void Player::Play(const AnyCommand& command, int milliseconds) {

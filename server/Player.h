@@ -8,12 +8,10 @@
 
 #include "engine/reflect/Json.h"
 #include "net/Command.h"
+#include "net/commands/ChangeScene.h"
 #include "server/GameData.h"
 
 namespace server {
-
-/// Why the client has to go to another scene.
-enum class ChangeSceneReason { DefaultToMenu = 1, RejoinMatch = 2 };
 
 /// One account: what it has, and what the server tells it. Whatever a service changes is kept under
 /// the name of the answer that shows it.
@@ -51,7 +49,7 @@ class Player {
   /// Tells him something unasked.
   void Send(const AnyCommand& command);
   void Send(std::string_view name, const boost::json::value& data);
-  void ChangeScene(std::string_view scene, ChangeSceneReason reason);
+  void ChangeScene(const std::string& scene, ChangeSceneReason reason);
 
   /// The next command of his match: numbered, and kept for when he comes back. The client shows it
   /// for so long before the one that follows.

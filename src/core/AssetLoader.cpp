@@ -286,12 +286,12 @@ void AssetLoader::Release(const LoadOperationHandle& load) {
 
 void AssetLoader::ReleaseWhere(
     std::string_view caller,
-    const std::function<bool(const std::string& key, uint64_t number)>& condition) {
+    const std::function<bool(const AnyAssetHandle& load, uint64_t number)>& condition) {
   std::vector<AnyAssetHandle> released;
   auto& all = Shared().loads;
   for (auto& [key, loads] : all) {
-    std::erase_if(loads, [&, &key = key](const State::Loaded& each) {
-      if (!condition(key, each.number)) return false;
+    std::erase_if(loads, [&](const State::Loaded& each) {
+      if (!condition(each.handle, each.number)) return false;
       released.push_back(each.handle);
       return true;
     });
@@ -312,25 +312,26 @@ void AssetLoader::ReleaseAll(const std::string& inAssetKey) {
         "operation handle; unload failed",
         inAssetKey);
   }
-  ReleaseWhere("", [&](const std::string& key, uint64_t) { return key == inAssetKey; });
+  ReleaseWhere("", [&](const AnyAssetHandle& load, uint64_t) { return load.Key() == inAssetKey; });
 }
 
 void AssetLoader::ReleaseAllAssets() {
-  ReleaseWhere("ReleaseAll", [](const std::string&, uint64_t) { return true; });
+  ReleaseWhere("ReleaseAll", [](const AnyAssetHandle&, uint64_t) { return true; });
 }
 
 void AssetLoader::ReleaseAnyContaining(std::string_view inAssetKey) {
-  ReleaseWhere("ReleaseAnyContaining", [&](const std::string& key, uint64_t) {
-    return key.find(inAssetKey) != std::string::npos;
+  ReleaseWhere("ReleaseAnyContaining", [&](const AnyAssetHandle& load, uint64_t) {
+    return load.Key().find(inAssetKey) != std::string::npos;
   });
 }
 
 void AssetLoader::UnloadAllExcept(const std::vector<std::string>& inAssetsToKeep,
                                   uint64_t olderThan) {
-  ReleaseWhere("UnloadAllExcept", [&](const std::string& key, uint64_t number) {
-    return number < olderThan &&
+  ReleaseWhere("UnloadAllExcept", [&](const AnyAssetHandle& load, uint64_t number) {
+    // Somebody still waits for those under way.
+    return number < olderThan && load.Done() &&
            std::none_of(inAssetsToKeep.begin(), inAssetsToKeep.end(), [&](const std::string& kept) {
-             return !kept.empty() && key.find(kept) != std::string::npos;
+             return !kept.empty() && load.Key().find(kept) != std::string::npos;
            });
   });
 }

@@ -75,8 +75,8 @@ class AssetLoader : public Component, public IContainerService {
   void ReleaseAll(const std::string& inAssetKey);
   void ReleaseAllAssets();
   void ReleaseAnyContaining(std::string_view inAssetKey);
-  /// Keeps keys that contain one of the texts. `olderThan` is the `LoadCount` from before a new
-  /// scene was made: what that has asked for since stays too.
+  /// Keeps loads under way, and keys that contain one of the texts. `olderThan` is the `LoadCount`
+  /// from before a new scene was made: what that has asked for since stays too.
   void UnloadAllExcept(const std::vector<std::string>& inAssetsToKeep,
                        uint64_t olderThan = UINT64_MAX);
   uint64_t LoadCount() const;
@@ -109,8 +109,9 @@ class AssetLoader : public Component, public IContainerService {
   void TellFailure(const LoadOperation& load) const;
   void LogStep(std::string_view step, const LoadOperation& load) const;
   /// `caller` names the operation in the log.
-  void ReleaseWhere(std::string_view caller,
-                    const std::function<bool(const std::string& key, uint64_t number)>& condition);
+  void ReleaseWhere(
+      std::string_view caller,
+      const std::function<bool(const AnyAssetHandle& load, uint64_t number)>& condition);
 
   // Set for a developer who wants to see every step.
   bool _logAll = false;

@@ -6,3 +6,10 @@
 class SceneContainer : public Component {
   BOOST_DESCRIBE_CLASS(SceneContainer, (Component), (), (), ())
 };
+
+/// For a scene that isn't ready as soon as it stands: the loading screen stays until it is.
+class ISceneController {
+ public:
+  virtual ~ISceneController() = default;
+  virtual bool IsReady() const = 0;
+};

@@ -24,7 +24,7 @@ class ISceneState {
   virtual ~ISceneState() = default;
   /// "MainMenuMapScene", "GameSceneContainer", "ConnectionLandingScene".
   virtual std::string CurrentScene() const = 0;
-  virtual bool IsLoadingScene() const = 0;
+  virtual bool IsLoading() const = 0;
 };
 
 /// Moves the player from scene to scene.

@@ -16,7 +16,7 @@ class GameAround : public Component,
                    public IArticleQueue {
  public:
   std::string CurrentScene() const override { return scene; }
-  bool IsLoadingScene() const override { return loading; }
+  bool IsLoading() const override { return loading; }
   void Transition(const SceneInfo& to, std::function<void()>) override { scene = to.Scene; }
   bool IsTransitioning() const override { return transitioning; }
   void RequestDatabases() override { ++databaseRequests; }

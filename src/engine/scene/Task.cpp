@@ -62,6 +62,8 @@ void Task::promise_type::unhandled_exception() {
 
 std::coroutine_handle<> Task::promise_type::Enter(Handle task) {
   if (RunEnded()) return std::noop_coroutine();
+  // Its component died before its turn came.
+  if (!task.promise()._owner) return Handle::from_promise(*this);
   task.promise()._run = _run;
   task.promise()._caller = Handle::from_promise(*this);
   _run->_current = task;

@@ -47,7 +47,7 @@ void CommandScheduler::Record(const ScheduledCommand<>& command) {
 
 bool CommandScheduler::CanSchedule() const {
   const auto* scene = FindBeside<ISceneState>(*this);
-  if (scene && scene->IsLoadingScene()) return false;
+  if (scene && scene->IsLoading()) return false;
   const auto* connection = GetService<NetworkedConnection>();
   if (connection && connection->IsConnecting()) return false;
   const auto* transitions = FindBeside<ISceneTransitions>(*this);

@@ -1,7 +1,10 @@
 #include "ui/widgets/GameObjectRegisterService.h"
 
-void GameObjectRegisterService::RegisterObject(std::string key, Component& component) {
-  Register.try_emplace(std::move(key), component);
+bool GameObjectRegisterService::RegisterObject(std::string key, Component& component) {
+  Ref<Component>& known = Register[std::move(key)];
+  if (known) return false;
+  known = component;
+  return true;
 }
 
 void GameObjectRegisterService::UnregisterObject(std::string_view key) {

@@ -12,8 +12,10 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Scrollbar.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/widgets/LoadingScreen.h"
 #include "ui/widgets/NewsFeedService.h"
 #include "ui/widgets/OverlayScreen.h"
 #include "ui/widgets/PopUpPayload.h"
@@ -42,6 +44,12 @@ void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
   ShowBody();
   Paint();
   ShowButtons();
+  if (LoadingScreen::IsActive()) {
+    // It may tell why the player has to wait.
+    auto& root = GetObject().GetOrAdd<UiRoot>();
+    root.SetLayer(LoadingScreen::kLayer);
+    root.SetOrder(1);
+  }
   GetObject().SetActive(true);
 
   const PopupData& data = _currentPopup->Data;
@@ -168,9 +176,18 @@ void PopUp::LoadPayload() {
   GetService<AssetLoader>()->Load<TemplateFile>(
       {.RequestingContext = *this,
        .AssetKey = _currentPopup->PayloadPrefabKey,
-       .OnLoadSuccessAction = [this](const std::shared_ptr<const TemplateFile>& source) {
-         ShowPayload(source);
-       }});
+       .OnLoadSuccessAction =
+           [this](const std::shared_ptr<const TemplateFile>& source) { ShowPayload(source); },
+       .OnLoadFailedAction =
+           [this] {
+             // It can't manage the closing: nobody else would.
+             if (_currentPopup->Data.PayloadManagesClosing) CloseOnceOpen();
+           }});
+}
+
+void PopUp::CloseOnceOpen() {
+  if (!_screen->IsOpening()) return OnClose();
+  _screen->AddOpenCallback([this] { OnClose(); });
 }
 
 void PopUp::ShowPayload(const std::shared_ptr<const TemplateFile>& source) {
@@ -188,6 +205,13 @@ void PopUp::ShowPayload(const std::shared_ptr<const TemplateFile>& source) {
     initializer->Initialize(*this);
   }
   UpdateSize();
+  Run(FollowPayload());
+}
+
+Task PopUp::FollowPayload() {
+  // Its observers write their texts at the end of the frame.
+  co_await NextFrame();
+  UpdateSize();
 }
 
 void PopUp::UpdateSize() {
@@ -196,7 +220,9 @@ void PopUp::UpdateSize() {
   SetHeight(std::clamp(height, float(_contentHeightMin), float(_contentHeightMax)));
 }
 
-void PopUp::SetHeight(float height) { _mainFrame->SetSize(Axis::Vertical, height); }
+void PopUp::SetHeight(float height) {
+  _mainFrame->SetSize(Axis::Vertical, height);
+}
 
 void PopUp::SetBodyFrameRect(float top, float bottom, float left, float right) {
   LayoutRect_Extensions::SetTop(*_bodyFrameRect, top);

@@ -27,8 +27,9 @@ struct ColorScheme {
   Color buttonAreaColor;
 };
 
-/// The message box: a title, a text or a template that shows more, and a row of buttons. Each lives for
-/// one pop-up. Nobody opens it himself: `NewsFeedService::ShowArticle` does when it's the pop-up's turn.
+/// The message box: a title, a text or a template that shows more, and a row of buttons. Each lives
+/// for one pop-up. Nobody opens it himself: `NewsFeedService::ShowArticle` does when it's the
+/// pop-up's turn.
 class PopUp : public Component {
  public:
   /// `localized` is for those who pass it on: texts are shown as they are.
@@ -37,7 +38,10 @@ class PopUp : public Component {
   /// When what it shows has grown or shrunk.
   void UpdateSize();
 
+  /// Ignored while it comes in.
   void OnClose();
+  /// For those whom no player hurries.
+  void CloseOnceOpen();
   void OnUnderlaymentClick();
 
   void Destroyed() override;
@@ -50,6 +54,7 @@ class PopUp : public Component {
   void AddButton(const Ref<Button>& source, size_t index);
   void LoadPayload();
   void ShowPayload(const std::shared_ptr<const TemplateFile>& source);
+  Task FollowPayload();
   void HangContent(float pivot);
   void SetHeight(float height);
   void SetBodyFrameRect(float top, float bottom, float left, float right);
@@ -73,7 +78,7 @@ class PopUp : public Component {
   Ref<Rect> _bodyFrameRect;  // leaves room for the title and the buttons
   int _contentHeightMin = 250;
   int _contentHeightMax = 600;
-  std::vector<Ref<LayoutElement>> _horizontalSpacers;  // beside a text that isn't as wide as it could be
+  std::vector<Ref<LayoutElement>> _horizontalSpacers;  // beside the content
 
   std::vector<Ref<Graphic>> _mainColoredImages, _stripeColoredImages, _frameColoredImages,
       _buttonAreaColoredImages, _borderColoredImages;

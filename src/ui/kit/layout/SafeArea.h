@@ -1,9 +1,7 @@
 #pragma once
 
 #include "engine/scene/Object.h"
-
-/// The safe area of a screen has changed: its margins, or the whole screen.
-struct SafeAreaUpdated {};
+#include "net/commands/ScreenEvents.h"
 
 /// Keeps a panel clear of notches and rounded corners: its anchors follow the device's safe area.
 /// The panel fills the UI root otherwise.

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <deque>
+#include <map>
+
+#include "core/ServiceLocator.h"
+
+struct PlayerLogOut;
+
+/// Whose turn comes first: the lower one.
+enum class SequenceTag { None, CardRewards, ResearchRoadRewards, ProRewards, CardPackOpen };
+
+/// Long presentations of rewards and level-ups, one at a time:
+///
+///     GetService<SequenceManager>()->EnqueueSequence(ShowRewards(), SequenceTag::CardRewards);
+///
+/// All that wait under one tag are shown before another tag has its turn. The next one begins when
+/// a presentation has ended, also when it failed or its screen is gone. Logging out drops them all.
+class SequenceManager : public Component, public IContainerService {
+ public:
+  void Initialize() override;
+  void EnqueueSequence(Task sequence, SequenceTag tag);
+
+ private:
+  Task RunSequences();
+  void OnPlayerLogOut(const PlayerLogOut& event);
+
+  /// A tag has its entry until the last of its sequences has ended.
+  std::map<SequenceTag, std::deque<Task>> sequenceQueues;
+  TaskHandle _runner;
+};

@@ -1,0 +1,206 @@
+#include "core/ScreenManager.h"
+#include "engine/motion/SkeletonData.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
+#include "net/commands/ConnectionEvents.h"
+#include "tests/ui/ScreenTest.h"
+#include "ui/widgets/NewsFeedService.h"
+#include "ui/widgets/OverlayScreen.h"
+#include "ui/widgets/PopUpScreen.h"
+
+namespace {
+using Scheme = PopupData::ColorSchemeOptions;
+using testing::ElementsAre;
+
+class PopUpTest : public ScreenTest {
+ protected:
+  PopUpTest() {
+    // The friend at the edge has no part in this, and takes seconds to load.
+    Assets::Add<SkeletonData>("CardCharacters/Momo_SkeletonData", std::make_shared<SkeletonData>());
+  }
+
+  static std::shared_ptr<Popup> Message(std::string title,
+                                        std::vector<std::string> buttons = {"OK"}) {
+    auto popup = std::make_shared<Popup>();
+    popup->Title = std::move(title);
+    popup->Data.BodyText = "Something has happened.";
+    popup->Data.ButtonTexts = std::move(buttons);
+    return popup;
+  }
+  NewsFeedService& News() { return Service<NewsFeedService>(); }
+  PopUp* Screen() { return container.Find<PopUp>(); }
+
+  /// Until the pop-up has come in.
+  PopUp& Open(const std::shared_ptr<Popup>& popup) {
+    News().ShowArticle(popup);
+    EXPECT_TRUE(PlayUntil([&] { return Screen() && Screen()->CurrentPopup() == popup; }));
+    Run(0.3);
+    return *Screen();
+  }
+  /// The names of the buttons that can be seen, from the left.
+  std::vector<std::string> Buttons() {
+    std::vector<std::string> names;
+    for (Object* button : Seen("Buttons")->Children()) {
+      if (button->IsActive()) names.push_back(button->Name());
+    }
+    return names;
+  }
+  std::string Plate(std::string_view button) {
+    return Seen(button)->FindByName("Label")->Get<Text>()->Style();
+  }
+};
+
+TEST_F(PopUpTest, OneAfterAnother) {
+  const auto first = Message("First"), second = Message("Second");
+  int waiting = 0;
+  second->Data.CloseAction = [&](PopUp&) { ++waiting; };
+  News().ShowArticle(first);
+  News().ShowArticle(std::make_shared<NewsArticle>());  // its screen can't be loaded
+  for (int i = 0; i < 2; ++i) News().ShowArticle(second);
+  News().ShowArticle(first);
+  EXPECT_TRUE(PlayUntil([&] { return Screen(); }));
+  finger.Tap("OK");  // too early: it is still coming in
+  Run(0.3);
+  EXPECT_EQ(TextOf("HeaderText"), "First");
+
+  finger.Tap("OK");
+  finger.Tap("OK");  // on its way out
+  EXPECT_TRUE(PlayUntil([&] { return TextOf("HeaderText") == "Second"; }));
+  Run(0.3);
+  EXPECT_EQ(container.FindAll<PopUp>().size(), 1u);
+  EXPECT_EQ(waiting, 0);
+  finger.Tap("OK");
+  Run(0.3);
+  EXPECT_EQ(waiting, 1);
+  EXPECT_EQ(Screen(), nullptr);
+  EXPECT_EQ(News().CurrentArticle(), nullptr);
+  News().ShowArticle(first);  // was shown
+  EXPECT_EQ(News().CurrentArticle(), nullptr);
+}
+
+TEST_F(PopUpTest, ButtonsDoWhatTheirActionsSay) {
+  struct Case {
+    const char* tapped;
+    bool managesClosing;
+    bool closes;
+    std::string done;
+  };
+  for (const auto& [tapped, managesClosing, closes, done] :
+       {Case{"Edit", false, true, "edited"}, Case{"Dead", false, false, ""},
+        Case{"Close", false, true, ""}, Case{"Edit", true, false, "edited"},
+        Case{"Close", true, false, ""}}) {
+    std::string story;
+    const auto popup = Message("Invalid deck", {"Edit", "Dead", ""});
+    popup->Data.ButtonActions = {[&](PopUp&) { story = "edited"; }, nullptr};
+    popup->Data.PayloadManagesClosing = managesClosing;
+    PopUp& screen = Open(popup);
+    EXPECT_THAT(Buttons(), ElementsAre("Edit", "Dead", "Close"));
+    finger.Tap(tapped);
+    EXPECT_EQ(story, done);
+    EXPECT_EQ(screen.Get<OverlayScreen>()->IsClosing(), closes) << tapped;
+    screen.OnClose();
+    Run(0.3);
+  }
+}
+
+TEST_F(PopUpTest, TheLastButtonStandsOut) {
+  for (const auto& [scheme, style] :
+       {std::pair{Scheme::Default, "button"}, {Scheme::Warning, "button on color"}}) {
+    const auto popup = Message("Delete the deck?", {"Cancel", "Delete"});
+    popup->Data.ColorScheme = scheme;
+    PopUp& screen = Open(popup);
+    EXPECT_EQ(Plate("Cancel"), "button");
+    EXPECT_EQ(Plate("Delete"), style);
+    screen.OnClose();
+    Run(0.3);
+  }
+}
+
+TEST_F(PopUpTest, ATapBesideItClosesOnlyWhatHasACloseButton) {
+  const auto popup = Message("");
+  PopUp& screen = Open(popup);
+  EXPECT_EQ(Seen("HeaderRoot"), nullptr);
+  EXPECT_THAT(Buttons(), ElementsAre("OK"));
+  finger.Press(Vec2{20, 20});
+  finger.Release();
+  EXPECT_FALSE(screen.Get<OverlayScreen>()->IsClosing());
+  popup->Data.CloseButton = true;
+  finger.Press(Vec2{20, 20});
+  finger.Release();
+  EXPECT_TRUE(screen.Get<OverlayScreen>()->IsClosing());
+}
+
+TEST_F(PopUpTest, IsAsHighAsItsContent) {
+  const auto popup = Message("House rules");
+  PopUp& screen = Open(popup);
+  const Rect& frame = Seen("MainFrame")->GetRect();
+  EXPECT_EQ(frame.Height(), 206);  // no less
+  const auto show = [&](int lines) {
+    std::string text;
+    for (int i = 0; i < lines; ++i) text += "Knock three times.\n";
+    Seen("BodyText")->Get<Text>()->SetText(text);
+    screen.UpdateSize();
+    return frame.Height() - Seen("ContentRect")->GetRect().Height();
+  };
+  EXPECT_EQ(show(8), 110);
+  show(100);
+  EXPECT_EQ(frame.Height(), 1100);  // no more
+  Frame();
+  EXPECT_NEAR(Seen("Box")->GetRect().Height(), 1100 + 44 + 111 + 150 + 62, 1);
+}
+
+TEST_F(PopUpTest, APayloadShowsMore) {
+  const auto popup = Message("About the biscuits");
+  popup->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
+  popup->AssetKey = "Icons[Star]";
+  PopUp& screen = Open(popup);
+  ASSERT_TRUE(
+      PlayUntil([&] { return Seen("Picture") && Seen("Picture")->Get<Image>()->IsEnabled(); }));
+  EXPECT_EQ(Seen("BodyText"), nullptr);
+  EXPECT_EQ(TextOf("Words"), "Something has happened.");
+  screen.OnClose();
+  Run(0.3);
+
+  const auto filled = Message("About the biscuits");
+  filled->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
+  int calls = 0;
+  filled->Data.InitializeAction = [&](PopUp&) { ++calls; };
+  Open(filled);
+  ASSERT_TRUE(PlayUntil([&] { return Seen("Picture"); }));
+  Run(0.1);
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(TextOf("Words"), "");  // the payload didn't fill itself
+}
+
+TEST_F(PopUpTest, WithoutItsPayloadItDoesntStayForGood) {
+  const auto popup = Message("From a newer server");
+  popup->PayloadPrefabKey = "PopUpPayload/Unknown";
+  popup->Data.PayloadManagesClosing = true;
+  News().ShowArticle(popup);
+  News().ShowArticle(Message("Next"));
+  EXPECT_TRUE(PlayUntil([&] { return TextOf("HeaderText") == "Next"; }));
+}
+
+TEST_F(PopUpTest, FailedToConnectClosesOnceThereIsASession) {
+  const auto popup = Message("");
+  popup->PayloadPrefabKey = "PopUpPayload/FailedToConnectPayload";
+  News().ShowArticle(popup);
+  ASSERT_TRUE(PlayUntil([&] { return Seen("Words"); }));
+  view.DispatchEvent(ConnectionStateChanged{false});
+  Run(0.5);
+  EXPECT_TRUE(Screen());
+  view.DispatchEvent(ConnectionStateChanged{true});
+  Run(0.3);
+  EXPECT_FALSE(Screen());
+}
+
+TEST_F(PopUpTest, TheNextOneShowsWhenTheSceneTakesTheFirstAlong) {
+  Open(Message("First"));
+  News().ShowArticle(Message("Second"));
+  scene.Destroy();
+  Run(0.3);
+  EXPECT_EQ(Screen(), nullptr);  // there is nowhere to stand yet
+  Object::Create("Next", &container).Add<UiRoot>();
+  EXPECT_TRUE(PlayUntil([&] { return TextOf("HeaderText") == "Second"; }));
+}
+}  // namespace

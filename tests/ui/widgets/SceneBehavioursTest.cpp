@@ -1,0 +1,99 @@
+#include "core/UpperServices.h"
+#include "engine/device/Device.h"
+#include "engine/ui/GroupFade.h"
+#include "tests/ui/ScreenTest.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/widgets/CutsceneLauncher.h"
+#include "ui/widgets/GameObjectRegisterService.h"
+#include "ui/widgets/ToggleInteractableBasedOnConnectivity.h"
+
+namespace {
+struct Services : Component, IFeatureLevers, ICutscenes {
+  bool FeatureEnabled(const std::string& name) const override { return name == "Shop"; }
+  void PlayCutscene(uint32_t id, std::function<void()>) override { played = id; }
+  uint32_t played = 0;
+};
+
+using SceneBehavioursTest = ScreenTest;
+
+TEST_F(SceneBehavioursTest, TheFirstOfANameStaysRegistered) {
+  auto& parts = Service<GameObjectRegisterService>();
+  Component& other = scene.Add<Component>();
+  parts.RegisterObject("SuperMeterPlayer", view);
+  parts.RegisterObject("SuperMeterPlayer", other);
+  EXPECT_EQ(parts.GetObject("SuperMeterPlayer"), &view);
+  parts.UnregisterObject("SuperMeterPlayer");
+  EXPECT_EQ(parts.GetObject("SuperMeterPlayer"), nullptr);
+  parts.RegisterObject("SuperMeterPlayer", other);
+  parts.UnloadAll();
+  EXPECT_EQ(parts.GetObject("SuperMeterPlayer"), nullptr);
+}
+
+TEST_F(SceneBehavioursTest, ASceneBringsItsScreens) {
+  Instantiate(TemplateFrom(R"({
+    "rect": "fill",
+    "RuntimeInstantiatedScreens": { "templateRecords": [
+      { "template": { "name": "Bar" }, "parent": "@Top" }, {}, { "template": { "name": "Clock" } } ] },
+    "children": [ { "name": "Top", "rect": [0, 0, 300, 200] } ] })",
+                           "Fixed"),
+              scene);
+  EXPECT_EQ(Seen("Bar")->Parent()->Name(), "Top");
+  EXPECT_EQ(Seen("Bar")->GetRect().Size(), Vec2(300, 200));
+  EXPECT_EQ(Seen("Clock")->Parent()->Name(), "Fixed");
+  EXPECT_EQ(Logged("Null prefab in ScreenManager list of screen prefabs!"), 1);
+}
+
+TEST_F(SceneBehavioursTest, FeaturesShowAndHideParts) {
+  container.Add<Services>();
+  for (const char* lever : {"Shop", "Lottery"}) {
+    Object& menu = Instantiate(TemplateFrom(fmt::format(R"({{
+      "FeatureLeverObserver": "{}",
+      "FeatureLeverUISwitch": {{ "leveredUIElements": [
+        {{ "element": "@Open", "enableIfLeverTrue": true }}, {{ "element": "@Soon", "enableIfLeverTrue": false }} ] }},
+      "children": [ {{ "name": "Open" }}, {{ "name": "Soon" }} ] }})",
+                                                        lever)),
+                               scene);
+    Frame();
+    const bool on = lever == std::string("Shop");
+    EXPECT_EQ(menu.FindByName("Open")->IsActive(), on);
+    EXPECT_EQ(menu.FindByName("Soon")->IsActive(), !on);
+  }
+}
+
+TEST_F(SceneBehavioursTest, OnlyWebPagesAreOpened) {
+  std::vector<std::string> opened;
+  device.browser = [&](const std::string& address) { return opened.push_back(address), true; };
+  Object& text = Instantiate(TemplateFrom(R"({ "rect": { "size": [800, 100] },
+    "Text": { "align": "Center" }, "OpenHyperlinks": { "textMesh": "@" } })",
+                                          "News"),
+                             scene);
+  for (const char* link : {"https://example.com/rules", "file:///etc/passwd", ""}) {
+    text.Get<Text>()->SetText(*link
+                                  ? fmt::format("<link=\"{}\">The rules of the house</link>", link)
+                                  : "The rules of the house");
+    finger.Tap("News");
+  }
+  EXPECT_THAT(opened, testing::ElementsAre("https://example.com/rules"));
+}
+
+TEST_F(SceneBehavioursTest, PlaysTheCutsceneThatTheDataName) {
+  auto& services = container.Add<Services>();
+  auto& launcher = Instantiate(
+      TemplateFrom<CutsceneLauncher>(R"({ "DataSubject": {}, "CutsceneLauncher": "Id" })"), scene);
+  launcher.LaunchCutscene();
+  EXPECT_EQ(services.played, 0u);
+  launcher.Get<DataSubject>()->Set(IntDataElement(12), "Id");
+  Frame();
+  launcher.LaunchCutscene();
+  EXPECT_EQ(services.played, 12u);
+}
+
+TEST_F(SceneBehavioursTest, PartsPaleWithoutAConnection) {
+  auto& part = scene.Add<ToggleInteractableBasedOnConnectivity>();
+  for (bool connected : {false, true}) {
+    part.UpdateState(connected);
+    EXPECT_EQ(scene.Get<GroupFade>()->Interactable(), connected);
+    EXPECT_EQ(scene.Get<GroupFade>()->Alpha(), connected ? 1 : 0.5f);
+  }
+}
+}  // namespace
