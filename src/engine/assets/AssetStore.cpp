@@ -84,6 +84,8 @@ AssetStore::~AssetStore() {
 }
 
 Future<void> AssetStore::Open(const AssetOptions& options) {
+  // When it is opened anew, too, what is asked for meanwhile waits for the catalogues.
+  _open = false;
   _sources.clear();
   if (options.base) {
     _sources.push_back(std::make_shared<ContentSource>(options.base, options.cache, _workers));
