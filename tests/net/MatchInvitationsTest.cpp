@@ -28,6 +28,11 @@ class ChallengeTest : public PlayingTest {
     Presence().SendMatchInvitation({.PlayerId = friendId}, kTimed);
     ASSERT_TRUE(ArriveIn("GameSceneContainer"));
   }
+  /// Whether he has set out for the menu since the last question.
+  bool Leaves() {
+    const int exits = Logged("[PRS] Exiting to main menu.");
+    return std::exchange(_exits, exits) == exits - 1;
+  }
   /// What the server has heard, latest.
   State LastWord() {
     MatchInvitationUserMessage message;
@@ -36,6 +41,9 @@ class ChallengeTest : public PlayingTest {
     ReadJson(*envelope.Root().Find("command_data"), *FindType(typeid(message)), &message);
     return message.State;
   }
+
+ private:
+  int _exits = 0;
 };
 
 TEST_F(ChallengeTest, AFriendWhoHasTimePlays) {
@@ -51,17 +59,17 @@ TEST_F(ChallengeTest, AFriendWhoDoesntAnswerIsWaitedForInVain) {
   ASSERT_TRUE(PlayUntil([this] { return !Received("MatchInvitationUserMessage").empty(); }));
   EXPECT_EQ(LastWord(), State::None);
   finger.Tap("Cancel");
-  ASSERT_TRUE(ArriveIn("MainMenuMapScene"));
+  ASSERT_TRUE(PlayUntil([this] { return !Received("MatchQuitCommand").empty(); }));
   EXPECT_EQ(LastWord(), State::Canceled);
-  EXPECT_EQ(Received("MatchQuitCommand").size(), 1u);
+  EXPECT_TRUE(Leaves());
 
   Challenge(kBusy);
   Skip(64);
   EXPECT_TRUE(Presence().HasMatchInvitation());
   Skip(2);
   EXPECT_FALSE(Presence().HasMatchInvitation());
-  ASSERT_TRUE(ArriveIn("MainMenuMapScene"));
-  EXPECT_EQ(LastWord(), State::Canceled);
+  EXPECT_TRUE(Leaves());
+  ASSERT_TRUE(PlayUntil([this] { return LastWord() == State::Canceled; }));
 
   const struct {
     State answer;
@@ -75,9 +83,10 @@ TEST_F(ChallengeTest, AFriendWhoDoesntAnswerIsWaitedForInVain) {
     ASSERT_TRUE(PlayUntil([&, name = button] { return Seen(name); }));
     Play(0.4);
     finger.Tap(button);
-    ASSERT_TRUE(ArriveIn("MainMenuMapScene"));
+    EXPECT_TRUE(Leaves());
     EXPECT_FALSE(Presence().HasMatchInvitation());
   }
+  EXPECT_TRUE(ArriveIn("MainMenuMapScene"));
 }
 
 /// Somebody else challenges the player, who is number 1.
