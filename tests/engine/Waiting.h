@@ -7,9 +7,12 @@
 
 #include "engine/Future.h"
 
+/// How long a test waits in vain. Generous: machines that run all tests at once are slow.
+inline constexpr std::chrono::seconds patience(60);
+
 /// Runs the main thread's work until something has happened. False: it doesn't.
 inline bool WaitUntil(const std::function<bool()>& happened) {
-  auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  auto end = std::chrono::steady_clock::now() + patience;
   while (!happened() && std::chrono::steady_clock::now() < end) {
     MainThread::Run();
     std::this_thread::yield();

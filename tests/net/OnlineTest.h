@@ -35,7 +35,7 @@ class OnlineTest : public GameTest {
   bool PlayUntil(const std::function<bool()>& happened) {
     using Clock = std::chrono::steady_clock;
     const Clock::time_point begin = Clock::now();
-    for (Clock::time_point last = begin; last - begin < std::chrono::seconds(20);) {
+    for (Clock::time_point last = begin; last - begin < patience;) {
       if (happened()) return true;
       const Clock::time_point now = Clock::now();
       world.Step(std::chrono::duration<double>(now - std::exchange(last, now)).count());

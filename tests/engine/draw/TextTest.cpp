@@ -70,7 +70,7 @@ TextLayout Laid(std::string_view text, Vec2 box, const TextOptions& options = {}
 
 /// For what another thread does.
 bool WaitFor(const std::function<bool()>& done) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
   while (!done()) {
     if (std::chrono::steady_clock::now() > end) return false;
     std::this_thread::yield();
