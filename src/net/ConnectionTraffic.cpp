@@ -124,7 +124,7 @@ void NetworkedConnection::SendHeldCommands(bool matchGoesOn) {
 }
 
 void NetworkedConnection::Receive(std::string_view message) {
-  DownNetTrafficSizeBytes += float(message.size());
+  DownNetTrafficSizeBytes += double(message.size());
   if (_quitting) return;
   ServerOriginatingHeader header;
   AnyCommand command = CommandConverter::UnmarshalCommand(message, header);

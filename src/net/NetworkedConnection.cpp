@@ -175,7 +175,8 @@ Task NetworkedConnection::StartSession() {
 
   const std::string error = _sessionStart->Error;
   Logger::Log("[NET] <-- SessionStartRequest");
-  Report(AnalyticsWrapper::SessionStartResponse, {{"success", error.empty() ? "success" : error}});
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::SessionStartResponse,
+                                          {{"success", error.empty() ? "success" : error}});
   if (!error.empty()) GiveUp("Could not establish remote session, error = " + error);
 }
 
@@ -236,8 +237,8 @@ Task NetworkedConnection::LoadStartupData() {
   Logger::Log("[NET] <-- Initial database load complete");
 }
 
-void NetworkedConnection::Report(const char* event, const AnalyticsWrapper::EventData& data) const {
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, event, data);
+void NetworkedConnection::Report(const char* event) const {
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, event);
 }
 
 void NetworkedConnection::SetReady(bool ready) {

@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "core/AnalyticsWrapper.h"
 #include "core/ServiceLocator.h"
 #include "engine/device/DateTime.h"
 #include "engine/net/WebSocket.h"
@@ -76,7 +75,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   // Talking. Data services use `RPCService`, which knows how to wait for an answer.
 
   /// One of the two is called: when the socket has taken the command, or when nothing can be sent
-  /// now; maybe within this call.
+  /// now; maybe within this call, maybe when the caller is gone: hold `Ref`s in them.
   void SendCommand(const AnyCommand& command, std::function<void()> inOnSendFailure = {},
                    std::function<void()> inOnSendSuccess = {});
   Future<void> SendCommandTask(const AnyCommand& command);
@@ -93,7 +92,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
 
   /// In milliseconds, and what has been received since the start.
   static float medianPing() { return _pings.Median(); }
-  static inline float DownNetTrafficSizeBytes = 0;
+  static inline double DownNetTrafficSizeBytes = 0;
 
   // For the developers' panel.
   /// The landing scene will offer the sign-in choices.
@@ -125,7 +124,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   Task LoadStartupData();
   void ReconnectAfterAbsence();
   void SetReady(bool ready);
-  void Report(const char* event, const AnalyticsWrapper::EventData& data = {}) const;
+  void Report(const char* event) const;
 
   void OnSocketError(const std::string& error);
   void OnSocketClosed(int code);

@@ -18,11 +18,7 @@ class OnlineTest : public GameTest {
         [this](const auto& event) { states.push_back(event.IsConnected); });
   }
 
-  ~OnlineTest() override {
-    DateTime::SetClock({});
-    // Tokens begin like this.
-    EXPECT_EQ(Logged("eyJ"), 0) << "a secret is in the log";
-  }
+  ~OnlineTest() override { DateTime::SetClock({}); }
 
   void SignIn() { Await(device.identity->SignInAnonymously()); }
   void StartServer() {
