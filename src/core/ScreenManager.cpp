@@ -11,7 +11,12 @@
 
 namespace {
 constexpr const char* kSortingLayer = "ScreenManager";
+
+/// It is still there, but not in the next frame.
+bool IsLeaving(const Object& object) {
+  return object.IsDoomed() || (object.Parent() && IsLeaving(*object.Parent()));
 }
+}  // namespace
 
 void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOptions options) {
   Request request{std::move(inAction), std::move(options)};
@@ -36,7 +41,7 @@ void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOption
 bool ScreenManager::TryGet(const ComponentType& type, const Action& action) {
   const auto known = _typeToScreen.find(&type);
   if (known == _typeToScreen.end()) return false;
-  if (!known->second) {
+  if (!known->second || IsLeaving(known->second->GetObject())) {
     _typeToScreen.erase(known);
     return false;
   }
@@ -113,11 +118,14 @@ void ScreenManager::Sort(Object& screen, const Ref<UiRoot>& originCanvas) {
 }
 
 Object* ScreenManager::SafeAreaParent() {
-  if (_safeAreaParent) return _safeAreaParent.Get();
+  if (_safeAreaParent && !IsLeaving(*_safeAreaParent)) return _safeAreaParent.Get();
+  _safeAreaParent = nullptr;
   const Object& container = GetObject().Root();
-  const auto* scene = container.Find<SceneContainer>();
-  UiRoot* root = (scene ? scene->GetObject() : container).Find<UiRoot>();
-  if (!root) return nullptr;
+  const std::vector<SceneContainer*> scenes = container.FindAll<SceneContainer>();
+  const auto scene = std::ranges::find_if(
+      scenes, [](const SceneContainer* each) { return !IsLeaving(each->GetObject()); });
+  const auto* root = (scene == scenes.end() ? container : (*scene)->GetObject()).Find<UiRoot>();
+  if (!root || IsLeaving(root->GetObject())) return nullptr;
   Object* safeArea = Hierarchy_Extensions::FindInChildren(&root->GetObject(), "SafeArea");
   // A scene without one has nothing to keep clear of.
   _safeAreaParent = safeArea ? safeArea : &root->GetObject();

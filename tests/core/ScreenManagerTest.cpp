@@ -10,6 +10,7 @@
 
 namespace {
 using testing::ElementsAre;
+using Sorting = std::pair<std::string, int>;  // layer and order
 
 struct TestShop : Component {
   BOOST_DESCRIBE_CLASS(TestShop, (Component), (), (), ())
@@ -87,19 +88,19 @@ TEST_F(ScreenManagerTest, LaterScreensLieAboveEarlierOnes) {
   Scene("Menu");
   const auto sorting = [](const Component& screen) {
     const auto& root = *screen.GetObject().Get<UiRoot>();
-    return std::pair(std::string(root.Layer()), root.Order());
+    return Sorting(root.Layer(), root.Order());
   };
   TestShop& first = Open<TestShop>({.Registered = false});
   TestShop& second = Open<TestShop>({.Registered = false});
   EXPECT_NE(&first, &second);
-  EXPECT_EQ(sorting(first), std::pair<std::string, int>("ScreenManager", 0));
-  EXPECT_EQ(sorting(second), std::pair<std::string, int>("ScreenManager", 1));
+  EXPECT_EQ(sorting(first), Sorting("ScreenManager", 0));
+  EXPECT_EQ(sorting(second), Sorting("ScreenManager", 1));
   second.GetObject().Get<UiRoot>()->SetOrder(7);
   TestShop& above = Open<TestShop>({.Registered = false, .OriginCanvas = second.GetObject().Get<UiRoot>()});
-  EXPECT_EQ(sorting(above), std::pair<std::string, int>("ScreenManager", 8));
+  EXPECT_EQ(sorting(above), Sorting("ScreenManager", 8));
   EXPECT_TRUE(above.GetObject().Get<TouchReceiver>());
   // One that has its own place keeps it.
-  EXPECT_EQ(sorting(Open<TestNews>()), std::pair<std::string, int>("PopUp", 0));
+  EXPECT_EQ(sorting(Open<TestNews>()), Sorting("PopUp", 0));
 }
 
 TEST_F(ScreenManagerTest, WhoAsksForAScreenThatIsMissingIsTold) {
@@ -115,7 +116,6 @@ TEST_F(ScreenManagerTest, ScreensGoWithTheirSceneAndWaitForTheNext) {
   Object& menu = Scene("Menu");
   Open<TestShop>();
   menu.Destroy();
-  Frame();
   TestShop* shop = nullptr;
   Service<ScreenManager>().Get<TestShop>([&](TestShop& opened) { shop = &opened; });
   for (int i = 0; i < 20; ++i) Frame();

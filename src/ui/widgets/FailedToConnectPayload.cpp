@@ -13,5 +13,5 @@ void FailedToConnectPayload::Initialize(PopUp& popUp) {
 }
 
 void FailedToConnectPayload::OnConnection(const ConnectionStateChanged& state) {
-  if (state.IsConnected && _popUp) _popUp->OnClose();
+  if (state.IsConnected && _popUp) _popUp->CloseOnceOpen();
 }

@@ -178,7 +178,16 @@ void PopUp::LoadPayload() {
        .AssetKey = _currentPopup->PayloadPrefabKey,
        .OnLoadSuccessAction = [this](const std::shared_ptr<const TemplateFile>& source) {
          ShowPayload(source);
+       },
+       .OnLoadFailedAction = [this] {
+         // It can't manage the closing: nobody else would.
+         if (_currentPopup->Data.PayloadManagesClosing) CloseOnceOpen();
        }});
+}
+
+void PopUp::CloseOnceOpen() {
+  if (!_screen->IsOpening()) return OnClose();
+  _screen->AddOpenCallback([this] { OnClose(); });
 }
 
 void PopUp::ShowPayload(const std::shared_ptr<const TemplateFile>& source) {

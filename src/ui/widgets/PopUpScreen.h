@@ -37,7 +37,10 @@ class PopUp : public Component {
   /// When what it shows has grown or shrunk.
   void UpdateSize();
 
+  /// Ignored while it comes in.
   void OnClose();
+  /// For those whom no player hurries.
+  void CloseOnceOpen();
   void OnUnderlaymentClick();
 
   void Destroyed() override;

@@ -164,15 +164,26 @@ TEST_F(PopUpTest, APayloadShowsMore) {
   EXPECT_EQ(TextOf("Words"), "");  // the payload didn't fill itself
 }
 
+TEST_F(PopUpTest, WithoutItsPayloadItDoesntStayForGood) {
+  const auto popup = Message("From a newer server");
+  popup->PayloadPrefabKey = "PopUpPayload/Unknown";
+  popup->Data.PayloadManagesClosing = true;
+  News().ShowArticle(popup);
+  News().ShowArticle(Message("Next"));
+  EXPECT_TRUE(PlayUntil([&] { return TextOf("HeaderText") == "Next"; }));
+}
+
 TEST_F(PopUpTest, FailedToConnectClosesOnceThereIsASession) {
   const auto popup = Message("");
   popup->PayloadPrefabKey = "PopUpPayload/FailedToConnectPayload";
-  PopUp& screen = Open(popup);
+  News().ShowArticle(popup);
   ASSERT_TRUE(PlayUntil([&] { return Seen("Words"); }));
   view.DispatchEvent(ConnectionStateChanged{false});
-  EXPECT_FALSE(screen.Get<OverlayScreen>()->IsClosing());
+  Run(0.5);
+  EXPECT_TRUE(Screen());
   view.DispatchEvent(ConnectionStateChanged{true});
-  EXPECT_TRUE(screen.Get<OverlayScreen>()->IsClosing());
+  Run(0.3);
+  EXPECT_FALSE(Screen());
 }
 
 TEST_F(PopUpTest, TheNextOneShowsWhenTheSceneTakesTheFirstAlong) {

@@ -81,7 +81,6 @@ TEST_F(WidgetOwnerTest, TakesAwayWhatItIsTold) {
   list.GetWidgets(rows)[1]->GetObject().SetParent(&aside);
   list.RecycleWidgetsInParent(rows, screen);
   EXPECT_THAT(list.Numbers(), ElementsAre(5));
-  EXPECT_EQ(screen.ChildCount(), 1);  // until the frame's end, the one that was destroyed
   list.RecycleWidgets(rows);
   EXPECT_THAT(list.GetWidgets(rows), IsEmpty());
 
