@@ -2,9 +2,12 @@
 
 #include <thread>
 
+#include "core/AssetLoader.h"
 #include "engine/Future.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
+#include "engine/device/LocalIdentity.h"
+#include "engine/device/Texts.h"
 #include "engine/device/Window.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/text/Font.h"
@@ -15,7 +18,9 @@
 #include "engine/ui/Painter.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
+#include "app/AccountChooser.h"
 #include "app/FrameStatistics.h"
+#include "net/ServerEnvironment.h"
 
 namespace fs = std::filesystem;
 
@@ -24,6 +29,7 @@ namespace {
 constexpr Vec2 SmallestScreen{1080, 1920};
 // After a pause, or a long load, things go on where they were.
 constexpr Seconds LongestFrame = 0.1;
+constexpr const char* kBootScene = "Boot/Bootstrapper";
 
 /// Content that is needed before anything can be fetched stands beside the program.
 fs::path ContentFolder(const std::string& place) {
@@ -34,12 +40,8 @@ fs::path ContentFolder(const std::string& place) {
 
 Client::Client(Options options) : _options(std::move(options)) {
   MainThread::Claim();
-  // Pictures are read and decoded on other threads while the window opens.
+  OpenContent();
   const fs::path folder = ContentFolder(_options.content);
-  Assets::Open({.base = [place = _options.content] { return place; },
-                .builtIn = folder.string() == _options.content ? fs::path() : folder,
-                .cache = _device.folder / "content"})
-      .Then([this](const Future<void>&) { _template = Assets::Load<TemplateFile>(_options.scene); });
   LoadLook((folder / "Look.jsonc").string());
   SortingLayers::Load((folder / "SortingLayers.jsonc").string());
   LoadFonts((folder / "fonts").string());
@@ -58,6 +60,31 @@ Client::Client(Options options) : _options(std::move(options)) {
   Screen::Of(_world).Attach(_window.get());
   Painter::Of(_world).Attach(_renderer.get(), [this] { _statistics->Show(_world); });
   Object::Create("Camera").Add<Camera>();
+}
+
+void Client::OpenContent() {
+  const fs::path folder = ContentFolder(_options.content);
+  AssetLoader::BuiltInContent = folder.string();
+  if (folder.string() != _options.content) {
+    CDN::Variables::SessionSuppliedRemoteLoadPath = _options.content;
+  }
+  // Pictures are read and decoded on other threads while the window opens.
+  Assets::Open({.base = [place = _options.content] { return place; },
+                .builtIn = folder.string() == _options.content ? fs::path() : folder,
+                .cache = _device.folder / "content"})
+      .Then([this](const Future<void>&) {
+        _template = Assets::Load<TemplateFile>(IsGame() ? kBootScene : _options.scene);
+        if (IsGame()) Texts::Open();
+      });
+  if (auto* google = dynamic_cast<LocalGoogleSignIn*>(_device.google.get()); google && IsGame()) {
+    google->chooseAccount = &AccountChooser::Ask;
+  }
+  // A game server on this machine can be reached without any network.
+  const std::string server =
+      ServerEnvironment::GetServerUrlFromLocation(ServerEnvironment::GetDefaultServerLocation());
+  if (IsGame() && server.starts_with("ws://") && ServerEnvironment::IsTrustworthy(server)) {
+    _device.assumedReachability = Reachability::LocalNetwork;
+  }
 }
 
 Client::~Client() {
@@ -90,12 +117,12 @@ int Client::Run() {
 }
 
 void Client::Frame(Seconds delta) {
-  if (!_scene && _template && _template.Done()) OpenScene(_template);
+  if (!_isSceneOpen && _template && _template.Done()) OpenScene(_template);
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();
   if (_sound) _sound->Step(delta);
-  if (!_scene) return;
+  if (!_isSceneOpen) return;
 
   if (_sceneTime == 0) {
     const std::chrono::duration<double> passed = Clock::now() - _start;
@@ -110,13 +137,17 @@ void Client::Frame(Seconds delta) {
 }
 
 void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
+  _isSceneOpen = true;
+  if (IsGame()) {
+    if (loaded.Result()) Instantiate(Template<>(kBootScene), nullptr);
+    return;
+  }
   Object& screen = Object::Create(_options.scene);
   screen.SetActive(false);
   screen.Add<UiRoot>();
   auto& scaler = screen.Add<UiRootScaler>();
   scaler.SetReferenceSize(SmallestScreen);
   scaler.SetScreenMatch(UiRootScaler::ScreenMatch::Expand);
-  _scene = screen;
   if (loaded.Result()) Instantiate(Template<>(_options.scene), screen);
   screen.SetActive(true);
 }

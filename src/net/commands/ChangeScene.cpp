@@ -3,10 +3,10 @@
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 
-BOOST_DESCRIBE_ENUM(ChangeSceneReason, Unknown, DefaultToMenu, RejoinMatch,
-                    RejoinMatchReloadForSyncBatch, RejoinMatchmaking, RejoinInvitation, Tutorial,
-                    FailedToRejoin, FailedToCreateMatch,
-                    ChangeSceneReasonDailyChallengeScenarioMismatch)
+REGISTER_ENUM(ChangeSceneReason, Unknown, DefaultToMenu, RejoinMatch,
+              RejoinMatchReloadForSyncBatch, RejoinMatchmaking, RejoinInvitation, Tutorial,
+              FailedToRejoin, FailedToCreateMatch,
+              ChangeSceneReasonDailyChallengeScenarioMismatch);
 BOOST_DESCRIBE_STRUCT(ChangeSceneCommand, (IImmediateCommand), (Scene, Reason))
 REGISTER_RECORD(ChangeSceneCommand);
 
