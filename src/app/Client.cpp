@@ -2,7 +2,9 @@
 
 #include <thread>
 
+#include "core/AppState.h"
 #include "core/AssetLoader.h"
+#include "core/StateKeys.h"
 #include "engine/Future.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
@@ -29,7 +31,6 @@ namespace {
 constexpr Vec2 SmallestScreen{1080, 1920};
 // After a pause, or a long load, things go on where they were.
 constexpr Seconds LongestFrame = 0.1;
-constexpr const char* kBootScene = "Boot/Bootstrapper";
 
 /// Content that is needed before anything can be fetched stands beside the program.
 fs::path ContentFolder(const std::string& place) {
@@ -40,6 +41,9 @@ fs::path ContentFolder(const std::string& place) {
 
 Client::Client(Options options) : _options(std::move(options)) {
   MainThread::Claim();
+  // Who has seen the trailer needn't wait for its pictures.
+  const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
+  _scene = !IsGame() ? _options.scene : isFirstStart ? "Boot/FirstStart" : "Boot/Bootstrapper";
   OpenContent();
   const fs::path folder = ContentFolder(_options.content);
   LoadLook((folder / "Look.jsonc").string());
@@ -73,7 +77,7 @@ void Client::OpenContent() {
                 .builtIn = folder.string() == _options.content ? fs::path() : folder,
                 .cache = _device.folder / "content"})
       .Then([this](const Future<void>&) {
-        _template = Assets::Load<TemplateFile>(IsGame() ? kBootScene : _options.scene);
+        _template = Assets::Load<TemplateFile>(_scene);
         if (IsGame()) Texts::Open();
       });
   if (auto* google = dynamic_cast<LocalGoogleSignIn*>(_device.google.get()); google && IsGame()) {
@@ -139,16 +143,16 @@ void Client::Frame(Seconds delta) {
 void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
   _isSceneOpen = true;
   if (IsGame()) {
-    if (loaded.Result()) Instantiate(Template<>(kBootScene), nullptr);
+    if (loaded.Result()) Instantiate(Template<>(_scene), nullptr);
     return;
   }
-  Object& screen = Object::Create(_options.scene);
+  Object& screen = Object::Create(_scene);
   screen.SetActive(false);
   screen.Add<UiRoot>();
   auto& scaler = screen.Add<UiRootScaler>();
   scaler.SetReferenceSize(SmallestScreen);
   scaler.SetScreenMatch(UiRootScaler::ScreenMatch::Expand);
-  if (loaded.Result()) Instantiate(Template<>(_options.scene), screen);
+  if (loaded.Result()) Instantiate(Template<>(_scene), screen);
   screen.SetActive(true);
 }
 

@@ -53,6 +53,7 @@ class Client {
   std::unique_ptr<FrameStatistics> _statistics;
   DisplaySettings _display;
   AssetHandle<TemplateFile> _template;
+  std::string _scene;  // the template's key
   bool _isSceneOpen = false;
   Seconds _sceneTime = 0;  // that it has been seen
   bool _warm = false;

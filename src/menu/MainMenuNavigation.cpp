@@ -9,6 +9,7 @@
 #include "engine/ui/PageScrollView.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/UiRoot.h"
 #include "menu/DivudaMap.h"
 #include "menu/ScreenSettings.h"
 #include "net/NetworkedConnection.h"
@@ -28,7 +29,9 @@ void MainMenuNavigation::Started() {
       _scrollSnap->GoToPage(int(page));
     });
   }
+  _scrollSnap->changeStarted.Add(this, &MainMenuNavigation::OnSelectionPageChangeStart);
   _scrollSnap->pageChanged.Add(this, &MainMenuNavigation::OnSelectionPageChanged);
+  _scrollSnap->changeEnded.Add(this, &MainMenuNavigation::OnSelectionPageChangeEnd);
   GetService<ScreenManager>()->Get<DivudaMap>([](DivudaMap& map) { map.GetObject().SetActive(true); });
   ShowPlayerCard();
   Listen(&MainMenuNavigation::OnLocalPlayerInfoUpdated);
@@ -40,6 +43,15 @@ void MainMenuNavigation::Started() {
 
 void MainMenuNavigation::OpenPage(Page page) {
   _tabs[size_t(page)]->SetOn(true);
+}
+
+void MainMenuNavigation::OnSelectionPageChangeStart() {
+  for (const Ref<UiRoot>& page : _pages) page->SetEnabled(true);
+}
+
+void MainMenuNavigation::OnSelectionPageChangeEnd(int page) {
+  // The others' pictures needn't even be on the graphics card.
+  for (size_t i = 0; i < _pages.size(); ++i) _pages[i]->SetEnabled(int(i) == page);
 }
 
 void MainMenuNavigation::OnSelectionPageChanged(int page) {
