@@ -44,6 +44,11 @@ TEST_F(CommandSchedulerTest, EachCommandWaitsForTheOneBefore) {
   EXPECT_THAT(shown, ElementsAre(std::pair(2, 11.0), std::pair(3, 11.0)));
   Frame(0.5);
   EXPECT_EQ(shown.back(), std::pair(4, 11.5));
+  const DateTime noon = DateTime::From({2026, 12, 24, 12, 0, 0});
+  DateTime::SetClock([noon] { return noon; });
+  EXPECT_EQ(scheduler.FormatScheduledTime(12.5),
+            "12.5 / " + (noon.ToLocal() + TimeSpan::FromSeconds(1)).ToText());
+  DateTime::SetClock({});
   // A queue that ended long ago delays nothing.
   Frame(8.5);
   Receive(5);

@@ -260,6 +260,16 @@ TEST_F(ConnectionTest, LogsOutWithoutANetwork) {
   EXPECT_TRUE(Received("SessionEndRequest").empty());
 }
 
+TEST_F(ConnectionTest, QuitsWhileConnecting) {
+  SignIn();
+  Connection();
+  world.Quit();
+  Play(0.1);
+  Skip(3);
+  EXPECT_TRUE(Received("SessionStartRequest").empty());
+  EXPECT_EQ(Logged("Constructing websocket"), 1);
+}
+
 TEST_F(ConnectionTest, TriesUntilTheCommandIsSent) {
   Connection();
   const TaskHandle sending =

@@ -5,6 +5,7 @@
 #include "core/Logger.h"
 #include "core/UpperServices.h"
 #include "devtools/CommandSession.h"
+#include "engine/device/DateTime.h"
 #include "net/NetworkedConnection.h"
 #include "net/commands/SequencedCommand.h"
 
@@ -84,6 +85,11 @@ void CommandScheduler::LogCommandHistory() {
   if (!_commandSession) return;
   _commandSession->NormalizeScheduledTimes();
   _commandSession->LogCommandBuffers();
+}
+
+std::string CommandScheduler::FormatScheduledTime(Seconds scheduledTime) const {
+  const TimeSpan distance = TimeSpan::FromSeconds(scheduledTime - GetWorld().Time().now);
+  return fmt::format("{} / {}", scheduledTime, (DateTime::Now() + distance).ToText());
 }
 
 void CommandScheduler::LoadCommands(std::vector<ScheduledCommand<>> commands) {

@@ -22,6 +22,8 @@ class CommandScheduler : public Component, public IContainerService {
   // The developers' recording of all received commands, one for the whole process.
   static void ClearCommandSession();
   static void LogCommandHistory();
+  /// "12.5 / 2026-12-24T18:30:00...": on the game's clock and on the wall's.
+  std::string FormatScheduledTime(Seconds scheduledTime) const;
   /// Plays commands again in the order of their receipt, with their own durations.
   void LoadCommands(std::vector<ScheduledCommand<>> commands);
 
