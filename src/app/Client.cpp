@@ -2,6 +2,8 @@
 
 #include <thread>
 
+#include "app/AccountChooser.h"
+#include "app/FrameStatistics.h"
 #include "core/AppState.h"
 #include "core/AssetLoader.h"
 #include "core/StateKeys.h"
@@ -20,9 +22,8 @@
 #include "engine/ui/Painter.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
-#include "app/AccountChooser.h"
-#include "app/FrameStatistics.h"
 #include "net/ServerEnvironment.h"
+#include "ui/widgets/LoadingScreen.h"
 
 namespace fs = std::filesystem;
 
@@ -49,6 +50,7 @@ Client::Client(Options options) : _options(std::move(options)) {
   LoadLook((folder / "Look.jsonc").string());
   SortingLayers::Load((folder / "SortingLayers.jsonc").string());
   LoadFonts((folder / "fonts").string());
+  // Loading begins on this thread, once it is known what there is.
   while (!_template && Clock::now() - _start < std::chrono::milliseconds(100)) {
     MainThread::Run();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -59,6 +61,8 @@ Client::Client(Options options) : _options(std::move(options)) {
   if (!_window) return;
   _renderer = Renderer::Create();
   _statistics = std::make_unique<FrameStatistics>(*_renderer);
+  // Services load their banks as soon as the scene is there.
+  _sound = std::make_unique<SoundSystem>(SoundOptions{.folder = folder / "sounds"});
   FollowDevice();
 
   Screen::Of(_world).Attach(_window.get());
@@ -125,17 +129,12 @@ void Client::Frame(Seconds delta) {
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();
-  if (_sound) _sound->Step(delta);
+  _sound->Step(delta);
   if (!_isSceneOpen) return;
 
   if (_sceneTime == 0) {
     const std::chrono::duration<double> passed = Clock::now() - _start;
     LogInfo("first frame after {:.2f} s", passed.count());
-    // The speakers take their time: they may come a frame later than the picture.
-    _sound = std::make_unique<SoundSystem>(
-        SoundOptions{.folder = ContentFolder(_options.content) / "sounds"});
-    _sound->LoadBank("Master");
-    _sound->LoadBank("Master.strings");
   }
   _sceneTime += delta;
 }
@@ -157,10 +156,13 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
 }
 
 void Client::FollowDevice() {
-  if (_display == _device.display && _sceneTime > 0) return;
-  _display = _device.display;
-  _window->SetFrameRate(_display.frameRate);
-  _window->SetVerticalSync(_display.verticalSync);
+  DisplaySettings wanted = _device.display;
+  // Each step of a start takes a frame.
+  if (LoadingScreen::IsActive()) wanted.frameRate = 60;
+  if (_display == wanted) return;
+  _display = wanted;
+  _window->SetFrameRate(_display->frameRate);
+  _window->SetVerticalSync(_display->verticalSync);
 }
 
 void Client::FollowApplication() {
@@ -172,7 +174,7 @@ void Client::FollowApplication() {
     const auto* app = std::get_if<AppEvent>(&event);
     if (!app || (*app != AppEvent::Paused && *app != AppEvent::Resumed)) continue;
     _asleep = *app == AppEvent::Paused;
-    if (_sound) _sound->SetPaused(_asleep);
+    _sound->SetPaused(_asleep);
     Painter::Of(_world).Attach(_asleep ? nullptr : _renderer.get(),
                                [this] { _statistics->Show(_world); });
   }

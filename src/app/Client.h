@@ -51,7 +51,7 @@ class Client {
   std::unique_ptr<Renderer> _renderer;
   std::unique_ptr<SoundSystem> _sound;
   std::unique_ptr<FrameStatistics> _statistics;
-  DisplaySettings _display;
+  std::optional<DisplaySettings> _display;  // as the window has it
   AssetHandle<TemplateFile> _template;
   std::string _scene;  // the template's key
   bool _isSceneOpen = false;

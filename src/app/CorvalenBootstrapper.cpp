@@ -132,6 +132,8 @@ void CorvalenBootstrapper::PreInitCoreServices(bool isFirstRun) {
   _game->GetService<PresenceManager>();
   _game->GetService<LowMemoryService>();
   _game->GetService<NewsFeedService>();
+  // The sounds' names take some frames to load, and the first scene asks for sounds at once.
+  _game->GetService<AudioManagerService>();
   // The connection looks for it when a session begins.
   _game->GetService<DatabaseLoader>();
 }
@@ -175,9 +177,6 @@ Task CorvalenBootstrapper::SignInAnonymously() {
 }
 
 Task CorvalenBootstrapper::DestroyBootstrapper() {
-  // The speakers are there a frame after the picture, and the first scene asks for its sounds at once.
-  co_await NextFrame();
-  _game->GetService<AudioManagerService>();
   co_await Until([this] { return !_trailer->IsActive(); });
   TrailerPlaying = false;
   co_await EndOfFrame();

@@ -1,8 +1,8 @@
 #include "devtools/Gallery.h"
 
 #include "core/ServiceLocator.h"
+#include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
-#include "engine/sound/Sound.h"
 #include "engine/ui/PageScrollView.h"
 
 REGISTER_COMPONENT(Gallery);
@@ -15,6 +15,7 @@ void GallerySheet::EachFrame() {
 
 void Gallery::Created() {
   ServiceLocator::I();  // tells the shaders the time
+  Device::Current().display = {.frameRate = 60, .verticalSync = true};
   Object& pages = _pager->Content()->GetObject();
   for (const std::string& key : Assets::Keys("Gallery/")) {
     if (key == "Gallery/Gallery" || pages.FindByName(key)) continue;
@@ -35,8 +36,4 @@ void Gallery::ShowNear(int page) {
       if (place && loaded.Result()) Instantiate(Template<>(loaded.Key()), place);
     });
   }
-}
-
-void Gallery::PlaySound(const std::string& path) {
-  if (SoundSystem* sound = SoundSystem::Current()) sound->Play(path);
 }

@@ -23,9 +23,6 @@ class Gallery : public Component {
  public:
   void Created() override;
 
-  /// By its full path, for pages that let one hear something.
-  void PlaySound(const std::string& path);
-
  private:
   /// Pages are made when they come near: some are whole screens.
   void ShowNear(int page);
@@ -33,5 +30,5 @@ class Gallery : public Component {
   Ref<PageScrollView> _pager;
   std::map<std::string, AssetHandle<TemplateFile>> _loads;
 
-  BOOST_DESCRIBE_CLASS(Gallery, (Component), (PlaySound), (), (_pager))
+  BOOST_DESCRIBE_CLASS(Gallery, (Component), (), (), (_pager))
 };

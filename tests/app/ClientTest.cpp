@@ -7,6 +7,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/PageScrollView.h"
+#include "engine/ui/Painter.h"
 #include "tests/engine/Waiting.h"
 #include "tests/engine/ui/Finger.h"
 
@@ -21,7 +22,8 @@ struct ClientTest : testing::Test {
     setenv("ALSOFT_DRIVERS", "null", 1);
     setenv("XDG_DATA_HOME", folder.path.c_str(), 1);
     SetLogSink([this](LogLevel level, std::string_view line) {
-      if (level != LogLevel::Info) faults.emplace_back(line);
+      // Machines that test have no loudspeakers.
+      if (level != LogLevel::Info && !line.starts_with("there is no sound device")) faults.emplace_back(line);
     });
   }
   ~ClientTest() override {
@@ -82,6 +84,8 @@ TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {
     Object& page = pager->Page(i);
     ASSERT_TRUE(WaitUntil([&] { return frame(), page.ChildCount() > 0; })) << page.Name();
     for (int frames = 0; frames < 5; ++frames) frame();
+    // Taps are many, and what they change is drawn with the next page.
+    Painter::Of(world).Attach(nullptr);
     for (const Ref<Control> control : page.FindAll<Control>()) {
       if (!control || !control->IsActiveAndEnabled()) continue;
       const Rect& rect = control->GetRect();
@@ -92,6 +96,8 @@ TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {
       finger.Release();
       ++tapped;
     }
+    Painter::Of(world).Attach(&client.GetRenderer());
+    frame();
   }
   EXPECT_GT(tapped, 40);
   EXPECT_THAT(faults, testing::IsEmpty());

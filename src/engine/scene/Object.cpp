@@ -72,6 +72,7 @@ void Object::SetParent(Object* parent, Keep keep) {
   Attach(parent);
   if (keep == Keep::World) _rect.PlaceInWorld(before, size);
   UpdateActive();
+  RunDueHooks();
   ParentHasChanged();
 }
 
@@ -153,6 +154,15 @@ void Object::SpreadActive(bool active) {
   }
 }
 
+void Object::RunDueHooks() {
+  // Moved by a hook while its old branch was being switched: that passes it by now.
+  if (_activeInHierarchy) {
+    RunActivationHooks();
+  } else {
+    RunDeactivationHooks();
+  }
+}
+
 void Object::RunActivationHooks() {
   // By index: a hook may add components. One that switches the object off ends this.
   for (size_t i = 0; i < _components.size() && _activeInHierarchy; ++i) {
@@ -209,6 +219,7 @@ void Object::Discard() {
     Attach(nullptr);
   }
   SetActive(false);
+  RunDueHooks();
 }
 
 void Object::BeginLeaving() {

@@ -128,6 +128,7 @@ class Object final : public Entity {
   void SpreadActive(bool active);
   void RunActivationHooks();
   void RunDeactivationHooks();
+  void RunDueHooks();
   /// Runs what is due of `Created` and `Enabled`, and of `Disabled`.
   void WakeComponent(Component& component);
   void RestComponent(Component& component);

@@ -113,6 +113,10 @@ bool ReadRect(const JsonValue& json, Rect& rect, std::string& fault) {
     Span* span = &x;
     for (const JsonValue& item : *size) {
       if (item.IsNumber()) {
+        // What a nested template stretched gets a size of its own: it stands in the middle of that.
+        if (span->Stretched() && !json.Find("margins") && !json.Find("anchors")) {
+          span->low = span->high = (span->low + span->high) / 2;
+        }
         span->size = float(item.AsNumber());
       } else if (item.AsText() == "fill") {
         span->low = 0;

@@ -19,6 +19,7 @@ Affine Flat(const Matrix& place) {
 }  // namespace
 
 void Painter::Attach(Renderer* renderer, std::function<void()> overlay) {
+  _coldShaders |= renderer != _renderer;
   _renderer = renderer;
   _overlay = std::move(overlay);
 }
@@ -31,7 +32,8 @@ void Painter::Step(World& world) {
   const auto now = [&] {
     return Seen{order.Revision(), order.FadeRevision(), world.GeometryRevision(), _looks};
   };
-  if (now() != _seen) {
+  const bool moved = now() != _seen;
+  if (moved) {
     Record(world, order);
     // Building a mesh may itself have said that something looks different.
     _seen = now();
@@ -44,6 +46,8 @@ void Painter::Step(World& world) {
     const Vec2 high = camera.ViewportToWorld({1, 1}).Flat();
     _renderer->Draw(*_views[i].canvas, Affine::Fit({low.x, low.y, high.x - low.x, high.y - low.y}, pixels));
   }
+  // A frame that only repeats the last one has time for a shader that will be needed.
+  if (!moved && _viewCount > 0 && _coldShaders) _coldShaders = _renderer->WarmUp();
   _renderer->EndFrame();
   if (_overlay) _overlay();
 }

@@ -49,4 +49,5 @@ class Painter final : public System {
   std::vector<int> _openClips;
   Seen _seen;
   uint32_t _looks = 1;
+  bool _coldShaders = true;
 };

@@ -170,8 +170,8 @@ Box Text::CaretBox(size_t position) {
   return {caret.x + box.x, caret.y + box.y, caret.width, caret.height};
 }
 
-const Sprite* Text::FindIcon(const std::string& key) {
-  if (auto found = Assets::Find<Sprite>(key)) return found.get();
+std::shared_ptr<const Sprite> Text::FindIcon(const std::string& key) {
+  if (auto found = Assets::Find<Sprite>(key)) return found;
   const auto isIt = [&](const AssetHandle<Sprite>& each) { return each.Key() == key; };
   if (std::none_of(_icons.begin(), _icons.end(), isIt)) {
     _icons.push_back(Assets::Load<Sprite>(key));
@@ -233,7 +233,7 @@ void Text::BuildMesh(Mesh& mesh) {
   for (const TextQuad& quad : quads) {
     if (!quad.icon) {
       addLetter(quad, quad.Tint(color), 0, {});
-    } else if (const Sprite* sprite = FindIcon(quad.icon->picture)) {
+    } else if (const std::shared_ptr<const Sprite> sprite = FindIcon(quad.icon->picture)) {
       const Box place{corner.x + quad.box.x, corner.y + quad.box.y, quad.box.width, quad.box.height};
       mesh.AddPicture(sprite->texture, sprite->Shown(place), sprite->uv, quad.Tint(color));
     }

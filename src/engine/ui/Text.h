@@ -60,7 +60,7 @@ class Text : public Graphic, public LayoutItem {
   void ApplyStyle();
   void ChangeOptions();
   void ChangeText();
-  const Sprite* FindIcon(const std::string& key);
+  std::shared_ptr<const Sprite> FindIcon(const std::string& key);
 
   std::string _text;
   std::string _style = "body";

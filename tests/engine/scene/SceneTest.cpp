@@ -65,6 +65,22 @@ TEST_F(SceneTest, HooksComeInOrderAndNotToObjectsThatWereNeverActive) {
                                   "child:Disabled", "top:Destroyed", "child:Destroyed"));
 }
 
+TEST_F(SceneTest, WhatAHookThrowsAwayWhileTheBranchIsSwitchedOffStillEndsInOrder) {
+  Object& top = Object::Create("top");
+  Object& child = Object::Create("child", &top);
+  top.Add<Witness>().then = [&](std::string_view hook) {
+    if (hook == "Disabled") child.Discard();
+  };
+  child.Add<Witness>();
+  Seen();
+  top.SetActive(false);
+  EXPECT_THAT(Seen(), ElementsAre("top:Disabled", "child:Disabled"));
+  world.Step(0.1);
+  EXPECT_THAT(Seen(), ElementsAre("child:Destroyed"));
+  world.Step(0.1);
+  EXPECT_THAT(Seen(), ElementsAre());
+}
+
 TEST_F(SceneTest, AHookThatSwitchesItsObjectOffLeavesTheRestForLater) {
   Object& top = Object::Create("top");
   top.SetActive(false);

@@ -186,6 +186,7 @@ TEST_F(TemplateTest, TheCoinCounter) {
   Object& icon = *button.FindByName("Icon");
   EXPECT_EQ(counter._all[1].Get(), &icon);
   EXPECT_EQ(icon.Get<TestImage>()->sprite.key, "Icons[Coin]");
+  EXPECT_EQ(icon.GetRect().Size(), Vec2(60, 60)) << "it filled the button before";
 
   TestAnimator& animator = *counter._coinsTomorrowText->Get<TestAnimator>();
   ASSERT_EQ(animator.states.size(), 2u);
@@ -331,6 +332,7 @@ TEST_F(TemplateTest, NestedTemplatesAreChangedNotReplaced) {
     { "name": "Panel", "template": "Kit/TestWidePanel",
       "TestAnimator": { "Close": { "on": "Close" }, "Pulse": {} },
       "@Foot": { "TestText": "foot" },
+      "@Counter": { "rect": { "size": [7, 8] } },  // of the panel that the wide one builds upon
       "children": [{ "name": "Last" }] },
     { "name": "Title" } ] })");
   EXPECT_EQ(logged, "");
@@ -342,6 +344,7 @@ TEST_F(TemplateTest, NestedTemplatesAreChangedNotReplaced) {
   for (Object* child : panel.Children()) names.push_back(child->Name());
   EXPECT_THAT(names, ElementsAre("Title", "Counter", "Title", "Foot", "Last"));
   EXPECT_EQ(panel.Child(0)->Get<TestText>()->Text(), "Wide");
+  EXPECT_EQ(panel.Child(1)->GetRect().Size(), Vec2(7, 8));
   EXPECT_EQ(panel.Child(3)->Get<TestText>()->Text(), "foot");
 
   const TestAnimator& animator = *panel.Get<TestAnimator>();
