@@ -81,8 +81,8 @@ void Client::OpenContent() {
                 .builtIn = folder.string() == _options.content ? fs::path() : folder,
                 .cache = _device.folder / "content"})
       .Then([this](const Future<void>&) {
+        Texts::Open();
         _template = Assets::Load<TemplateFile>(_scene);
-        if (IsGame()) Texts::Open();
       });
   if (auto* google = dynamic_cast<LocalGoogleSignIn*>(_device.google.get()); google && IsGame()) {
     google->chooseAccount = &AccountChooser::Ask;
@@ -99,6 +99,7 @@ Client::~Client() {
   Painter::Of(_world).Attach(nullptr);
   Screen::Of(_world).Attach(nullptr);
   _template = {};
+  Texts::Close();
   Assets::Close();
 }
 

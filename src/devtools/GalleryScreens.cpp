@@ -1,9 +1,10 @@
 #include "devtools/GalleryScreens.h"
 
+#include "core/AssetLoader.h"
 #include "core/ScreenManager.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "net/NetworkedConnection.h"
+#include "net/ClientMetricService.h"
 #include "ui/widgets/NewsFeedService.h"
 #include "ui/widgets/OverlayScreen.h"
 #include "ui/widgets/ToastScreen.h"
@@ -23,17 +24,25 @@ std::shared_ptr<Popup> Message(std::string title, std::string text,
 }  // namespace
 
 void GalleryScreens::Created() {
-  // The gallery plays alone.
-  GetService<NetworkedConnection>()->Debug_CloseSocketAndDisable();
+  // Nobody wants to know how well the gallery runs.
+  GetService<ClientMetricService>()->SetEnabled(false);
+  GetService<AssetLoader>();
 }
 
-void GalleryScreens::Show(std::shared_ptr<Popup> popup) {
-  GetService<NewsFeedService>()->ShowArticle(std::move(popup));
+Until GalleryScreens::ContentIsThere() {
+  return Until([loader = GetService<AssetLoader>()] {
+    return loader->InitializationStatus() == AssetLoader::InitializeStatus::Ready;
+  });
+}
+
+Task GalleryScreens::Show(std::shared_ptr<Popup> popup) {
+  co_await ContentIsThere();
+  GetService<NewsFeedService>()->ShowArticle(popup);
 }
 
 void GalleryScreens::ShowPopUp() {
-  Show(Message("Invalid Deck", "Your deck is invalid! Edit it in the deck builder and try again to proceed.",
-               {"Close", "Edit Deck"}));
+  Run(Show(Message("Invalid Deck", "Your deck is invalid! Edit it in the deck builder and try again to proceed.",
+                   {"Close", "Edit Deck"})));
 }
 
 void GalleryScreens::ShowPicture() {
@@ -42,14 +51,14 @@ void GalleryScreens::ShowPicture() {
                        {"Why?", "Sorry, Cookie"});
   popup->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
   popup->AssetKey = "CardSprites/Cookie";
-  Show(popup);
+  Run(Show(popup));
 }
 
 void GalleryScreens::ShowWarning() {
   auto popup = Message("", "Do you want to delete this deck? It won’t come back.", {"Delete"});
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
   popup->Data.UsesFrameBorders = popup->Data.CloseButton = true;
-  Show(popup);
+  Run(Show(popup));
 }
 
 void GalleryScreens::ShowLongText() {
@@ -58,16 +67,17 @@ void GalleryScreens::ShowLongText() {
   auto popup = Message("House rules", text, {"Read"});
   popup->Data.Scrollable = popup->Data.BodyLeftAligned = true;
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::CardsDiscoveredSummary;
-  Show(popup);
+  Run(Show(popup));
 }
 
 void GalleryScreens::ShowThree() {
   for (const char* number : {"first", "second", "third"}) {
-    Show(Message(number, fmt::format("This is the {} of three.", number), {"Next"}));
+    Run(Show(Message(number, fmt::format("This is the {} of three.", number), {"Next"})));
   }
 }
 
-void GalleryScreens::ShowToasts() {
+Task GalleryScreens::OpenToasts() {
+  co_await ContentIsThere();
   GetService<ScreenManager>()->Get<ToastScreen>([this](ToastScreen& toasts) { FillToasts(toasts); });
 }
 

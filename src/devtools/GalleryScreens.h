@@ -40,12 +40,14 @@ class GalleryScreens : public Component {
   void ShowWarning();
   void ShowLongText();
   void ShowThree();
-  void ShowToasts();
+  void ShowToasts() { Run(OpenToasts()); }
   void OpenOverlay();
   void CloseOverlay();
 
  private:
-  void Show(std::shared_ptr<Popup> popup);
+  Until ContentIsThere();
+  Task Show(std::shared_ptr<Popup> popup);
+  Task OpenToasts();
   void FillToasts(ToastScreen& toasts);
 
   Ref<OverlayScreen> _overlay;

@@ -20,7 +20,7 @@ constexpr const char* ClientAverageFPS = "client/average_fps";
 void ClientMetricService::LogMetricGauge(std::string inName, double inValue,
                                          std::map<std::string, std::string> inLabels) {
   const Device& device = Device::Current();
-  if (device.application.inEditor) return;
+  if (device.application.inEditor || !IsEnabled()) return;
   inLabels["operating_system"] = device.OperatingSystem();
   inLabels["device_model"] = device.Model();
   inLabels["application_identifier"] = device.application.identifier;

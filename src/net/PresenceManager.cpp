@@ -165,6 +165,8 @@ Task PresenceManager::LoadScene(SceneInfo target) {
     });
     co_await Until([loader] { return !loader->IsLoading(); });
     if (_sceneRoot) co_return;
+    // A broken file isn't to be found in memory again.
+    GetService<AssetLoader>()->ReleaseAnyContaining(SceneLoader::GetSceneAssetName(target.Scene));
     co_await TellThatSceneIsMissing(target.Scene);
   }
 }
@@ -178,7 +180,7 @@ Task PresenceManager::TellThatSceneIsMissing(std::string scene) {
   popup->Data.ButtonTexts = {"Retry"};
   if (scene != SceneLoader::kMenuSceneName) {
     popup->Data.ButtonTexts = {"Main Menu", "Retry"};
-    popup->Data.ButtonActions = {[this](PopUp&) { Transition(MainMenuSceneInfo); }, {}};
+    popup->Data.ButtonActions = {[this](PopUp&) { Transition(MainMenuSceneInfo); }, [](PopUp&) {}};
   }
   // Its last owner is gone when it has been closed, or when it could not be shown.
   const std::weak_ptr<Popup> shown = popup;

@@ -133,6 +133,12 @@ TEST_F(AssetLoaderTest, ANewSceneKeepsWhatItHasJustAskedFor) {
   Loader().ReleaseAnyContaining("Title");
   EXPECT_FALSE(IsLoaded("Menu/Title") || IsLoaded("Match/Title"));
   EXPECT_EQ(Logged("ReleaseAnyContaining. Asset count remaining: 0"), 1);
+
+  // Somebody outside the old scene may wait for it.
+  got.clear();
+  Load("Menu/Rules", &view);
+  Loader().UnloadAllExcept({});
+  EXPECT_TRUE(PlayUntil([&] { return !got.empty(); }));
 }
 
 TEST_F(AssetLoaderTest, TheServerTellsWhereTheContentIs) {

@@ -49,12 +49,14 @@ TEST_F(SequenceManagerTest, ShowsOneAfterAnotherTheRunningTagFirst) {
 
 TEST_F(SequenceManagerTest, GoesOnAfterOneThatFailsOrHasLostItsScreen) {
   Presenter& other = Object::Create("other", &container).Add<Presenter>();
-  sequences.EnqueueSequence(screen.Fail(), SequenceTag::CardRewards);
+  for (int i = 0; i < 2; ++i) {
+    sequences.EnqueueSequence(screen.Fail(), SequenceTag::CardRewards);
+  }
   sequences.EnqueueSequence(other.Show("of a closed screen"), SequenceTag::CardRewards);
   sequences.EnqueueSequence(screen.Show("next"), SequenceTag::CardRewards);
   other.GetObject().Destroy();
   Frames(10);
-  EXPECT_EQ(Logged("no card to show"), 1);
+  EXPECT_EQ(Logged("no card to show"), 2);
   EXPECT_THAT(Presenter::shown, ElementsAre("next", "next ends"));
 }
 

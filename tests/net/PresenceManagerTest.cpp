@@ -10,6 +10,7 @@
 #include "tests/net/OnlineTest.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/widgets/LoadingScreen.h"
+#include "ui/widgets/NewsFeedService.h"
 
 namespace {
 using testing::ElementsAre;
@@ -43,6 +44,7 @@ class PresenceManagerTest : public ScreenTest {
       moves.push_back(event.FromScene + " > " + event.ToScene);
     });
     Service<PresenceManager>();
+    Service<NewsFeedService>();
   }
   void AddTemplate(const std::string& key, const std::string& text) {
     Assets::Add<TemplateFile>(key, TemplateFile::Read(key, text));

@@ -3,9 +3,8 @@
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 
-REGISTER_ENUM(ChangeSceneReason, Unknown, DefaultToMenu, RejoinMatch,
-              RejoinMatchReloadForSyncBatch, RejoinMatchmaking, RejoinInvitation, Tutorial,
-              FailedToRejoin, FailedToCreateMatch,
+REGISTER_ENUM(ChangeSceneReason, Unknown, DefaultToMenu, RejoinMatch, RejoinMatchReloadForSyncBatch,
+              RejoinMatchmaking, RejoinInvitation, Tutorial, FailedToRejoin, FailedToCreateMatch,
               ChangeSceneReasonDailyChallengeScenarioMismatch);
 BOOST_DESCRIBE_STRUCT(ChangeSceneCommand, (IImmediateCommand), (Scene, Reason))
 REGISTER_RECORD(ChangeSceneCommand);

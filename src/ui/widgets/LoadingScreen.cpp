@@ -14,8 +14,8 @@ void LoadingScreen::Destroyed() {
 }
 
 void LoadingScreen::OnShow(const ShowLoadingScreenCommand& command) {
-  if (!command.Context) return Logger::Log("ShowLoadingScreen request with null context");
   if (command.Style != Style()) return;
+  if (!command.Context) return Logger::Log("ShowLoadingScreen request with null context");
   _activeRequests.push_back(command);
   _latest = command;
   _isLeaving = false;

@@ -3,7 +3,6 @@
 #include "engine/motion/Skeleton.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
 REGISTER_COMPONENT(Sunrise);
@@ -41,7 +40,7 @@ void Sunrise::EachFrame() {
 
 void Sunrise::Show() {
   _sky->SetAnchoredPosition({0, _rise * _height});
-  _juice->SetFillAmount(_place);
+  _juice->SetAnchorMax({_place, 1});
   _percent->SetText(fmt::format("{:.0f}%", _loaded * 100));
   Rect& runner = _runner->GetRect();
   runner.SetAnchors({_place, 1}, {_place, 1});

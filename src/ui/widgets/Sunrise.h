@@ -3,7 +3,6 @@
 #include "ui/binding/DataObserver.h"
 #include "ui/binding/ValueElements.h"
 
-class Image;
 class Skeleton;
 class Text;
 
@@ -22,7 +21,7 @@ class Sunrise : public DataObserver<ProgressDataElement> {
   // Set in the template.
   Ref<Rect> _sky;
   Ref<Object> _tube;
-  Ref<Image> _juice;
+  Ref<Rect> _juice;
   Ref<Text> _percent;
   Ref<Skeleton> _runner;
   float _rise = 460;  ///< of the sun, in all

@@ -1,4 +1,5 @@
 #include "core/ScreenManager.h"
+#include "engine/motion/SkeletonData.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
 #include "net/commands/ConnectionEvents.h"
@@ -13,6 +14,11 @@ using testing::ElementsAre;
 
 class PopUpTest : public ScreenTest {
  protected:
+  PopUpTest() {
+    // The friend at the edge has no part in this, and takes seconds to load.
+    Assets::Add<SkeletonData>("CardCharacters/Momo_SkeletonData", std::make_shared<SkeletonData>());
+  }
+
   static std::shared_ptr<Popup> Message(std::string title, std::vector<std::string> buttons = {"OK"}) {
     auto popup = std::make_shared<Popup>();
     popup->Title = std::move(title);
