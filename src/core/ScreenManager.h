@@ -29,13 +29,14 @@ struct ScreenClosedEvent {
 ///
 ///     GetService<ScreenManager>()->Get<ShopScreen>([](ShopScreen& shop) { shop.Open(); });
 ///
-/// A screen arrives switched off, under the scene's node "SafeArea", above the earlier ones. It is gone
-/// with its scene.
+/// A screen arrives switched off, under the scene's node "SafeArea", above the earlier ones. It is
+/// gone with its scene.
 class ScreenManager : public Component, public IContainerService {
  public:
   /// Calls within this call when the screen is there already, else once it is loaded.
   template <class T>
-  void Get(std::function<void(std::type_identity_t<T>&)> inAction = {}, ScreenOptions options = {}) {
+  void Get(std::function<void(std::type_identity_t<T>&)> inAction = {},
+           ScreenOptions options = {}) {
     Get(ComponentType::Of<T>(), Untyped<T>(std::move(inAction)), std::move(options));
   }
   void Get(const ComponentType& type, std::function<void(Component&)> inAction,

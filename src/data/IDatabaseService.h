@@ -6,8 +6,8 @@
 #include "engine/Future.h"
 #include "net/Command.h"
 
-/// A service that holds the server's latest word on one kind of data. All of them are loaded together
-/// when a session has begun, and emptied when the player logs out.
+/// A service that holds the server's latest word on one kind of data. All of them are loaded
+/// together when a session has begun, and emptied when the player logs out.
 class IDatabaseService {
  public:
   virtual ~IDatabaseService() = default;

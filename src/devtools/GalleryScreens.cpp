@@ -41,7 +41,8 @@ Task GalleryScreens::Show(std::shared_ptr<Popup> popup) {
 }
 
 void GalleryScreens::ShowPopUp() {
-  Run(Show(Message("Invalid Deck", "Your deck is invalid! Edit it in the deck builder and try again to proceed.",
+  Run(Show(Message("Invalid Deck",
+                   "Your deck is invalid! Edit it in the deck builder and try again to proceed.",
                    {"Close", "Edit Deck"})));
 }
 
@@ -78,7 +79,8 @@ void GalleryScreens::ShowThree() {
 
 Task GalleryScreens::OpenToasts() {
   co_await ContentIsThere();
-  GetService<ScreenManager>()->Get<ToastScreen>([this](ToastScreen& toasts) { FillToasts(toasts); });
+  GetService<ScreenManager>()->Get<ToastScreen>(
+      [this](ToastScreen& toasts) { FillToasts(toasts); });
 }
 
 void GalleryScreens::FillToasts(ToastScreen& toasts) {
@@ -101,7 +103,9 @@ void GalleryScreens::CloseOverlay() {
   _overlay->Close([this] { _overlay->GetObject().SetActive(false); });
 }
 
-void GalleryToast::ShowAmount(int amount) { _label->SetText(fmt::format("+{} tokens", amount)); }
+void GalleryToast::ShowAmount(int amount) {
+  _label->SetText(fmt::format("+{} tokens", amount));
+}
 
 Task GalleryToast::PrepareRoutine() {
   ShowAmount(0);

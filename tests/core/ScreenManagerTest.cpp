@@ -1,7 +1,6 @@
-#include "core/ScreenManager.h"
-
 #include "core/AssetLoader.h"
 #include "core/SceneContainer.h"
+#include "core/ScreenManager.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/TouchReceiver.h"
 #include "engine/ui/UiRoot.h"
@@ -29,8 +28,9 @@ class ScreenManagerTest : public GameTest {
  protected:
   ScreenManagerTest() {
     AddScreen("TestShop", R"({"rect": "fill", "TestShop": {}})");
-    AddScreen("TestNews",
-              R"({"rect": "fill", "TestNews": {}, "UiRoot": {"layer": "PopUp", "overrideSorting": true}})");
+    AddScreen(
+        "TestNews",
+        R"({"rect": "fill", "TestNews": {}, "UiRoot": {"layer": "PopUp", "overrideSorting": true}})");
     content.WriteCatalogue();
     AssetLoader::BuiltInContent = content.path;
     EXPECT_TRUE(PlayUntil([this] {
@@ -96,7 +96,8 @@ TEST_F(ScreenManagerTest, LaterScreensLieAboveEarlierOnes) {
   EXPECT_EQ(sorting(first), Sorting("ScreenManager", 0));
   EXPECT_EQ(sorting(second), Sorting("ScreenManager", 1));
   second.GetObject().Get<UiRoot>()->SetOrder(7);
-  TestShop& above = Open<TestShop>({.Registered = false, .OriginCanvas = second.GetObject().Get<UiRoot>()});
+  TestShop& above =
+      Open<TestShop>({.Registered = false, .OriginCanvas = second.GetObject().Get<UiRoot>()});
   EXPECT_EQ(sorting(above), Sorting("ScreenManager", 8));
   EXPECT_TRUE(above.GetObject().Get<TouchReceiver>());
   // One that has its own place keeps it.
@@ -107,7 +108,8 @@ TEST_F(ScreenManagerTest, WhoAsksForAScreenThatIsMissingIsTold) {
   Scene("Menu");
   int failures = 0;
   for (int i = 0; i < 2; ++i) {
-    Service<ScreenManager>().Get<TestNowhere>([](auto&) { FAIL(); }, {.OnFailed = [&] { ++failures; }});
+    Service<ScreenManager>().Get<TestNowhere>([](auto&) { FAIL(); },
+                                              {.OnFailed = [&] { ++failures; }});
     EXPECT_TRUE(PlayUntil([&] { return failures == i + 1; }));
   }
 }

@@ -6,8 +6,8 @@
 
 #include "core/ServiceLocator.h"
 
-/// Parts of the loaded scene by name, for those who can't know where they are: "SuperMeterPlayer". Each
-/// scene begins with none.
+/// Parts of the loaded scene by name, for those who can't know where they are: "SuperMeterPlayer".
+/// Each scene begins with none.
 class GameObjectRegisterService : public Component, public IContainerService {
  public:
   /// The first one under a key stays as long as it lives: false for any other.

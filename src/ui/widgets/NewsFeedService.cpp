@@ -60,30 +60,29 @@ void NewsFeedService::Present(const Article& article, bool localized) {
   if (auto popup = std::dynamic_pointer_cast<Popup>(article)) {
     return screens->Get<PopUp>(
         [popup, localized](PopUp& screen) { screen.ShowPopup(popup, localized); },
-        {.Registered = false, .OnFailed = [this] { CouldNotShow("PopUp"); }});
+        {.Registered = false, .OnFailed = [this, article] { CouldNotShow(article, "PopUp"); }});
   }
   const bool talks = dynamic_cast<const Dialog*>(article.get()) != nullptr;
   const std::string name = talks ? "CharacterDialogScreen" : "ArticleScreen";
   const ComponentType* type = ComponentType::Find(name);
-  if (!type) return CouldNotShow(name);
+  if (!type) return CouldNotShow(article, name);
   screens->Get(
       *type, [article](Component& screen) { screen.As<IArticleScreen>()->ShowArticle(article); },
-      {.Registered = false, .OnFailed = [this, name] { CouldNotShow(name); }});
+      {.Registered = false, .OnFailed = [this, article, name] { CouldNotShow(article, name); }});
 }
 
-void NewsFeedService::CouldNotShow(const std::string& screen) {
-  LogError("[News] article {} \"{}\" isn't shown: there is no {}", _currentArticle->Id,
-           _currentArticle->Title, screen);
-  CloseArticle();
+void NewsFeedService::CouldNotShow(const Article& article, const std::string& screen) {
+  LogError("[News] article {} \"{}\" isn't shown: there is no {}", article->Id, article->Title,
+           screen);
+  if (_currentArticle == article) CloseArticle();
 }
 
 void NewsFeedService::CloseArticle() {
   // It lives until the end of this: who waited for it may ask for another.
   const Article closed = std::exchange(_currentArticle, nullptr);
   if (closed) {
-    std::erase_if(ClosedArticles, [](const ClosedArticle& each) {
-      return each.id == 0 && each.article.expired();
-    });
+    std::erase_if(ClosedArticles,
+                  [](const ClosedArticle& each) { return each.id == 0 && each.article.expired(); });
     ClosedArticles.push_back({closed->Id, closed});
   }
   if (ArticleQueue.empty()) return;
@@ -139,8 +138,8 @@ std::vector<NewsFeedService::Article> NewsFeedService::SortArticles(const Articl
 
 int NewsFeedService::GetUnreadCount() const {
   if (!_feedArticles) return 0;
-  return int(std::ranges::count_if(
-      *_feedArticles, [](const auto& entry) { return !entry.second->HasBeenRead; }));
+  return int(std::ranges::count_if(*_feedArticles,
+                                   [](const auto& entry) { return !entry.second->HasBeenRead; }));
 }
 
 void NewsFeedService::TrackArticle(uint32_t articleId) {

@@ -74,7 +74,7 @@ class NewsFeedService : public Component,
   };
 
   void Present(const Article& article, bool localized);
-  void CouldNotShow(const std::string& screen);
+  void CouldNotShow(const Article& article, const std::string& screen);
   bool ArePopUpsSuspended() const;
   Task Track(uint32_t articleId);
 

@@ -4,8 +4,8 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
-#include "engine/ui/GroupFade.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 
 REGISTER_COMPONENT(OverlayScreen);
@@ -50,7 +50,9 @@ void OverlayScreen::RunAll(std::vector<Action>& actions) {
   for (const Action& action : std::exchange(actions, {})) action();
 }
 
-bool OverlayScreen::Interactable() const { return !_canvasGroup || _canvasGroup->Interactable(); }
+bool OverlayScreen::Interactable() const {
+  return !_canvasGroup || _canvasGroup->Interactable();
+}
 
 void OverlayScreen::SetInteractable(bool interactable) {
   if (_canvasGroup) _canvasGroup->SetInteractable(interactable);

@@ -11,8 +11,8 @@ class Graphic;
 class GroupFade;
 class LayoutElement;
 
-/// What all screens over the game have in common: they come and go with an animation and a sound, and
-/// nobody can press anything on the way. It sits beside the screen's own component:
+/// What all screens over the game have in common: they come and go with an animation and a sound,
+/// and nobody can press anything on the way. It sits beside the screen's own component:
 ///
 ///     _screen->Open();                                   // once the object is switched on
 ///     _screen->Close([this] { GetObject().Destroy(); });

@@ -176,13 +176,13 @@ void PopUp::LoadPayload() {
   GetService<AssetLoader>()->Load<TemplateFile>(
       {.RequestingContext = *this,
        .AssetKey = _currentPopup->PayloadPrefabKey,
-       .OnLoadSuccessAction = [this](const std::shared_ptr<const TemplateFile>& source) {
-         ShowPayload(source);
-       },
-       .OnLoadFailedAction = [this] {
-         // It can't manage the closing: nobody else would.
-         if (_currentPopup->Data.PayloadManagesClosing) CloseOnceOpen();
-       }});
+       .OnLoadSuccessAction =
+           [this](const std::shared_ptr<const TemplateFile>& source) { ShowPayload(source); },
+       .OnLoadFailedAction =
+           [this] {
+             // It can't manage the closing: nobody else would.
+             if (_currentPopup->Data.PayloadManagesClosing) CloseOnceOpen();
+           }});
 }
 
 void PopUp::CloseOnceOpen() {
@@ -220,7 +220,9 @@ void PopUp::UpdateSize() {
   SetHeight(std::clamp(height, float(_contentHeightMin), float(_contentHeightMax)));
 }
 
-void PopUp::SetHeight(float height) { _mainFrame->SetSize(Axis::Vertical, height); }
+void PopUp::SetHeight(float height) {
+  _mainFrame->SetSize(Axis::Vertical, height);
+}
 
 void PopUp::SetBodyFrameRect(float top, float bottom, float left, float right) {
   LayoutRect_Extensions::SetTop(*_bodyFrameRect, top);

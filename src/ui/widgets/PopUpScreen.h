@@ -27,8 +27,9 @@ struct ColorScheme {
   Color buttonAreaColor;
 };
 
-/// The message box: a title, a text or a template that shows more, and a row of buttons. Each lives for
-/// one pop-up. Nobody opens it himself: `NewsFeedService::ShowArticle` does when it's the pop-up's turn.
+/// The message box: a title, a text or a template that shows more, and a row of buttons. Each lives
+/// for one pop-up. Nobody opens it himself: `NewsFeedService::ShowArticle` does when it's the
+/// pop-up's turn.
 class PopUp : public Component {
  public:
   /// `localized` is for those who pass it on: texts are shown as they are.
@@ -77,7 +78,7 @@ class PopUp : public Component {
   Ref<Rect> _bodyFrameRect;  // leaves room for the title and the buttons
   int _contentHeightMin = 250;
   int _contentHeightMax = 600;
-  std::vector<Ref<LayoutElement>> _horizontalSpacers;  // beside a text that isn't as wide as it could be
+  std::vector<Ref<LayoutElement>> _horizontalSpacers;  // beside the content
 
   std::vector<Ref<Graphic>> _mainColoredImages, _stripeColoredImages, _frameColoredImages,
       _buttonAreaColoredImages, _borderColoredImages;

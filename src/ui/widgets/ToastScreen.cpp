@@ -13,7 +13,9 @@ namespace {
 constexpr float kBannerHeight = 140;
 }
 
-void ToastScreen::Created() { _buttonFullscreen->clicked.Add(this, &ToastScreen::OnTap); }
+void ToastScreen::Created() {
+  _buttonFullscreen->clicked.Add(this, &ToastScreen::OnTap);
+}
 
 void ToastScreen::Enabled() {
   ToggleAllToasts(false);

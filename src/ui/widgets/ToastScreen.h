@@ -10,8 +10,8 @@ class Button;
 enum class eToastStage { None, Preparing, Entering, Presenting, Exiting };
 enum class eToastEdge { Left, Right };
 
-/// A banner in the lower third of the screen, over which results pass one after another. A tap sends
-/// the present one away.
+/// A banner in the lower third of the screen, over which results pass one after another. A tap
+/// sends the present one away.
 class ToastScreen : public Component {
  public:
   struct ToastRecord {

@@ -2,8 +2,8 @@
 
 #include "engine/scene/Object.h"
 
-/// A small result that the toast screen presents: a counter that counts up, a new card, a hint. It is
-/// a component; its tasks run on itself.
+/// A small result that the toast screen presents: a counter that counts up, a new card, a hint. It
+/// is a component; its tasks run on itself.
 class IToastable {
  public:
   virtual ~IToastable() = default;

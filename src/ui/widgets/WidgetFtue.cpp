@@ -5,7 +5,9 @@
 
 REGISTER_COMPONENT(WidgetFtue);
 
-Task WidgetFtue::PrepareRoutine() { co_return; }
+Task WidgetFtue::PrepareRoutine() {
+  co_return;
+}
 
 Task WidgetFtue::PresentRoutine() {
   auto* hints = FindBeside<IFirstTimeHints>(*this);

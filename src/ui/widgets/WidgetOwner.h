@@ -34,8 +34,8 @@ concept WidgetTemplate = std::is_constructible_v<WidgetSource, const S&>;
 ///       Ref<Rect> _rows;
 ///     };
 ///
-/// A source is a template, or an example in the scene: `Spawn(*_exampleRow, _rows)`. Each widget is a
-/// new one, and recycling destroys it: nothing of its former life is left over.
+/// A source is a template, or an example in the scene: `Spawn(*_exampleRow, _rows)`. Each widget is
+/// a new one, and recycling destroys it: nothing of its former life is left over.
 class WidgetOwner : public Component {
  public:
   template <class T>
@@ -55,7 +55,8 @@ class WidgetOwner : public Component {
     return nullptr;
   }
 
-  // In the order in which they were made, source by source. They are added to a list that is passed.
+  // In the order in which they were made, source by source. They are added to a list that is
+  // passed.
 
   template <class T>
   Widgets<T> GetWidgets(Widgets<T> result = {}) const {
@@ -121,8 +122,8 @@ class WidgetOwner : public Component {
     }
   }
 
-  /// One for each source, in the order of their first use. A list: what a widget does when it is made
-  /// may add more.
+  /// One for each source, in the order of their first use. A list: what a widget does when it is
+  /// made may add more.
   std::list<WidgetPool> pools;
 
   BOOST_DESCRIBE_CLASS(WidgetOwner, (Component), (), (), ())

@@ -1,9 +1,9 @@
-#include "ui/widgets/NewsFeedService.h"
-
 #include "core/AppState.h"
 #include "core/StateKeys.h"
+#include "engine/assets/Assets.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/OnlineTest.h"
+#include "ui/widgets/NewsFeedService.h"
 
 namespace {
 using testing::ElementsAre;
@@ -20,7 +20,10 @@ class NewsFeedServiceTest : public OfflineTest {
     Service<AppState>().SetStateVariable(StateKeys::kPlayedFirstMatch, true);
     DateTime::SetClock([this] { return now; });
   }
-  ~NewsFeedServiceTest() override { DateTime::SetClock({}); }
+  ~NewsFeedServiceTest() override {
+    DateTime::SetClock({});
+    Assets::Close();  // the screens' content may still be on its way
+  }
 
   NewsFeedService& News() { return Service<NewsFeedService>(); }
 
@@ -72,12 +75,16 @@ TEST_F(NewsFeedServiceTest, TheMainMenuShowsNothingAtTheWrongTime) {
     const char* when;
     std::function<void(bool wrong)> set;
   } cases[] = {
-      {"in a match", [&](bool wrong) { around.scene = wrong ? "GameSceneContainer" : "MainMenuMapScene"; }},
+      {"in a match",
+       [&](bool wrong) { around.scene = wrong ? "GameSceneContainer" : "MainMenuMapScene"; }},
       {"on the way", [&](bool wrong) { around.transitioning = wrong; }},
       {"before the first match",
-       [&](bool wrong) { Service<AppState>().SetStateVariable(StateKeys::kPlayedFirstMatch, !wrong); }},
+       [&](bool wrong) {
+         Service<AppState>().SetStateVariable(StateKeys::kPlayedFirstMatch, !wrong);
+       }},
       {"before the tutorials are over", [&](bool wrong) { tutorials.completed = !wrong; }},
-      {"for two days after the last one", [&](bool wrong) {
+      {"for two days after the last one",
+       [&](bool wrong) {
          if (wrong) News().SetPopUpsActiveTime();
          now = now + TimeSpan::FromHours(wrong ? 47 : 2);
        }},

@@ -1,9 +1,8 @@
-#include "ui/widgets/OverlayScreen.h"
-
 #include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/widgets/OverlayScreen.h"
 
 namespace {
 using Story = std::vector<std::string>;
@@ -22,7 +21,8 @@ class OverlayScreenTest : public ScreenTest {
           { "name": "Play", "rect": { "size": [200, 100] }, "TouchArea": {}, "Button": {} },
           { "name": "Cross", "rect": { "size": [50, 50] },
             "LayoutElement": { "preferredWidth": 60, "preferredHeight": 70 } }
-        ] } ] } })"), scene);
+        ] } ] } })"),
+                       scene);
   }
   OverlayScreen::Action Tell(std::string what) {
     return [this, what] { story.push_back(what); };

@@ -19,7 +19,8 @@ class PopUpTest : public ScreenTest {
     Assets::Add<SkeletonData>("CardCharacters/Momo_SkeletonData", std::make_shared<SkeletonData>());
   }
 
-  static std::shared_ptr<Popup> Message(std::string title, std::vector<std::string> buttons = {"OK"}) {
+  static std::shared_ptr<Popup> Message(std::string title,
+                                        std::vector<std::string> buttons = {"OK"}) {
     auto popup = std::make_shared<Popup>();
     popup->Title = std::move(title);
     popup->Data.BodyText = "Something has happened.";
@@ -153,7 +154,8 @@ TEST_F(PopUpTest, APayloadShowsMore) {
   popup->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
   popup->AssetKey = "Icons[Star]";
   PopUp& screen = Open(popup);
-  ASSERT_TRUE(PlayUntil([&] { return Seen("Picture") && Seen("Picture")->Get<Image>()->IsEnabled(); }));
+  ASSERT_TRUE(
+      PlayUntil([&] { return Seen("Picture") && Seen("Picture")->Get<Image>()->IsEnabled(); }));
   EXPECT_EQ(Seen("BodyText"), nullptr);
   EXPECT_EQ(TextOf("Words"), "Something has happened.");
   screen.OnClose();

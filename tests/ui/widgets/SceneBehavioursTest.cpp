@@ -34,7 +34,9 @@ TEST_F(SceneBehavioursTest, ASceneBringsItsScreens) {
     "rect": "fill",
     "RuntimeInstantiatedScreens": { "templateRecords": [
       { "template": { "name": "Bar" }, "parent": "@Top" }, {}, { "template": { "name": "Clock" } } ] },
-    "children": [ { "name": "Top", "rect": [0, 0, 300, 200] } ] })", "Fixed"), scene);
+    "children": [ { "name": "Top", "rect": [0, 0, 300, 200] } ] })",
+                           "Fixed"),
+              scene);
   EXPECT_EQ(Seen("Bar")->Parent()->Name(), "Top");
   EXPECT_EQ(Seen("Bar")->GetRect().Size(), Vec2(300, 200));
   EXPECT_EQ(Seen("Clock")->Parent()->Name(), "Fixed");
@@ -48,7 +50,9 @@ TEST_F(SceneBehavioursTest, FeaturesShowAndHideParts) {
       "FeatureLeverObserver": "{}",
       "FeatureLeverUISwitch": {{ "leveredUIElements": [
         {{ "element": "@Open", "enableIfLeverTrue": true }}, {{ "element": "@Soon", "enableIfLeverTrue": false }} ] }},
-      "children": [ {{ "name": "Open" }}, {{ "name": "Soon" }} ] }})", lever)), scene);
+      "children": [ {{ "name": "Open" }}, {{ "name": "Soon" }} ] }})",
+                                                        lever)),
+                               scene);
     Frame();
     const bool on = lever == std::string("Shop");
     EXPECT_EQ(menu.FindByName("Open")->IsActive(), on);
@@ -60,10 +64,13 @@ TEST_F(SceneBehavioursTest, OnlyWebPagesAreOpened) {
   std::vector<std::string> opened;
   device.browser = [&](const std::string& address) { return opened.push_back(address), true; };
   Object& text = Instantiate(TemplateFrom(R"({ "rect": { "size": [800, 100] },
-    "Text": { "align": "Center" }, "OpenHyperlinks": { "textMesh": "@" } })", "News"), scene);
+    "Text": { "align": "Center" }, "OpenHyperlinks": { "textMesh": "@" } })",
+                                          "News"),
+                             scene);
   for (const char* link : {"https://example.com/rules", "file:///etc/passwd", ""}) {
-    text.Get<Text>()->SetText(*link ? fmt::format("<link=\"{}\">The rules of the house</link>", link)
-                                    : "The rules of the house");
+    text.Get<Text>()->SetText(*link
+                                  ? fmt::format("<link=\"{}\">The rules of the house</link>", link)
+                                  : "The rules of the house");
     finger.Tap("News");
   }
   EXPECT_THAT(opened, testing::ElementsAre("https://example.com/rules"));

@@ -1,8 +1,7 @@
-#include "ui/widgets/ToastScreen.h"
-
 #include "core/ScreenManager.h"
 #include "engine/ui/GroupFade.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/widgets/ToastScreen.h"
 #include "ui/widgets/WidgetFtue.h"
 
 namespace {

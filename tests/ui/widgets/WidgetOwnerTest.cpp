@@ -1,8 +1,7 @@
-#include "ui/widgets/WidgetOwner.h"
-
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "ui/widgets/PoolManagementService.h"
+#include "ui/widgets/WidgetOwner.h"
 
 namespace {
 using testing::ElementsAre;
@@ -71,7 +70,8 @@ TEST_F(WidgetOwnerTest, FindsWhatItHasMade) {
 
 TEST_F(WidgetOwnerTest, TakesAwayWhatItIsTold) {
   list.Fill(rows, screen, 8);
-  list.RecycleWidgetsWhere<TestRow>([](const TestRow& row) { return row.number == 2 || row.number == 3; });
+  list.RecycleWidgetsWhere<TestRow>(
+      [](const TestRow& row) { return row.number == 2 || row.number == 3; });
   EXPECT_THAT(list.Numbers(), ElementsAre(0, 1, 4, 5, 6, 7));
   list.RecycleWidget(nullptr);
   list.RecycleWidget(list.GetWidgets(rows).front());
@@ -92,7 +92,9 @@ TEST_F(WidgetOwnerTest, TakesAwayWhatItIsTold) {
 
 TEST_F(WidgetOwnerTest, PooledThingsComeBackAsTheyWere) {
   auto& pools = *PoolManagementService::I();
-  const auto cards = TemplateFrom(R"({"rect": [0, 0, 300, 400], "children": [{"TestCard": {}}], "PoolingTransformResetter": {}})", "Card");
+  const auto cards = TemplateFrom(
+      R"({"rect": [0, 0, 300, 400], "children": [{"TestCard": {}}], "PoolingTransformResetter": {}})",
+      "Card");
   Object& card = pools.Spawn(cards, screen);
   const Vec2 place = card.GetRect().AnchoredPosition();
   card.GetRect().FillParent();
