@@ -81,7 +81,7 @@ void Client::OpenContent() {
                 .builtIn = folder.string() == _options.content ? fs::path() : folder,
                 .cache = _device.folder / "content"})
       .Then([this](const Future<void>&) {
-        Texts::Open();
+        _texts = Texts::Open();
         _template = Assets::Load<TemplateFile>(_scene);
       });
   if (auto* google = dynamic_cast<LocalGoogleSignIn*>(_device.google.get()); google && IsGame()) {
@@ -126,7 +126,7 @@ int Client::Run() {
 }
 
 void Client::Frame(Seconds delta) {
-  if (!_isSceneOpen && _template && _template.Done()) OpenScene(_template);
+  if (!_isSceneOpen && _template && _template.Done() && _texts.Ended()) OpenScene(_template);
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();

@@ -52,6 +52,7 @@ class Client {
   std::unique_ptr<SoundSystem> _sound;
   std::unique_ptr<FrameStatistics> _statistics;
   std::optional<DisplaySettings> _display;  // as the window has it
+  Future<void> _texts;
   AssetHandle<TemplateFile> _template;
   std::string _scene;  // the template's key
   bool _isSceneOpen = false;

@@ -76,7 +76,7 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   GetService<AssetLoader>()->Release(std::exchange(_payloadLoad, nullptr));
   loader->StopLoading();
 
-  const SceneInfo target = inSceneInfo;
+  const SceneInfo target = inSceneInfo;  // which may be our own
   const SceneInfo from = std::exchange(_currentSceneInfo, target);
   DispatchEvent(TransitionSceneEvent{.ToScene = target.Scene, .FromScene = from.Scene});
   if (target.Scene.empty()) {

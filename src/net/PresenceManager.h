@@ -38,7 +38,7 @@ class PresenceManager : public Component, public IContainerService, public IScen
     return inCommand.Has(PreloadMatchScene);
   }
 
-  /// The id that the server gave to the match.
+  /// The id that the server gave to the match, and what is played in it.
   std::string CurrentMatch;
   GameType ActiveGameType = GameType::Unknown;
 

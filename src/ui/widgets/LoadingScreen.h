@@ -10,7 +10,7 @@
 /// nobody needs it any more. Who is gone needs nothing.
 class LoadingScreen : public Component {
  public:
-  /// The sorting layer of loading screens, above everything else.
+  /// The sorting layer of loading screens, above all others. Pop-ups that come meanwhile join it.
   static constexpr const char* kLayer = "Loading";
 
   /// Whether one is seen, even if only as it leaves.

@@ -245,7 +245,7 @@ TEST(TextLayout, CaretsStandBetweenCharacters) {
 }
 
 TEST(TextLayout, RareLettersArriveLater) {
-  TextLayout layout = Laid("ab\u4F60", {400, 100});
+  TextLayout layout = Laid("ab\u9F8D", {400, 100});
   ASSERT_THAT(layout.Quads(), SizeIs(2)) << "the usual ones are there at once";
   const uint32_t before = layout.Version();
   ASSERT_TRUE(WaitFor([&] { return layout.Version() != before; }));
