@@ -84,7 +84,7 @@ class StartTest : public testing::Test {
   }
 
   void Start() {
-    client = std::make_unique<Client>(Options{.size = {540, 1080}});
+    client = std::make_unique<Client>(Options{.size = {360, 720}});
     last = Clock::now();
     ASSERT_TRUE(Until([this] { return client->IsOpen(); }));
   }
@@ -106,7 +106,7 @@ class StartTest : public testing::Test {
   }
   void Frame() {
     const Clock::time_point now = Clock::now();
-    client->Frame(std::min(std::chrono::duration<double>(now - std::exchange(last, now)).count(), 0.1));
+    client->Frame(std::min(std::chrono::duration<double>(now - std::exchange(last, now)).count(), 0.25));
   }
 
   Object* Seen(std::string_view name) {
