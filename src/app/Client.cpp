@@ -2,10 +2,15 @@
 
 #include <thread>
 
+#include "app/AccountChooser.h"
 #include "app/FrameStatistics.h"
+#include "core/AppState.h"
+#include "core/AssetLoader.h"
+#include "core/StateKeys.h"
 #include "engine/Future.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
+#include "engine/device/LocalIdentity.h"
 #include "engine/device/Texts.h"
 #include "engine/device/Window.h"
 #include "engine/draw/Renderer.h"
@@ -17,6 +22,8 @@
 #include "engine/ui/Painter.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
+#include "net/ServerEnvironment.h"
+#include "ui/widgets/LoadingScreen.h"
 
 namespace fs = std::filesystem;
 
@@ -35,15 +42,11 @@ fs::path ContentFolder(const std::string& place) {
 
 Client::Client(Options options) : _options(std::move(options)) {
   MainThread::Claim();
-  // Pictures are read and decoded on other threads while the window opens.
+  // Who has seen the trailer needn't wait for its pictures.
+  const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
+  _scene = !IsGame() ? _options.scene : isFirstStart ? "Boot/FirstStart" : "Boot/Bootstrapper";
+  OpenContent();
   const fs::path folder = ContentFolder(_options.content);
-  Assets::Open({.base = [place = _options.content] { return place; },
-                .builtIn = folder.string() == _options.content ? fs::path() : folder,
-                .cache = _device.folder / "content"})
-      .Then([this](const Future<void>&) {
-        _texts = Texts::Open();
-        _template = Assets::Load<TemplateFile>(_options.scene);
-      });
   LoadLook((folder / "Look.jsonc").string());
   SortingLayers::Load((folder / "SortingLayers.jsonc").string());
   LoadFonts((folder / "fonts").string());
@@ -65,6 +68,31 @@ Client::Client(Options options) : _options(std::move(options)) {
   Screen::Of(_world).Attach(_window.get());
   Painter::Of(_world).Attach(_renderer.get(), [this] { _statistics->Show(_world); });
   Object::Create("Camera").Add<Camera>();
+}
+
+void Client::OpenContent() {
+  const fs::path folder = ContentFolder(_options.content);
+  AssetLoader::BuiltInContent = folder.string();
+  if (folder.string() != _options.content) {
+    CDN::Variables::SessionSuppliedRemoteLoadPath = _options.content;
+  }
+  // Pictures are read and decoded on other threads while the window opens.
+  Assets::Open({.base = [place = _options.content] { return place; },
+                .builtIn = folder.string() == _options.content ? fs::path() : folder,
+                .cache = _device.folder / "content"})
+      .Then([this](const Future<void>&) {
+        _texts = Texts::Open();
+        _template = Assets::Load<TemplateFile>(_scene);
+      });
+  if (auto* google = dynamic_cast<LocalGoogleSignIn*>(_device.google.get()); google && IsGame()) {
+    google->chooseAccount = &AccountChooser::Ask;
+  }
+  // A game server on this machine can be reached without any network.
+  const std::string server =
+      ServerEnvironment::GetServerUrlFromLocation(ServerEnvironment::GetDefaultServerLocation());
+  if (IsGame() && server.starts_with("ws://") && ServerEnvironment::IsTrustworthy(server)) {
+    _device.assumedReachability = Reachability::LocalNetwork;
+  }
 }
 
 Client::~Client() {
@@ -98,12 +126,12 @@ int Client::Run() {
 }
 
 void Client::Frame(Seconds delta) {
-  if (!_scene && _template && _template.Done() && _texts.Ended()) OpenScene(_template);
+  if (!_isSceneOpen && _template && _template.Done() && _texts.Ended()) OpenScene(_template);
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();
   _sound->Step(delta);
-  if (!_scene) return;
+  if (!_isSceneOpen) return;
 
   if (_sceneTime == 0) {
     const std::chrono::duration<double> passed = Clock::now() - _start;
@@ -113,20 +141,27 @@ void Client::Frame(Seconds delta) {
 }
 
 void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
-  Object& screen = Object::Create(_options.scene);
+  _isSceneOpen = true;
+  if (IsGame()) {
+    if (loaded.Result()) Instantiate(Template<>(_scene), nullptr);
+    return;
+  }
+  Object& screen = Object::Create(_scene);
   screen.SetActive(false);
   screen.Add<UiRoot>();
   auto& scaler = screen.Add<UiRootScaler>();
   scaler.SetReferenceSize(SmallestScreen);
   scaler.SetScreenMatch(UiRootScaler::ScreenMatch::Expand);
-  _scene = screen;
-  if (loaded.Result()) Instantiate(Template<>(_options.scene), screen);
+  if (loaded.Result()) Instantiate(Template<>(_scene), screen);
   screen.SetActive(true);
 }
 
 void Client::FollowDevice() {
-  if (_display == _device.display) return;
-  _display = _device.display;
+  DisplaySettings wanted = _device.display;
+  // Each step of a start takes a frame.
+  if (LoadingScreen::IsActive()) wanted.frameRate = 60;
+  if (_display == wanted) return;
+  _display = wanted;
   _window->SetFrameRate(_display->frameRate);
   _window->SetVerticalSync(_display->verticalSync);
 }

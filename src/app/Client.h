@@ -6,7 +6,6 @@
 #include "app/Options.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
-#include "engine/scene/Ref.h"
 #include "engine/scene/World.h"
 
 class FrameStatistics;
@@ -16,7 +15,8 @@ class TemplateFile;
 class Window;
 
 /// The running game: a window, what a world needs to live in it, and its frames, until the player
-/// closes it.
+/// closes it. What is in the world begins with the boot scene, or is the template that a developer
+/// wants to see.
 class Client {
  public:
   explicit Client(Options options);
@@ -29,13 +29,15 @@ class Client {
   /// One frame, so many seconds after the last: for tests, which have no time to wait.
   void Frame(Seconds delta);
   /// There is a window, and the scene is on it.
-  bool IsOpen() const { return _window && _scene; }
+  bool IsOpen() const { return _window && _isSceneOpen; }
   World& GetWorld() { return _world; }
   Renderer& GetRenderer() { return *_renderer; }
 
  private:
   using Clock = std::chrono::steady_clock;
 
+  bool IsGame() const { return _options.scene.empty(); }
+  void OpenContent();
   void OpenScene(const AssetHandle<TemplateFile>& loaded);
   void FollowDevice();
   void FollowApplication();
@@ -52,7 +54,8 @@ class Client {
   std::optional<DisplaySettings> _display;  // as the window has it
   Future<void> _texts;
   AssetHandle<TemplateFile> _template;
-  Ref<Object> _scene;
+  std::string _scene;  // the template's key
+  bool _isSceneOpen = false;
   Seconds _sceneTime = 0;  // that it has been seen
   bool _warm = false;
   bool _asleep = false;

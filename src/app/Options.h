@@ -9,8 +9,8 @@
 struct Options {
   /// The folder or address that content comes from.
   std::string content = "build/content";
-  /// The template to open. There is no other way into the client yet than the gallery.
-  std::string scene = "Gallery/Gallery";
+  /// A template to open in place of the game.
+  std::string scene;
   /// The window in pixels.
   Vec2 size{540, 1080};
   /// Saves a picture of the screen after some time, and ends.

@@ -54,6 +54,8 @@ class AuthService : public Component, public IContainerService {
                                      std::string email, AuthCallback callback);
   TaskHandle UnlinkProviderAsync(Identity::User user, std::string providerId,
                                  UnlinkCallback callback);
+  /// For a user that an operation has given; without an e-mail, or after an error, nothing changes.
+  Task UpdateEmail(Identity::User user, std::string email, AuthErrorType error);
   Future<AuthErrorType> ReauthenticateAccountWithCredentialAsync(
       Identity::User user, std::optional<IdentityCredential> credential);
   /// Asks the player to sign in once more when the last time is long ago.
@@ -75,6 +77,5 @@ class AuthService : public Component, public IContainerService {
   Task Unlink(Identity::User user, std::string providerId, UnlinkCallback callback);
   Task Reauthenticate(Identity::User user, std::optional<IdentityCredential> credential,
                       Promise<AuthErrorType> result);
-  Task UpdateEmail(Identity::User user, std::string email, AuthErrorType error);
   Task Delete(Promise<AuthErrorType> result);
 };

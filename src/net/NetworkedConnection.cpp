@@ -184,6 +184,7 @@ void NetworkedConnection::GiveUp(const std::string& why) {
   Logger::LogError("[NET] " + why);
   ++_unaccepted;
   ResetConnection("", eResetConnectionReason::SocketError);
+  _alerts.Show(eAlertType::RemoteServerNotReachable);
 }
 
 bool NetworkedConnection::OpenSocket() {

@@ -84,26 +84,38 @@ AssetStore::~AssetStore() {
 }
 
 Future<void> AssetStore::Open(const AssetOptions& options) {
-  _sources.clear();
-  if (options.base) {
-    _sources.push_back(std::make_shared<ContentSource>(options.base, options.cache, _workers));
+  const std::string place = fmt::format("{}\n{}\n{}", options.base ? options.base() : "",
+                                        options.builtIn.string(), options.cache.string());
+  if (_open && place == _place) {
+    // Whoever starts the game has opened the same already.
+    Promise<void> done;
+    done.Complete();
+    return done.GetFuture();
   }
-  if (!options.builtIn.empty()) {
-    auto folder = [path = options.builtIn.string()] { return path; };
-    _sources.push_back(std::make_shared<ContentSource>(folder, "", _workers));
-  }
-  if (_sources.empty()) _sources.push_back(Nothing());
 
   struct Opening {
+    std::vector<std::shared_ptr<ContentSource>> sources;
     size_t awaited;
     std::string error;
     Promise<void> promise;
   };
   auto opening = std::make_shared<Opening>();
-  opening->awaited = _sources.size();
+  auto& sources = opening->sources;
+  if (options.base) {
+    sources.push_back(std::make_shared<ContentSource>(options.base, options.cache, _workers));
+  }
+  if (!options.builtIn.empty()) {
+    auto folder = [path = options.builtIn.string()] { return path; };
+    sources.push_back(std::make_shared<ContentSource>(folder, "", _workers));
+  }
+  if (sources.empty()) sources.push_back(Nothing());
+  opening->awaited = sources.size();
+  // What is open goes on until the new place is.
+  if (!_open) _sources = sources;
+
   Future<void> result = opening->promise.GetFuture();
-  for (const auto& source : _sources) {
-    source->Open().Then([self = weak_from_this(), opening](const Future<void>& opened) {
+  for (const auto& source : std::vector(sources)) {
+    source->Open().Then([self = weak_from_this(), opening, place](const Future<void>& opened) {
       auto here = self.lock();
       if (!here) return;
       if (!opened.Succeeded()) {
@@ -111,7 +123,11 @@ Future<void> AssetStore::Open(const AssetOptions& options) {
         opening->error = opened.Error();
       }
       if (--opening->awaited > 0) return;
-      here->_open = true;
+      const bool isFirst = !std::exchange(here->_open, true);
+      if (!isFirst && opening->error.empty()) {
+        here->_formerSources = std::exchange(here->_sources, opening->sources);
+      }
+      if (opening->error.empty()) here->_place = place;
       for (const auto& each : std::vector(here->_loads)) {
         auto load = each.lock();
         if (load && load->awaited == 0 && !load->promise.GetFuture().Ended()) here->Begin(load);

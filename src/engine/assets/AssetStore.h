@@ -116,6 +116,8 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
 
   std::shared_ptr<Workers> _workers;
   std::vector<std::shared_ptr<ContentSource>> _sources;
+  std::vector<std::shared_ptr<ContentSource>> _formerSources;  // for what is still being read
+  std::string _place;                                          // that is open
   bool _open = false;
   std::vector<std::weak_ptr<detail::AssetLoad>> _loads;
   std::map<std::string, std::shared_ptr<Asset>, std::less<>> _added;

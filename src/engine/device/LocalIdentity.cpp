@@ -260,11 +260,21 @@ void LocalIdentity::Save() const {
 
 Future<GoogleAccount> LocalGoogleSignIn::SignIn() {
   if (declined) return Promise<GoogleAccount>().GetFuture();  // dropped: cancelled
-  IdentityToken token{"google.com", Sha256(email).substr(0, 21),
-                      _settings.requestEmail ? email : "", "",
-                      DateTime::UtcNow() + TimeSpan::FromHours(1)};
-  return Answer(
-      GoogleAccount{token.userId, token.email, _settings.requestIdToken ? token.Sign(_key) : ""});
+  if (!chooseAccount) return Answer(Account());
+  auto account = std::make_shared<Promise<GoogleAccount>>();
+  chooseAccount().Then([this, account](const Future<std::string>& chosen) {
+    if (!chosen.Succeeded()) return account->Cancel();
+    email = chosen.Value();
+    account->Complete(Account());
+  });
+  return account->GetFuture();
+}
+
+GoogleAccount LocalGoogleSignIn::Account() const {
+  const IdentityToken token{"google.com", Sha256(email).substr(0, 21),
+                            _settings.requestEmail ? email : "", "",
+                            DateTime::UtcNow() + TimeSpan::FromHours(1)};
+  return {token.userId, token.email, _settings.requestIdToken ? token.Sign(_key) : ""};
 }
 
 void LocalAppleSignIn::Update() {

@@ -5,10 +5,13 @@
 #include "core/AppState.h"
 #include "core/ScreenManager.h"
 #include "core/StateKeys.h"
+#include "data/DatabaseService.h"
 #include "engine/Log.h"
 #include "net/NetworkedConnection.h"
 #include "net/RPCService.h"
 #include "ui/widgets/PopUpScreen.h"
+
+REGISTER_DATABASE_SERVICE(NewsFeedService);
 
 namespace {
 constexpr const char* kMainMenu = "MainMenuMapScene";

@@ -1,0 +1,193 @@
+#include "app/CorvalenBootstrapper.h"
+
+#include "core/AnalyticsWrapper.h"
+#include "core/AppState.h"
+#include "core/AssetLoader.h"
+#include "core/AudioManagerService.h"
+#include "core/ConnectionTracker.h"
+#include "core/DeviceIdentifier.h"
+#include "core/GameEventDispatcher.h"
+#include "core/Logger.h"
+#include "core/LowMemoryService.h"
+#include "core/StateKeys.h"
+#include "core/TrailerPlaying.h"
+#include "data/DatabaseLoader.h"
+#include "devtools/BuildManifestText.h"
+#include "devtools/FPSCounter.h"
+#include "devtools/NetMonitor.h"
+#include "engine/Log.h"
+#include "engine/device/Device.h"
+#include "engine/device/Format.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/UiRoot.h"
+#include "match/board/Player.h"
+#include "menu/ScreenSettings.h"
+#include "net/IdentityClient.h"
+#include "net/NetworkedConnection.h"
+#include "net/PresenceManager.h"
+#include "net/WithoutEmails.h"
+#include "net/commands/LoadingScreenCommands.h"
+#include "ui/AssetLoaderWidget.h"
+#include "ui/widgets/NewsFeedService.h"
+
+REGISTER_COMPONENT(CorvalenBootstrapper);
+
+void CorvalenBootstrapper::Started() {
+  Run(InitializeBootstrap());
+}
+
+Task CorvalenBootstrapper::InitializeBootstrap() {
+  Logger::Log("CorvalenBootstrapper:Start");
+  Report("bootstrap_start");
+  Device::Current().crashReports->SetCapture(!Device::Current().application.inEditor);
+  CreateDiagnostics();
+
+  const bool isFirstRun = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
+  if (isFirstRun) BeginTrailer();
+  LoadGameInstances();
+  co_await LoadIdentityProvider();
+  PreInitCoreServices(isFirstRun);
+  LogIn();
+}
+
+void CorvalenBootstrapper::CreateDiagnostics() {
+  const eServerLocation location = ServerLocationInitializer::DefaultDeviceServerLocation();
+  const bool isProduction = location == eServerLocation::RemoteProd;
+  const bool isStaging = location == eServerLocation::RemoteStaging;
+  BuildManifestText::Create();
+  FPSCounter::Create(!isProduction && !isStaging && !Device::Current().application.inEditor);
+  NetMonitor::Create(!isProduction);
+}
+
+void CorvalenBootstrapper::BeginTrailer() {
+  _trailer->SetActive(true);
+  Report("trailer_start");
+  // A start that is broken off doesn't show it again.
+  PrefsExtended::SetBool(StateKeys::kHasSeenTrailer, true);
+  Device::Current().preferences.Flush();
+  _trailerSkip->GetObject().SetActive(true);
+  TrailerPlaying = true;
+}
+
+void CorvalenBootstrapper::EndTrailer(const char* analyticsEvent) {
+  if (!_trailer->IsActive()) return;
+  Report(analyticsEvent);
+  _assetLoaderWidget->Unbind();
+  _trailerSkip->SetInteractable(false);
+  _trailer->SetActive(false);
+  HideTrailerScreens();
+}
+
+void CorvalenBootstrapper::HideTrailerScreens() {
+  for (UiRoot* root : GetObject().FindAll<UiRoot>()) root->GetObject().SetActive(false);
+}
+
+void CorvalenBootstrapper::LoadGameInstances() {
+  Report("bootstrap_load_game_instance");
+  _game = Instantiate(_gameInstanceTemplate, nullptr,
+                      [](GameContainer& game) { game.GetObject().SetName("GameInstance_0"); });
+  ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
+}
+
+Task CorvalenBootstrapper::LoadIdentityProvider() {
+  Device& device = Device::Current();
+  Logger::Log("CorvalenBootstrapper: checking what the identity provider needs");
+  Report("bootstrap_load_identity_provider");
+  const Future<std::string> dependencies = co_await device.identity->CheckDependencies();
+  if (!dependencies.Succeeded() || dependencies.Value() != "available") {
+    LogError("the identity provider lacks something on this device: {}",
+             dependencies.Succeeded() ? dependencies.Value() : "the check failed");
+    LogError("updating the device's Google Play services may help");
+    co_return;
+  }
+  LogInfo("the identity provider is loaded for {}", device.application.identifier);
+  device.appAnalytics->SetCollection(true);
+
+  Logger::Log(fmt::format("CorvalenBootstrapper:Load before instance creation {}",
+                          Format::Date(DateTime::Now(), "yyyy-MM-dd HH:mm:ss")));
+  Report("bootstrap_load_cloud_services");
+  const Future<void> services = co_await device.StartCloudServices();
+  if (services.Status() == Outcome::Failed) {
+    LogError("the platform's cloud services didn't start: {}", services.Error());
+    Report("bootstrap_load_cloud_services_error");
+  }
+}
+
+void CorvalenBootstrapper::PreInitCoreServices(bool isFirstRun) {
+  const Ref<AssetLoader> assets = _game->GetService<AssetLoader>();
+  _game->DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
+  const std::vector<std::string> all{AssetLoader::assetLabelASAP, AssetLoader::assetLabelSecondary};
+  if (isFirstRun) {
+    _assetLoaderWidget->BindToGameInstance(*_game);
+    assets->PrepareAssetCache({AssetLoader::assetLabelASAP}, true,
+                              [assets, all] { assets->PrepareAssetCache(all, false); });
+  } else {
+    assets->PrepareAssetCache(all, true);
+    HideTrailerScreens();
+  }
+  _game->GetService<Player>();
+  _game->GetService<DeviceIdentifier>();
+  _game->GetService<ConnectionTracker>();
+  _game->GetService<PresenceManager>();
+  _game->GetService<LowMemoryService>();
+  _game->GetService<NewsFeedService>();
+  // The sounds' names take some frames to load, and the first scene asks for sounds at once.
+  _game->GetService<AudioManagerService>();
+  // The connection looks for it when a session begins.
+  _game->GetService<DatabaseLoader>();
+}
+
+void CorvalenBootstrapper::LogIn() {
+  Run(SignIn());
+  Run(DestroyBootstrapper());
+}
+
+Task CorvalenBootstrapper::SignIn() {
+  auto* identity = _game->GetService<IdentityClient>();
+  auto* connection = _game->GetService<NetworkedConnection>();
+  connection->ToggleAutoConnect(false);
+  if (identity->User()) {
+    LogInfo("the player is signed in: {}", identity->GetIdentityUserID());
+    Report("connect_has_identity_user");
+  } else {
+    Report("connect_create_identity_user");
+    co_await SignInAnonymously();
+  }
+  connection->ToggleAutoConnect(true);
+  // Without a player the connection would wait for ever.
+  for (Seconds pause = 1; !identity->User(); pause = std::min(2 * pause, 30.0)) {
+    co_await Pause(pause, Pause::Clock::Real);
+    if (!identity->User()) co_await SignInAnonymously();
+  }
+}
+
+Task CorvalenBootstrapper::SignInAnonymously() {
+  const Future<IdentityResult> ended = co_await Device::Current().identity->SignInAnonymously();
+  if (ended.Status() == Outcome::Cancelled) {
+    LogError("the anonymous sign-in was cancelled");
+  } else if (!ended.Succeeded() || !ended.Value().errors.empty()) {
+    LogError("the anonymous sign-in failed: {}",
+             WithoutEmails(ended.Succeeded() ? ended.Value().errors.back().message : ended.Error()));
+  } else {
+    const Identity::User& user = ended.Value().user;
+    LogInfo("[LoginScreen] User signed in successfully: {} ({})", WithoutEmails(user->displayName),
+            user->id);
+  }
+}
+
+Task CorvalenBootstrapper::DestroyBootstrapper() {
+  co_await Until([this] { return !_trailer->IsActive(); });
+  TrailerPlaying = false;
+  co_await EndOfFrame();
+  const auto* scenes = _game->GetService<SceneLoader>();
+  co_await Until([scenes] { return !scenes->CurrentScene().empty() && !scenes->IsLoading(); });
+  _game->DispatchEvent(HideLoadingScreenCommand{*this});
+  GetObject().Destroy();
+}
+
+void CorvalenBootstrapper::Report(const char* analyticsEvent) const {
+  // Before there is a game, this scene's own root stands in for it.
+  const Component& context = _game ? static_cast<const Component&>(*_game) : *this;
+  AnalyticsWrapper::PublishAnalyticsEvent(context, analyticsEvent);
+}

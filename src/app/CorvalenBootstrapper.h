@@ -1,0 +1,50 @@
+#pragma once
+
+#include <vector>
+
+#include "core/GameContainer.h"
+#include "engine/Future.h"
+#include "engine/scene/Template.h"
+
+class AssetLoaderWidget;
+class Button;
+
+/// The start of the game, from the first frame until the player is somewhere: on the very first one a
+/// trailer plays, meanwhile the game's container and its core services are made, the player is signed
+/// in, and the content that this device lacks is downloaded. Then it removes itself.
+class CorvalenBootstrapper : public Component {
+ public:
+  void Started() override;
+
+  // The trailer calls the first, its button the second.
+  void OnTrailerFinished() { EndTrailer("trailer_finish"); }
+  void OnTrailerSkipped() { EndTrailer("trailer_skip"); }
+
+ private:
+  Task InitializeBootstrap();
+  void CreateDiagnostics();
+  void BeginTrailer();
+  void EndTrailer(const char* analyticsEvent);
+  void HideTrailerScreens();
+  void LoadGameInstances();
+  Task LoadIdentityProvider();
+  void PreInitCoreServices(bool isFirstRun);
+  void LogIn();
+  Task SignIn();
+  Task SignInAnonymously();
+  Task DestroyBootstrapper();
+  void Report(const char* analyticsEvent) const;
+
+  // Set in the template.
+  Template<GameContainer> _gameInstanceTemplate;
+  Ref<Object> _trailer;
+  Ref<Button> _trailerSkip;
+  Ref<AssetLoaderWidget> _assetLoaderWidget;
+  /// Loaded along, for those who make them later.
+  std::vector<Template<>> _resources;
+
+  Ref<GameContainer> _game;
+
+  BOOST_DESCRIBE_CLASS(CorvalenBootstrapper, (Component), (OnTrailerFinished, OnTrailerSkipped), (),
+                       (_gameInstanceTemplate, _trailer, _trailerSkip, _assetLoaderWidget, _resources))
+};

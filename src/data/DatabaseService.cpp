@@ -1,0 +1,74 @@
+#include "data/DatabaseService.h"
+
+#include <map>
+
+#include "engine/Log.h"
+#include "engine/reflect/Register.h"
+#include "net/NetworkedConnection.h"
+
+BOOST_DESCRIBE_STRUCT(VersionedRequest, (ICommand), (DataVersion))
+BOOST_DESCRIBE_STRUCT(VersionedResponse, (IImmediateCommand), (DataVersion))
+REGISTER_RECORD(VersionedRequest);
+REGISTER_RECORD(VersionedResponse);
+
+void DatabaseService::Request() {
+  auto* connection = GetService<NetworkedConnection>();
+  for (const AnyCommand& command : GetStartupCommands()) connection->SendCommand(command);
+}
+
+void DatabaseService::Request(std::function<void()> onResponse) {
+  Load().Then([onResponse = std::move(onResponse)](const Future<bool>& loaded) {
+    if (loaded.Succeeded() && onResponse) onResponse();
+  });
+}
+
+Future<bool> DatabaseService::Load() {
+  Request();
+  return _tcs.GetFuture();
+}
+
+void DatabaseService::ExecuteLoad() {
+  if (IsLoaded()) _tcs.Complete(true);
+}
+
+Task DatabaseSeviceMethods::CallWhenLoaded(Component&, const IDatabaseService& service,
+                                           std::function<void()> callback) {
+  co_await Until([&service] { return service.IsLoaded(); });
+  callback();
+}
+
+namespace {
+// The server answers in this order.
+constexpr std::string_view kOrder[] = {
+    "ArcadeService",         "CardDatabaseService",     "CentralCircuitService",
+    "CosmeticDatabaseService", "CurrencyExchangeService", "CurrencyService",
+    "CutsceneService",       "DailyChallengeService",   "DailyDripService",
+    "DeckDatabaseService",   "EmoteService",            "EventMissionService",
+    "FeatureService",        "FtueService",             "GameModeDatabaseService",
+    "GameTipsService",       "JourneyService",          "LeaderboardService",
+    "MilestoneService",      "MissionsService",         "NewsFeedService",
+    "PlayerContactsService", "PlayerInfoService",       "PlayerProfileCustomizationService",
+    "ProfessionalDatabaseService", "PvpChallengeService", "RankService",
+    "RewardService",         "TutorialService",         "ShopDatabaseService",
+};
+
+std::map<size_t, const ServiceType*>& Registered() {
+  static auto& services = *new std::map<size_t, const ServiceType*>;
+  return services;
+}
+}  // namespace
+
+bool DataServices::Add(std::string name, const ServiceType& type) {
+  const size_t place = size_t(std::ranges::find(kOrder, name) - std::begin(kOrder));
+  if (place == std::size(kOrder)) {
+    throw std::logic_error(name + " has no place among the data services");
+  }
+  Registered()[place] = &type;
+  return true;
+}
+
+std::vector<const ServiceType*> DataServices::All() {
+  std::vector<const ServiceType*> all;
+  for (const auto& [place, type] : Registered()) all.push_back(type);
+  return all;
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/ServiceLocator.h"
+#include "data/IDatabaseService.h"
+
+/// The base of the data services. One of them says what it asks the server for, keeps what comes,
+/// and says when that is enough:
+///
+///     void Initialize() override { Listen(&TipsService::OnTips); }
+///     std::vector<AnyCommand> GetStartupCommands() override { return {GetGameTipsRequest{}}; }
+///     bool IsLoaded() const override { return _tips.has_value(); }
+///     void Unload() override { _tips.reset(); DatabaseService::Unload(); }
+///
+///     void TipsService::OnTips(const GetGameTipsResponse& response) {
+///       if (!response.Error.empty()) return LogError("{}", response.Error);
+///       _tips = response.Tips;
+///       ExecuteLoad();
+///       DispatchEvent(TipsUpdated{});
+///     }
+///     // in the .cpp, so that the start loads it
+///     REGISTER_DATABASE_SERVICE(TipsService);
+class DatabaseService : public Component, public IContainerService, public IDatabaseService {
+ public:
+  /// Sends what `GetStartupCommands` gives; the answers come to the service's listeners.
+  void Request();
+  void Request(std::function<void()> onResponse) override;
+  Future<bool> Load() override;
+  void Unload() override { _tcs = {}; }
+
+ protected:
+  /// Whoever has filled a part of the data calls it: those who wait go on once all of it is there.
+  void ExecuteLoad();
+
+ private:
+  Promise<bool> _tcs;
+};
+
+/// For data of which the server sends only what has changed.
+struct VersionedRequest : ICommand {
+  std::string DataVersion;  ///< that the client has; empty: none
+};
+struct VersionedResponse : IImmediateCommand {
+  std::string DataVersion;
+};
+
+namespace DatabaseSeviceMethods {
+Task CallWhenLoaded(Component& context, const IDatabaseService& service, std::function<void()> callback);
+
+/// Calls as soon as the service has its data, if the context is still on then; within this call when
+/// it has them already. A context that is switched off is called at once, whatever there is.
+template <class S>
+void WhenLoaded(S& service, Component& context,
+                std::function<void(std::type_identity_t<S>&)> callback) {
+  if (!context.IsActiveAndEnabled()) return callback(service);
+  context.Run(CallWhenLoaded(context, service, [&service, callback = std::move(callback)] {
+    callback(service);
+  }));
+}
+}  // namespace DatabaseSeviceMethods
+
+/// The services that the start loads.
+namespace DataServices {
+bool Add(std::string name, const ServiceType& type);
+/// In the order in which their data are asked for.
+std::vector<const ServiceType*> All();
+}  // namespace DataServices
+
+#define REGISTER_DATABASE_SERVICE(Type) \
+  static const bool registeredDataService##Type = DataServices::Add(#Type, ServiceType::Of<Type>())

@@ -1,0 +1,5 @@
+#include "menu/ChallengeNotificationScreen.h"
+
+#include "engine/reflect/Register.h"
+
+REGISTER_COMPONENT(ChallengeNotificationScreen);

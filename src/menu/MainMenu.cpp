@@ -1,0 +1,121 @@
+#include "menu/MainMenu.h"
+
+#include "core/AppState.h"
+#include "core/AssetLoader.h"
+#include "core/AudioManagerService.h"
+#include "core/GameEventDispatcher.h"
+#include "core/Logger.h"
+#include "data/DatabaseLoader.h"
+#include "engine/Log.h"
+#include "engine/reflect/Register.h"
+#include "match/board/Player.h"
+#include "menu/ChallengeNotificationScreen.h"
+#include "menu/DivudaMap.h"
+#include "menu/MainMenuNavigation.h"
+#include "menu/ScreenSettings.h"
+#include "net/NetworkedConnection.h"
+#include "net/PresenceManager.h"
+#include "net/commands/LoadingScreenCommands.h"
+#include "ui/widgets/NewsFeedService.h"
+
+REGISTER_COMPONENT(MainMenu);
+
+void MainMenu::Started() {
+  Run(CreateMenu());
+}
+
+void MainMenu::Disabled() {
+  DispatchEvent(HideLoadingScreenCommand{*this});
+}
+
+Task MainMenu::CreateMenu() {
+  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
+  auto* assets = GetService<AssetLoader>();
+  for (auto& [label, routine] : assets->AssetLoadTracking) routine.Synchronous = true;
+  ScreenSettings::ApplyHighPerformanceState(*GetService<AppState>());
+
+  GetService<ScreenManager>()->Unload();
+  _screens = {{&ComponentType::Of<DivudaMap>(), 1, false},
+              {&ComponentType::Of<MainMenuNavigation>(), 2, false},
+              {&ComponentType::Of<ChallengeNotificationScreen>(), 4, true}};
+  for (size_t i = 0; i < _screens.size(); ++i) RequestScreen(i);
+  Logger::Log("[Menu] <-- Creating screens");
+  co_await Until([this] {
+    return std::ranges::all_of(
+        _screens, [](const ScreenOptions& each) { return each.Screen || each.isMissing; });
+  });
+  Logger::Log("[Menu] --> Creating screens");
+
+  const auto* connection = GetService<NetworkedConnection>();
+  co_await WaitWhile("connection", [connection] { return connection->IsConnecting(); });
+  const auto* data = GetService<DatabaseLoader>();
+  co_await WaitWhile("database load", [data] { return data->DatabasesLoading(); });
+
+  for (const ScreenOptions& each : _screens) InitializeScreen(each);
+  OpenNavigation();
+  GetService<Player>()->currentId = PlayerId::Null;
+
+  const auto* audio = GetService<AudioManagerService>();
+  Logger::Log("[Menu] --> Waiting on master sound bank");
+  co_await Until([audio] { return !audio->IsAnyBankLoading(); });
+  Logger::Log("[Menu] <-- Waiting on master sound bank");
+  co_await Until([assets] { return assets->AssetLoadTracking.empty(); });
+
+  DispatchEvent(HideLoadingScreenCommand{*this});
+  _isReady = true;
+}
+
+void MainMenu::RequestScreen(size_t index) {
+  ScreenOptions& options = _screens[index];
+  ++options.attempts;
+  GetService<ScreenManager>()->Get(
+      *options.type,
+      [self = Ref<MainMenu>(*this), index](Component& screen) {
+        if (self) self->_screens[index].Screen = screen;
+      },
+      {.OnFailed = [self = Ref<MainMenu>(*this), index] {
+        if (!self) return;
+        ScreenOptions& failed = self->_screens[index];
+        LogError("[MainMenu] {} can't be loaded", failed.type->name);
+        if (failed.attempts < 2) {
+          self->RequestScreen(index);
+        } else {
+          failed.isMissing = true;
+        }
+      }});
+}
+
+Task MainMenu::WaitWhile(const char* what, std::function<bool()> lasts) {
+  if (!lasts()) co_return;
+  Logger::Log(fmt::format("[Menu] --> Waiting on {}", what));
+  co_await Until([lasts] { return !lasts(); });
+  Logger::Log(fmt::format("[Menu] <-- Waiting on {}", what));
+}
+
+void MainMenu::InitializeScreen(const ScreenOptions& options) {
+  if (!options.Screen) {
+    return LogError("[MainMenu] initializeScreen was provided a null screen for index={}",
+                    options.Index);
+  }
+  Object& screen = options.Screen->GetObject();
+  screen.SetActive(options.StartsActive);
+  screen.SetSiblingIndex(options.Index);
+}
+
+void MainMenu::OpenNavigation() {
+  const auto open = [](MainMenuNavigation& navigation) { navigation.GetObject().SetActive(true); };
+  if (!GetService<ScreenManager>()->TryGet<MainMenuNavigation>(open)) TellThatMenuIsMissing();
+}
+
+void MainMenu::TellThatMenuIsMissing() {
+  auto popup = std::make_shared<Popup>();
+  popup->Title = "Out Of Order!";
+  popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
+  popup->Data.BodyText =
+      "This part of Tavo Divuda couldn't be loaded. Please check your connection and try again.";
+  popup->Data.ButtonTexts = {"Retry"};
+  popup->Data.ButtonActions = {[presence = Ref<PresenceManager>(GetService<PresenceManager>())](PopUp&) {
+    if (presence) presence->Transition(PresenceManager::MainMenuSceneInfo);
+  }};
+  GetService<NewsFeedService>()->ShowArticle(std::move(popup));
+}

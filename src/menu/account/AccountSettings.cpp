@@ -1,0 +1,142 @@
+#include "menu/account/AccountSettings.h"
+
+#include "core/AnalyticsWrapper.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Text.h"
+#include "menu/account/AccountNotice.h"
+#include "menu/account/AuthAccountUIController.h"
+#include "net/AppleAuthService.h"
+#include "net/GoogleAuthService.h"
+#include "net/IdentityClient.h"
+#include "net/NetworkedConnection.h"
+
+REGISTER_COMPONENT(AccountSettings);
+
+using AuthErrorType = AuthService::AuthErrorType;
+
+void AccountSettings::Created() {
+  ButtonLinkWithApple->GetObject().SetActive(false);
+  ButtonReLinkWithApple->GetObject().SetActive(false);
+}
+
+void AccountSettings::Initialize(std::function<void()> inCloseAction, bool inAllowAccountDeletion) {
+  _closeAction = std::move(inCloseAction);
+  const auto* identity = GetService<IdentityClient>();
+  if (const Identity::User user = identity->User()) {
+    const bool isLinked = identity->IsUserLinkedToAuth();
+    const bool isLinkedToGoogle =
+        identity->IsLinkedToAuthProvider(GoogleAuthService::kGoogleAuthProviderID);
+    ButtonLogOut->GetObject().SetActive(isLinked);
+    AccountReLinkContent->SetActive(isLinked);
+    ButtonLinkWithGoogle->GetObject().SetActive(!isLinked);
+    ButtonReLinkWithGoogle->GetObject().SetActive(!isLinkedToGoogle);
+    ShowLinkedAccounts(user);
+    if (isLinkedToGoogle) {
+      for (const Ref<Object>& each : _hideUsWhenFullyLinked) each->SetActive(false);
+    }
+  }
+  _accountIdLabel->SetText(identity->GetIdentityUserID());
+  ButtonDeleteAccount->GetObject().SetActive(inAllowAccountDeletion);
+}
+
+void AccountSettings::ShowLinkedAccounts(const Identity::User& user) {
+  for (const Ref<Object>& row : std::exchange(_linkedAccounts, {})) {
+    if (row) row->Destroy();
+  }
+  Object& example = _linkedAccountTemplate->GetObject();
+  example.SetActive(true);
+  for (const IdentityProfile& profile : user->profiles) {
+    if (AuthService::ProviderNameFromId(profile.providerId).empty()) continue;
+    AuthAccountUIController& row = Instantiate(*_linkedAccountTemplate);
+    row.GetObject().SetSiblingIndex(example.SiblingIndex() + 1);
+    row.Initialize(profile.email, profile.providerId, _closeAction);
+    _linkedAccounts.push_back(row.GetObject());
+  }
+  example.SetActive(false);
+}
+
+void AccountSettings::OnClickLinkWithApple() {
+  GetService<AppleAuthService>()->LinkWithAppleAsync(GetService<IdentityClient>()->User(),
+                                                     TellHowLinkingEnded("Apple"));
+}
+
+void AccountSettings::OnClickLinkWithGoogle() {
+  GetService<GoogleAuthService>()->LinkWithGoogleAsync(GetService<IdentityClient>()->User(),
+                                                       TellHowLinkingEnded("Google"));
+}
+
+AuthService::AuthCallback AccountSettings::TellHowLinkingEnded(std::string accountName) {
+  return [self = Ref<AccountSettings>(*this), accountName = std::move(accountName)](
+             const Identity::User& user, AuthErrorType error) {
+    if (self) self->OnLinkedAccount(accountName, user, error);
+  };
+}
+
+void AccountSettings::OnLinkedAccount(const std::string& accountName, const Identity::User& user,
+                                      AuthErrorType error) {
+  const auto report = [&](const char* event) {
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, event + accountName);
+  };
+  if (user) {
+    report("linked_account_");
+    return ShowAccountNotice(
+        *this, "Linking Successful",
+        fmt::format("Your Tavo Divuda data is now linked to your {} account!", accountName),
+        {{"Great!", _closeAction}});
+  }
+  std::string body;
+  if (error == AuthErrorType::AccountAlreadyLinked) {
+    report("failed_linking_account_already_linked_");
+    body = "Your Tavo Divuda data is already associated with an account.";
+  } else if (error == AuthErrorType::AuthLinkedToDifferentUser) {
+    report("failed_linking_account_diff_user_");
+    body = fmt::format(
+        "The {} account you have selected already has Tavo Divuda data associated with it.\n\n"
+        "Please choose an account that isn't linked with Tavo Divuda yet.",
+        accountName);
+  } else {
+    report("failed_linking_account_");
+    body = fmt::format("Failed linking this account to your {} account!", accountName);
+  }
+  ShowAccountNotice(*this, "Linking Failed", std::move(body), {{"Bummer!"}});
+}
+
+void AccountSettings::OnClickLogOut() {
+  ShowAccountNotice(*this, "Log Out?", "Are you sure you want to log out?",
+                    {{"Cancel"}, {"Log Out", [self = Ref<AccountSettings>(*this)] {
+                        if (!self) return;
+                        self->SetActive(false);
+                        self->GetService<NetworkedConnection>()->LogOutAndExitToConnectionLanding();
+                      }}});
+}
+
+void AccountSettings::OnClickDeleteAccount() {
+  ShowAccountNotice(*this, "Delete Account?",
+                    "Are you sure you want to delete your Tavo Divuda player data? This action "
+                    "cannot be undone.",
+                    {{"Cancel"}, {"Delete", [self = Ref<AccountSettings>(*this)] {
+                        if (self) self->DeleteAccount();
+                      }}});
+}
+
+void AccountSettings::DeleteAccount() {
+  // Deleting takes its time. Whoever has closed the settings by then learns of it all the same.
+  GetService<AuthService>()->DeleteCurrentAccount().Then(
+      [self = Ref<AccountSettings>(*this), connection = Ref<NetworkedConnection>(
+                                               GetService<NetworkedConnection>())](
+          const Future<AuthErrorType>& ended) {
+        const AuthErrorType error =
+            ended.Succeeded() ? ended.Value() : AuthErrorType::Cancelled;
+        if (!connection || error == AuthErrorType::CannotDeleteUnlinkedAccount) return;
+        if (error != AuthErrorType::None) {
+          return ShowAccountNotice(*connection, "Failed", "Failed deleting player data!",
+                                   {{"Bummer!"}});
+        }
+        ShowAccountNotice(*connection, "Success", "Successfully deleted player data.",
+                          {{"See Ya!", [self, connection] {
+                              connection->LogOutAndExitToConnectionLanding();
+                              if (self) self->SetActive(false);
+                            }}});
+      });
+}

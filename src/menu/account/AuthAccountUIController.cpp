@@ -1,0 +1,65 @@
+#include "menu/account/AuthAccountUIController.h"
+
+#include "core/ServiceLocator.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "menu/account/AccountNotice.h"
+#include "net/AppleAuthService.h"
+#include "net/GoogleAuthService.h"
+#include "net/IdentityClient.h"
+
+REGISTER_COMPONENT(AuthAccountUIController);
+
+using AuthErrorType = AuthService::AuthErrorType;
+
+void AuthAccountUIController::Initialize(std::string email, std::string providerId,
+                                         std::function<void()> onFinished) {
+  _email = std::move(email);
+  _providerId = std::move(providerId);
+  _onFinished = std::move(onFinished);
+  if (_providerId == GoogleAuthService::kGoogleAuthProviderID) _accountIcon->SetSprite(_googleSprite);
+  if (_providerId == AppleAuthService::kAppleAuthProviderID) _accountIcon->SetSprite(_appleSprite);
+  _accountLabel->SetText(GetAccountNameFromEmailAndProvider(_email, _providerId));
+}
+
+std::string AuthAccountUIController::GetAccountNameFromEmailAndProvider(
+    const std::string& email, const std::string& providerId) {
+  return email.empty() ? AuthService::ProviderNameFromId(providerId) + " Account" : email;
+}
+
+void AuthAccountUIController::ClickUnlinkAccount() {
+  ShowAccountNotice(*this, "Remove Linked Account?",
+                    fmt::format("Are you sure you no longer want your {} account: {} to be "
+                                "associated with your Tavo Divuda player data?",
+                                AuthService::ProviderNameFromId(_providerId), _email),
+                    {{"Cancel"}, {"Continue", [self = Ref<AuthAccountUIController>(*this)] {
+                        if (self) self->Run(self->Unlink());
+                      }}});
+}
+
+Task AuthAccountUIController::Unlink() {
+  auto* service = GetService<AuthService>();
+  const Identity::User user = GetService<IdentityClient>()->User();
+  if (user) {
+    // The account goes on under the address of a provider that stays.
+    const auto other = std::ranges::find_if(user->profiles, [this](const IdentityProfile& profile) {
+      return !profile.email.empty() && profile.email != _email;
+    });
+    const std::string email = other == user->profiles.end() ? "" : other->email;
+    co_await service->UpdateEmail(user, email, AuthErrorType::None);
+  }
+  auto error = std::make_shared<AuthErrorType>(AuthErrorType::Unknown);
+  co_await service->UnlinkProviderAsync(
+      user, _providerId,
+      [error](const Identity::User&, const std::string&, AuthErrorType ended) { *error = ended; });
+  OnUnLinkedAccount(*error);
+}
+
+void AuthAccountUIController::OnUnLinkedAccount(AuthErrorType error) {
+  if (error == AuthErrorType::None) {
+    ShowAccountNotice(*this, "Success", "Account removed successfully!", {{"Great!", _onFinished}});
+  } else {
+    ShowAccountNotice(*this, "Failed", "Failed removing this account.", {{"Bummer!", _onFinished}});
+  }
+}

@@ -1,0 +1,153 @@
+#include "menu/account/LoginScreen.h"
+
+#include "core/AnalyticsWrapper.h"
+#include "core/AppState.h"
+#include "core/AudioManagerService.h"
+#include "core/GameEventDispatcher.h"
+#include "core/StateKeys.h"
+#include "engine/Log.h"
+#include "engine/device/Device.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/Text.h"
+#include "menu/account/AccountNotice.h"
+#include "menu/account/OffensiveWords.h"
+#include "net/AppleAuthService.h"
+#include "net/GoogleAuthService.h"
+#include "net/IdentityClient.h"
+#include "net/NetworkedConnection.h"
+#include "net/WithoutEmails.h"
+#include "net/commands/LoadingScreenCommands.h"
+
+REGISTER_COMPONENT(LoginScreen);
+
+void LoginScreen::Created() {
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "bootstrap_landing");
+  Pointers::Of(GetWorld()).SetMultiTouch(false);
+  _versionText->SetText("Version " + GetTruncatedAppVersion());
+  _continueWithAppleButton->SetActive(false);
+}
+
+void LoginScreen::Started() {
+  GetService<AppState>()->SetStateVariable(StateKeys::kDEBUGImpersonateUserId, 0);
+  Run(SignIn());
+}
+
+void LoginScreen::Destroyed() {
+  DispatchEvent(HideLoadingScreenCommand{*this});
+}
+
+bool LoginScreen::ShouldLoadIntoLoginScreen() {
+  auto& state = *GetService<AppState>();
+  const bool hasLoggedOut = state.GetStateVariable(StateKeys::kLoadIntoLoginScreen, false);
+  const bool isWanted = state.GetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, false);
+  state.SetStateVariable(StateKeys::kLoadIntoLoginScreen, false);
+  state.SetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, false);
+  return (hasLoggedOut && !GetService<IdentityClient>()->User()) || isWanted;
+}
+
+Task LoginScreen::SignIn() {
+  const bool offersChoice = ShouldLoadIntoLoginScreen();
+  auto* connection = GetService<NetworkedConnection>();
+  connection->ToggleAutoConnect(false);
+  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
+  if (offersChoice) {
+    Show();
+    co_return;
+  }
+  const auto* identity = GetService<IdentityClient>();
+  if (identity->User()) {
+    LogInfo("[LoginScreen] Entered connect landing with user ID: {}", identity->GetIdentityUserID());
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, "connect_has_identity_user");
+  } else {
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, "connect_create_identity_user");
+    const Future<IdentityResult> ended = co_await Device::Current().identity->SignInAnonymously();
+    if (ended.Status() == Outcome::Cancelled) {
+      LogError("[LoginScreen] SignInAnonymouslyAsync was canceled.");
+      Show();
+    } else if (!ended.Succeeded() || !ended.Value().errors.empty()) {
+      LogError("[LoginScreen] SignInAnonymouslyAsync encountered an error: {}",
+               WithoutEmails(ended.Succeeded() ? ended.Value().errors.back().message : ended.Error()));
+      Show();
+    } else {
+      const Identity::User& user = ended.Value().user;
+      LogInfo("[LoginScreen] User signed in successfully: {} ({})",
+              WithoutEmails(user->displayName), user->id);
+    }
+  }
+  connection->ToggleAutoConnect(true);
+}
+
+void LoginScreen::Show() {
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "screen_login");
+  auto* audio = GetService<AudioManagerService>();
+  audio->FadeOutAllMusic();
+  audio->PlayMusic(AudioManagerService::MusicMainMenuLoop);
+  _devButtonsParent->SetActive(NetworkedConnection::IsServerRemoteDev());
+  DispatchEvent(HideLoadingScreenCommand{*this});
+}
+
+void LoginScreen::OnClickJoin() {
+  GetService<AppState>()->SetStateVariable(StateKeys::kLoadIntoLoginScreen, false);
+  Run(SignIn());
+}
+
+void LoginScreen::OnClickGuestSignIn() {
+  if (GetService<NetworkedConnection>()->IsNetworkReachable(true)) OnClickJoin();
+}
+
+void LoginScreen::OnClickGoogleSignIn() {
+  if (!BeginProviderSignIn()) return;
+  GetService<GoogleAuthService>()->SignInWithGoogleAsync(AfterProviderSignIn());
+}
+
+void LoginScreen::OnClickAppleSignIn() {
+  if (!BeginProviderSignIn()) return;
+  GetService<AppleAuthService>()->SignInWithAppleAsync(AfterProviderSignIn());
+}
+
+bool LoginScreen::BeginProviderSignIn() {
+  if (!GetService<NetworkedConnection>()->IsNetworkReachable(true)) return false;
+  _authLoading->SetActive(true);
+  _authButtonsParent->SetActive(false);
+  return true;
+}
+
+AuthService::AuthCallback LoginScreen::AfterProviderSignIn() {
+  const std::string earlierUser = GetService<IdentityClient>()->GetIdentityUserID();
+  return [self = Ref<LoginScreen>(*this), earlierUser](const Identity::User&,
+                                                       AuthService::AuthErrorType error) {
+    if (!self) return;
+    self->_authLoading->SetActive(false);
+    self->_authButtonsParent->SetActive(true);
+    if (error == AuthService::AuthErrorType::None) {
+      self->OnSignedIn(earlierUser);
+    } else {
+      self->ShowSignInFailedWarning();
+    }
+  };
+}
+
+void LoginScreen::OnSignedIn(const std::string& earlierUser) {
+  const Identity::User user = GetService<IdentityClient>()->User();
+  if (!user) return ShowSignInFailedWarning();
+  if (!user->anonymous) return OnClickJoin();
+  // A guest who was here before keeps what he has played for.
+  if (user->id != earlierUser) GetService<AuthService>()->DeleteCurrentAccount();
+  ShowAccountNotice(*this, "Account Not Found", "No account exists with this login.", {{"Okay"}});
+}
+
+void LoginScreen::ShowSignInFailedWarning() {
+  ShowAccountNotice(*this, "Sign In Failed", "An error occured during sign in. Please try again.",
+                    {{"Okay"}});
+}
+
+std::string LoginScreen::GetTruncatedAppVersion() {
+  const std::string& version = Device::Current().application.version;
+  const size_t first = version.find('.');
+  return first == std::string::npos ? version : version.substr(0, version.find('.', first + 1));
+}
+
+bool LoginScreen::IsNameInappropriate(const std::string& playerName) {
+  return HasOffensiveWord(playerName);
+}

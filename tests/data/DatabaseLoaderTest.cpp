@@ -1,0 +1,158 @@
+#include "data/DatabaseLoader.h"
+
+#include "data/DatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "net/commands/ChangeScene.h"
+#include "net/commands/Session.h"
+#include "tests/net/OnlineTest.h"
+#include "ui/widgets/Articles.h"
+
+// Stand-ins until the services of players and cards bring theirs.
+struct GetPlayerStatsResponse : IImmediateCommand {};
+struct GetClientCardsResponse : IImmediateCommand {};
+BOOST_DESCRIBE_STRUCT(GetPlayerStatsResponse, (IImmediateCommand), ())
+BOOST_DESCRIBE_STRUCT(GetClientCardsResponse, (IImmediateCommand), ())
+REGISTER_RECORD(GetPlayerStatsResponse);
+REGISTER_RECORD(GetClientCardsResponse);
+
+namespace {
+using testing::ElementsAre;
+
+/// The loader with a server that answers when the test lets it.
+class DatabaseLoaderTest : public OnlineTest {
+ protected:
+  DatabaseLoaderTest() {
+    around.Destroy();
+    Frame();
+    Hear<GetPlayerStatsResponse>("player");
+    Hear<GetClientCardsResponse>("cards");
+    Hear<GetFeedArticlesResponse>("feed");
+    Hear<TrackArticleResponse>("track");
+    Hear<HeartbeatResponse>("heartbeat");
+  }
+  template <class E>
+  void Hear(const char* name) {
+    Listen<E>([this, name](const E&) { heard.push_back(name); });
+  }
+  void Answer(std::vector<std::string> names) {
+    DatabaseInitializationResponse response;
+    for (const std::string& name : names) {
+      response.ResponseBatch.push_back(fmt::format(R"({{"command_type":"{}","command_data":{{}}}})", name));
+    }
+    view.DispatchEvent(response);
+  }
+
+  DatabaseLoader& loader = Service<DatabaseLoader>();
+  std::vector<std::string> heard;
+};
+
+TEST_F(DatabaseLoaderTest, TellsWhatOthersNeedFirstAndTheRestFrameByFrame) {
+  Answer({"HeartbeatResponse", "GetClientCardsResponse", "NoSuchResponse", "GetFeedArticlesResponse",
+          "GetPlayerStatsResponse", "TrackArticleResponse"});
+  EXPECT_THAT(heard, ElementsAre("player", "cards", "heartbeat"));
+  Frame();
+  EXPECT_THAT(heard, ElementsAre("player", "cards", "heartbeat", "feed"));
+  EXPECT_TRUE(loader.DatabasesLoading());
+  Frame();
+  Frame();
+  EXPECT_EQ(heard.back(), "track");
+  EXPECT_FALSE(loader.DatabasesLoading());
+
+  Answer({"GetPlayerStatsResponse"});
+  EXPECT_FALSE(loader.DatabasesLoading());
+}
+
+TEST_F(DatabaseLoaderTest, NothingOfTheLastPlayerArrivesAfterHisLogOut) {
+  Answer({"GetFeedArticlesResponse", "TrackArticleResponse", "HeartbeatResponse"});
+  view.DispatchEvent(PlayerLogOut{});
+  EXPECT_FALSE(loader.DatabasesLoading());
+  Play(0.1);
+  EXPECT_THAT(heard, ElementsAre("feed"));
+}
+
+TEST_F(DatabaseLoaderTest, AlwaysEndsAndTheNextSessionBeginsAnew) {
+  using Reply = server::GameServer::Reply;
+  const auto requests = [this] { return Received("DatabaseInitializationRequest").size(); };
+  // Without a network the way to the menu isn't barred.
+  device.assumedReachability = Reachability::None;
+  view.DispatchEvent(TransitionSceneEvent{.ToScene = "MainMenuMapScene"});
+  EXPECT_FALSE(loader.DatabasesLoading());
+  device.assumedReachability = Reachability::LocalNetwork;
+
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  EXPECT_EQ(requests(), 1u);
+  EXPECT_NE(Received("DatabaseInitializationRequest").front().text.find(
+                R"({"command_type":"GetFeedArticlesRequest","command_data":{}})"),
+            std::string::npos);
+
+  for (const Reply reply : {Reply::Failure, Reply::None}) {
+    server->replies["DatabaseInitializationRequest"] = reply;
+    loader.RequestDatabases();
+    loader.RequestDatabases();
+    EXPECT_EQ(Logged("Ignoring RequestDatabaseLoad"), reply == Reply::Failure ? 1 : 2);
+    if (reply == Reply::None) {
+      Play(0.2);
+      EXPECT_TRUE(loader.DatabasesLoading());
+      Skip(10.1);
+    }
+    EXPECT_TRUE(PlayUntil([this] { return !loader.DatabasesLoading(); })) << int(reply);
+  }
+
+  loader.RequestDatabases();
+  Play(0.2);
+  Connection().Debug_CloseSocket();
+  EXPECT_FALSE(loader.DatabasesLoading());
+  server->replies.clear();
+  const size_t before = requests();
+  ASSERT_TRUE(PlayUntilConnected());
+  EXPECT_EQ(requests(), before + 1);
+}
+
+/// Needs two answers before it has all of its data.
+struct Weather : DatabaseService {
+  std::vector<AnyCommand> GetStartupCommands() override { return {HeartbeatRequest{}}; }
+  bool IsLoaded() const override { return sun && rain; }
+  void Unload() override {
+    sun = rain = false;
+    DatabaseService::Unload();
+  }
+  void Learn(bool& what) {
+    what = true;
+    ExecuteLoad();
+  }
+  bool sun = false, rain = false;
+};
+
+TEST_F(DatabaseLoaderTest, WhoeverWaitsForAServiceGoesOnOnceItHasAllItsData) {
+  auto& weather = container.Add<Weather>();
+  std::vector<std::string> told;
+  const auto wait = [&](Component& who, const char* name) {
+    DatabaseSeviceMethods::WhenLoaded(weather, who, [&told, name](Weather&) { told.push_back(name); });
+  };
+  Component& asleep = Object::Create("asleep", &container).Add<Component>();
+  asleep.GetObject().SetActive(false);
+  Component& leaving = Object::Create("leaving", &container).Add<Component>();
+  wait(asleep, "asleep");
+  wait(leaving, "leaving");
+  wait(view, "view");
+  weather.Request([&] { told.push_back("request"); });
+  leaving.GetObject().SetActive(false);
+  weather.Learn(weather.sun);
+  Frame();
+  EXPECT_THAT(told, ElementsAre("asleep"));
+  weather.Learn(weather.rain);
+  EXPECT_EQ(told.back(), "request");
+  Frame();
+  EXPECT_THAT(told, ElementsAre("asleep", "request", "view"));
+  weather.Request([&] { told.push_back("at once"); });
+  EXPECT_EQ(told.back(), "at once");
+
+  weather.Unload();
+  weather.Request([&] { told.push_back("again"); });
+  EXPECT_EQ(told.back(), "at once");
+  weather.Learn(weather.sun);
+  weather.Learn(weather.rain);
+  EXPECT_EQ(told.back(), "again");
+}
+}  // namespace
