@@ -1,18 +1,16 @@
 #include "data/DatabaseLoader.h"
 
 #include "data/DatabaseService.h"
+#include "data/PlayerInfoService.h"
 #include "engine/reflect/Register.h"
 #include "net/commands/ChangeScene.h"
 #include "net/commands/Session.h"
 #include "tests/net/OnlineTest.h"
 #include "ui/widgets/Articles.h"
 
-// Stand-ins until the services of players and cards bring theirs.
-struct GetPlayerStatsResponse : IImmediateCommand {};
+// A stand-in until the service of cards brings its own.
 struct GetClientCardsResponse : IImmediateCommand {};
-BOOST_DESCRIBE_STRUCT(GetPlayerStatsResponse, (IImmediateCommand), ())
 BOOST_DESCRIBE_STRUCT(GetClientCardsResponse, (IImmediateCommand), ())
-REGISTER_RECORD(GetPlayerStatsResponse);
 REGISTER_RECORD(GetClientCardsResponse);
 
 namespace {
