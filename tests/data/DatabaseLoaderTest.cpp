@@ -1,5 +1,6 @@
 #include "data/DatabaseLoader.h"
 
+#include "data/CardCommands.h"
 #include "data/DatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "net/commands/ChangeScene.h"
@@ -9,11 +10,8 @@
 
 // Stand-ins until the services of players and cards bring theirs.
 struct GetPlayerStatsResponse : IImmediateCommand {};
-struct GetClientCardsResponse : IImmediateCommand {};
 BOOST_DESCRIBE_STRUCT(GetPlayerStatsResponse, (IImmediateCommand), ())
-BOOST_DESCRIBE_STRUCT(GetClientCardsResponse, (IImmediateCommand), ())
 REGISTER_RECORD(GetPlayerStatsResponse);
-REGISTER_RECORD(GetClientCardsResponse);
 
 namespace {
 using testing::ElementsAre;
