@@ -8,6 +8,7 @@
 #include "data/CardDatabaseService.h"
 #include "data/CardEvents.h"
 #include "data/CosmeticDatabaseService.h"
+#include "data/PlayerInfoService.h"
 #include "data/RefreshServices.h"
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
@@ -55,7 +56,7 @@ void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& res
   DispatchEvent(CardPurchased{.CardId = cardId});
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "card_unlocked", {{"card_id", int64_t(cardId)}});
   CountActivatedCards();
-  RefreshServices(*this, {"PlayerInfoService"});
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
   GetService<AudioManagerService>()->PlaySfxUI("Card Activate");
 }
 

@@ -4,7 +4,7 @@
 #include "core/AppState.h"
 #include "core/GameEventDispatcher.h"
 #include "data/CosmeticDatabaseService.h"
-#include "data/RefreshServices.h"
+#include "data/PlayerInfoService.h"
 #include "engine/reflect/Json.h"
 #include "net/IdentityClient.h"
 
@@ -76,7 +76,7 @@ void CardCosmeticDatabase::AddNewCosmetics(const Component& context,
   unseen.insert(unseen.end(), cosmeticIds.begin(), cosmeticIds.end());
   SaveUnseen(context, unseen);
   service->Request();
-  RefreshServices(context, {"PlayerInfoService"});
+  context.GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
 }
 
 void CardCosmeticDatabase::DismissUnseenCosmetics(const Component& context,

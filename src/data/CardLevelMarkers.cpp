@@ -2,17 +2,15 @@
 
 #include "core/AppState.h"
 #include "core/NewContent.h"
-#include "core/ScreenManager.h"
 #include "data/CardDatabaseService.h"
 #include "data/ProLevelUpScreen.h"
 #include "data/ProfessionalDatabaseService.h"
-#include "engine/Log.h"
 #include "engine/reflect/Json.h"
 #include "menu/MainMenu.h"
+#include "progression/RewardScreens.h"
 
 namespace {
 constexpr std::string_view kBreadcrumbs = "CardLevelBreadcrumbs";
-constexpr std::string_view kProLevelUpScreen = "ScreenProLevelUp";
 }  // namespace
 
 CardLevelBreadcrumbs CardDatabaseService::LoadBreadcrumbs() const {
@@ -77,15 +75,10 @@ Task CardDatabaseService::PresentProLevels(CardClass cardClass, uint32_t levelBe
   });
   const auto* pros = GetService<ProfessionalDatabaseService>();
   const ProfessionalDbRecord pro = pros->GetProForClass(cardClass);
-  const ComponentType* screen = ComponentType::Find(kProLevelUpScreen);
   for (const ProfessionalLevel& each : pros->GetLevels(pro.id)) {
     if (each.ClassLevelRequired <= levelBefore || each.ClassLevelRequired > level) continue;
-    if (!screen) {
-      LogError("{}'s level {} isn't shown: there is no {}", pro.Name, level, kProLevelUpScreen);
-      continue;
-    }
-    GetService<ScreenManager>()->Get(*screen, [pro, level](Component& opened) {
-      if (auto* shown = opened.As<IProLevelUpScreen>()) shown->Initialize(pro, level);
+    OpenScreen<IProLevelUpScreen>(*this, "ScreenProLevelUp", [pro, level](IProLevelUpScreen& screen) {
+      screen.Initialize(pro, level);
     });
   }
 }

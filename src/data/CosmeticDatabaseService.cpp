@@ -5,7 +5,7 @@
 #include "core/AnalyticsWrapper.h"
 #include "core/AppState.h"
 #include "core/StateKeys.h"
-#include "data/RefreshServices.h"
+#include "data/CurrencyService.h"
 #include "engine/Log.h"
 #include "net/RPCService.h"
 #include "net/ServerEnvironment.h"
@@ -151,13 +151,14 @@ void CosmeticDatabaseService::PurchaseCosmetic(int32_t cosmeticId,
       fail,
       [this, fail] {
         // It may have been bought all the same.
-        RefreshServices(*this, {"CurrencyService", "CosmeticDatabaseService"});
+        GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
+        Request();
         fail();
       });
 }
 
 void CosmeticDatabaseService::OnPurchased(int32_t cosmeticId) {
-  RefreshServices(*this, {"CurrencyService"});
+  GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
   CosmeticPlayerInfo bought = GetCosmeticById(cosmeticId);
   if (bought.Record.CosmeticId == 0) return;
   bought.IsUnlocked = true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,5 +17,5 @@ struct GameModeDbRecord {
 };
 
 struct GameModeDatabase {
-  std::vector<GameModeDbRecord> game_modes;
+  std::optional<std::vector<GameModeDbRecord>> game_modes;
 };

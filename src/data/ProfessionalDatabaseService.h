@@ -3,6 +3,7 @@
 #include <optional>
 #include <span>
 
+#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
 #include "data/ProfessionalCommands.h"
 
@@ -12,7 +13,7 @@ struct ProsReceived {};
 /// All pros: who they are, which of them the player has, what their levels bring, and what they have
 /// unlocked. A pro who isn't there is the default record, with id 0. References are good until the
 /// next `ProsReceived`.
-class ProfessionalDatabaseService : public DatabaseService {
+class ProfessionalDatabaseService : public DatabaseService, public IOwnedPros {
  public:
   void Initialize() override { Listen(&ProfessionalDatabaseService::OnPros); }
   std::vector<AnyCommand> GetStartupCommands() override {
@@ -31,7 +32,7 @@ class ProfessionalDatabaseService : public DatabaseService {
 
   // Until the server has told, nobody is locked.
   bool IsDiscovered(int32_t proId) const;
-  bool IsPurchased(int32_t proId) const;
+  bool IsPurchased(int32_t proId) const override;
   const std::vector<int32_t>& UnlockedPros() const { return Known().Purchased; }
 
   const std::vector<ProfessionalLevel>& GetLevels(int32_t proId) const;
