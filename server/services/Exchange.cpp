@@ -89,8 +89,8 @@ PurchaseCalculatedCurrencyExchangeResponse BuyCalculated(
 
 PurchaseCurrencyExchangeResponse BuyProduct(Player& player,
                                             const PurchaseCurrencyExchangeRequest& request) {
-  for (const auto& product :
-       player.Get<GetCurrencyExchangeResponse>().Content[request.ExchangeId]) {
+  auto exchanges = player.Get<GetCurrencyExchangeResponse>().Content;
+  for (const CurrencyExchangeProduct& product : exchanges[request.ExchangeId]) {
     if (product.ProductId == request.ProductId) return {.Result = Trade(player, product)};
   }
   return {.Result = Refuse(ResultCode::InvalidProduct, {})};

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/ServiceLocator.h"
+#include "core/GameEventDispatcher.h"
 #include "net/Command.h"
 #include "progression/Reward.h"
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/ServiceLocator.h"
+#include "core/GameEventDispatcher.h"
 #include "data/IDatabaseService.h"
 
 /// The base of the data services. One of them says what it asks the server for, keeps what comes,

@@ -1,17 +1,12 @@
 #include "data/DatabaseLoader.h"
 
+#include "data/CardCommands.h"
 #include "data/DatabaseService.h"
 #include "data/PlayerInfoService.h"
-#include "engine/reflect/Register.h"
 #include "net/commands/ChangeScene.h"
 #include "net/commands/Session.h"
 #include "tests/net/OnlineTest.h"
 #include "ui/widgets/Articles.h"
-
-// A stand-in until the service of cards brings its own.
-struct GetClientCardsResponse : IImmediateCommand {};
-BOOST_DESCRIBE_STRUCT(GetClientCardsResponse, (IImmediateCommand), ())
-REGISTER_RECORD(GetClientCardsResponse);
 
 namespace {
 using testing::ElementsAre;
