@@ -64,7 +64,9 @@ void WhenLoaded(S& service, Component& context,
 
 /// The services that the start loads.
 namespace DataServices {
-bool Add(std::string name, const ServiceType& type);
+bool Add(std::string_view name, const ServiceType& type);
+/// Null: the client doesn't have it yet.
+const ServiceType* Find(std::string_view name);
 /// In the order in which their data are asked for.
 std::vector<const ServiceType*> All();
 }  // namespace DataServices
