@@ -7,8 +7,8 @@
 
 class InputField;
 
-/// Stands in for the dialog in which a phone asks which Google account to use. Any address will do: the
-/// accounts exist on this machine only.
+/// Stands in for the dialog in which a phone asks which Google account to use. Any address will do:
+/// the accounts exist on this machine only.
 class AccountChooser : public Component {
  public:
   /// The address; cancelled when the player backs out.

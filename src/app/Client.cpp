@@ -106,7 +106,7 @@ Client::~Client() {
 int Client::Run() {
   if (!_window) return 1;
   Clock::time_point last = Clock::now();
-  while (!Screen::Of(_world).WasClosed()) {
+  while (!Screen::Of(_world).WasClosed() && !_isBroken) {
     const Clock::time_point now = Clock::now();
     const Seconds delta = std::chrono::duration<double>(now - last).count();
     last = now;
@@ -122,7 +122,7 @@ int Client::Run() {
       _window->Present();
     }
   }
-  return 0;
+  return _isBroken ? 1 : 0;
 }
 
 void Client::Frame(Seconds delta) {
@@ -142,8 +142,13 @@ void Client::Frame(Seconds delta) {
 
 void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
   _isSceneOpen = true;
+  if (IsGame() && loaded.Result()) {
+    Instantiate(Template<>(_scene), nullptr);
+    return;
+  }
   if (IsGame()) {
-    if (loaded.Result()) Instantiate(Template<>(_scene), nullptr);
+    Window::Tell("The game's content is missing or damaged. Please install the game again.");
+    _isBroken = true;
     return;
   }
   Object& screen = Object::Create(_scene);

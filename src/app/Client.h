@@ -56,6 +56,7 @@ class Client {
   AssetHandle<TemplateFile> _template;
   std::string _scene;  // the template's key
   bool _isSceneOpen = false;
+  bool _isBroken = false;  // there is nothing to play
   Seconds _sceneTime = 0;  // that it has been seen
   bool _warm = false;
   bool _asleep = false;

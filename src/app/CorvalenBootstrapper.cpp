@@ -139,6 +139,11 @@ void CorvalenBootstrapper::PreInitCoreServices(bool isFirstRun) {
 }
 
 void CorvalenBootstrapper::LogIn() {
+  // Most players go there: its pictures are read while the connection opens.
+  for (const char* key :
+       {"SceneContainers/MainMenuMapScene", "Screens/DivudaMap", "Screens/MainMenuNavigation"}) {
+    _menu.push_back(Assets::Load<TemplateFile>(key));
+  }
   Run(SignIn());
   Run(DestroyBootstrapper());
 }
@@ -167,8 +172,9 @@ Task CorvalenBootstrapper::SignInAnonymously() {
   if (ended.Status() == Outcome::Cancelled) {
     LogError("the anonymous sign-in was cancelled");
   } else if (!ended.Succeeded() || !ended.Value().errors.empty()) {
-    LogError("the anonymous sign-in failed: {}",
-             WithoutEmails(ended.Succeeded() ? ended.Value().errors.back().message : ended.Error()));
+    LogError(
+        "the anonymous sign-in failed: {}",
+        WithoutEmails(ended.Succeeded() ? ended.Value().errors.back().message : ended.Error()));
   } else {
     const Identity::User& user = ended.Value().user;
     LogInfo("[LoginScreen] User signed in successfully: {} ({})", WithoutEmails(user->displayName),

@@ -4,14 +4,15 @@
 
 #include "core/GameContainer.h"
 #include "engine/Future.h"
+#include "engine/assets/Assets.h"
 #include "engine/scene/Template.h"
 
 class AssetLoaderWidget;
 class Button;
 
-/// The start of the game, from the first frame until the player is somewhere: on the very first one a
-/// trailer plays, meanwhile the game's container and its core services are made, the player is signed
-/// in, and the content that this device lacks is downloaded. Then it removes itself.
+/// The start of the game, from the first frame until the player is somewhere: on the very first one
+/// a trailer plays, meanwhile the game's container and its core services are made, the player is
+/// signed in, and the content that this device lacks is downloaded. Then it removes itself.
 class CorvalenBootstrapper : public Component {
  public:
   void Started() override;
@@ -44,7 +45,9 @@ class CorvalenBootstrapper : public Component {
   std::vector<Template<>> _resources;
 
   Ref<GameContainer> _game;
+  std::vector<AnyAssetHandle> _menu;
 
   BOOST_DESCRIBE_CLASS(CorvalenBootstrapper, (Component), (OnTrailerFinished, OnTrailerSkipped), (),
-                       (_gameInstanceTemplate, _trailer, _trailerSkip, _assetLoaderWidget, _resources))
+                       (_gameInstanceTemplate, _trailer, _trailerSkip, _assetLoaderWidget,
+                        _resources))
 };

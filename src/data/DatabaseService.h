@@ -48,23 +48,25 @@ struct VersionedResponse : IImmediateCommand {
 };
 
 namespace DatabaseSeviceMethods {
-Task CallWhenLoaded(Component& context, const IDatabaseService& service, std::function<void()> callback);
+Task CallWhenLoaded(Component& context, const IDatabaseService& service,
+                    std::function<void()> callback);
 
-/// Calls as soon as the service has its data, if the context is still on then; within this call when
-/// it has them already. A context that is switched off is called at once, whatever there is.
+/// Calls as soon as the service has its data, if the context is still on then; within this call
+/// when it has them already. A context that is switched off is called at once, whatever there is.
 template <class S>
 void WhenLoaded(S& service, Component& context,
                 std::function<void(std::type_identity_t<S>&)> callback) {
   if (!context.IsActiveAndEnabled()) return callback(service);
-  context.Run(CallWhenLoaded(context, service, [&service, callback = std::move(callback)] {
-    callback(service);
-  }));
+  context.Run(CallWhenLoaded(context, service,
+                             [&service, callback = std::move(callback)] { callback(service); }));
 }
 }  // namespace DatabaseSeviceMethods
 
 /// The services that the start loads.
 namespace DataServices {
-bool Add(std::string name, const ServiceType& type);
+bool Add(std::string_view name, const ServiceType& type);
+/// Null: the client doesn't have it yet.
+const ServiceType* Find(std::string_view name);
 /// In the order in which their data are asked for.
 std::vector<const ServiceType*> All();
 }  // namespace DataServices

@@ -5,8 +5,8 @@
 #include "engine/Log.h"
 #include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
-#include "engine/scene/World.h"
 #include "engine/scene/Template.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Text.h"
 #include "net/NetworkedConnection.h"
 

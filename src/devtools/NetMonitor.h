@@ -4,8 +4,8 @@
 
 class Text;
 
-/// Shows developers how the network does: how long the server takes to answer, and how much has come
-/// from it.
+/// Shows developers how the network does: how long the server takes to answer, and how much has
+/// come from it.
 class NetMonitor : public Component {
  public:
   /// The first call makes the one there is; later ones change nothing.

@@ -42,7 +42,8 @@ void ServerSelect::OnOptionsClicked() {
 
 void ServerSelect::UpdateLabels() {
   const auto show = [](Text& label, const char* name, eServerLocation location) {
-    label.SetText(fmt::format("{}\n{}", name, ServerEnvironment::GetServerUrlFromLocation(location)));
+    label.SetText(
+        fmt::format("{}\n{}", name, ServerEnvironment::GetServerUrlFromLocation(location)));
   };
   show(*_devLabel, "DEV", eServerLocation::RemoteDev);
   show(*_stagingLabel, "STG", eServerLocation::RemoteStaging);
@@ -85,7 +86,8 @@ std::optional<std::string> ServerSelect::CompleteAddress(std::string text) {
   const std::string_view authority = std::string_view(text).substr(host, hostEnd - host);
   // Addresses in brackets have colons of their own.
   const size_t colon = authority.rfind(':');
-  const bool hasPort = colon != std::string_view::npos && authority.find(']', colon) == std::string_view::npos;
+  const bool hasPort =
+      colon != std::string_view::npos && authority.find(']', colon) == std::string_view::npos;
   if (!hasPort) text.insert(hostEnd, CustomUrlSocketSuffix);
   while (text.ends_with('/')) text.pop_back();
   return text;

@@ -11,8 +11,8 @@ class InputField;
 class Text;
 class Toggle;
 
-/// Lets testers choose the game server that the next connection goes to. Builds for players don't show
-/// it.
+/// Lets testers choose the game server that the next connection goes to. Builds for players don't
+/// show it.
 class ServerSelect : public Component {
  public:
   void Created() override;
@@ -26,8 +26,8 @@ class ServerSelect : public Component {
   void OnCustomToggled() { Choose(_customToggle); }
   void OnValueChanged(const std::string& text);
 
-  /// With the scheme and the port of a game server, where they are missing; none for what can't be an
-  /// address.
+  /// With the scheme and the port of a game server, where they are missing; none for what can't be
+  /// an address.
   static std::optional<std::string> CompleteAddress(std::string text);
 
  private:
@@ -46,7 +46,7 @@ class ServerSelect : public Component {
                        (OnOptionsClicked, OnDevToggled, OnStagingToggled, OnProdToggled,
                         OnCustomToggled, OnValueChanged),
                        (),
-                       (_options, _optionsDialog, _devLabel, _stagingLabel, _prodLabel, _branchLabel,
-                        _customLabel, _devToggle, _stagingToggle, _prodToggle, _branchToggle,
-                        _customToggle, _customServerInputField))
+                       (_options, _optionsDialog, _devLabel, _stagingLabel, _prodLabel,
+                        _branchLabel, _customLabel, _devToggle, _stagingToggle, _prodToggle,
+                        _branchToggle, _customToggle, _customServerInputField))
 };

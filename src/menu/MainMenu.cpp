@@ -68,21 +68,20 @@ Task MainMenu::CreateMenu() {
 void MainMenu::RequestScreen(size_t index) {
   ScreenOptions& options = _screens[index];
   ++options.attempts;
-  GetService<ScreenManager>()->Get(
-      *options.type,
-      [self = Ref<MainMenu>(*this), index](Component& screen) {
-        if (self) self->_screens[index].Screen = screen;
-      },
-      {.OnFailed = [self = Ref<MainMenu>(*this), index] {
-        if (!self) return;
-        ScreenOptions& failed = self->_screens[index];
-        LogError("[MainMenu] {} can't be loaded", failed.type->name);
-        if (failed.attempts < 2) {
-          self->RequestScreen(index);
-        } else {
-          failed.isMissing = true;
-        }
-      }});
+  GetService<ScreenManager>()->Get(*options.type,
+                                   [self = Ref<MainMenu>(*this), index](Component& screen) {
+                                     if (self) self->_screens[index].Screen = screen;
+                                   },
+                                   {.OnFailed = [self = Ref<MainMenu>(*this), index] {
+                                     if (!self) return;
+                                     ScreenOptions& failed = self->_screens[index];
+                                     LogError("[MainMenu] {} can't be loaded", failed.type->name);
+                                     if (failed.attempts < 2) {
+                                       self->RequestScreen(index);
+                                     } else {
+                                       failed.isMissing = true;
+                                     }
+                                   }});
 }
 
 Task MainMenu::WaitWhile(const char* what, std::function<bool()> lasts) {
@@ -114,8 +113,9 @@ void MainMenu::TellThatMenuIsMissing() {
   popup->Data.BodyText =
       "This part of Tavo Divuda couldn't be loaded. Please check your connection and try again.";
   popup->Data.ButtonTexts = {"Retry"};
-  popup->Data.ButtonActions = {[presence = Ref<PresenceManager>(GetService<PresenceManager>())](PopUp&) {
-    if (presence) presence->Transition(PresenceManager::MainMenuSceneInfo);
-  }};
+  popup->Data.ButtonActions = {
+      [presence = Ref<PresenceManager>(GetService<PresenceManager>())](PopUp&) {
+        if (presence) presence->Transition(PresenceManager::MainMenuSceneInfo);
+      }};
   GetService<NewsFeedService>()->ShowArticle(std::move(popup));
 }

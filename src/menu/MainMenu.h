@@ -6,9 +6,9 @@
 #include "core/SceneContainer.h"
 #include "core/ScreenManager.h"
 
-/// The main menu's scene: it fetches the first screens, waits behind the loading screen until all that
-/// they show is there, and puts them in their places. What can't be loaded is tried once more; without
-/// the navigation the player is asked to try again.
+/// The main menu's scene: it fetches the first screens, waits behind the loading screen until all
+/// that they show is there, and puts them in their places. What can't be loaded is tried once more;
+/// without the navigation the player is asked to try again.
 class MainMenu : public Component, public ISceneController {
  public:
   bool IsReady() const override { return _isReady; }

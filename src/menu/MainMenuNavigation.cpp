@@ -32,7 +32,8 @@ void MainMenuNavigation::Started() {
   _scrollSnap->changeStarted.Add(this, &MainMenuNavigation::OnSelectionPageChangeStart);
   _scrollSnap->pageChanged.Add(this, &MainMenuNavigation::OnSelectionPageChanged);
   _scrollSnap->changeEnded.Add(this, &MainMenuNavigation::OnSelectionPageChangeEnd);
-  GetService<ScreenManager>()->Get<DivudaMap>([](DivudaMap& map) { map.GetObject().SetActive(true); });
+  GetService<ScreenManager>()->Get<DivudaMap>(
+      [](DivudaMap& map) { map.GetObject().SetActive(true); });
   ShowPlayerCard();
   Listen(&MainMenuNavigation::OnLocalPlayerInfoUpdated);
 
@@ -62,7 +63,8 @@ void MainMenuNavigation::OnSelectionPageChanged(int page) {
 }
 
 void MainMenuNavigation::OpenSettings() {
-  GetService<ScreenManager>()->Get<ScreenSettings>([](ScreenSettings& settings) { settings.Initialize(); });
+  GetService<ScreenManager>()->Get<ScreenSettings>(
+      [](ScreenSettings& settings) { settings.Initialize(); });
 }
 
 void MainMenuNavigation::OnLocalPlayerInfoUpdated(const LocalPlayerInfoUpdated&) {

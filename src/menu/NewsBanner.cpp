@@ -32,7 +32,7 @@ void NewsBanner::Show() {
   _note->SetText(body.substr(0, body.find_first_of(".:!\n")));
   if (latest->AssetKey.empty()) return;
   GetService<AssetLoader>()->Load<Sprite>(
-      {.RequestingContext = this, .AssetKey = latest->AssetKey, .OnLoadSuccessAction = [this](const auto& sprite) {
-         _guest->SetSprite(*sprite);
-       }});
+      {.RequestingContext = this,
+       .AssetKey = latest->AssetKey,
+       .OnLoadSuccessAction = [this](const auto& sprite) { _guest->SetSprite(*sprite); }});
 }

@@ -18,15 +18,17 @@ void ScreenSettings::ApplyHighPerformanceState(const AppState& inAppState) {
   DisplaySettings& display = Device::Current().display;
   display.frameRate = isFast ? 60 : 30;
   display.verticalSync = isFast;
-  LogInfo("High Performance: {}. Setting target fps to {} and vsync to {}", isFast ? "True" : "False",
-          display.frameRate, int(display.verticalSync));
+  LogInfo("High Performance: {}. Setting target fps to {} and vsync to {}",
+          isFast ? "True" : "False", display.frameRate, int(display.verticalSync));
 }
 
 void ScreenSettings::Initialize() {
   GetObject().SetActive(true);
-  AccountContent->Initialize([self = Ref<ScreenSettings>(*this)] {
-    if (self) self->Close();
-  }, true);
+  AccountContent->Initialize(
+      [self = Ref<ScreenSettings>(*this)] {
+        if (self) self->Close();
+      },
+      true);
   _screen->Open();
 }
 

@@ -200,12 +200,12 @@ TEST_F(StartTest, FromTheFirstFrameToTheMainMenuAndBack) {
   Tap("LogOut");
   ASSERT_TRUE(SeeNotice("Log Out?"));
   Tap("Log Out");
-  ASSERT_TRUE(ArriveAt("Guest"));
+  ASSERT_TRUE(ArriveAt("PlayAsGuest"));
   Save("9 login");
   Tap("Options");
   Save("10 server selection");
   Tap("Options");
-  Tap("Guest");
+  Tap("PlayAsGuest");
   ASSERT_TRUE(ArriveAt("Home"));
   Quit();
 
@@ -217,11 +217,12 @@ TEST_F(StartTest, FromTheFirstFrameToTheMainMenuAndBack) {
 }
 
 TEST_F(StartTest, WhateverGoesWrongThePlayerIsToldAndGetsThere) {
-  // It would show once more only if the first start had been broken off before it.
   Start();
-  Quit();
-  Start();
-  EXPECT_FALSE(TrailerPlaying) << "a start that was broken off doesn't show the trailer again";
+  ASSERT_TRUE(Until([] { return TrailerPlaying; }));
+  EXPECT_THAT(ReadWholeFile(Device::Current().folder / "preferences").value_or(""),
+              testing::HasSubstr("HasSeenTrailer"))
+      << "a start that is broken off shows the trailer again";
+  Tap("Skip");
 
   Device::Current().assumedReachability = Reachability::None;
   ASSERT_TRUE(SeeNotice("No Internet Connection!"));
@@ -242,5 +243,11 @@ TEST_F(StartTest, WhateverGoesWrongThePlayerIsToldAndGetsThere) {
   server.refusal.clear();
   Tap("Retry");
   ASSERT_TRUE(ArriveAt("Home"));
+}
+
+TEST_F(StartTest, WithoutItsContentTheGameSaysSoAndEnds) {
+  fs::create_directories(folder.path / "empty");
+  EXPECT_EQ(Client({.content = folder.path / "empty", .size = {270, 540}}).Run(), 1);
+  EXPECT_THAT(faults, testing::Contains(testing::HasSubstr("missing or damaged")));
 }
 }  // namespace

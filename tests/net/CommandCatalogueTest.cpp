@@ -7,11 +7,19 @@
 #include "tests/net/FilledRecord.h"
 
 namespace {
-/// Those of other tests are left out, and those with references or calls: templates have them alone.
+/// Materials are made of what a template says and can't be written back.
+bool HoldsMaterial(const TypeInfo& type) {
+  return std::ranges::any_of(type.fields, [](const FieldInfo& field) {
+    return field.Type().kind == TypeInfo::Kind::Custom && !field.Type().write;
+  });
+}
+
+/// Those of other tests are left out, and those that templates alone have: with references, calls or
+/// materials.
 std::vector<const TypeInfo*> RecordsOfTheGame() {
   std::vector<const TypeInfo*> records = AllRecords();
   std::erase_if(records, [](const TypeInfo* type) {
-    return type->name.starts_with("Test") || type->HasLinks();
+    return type->name.starts_with("Test") || type->HasLinks() || HoldsMaterial(*type);
   });
   return records;
 }

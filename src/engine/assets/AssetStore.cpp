@@ -110,12 +110,14 @@ Future<void> AssetStore::Open(const AssetOptions& options) {
   }
   if (sources.empty()) sources.push_back(Nothing());
   opening->awaited = sources.size();
-  // What is open goes on until the new place is.
-  if (!_open) _sources = sources;
+  // What is asked for meanwhile waits for the catalogues; what is under way still has the old ones.
+  const bool isFirst = _place.empty();
+  _open = false;
+  if (isFirst) _sources = sources;
 
   Future<void> result = opening->promise.GetFuture();
   for (const auto& source : std::vector(sources)) {
-    source->Open().Then([self = weak_from_this(), opening, place](const Future<void>& opened) {
+    source->Open().Then([self = weak_from_this(), opening, place, isFirst](const Future<void>& opened) {
       auto here = self.lock();
       if (!here) return;
       if (!opened.Succeeded()) {
@@ -123,7 +125,7 @@ Future<void> AssetStore::Open(const AssetOptions& options) {
         opening->error = opened.Error();
       }
       if (--opening->awaited > 0) return;
-      const bool isFirst = !std::exchange(here->_open, true);
+      here->_open = true;
       if (!isFirst && opening->error.empty()) {
         here->_formerSources = std::exchange(here->_sources, opening->sources);
       }

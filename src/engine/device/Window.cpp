@@ -220,6 +220,11 @@ class SdlWindow : public Window {
 };
 }  // namespace
 
+void Window::Tell(const std::string& text) {
+  LogError("{}", text);
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tavo Divuda", text.c_str(), nullptr);
+}
+
 std::unique_ptr<Window> Window::Open(const Options& options) {
   if (options.offscreen)
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);

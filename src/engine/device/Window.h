@@ -23,6 +23,8 @@ class Window {
 
   /// None when there is no display or no usable graphics driver; the log says which.
   static std::unique_ptr<Window> Open(const Options& options);
+  /// In a box of the system's own, when nothing else can be shown. Waits until it is closed.
+  static void Tell(const std::string& text);
   virtual ~Window() = default;
 
   virtual Vec2 DrawableSize() const = 0;

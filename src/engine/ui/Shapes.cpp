@@ -28,53 +28,19 @@ bool IsConvex(const std::vector<Vec2>& points) {
   return !(left && right);
 }
 
-/// One triangle of a larger outline, whose sides are smooth where they are the outline's.
-void AddPiece(Mesh& mesh, const Vec2 (&corners)[3], const bool (&atEdge)[3]) {
-  Vertex vertices[3];
-  for (Vertex& vertex : vertices) vertex.uv = {Vertex::Inside, Vertex::Inside};
-  int edges = 0;
-  for (int side = 0; side < 3; ++side) {
-    // Two distances are all that a corner holds; with three it would have been convex.
-    if (!atEdge[side] || edges == 2) continue;
-    const Vec2 from = corners[side], along = corners[(side + 1) % 3] - from;
-    const float length = along.Length();
-    if (length <= 0) continue;
-    for (int i = 0; i < 3; ++i) {
-      const float inside = Cross(along, corners[i] - from) / length;
-      (edges == 0 ? vertices[i].uv.x : vertices[i].uv.y) = inside;
-    }
-    ++edges;
-  }
-  for (int i = 0; i < 3; ++i) {
-    vertices[i].position = corners[i];
-    vertices[i].fill = Vertex::Solid;
-  }
-  static constexpr uint16_t triangle[] = {0, 1, 2};
-  mesh.Add(vertices, triangle);
-}
-
-/// Cuts ears off until a triangle is left. Outlines that cross themselves come out somehow, and whole.
-void AddOutline(Mesh& mesh, const std::vector<Vec2>& points) {
-  struct Corner {
-    Vec2 place;
-    bool edge;  // the side to the next corner is the outline's
-  };
-  std::vector<Corner> left;
-  float area = 0;
-  for (size_t i = 0; i < points.size(); ++i) {
-    left.push_back({points[i], true});
-    area += Cross(points[i], points[(i + 1) % points.size()]);
-  }
-  if (area < 0) std::reverse(left.begin(), left.end());
-  while (left.size() >= 3) {
-    const size_t count = left.size();
-    const auto at = [&](size_t i) -> Corner& { return left[i % count]; };
+/// Fills an outline that turns both ways: cuts ears off until a triangle is left. Outlines that cross
+/// themselves come out somehow, and whole.
+void AddInside(Mesh& mesh, std::vector<Vec2> points) {
+  Vertex corner;
+  corner.fill = Vertex::Solid;
+  corner.uv = {Vertex::Inside, Vertex::Inside};
+  while (points.size() >= 3) {
     size_t ear = 0;
-    for (size_t i = 0; i < count; ++i) {
-      const Vec2 a = at(i + count - 1).place, b = at(i).place, c = at(i + 1).place;
+    for (size_t i = 0; i < points.size(); ++i) {
+      const Vec2 a = points[(i + points.size() - 1) % points.size()], b = points[i],
+                 c = points[(i + 1) % points.size()];
       if (Cross(b - a, c - b) <= 0) continue;
-      const bool empty = std::none_of(left.begin(), left.end(), [&](const Corner& corner) {
-        const Vec2 p = corner.place;
+      const bool empty = std::none_of(points.begin(), points.end(), [&](Vec2 p) {
         return p != a && p != b && p != c && Cross(b - a, p - a) >= 0 && Cross(c - b, p - b) >= 0 &&
                Cross(a - c, p - c) >= 0;
       });
@@ -83,12 +49,41 @@ void AddOutline(Mesh& mesh, const std::vector<Vec2>& points) {
         break;
       }
     }
-    Corner& before = at(ear + count - 1);
-    const Corner tip = at(ear), after = at(ear + 1);
-    AddPiece(mesh, {before.place, tip.place, after.place},
-             {before.edge, tip.edge, count == 3 && after.edge});
-    before.edge = false;
-    left.erase(left.begin() + long(ear));
+    Vertex triangle[] = {corner, corner, corner};
+    for (size_t i = 0; i < 3; ++i) {
+      triangle[i].position = points[(ear + points.size() - 1 + i) % points.size()];
+    }
+    static constexpr uint16_t Triangle[] = {0, 1, 2};
+    mesh.Add(triangle, Triangle);
+    points.erase(points.begin() + long(ear));
+  }
+}
+
+/// The triangles inside have hard edges, so that they meet without a gap: the outline gets a soft seam
+/// of its own.
+void AddSeam(Mesh& mesh, const std::vector<Vec2>& points) {
+  const size_t count = points.size();
+  const auto outwards = [&](size_t edge) {
+    const Vec2 along = points[(edge + 1) % count] - points[edge % count];
+    const float length = along.Length();
+    return length > 0 ? Vec2{along.y, -along.x} / length : Vec2{};
+  };
+  for (size_t i = 0; i < count; ++i) {
+    std::array<Vertex, 4> seam;
+    for (size_t end = 0; end < 2; ++end) {
+      const Vec2 a = outwards(i + end + count - 1), b = outwards(i + end);
+      const Vec2 corner = points[(i + end) % count];
+      // A sharp corner would reach far out.
+      const Vec2 beyond = (a + b) / std::max(0.25f, 1 + a.x * b.x + a.y * b.y);
+      Vertex& inner = seam[end ? 3 : 0];
+      Vertex& outer = seam[end ? 2 : 1];
+      inner.position = corner;
+      inner.uv = {0, Vertex::Inside};
+      outer.position = corner + beyond;
+      outer.uv = {-1, Vertex::Inside};
+      inner.fill = outer.fill = Vertex::Solid;
+    }
+    mesh.AddQuad(seam);
   }
 }
 
@@ -179,7 +174,12 @@ void PolygonShape::BuildMesh(Mesh& mesh) {
   if (IsConvex(_points)) {
     mesh.AddShape(_points, {});
   } else {
-    AddOutline(mesh, _points);
+    std::vector<Vec2> points = _points;
+    float area = 0;
+    for (size_t i = 0; i < points.size(); ++i) area += Cross(points[i], points[(i + 1) % points.size()]);
+    if (area < 0) std::reverse(points.begin(), points.end());
+    AddInside(mesh, points);
+    AddSeam(mesh, points);
   }
 }
 

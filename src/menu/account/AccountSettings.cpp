@@ -103,12 +103,14 @@ void AccountSettings::OnLinkedAccount(const std::string& accountName, const Iden
 }
 
 void AccountSettings::OnClickLogOut() {
-  ShowAccountNotice(*this, "Log Out?", "Are you sure you want to log out?",
-                    {{"Cancel"}, {"Log Out", [self = Ref<AccountSettings>(*this)] {
-                        if (!self) return;
-                        self->SetActive(false);
-                        self->GetService<NetworkedConnection>()->LogOutAndExitToConnectionLanding();
-                      }}});
+  ShowAccountNotice(
+      *this, "Log Out?", "Are you sure you want to log out?",
+      {{"Cancel"}, {"Log Out", [self = Ref<AccountSettings>(*this)] {
+                      if (!self) return;
+                      self->SetActive(false);
+                      if (self->_closeAction) self->_closeAction();
+                      self->GetService<NetworkedConnection>()->LogOutAndExitToConnectionLanding();
+                    }}});
 }
 
 void AccountSettings::OnClickDeleteAccount() {
@@ -116,18 +118,17 @@ void AccountSettings::OnClickDeleteAccount() {
                     "Are you sure you want to delete your Tavo Divuda player data? This action "
                     "cannot be undone.",
                     {{"Cancel"}, {"Delete", [self = Ref<AccountSettings>(*this)] {
-                        if (self) self->DeleteAccount();
-                      }}});
+                                    if (self) self->DeleteAccount();
+                                  }}});
 }
 
 void AccountSettings::DeleteAccount() {
   // Deleting takes its time. Whoever has closed the settings by then learns of it all the same.
   GetService<AuthService>()->DeleteCurrentAccount().Then(
-      [self = Ref<AccountSettings>(*this), connection = Ref<NetworkedConnection>(
-                                               GetService<NetworkedConnection>())](
+      [self = Ref<AccountSettings>(*this),
+       connection = Ref<NetworkedConnection>(GetService<NetworkedConnection>())](
           const Future<AuthErrorType>& ended) {
-        const AuthErrorType error =
-            ended.Succeeded() ? ended.Value() : AuthErrorType::Cancelled;
+        const AuthErrorType error = ended.Succeeded() ? ended.Value() : AuthErrorType::Cancelled;
         if (!connection || error == AuthErrorType::CannotDeleteUnlinkedAccount) return;
         if (error != AuthErrorType::None) {
           return ShowAccountNotice(*connection, "Failed", "Failed deleting player data!",

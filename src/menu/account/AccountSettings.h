@@ -10,9 +10,9 @@ class AuthAccountUIController;
 class Button;
 class Text;
 
-/// The settings' page about the player's account: he links it to Google to find it on other devices,
-/// sees what it is linked to, logs out, or deletes it. It shows the account as it was when it was
-/// opened.
+/// The settings' page about the player's account: he links it to Google to find it on other
+/// devices, sees what it is linked to, logs out, or deletes it. It shows the account as it was when
+/// it was opened.
 class AccountSettings : public WidgetOwner {
  public:
   /// The action closes the settings: after a change there is something else to show.
@@ -49,11 +49,10 @@ class AccountSettings : public WidgetOwner {
   std::vector<Ref<Object>> _linkedAccounts;
   std::function<void()> _closeAction;
 
-  BOOST_DESCRIBE_CLASS(AccountSettings, (WidgetOwner),
-                       (OnClickLinkWithApple, OnClickLinkWithGoogle, OnClickLogOut,
-                        OnClickDeleteAccount),
-                       (),
-                       (AccountReLinkContent, ButtonLogOut, ButtonDeleteAccount, ButtonLinkWithApple,
-                        ButtonLinkWithGoogle, ButtonReLinkWithApple, ButtonReLinkWithGoogle,
-                        _accountIdLabel, _linkedAccountTemplate, _hideUsWhenFullyLinked))
+  BOOST_DESCRIBE_CLASS(
+      AccountSettings, (WidgetOwner),
+      (OnClickLinkWithApple, OnClickLinkWithGoogle, OnClickLogOut, OnClickDeleteAccount), (),
+      (AccountReLinkContent, ButtonLogOut, ButtonDeleteAccount, ButtonLinkWithApple,
+       ButtonLinkWithGoogle, ButtonReLinkWithApple, ButtonReLinkWithGoogle, _accountIdLabel,
+       _linkedAccountTemplate, _hideUsWhenFullyLinked))
 };

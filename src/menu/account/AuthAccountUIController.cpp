@@ -18,7 +18,8 @@ void AuthAccountUIController::Initialize(std::string email, std::string provider
   _email = std::move(email);
   _providerId = std::move(providerId);
   _onFinished = std::move(onFinished);
-  if (_providerId == GoogleAuthService::kGoogleAuthProviderID) _accountIcon->SetSprite(_googleSprite);
+  if (_providerId == GoogleAuthService::kGoogleAuthProviderID)
+    _accountIcon->SetSprite(_googleSprite);
   if (_providerId == AppleAuthService::kAppleAuthProviderID) _accountIcon->SetSprite(_appleSprite);
   _accountLabel->SetText(GetAccountNameFromEmailAndProvider(_email, _providerId));
 }
@@ -34,8 +35,8 @@ void AuthAccountUIController::ClickUnlinkAccount() {
                                 "associated with your Tavo Divuda player data?",
                                 AuthService::ProviderNameFromId(_providerId), _email),
                     {{"Cancel"}, {"Continue", [self = Ref<AuthAccountUIController>(*this)] {
-                        if (self) self->Run(self->Unlink());
-                      }}});
+                                    if (self) self->Run(self->Unlink());
+                                  }}});
 }
 
 Task AuthAccountUIController::Unlink() {

@@ -9,7 +9,8 @@
 class Image;
 class Text;
 
-/// One of the Google and Apple accounts that the player's own is linked to, with a button to end that.
+/// One of the Google and Apple accounts that the player's own is linked to, with a button to end
+/// that.
 class AuthAccountUIController : public Component {
  public:
   /// The action runs when the player has read how the unlinking ended.

@@ -57,7 +57,8 @@ Task LoginScreen::SignIn() {
   }
   const auto* identity = GetService<IdentityClient>();
   if (identity->User()) {
-    LogInfo("[LoginScreen] Entered connect landing with user ID: {}", identity->GetIdentityUserID());
+    LogInfo("[LoginScreen] Entered connect landing with user ID: {}",
+            identity->GetIdentityUserID());
     AnalyticsWrapper::PublishAnalyticsEvent(*this, "connect_has_identity_user");
   } else {
     AnalyticsWrapper::PublishAnalyticsEvent(*this, "connect_create_identity_user");
@@ -66,8 +67,9 @@ Task LoginScreen::SignIn() {
       LogError("[LoginScreen] SignInAnonymouslyAsync was canceled.");
       Show();
     } else if (!ended.Succeeded() || !ended.Value().errors.empty()) {
-      LogError("[LoginScreen] SignInAnonymouslyAsync encountered an error: {}",
-               WithoutEmails(ended.Succeeded() ? ended.Value().errors.back().message : ended.Error()));
+      LogError(
+          "[LoginScreen] SignInAnonymouslyAsync encountered an error: {}",
+          WithoutEmails(ended.Succeeded() ? ended.Value().errors.back().message : ended.Error()));
       Show();
     } else {
       const Identity::User& user = ended.Value().user;

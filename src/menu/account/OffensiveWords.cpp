@@ -21,19 +21,31 @@ constexpr std::string_view kWords =
 /// What else is read as this letter. Each may be repeated.
 std::string LookAlikes(char letter) {
   switch (letter) {
-    case 'a': return "[a@4]+";
-    case 'i': return "[i1]+";
-    case 'e': return "[e3]+";
-    case 'o': return "[o0]+";
-    case 'l': return "[l1]+";
-    case 's': return "[s$52z]+";
-    case 't': return "[t+7]+";
+    case 'a':
+      return "[a@4]+";
+    case 'i':
+      return "[i1]+";
+    case 'e':
+      return "[e3]+";
+    case 'o':
+      return "[o0]+";
+    case 'l':
+      return "[l1]+";
+    case 's':
+      return "[s$52z]+";
+    case 't':
+      return "[t+7]+";
     case 'c':
-    case 'k': return "(?:ck|[ckq])+";
-    case 'g': return "[g6]+";
-    case 'b': return "[b8]+";
-    case 'f': return "(?:ph|f)+";
-    default: return std::string(1, letter) + "+";
+    case 'k':
+      return "(?:ck|[ckq])+";
+    case 'g':
+      return "[g6]+";
+    case 'b':
+      return "[b8]+";
+    case 'f':
+      return "(?:ph|f)+";
+    default:
+      return std::string(1, letter) + "+";
   }
 }
 

@@ -56,6 +56,15 @@ class AssetsTest : public testing::Test {
 };
 }  // namespace
 
+TEST_F(AssetsTest, WhatIsAskedForWhileItIsOpenedAnewWaits) {
+  AddRecipe("Soup", "");
+  Open();
+  const Future<void> again = Assets::Open({.base = [this] { return content.path.string(); }});
+  const auto soup = Assets::Load<Recipe>("Soup");
+  Await(soup.Ended());
+  EXPECT_TRUE(soup.Succeeded()) << soup.Error();
+}
+
 TEST_F(AssetsTest, AllEntriesOfASheetShareItsPicture) {
   AddSheet();
   // Asked for before there is a catalogue.

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+struct CardDbRecord;
+struct FtueRecord;
+struct Mission;
+
+/// The keys under which the texts of cards, missions and hints are found, for `Texts::Get`.
+namespace LocalizationUtilities {
+/// Calls back with the text: at once, or as soon as the player's language is loaded.
+void Localize(const std::string& key, std::function<void(const std::string&)> onLocalize);
+
+/// "card.name.CardClassDuvo.Spike"
+std::string GetCardNameLocKey(const CardDbRecord& cardRecord);
+std::string GetCardDescriptionLocKey(const CardDbRecord& cardRecord);
+std::string GetMissionDescriptionLocKey(const Mission& mission);
+std::string GetJourneyNodeDescriptionLocKey(int32_t nodeId);
+/// Slides count from 0; below 0 it is the title's.
+std::string GetFtueTextLocKey(const FtueRecord& record, int slideIndex);
+}  // namespace LocalizationUtilities

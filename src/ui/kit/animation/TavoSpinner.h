@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+
+/// The sun that turns while something loads. It grows when its object is switched on; `Hide` lets
+/// it shrink first and then switches that off.
+class TavoSpinner : public Component {
+ public:
+  void Show();
+  void Hide();
+
+  void Enabled() override;
+  void Disabled() override;
+
+ private:
+  void SwitchOff();
+
+  Tween _hiding;
+
+  BOOST_DESCRIBE_CLASS(TavoSpinner, (Component), (Show, Hide), (), ())
+};
