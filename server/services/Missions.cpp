@@ -1,9 +1,14 @@
 #include "progression/MissionCommands.h"
 
+#include <boost/json/serialize.hpp>
+#include <boost/json/value.hpp>
+
 #include "data/CurrencyService.h"
 #include "server/Balances.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+
+namespace json = boost::json;
 
 namespace server {
 namespace {

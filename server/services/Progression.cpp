@@ -96,11 +96,13 @@ CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerM
   CheckPlayerMilestonesResponse answer = road;
   for (size_t i = 0; i < road.AllMilestones.size(); ++i) {
     PlayerMilestone& milestone = road.AllMilestones[i];
-    if (milestone.Achieved || milestone.Quotas.ResearchPoints > road.CurrentResearchPoints) continue;
-    milestone.Achieved = true;
+    const bool isReached = milestone.Quotas.ResearchPoints <= road.CurrentResearchPoints;
+    // A newcomer finds the road as others have left it.
+    const bool isNew = isReached && !milestone.Achieved;
+    milestone.Achieved = answer.AllMilestones[i].Achieved = isReached;
+    if (!isNew) continue;
     MilestoneRewards given = milestone.Rewards;
     Give(player, given);
-    answer.AllMilestones[i] = milestone;
     answer.Achieved.push_back(milestone);
     answer.RewardsByMilestone[milestone.Id] = given;
   }

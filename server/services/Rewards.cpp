@@ -1,5 +1,6 @@
 #include "server/Rewards.h"
 
+#include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
 #include "progression/RewardCommands.h"
@@ -43,7 +44,7 @@ GetRewardEntryResponse GetEntry(Player& player, const GetRewardEntryRequest& req
     const json::value* known = player.Find(answer);
     json::value copy = known ? *known : json::value();
     if (const json::object* found = Find(copy, request.RewardEntryId, "RewardId")) {
-      return {EntryOf(*found)};
+      return {.RewardEntry = EntryOf(*found)};
     }
   }
   return {};

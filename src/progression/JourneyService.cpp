@@ -11,7 +11,7 @@ REGISTER_DATABASE_SERVICE(JourneyService);
 
 namespace {
 template <class T, class M, class V>
-const T& Find(const std::vector<T>& list, M T::*member, V value) {
+const T& First(const std::vector<T>& list, M T::*member, V value) {
   static const T none;
   const auto found = std::ranges::find(list, value, member);
   return found == list.end() ? none : *found;
@@ -100,19 +100,19 @@ void JourneyService::MarkNodeComplete(uint32_t nodeId) {
 }
 
 const JourneyNode& JourneyService::GetNode(int32_t nodeId) const {
-  return Find(_nodes, &JourneyNode::Id, nodeId);
+  return First(_nodes, &JourneyNode::Id, nodeId);
 }
 const PlayerJourneyNode& JourneyService::GetPlayerNode(int32_t nodeId) const {
-  return Find(_playerNodes, &PlayerJourneyNode::Id, nodeId);
+  return First(_playerNodes, &PlayerJourneyNode::Id, nodeId);
 }
 const JourneyDistrict& JourneyService::GetJourneyDistrict(CardClass cardClass) const {
-  return Find(_districts, &JourneyDistrict::Class, cardClass);
+  return First(_districts, &JourneyDistrict::Class, cardClass);
 }
 const JourneyDistrict& JourneyService::GetJourneyDistrict(int32_t id) const {
-  return Find(_districts, &JourneyDistrict::Id, id);
+  return First(_districts, &JourneyDistrict::Id, id);
 }
 const JourneyLocation& JourneyService::GetDistrictLocation(int32_t locationId) const {
-  return Find(_locations, &JourneyLocation::Id, locationId);
+  return First(_locations, &JourneyLocation::Id, locationId);
 }
 
 std::vector<JourneyLocation> JourneyService::GetDistrictLocations(int32_t districtId) const {

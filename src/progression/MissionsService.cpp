@@ -9,6 +9,7 @@
 #include "data/DeckDatabaseService.h"
 #include "engine/Log.h"
 #include "match/board/Player.h"
+#include "net/NetworkedConnection.h"
 #include "net/RPCService.h"
 #include "net/commands/GameOver.h"
 #include "progression/RewardService.h"

@@ -6,15 +6,17 @@
 #include "data/CosmeticDatabaseService.h"
 #include "data/RefreshServices.h"
 #include "data/ShowPopup.h"
+#include "net/NetworkedConnection.h"
 #include "progression/RewardScreens.h"
 
 REGISTER_DATABASE_SERVICE(RewardService);
 
 namespace {
-constexpr struct {
+struct RewardCurrency {
   std::string_view type;
   Currency currency;
-} kCurrencies[] = {
+};
+constexpr RewardCurrency kCurrencies[] = {
     {RewardType::Tavos, Currency::Tavo},
     {RewardType::Credits, Currency::Premium},
     {RewardType::CardBytes, Currency::CardByte},
@@ -144,7 +146,7 @@ void RewardService::ShowRewardAnimation(std::vector<Reward> rewards,
 }
 
 Currency RewardService::RewardTypeToCurrency(std::string_view type) {
-  const auto* found = std::ranges::find(kCurrencies, type, &decltype(kCurrencies[0])::type);
+  const auto* found = std::ranges::find(kCurrencies, type, &RewardCurrency::type);
   return found == std::end(kCurrencies) ? Currency::Unknown : found->currency;
 }
 std::string RewardService::CurrencyToRewardType(Currency currency) {

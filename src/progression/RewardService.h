@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "core/UpperServices.h"
 #include "data/Currency.h"
 #include "data/DatabaseService.h"
 #include "progression/RewardCommands.h"
@@ -20,7 +21,7 @@ struct RewardsClaimed {
 /// server decides what comes of it; then whatever has changed is read again, `RewardsClaimed` goes
 /// out, and the rewards are shown. Missions, codes and researchers bring claims of their own and
 /// pass them to `ProcessRewardClaims`.
-class RewardService : public DatabaseService {
+class RewardService : public DatabaseService, public IRewardClaims {
  public:
   // Rewards that are shown as such but aren't in the server's list.
   static constexpr uint32_t StaticRewardIdCentralCircuit = 2147483646;
@@ -32,7 +33,10 @@ class RewardService : public DatabaseService {
   }
   void ClaimRewards(std::vector<RewardEntry> entries, std::vector<ClaimInfo> infos);
   void ProcessRewardClaims(const std::vector<RewardClaim>& claims,
-                           const std::vector<ClaimInfo>& claimInfos = {});
+                           const std::vector<ClaimInfo>& claimInfos);
+  void ProcessRewardClaims(const std::vector<RewardClaim>& claims) override {
+    ProcessRewardClaims(claims, {});
+  }
   /// `RewardEntryUpdated` tells how it stands.
   void RequestRewardEntry(uint32_t entryId);
 

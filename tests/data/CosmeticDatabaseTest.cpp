@@ -24,7 +24,7 @@ class CosmeticDatabaseTest : public OfflineTest {
            .IsUnlocked = std::ranges::count(owned, id) != 0,
            .PremiumCurrencyCost = price});
     }
-    view.DispatchEvent(GetAllCardCosmeticsResponse{database});
+    view.DispatchEvent(GetAllCardCosmeticsResponse{.Cosmetics = database});
   }
 
   CosmeticDatabaseService& skins = Service<CosmeticDatabaseService>();
