@@ -215,7 +215,7 @@ void CurrencyExchangeService::Fail(const std::string& body) const {
   ShowError(error.TitleText, error.BodyText);
 }
 
-void CurrencyExchangeService::FailWithoutAnswer() const {
+void CurrencyExchangeService::FailWithoutAnswer() {
   // It may have gone through all the same.
   GetService<CurrencyService>()->Request();
   GetResourceOffers();
