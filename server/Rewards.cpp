@@ -2,6 +2,7 @@
 
 #include <boost/json/value.hpp>
 
+#include "data/CardKinds.h"
 #include "progression/RewardService.h"
 #include "server/Balances.h"
 #include "server/Player.h"
@@ -25,10 +26,18 @@ void Change(Player& player, std::string_view answer, F change) {
 json::object& CardOf(json::object& cards, uint32_t cardId) {
   json::value& card = cards["PlayerCards"].as_object()[std::to_string(cardId)];
   if (!card.is_object()) {
-    card = {{"CardId", cardId},     {"Researched", false}, {"Activated", false}, {"Bytes", 0},
-            {"Level", 0},           {"Unlocks", json::object()}};
+    card = {{"CardId", cardId}, {"Researched", false}, {"Activated", false},
+            {"Bytes", 0},       {"Level", 0},          {"Unlocks", json::object()}};
   }
   return card.get_object();
+}
+
+/// Pros bring theirs ready to play.
+bool IsSuperpower(const json::object& cards, uint32_t cardId) {
+  return std::ranges::any_of(cards.at("Cards").as_array(), [&](const json::value& card) {
+    return card.at("card_template_id").to_number<uint32_t>() == cardId &&
+           card.at("card_type").to_number<int>() == int(CardType::Superpower);
+  });
 }
 
 /// The first of them that he doesn't have; 0: he has all.
@@ -62,14 +71,17 @@ void GiveBytes(Player& player, uint32_t cardId, int32_t amount) {
 bool DiscoverCard(Player& player, uint32_t cardId) {
   bool isNew = false;
   Change(player, "GetClientCardsResponse", [&](json::object& cards) {
-    json::value& researched = CardOf(cards, cardId)["Researched"];
-    isNew = !researched.as_bool();
-    researched = true;
+    json::object& card = CardOf(cards, cardId);
+    isNew = !card["Researched"].as_bool();
+    card["Researched"] = true;
+    if (isNew && IsSuperpower(cards, cardId)) {
+      card["Activated"] = true;
+      card["Level"] = 1;
+    }
   });
   if (!isNew) return false;
-  Change(player, "PlayerCardListResponse", [&](json::object& lists) {
-    lists["Discovered"].as_array().emplace_back(cardId);
-  });
+  Change(player, "PlayerCardListResponse",
+         [&](json::object& lists) { lists["Discovered"].as_array().emplace_back(cardId); });
   return true;
 }
 
@@ -105,7 +117,8 @@ RewardClaim Give(Player& player, const Reward& reward, const ClaimInfo& info) {
     if (ids.empty()) ids = {int32_t(card) * 10 + 1};
     claim.ItemId = UnlockSkin(player, ids);
     if (claim.ItemId == 0) {
-      result = {.Id = reward.Id, .Type = std::string(RewardType::Credits), .Amount = kCreditsForSkin};
+      result = {
+          .Id = reward.Id, .Type = std::string(RewardType::Credits), .Amount = kCreditsForSkin};
       Earn(player, Currency::Premium, kCreditsForSkin);
     }
   } else {

@@ -5,8 +5,8 @@
 namespace server {
 class Player;
 
-/// Gives a player a reward, whatever kind it is, and tells what came of it: who has all that it could
-/// be gets credits. Services that reward something say so here.
+/// Gives a player a reward, whatever kind it is, and tells what came of it: who has all that it
+/// could be gets credits. Services that reward something say so here.
 RewardClaim Give(Player& player, const Reward& reward, const ClaimInfo& info = {});
 
 // What others than the balances' services give.

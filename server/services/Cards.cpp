@@ -1,6 +1,7 @@
 #include "data/CardCommands.h"
 #include "progression/RewardCommands.h"
 #include "server/Balances.h"
+#include "server/Missions.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 
@@ -84,6 +85,7 @@ IncrementCardLevelResponse LevelUp(Player& player, const IncrementCardLevelReque
 
   copy.Bytes -= next->BytesRequired;
   IncrementCardLevelResponse answer{.RewardClaims = Rise(player, cards, *card, *next)};
+  CountForMissions(player, Deed::CardLevel);
   answer.PlayerCardData = copy;
   return answer;
 }

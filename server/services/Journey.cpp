@@ -7,7 +7,8 @@ namespace {
 constexpr uint32_t kFirstEntry = 70000;
 
 /// Its rewards can be claimed, and the place's next challenge is open.
-RecordNodeCompletedResponse CompleteNode(Player& player, const RecordNodeCompletedRequest& request) {
+RecordNodeCompletedResponse CompleteNode(Player& player,
+                                         const RecordNodeCompletedRequest& request) {
   auto journey = player.Get<GetJourneyDataResponse>();
   std::vector<PlayerJourneyNode>& open = *journey.PlayerNodes;
   const auto node = std::ranges::find(*journey.Nodes, int32_t(request.NodeId), &JourneyNode::Id);

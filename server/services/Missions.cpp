@@ -1,9 +1,10 @@
-#include "progression/MissionCommands.h"
+#include "server/Missions.h"
 
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
 #include "data/CurrencyService.h"
+#include "progression/MissionCommands.h"
 #include "server/Balances.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
@@ -39,7 +40,8 @@ Refresh Replace(Player& player, MissionLists& missions, const std::string& list,
 }
 
 bool HasExpired(const std::vector<Mission>& missions) {
-  return !missions.empty() && missions[0].Expiration && *missions[0].Expiration < DateTime::UtcNow();
+  return !missions.empty() && missions[0].Expiration &&
+         *missions[0].Expiration < DateTime::UtcNow();
 }
 
 GetActiveMissionsResponse GetMissions(Player& player, const GetActiveMissionsRequest& request) {
@@ -135,7 +137,40 @@ ClaimEventMissionResponse ClaimEventMission(Player& player,
   return response;
 }
 
+/// The weekly ones of the many kinds are 95 and 96 in place of 90 and 91.
+bool Counts(const Mission& mission, Deed deed) {
+  const int kind = mission.GameDataId < 800 ? mission.GameDataId / 100 : mission.GameDataId / 10;
+  return mission.GameDataId < 1000 && (kind >= 95 ? kind - 5 : kind) == int(deed);
+}
+bool Counts(const EventMission& mission, Deed deed) {
+  constexpr Deed kDeeds[] = {Deed::FriendPlayed, Deed::CoinSpent,   Deed::Win,
+                             Deed::Tavo,         Deed::MachinePull, Deed::Match};
+  const size_t place = size_t(mission.GameDataId) - 2001;
+  return place < std::size(kDeeds) && kDeeds[place] == deed;
+}
+
+template <class M>
+bool Count(std::vector<M>& missions, Deed deed, int32_t times) {
+  bool counted = false;
+  for (M& mission : missions) {
+    if (mission.IsFinished() || !Counts(mission, deed)) continue;
+    mission.Progress = std::min(mission.Progress + times, mission.Goal);
+    counted = true;
+  }
+  return counted;
+}
+
 const Service missions{GetMissions,   ClaimMission,     RefreshDaily,
                        RefreshWeekly, GetEventMissions, ClaimEventMission};
 }  // namespace
+
+void CountForMissions(Player& player, Deed deed, int32_t times) {
+  auto known = player.Get<GetActiveMissionsResponse>();
+  bool counted = false;
+  for (auto& [list, missions] : known.Missions) counted |= Count(missions, deed, times);
+  if (counted) player.Set(known);
+  auto event = player.Get<GetActiveEventMissionsResponse>();
+  if (Count(event.EventMissions, deed, times)) player.Set(event);
+}
+
 }  // namespace server

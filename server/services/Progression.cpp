@@ -67,8 +67,8 @@ void GiveResearcherReward(Player& player, const ResearcherReward& reward) {
   if (reward.Type == "Card") {
     DiscoverCard(player, reward.Id);
   } else if (reward.Type == "Skin") {
-    Give(player, {.Type = std::string(RewardType::CardCosmetic),
-                  .Data = {.Ids = {int32_t(reward.Id)}}});
+    Give(player,
+         {.Type = std::string(RewardType::CardCosmetic), .Data = {.Ids = {int32_t(reward.Id)}}});
   } else {
     // Researchers say it their own way.
     const std::string type = reward.Type == "OmniBytes" ? "WildBytes" : reward.Type;

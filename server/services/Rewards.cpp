@@ -11,9 +11,9 @@ namespace json = boost::json;
 namespace server {
 namespace {
 /// Entries that the player may claim stand in what belongs to them: challenges, pros, tournaments.
-constexpr const char* kWithEntries[] = {
-    "GetJourneyDataResponse", "GetProfessionalDatabaseResponse", "DailyChallengesDetailsRes",
-    "GetActivePvpChallengesResponse"};
+constexpr const char* kWithEntries[] = {"GetJourneyDataResponse", "GetProfessionalDatabaseResponse",
+                                        "DailyChallengesDetailsRes",
+                                        "GetActivePvpChallengesResponse"};
 
 /// The first object below that has this id and such a member, or null.
 json::object* Find(json::value& in, uint32_t id, const char* member) {

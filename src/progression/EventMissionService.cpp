@@ -78,7 +78,8 @@ void EventMissionService::TellCardBytes(const EventMission& claimed) {
   for (const Reward& reward : claimed.Rewards) {
     const int32_t card = reward.Data.Ids.empty() ? 0 : reward.Data.Ids[0];
     if (reward.Type != RewardType::CardBytes || card <= 0) continue;
-    const uint32_t held = GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(card)).Bytes;
+    const uint32_t held =
+        GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(card)).Bytes;
     uint32_t& total = bytes.try_emplace(uint32_t(card), held).first->second;
     total += uint32_t(reward.Amount);
     DispatchEvent(CardBytesUpdated{.CardId = uint32_t(card), .TotalBytes = total});

@@ -8,8 +8,7 @@ BOOST_DESCRIBE_STRUCT(JourneyLocation, (),
                        ResearchRoadBackgroundAssetKey))
 BOOST_DESCRIBE_STRUCT(JourneyNodeData, (),
                       (CharacterAssetKey, BackgroundAssetKey, Title, Description, Hint, Type))
-BOOST_DESCRIBE_STRUCT(JourneyNode, (),
-                      (Id, Location, Order, ScenarioId, Data, CutsceneId, Rewards))
+BOOST_DESCRIBE_STRUCT(JourneyNode, (), (Id, Location, Order, ScenarioId, Data, CutsceneId, Rewards))
 BOOST_DESCRIBE_STRUCT(PlayerJourneyNode, (), (Id, Complete, RewardEntries))
 BOOST_DESCRIBE_STRUCT(GetJourneyDataRequest, (ICommand), ())
 BOOST_DESCRIBE_STRUCT(GetJourneyDataResponse, (IImmediateCommand),

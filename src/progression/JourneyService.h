@@ -10,9 +10,9 @@ struct GameOverCommandV2;
 /// The journey, or the player's progress on it, has been read again.
 struct JourneyNodesUpdated {};
 
-/// The story map: districts with places, and at each place challenges. A place or a district is open as
-/// soon as one challenge in it is. Lists are in the order in which players see them. What isn't there is
-/// an empty record, with id 0; references are good until the next answer: keep ids.
+/// The story map: districts with places, and at each place challenges. A place or a district is
+/// open as soon as one challenge in it is. Lists are in the order in which players see them. What
+/// isn't there is an empty record, with id 0; references are good until the next answer: keep ids.
 class JourneyService : public DatabaseService {
  public:
   static constexpr int32_t EventDistrictID = 10;

@@ -141,7 +141,7 @@ struct CheckPlayerMilestonesRequest : ICommand {};
 struct CheckPlayerMilestonesResponse : IImmediateCommand {
   OperationResult Result;
   std::vector<PlayerMilestone> AllMilestones;
-  std::vector<PlayerMilestone> Achieved;                   ///< just now
+  std::vector<PlayerMilestone> Achieved;                    ///< just now
   std::map<uint32_t, MilestoneRewards> RewardsByMilestone;  ///< given just now, by its id
   uint32_t CurrentResearchPoints = 0;
 };

@@ -6,6 +6,7 @@
 #include "core/SceneLoader.h"
 #include "data/CardDatabaseService.h"
 #include "data/CurrencyService.h"
+#include "data/PlayerInfoService.h"
 #include "data/ProfessionalDatabaseService.h"
 #include "data/RefreshServices.h"
 #include "engine/Log.h"
@@ -60,7 +61,8 @@ void MilestoneService::OnCheckPlayerMilestonesResponse(
   const uint32_t previousPoints = IsLoaded() ? _currentResearchPoints : points;
   SetMilestones(response.AllMilestones);
   _currentResearchPoints = points;
-  _currentResearchLevel = uint32_t(MilestoneExtensionMethods::GetLevel(*_orderedMilestones, points));
+  _currentResearchLevel =
+      uint32_t(MilestoneExtensionMethods::GetLevel(*_orderedMilestones, points));
   DispatchEvent(PlayerMilestonesUpdated{.CurrentXp = points, .PreviousXp = previousPoints});
 
   HandleRewards(response.RewardsByMilestone);
@@ -77,9 +79,8 @@ void MilestoneService::OnCheckPlayerMilestonesResponse(
 }
 
 void MilestoneService::SetMilestones(std::vector<PlayerMilestone> milestones) {
-  std::ranges::stable_sort(milestones, {}, [](const PlayerMilestone& each) {
-    return each.Quotas.ResearchPoints;
-  });
+  std::ranges::stable_sort(milestones, {},
+                           [](const PlayerMilestone& each) { return each.Quotas.ResearchPoints; });
   _locationMilestoneIndices.clear();
   for (size_t i = 0; i < milestones.size(); ++i) {
     if (milestones[i].HasJourneyLocationRewards()) _locationMilestoneIndices.push_back(int32_t(i));
@@ -103,7 +104,7 @@ void MilestoneService::HandleRewards(
     _newRewards.NewPros =
         GetService<ProfessionalDatabaseService>()->FilterActive(_newRewards.NewPros);
   }
-  if (!all.GrantGameTypes.empty()) RefreshServices(*this, {"PlayerInfoService"});
+  if (!all.GrantGameTypes.empty()) GetService<PlayerInfoService>()->RequestUnlockedFeatures();
   if (!all.ProDeckIds.empty()) RefreshServices(*this, {"DeckDatabaseService"});
   if (!all.JourneyLocations.empty()) RefreshServices(*this, {"JourneyService"});
   if (!all.PvpChallengeIds.empty()) RefreshServices(*this, {"PvpChallengeService"});
@@ -144,8 +145,9 @@ void MilestoneService::Gather(const MilestoneRewards& rewards) {
   for (const GrantCurrency& grant : rewards.GrantCurrencies) {
     const Currency currency = CurrencyService::ParseCurrency(grant.CurrencyType);
     if (currency == Currency::Unknown) {
-      LogError("[MilestoneService] error parsing GrantCurrencies for current milestone, currency={}",
-               grant.CurrencyType);
+      LogError(
+          "[MilestoneService] error parsing GrantCurrencies for current milestone, currency={}",
+          grant.CurrencyType);
       continue;
     }
     _newRewards.CurrencyRewards.push_back({.Id = kUnlistedRewardId,
@@ -164,13 +166,12 @@ Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
   co_await Until([this] { return IsMenuReady(); });
   // The rewards are drawn with what was just asked for.
   co_await Until([this] {
-    return AreLoaded(*this, {"CurrencyService", "CardDatabaseService", "ShopDatabaseService",
-                             "CosmeticDatabaseService", "ArcadeService",
-                             "ProfessionalDatabaseService"});
+    return AreLoaded(*this,
+                     {"CurrencyService", "CardDatabaseService", "ShopDatabaseService",
+                      "CosmeticDatabaseService", "ArcadeService", "ProfessionalDatabaseService"});
   });
-  OpenScreen<IDiscoveryRoad>(*this, "ScreenDiscoveryRoad", [=](IDiscoveryRoad& road) {
-    road.Open(previousResearchPoints);
-  });
+  OpenScreen<IDiscoveryRoad>(*this, "ScreenDiscoveryRoad",
+                             [=](IDiscoveryRoad& road) { road.Open(previousResearchPoints); });
 }
 
 bool MilestoneService::IsMenuReady() const {
@@ -211,9 +212,8 @@ int MilestoneService::GetLevelForJourneyDistrictUnlock(int32_t districtId) const
 }
 
 int MilestoneService::GetMilestoneLevel(const PlayerMilestone& milestone) const {
-  return std::max(0, LevelOf(OrderedMilestones(), [&](const PlayerMilestone& each) {
-                    return each.Id == milestone.Id;
-                  }));
+  return std::max(0, LevelOf(OrderedMilestones(),
+                             [&](const PlayerMilestone& each) { return each.Id == milestone.Id; }));
 }
 
 const PlayerMilestone& MilestoneService::GetMilestone(uint32_t milestoneId) const {

@@ -29,10 +29,10 @@ struct RoadRewards {
   std::vector<ResearchPack> ResearchPacks;
 };
 
-/// The road of the account's level: its milestones, and how far the player has come with his research
-/// points. Whoever does something that earns points asks it to `Request`; when the server says that
-/// a milestone is reached, it has all that changes read again and opens the road, which shows the
-/// rewards.
+/// The road of the account's level: its milestones, and how far the player has come with his
+/// research points. Whoever does something that earns points asks it to `Request`; when the server
+/// says that a milestone is reached, it has all that changes read again and opens the road, which
+/// shows the rewards.
 ///
 /// Levels count the milestones from 1. References are good until the next answer: keep ids.
 class MilestoneService : public DatabaseService, public IResearchRoad {

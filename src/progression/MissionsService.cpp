@@ -174,8 +174,8 @@ std::vector<Mission> MissionsService::GetMissionsSortedByCompletion() const {
     std::ranges::copy_if(missions, std::back_inserter(sorted),
                          [](const Mission& mission) { return !mission.Claimed; });
   }
-  std::ranges::stable_sort(
-      sorted, [](const Mission& a, const Mission& b) { return a.CompareTo(b) < 0; });
+  std::ranges::stable_sort(sorted,
+                           [](const Mission& a, const Mission& b) { return a.CompareTo(b) < 0; });
   return sorted;
 }
 

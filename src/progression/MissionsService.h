@@ -23,8 +23,8 @@ struct ToggleClickShield {
   bool Active = false;
 };
 
-/// The player's missions: daily and weekly ones, which expire, and those that belong to a card. They
-/// are read again when the first of them expires and after each match.
+/// The player's missions: daily and weekly ones, which expire, and those that belong to a card.
+/// They are read again when the first of them expires and after each match.
 class MissionsService : public DatabaseService {
  public:
   static constexpr std::string_view GroupPrefixCard = "Card";

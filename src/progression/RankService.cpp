@@ -4,7 +4,9 @@
 
 REGISTER_DATABASE_SERVICE(RankService);
 
-void RankService::Initialize() { Listen(&RankService::OnGetClientRanksResponse); }
+void RankService::Initialize() {
+  Listen(&RankService::OnGetClientRanksResponse);
+}
 
 void RankService::Unload() {
   _ranks.reset();

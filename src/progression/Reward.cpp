@@ -1,6 +1,6 @@
 #include "progression/Reward.h"
 
-#include "engine/reflect/EnumName.h"
+#include "data/CurrencyService.h"
 #include "engine/reflect/Register.h"
 #include "progression/RewardService.h"
 
@@ -23,8 +23,5 @@ REGISTER_RECORD(ClientReward);
 std::string Reward::GetIconAssetKey() const {
   if (!Metadata.AssetKeyArt.empty()) return Metadata.AssetKeyArt;
   if (Type == RewardType::Xp) return "RewardXP";
-  const Currency currency = RewardService::RewardTypeToCurrency(Type);
-  // Bytes wear the face of their card.
-  if (currency == Currency::Unknown || currency == Currency::CardByte) return "";
-  return "Currency" + EnumName(currency);
+  return CurrencyService::GetIconFromCurrency(RewardService::RewardTypeToCurrency(Type));
 }

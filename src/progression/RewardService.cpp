@@ -1,12 +1,11 @@
 #include "progression/RewardService.h"
 
-#include <set>
-
 #include "core/AudioManagerService.h"
 #include "data/CosmeticDatabaseService.h"
 #include "data/RefreshServices.h"
 #include "data/ShowPopup.h"
 #include "net/NetworkedConnection.h"
+#include "net/RPCService.h"
 #include "progression/RewardScreens.h"
 
 REGISTER_DATABASE_SERVICE(RewardService);
@@ -17,39 +16,26 @@ struct RewardCurrency {
   Currency currency;
 };
 constexpr RewardCurrency kCurrencies[] = {
-    {RewardType::Tavos, Currency::Tavo},
-    {RewardType::Credits, Currency::Premium},
-    {RewardType::CardBytes, Currency::CardByte},
-    {RewardType::Activation, Currency::Activation},
-    {RewardType::Tokens, Currency::Token},
-    {RewardType::WildBytes, Currency::WildByte},
+    {RewardType::Tavos, Currency::Tavo},         {RewardType::Credits, Currency::Premium},
+    {RewardType::CardBytes, Currency::CardByte}, {RewardType::Activation, Currency::Activation},
+    {RewardType::Tokens, Currency::Token},       {RewardType::WildBytes, Currency::WildByte},
 };
 
-/// Whose data change when something of this type is granted.
-const std::map<std::string_view, std::set<std::string_view>> kChanged = {
-    {RewardType::Credits, {"CurrencyService"}},
-    {RewardType::Activation, {"CurrencyService"}},
-    {RewardType::Tavos, {"CurrencyService"}},
-    {RewardType::Tokens, {"CurrencyService"}},
-    {RewardType::WildBytes, {"CurrencyService"}},
-    {RewardType::Xp, {"MilestoneService", "PlayerInfoService"}},
-    {RewardType::Card, {"CardDatabaseService", "ShopDatabaseService"}},
-    {RewardType::CardBytes, {"CardDatabaseService", "ShopDatabaseService"}},
-    {RewardType::CardLevelShader, {"CardDatabaseService"}},
-    {RewardType::CardLevelFlavorText, {"CardDatabaseService"}},
-    {RewardType::CardLevelTapEmote, {"CardDatabaseService"}},
-    {RewardType::Emote, {"EmoteService"}},
-    {RewardType::ProfileTheme, {"PlayerProfileCustomizationService"}},
-    {RewardType::Title, {"PlayerProfileCustomizationService"}},
-    {RewardType::CardLevelProfileTheme, {"PlayerProfileCustomizationService"}},
-    {RewardType::CardLevelMissions, {"MissionsService"}},
-};
-// In the order in which they are asked. Any claim may open a pro or a place of the journey.
-constexpr std::string_view kRefreshed[] = {
-    "CurrencyService",     "MilestoneService", "PlayerInfoService",
-    "CardDatabaseService", "ShopDatabaseService", "EmoteService",
-    "PlayerProfileCustomizationService", "MissionsService", "ProfessionalDatabaseService",
-    "JourneyService",
+/// Whose data change with which rewards, in the order in which they are asked.
+const std::vector<std::pair<std::string_view, std::vector<std::string_view>>> kChangedBy = {
+    {"CurrencyService",
+     {RewardType::Credits, RewardType::Activation, RewardType::Tavos, RewardType::Tokens,
+      RewardType::WildBytes}},
+    {"MilestoneService", {RewardType::Xp}},
+    {"PlayerInfoService", {RewardType::Xp}},
+    {"CardDatabaseService",
+     {RewardType::Card, RewardType::CardBytes, RewardType::CardLevelShader,
+      RewardType::CardLevelFlavorText, RewardType::CardLevelTapEmote}},
+    {"ShopDatabaseService", {RewardType::Card, RewardType::CardBytes}},
+    {"EmoteService", {RewardType::Emote}},
+    {"PlayerProfileCustomizationService",
+     {RewardType::ProfileTheme, RewardType::Title, RewardType::CardLevelProfileTheme}},
+    {"MissionsService", {RewardType::CardLevelMissions}},
 };
 }  // namespace
 
@@ -61,6 +47,7 @@ void RewardService::Initialize() {
 
 void RewardService::Unload() {
   _rewardsCache.reset();
+  _claims.Clear();
   DatabaseService::Unload();
 }
 
@@ -76,8 +63,12 @@ const Reward* RewardService::GetRewardFromCache(uint32_t id) const {
 }
 
 void RewardService::ClaimRewards(std::vector<RewardEntry> entries, std::vector<ClaimInfo> infos) {
-  GetService<NetworkedConnection>()->SendCommand(
-      ClaimRewardsRequest{.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)});
+  const uint32_t first = entries.empty() ? 0 : entries[0].Id;
+  if (!_claims.Begin(first)) return;
+  const auto end = [this, first] { _claims.End(first); };
+  GetService<RPCService>()->Request<ClaimRewardsRequest, ClaimRewardsResponse>(
+      {.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
+      [end](const ClaimRewardsResponse&) { end(); }, this, {}, end, end);
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
@@ -92,29 +83,36 @@ void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response)
 
 void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
                                         const std::vector<ClaimInfo>& claimInfos) {
-  std::set<std::string_view> changed{"ProfessionalDatabaseService", "JourneyService"};
   std::vector<Reward> rewards;
-  std::vector<int32_t> cosmetics;
   for (const RewardClaim& claim : claims) {
     // What was granted counts: in place of a card that the player has, there may be bytes.
-    const std::string& type = claim.RewardResult.Type;
-    if (const auto found = kChanged.find(type); found != kChanged.end()) {
-      changed.insert(found->second.begin(), found->second.end());
-    }
-    if (type == RewardType::CardCosmetic || type == RewardType::CardLevelCardCosmetic) {
-      cosmetics.push_back(claim.ItemId);
-    }
     rewards.push_back(claim.RewardResult);
     RequestRewardEntry(claim.RewardEntryId);
   }
-  for (std::string_view service : kRefreshed) {
-    if (changed.contains(service)) RefreshServices(*this, {service});
+  RequestChanged(rewards);
+  std::vector<int32_t> cosmetics;
+  for (const RewardClaim& claim : claims) {
+    const std::string& type = claim.RewardResult.Type;
+    if (type == RewardType::CardCosmetic || type == RewardType::CardLevelCardCosmetic) {
+      cosmetics.push_back(claim.ItemId);
+    }
   }
   if (!cosmetics.empty()) {
     GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(*this, cosmetics);
   }
   DispatchEvent(RewardsClaimed{claims});
   ShowRewardAnimation(std::move(rewards), claimInfos);
+}
+
+void RewardService::RequestChanged(const std::vector<Reward>& granted) {
+  for (const auto& [service, types] : kChangedBy) {
+    const auto changesIt = [&types = types](const Reward& reward) {
+      return std::ranges::count(types, reward.Type) > 0;
+    };
+    if (std::ranges::any_of(granted, changesIt)) RefreshServices(*this, {service});
+  }
+  // Anything may open a pro or a place of the journey.
+  RefreshServices(*this, {"ProfessionalDatabaseService", "JourneyService"});
 }
 
 void RewardService::RequestRewardEntry(uint32_t entryId) {

@@ -60,7 +60,8 @@ TEST_F(JourneyTest, ACutsceneCompletesItsChallenge) {
 TEST_F(JourneyTest, IsReadAgainAfterEachMatchAndKeepsWhatHasNotChanged) {
   view.DispatchEvent(GameOverCommandV2{});
   ASSERT_TRUE(PlayUntil([this] { return updates == 1; }));
-  view.DispatchEvent(GetJourneyDataResponse{.PlayerNodes = std::vector<PlayerJourneyNode>{{.Id = 777}}});
+  view.DispatchEvent(
+      GetJourneyDataResponse{.PlayerNodes = std::vector<PlayerJourneyNode>{{.Id = 777}}});
   EXPECT_EQ(journey.JourneyNodes().size(), 58u);
   EXPECT_FALSE(journey.IsLocationUnlocked(91));
   EXPECT_EQ(Logged("journey_challenges_completed_"), 1);

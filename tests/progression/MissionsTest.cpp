@@ -7,6 +7,7 @@
 #include "progression/EventMissionService.h"
 #include "progression/MissionsService.h"
 #include "progression/RewardService.h"
+#include "server/Rewards.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {
@@ -56,9 +57,19 @@ TEST_F(MissionsTest, ACardsMissionAddsToItsBytes) {
   const uint32_t bytes = Service<CardDatabaseService>().GetPlayerCardData(85).Bytes;
   missions.ClaimMission(7);
   ASSERT_TRUE(Hears(fmt::format("card 85 has {}", bytes + 10)));
-  EXPECT_TRUE(PlayUntil([&] {
-    return Service<CardDatabaseService>().GetPlayerCardData(85).Bytes == bytes + 10;
-  }));
+  EXPECT_TRUE(PlayUntil(
+      [&] { return Service<CardDatabaseService>().GetPlayerCardData(85).Bytes == bytes + 10; }));
+}
+
+TEST_F(MissionsTest, ACardsLevelCounts) {
+  const auto progress = [this] {
+    const auto& weekly = missions.Missions().at("Weekly");
+    return std::ranges::find(weekly, 961, &Mission::GameDataId)->Progress;
+  };
+  EXPECT_EQ(progress(), 2);
+  server::GiveBytes(OnServer(), 1, 1000);
+  Service<CardDatabaseService>().LevelUpCard(1);
+  EXPECT_TRUE(PlayUntil([&] { return progress() == 3; }));
 }
 
 TEST_F(MissionsTest, NewMissionsAreBoughtOnceAndTheShieldAlwaysLifts) {
@@ -94,9 +105,8 @@ TEST_F(MissionsTest, ExpiredMissionsAreAskedForWithGrowingPauses) {
     Play(0.05);
     return Received("GetActiveMissionsRequest").size();
   };
-  const MissionLists lists = {
-      {"Daily", {{.Expiration = now + TimeSpan::FromHours(1)}, {}}},
-      {"Weekly", {{.Expiration = now + TimeSpan::FromMinutes(30)}}}};
+  const MissionLists lists = {{"Daily", {{.Expiration = now + TimeSpan::FromHours(1)}, {}}},
+                              {"Weekly", {{.Expiration = now + TimeSpan::FromMinutes(30)}}}};
   Receive(lists);
   EXPECT_EQ(requestsAfter(1800), 0u);
   EXPECT_EQ(requestsAfter(1), 1u);

@@ -29,7 +29,9 @@ TEST_F(RewardsTest, AChallengesRewardIsClaimedOnce) {
   const int before = Balance(currency);
 
   service.ClaimReward(entry, {});
+  service.ClaimReward(entry, {});
   ASSERT_TRUE(PlayUntil([&] { return !updated.empty(); }));
+  EXPECT_TRUE(around.popups.empty());
   EXPECT_TRUE(updated[0].Claimed);
   EXPECT_EQ(Balance(currency), before + reward.Amount);
   EXPECT_TRUE(PlayUntil([&] {
@@ -57,10 +59,10 @@ TEST_F(RewardsTest, WhatWasGrantedSaysWhatIsReadAgain) {
       {{Granted("CardLevelMissions")}, {"GetActiveMissionsRequest"}},
       {{Granted("Title", 2147483645)}, {"GetRewardEntryRequest", "GetPlayerTitlesRequest"}},
   };
-  const std::set<std::string> known = {
-      "PlayerBalanceRequest",     "GetClientCardsRequest",  "CheckPlayerMilestonesRequest",
-      "GetPlayerStatsRequest",    "GetRewardEntryRequest",  "GetPlayerTitlesRequest",
-      "GetActiveMissionsRequest"};
+  const std::set<std::string> known = {"PlayerBalanceRequest",         "GetClientCardsRequest",
+                                       "CheckPlayerMilestonesRequest", "GetPlayerStatsRequest",
+                                       "GetRewardEntryRequest",        "GetPlayerTitlesRequest",
+                                       "GetActiveMissionsRequest"};
   for (const auto& each : cases) {
     server->received.clear();
     service.ProcessRewardClaims(each.claims);
@@ -81,8 +83,9 @@ TEST_F(RewardsTest, WhatWasGrantedSaysWhatIsReadAgain) {
 
 TEST_F(RewardsTest, AProsRewardHasAPanelOfItsOwn) {
   auto& panel = Show<ProLevelRewardCollected>();
-  service.ShowRewardAnimation({{.Type = "Tavos"}, {.Type = "Emote"}},
-                              {{.ProfessionalId = 0, .Level = 2}, {.ProfessionalId = 3, .Level = 4}});
+  service.ShowRewardAnimation(
+      {{.Type = "Tavos"}, {.Type = "Emote"}},
+      {{.ProfessionalId = 0, .Level = 2}, {.ProfessionalId = 3, .Level = 4}});
   EXPECT_THAT(panel.shown, ElementsAre("0 Tavos 2"));
   service.ShowRewardAnimation({}, {{.ProfessionalId = 3}});
   EXPECT_EQ(panel.shown.size(), 1u);

@@ -10,7 +10,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
 
-struct Menu : Component, ISceneController {
+struct MenuBehindRoad : Component, ISceneController {
   bool IsReady() const override { return isReady; }
   bool isReady = false;
 };
@@ -42,7 +42,7 @@ class RoadTest : public ProgressTest {
 
 TEST_F(RoadTest, ANewLevelGivesItsRewardsAndOpensTheRoad) {
   auto& screen = Show<ScreenDiscoveryRoad>();
-  auto& menu = container.Add<Menu>();
+  auto& menu = container.Add<MenuBehindRoad>();
   EXPECT_EQ(road.CurrentResearchLevel(), 12u);
   EXPECT_EQ(road.GetLevelForProUnlock(4), 13);
   server::GiveResearchPoints(OnServer(), 100);
@@ -67,8 +67,9 @@ TEST_F(RoadTest, ANewLevelGivesItsRewardsAndOpensTheRoad) {
 }
 
 TEST_F(RoadTest, KeepsWhatItGivesUntilItIsShown) {
-  Reach({At(1, 10, {.GrantCurrencies = {{"Tavo", 5}, {"Juice", 5}, {"Token", 1}},
-                    .GrantCardBytes = {{7, 20}}})});
+  Reach({At(1, 10,
+            {.GrantCurrencies = {{"Tavo", 5}, {"Juice", 5}, {"Token", 1}},
+             .GrantCardBytes = {{7, 20}}})});
   Reach({At(1, 10), At(2, 20, {.GrantCurrencies = {{"WildByte", 3}}})});
   std::vector<std::string> given;
   for (const Reward& reward : road.NewRewards().CurrencyRewards) {
@@ -79,9 +80,8 @@ TEST_F(RoadTest, KeepsWhatItGivesUntilItIsShown) {
 }
 
 TEST_F(RoadTest, MarksWhatIsNew) {
-  const MilestoneRewards rewards{
-      .JourneyLocations = {21},
-      .ResearchPacks = {{.Id = 1, .Result = {.CardId = 33}}, {.Id = 2}}};
+  const MilestoneRewards rewards{.JourneyLocations = {21},
+                                 .ResearchPacks = {{.Id = 1, .Result = {.CardId = 33}}, {.Id = 2}}};
   // What one begins with is no news.
   Reach({At(1, 0, {.ResearchPacks = rewards.ResearchPacks})});
   EXPECT_FALSE(markers.HasAny());
@@ -132,12 +132,14 @@ TEST_F(RoadTest, SaysAtWhichLevelThingsOpen) {
 TEST(Milestones, LieAroundThePoints) {
   using namespace MilestoneExtensionMethods;
   std::vector<PlayerMilestone> road(3);
-  for (uint32_t i = 0; i < 3; ++i) road[i] = {.Id = i + 1, .Quotas = {.ResearchPoints = 10 + i * 10}};
+  for (uint32_t i = 0; i < 3; ++i)
+    road[i] = {.Id = i + 1, .Quotas = {.ResearchPoints = 10 + i * 10}};
   const auto idOf = [](const PlayerMilestone* each) { return each ? int(each->Id) : 0; };
   const struct {
     uint32_t points;
     int level, next, previousBound, nextBound;
-  } cases[] = {{0, 1, 2, 0, 1}, {10, 1, 2, 1, 2}, {29, 2, 3, 2, 3}, {30, 3, 0, 3, 0}, {99, 3, 0, 3, 0}};
+  } cases[] = {
+      {0, 1, 2, 0, 1}, {10, 1, 2, 1, 2}, {29, 2, 3, 2, 3}, {30, 3, 0, 3, 0}, {99, 3, 0, 3, 0}};
   for (const auto& each : cases) {
     SCOPED_TRACE(each.points);
     EXPECT_EQ(GetLevel(road, each.points), each.level);
@@ -163,8 +165,13 @@ TEST_F(RoadTest, RatingsLieOnTheStepsBetweenRanks) {
     int rating;
     RankStep step;
     float progress;
-  } cases[] = {{-5, {}, 0},          {0, first, 0},  {50, first, 0.5f}, {100, second, 0},
-               {249, second, 149 / 150.f}, {250, top, -1}, {1000, top, -1}};
+  } cases[] = {{-5, {}, 0},
+               {0, first, 0},
+               {50, first, 0.5f},
+               {100, second, 0},
+               {249, second, 149 / 150.f},
+               {250, top, -1},
+               {1000, top, -1}};
   for (const auto& each : cases) {
     EXPECT_EQ(ranks.GetStepForValue(each.rating).Step, each.step) << each.rating;
     EXPECT_FLOAT_EQ(ranks.GetStepForValue(each.rating).Progress, each.progress) << each.rating;
