@@ -3,6 +3,7 @@
 #include "data/CurrencyExchange.h"
 #include "data/CurrencyService.h"
 #include "server/Balances.h"
+#include "server/Rewards.h"
 #include "server/Service.h"
 
 namespace json = boost::json;
@@ -17,17 +18,9 @@ PurchaseResult Refuse(ResultCode why, const CurrencyExchangeProduct& product) {
           .ResultCode = why};
 }
 
-/// False: he doesn't have the card.
-bool AddBytes(Player& player, uint32_t cardId, uint32_t amount) {
-  const json::value* known = player.Find("GetClientCardsResponse");
-  if (!known) return false;
-  json::object cards = known->as_object();
-  json::value* card = cards["PlayerCards"].as_object().if_contains(std::to_string(cardId));
-  if (!card) return false;
-  json::value& bytes = card->as_object()["Bytes"];
-  bytes = bytes.to_number<int64_t>() + amount;
-  player.Set("GetClientCardsResponse", cards);
-  return true;
+bool HasCard(const Player& player, uint32_t cardId) {
+  const json::value* cards = player.Find("GetClientCardsResponse");
+  return cards && cards->at("PlayerCards").as_object().contains(std::to_string(cardId));
 }
 
 PurchaseResult Trade(Player& player, const CurrencyExchangeProduct& product, uint32_t cardId = 0) {
@@ -36,8 +29,9 @@ PurchaseResult Trade(Player& player, const CurrencyExchangeProduct& product, uin
   if (Balance(player, price) < int64_t(product.Price)) {
     return Refuse(ResultCode::InsufficientCurrency, product);
   }
-  if (gain == Currency::CardByte && !AddBytes(player, cardId, product.CurrencyAmount)) {
-    return Refuse(ResultCode::InvalidProduct, product);
+  if (gain == Currency::CardByte) {
+    if (!HasCard(player, cardId)) return Refuse(ResultCode::InvalidProduct, product);
+    GiveBytes(player, cardId, int32_t(product.CurrencyAmount));
   }
   Pay(player, price, int32_t(product.Price));
   Earn(player, gain, int32_t(product.CurrencyAmount));

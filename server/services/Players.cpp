@@ -5,8 +5,8 @@
 #include "data/PlayerInfoService.h"
 #include "data/PlayerProfileCustomizationService.h"
 #include "net/commands/Session.h"
-#include "server/Balances.h"
 #include "server/Profile.h"
+#include "server/Rewards.h"
 #include "server/Service.h"
 
 namespace json = boost::json;
@@ -36,10 +36,6 @@ const json::value* FindOther(const Player& player, int32_t playerId) {
     return theirs && *theirs == playerId;
   });
   return found == suggested->get_array().end() ? nullptr : &*found;
-}
-
-void Grant(Player& player, const Reward& reward) {
-  Earn(player, CurrencyService::GetCurrencyFromMissionRewardType(reward.Type), reward.Amount);
 }
 
 void GetPlayerStats(Player& player, const GetPlayerStatsRequest& request) {
@@ -84,9 +80,13 @@ SetPlayerFavoritesResponse SetFavorites(Player& player, const SetPlayerFavorites
 SubmitCreatorCodeResponse SubmitCode(Player& player, const SubmitCreatorCodeRequest& request) {
   constexpr const char* kNoCode = " ";
   const std::string code = request.Code.empty() ? kNoCode : request.Code;
-  const auto answer = player.Get<SubmitCreatorCodeResponse>(code);
+  auto answer = player.Get<SubmitCreatorCodeResponse>(code);
   if (!answer.Error.empty()) return answer;
-  for (const RewardClaim& claim : answer.RewardClaims) Grant(player, claim.RewardResult);
+  for (RewardClaim& claim : answer.RewardClaims) {
+    const uint32_t entry = claim.RewardEntryId;
+    claim = Give(player, claim.Reward);
+    claim.RewardEntryId = entry;
+  }
   player.Set(player.Get<SubmitCreatorCodeResponse>(kNoCode), code);
   return answer;
 }

@@ -113,7 +113,7 @@ void CurrencyExchangeService::Purchase(const Request& request,
                                        const CurrencyExchangeProduct& product) {
   RecordExchangeAction(kAttempt, product.ExchangeId, product.ProductId);
   GetService<RPCService>()->Request<Request, Answer>(
-      request, [](const Answer&) {}, this, {}, [this] { FailWithoutAnswer(); },
+      request, [](const Answer&) {}, this, {}, [this] { Fail(kUnknownReason); },
       [this] { FailWithoutAnswer(); });
 }
 
@@ -215,9 +215,10 @@ void CurrencyExchangeService::Fail(const std::string& body) const {
   ShowError(error.TitleText, error.BodyText);
 }
 
-void CurrencyExchangeService::FailWithoutAnswer() const {
+void CurrencyExchangeService::FailWithoutAnswer() {
   // It may have gone through all the same.
   GetService<CurrencyService>()->Request();
+  GetResourceOffers();
   Fail(kUnknownReason);
 }
 

@@ -87,7 +87,7 @@ class CurrencyExchangeService : public DatabaseService {
   /// Reports a success or explains the failure. False: it was one.
   bool Finish(const PurchaseResult& result) const;
   void Fail(const std::string& body) const;
-  void FailWithoutAnswer() const;
+  void FailWithoutAnswer();
   void FailToCalculate() const;
   void Fly(int32_t amount, Currency currency);
 

@@ -16,7 +16,9 @@ void PurchaseService::ShowDefaultNotEnoughPopUp(std::string_view currency, int32
 
 void PurchaseService::ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost) {
   if (currency == Currency::Unknown) return;
-  const int32_t missing = cost - GetService<CurrencyService>()->GetCurrencyBalance(currency);
+  // What isn't known counts as nothing.
+  const int32_t missing =
+      cost - std::max(GetService<CurrencyService>()->GetCurrencyBalance(currency), 0);
   const auto getSome = [this, currency, missing](PopUp&) {
     ShowDivudaExchange({currency, missing});
   };
@@ -39,8 +41,9 @@ void PurchaseService::ShowDivudaExchange(HighlightParams highlight, UiRoot* orig
       [this, highlight](Component& screen) {
         LogInfo("[Shop] <-- opening the exchange");
         _isOpeningExchange = false;
-        _exchange = screen;
         auto* exchange = screen.As<IExchangeScreen>();
+        if (!exchange) return LogError("[Shop] {} is no IExchangeScreen", screen.GetType().name);
+        _exchange = screen;
         exchange->OnClose([this] { _exchange = nullptr; });
         exchange->Open(highlight.CurrencyType, highlight.CurrencyAmount);
       },

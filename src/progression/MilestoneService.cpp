@@ -31,12 +31,10 @@ int LevelThatGives(const std::vector<PlayerMilestone>& milestones,
 }
 
 bool AreLoaded(const Component& asker, std::initializer_list<std::string_view> services) {
-  for (const ServiceType* type : DataServices::All()) {
-    if (std::ranges::count(services, type->type->name) == 0) continue;
-    Component* service = ServiceLocator::I()->Get(*type, &asker);
-    if (!service->As<IDatabaseService>()->IsLoaded()) return false;
-  }
-  return true;
+  return std::ranges::all_of(services, [&](std::string_view name) {
+    const ServiceType* type = DataServices::Find(name);
+    return !type || ServiceLocator::I()->Get(*type, &asker)->As<IDatabaseService>()->IsLoaded();
+  });
 }
 }  // namespace
 

@@ -131,14 +131,14 @@ void MissionsService::OnWeeklyRefreshed(const RefreshWeeklyMissionsResponse& res
 
 MissionsService::Notifications MissionsService::CheckNotifications() const {
   Notifications found;
-  const auto& deck = GetService<DeckDatabaseService>()->SelectedDeck().CardIds;
+  const DeckModel deck = GetService<DeckDatabaseService>()->SelectedDeck();
   for (const auto& [list, missions] : _missions) {
     for (const Mission& mission : missions) {
       if (!mission.IsFinished() || mission.Claimed) continue;
       const int32_t card = mission.GetCardId();
       if (mission.Group == Mission::GroupDaily || mission.Group == Mission::GroupWeekly) {
         found.Timed = true;
-      } else if (card != 0 && std::ranges::count(deck, card) > 0) {
+      } else if (card != 0 && std::ranges::count(deck.CardIds, card) > 0) {
         found.Deck = true;
       } else {
         found.Other = true;

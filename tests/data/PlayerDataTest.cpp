@@ -8,6 +8,7 @@
 #include "data/PlayerProfileCustomizationService.h"
 #include "engine/device/Texts.h"
 #include "net/commands/GameOver.h"
+#include "progression/RewardService.h"
 #include "server/Balances.h"
 #include "server/Profile.h"
 #include "tests/net/OnlineTest.h"
@@ -15,14 +16,6 @@
 namespace {
 using testing::ElementsAre;
 using testing::Pair;
-
-/// Shows what a player was given.
-struct Rewards : Component, IRewardClaims {
-  void ProcessRewardClaims(const std::vector<RewardClaim>& claims) override {
-    for (const RewardClaim& claim : claims) shown.push_back(claim.RewardResult.Type);
-  }
-  std::vector<std::string> shown;
-};
 
 /// A player who has come to the menu, with the services that know about him.
 class PlayerDataTest : public OnlineTest {
@@ -213,12 +206,15 @@ TEST_F(PlayerDataTest, NewThemesAreCountedDown) {
 }
 
 TEST_F(PlayerDataTest, ACodeBringsItsRewardsOnce) {
-  auto& rewards = container.Add<Rewards>();
+  std::vector<std::string> rewards;
+  Listen<RewardsClaimed>([&](const RewardsClaimed& event) {
+    for (const RewardClaim& claim : event.RewardClaims) rewards.push_back(claim.RewardResult.Type);
+  });
   auto& codes = Service<CreatorCodeService>();
   const int before = server::Balance(OnServer(), Currency::Tavo);
   codes.SubmitCreatorCode("SUNNYSIDE");
-  ASSERT_TRUE(PlayUntil([&] { return !rewards.shown.empty(); }));
-  EXPECT_THAT(rewards.shown, ElementsAre("Tavos", "Credits"));
+  ASSERT_TRUE(PlayUntil([&] { return !rewards.empty(); }));
+  EXPECT_THAT(rewards, ElementsAre("Tavos", "Credits"));
   EXPECT_EQ(server::Balance(OnServer(), Currency::Tavo), before + 500);
 
   for (const char* refused : {"SUNNYSIDE", "", "sunnyside"}) {
