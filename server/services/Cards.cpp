@@ -81,7 +81,8 @@ IncrementCardLevelResponse LevelUp(Player& player, const IncrementCardLevelReque
   const CardLevelData* next = NextLevel(cards, copy);
   if (!next) return refuse("HighestLevel");
   if (copy.Bytes < next->BytesRequired) return refuse("NotEnoughBytes");
-  if (!Pay(player, Currency::Tavo, int32_t(next->JuiceRequired))) return refuse("NotEnoughCurrency");
+  if (!Pay(player, Currency::Tavo, int32_t(next->JuiceRequired)))
+    return refuse("NotEnoughCurrency");
 
   copy.Bytes -= next->BytesRequired;
   IncrementCardLevelResponse answer{.RewardClaims = Rise(player, cards, *card, *next)};

@@ -1,8 +1,7 @@
-#include "data/DeckCommands.h"
-
 #include <set>
 
 #include "data/CardCommands.h"
+#include "data/DeckCommands.h"
 #include "data/DeckDatabaseService.h"
 #include "data/ProfessionalCommands.h"
 #include "server/Service.h"

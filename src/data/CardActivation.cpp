@@ -30,9 +30,7 @@ void CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
         const uint32_t answered = answer.PlayerCardData.CardId;
         return answered == cardId || answered == 0;
       },
-      [this, cardId] {
-        HandlePurchaseCardError(cardId, "Failed to send purchase card request.");
-      },
+      [this, cardId] { HandlePurchaseCardError(cardId, "Failed to send purchase card request."); },
       [this, cardId] {
         // It may have been activated all the same.
         RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});
@@ -61,8 +59,8 @@ void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& res
 }
 
 void CardDatabaseService::CountActivatedCards() {
-  const auto owned = std::ranges::count_if(
-      _playerCards, [](const auto& each) { return each.second.Activated; });
+  const auto owned =
+      std::ranges::count_if(_playerCards, [](const auto& each) { return each.second.Activated; });
   AnalyticsWrapper::PublishAnalyticsEvent(*this, fmt::format("cards_owned_{}", owned));
 }
 
@@ -115,9 +113,9 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
                             .Level = card.Level,
                             .NewBytes = card.Bytes,
                             .CardUnlocks = card.Unlocks});
-  RefreshServices(*this, {"CardDatabaseService", "CurrencyService", "ShopDatabaseService",
-                          "MissionsService", "CosmeticDatabaseService",
-                          "ProfessionalDatabaseService", "MilestoneService"});
+  RefreshServices(
+      *this, {"CardDatabaseService", "CurrencyService", "ShopDatabaseService", "MissionsService",
+              "CosmeticDatabaseService", "ProfessionalDatabaseService", "MilestoneService"});
 
   auto* state = GetService<AppState>();
   const int count = state->GetStateVariable(StateKeys::kCardsLeveled, 0) + 1;

@@ -56,7 +56,8 @@ CosmeticSet CardCosmeticDatabase::GetSet(std::string_view setName) const {
 }
 
 std::vector<int32_t> CardCosmeticDatabase::LoadUnseenCosmetics(const Component& context) const {
-  const std::string stored = context.GetService<AppState>()->GetStateVariable(UnseenKey(context), "");
+  const std::string stored =
+      context.GetService<AppState>()->GetStateVariable(UnseenKey(context), "");
   std::vector<int32_t> unseen;
   if (!stored.empty() && !FromJson(stored, unseen)) return {};
   return unseen;

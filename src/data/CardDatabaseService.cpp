@@ -59,7 +59,8 @@ void CardDatabaseService::OnCardDbResponse(const GetClientCardsResponse& respons
   _cards.emplace();
   _places.clear();
   for (const CardDbRecord& card : *response.Cards) {
-    const auto [place, isNew] = _places.try_emplace(uint32_t(card.card_template_id), _cards->size());
+    const auto [place, isNew] =
+        _places.try_emplace(uint32_t(card.card_template_id), _cards->size());
     if (isNew) {
       _cards->push_back(card);
     } else {

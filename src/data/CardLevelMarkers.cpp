@@ -77,8 +77,8 @@ Task CardDatabaseService::PresentProLevels(CardClass cardClass, uint32_t levelBe
   const ProfessionalDbRecord pro = pros->GetProForClass(cardClass);
   for (const ProfessionalLevel& each : pros->GetLevels(pro.id)) {
     if (each.ClassLevelRequired <= levelBefore || each.ClassLevelRequired > level) continue;
-    OpenScreen<IProLevelUpScreen>(*this, "ScreenProLevelUp", [pro, level](IProLevelUpScreen& screen) {
-      screen.Initialize(pro, level);
-    });
+    OpenScreen<IProLevelUpScreen>(
+        *this, "ScreenProLevelUp",
+        [pro, level](IProLevelUpScreen& screen) { screen.Initialize(pro, level); });
   }
 }

@@ -14,19 +14,27 @@ REGISTER_DATABASE_SERVICE(CosmeticDatabaseService);
 
 std::string_view CosmeticDatabaseService::GetStyleByteBase(int32_t rarityId) {
   switch (rarityId) {
-    case 1: return StyleByteBaseUncommon;
-    case 2: return StyleByteBaseRare;
-    case 3: return StyleByteBaseLegendary;
-    default: return StyleByteBaseCommon;
+    case 1:
+      return StyleByteBaseUncommon;
+    case 2:
+      return StyleByteBaseRare;
+    case 3:
+      return StyleByteBaseLegendary;
+    default:
+      return StyleByteBaseCommon;
   }
 }
 
 int CosmeticDatabaseService::RarityToSortValue(int32_t rarityId) {
   switch (rarityId) {
-    case 0: return 1;
-    case 1: return 2;
-    case 3: return 3;
-    default: return 0;
+    case 0:
+      return 1;
+    case 1:
+      return 2;
+    case 3:
+      return 3;
+    default:
+      return 0;
   }
 }
 

@@ -15,14 +15,20 @@ FilterValue CosmeticPlayerInfo::FilterStage(FilterType stageType,
     return *cosmetics.GetService<CardDatabaseService>();
   };
   switch (stageType) {
-    case FilterType::Class: return cards().GetRecord(Record.CardId).card_class;
-    case FilterType::Rarity: return Record.Rarity;
-    case FilterType::CardOwnership: return cards().IsCardPurchased(uint32_t(Record.CardId));
-    case FilterType::CosmeticOwnership: return IsUnlocked;
-    case FilterType::Set: return Record.SetId > 0 ? Record.SetId : -1;
+    case FilterType::Class:
+      return cards().GetRecord(Record.CardId).card_class;
+    case FilterType::Rarity:
+      return Record.Rarity;
+    case FilterType::CardOwnership:
+      return cards().IsCardPurchased(uint32_t(Record.CardId));
+    case FilterType::CosmeticOwnership:
+      return IsUnlocked;
+    case FilterType::Set:
+      return Record.SetId > 0 ? Record.SetId : -1;
     case FilterType::CosmeticEquipped:
       return cosmetics.GetGloballyEquippedCosmeticForCard(Record.CardId).Record.CosmeticId ==
              Record.CosmeticId;
-    default: return {};
+    default:
+      return {};
   }
 }

@@ -19,8 +19,10 @@ void SortNewestFirst(std::vector<DeckModel>& decks) {
 /// Copies are counted from A to Z, a to z, 0 to 9, and then from A again.
 char After(char last) {
   switch (last) {
-    case 'Z': return 'a';
-    case 'z': return '0';
+    case 'Z':
+      return 'a';
+    case 'z':
+      return '0';
     default: {
       const char next = char(last + 1);
       const bool counts = (next >= '0' && next <= '9') || (next >= 'A' && next <= 'Z') ||
@@ -80,11 +82,13 @@ bool DeckDatabaseService::PreMatchDeckValidation() {
 template <class Answer, class Question>
 void DeckDatabaseService::Ask(Question question) {
   // The listeners take the answers.
-  GetService<RPCService>()->Request<Question, Answer>(std::move(question), [](const Answer&) {},
-                                                      this);
+  GetService<RPCService>()->Request<Question, Answer>(
+      std::move(question), [](const Answer&) {}, this);
 }
 
-void DeckDatabaseService::CreateDeck() { Ask<CreateDeckResponse>(CreateDeckRequest{}); }
+void DeckDatabaseService::CreateDeck() {
+  Ask<CreateDeckResponse>(CreateDeckRequest{});
+}
 void DeckDatabaseService::DuplicateDeck(const DeckModel& deck) {
   Ask<DuplicateDeckResponse>(DuplicateDeckRequest{
       .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(deck.Name)});

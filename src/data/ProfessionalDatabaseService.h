@@ -10,9 +10,9 @@
 /// The pros have been replaced.
 struct ProsReceived {};
 
-/// All pros: who they are, which of them the player has, what their levels bring, and what they have
-/// unlocked. A pro who isn't there is the default record, with id 0. References are good until the
-/// next `ProsReceived`.
+/// All pros: who they are, which of them the player has, what their levels bring, and what they
+/// have unlocked. A pro who isn't there is the default record, with id 0. References are good until
+/// the next `ProsReceived`.
 class ProfessionalDatabaseService : public DatabaseService, public IOwnedPros {
  public:
   void Initialize() override { Listen(&ProfessionalDatabaseService::OnPros); }

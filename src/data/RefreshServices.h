@@ -5,8 +5,8 @@
 
 class Component;
 
-/// Has these data services ask the server anew, in this order, because something that the player did
-/// has changed their data:
+/// Has these data services ask the server anew, in this order, because something that the player
+/// did has changed their data:
 ///
 ///     RefreshServices(*this, {"CurrencyService", "MissionsService"});
 ///

@@ -8,5 +8,6 @@ class Component;
 
 /// Tells the player something that he has to close, in these very words:
 ///
-///     ShowPopup(*this, "Deck Deletion Failed", {.BodyText = "Please try again.", .CloseButton = true});
+///     ShowPopup(*this, "Deck Deletion Failed", {.BodyText = "Please try again.", .CloseButton =
+///     true});
 void ShowPopup(const Component& service, std::string title, PopupData data);

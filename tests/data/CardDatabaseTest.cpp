@@ -46,9 +46,10 @@ TEST_F(CardDatabaseTest, KnowsTheCatalogueOnceBothAnswersAreThere) {
   EXPECT_EQ(cards.GetRecord(3).card_template_id, 0);
   EXPECT_TRUE(cards.FilterActive(std::vector{3}).empty());
 
-  auto response = Catalogue({{.card_template_id = 5, .name = "Old", .card_class = CardClassDuvo},
-                             {.card_template_id = 3, .name = "Spike", .card_class = CardClassEnergy},
-                             {.card_template_id = 5, .name = "New", .card_class = CardClassDuvo}});
+  auto response =
+      Catalogue({{.card_template_id = 5, .name = "Old", .card_class = CardClassDuvo},
+                 {.card_template_id = 3, .name = "Spike", .card_class = CardClassEnergy},
+                 {.card_template_id = 5, .name = "New", .card_class = CardClassDuvo}});
   response.PlayerCards[3] = {.CardId = 3, .Researched = true, .Activated = true};
   response.Keywords = {{"Draw", {CardAbilities::DrawCardAbility}}, {"Bloom", {}}};
   view.DispatchEvent(response);
@@ -89,8 +90,8 @@ TEST_F(CardDatabaseTest, MarksACardOnceForEachLevelThatItIsReadyFor) {
     uint32_t level, bytes;
     bool isMarked, isNews;
   } steps[] = {
-      {2, 30, false, false}, {2, 50, true, true}, {2, 10, false, false},
-      {2, 50, false, false},  // it was seen when the bytes were spent
+      {2, 30, false, false}, {2, 50, true, true},
+      {2, 10, false, false}, {2, 50, false, false},  // it was seen when the bytes were spent
       {3, 60, true, true},   {4, 999, true, false},  // nothing comes after the last level
   };
   for (const auto& step : steps) {
@@ -179,7 +180,7 @@ class CardActionsTest : public OnlineTest {
   std::vector<uint32_t> activated, refused, levels;
 };
 
-constexpr uint32_t kSpike = 1;       // at level 5, with too few bytes
+constexpr uint32_t kSpike = 1;        // at level 5, with too few bytes
 constexpr uint32_t kResearched = 10;  // not yet activated
 
 TEST_F(CardActionsTest, WhatThePlayerPaysForIsHisAlsoAfterARestart) {

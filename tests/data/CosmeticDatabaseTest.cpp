@@ -1,6 +1,5 @@
-#include "data/CosmeticDatabaseService.h"
-
 #include "data/CardDatabaseService.h"
+#include "data/CosmeticDatabaseService.h"
 #include "data/CurrencyService.h"
 #include "data/Filter.h"
 #include "tests/net/OfflineTest.h"
@@ -71,7 +70,8 @@ TEST_F(CosmeticDatabaseTest, NewSkinsAreUnseenUntilThePlayerLooksOrWearsThem) {
   EXPECT_THAT(unseen, ElementsAre(73, 74, 73, 72));
   std::vector<std::string> counts;
   for (const std::string& line : log) {
-    if (const size_t at = line.find("skins_owned_"); at != line.npos) counts.push_back(line.substr(at, 13));
+    if (const size_t at = line.find("skins_owned_"); at != line.npos)
+      counts.push_back(line.substr(at, 13));
   }
   EXPECT_THAT(counts, ElementsAre("skins_owned_4", "skins_owned_3", "skins_owned_2"));
 
@@ -111,9 +111,8 @@ TEST_F(CosmeticActionsTest, ASkinIsBoughtOnceAndWorn) {
   EXPECT_EQ(bought, 1);
   EXPECT_TRUE(skins.GetCosmeticById(kSeaUrchin).IsUnlocked);
   skins.EquipGlobalCosmetic(1, kSeaUrchin);
-  ASSERT_TRUE(PlayUntil([&] {
-    return skins.GetGloballyEquippedCosmeticForCard(1).Record.CosmeticId == kSeaUrchin;
-  }));
+  ASSERT_TRUE(PlayUntil(
+      [&] { return skins.GetGloballyEquippedCosmeticForCard(1).Record.CosmeticId == kSeaUrchin; }));
 
   using Reply = server::GameServer::Reply;
   for (const Reply reply : {Reply::Normal, Reply::Failure, Reply::None}) {

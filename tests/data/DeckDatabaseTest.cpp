@@ -1,5 +1,4 @@
 #include "data/DeckDatabaseService.h"
-
 #include "data/DeckEvents.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/OnlineTest.h"
@@ -10,9 +9,15 @@ using testing::ElementsAre;
 
 TEST(DeckNames, CopiesAreCounted) {
   const std::pair<const char*, const char*> cases[] = {
-      {"Deck", "Deck Copy"},        {"Deck Copy", "Deck CopyA"}, {"Deck CopyA", "Deck CopyB"},
-      {"Deck CopyZ", "Deck Copya"}, {"Deck Copyz", "Deck Copy0"}, {"Deck Copy9", "Deck CopyA"},
-      {"Copy", "CopyA"},            {"Copy1", "Copy1 Copy"},     {"My Deck", "My Deck Copy"},
+      {"Deck", "Deck Copy"},
+      {"Deck Copy", "Deck CopyA"},
+      {"Deck CopyA", "Deck CopyB"},
+      {"Deck CopyZ", "Deck Copya"},
+      {"Deck Copyz", "Deck Copy0"},
+      {"Deck Copy9", "Deck CopyA"},
+      {"Copy", "CopyA"},
+      {"Copy1", "Copy1 Copy"},
+      {"My Deck", "My Deck Copy"},
       {"", " Copy"},
   };
   for (const auto& [name, copy] : cases) EXPECT_EQ(DeckDatabaseService::NameOfCopy(name), copy);

@@ -1,6 +1,5 @@
-#include "data/ProfessionalDatabaseService.h"
-
 #include "data/CardDatabaseService.h"
+#include "data/ProfessionalDatabaseService.h"
 #include "tests/net/OfflineTest.h"
 
 namespace {
@@ -11,7 +10,9 @@ class ProfessionalDatabaseTest : public OfflineTest {
   ProfessionalDatabaseService& pros = Service<ProfessionalDatabaseService>();
 };
 
-Reward CardReward(int32_t id) { return {.Id = 1, .Type = "Card", .Data = {.Ids = {id}}}; }
+Reward CardReward(int32_t id) {
+  return {.Id = 1, .Type = "Card", .Data = {.Ids = {id}}};
+}
 
 TEST_F(ProfessionalDatabaseTest, TellsWhoIsThereAndWhatTheirLevelsBring) {
   EXPECT_TRUE(pros.IsPurchased(3) && pros.IsDiscovered(3));
@@ -27,7 +28,8 @@ TEST_F(ProfessionalDatabaseTest, TellsWhoIsThereAndWhatTheirLevelsBring) {
            {{.ClassLevelRequired = 2, .Rewards = {{.Type = "Tavos", .Data = {.Ids = {201}}}}},
             {.ClassLevelRequired = 4,
              .Rewards = {CardReward(75)},
-             .RewardEntries = {{.Id = 1, .RewardId = 1, .Claimed = true}, {.Id = 2, .RewardId = 2}}},
+             .RewardEntries = {{.Id = 1, .RewardId = 1, .Claimed = true},
+                               {.Id = 2, .RewardId = 2}}},
             {.ClassLevelRequired = 5, .Rewards = {CardReward(201)}, .RewardEntries = {{}}}}},
           {4, {{.RewardEntries = {{.Id = 3, .RewardId = 3}}}}}}};
   view.DispatchEvent(all);
@@ -54,7 +56,8 @@ TEST_F(ProfessionalDatabaseTest, LegendarySuperpowersComeFirst) {
   Service<CardDatabaseService>();
   view.DispatchEvent(GetClientCardsResponse{
       .Cards = {{{.card_template_id = 75}, {.card_template_id = 201, .is_legendary = true}}}});
-  const ProfessionalDbRecord pro{.superpower_card_templates = {75, 201}, .DefaultSuperpowers = {75}};
+  const ProfessionalDbRecord pro{.superpower_card_templates = {75, 201},
+                                 .DefaultSuperpowers = {75}};
   EXPECT_EQ(pro.GetSortedSuperpowers(view).front()->card_template_id, 201);
   EXPECT_EQ(pro.GetDefaultSuperpowers(view).size(), 1u);
 }
