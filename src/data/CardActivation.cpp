@@ -15,6 +15,12 @@
 #include "engine/reflect/EnumName.h"
 #include "net/RPCService.h"
 
+namespace {
+bool IsError(const OperationResult& result) {
+  return result.Result != OperationResultType::OperationResultSuccess;
+}
+}  // namespace
+
 void CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
   if (!_activating.Begin(cardId)) return;
   GetService<RPCService>()->Request<ActivateCardRequest, ActivateCardResponse>(
@@ -40,7 +46,8 @@ void CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
 
 void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& response) {
   uint32_t cardId = response.PlayerCardData.CardId;
-  if (cardId == 0 && response.Error.empty()) return;
+  // It may also be for a player who has gone.
+  if ((cardId == 0 && response.Error.empty()) || !_cards) return;
   RefreshServices(*this, {"CardDatabaseService", "CurrencyService", "MissionsService",
                           "ProfessionalDatabaseService"});
   if (!response.Error.empty()) {
@@ -48,7 +55,6 @@ void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& res
     return HandlePurchaseCardError(cardId, response.Error);
   }
   _activating.End(cardId);
-  if (!_cards) return;  // the player who asked has gone
   _playerCards[cardId] = response.PlayerCardData;
   if (_purchasedDateTimes) (*_purchasedDateTimes)[cardId] = DateTime::UtcNow();
   DispatchEvent(CardPurchased{.CardId = cardId});
@@ -65,8 +71,8 @@ void CardDatabaseService::CountActivatedCards() {
 }
 
 void CardDatabaseService::HandlePurchaseCardError(uint32_t cardId, std::string_view why) {
+  if (!_activating.End(cardId)) return;
   LogError("{}", why);
-  _activating.End(cardId);
   DispatchEvent(CardPurchasedError{cardId});
   ShowPopup(*this, "Card Purchase Error",
             {.BodyText = "An error occured during the purchase.",
@@ -79,10 +85,8 @@ void CardDatabaseService::LevelUpCard(uint32_t cardId) {
   GetService<RPCService>()->Request<IncrementCardLevelRequest, IncrementCardLevelResponse>(
       {.CardTemplateId = cardId},
       [this, cardId](const IncrementCardLevelResponse& answer) {
-        _levelling.End(cardId);
-        const bool isError = answer.Result.Result != OperationResultType::OperationResultSuccess;
-        if (!isError && answer.PlayerCardData.CardId == 0) {
-          HandleLevelUpCardError("The server refused the level card request.");
+        if (!IsError(answer.Result) && answer.PlayerCardData.CardId == 0) {
+          HandleLevelUpCardError(cardId, "The server refused the level card request.");
         }
       },
       this,
@@ -90,23 +94,21 @@ void CardDatabaseService::LevelUpCard(uint32_t cardId) {
         const uint32_t answered = answer.PlayerCardData.CardId;
         return answered == cardId || answered == 0;
       },
+      [this, cardId] { HandleLevelUpCardError(cardId, "Failed to send level card request."); },
       [this, cardId] {
-        _levelling.End(cardId);
-        HandleLevelUpCardError("Failed to send level card request.");
-      },
-      [this, cardId] {
-        _levelling.End(cardId);
         RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});
-        HandleLevelUpCardError("No answer to the level card request.");
+        HandleLevelUpCardError(cardId, "No answer to the level card request.");
       });
 }
 
 void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& response) {
-  if (response.Result.Result != OperationResultType::OperationResultSuccess) {
-    return HandleLevelUpCardError(response.Result.Error);
-  }
   const PlayerCardData& card = response.PlayerCardData;
+  if (IsError(response.Result)) {
+    const uint32_t cardId = card.CardId != 0 ? card.CardId : _levelling.Oldest();
+    return HandleLevelUpCardError(cardId, response.Result.Error);
+  }
   if (card.CardId == 0 || !_cards) return;
+  _levelling.End(card.CardId);
   _playerCards[card.CardId] = card;
   GrantLevelRewards(response.RewardClaims);
   DispatchEvent(CardLeveled{.CardId = card.CardId,
@@ -134,7 +136,8 @@ void CardDatabaseService::GrantLevelRewards(const std::vector<RewardClaim>& clai
   }
 }
 
-void CardDatabaseService::HandleLevelUpCardError(std::string_view why) {
+void CardDatabaseService::HandleLevelUpCardError(uint32_t cardId, std::string_view why) {
+  if (!_levelling.End(cardId)) return;
   LogError("{}", why);
   ShowPopup(*this, "Card Level Error",
             {.BodyText = "An error occured while trying to level this card.",

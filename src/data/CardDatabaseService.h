@@ -117,7 +117,7 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   void OnCardBytesPurchased(const CardBytesPurchased& event);
 
   void HandlePurchaseCardError(uint32_t cardId, std::string_view why);
-  void HandleLevelUpCardError(std::string_view why);
+  void HandleLevelUpCardError(uint32_t cardId, std::string_view why);
   void CountActivatedCards();
   void GrantLevelRewards(const std::vector<RewardClaim>& claims);
 

@@ -142,8 +142,7 @@ void CosmeticDatabaseService::PurchaseCosmetic(int32_t cosmeticId,
                                                std::function<void()> failureCallback) {
   if (!_purchases.Begin(uint32_t(cosmeticId))) return;
   const auto fail = [this, cosmeticId, failureCallback = std::move(failureCallback)] {
-    _purchases.End(uint32_t(cosmeticId));
-    if (failureCallback) failureCallback();
+    if (_purchases.End(uint32_t(cosmeticId)) && failureCallback) failureCallback();
   };
   GetService<RPCService>()->Request<PurchaseCosmeticRequest, PurchaseCosmeticResponse>(
       {.CosmeticId = cosmeticId},

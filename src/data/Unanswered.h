@@ -14,7 +14,8 @@ class Unanswered {
     _ids.push_back(id);
     return true;
   }
-  void End(uint32_t id) { std::erase(_ids, id); }
+  /// False: it has ended already, so there is nothing more to tell.
+  bool End(uint32_t id) { return std::erase(_ids, id) > 0; }
   void Clear() { _ids.clear(); }
   /// An error that doesn't say what it is about means this one. 0: there is none.
   uint32_t Oldest() const { return _ids.empty() ? 0 : _ids.front(); }

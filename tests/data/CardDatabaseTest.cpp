@@ -238,6 +238,14 @@ TEST_F(CardActionsTest, EachFailureIsToldOnce) {
     EXPECT_THAT(refused, ElementsAre(kSpike));
     ASSERT_EQ(around.popups.size(), 2u);
   }
+  // The next player hears nothing of what the last one waited for.
+  around.popups.clear();
+  cards.PurchaseCard(kSpike, Currency::Premium);
+  cards.LevelUpCard(kSpike);
+  cards.Unload();
+  Skip(10.5);
+  EXPECT_TRUE(around.popups.empty());
+
   device.assumedReachability = Reachability::None;
   Connection().Debug_CloseSocketAndDisable();
   refused.clear();
