@@ -93,20 +93,22 @@ void Give(Player& player, MilestoneRewards& rewards) {
 /// What he has reached since he asked last is given, and told, this once.
 CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerMilestonesRequest&) {
   auto road = player.Get<CheckPlayerMilestonesResponse>();
-  CheckPlayerMilestonesResponse answer = road;
-  for (size_t i = 0; i < road.AllMilestones.size(); ++i) {
-    PlayerMilestone& milestone = road.AllMilestones[i];
+  CheckPlayerMilestonesResponse answer;
+  bool changed = false;
+  for (PlayerMilestone& milestone : road.AllMilestones) {
     const bool isReached = milestone.Quotas.ResearchPoints <= road.CurrentResearchPoints;
     // A newcomer finds the road as others have left it.
-    const bool isNew = isReached && !milestone.Achieved;
-    milestone.Achieved = answer.AllMilestones[i].Achieved = isReached;
-    if (!isNew) continue;
+    if (isReached == std::exchange(milestone.Achieved, isReached)) continue;
+    changed = true;
+    if (!isReached) continue;
     MilestoneRewards given = milestone.Rewards;
     Give(player, given);
     answer.Achieved.push_back(milestone);
     answer.RewardsByMilestone[milestone.Id] = given;
   }
-  if (!answer.Achieved.empty()) player.Set(road);
+  if (changed) player.Set(road);
+  answer.AllMilestones = std::move(road.AllMilestones);
+  answer.CurrentResearchPoints = road.CurrentResearchPoints;
   return answer;
 }
 

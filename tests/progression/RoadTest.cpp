@@ -66,6 +66,21 @@ TEST_F(RoadTest, ANewLevelGivesItsRewardsAndOpensTheRoad) {
   EXPECT_THAT(road.NewRewards().NewPros, IsEmpty());
 }
 
+TEST_F(RoadTest, ANewcomerReachesEveryStopHimself) {
+  auto data = OnServer().Get<CheckPlayerMilestonesResponse>();
+  data.CurrentResearchPoints = 0;
+  OnServer().Set(data);
+  road.Request();
+  ASSERT_TRUE(PlayUntil([this] { return road.CurrentResearchLevel() == 1; }));
+  EXPECT_FALSE(road.GetMilestone(2).Achieved);
+  const int tokens = Balance(Currency::Token);
+  server::GiveResearchPoints(OnServer(), 10);
+  road.Request();
+  ASSERT_TRUE(PlayUntil([this] { return road.CurrentResearchLevel() == 2; }));
+  EXPECT_EQ(Balance(Currency::Token), tokens + 10);
+  EXPECT_THAT(road.NewRewards().JourneyLocations, ElementsAre(21));
+}
+
 TEST_F(RoadTest, KeepsWhatItGivesUntilItIsShown) {
   Reach({At(1, 10,
             {.GrantCurrencies = {{"Tavo", 5}, {"Juice", 5}, {"Token", 1}},
