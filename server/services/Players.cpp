@@ -25,7 +25,8 @@ const json::value* FindOther(const Player& player, int32_t playerId) {
   for (const json::value* found :
        {Member(Member(player.Find("GetPlayerStatsResponse"), id), "PlayerInfoAndStats"),
         Member(Member(player.Find("GetContactsDataResponseV2"), "Friends"), id),
-        Member(Member(pending, "PendingSent"), id), Member(Member(pending, "PendingReceived"), id)}) {
+        Member(Member(pending, "PendingSent"), id),
+        Member(Member(pending, "PendingReceived"), id)}) {
     if (found) return found;
   }
   const json::value* suggested =

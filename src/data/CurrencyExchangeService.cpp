@@ -145,8 +145,8 @@ void CurrencyExchangeService::GetAndPurchaseCalculatedProduct(const std::string&
   using Answer = GetCalculatedCurrencyExchangeResponse;
   // Others may have asked for a product at the same time: theirs isn't bought.
   const auto isIt = [exchangeId, amount](const Answer& answer) {
-    return !answer.Error.empty() || (answer.Product.ExchangeId == exchangeId &&
-                                     answer.Product.CurrencyAmount == amount);
+    return !answer.Error.empty() ||
+           (answer.Product.ExchangeId == exchangeId && answer.Product.CurrencyAmount == amount);
   };
   GetService<RPCService>()->Request<GetCalculatedCurrencyExchangeRequest, Answer>(
       {.ExchangeId = exchangeId, .CurrencyAmount = amount},
@@ -196,7 +196,8 @@ void CurrencyExchangeService::OnOfferPurchase(const PurchaseResourceOfferRespons
 }
 
 void CurrencyExchangeService::Fly(int32_t amount, Currency currency) {
-  DispatchEvent(FlyCurrencyToBank{.AmountGained = amount, .CurrencyType = currency, .Context = this});
+  DispatchEvent(
+      FlyCurrencyToBank{.AmountGained = amount, .CurrencyType = currency, .Context = this});
 }
 
 bool CurrencyExchangeService::Finish(const PurchaseResult& result) const {

@@ -39,8 +39,8 @@ struct CurrencyExchangeReceiveCalculatedProduct {
 struct ResourceOffersUpdated {};
 
 /// Sells one currency for another: products from the shelf, amounts that the server calculates, and
-/// offers that can be had once. What was bought flies into its counter; what has failed is explained
-/// in a pop-up. Every purchase ends with an event, also when the server is silent.
+/// offers that can be had once. What was bought flies into its counter; what has failed is
+/// explained in a pop-up. Every purchase ends with an event, also when the server is silent.
 class CurrencyExchangeService : public DatabaseService {
  public:
   void Initialize() override;
@@ -50,7 +50,9 @@ class CurrencyExchangeService : public DatabaseService {
   /// In the server's order; none of an exchange that isn't known.
   std::vector<CurrencyExchangeProduct> GetProducts(const std::string& exchangeId) const;
   /// None until the server has told them.
-  const std::optional<std::vector<ResourceOffer>>& ResourceOffers() const { return _resourceOffers; }
+  const std::optional<std::vector<ResourceOffer>>& ResourceOffers() const {
+    return _resourceOffers;
+  }
 
   void PurchaseProduct(const CurrencyExchangeProduct& product);
   void PurchaseResourceOffer(const ResourceOffer& offer);

@@ -59,7 +59,8 @@ void CurrencyService::RefreshBalances(const std::vector<Currency>& currencies) {
 }
 
 bool CurrencyService::IsLoaded() const {
-  return TavoBalance() >= 0 && PremiumBalance() >= 0 && TokenBalance() >= 0 && WildByteBalance() >= 0;
+  return TavoBalance() >= 0 && PremiumBalance() >= 0 && TokenBalance() >= 0 &&
+         WildByteBalance() >= 0;
 }
 
 void CurrencyService::Unload() {

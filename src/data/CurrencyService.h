@@ -25,8 +25,8 @@ struct PlayerBalanceUpdated {
   int32_t Balance = 0;
 };
 
-/// What the player has of each currency, as the server said it last. Whoever has done something that
-/// costs or earns asks for the balances anew; counters follow `PlayerBalanceUpdated`.
+/// What the player has of each currency, as the server said it last. Whoever has done something
+/// that costs or earns asks for the balances anew; counters follow `PlayerBalanceUpdated`.
 class CurrencyService : public DatabaseService {
  public:
   static constexpr int32_t kNotKnown = -1;
@@ -36,7 +36,8 @@ class CurrencyService : public DatabaseService {
   using DatabaseService::Request;
   void RefreshBalances(const std::vector<Currency>& currencies);
 
-  /// `kNotKnown` until the server has told it. Throws for what has no balance: bytes belong to cards.
+  /// `kNotKnown` until the server has told it. Throws for what has no balance: bytes belong to
+  /// cards.
   int32_t GetCurrencyBalance(Currency currency) const;
   int32_t GetCurrencyBalance(std::string_view name) const;
   static bool HasBalance(Currency currency);

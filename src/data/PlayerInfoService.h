@@ -59,7 +59,8 @@ class PlayerInfoService : public DatabaseService, public ILocalPlayer {
   void RequestUnlockedFeatures();
   void RequestTrainingConfig();
   void RequestCurrencyUnlockFeatures();
-  /// Answered by `OtherPlayerInfoReceived`, or `LocalPlayerInfoUpdated` when it is the player's own.
+  /// Answered by `OtherPlayerInfoReceived`, or `LocalPlayerInfoUpdated` when it is the player's
+  /// own.
   void RequestPlayerInfo(int32_t playerId);
 
   /// "ByteZone"

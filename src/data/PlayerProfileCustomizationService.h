@@ -42,8 +42,8 @@ struct SetPlayerFavoritesResponse : ICommand {
   OperationResult Result;
 };
 
-/// How players decorate the profile that others see: a backdrop, a title and four favourites. What is
-/// chosen now is in the player's profile, which is asked for anew after each choice.
+/// How players decorate the profile that others see: a backdrop, a title and four favourites. What
+/// is chosen now is in the player's profile, which is asked for anew after each choice.
 class PlayerProfileCustomizationService : public DatabaseService {
  public:
   using Themes = std::vector<PlayerThemeRecord>;
@@ -51,10 +51,10 @@ class PlayerProfileCustomizationService : public DatabaseService {
 
   void Initialize() override;
 
-  // None until the server has told them.
-  const std::optional<Themes>& PlayerThemes() const { return _playerThemes; }  ///< the player's own
-  const std::optional<Themes>& ActiveThemes() const { return _activeThemes; }  ///< all that there are
-  const std::optional<TitleList>& Titles() const { return _titles; }           ///< the player's own
+  // None until the server has told them. The player's own, and of themes also all that there are.
+  const std::optional<Themes>& PlayerThemes() const { return _playerThemes; }
+  const std::optional<Themes>& ActiveThemes() const { return _activeThemes; }
+  const std::optional<TitleList>& Titles() const { return _titles; }
 
   void SetTheme(uint32_t themeId);
   void SetTitle(uint32_t titleId);

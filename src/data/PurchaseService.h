@@ -18,8 +18,8 @@ class IExchangeScreen {
   virtual void OnClose(std::function<void()> callback) = 0;
 };
 
-/// For whoever sells something: can the player pay it, and what if not. He is told what he lacks, and
-/// may go on to the exchange, which opens once however often he asks.
+/// For whoever sells something: can the player pay it, and what if not. He is told what he lacks,
+/// and may go on to the exchange, which opens once however often he asks.
 class PurchaseService : public Component, public IContainerService {
  public:
   struct HighlightParams {
