@@ -6,8 +6,8 @@
 #include "engine/reflect/Register.h"
 #include "net/NetworkedConnection.h"
 
-BOOST_DESCRIBE_STRUCT(VersionedRequest, (ICommand), (DataVersion))
-BOOST_DESCRIBE_STRUCT(VersionedResponse, (IImmediateCommand), (DataVersion))
+BOOST_DESCRIBE_STRUCT(VersionedRequest, (), (DataVersion))
+BOOST_DESCRIBE_STRUCT(VersionedResponse, (), (DataVersion))
 REGISTER_RECORD(VersionedRequest);
 REGISTER_RECORD(VersionedResponse);
 

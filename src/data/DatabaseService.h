@@ -39,11 +39,11 @@ class DatabaseService : public Component, public IContainerService, public IData
   Promise<bool> _tcs;
 };
 
-/// For data of which the server sends only what has changed.
-struct VersionedRequest : ICommand {
+/// What requests and answers have in common whose data the server only sends when they have changed.
+struct VersionedRequest {
   std::string DataVersion;  ///< that the client has; empty: none
 };
-struct VersionedResponse : IImmediateCommand {
+struct VersionedResponse {
   std::string DataVersion;
 };
 

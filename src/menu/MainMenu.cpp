@@ -5,7 +5,7 @@
 #include "core/AudioManagerService.h"
 #include "core/GameEventDispatcher.h"
 #include "core/Logger.h"
-#include "data/DatabaseLoader.h"
+#include "core/UpperServices.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "match/board/Player.h"
@@ -48,8 +48,8 @@ Task MainMenu::CreateMenu() {
 
   const auto* connection = GetService<NetworkedConnection>();
   co_await WaitWhile("connection", [connection] { return connection->IsConnecting(); });
-  const auto* data = GetService<DatabaseLoader>();
-  co_await WaitWhile("database load", [data] { return data->DatabasesLoading(); });
+  const Ref<IStartupData> data = FindBeside<IStartupData>(*this);
+  co_await WaitWhile("database load", [data] { return data && data->DatabasesLoading(); });
 
   for (const ScreenOptions& each : _screens) InitializeScreen(each);
   OpenNavigation();

@@ -248,8 +248,8 @@ TEST(TextLayout, RareLettersArriveLater) {
   TextLayout layout = Laid("ab\u9F8D", {400, 100});
   ASSERT_THAT(layout.Quads(), SizeIs(2)) << "the usual ones are there at once";
   const uint32_t before = layout.Version();
-  ASSERT_TRUE(WaitFor([&] { return layout.Version() != before; }));
-  ASSERT_THAT(layout.Quads(), SizeIs(3));
+  ASSERT_TRUE(WaitFor([&] { return layout.Quads().size() == 3; }));
+  EXPECT_NE(layout.Version(), before);
   EXPECT_GT(GlyphAtlas::Shared().TakeChanges().count, 0);
   const TextQuad& quad = layout.Quads()[2];
   int brightest = 0;
