@@ -114,6 +114,14 @@ class IRewardClaims {
   virtual void ProcessRewardClaims(const std::vector<RewardClaim>& claims) = 0;
 };
 
+/// The player's decks.
+class IDeckValidation {
+ public:
+  virtual ~IDeckValidation() = default;
+  /// Whether a match can be played with the selected deck; if not, a pop-up tells why.
+  virtual bool PreMatchDeckValidation() = 0;
+};
+
 /// The frame counter on the screen.
 class IFrameCounter {
  public:

@@ -42,6 +42,8 @@ AnalyticsWrapper::EventData AnalyticsOf(const SceneInfo& scene) {
 
 void PresenceManager::Initialize() {
   Listen(&PresenceManager::OnChangeSceneCommand);
+  ListenForMatches();
+  ListenForInvitations();
 }
 
 void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
@@ -57,7 +59,11 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   }
   const bool isThere = command.Scene.Scene == _currentSceneInfo.Scene &&
                        command.Scene.Payload == _currentSceneInfo.Payload;
-  if (isThere && IsReminder(command.Reason)) {
+  // Whoever asked for a match while he was offline is on his way there; the server learns it next.
+  const bool isOnHisWay = command.Reason == ChangeSceneReason::DefaultToMenu &&
+                          _playRoutine.Running() &&
+                          _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
+  if ((isThere && IsReminder(command.Reason)) || isOnHisWay) {
     return Logger::Log("[PRS] Ignoring ChangeSceneCommand: " + command.ToString());
   }
   Transition(command.Scene);
@@ -75,6 +81,9 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   }
   GetService<AssetLoader>()->Release(std::exchange(_payloadLoad, nullptr));
   loader->StopLoading();
+
+  // Who goes elsewhere doesn't want to find himself in a match later.
+  if (inSceneInfo.Scene != SceneLoader::kGameSceneName) _playRoutine.Stop();
 
   const SceneInfo target = inSceneInfo;  // which may be our own
   const SceneInfo from = std::exchange(_currentSceneInfo, target);

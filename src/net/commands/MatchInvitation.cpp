@@ -9,10 +9,12 @@ BOOST_DESCRIBE_STRUCT(MatchPreferences, (), (GameMode, GameType, Ranked, TimerOn
 BOOST_DESCRIBE_STRUCT(MatchInvitation, (InvitationBase), (InviterInfo, Preferences))
 BOOST_DESCRIBE_STRUCT(MatchInvitationUserMessage, (IImmediateCommand, MatchInvitation),
                       (PlayerRequestString, MatchTypeString))
+BOOST_DESCRIBE_STRUCT(ReceivedMatchInvitationUserMessage, (IImmediateCommand), (Message))
 REGISTER_RECORD(InvitationBase);
 REGISTER_RECORD(MatchPreferences);
 REGISTER_RECORD(MatchInvitation);
 REGISTER_RECORD(MatchInvitationUserMessage, PreloadMatchScene);
+REGISTER_RECORD(ReceivedMatchInvitationUserMessage);
 
 namespace {
 const char* LabelOf(GameMode mode) {

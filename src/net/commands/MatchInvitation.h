@@ -36,3 +36,8 @@ struct MatchInvitationUserMessage : IImmediateCommand, MatchInvitation {
   /// "CONSTRUCTED - NOT TIMED"
   std::string MatchTypeString() const;
 };
+
+/// The open invitation has changed: `Message` is the other player's latest word.
+struct ReceivedMatchInvitationUserMessage : IImmediateCommand {
+  MatchInvitationUserMessage Message;
+};

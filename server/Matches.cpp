@@ -1,0 +1,27 @@
+#include "server/Matches.h"
+
+#include <boost/json/serialize.hpp>
+
+#include "engine/device/Crypto.h"
+#include "net/commands/GameModeOffer.h"
+#include "net/commands/MatchRequests.h"
+#include "server/Player.h"
+
+namespace server {
+
+void BeginMatch(Player& player, GameMode mode, GameType type) {
+  player.EndMatch();
+  player.Play(MatchIdCommand{.MatchId = NewGuid()});
+
+  GameModeDatabase modes;
+  if (const boost::json::value* known = player.Find("MatchGameModesResponse")) {
+    FromJson(boost::json::serialize(known->at("GameModeDb")), modes);
+  }
+  GameModeSelectedCommand selected{.game_mode_selected = {.id = mode}, .GameType = type};
+  for (const GameModeDbRecord& each : modes.game_modes) {
+    if (each.id == mode) selected.game_mode_selected = each;
+  }
+  player.Play(selected);
+}
+
+}  // namespace server

@@ -1,0 +1,193 @@
+#include "core/GameEventDispatcher.h"
+#include "engine/sound/Sound.h"
+#include "net/commands/MatchRequests.h"
+#include "tests/net/OfflineTest.h"
+#include "tests/net/PlayingTest.h"
+
+namespace {
+using testing::ElementsAre;
+using State = InvitationState;
+
+constexpr MatchPreferences kTimed{.GameMode = GameMode::Constructed, .TimerOn = true};
+
+MatchInvitationUserMessage Invitation(State state, int sender, int target,
+                                      const char* uuid = "one") {
+  MatchInvitationUserMessage message;
+  message.State = state;
+  message.SenderPlayerId = sender;
+  message.TargetPlayerId = target;
+  message.Uuid = uuid;
+  message.Preferences.GameMode = GameMode::Constructed;
+  return message;
+}
+
+/// The player challenges friends of whom the server knows.
+class ChallengeTest : public PlayingTest {
+ protected:
+  void Challenge(uint32_t friendId) {
+    Presence().SendMatchInvitation({.PlayerId = friendId}, kTimed);
+    ASSERT_TRUE(ArriveIn("GameSceneContainer"));
+  }
+  /// Whether he has set out for the menu since the last question.
+  bool Leaves() {
+    const int exits = Logged("[PRS] Exiting to main menu.");
+    return std::exchange(_exits, exits) == exits - 1;
+  }
+  /// What the server has heard, latest.
+  State LastWord() {
+    MatchInvitationUserMessage message;
+    const std::string text = Received("MatchInvitationUserMessage").back().text;
+    const JsonDocument envelope(text);
+    ReadJson(*envelope.Root().Find("command_data"), *FindType(typeid(message)), &message);
+    return message.State;
+  }
+
+ private:
+  int _exits = 0;
+};
+
+TEST_F(ChallengeTest, AFriendWhoHasTimePlays) {
+  Challenge(102);
+  ASSERT_TRUE(PlayUntil([this] { return Presence().ActiveGameType == GameType::FriendMatch; }));
+  EXPECT_FALSE(Presence().HasMatchInvitation());
+}
+
+TEST_F(ChallengeTest, AFriendWhoDoesntAnswerIsWaitedForInVain) {
+  constexpr int kBusy = 101;
+  Challenge(kBusy);
+  EXPECT_EQ(TextOf("Status"), "Challenge sent. Now we look casual");
+  ASSERT_TRUE(PlayUntil([this] { return !Received("MatchInvitationUserMessage").empty(); }));
+  EXPECT_EQ(LastWord(), State::None);
+  finger.Tap("Cancel");
+  ASSERT_TRUE(PlayUntil([this] { return !Received("MatchQuitCommand").empty(); }));
+  EXPECT_EQ(LastWord(), State::Canceled);
+  EXPECT_TRUE(Leaves());
+
+  Challenge(kBusy);
+  Skip(64);
+  EXPECT_TRUE(Presence().HasMatchInvitation());
+  Skip(2);
+  EXPECT_FALSE(Presence().HasMatchInvitation());
+  EXPECT_TRUE(Leaves());
+  ASSERT_TRUE(PlayUntil([this] { return LastWord() == State::Canceled; }));
+
+  const struct {
+    State answer;
+    const char* button;
+  } bad[] = {{State::Rejected, "Leave"}, {State::Failed, "Okay"}};
+  for (const auto& [answer, button] : bad) {
+    Challenge(kBusy);
+    MatchInvitationUserMessage message = *Presence().MatchInvitation();
+    message.State = answer;
+    Server().Send(message);
+    ASSERT_TRUE(PlayUntil([&, name = button] { return Seen(name); }));
+    Play(0.4);
+    finger.Tap(button);
+    EXPECT_TRUE(Leaves());
+    EXPECT_FALSE(Presence().HasMatchInvitation());
+  }
+  EXPECT_TRUE(ArriveIn("MainMenuMapScene"));
+}
+
+/// Somebody else challenges the player, who is number 1.
+class InvitationTest : public OfflineTest {
+ protected:
+  InvitationTest() {
+    Service<PresenceManager>();
+    Listen<ReceivedMatchInvitationUserMessage>(
+        [this](const auto& event) { heard.push_back(event.Message.State); });
+  }
+  ~InvitationTest() override { Assets::Close(); }
+  void Receive(const MatchInvitationUserMessage& message) { view.DispatchEvent(message); }
+  /// Whether the player has answered since the last question. Nothing leaves this test.
+  bool Answered() {
+    const int answers = Logged("command MatchInvitationUserMessage");
+    return std::exchange(_answers, answers) != answers;
+  }
+
+  LocalPlayer& me = container.Add<LocalPlayer>();
+  PresenceManager& presence = Service<PresenceManager>();
+  std::vector<State> heard;
+
+ private:
+  int _answers = 0;
+};
+
+TEST_F(InvitationTest, OnlyTheOtherPlayersWordCounts) {
+  const struct {
+    State state;
+    int sender;
+    bool counts, answered, stays;
+  } cases[] = {
+      {State::Rejected, 1, true, true, false},  {State::Accepted, 1, true, false, false},
+      {State::Canceled, 1, false, false, true}, {State::Rejected, 2, false, false, true},
+      {State::Accepted, 2, false, false, true}, {State::Canceled, 2, true, false, false},
+      {State::Created, 2, false, false, true},  {State::None, 2, false, false, true},
+      {State(6), 2, false, false, true},
+  };
+  for (const auto& [state, sender, counts, answered, stays] : cases) {
+    SCOPED_TRACE(testing::Message() << int(state) << " of " << sender);
+    const int target = 3 - sender;
+    view.DispatchEvent(
+        RestoreInvitationCommand{.Invitation = Invitation(State::Created, sender, target)});
+    heard.clear();
+    Receive(Invitation(state, sender, target, "another"));
+    EXPECT_TRUE(heard.empty());
+    Receive(Invitation(state, sender, target));
+    EXPECT_EQ(heard, counts ? std::vector{state} : std::vector<State>());
+    EXPECT_EQ(Answered(), answered);
+    EXPECT_EQ(presence.HasMatchInvitation(), stays);
+    presence.CleanUpInvitation();
+  }
+  Receive(Invitation(State::Created, 1, 2));
+  EXPECT_FALSE(presence.HasMatchInvitation()) << "his own";
+}
+
+TEST_F(InvitationTest, RunsOutWhenThePlayerDoesntAnswer) {
+  SoundSystem sound{
+      {.folder = SOURCE_DIR "/content/sounds", .output = SoundOptions::Output::Offline}};
+  const auto warned = [&] {
+    sound.Step(0.5);
+    return std::ranges::any_of(sound.Heard(), [](float sample) { return sample != 0; });
+  };
+  Receive(Invitation(State::Created, 2, 1));
+  EXPECT_THAT(heard, ElementsAre(State::Created));
+  bool closed = false;
+  presence.StartMatchInvitationTimeout(
+      PresenceManager::KInviteReceiveDuration,
+      PresenceManager::KInviteReceiveDuration - PresenceManager::KInviteEndWarning,
+      [&] { closed = true; });
+  for (int second = 0; second < 49; ++second) Frame(1);
+  EXPECT_FALSE(warned());
+  for (int second = 0; second < 2; ++second) Frame(1);
+  EXPECT_TRUE(warned());
+  for (int second = 0; second < 8; ++second) Frame(1);
+  EXPECT_TRUE(presence.HasMatchInvitation() && !closed);
+  for (int second = 0; second < 3; ++second) Frame(1);
+  EXPECT_TRUE(Answered() && !presence.HasMatchInvitation() && closed);
+}
+
+TEST_F(InvitationTest, NobodyPlaysWithoutADeck) {
+  me.hasDeck = false;
+  presence.SendMatchInvitation({.PlayerId = 2}, kTimed);
+  EXPECT_FALSE(presence.HasMatchInvitation());
+
+  const auto invitation = Invitation(State::Created, 2, 1);
+  Receive(invitation);
+  presence.AcceptMatchInvitation(Invitation(State::Created, 2, 1, "another"));
+  EXPECT_FALSE(Answered());
+  presence.AcceptMatchInvitation(invitation);
+  EXPECT_TRUE(Answered() && !presence.HasMatchInvitation() && !presence.IsTransitioning());
+
+  me.hasDeck = true;
+  Receive(invitation);
+  presence.AcceptMatchInvitation(invitation);
+  EXPECT_TRUE(presence.IsTransitioning());
+  EXPECT_EQ(presence.MatchInvitation()->State, State::Accepted);
+  EXPECT_EQ(presence.PreMatchInfoCache.StatusKey, "game.matchmaking.matchRequestAccepted");
+
+  // The next account has nothing to do with it.
+  view.DispatchEvent(PlayerLogOut{});
+  EXPECT_FALSE(presence.HasMatchInvitation());
+}
+}  // namespace

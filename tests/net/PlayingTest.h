@@ -1,0 +1,77 @@
+#pragma once
+
+#include "core/AssetLoader.h"
+#include "core/SceneLoader.h"
+#include "engine/assets/Assets.h"
+#include "engine/device/Texts.h"
+#include "engine/draw/text/Font.h"
+#include "engine/draw/text/Look.h"
+#include "engine/ui/Text.h"
+#include "net/PresenceManager.h"
+#include "tests/engine/ui/Finger.h"
+#include "tests/net/OnlineTest.h"
+
+/// What the data services know of the player.
+struct LocalPlayer : Component, ILocalPlayer, IDeckValidation {
+  const PlayerInfoAndStats& LocalPlayerInfo() const override { return info; }
+  bool PreMatchDeckValidation() override { return hasDeck; }
+  PlayerInfoAndStats info{.NameAndHash = {.Name = "Momo"}, .PlayerId = 1};
+  bool hasDeck = true;
+};
+
+/// A player in the game's real scenes, with a finger on the screen and a server of their own.
+class PlayingTest : public OnlineTest {
+ protected:
+  PlayingTest() {
+    LoadLook("build/content/Look.jsonc");
+    LoadFonts("build/content/fonts");
+    AssetLoader::BuiltInContent = "build/content";
+    SignIn();
+    StartGame();
+    EXPECT_TRUE(ArriveIn("MainMenuMapScene"));
+    Await(Texts::Open());
+  }
+  ~PlayingTest() override {
+    Texts::Close();
+    Assets::Close();
+  }
+
+  /// In place of the one that runs.
+  void StartGame() {
+    game->Destroy();
+    Frame();
+    game = Object::Create("game");
+    me = &game->Add<LocalPlayer>();
+    Presence();
+    Online();
+  }
+
+  PresenceManager& Presence() { return *me->GetService<PresenceManager>(); }
+  NetworkedConnection& Online() { return *me->GetService<NetworkedConnection>(); }
+  server::Player& Server() { return *server->LatestPlayer(); }
+
+  bool ArriveIn(const std::string& scene) {
+    return PlayUntil([&] {
+      return me->GetService<SceneLoader>()->CurrentScene() == scene &&
+             !Presence().IsTransitioning();
+    });
+  }
+  /// The active object of this name, or null.
+  Object* Seen(std::string_view name) {
+    Object* found = nullptr;
+    game->Walk(Search::Active, [&](const Object& object) {
+      if (object.Name() == name) found = const_cast<Object*>(&object);
+      return found != nullptr;
+    });
+    return found;
+  }
+  std::string TextOf(std::string_view name) {
+    Object* object = Seen(name);
+    auto* text = object ? object->Find<Text>() : nullptr;
+    return text ? text->GetText() : "";
+  }
+
+  Ref<Object> game{container};
+  LocalPlayer* me = nullptr;
+  Finger finger{world};
+};
