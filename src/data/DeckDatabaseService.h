@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
 #include "data/DeckCommands.h"
 
@@ -16,7 +17,7 @@
 ///     decks->UpdateDeck(deck, false);  // then `DeckUpdated`
 ///
 /// A deck that isn't there is the default record, with id 0.
-class DeckDatabaseService : public DatabaseService {
+class DeckDatabaseService : public DatabaseService, public IDeckValidation {
  public:
   static constexpr int32_t MaxCardsPerDeck = 12;
 
@@ -32,7 +33,7 @@ class DeckDatabaseService : public DatabaseService {
   DeckModel GetDeck(DeckType type, int64_t id) const;
   /// To be asked before each match. False: the player has been told what is wrong with the selected
   /// deck; `DeckValidationFailed` follows if he wants to mend it.
-  bool PreMatchDeckValidation();
+  bool PreMatchDeckValidation() override;
 
   void GetPlayerDecks() { Request(); }
   void CreateDeck();
