@@ -19,7 +19,7 @@ std::vector<AnyCommand> GameModeDatabaseService::GetStartupCommands() {
 }
 
 void GameModeDatabaseService::OnModes(const MatchGameModesResponse& response) {
-  _modes = response.GameModeDb.game_modes;
+  _modes = response.GameModeDb;
   ExecuteLoad();
 }
 
@@ -31,8 +31,8 @@ void GameModeDatabaseService::OnCarousel(const CarouselInfoResponse& response) {
 
 GameModeDbRecord GameModeDatabaseService::GetRecord(GameMode mode) const {
   if (!_modes) return {};
-  const auto found = std::ranges::find(*_modes, mode, &GameModeDbRecord::id);
-  return found == _modes->end() ? GameModeDbRecord() : *found;
+  const auto found = std::ranges::find(_modes->game_modes, mode, &GameModeDbRecord::id);
+  return found == _modes->game_modes.end() ? GameModeDbRecord() : *found;
 }
 
 void GameModeDatabaseService::Unload() {

@@ -9,7 +9,7 @@
 
 struct MatchGameModesRequest : ICommand {};
 struct MatchGameModesResponse : IImmediateCommand {
-  GameModeDatabase GameModeDb;
+  std::optional<GameModeDatabase> GameModeDb;
 };
 
 /// The carousel has other pages.
@@ -35,6 +35,6 @@ class GameModeDatabaseService : public DatabaseService {
   void OnModes(const MatchGameModesResponse& response);
   void OnCarousel(const CarouselInfoResponse& response);
 
-  std::optional<std::vector<GameModeDbRecord>> _modes;
+  std::optional<GameModeDatabase> _modes;
   std::optional<Carousel> _carouselMessages;
 };

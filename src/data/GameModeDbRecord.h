@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,5 +16,5 @@ struct GameModeDbRecord {
 };
 
 struct GameModeDatabase {
-  std::optional<std::vector<GameModeDbRecord>> game_modes;
+  std::vector<GameModeDbRecord> game_modes;
 };
