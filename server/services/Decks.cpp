@@ -1,5 +1,176 @@
+#include <set>
+
+#include "data/CardCommands.h"
+#include "data/DeckCommands.h"
+#include "data/DeckDatabaseService.h"
+#include "data/ProfessionalCommands.h"
 #include "server/Service.h"
 
 namespace server {
-const Service decks{DataFile{"decks.json", "GetPlayerDecksResponse"}};
+namespace {
+constexpr uint32_t kPlayerId = 1;
+constexpr uint32_t kFirstId = 101;
+constexpr size_t kMostDecks = 20;
+constexpr int kSuperpowers = 3;
+
+/// Empty: it can be played.
+std::string WhyInvalid(const Player& player, const DeckModel& deck) {
+  const std::set<int32_t> ids(deck.CardIds.begin(), deck.CardIds.end());
+  if (deck.CardIds.size() != DeckDatabaseService::MaxCardsPerDeck) {
+    return fmt::format("A deck has {} cards, not {}.", DeckDatabaseService::MaxCardsPerDeck,
+                       deck.CardIds.size());
+  }
+  if (ids.size() != deck.CardIds.size()) return "No card can be in a deck twice.";
+  const auto cards = player.Get<GetClientCardsResponse>();
+  for (const CardDbRecord& card : *cards.Cards) {
+    if (!ids.contains(card.card_template_id)) continue;
+    const auto copy = cards.PlayerCards.find(uint32_t(card.card_template_id));
+    if (copy == cards.PlayerCards.end() || !copy->second.Activated) {
+      return card.name + " isn't activated yet.";
+    }
+  }
+  const auto pros = player.Get<GetProfessionalDatabaseResponse>();
+  if (std::ranges::count(pros.Purchased, deck.ProfessionalId) == 0) return "The deck needs a pro.";
+  const auto pro = std::ranges::find(*pros.ProfessionalDb.professionals, deck.ProfessionalId,
+                                     &ProfessionalDbRecord::id);
+  const auto ofThePro = std::ranges::count_if(deck.SuperpowerIds, [&](int32_t id) {
+    return std::ranges::count(pro->superpower_card_templates, id) != 0;
+  });
+  return deck.SuperpowerIds.size() == kSuperpowers && ofThePro == kSuperpowers
+             ? ""
+             : "The pro needs three superpowers.";
+}
+
+void Validate(const Player& player, DeckModel& deck) {
+  deck.InvalidReason = WhyInvalid(player, deck);
+  deck.IsValid = deck.InvalidReason.empty();
+}
+
+DeckModel* Find(GetPlayerDecksResponse& decks, DeckType type, uint32_t id) {
+  const auto found = std::ranges::find_if(
+      *decks.Decks, [&](const DeckModel& deck) { return deck.DeckType == type && deck.Id == id; });
+  return found != decks.Decks->end() ? &*found : nullptr;
+}
+
+/// The player's own one gets the next number. None when he has too many.
+DeckModel* Add(const Player& player, GetPlayerDecksResponse& decks, DeckModel deck) {
+  uint32_t next = kFirstId;
+  size_t count = 0;
+  for (const DeckModel& each : *decks.Decks) {
+    if (each.DeckType != DeckType::Default) continue;
+    next = std::max(next, each.Id + 1);
+    ++count;
+  }
+  if (count >= kMostDecks) return nullptr;
+  deck.Id = next;
+  deck.DeckType = DeckType::Default;
+  deck.PlayerId = kPlayerId;
+  deck.Unlocked = true;
+  deck.Metadata.IsFavorite = false;
+  deck.Timestamp = DateTime::UtcNow();
+  Validate(player, deck);
+  return &decks.Decks->emplace_back(std::move(deck));
+}
+
+CreateDeckResponse Create(Player& player, const CreateDeckRequest&) {
+  auto decks = player.Get<GetPlayerDecksResponse>();
+  const DeckModel* deck = Add(player, decks, {.Name = "New Deck"});
+  if (!deck) return {.Error = "You have as many decks as you can carry."};
+  player.Set(decks);
+  return {.Deck = *deck};
+}
+
+DuplicateDeckResponse Duplicate(Player& player, const DuplicateDeckRequest& request) {
+  auto decks = player.Get<GetPlayerDecksResponse>();
+  const DeckModel* original = Find(decks, request.DeckType, request.DeckId);
+  if (!original) return {.Error = "There is no such deck."};
+  DeckModel copy = *original;
+  copy.Name = request.NewDeckName;
+  const DeckModel* deck = Add(player, decks, std::move(copy));
+  if (!deck) return {.Error = "You have as many decks as you can carry."};
+  player.Set(decks);
+  return {.Deck = *deck, .Valid = deck->IsValid};
+}
+
+UpdateDeckResponse Update(Player& player, const UpdateDeckRequest& request) {
+  auto decks = player.Get<GetPlayerDecksResponse>();
+  DeckModel* kept = Find(decks, DeckType::Default, request.Deck.Id);
+  if (!kept || request.Deck.DeckType != DeckType::Default) return {.Deck = request.Deck};
+  const DeckModel before = std::exchange(*kept, request.Deck);
+  kept->PlayerId = before.PlayerId;
+  kept->Unlocked = before.Unlocked;
+  kept->Timestamp = DateTime::UtcNow();
+  Validate(player, *kept);
+  if (!request.SkipDeckSelection || decks.SelectedDeck.Equals(*kept)) decks.SelectedDeck = *kept;
+  player.Set(decks);
+  return {.Deck = *kept,
+          .Valid = kept->IsValid,
+          .InvalidReason = kept->InvalidReason,
+          .SuccessfullyUpdated = true,
+          .SelectedDeck = decks.SelectedDeck};
+}
+
+SetFavoriteDeckResponse SetFavorite(Player& player, const SetFavoriteDeckRequest& request) {
+  auto decks = player.Get<GetPlayerDecksResponse>();
+  DeckModel* deck = Find(decks, request.Deck.DeckType, request.Deck.Id);
+  if (!deck) return {.Error = "There is no such deck."};
+  deck->Metadata.IsFavorite = request.Deck.Metadata.IsFavorite;
+  const SetFavoriteDeckResponse answer{.Deck = *deck};
+  player.Set(decks);
+  return answer;
+}
+
+SetSelectedDeckResponse Select(Player& player, const SetSelectedDeckRequest& request) {
+  auto decks = player.Get<GetPlayerDecksResponse>();
+  const DeckModel* deck = Find(decks, request.DeckType, request.DeckId);
+  if (!deck) return {};
+  decks.SelectedDeck = *deck;
+  player.Set(decks);
+  return {.Deck = decks.SelectedDeck, .Completed = true};
+}
+
+GetDeckValidityResponse GetValidity(Player& player, const GetDeckValidityRequest& request) {
+  return {.InvalidReason = WhyInvalid(player, request.Deck), .Deck = request.Deck};
+}
+
+/// Without the selected deck another one takes its place, which the client learns at once.
+void Delete(Player& player, const DeleteDeckRequest& request) {
+  auto decks = player.Get<GetPlayerDecksResponse>();
+  const DeckModel* deck = Find(decks, DeckType::Default, request.DeckId);
+  if (!deck) {
+    return player.Send(
+        DeleteDeckResponse{.Error = "There is no such deck.", .DeckId = request.DeckId});
+  }
+  const bool wasSelected = decks.SelectedDeck.Equals(*deck);
+  decks.Decks->erase(decks.Decks->begin() + (deck - decks.Decks->data()));
+  if (wasSelected) {
+    const auto other = std::ranges::find_if(*decks.Decks, &DeckModel::IsValid);
+    decks.SelectedDeck = other != decks.Decks->end() ? *other : DeckModel();
+  }
+  player.Set(decks);
+  player.Send(DeleteDeckResponse{.DeckId = request.DeckId});
+  if (wasSelected) player.Send(decks);
+}
+
+/// All others play the ready-made decks.
+GetDeckResponse GetDeck(Player& player, const GetDeckRequest& request) {
+  auto decks = player.Get<GetPlayerDecksResponse>();
+  if (const DeckModel* deck = Find(decks, request.DeckType, request.DeckId);
+      deck && request.PlayerId == kPlayerId) {
+    return {.Deck = *deck};
+  }
+  std::erase_if(*decks.Decks, [](const DeckModel& deck) { return deck.DeckType != DeckType::Pro; });
+  return {.Deck = decks.Decks->at(request.PlayerId % decks.Decks->size())};
+}
+
+const Service decks{DataFile{"decks.json", "GetPlayerDecksResponse"},
+                    Create,
+                    Duplicate,
+                    Update,
+                    SetFavorite,
+                    Select,
+                    GetValidity,
+                    Delete,
+                    GetDeck};
+}  // namespace
 }  // namespace server

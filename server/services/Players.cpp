@@ -1,7 +1,103 @@
+#include <boost/json/object.hpp>
+
+#include "data/CreatorCodeService.h"
+#include "data/CurrencyService.h"
+#include "data/PlayerInfoService.h"
+#include "data/PlayerProfileCustomizationService.h"
+#include "net/commands/Session.h"
+#include "server/Profile.h"
+#include "server/Rewards.h"
 #include "server/Service.h"
 
+namespace json = boost::json;
+
 namespace server {
-const Service players{DataFile{"player.json"}, ChosenBy{"GetPlayerStatsResponse", "PlayerId"},
+namespace {
+
+const json::value* Member(const json::value* record, std::string_view name) {
+  return record && record->is_object() ? record->get_object().if_contains(name) : nullptr;
+}
+
+/// Somebody's profile, from wherever this player knows him.
+const json::value* FindOther(const Player& player, int32_t playerId) {
+  const std::string id = std::to_string(playerId);
+  const json::value* pending = player.Find("GetPendingContactsDataResponseV2");
+  for (const json::value* found :
+       {Member(Member(player.Find("GetPlayerStatsResponse"), id), "PlayerInfoAndStats"),
+        Member(Member(player.Find("GetContactsDataResponseV2"), "Friends"), id),
+        Member(Member(pending, "PendingSent"), id),
+        Member(Member(pending, "PendingReceived"), id)}) {
+    if (found) return found;
+  }
+  const json::value* suggested =
+      Member(player.Find("GetSuggestedContactsDataResponseV2"), "RecentOpponents");
+  if (!suggested || !suggested->is_array()) return nullptr;
+  const auto found = std::ranges::find_if(suggested->get_array(), [&](const json::value& each) {
+    const json::value* theirs = Member(&each, "PlayerId");
+    return theirs && *theirs == playerId;
+  });
+  return found == suggested->get_array().end() ? nullptr : &*found;
+}
+
+void GetPlayerStats(Player& player, const GetPlayerStatsRequest& request) {
+  const PlayerInfoAndStats own = Profile(player);
+  if (request.PlayerId == 0 || uint32_t(request.PlayerId) == own.PlayerId) {
+    player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = own});
+  } else if (const json::value* other = FindOther(player, request.PlayerId)) {
+    player.Send("GetPlayerStatsResponse", json::object{{"PlayerInfoAndStats", *other}});
+  } else {
+    player.Send(RequestFailedCommand{.CommandType = "GetPlayerStatsRequest"});
+  }
+}
+
+SetPlayerThemeResponse SetTheme(Player& player, const SetPlayerThemeRequest& request) {
+  PlayerInfoAndStats profile = Profile(player);
+  PlayerThemeRecord& theme = profile.Details.CustomProfile.Theme;
+  for (const PlayerThemeRecord& each : player.Get<GetPlayerThemesResponse>().Themes) {
+    if (each.ID == request.ThemeID) theme = each;
+  }
+  SetProfile(player, profile);
+  return {.Theme = theme};
+}
+
+SetPlayerTitleResponse SetTitle(Player& player, const SetPlayerTitleRequest& request) {
+  PlayerInfoAndStats profile = Profile(player);
+  PlayerTitleRecord& title = profile.Details.CustomProfile.Title;
+  for (const PlayerTitleRecord& each : player.Get<GetPlayerTitlesResponse>().Titles) {
+    if (each.title_id == request.TitleID) title = each;
+  }
+  SetProfile(player, profile);
+  return {.Title = title};
+}
+
+SetPlayerFavoritesResponse SetFavorites(Player& player, const SetPlayerFavoritesRequest& request) {
+  PlayerInfoAndStats profile = Profile(player);
+  profile.Details.CustomProfile.Favorites = request.Favorites;
+  SetProfile(player, profile);
+  return {};
+}
+
+/// Each code works once for each player.
+SubmitCreatorCodeResponse SubmitCode(Player& player, const SubmitCreatorCodeRequest& request) {
+  constexpr const char* kNoCode = " ";
+  const std::string code = request.Code.empty() ? kNoCode : request.Code;
+  auto answer = player.Get<SubmitCreatorCodeResponse>(code);
+  if (!answer.Error.empty()) return answer;
+  for (RewardClaim& claim : answer.RewardClaims) {
+    const uint32_t entry = claim.RewardEntryId;
+    claim = Give(player, claim.Reward);
+    claim.RewardEntryId = entry;
+  }
+  player.Set(player.Get<SubmitCreatorCodeResponse>(kNoCode), code);
+  return answer;
+}
+
+const Service players{DataFile{"player.json"},
                       ChosenBy{"PlayerBalanceResponse", "Currency"},
-                      ChosenBy{"SubmitCreatorCodeResponse", "Code"}};
+                      GetPlayerStats,
+                      SetTheme,
+                      SetTitle,
+                      SetFavorites,
+                      SubmitCode};
+}  // namespace
 }  // namespace server

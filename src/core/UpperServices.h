@@ -3,12 +3,15 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/scene/Object.h"
 
 struct ArticleBase;
 struct PlayerInfoAndStats;
+struct RewardClaim;
 struct SceneInfo;
+enum class GameType : int32_t;
 
 /// What the connection, the match's command queue and the UI kit ask of services that are themselves built on
 /// them. Such a service derives from its part here and is found beside the one that asks: like
@@ -88,6 +91,28 @@ class ILocalPlayer {
 };
 /// The profile has been replaced.
 struct LocalPlayerInfoUpdated {};
+
+/// The road of the account's level. Levels count from 1; -1: none of them brings it.
+class IResearchRoad {
+ public:
+  virtual ~IResearchRoad() = default;
+  virtual int GetLevelForGameTypeUnlock(GameType type) const = 0;
+  virtual int GetLevelForProUnlock(int32_t proId) const = 0;
+};
+
+/// The pros that the player has.
+class IOwnedPros {
+ public:
+  virtual ~IOwnedPros() = default;
+  virtual bool IsPurchased(int32_t proId) const = 0;
+};
+
+/// Takes what the player was granted to the services that own it, and shows it.
+class IRewardClaims {
+ public:
+  virtual ~IRewardClaims() = default;
+  virtual void ProcessRewardClaims(const std::vector<RewardClaim>& claims) = 0;
+};
 
 /// The player's decks.
 class IDeckValidation {

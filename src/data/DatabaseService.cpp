@@ -76,15 +76,24 @@ std::map<size_t, const ServiceType*>& Registered() {
   static auto& services = *new std::map<size_t, const ServiceType*>;
   return services;
 }
+
+size_t PlaceOf(std::string_view name) {
+  const auto found = std::ranges::find(kOrder, name);
+  if (found == std::end(kOrder)) {
+    throw std::logic_error(fmt::format("{} has no place among the data services", name));
+  }
+  return size_t(found - std::begin(kOrder));
+}
 }  // namespace
 
-bool DataServices::Add(std::string name, const ServiceType& type) {
-  const size_t place = size_t(std::ranges::find(kOrder, name) - std::begin(kOrder));
-  if (place == std::size(kOrder)) {
-    throw std::logic_error(name + " has no place among the data services");
-  }
-  Registered()[place] = &type;
+bool DataServices::Add(std::string_view name, const ServiceType& type) {
+  Registered()[PlaceOf(name)] = &type;
   return true;
+}
+
+const ServiceType* DataServices::Find(std::string_view name) {
+  const auto found = Registered().find(PlaceOf(name));
+  return found != Registered().end() ? found->second : nullptr;
 }
 
 std::vector<const ServiceType*> DataServices::All() {

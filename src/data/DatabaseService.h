@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/ServiceLocator.h"
+#include "core/GameEventDispatcher.h"
 #include "data/IDatabaseService.h"
 
 /// The base of the data services. One of them says what it asks the server for, keeps what comes,
@@ -64,7 +64,9 @@ void WhenLoaded(S& service, Component& context,
 
 /// The services that the start loads.
 namespace DataServices {
-bool Add(std::string name, const ServiceType& type);
+bool Add(std::string_view name, const ServiceType& type);
+/// Null: the client doesn't have it yet.
+const ServiceType* Find(std::string_view name);
 /// In the order in which their data are asked for.
 std::vector<const ServiceType*> All();
 }  // namespace DataServices

@@ -77,11 +77,16 @@ void DeckModel::EquipCosmetic(const DeckCosmetic& inDeckCosmetic) {
 
 FilterValue DeckModel::FilterStage(FilterType stageType) const {
   switch (stageType) {
-    case FilterType::Text: return Alphabet::ToLower(Name);
-    case FilterType::Pro: return ProfessionalId;
-    case FilterType::DeckType: return DeckType;
-    case FilterType::Favorite: return Metadata.IsFavorite;
-    default: return {};
+    case FilterType::Text:
+      return Alphabet::ToLower(Name);
+    case FilterType::Pro:
+      return ProfessionalId;
+    case FilterType::DeckType:
+      return DeckType;
+    case FilterType::Favorite:
+      return Metadata.IsFavorite;
+    default:
+      return {};
   }
 }
 

@@ -1,5 +1,7 @@
 #include "data/ProfessionalDbRecord.h"
 
+#include "data/CardDatabaseService.h"
+#include "data/CardUtilities.h"
 #include "engine/reflect/Register.h"
 
 BOOST_DESCRIBE_STRUCT(MeetProInfo, (), ())
@@ -11,6 +13,28 @@ BOOST_DESCRIBE_STRUCT(ProfessionalDbRecord, (),
 REGISTER_RECORD(MeetProInfo);
 REGISTER_RECORD(ProfessionalColor);
 REGISTER_RECORD(ProfessionalDbRecord);
+
+namespace {
+CardList LegendaryFirst(const std::vector<int32_t>& ids, const Component& context) {
+  const auto* cards = context.GetService<CardDatabaseService>();
+  CardList records;
+  for (int32_t id : ids) records.push_back(&cards->GetRecord(id));
+  std::ranges::stable_partition(records, &CardDbRecord::is_legendary);
+  return records;
+}
+}  // namespace
+
+std::string ProfessionalDbRecord::GetCanonicalClassName() const {
+  return CardUtilities::GetNameFromCardClass(CardClass);
+}
+
+CardList ProfessionalDbRecord::GetSortedSuperpowers(const Component& context) const {
+  return LegendaryFirst(superpower_card_templates, context);
+}
+
+CardList ProfessionalDbRecord::GetDefaultSuperpowers(const Component& context) const {
+  return LegendaryFirst(DefaultSuperpowers, context);
+}
 
 Color ProfessionalDbRecord::GetColor(bool home, bool primary) const {
   const ProfessionalColor& color =

@@ -4,8 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "data/CardKinds.h"
+#include "data/CardDbRecord.h"
 #include "engine/Math.h"
+
+class Component;
 
 /// Nothing yet.
 struct MeetProInfo {};
@@ -40,6 +42,15 @@ struct ProfessionalDbRecord {
 
   /// Stands in while nobody has chosen a pro.
   static ProfessionalDbRecord GetEditorTestPro();
+
+  int32_t GetId() const { return id; }
+  const std::string& GetAssetName() const { return Name; }
+  ::CardClass GetClass() const { return CardClass; }
+  /// "Cosmic"
+  std::string GetCanonicalClassName() const;
+  // As the card database has them, found through the context; legendary ones first.
+  CardList GetSortedSuperpowers(const Component& context) const;
+  CardList GetDefaultSuperpowers(const Component& context) const;
   /// The opponent shows the away colours when both play the same pro.
   Color GetColor(bool home, bool primary) const;
 };

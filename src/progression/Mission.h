@@ -15,6 +15,9 @@ struct MissionMetadata {
 
 /// Something to achieve in matches, for rewards. Finished when `Progress` has reached `Goal`.
 struct Mission {
+  static constexpr std::string_view GroupDaily = "Daily";
+  static constexpr std::string_view GroupWeekly = "Weekly";
+
   int32_t GameDataId = 0;  ///< the kind of mission
   std::string Name;
   std::string Description;
@@ -26,6 +29,13 @@ struct Mission {
   int32_t Progress = 0;
   bool Claimed = false;
   std::optional<DateTime> Expiration;
+
+  bool IsFinished() const { return Progress >= Goal; }
+  /// Whose mission it is; 0 when it belongs to no card.
+  int32_t GetCardId() const;
+  /// Below 0: this one is shown first. Finished ones lead, then the daily ones, then what has the
+  /// smallest part of its goal left.
+  int CompareTo(const Mission& other) const;
 };
 
 /// A mission of an event, open to all for some days.
@@ -39,4 +49,6 @@ struct EventMission {
   int32_t Goal = 0;
   int32_t Progress = 0;
   bool Claimed = false;
+
+  bool IsFinished() const { return Progress >= Goal; }
 };

@@ -1,6 +1,8 @@
 #include "progression/Reward.h"
 
+#include "data/CurrencyService.h"
 #include "engine/reflect/Register.h"
+#include "progression/RewardService.h"
 
 BOOST_DESCRIBE_STRUCT(RewardData, (), (Ids, FlavorTexts, CardLevelShader))
 BOOST_DESCRIBE_STRUCT(RewardMetadata, (),
@@ -13,3 +15,13 @@ REGISTER_RECORD(RewardMetadata);
 REGISTER_RECORD(Reward);
 REGISTER_RECORD(RewardEntry);
 REGISTER_RECORD(RewardClaim);
+BOOST_DESCRIBE_STRUCT(ClaimInfo, (), (CardId, ProfessionalId, Level))
+BOOST_DESCRIBE_STRUCT(ClientReward, (), (Reward, Entry))
+REGISTER_RECORD(ClaimInfo);
+REGISTER_RECORD(ClientReward);
+
+std::string Reward::GetIconAssetKey() const {
+  if (!Metadata.AssetKeyArt.empty()) return Metadata.AssetKeyArt;
+  if (Type == RewardType::Xp) return "RewardXP";
+  return CurrencyService::GetIconFromCurrency(RewardService::RewardTypeToCurrency(Type));
+}

@@ -2,7 +2,38 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
+
+/// The kinds of rewards. The server may bring others: the client shows what it can of them.
+namespace RewardType {
+// Currencies.
+constexpr std::string_view Credits = "Credits";
+constexpr std::string_view Tavos = "Tavos";
+constexpr std::string_view CardBytes = "Bytes";  ///< of one card
+constexpr std::string_view Activation = "Activation";
+constexpr std::string_view Tokens = "Tokens";
+constexpr std::string_view WildBytes = "WildBytes";
+
+constexpr std::string_view Xp = "XP";  ///< research points
+constexpr std::string_view Card = "Card";
+constexpr std::string_view CardCosmetic = "CardCosmetic";
+constexpr std::string_view Emote = "Emote";
+constexpr std::string_view ProfileTheme = "ProfileTheme";
+constexpr std::string_view Title = "Title";
+
+// What a card's or a pro's next level brings.
+constexpr std::string_view CardLevelProfileTheme = "CardLevelProfileTheme";
+constexpr std::string_view CardLevelShader = "CardLevelShader";
+constexpr std::string_view CardLevelMissions = "CardLevelMissions";
+constexpr std::string_view CardLevelFlavorText = "CardLevelFlavorText";
+constexpr std::string_view CardLevelTapEmote = "CardLevelTapEmote";
+constexpr std::string_view CardLevelCardCosmetic = "CardLevelCardCosmetic";
+constexpr std::string_view ProLevelFlavorText = "ProLevelFlavorText";
+constexpr std::string_view ProLevelTapEmote = "ProLevelTapEmote";
+
+constexpr std::string_view Unknown = "Unknown";
+}  // namespace RewardType
 
 struct RewardData {
   /// Of a card: its id first. Of a skin: those from which one is drawn.
@@ -27,6 +58,10 @@ struct Reward {
   int32_t Amount = 0;
   RewardData Data;
   RewardMetadata Metadata;
+
+  bool IsValid() const { return Id != 0; }
+  /// Its own picture, else that of its kind; empty when it has neither.
+  std::string GetIconAssetKey() const;
 };
 
 /// A reward that waits for the player to claim it.
@@ -44,4 +79,17 @@ struct RewardClaim {
   ::Reward Reward;        ///< as it was offered
   ::Reward RewardResult;  ///< as it was granted
   int32_t ItemId = 0;     ///< the skin that was drawn
+};
+
+/// What a claim is about; the server sends it back with the answer.
+struct ClaimInfo {
+  uint32_t CardId = 0;          ///< which card gets the bytes
+  uint32_t ProfessionalId = 0;  ///< of a pro's level: whose
+  uint32_t Level = 0;           ///< ... and which
+};
+
+/// A reward with its place in the player's list.
+struct ClientReward {
+  ::Reward Reward;
+  RewardEntry Entry;
 };

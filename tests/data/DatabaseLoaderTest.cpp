@@ -1,19 +1,12 @@
 #include "data/DatabaseLoader.h"
 
+#include "data/CardCommands.h"
 #include "data/DatabaseService.h"
-#include "engine/reflect/Register.h"
+#include "data/PlayerInfoService.h"
 #include "net/commands/ChangeScene.h"
 #include "net/commands/Session.h"
 #include "tests/net/OnlineTest.h"
 #include "ui/widgets/Articles.h"
-
-// Stand-ins until the services of players and cards bring theirs.
-struct GetPlayerStatsResponse : IImmediateCommand {};
-struct GetClientCardsResponse : IImmediateCommand {};
-BOOST_DESCRIBE_STRUCT(GetPlayerStatsResponse, (IImmediateCommand), ())
-BOOST_DESCRIBE_STRUCT(GetClientCardsResponse, (IImmediateCommand), ())
-REGISTER_RECORD(GetPlayerStatsResponse);
-REGISTER_RECORD(GetClientCardsResponse);
 
 namespace {
 using testing::ElementsAre;

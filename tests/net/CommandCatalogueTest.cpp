@@ -151,7 +151,8 @@ TEST(CommandCatalogue, MarkersStandWhereTheyBelong) {
           CentralCircuitPlayRequest MatchJoinRequest MatchInvitationUserMessage)")},
   };
   for (const TypeInfo* type : RecordsOfTheGame()) {
-    if (type->name == "IImmediateCommand") continue;
+    // Commands are made from them.
+    if (type->name == "IImmediateCommand" || type->name == "VersionedResponse") continue;
     for (const auto& [marker, commands] : markers) {
       EXPECT_EQ((type->flags & marker) != 0, commands.contains(std::string(type->name)))
           << type->name << " " << marker;

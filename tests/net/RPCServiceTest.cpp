@@ -16,13 +16,15 @@ class RPCServiceTest : public OnlineTest {
     EXPECT_TRUE(PlayUntilConnected());
   }
 
+  static size_t ProsIn(const GetTrainingConfigResponse& answer) {
+    return answer.Config ? answer.Config->DefaultUnlockedProfessionals.size() : 0;
+  }
   void Ask(const std::string& name,
            std::function<bool(const GetTrainingConfigResponse&)> filter = {}) {
     Service<RPCService>().Request<GetTrainingConfigRequest, GetTrainingConfigResponse>(
         {},
         [this, name](const GetTrainingConfigResponse& answer) {
-          heard.push_back(
-              fmt::format("{}: {} pros", name, answer.Config.DefaultUnlockedProfessionals.size()));
+          heard.push_back(fmt::format("{}: {} pros", name, ProsIn(answer)));
           if (fails) throw std::runtime_error("no place for them");
         },
         &view, std::move(filter), [this, name] { heard.push_back(name + ": not sent"); },
@@ -42,7 +44,7 @@ TEST_F(RPCServiceTest, AnAnswerIsForAllWhoWaitForItsType) {
   Ask("anna");
   Ask("bert");
   Ask("carl", [](const GetTrainingConfigResponse& answer) {
-    return !answer.Config.DefaultUnlockedProfessionals.empty();
+    return ProsIn(answer) > 0;
   });
   fails = true;  // and yet it was answered
   SendAnswer();

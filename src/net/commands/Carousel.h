@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -29,5 +30,5 @@ struct CarouselMessage {
 
 struct CarouselInfoRequest : ICommand {};
 struct CarouselInfoResponse : IImmediateCommand {
-  std::vector<CarouselMessage> Messages;
+  std::optional<std::vector<CarouselMessage>> Messages;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "net/Command.h"
@@ -11,5 +12,5 @@ struct TrainingConfig {
 
 struct GetTrainingConfigRequest : IImmediateCommand {};
 struct GetTrainingConfigResponse : IImmediateCommand {
-  TrainingConfig Config;
+  std::optional<TrainingConfig> Config;
 };

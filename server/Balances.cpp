@@ -1,0 +1,31 @@
+#include "server/Balances.h"
+
+#include "data/CurrencyService.h"
+#include "engine/reflect/EnumName.h"
+#include "server/Player.h"
+
+namespace server {
+
+int32_t Balance(const Player& player, Currency currency) {
+  if (!CurrencyService::HasBalance(currency)) return 0;
+  return player.Get<PlayerBalanceResponse>(EnumName(currency)).Balance;
+}
+
+void Earn(Player& player, Currency currency, int32_t amount) {
+  if (!CurrencyService::HasBalance(currency)) return;
+  const std::string name = EnumName(currency);
+  const int64_t sum = int64_t(Balance(player, currency)) + amount;
+  player.Set(PlayerBalanceResponse{.Currency = name,
+                                   .Balance = int32_t(std::clamp<int64_t>(sum, 0, INT32_MAX))},
+             name);
+}
+
+bool Pay(Player& player, Currency currency, int32_t price) {
+  if (price < 0 || !CurrencyService::HasBalance(currency) || Balance(player, currency) < price) {
+    return false;
+  }
+  if (price > 0) Earn(player, currency, -price);
+  return true;
+}
+
+}  // namespace server

@@ -1,0 +1,176 @@
+#include "server/Missions.h"
+
+#include <boost/json/serialize.hpp>
+#include <boost/json/value.hpp>
+
+#include "data/CurrencyService.h"
+#include "progression/MissionCommands.h"
+#include "server/Balances.h"
+#include "server/Rewards.h"
+#include "server/Service.h"
+
+namespace json = boost::json;
+
+namespace server {
+namespace {
+constexpr TimeSpan kDay = TimeSpan::FromDays(1);
+constexpr TimeSpan kWeek = TimeSpan::FromDays(7);
+
+DateTime After(DateTime expired, TimeSpan period) {
+  const int64_t passed = (DateTime::UtcNow() - expired).ticks;
+  if (passed < 0) return expired;
+  return expired + TimeSpan{(passed / period.ticks + 1) * period.ticks};
+}
+
+/// The next ones of the list in place of those that he has. They last as long as those would have.
+template <class Refresh>
+Refresh Replace(Player& player, MissionLists& missions, const std::string& list, TimeSpan period) {
+  const std::string name(FindType(typeid(Refresh))->name);
+  const json::value* known = player.Find(name);
+  const json::array& all = known->as_array();
+  Refresh next;
+  FromJson(json::serialize(all.at(player.NextTurn(name) % all.size())), next);
+  std::vector<Mission>& held = missions[list];
+  const DateTime end = held.empty() || !held[0].Expiration ? DateTime::UtcNow() + period
+                                                           : After(*held[0].Expiration, period);
+  held = next.Missions[list];
+  for (Mission& mission : held) mission.Expiration = end;
+  next.Missions = missions;
+  return next;
+}
+
+bool HasExpired(const std::vector<Mission>& missions) {
+  return !missions.empty() && missions[0].Expiration &&
+         *missions[0].Expiration < DateTime::UtcNow();
+}
+
+GetActiveMissionsResponse GetMissions(Player& player, const GetActiveMissionsRequest& request) {
+  auto known = player.Get<GetActiveMissionsResponse>();
+  const bool newDay = HasExpired(known.Missions["Daily"]);
+  const bool newWeek = HasExpired(known.Missions["Weekly"]);
+  if (!request.AssignNewMissions || (!newDay && !newWeek)) return known;
+  if (newDay) Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
+  if (newWeek) Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
+  player.Set(known);
+  return known;
+}
+
+/// What a mission gives, as far as he has finished it. None: he hasn't, or he has claimed it.
+template <class M>
+std::vector<RewardClaim> Claim(Player& player, M& mission) {
+  std::vector<RewardClaim> claims;
+  if (mission.Claimed || !mission.IsFinished()) return claims;
+  mission.Claimed = true;
+  for (const Reward& reward : mission.Rewards) claims.push_back(Give(player, reward));
+  return claims;
+}
+constexpr const char* kNothing = "There is nothing to claim.";
+
+ClaimMissionResponse ClaimMission(Player& player, const ClaimMissionRequest& request) {
+  auto known = player.Get<GetActiveMissionsResponse>();
+  for (auto& [list, missions] : known.Missions) {
+    const auto mission = std::ranges::find(missions, request.MissionId, &Mission::PlayerDataId);
+    if (mission == missions.end()) continue;
+    const std::vector<RewardClaim> claims = Claim(player, *mission);
+    if (claims.empty()) break;
+    player.Set(known);
+    return {.RewardClaims = claims, .Mission = *mission, .Missions = known.Missions};
+  }
+  return {.Error = kNothing};
+}
+
+RefreshDailyMissionsResponse RefreshDaily(Player& player, const RefreshDailyMissionsRequest&) {
+  auto known = player.Get<GetActiveMissionsResponse>();
+  if (!Pay(player, CurrencyService::ParseCurrency(known.DailyRefreshCurrency),
+           int32_t(known.DailyRefreshCost))) {
+    return {.Error = "Not enough."};
+  }
+  auto next = Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
+  known.DailyRefreshCurrency = next.DailyRefreshCurrency;
+  known.DailyRefreshCost = next.DailyRefreshCost;
+  player.Set(known);
+  return next;
+}
+RefreshWeeklyMissionsResponse RefreshWeekly(Player& player, const RefreshWeeklyMissionsRequest&) {
+  auto known = player.Get<GetActiveMissionsResponse>();
+  if (!Pay(player, CurrencyService::ParseCurrency(known.WeeklyRefreshCurrency),
+           int32_t(known.WeeklyRefreshCost))) {
+    return {.Error = "Not enough."};
+  }
+  auto next = Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
+  known.WeeklyRefreshCurrency = next.WeeklyRefreshCurrency;
+  known.WeeklyRefreshCost = next.WeeklyRefreshCost;
+  player.Set(known);
+  return next;
+}
+
+GetActiveEventMissionsResponse GetEventMissions(Player& player,
+                                                const GetActiveEventMissionsRequest&) {
+  auto known = player.Get<GetActiveEventMissionsResponse>();
+  // The lunch is long: when it is over, the next one begins.
+  for (EventMission& mission : known.EventMissions) {
+    const DateTime end = After(mission.End, kWeek);
+    if (end == mission.End) continue;
+    mission.Start = mission.Start + (end - mission.End);
+    mission.End = end;
+    mission.Progress = 0;
+    mission.Claimed = false;
+    player.Set(known);
+  }
+  return known;
+}
+
+ClaimEventMissionResponse ClaimEventMission(Player& player,
+                                            const ClaimEventMissionRequest& request) {
+  auto known = player.Get<GetActiveEventMissionsResponse>();
+  const auto mission =
+      std::ranges::find(known.EventMissions, request.EventMissionId, &EventMission::GameDataId);
+  if (mission == known.EventMissions.end()) return {.Error = kNothing};
+  const std::vector<RewardClaim> claims = Claim(player, *mission);
+  if (claims.empty()) return {.Error = kNothing};
+  player.Set(known);
+  ClaimEventMissionResponse response;
+  static_cast<EventMissionTexts&>(response) = known;
+  response.RewardClaims = claims;
+  response.EventMission = *mission;
+  response.EventMissions = known.EventMissions;
+  return response;
+}
+
+/// The weekly ones of the many kinds are 95 and 96 in place of 90 and 91.
+bool Counts(const Mission& mission, Deed deed) {
+  const int kind = mission.GameDataId < 800 ? mission.GameDataId / 100 : mission.GameDataId / 10;
+  return mission.GameDataId < 1000 && (kind >= 95 ? kind - 5 : kind) == int(deed);
+}
+bool Counts(const EventMission& mission, Deed deed) {
+  constexpr Deed kDeeds[] = {Deed::FriendPlayed, Deed::CoinSpent,   Deed::Win,
+                             Deed::Tavo,         Deed::MachinePull, Deed::Match};
+  const size_t place = size_t(mission.GameDataId) - 2001;
+  return place < std::size(kDeeds) && kDeeds[place] == deed;
+}
+
+template <class M>
+bool Count(std::vector<M>& missions, Deed deed, int32_t times) {
+  bool counted = false;
+  for (M& mission : missions) {
+    if (mission.IsFinished() || !Counts(mission, deed)) continue;
+    mission.Progress = std::min(mission.Progress + times, mission.Goal);
+    counted = true;
+  }
+  return counted;
+}
+
+const Service missions{GetMissions,   ClaimMission,     RefreshDaily,
+                       RefreshWeekly, GetEventMissions, ClaimEventMission};
+}  // namespace
+
+void CountForMissions(Player& player, Deed deed, int32_t times) {
+  auto known = player.Get<GetActiveMissionsResponse>();
+  bool counted = false;
+  for (auto& [list, missions] : known.Missions) counted |= Count(missions, deed, times);
+  if (counted) player.Set(known);
+  auto event = player.Get<GetActiveEventMissionsResponse>();
+  if (Count(event.EventMissions, deed, times)) player.Set(event);
+}
+
+}  // namespace server

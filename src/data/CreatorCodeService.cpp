@@ -1,0 +1,29 @@
+#include "data/CreatorCodeService.h"
+
+#include "core/UpperServices.h"
+#include "data/ShowPopup.h"
+#include "engine/Log.h"
+#include "engine/reflect/Register.h"
+#include "net/NetworkedConnection.h"
+
+BOOST_DESCRIBE_STRUCT(SubmitCreatorCodeRequest, (ICommand), (Code))
+BOOST_DESCRIBE_STRUCT(SubmitCreatorCodeResponse, (IImmediateCommand), (Error, RewardClaims))
+REGISTER_RECORD(SubmitCreatorCodeRequest);
+REGISTER_RECORD(SubmitCreatorCodeResponse);
+
+void CreatorCodeService::SubmitCreatorCode(const std::string& code) {
+  GetService<NetworkedConnection>()->SendCommand(SubmitCreatorCodeRequest{.Code = code});
+}
+
+void CreatorCodeService::OnAnswer(const SubmitCreatorCodeResponse& response) {
+  if (response.Error.empty()) {
+    if (auto* rewards = FindBeside<IRewardClaims>(*this)) {
+      return rewards->ProcessRewardClaims(response.RewardClaims);
+    }
+    return LogError("[Rewards] nobody shows what the code has brought");
+  }
+  ShowPopup(*this, "Creator Code",
+            {.BodyText = response.Error,
+             .ButtonTexts = {"Dismiss"},
+             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "data/DatabaseService.h"
+
+/// What somebody who plays the game too has to say.
+struct GameTip {
+  std::string UserName;
+  std::string Text;
+};
+
+struct GetGameTipsRequest : ICommand {};
+struct GetGameTipsResponse : IImmediateCommand {
+  std::optional<std::vector<GameTip>> Tips;
+  int32_t ShowCount = 0;
+};
+
+/// Tips for players who wait for a match.
+class GameTipsService : public DatabaseService {
+ public:
+  void Initialize() override { Listen(&GameTipsService::OnTips); }
+
+  /// None until the server has told them.
+  const std::optional<std::vector<GameTip>>& Tips() const { return _tips; }
+  /// So many of them are shown during one wait.
+  int32_t ShowCount() const { return _showCount; }
+
+  std::vector<AnyCommand> GetStartupCommands() override { return {GetGameTipsRequest{}}; }
+  bool IsLoaded() const override { return _tips.has_value(); }
+  void Unload() override;
+
+ private:
+  void OnTips(const GetGameTipsResponse& response);
+
+  std::optional<std::vector<GameTip>> _tips;
+  int32_t _showCount = 0;
+};

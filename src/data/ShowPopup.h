@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+#include "ui/widgets/Popup.h"
+
+class Component;
+
+/// Tells the player something that he has to close, in these very words:
+///
+///     ShowPopup(*this, "Deck Deletion Failed", {.BodyText = "Please try again.", .CloseButton =
+///     true});
+void ShowPopup(const Component& service, std::string title, PopupData data);

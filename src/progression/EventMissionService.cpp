@@ -1,0 +1,99 @@
+#include "progression/EventMissionService.h"
+
+#include "core/AnalyticsWrapper.h"
+#include "core/AppState.h"
+#include "core/StateKeys.h"
+#include "data/CardDatabaseService.h"
+#include "data/CardEvents.h"
+#include "engine/Log.h"
+#include "match/board/Player.h"
+#include "net/NetworkedConnection.h"
+#include "net/commands/GameOver.h"
+#include "progression/RewardService.h"
+
+REGISTER_DATABASE_SERVICE(EventMissionService);
+
+void EventMissionService::Initialize() {
+  Listen(&EventMissionService::OnActiveEventMissions);
+  Listen(&EventMissionService::OnClaimed);
+  Listen(&EventMissionService::OnGameOver);
+}
+
+void EventMissionService::Unload() {
+  _eventMissions.reset();
+  _refreshTimer.Stop();
+  DatabaseService::Unload();
+}
+
+const std::vector<EventMission>& EventMissionService::EventMissions() const {
+  static const std::vector<EventMission> none;
+  return _eventMissions ? *_eventMissions : none;
+}
+
+void EventMissionService::UpdateWithReceivedEventMissions(
+    const std::vector<EventMission>& missions) {
+  _eventMissions = missions;
+  ExecuteLoad();
+  _refreshTimer.Start(*this, GetExpiration(), [this] { Request(); });
+  DispatchEvent(EventMissionsReceived{});
+}
+
+void EventMissionService::OnActiveEventMissions(const GetActiveEventMissionsResponse& response) {
+  _texts = response;
+  UpdateWithReceivedEventMissions(response.EventMissions);
+}
+
+void EventMissionService::OnGameOver(const GameOverCommandV2& result) {
+  const PlayerId own = GetService<Player>()->currentId;
+  for (const PlayerGameResult* each : {&result.WinnerResult, &result.LoserResult}) {
+    if (each->Id != own) continue;
+    // Not every match tells about missions.
+    if (!each->EventMissions.empty()) UpdateWithReceivedEventMissions(each->EventMissions);
+    return;
+  }
+}
+
+void EventMissionService::ClaimEventMission(int32_t eventMissionId) {
+  GetService<NetworkedConnection>()->SendCommand(
+      ClaimEventMissionRequest{.EventMissionId = eventMissionId});
+}
+
+void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  auto* state = GetService<AppState>();
+  const int completed = state->GetStateVariable(StateKeys::kEventMissionsCompleted, 0) + 1;
+  AnalyticsWrapper::PublishAnalyticsEvent(*this,
+                                          fmt::format("event_missions_completed_{}", completed));
+  state->SetStateVariable(StateKeys::kEventMissionsCompleted, completed);
+
+  DispatchEvent(EventMissionClaimed{response.EventMission, response.RewardClaims});
+  _texts = response;
+  UpdateWithReceivedEventMissions(response.EventMissions);
+  GetService<RewardService>()->ProcessRewardClaims(response.RewardClaims);
+  TellCardBytes(response.EventMission);
+}
+
+void EventMissionService::TellCardBytes(const EventMission& claimed) {
+  std::map<uint32_t, uint32_t> bytes;
+  for (const Reward& reward : claimed.Rewards) {
+    const int32_t card = reward.Data.Ids.empty() ? 0 : reward.Data.Ids[0];
+    if (reward.Type != RewardType::CardBytes || card <= 0) continue;
+    const uint32_t held =
+        GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(card)).Bytes;
+    uint32_t& total = bytes.try_emplace(uint32_t(card), held).first->second;
+    total += uint32_t(reward.Amount);
+    DispatchEvent(CardBytesUpdated{.CardId = uint32_t(card), .TotalBytes = total});
+  }
+}
+
+bool EventMissionService::CheckNotifications() const {
+  return std::ranges::any_of(EventMissions(), [](const EventMission& mission) {
+    return mission.IsFinished() && !mission.Claimed;
+  });
+}
+
+DateTime EventMissionService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  for (const EventMission& mission : EventMissions()) first = std::min(first, mission.End);
+  return first;
+}

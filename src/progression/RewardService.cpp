@@ -1,0 +1,155 @@
+#include "progression/RewardService.h"
+
+#include "core/AudioManagerService.h"
+#include "data/CosmeticDatabaseService.h"
+#include "data/RefreshServices.h"
+#include "data/ShowPopup.h"
+#include "net/NetworkedConnection.h"
+#include "net/RPCService.h"
+#include "progression/RewardScreens.h"
+
+REGISTER_DATABASE_SERVICE(RewardService);
+
+namespace {
+struct RewardCurrency {
+  std::string_view type;
+  Currency currency;
+};
+constexpr RewardCurrency kCurrencies[] = {
+    {RewardType::Tavos, Currency::Tavo},         {RewardType::Credits, Currency::Premium},
+    {RewardType::CardBytes, Currency::CardByte}, {RewardType::Activation, Currency::Activation},
+    {RewardType::Tokens, Currency::Token},       {RewardType::WildBytes, Currency::WildByte},
+};
+
+/// Whose data change with which rewards, in the order in which they are asked.
+const std::vector<std::pair<std::string_view, std::vector<std::string_view>>> kChangedBy = {
+    {"CurrencyService",
+     {RewardType::Credits, RewardType::Activation, RewardType::Tavos, RewardType::Tokens,
+      RewardType::WildBytes}},
+    {"MilestoneService", {RewardType::Xp}},
+    {"PlayerInfoService", {RewardType::Xp}},
+    {"CardDatabaseService",
+     {RewardType::Card, RewardType::CardBytes, RewardType::CardLevelShader,
+      RewardType::CardLevelFlavorText, RewardType::CardLevelTapEmote}},
+    {"ShopDatabaseService", {RewardType::Card, RewardType::CardBytes}},
+    {"EmoteService", {RewardType::Emote}},
+    {"PlayerProfileCustomizationService",
+     {RewardType::ProfileTheme, RewardType::Title, RewardType::CardLevelProfileTheme}},
+    {"MissionsService", {RewardType::CardLevelMissions}},
+};
+}  // namespace
+
+void RewardService::Initialize() {
+  Listen(&RewardService::OnGetRewardsResponse);
+  Listen(&RewardService::OnGetRewardEntryResponse);
+  Listen(&RewardService::OnClaimRewardsResponse);
+}
+
+void RewardService::Unload() {
+  _rewardsCache.reset();
+  _claims.Clear();
+  DatabaseService::Unload();
+}
+
+void RewardService::OnGetRewardsResponse(const GetRewardsResponse& response) {
+  _rewardsCache = response.Rewards;
+  ExecuteLoad();
+}
+
+const Reward* RewardService::GetRewardFromCache(uint32_t id) const {
+  if (!_rewardsCache) return nullptr;
+  const auto found = std::ranges::find(*_rewardsCache, id, &Reward::Id);
+  return found == _rewardsCache->end() ? nullptr : &*found;
+}
+
+void RewardService::ClaimRewards(std::vector<RewardEntry> entries, std::vector<ClaimInfo> infos) {
+  const uint32_t first = entries.empty() ? 0 : entries[0].Id;
+  if (!_claims.Begin(first)) return;
+  const auto end = [this, first] { _claims.End(first); };
+  GetService<RPCService>()->Request<ClaimRewardsRequest, ClaimRewardsResponse>(
+      {.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
+      [end](const ClaimRewardsResponse&) { end(); }, this, {}, end, end);
+}
+
+void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
+  if (response.Error.empty()) {
+    return ProcessRewardClaims(response.RewardClaims, response.ClaimInfos);
+  }
+  ShowPopup(*this, "Claim Failed",
+            {.BodyText = "An error occured during the claim.",
+             .ButtonTexts = {"Bummer!"},
+             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+}
+
+void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
+                                        const std::vector<ClaimInfo>& claimInfos) {
+  std::vector<Reward> rewards;
+  for (const RewardClaim& claim : claims) {
+    // What was granted counts: in place of a card that the player has, there may be bytes.
+    rewards.push_back(claim.RewardResult);
+    RequestRewardEntry(claim.RewardEntryId);
+  }
+  RequestChanged(rewards);
+  std::vector<int32_t> cosmetics;
+  for (const RewardClaim& claim : claims) {
+    const std::string& type = claim.RewardResult.Type;
+    if (type == RewardType::CardCosmetic || type == RewardType::CardLevelCardCosmetic) {
+      cosmetics.push_back(claim.ItemId);
+    }
+  }
+  if (!cosmetics.empty()) {
+    GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(*this, cosmetics);
+  }
+  DispatchEvent(RewardsClaimed{claims});
+  ShowRewardAnimation(std::move(rewards), claimInfos);
+}
+
+void RewardService::RequestChanged(const std::vector<Reward>& granted) {
+  for (const auto& [service, types] : kChangedBy) {
+    const auto changesIt = [&types = types](const Reward& reward) {
+      return std::ranges::count(types, reward.Type) > 0;
+    };
+    if (std::ranges::any_of(granted, changesIt)) RefreshServices(*this, {service});
+  }
+  // Anything may open a pro or a place of the journey.
+  RefreshServices(*this, {"ProfessionalDatabaseService", "JourneyService"});
+}
+
+void RewardService::RequestRewardEntry(uint32_t entryId) {
+  if (entryId == 0 || entryId == StaticRewardEntryIdCentralCircuit) return;
+  GetService<NetworkedConnection>()->SendCommand(GetRewardEntryRequest{.RewardEntryId = entryId});
+}
+void RewardService::OnGetRewardEntryResponse(const GetRewardEntryResponse& response) {
+  DispatchEvent(RewardEntryUpdated{response.RewardEntry});
+}
+
+void RewardService::ShowRewardAnimation(std::vector<Reward> rewards,
+                                        const std::vector<ClaimInfo>& claimInfos,
+                                        std::function<void()> onClose) {
+  const auto isPro = [](const ClaimInfo& info) { return info.ProfessionalId != 0; };
+  if (std::ranges::none_of(claimInfos, isPro)) {
+    return OpenScreen<IRewardsCollected>(
+        *this, "ScreenRewardsCollected",
+        [rewards = std::move(rewards), onClose = std::move(onClose)](IRewardsCollected& screen) {
+          screen.Present(rewards, false, false, onClose);
+        });
+  }
+  if (rewards.empty()) return;
+  OpenScreen<IProLevelRewardCollected>(
+      *this, "ProLevelRewardCollected",
+      [this, reward = rewards[0], info = claimInfos[0]](IProLevelRewardCollected& panel) {
+        panel.Show(info.ProfessionalId, reward, info.Level);
+        GetService<AudioManagerService>()->PlaySfxUI("Pro Reward Collection");
+      });
+}
+
+Currency RewardService::RewardTypeToCurrency(std::string_view type) {
+  const auto* found = std::ranges::find(kCurrencies, type, &RewardCurrency::type);
+  return found == std::end(kCurrencies) ? Currency::Unknown : found->currency;
+}
+std::string RewardService::CurrencyToRewardType(Currency currency) {
+  for (const auto& each : kCurrencies) {
+    if (each.currency == currency) return std::string(each.type);
+  }
+  return "";
+}
