@@ -18,7 +18,7 @@ void BeginMatch(Player& player, GameMode mode, GameType type) {
     FromJson(boost::json::serialize(known->at("GameModeDb")), modes);
   }
   GameModeSelectedCommand selected{.game_mode_selected = {.id = mode}, .GameType = type};
-  for (const GameModeDbRecord& each : modes.game_modes.value_or(std::vector<GameModeDbRecord>())) {
+  for (const GameModeDbRecord& each : modes.game_modes) {
     if (each.id == mode) selected.game_mode_selected = each;
   }
   player.Play(selected);
