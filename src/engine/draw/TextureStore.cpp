@@ -108,7 +108,8 @@ void TextureStore::Send(const Texture& texture) {
     // Smaller ones would mix neighbours in an atlas.
     if (color) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 3);
     Pixels& whole = texture._changes[0].pixels;
-    if (color && _software) {
+    const auto isPowerOfTwo = [](int side) { return std::has_single_bit(unsigned(side)); };
+    if (color && _software && (isPowerOfTwo(whole.width) || isPowerOfTwo(whole.height))) {
       whole = WithoutPowersOfTwo(whole);
       texture._used = {float(texture._width) / float(whole.width),
                        float(texture._height) / float(whole.height)};
