@@ -71,9 +71,9 @@ class FreeRoom {
 /// Pages to try, the smallest first.
 std::vector<Packing::Page> PageSizes(int side) {
   std::vector<Packing::Page> pages;
-  for (int width = side / 8; width <= side; width += side / 8) {
-    for (int height = side / 16; height <= side; height += side / 16)
-      pages.push_back({width, height});
+  for (int width = 1; width <= 8; ++width) {
+    for (int height = 1; height <= 16; ++height)
+      pages.push_back({side * width / 8, side * height / 16});
   }
   std::stable_sort(pages.begin(), pages.end(), [](const auto& a, const auto& b) {
     return a.width * a.height < b.width * b.height;

@@ -18,7 +18,9 @@ namespace {
 
 using boost::json::object;
 
-constexpr int PageSide = 2048;
+/// What every device takes, and no power of two: the renderer would have to copy those for software
+/// drivers.
+constexpr int PageSide = 2040;
 /// Every atlas begins with a white square, so that plain shapes are drawn from the same texture.
 constexpr int WhiteSide = 4;
 
