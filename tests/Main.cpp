@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "engine/Future.h"
+#include "engine/assets/Assets.h"
 
 // The drivers' leaks show without their names once their libraries are unloaded, and then no
 // suppression matches: keep the libraries.
@@ -10,5 +11,7 @@ int main(int argc, char** argv) {
   testing::InitGoogleMock(&argc, argv);
   MainThread::Claim();
   std::filesystem::current_path(REPOSITORY);
-  return RUN_ALL_TESTS();
+  const int result = RUN_ALL_TESTS();
+  Assets::Close();  // its threads would outlive what they use
+  return result;
 }

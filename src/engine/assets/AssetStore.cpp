@@ -78,6 +78,7 @@ std::shared_ptr<ContentSource> AssetStore::Nothing() const {
 }
 
 AssetStore::~AssetStore() {
+  _workers->End();
   for (const auto& each : std::exchange(_loads, {})) {
     if (auto load = each.lock()) load->promise.Cancel();
   }

@@ -11,18 +11,22 @@ Workers::Workers(int threads) {
   }
 }
 
-Workers::~Workers() {
+void Workers::End() {
+  std::deque<std::function<void()>> cancelled;
   {
     std::scoped_lock lock(_mutex);
     _ending = true;
+    cancelled.swap(_jobs);
   }
+  cancelled.clear();
   _changed.notify_all();
-  for (std::thread& each : _threads) each.join();
+  for (std::thread& each : std::exchange(_threads, {})) each.join();
 }
 
 void Workers::Add(std::function<void()> job) {
   {
     std::scoped_lock lock(_mutex);
+    if (_ending) return;
     _jobs.push_back(std::move(job));
   }
   _changed.notify_one();

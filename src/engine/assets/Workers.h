@@ -12,13 +12,16 @@
 
 #include "engine/Future.h"
 
-/// A few threads for work that would hold up a frame. Their end waits for the jobs under way and
-/// cancels the others.
+/// A few threads for work that would hold up a frame.
 class Workers {
  public:
   explicit Workers(int threads);
-  ~Workers();
+  ~Workers() { End(); }
   Workers(const Workers&) = delete;
+
+  /// Waits for the jobs under way and cancels the others, and all that come later. The owner calls
+  /// this: a job may lead back to its workers and keep them.
+  void End();
 
   /// The job's result; what it throws makes it fail.
   template <class Job>
