@@ -94,7 +94,7 @@ void PvpChallengeService::FailToEnter(uint32_t challengeId) {
 
 void PvpChallengeService::ResetChallenge(uint32_t challengeId) {
   GetService<RPCService>()->Request<ResetPvpChallengeRequest, ResetPvpChallengeResponse>(
-      {.ChallengeId = challengeId}, [](const auto&) {}, this);
+      {.ChallengeId = challengeId}, [](const auto&) {}, this, {}, {}, [this] { Request(); });
 }
 
 void PvpChallengeService::OnReset(const ResetPvpChallengeResponse& response) {
