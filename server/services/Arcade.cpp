@@ -18,12 +18,12 @@ bool IsThere(const ArcadeMachineReward& prize) {
   return !prize.Type.empty() && !prize.SoldOut;
 }
 
-Reward Win(Player& player, ArcadeMachineReward& prize, int32_t times = 1) {
+Reward Win(Player& player, const ArcadeMachineReward& prize, int32_t times = 1) {
   Reward reward{.Type = prize.Type, .Amount = int32_t(prize.Amount) * times};
   if (prize.Identifier != 0) reward.Data.Ids = {int32_t(prize.Identifier)};
   return Give(player, reward).RewardResult;
 }
-/// Where there is only one of it.
+/// There is only one of it.
 Reward WinLast(Player& player, ArcadeMachineReward& prize) {
   prize.SoldOut = true;
   return Win(player, prize);
@@ -46,7 +46,7 @@ uint32_t CardAfter(const std::vector<CardDbRecord>& cards, uint32_t cardId) {
 /// All places have a prize again, and the bytes are those of other cards.
 template <class M>
 void Refill(const Player& player, M& machine) {
-  const auto cards = player.Get<GetClientCardsResponse>().Cards;
+  const std::vector<CardDbRecord> cards = *player.Get<GetClientCardsResponse>().Cards;
   for (auto& track : machine.Tracks) {
     for (ArcadeMachineReward& prize : track.Rewards) {
       prize.SoldOut = false;
@@ -106,7 +106,7 @@ Answer Pull(Player& player, uint32_t id, F pull) {
 }
 
 /// As a house's lights: the ground floor has the upper end of the scale, all others the lower.
-bool IsLit(size_t floor, int32_t probability, int indicator) {
+bool IsLit(TrackLevelType floor, int32_t probability, int indicator) {
   return floor == TrackLevelBasement ? indicator > 100 - probability : indicator <= probability;
 }
 
@@ -121,11 +121,11 @@ std::string PullColumns(Player& player, M& machine, int32_t boost, VendingPull& 
     pull.RolledProbabilities.push_back(100 - indicator);
     std::vector<TrackLevelType>& floors = pull.ActivatedTrackLevels.emplace_back();
     for (size_t i = 0; i < track.Rewards.size(); ++i) {
-      if (!IsThere(track.Rewards[i]) || !IsLit(i, track.ActivationProbabilities[i], indicator)) {
-        continue;
+      const auto floor = TrackLevelType(i);
+      if (IsThere(track.Rewards[i]) && IsLit(floor, track.ActivationProbabilities[i], indicator)) {
+        floors.push_back(floor);
+        pull.Rewards.push_back(Win(player, track.Rewards[i], times));
       }
-      floors.push_back(TrackLevelType(i));
-      pull.Rewards.push_back(Win(player, track.Rewards[i], times));
     }
   }
   return {};

@@ -108,7 +108,7 @@ void ArcadeService::Operate(uint32_t machineId, const Request& request) {
       request,
       [=, this](const Answer& answer) {
         // Only the server's "I can't" has nothing in it. The listener takes all others.
-        if (answer.Error.empty() && MachineOf(answer).Id == 0) fail("The machine is refused.");
+        if (answer.Error.empty() && MachineOf(answer).Id == 0) fail("The machine was refused.");
         _busy.erase(machine);
       },
       this,
