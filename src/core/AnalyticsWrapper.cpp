@@ -133,11 +133,11 @@ void AnalyticsWrapper::PublishAnalyticsEvent(const Component& context, const std
   }
 }
 
-void AnalyticsWrapper::PublishNumberedEvent(const Component& context, const std::string& eventName,
-                                            std::string_view countKey) {
+void AnalyticsWrapper::PublishNextCount(const Component& context, std::string_view eventPrefix,
+                                        std::string_view countKey) {
   auto* state = context.GetService<AppState>();
   const int count = state->GetStateVariable(countKey, 0) + 1;
-  PublishAnalyticsEvent(context, fmt::format("{}{}", eventName, count));
+  PublishAnalyticsEvent(context, fmt::format("{}{}", eventPrefix, count));
   state->SetStateVariable(countKey, count);
 }
 

@@ -117,8 +117,8 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
   RefreshServices(
       *this, {"CardDatabaseService", "CurrencyService", "ShopDatabaseService", "MissionsService",
               "CosmeticDatabaseService", "ProfessionalDatabaseService", "MilestoneService"});
-  AnalyticsWrapper::PublishNumberedEvent(*this, AnalyticsWrapper::CardsLeveled,
-                                         StateKeys::kCardsLeveled);
+
+  AnalyticsWrapper::PublishNextCount(*this, "cards_leveled_", StateKeys::kCardsLeveled);
 }
 
 void CardDatabaseService::GrantLevelRewards(const std::vector<RewardClaim>& claims) {

@@ -71,8 +71,7 @@ void CosmeticDatabaseService::OnCosmetics(const GetAllCardCosmeticsResponse& res
 
 void CosmeticDatabaseService::OnEquipped(const EquipGlobalCosmeticResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  AnalyticsWrapper::PublishNumberedEvent(*this, "cosmetic_equipped_",
-                                         StateKeys::kCosmeticsEquipped);
+  AnalyticsWrapper::PublishNextCount(*this, "cosmetic_equipped_", StateKeys::kCosmeticsEquipped);
   if (_cosmetics) _cosmetics->GlobalCardCosmetics = response.EquippedCosmetics;
   Cosmetics().DismissUnseenCosmetics(*this, response.EquippedCosmetics);
 }

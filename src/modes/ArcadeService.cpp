@@ -72,8 +72,8 @@ void ArcadeService::OnAnswer(const Answer& answer) {
   Store(_machines, MachineOf(answer));
   DispatchEvent<Event>(answer);
   if constexpr (isPull<Answer>) {
-    AnalyticsWrapper::PublishNumberedEvent(*this, AnalyticsWrapper::ArcadeMachinePull,
-                                           StateKeys::kArcadeMachinePulls);
+    AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::ArcadeMachinePull,
+                                       StateKeys::kArcadeMachinePulls);
   }
   RefreshWhatPlayerHas();
 }

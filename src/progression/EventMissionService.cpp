@@ -59,8 +59,8 @@ void EventMissionService::ClaimEventMission(int32_t eventMissionId) {
 
 void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  AnalyticsWrapper::PublishNumberedEvent(*this, "event_missions_completed_",
-                                         StateKeys::kEventMissionsCompleted);
+  AnalyticsWrapper::PublishNextCount(*this, "event_missions_completed_",
+                                     StateKeys::kEventMissionsCompleted);
 
   DispatchEvent(EventMissionClaimed{response.EventMission, response.RewardClaims});
   _texts = response;

@@ -69,8 +69,7 @@ void MissionsService::ClaimMission(int32_t missionId) {
 
 void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  AnalyticsWrapper::PublishNumberedEvent(*this, "missions_completed_",
-                                         StateKeys::kMissionsCompleted);
+  AnalyticsWrapper::PublishNextCount(*this, "missions_completed_", StateKeys::kMissionsCompleted);
 
   DispatchEvent(MissionClaimed{response.Mission, response.RewardClaims});
   UpdateWithReceivedMissions(response.Missions);
