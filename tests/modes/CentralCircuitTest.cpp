@@ -78,11 +78,14 @@ TEST_F(CentralCircuitTest, AFinishedRunWaitsUntilItIsCollected) {
   for (Reply reply : {Reply::Error, Reply::Failure, Reply::None}) {
     server->replies["CentralCircuitCollectRequestV3"] = reply;
     const size_t asked = Received("CentralCircuitCollectRequestV3").size();
-    run.Collect();
-    ASSERT_TRUE(Asks("CentralCircuitCollectRequestV3", asked + 1));
-    OnlineTest::Play(0.1);
-    EXPECT_EQ(run.Status().CurrentState(), State::Finished);
+    // A tap does nothing until the one before has its answer.
+    ASSERT_TRUE(PlayUntil([&] {
+      if (Received("CentralCircuitCollectRequestV3").size() > asked) return true;
+      run.Collect();
+      return false;
+    }));
   }
+  EXPECT_EQ(run.Status().CurrentState(), State::Finished);
   Skip(10.1);
   EXPECT_TRUE(Asks("CentralCircuitStatusRequestV3"));
   server->replies.clear();

@@ -9,10 +9,14 @@ using testing::ElementsAre;
 class DailyChallengeTest : public DayTest {
  protected:
   DailyChallengeTest() { Read(); }
-  void Read() { DayTest::Read<DailyChallengeUpdated>(challenge); }
-  void Play(bool won) {
+  void Read() {
+    Hear<DailyChallengeUpdated>([this] { challenge.Request(); });
+  }
+  void End(bool won) {
     server::CountForModes(OnServer(), {.type = GameType::DailyChallenge, .won = won});
-    Read();
+  }
+  void Play(bool won) {
+    Hear<DailyChallengeUpdated>([&] { End(won); });
   }
   std::vector<int> Told() const {
     const DailyChallengePlayerData& data = challenge.Data();
@@ -28,7 +32,8 @@ TEST_F(DailyChallengeTest, AttemptsCountUntilTheWinThatPaysOnce) {
   EXPECT_FALSE(challenge.Completed());
   EXPECT_FALSE(challenge.Data().RewardEntry.Granted());
   Play(true);
-  Play(true);
+  End(true);  // for nothing but the fun of it
+  Read();
   EXPECT_TRUE(challenge.Completed());
   EXPECT_THAT(Told(), ElementsAre(2, 1, 11, 32));
   EXPECT_THAT(challenge.CompletionsByAttempts(), ElementsAre(12, 10, 5, 3, 1, 1));

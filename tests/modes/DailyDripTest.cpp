@@ -9,7 +9,10 @@ using Reply = server::GameServer::Reply;
 
 class DailyDripTest : public DayTest {
  protected:
-  DailyDripTest() { Read<DailyDripUpdated>(drip); }
+  DailyDripTest() { Read(); }
+  void Read() {
+    Hear<DailyDripUpdated>([this] { drip.RequestDailyDrip(); });
+  }
   const ShopInventoryDailyDrip& Present() const { return *drip.InventoryDailyDrip(); }
 
   DailyDripService& drip = Service<DailyDripService>();
@@ -40,7 +43,7 @@ TEST_F(DailyDripTest, ThereIsOnePresentADay) {
 
 TEST_F(DailyDripTest, ASkinIsNewInTheCollection) {
   now = now + TimeSpan::FromDays(6);
-  Read<DailyDripUpdated>(drip);
+  Read();
   std::vector<int32_t> bought;
   Listen<CosmeticPurchased>(
       [&](const auto& event) { bought.push_back(event.Cosmetic.Record.CosmeticId); });

@@ -9,14 +9,14 @@ class DayTest : public ProgressTest {
   DayTest() {
     DateTime::SetClock([this] { return now; });
   }
-  /// The service asks anew, and has told with its event that the answer is there.
+  /// Does it, and waits until the event has told of the answer.
   template <class E>
-  void Read(DatabaseService& service) {
+  void Hear(const std::function<void()>& action) {
     auto& bus = Service<GameEventDispatcher>();
-    bool isRead = false;
-    const auto listener = bus.AddListener<E>([&](const E&) { isRead = true; }, &view);
-    service.Request();
-    EXPECT_TRUE(PlayUntil([&] { return isRead; }));
+    bool isHeard = false;
+    const auto listener = bus.AddListener<E>([&](const E&) { isHeard = true; }, &view);
+    action();
+    EXPECT_TRUE(PlayUntil([&] { return isHeard; }));
     bus.RemoveListener(listener);
   }
 
