@@ -35,17 +35,18 @@ void FillShelf(std::vector<Offer>& offers, int32_t Offer::*content, const Supply
   for (Offer& offer : offers) {
     ShopSlot& slot = offer.ShopSlot;
     int32_t& id = offer.*content;
-    if (slot.RefreshTime > DateTime::UtcNow()) {
-      if (supply.owned.contains(id)) slot.Stock = 0;
-      if (supply.owned.contains(id) || supply.wanted.contains(id)) continue;
+    const bool isOver = slot.RefreshTime <= DateTime::UtcNow();
+    if (isOver || !(supply.owned.contains(id) || supply.wanted.contains(id))) {
+      std::set<int32_t> free = supply.wanted;
+      for (const Offer& other : offers) free.erase(other.*content);
+      const auto next = free.upper_bound(id);
+      id = next != free.end() ? *next : free.empty() ? 0 : *free.begin();
+      slot.Stock = id != 0;
+      slot.RefreshTime = NextEnd(slot.RefreshTime, period);
+      offer.Uuid = fmt::format("{}-{}-{}", slot.Position, id, slot.RefreshTime.ToUnixSeconds());
     }
-    std::set<int32_t> free = supply.wanted;
-    for (const Offer& other : offers) free.erase(other.*content);
-    const auto next = free.upper_bound(id);
-    id = next != free.end() ? *next : free.empty() ? 0 : *free.begin();
-    slot.Stock = id != 0;
-    slot.RefreshTime = NextEnd(slot.RefreshTime, period);
-    offer.Uuid = fmt::format("{}-{}-{}", slot.Position, id, slot.RefreshTime.ToUnixSeconds());
+    if (supply.owned.contains(id)) slot.Stock = 0;
+    offer.IsAvailableForPurchase = slot.Stock != 0;
   }
 }
 

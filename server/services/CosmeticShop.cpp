@@ -54,6 +54,7 @@ GetShopInventoryCosmeticsResponse CosmeticShop(Player& player) {
     if (!given.empty() && std::ranges::all_of(given, &CosmeticPlayerInfo::IsUnlocked)) {
       offer.ShopSlot.Stock = 0;
     }
+    if (offer.ShopSlot.Stock == 0) offer.IsAvailableForPurchase = false;
   };
   std::ranges::for_each(shop.Packs, update);
   std::ranges::for_each(shop.Skins, update);
@@ -94,7 +95,8 @@ Skins InPack(const Player& player, Skins skins, const CardCosmeticPack& pack) {
   CardClass only;
   if (!EnumFromName("Card" + pack.DisplayData.AssetKey, only)) return skins;
   std::set<int32_t> ofClass;
-  for (const CardDbRecord& card : *player.Get<GetClientCardsResponse>().Cards) {
+  const auto cards = player.Get<GetClientCardsResponse>();
+  for (const CardDbRecord& card : *cards.Cards) {
     if (card.card_class == only) ofClass.insert(card.card_template_id);
   }
   std::erase_if(skins, [&](const auto* skin) { return !ofClass.contains(skin->Record.CardId); });

@@ -101,13 +101,13 @@ const Service shop{DataFile{"shop.json"}, GetCards, RefreshLevels, BuyLevel, Buy
 }  // namespace
 
 bool Sell(Player& player, ShopProduct* offer, PurchaseShopContentResponse& answer) {
-  if (!offer || !offer->IsAvailableForPurchase) {
+  if (!offer) {
     answer.Result = PurchaseShopContentResultInvalidPurchase;
     return false;
   }
   answer.Cost = offer->Cost;
   answer.Currency = offer->Currency;
-  if (offer->ShopSlot.Stock == 0) {
+  if (!offer->IsAvailableForPurchase) {
     answer.Result = PurchaseShopContentResultOutOfStock;
   } else if (!Pay(player, offer->Currency, int32_t(offer->Cost))) {
     answer.Result = PurchaseShopContentResultInsufficientCurrency;
