@@ -167,6 +167,19 @@ TEST_F(ShopTest, ACardsLevelCostsJuiceButNoBytes) {
   EXPECT_GT(Level(1).Cost, other.Cost);
 }
 
+TEST_F(ShopTest, ADiscoveredCardIsActivatedForTokens) {
+  const auto offer = shop.InventoryCardShopActivate()->FeaturedCards.front();
+  ASSERT_EQ(offer->Currency, Currency::Token);
+  cards.PurchaseCard(uint32_t(offer->CardId), offer->Currency);
+  EXPECT_TRUE(Has(Currency::Token, 75 - int(offer->Cost)));
+  EXPECT_TRUE(cards.IsCardPurchased(uint32_t(offer->CardId)));
+  shop.RequestCardShop();
+  EXPECT_TRUE(PlayUntil([&] {
+    const auto now = shop.InventoryCardShopActivate()->FeaturedCards.front();
+    return now->CardId == offer->CardId && now->ShopSlot.Stock == 0;
+  }));
+}
+
 TEST_F(ShopTest, APackHasACardThatThePlayerLacks) {
   std::vector<std::pair<uint32_t, bool>> activated;
   Listen<CardPurchased>(
@@ -194,6 +207,10 @@ TEST_F(ShopTest, APackHasACardThatThePlayerLacks) {
   shop.PurchaseCardPack(Pack(3));
   EXPECT_TRUE(Has(Currency::Token, 175 - 2 * int(pack.Cost) + int(pack.RebateAmount)));
   EXPECT_EQ(packs.back().ResearchPack.Result.RebateType, "Token");
+  ResearchPack present{.Contents = {{card}}, .RebateAmount = 30};
+  server::OpenPack(OnServer(), present);
+  EXPECT_EQ(present.Result.RebateType, "CardByte");
+  EXPECT_GE(OnServer().Get<GetClientCardsResponse>().PlayerCards[card].Bytes, 30u);
 }
 
 TEST_F(ShopTest, AnEmoteIsOwnedAfterwards) {
