@@ -9,9 +9,11 @@ namespace {
 
 EquipEmoteResponse Equip(Player& player, const EquipEmoteRequest& request) {
   auto emotes = player.Get<GetEmotesResponse>();
-  const auto isThere = [&](const auto& slot) { return slot.second.EmoteId == request.EmoteId; };
+  const auto isElsewhere = [&](const auto& slot) {
+    return slot.second.EmoteId == request.EmoteId && slot.first != request.SlotId;
+  };
   if (!emotes.Emotes[request.EmoteId].Owned) return {.Error = "EmoteNotOwned"};
-  if (std::ranges::any_of(emotes.EmoteSlots, isThere)) return {.Error = "EmoteAlreadyEquipped"};
+  if (std::ranges::any_of(emotes.EmoteSlots, isElsewhere)) return {.Error = "EmoteAlreadyEquipped"};
   if (request.SlotId == 0 || request.SlotId > uint32_t(emotes.NumberOfSlots)) {
     return {.Error = "NoSuchSlot"};
   }
