@@ -1,4 +1,3 @@
-#include "data/CurrencyService.h"
 #include "server/Balances.h"
 #include "server/Cards.h"
 #include "server/Offers.h"
