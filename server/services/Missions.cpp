@@ -6,6 +6,7 @@
 #include "data/CurrencyService.h"
 #include "progression/MissionCommands.h"
 #include "server/Balances.h"
+#include "server/Periods.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 
@@ -16,12 +17,6 @@ namespace {
 constexpr TimeSpan kDay = TimeSpan::FromDays(1);
 constexpr TimeSpan kWeek = TimeSpan::FromDays(7);
 
-DateTime After(DateTime expired, TimeSpan period) {
-  const int64_t passed = (DateTime::UtcNow() - expired).ticks;
-  if (passed < 0) return expired;
-  return expired + TimeSpan{(passed / period.ticks + 1) * period.ticks};
-}
-
 /// The next ones of the list in place of those that he has. They last as long as those would have.
 template <class Refresh>
 Refresh Replace(Player& player, MissionLists& missions, const std::string& list, TimeSpan period) {
@@ -31,8 +26,9 @@ Refresh Replace(Player& player, MissionLists& missions, const std::string& list,
   Refresh next;
   FromJson(json::serialize(all.at(player.NextTurn(name) % all.size())), next);
   std::vector<Mission>& held = missions[list];
-  const DateTime end = held.empty() || !held[0].Expiration ? DateTime::UtcNow() + period
-                                                           : After(*held[0].Expiration, period);
+  const DateTime end = held.empty() || !held[0].Expiration
+                           ? DateTime::UtcNow() + period
+                           : NextEnd(*held[0].Expiration, period);
   held = next.Missions[list];
   for (Mission& mission : held) mission.Expiration = end;
   next.Missions = missions;
@@ -109,7 +105,7 @@ GetActiveEventMissionsResponse GetEventMissions(Player& player,
   auto known = player.Get<GetActiveEventMissionsResponse>();
   // The lunch is long: when it is over, the next one begins.
   for (EventMission& mission : known.EventMissions) {
-    const DateTime end = After(mission.End, kWeek);
+    const DateTime end = NextEnd(mission.End, kWeek);
     if (end == mission.End) continue;
     mission.Start = mission.Start + (end - mission.End);
     mission.End = end;
