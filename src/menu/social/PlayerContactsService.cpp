@@ -188,7 +188,8 @@ void PlayerContactsService::OnVisibility(const PlayerSetVisibilityResponse& resp
   if (response.StatusID < 0) {
     constexpr const char* kError = "failed to set visibility";
     LogError("{}", kError);
-    return DispatchEvent(PlayerVisibilityUpdated{kError});
+    DispatchEvent(PlayerVisibilityUpdated{kError});
+    return;
   }
   GetService<AppState>()->SetStateVariable(
       StateKeys::KOnlineToggleState, response.StatusID == int32_t(PlayerVisibility::PlayerOnline));

@@ -28,16 +28,20 @@ class Neighbour {
     _socket->Send(fmt::format(
         R"({{"command_type":"SessionStartRequest","command_data":{{"Uid":"neighbour","Token":"{}"}}}})",
         token.Sign(LocalIdentityKey(folder))));
-    EXPECT_TRUE(WaitUntil([this] { return Hears("ChangeSceneCommand"); }));
+    EXPECT_TRUE(Hears("ChangeSceneCommand"));
   }
   void Send(const AnyCommand& command) {
     _socket->Send(fmt::format(R"({{"command_type":"{}","command_data":{}}})", command.Name(),
                               command.ToJson()));
   }
-  /// Since the last time.
+  /// After what he has heard the last time.
   bool Hears(const char* text) {
-    _socket->DeliverMessages();
-    const size_t at = _heard.find(text);
+    size_t at = _heard.npos;
+    WaitUntil([&] {
+      _socket->DeliverMessages();
+      at = _heard.find(text);
+      return at != _heard.npos;
+    });
     if (at != _heard.npos) _heard.erase(0, at + 1);
     return at != _heard.npos;
   }
@@ -153,7 +157,7 @@ TEST_F(ContactsTest, RefusalsAreExplained) {
     around.popups.clear();
   };
   contacts.AddContact({.Name = "No<b>body", .HashId = 12});
-  explains("Unable to find player No<noparse><</noparse>b>body#12");
+  explains("Unable to find player No<\u2060b>body#12");
   contacts.AddContact(999);
   explains(kTryAgain);
   contacts.AddContact(102);
@@ -229,9 +233,9 @@ TEST_F(ContactsTest, PlayersOfTheSameServerMeet) {
   EXPECT_EQ(contacts.PendingReceived().at(kNeighbour).NameAndHash.ToString(), "Momo#4208");
   contacts.AcceptRequest(kNeighbour);
   EXPECT_TRUE(Becomes(kNeighbour, "F"));
-  EXPECT_TRUE(PlayUntil([&] { return neighbour.Hears(R"("State":3)"); }));
+  EXPECT_TRUE(neighbour.Hears(R"("State":3)"));
 
-  const auto presence = [this] { return contacts.Friends().at(kNeighbour).Presence; };
+  const auto presence = [&] { return contacts.Friends().at(kNeighbour).Presence; };
   const auto isOnline = [&] { return presence().VisibilityId == PlayerVisibility::PlayerOnline; };
   EXPECT_TRUE(PlayUntil(isOnline));
   neighbour.Send(MatchPlayPracticeRequest{});
@@ -244,7 +248,7 @@ TEST_F(ContactsTest, PlayersOfTheSameServerMeet) {
   neighbour.Send(UnfriendRequestV2{.PlayerId = 1});
   EXPECT_TRUE(Becomes(kNeighbour, ""));
   contacts.AddContact(kNeighbour);
-  EXPECT_TRUE(PlayUntil([&] { return neighbour.Hears(R"("State":1)"); }));
+  EXPECT_TRUE(neighbour.Hears(R"("State":1)"));
   neighbour.Send(DeclineFriendRequestRequestV2{.PlayerId = 1});
   EXPECT_TRUE(Becomes(kNeighbour, ""));
 }
@@ -289,6 +293,7 @@ TEST_F(ContactsTest, ThePlayerCanBeInvisible) {
   EXPECT_FALSE(state.GetStateVariable(StateKeys::KOnlineToggleState, true));
   server->replies["PlayerSetVisibilityRequest"] = Reply::None;
   contacts.SetVisibility(PlayerVisibility::PlayerOnline);
+  ASSERT_TRUE(PlayUntil([this] { return Received("PlayerSetVisibilityRequest").size() == 3; }));
   Skip(11);
   server->replies.clear();
   contacts.SetVisibility(PlayerVisibility::PlayerOnline);
