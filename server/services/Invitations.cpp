@@ -10,7 +10,8 @@ namespace {
 /// Friends play as soon as they are asked, unless they are in a match: then they don't even look.
 InvitationState AnswerOf(const Player& player, uint32_t friendId) {
   const std::optional<PlayerInfoAndStats> other = FindOther(player, friendId);
-  if (!other || other->Presence.VisibilityId != PlayerVisibility::PlayerOnline) {
+  if (!other || !Has(player.Get<Circle>().Friends, friendId) ||
+      other->Presence.VisibilityId != PlayerVisibility::PlayerOnline) {
     return InvitationState::Failed;
   }
   if (!other->Presence.CurrentMatch.Id.empty()) return InvitationState::None;

@@ -26,9 +26,8 @@ Refresh Replace(Player& player, MissionLists& missions, const std::string& list,
   Refresh next;
   FromJson(json::serialize(all.at(player.NextTurn(name) % all.size())), next);
   std::vector<Mission>& held = missions[list];
-  const DateTime end = held.empty() || !held[0].Expiration
-                           ? DateTime::UtcNow() + period
-                           : NextEnd(*held[0].Expiration, period);
+  const DateTime end = held.empty() || !held[0].Expiration ? DateTime::UtcNow() + period
+                                                           : NextEnd(*held[0].Expiration, period);
   held = next.Missions[list];
   for (Mission& mission : held) mission.Expiration = end;
   next.Missions = missions;

@@ -5,6 +5,7 @@
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/draw/text/TextLayout.h"
+#include "engine/reflect/Json.h"
 #include "net/NetworkedConnection.h"
 #include "net/PresenceManager.h"
 #include "net/RPCService.h"
@@ -82,7 +83,9 @@ void PlayerContactsService::TellListsArrived() {
 // What the player does.
 
 template <class Answer, class Request>
-void PlayerContactsService::Ask(const std::string& whom, Request request) {
+void PlayerContactsService::Ask(Request request) {
+  // All that name the same player look the same.
+  const std::string whom = ToJson(request);
   if (!_unanswered.insert(whom).second) return;
   // The answer itself comes to the listeners.
   const auto end = [this, whom] { _unanswered.erase(whom); };
@@ -91,27 +94,22 @@ void PlayerContactsService::Ask(const std::string& whom, Request request) {
 }
 
 void PlayerContactsService::AddContact(const PlayerNameAndHash& player) {
-  Ask<SendFriendRequestResponseV2>(player.ToString(),
-                                   SendFriendRequestRequestV2{.PlayerNameAndHash = player});
+  Ask<SendFriendRequestResponseV2>(SendFriendRequestRequestV2{.PlayerNameAndHash = player});
 }
 void PlayerContactsService::AddContact(uint32_t playerId) {
-  Ask<SendFriendRequestResponseV2>(std::to_string(playerId),
-                                   SendFriendRequestRequestV2{.PlayerId = playerId});
+  Ask<SendFriendRequestResponseV2>(SendFriendRequestRequestV2{.PlayerId = playerId});
 }
 void PlayerContactsService::AcceptRequest(uint32_t playerId) {
-  Ask<AcceptFriendRequestResponseV2>(std::to_string(playerId),
-                                     AcceptFriendRequestRequestV2{.PlayerId = playerId});
+  Ask<AcceptFriendRequestResponseV2>(AcceptFriendRequestRequestV2{.PlayerId = playerId});
 }
 void PlayerContactsService::DeclineRequest(uint32_t playerId) {
-  Ask<DeclineFriendRequestResponseV2>(std::to_string(playerId),
-                                      DeclineFriendRequestRequestV2{.PlayerId = playerId});
+  Ask<DeclineFriendRequestResponseV2>(DeclineFriendRequestRequestV2{.PlayerId = playerId});
 }
 void PlayerContactsService::CancelRequest(uint32_t playerId) {
-  Ask<CancelFriendRequestResponseV2>(std::to_string(playerId),
-                                     CancelFriendRequestRequestV2{.PlayerId = playerId});
+  Ask<CancelFriendRequestResponseV2>(CancelFriendRequestRequestV2{.PlayerId = playerId});
 }
 void PlayerContactsService::Unfriend(uint32_t playerId) {
-  Ask<UnfriendResponseV2>(std::to_string(playerId), UnfriendRequestV2{.PlayerId = playerId});
+  Ask<UnfriendResponseV2>(UnfriendRequestV2{.PlayerId = playerId});
 }
 
 void PlayerContactsService::OnRequestSent(const SendFriendRequestResponseV2& response) {

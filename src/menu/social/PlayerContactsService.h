@@ -36,7 +36,7 @@ class PlayerContactsService : public DatabaseService {
   bool IsOutgoing(uint32_t playerId) const { return _pendingSent.contains(playerId); }
   bool IsPending(uint32_t playerId) const { return IsIncoming(playerId) || IsOutgoing(playerId); }
 
-  // For the same player none of these is sent again before the server has answered.
+  // Once the player has decided about somebody, the next decision waits for the server's answer.
   void AddContact(const PlayerNameAndHash& player);
   void AddContact(uint32_t playerId);
   void AcceptRequest(uint32_t playerId);
@@ -77,9 +77,8 @@ class PlayerContactsService : public DatabaseService {
   void OnContactUpdate(const ContactUpdateUserMessage& message);
   void OnMatchJoin(const MatchJoinResponse& response);
 
-  /// `whom` is how the request names the other player.
   template <class Answer, class Request>
-  void Ask(const std::string& whom, Request request);
+  void Ask(Request request);
   void TellListsArrived();
   void RemoveContact(uint32_t playerId, const std::string& error);
   void ShowContactRequestError(RequestStatusCode status, const PlayerInfoAndStats& player) const;

@@ -1,55 +1,17 @@
 #include "core/AppState.h"
 #include "core/StateKeys.h"
-#include "engine/device/IdentityToken.h"
-#include "engine/net/WebSocket.h"
 #include "menu/social/PlayerContactsService.h"
 #include "net/commands/ChangeScene.h"
 #include "net/commands/LiveMatches.h"
 #include "net/commands/MatchRequests.h"
-#include "tests/net/OnlineTest.h"
+#include "tests/net/Neighbour.h"
+#include "tests/net/PlayingTest.h"
 
 namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using Reply = server::GameServer::Reply;
 using State = ContactUpdateState;
-
-/// Somebody else's client of the same server, word by word.
-class Neighbour {
- public:
-  Neighbour(const server::GameServer& server, const std::filesystem::path& folder) {
-    std::string error;
-    _socket = WebSocket::Create(server.Url() + "/connect", error);
-    _socket->OnMessage([this](std::string_view text) { _heard += text; });
-    _socket->Open();
-    EXPECT_TRUE(WaitUntil([this] { return _socket->GetState() == WebSocket::State::Open; }));
-    const IdentityToken token{.userId = "neighbour",
-                              .expires = DateTime::UtcNow() + TimeSpan::FromHours(1)};
-    _socket->Send(fmt::format(
-        R"({{"command_type":"SessionStartRequest","command_data":{{"Uid":"neighbour","Token":"{}"}}}})",
-        token.Sign(LocalIdentityKey(folder))));
-    EXPECT_TRUE(Hears("ChangeSceneCommand"));
-  }
-  void Send(const AnyCommand& command) {
-    _socket->Send(fmt::format(R"({{"command_type":"{}","command_data":{}}})", command.Name(),
-                              command.ToJson()));
-  }
-  /// After what he has heard the last time.
-  bool Hears(const char* text) {
-    size_t at = _heard.npos;
-    WaitUntil([&] {
-      _socket->DeliverMessages();
-      at = _heard.find(text);
-      return at != _heard.npos;
-    });
-    if (at != _heard.npos) _heard.erase(0, at + 1);
-    return at != _heard.npos;
-  }
-
- private:
-  std::unique_ptr<WebSocket> _socket;
-  std::string _heard;
-};
 
 /// A player who looks at his contacts.
 class ContactsTest : public OnlineTest {
@@ -270,8 +232,8 @@ TEST_F(ContactsTest, FriendsComeAndGoAndPlay) {
   ASSERT_TRUE(look());
   EXPECT_EQ(live.size(), 5u);
   EXPECT_TRUE(busy(101) && !online(107) && online(109));
-  // The server must have seen the first moment before it ends.
-  Play(0.5);
+  // They don't move before the server has begun to count.
+  ASSERT_TRUE(PlayUntil([this] { return server->LatestPlayer()->Find("LifeOfOthers"); }));
   Wait(61);
   EXPECT_TRUE(PlayUntil([&] { return !busy(101) && online(107) && !online(109); }));
   ASSERT_TRUE(look());
@@ -301,5 +263,17 @@ TEST_F(ContactsTest, ThePlayerCanBeInvisible) {
   EXPECT_TRUE(state.GetStateVariable(StateKeys::KOnlineToggleState, false));
   const char* kFailed = "failed to set visibility";
   EXPECT_THAT(visibilityErrors, ElementsAre("", kFailed, kFailed, ""));
+}
+
+using WatchingTest = PlayingTest;
+
+TEST_F(WatchingTest, AFriendsMatchMayBeOver) {
+  auto& contacts = *me->GetService<PlayerContactsService>();
+  contacts.SpectateContact("m1");
+  ASSERT_TRUE(ArriveIn("GameSceneContainer"));
+  EXPECT_TRUE(PlayUntil([this] { return Received("MatchJoinRequest").size() == 1; }));
+  EXPECT_TRUE(Received("GetContactsDataRequestV2").empty());
+  contacts.SpectateContact("one of yesterday");
+  EXPECT_TRUE(PlayUntil([this] { return Received("GetContactsDataRequestV2").size() == 1; }));
 }
 }  // namespace
