@@ -235,8 +235,8 @@ vec4 FillAt(vec2 uv) {
   bool repeated = (Kind.y & 128u) != 0u;
   // Half a texel from the border, lest the other side shows; smaller steps of the mipmap have larger
   // ones.
-  vec2 one = Full / max(Picture.xy, 1.0);
-  vec2 edge = clamp(1.5 * fwidth(uv) - one, 0.5 * one, 0.25 * Full);
+  vec2 one = Full / max(Picture.xy, 1.0), shrunk = 1.5 * fwidth(uv) - one;
+  vec2 edge = Kind.x == 0u ? clamp(shrunk, 0.5 * one, 0.25 * Full) : 0.5 * one;
   vec4 texel = Texel(!repeated ? clamp(uv, edge, Full - edge)
                      : Full == vec2(1.0) ? uv : fract(uv / Full) * Full);
   vec2 dx = dFdx(uv), dy = dFdy(uv);
