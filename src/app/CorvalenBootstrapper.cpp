@@ -191,7 +191,9 @@ Task CorvalenBootstrapper::DestroyBootstrapper() {
   co_await Until([=] { return isOver() || isSomewhere(); });
   if (!isOver()) _game->DispatchEvent(HideLoadingScreenCommand{*this});
   co_await Until(isOver);
-  TrailerPlaying = false;
+  if (std::exchange(TrailerPlaying, false)) {
+    ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
+  }
   co_await EndOfFrame();
   co_await Until(isSomewhere);
   _game->DispatchEvent(HideLoadingScreenCommand{*this});
