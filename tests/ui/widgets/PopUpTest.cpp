@@ -157,7 +157,7 @@ TEST_F(PopUpTest, APayloadShowsMore) {
   ASSERT_TRUE(
       PlayUntil([&] { return Seen("Picture") && Seen("Picture")->Get<Image>()->IsEnabled(); }));
   EXPECT_EQ(Seen("BodyText"), nullptr);
-  EXPECT_EQ(TextOf("Words"), "Something has happened.");
+  EXPECT_TRUE(PlayUntil([&] { return TextOf("Words") == "Something has happened."; }));
   screen.OnClose();
   Run(0.3);
 
