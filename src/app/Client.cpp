@@ -126,7 +126,9 @@ int Client::Run() {
 }
 
 void Client::Frame(Seconds delta) {
-  if (!_isSceneOpen && _template && _template.Done() && _texts.Ended()) OpenScene(_template);
+  if (!_isSceneOpen && _template && _template.Done() && _texts.Ended()) {
+    OpenScene(std::exchange(_template, {}));
+  }
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();

@@ -24,6 +24,11 @@ GameEventDispatcher::Listeners& GameEventDispatcher::Chain::ToChange() {
   return *listeners;
 }
 
+void GameEventDispatcher::Chain::DropEnded() {
+  const auto ended = [](const auto& each) { return each->hasContext && !each->lease.Valid(); };
+  if (std::ranges::any_of(*listeners, ended)) std::erase_if(ToChange(), ended);
+}
+
 GameEventDispatcher::ListenerId GameEventDispatcher::Find(const std::type_info& type,
                                                           const Component& owner,
                                                           Handler handler) const {
@@ -45,7 +50,10 @@ GameEventDispatcher::ListenerId GameEventDispatcher::Add(const std::type_info& t
     throw std::logic_error(fmt::format("{} listens to {} already, with the same handler",
                                        TypeName(typeid(*context)), TypeName(type)));
   }
-  _chains[&type].ToChange().push_back(std::make_shared<const Listener>(
+  Chain& chain = _chains[&type];
+  // Before it grows: some events never happen, while views that listen come and go.
+  if (chain.listeners->size() == chain.listeners->capacity()) chain.DropEnded();
+  chain.ToChange().push_back(std::make_shared<const Listener>(
       Listener{++_lastId, std::move(call), context ? Lease(*context) : Lease(), context != nullptr,
                handler}));
   return _lastId;
@@ -55,10 +63,7 @@ bool GameEventDispatcher::DispatchUntyped(const std::type_info& type, const void
   auto found = _chains.find(&type);
   if (found == _chains.end()) return false;
   Chain& chain = found->second;
-  const auto ended = [](const auto& each) { return each->hasContext && !each->lease.Valid(); };
-  if (std::any_of(chain.listeners->begin(), chain.listeners->end(), ended)) {
-    std::erase_if(chain.ToChange(), ended);
-  }
+  chain.DropEnded();
   if (chain.listeners->empty()) return false;
 
   // Who is removed on the way still hears this event, unless he is gone for good.

@@ -65,6 +65,8 @@ class GameEventDispatcher : public Component, public IContainerService {
     std::shared_ptr<Listeners> listeners = std::make_shared<Listeners>();
 
     Listeners& ToChange();
+    /// Those whose context is gone.
+    void DropEnded();
   };
 
   template <class E>

@@ -51,6 +51,17 @@ TEST_F(GameEventDispatcherTest, OnlyTheEventsOwnTypeCountsAndOnlyWhileTheOwnerIs
   EXPECT_FALSE(Ring());
 }
 
+TEST_F(GameEventDispatcherTest, WhoIsGoneIsForgottenEvenIfNothingEverHappens) {
+  const auto kept = std::make_shared<int>();
+  for (int i = 0; i < 100; ++i) {
+    Neighbour& guest = Add("guest");
+    bus.AddListener<RangLoudly>([kept](const RangLoudly&) {}, &guest);
+    guest.GetObject().Destroy();
+    world.Step(0.1);
+  }
+  EXPECT_LT(kept.use_count(), 10);
+}
+
 TEST_F(GameEventDispatcherTest, ADispatchKeepsTheListenersThatItBeganWith) {
   Neighbour& anna = Add("anna");
   Neighbour& bert = Add("bert");

@@ -433,14 +433,15 @@ bool AssetStore::Reaches(const Asset& from, const Asset& to) {
 void AssetStore::NeedEnded(Asset& asset) {
   if (--asset.awaited > 0) return;
   if (asset.type == typeid(Sprite)) {
-    const Asset& sheet = *asset.needs.front();
+    const std::shared_ptr<Asset>& sheet = asset.needs.front();
     auto entry = Locate(asset.key).entry;
-    if (sheet.state == Asset::State::Failed || !entry) {
-      asset.error = sheet.error;  // reported by the sheet
+    if (sheet->state == Asset::State::Failed || !entry) {
+      asset.error = sheet->error;  // reported by the sheet
       return End(asset, Asset::State::Failed);
     }
-    asset.object =
-        MakeSprite(asset.key, *entry, std::static_pointer_cast<const Texture>(sheet.object));
+    // Copies of the sprite keep the sheet known, too: what is still shown isn't loaded a second time.
+    asset.object = MakeSprite(asset.key, *entry,
+                              std::static_pointer_cast<const Texture>(Asset::Object(sheet)));
   }
   End(asset, Asset::State::Loaded);
 }

@@ -28,10 +28,11 @@ void MultiplyByAlpha(Pixels& pixels) {
 }  // namespace
 
 std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, std::string& error) {
-  const Surface loaded(IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1));
+  Surface surface(IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1));
   // Whatever the file holds, from palettes to greys.
-  const Surface surface(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0)
-                               : nullptr);
+  if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32) {
+    surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+  }
   if (!surface) {
     error = file.empty() ? "the file is empty" : SDL_GetError();
     return std::nullopt;

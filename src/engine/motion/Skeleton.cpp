@@ -41,6 +41,8 @@ void SkeletonPlay::SetTime(Seconds time) {
 
 void Skeleton::SetData(const SkeletonAsset& asset) {
   _data = asset;
+  _parts.clear();
+  ChangeLook();
   _tracks.clear();
   _habits.clear();
   _blendLength = 0;
@@ -68,14 +70,40 @@ void Skeleton::SetSkin(std::string_view skin) {
 }
 
 void Skeleton::FindParts() {
-  _parts.clear();
-  ChangeLook();
-  if (!Data() || Data()->skins.empty()) return;
-  const SkeletonData::Skin* skin = Named(Data()->skins, _skin);
-  if (!skin) skin = &Data()->skins.front();
+  _missing.clear();
+  const SkeletonData::Skin* skin = WornSkin();
+  if (!skin) return;
   for (const SkeletonData::Part& part : skin->parts) {
+    if (Assets::Find<Sprite>(part.sprite) || !Assets::Exists(part.sprite)) continue;
+    _missing.push_back(Assets::Load<Sprite>(part.sprite));
+  }
+  if (_missing.empty()) return PutOn(*skin);
+  for (const AssetHandle<Sprite>& load : std::vector(_missing)) {
+    load.Then([self = Ref<Skeleton>(*this)](const AssetHandle<Sprite>&) {
+      if (self) self->PartArrived();
+    });
+  }
+}
+
+void Skeleton::PartArrived() {
+  const auto isDone = [](const AssetHandle<Sprite>& load) { return load.Done(); };
+  if (_missing.empty() || !std::ranges::all_of(_missing, isDone)) return;
+  PutOn(*WornSkin());
+  _missing.clear();
+}
+
+void Skeleton::PutOn(const SkeletonData::Skin& skin) {
+  _parts.clear();
+  for (const SkeletonData::Part& part : skin.parts) {
     if (auto sprite = Assets::Find<Sprite>(part.sprite)) _parts.push_back({&part, std::move(sprite)});
   }
+  ChangeLook();
+}
+
+const SkeletonData::Skin* Skeleton::WornSkin() const {
+  if (!Data() || Data()->skins.empty()) return nullptr;
+  const SkeletonData::Skin* skin = Named(Data()->skins, _skin);
+  return skin ? skin : &Data()->skins.front();
 }
 
 bool Skeleton::HasAnimation(std::string_view name) const {

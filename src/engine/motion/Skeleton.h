@@ -6,12 +6,11 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/assets/Assets.h"
 #include "engine/motion/SkeletonPose.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Event.h"
 #include "engine/ui/Graphic.h"
-
-struct Sprite;
 
 /// One animation that a character plays, from `Skeleton::Play` until something takes its place.
 class SkeletonPlay : public Entity {
@@ -74,6 +73,7 @@ class Skeleton : public Graphic {
   const std::shared_ptr<const SkeletonData>& Data() const { return _data.data; }
   /// Whether there is something to show.
   bool IsValid() const;
+  /// Until its pictures are loaded, the character keeps what it wears.
   void SetSkin(std::string_view skin);
   const std::string& Skin() const { return _skin; }
 
@@ -136,6 +136,9 @@ class Skeleton : public Graphic {
   void Pass(const SkeletonPlay& play, Seconds from, Seconds to);
   void Move(Seconds delta);
   void FindParts();
+  void PartArrived();
+  void PutOn(const SkeletonData::Skin& skin);
+  const SkeletonData::Skin* WornSkin() const;
   const Part* Showing(int slot) const;
   /// From the character's own space to the rectangle's.
   Affine Standing() const;
@@ -148,6 +151,7 @@ class Skeleton : public Graphic {
 
   std::shared_ptr<const SkeletonAnimations> _animations;
   std::vector<Part> _parts;
+  std::vector<AssetHandle<Sprite>> _missing;  // of the skin that it shall wear
   std::vector<Track> _tracks;
   std::vector<Habit> _habits;
   // Their callbacks may be under way: gone with the next step.

@@ -103,6 +103,10 @@ TEST_F(AssetsTest, WhatIsShownOutlivesItsKey) {
   EXPECT_FALSE(handle.Result());
   EXPECT_TRUE(shown);
   EXPECT_FALSE(texture.expired());
+  const auto neighbour = Assets::Load<Sprite>("Icons[Star]");
+  ASSERT_TRUE(neighbour.Succeeded()) << "what is shown is still loaded";
+  EXPECT_EQ(neighbour.Result()->texture, shown.texture);
+  AnyAssetHandle(neighbour).Release();
   shown = {};
   EXPECT_TRUE(texture.expired());
   EXPECT_FALSE(Assets::Find<Sprite>("Icons[Coin]"));

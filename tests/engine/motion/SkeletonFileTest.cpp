@@ -61,4 +61,25 @@ TEST_F(SkeletonFileTest, TheGamesFriendsCanDoWhatTheBoardAsksFor) {
   EXPECT_NEAR(seen.y, 0, 15) << "it stands on the ground";
   EXPECT_THAT(errors, testing::IsEmpty());
 }
+
+TEST_F(SkeletonFileTest, OnlyWhatIsWornIsLoaded) {
+  Open(SOURCE_DIR "/build/content");
+  const auto data = Load("CardCharacters/Volt_SkeletonData");
+  ASSERT_GT(data->skins.size(), 1);
+  const SkeletonData::Skin& other = data->skins[1];
+  const auto isLoaded = [](const SkeletonData::Part& part) {
+    return Assets::Find<Sprite>(part.sprite) != nullptr;
+  };
+  EXPECT_TRUE(std::ranges::all_of(data->skins[0].parts, isLoaded));
+  EXPECT_FALSE(std::ranges::all_of(other.parts, isLoaded));
+
+  Skeleton& volt = Object::Create("Volt").Add<Skeleton>();
+  volt.SetData({data});
+  const auto worn = volt.GetMesh()->Textures();
+  volt.SetSkin(other.name);
+  EXPECT_EQ(volt.GetMesh()->Textures(), worn) << "until the other one is there";
+  EXPECT_TRUE(WaitUntil([&] { return volt.GetMesh()->Textures() != worn; }));
+  EXPECT_TRUE(std::ranges::all_of(other.parts, isLoaded)) << "it is put on as a whole";
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
 }  // namespace
