@@ -153,6 +153,7 @@ Task FtueService::AwaitBubblesEnd() {
 void FtueService::Hush() {
   _awaitingEnd.Stop();
   if (_speechBubble) _speechBubble->GetObject().Destroy();
+  _speechBubble = nullptr;
   for (const SpeechBubbleRequest& request : std::exchange(SpeechBubbleQueue, {})) {
     if (request.onFinish) request.onFinish();
   }

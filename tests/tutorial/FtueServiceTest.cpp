@@ -57,6 +57,8 @@ class FtueServiceTest : public OnlineTest {
     EXPECT_TRUE(PlayUntil(
         [this] { return hints.IsLoaded() && Service<TutorialService>().TutorialsCompleted(); }));
   }
+  ~FtueServiceTest() override { around.popups.clear(); }  // tells those who wait
+
   bool Ask(const std::string& key, bool force = false) {
     return hints.ShowFtue(key, force, [this, key] { finished.push_back(key); });
   }
@@ -156,6 +158,7 @@ TEST_F(FtueServiceTest, ZoraSaysOneThingAfterTheOther) {
   Service<AppState>().SetStateVariable("FtuePreviewDeck", true);
   bubble->Finish();
   bubble->Finish();
+  Frame();
   EXPECT_FALSE(bubble);
   EXPECT_EQ(finished.size(), 6u);
   EXPECT_EQ(hints.CurrentSpeechBubbleKey(), "");
@@ -174,6 +177,7 @@ TEST_F(FtueServiceTest, HerWordsGoWithTheirSceneAndWithThePlayer) {
   EXPECT_EQ(bubble->saying.Lines.size(), 1u);
   EXPECT_TRUE(Ask("FtueEditDeck"));
   hints.Unload();
+  Frame();
   EXPECT_FALSE(bubble);
   EXPECT_EQ(finished.size(), 4u);
   EXPECT_FALSE(Ask("FtueEditDeck"));

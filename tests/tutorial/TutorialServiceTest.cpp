@@ -58,7 +58,7 @@ TEST_F(TutorialServiceTest, TheMenusLastStepEndsItAndHintsBegin) {
   EXPECT_TRUE(tutorials.TutorialsCompleted());
   Complete(TutorialSteps::Dashboard2);
   EXPECT_EQ(completed, 2);
-  EXPECT_EQ(Logged("unique_tutorial_complete"), 1);
+  EXPECT_EQ(Logged("stat=\"tutorial_complete\""), 1);
 
   EXPECT_TRUE(tutorials.ShouldShowTutorial("FtueContacts"));
   state.SetStateVariable("FtueContacts", true);
