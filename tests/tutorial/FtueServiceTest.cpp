@@ -1,13 +1,13 @@
 #include "tutorial/FtueService.h"
 
 #include "core/AppState.h"
-#include "core/AssetLoader.h"
 #include "core/ScreenManager.h"
 #include "core/StateKeys.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
 #include "net/commands/SpeechBubbleCommands.h"
 #include "tests/engine/assets/ContentFolder.h"
-#include "tests/net/OnlineTest.h"
+#include "tests/net/PlayingTest.h"
 #include "tutorial/TutorialService.h"
 #include "ui/widgets/PopUpScreen.h"
 
@@ -193,5 +193,23 @@ TEST_F(FtueServiceTest, WithoutABubbleNobodyWaits) {
   EXPECT_FALSE(WasShown("FtueMyStuff"));
   EXPECT_EQ(hints.CurrentSpeechBubbleKey(), "");
   Assets::Close();
+}
+
+class HintTest : public PlayingTest {};
+
+TEST_F(HintTest, IsReadInThePlayersLanguageAndClosed) {
+  auto& hints = *me->GetService<FtueService>();
+  hints.Request({});
+  ASSERT_TRUE(PlayUntil([&] { return hints.IsLoaded(); }));
+  bool closed = false;
+  EXPECT_TRUE(hints.ShowFtue("FtueContacts", true, [&] { closed = true; }));
+  ASSERT_TRUE(PlayUntil([this] {
+    return Seen("Picture") && Seen("Picture")->Get<Image>()->IsEnabled();
+  }));
+  EXPECT_THAT(TextOf("Words"), testing::StartsWith("Add people by name and number."));
+  EXPECT_EQ(TextOf("HeaderText"), "Contacts");
+  Skip(1);  // it comes in
+  finger.Tap("Got it!");
+  EXPECT_TRUE(PlayUntil([&] { return closed; }));
 }
 }  // namespace
