@@ -121,13 +121,14 @@ TEST_F(FtueServiceTest, WithNothingToExplainTheAskerGoesOnAtOnce) {
 
   // An error leaves the game without hints, not waiting for them.
   hints.Unload();
+  EXPECT_FALSE(Ask("FtueNews"));
   server->replies["GetFtueRecordsRequest"] = server::GameServer::Reply::Error;
   bool loaded = false;
   hints.Request([&] { loaded = true; });
   EXPECT_TRUE(PlayUntil([&] { return loaded; }));
   EXPECT_FALSE(Ask("FtueContacts"));
-  EXPECT_THAT(finished,
-              ElementsAre("FtueContacts", "FtueUnheardOf", "FtueWordless", "FtueContacts"));
+  EXPECT_THAT(finished, ElementsAre("FtueContacts", "FtueUnheardOf", "FtueWordless", "FtueNews",
+                                    "FtueContacts"));
   EXPECT_THAT(around.popups, IsEmpty());
 }
 
