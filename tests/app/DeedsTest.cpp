@@ -7,6 +7,8 @@
 #include "data/CurrencyService.h"
 #include "progression/MissionsService.h"
 #include "server/Rewards.h"
+#include "shop/EmoteService.h"
+#include "shop/ShopDatabaseService.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {
@@ -68,6 +70,18 @@ TEST_F(DeedsTest, EachHappensOnceWhateverTheServerSaysFirst) {
       .act = [&] { exchange.PurchaseProduct(tokens); },
       .isDone = [&] { return currencies.TokenBalance() > tokensBefore; },
       .change = {{Currency::Token, tokens.CurrencyAmount}, {Currency::Premium, -tokens.Price}}});
+
+  auto& shop = Service<ShopDatabaseService>();
+  auto& emotes = Service<EmoteService>();
+  const EmoteShopProduct emote = *shop.InventoryEmoteShop()->Emotes.at(0);
+  const auto emoteId = uint32_t(emote.EmoteId);
+  Do({.request = "PurchaseShopContentEmotesRequest",
+      .act = [&] { shop.PurchaseEmote(emote); },
+      .isDone = [&] { return emotes.Emotes().at(emoteId).Owned; },
+      .change = {{Currency::Premium, -int(emote.Cost)}}});
+  Do({.request = "EquipEmoteRequest",
+      .act = [&] { emotes.EquipEmote(emoteId, 8); },
+      .isDone = [&] { return emotes.IsEmoteEquipped(emoteId); }});
 
   auto& cards = Service<CardDatabaseService>();
   const uint32_t level = cards.GetPlayerCardData(1).Level;
