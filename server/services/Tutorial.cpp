@@ -1,7 +1,6 @@
-#include "tutorial/TutorialService.h"
-
 #include "engine/reflect/EnumName.h"
 #include "server/Service.h"
+#include "tutorial/TutorialService.h"
 
 namespace server {
 namespace {

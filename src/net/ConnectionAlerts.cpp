@@ -44,10 +44,9 @@ void ConnectionAlerts::Show(eAlertType alert) {
   if (alert == eAlertType::None || !articles || !_shown.insert(alert).second) return;
   Logger::Log(fmt::format("[NET] --> ShowAlertPopups::{}", EnumName(alert)));
   auto popup = PopupFor(alert);
-  popup->Data.CloseAction =
-      WhenGone([this, alert, connection = Ref<Component>(_connection)] {
-        if (connection) Closed(alert);
-      });
+  popup->Data.CloseAction = WhenGone([this, alert, connection = Ref<Component>(_connection)] {
+    if (connection) Closed(alert);
+  });
   articles->ShowArticle(std::move(popup), false);
 }
 

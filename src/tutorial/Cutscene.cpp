@@ -7,8 +7,7 @@ BOOST_DESCRIBE_STRUCT(CutsceneMusic, (), (AssetKey, ParameterName, ParameterValu
 BOOST_DESCRIBE_STRUCT(CutsceneFrame, (),
                       (BackgroundAssetKey, CharacterAssetKey, DialogueSpeaker, DialogueText,
                        MusicData, AudioKey, Localize))
-BOOST_DESCRIBE_STRUCT(CutsceneMetadata, (),
-                      (Title, Thumbnail, SkipText, OverrideMusic, AudioBanks))
+BOOST_DESCRIBE_STRUCT(CutsceneMetadata, (), (Title, Thumbnail, SkipText, OverrideMusic, AudioBanks))
 BOOST_DESCRIBE_STRUCT(CutsceneData, (), (Id, Skippable, Frames, Metadata))
 BOOST_DESCRIBE_STRUCT(GetCutscenesRequest, (ICommand, VersionedRequest), ())
 BOOST_DESCRIBE_STRUCT(GetCutscenesResponse, (IImmediateCommand, VersionedResponse),

@@ -5,7 +5,9 @@
 
 REGISTER_DATABASE_SERVICE(CutsceneService);
 
-void CutsceneService::Initialize() { Listen(&CutsceneService::OnCutscenes); }
+void CutsceneService::Initialize() {
+  Listen(&CutsceneService::OnCutscenes);
+}
 
 std::vector<AnyCommand> CutsceneService::GetStartupCommands() {
   GetCutscenesRequest request;
@@ -51,17 +53,17 @@ void CutsceneService::Play(uint32_t cutsceneId, const char* tag, bool isJourney,
                            std::function<void()> onFinished) {
   const CutsceneData cutscene = GetCutscene(cutsceneId);
   if (cutscene.Id == 0) return LogWarning("there is no cutscene {}", cutsceneId);
-  GetService<ScreenManager>()->Get(
-      "CharacterDialogScreen",
-      [=](Component& screen) {
-        screen.GetObject().SetActive(true);
-        auto& dialog = *screen.As<ICharacterDialog>();
-        dialog.NetworkInjectData(cutscene, tag, onFinished);
-        if (isJourney) dialog.SetIsJourney(true);
-        dialog.Open();
-      },
-      {.Registered = false, .OnFailed = [cutsceneId, onFinished] {
-         LogError("cutscene {} isn't shown: there is no screen for it", cutsceneId);
-         if (onFinished) onFinished();
-       }});
+  const auto play = [=](Component& screen) {
+    screen.GetObject().SetActive(true);
+    auto& dialog = *screen.As<ICharacterDialog>();
+    dialog.NetworkInjectData(cutscene, tag, onFinished);
+    if (isJourney) dialog.SetIsJourney(true);
+    dialog.Open();
+  };
+  const auto goOn = [=] {
+    LogError("cutscene {} isn't shown: there is no screen for it", cutsceneId);
+    if (onFinished) onFinished();
+  };
+  GetService<ScreenManager>()->Get("CharacterDialogScreen", play,
+                                   {.Registered = false, .OnFailed = goOn});
 }

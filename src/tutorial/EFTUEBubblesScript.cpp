@@ -47,9 +47,7 @@ std::map<std::string, SpeechBubbleCommand, std::less<>> Write() {
       {"FtueEditDeck", 0, {{0.7f}, {0.6f}, {0.6f}}},
       {"FtuePreviewDeck", 0.2f, {{0.5f}}},
       {"FtueCollectionProLevel", 0, {{0.75f}, {0.75f}}},
-      {"FtueResearchedCard",
-       0,
-       {{0.489f, EFTUEBubblesScript::ScrollToResearchedCard}, {0.489f}}},
+      {"FtueResearchedCard", 0, {{0.489f, EFTUEBubblesScript::ScrollToResearchedCard}, {0.489f}}},
   };
   std::map<std::string, SpeechBubbleCommand, std::less<>> speeches;
   for (const Hint& hint : hints) speeches[hint.id] = Speech(hint);

@@ -17,7 +17,9 @@ REGISTER_RECORD(GetFtueRecordsRequest);
 REGISTER_RECORD(GetFtueRecordsResponse);
 REGISTER_DATABASE_SERVICE(FtueService);
 
-void FtueService::Initialize() { Listen(&FtueService::OnRecords); }
+void FtueService::Initialize() {
+  Listen(&FtueService::OnRecords);
+}
 
 void FtueService::Unload() {
   _records.reset();
@@ -102,12 +104,12 @@ std::string FtueService::CurrentSpeechBubbleKey() const {
 }
 
 void FtueService::Say() {
+  const auto goOn = [this] {
+    LogError("{} isn't shown: there is no speech bubble", CurrentSpeechBubbleKey());
+    Hush();
+  };
   GetService<ScreenManager>()->Get(
-      "SpeechBubbleShapeless", [this](Component& screen) { Speak(screen); },
-      {.OnFailed = [this] {
-        LogError("{} isn't shown: there is no speech bubble", CurrentSpeechBubbleKey());
-        Hush();
-      }});
+      "SpeechBubbleShapeless", [this](Component& screen) { Speak(screen); }, {.OnFailed = goOn});
 }
 
 void FtueService::Speak(Component& screen) {

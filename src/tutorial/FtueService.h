@@ -38,8 +38,8 @@ class IFtueSlideshow {
   virtual void Populate(const FtueRecord& record) = 0;
 };
 
-/// Explains a screen when the player first meets it: with a picture, with several to leaf through, or
-/// in Zora's words. Screens ask each time that they open, and each hint shows once; info buttons
+/// Explains a screen when the player first meets it: with a picture, with several to leaf through,
+/// or in Zora's words. Screens ask each time that they open, and each hint shows once; info buttons
 /// show it again.
 class FtueService : public DatabaseService, public IFirstTimeHints {
  public:

@@ -1,10 +1,9 @@
-#include "tutorial/CutsceneService.h"
-
 #include "core/AssetLoader.h"
 #include "core/ScreenManager.h"
 #include "engine/reflect/Register.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/net/OnlineTest.h"
+#include "tutorial/CutsceneService.h"
 #include "ui/widgets/Articles.h"
 
 /// A stand-in until it is there.
@@ -114,9 +113,10 @@ TEST_F(CutsceneServiceTest, PlaysThemForTheirPlaces) {
 TEST_F(CutsceneServiceTest, ADialogueOfTheNewsIsOneToo) {
   Dialog dialog;
   dialog.Id = 5;
-  dialog.Data = {.Lines = {{.ImageKey = "Pim_Happy", .Name = "Pim", .Text = "Hello?", .AudioKey = "Hm"},
-                           {.Name = "Zora", .Text = "news.hello", .Localize = true}},
-                 .AudioBanks = {"News"}};
+  dialog.Data = {
+      .Lines = {{.ImageKey = "Pim_Happy", .Name = "Pim", .Text = "Hello?", .AudioKey = "Hm"},
+                {.Name = "Zora", .Text = "news.hello", .Localize = true}},
+      .AudioBanks = {"News"}};
   const CutsceneData cutscene = CutsceneExtensionMethods::ParseCutsceneData(dialog);
   ASSERT_EQ(cutscene.Frames.size(), 2u);
   EXPECT_EQ(cutscene.Id, 5u);

@@ -1,5 +1,3 @@
-#include "tutorial/FtueService.h"
-
 #include "core/AppState.h"
 #include "core/ScreenManager.h"
 #include "core/StateKeys.h"
@@ -8,6 +6,7 @@
 #include "net/commands/SpeechBubbleCommands.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/net/PlayingTest.h"
+#include "tutorial/FtueService.h"
 #include "tutorial/TutorialService.h"
 #include "ui/widgets/PopUpScreen.h"
 
@@ -62,9 +61,7 @@ class FtueServiceTest : public OnlineTest {
   bool Ask(const std::string& key, bool force = false) {
     return hints.ShowFtue(key, force, [this, key] { finished.push_back(key); });
   }
-  bool WasShown(const std::string& key) {
-    return Service<AppState>().GetStateVariable(key, false);
-  }
+  bool WasShown(const std::string& key) { return Service<AppState>().GetStateVariable(key, false); }
   SpeechBubbleShapeless& Bubble() {
     auto& bubble = Object::Create("bubble", &container).Add<SpeechBubbleShapeless>();
     Service<ScreenManager>().Register(bubble);
@@ -204,9 +201,8 @@ TEST_F(HintTest, IsReadInThePlayersLanguageAndClosed) {
   ASSERT_TRUE(PlayUntil([&] { return hints.IsLoaded(); }));
   bool closed = false;
   EXPECT_TRUE(hints.ShowFtue("FtueContacts", true, [&] { closed = true; }));
-  ASSERT_TRUE(PlayUntil([this] {
-    return Seen("Picture") && Seen("Picture")->Get<Image>()->IsEnabled();
-  }));
+  ASSERT_TRUE(
+      PlayUntil([this] { return Seen("Picture") && Seen("Picture")->Get<Image>()->IsEnabled(); }));
   EXPECT_THAT(TextOf("Words"), testing::StartsWith("Add people by name and number."));
   EXPECT_EQ(TextOf("HeaderText"), "Contacts");
   Skip(1);  // it comes in

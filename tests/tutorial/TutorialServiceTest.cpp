@@ -1,11 +1,10 @@
-#include "tutorial/TutorialService.h"
-
 #include "core/AppState.h"
 #include "core/StateKeys.h"
 #include "net/commands/ConnectionEvents.h"
 #include "server/Profile.h"
 #include "tests/net/OnlineTest.h"
 #include "tutorial/TutorialEvents.h"
+#include "tutorial/TutorialService.h"
 
 namespace {
 using Reply = server::GameServer::Reply;
@@ -89,8 +88,8 @@ TEST_F(TutorialServiceTest, DevelopersSkipIt) {
 }
 
 TEST_F(TutorialServiceTest, AnErrorMakesNobodyABeginnerAgain) {
-  for (const char* request : {"GetPlayerTutorialStateRequestV4", "CompleteTutorialRequestV4",
-                              "SkipTutorialRequestV4"}) {
+  for (const char* request :
+       {"GetPlayerTutorialStateRequestV4", "CompleteTutorialRequestV4", "SkipTutorialRequestV4"}) {
     server->replies[request] = Reply::Error;
   }
   view.DispatchEvent(SkipTutorialResponseV4{.Completed = true});

@@ -50,8 +50,8 @@ struct PopupData {
   Action CloseAction;
 };
 
-/// A `CloseAction` for those who wait for a pop-up: it also runs when that is dropped before anybody
-/// has seen it.
+/// A `CloseAction` for those who wait for a pop-up: it also runs when that is dropped before
+/// anybody has seen it.
 PopupData::Action WhenGone(std::function<void()> run);
 
 /// A message that the player has to close.
