@@ -4,17 +4,13 @@
 #include <boost/json/serialize.hpp>
 
 #include "engine/Log.h"
+#include "server/Days.h"
 
 namespace json = boost::json;
 
 namespace server {
 namespace {
 constexpr size_t kDaysOfWeek = 7;
-
-/// 0 is Monday, as on the first day of all, from which ticks are counted.
-size_t Weekday() {
-  return size_t(DateTime::UtcNow().ticks / (86400 * TimeSpan::kTicksPerSecond) % kDaysOfWeek);
-}
 }  // namespace
 
 Player::Player(std::string uid, const GameData& data, const json::value* kept)
@@ -41,7 +37,7 @@ const json::value* Player::Find(std::string_view answer, const std::string& key)
     }
   }
   const json::array* list = found ? found->if_array() : nullptr;
-  return list && list->size() == kDaysOfWeek ? &(*list)[Weekday()] : found;
+  return list && list->size() == kDaysOfWeek ? &(*list)[size_t(Today()) % kDaysOfWeek] : found;
 }
 
 void Player::Set(std::string_view answer, const json::value& value, const std::string& key) {

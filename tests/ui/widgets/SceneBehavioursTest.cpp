@@ -66,7 +66,7 @@ TEST_F(SceneBehavioursTest, ButtonsAreBusyUntilTheServerHasAnswered) {
   };
   tapUntil([&] { buttons.End(); });
   tapUntil([&] { view.DispatchEvent(ConnectionStateChanged{.IsConnected = true}); });
-  tapUntil([&] { Run(RPCService::kTimeout); });
+  tapUntil([&] { Run(RPCService::kTimeout + 0.1); });
   tapUntil([&] {
     Object& group = buttons.GetObject();
     group.SetActive(false);
