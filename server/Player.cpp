@@ -13,8 +13,12 @@ namespace {
 constexpr size_t kDaysOfWeek = 7;
 }  // namespace
 
-Player::Player(std::string uid, const GameData& data, const json::value* kept)
-    : _uid(std::move(uid)), _data(data), _kept(std::make_unique<json::object>()) {
+Player::Player(std::string uid, const GameData& data, const Players& everybody,
+               const json::value* kept)
+    : _uid(std::move(uid)),
+      _data(data),
+      _everybody(everybody),
+      _kept(std::make_unique<json::object>()) {
   if (kept && kept->is_object()) *_kept = kept->get_object();
 }
 Player::~Player() = default;

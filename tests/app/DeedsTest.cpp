@@ -5,6 +5,7 @@
 #include "data/CosmeticDatabaseService.h"
 #include "data/CurrencyExchangeService.h"
 #include "data/CurrencyService.h"
+#include "menu/social/PlayerContactsService.h"
 #include "progression/MissionsService.h"
 #include "server/Rewards.h"
 #include "shop/EmoteService.h"
@@ -99,6 +100,11 @@ TEST_F(DeedsTest, EachHappensOnceWhateverTheServerSaysFirst) {
       .act = [&] { missions.ClaimMission(1); },
       .isDone = claimed,
       .change = {{Currency::Tavo, 100}, {Currency::Token, 6}}});
+
+  auto& contacts = Service<PlayerContactsService>();
+  Do({.request = "SendFriendRequestRequestV2",
+      .act = [&] { contacts.AddContact(115); },
+      .isDone = [&] { return contacts.IsOutgoing(115); }});
 
   auto& skins = Service<CosmeticDatabaseService>();
   const int32_t skin = 11;
