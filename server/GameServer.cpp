@@ -147,16 +147,20 @@ void GameServer::Answer(Player& player, std::string_view name, const JsonValue& 
   if (how == Reply::Error) return AnswerError(player, name);
   if (how == Reply::Normal) {
     if (name == kBatchRequest) return AnswerBatch(player, data);
-    const TypeInfo* type = FindRecord(name);
-    const auto handler =
-        type ? Service::Handlers().find(*type->cppType) : Service::Handlers().end();
-    if (handler != Service::Handlers().end()) {
-      const std::shared_ptr<void> request(type->make(), type->free);
-      ReadJson(data, *type, request.get());
-      return handler->second(player, AnyCommand(request, *type));
+    try {
+      const TypeInfo* type = FindRecord(name);
+      const auto handler =
+          type ? Service::Handlers().find(*type->cppType) : Service::Handlers().end();
+      if (handler != Service::Handlers().end()) {
+        const std::shared_ptr<void> request(type->make(), type->free);
+        ReadJson(data, *type, request.get());
+        return handler->second(player, AnyCommand(request, *type));
+      }
+      if (AnswerWithData(player, name, data)) return;
+      LogWarning("server: nothing answers {}", name);
+    } catch (const std::exception& error) {
+      LogError("server: {} can't be answered: {}", name, error.what());
     }
-    if (AnswerWithData(player, name, data)) return;
-    LogWarning("server: nothing answers {}", name);
   }
   player.Send(RequestFailedCommand{.CommandType = std::string(name)});
 }
