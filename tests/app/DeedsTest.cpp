@@ -16,6 +16,7 @@
 #include "modes/CentralCircuitService.h"
 #include "modes/DailyDripService.h"
 #include "modes/PvpChallengeService.h"
+#include "net/commands/MatchRequests.h"
 #include "progression/EventMissionService.h"
 #include "progression/JourneyService.h"
 #include "progression/MilestoneService.h"
@@ -195,14 +196,15 @@ TEST_F(DeedsTest, TheNextPlayerFindsNothingOfTheOneBefore) {
   Service<MissionsService>().ClaimMission(1);
   Service<PlayerContactsService>().AddContact(115);
   Service<PlayerContactsService>().Unfriend(101);
-  Service<JourneyService>().MarkNodeComplete(19);
+  OnServer().Set(GetJourneyDataResponse{.PlayerNodes = {{{.Id = 1}}}});  // as if it had just begun
   Service<PvpChallengeService>().EnterChallenge(3);
-  server::CountForModes(OnServer(), {.type = GameType::CentralCircuit, .won = true});
+  Connection().SendCommand(CentralCircuitPlayRequest{});
   Service<ArcadeService>().ActivateSingleRandomMachine(
       Service<ArcadeService>().Machines().SingleRandomMachines.at(0).Id);
   Service<DailyDripService>().ClaimDailyDrip();
   Service<PlayerProfileCustomizationService>().SetTheme(7);
   Play(0.5);
+  OnServer().EndMatch();
   ASSERT_TRUE(load());
   const auto first = Known();
   for (const auto& [what, value] : first) EXPECT_NE(value, fresh.at(what)) << what;
