@@ -41,6 +41,7 @@ fs::path ContentFolder(const std::string& place) {
 }  // namespace
 
 Client::Client(Options options) : _options(std::move(options)) {
+  const Clock::time_point begin = StartTimes::ProgramStart();
   MainThread::Claim();
   // Who has seen the trailer needn't wait for its pictures.
   const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
@@ -51,7 +52,7 @@ Client::Client(Options options) : _options(std::move(options)) {
   SortingLayers::Load((folder / "SortingLayers.jsonc").string());
   LoadFonts((folder / "fonts").string());
   // Loading begins on this thread, once it is known what there is.
-  while (!_template && Clock::now() - _start < std::chrono::milliseconds(100)) {
+  while (!_template && Clock::now() - begin < std::chrono::milliseconds(100)) {
     MainThread::Run();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
@@ -59,6 +60,7 @@ Client::Client(Options options) : _options(std::move(options)) {
   _window = Window::Open(
       {.title = "Tavo Divuda", .width = int(_options.size.x), .height = int(_options.size.y)});
   if (!_window) return;
+  _times.Reach("window");
   _renderer = Renderer::Create();
   _statistics = std::make_unique<FrameStatistics>(*_renderer);
   // Services load their banks as soon as the scene is there.
@@ -110,7 +112,13 @@ int Client::Run() {
     const Clock::time_point now = Clock::now();
     const Seconds delta = std::chrono::duration<double>(now - last).count();
     last = now;
+    _times.BeginFrame();
     Frame(std::min(delta, LongestFrame));
+    _times.EndFrame(_world, *_renderer);
+    if (_options.times && _times.Ended()) {
+      fmt::print("{}", _times.Report());
+      return 0;
+    }
     if (!_options.picture.empty() && _sceneTime >= _options.pictureAfter) {
       return SavePicture() ? 0 : 1;
     }
@@ -134,8 +142,7 @@ void Client::Frame(Seconds delta) {
   if (!_isSceneOpen) return;
 
   if (_sceneTime == 0) {
-    const std::chrono::duration<double> passed = Clock::now() - _start;
-    LogInfo("first frame after {:.2f} s", passed.count());
+    _times.Reach("first frame");
   }
   _sceneTime += delta;
 }
