@@ -51,10 +51,11 @@ Client::Client(Options options) : _options(std::move(options)) {
   LoadLook((folder / "Look.jsonc").string());
   SortingLayers::Load((folder / "SortingLayers.jsonc").string());
   LoadFonts((folder / "fonts").string());
-  // Loading begins on this thread, once it is known what there is.
-  while (!_template && Clock::now() - begin < std::chrono::milliseconds(100)) {
+  // Each template names others, on this thread. Their pictures are decoded while the window opens.
+  while (!(_template && Assets::OnlyPicturesAreLeft()) &&
+         Clock::now() - begin < std::chrono::milliseconds(100)) {
     MainThread::Run();
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
   }
 
   _window = Window::Open(
