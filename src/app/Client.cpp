@@ -32,6 +32,9 @@ namespace {
 constexpr Vec2 SmallestScreen{1080, 1920};
 // After a pause, or a long load, things go on where they were.
 constexpr Seconds LongestFrame = 0.1;
+constexpr int PicturesPerSecond = 60;
+// Each step of a start takes a frame. Behind a loading screen, not all of them need to be seen.
+constexpr int FramesPerPicture = 4;
 
 /// Content that is needed before anything can be fetched stands beside the program.
 fs::path ContentFolder(const std::string& place) {
@@ -113,25 +116,35 @@ int Client::Run() {
     const Clock::time_point now = Clock::now();
     const Seconds delta = std::chrono::duration<double>(now - last).count();
     last = now;
+    const bool isSeen = IsPictureDue();
+    Painter::Of(_world).SetPaused(!isSeen);
     _times.BeginFrame();
     Frame(std::min(delta, LongestFrame));
-    _times.EndFrame(_world, *_renderer);
+    _times.EndFrame(_world, isSeen ? _renderer->Stats().driver : 0);
     if (_options.times && _times.Ended()) {
       fmt::print("{}", _times.Report());
       return 0;
     }
-    if (!_options.picture.empty() && _sceneTime >= _options.pictureAfter) {
+    if (isSeen && !_options.picture.empty() && _sceneTime >= _options.pictureAfter) {
       return SavePicture() ? 0 : 1;
     }
     if (_asleep) {
       // Nobody sees it: as on a phone, the game stands still until it is called back.
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
       last = Clock::now();
-    } else {
+    } else if (isSeen) {
       _window->Present();
+    } else {
+      std::this_thread::sleep_for(std::chrono::seconds(1) / double(PicturesPerSecond * FramesPerPicture));
     }
   }
   return _isBroken ? 1 : 0;
+}
+
+bool Client::IsPictureDue() {
+  const bool isDue = !LoadingScreen::IsActive() || ++_unseenFrames >= FramesPerPicture;
+  if (isDue) _unseenFrames = 0;
+  return isDue;
 }
 
 void Client::Frame(Seconds delta) {
@@ -171,8 +184,7 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
 
 void Client::FollowDevice() {
   DisplaySettings wanted = _device.display;
-  // Each step of a start takes a frame.
-  if (LoadingScreen::IsActive()) wanted.frameRate = 60;
+  if (LoadingScreen::IsActive()) wanted.frameRate = PicturesPerSecond;
   if (_display == wanted) return;
   _display = wanted;
   _window->SetFrameRate(_display->frameRate);

@@ -42,6 +42,8 @@ class Client {
   void FollowDevice();
   void FollowApplication();
   bool SavePicture();
+  /// Whether the next frame is drawn.
+  bool IsPictureDue();
 
   const Options _options;
   StartTimes _times;
@@ -58,6 +60,6 @@ class Client {
   bool _isSceneOpen = false;
   bool _isBroken = false;  // there is nothing to play
   Seconds _sceneTime = 0;  // that it has been seen
-  bool _warm = false;
+  int _unseenFrames = 0;  // since the last picture
   bool _asleep = false;
 };

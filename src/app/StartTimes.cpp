@@ -2,7 +2,6 @@
 
 #include "data/DatabaseLoader.h"
 #include "engine/ThreadTime.h"
-#include "engine/draw/Renderer.h"
 #include "engine/scene/World.h"
 #include "menu/MainMenu.h"
 #include "ui/widgets/LoadingScreen.h"
@@ -21,8 +20,8 @@ void StartTimes::Reach(std::string step) {
 
 void StartTimes::BeginFrame() { _frameStart = ThreadTime(); }
 
-void StartTimes::EndFrame(const World& world, const Renderer& renderer) {
-  _longestFrame = std::max(_longestFrame, ThreadTime() - _frameStart - renderer.Stats().driver);
+void StartTimes::EndFrame(const World& world, Seconds driver) {
+  _longestFrame = std::max(_longestFrame, ThreadTime() - _frameStart - driver);
   const auto* loader = world.Find<DatabaseLoader>();
   if (loader && loader->DatabasesLoading() == (_data == 0) && _data < 2) {
     Reach(_data++ == 0 ? "session" : "the player's data");

@@ -6,7 +6,6 @@
 
 #include "engine/Math.h"
 
-class Renderer;
 class World;
 
 /// How long a start takes, from the program's beginning to the main menu, and its longest frames.
@@ -19,9 +18,9 @@ class StartTimes {
   static Clock::time_point ProgramStart();
 
   void Reach(std::string step);
-  /// Before each frame, and after it.
+  /// Before each frame, and after it. What the graphics driver took doesn't count.
   void BeginFrame();
-  void EndFrame(const World& world, const Renderer& renderer);
+  void EndFrame(const World& world, Seconds driver);
   /// The player sees the main menu.
   bool Ended() const { return _ended; }
   std::string Report() const;
