@@ -17,6 +17,8 @@ struct Room {
   std::thread thread;
 
   Room() {
+    // At the program's end its own clean-up comes after this thread's.
+    OPENSSL_init_ssl(0, nullptr);
     thread = std::thread([this] { Run(); });
   }
 
