@@ -7,6 +7,7 @@
 #include "core/AppState.h"
 #include "core/AssetLoader.h"
 #include "core/StateKeys.h"
+#include "core/TrailerPlaying.h"
 #include "engine/Future.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
@@ -142,7 +143,8 @@ int Client::Run() {
 }
 
 bool Client::IsPictureDue() {
-  const bool isDue = !LoadingScreen::IsActive() || ++_unseenFrames >= FramesPerPicture;
+  const bool isHidden = LoadingScreen::IsActive() && !TrailerPlaying;
+  const bool isDue = !isHidden || ++_unseenFrames >= FramesPerPicture;
   if (isDue) _unseenFrames = 0;
   return isDue;
 }
