@@ -10,6 +10,7 @@
 #include "engine/device/IdentityToken.h"
 #include "net/CommandConverter.h"
 #include "net/commands/Session.h"
+#include "server/Profile.h"
 #include "server/Service.h"
 
 namespace json = boost::json;
@@ -46,15 +47,18 @@ GameServer::GameServer(Options options)
     : _options(std::move(options)),
       _identityKey(LocalIdentityKey(Device::Current().folder)),
       _began(DateTime::UtcNow()),
-      _kept(std::make_unique<json::object>()),
       _listener(_options.port, _options.content,
                 {[this](int session) { _sessions[session] = nullptr; },
                  [this](int session, const std::string& text) { Received(session, text); },
-                 [this](int session) { _sessions.erase(session); }}) {
-  Load();
+                 [this](int session) { Closed(session); }, [this] { LetThingsHappen(); }}) {
+  const json::object players = Load();
   _data = std::make_unique<GameData>(_options.data, _began);
   for (const DataFile& each : Service::Files()) _data->Read(each.file, each.answer);
   if (_options.newcomers) _data->Read("newcomer.json");
+  for (const auto& each : players) {
+    const std::string uid = each.key();
+    _players[uid] = std::make_unique<Player>(uid, *_data, _players, &each.value());
+  }
 }
 
 GameServer::~GameServer() = default;
@@ -93,14 +97,28 @@ void GameServer::Received(int session, const std::string& text) {
     _sessions[session] = nullptr;
   } else {
     Answer(*player, name, *data);
-    if (player->TakeChanged()) Save();
+    SaveChanges();
   }
+}
+
+void GameServer::Closed(int session) {
+  if (Player* player = _sessions[session]) player->Connect({}, 0);
+  _sessions.erase(session);
+}
+
+void GameServer::LetThingsHappen() {
+  if (silent) return;
+  for (const auto& [session, player] : _sessions) {
+    if (!player) continue;
+    for (const auto happening : Service::Happenings()) happening(*player);
+  }
+  SaveChanges();
 }
 
 void GameServer::StartSession(int session, const JsonValue& request) {
   const auto refuse = [&](const std::string& why) {
     LogInfo("server: session {} refused: {}", session, why);
-    Player nobody("", *_data);
+    Player nobody("", *_data, _players);
     nobody.Connect([&](std::string text) { _listener.Send(session, std::move(text)); }, session);
     nobody.Send(SessionStartResponse{.Error = why});
   };
@@ -190,31 +208,42 @@ void GameServer::AnswerError(Player& player, std::string_view name) {
 }
 
 Player& GameServer::GetPlayer(const std::string& uid) {
-  std::unique_ptr<Player>& player = _players[uid];
-  if (!player) player = std::make_unique<Player>(uid, *_data, _kept->if_contains(uid));
-  return *player;
+  const auto known = _players.find(uid);
+  if (known != _players.end()) return *known->second;
+  auto player = std::make_unique<Player>(uid, *_data, _players);
+  // The data are about the first one; the others can be told from him.
+  PlayerInfoAndStats profile = Profile(*player);
+  const uint32_t first = profile.PlayerId;
+  for (const auto& [_, other] : _players) {
+    profile.PlayerId = std::max(profile.PlayerId, Profile(*other).PlayerId + 1);
+  }
+  profile.NameAndHash.HashId += int32_t(profile.PlayerId - first);
+  if (!_players.empty()) SetProfile(*player, profile);
+  return *(_players[uid] = std::move(player));
 }
 
-void GameServer::Load() {
-  if (_options.state.empty()) return;
+json::object GameServer::Load() {
+  if (_options.state.empty()) return {};
   const std::optional<std::string> text = ReadWholeFile(_options.state);
-  if (!text) return;
+  if (!text) return {};
   boost::system::error_code wrong;
   json::value state = json::parse(*text, wrong);
   const json::value* began = state.is_object() ? state.get_object().if_contains("Began") : nullptr;
   json::value* players = state.is_object() ? state.get_object().if_contains("Players") : nullptr;
   if (!began || !began->is_int64() || !players || !players->is_object()) {
     LogError("server: {} can't be read; everybody begins anew", _options.state.string());
-    return;
+    return {};
   }
   // Days count from the first start, or nothing would ever run out.
   _began = DateTime::FromBinary(began->get_int64());
-  *_kept = std::move(players->get_object());
+  return std::move(players->get_object());
 }
 
-void GameServer::Save() const {
-  if (_options.state.empty()) return;
-  json::object players = *_kept;
+void GameServer::SaveChanges() {
+  bool changed = false;
+  for (const auto& [uid, player] : _players) changed |= player->TakeChanged();
+  if (!changed || _options.state.empty()) return;
+  json::object players;
   for (const auto& [uid, player] : _players) players[uid] = player->Kept();
   std::string error;
   const json::object state{{"Began", _began.ToBinary()}, {"Players", std::move(players)}};

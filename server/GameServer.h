@@ -67,22 +67,24 @@ class GameServer {
 
  private:
   void Received(int session, const std::string& text);
+  void Closed(int session);
+  void LetThingsHappen();
   void StartSession(int session, const JsonValue& request);
   void Answer(Player& player, std::string_view name, const JsonValue& data);
   void AnswerBatch(Player& player, const JsonValue& data);
   bool AnswerWithData(Player& player, std::string_view name, const JsonValue& data);
   void AnswerError(Player& player, std::string_view name);
   Player& GetPlayer(const std::string& uid);
-  void Load();
-  void Save() const;
+  /// Gives the players.
+  boost::json::object Load();
+  void SaveChanges();
 
   const Options _options;
   const std::string _identityKey;
   DateTime _began;
-  std::unique_ptr<boost::json::object> _kept;  // of players who haven't come yet
   std::unique_ptr<GameData> _data;
-  std::map<std::string, std::unique_ptr<Player>> _players;  // by account
-  std::map<int, Player*> _sessions;                         // none: not accepted yet
+  Players _players;
+  std::map<int, Player*> _sessions;  // none: not accepted yet
   Player* _latest = nullptr;
   Listener _listener;
 };

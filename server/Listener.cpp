@@ -6,6 +6,7 @@
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/buffers_to_string.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
@@ -25,6 +26,9 @@ namespace beast = boost::beast;
 using asio::ip::tcp;
 
 namespace server {
+namespace {
+constexpr std::chrono::milliseconds kTick(200);
+}
 
 class Listener::Door {
  public:
@@ -34,6 +38,7 @@ class Listener::Door {
         _pages(_port, std::move(content)),
         _events(std::make_shared<Events>(std::move(events))) {
     asio::co_spawn(_context, Accept(), asio::detached);
+    asio::co_spawn(_context, Tick(), asio::detached);
     _thread = std::thread([this] { _context.run(); });
   }
   ~Door() {
@@ -74,6 +79,14 @@ class Listener::Door {
       tcp::socket socket = co_await _acceptor.async_accept(asio::use_awaitable);
       socket.set_option(tcp::no_delay(true));
       asio::co_spawn(_context, Serve(beast::tcp_stream(std::move(socket))), asio::detached);
+    }
+  }
+
+  asio::awaitable<void> Tick() {
+    for (asio::steady_timer timer(_context);;) {
+      timer.expires_after(kTick);
+      co_await timer.async_wait(asio::use_awaitable);
+      Tell([](const Events& events) { events.timePasses(); });
     }
   }
 

@@ -18,6 +18,8 @@ class Listener {
     std::function<void(ClientId)> opened;
     std::function<void(ClientId, const std::string& text)> received;
     std::function<void(ClientId)> closed;
+    /// Several times a second.
+    std::function<void()> timePasses;
   };
 
   /// Port 0 is any free one. Throws when the port is taken.

@@ -6,12 +6,16 @@
 #include "net/commands/GameModeOffer.h"
 #include "net/commands/MatchRequests.h"
 #include "server/Player.h"
+#include "server/Profile.h"
 
 namespace server {
 
 void BeginMatch(Player& player, GameMode mode, GameType type) {
   player.EndMatch();
-  player.Play(MatchIdCommand{.MatchId = NewGuid()});
+  PlayerInfoAndStats profile = Profile(player);
+  profile.Presence.CurrentMatch = {.Id = NewGuid(), .GameType = type};
+  SetProfile(player, profile);
+  player.Play(MatchIdCommand{.MatchId = profile.Presence.CurrentMatch.Id});
 
   GameModeDatabase modes;
   if (const boost::json::value* known = player.Find("MatchGameModesResponse")) {

@@ -4,21 +4,21 @@
 #include <boost/json/serialize.hpp>
 
 #include "engine/Log.h"
+#include "server/Days.h"
 
 namespace json = boost::json;
 
 namespace server {
 namespace {
 constexpr size_t kDaysOfWeek = 7;
-
-/// 0 is Monday, as on the first day of all, from which ticks are counted.
-size_t Weekday() {
-  return size_t(DateTime::UtcNow().ticks / (86400 * TimeSpan::kTicksPerSecond) % kDaysOfWeek);
-}
 }  // namespace
 
-Player::Player(std::string uid, const GameData& data, const json::value* kept)
-    : _uid(std::move(uid)), _data(data), _kept(std::make_unique<json::object>()) {
+Player::Player(std::string uid, const GameData& data, const Players& everybody,
+               const json::value* kept)
+    : _uid(std::move(uid)),
+      _data(data),
+      _everybody(everybody),
+      _kept(std::make_unique<json::object>()) {
   if (kept && kept->is_object()) *_kept = kept->get_object();
 }
 Player::~Player() = default;
@@ -41,7 +41,7 @@ const json::value* Player::Find(std::string_view answer, const std::string& key)
     }
   }
   const json::array* list = found ? found->if_array() : nullptr;
-  return list && list->size() == kDaysOfWeek ? &(*list)[Weekday()] : found;
+  return list && list->size() == kDaysOfWeek ? &(*list)[size_t(Today()) % kDaysOfWeek] : found;
 }
 
 void Player::Set(std::string_view answer, const json::value& value, const std::string& key) {

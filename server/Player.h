@@ -2,6 +2,7 @@
 
 #include <boost/json/fwd.hpp>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -12,6 +13,10 @@
 #include "server/GameData.h"
 
 namespace server {
+class Player;
+
+/// Everybody who plays on a server, by account.
+using Players = std::map<std::string, std::unique_ptr<Player>>;
 
 /// One account: what it has, and what the server tells it. Whatever a service changes is kept under
 /// the name of the answer that shows it.
@@ -21,10 +26,14 @@ class Player {
   using Line = std::function<void(std::string text)>;
 
   /// `kept`: what he has had before a restart, if anything.
-  Player(std::string uid, const GameData& data, const boost::json::value* kept = nullptr);
+  Player(std::string uid, const GameData& data, const Players& everybody,
+         const boost::json::value* kept = nullptr);
   ~Player();
 
   const std::string& Uid() const { return _uid; }
+  /// He himself, too.
+  const Players& Everybody() const { return _everybody; }
+  bool IsConnected() const { return bool(_line); }
 
   /// An answer as it is for this player: the data's own until a service has changed it. Where the
   /// data are a map of answers, `key` tells which one; of a week's list it is today's.
@@ -80,6 +89,7 @@ class Player {
 
   std::string _uid;
   const GameData& _data;
+  const Players& _everybody;
   std::unique_ptr<boost::json::object> _kept;
   bool _changed = false;
   Line _line;

@@ -14,5 +14,9 @@ std::map<std::type_index, Service::Handler>& Service::Handlers() {
   static std::map<std::type_index, Handler> handlers;
   return handlers;
 }
+std::vector<void (*)(Player&)>& Service::Happenings() {
+  static std::vector<void (*)(Player&)> happenings;
+  return happenings;
+}
 
 }  // namespace server

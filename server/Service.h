@@ -20,6 +20,9 @@ namespace server {
 ///
 /// A request without a function gets the data of its answer: `GetPlayerDecksRequest` needs none. A
 /// function that returns nothing answers by itself, with `Player::Send`, or not at all.
+///
+/// What happens without a request is a function of the player alone. It is called several times a
+/// second for everybody who is connected.
 
 /// Holds the fields of this answer; without one, several answers, each under its name.
 struct DataFile {
@@ -47,10 +50,12 @@ class Service {
   static std::vector<DataFile>& Files();
   static std::vector<ChosenBy>& Choices();
   static std::map<std::type_index, Handler>& Handlers();
+  static std::vector<void (*)(Player&)>& Happenings();
 
  private:
   static void Add(DataFile file) { Files().push_back(std::move(file)); }
   static void Add(ChosenBy choice) { Choices().push_back(std::move(choice)); }
+  static void Add(void (*happening)(Player&)) { Happenings().push_back(happening); }
 
   template <class Answer, Command Request>
   static void Add(Answer (*function)(Player&, const Request&)) {

@@ -1,4 +1,8 @@
-#include "data/CardCommands.h"
+#include "server/Cards.h"
+
+#include "data/CurrencyService.h"
+#include "engine/reflect/EnumName.h"
+#include "progression/Milestone.h"
 #include "progression/RewardCommands.h"
 #include "server/Balances.h"
 #include "server/Missions.h"
@@ -13,11 +17,6 @@ const CardDbRecord* FindCard(const GetClientCardsResponse& cards, uint32_t id) {
   return found != cards.Cards->end() ? &*found : nullptr;
 }
 
-const CardLevelData* NextLevel(const GetClientCardsResponse& cards, const PlayerCardData& copy) {
-  const auto found = std::ranges::find(cards.CardLevels, copy.Level + 1, &CardLevelData::Level);
-  return found != cards.CardLevels.end() ? &*found : nullptr;
-}
-
 /// What a level opens on the card itself.
 void Unlock(CardUnlocks& unlocks, const Reward& reward) {
   if (reward.Type == "CardLevelShader") unlocks.ShaderLevels.push_back(reward.Data.CardLevelShader);
@@ -25,17 +24,20 @@ void Unlock(CardUnlocks& unlocks, const Reward& reward) {
   if (reward.Type == "CardLevelMissions") unlocks.Missions = true;
 }
 
-/// The card reaches a level and gives all that it brings. Superpowers don't count for their class.
-std::vector<RewardClaim> Rise(Player& player, GetClientCardsResponse& cards,
-                              const CardDbRecord& card, const CardLevelData& level) {
-  const auto id = uint32_t(card.card_template_id);
-  const std::vector<Reward>& rewards = level.CardLevelRewards.GetRewards(card.card_type);
-  cards.PlayerCards[id].Level = level.Level;
-  if (card.card_type != CardType::Superpower) ++cards.CardClassLevels[card.card_class];
+/// The card reaches its next level and gives all that it brings. Superpowers don't count for their
+/// class.
+std::vector<RewardClaim> Rise(Player& player, uint32_t id) {
+  auto cards = player.Get<GetClientCardsResponse>();
+  const CardDbRecord* card = FindCard(cards, id);
+  const CardLevelData* level = NextLevel(cards, id);
+  if (!card || !level) return {};
+  const std::vector<Reward>& rewards = level->CardLevelRewards.GetRewards(card->card_type);
+  cards.PlayerCards[id].Level = level->Level;
+  if (card->card_type != CardType::Superpower) ++cards.CardClassLevels[card->card_class];
   for (const Reward& reward : rewards) Unlock(cards.PlayerCards[id].Unlocks, reward);
   // Rewards may change cards, too.
   player.Set(cards);
-  GiveResearchPoints(player, int32_t(level.ResearchPointsAwarded));
+  GiveResearchPoints(player, int32_t(level->ResearchPointsAwarded));
   std::vector<RewardClaim> claims;
   for (const Reward& reward : rewards) claims.push_back(Give(player, reward, {.CardId = id}));
   return claims;
@@ -50,21 +52,16 @@ ActivateCardResponse Activate(Player& player, const ActivateCardRequest& request
   };
   if (!card || !cards.PlayerCards[id].Researched) return refuse("CardNotResearched");
   if (cards.PlayerCards[id].Activated) return refuse("CardAlreadyActivated");
-  const bool withCredits = request.CurrencyType == "Premium";
-  if (!withCredits && request.CurrencyType != "Activation") return refuse("WrongCurrency");
-  const Currency currency = withCredits ? Currency::Premium : Currency::Activation;
-  const uint32_t price = withCredits ? card->CreditCost : card->ActivationCost;
-  if (!Pay(player, currency, int32_t(price))) return refuse("NotEnoughCurrency");
-
-  cards.PlayerCards[id].Activated = true;
-  if (const CardLevelData* first = NextLevel(cards, cards.PlayerCards[id])) {
-    Rise(player, cards, *card, *first);
+  const Currency currency = CurrencyService::ParseCurrency(request.CurrencyType);
+  uint32_t price = card->ActivationCost;
+  if (currency == Currency::Premium) {
+    price = card->CreditCost;
+  } else if (currency != Currency::Activation && currency != Currency::Token) {
+    return refuse("WrongCurrency");
   }
-  auto list = player.Get<PlayerCardListResponse>();
-  list.Purchased.push_back(id);
-  list.PurchasedDateTimes[id] = DateTime::UtcNow();
-  player.Set(list);
-  return {.PlayerCardData = cards.PlayerCards[id]};
+  if (!Pay(player, currency, int32_t(price))) return refuse("NotEnoughCurrency");
+  ActivateCard(player, id);
+  return {.PlayerCardData = player.Get<GetClientCardsResponse>().PlayerCards[id]};
 }
 
 IncrementCardLevelResponse LevelUp(Player& player, const IncrementCardLevelRequest& request) {
@@ -77,21 +74,60 @@ IncrementCardLevelResponse LevelUp(Player& player, const IncrementCardLevelReque
         .PlayerCardData = {.CardId = id}};
   };
   if (!card || !cards.PlayerCards[id].Activated) return refuse("CardNotActivated");
-  PlayerCardData& copy = cards.PlayerCards[id];
-  const CardLevelData* next = NextLevel(cards, copy);
+  const CardLevelData* next = NextLevel(cards, id);
   if (!next) return refuse("HighestLevel");
-  if (copy.Bytes < next->BytesRequired) return refuse("NotEnoughBytes");
+  if (cards.PlayerCards[id].Bytes < next->BytesRequired) return refuse("NotEnoughBytes");
   if (!Pay(player, Currency::Tavo, int32_t(next->JuiceRequired)))
     return refuse("NotEnoughCurrency");
 
-  copy.Bytes -= next->BytesRequired;
-  IncrementCardLevelResponse answer{.RewardClaims = Rise(player, cards, *card, *next)};
-  CountForMissions(player, Deed::CardLevel);
-  answer.PlayerCardData = copy;
+  GiveBytes(player, id, -int32_t(next->BytesRequired));
+  IncrementCardLevelResponse answer{.RewardClaims = LevelUpCard(player, id)};
+  answer.PlayerCardData = player.Get<GetClientCardsResponse>().PlayerCards[id];
   return answer;
 }
 
 const Service cards{DataFile{"cards.json", "GetClientCardsResponse"},
                     DataFile{"card-list.json", "PlayerCardListResponse"}, Activate, LevelUp};
 }  // namespace
+
+const CardLevelData* NextLevel(const GetClientCardsResponse& cards, uint32_t cardId) {
+  const auto copy = cards.PlayerCards.find(cardId);
+  const uint32_t level = copy != cards.PlayerCards.end() ? copy->second.Level : 0;
+  const auto next = std::ranges::find(cards.CardLevels, level + 1, &CardLevelData::Level);
+  return next != cards.CardLevels.end() ? &*next : nullptr;
+}
+
+bool ActivateCard(Player& player, uint32_t cardId) {
+  DiscoverCard(player, cardId);
+  auto cards = player.Get<GetClientCardsResponse>();
+  if (std::exchange(cards.PlayerCards[cardId].Activated, true)) return false;
+  player.Set(cards);
+  Rise(player, cardId);
+  auto list = player.Get<PlayerCardListResponse>();
+  list.Purchased.push_back(cardId);
+  list.PurchasedDateTimes[cardId] = DateTime::UtcNow();
+  player.Set(list);
+  return true;
+}
+
+std::vector<RewardClaim> LevelUpCard(Player& player, uint32_t cardId) {
+  CountForMissions(player, Deed::CardLevel);
+  return Rise(player, cardId);
+}
+
+void OpenPack(Player& player, ResearchPack& pack) {
+  for (uint32_t card : pack.Contents.CardIds) {
+    pack.Result = {.CardId = card};
+    if (ActivateCard(player, card)) return;
+  }
+  // A part of the price comes back. What was a present becomes bytes of its card.
+  const Currency rebate = pack.Cost != 0 ? Currency::Token : Currency::CardByte;
+  pack.Result.RebateType = EnumName(rebate);
+  if (rebate == Currency::Token) {
+    Earn(player, rebate, int32_t(pack.RebateAmount));
+  } else {
+    GiveBytes(player, pack.Result.CardId, int32_t(pack.RebateAmount));
+  }
+}
+
 }  // namespace server

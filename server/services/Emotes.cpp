@@ -1,5 +1,94 @@
+#include "server/Missions.h"
+#include "server/Offers.h"
+#include "server/Rewards.h"
 #include "server/Service.h"
+#include "shop/EmoteCommands.h"
 
 namespace server {
-const Service emotes{DataFile{"emotes.json", "GetEmotesResponse"}};
+namespace {
+
+EquipEmoteResponse Equip(Player& player, const EquipEmoteRequest& request) {
+  auto emotes = player.Get<GetEmotesResponse>();
+  const auto isElsewhere = [&](const auto& slot) {
+    return slot.second.EmoteId == request.EmoteId && slot.first != request.SlotId;
+  };
+  if (!emotes.Emotes[request.EmoteId].Owned) return {.Error = "EmoteNotOwned"};
+  if (std::ranges::any_of(emotes.EmoteSlots, isElsewhere)) return {.Error = "EmoteAlreadyEquipped"};
+  if (request.SlotId == 0 || request.SlotId > uint32_t(emotes.NumberOfSlots)) {
+    return {.Error = "NoSuchSlot"};
+  }
+  const EmoteSlot slot{.Id = request.SlotId, .EmoteId = request.EmoteId};
+  emotes.EmoteSlots[slot.Id] = slot;
+  player.Set(emotes);
+  return {.EmoteSlot = slot};
+}
+
+RemoveEmoteResponse Remove(Player& player, const RemoveEmoteRequest& request) {
+  auto emotes = player.Get<GetEmotesResponse>();
+  const auto slot = emotes.EmoteSlots.find(request.SlotId);
+  if (slot == emotes.EmoteSlots.end()) return {.Error = "NoSuchSlot"};
+  slot->second.EmoteId = 0;
+  player.Set(emotes);
+  return {.EmoteSlot = slot->second};
+}
+
+// In a match both sides see it.
+
+void Say(Player& player, const AskForEmoteCommandV2& request) {
+  if (!player.InMatch() || !player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned) return;
+  player.Send(PlayEmoteCommandV2{.EmoteId = request.EmoteId});
+  CountForMissions(player, Deed::Emote);
+}
+void SayWithCard(Player& player, const AskForTapEmoteCommand& request) {
+  if (player.InMatch()) player.Send(PlayTapEmoteCommand{.CardInstanceId = request.CardInstanceId});
+}
+void SayWithPro(Player& player, const AskForProTapEmoteCommand&) {
+  if (player.InMatch()) player.Send(PlayProTapEmoteCommand{});
+}
+
+GetShopInventoryEmotesResponse EmoteShop(Player& player) {
+  const auto emotes = player.Get<GetEmotesResponse>().Emotes;
+  Supply supply;
+  for (const auto& [id, emote] : emotes) {
+    (emote.Owned ? supply.owned : supply.wanted).insert(int32_t(id));
+  }
+  auto shop = player.Get<GetShopInventoryEmotesResponse>();
+  FillShelf(shop.Emotes, &EmoteShopProduct::EmoteId, supply, kWeek);
+  // There are no more.
+  std::erase_if(shop.Emotes, [](const EmoteShopProduct& offer) { return offer.EmoteId == 0; });
+  for (EmoteShopProduct& offer : shop.Emotes) {
+    const Emote& emote = emotes.at(uint32_t(offer.EmoteId));
+    offer.DisplayData.Name = emote.Name;
+    offer.DisplayData.AssetKey = emote.AssetKey;
+  }
+  player.Set(shop);
+  return shop;
+}
+
+GetShopInventoryEmotesResponse GetShop(Player& player, const GetShopInventoryEmotesRequest&) {
+  return EmoteShop(player);
+}
+
+PurchaseShopContentEmotesResponse Buy(Player& player,
+                                      const PurchaseShopContentEmotesRequest& request) {
+  PurchaseShopContentEmotesResponse answer;
+  answer.ProductId = request.ProductId;
+  auto shop = EmoteShop(player);
+  EmoteShopProduct* offer = FindOffer(shop.Emotes, request);
+  if (!Sell(player, offer, answer)) return answer;
+  player.Set(shop);
+  answer.EmoteId = uint32_t(offer->EmoteId);
+  Give(player, {.Type = std::string(RewardType::Emote), .Data = {.Ids = {offer->EmoteId}}});
+  return answer;
+}
+
+const Service emotes{DataFile{"emotes.json", "GetEmotesResponse"},
+                     Equip,
+                     Remove,
+                     Say,
+                     SayWithCard,
+                     SayWithPro,
+                     GetShop,
+                     Buy};
+}  // namespace
 }  // namespace server

@@ -15,9 +15,6 @@ void PlayDailyChallenge(Player& player, const MatchPlayDailyChallengeRequest&) {
 void PlayJourney(Player& player, const MatchPlayJourneyRequest&) {
   BeginMatch(player, GameMode::Scenario, GameType::Journey);
 }
-void PlayCentralCircuit(Player& player, const CentralCircuitPlayRequest&) {
-  BeginMatch(player, GameMode::Constructed, GameType::CentralCircuit);
-}
 
 // For these an opponent has to be found. There is nobody else on this machine, so the player waits
 // until he gives up.
@@ -49,16 +46,10 @@ void Quit(Player& player, const MatchQuitCommand&) {
   player.EndMatch();
 }
 
-const Service match{Practice,
-                    PlayDailyChallenge,
-                    PlayJourney,
-                    PlayCentralCircuit,
-                    PlayRanked,
-                    PlayTeamBuilder,
-                    PlayPvpChallenge,
-                    GiveUp,
-                    Watch,
-                    Rejoin,
-                    Quit};
+const Service match{Practice,        PlayDailyChallenge,
+                    PlayJourney,     PlayRanked,
+                    PlayTeamBuilder, PlayPvpChallenge,
+                    GiveUp,          Watch,
+                    Rejoin,          Quit};
 }  // namespace
 }  // namespace server

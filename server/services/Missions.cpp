@@ -6,6 +6,7 @@
 #include "data/CurrencyService.h"
 #include "progression/MissionCommands.h"
 #include "server/Balances.h"
+#include "server/Days.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 
@@ -13,15 +14,6 @@ namespace json = boost::json;
 
 namespace server {
 namespace {
-constexpr TimeSpan kDay = TimeSpan::FromDays(1);
-constexpr TimeSpan kWeek = TimeSpan::FromDays(7);
-
-DateTime After(DateTime expired, TimeSpan period) {
-  const int64_t passed = (DateTime::UtcNow() - expired).ticks;
-  if (passed < 0) return expired;
-  return expired + TimeSpan{(passed / period.ticks + 1) * period.ticks};
-}
-
 /// The next ones of the list in place of those that he has. They last as long as those would have.
 template <class Refresh>
 Refresh Replace(Player& player, MissionLists& missions, const std::string& list, TimeSpan period) {
@@ -32,7 +24,7 @@ Refresh Replace(Player& player, MissionLists& missions, const std::string& list,
   FromJson(json::serialize(all.at(player.NextTurn(name) % all.size())), next);
   std::vector<Mission>& held = missions[list];
   const DateTime end = held.empty() || !held[0].Expiration ? DateTime::UtcNow() + period
-                                                           : After(*held[0].Expiration, period);
+                                                           : NextEnd(*held[0].Expiration, period);
   held = next.Missions[list];
   for (Mission& mission : held) mission.Expiration = end;
   next.Missions = missions;
@@ -109,7 +101,7 @@ GetActiveEventMissionsResponse GetEventMissions(Player& player,
   auto known = player.Get<GetActiveEventMissionsResponse>();
   // The lunch is long: when it is over, the next one begins.
   for (EventMission& mission : known.EventMissions) {
-    const DateTime end = After(mission.End, kWeek);
+    const DateTime end = NextEnd(mission.End, kWeek);
     if (end == mission.End) continue;
     mission.Start = mission.Start + (end - mission.End);
     mission.End = end;

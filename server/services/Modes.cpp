@@ -1,6 +1,15 @@
+#include "server/Modes.h"
+
 #include "server/Service.h"
 
 namespace server {
-const Service modes{DataFile{"modes.json"}, ChosenBy{"GetScenarioDataResponse", "ScenarioID"},
-                    ChosenBy{"CentralCircuitStatusResponseV3", "Wins"}};
+
+void CountForModes(Player& player, const MatchResult& result) {
+  if (result.type == GameType::CentralCircuit) CountForCentralCircuit(player, result);
+  if (result.type == GameType::DailyChallenge) CountForDailyChallenge(player, result);
+  if (result.type == GameType::PvpChallenge) CountForPvpChallenge(player, result);
+}
+
+const Service modes{DataFile{"modes.json"}, ChosenBy{"GetScenarioDataResponse", "ScenarioID"}};
+
 }  // namespace server

@@ -1,50 +1,21 @@
-#include <boost/json/object.hpp>
-
 #include "data/CreatorCodeService.h"
 #include "data/CurrencyService.h"
 #include "data/PlayerInfoService.h"
 #include "data/PlayerProfileCustomizationService.h"
 #include "net/commands/Session.h"
+#include "server/People.h"
 #include "server/Profile.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 
-namespace json = boost::json;
-
 namespace server {
 namespace {
-
-const json::value* Member(const json::value* record, std::string_view name) {
-  return record && record->is_object() ? record->get_object().if_contains(name) : nullptr;
-}
-
-/// Somebody's profile, from wherever this player knows him.
-const json::value* FindOther(const Player& player, int32_t playerId) {
-  const std::string id = std::to_string(playerId);
-  const json::value* pending = player.Find("GetPendingContactsDataResponseV2");
-  for (const json::value* found :
-       {Member(Member(player.Find("GetPlayerStatsResponse"), id), "PlayerInfoAndStats"),
-        Member(Member(player.Find("GetContactsDataResponseV2"), "Friends"), id),
-        Member(Member(pending, "PendingSent"), id),
-        Member(Member(pending, "PendingReceived"), id)}) {
-    if (found) return found;
-  }
-  const json::value* suggested =
-      Member(player.Find("GetSuggestedContactsDataResponseV2"), "RecentOpponents");
-  if (!suggested || !suggested->is_array()) return nullptr;
-  const auto found = std::ranges::find_if(suggested->get_array(), [&](const json::value& each) {
-    const json::value* theirs = Member(&each, "PlayerId");
-    return theirs && *theirs == playerId;
-  });
-  return found == suggested->get_array().end() ? nullptr : &*found;
-}
-
 void GetPlayerStats(Player& player, const GetPlayerStatsRequest& request) {
   const PlayerInfoAndStats own = Profile(player);
   if (request.PlayerId == 0 || uint32_t(request.PlayerId) == own.PlayerId) {
     player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = own});
-  } else if (const json::value* other = FindOther(player, request.PlayerId)) {
-    player.Send("GetPlayerStatsResponse", json::object{{"PlayerInfoAndStats", *other}});
+  } else if (const auto other = FindOther(player, uint32_t(request.PlayerId))) {
+    player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = other});
   } else {
     player.Send(RequestFailedCommand{.CommandType = "GetPlayerStatsRequest"});
   }

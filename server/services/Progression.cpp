@@ -5,6 +5,7 @@
 #include "progression/Journey.h"
 #include "progression/Milestone.h"
 #include "server/Balances.h"
+#include "server/Cards.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
 
@@ -52,17 +53,6 @@ void OpenPlaces(Player& player, const std::vector<uint32_t>& locations) {
   player.Set(journey);
 }
 
-/// One card that he doesn't know, or what it is worth.
-void OpenPack(Player& player, ResearchPack& pack) {
-  for (uint32_t card : pack.Contents.CardIds) {
-    if (!DiscoverCard(player, card)) continue;
-    pack.Result.CardId = card;
-    return;
-  }
-  pack.Result.RebateType = EnumName(Currency::Token);
-  Earn(player, Currency::Token, int32_t(pack.RebateAmount));
-}
-
 void GiveResearcherReward(Player& player, const ResearcherReward& reward) {
   if (reward.Type == "Card") {
     DiscoverCard(player, reward.Id);
@@ -100,15 +90,18 @@ CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerM
     // A newcomer finds the road as others have left it.
     if (isReached == std::exchange(milestone.Achieved, isReached)) continue;
     changed = true;
-    if (!isReached) continue;
-    MilestoneRewards given = milestone.Rewards;
-    Give(player, given);
-    answer.Achieved.push_back(milestone);
-    answer.RewardsByMilestone[milestone.Id] = given;
+    if (isReached) answer.Achieved.push_back(milestone);
   }
   if (changed) player.Set(road);
+  for (const PlayerMilestone& reached : answer.Achieved) {
+    MilestoneRewards& given = answer.RewardsByMilestone[reached.Id] = reached.Rewards;
+    Give(player, given);
+  }
   answer.AllMilestones = std::move(road.AllMilestones);
-  answer.CurrentResearchPoints = road.CurrentResearchPoints;
+  // Some rewards bring more of them.
+  answer.CurrentResearchPoints = player.Find("CheckPlayerMilestonesResponse")
+                                     ->at("CurrentResearchPoints")
+                                     .to_number<uint32_t>();
   return answer;
 }
 

@@ -3,6 +3,7 @@
 #include <set>
 #include <sstream>
 
+#include "core/AppState.h"
 #include "core/Logger.h"
 #include "core/Settings.h"
 #include "engine/Log.h"
@@ -130,6 +131,14 @@ void AnalyticsWrapper::PublishAnalyticsEvent(const Component& context, const std
   } else {
     WarnOfMissingToken("FTUEEventKeyMapping", firstTime);
   }
+}
+
+void AnalyticsWrapper::PublishNextCount(const Component& context, std::string_view eventPrefix,
+                                        std::string_view countKey) {
+  auto* state = context.GetService<AppState>();
+  const int count = state->GetStateVariable(countKey, 0) + 1;
+  PublishAnalyticsEvent(context, fmt::format("{}{}", eventPrefix, count));
+  state->SetStateVariable(countKey, count);
 }
 
 bool AnalyticsWrapper::HasNeverLoggedEvent(std::string_view key) {

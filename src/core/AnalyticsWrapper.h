@@ -30,6 +30,10 @@ class AnalyticsWrapper : public AnalyticsEvents {
   /// An event with a value that is none is dropped, with a line in the log.
   static void PublishAnalyticsEvent(const Component& context, const std::string& eventName,
                                     const EventData& eventData = {});
+  /// Something that is counted has happened once more: "cards_leveled_3". How often is remembered
+  /// under the key.
+  static void PublishNextCount(const Component& context, std::string_view eventPrefix,
+                               std::string_view countKey);
   /// Whether nothing is remembered under this key, as "unique_card_unlocked".
   static bool HasNeverLoggedEvent(std::string_view key);
 

@@ -53,6 +53,7 @@ constexpr Key kEventMissionsCompleted = "EventMissionsCompleted";
 constexpr Key kCosmeticsEquipped = "CosmeticsEquipped";
 
 constexpr Key kSkipProDeckDuplicationWarning = "SkipProDeckDuplicationWarning";
+constexpr Key KOnlineToggleState = "OnlineToggleOn";  ///< true; false: invisible
 constexpr Key kPopUpsActiveTimestamp = "PopUpsActiveTimestamp";
 constexpr Key kLastEventMissionExpirationSeen = "LastEventMissionExpirationSeen";
 /// In memory only: what runs once the next scene has loaded.

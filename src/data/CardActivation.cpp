@@ -1,7 +1,6 @@
 // Activating cards and levelling them up.
 
 #include "core/AnalyticsWrapper.h"
-#include "core/AppState.h"
 #include "core/AudioManagerService.h"
 #include "core/StateKeys.h"
 #include "data/CardBytesPurchased.h"
@@ -119,10 +118,7 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
       *this, {"CardDatabaseService", "CurrencyService", "ShopDatabaseService", "MissionsService",
               "CosmeticDatabaseService", "ProfessionalDatabaseService", "MilestoneService"});
 
-  auto* state = GetService<AppState>();
-  const int count = state->GetStateVariable(StateKeys::kCardsLeveled, 0) + 1;
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, fmt::format("cards_leveled_{}", count));
-  state->SetStateVariable(StateKeys::kCardsLeveled, count);
+  AnalyticsWrapper::PublishNextCount(*this, "cards_leveled_", StateKeys::kCardsLeveled);
 }
 
 void CardDatabaseService::GrantLevelRewards(const std::vector<RewardClaim>& claims) {

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "core/AnalyticsWrapper.h"
-#include "core/AppState.h"
 #include "core/StateKeys.h"
 #include "data/CurrencyService.h"
 #include "engine/Log.h"
@@ -72,10 +71,7 @@ void CosmeticDatabaseService::OnCosmetics(const GetAllCardCosmeticsResponse& res
 
 void CosmeticDatabaseService::OnEquipped(const EquipGlobalCosmeticResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  auto* state = GetService<AppState>();
-  const int count = state->GetStateVariable(StateKeys::kCosmeticsEquipped, 0) + 1;
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, fmt::format("cosmetic_equipped_{}", count));
-  state->SetStateVariable(StateKeys::kCosmeticsEquipped, count);
+  AnalyticsWrapper::PublishNextCount(*this, "cosmetic_equipped_", StateKeys::kCosmeticsEquipped);
   if (_cosmetics) _cosmetics->GlobalCardCosmetics = response.EquippedCosmetics;
   Cosmetics().DismissUnseenCosmetics(*this, response.EquippedCosmetics);
 }

@@ -6,6 +6,7 @@
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
+#include "engine/reflect/Json.h"
 #include "net/NetworkedConnection.h"
 #include "net/RPCService.h"
 #include "net/commands/CurrencyWidgets.h"
@@ -111,10 +112,20 @@ void CurrencyExchangeService::FailToCalculate() const {
 template <Command Answer, Command Request>
 void CurrencyExchangeService::Purchase(const Request& request,
                                        const CurrencyExchangeProduct& product) {
+  const auto [underWay, isNew] = _purchases.insert(ToJson(request));
+  if (!isNew) return;
+  const auto end = [this, purchase = *underWay] { _purchases.erase(purchase); };
   RecordExchangeAction(kAttempt, product.ExchangeId, product.ProductId);
   GetService<RPCService>()->Request<Request, Answer>(
-      request, [](const Answer&) {}, this, {}, [this] { Fail(kUnknownReason); },
-      [this] { FailWithoutAnswer(); });
+      request, [end](const Answer&) { end(); }, this, {},
+      [this, end] {
+        end();
+        Fail(kUnknownReason);
+      },
+      [this, end] {
+        end();
+        FailWithoutAnswer();
+      });
 }
 
 void CurrencyExchangeService::PurchaseProduct(const CurrencyExchangeProduct& product) {
@@ -249,5 +260,6 @@ void CurrencyExchangeService::ShowError(const std::string& title, const std::str
 void CurrencyExchangeService::Unload() {
   _currencyExchanges.reset();
   _resourceOffers.reset();
+  _purchases.clear();
   DatabaseService::Unload();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -95,4 +96,5 @@ class CurrencyExchangeService : public DatabaseService {
 
   std::optional<std::map<std::string, std::vector<CurrencyExchangeProduct>>> _currencyExchanges;
   std::optional<std::vector<ResourceOffer>> _resourceOffers;
+  std::set<std::string> _purchases;  // that the server hasn't answered yet: a second tap buys nothing
 };

@@ -26,7 +26,7 @@
 class DatabaseService : public Component, public IContainerService, public IDatabaseService {
  public:
   /// Sends what `GetStartupCommands` gives; the answers come to the service's listeners.
-  void Request();
+  virtual void Request();
   void Request(std::function<void()> onResponse) override;
   Future<bool> Load() override;
   void Unload() override { _tcs = {}; }

@@ -4,10 +4,6 @@
 #include "net/NetworkedConnection.h"
 #include "net/commands/Session.h"
 
-namespace {
-constexpr Seconds kTimeout = 10;
-}
-
 RPCService::RequestId RPCService::Begin(const std::type_info& type, Component& context) {
   // Those whose screens have closed will never end by themselves.
   std::erase_if(_waitingRequests, [](const auto& each) { return !each.second.context; });

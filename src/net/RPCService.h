@@ -17,12 +17,15 @@ struct RequestFailedCommand;
 /// Whatever happens, nothing is called once the context, mostly the caller, is gone.
 class RPCService : public Component, public IContainerService {
  public:
+  /// So long an answer may take.
+  static constexpr Seconds kTimeout = 10;
+
   /// A request that hasn't ended yet.
   using RequestId = int;
 
   /// When the server can't answer, the handler gets an answer with nothing in it. It isn't called
   /// when the request can't be sent, which `inOnSendFailure` tells, maybe within this call; nor
-  /// after ten seconds without an answer, for which `inOnTimeout` asks.
+  /// after `kTimeout` without an answer, for which `inOnTimeout` asks.
   template <Command ReqT, Command ResT>
   RequestId Request(ReqT request, std::function<void(const ResT&)> handler, Component* inContext,
                     std::function<bool(const ResT&)> inResponseFilter = {},

@@ -1,7 +1,6 @@
 #include "progression/EventMissionService.h"
 
 #include "core/AnalyticsWrapper.h"
-#include "core/AppState.h"
 #include "core/StateKeys.h"
 #include "data/CardDatabaseService.h"
 #include "data/CardEvents.h"
@@ -60,11 +59,8 @@ void EventMissionService::ClaimEventMission(int32_t eventMissionId) {
 
 void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  auto* state = GetService<AppState>();
-  const int completed = state->GetStateVariable(StateKeys::kEventMissionsCompleted, 0) + 1;
-  AnalyticsWrapper::PublishAnalyticsEvent(*this,
-                                          fmt::format("event_missions_completed_{}", completed));
-  state->SetStateVariable(StateKeys::kEventMissionsCompleted, completed);
+  AnalyticsWrapper::PublishNextCount(*this, "event_missions_completed_",
+                                     StateKeys::kEventMissionsCompleted);
 
   DispatchEvent(EventMissionClaimed{response.EventMission, response.RewardClaims});
   _texts = response;

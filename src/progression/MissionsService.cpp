@@ -1,7 +1,6 @@
 #include "progression/MissionsService.h"
 
 #include "core/AnalyticsWrapper.h"
-#include "core/AppState.h"
 #include "core/StateKeys.h"
 #include "data/CardDatabaseService.h"
 #include "data/CardEvents.h"
@@ -70,10 +69,7 @@ void MissionsService::ClaimMission(int32_t missionId) {
 
 void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  auto* state = GetService<AppState>();
-  const int completed = state->GetStateVariable(StateKeys::kMissionsCompleted, 0) + 1;
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, fmt::format("missions_completed_{}", completed));
-  state->SetStateVariable(StateKeys::kMissionsCompleted, completed);
+  AnalyticsWrapper::PublishNextCount(*this, "missions_completed_", StateKeys::kMissionsCompleted);
 
   DispatchEvent(MissionClaimed{response.Mission, response.RewardClaims});
   UpdateWithReceivedMissions(response.Missions);

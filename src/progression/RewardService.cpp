@@ -72,9 +72,11 @@ void RewardService::ClaimRewards(std::vector<RewardEntry> entries, std::vector<C
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
-  if (response.Error.empty()) {
-    return ProcessRewardClaims(response.RewardClaims, response.ClaimInfos);
-  }
+  if (!response.Error.empty()) return ShowClaimFailed();
+  ProcessRewardClaims(response.RewardClaims, response.ClaimInfos);
+}
+
+void RewardService::ShowClaimFailed() const {
   ShowPopup(*this, "Claim Failed",
             {.BodyText = "An error occured during the claim.",
              .ButtonTexts = {"Bummer!"},

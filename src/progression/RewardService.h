@@ -52,6 +52,8 @@ class RewardService : public DatabaseService, public IRewardClaims {
   void ShowRewardAnimation(std::vector<Reward> rewards,
                            const std::vector<ClaimInfo>& claimInfos = {},
                            std::function<void()> onClose = {});
+  /// Tells the player that he doesn't get what he has claimed.
+  void ShowClaimFailed() const;
 
   static Currency RewardTypeToCurrency(std::string_view type);
   static std::string CurrencyToRewardType(Currency currency);

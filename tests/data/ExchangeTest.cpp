@@ -105,6 +105,9 @@ TEST_F(ExchangeTest, AnOfferCanBeHadOnce) {
   const ResourceOffer sofa = exchange.ResourceOffers()->at(1);
   exchange.PurchaseResourceOffer(sofa);
   exchange.PurchaseResourceOffer(sofa);
+  EXPECT_TRUE(HasOnBothSides(Currency::Token, 100));
+  EXPECT_TRUE(errors.empty());
+  exchange.PurchaseResourceOffer(sofa);
   ASSERT_TRUE(PlayUntil([this] { return !errors.empty(); }));
   EXPECT_EQ(errors[0], "The product is not available to purchase on the store.");
   EXPECT_THAT(flown, ElementsAre(Pair(Currency::Token, 25)));

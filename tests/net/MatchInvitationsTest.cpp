@@ -1,6 +1,8 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/sound/Sound.h"
+#include "menu/social/ContactCommands.h"
 #include "net/commands/MatchRequests.h"
+#include "tests/net/Neighbour.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/PlayingTest.h"
 
@@ -87,6 +89,28 @@ TEST_F(ChallengeTest, AFriendWhoDoesntAnswerIsWaitedForInVain) {
     EXPECT_FALSE(Presence().HasMatchInvitation());
   }
   EXPECT_TRUE(ArriveIn("MainMenuMapScene"));
+}
+
+TEST_F(ChallengeTest, PlayersOfTheSameServerPlayEachOther) {
+  Neighbour neighbour(*server, folder.path);
+  neighbour.Send(SendFriendRequestRequestV2{.PlayerId = 1});
+  neighbour.Send(GetContactsDataRequestV2{});
+  ASSERT_TRUE(neighbour.Hears("GetContactsDataResponseV2"));
+  Online().SendCommand(AcceptFriendRequestRequestV2{.PlayerId = 2});
+  ASSERT_TRUE(neighbour.Hears("ContactUpdateUserMessage"));
+
+  Challenge(2);
+  ASSERT_TRUE(neighbour.Hears(R"("State":1)"));
+  Presence().CancelMatchInvitation(*Presence().MatchInvitation());
+  ASSERT_TRUE(neighbour.Hears(R"("State":4)"));
+  Presence().ExitToMainMenu({});
+  ASSERT_TRUE(ArriveIn("MainMenuMapScene"));
+
+  neighbour.Send(Invitation(State::None, 2, 1));
+  ASSERT_TRUE(PlayUntil([this] { return Presence().HasMatchInvitation(); }));
+  Presence().AcceptMatchInvitation(*Presence().MatchInvitation());
+  EXPECT_TRUE(PlayUntil([this] { return Presence().ActiveGameType == GameType::FriendMatch; }));
+  EXPECT_TRUE(neighbour.Hears(R"("State":3)") && neighbour.Hears("GameModeSelectedCommand"));
 }
 
 /// Somebody else challenges the player, who is number 1.

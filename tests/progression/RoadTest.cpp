@@ -1,5 +1,6 @@
 #include "core/NewContent.h"
 #include "core/SceneContainer.h"
+#include "data/CardDatabaseService.h"
 #include "progression/MilestoneService.h"
 #include "progression/RankService.h"
 #include "server/Rewards.h"
@@ -64,6 +65,15 @@ TEST_F(RoadTest, ANewLevelGivesItsRewardsAndOpensTheRoad) {
   EXPECT_THAT(screen.opened, ElementsAre(1165));
   EXPECT_THAT(road.TakeRewards().NewPros, ElementsAre(4));
   EXPECT_THAT(road.NewRewards().NewPros, IsEmpty());
+}
+
+TEST_F(RoadTest, AStopThatActivatesACardBringsPointsItself) {
+  constexpr uint32_t kCard = 110;  // lies in the pack at 5450 points
+  server::GiveResearchPoints(OnServer(), 5450 - int(road.CurrentResearchPoints()));
+  road.Request();
+  ASSERT_TRUE(PlayUntil([this] { return !points.empty(); }));
+  EXPECT_GT(points.back().second, 5450u);
+  EXPECT_TRUE(PlayUntil([this] { return Service<CardDatabaseService>().IsCardPurchased(kCard); }));
 }
 
 TEST_F(RoadTest, ANewcomerReachesEveryStopHimself) {

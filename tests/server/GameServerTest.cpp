@@ -160,6 +160,10 @@ TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {
   Start(true);
   StartSession();
   EXPECT_EQ(Ask("GetPlayerTutorialStateRequestV4").at("Completed"), false);
+  // The shop has levels for his cards, and none yet that he could activate.
+  const json::object offers = Ask("GetShopInventoryCardsRequest");
+  EXPECT_EQ(offers.at("FeaturedCardsLevelUp").at(0).at("LevelOffer"), 2);
+  EXPECT_EQ(offers.at("FeaturedCardsActivate").at(0).at("CardId"), 0);
 }
 
 TEST_F(GameServerTest, WebPagesTellWhereThingsAre) {

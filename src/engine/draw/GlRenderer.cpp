@@ -222,6 +222,7 @@ class GlRenderer : public Renderer {
     }
     glBindVertexArray(0);
     glActiveTexture(GL_TEXTURE0);
+    glFlush();  // without a display, showing a frame doesn't do it, and the driver keeps them all
     _stats.driver = ThreadTime() - start;
   }
 

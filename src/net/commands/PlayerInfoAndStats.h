@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "data/DeckModel.h"
-#include "menu/PlayerContactPresence.h"
+#include "menu/social/PlayerContactPresence.h"
 #include "net/commands/PlayerCustomProfile.h"
 #include "net/commands/PlayerNameAndHash.h"
 

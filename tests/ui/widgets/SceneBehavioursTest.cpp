@@ -2,7 +2,10 @@
 #include "engine/device/Device.h"
 #include "engine/ui/GroupFade.h"
 #include "tests/ui/ScreenTest.h"
+#include "net/RPCService.h"
+#include "net/commands/ConnectionEvents.h"
 #include "ui/binding/DataSubject.h"
+#include "ui/widgets/BusyGroup.h"
 #include "ui/widgets/CutsceneLauncher.h"
 #include "ui/widgets/GameObjectRegisterService.h"
 #include "ui/widgets/ToggleInteractableBasedOnConnectivity.h"
@@ -41,6 +44,34 @@ TEST_F(SceneBehavioursTest, ASceneBringsItsScreens) {
   EXPECT_EQ(Seen("Bar")->GetRect().Size(), Vec2(300, 200));
   EXPECT_EQ(Seen("Clock")->Parent()->Name(), "Fixed");
   EXPECT_EQ(Logged("Null prefab in ScreenManager list of screen prefabs!"), 1);
+}
+
+TEST_F(SceneBehavioursTest, ButtonsAreBusyUntilTheServerHasAnswered) {
+  Instantiate(TemplateFrom(R"({
+    "rect": "fill",
+    "children": [
+      { "name": "Buttons", "rect": "fill", "BusyGroup": { "cover": "@Cover" },
+        "children": [ { "name": "Buy", "rect": "fill", "Image": {}, "Button": { "clicked": "BusyGroup.Begin" } } ] },
+      { "name": "Cover", "active": false } ] })"),
+              scene);
+  auto& buttons = *Seen("Buttons")->Get<BusyGroup>();
+  const auto tapUntil = [&](const std::function<void()>& end) {
+    finger.Tap("Buy");
+    EXPECT_TRUE(Seen("Cover"));
+    EXPECT_FALSE(Seen("Buttons")->Get<GroupFade>()->Interactable());
+    EXPECT_FALSE(buttons.Begin());
+    end();
+    EXPECT_FALSE(Seen("Cover"));
+    EXPECT_TRUE(Seen("Buttons")->Get<GroupFade>()->Interactable());
+  };
+  tapUntil([&] { buttons.End(); });
+  tapUntil([&] { view.DispatchEvent(ConnectionStateChanged{.IsConnected = true}); });
+  tapUntil([&] { Run(RPCService::kTimeout + 0.1); });
+  tapUntil([&] {
+    Object& group = buttons.GetObject();
+    group.SetActive(false);
+    group.SetActive(true);
+  });
 }
 
 TEST_F(SceneBehavioursTest, FeaturesShowAndHideParts) {

@@ -1,4 +1,4 @@
-#include "menu/PlayerContactPresence.h"
+#include "menu/social/PlayerContactPresence.h"
 
 #include "engine/reflect/Register.h"
 

@@ -12,6 +12,8 @@ struct PlayerPresenceMatchInfo {
   std::string Id;  ///< empty: in none
   ::GameType GameType = ::GameType::Unknown;
   bool Spectating = false;  ///< watches, and doesn't play
+
+  bool operator==(const PlayerPresenceMatchInfo&) const = default;
 };
 
 /// What a player is doing right now.
@@ -19,4 +21,6 @@ struct PlayerContactPresence {
   PlayerVisibility VisibilityId = PlayerVisibility::PlayerOffline;
   std::string Status;  ///< the text key of a status line of its own; mostly empty
   PlayerPresenceMatchInfo CurrentMatch;
+
+  bool operator==(const PlayerContactPresence&) const = default;
 };

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "data/CardCommands.h"
+
+struct ResearchPack;
+
+namespace server {
+class Player;
+
+// The cards of a player, for whoever gives him some or sells their levels.
+
+/// Null: there is none above the one that he has.
+const CardLevelData* NextLevel(const GetClientCardsResponse& cards, uint32_t cardId);
+/// He owns it from now on, at its first level. False: he did before.
+bool ActivateCard(Player& player, uint32_t cardId);
+/// It reaches the next level, and gives all that this brings.
+std::vector<RewardClaim> LevelUpCard(Player& player, uint32_t cardId);
+/// Activates one card that he doesn't own yet. Who has all of them gets something in its place.
+void OpenPack(Player& player, ResearchPack& pack);
+
+}  // namespace server

@@ -1,0 +1,60 @@
+#include "server/People.h"
+
+#include <algorithm>
+
+#include "engine/reflect/Register.h"
+#include "server/Player.h"
+#include "server/Profile.h"
+
+namespace server {
+BOOST_DESCRIBE_STRUCT(OtherPlayers, (ICommand), (People))
+BOOST_DESCRIBE_STRUCT(Circle, (ICommand),
+                      (Friends, PendingSent, PendingReceived, RecentOpponents, Answers, Told))
+REGISTER_RECORD(OtherPlayers);
+REGISTER_RECORD(Circle);
+
+PlayerInfoAndStats AsOthersSee(const Player& player) {
+  PlayerInfoAndStats profile = Profile(player);
+  const bool isSeen = profile.Presence.VisibilityId == PlayerVisibility::PlayerOnline;
+  if (!isSeen || !player.IsConnected()) profile.Presence = {};
+  return profile;
+}
+
+bool Has(const std::vector<uint32_t>& people, uint32_t id) {
+  return std::ranges::find(people, id) != people.end();
+}
+
+ContactMap Others(const Player& player) {
+  ContactMap others = player.Get<OtherPlayers>().People;
+  for (const auto& [uid, other] : player.Everybody()) {
+    if (other.get() == &player) continue;
+    const PlayerInfoAndStats profile = AsOthersSee(*other);
+    others[profile.PlayerId] = profile;
+  }
+  return others;
+}
+
+std::optional<PlayerInfoAndStats> FindOther(const Player& player, uint32_t id) {
+  const ContactMap others = Others(player);
+  const auto found = others.find(id);
+  if (found == others.end()) return {};
+  return found->second;
+}
+
+Player* FindAccount(const Player& player, uint32_t id) {
+  for (const auto& [uid, other] : player.Everybody()) {
+    if (other.get() != &player && Profile(*other).PlayerId == id) return other.get();
+  }
+  return nullptr;
+}
+
+void TellAbout(Player& player, const PlayerInfoAndStats& other, ContactUpdateState what) {
+  ContactUpdateUserMessage message;
+  message.SenderPlayerId = int32_t(other.PlayerId);
+  message.TargetPlayerId = int32_t(Profile(player).PlayerId);
+  message.State = what;
+  message.SenderContactInfo = other;
+  player.Send(message);
+}
+
+}  // namespace server

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "engine/device/DateTime.h"
+#include "menu/social/ContactCommands.h"
+
+namespace server {
+class Player;
+
+/// The people of the data, and what they are doing now. Each player has them for himself.
+struct OtherPlayers : ICommand {
+  ContactMap People;
+};
+
+/// Whom a player knows, by their ids.
+struct Circle : ICommand {
+  std::vector<uint32_t> Friends;
+  std::vector<uint32_t> PendingSent;
+  std::vector<uint32_t> PendingReceived;
+  std::vector<uint32_t> RecentOpponents;
+  /// When those whom he has asked to be friends answer.
+  std::map<uint32_t, DateTime> Answers;
+  /// What he was told last of friends who play on this server themselves.
+  std::map<uint32_t, PlayerContactPresence> Told;
+};
+
+bool Has(const std::vector<uint32_t>& people, uint32_t id);
+
+/// Whom this player can meet: the people of the data, and everybody else who plays on this server.
+ContactMap Others(const Player& player);
+std::optional<PlayerInfoAndStats> FindOther(const Player& player, uint32_t id);
+/// Who doesn't want to be seen, or isn't there, is offline.
+PlayerInfoAndStats AsOthersSee(const Player& player);
+/// Somebody else who plays on this server, or null.
+Player* FindAccount(const Player& player, uint32_t id);
+
+/// Tells a player what somebody has done, or does now.
+void TellAbout(Player& player, const PlayerInfoAndStats& other, ContactUpdateState what);
+
+}  // namespace server

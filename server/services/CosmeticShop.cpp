@@ -1,0 +1,146 @@
+#include <boost/json/parse.hpp>
+#include <boost/json/serialize.hpp>
+#include <random>
+
+#include "data/CardCommands.h"
+#include "data/CosmeticCommands.h"
+#include "engine/reflect/EnumName.h"
+#include "server/Balances.h"
+#include "server/Offers.h"
+#include "server/Service.h"
+#include "shop/ShopInventory.h"
+
+namespace json = boost::json;
+
+namespace server {
+namespace {
+/// What is left of today's offers. Every weekday has its own.
+constexpr const char* kToday = "TodaysCosmetics";
+constexpr int32_t kPiecesOfSkin = 5;
+
+using Skins = std::vector<CosmeticPlayerInfo*>;
+
+Skins AllSkins(GetAllCardCosmeticsResponse& wardrobe) {
+  Skins all;
+  for (auto& [card, skins] : wardrobe.Cosmetics->PlayerCardCosmetics) {
+    for (CosmeticPlayerInfo& skin : skins) all.push_back(&skin);
+  }
+  return all;
+}
+Skins WithIds(Skins skins, const std::vector<int32_t>& ids) {
+  std::erase_if(skins, [&](const CosmeticPlayerInfo* skin) {
+    return std::ranges::count(ids, skin->Record.CosmeticId) == 0;
+  });
+  return skins;
+}
+
+/// Those that an offer gives in full.
+std::vector<int32_t> WholeSkins(const CardCosmeticSkin& skin) {
+  return {skin.CosmeticId};
+}
+std::vector<int32_t> WholeSkins(const CardCosmeticPack& pack) {
+  return pack.DisplayData.ContentIds;
+}
+
+GetShopInventoryCosmeticsResponse CosmeticShop(Player& player) {
+  GetShopInventoryCosmeticsResponse shop;
+  if (const json::value* today = player.Find(kToday)) FromJson(json::serialize(*today), shop);
+  const DateTime end = ShopInventoryCosmetics(shop.Packs, shop.Skins).GetClosestRefreshTimeUtc();
+  if (end != NextMidnight()) shop = player.Get<GetShopInventoryCosmeticsResponse>();
+  auto wardrobe = player.Get<GetAllCardCosmeticsResponse>();
+  const auto update = [all = AllSkins(wardrobe)](auto& offer) {
+    offer.ShopSlot.RefreshTime = NextMidnight();
+    const Skins given = WithIds(all, WholeSkins(offer));
+    if (!given.empty() && std::ranges::all_of(given, &CosmeticPlayerInfo::IsUnlocked)) {
+      offer.ShopSlot.Stock = 0;
+    }
+    if (offer.ShopSlot.Stock == 0) offer.IsAvailableForPurchase = false;
+  };
+  std::ranges::for_each(shop.Packs, update);
+  std::ranges::for_each(shop.Skins, update);
+  return shop;
+}
+
+GetShopInventoryCosmeticsResponse GetCosmetics(Player& player,
+                                               const GetShopInventoryCosmeticsRequest& request) {
+  auto shop = CosmeticShop(player);
+  const auto isUnwanted = [&](const ShopProduct& offer) {
+    return std::ranges::count(request.Positions, offer.ShopSlot.Position) == 0;
+  };
+  std::erase_if(shop.Packs, isUnwanted);
+  std::erase_if(shop.Skins, isUnwanted);
+  return shop;
+}
+
+ShopPurchaseResultCardCosmetics AddPieces(Player& player, CosmeticPlayerInfo& skin,
+                                          int32_t pieces) {
+  ShopPurchaseResultCardCosmetics result{.PreviousFragments = skin.NumFragments};
+  const int32_t all = skin.Record.MaxFragments;
+  if (skin.IsUnlocked) {
+    result.PackOverflowCount = pieces;
+    result.PackOverflowExchangeRate = skin.PremiumCurrencyValue / all;
+    result.PackOverflowCurrencyGained = pieces * result.PackOverflowExchangeRate;
+    Earn(player, Currency::Premium, result.PackOverflowCurrencyGained);
+  } else {
+    skin.NumFragments = std::min(skin.NumFragments + pieces, all);
+    skin.IsUnlocked = skin.NumFragments == all;
+  }
+  result.NewFragments = skin.NumFragments;
+  result.Cosmetic = skin;
+  return result;
+}
+
+/// What a pack may have inside. "ClassMagic" is for this class alone.
+Skins InPack(const Player& player, Skins skins, const CardCosmeticPack& pack) {
+  CardClass only;
+  if (!EnumFromName("Card" + pack.DisplayData.AssetKey, only)) return skins;
+  std::set<int32_t> ofClass;
+  const auto cards = player.Get<GetClientCardsResponse>();
+  for (const CardDbRecord& card : *cards.Cards) {
+    if (card.card_class == only) ofClass.insert(card.card_template_id);
+  }
+  std::erase_if(skins, [&](const auto* skin) { return !ofClass.contains(skin->Record.CardId); });
+  return skins;
+}
+
+/// Those that the player doesn't have yet come first.
+Skins Draw(Skins skins, const CardCosmeticPackDraw& draw) {
+  static std::mt19937 random{std::random_device()()};
+  std::erase_if(skins, [&](const auto* skin) { return skin->Record.Rarity != draw.Rarity; });
+  std::ranges::shuffle(skins, random);
+  std::ranges::stable_partition(skins, [](const auto* skin) { return !skin->IsUnlocked; });
+  skins.resize(std::min(skins.size(), size_t(draw.Count)));
+  return skins;
+}
+
+PurchaseShopContentCardCosmeticsResponse Buy(
+    Player& player, const PurchaseShopContentCardCosmeticsRequest& request) {
+  PurchaseShopContentCardCosmeticsResponse answer;
+  answer.ProductId = request.ProductId;
+  auto shop = CosmeticShop(player);
+  CardCosmeticPack* pack = FindOffer(shop.Packs, request);
+  CardCosmeticSkin* skin = FindOffer(shop.Skins, request);
+  if (!Sell(player, pack ? static_cast<ShopProduct*>(pack) : skin, answer)) return answer;
+  player.Set(kToday, json::parse(ToJson(shop)));
+
+  auto wardrobe = player.Get<GetAllCardCosmeticsResponse>();
+  const Skins all = AllSkins(wardrobe);
+  const auto add = [&](CosmeticPlayerInfo* to, int32_t pieces) {
+    answer.PackPurchaseResults.push_back(AddPieces(player, *to, pieces));
+  };
+  for (auto* whole : WithIds(all, pack ? WholeSkins(*pack) : WholeSkins(*skin))) {
+    add(whole, whole->Record.MaxFragments);
+  }
+  if (answer.PackPurchaseResults.empty() && pack) {
+    const Skins inside = InPack(player, all, *pack);
+    for (const CardCosmeticPackDraw& draw : pack->PackDraws) {
+      for (auto* drawn : Draw(inside, draw)) add(drawn, kPiecesOfSkin);
+    }
+  }
+  player.Set(wardrobe);
+  return answer;
+}
+
+const Service cosmeticShop{GetCosmetics, Buy};
+}  // namespace
+}  // namespace server

@@ -1,0 +1,63 @@
+#include "modes/DailyChallenge.h"
+
+#include "net/commands/Carousel.h"
+#include "server/Days.h"
+#include "server/Modes.h"
+#include "server/Profile.h"
+#include "server/Service.h"
+
+namespace server {
+namespace {
+
+DailyChallengesDetailsRes GetDetails(Player& player, const DailyChallengesDetailsReq&) {
+  auto known = player.Get<DailyChallengesDetailsRes>();
+  const DateTime reset = std::exchange(known.NextReset, NextMidnight());
+  if (reset == known.NextReset) return known;
+  DailyChallengePlayerData& data = *known.Data;
+  data.LeaderboardReset = known.NextReset;
+  const TimeSpan late = DateTime::UtcNow() - reset;
+  if (late >= TimeSpan()) {
+    if (!known.Completed || late >= kDay) data.CurrentStreak = 0;
+    known.Completed = false;
+    data.Attempts = 0;
+    data.RewardEntry = {.Id = data.RewardEntry.Id + 1};
+  }
+  player.Set(known);
+  return known;
+}
+
+/// The day's house stands in the carousel, with its prize.
+uint32_t TodaysReward(const Player& player) {
+  const auto carousel = player.Get<CarouselInfoResponse>();
+  for (const CarouselMessage& each : *carousel.Messages) {
+    if (each.GameData.GameMode == GameMode::Scenario) return each.GameData.Reward.Id;
+  }
+  return 0;
+}
+
+const Service dailyChallenge{GetDetails};
+}  // namespace
+
+void CountForDailyChallenge(Player& player, const MatchResult& result) {
+  DailyChallengesDetailsRes known = GetDetails(player, {});
+  if (known.Completed) return;
+  DailyChallengePlayerData& data = *known.Data;
+  ++data.Attempts;
+  if (result.won) {
+    known.Completed = true;
+    ++data.LifetimeWins;
+    ++data.CompletionsByAttempts[fmt::format("N{}", data.Attempts)];
+    data.HighestStreak = std::max(data.HighestStreak, ++data.CurrentStreak);
+    data.RewardEntry.RewardId = TodaysReward(player);
+
+    PlayerInfoAndStats profile = Profile(player);
+    profile.Details.DailyChallengeWins = data.LifetimeWins;
+    profile.Details.DailyChallengeCurrentStreak = data.CurrentStreak;
+    profile.Details.DailyChallengeHighestStreak = data.HighestStreak;
+    SetProfile(player, profile);
+  }
+  player.Set(known);
+  player.Send(known);
+}
+
+}  // namespace server

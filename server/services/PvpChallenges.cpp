@@ -1,0 +1,100 @@
+#include "modes/PvpChallenge.h"
+#include "server/Balances.h"
+#include "server/Days.h"
+#include "server/Modes.h"
+#include "server/Profile.h"
+#include "server/Service.h"
+
+namespace server {
+namespace {
+using Challenges = GetActivePvpChallengesResponse;
+
+/// When one is over, it begins anew, and for everybody from the start.
+Challenges GetActive(Player& player, const GetActivePvpChallengesRequest&) {
+  auto known = player.Get<Challenges>();
+  for (PvpChallenge& each : known.Challenges) {
+    const DateTime end = NextEnd(each.End, kWeek);
+    if (end == each.End) continue;
+    each.End = end;
+    each.Status = {.ChallengeId = each.Id, .Unlocked = each.Status.Unlocked};
+    player.Set(known);
+  }
+  return known;
+}
+
+/// Changes the player's status in one of them, unless `change` gives a reason against it.
+template <class Answer, class F>
+Answer Change(Player& player, uint32_t challengeId, F change) {
+  Challenges known = GetActive(player, {});
+  const auto challenge = std::ranges::find(known.Challenges, challengeId, &PvpChallenge::Id);
+  Answer answer;
+  answer.ChallengeId = challengeId;
+  answer.Error = challenge == known.Challenges.end() ? "It is over." : change(*challenge);
+  if (answer.Error.empty()) {
+    answer.Status = challenge->Status;
+    player.Set(known);
+  }
+  return answer;
+}
+
+EnterPvpChallengeResponse Enter(Player& player, const EnterPvpChallengeRequest& request) {
+  return Change<EnterPvpChallengeResponse>(
+      player, request.ChallengeId, [&](PvpChallenge& challenge) {
+        PvpChallengeStatus& status = challenge.Status;
+        const EntryCost& cost = challenge.EntryCost;
+        if (status.PaidToEnter) return "You are in it.";
+        const bool isFree = int64_t(status.Completed) < challenge.FreeEntries;
+        if (!isFree && !Pay(player, cost.Type, int32_t(cost.Amount))) return "Not enough.";
+        status.PaidToEnter = true;
+        return "";
+      });
+}
+
+ResetPvpChallengeResponse Reset(Player& player, const ResetPvpChallengeRequest& request) {
+  return Change<ResetPvpChallengeResponse>(player, request.ChallengeId,
+                                           [](PvpChallenge& challenge) {
+                                             PvpChallengeStatus& status = challenge.Status;
+                                             if (!challenge.IsCompleted()) return "It isn't over.";
+                                             if (status.HasClaimableRewards())
+                                               return "There are rewards to collect.";
+                                             status = {.ChallengeId = challenge.Id,
+                                                       .Completed = status.Completed,
+                                                       .Unlocked = status.Unlocked};
+                                             return "";
+                                           });
+}
+
+/// Each number of wins may earn a reward.
+void Win(PvpChallenge& challenge) {
+  constexpr uint32_t kFirstEntry = 82000;
+  const uint32_t wins = ++challenge.Status.Wins;
+  const auto reward = challenge.Rewards.find(wins);
+  if (reward == challenge.Rewards.end()) return;
+  challenge.Status.RewardEntries[wins] = {.Id = kFirstEntry + challenge.Id * 100 + wins,
+                                          .RewardId = reward->second.Id};
+}
+
+const Service pvpChallenges{GetActive, Enter, Reset};
+}  // namespace
+
+void CountForPvpChallenge(Player& player, const MatchResult& result) {
+  const auto progress = Change<RecordPvpChallengeProgressResponse>(
+      player, result.challengeId, [&](PvpChallenge& challenge) {
+        PvpChallengeStatus& status = challenge.Status;
+        if (!status.PaidToEnter || challenge.IsCompleted()) return "You aren't in it.";
+        if (result.won) {
+          Win(challenge);
+        } else {
+          ++status.Losses;
+        }
+        if (!challenge.IsCompleted()) return "";
+        ++status.Completed;
+        PlayerInfoAndStats profile = Profile(player);
+        ++profile.Details.PVPChallengeCompletions;
+        SetProfile(player, profile);
+        return "";
+      });
+  player.Send(progress);
+}
+
+}  // namespace server

@@ -1,0 +1,236 @@
+#include "menu/social/PlayerContactsService.h"
+
+#include "core/AppState.h"
+#include "core/StateKeys.h"
+#include "data/ShowPopup.h"
+#include "engine/Log.h"
+#include "engine/draw/text/TextLayout.h"
+#include "engine/reflect/Json.h"
+#include "net/NetworkedConnection.h"
+#include "net/PresenceManager.h"
+#include "net/RPCService.h"
+#include "net/commands/MatchRequests.h"
+
+REGISTER_DATABASE_SERVICE(PlayerContactsService);
+
+void PlayerContactsService::Initialize() {
+  Listen(&PlayerContactsService::OnFriends);
+  Listen(&PlayerContactsService::OnPending);
+  Listen(&PlayerContactsService::OnRecent);
+  Listen(&PlayerContactsService::OnRequestSent);
+  Listen(&PlayerContactsService::OnAccepted);
+  Listen(&PlayerContactsService::OnDeclined);
+  Listen(&PlayerContactsService::OnCanceled);
+  Listen(&PlayerContactsService::OnUnfriended);
+  Listen(&PlayerContactsService::OnVisibility);
+  Listen(&PlayerContactsService::OnContactUpdate);
+  Listen(&PlayerContactsService::OnMatchJoin);
+}
+
+void PlayerContactsService::Unload() {
+  _friends.clear();
+  _pendingReceived.clear();
+  _pendingSent.clear();
+  _recentOpponents.clear();
+  _hasFriends = _hasPending = _hasRecent = false;
+  _unanswered.clear();
+  DatabaseService::Unload();
+}
+
+// The lists.
+
+void PlayerContactsService::Request() {
+  RequestFriends();
+  RequestPending();
+  RequestRecent();
+}
+void PlayerContactsService::RequestFriends() {
+  GetService<NetworkedConnection>()->SendCommand(GetContactsDataRequestV2{});
+}
+void PlayerContactsService::RequestPending() {
+  GetService<NetworkedConnection>()->SendCommand(GetPendingContactsDataRequestV2{});
+}
+void PlayerContactsService::RequestRecent() {
+  GetService<NetworkedConnection>()->SendCommand(GetSuggestedContactsDataRequestV2{});
+}
+
+Until PlayerContactsService::WaitForData() const {
+  return Until([this] { return IsLoaded(); });
+}
+
+void PlayerContactsService::OnFriends(const GetContactsDataResponseV2& response) {
+  _friends = response.Friends;
+  _hasFriends = true;
+  TellListsArrived();
+}
+void PlayerContactsService::OnPending(const GetPendingContactsDataResponseV2& response) {
+  _pendingReceived = response.PendingReceived;
+  _pendingSent = response.PendingSent;
+  _hasPending = true;
+  TellListsArrived();
+}
+void PlayerContactsService::OnRecent(const GetSuggestedContactsDataResponseV2& response) {
+  _recentOpponents = response.RecentOpponents;
+  _hasRecent = true;
+  TellListsArrived();
+}
+void PlayerContactsService::TellListsArrived() {
+  if (!IsLoaded()) return;
+  DispatchEvent(PlayerContactsUpdated{});
+  ExecuteLoad();
+}
+
+// What the player does.
+
+template <class Answer, class Request>
+void PlayerContactsService::Ask(Request request) {
+  // All that name the same player look the same.
+  const std::string whom = ToJson(request);
+  if (!_unanswered.insert(whom).second) return;
+  // The answer itself comes to the listeners.
+  const auto end = [this, whom] { _unanswered.erase(whom); };
+  GetService<RPCService>()->Request<Request, Answer>(
+      std::move(request), [end](const Answer&) { end(); }, this, {}, end, end);
+}
+
+void PlayerContactsService::AddContact(const PlayerNameAndHash& player) {
+  Ask<SendFriendRequestResponseV2>(SendFriendRequestRequestV2{.PlayerNameAndHash = player});
+}
+void PlayerContactsService::AddContact(uint32_t playerId) {
+  Ask<SendFriendRequestResponseV2>(SendFriendRequestRequestV2{.PlayerId = playerId});
+}
+void PlayerContactsService::AcceptRequest(uint32_t playerId) {
+  Ask<AcceptFriendRequestResponseV2>(AcceptFriendRequestRequestV2{.PlayerId = playerId});
+}
+void PlayerContactsService::DeclineRequest(uint32_t playerId) {
+  Ask<DeclineFriendRequestResponseV2>(DeclineFriendRequestRequestV2{.PlayerId = playerId});
+}
+void PlayerContactsService::CancelRequest(uint32_t playerId) {
+  Ask<CancelFriendRequestResponseV2>(CancelFriendRequestRequestV2{.PlayerId = playerId});
+}
+void PlayerContactsService::Unfriend(uint32_t playerId) {
+  Ask<UnfriendResponseV2>(UnfriendRequestV2{.PlayerId = playerId});
+}
+
+void PlayerContactsService::OnRequestSent(const SendFriendRequestResponseV2& response) {
+  const PlayerInfoAndStats& player = response.PlayerInfo;
+  if (response.RequestStatus != RequestStatusCode::None) {
+    return ShowContactRequestError(response.RequestStatus, player);
+  }
+  if (!player.IsValid()) return;
+  if (!response.Pending) {
+    _pendingReceived.erase(player.PlayerId);
+    _pendingSent.erase(player.PlayerId);
+    _friends.try_emplace(player.PlayerId, player);
+  } else if (!IsPending(player.PlayerId)) {
+    _pendingSent.emplace(player.PlayerId, player);
+  }
+  DispatchEvent(PlayerContactsUpdated{});
+  DispatchEvent(FriendRequestSent{player});
+}
+
+void PlayerContactsService::OnAccepted(const AcceptFriendRequestResponseV2& response) {
+  if (response.RequestStatus != RequestStatusCode::None) {
+    return ShowContactRequestError(response.RequestStatus, response.PlayerInfo);
+  }
+  if (!response.PlayerInfo.IsValid()) return;
+  RemoveContact(response.PlayerInfo.PlayerId, {});
+  RequestFriends();
+}
+
+void PlayerContactsService::OnDeclined(const DeclineFriendRequestResponseV2& response) {
+  RemoveContact(response.PlayerId, response.Error);
+}
+void PlayerContactsService::OnCanceled(const CancelFriendRequestResponseV2& response) {
+  RemoveContact(response.PlayerId, response.Error);
+}
+void PlayerContactsService::OnUnfriended(const UnfriendResponseV2& response) {
+  RemoveContact(response.PlayerId, response.Error);
+}
+
+void PlayerContactsService::RemoveContact(uint32_t playerId, const std::string& error) {
+  if (!error.empty()) {
+    LogError("{}", error);
+    return ShowContactRequestError(RequestStatusCode::None, {});
+  }
+  _friends.erase(playerId);
+  _pendingReceived.erase(playerId);
+  _pendingSent.erase(playerId);
+  DispatchEvent(PlayerContactsUpdated{});
+}
+
+void PlayerContactsService::ShowContactRequestError(RequestStatusCode status,
+                                                    const PlayerInfoAndStats& player) const {
+  const std::string name = EscapeMarkup(player.NameAndHash.ToString());
+  std::string text = "Error sending friend request. Try again later.";
+  if (player.IsValid() && status == RequestStatusCode::NotFound) {
+    text = "Unable to find player " + name;
+  } else if (player.IsValid() && status == RequestStatusCode::AlreadyFriends) {
+    text = "You are already friends with " + name;
+  }
+  ShowPopup(*this, "Error", {.BodyText = text, .CloseButton = true});
+}
+
+void PlayerContactsService::SetVisibility(PlayerVisibility status) {
+  const auto fail = [this] { OnVisibility({.StatusID = -1}); };
+  GetService<RPCService>()->Request<PlayerSetVisibilityRequest, PlayerSetVisibilityResponse>(
+      {.StatusID = status},
+      [fail](const PlayerSetVisibilityResponse& answer) {
+        // The server's "I can't" arrives as an answer with nothing in it.
+        if (answer.StatusID == 0) fail();
+      },
+      this, {}, fail, fail);
+}
+
+void PlayerContactsService::OnVisibility(const PlayerSetVisibilityResponse& response) {
+  if (response.StatusID < 0) {
+    constexpr const char* kError = "failed to set visibility";
+    LogError("{}", kError);
+    DispatchEvent(PlayerVisibilityUpdated{kError});
+    return;
+  }
+  GetService<AppState>()->SetStateVariable(
+      StateKeys::KOnlineToggleState, response.StatusID == int32_t(PlayerVisibility::PlayerOnline));
+  DispatchEvent(PlayerVisibilityUpdated{});
+}
+
+void PlayerContactsService::SpectateContact(const std::string& matchId) {
+  GetService<PresenceManager>()->PlayGame(MatchJoinRequest{.matchId = matchId});
+}
+
+void PlayerContactsService::OnMatchJoin(const MatchJoinResponse& response) {
+  // The friend isn't in that match any more.
+  if (!response.ErrorMsg.empty()) RequestFriends();
+}
+
+// What others do.
+
+void PlayerContactsService::OnContactUpdate(const ContactUpdateUserMessage& message) {
+  const PlayerInfoAndStats& player = message.SenderContactInfo;
+  const uint32_t id = player.PlayerId;
+  if (!IsLoaded() || id == 0) return;
+  switch (message.State) {
+    case ContactUpdateState::Created:
+      _pendingReceived.try_emplace(id, player);
+      break;
+    case ContactUpdateState::Rejected:
+      _pendingSent.erase(id);
+      break;
+    case ContactUpdateState::Accepted:
+      _pendingSent.erase(id);
+      _friends.try_emplace(id, player);
+      break;
+    case ContactUpdateState::Canceled:
+      _pendingReceived.erase(id);
+      break;
+    case ContactUpdateState::Removed:
+      _friends.erase(id);
+      break;
+    case ContactUpdateState::Updated:
+      if (IsFriend(id)) _friends.at(id).Presence = player.Presence;
+      break;
+    case ContactUpdateState::None:
+      break;
+  }
+  DispatchEvent(PlayerContactsUpdated{});
+}

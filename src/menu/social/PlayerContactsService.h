@@ -1,0 +1,94 @@
+#pragma once
+
+#include <set>
+
+#include "data/DatabaseService.h"
+#include "menu/social/ContactCommands.h"
+
+struct MatchJoinResponse;
+
+/// Any of the player's lists has changed, or all of them have come anew.
+struct PlayerContactsUpdated {};
+
+/// The server has heard how the player wants to be seen.
+struct PlayerVisibilityUpdated {
+  std::string Error;  ///< empty: it is so now
+};
+
+/// The player has asked somebody to be friends, and the server has passed it on.
+struct FriendRequestSent {
+  PlayerInfoAndStats PlayerInfo;
+};
+
+/// Whom the player knows: friends, requests for friendship that he has got or sent, and the latest
+/// opponents. The start doesn't load them; whoever shows them asks for them first. From then on the
+/// server tells what the others do. Refusals are explained in a pop-up.
+class PlayerContactsService : public DatabaseService {
+ public:
+  // Empty until they are loaded.
+  const ContactMap& Friends() const { return _friends; }
+  const ContactMap& PendingReceived() const { return _pendingReceived; }
+  const ContactMap& PendingSent() const { return _pendingSent; }
+  const std::vector<PlayerInfoAndStats>& RecentOpponents() const { return _recentOpponents; }
+
+  bool IsFriend(uint32_t playerId) const { return _friends.contains(playerId); }
+  bool IsIncoming(uint32_t playerId) const { return _pendingReceived.contains(playerId); }
+  bool IsOutgoing(uint32_t playerId) const { return _pendingSent.contains(playerId); }
+  bool IsPending(uint32_t playerId) const { return IsIncoming(playerId) || IsOutgoing(playerId); }
+
+  // Once the player has decided about somebody, the next decision waits for the server's answer.
+  void AddContact(const PlayerNameAndHash& player);
+  void AddContact(uint32_t playerId);
+  void AcceptRequest(uint32_t playerId);
+  void DeclineRequest(uint32_t playerId);
+  void CancelRequest(uint32_t playerId);
+  void Unfriend(uint32_t playerId);
+
+  /// Online or invisible; answered by `PlayerVisibilityUpdated`. `StateKeys::KOnlineToggleState`
+  /// remembers it.
+  void SetVisibility(PlayerVisibility status);
+  /// Watches the match that a friend is in.
+  void SpectateContact(const std::string& matchId);
+
+  using DatabaseService::Request;
+  /// All lists.
+  void Request() override;
+  void RequestFriends();
+  void RequestPending();
+  void RequestRecent();
+  /// `co_await` it: all lists are there.
+  Until WaitForData() const;
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override { return {}; }
+  bool IsLoaded() const override { return _hasFriends && _hasPending && _hasRecent; }
+  void Unload() override;
+
+ private:
+  void OnFriends(const GetContactsDataResponseV2& response);
+  void OnPending(const GetPendingContactsDataResponseV2& response);
+  void OnRecent(const GetSuggestedContactsDataResponseV2& response);
+  void OnRequestSent(const SendFriendRequestResponseV2& response);
+  void OnAccepted(const AcceptFriendRequestResponseV2& response);
+  void OnDeclined(const DeclineFriendRequestResponseV2& response);
+  void OnCanceled(const CancelFriendRequestResponseV2& response);
+  void OnUnfriended(const UnfriendResponseV2& response);
+  void OnVisibility(const PlayerSetVisibilityResponse& response);
+  void OnContactUpdate(const ContactUpdateUserMessage& message);
+  void OnMatchJoin(const MatchJoinResponse& response);
+
+  template <class Answer, class Request>
+  void Ask(Request request);
+  void TellListsArrived();
+  void RemoveContact(uint32_t playerId, const std::string& error);
+  void ShowContactRequestError(RequestStatusCode status, const PlayerInfoAndStats& player) const;
+
+  ContactMap _friends;
+  ContactMap _pendingReceived;
+  ContactMap _pendingSent;
+  std::vector<PlayerInfoAndStats> _recentOpponents;
+  bool _hasFriends = false;
+  bool _hasPending = false;
+  bool _hasRecent = false;
+  std::set<std::string> _unanswered;
+};

@@ -1,0 +1,62 @@
+#include "modes/CentralCircuitService.h"
+
+#include "core/AnalyticsWrapper.h"
+#include "net/RPCService.h"
+#include "progression/RewardService.h"
+
+REGISTER_DATABASE_SERVICE(CentralCircuitService);
+
+void CentralCircuitService::Initialize() {
+  Listen(&CentralCircuitService::OnStatus);
+  Listen(&CentralCircuitService::OnCollected);
+}
+
+void CentralCircuitService::Unload() {
+  _status.reset();
+  _isCollecting = false;
+  DatabaseService::Unload();
+}
+
+const CentralCircuitStatus& CentralCircuitService::Status() const {
+  static const CentralCircuitStatus none;
+  return _status ? *_status : none;
+}
+
+void CentralCircuitService::SetStatus(const CentralCircuitStatus& status) {
+  _status = status;
+  DispatchEvent(CentralCircuitStatusUpdated{});
+}
+
+void CentralCircuitService::OnStatus(const CentralCircuitStatusResponseV3& response) {
+  if (!response.Error.empty()) return;
+  SetStatus(response.Status);
+  ExecuteLoad();
+}
+
+void CentralCircuitService::Collect() {
+  if (std::exchange(_isCollecting, true)) return;
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunEnd);
+  const auto end = [this] { _isCollecting = false; };
+  GetService<RPCService>()
+      ->Request<CentralCircuitCollectRequestV3, CentralCircuitCollectResponseV3>(
+          {}, [end](const auto&) { end(); }, this, {}, end,
+          [this, end] {
+            end();
+            // It may have been given all the same.
+            GetService<RewardService>()->RequestChanged({Status().SimulateReward()});
+            Request();
+          });
+}
+
+void CentralCircuitService::OnCollected(const CentralCircuitCollectResponseV3& response) {
+  if (!response.Error.empty()) return;
+  SetStatus(response.Status);
+  const Reward given = response.Status.SimulateReward();
+  DispatchEvent(CentralCircuitCollected{.RewardType = given.Type, .Reward = given.Amount});
+  GetService<RewardService>()->RequestChanged({given});
+}
+
+std::string CentralCircuitService::FormatRunDuration(int64_t seconds) {
+  seconds = std::min(seconds, KMaxDisplaySeconds);
+  return fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}

@@ -1,0 +1,143 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "data/DatabaseService.h"
+#include "data/Unanswered.h"
+#include "shop/ShopInventory.h"
+
+enum class ShopType : int32_t { CosmeticShop = 0, CardShop = 1, DivudaExchangeShop = 3 };
+
+/// What a shop has room for.
+struct ShopDescriptor {
+  ShopType ShopKey;
+  std::vector<std::string> Positions;
+};
+
+// The shelves have been filled anew.
+struct CosmeticShopInventoryUpdated {};
+struct CardShopInventoryUpdated {};
+struct EmoteShopInventoryUpdated {};
+
+// A purchase has ended. When it failed, the player has been told why; whoever has asked for it lets
+// him try again.
+struct CosmeticProductPurchased {
+  uint32_t ProductId = 0;
+  std::vector<ShopPurchaseResultCardCosmetics> Results;
+};
+struct CosmeticProductPurchaseFailed {
+  uint32_t ProductId = 0;
+};
+struct EmoteProductPurchased {
+  uint32_t ProductId = 0;
+  uint32_t EmoteId = 0;
+};
+struct EmoteProductPurchaseFailed {
+  uint32_t ProductId = 0;
+};
+struct CardLevelProductPurchased {
+  uint32_t ProductId = 0;
+  uint32_t CardId = 0;
+};
+struct CardLevelProductPurchaseFailed {
+  uint32_t ProductId = 0;
+};
+struct CardPackProductPurchased {
+  bool Success = false;  ///< false: the server has refused it
+  ::ResearchPack ResearchPack;
+};
+struct CardPackProductPurchaseFailed {
+  uint32_t PackId = 0;
+};
+
+/// Sells for the game's own currencies: cards and their levels, packs of cards, skins, emotes.
+/// Views show its inventories, which the server fills, and buy what they show; whether the player
+/// can pay is for them to ask first. Every purchase ends with an event, also when the server is
+/// silent, and what it changes is read again. A second tap does nothing until then.
+class ShopDatabaseService : public DatabaseService {
+ public:
+  static const std::map<ShopType, ShopDescriptor>& ShopDescriptors();
+
+  // None until the server has told them.
+  const std::optional<ShopInventoryCosmetics>& InventoryCardCosmetics() const {
+    return _inventoryCardCosmetics;
+  }
+  const std::optional<ShopInventoryCards>& InventoryCardShopActivate() const {
+    return _inventoryCardShopActivate;
+  }
+  const std::optional<ShopInventoryCards>& InventoryCardShopLevelUp() const {
+    return _inventoryCardShopLevelUp;
+  }
+  const std::optional<ShopInventoryEmotes>& InventoryEmoteShop() const {
+    return _inventoryEmoteShop;
+  }
+  const std::optional<std::vector<ResearchPack>>& CardShopResearchPacks() const {
+    return _cardShopResearchPacks;
+  }
+  /// The skins on offer, those in packs first.
+  std::vector<int32_t> GetCalculatedIdsFromCardCosmeticShop() const;
+
+  void PurchaseCardCosmetic(const ShopProduct& packOrSkin);
+  void PurchaseEmote(const ShopProduct& emote);
+  void PurchaseCardLevel(const ShopProduct& cardLevel);
+  void PurchaseCardPack(const ResearchPack& pack);
+
+  void RequestCardShop();
+  void RequestCosmeticShop();
+  void RequestEmoteShop();
+  /// The player's cards have changed: other levels can be had.
+  void RefreshCardLevelShop();
+
+  void Initialize() override;
+  using DatabaseService::Request;
+  /// Who has the shop read again has mostly changed the player's cards.
+  void Request(std::function<void()> onResponse) override;
+  std::vector<AnyCommand> GetStartupCommands() override;
+  bool IsLoaded() const override;
+  void Unload() override;
+
+ private:
+  /// Where one kind of things is sold.
+  struct Counter {
+    void (ShopDatabaseService::*requestInventory)();
+    void (ShopDatabaseService::*tellFailure)(uint32_t id) const;
+    Unanswered purchases = {};
+  };
+
+  void OnCards(const GetShopInventoryCardsResponse& response);
+  void OnCosmetics(const GetShopInventoryCosmeticsResponse& response);
+  void OnEmotes(const GetShopInventoryEmotesResponse& response);
+  void OnCardLevelsRefreshed(const RefreshCardLevelShopResponse& response);
+  void OnCosmeticPurchased(const PurchaseShopContentCardCosmeticsResponse& response);
+  void OnEmotePurchased(const PurchaseShopContentEmotesResponse& response);
+  void OnCardLevelPurchased(const PurchaseShopContentCardLevelResponse& response);
+  void OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response);
+
+  template <Command Answer, Command Request>
+  void Purchase(Counter& counter, uint32_t id, const Request& request);
+  template <Command Answer, Command Request>
+  void PurchaseOffer(Counter& counter, const ShopProduct& offer);
+  /// Has the player told why it failed. True: it didn't.
+  template <Command Answer>
+  bool Finish(Counter& counter, const Answer& answer);
+  void ReadAgain(const Counter& counter);
+  void ShowFailure() const;
+  template <class Event>
+  void TellFailure(uint32_t id) const {
+    DispatchEvent(Event{id});
+  }
+  void ReadCardsAgain();
+
+  std::optional<ShopInventoryCosmetics> _inventoryCardCosmetics;
+  std::optional<ShopInventoryCards> _inventoryCardShopActivate;
+  std::optional<ShopInventoryCards> _inventoryCardShopLevelUp;
+  std::optional<ShopInventoryEmotes> _inventoryEmoteShop;
+  std::optional<std::vector<ResearchPack>> _cardShopResearchPacks;
+
+  using Me = ShopDatabaseService;
+  Counter _cosmetics{&Me::RequestCosmeticShop, &Me::TellFailure<CosmeticProductPurchaseFailed>};
+  Counter _emotes{&Me::RequestEmoteShop, &Me::TellFailure<EmoteProductPurchaseFailed>};
+  Counter _cardLevels{&Me::RequestCardShop, &Me::TellFailure<CardLevelProductPurchaseFailed>};
+  Counter _cardPacks{&Me::RequestCardShop, &Me::TellFailure<CardPackProductPurchaseFailed>};
+};

@@ -1,0 +1,37 @@
+#include "ui/widgets/BusyGroup.h"
+
+#include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
+#include "net/RPCService.h"
+#include "net/commands/ConnectionEvents.h"
+
+REGISTER_COMPONENT(BusyGroup);
+
+bool BusyGroup::Begin() {
+  if (_busy) return false;
+  SetBusy(true);
+  _waiting = Run(EndSometime());
+  return true;
+}
+
+void BusyGroup::End() {
+  _waiting.Stop();
+  if (_busy) SetBusy(false);
+}
+
+void BusyGroup::OnConnection(const ConnectionStateChanged& event) {
+  if (event.IsConnected) End();
+}
+
+void BusyGroup::SetBusy(bool busy) {
+  _busy = busy;
+  auto& group = GetObject().GetOrAdd<GroupFade>();
+  group.SetAlpha(busy ? 0.66f : 1);
+  group.SetInteractable(!busy);
+  if (_cover) _cover->SetActive(busy);
+}
+
+Task BusyGroup::EndSometime() {
+  co_await Pause(RPCService::kTimeout, Pause::Clock::Real);
+  SetBusy(false);
+}
