@@ -147,16 +147,20 @@ void GameServer::Answer(Player& player, std::string_view name, const JsonValue& 
   if (how == Reply::Error) return AnswerError(player, name);
   if (how == Reply::Normal) {
     if (name == kBatchRequest) return AnswerBatch(player, data);
-    const TypeInfo* type = FindRecord(name);
-    const auto handler =
-        type ? Service::Handlers().find(*type->cppType) : Service::Handlers().end();
-    if (handler != Service::Handlers().end()) {
-      const std::shared_ptr<void> request(type->make(), type->free);
-      ReadJson(data, *type, request.get());
-      return handler->second(player, AnyCommand(request, *type));
+    try {
+      const TypeInfo* type = FindRecord(name);
+      const auto handler =
+          type ? Service::Handlers().find(*type->cppType) : Service::Handlers().end();
+      if (handler != Service::Handlers().end()) {
+        const std::shared_ptr<void> request(type->make(), type->free);
+        ReadJson(data, *type, request.get());
+        return handler->second(player, AnyCommand(request, *type));
+      }
+      if (AnswerWithData(player, name, data)) return;
+      LogWarning("server: nothing answers {}", name);
+    } catch (const std::exception& error) {
+      LogError("server: {} can't be answered: {}", name, error.what());
     }
-    if (AnswerWithData(player, name, data)) return;
-    LogWarning("server: nothing answers {}", name);
   }
   player.Send(RequestFailedCommand{.CommandType = std::string(name)});
 }
@@ -195,14 +199,18 @@ bool GameServer::AnswerWithData(Player& player, std::string_view name, const Jso
 void GameServer::AnswerError(Player& player, std::string_view name) {
   const std::string answer = AnswerTo(name);
   constexpr const char* kText = "The server was told to fail.";
-  const json::value* usual = player.Find(answer);
-  const json::value* result =
-      usual && usual->is_object() ? usual->get_object().if_contains("Result") : nullptr;
   json::object error{{"Error", kText}};
-  if (result && result->is_object()) {
-    error = {{"Result", {{"Result", 1}, {"Error", kText}}}};
-  } else if (result) {
-    error["Result"] = 1;
+  const TypeInfo* type = FindRecord(answer);
+  for (const FieldInfo& field : type ? type->fields : std::vector<FieldInfo>()) {
+    if (field.name != "Result") continue;
+    if (field.Type().kind == TypeInfo::Kind::Record) {
+      error = {{"Result", {{"Result", 1}, {"Error", kText}}}};
+      continue;
+    }
+    const std::vector<EnumValue>& results = field.Type().values;
+    const auto general = std::ranges::find_if(
+        results, [](const EnumValue& each) { return each.name.ends_with("Error"); });
+    error["Result"] = general == results.end() ? 1 : general->value;
   }
   player.Send(answer, error);
 }

@@ -183,11 +183,19 @@ Task CorvalenBootstrapper::SignInAnonymously() {
 }
 
 Task CorvalenBootstrapper::DestroyBootstrapper() {
-  co_await Until([this] { return !_trailer->IsActive(); });
-  TrailerPlaying = false;
+  const auto isOver = [this] { return !_trailer->IsActive(); };
+  const auto isSomewhere = [scenes = _game->GetService<SceneLoader>()] {
+    return !scenes->CurrentScene().empty() && !scenes->IsLoading();
+  };
+  // Behind the trailer the loading screen goes unseen: the game is there when the trailer fades.
+  co_await Until([=] { return isOver() || isSomewhere(); });
+  if (!isOver()) _game->DispatchEvent(HideLoadingScreenCommand{*this});
+  co_await Until(isOver);
+  if (std::exchange(TrailerPlaying, false)) {
+    ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
+  }
   co_await EndOfFrame();
-  const auto* scenes = _game->GetService<SceneLoader>();
-  co_await Until([scenes] { return !scenes->CurrentScene().empty() && !scenes->IsLoading(); });
+  co_await Until(isSomewhere);
   _game->DispatchEvent(HideLoadingScreenCommand{*this});
   GetObject().Destroy();
 }

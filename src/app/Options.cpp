@@ -47,7 +47,7 @@ std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
     } else if (option == "--picture") {
       options.picture = value;
     } else if (option == "--after") {
-      options.pictureAfter = std::atof(value);
+      understood = std::sscanf(value, "%lf", &options.pictureAfter) == 1;
     } else if (option == "--content") {
       options.content = value;
     } else {

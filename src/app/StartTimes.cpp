@@ -1,5 +1,6 @@
 #include "app/StartTimes.h"
 
+#include "core/TrailerPlaying.h"
 #include "data/DatabaseLoader.h"
 #include "engine/ThreadTime.h"
 #include "engine/scene/World.h"
@@ -27,7 +28,7 @@ void StartTimes::EndFrame(const World& world, Seconds driver) {
     Reach(_data++ == 0 ? "session" : "the player's data");
   }
   const auto* menu = world.Find<MainMenu>();
-  if (menu && menu->IsReady() && !LoadingScreen::IsActive()) {
+  if (menu && menu->IsReady() && !LoadingScreen::IsActive() && !TrailerPlaying) {
     Reach("main menu");
     _ended = true;
   }

@@ -9,9 +9,19 @@
 
 using Alphabet::ToLower;
 
+namespace {
+/// Counts what an image was asked to show: an earlier picture that takes longer no longer matters.
+class PicturesAskedFor : public Component {
+ public:
+  int count = 0;
+};
+}  // namespace
+
 void AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
     Image& image, const std::string& resourceName, std::function<void()> inOnFailure,
     std::function<void(const Sprite&)> inOnSuccess) {
+  auto& asked = image.GetObject().GetOrAdd<PicturesAskedFor>();
+  const int number = ++asked.count;
   if (resourceName.empty()) {
     LogWarning("Tried to load empty asset key");
     return image.SetSprite({});
@@ -20,7 +30,9 @@ void AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
       {.RequestingContext = image,
        .AssetKey = resourceName,
        .OnLoadSuccessAction =
-           [&image, shown = std::move(inOnSuccess)](const std::shared_ptr<const Sprite>& sprite) {
+           [&image, &asked, number,
+            shown = std::move(inOnSuccess)](const std::shared_ptr<const Sprite>& sprite) {
+             if (number != asked.count) return;
              image.SetSprite(*sprite);
              if (shown) shown(*sprite);
            },

@@ -11,7 +11,8 @@ enum class ProfessionalEmoteType : int32_t;
 /// The keys of pictures that belong to pros and products, and the short way to show a picture.
 namespace AssetLoaderExtensionMethods {
 
-/// Shows the picture once it is loaded; an empty key clears the image.
+/// Shows the picture once it is loaded, unless another was asked for meanwhile; an empty key clears
+/// the image.
 void SetSpriteWithAssetKey(Image& image, const std::string& resourceName,
                            std::function<void()> inOnFailure = {},
                            std::function<void(const Sprite&)> inOnSuccess = {});

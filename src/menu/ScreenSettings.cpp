@@ -1,6 +1,7 @@
 #include "menu/ScreenSettings.h"
 
 #include "core/AppState.h"
+#include "core/TrailerPlaying.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
@@ -16,7 +17,8 @@ constexpr const char* HighPerformanceEnabledPrefKey = "HighPerformanceMode";
 void ScreenSettings::ApplyHighPerformanceState(const AppState& inAppState) {
   const bool isFast = inAppState.GetStateVariable(HighPerformanceEnabledPrefKey, false);
   DisplaySettings& display = Device::Current().display;
-  display.frameRate = isFast ? 60 : 30;
+  // The first trailer is smooth in any case.
+  display.frameRate = isFast || TrailerPlaying ? 60 : 30;
   display.verticalSync = isFast;
   LogInfo("High Performance: {}. Setting target fps to {} and vsync to {}",
           isFast ? "True" : "False", display.frameRate, int(display.verticalSync));

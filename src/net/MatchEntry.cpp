@@ -5,12 +5,14 @@
 #include "core/AudioManagerService.h"
 #include "core/GameEventDispatcher.h"
 #include "core/Logger.h"
+#include "core/SceneLoader.h"
 #include "core/StateKeys.h"
 #include "engine/reflect/EnumName.h"
 #include "match/board/CommandScheduler.h"
 #include "match/board/Player.h"
 #include "net/NetworkedConnection.h"
 #include "net/PresenceManager.h"
+#include "net/RPCService.h"
 #include "net/commands/ConnectionEvents.h"
 #include "net/commands/GameModeOffer.h"
 #include "net/commands/GameOver.h"
@@ -167,15 +169,19 @@ void PresenceManager::RequestToQuitMatchmaking() {
   }
   // The server can't call off what it never heard of.
   if (!wasHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
-  if (_isCancelling) return;
+  if (std::exchange(_isCancelling, true)) return;
   Logger::Log("[PRS] Requesting to quit matchmaking.");
-  _isCancelling = true;
-  GetService<NetworkedConnection>()->SendCommand(CancelMatchmakingRequest{},
-                                                 [this] { _isCancelling = false; });
+  // Refused or unheard, the player can ask again.
+  const auto askAgain = [this] { _isCancelling = false; };
+  GetService<RPCService>()->Request<CancelMatchmakingRequest, CancelMatchmakingResponse>(
+      {}, [askAgain](const CancelMatchmakingResponse&) { askAgain(); }, this, {}, askAgain, askAgain);
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
-  if (!std::exchange(_isCancelling, false)) return;
+  // Also a late one: the waiting screen goes by the same word.
+  const bool isWaiting = _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
+                         ActiveGameType == GameType::Unknown;
+  if (!isWaiting) return;
   if (!response.Success) {
     return Logger::LogWarning("[PRS] Cancel matchmaking response was not successful, " +
                               response.ToString());

@@ -299,8 +299,8 @@ void NetworkedConnection::OnReachabilityChanged(const NetworkReachabilityChanged
 void NetworkedConnection::Paused(bool paused) {
   Logger::Log(fmt::format("[NET] Application pause changed: {}", YesNo(paused)));
   Report(paused ? "app_paused" : "app_unpaused");
-  if (_websocket && _websocket->GetState() == WebSocket::State::Open)
-    Device::Current().preferences.Flush();
+  // The phone may end us in the background without another word.
+  Device::Current().preferences.Flush();
   if (paused) {
     _backgroundedAt = DateTime::UtcNow();
   } else if (EditorConfig::Pref_OnPauseReconnect_Enabled) {

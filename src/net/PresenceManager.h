@@ -166,7 +166,7 @@ class PresenceManager : public Component, public IContainerService, public IScen
   Ref<Object> _sceneRoot;  // of the scene that the transition leads to, once it stands
 
   TaskHandle _playRoutine;  // until the server has heard the request
-  bool _isCancelling = false;
+  bool _isCancelling = false;    // asked the server, which has yet to answer
   /// He has left the match; the server may not know yet.
   bool _hasQuitMatch = false;
 

@@ -164,7 +164,9 @@ TEST_F(StartTest, FromTheFirstFrameToTheMainMenuAndBack) {
   Start();
   ASSERT_TRUE(Until([this] { return Seen("Skip") != nullptr; }));
   EXPECT_TRUE(TrailerPlaying);
-  Play(4.6);
+  Play(0.3);
+  EXPECT_EQ(Seen("Logo")->GetRect().Scale().x, 0) << "the name comes last";
+  Play(4.3);
   Save("1 trailer");
   Tap("Skip");
   EXPECT_FALSE(TrailerPlaying);

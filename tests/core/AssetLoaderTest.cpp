@@ -251,13 +251,20 @@ TEST_F(AssetLoaderTest, PicturesOfProsGoByTheirNames) {
   EXPECT_EQ(Logged("This emotion sprite is not supported any longer"), 1);
   EXPECT_EQ(GetProfessionalAssetKey("Zirorav", true), "Professionals/heroImageZiroravAlt");
 
-  content.AddFile("coin.png", ContentFolder::Png(4, 4));
-  content.AddKey("Coin", "Sprite", "coin.png");
+  for (const char* name : {"Coin", "Star"}) {
+    content.AddFile(std::string(name) + ".png", ContentFolder::Png(4, 4));
+    content.AddKey(name, "Sprite", std::string(name) + ".png");
+  }
   content.WriteCatalogue();
   Image& image = Object::Create("image", &container).Add<Image>();
   SetSpriteWithAssetKey(image, "Coin");
   EXPECT_TRUE(PlayUntil([&] { return bool(image.GetSprite()); }));
+
+  Image& other = Object::Create("other", &container).Add<Image>();
+  SetSpriteWithAssetKey(image, "Star");
   SetSpriteWithAssetKey(image, "");
-  EXPECT_FALSE(image.GetSprite());
+  SetSpriteWithAssetKey(other, "Star");
+  EXPECT_TRUE(PlayUntil([&] { return bool(other.GetSprite()); }));
+  EXPECT_FALSE(image.GetSprite()) << "what was asked for before came late";
 }
 }  // namespace

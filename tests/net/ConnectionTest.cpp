@@ -87,6 +87,13 @@ TEST_F(ConnectionTest, ComesBackByItself) {
   EXPECT_TRUE(Connection().IsConnected());
 }
 
+TEST_F(ConnectionTest, WhatIsRememberedOutlivesAnEndInTheBackground) {
+  Connection();
+  device.preferences.SetInt("seen", 1);
+  world.Pause(true);
+  EXPECT_EQ(Preferences(folder.path / "preferences").GetInt("seen"), 1);
+}
+
 TEST_F(ConnectionTest, MovesArriveOnceAndOnlyInTheirOwnMatch) {
   SignIn();
   RejoinMatches();

@@ -31,7 +31,14 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   Play(0.2);
   EXPECT_EQ(TextOf("Status"), "Looking for an opponent");
 
-  // What can't be sent, or isn't answered before the connection is lost, can be tried again.
+  // What is refused, can't be sent, or isn't answered before the connection is lost, can be tried
+  // again.
+  server->replies["CancelMatchmakingRequest"] = server::GameServer::Reply::Failure;
+  finger.Tap("Cancel");
+  ASSERT_TRUE(PlayUntil([this] { return Logged("request failure for request=Cancel") == 1; }));
+  finger.Tap("Cancel");
+  ASSERT_TRUE(PlayUntil([this] { return Logged("request failure for request=Cancel") == 2; }));
+  server->replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
   finger.Tap("Cancel");
   GoOffline();
   Presence().RequestToQuitMatchmaking();

@@ -4,13 +4,23 @@
 
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
+#include "engine/reflect/Register.h"
 #include "server/GameServer.h"
+#include "server/Service.h"
 #include "tests/core/GameTest.h"
 
 namespace {
 namespace json = boost::json;
 using server::GameServer;
 using testing::ElementsAre;
+
+struct TestBreakdownRequest : ICommand {};
+BOOST_DESCRIBE_STRUCT(TestBreakdownRequest, (ICommand), ())
+REGISTER_RECORD(TestBreakdownRequest);
+void BreakDown(server::Player&, const TestBreakdownRequest&) {
+  throw std::runtime_error("the machine is empty");
+}
+const server::Service breakdown{BreakDown};
 
 /// Talks with the server as a client would, word by word.
 class GameServerTest : public GameTest {
@@ -143,6 +153,20 @@ TEST_F(GameServerTest, AnswersTheWholeStartAtOnce) {
     EXPECT_NE(one.at("command_type"), "RequestFailedCommand") << requests[i];
     EXPECT_TRUE(one.at("command_data").is_object()) << requests[i];
   }
+}
+
+TEST_F(GameServerTest, AServiceThatFailsIsRefusedAloneAndTheRestIsAnswered) {
+  StartSession();
+  json::array batch;
+  for (const char* each : {"TestBreakdownRequest", "GetGameTipsRequest"}) {
+    batch.push_back({{"command_type", each}, {"command_data", json::object()}});
+  }
+  const json::object answer = Ask("DatabaseInitializationRequest", {{"RequestBatch", batch}});
+  const json::array& given = answer.at("ResponseBatch").as_array();
+  ASSERT_EQ(given.size(), 2u);
+  EXPECT_EQ(json::parse(given[0].as_string()).at("command_type"), "RequestFailedCommand");
+  EXPECT_EQ(json::parse(given[1].as_string()).at("command_type"), "GetGameTipsResponse");
+  EXPECT_EQ(Ask("TestBreakdownRequest").at("CommandType"), "TestBreakdownRequest");
 }
 
 TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {

@@ -97,7 +97,8 @@ std::string Format::Text(std::string_view pattern, const std::vector<FormatValue
     std::string_view inside = pattern.substr(1, end == std::string_view::npos ? 0 : end - 1);
     auto [rest, error] = std::from_chars(inside.data(), inside.data() + inside.size(), index);
     std::string_view how(rest, inside.data() + inside.size() - rest);
-    if (error != std::errc() || index >= values.size() || !(how.empty() || how[0] == ':')) {
+    if (pattern[0] == '}' || error != std::errc() || index >= values.size() ||
+        !(how.empty() || how[0] == ':')) {
       text += pattern[0];
       pattern.remove_prefix(1);
       continue;

@@ -222,6 +222,8 @@ class SdlWindow : public Window {
 
 void Window::Tell(const std::string& text) {
   LogError("{}", text);
+  const char* driver = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+  if (driver && driver == std::string_view("offscreen")) return;  // nobody sees it
   SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tavo Divuda", text.c_str(), nullptr);
 }
 

@@ -233,8 +233,11 @@ vec4 Part(sampler2D picture, vec4 part, vec2 at) {
 constexpr std::string_view FragmentFill = R"(
 vec4 FillAt(vec2 uv) {
   bool repeated = (Kind.y & 128u) != 0u;
-  vec2 half_texel = 0.5 * Full / max(Picture.xy, 1.0);
-  vec4 texel = Texel(!repeated ? clamp(uv, half_texel, Full - half_texel)
+  // Half a texel from the border, lest the other side shows; smaller steps of the mipmap have larger
+  // ones.
+  vec2 one = Full / max(Picture.xy, 1.0), shrunk = 1.5 * fwidth(uv) - one;
+  vec2 edge = Kind.x == 0u ? clamp(shrunk, 0.5 * one, 0.25 * Full) : 0.5 * one;
+  vec4 texel = Texel(!repeated ? clamp(uv, edge, Full - edge)
                      : Full == vec2(1.0) ? uv : fract(uv / Full) * Full);
   vec2 dx = dFdx(uv), dy = dFdy(uv);
   if (Kind.x == 1u) {

@@ -38,6 +38,7 @@ void Object::Attach(Object* parent) {
   _world->OrderChanged();
   if (parent) parent->_rect.ChildrenChanged();
   _rect.Spoil();
+  if (_leaving && !_doomed && !(parent && parent->_leaving)) Stay();
 }
 
 void Object::Detach() {
@@ -227,12 +228,25 @@ void Object::BeginLeaving() {
   for (Object* child : *_children) child->BeginLeaving();
 }
 
+void Object::Stay() {
+  _leaving = false;
+  for (Object* child : *_children) {
+    if (child->_doomed) {
+      _world->_doomedObjects.push_back(*child);  // the tree would have taken it along
+    } else {
+      child->Stay();
+    }
+  }
+}
+
 void Object::RunDestroyedHooks() {
   for (size_t i = 0; i < _components.size(); ++i) EndComponent(*_components[i]);
   for (const auto& component : _components) component->EndHandles();
   _rect.EndHandles();
   EndHandles();
-  for (Object* child : Children()) child->RunDestroyedHooks();
+  for (Object* child : Children()) {
+    if (child->_parent == this) child->RunDestroyedHooks();
+  }
 }
 
 void Object::EndComponent(Component& component) {

@@ -134,6 +134,8 @@ class Object final : public Entity {
   void EndComponent(Component& component);
   void Remove(Component& component);
   void BeginLeaving();
+  /// A hook has moved it out of a tree that is being destroyed: it lives on.
+  void Stay();
   void RunDestroyedHooks();
   void Free();
 

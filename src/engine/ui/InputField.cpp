@@ -124,10 +124,12 @@ std::string InputField::Accepted(std::string_view typed) const {
   const bool hasPoint =
       _text.substr(0, SelectionBegin()).find('.') != std::string::npos ||
       _text.substr(SelectionEnd()).find('.') != std::string::npos;
+  const bool beforeSign = SelectionBegin() == 0 && _text.substr(SelectionEnd()).starts_with('-');
   for (char letter : typed) {
     if (letter == '\r') continue;
     if (letter == '\n' ? !_multiLine : uint8_t(letter) < ' ' || letter == 127) continue;
     if (_kind != Kind::Any) {
+      if (beforeSign) continue;
       const bool first = SelectionBegin() == 0 && accepted.empty();
       if (letter == ',') letter = '.';  // what some keyboards have for it
       const bool point = _kind == Kind::Decimal && letter == '.' && !hasPoint &&

@@ -24,7 +24,7 @@ REGISTER_COMPONENT(LoginScreen);
 void LoginScreen::Created() {
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "bootstrap_landing");
   Pointers::Of(GetWorld()).SetMultiTouch(false);
-  _versionText->SetText("Version " + GetTruncatedAppVersion());
+  _versionText->SetText(GetTruncatedAppVersion());
   _continueWithAppleButton->SetActive(false);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/Text.h"
 #include "match/board/TextAutoStyler.h"
+#include "ui/kit/DateTimeExtensions.h"
 
 REGISTER_COMPONENT(StringDataObserver);
 REGISTER_COMPONENT(CardDescriptionDataObserver);
@@ -16,17 +17,6 @@ REGISTER_COMPONENT(PlayerNameDataObserver);
 REGISTER_COMPONENT(TimeDataObserver);
 REGISTER_COMPONENT(MilestoneCardsDataObserver);
 REGISTER_ENUM(TimeObserverFormat, Display, TimeUntil);
-
-namespace {
-/// "2d 5h 11m": the last unit counts what is left of it.
-std::string RemainingTime(TimeSpan left) {
-  if (left.Days() >= 1) {
-    return fmt::format("{}d {}h {}m", left.Days(), left.Hours(), left.Minutes() + 1);
-  }
-  if (left.Hours() >= 1) return fmt::format("{}h {}m", left.Hours(), left.Minutes() + 1);
-  return fmt::format("{}m", left.Minutes() + 1);
-}
-}  // namespace
 
 void StringDataObserver::UpdateState() {
   const std::string& value = TypedData()->Value();
@@ -85,8 +75,9 @@ void TimeDataObserver::UpdateState() {
   const bool isAhead = time > DateTime::UtcNow();
   text.GetObject().SetActive(isAhead);
   if (!isAhead) return;
-  text.SetText(_format == TimeObserverFormat::Display ? Format::Date(time, "d")
-                                                      : RemainingTime(time - DateTime::UtcNow()));
+  text.SetText(_format == TimeObserverFormat::Display
+                   ? Format::Date(time, "d")
+                   : DateTimeExtensions::ToTimeRemainingString(time, false));
 }
 
 void MilestoneCardsDataObserver::UpdateState() {

@@ -3,6 +3,7 @@
 #include "core/AssetLoader.h"
 #include "core/AssetLoaderExtensionMethods.h"
 #include "engine/Log.h"
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "ui/binding/DataSubject.h"
@@ -30,5 +31,6 @@ void PopUpImagePayload::Initialize(const ArticleBase& article) {
   AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_image, key, {}, [image = _image](auto&) {
     image->SetEnabled(true);
     image->SetKeepAspect(true);
+    FadeTo(*image, 1, 0.15).From(0.f).Unscaled();
   });
 }

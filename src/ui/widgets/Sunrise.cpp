@@ -42,6 +42,7 @@ void Sunrise::Show() {
   _sky->SetAnchoredPosition({0, _rise * _height});
   _juice->SetAnchorMax({_place, 1});
   _percent->SetText(fmt::format("{:.0f}%", _loaded * 100));
-  Rect& runner = _runner->GetRect();
-  runner.SetAnchors({_place, 1}, {_place, 1});
+  // All of the runner stays on the screen.
+  const float place = std::clamp(_place, 0.1f, 0.9f);
+  _runner->GetRect().SetAnchors({place, 1}, {place, 1});
 }

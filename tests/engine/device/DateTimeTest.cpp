@@ -83,7 +83,7 @@ TEST(Format, FillsInWhatThereIsAndLeavesSlipsVisible) {
                                                        {"{{0}} {0}", "{0} 5"},
                                                        {"{2} {x} {0", "{2} {x} {0"},
                                                        {"{0:D3}", "005"},
-                                                       {"}", "}"},
+                                                       {"}1", "}1"},
                                                        {"", ""}};
   for (auto [pattern, expected] : cases) EXPECT_EQ(Format::Text(pattern, {5, 1000}), expected);
   EXPECT_EQ(Format::Text("{0}#{1:D4}", {"Kiko", 42}), "Kiko#0042");

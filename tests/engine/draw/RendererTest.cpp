@@ -163,6 +163,19 @@ TEST_F(RendererTest, APictureDrawnSmallShowsTheMeanOfItsPixels) {
   }
 }
 
+TEST_F(RendererTest, ASmallerPictureDoesntShowItsOtherSideAtTheEdge) {
+  Pixels sky(90, 90);
+  std::fill(sky.bytes.begin(), sky.bytes.end(), 255);
+  for (int x = 0; x < 90; ++x) std::fill_n(sky.At(x, 89), 3, 0);
+  const auto texture = Texture::Create(std::move(sky), "sky");
+  for (const float size : {80.f, 60.f, 45.f, 30.f}) {
+    Add(Square(size, texture), {});
+    Draw();
+    EXPECT_THAT(At(10, int(size) - 1), Near(Color{})) << size;
+    canvas.Begin();
+  }
+}
+
 TEST_F(RendererTest, MaterialsWithoutARunOfTheirOwn) {
   const auto picture = Square(20, Plain(4, 4, Sun));
   Add(picture, {0, 0}, {0, 0, 0, 1}, std::make_shared<Material>("Grayscale"));

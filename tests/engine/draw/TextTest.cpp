@@ -193,6 +193,8 @@ TEST(TextLayout, TooLongTextIsShortenedOrShrinks) {
   EXPECT_GT(layout.FontSize(), 15);
   layout.SetOptions({.smallestSize = 35});
   EXPECT_FLOAT_EQ(layout.FontSize(), 35);
+  layout.SetOptions({.wrap = false, .smallestSize = 35});
+  EXPECT_LT(layout.CharacterCount(), 30) << "a line that is still too long ends early";
   layout.SetBox({3000, 110});
   EXPECT_FLOAT_EQ(layout.FontSize(), FindTextStyle("body").size);
 }

@@ -146,6 +146,31 @@ TEST_F(SceneTest, DestroyedObjectsStayUntilTheFrameEndsAndHandlesKnow) {
   EXPECT_EQ(world.FindByName("heir")->ChildCount(), 0);
 }
 
+TEST_F(SceneTest, WhatAHookTakesOutOfADyingTreeLivesOn) {
+  Object& pool = Object::Create("pool");
+  for (const char* moment : {"Disabled", "Destroyed"}) {
+    SCOPED_TRACE(moment);
+    Object& screen = Object::Create("screen");
+    Object& row = Object::Create("row", &screen);
+    row.Add<Witness>();
+    const Ref<Object> picture = Object::Create("picture", &row);
+    const Ref<Object> oldPicture = Object::Create("old picture", &row);
+    screen.Add<Witness>().then = [&](std::string_view hook) {
+      if (hook == moment) row.SetParent(&pool);
+    };
+    oldPicture->Destroy();
+    screen.Destroy();
+    world.Step(0.1);
+    EXPECT_TRUE(row.IsActiveInHierarchy());
+    EXPECT_EQ(pool.Find<Witness>(), row.Get<Witness>());
+    EXPECT_TRUE(picture);
+    EXPECT_FALSE(oldPicture);
+    row.Destroy();
+    world.Step(0.1);
+    EXPECT_FALSE(picture);
+  }
+}
+
 TEST_F(SceneTest, LoopsOverChildrenStandChanges) {
   Object& top = Object::Create("top");
   for (const char* name : {"a", "b", "c"}) Object::Create(name, &top);

@@ -88,6 +88,15 @@ TEST(InputFieldTest, TakesOnlyWhatItIsFor) {
     stage.Type(each.typed);
     EXPECT_EQ(stage.field->GetText(), each.text);
   }
+  FieldStage number(R"("kind": "Integer")");
+  number.field->SetText("-5");
+  number.field->BeginEditing();
+  number.field->Select(0, 0);
+  number.Type("-3");
+  EXPECT_EQ(number.field->GetText(), "-5");
+  number.field->SelectAll();
+  number.Type("-3");
+  EXPECT_EQ(number.field->GetText(), "-3");
 }
 
 TEST(InputFieldTest, SelectsByTouchAndByKey) {

@@ -83,7 +83,7 @@ TEST_F(AccountTest, OnlyWhoHasLoggedOutIsAskedHowToPlay) {
     EXPECT_EQ(Logged("screen_login") - shown, int(asked)) << who;
     EXPECT_EQ(device.identity->CurrentUser() != nullptr, isSignedIn || !asked) << who;
     EXPECT_FALSE(Seen("Apple"));
-    EXPECT_EQ(TextOf("Version"), "Version 1.0");
+    EXPECT_EQ(TextOf("Version"), "1.0");
     login->Destroy();
     Frame();
     OpenLogin();  // the question isn't asked twice

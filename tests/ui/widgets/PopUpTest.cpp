@@ -144,9 +144,9 @@ TEST_F(PopUpTest, IsAsHighAsItsContent) {
   };
   EXPECT_EQ(show(8), 110);
   show(100);
-  EXPECT_EQ(frame.Height(), 1100);  // no more
+  EXPECT_EQ(frame.Height(), 900);  // no more
   Frame();
-  EXPECT_NEAR(Seen("Box")->GetRect().Height(), 1100 + 44 + 111 + 150 + 62, 1);
+  EXPECT_NEAR(Seen("Box")->GetRect().Height(), 900 + 44 + 111 + 150 + 62, 1);
 }
 
 TEST_F(PopUpTest, APayloadShowsMore) {
@@ -157,7 +157,7 @@ TEST_F(PopUpTest, APayloadShowsMore) {
   ASSERT_TRUE(
       PlayUntil([&] { return Seen("Picture") && Seen("Picture")->Get<Image>()->IsEnabled(); }));
   EXPECT_EQ(Seen("BodyText"), nullptr);
-  EXPECT_EQ(TextOf("Words"), "Something has happened.");
+  EXPECT_TRUE(PlayUntil([&] { return TextOf("Words") == "Something has happened."; }));
   screen.OnClose();
   Run(0.3);
 

@@ -188,7 +188,8 @@ struct TextLayout::State {
     drawn = false;
     FindScale();
     BreakLines(box.x, scale, lines);
-    if (options.overflow == TextOverflow::Ellipsis) Shorten();
+    const bool shrinks = options.smallestSize > 0 && !options.wrap && box.x > 0;
+    if (options.overflow == TextOverflow::Ellipsis || shrinks) Shorten();
 
     const int column = int(options.align) % 3, row = int(options.align) / 3;
     const float spare = box.y - SizeOf(lines).y;

@@ -32,7 +32,8 @@ struct TextOptions {
   bool wrap = true;
   /// Shows markup as it was typed. For names and whatever else players wrote.
   bool plain = false;
-  /// When set, the text takes the largest size up to the style's that fits, but none below this.
+  /// When set, the text takes the largest size up to the style's that fits, but none below this. A
+  /// single line that is still too long then ends with an ellipsis.
   float smallestSize = 0;
   bool strikethrough = false;
   bool operator==(const TextOptions&) const = default;
