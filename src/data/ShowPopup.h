@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "ui/widgets/Popup.h"
@@ -11,3 +12,5 @@ class Component;
 ///     ShowPopup(*this, "Deck Deletion Failed", {.BodyText = "Please try again.", .CloseButton =
 ///     true});
 void ShowPopup(const Component& service, std::string title, PopupData data);
+/// One that also shows a picture, or more.
+void ShowPopup(const Component& service, std::shared_ptr<Popup> popup);

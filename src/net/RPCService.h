@@ -54,7 +54,7 @@ class RPCService : public Component, public IContainerService {
     Ref<Component> context;
     GameEventDispatcher::ListenerId answer = 0;
     GameEventDispatcher::ListenerId failure = 0;
-    TaskHandle timeout;
+    TaskHandle timeout = {};
   };
 
   RequestId Begin(const std::type_info& type, Component& context);

@@ -2,7 +2,6 @@
 
 #include "engine/Log.h"
 #include "engine/Random.h"
-#include "engine/assets/Assets.h"
 #include "engine/draw/Mesh.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Guard.h"
@@ -41,11 +40,11 @@ void SkeletonPlay::SetTime(Seconds time) {
 
 void Skeleton::SetData(const SkeletonAsset& asset) {
   _data = asset;
-  _parts.clear();
-  ChangeLook();
   _tracks.clear();
   _habits.clear();
   _blendLength = 0;
+  _parts.clear();
+  ChangeLook();
   _animations = Data() ? Assets::Find<SkeletonAnimations>(Data()->animations) : nullptr;
   if (Data()) {
     _pose.Reset(*Data());
@@ -69,41 +68,34 @@ void Skeleton::SetSkin(std::string_view skin) {
   FindParts();
 }
 
-void Skeleton::FindParts() {
-  _missing.clear();
-  const SkeletonData::Skin* skin = WornSkin();
-  if (!skin) return;
+void Skeleton::FindParts(Fetch missing) {
+  if (!Data() || Data()->skins.empty()) return;
+  const SkeletonData::Skin* skin = Named(Data()->skins, _skin);
+  if (!skin) skin = &Data()->skins.front();
+  const bool mayFetch = missing == Fetch::Yes && skin != &Data()->skins.front();
+  std::vector<Part> parts;
+  std::vector<AssetHandle<Sprite>> fetched;
   for (const SkeletonData::Part& part : skin->parts) {
-    if (Assets::Find<Sprite>(part.sprite) || !Assets::Exists(part.sprite)) continue;
-    _missing.push_back(Assets::Load<Sprite>(part.sprite));
+    if (auto sprite = Assets::Find<Sprite>(part.sprite)) {
+      parts.push_back({&part, std::move(sprite)});
+    } else if (mayFetch) {
+      fetched.push_back(Assets::Load<Sprite>(part.sprite));
+    }
   }
-  if (_missing.empty()) return PutOn(*skin);
-  for (const AssetHandle<Sprite>& load : std::vector(_missing)) {
-    load.Then([self = Ref<Skeleton>(*this)](const AssetHandle<Sprite>&) {
-      if (self) self->PartArrived();
+  _fetched = fetched;
+  for (const AssetHandle<Sprite>& each : fetched) {
+    each.Then([self = Ref<Skeleton>(*this)](auto&) {
+      if (self) self->OnFetched();
     });
   }
-}
-
-void Skeleton::PartArrived() {
-  const auto isDone = [](const AssetHandle<Sprite>& load) { return load.Done(); };
-  if (_missing.empty() || !std::ranges::all_of(_missing, isDone)) return;
-  PutOn(*WornSkin());
-  _missing.clear();
-}
-
-void Skeleton::PutOn(const SkeletonData::Skin& skin) {
-  _parts.clear();
-  for (const SkeletonData::Part& part : skin.parts) {
-    if (auto sprite = Assets::Find<Sprite>(part.sprite)) _parts.push_back({&part, std::move(sprite)});
-  }
+  if (!fetched.empty()) return;
+  _parts = std::move(parts);
   ChangeLook();
 }
 
-const SkeletonData::Skin* Skeleton::WornSkin() const {
-  if (!Data() || Data()->skins.empty()) return nullptr;
-  const SkeletonData::Skin* skin = Named(Data()->skins, _skin);
-  return skin ? skin : &Data()->skins.front();
+void Skeleton::OnFetched() {
+  const auto isDone = [](const AnyAssetHandle& each) { return each.Done(); };
+  if (!_fetched.empty() && std::ranges::all_of(_fetched, isDone)) FindParts(Fetch::No);
 }
 
 bool Skeleton::HasAnimation(std::string_view name) const {

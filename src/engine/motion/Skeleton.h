@@ -73,7 +73,8 @@ class Skeleton : public Graphic {
   const std::shared_ptr<const SkeletonData>& Data() const { return _data.data; }
   /// Whether there is something to show.
   bool IsValid() const;
-  /// Until its pictures are loaded, the character keeps what it wears.
+  /// Every character comes with the pictures of its first skin. Those of another may take some
+  /// frames; until then it keeps what it wears.
   void SetSkin(std::string_view skin);
   const std::string& Skin() const { return _skin; }
 
@@ -135,10 +136,9 @@ class Skeleton : public Graphic {
   /// Tells what lies between two times of one round.
   void Pass(const SkeletonPlay& play, Seconds from, Seconds to);
   void Move(Seconds delta);
-  void FindParts();
-  void PartArrived();
-  void PutOn(const SkeletonData::Skin& skin);
-  const SkeletonData::Skin* WornSkin() const;
+  enum class Fetch { No, Yes };
+  void FindParts(Fetch missing = Fetch::Yes);
+  void OnFetched();
   const Part* Showing(int slot) const;
   /// From the character's own space to the rectangle's.
   Affine Standing() const;
@@ -151,7 +151,7 @@ class Skeleton : public Graphic {
 
   std::shared_ptr<const SkeletonAnimations> _animations;
   std::vector<Part> _parts;
-  std::vector<AssetHandle<Sprite>> _missing;  // of the skin that it shall wear
+  std::vector<AssetHandle<Sprite>> _fetched;  // until all parts of a new skin are there
   std::vector<Track> _tracks;
   std::vector<Habit> _habits;
   // Their callbacks may be under way: gone with the next step.

@@ -98,7 +98,7 @@ std::shared_ptr<const SkeletonData> ReadSkeleton(AssetFile& file) {
     file.error = std::move(reader.error);
     return nullptr;
   }
-  // The other skins are loaded when they are worn: each has an atlas of its own.
+  // The others are fetched when somebody wears them: each has a sheet or two of its own.
   if (!data->skins.empty()) {
     for (const SkeletonData::Part& part : data->skins.front().parts) file.Need(part.sprite);
   }

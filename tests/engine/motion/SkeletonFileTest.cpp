@@ -62,24 +62,26 @@ TEST_F(SkeletonFileTest, TheGamesFriendsCanDoWhatTheBoardAsksFor) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
-TEST_F(SkeletonFileTest, OnlyWhatIsWornIsLoaded) {
-  Open(SOURCE_DIR "/build/content");
-  const auto data = Load("CardCharacters/Volt_SkeletonData");
-  ASSERT_GT(data->skins.size(), 1);
-  const SkeletonData::Skin& other = data->skins[1];
-  const auto isLoaded = [](const SkeletonData::Part& part) {
-    return Assets::Find<Sprite>(part.sprite) != nullptr;
-  };
-  EXPECT_TRUE(std::ranges::all_of(data->skins[0].parts, isLoaded));
-  EXPECT_FALSE(std::ranges::all_of(other.parts, isLoaded));
+TEST_F(SkeletonFileTest, PicturesOfASkinComeWhenItIsWorn) {
+  ContentFolder content;
+  content.AddFile("plain.png", ContentFolder::Png(20, 20));
+  content.AddFile("golden.png", ContentFolder::Png(40, 40));
+  content.AddKey("Plain", "Sprite", "plain.png");
+  content.AddKey("Golden", "Sprite", "golden.png");
+  content.AddFile("volt.json", R"({ "bones": [{ "name": "root" }], "slots": [{ "name": "body", "bone": "root" }],
+      "skins": [{ "name": "Plain", "parts": [{ "slot": "body", "sprite": "Plain" }] },
+                { "name": "Golden", "parts": [{ "slot": "body", "sprite": "Golden" },
+                                              { "slot": "body", "sprite": "Lost" }] }] })");
+  content.AddKey("Volt", "Skeleton", "volt.json");
+  content.WriteCatalogue();
+  Open(content.path.string());
 
   Skeleton& volt = Object::Create("Volt").Add<Skeleton>();
-  volt.SetData({data});
-  const auto worn = volt.GetMesh()->Textures();
-  volt.SetSkin(other.name);
-  EXPECT_EQ(volt.GetMesh()->Textures(), worn) << "until the other one is there";
-  EXPECT_TRUE(WaitUntil([&] { return volt.GetMesh()->Textures() != worn; }));
-  EXPECT_TRUE(std::ranges::all_of(other.parts, isLoaded)) << "it is put on as a whole";
-  EXPECT_THAT(errors, testing::IsEmpty());
+  volt.SetData({Load("Volt")});
+  EXPECT_FALSE(Assets::Find<Sprite>("Golden"));
+  volt.SetSkin("Golden");
+  EXPECT_EQ(volt.GetMesh()->Bounds().width, 20) << "it wears the old one until the new one is there";
+  EXPECT_TRUE(WaitUntil([&] { return volt.GetMesh()->Bounds().width == 40; }));
+  EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr("Lost")));
 }
 }  // namespace
