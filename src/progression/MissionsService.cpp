@@ -8,7 +8,6 @@
 #include "data/DeckDatabaseService.h"
 #include "engine/Log.h"
 #include "match/board/Player.h"
-#include "net/NetworkedConnection.h"
 #include "net/RPCService.h"
 #include "net/commands/GameOver.h"
 #include "progression/RewardService.h"
@@ -27,6 +26,7 @@ void MissionsService::Unload() {
   _missions.clear();
   _missionsLoaded = false;
   _refreshTimer.Stop();
+  _claims.Clear();
   LiftClickShield();
   DatabaseService::Unload();
 }
@@ -64,7 +64,8 @@ void MissionsService::OnGameOver(const GameOverCommandV2& result) {
 }
 
 void MissionsService::ClaimMission(int32_t missionId) {
-  GetService<NetworkedConnection>()->SendCommand(ClaimMissionRequest{.MissionId = missionId});
+  _claims.Ask<ClaimMissionResponse>(*this, uint32_t(missionId),
+                                    ClaimMissionRequest{.MissionId = missionId});
 }
 
 void MissionsService::OnClaimed(const ClaimMissionResponse& response) {

@@ -4,6 +4,7 @@
 
 #include "data/Currency.h"
 #include "data/DatabaseService.h"
+#include "data/Unanswered.h"
 #include "progression/ExpiryTimer.h"
 #include "progression/MissionCommands.h"
 
@@ -84,5 +85,6 @@ class MissionsService : public DatabaseService {
   uint32_t _weeklyRefreshCost = 0;
   bool _missionsLoaded = false;
   bool _isBuying = false;
+  Unanswered _claims;
   ExpiryTimer _refreshTimer;
 };

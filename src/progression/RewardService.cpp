@@ -5,7 +5,6 @@
 #include "data/RefreshServices.h"
 #include "data/ShowPopup.h"
 #include "net/NetworkedConnection.h"
-#include "net/RPCService.h"
 #include "progression/RewardScreens.h"
 
 REGISTER_DATABASE_SERVICE(RewardService);
@@ -64,11 +63,9 @@ const Reward* RewardService::GetRewardFromCache(uint32_t id) const {
 
 void RewardService::ClaimRewards(std::vector<RewardEntry> entries, std::vector<ClaimInfo> infos) {
   const uint32_t first = entries.empty() ? 0 : entries[0].Id;
-  if (!_claims.Begin(first)) return;
-  const auto end = [this, first] { _claims.End(first); };
-  GetService<RPCService>()->Request<ClaimRewardsRequest, ClaimRewardsResponse>(
-      {.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
-      [end](const ClaimRewardsResponse&) { end(); }, this, {}, end, end);
+  _claims.Ask<ClaimRewardsResponse>(
+      *this, first,
+      ClaimRewardsRequest{.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)});
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
@@ -77,10 +74,7 @@ void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response)
 }
 
 void RewardService::ShowClaimFailed() const {
-  ShowPopup(*this, "Claim Failed",
-            {.BodyText = "An error occured during the claim.",
-             .ButtonTexts = {"Bummer!"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+  ShowFailure(*this, "Claim Failed", "An error occured during the claim.", "Bummer!");
 }
 
 void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,

@@ -91,7 +91,7 @@ class ShopDatabaseService : public DatabaseService {
 
   void Initialize() override;
   using DatabaseService::Request;
-  /// Who has the shop read again has mostly changed the player's cards.
+  /// Without a call, it is for those who have changed the player's cards: the rest stays.
   void Request(std::function<void()> onResponse) override;
   std::vector<AnyCommand> GetStartupCommands() override;
   bool IsLoaded() const override;
@@ -122,7 +122,6 @@ class ShopDatabaseService : public DatabaseService {
   template <Command Answer>
   bool Finish(Counter& counter, const Answer& answer);
   void ReadAgain(const Counter& counter);
-  void ShowFailure() const;
   template <class Event>
   void TellFailure(uint32_t id) const {
     DispatchEvent(Event{id});
