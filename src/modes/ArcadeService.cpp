@@ -87,11 +87,10 @@ void ArcadeService::Fail() {
   LogError("nothing has come of {}", FindType(typeid(Answer))->name);
   Request();
   RefreshWhatPlayerHas();  // it may have been paid all the same
-  ShowFailure(
-      *this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
-      fmt::format("An error occured during machine {}. Byte Zone will automatically close.",
-                  isPull<Answer> ? "activation" : "refresh"),
-      "OK", [this] { DispatchEvent(ArcadeServiceError{}); });
+  ShowFailure(*this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
+              fmt::format("An error occured during machine {}. Byte Zone will automatically close.",
+                          isPull<Answer> ? "activation" : "refresh"),
+              "OK", [this] { DispatchEvent(ArcadeServiceError{}); });
 }
 
 template <Command Answer>

@@ -8,7 +8,6 @@
 #include "engine/reflect/Json.h"
 #include "net/NetworkedConnection.h"
 #include "net/PresenceManager.h"
-#include "net/RPCService.h"
 #include "net/commands/MatchRequests.h"
 
 REGISTER_DATABASE_SERVICE(PlayerContactsService);
@@ -33,7 +32,7 @@ void PlayerContactsService::Unload() {
   _pendingSent.clear();
   _recentOpponents.clear();
   _hasFriends = _hasPending = _hasRecent = false;
-  _unanswered.clear();
+  _unanswered.Clear();
   DatabaseService::Unload();
 }
 
@@ -85,12 +84,8 @@ void PlayerContactsService::TellListsArrived() {
 template <class Answer, class Request>
 void PlayerContactsService::Ask(Request request) {
   // All that name the same player look the same.
-  const std::string whom = ToJson(request);
-  if (!_unanswered.insert(whom).second) return;
-  // The answer itself comes to the listeners.
-  const auto end = [this, whom] { _unanswered.erase(whom); };
-  GetService<RPCService>()->Request<Request, Answer>(
-      std::move(request), [end](const Answer&) { end(); }, this, {}, end, end);
+  const auto whom = uint32_t(std::hash<std::string>()(ToJson(request)));
+  _unanswered.Ask<Answer>(*this, whom, std::move(request));
 }
 
 void PlayerContactsService::AddContact(const PlayerNameAndHash& player) {

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <set>
-
 #include "data/DatabaseService.h"
+#include "data/Unanswered.h"
 #include "menu/social/ContactCommands.h"
 
 struct MatchJoinResponse;
@@ -90,5 +89,5 @@ class PlayerContactsService : public DatabaseService {
   bool _hasFriends = false;
   bool _hasPending = false;
   bool _hasRecent = false;
-  std::set<std::string> _unanswered;
+  Unanswered _unanswered;
 };
