@@ -13,6 +13,7 @@
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "net/RPCService.h"
+#include "shop/ShopDatabaseService.h"
 
 namespace {
 bool IsError(const OperationResult& result) {
@@ -114,10 +115,10 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
                             .Level = card.Level,
                             .NewBytes = card.Bytes,
                             .CardUnlocks = card.Unlocks});
-  RefreshServices(
-      *this, {"CardDatabaseService", "CurrencyService", "ShopDatabaseService", "MissionsService",
-              "CosmeticDatabaseService", "ProfessionalDatabaseService", "MilestoneService"});
-
+  RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});
+  GetService<ShopDatabaseService>()->RefreshCardLevelShop();
+  RefreshServices(*this, {"MissionsService", "CosmeticDatabaseService",
+                          "ProfessionalDatabaseService", "MilestoneService"});
   AnalyticsWrapper::PublishNextCount(*this, "cards_leveled_", StateKeys::kCardsLeveled);
 }
 

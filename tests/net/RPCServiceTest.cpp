@@ -91,6 +91,16 @@ TEST_F(RPCServiceTest, NothingIsCalledForAScreenThatHasClosed) {
   Skip(15);
 }
 
+TEST_F(RPCServiceTest, TheNextPlayerHearsNothingOfWhatTheLastOneAsked) {
+  server->replies["GetTrainingConfigRequest"] = GameServer::Reply::None;
+  Ask("anna");
+  view.DispatchEvent(PlayerLogOut{});
+  SendAnswer();
+  Play(0.1);
+  Skip(10.5);
+  EXPECT_THAT(heard, testing::IsEmpty());
+}
+
 TEST_F(RPCServiceTest, LoadsAreMeasuredUnlessTheGameWasAway) {
   auto& metrics = Service<ClientMetricService>();
   DateTime now = DateTime::UtcNow();
