@@ -5,6 +5,7 @@
 #include "data/RefreshServices.h"
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
+#include "shop/ShopDatabaseService.h"
 
 REGISTER_DATABASE_SERVICE(ArcadeService);
 
@@ -79,7 +80,8 @@ void ArcadeService::OnAnswer(const Answer& answer) {
 }
 
 void ArcadeService::RefreshWhatPlayerHas() {
-  RefreshServices(*this, {"CardDatabaseService", "CurrencyService", "ShopDatabaseService"});
+  RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});
+  GetService<ShopDatabaseService>()->RefreshCardLevelShop();
 }
 
 template <Command Answer>

@@ -6,6 +6,7 @@
 #include "data/CardEvents.h"
 #include "engine/Log.h"
 #include "match/board/Player.h"
+#include "net/RPCService.h"
 #include "net/commands/GameOver.h"
 #include "progression/RewardService.h"
 
@@ -20,7 +21,6 @@ void EventMissionService::Initialize() {
 void EventMissionService::Unload() {
   _eventMissions.reset();
   _refreshTimer.Stop();
-  _claims.Clear();
   DatabaseService::Unload();
 }
 
@@ -53,8 +53,8 @@ void EventMissionService::OnGameOver(const GameOverCommandV2& result) {
 }
 
 void EventMissionService::ClaimEventMission(int32_t eventMissionId) {
-  _claims.Ask<ClaimEventMissionResponse>(
-      *this, uint32_t(eventMissionId), ClaimEventMissionRequest{.EventMissionId = eventMissionId});
+  GetService<RPCService>()->RequestOnce<ClaimEventMissionResponse>(
+      ClaimEventMissionRequest{.EventMissionId = eventMissionId}, this);
 }
 
 void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {

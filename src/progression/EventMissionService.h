@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
 #include "progression/ExpiryTimer.h"
 #include "progression/MissionCommands.h"
 
@@ -53,5 +52,4 @@ class EventMissionService : public DatabaseService {
   std::optional<std::vector<EventMission>> _eventMissions;
   EventMissionTexts _texts;
   ExpiryTimer _refreshTimer;
-  Unanswered _claims;
 };

@@ -26,7 +26,6 @@ void MissionsService::Unload() {
   _missions.clear();
   _missionsLoaded = false;
   _refreshTimer.Stop();
-  _claims.Clear();
   LiftClickShield();
   DatabaseService::Unload();
 }
@@ -64,8 +63,8 @@ void MissionsService::OnGameOver(const GameOverCommandV2& result) {
 }
 
 void MissionsService::ClaimMission(int32_t missionId) {
-  _claims.Ask<ClaimMissionResponse>(*this, uint32_t(missionId),
-                                    ClaimMissionRequest{.MissionId = missionId});
+  GetService<RPCService>()->RequestOnce<ClaimMissionResponse>(
+      ClaimMissionRequest{.MissionId = missionId}, this);
 }
 
 void MissionsService::OnClaimed(const ClaimMissionResponse& response) {

@@ -4,7 +4,6 @@
 
 #include "data/Currency.h"
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
 #include "progression/ExpiryTimer.h"
 #include "progression/MissionCommands.h"
 
@@ -85,6 +84,5 @@ class MissionsService : public DatabaseService {
   uint32_t _weeklyRefreshCost = 0;
   bool _missionsLoaded = false;
   bool _isBuying = false;
-  Unanswered _claims;
   ExpiryTimer _refreshTimer;
 };

@@ -75,12 +75,6 @@ void ShopDatabaseService::Unload() {
   DatabaseService::Unload();
 }
 
-void ShopDatabaseService::Request(std::function<void()> onResponse) {
-  if (!IsLoaded() || onResponse) return DatabaseService::Request(std::move(onResponse));
-  RefreshCardLevelShop();
-  RequestCardShop();
-}
-
 void ShopDatabaseService::RequestCardShop() {
   GetService<NetworkedConnection>()->SendCommand(GetShopInventoryCardsRequest{});
 }

@@ -90,9 +90,6 @@ class ShopDatabaseService : public DatabaseService {
   void RefreshCardLevelShop();
 
   void Initialize() override;
-  using DatabaseService::Request;
-  /// Without a call, it is for those who have changed the player's cards: the rest stays.
-  void Request(std::function<void()> onResponse) override;
   std::vector<AnyCommand> GetStartupCommands() override;
   bool IsLoaded() const override;
   void Unload() override;

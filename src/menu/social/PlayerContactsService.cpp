@@ -5,9 +5,9 @@
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/draw/text/TextLayout.h"
-#include "engine/reflect/Json.h"
 #include "net/NetworkedConnection.h"
 #include "net/PresenceManager.h"
+#include "net/RPCService.h"
 #include "net/commands/MatchRequests.h"
 
 REGISTER_DATABASE_SERVICE(PlayerContactsService);
@@ -32,7 +32,6 @@ void PlayerContactsService::Unload() {
   _pendingSent.clear();
   _recentOpponents.clear();
   _hasFriends = _hasPending = _hasRecent = false;
-  _unanswered.Clear();
   DatabaseService::Unload();
 }
 
@@ -82,10 +81,8 @@ void PlayerContactsService::TellListsArrived() {
 // What the player does.
 
 template <class Answer, class Request>
-void PlayerContactsService::Ask(Request request) {
-  // All that name the same player look the same.
-  const auto whom = uint32_t(std::hash<std::string>()(ToJson(request)));
-  _unanswered.Ask<Answer>(*this, whom, std::move(request));
+void PlayerContactsService::Ask(const Request& request) {
+  GetService<RPCService>()->RequestOnce<Answer>(request, this);
 }
 
 void PlayerContactsService::AddContact(const PlayerNameAndHash& player) {
