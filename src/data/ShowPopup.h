@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "ui/widgets/Popup.h"
@@ -11,3 +12,9 @@ class Component;
 ///     ShowPopup(*this, "Deck Deletion Failed", {.BodyText = "Please try again.", .CloseButton =
 ///     true});
 void ShowPopup(const Component& service, std::string title, PopupData data);
+
+/// The same for what has failed: a warning with one button, which is the only way out.
+void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
+                 std::function<void()> onClose = {});
+/// Whatever the player wanted to pay for.
+void ShowPurchaseFailed(const Component& service);

@@ -3,7 +3,6 @@
 #include "data/CosmeticDatabaseService.h"
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
-#include "net/RPCService.h"
 #include "progression/RewardService.h"
 
 REGISTER_DATABASE_SERVICE(DailyDripService);
@@ -15,7 +14,7 @@ void DailyDripService::Initialize() {
 
 void DailyDripService::Unload() {
   _inventoryDailyDrip.reset();
-  _isClaiming = false;
+  _claims.Clear();
   DatabaseService::Unload();
 }
 
@@ -31,16 +30,13 @@ void DailyDripService::OnDailyDrip(const GetDailyDripResponse& response) {
 void DailyDripService::ClaimDailyDrip() {
   // By now there may be another.
   if (_inventoryDailyDrip && _inventoryDailyDrip->Claimed) return RequestDailyDrip();
-  if (std::exchange(_isClaiming, true)) return;
-  const auto fail = [this] { FailWithoutAnswer(); };
-  GetService<RPCService>()->Request<ClaimDailyDripRequest, ClaimDailyDripResponse>(
-      {}, [fail](const auto&) { fail(); }, this, {}, fail, fail);
+  _claims.Ask<ClaimDailyDripResponse>(*this, 0, ClaimDailyDripRequest{}, [this] { Fail(); });
 }
 
 void DailyDripService::OnClaimed(const ClaimDailyDripResponse& response) {
-  _isClaiming = false;
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  _claims.End(0);
   auto* rewards = GetService<RewardService>();
-  if (!response.Error.empty()) return rewards->ShowClaimFailed();
   const Reward& granted = response.RewardClaim.RewardResult;
   rewards->RequestChanged({granted});
   if (granted.Type == RewardType::CardCosmetic) {
@@ -52,8 +48,7 @@ void DailyDripService::OnClaimed(const ClaimDailyDripResponse& response) {
   RequestDailyDrip();
 }
 
-void DailyDripService::FailWithoutAnswer() {
-  if (!std::exchange(_isClaiming, false)) return;
+void DailyDripService::Fail() {
   auto* rewards = GetService<RewardService>();
   // It may have been given all the same.
   if (_inventoryDailyDrip) rewards->RequestChanged({_inventoryDailyDrip->Item});

@@ -5,7 +5,6 @@
 #include "core/UpperServices.h"
 #include "data/Currency.h"
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
 #include "progression/RewardCommands.h"
 
 /// An entry has changed: whoever shows it draws it anew.
@@ -69,5 +68,4 @@ class RewardService : public DatabaseService, public IRewardClaims {
   void OnClaimRewardsResponse(const ClaimRewardsResponse& response);
 
   std::optional<std::vector<Reward>> _rewardsCache;
-  Unanswered _claims;  // by their first entry
 };

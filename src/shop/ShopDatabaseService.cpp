@@ -12,7 +12,6 @@
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
-#include "net/RPCService.h"
 
 REGISTER_DATABASE_SERVICE(ShopDatabaseService);
 
@@ -74,11 +73,6 @@ void ShopDatabaseService::Unload() {
   _cardShopResearchPacks.reset();
   for (Counter* each : {&_cosmetics, &_emotes, &_cardLevels, &_cardPacks}) each->purchases.Clear();
   DatabaseService::Unload();
-}
-
-void ShopDatabaseService::Request(std::function<void()> onResponse) {
-  if (IsLoaded()) RefreshCardLevelShop();
-  DatabaseService::Request(std::move(onResponse));
 }
 
 void ShopDatabaseService::RequestCardShop() {
@@ -159,37 +153,18 @@ void ShopDatabaseService::PurchaseOffer(Counter& counter, const ShopProduct& off
 
 template <Command Answer, Command Request>
 void ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const Request& request) {
-  if (!counter.purchases.Begin(id)) return;
   const auto fail = [this, &counter, id] {
-    ShowFailure();
+    ReadAgain(counter);  // it may have gone through all the same
+    ShowPurchaseFailed(*this);
     (this->*counter.tellFailure)(id);
   };
-  const auto failUnsent = [&counter, id, fail] {
-    if (counter.purchases.End(id)) fail();
-  };
-  const auto failUnanswered = [this, &counter, id, fail] {
-    // The listener has taken every answer that has something in it.
-    if (!counter.purchases.End(id)) return;
-    // It may have gone through all the same.
-    ReadAgain(counter);
-    fail();
-  };
-  GetService<RPCService>()->Request<Request, Answer>(
-      request, [failUnanswered](const Answer&) { failUnanswered(); }, this,
-      [id](const Answer& answer) { return IdOf(answer) == id || IdOf(answer) == 0; }, failUnsent,
-      failUnanswered);
+  counter.purchases.Ask<Answer>(*this, id, request, fail,
+                                [](const Answer& answer) { return IdOf(answer); });
 }
 
 void ShopDatabaseService::ReadAgain(const Counter& counter) {
   GetService<CurrencyService>()->Request();
   (this->*counter.requestInventory)();
-}
-
-void ShopDatabaseService::ShowFailure() const {
-  ShowPopup(*this, "Purchase Failed",
-            {.BodyText = "Failed to make a purchase!",
-             .ButtonTexts = {"Bummer!"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
 }
 
 template <Command Answer>
@@ -209,7 +184,7 @@ bool ShopDatabaseService::Finish(Counter& counter, const Answer& answer) {
   if (answer.Result == PurchaseShopContentResultInsufficientCurrency) {
     GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency, int32_t(answer.Cost));
   } else {
-    ShowFailure();
+    ShowPurchaseFailed(*this);
   }
   (this->*counter.tellFailure)(id);
   return false;

@@ -90,9 +90,6 @@ class ShopDatabaseService : public DatabaseService {
   void RefreshCardLevelShop();
 
   void Initialize() override;
-  using DatabaseService::Request;
-  /// Who has the shop read again has mostly changed the player's cards.
-  void Request(std::function<void()> onResponse) override;
   std::vector<AnyCommand> GetStartupCommands() override;
   bool IsLoaded() const override;
   void Unload() override;
@@ -122,7 +119,6 @@ class ShopDatabaseService : public DatabaseService {
   template <Command Answer>
   bool Finish(Counter& counter, const Answer& answer);
   void ReadAgain(const Counter& counter);
-  void ShowFailure() const;
   template <class Event>
   void TellFailure(uint32_t id) const {
     DispatchEvent(Event{id});

@@ -54,15 +54,19 @@ TEST_F(RewardsTest, WhatWasGrantedSaysWhatIsReadAgain) {
       {{}, {}},
       {{Granted("Nonsense", 2147483646)}, {}},
       {{Granted("Tavos"), Granted("Tokens")}, {"PlayerBalanceRequest"}},
-      {{Granted("Bytes"), Granted("Card")}, {"GetClientCardsRequest"}},
+      {{Granted("Bytes")}, {"GetClientCardsRequest", "RefreshCardLevelShopRequest"}},
+      {{Granted("Bytes"), Granted("Card")},
+       {"GetClientCardsRequest", "RefreshCardLevelShopRequest", "GetShopInventoryCardsRequest"}},
       {{Granted("XP")}, {"CheckPlayerMilestonesRequest", "GetPlayerStatsRequest"}},
       {{Granted("CardLevelMissions")}, {"GetActiveMissionsRequest"}},
       {{Granted("Title", 2147483645)}, {"GetRewardEntryRequest", "GetPlayerTitlesRequest"}},
   };
-  const std::set<std::string> known = {"PlayerBalanceRequest",         "GetClientCardsRequest",
-                                       "CheckPlayerMilestonesRequest", "GetPlayerStatsRequest",
-                                       "GetRewardEntryRequest",        "GetPlayerTitlesRequest",
-                                       "GetActiveMissionsRequest"};
+  const std::set<std::string> known = {
+      "PlayerBalanceRequest",         "GetClientCardsRequest",
+      "CheckPlayerMilestonesRequest", "GetPlayerStatsRequest",
+      "GetRewardEntryRequest",        "GetPlayerTitlesRequest",
+      "GetActiveMissionsRequest",     "RefreshCardLevelShopRequest",
+      "GetShopInventoryCardsRequest", "GetShopInventoryCosmeticsRequest"};
   for (const auto& each : cases) {
     server->received.clear();
     service.ProcessRewardClaims(each.claims);
