@@ -23,8 +23,5 @@ void CreatorCodeService::OnAnswer(const SubmitCreatorCodeResponse& response) {
     }
     return LogError("[Rewards] nobody shows what the code has brought");
   }
-  ShowPopup(*this, "Creator Code",
-            {.BodyText = response.Error,
-             .ButtonTexts = {"Dismiss"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+  ShowFailure(*this, "Creator Code", response.Error, "Dismiss");
 }

@@ -249,10 +249,7 @@ void CurrencyExchangeService::RecordExchangeAction(const std::string& action,
 }
 
 void CurrencyExchangeService::ShowError(const std::string& title, const std::string& body) const {
-  ShowPopup(*this, title,
-            {.BodyText = body,
-             .ButtonTexts = {"OK"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+  ShowFailure(*this, title, body, "OK");
 }
 
 void CurrencyExchangeService::Unload() {
