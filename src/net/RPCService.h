@@ -73,6 +73,7 @@ class RPCService : public Component, public IContainerService {
     TaskHandle timeout = {};
   };
 
+  void OnRequestFailed(const RequestFailedCommand& failed);
   void OnLogOut(const PlayerLogOut& event);
   RequestId Begin(AnyCommand request, Component& context);
   template <class ResT>
