@@ -188,6 +188,10 @@ TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {
   const json::object offers = Ask("GetShopInventoryCardsRequest");
   EXPECT_EQ(offers.at("FeaturedCardsLevelUp").at(0).at("LevelOffer"), 2);
   EXPECT_EQ(offers.at("FeaturedCardsActivate").at(0).at("CardId"), 0);
+  // Nothing is earned yet.
+  const json::object missions = Ask("GetActiveMissionsRequest").at("Missions").as_object();
+  EXPECT_EQ(missions.at("Daily").at(0).at("Progress"), 0);
+  EXPECT_EQ(Ask("GetEmotesRequest").at("Emotes").at("1").at("Owned"), false);
 }
 
 TEST_F(GameServerTest, AProfileShowsWhatItsPlayerHas) {
