@@ -199,14 +199,18 @@ bool GameServer::AnswerWithData(Player& player, std::string_view name, const Jso
 void GameServer::AnswerError(Player& player, std::string_view name) {
   const std::string answer = AnswerTo(name);
   constexpr const char* kText = "The server was told to fail.";
-  const json::value* usual = player.Find(answer);
-  const json::value* result =
-      usual && usual->is_object() ? usual->get_object().if_contains("Result") : nullptr;
   json::object error{{"Error", kText}};
-  if (result && result->is_object()) {
-    error = {{"Result", {{"Result", 1}, {"Error", kText}}}};
-  } else if (result) {
-    error["Result"] = 1;
+  const TypeInfo* type = FindRecord(answer);
+  for (const FieldInfo& field : type ? type->fields : std::vector<FieldInfo>()) {
+    if (field.name != "Result") continue;
+    if (field.Type().kind == TypeInfo::Kind::Record) {
+      error = {{"Result", {{"Result", 1}, {"Error", kText}}}};
+      continue;
+    }
+    const std::vector<EnumValue>& results = field.Type().values;
+    const auto general = std::ranges::find_if(
+        results, [](const EnumValue& each) { return each.name.ends_with("Error"); });
+    error["Result"] = general == results.end() ? 1 : general->value;
   }
   player.Send(answer, error);
 }

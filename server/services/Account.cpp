@@ -1,4 +1,6 @@
 #include "net/AppleAuthService.h"
+#include "net/commands/PlayerAccount.h"
+#include "server/Profile.h"
 #include "server/Service.h"
 
 namespace server {
@@ -7,6 +9,17 @@ AppleAuthRevokeTokenResponse RevokeAppleToken(Player&, const AppleAuthRevokeToke
   return {};
 }
 
-const Service account{RevokeAppleToken};
+/// A new player tells his name. Who says none keeps the one that he was given.
+PlayerConvertAnonymousResponse NamePlayer(Player& player,
+                                          const PlayerConvertAnonymousRequest& request) {
+  PlayerInfoAndStats profile = Profile(player);
+  std::string& name = profile.NameAndHash.Name;
+  if (!request.Name.empty()) name = request.Name;
+  profile.Anonymous = false;
+  SetProfile(player, profile);
+  return {.AcceptedName = name};
+}
+
+const Service account{RevokeAppleToken, NamePlayer};
 }  // namespace
 }  // namespace server

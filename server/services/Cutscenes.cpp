@@ -1,5 +1,24 @@
+#include <boost/json/object.hpp>
+
 #include "server/Service.h"
+#include "tutorial/Cutscene.h"
+
+namespace json = boost::json;
 
 namespace server {
-const Service cutscenes{DataFile{"cutscenes.json", "GetCutscenesResponse"}};
+namespace {
+
+/// Who has them already hears only that they are the same.
+void GetCutscenes(Player& player, const GetCutscenesRequest& request) {
+  const json::value& known = *player.Find("GetCutscenesResponse");
+  const json::value& version = known.at("DataVersion");
+  if (version.as_string() == request.DataVersion) {
+    player.Send("GetCutscenesResponse", json::object{{"DataVersion", version}});
+  } else {
+    player.Send("GetCutscenesResponse", known);
+  }
+}
+
+const Service cutscenes{DataFile{"cutscenes.json", "GetCutscenesResponse"}, GetCutscenes};
+}  // namespace
 }  // namespace server

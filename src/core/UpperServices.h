@@ -66,8 +66,9 @@ class ITutorialState {
 class IFirstTimeHints {
  public:
   virtual ~IFirstTimeHints() = default;
-  /// Calls back when the hint is closed, or at once when there is nothing left to explain.
-  virtual void ShowFtue(const std::string& key, bool forceShow, std::function<void()> onFinish) = 0;
+  /// Calls back when the hint has gone, or at once when there is nothing left to explain, and then
+  /// answers false. The caller may be gone by then: hold `Ref`s.
+  virtual bool ShowFtue(const std::string& key, bool forceShow, std::function<void()> onFinish) = 0;
 };
 
 class ICutscenes {

@@ -146,11 +146,11 @@ void DeckDatabaseService::Select(const DeckModel& deck) {
 }
 
 void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
+  if (!response.Decks) return;
   _decks = response.Decks;
+  SortNewestFirst(*_decks);
   _selected = {response.SelectedDeck.Id, response.SelectedDeck.DeckType};
-  if (_decks) SortNewestFirst(*_decks);
   ExecuteLoad();
-  if (!_decks) return;
   DispatchEvent(DecksUpdated{});
   DispatchEvent(DeckSelected{});
 }

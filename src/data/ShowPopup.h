@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 
 #include "ui/widgets/Popup.h"
@@ -12,6 +13,8 @@ class Component;
 ///     ShowPopup(*this, "Deck Deletion Failed", {.BodyText = "Please try again.", .CloseButton =
 ///     true});
 void ShowPopup(const Component& service, std::string title, PopupData data);
+/// One that also shows a picture, or more.
+void ShowPopup(const Component& service, std::shared_ptr<Popup> popup);
 
 /// The same for what has failed: a warning with one button, which is the only way out.
 void ShowFailure(const Component& service, std::string title, std::string body, std::string button,

@@ -8,19 +8,6 @@
 #include "ui/widgets/Popup.h"
 
 namespace {
-/// Runs its function when the pop-up closes, or when it is dropped before anybody has seen it.
-class Ending {
- public:
-  explicit Ending(std::function<void()> run) : _run(std::move(run)) {}
-  ~Ending() { Run(); }
-  void Run() {
-    if (_run) std::exchange(_run, nullptr)();
-  }
-
- private:
-  std::function<void()> _run;
-};
-
 std::shared_ptr<Popup> PopupFor(eAlertType alert) {
   auto popup = std::make_shared<Popup>();
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
@@ -57,10 +44,9 @@ void ConnectionAlerts::Show(eAlertType alert) {
   if (alert == eAlertType::None || !articles || !_shown.insert(alert).second) return;
   Logger::Log(fmt::format("[NET] --> ShowAlertPopups::{}", EnumName(alert)));
   auto popup = PopupFor(alert);
-  auto ending = std::make_shared<Ending>([this, alert, connection = Ref<Component>(_connection)] {
+  popup->Data.CloseAction = WhenGone([this, alert, connection = Ref<Component>(_connection)] {
     if (connection) Closed(alert);
   });
-  popup->Data.CloseAction = [ending](PopUp&) { ending->Run(); };
   articles->ShowArticle(std::move(popup), false);
 }
 

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "core/ScreenManager.h"
-#include "engine/Log.h"
 #include "progression/Reward.h"
 
 // The screens that the services of this room open by themselves, as far as they ask them.
@@ -33,9 +32,7 @@ class IDiscoveryRoad {
 
 template <class I>
 void OpenScreen(const Component& asker, const char* name, std::function<void(I&)> action) {
-  const ComponentType* type = ComponentType::Find(name);
-  if (!type) return LogWarning("there is no screen {}", name);
-  asker.GetService<ScreenManager>()->Get(*type, [action = std::move(action)](Component& screen) {
+  asker.GetService<ScreenManager>()->Get(name, [action = std::move(action)](Component& screen) {
     if (I* found = screen.As<I>()) action(*found);
   });
 }

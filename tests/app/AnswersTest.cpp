@@ -35,6 +35,9 @@ class AnswersTest : public ProgressTest {
 
 TEST_F(AnswersTest, NoneBreaksAnything) {
   HearAll(false);
+  for (auto* service : ServiceLocator::I()->GetAll<IDatabaseService>(DataServices::All(), &view)) {
+    EXPECT_TRUE(service->IsLoaded()) << TypeName(typeid(*service));
+  }
   HearAll(true);
   HearAll(true);  // and again
   view.DispatchEvent(PlayerLogOut{});

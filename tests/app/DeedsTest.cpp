@@ -1,12 +1,27 @@
 // What a player does in the menu, one thing after the other: the real services on both sides, and no
 // screen.
 
+#include <re2/re2.h>
+
 #include "data/CardDatabaseService.h"
 #include "data/CosmeticDatabaseService.h"
 #include "data/CurrencyExchangeService.h"
 #include "data/CurrencyService.h"
+#include "data/DeckDatabaseService.h"
+#include "data/PlayerInfoService.h"
+#include "data/PlayerProfileCustomizationService.h"
+#include "engine/reflect/Json.h"
 #include "menu/social/PlayerContactsService.h"
+#include "modes/ArcadeService.h"
+#include "modes/CentralCircuitService.h"
+#include "modes/DailyDripService.h"
+#include "modes/PvpChallengeService.h"
+#include "net/commands/MatchRequests.h"
+#include "progression/EventMissionService.h"
+#include "progression/JourneyService.h"
+#include "progression/MilestoneService.h"
 #include "progression/MissionsService.h"
+#include "server/Modes.h"
 #include "server/Rewards.h"
 #include "shop/EmoteService.h"
 #include "shop/ShopDatabaseService.h"
@@ -22,6 +37,7 @@ class DeedsTest : public ProgressTest {
     std::function<void()> act;
     std::function<bool()> isDone;
     std::map<Currency, int> change = {};  ///< of what the player has
+    bool isLottery = false;               ///< nobody can say what the change is
   };
 
   std::map<Currency, int> Balances() {
@@ -57,8 +73,37 @@ class DeedsTest : public ProgressTest {
     EXPECT_TRUE(PlayUntil(deed.isDone));
     Play(0.2);
     for (const auto& [currency, amount] : deed.change) expected[currency] += amount;
-    EXPECT_EQ(Balances(), expected);
+    if (!deed.isLottery) EXPECT_EQ(Balances(), expected);
     EXPECT_TRUE(PlayUntil([this] { return BothSidesAgree(); }));
+  }
+
+  /// What the services know of the player, but for the moments at which things end.
+  std::map<std::string, std::string> Known() {
+    std::map<std::string, std::string> known;
+    const auto add = [&](const char* name, const auto& value) {
+      std::string& text = known[name] = ToJson(value);
+      RE2::GlobalReplace(&text, R"("\d{4}-\d\d-\d\dT[^"]*")", "then");
+    };
+    auto& currencies = Service<CurrencyService>();
+    add("balances", std::vector{currencies.TavoBalance(), currencies.PremiumBalance(),
+                                currencies.TokenBalance(), currencies.WildByteBalance()});
+    add("cards", Service<CardDatabaseService>().PlayerCards());
+    add("skins", Service<CosmeticDatabaseService>().Cosmetics());
+    add("decks", Service<DeckDatabaseService>().Decks());
+    add("profile", Service<PlayerInfoService>().LocalPlayerInfo().Details);
+    add("missions", Service<MissionsService>().Missions());
+    add("event", Service<EventMissionService>().EventMissions());
+    add("road", Service<MilestoneService>().CurrentResearchPoints());
+    add("journey", Service<JourneyService>().PlayerNodes());
+    add("machines", Service<ArcadeService>().Machines());
+    add("run", Service<CentralCircuitService>().Status());
+    add("challenges", Service<PvpChallengeService>().ActivePvpChallenges());
+    add("emotes", Service<EmoteService>().Emotes());
+    add("emote slots", Service<EmoteService>().EmoteSlots());
+    add("friends", Service<PlayerContactsService>().Friends());
+    add("asked to be friends", Service<PlayerContactsService>().PendingSent());
+    if (const auto& drip = Service<DailyDripService>().InventoryDailyDrip()) add("present", drip->Claimed);
+    return known;
   }
 };
 
@@ -106,10 +151,77 @@ TEST_F(DeedsTest, EachHappensOnceWhateverTheServerSaysFirst) {
       .act = [&] { contacts.AddContact(115); },
       .isDone = [&] { return contacts.IsOutgoing(115); }});
 
+  auto& challenges = Service<PvpChallengeService>();
+  Do({.request = "EnterPvpChallengeRequest",
+      .act = [&] { challenges.EnterChallenge(3); },
+      .isDone = [&] { return challenges.GetPvpChallenge(3)->Status.PaidToEnter; },
+      .change = {{Currency::Premium, -40}}});
+
+  auto& arcade = Service<ArcadeService>();
+  int pulls = 0;
+  Listen<VendingMachineActivated>([&](const auto&) { ++pulls; });
+  Do({.request = "ActivateVendingMachineRequest",
+      .act = [&] { arcade.ActivateVendingMachine(arcade.Machines().VendingMachines[0].Id, 0); },
+      .isDone = [&] { return pulls > 0; },
+      .isLottery = true});
+  EXPECT_EQ(pulls, 1);
+
   auto& skins = Service<CosmeticDatabaseService>();
   const int32_t skin = 11;
   Do({.request = "EquipGlobalCosmeticRequest",
       .act = [&] { skins.EquipGlobalCosmetic(1, skin); },
       .isDone = [&] { return skins.GetGloballyEquippedCosmeticForCard(1).Record.CosmeticId == skin; }});
+}
+
+TEST_F(DeedsTest, TheNextPlayerFindsNothingOfTheOneBefore) {
+  const auto load = [this] {
+    auto& loader = Service<DatabaseLoader>();
+    auto& contacts = Service<PlayerContactsService>();
+    loader.RequestDatabases();
+    contacts.Request();
+    return PlayUntil([&] { return !loader.DatabasesLoading() && contacts.IsLoaded(); });
+  };
+  ASSERT_TRUE(load());
+  const auto fresh = Known();
+
+  Service<CurrencyExchangeService>().PurchaseProduct(
+      Service<CurrencyExchangeService>().GetProducts(Exchanges::TokenShop).at(0));
+  Service<ShopDatabaseService>().PurchaseEmote(
+      *Service<ShopDatabaseService>().InventoryEmoteShop()->Emotes.at(0));
+  Service<EmoteService>().RemoveEmote(1);
+  server::GiveBytes(OnServer(), 1, 1000);
+  Service<CardDatabaseService>().LevelUpCard(1);
+  Service<CosmeticDatabaseService>().PurchaseCosmetic(12, [] {});
+  Service<DeckDatabaseService>().CreateDeck();
+  Service<MissionsService>().ClaimMission(1);
+  Service<PlayerContactsService>().AddContact(115);
+  Service<PlayerContactsService>().Unfriend(101);
+  OnServer().Set(GetJourneyDataResponse{.PlayerNodes = {{{.Id = 1}}}});  // as if it had just begun
+  Service<PvpChallengeService>().EnterChallenge(3);
+  Connection().SendCommand(CentralCircuitPlayRequest{});
+  Service<ArcadeService>().ActivateSingleRandomMachine(
+      Service<ArcadeService>().Machines().SingleRandomMachines.at(0).Id);
+  Service<DailyDripService>().ClaimDailyDrip();
+  Service<PlayerProfileCustomizationService>().SetTheme(7);
+  Play(0.5);
+  OnServer().EndMatch();
+  ASSERT_TRUE(load());
+  const auto first = Known();
+  for (const auto& [what, value] : first) EXPECT_NE(value, fresh.at(what)) << what;
+
+  bool loggedOut = false;
+  Listen<PlayerLogOut>([&](const auto&) { loggedOut = true; });
+  Connection().LogOutAndExitToConnectionLanding();
+  ASSERT_TRUE(PlayUntil([&] { return loggedOut; }));
+  for (const auto& [what, value] : Known()) {
+    EXPECT_NE(value, first.at(what)) << what;
+    EXPECT_NE(value, fresh.at(what)) << what;
+  }
+
+  SignIn();
+  Connection().ToggleAutoConnect(true);
+  ASSERT_TRUE(PlayUntilConnected());
+  ASSERT_TRUE(load());
+  for (const auto& [what, value] : Known()) EXPECT_EQ(value, fresh.at(what)) << what;
 }
 }  // namespace

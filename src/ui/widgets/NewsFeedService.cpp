@@ -64,10 +64,8 @@ void NewsFeedService::Present(const Article& article, bool localized) {
   }
   const bool talks = dynamic_cast<const Dialog*>(article.get()) != nullptr;
   const std::string name = talks ? "CharacterDialogScreen" : "ArticleScreen";
-  const ComponentType* type = ComponentType::Find(name);
-  if (!type) return CouldNotShow(article, name);
   screens->Get(
-      *type, [article](Component& screen) { screen.As<IArticleScreen>()->ShowArticle(article); },
+      name, [article](Component& screen) { screen.As<IArticleScreen>()->ShowArticle(article); },
       {.Registered = false, .OnFailed = [this, article, name] { CouldNotShow(article, name); }});
 }
 

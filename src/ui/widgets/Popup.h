@@ -50,6 +50,10 @@ struct PopupData {
   Action CloseAction;
 };
 
+/// A `CloseAction` for those who wait for a pop-up: it also runs when that is dropped before
+/// anybody has seen it.
+PopupData::Action WhenGone(std::function<void()> run);
+
 /// A message that the player has to close.
 struct Popup : ArticleBase {
   PopupData Data;

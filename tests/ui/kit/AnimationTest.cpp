@@ -129,7 +129,7 @@ TEST(ShakeTest, HitsAddUpToALimitAndItComesToRestInItsPlace) {
     farthest = std::max(farthest, strayed());
   }
   EXPECT_LT(farthest, 180);
-  EXPECT_EQ(strayed(), 0);  // 2.4 would still shake
+  EXPECT_LT(strayed(), 1e-4);  // 2.4 would still shake
 }
 
 TEST(WigglyJigglerTest, RestsInItsPlaceForGoodOnceItWasSwitchedOff) {

@@ -25,9 +25,10 @@ struct TestToast : Component, IToastable {
 };
 
 struct Hints : Component, IFirstTimeHints {
-  void ShowFtue(const std::string& key, bool, std::function<void()> onFinish) override {
+  bool ShowFtue(const std::string& key, bool, std::function<void()> onFinish) override {
     shown = key;
     close = std::move(onFinish);
+    return true;
   }
   std::string shown;
   std::function<void()> close;

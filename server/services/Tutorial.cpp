@@ -1,0 +1,27 @@
+#include "engine/reflect/EnumName.h"
+#include "server/Service.h"
+#include "tutorial/TutorialService.h"
+
+namespace server {
+namespace {
+
+/// The menu's last step ends it; a match alone doesn't.
+CompleteTutorialResponseV4 CompleteStep(Player& player, const CompleteTutorialRequestV4& request) {
+  auto state = player.Get<GetPlayerTutorialStateResponseV4>();
+  TutorialSteps step;
+  if (!EnumFromName(request.TutorialStep, step)) {
+    return {.Result = {OperationResultType::OperationResultGenericError, "No such step."},
+            .Completed = state.Completed};
+  }
+  if (step == TutorialSteps::Dashboard2 && !std::exchange(state.Completed, true)) player.Set(state);
+  return {.Completed = state.Completed};
+}
+
+SkipTutorialResponseV4 SkipTutorial(Player& player, const SkipTutorialRequestV4&) {
+  player.Set(GetPlayerTutorialStateResponseV4{.Completed = true});
+  return {.Completed = true};
+}
+
+const Service tutorial{CompleteStep, SkipTutorial};
+}  // namespace
+}  // namespace server

@@ -1,0 +1,69 @@
+#include "tutorial/CutsceneService.h"
+
+#include "core/ScreenManager.h"
+#include "engine/Log.h"
+
+REGISTER_DATABASE_SERVICE(CutsceneService);
+
+void CutsceneService::Initialize() {
+  Listen(&CutsceneService::OnCutscenes);
+}
+
+std::vector<AnyCommand> CutsceneService::GetStartupCommands() {
+  GetCutscenesRequest request;
+  request.DataVersion = _dataVersion;
+  return {request};
+}
+
+void CutsceneService::Unload() {
+  if (_cutscenes) _cutscenes->clear();
+  _dataVersion.clear();
+}
+
+void CutsceneService::OnCutscenes(const GetCutscenesResponse& response) {
+  if (response.Result.Result != OperationResultType::OperationResultSuccess) {
+    return LogError("onGetCutscenesResponse Error received {}", response.Result.Error);
+  }
+  const bool hasNone = !_cutscenes || _cutscenes->empty();
+  if (hasNone || response.DataVersion != _dataVersion) {
+    _cutscenes = response.Cutscenes;
+    _dataVersion = response.DataVersion;
+  }
+  ExecuteLoad();
+}
+
+CutsceneData CutsceneService::GetCutscene(uint32_t cutsceneId) const {
+  if (!_cutscenes) return {};
+  const auto found = _cutscenes->find(cutsceneId);
+  return found == _cutscenes->end() ? CutsceneData{} : found->second;
+}
+
+void CutsceneService::PlayCutscene(uint32_t cutsceneId, std::function<void()> onFinished) {
+  Play(cutsceneId, "none", false, std::move(onFinished));
+}
+void CutsceneService::PlayDiscoveryRoadCutscene(uint32_t cutsceneId,
+                                                std::function<void()> onFinished) {
+  Play(cutsceneId, ResearchRoadCutsceneAnalyticsTag, false, std::move(onFinished));
+}
+void CutsceneService::PlayJourneyCutscene(uint32_t cutsceneId, std::function<void()> onFinished) {
+  Play(cutsceneId, JourneyCutsceneAnalyticsTag, true, std::move(onFinished));
+}
+
+void CutsceneService::Play(uint32_t cutsceneId, const char* tag, bool isJourney,
+                           std::function<void()> onFinished) {
+  const CutsceneData cutscene = GetCutscene(cutsceneId);
+  if (cutscene.Id == 0) return LogWarning("there is no cutscene {}", cutsceneId);
+  const auto play = [=](Component& screen) {
+    screen.GetObject().SetActive(true);
+    auto& dialog = *screen.As<ICharacterDialog>();
+    dialog.NetworkInjectData(cutscene, tag, onFinished);
+    if (isJourney) dialog.SetIsJourney(true);
+    dialog.Open();
+  };
+  const auto goOn = [=] {
+    LogError("cutscene {} isn't shown: there is no screen for it", cutsceneId);
+    if (onFinished) onFinished();
+  };
+  GetService<ScreenManager>()->Get("CharacterDialogScreen", play,
+                                   {.Registered = false, .OnFailed = goOn});
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "core/UpperServices.h"
+#include "tutorial/Cutscene.h"
+
+/// `CharacterDialogScreen`, which plays a cutscene: characters talk, line by line.
+class ICharacterDialog {
+ public:
+  virtual ~ICharacterDialog() = default;
+  /// Before `Open`. `analyticsContext` names the player's counter of watched scenes.
+  virtual void NetworkInjectData(const CutsceneData& data, const std::string& analyticsContext,
+                                 std::function<void()> onCloseComplete) = 0;
+  virtual void SetIsJourney(bool isJourney) = 0;
+  virtual void Open() = 0;
+};
+
+/// The story's cutscenes, and the way to play one. The server only sends them again when there are
+/// others than the client has.
+class CutsceneService : public DatabaseService, public ICutscenes {
+ public:
+  // Where a dialogue comes from.
+  static constexpr const char* JourneyCutsceneAnalyticsTag = "journey";
+  static constexpr const char* ResearchRoadCutsceneAnalyticsTag = "rr";
+  static constexpr const char* TutorialCutsceneAnalyticsTag = "ftue";
+  static constexpr const char* NewsFeedCutsceneAnalyticsTag = "news";
+
+  /// Has the id 0 when there is none with this one.
+  CutsceneData GetCutscene(uint32_t cutsceneId) const;
+
+  // `onFinished` is called when the player has watched or skipped it; never for an id that doesn't
+  // exist, so ask before you wait.
+  void PlayCutscene(uint32_t cutsceneId, std::function<void()> onFinished) override;
+  void PlayDiscoveryRoadCutscene(uint32_t cutsceneId, std::function<void()> onFinished);
+  void PlayJourneyCutscene(uint32_t cutsceneId, std::function<void()> onFinished);
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override;
+  /// Stays true after a log-out: they are the same for everybody, and the next start reads them.
+  bool IsLoaded() const override { return _cutscenes.has_value(); }
+  void Unload() override;
+
+ private:
+  void OnCutscenes(const GetCutscenesResponse& response);
+  void Play(uint32_t cutsceneId, const char* tag, bool isJourney, std::function<void()> onFinished);
+
+  std::optional<std::map<uint32_t, CutsceneData>> _cutscenes;
+  std::string _dataVersion;
+};

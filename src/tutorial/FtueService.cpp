@@ -1,0 +1,162 @@
+#include "tutorial/FtueService.h"
+
+#include "core/AppState.h"
+#include "core/ScreenManager.h"
+#include "data/ShowPopup.h"
+#include "engine/Log.h"
+#include "engine/device/Texts.h"
+#include "engine/reflect/Register.h"
+#include "tutorial/EFTUEBubblesScript.h"
+#include "tutorial/TutorialService.h"
+#include "ui/kit/LocalizationUtilities.h"
+#include "ui/widgets/PopUpScreen.h"
+
+BOOST_DESCRIBE_STRUCT(GetFtueRecordsRequest, (ICommand), ())
+BOOST_DESCRIBE_STRUCT(GetFtueRecordsResponse, (IImmediateCommand), (Result, Records))
+REGISTER_RECORD(GetFtueRecordsRequest);
+REGISTER_RECORD(GetFtueRecordsResponse);
+REGISTER_DATABASE_SERVICE(FtueService);
+
+void FtueService::Initialize() {
+  Listen(&FtueService::OnRecords);
+}
+
+void FtueService::Unload() {
+  _records.reset();
+  Hush();
+  DatabaseService::Unload();
+}
+
+void FtueService::OnRecords(const GetFtueRecordsResponse& response) {
+  auto& records = _records.emplace();
+  if (response.Result.Result == OperationResultType::OperationResultSuccess) {
+    for (const FtueRecord& record : response.Records) records[record.ID] = record;
+  } else {
+    LogError("OnGetFtueRecordsResponse error {}", response.Result.Error);
+  }
+  // Without hints the game goes on.
+  ExecuteLoad();
+}
+
+bool FtueService::ShowFtue(const std::string& key, bool forceShow, std::function<void()> onFinish) {
+  const FtueRecord* record = WhatToShow(key, forceShow);
+  if (!record) {
+    if (onFinish) onFinish();
+    return false;
+  }
+  if (!record->Slides.empty()) {
+    MarkShown(key);
+    ShowPictures(*record, std::move(onFinish));
+    return true;
+  }
+  SpeechBubbleQueue.push_back({key, forceShow, std::move(onFinish)});
+  if (SpeechBubbleQueue.size() == 1) Say();
+  return !SpeechBubbleQueue.empty();
+}
+
+const FtueRecord* FtueService::WhatToShow(const std::string& key, bool forceShow) const {
+  if (!forceShow && !GetService<TutorialService>()->ShouldShowTutorial(key)) return nullptr;
+  if (!_records || !_records->contains(key)) {
+    LogWarning("ShowFtue no record found for {}", key);
+    return nullptr;
+  }
+  const FtueRecord& record = _records->at(key);
+  if (record.Slides.empty() && !EFTUEBubblesScript::Find(key)) {
+    LogWarning("EFTUE speech bubble data wasn't found for ID: {}", key);
+    return nullptr;
+  }
+  if (record.Slides.size() > 1 && !ComponentType::Find("FtueSlideshowPayload")) {
+    LogWarning("nothing can show the slides of {}", key);
+    return nullptr;
+  }
+  return &record;
+}
+
+void FtueService::MarkShown(const std::string& key) {
+  GetService<AppState>()->SetStateVariable(key, true);
+}
+
+void FtueService::ShowPictures(const FtueRecord& record, std::function<void()> onFinish) {
+  auto popup = std::make_shared<Popup>();
+  popup->Title = record.Title;
+  PopupData& data = popup->Data;
+  data.CloseButton = true;
+  data.ColorScheme = PopupData::ColorSchemeOptions::Default;
+  data.CloseAction = WhenGone(std::move(onFinish));
+  if (record.Slides.size() == 1) {
+    popup->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
+    popup->AssetKey = record.Slides[0].AssetKey;
+    data.BodyText = Texts::Get(LocalizationUtilities::GetFtueTextLocKey(record, -1));
+    data.ButtonTexts = {"Got it!"};
+  } else {
+    popup->PayloadPrefabKey = "PopUpPayload/ShopSlideshowPayload";
+    data.ButtonTexts = {"Prev", "Next"};
+    data.ButtonActions = {{}, {}};  // the slides' own
+    data.InitializeAction = [record](PopUp& screen) {
+      if (auto* slides = screen.Find<IFtueSlideshow>()) slides->Populate(record);
+    };
+  }
+  ShowPopup(*this, std::move(popup));
+}
+
+std::string FtueService::CurrentSpeechBubbleKey() const {
+  return SpeechBubbleQueue.empty() ? "" : SpeechBubbleQueue.front().key;
+}
+
+void FtueService::Say() {
+  const auto goOn = [this] {
+    LogError("{} isn't shown: there is no speech bubble", CurrentSpeechBubbleKey());
+    Hush();
+  };
+  GetService<ScreenManager>()->Get(
+      "SpeechBubbleShapeless", [this](Component& screen) { Speak(screen); }, {.OnFailed = goOn});
+}
+
+void FtueService::Speak(Component& screen) {
+  const bool isNew = _speechBubble != &screen;
+  _speechBubble = screen;
+  // The player may have logged out while it was loaded.
+  if (SpeechBubbleQueue.empty()) return Hush();
+  const std::string key = CurrentSpeechBubbleKey();
+  screen.GetObject().SetActive(true);
+  auto& bubble = *screen.As<ISpeechBubbleScreen>();
+  // Where the new words end the old ones, that isn't the end of the new ones.
+  bubble.SetOnFinish({});
+  bubble.OnSpeechBubbleCommand(*EFTUEBubblesScript::Find(key));
+  bubble.SetOnFinish([this] { OnFtueSpeechBubbleFinish(); });
+  MarkShown(key);
+  if (isNew) _awaitingEnd = Run(AwaitBubblesEnd());
+}
+
+void FtueService::OnFtueSpeechBubbleFinish() {
+  if (!_speechBubble) return;  // it goes itself, with all that it had to say
+  std::vector<std::function<void()>> finished;
+  do {
+    finished.push_back(std::move(SpeechBubbleQueue.front().onFinish));
+    SpeechBubbleQueue.pop_front();
+    // What comes next may have been shown while it was waiting.
+  } while (!SpeechBubbleQueue.empty() &&
+           !WhatToShow(SpeechBubbleQueue.front().key, SpeechBubbleQueue.front().forceShow));
+  if (SpeechBubbleQueue.empty()) {
+    Hush();
+  } else {
+    Say();
+  }
+  for (const auto& onFinish : finished) {
+    if (onFinish) onFinish();
+  }
+}
+
+Task FtueService::AwaitBubblesEnd() {
+  co_await Until([this] { return !_speechBubble; });
+  Hush();
+}
+
+void FtueService::Hush() {
+  _awaitingEnd.Stop();
+  if (_speechBubble) _speechBubble->GetObject().Destroy();
+  _speechBubble = nullptr;
+  for (const SpeechBubbleRequest& request : std::exchange(SpeechBubbleQueue, {})) {
+    if (request.onFinish) request.onFinish();
+  }
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/UpperServices.h"
+#include "data/DatabaseService.h"
+#include "data/FtueRecord.h"
+#include "net/CommandConverter.h"
+
+struct SpeechBubbleCommand;
+
+struct GetFtueRecordsRequest : ICommand {};
+struct GetFtueRecordsResponse : IImmediateCommand {
+  OperationResult Result;
+  std::vector<FtueRecord> Records;
+};
+
+/// `SpeechBubbleShapeless`: somebody speaks in front of the whole screen, line by line.
+class ISpeechBubbleScreen {
+ public:
+  virtual ~ISpeechBubbleScreen() = default;
+  /// In place of what it was saying.
+  virtual void OnSpeechBubbleCommand(const SpeechBubbleCommand& command) = 0;
+  /// Called when it has hidden after the last line, and may set another within the call.
+  virtual void SetOnFinish(std::function<void()> onFinish) = 0;
+};
+
+/// `FtueSlideshowPayload`: pictures to leaf through, inside a pop-up with the buttons "Prev" and
+/// "Next".
+class IFtueSlideshow {
+ public:
+  virtual ~IFtueSlideshow() = default;
+  virtual void Populate(const FtueRecord& record) = 0;
+};
+
+/// Explains a screen when the player first meets it: with a picture, with several to leaf through,
+/// or in Zora's words. Screens ask each time that they open, and each hint shows once; info buttons
+/// show it again.
+class FtueService : public DatabaseService, public IFirstTimeHints {
+ public:
+  /// `forceShow`: also to a player who knows it. True: it shows, or will when those before it have
+  /// gone.
+  bool ShowFtue(const std::string& key, bool forceShow = false,
+                std::function<void()> onFinish = {}) override;
+  /// The hint that Zora is giving, or empty.
+  std::string CurrentSpeechBubbleKey() const;
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override { return {GetFtueRecordsRequest{}}; }
+  bool IsLoaded() const override { return _records.has_value(); }
+  void Unload() override;
+
+ private:
+  struct SpeechBubbleRequest {
+    std::string key;
+    bool forceShow;
+    std::function<void()> onFinish;
+  };
+
+  void OnRecords(const GetFtueRecordsResponse& response);
+  /// Null: there is nothing left to explain, or no way to do it.
+  const FtueRecord* WhatToShow(const std::string& key, bool forceShow) const;
+  void ShowPictures(const FtueRecord& record, std::function<void()> onFinish);
+  void MarkShown(const std::string& key);
+
+  void Say();
+  void Speak(Component& screen);
+  void OnFtueSpeechBubbleFinish();
+  /// A scene takes its bubble along.
+  Task AwaitBubblesEnd();
+  /// What she still had to say was about screens that have gone.
+  void Hush();
+
+  std::optional<std::map<std::string, FtueRecord>> _records;
+  std::deque<SpeechBubbleRequest> SpeechBubbleQueue;  // the first is being shown
+  Ref<Component> _speechBubble;
+  TaskHandle _awaitingEnd;
+};

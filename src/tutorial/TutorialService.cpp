@@ -1,0 +1,105 @@
+#include "tutorial/TutorialService.h"
+
+#include "core/AnalyticsWrapper.h"
+#include "core/AppState.h"
+#include "core/StateKeys.h"
+#include "engine/Log.h"
+#include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
+#include "net/NetworkedConnection.h"
+#include "net/commands/PlayerAccount.h"
+#include "tutorial/TutorialEvents.h"
+
+REGISTER_ENUM(TutorialSteps, Tutorial3, Dashboard2);
+BOOST_DESCRIBE_STRUCT(GetPlayerTutorialStateRequestV4, (ICommand), ())
+BOOST_DESCRIBE_STRUCT(GetPlayerTutorialStateResponseV4, (IImmediateCommand), (Result, Completed))
+BOOST_DESCRIBE_STRUCT(CompleteTutorialRequestV4, (ICommand), (TutorialStep))
+BOOST_DESCRIBE_STRUCT(CompleteTutorialResponseV4, (IImmediateCommand), (Result, Completed))
+BOOST_DESCRIBE_STRUCT(SkipTutorialRequestV4, (ICommand), ())
+BOOST_DESCRIBE_STRUCT(SkipTutorialResponseV4, (IImmediateCommand), (Result, Completed))
+REGISTER_RECORD(GetPlayerTutorialStateRequestV4);
+REGISTER_RECORD(GetPlayerTutorialStateResponseV4);
+REGISTER_RECORD(CompleteTutorialRequestV4);
+REGISTER_RECORD(CompleteTutorialResponseV4);
+REGISTER_RECORD(SkipTutorialRequestV4);
+REGISTER_RECORD(SkipTutorialResponseV4);
+REGISTER_DATABASE_SERVICE(TutorialService);
+
+namespace {
+constexpr int kRetryMilliseconds = 500;
+
+/// An error says nothing about how far the player is.
+bool Accept(const OperationResult& result) {
+  const bool accepted = result.Result == OperationResultType::OperationResultSuccess;
+  if (!accepted) LogError("the tutorial's state stays as it is: {}", result.Error);
+  return accepted;
+}
+}  // namespace
+
+void TutorialService::Initialize() {
+  Listen(&TutorialService::OnState);
+  Listen(&TutorialService::OnStepCompleted);
+  Listen(&TutorialService::OnSkipped);
+}
+
+std::vector<AnyCommand> TutorialService::GetStartupCommands() {
+  return {GetPlayerTutorialStateRequestV4{}};
+}
+
+void TutorialService::Unload() {
+  _tutorialsCompleted = false;
+  _isLoaded = false;
+  DatabaseService::Unload();
+}
+
+bool TutorialService::ShouldShowTutorial(std::string_view key) const {
+  const auto* state = GetService<AppState>();
+  return _tutorialsCompleted && state->GetStateVariable(StateKeys::kTutorialsEnabled, false) &&
+         !state->GetStateVariable(key, false);
+}
+
+void TutorialService::OnState(const GetPlayerTutorialStateResponseV4& response) {
+  if (Accept(response.Result)) _tutorialsCompleted = response.Completed;
+  _isLoaded = true;
+  ExecuteLoad();
+}
+
+void TutorialService::OnStepCompleted(const CompleteTutorialResponseV4& response) {
+  UpdateCompleted(response.Result, response.Completed);
+}
+void TutorialService::OnSkipped(const SkipTutorialResponseV4& response) {
+  UpdateCompleted(response.Result, response.Completed);
+}
+
+void TutorialService::UpdateCompleted(const OperationResult& result, bool completed) {
+  if (!Accept(result)) return;
+  const bool before = std::exchange(_tutorialsCompleted, completed);
+  if (!completed) return;
+  if (!before) {
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::TutorialComplete);
+  }
+  DispatchEvent(TutorialCompleted{});
+}
+
+Task TutorialService::CompleteTutorial(TutorialSteps tutorialStep) {
+  return GetService<NetworkedConnection>()->SendCommandUntilSuccess(
+      CompleteTutorialRequestV4{.TutorialStep = EnumName(tutorialStep)}, kRetryMilliseconds);
+}
+
+Future<void> TutorialService::DEV_CompleteTutorial() {
+  Promise<void> done;
+  const Future<void> future = done.GetFuture();
+  Run(Skip(std::move(done)));
+  return future;
+}
+
+Task TutorialService::Skip(Promise<void> done) {
+  const AnyCommand messages[] = {SkipTutorialRequestV4{}, PlayerConvertAnonymousRequest{}};
+  for (const AnyCommand& message : messages) {
+    const Future<void> sent = co_await GetService<NetworkedConnection>()->SendCommandTask(message);
+    if (sent.Succeeded()) continue;
+    done.Fail(sent.Error());
+    co_return;
+  }
+  done.Complete();
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/UpperServices.h"
+#include "data/DatabaseService.h"
+#include "net/CommandConverter.h"
+
+/// The steps that the server hears of: the last one of the matches, and the last one of the menu.
+enum class TutorialSteps { Tutorial3, Dashboard2 };
+
+struct GetPlayerTutorialStateRequestV4 : ICommand {};
+struct GetPlayerTutorialStateResponseV4 : IImmediateCommand {
+  OperationResult Result;
+  bool Completed = false;
+};
+struct CompleteTutorialRequestV4 : ICommand {
+  std::string TutorialStep;  ///< the name of one of the `TutorialSteps`
+};
+struct CompleteTutorialResponseV4 : IImmediateCommand {
+  OperationResult Result;
+  bool Completed = false;
+};
+struct SkipTutorialRequestV4 : ICommand {};
+struct SkipTutorialResponseV4 : IImmediateCommand {
+  OperationResult Result;
+  bool Completed = false;
+};
+
+/// Whether the player has been through the tutorial. The server knows it; as long as he hasn't,
+/// nothing explains itself to him and no news pop up.
+class TutorialService : public DatabaseService, public ITutorialState {
+ public:
+  bool TutorialsCompleted() const override { return _tutorialsCompleted; }
+  /// Whether the player may be shown this first-time hint: he is through with the tutorial, hints
+  /// are switched on, and he hasn't seen it yet.
+  bool ShouldShowTutorial(std::string_view key) const;
+
+  /// Tells the server. To be run by the tutorial: it ends once the message has gone out.
+  Task CompleteTutorial(TutorialSteps tutorialStep);
+  /// For developers: the player is through with the tutorial and keeps the name that he has.
+  Future<void> DEV_CompleteTutorial();
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override;
+  bool IsLoaded() const override { return _isLoaded; }
+  void Unload() override;
+
+ private:
+  void OnState(const GetPlayerTutorialStateResponseV4& response);
+  void OnStepCompleted(const CompleteTutorialResponseV4& response);
+  void OnSkipped(const SkipTutorialResponseV4& response);
+  void UpdateCompleted(const OperationResult& result, bool completed);
+  Task Skip(Promise<void> done);
+
+  bool _tutorialsCompleted = false;
+  bool _isLoaded = false;
+};

@@ -1,0 +1,212 @@
+#include "core/AppState.h"
+#include "core/ScreenManager.h"
+#include "core/StateKeys.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
+#include "net/commands/SpeechBubbleCommands.h"
+#include "tests/engine/assets/ContentFolder.h"
+#include "tests/net/PlayingTest.h"
+#include "tutorial/FtueService.h"
+#include "tutorial/TutorialService.h"
+#include "ui/widgets/PopUpScreen.h"
+
+// Stand-ins until these are there.
+
+class SpeechBubbleShapeless : public Component, public ISpeechBubbleScreen {
+ public:
+  void OnSpeechBubbleCommand(const SpeechBubbleCommand& command) override {
+    saying = command;
+    if (finish) finish();  // as when it is interrupted
+  }
+  void SetOnFinish(std::function<void()> onFinish) override { finish = std::move(onFinish); }
+  void Finish() {
+    const std::function<void()> told = finish;
+    told();
+  }
+
+  SpeechBubbleCommand saying;
+  std::function<void()> finish;
+
+  BOOST_DESCRIBE_CLASS(SpeechBubbleShapeless, (Component), (), (), ())
+};
+REGISTER_COMPONENT(SpeechBubbleShapeless);
+
+class FtueSlideshowPayload : public Component, public IFtueSlideshow {
+ public:
+  void Populate(const FtueRecord& record) override { shown = record.ID; }
+  std::string shown;
+
+  BOOST_DESCRIBE_CLASS(FtueSlideshowPayload, (Component), (), (), ())
+};
+REGISTER_COMPONENT(FtueSlideshowPayload);
+
+namespace {
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// A player who is through with the tutorial and looks around.
+class FtueServiceTest : public OnlineTest {
+ protected:
+  FtueServiceTest() {
+    SignIn();
+    EXPECT_TRUE(PlayUntilConnected());
+    Service<AppState>().SetStateVariable(StateKeys::kTutorialsEnabled, true);
+    Service<TutorialService>().Request({});
+    hints.Request({});
+    EXPECT_TRUE(PlayUntil(
+        [this] { return hints.IsLoaded() && Service<TutorialService>().TutorialsCompleted(); }));
+  }
+  ~FtueServiceTest() override { around.popups.clear(); }  // tells those who wait
+
+  bool Ask(const std::string& key, bool force = false) {
+    return hints.ShowFtue(key, force, [this, key] { finished.push_back(key); });
+  }
+  bool WasShown(const std::string& key) { return Service<AppState>().GetStateVariable(key, false); }
+  SpeechBubbleShapeless& Bubble() {
+    auto& bubble = Object::Create("bubble", &container).Add<SpeechBubbleShapeless>();
+    Service<ScreenManager>().Register(bubble);
+    return bubble;
+  }
+
+  FtueService& hints = Service<FtueService>();
+  std::vector<std::string> finished;
+};
+
+TEST_F(FtueServiceTest, APictureExplainsAScreenOnce) {
+  EXPECT_TRUE(Ask("FtueContacts"));
+  EXPECT_TRUE(WasShown("FtueContacts"));
+  ASSERT_EQ(around.popups.size(), 1u);
+  const Popup& popup = *around.popups[0];
+  EXPECT_EQ(popup.Title, "Contacts");
+  EXPECT_EQ(popup.AssetKey, "FtueSlides/FtueContacts1");
+  EXPECT_EQ(popup.Data.BodyText, "ftue.text.FtueContacts");  // no language is loaded
+  EXPECT_THAT(popup.Data.ButtonTexts, ElementsAre("Got it!"));
+  EXPECT_THAT(finished, IsEmpty());
+  popup.Data.CloseAction(view.GetObject().Add<PopUp>());
+  EXPECT_THAT(finished, ElementsAre("FtueContacts"));
+
+  EXPECT_FALSE(Ask("FtueContacts"));
+  EXPECT_EQ(finished.size(), 2u);
+  EXPECT_TRUE(Ask("FtueContacts", true));
+  EXPECT_EQ(around.popups.size(), 2u);
+  around.popups.clear();  // the scene took it along
+  EXPECT_EQ(finished.size(), 3u);
+}
+
+TEST_F(FtueServiceTest, SeveralPicturesAreForLeafing) {
+  EXPECT_TRUE(Ask("FtueResearchRoadPopup"));
+  const PopupData& data = around.popups.at(0)->Data;
+  EXPECT_THAT(data.ButtonTexts, ElementsAre("Prev", "Next"));
+  EXPECT_EQ(data.ButtonActions.size(), 2u);
+  PopUp& screen = view.GetObject().Add<PopUp>();
+  auto& slides = Object::Create("payload", &view.GetObject()).Add<FtueSlideshowPayload>();
+  data.InitializeAction(screen);
+  EXPECT_EQ(slides.shown, "FtueResearchRoadPopup");
+}
+
+TEST_F(FtueServiceTest, WithNothingToExplainTheAskerGoesOnAtOnce) {
+  view.DispatchEvent(SkipTutorialResponseV4{.Completed = false});
+  EXPECT_FALSE(Ask("FtueContacts"));
+  EXPECT_FALSE(WasShown("FtueContacts"));
+  view.DispatchEvent(SkipTutorialResponseV4{.Completed = true});
+  EXPECT_FALSE(Ask("FtueUnheardOf"));
+  EXPECT_EQ(Logged("ShowFtue no record found for FtueUnheardOf"), 1);
+  view.DispatchEvent(GetFtueRecordsResponse{.Records = {{.ID = "FtueWordless"}}});
+  EXPECT_FALSE(Ask("FtueWordless"));
+  EXPECT_FALSE(WasShown("FtueWordless"));
+  EXPECT_EQ(Logged("EFTUE speech bubble data wasn't found for ID: FtueWordless"), 1);
+
+  // An error leaves the game without hints, not waiting for them.
+  hints.Unload();
+  EXPECT_FALSE(Ask("FtueNews"));
+  server->replies["GetFtueRecordsRequest"] = server::GameServer::Reply::Error;
+  bool loaded = false;
+  hints.Request([&] { loaded = true; });
+  EXPECT_TRUE(PlayUntil([&] { return loaded; }));
+  EXPECT_FALSE(Ask("FtueContacts"));
+  EXPECT_THAT(finished, ElementsAre("FtueContacts", "FtueUnheardOf", "FtueWordless", "FtueNews",
+                                    "FtueContacts"));
+  EXPECT_THAT(around.popups, IsEmpty());
+}
+
+TEST_F(FtueServiceTest, ZoraSaysOneThingAfterTheOther) {
+  const Ref<SpeechBubbleShapeless> bubble = Bubble();
+  EXPECT_TRUE(Ask("FtueMyStuff"));
+  EXPECT_TRUE(Ask("FtueCollectionCards"));
+  EXPECT_TRUE(Ask("FtueCollectionCards"));
+  EXPECT_TRUE(Ask("FtueOpenByteZone"));
+  EXPECT_FALSE(WasShown("FtueCollectionCards"));
+  ASSERT_EQ(bubble->saying.Lines.size(), 2u);
+  EXPECT_EQ(bubble->saying.CharacterName, "Zora");
+  EXPECT_EQ(bubble->saying.Lines[1].Text, "ftue.text.FtueMyStuff2");
+  EXPECT_FLOAT_EQ(bubble->saying.Lines[1].yAnchorPosition, 0.5f);
+
+  bubble->Finish();
+  EXPECT_EQ(hints.CurrentSpeechBubbleKey(), "FtueCollectionCards");
+  EXPECT_TRUE(WasShown("FtueCollectionCards"));
+  EXPECT_EQ(bubble->saying.Lines[0].Text, "ftue.text.FtueCollectionCards");
+  EXPECT_THAT(finished, ElementsAre("FtueMyStuff"));
+
+  // The second wish for the cards is fulfilled by then.
+  bubble->Finish();
+  EXPECT_THAT(finished, ElementsAre("FtueMyStuff", "FtueCollectionCards", "FtueCollectionCards"));
+  EXPECT_EQ(bubble->saying.Lines.at(2).onAppearDispatchCommand, "ByteZoneShowPage1");
+  EXPECT_TRUE(Ask("FtueMyStuff", true));
+  EXPECT_TRUE(Ask("FtuePreviewDeck"));
+  Service<AppState>().SetStateVariable("FtuePreviewDeck", true);
+  bubble->Finish();
+  bubble->Finish();
+  Frame();
+  EXPECT_FALSE(bubble);
+  EXPECT_EQ(finished.size(), 6u);
+  EXPECT_EQ(hints.CurrentSpeechBubbleKey(), "");
+}
+
+TEST_F(FtueServiceTest, HerWordsGoWithTheirSceneAndWithThePlayer) {
+  Bubble();
+  EXPECT_TRUE(Ask("FtueMyStuff"));
+  EXPECT_TRUE(Ask("FtueCollectionCards"));
+  container.FindByName("bubble")->Destroy();
+  EXPECT_TRUE(PlayUntil([this] { return finished.size() == 2; }));
+  EXPECT_FALSE(WasShown("FtueCollectionCards"));
+
+  const Ref<SpeechBubbleShapeless> bubble = Bubble();
+  EXPECT_TRUE(Ask("FtueCollectionCards"));
+  EXPECT_EQ(bubble->saying.Lines.size(), 1u);
+  EXPECT_TRUE(Ask("FtueEditDeck"));
+  hints.Unload();
+  Frame();
+  EXPECT_FALSE(bubble);
+  EXPECT_EQ(finished.size(), 4u);
+  EXPECT_FALSE(Ask("FtueEditDeck"));
+}
+
+TEST_F(FtueServiceTest, WithoutABubbleNobodyWaits) {
+  ContentFolder content;
+  content.WriteCatalogue();
+  AssetLoader::BuiltInContent = content.path;
+  EXPECT_TRUE(Ask("FtueMyStuff"));
+  EXPECT_TRUE(Ask("FtueEditDeck"));
+  EXPECT_TRUE(PlayUntil([this] { return finished.size() == 2; }));
+  EXPECT_FALSE(WasShown("FtueMyStuff"));
+  EXPECT_EQ(hints.CurrentSpeechBubbleKey(), "");
+  Assets::Close();
+}
+
+class HintTest : public PlayingTest {};
+
+TEST_F(HintTest, IsReadInThePlayersLanguageAndClosed) {
+  auto& hints = *me->GetService<FtueService>();
+  hints.Request({});
+  ASSERT_TRUE(PlayUntil([&] { return hints.IsLoaded(); }));
+  bool closed = false;
+  EXPECT_TRUE(hints.ShowFtue("FtueContacts", true, [&] { closed = true; }));
+  ASSERT_TRUE(
+      PlayUntil([this] { return Seen("Picture") && Seen("Picture")->Get<Image>()->IsEnabled(); }));
+  EXPECT_THAT(TextOf("Words"), testing::StartsWith("Add people by name and number."));
+  EXPECT_EQ(TextOf("HeaderText"), "Contacts");
+  Skip(1);  // it comes in
+  finger.Tap("Got it!");
+  EXPECT_TRUE(PlayUntil([&] { return closed; }));
+}
+}  // namespace
