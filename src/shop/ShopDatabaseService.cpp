@@ -92,7 +92,7 @@ void ShopDatabaseService::OnCards(const GetShopInventoryCardsResponse& response)
   if (!Succeeded(response, "GetShopInventoryCardsResponse")) return;
   _inventoryCardShopActivate.emplace(response.FeaturedCardsActivate);
   _inventoryCardShopLevelUp.emplace(response.FeaturedCardsLevelUp);
-  _cardShopResearchPacks = response.CardPacks;
+  Receive(_cardShopResearchPacks, response.CardPacks);
   DispatchEvent(CardShopInventoryUpdated{});
   ExecuteLoad();
 }
