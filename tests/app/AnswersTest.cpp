@@ -29,7 +29,6 @@ class AnswersTest : public ProgressTest {
       if (filled) MakeSuccess(*type, record.get());
       AnyCommand(record, *type).Dispatch(Service<GameEventDispatcher>());
     }
-    Frame();
   }
 };
 
@@ -38,8 +37,10 @@ TEST_F(AnswersTest, NoneBreaksAnything) {
   for (auto* service : ServiceLocator::I()->GetAll<IDatabaseService>(DataServices::All(), &view)) {
     EXPECT_TRUE(service->IsLoaded()) << TypeName(typeid(*service));
   }
-  HearAll(true);
-  HearAll(true);  // and again
+  for (int time = 0; time < 2; ++time) {
+    HearAll(true);
+    Frame();
+  }
   view.DispatchEvent(PlayerLogOut{});
   HearAll(false);
   HearAll(true);
