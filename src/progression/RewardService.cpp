@@ -90,8 +90,10 @@ const Reward* RewardService::GetRewardFromCache(uint32_t id) const {
 
 void RewardService::ClaimRewards(std::vector<RewardEntry> entries, std::vector<ClaimInfo> infos) {
   GetService<RPCService>()->RequestOnce<ClaimRewardsResponse>(
-      ClaimRewardsRequest{.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
-      this);
+      ClaimRewardsRequest{.RewardEntries = entries, .ClaimInfos = std::move(infos)}, this,
+      [this, entries] {
+        for (const RewardEntry& entry : entries) RequestRewardEntry(entry.Id);
+      });
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
