@@ -325,9 +325,8 @@ TEST_F(ShopTest, AFailedAnswerKeepsWhatIsThere) {
       Logged("GetShopInventoryCardsResponse with result GetShopInventoryError included error: "
              "closed"),
       1);
-  // Without packs, it isn't all there.
   view.DispatchEvent(GetShopInventoryCardsResponse());
-  EXPECT_FALSE(shop.IsLoaded());
+  EXPECT_FALSE(shop.CardShopResearchPacks()->empty());
 }
 
 TEST_F(ShopTest, ALogOutEmptiesTheShelves) {
