@@ -4,6 +4,8 @@
 #include <thread>
 
 #include "core/Settings.h"
+#include "data/DatabaseLoader.h"
+#include "engine/ThreadTime.h"
 #include "engine/device/Device.h"
 #include "match/board/CommandScheduler.h"
 #include "net/NetworkedConnection.h"
@@ -85,5 +87,27 @@ void AskTheServer(benchmark::State& state) {
   }
   SetLogSink({});
 }
+/// All that the data services ask for at the start: the server's answers, their way, and what the
+/// services make of them. `longest` is that of the frames, in ms, with the server's work in it.
+void LoadAllData(benchmark::State& state) {
+  SetLogSink([](LogLevel, std::string_view) {});
+  {
+    Online game;
+    auto* loader = game.view.GetService<DatabaseLoader>();
+    Seconds longest = 0;
+    for (auto _ : state) {
+      loader->RequestDatabases();
+      while (loader->DatabasesLoading()) {
+        const Seconds begin = ThreadTime();
+        game.world.Step(0.001);
+        longest = std::max(longest, ThreadTime() - begin);
+      }
+    }
+    state.counters["longest"] = longest * 1000;
+  }
+  SetLogSink({});
+}
+BENCHMARK(LoadAllData)->Unit(benchmark::kMillisecond)->MinTime(1);
+
 BENCHMARK(AskTheServer)->Unit(benchmark::kMillisecond)->Iterations(60)->UseRealTime();
 }  // namespace

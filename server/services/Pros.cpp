@@ -1,4 +1,6 @@
-#include "data/CardCommands.h"
+#include <boost/json/serialize.hpp>
+
+#include "data/CardKinds.h"
 #include "data/ProfessionalCommands.h"
 #include "server/Service.h"
 
@@ -7,14 +9,24 @@ namespace {
 /// Between a reward's id and that of the entry where it is claimed.
 constexpr uint32_t kToEntry = 10000;
 
+/// Reading all cards would take longer than the rest of the answer.
+std::map<CardClass, uint32_t> ClassLevels(const Player& player) {
+  std::map<CardClass, uint32_t> levels;
+  const boost::json::value* cards = player.Find("GetClientCardsResponse");
+  const boost::json::value* found =
+      cards ? cards->as_object().if_contains("CardClassLevels") : nullptr;
+  if (found) FromJson(boost::json::serialize(*found), levels);
+  return levels;
+}
+
 /// A class that has risen brings its pro's next rewards within reach.
 GetProfessionalDatabaseResponse GetPros(Player& player, const GetProfessionalDatabaseRequest&) {
   auto pros = player.Get<GetProfessionalDatabaseResponse>();
-  const auto cards = player.Get<GetClientCardsResponse>();
+  const std::map<CardClass, uint32_t> levels = ClassLevels(player);
   bool anyNew = false;
   for (const ProfessionalDbRecord& pro : *pros.ProfessionalDb.professionals) {
-    const auto reached = cards.CardClassLevels.find(pro.CardClass);
-    if (reached == cards.CardClassLevels.end()) continue;
+    const auto reached = levels.find(pro.CardClass);
+    if (reached == levels.end()) continue;
     for (ProfessionalLevel& level : pros.ProfessionalLevels[pro.id]) {
       if (level.ClassLevelRequired > reached->second) continue;
       for (size_t i = 0; i < level.RewardEntries.size() && i < level.Rewards.size(); ++i) {

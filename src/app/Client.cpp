@@ -7,6 +7,7 @@
 #include "core/AppState.h"
 #include "core/AssetLoader.h"
 #include "core/StateKeys.h"
+#include "core/TrailerPlaying.h"
 #include "engine/Future.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
@@ -32,6 +33,9 @@ namespace {
 constexpr Vec2 SmallestScreen{1080, 1920};
 // After a pause, or a long load, things go on where they were.
 constexpr Seconds LongestFrame = 0.1;
+constexpr int PicturesPerSecond = 60;
+// Each step of a start takes a frame. Behind a loading screen, not all of them need to be seen.
+constexpr int FramesPerPicture = 4;
 
 /// Content that is needed before anything can be fetched stands beside the program.
 fs::path ContentFolder(const std::string& place) {
@@ -41,6 +45,7 @@ fs::path ContentFolder(const std::string& place) {
 }  // namespace
 
 Client::Client(Options options) : _options(std::move(options)) {
+  const Clock::time_point begin = StartTimes::ProgramStart();
   MainThread::Claim();
   // Who has seen the trailer needn't wait for its pictures.
   const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
@@ -50,15 +55,17 @@ Client::Client(Options options) : _options(std::move(options)) {
   LoadLook((folder / "Look.jsonc").string());
   SortingLayers::Load((folder / "SortingLayers.jsonc").string());
   LoadFonts((folder / "fonts").string());
-  // Loading begins on this thread, once it is known what there is.
-  while (!_template && Clock::now() - _start < std::chrono::milliseconds(100)) {
+  // Each template names others, on this thread. Their pictures are decoded while the window opens.
+  while (!(_template && Assets::OnlyPicturesAreLeft()) &&
+         Clock::now() - begin < std::chrono::milliseconds(100)) {
     MainThread::Run();
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
   }
 
   _window = Window::Open(
       {.title = "Tavo Divuda", .width = int(_options.size.x), .height = int(_options.size.y)});
   if (!_window) return;
+  _times.Reach("window");
   _renderer = Renderer::Create();
   _statistics = std::make_unique<FrameStatistics>(*_renderer);
   // Services load their banks as soon as the scene is there.
@@ -110,19 +117,36 @@ int Client::Run() {
     const Clock::time_point now = Clock::now();
     const Seconds delta = std::chrono::duration<double>(now - last).count();
     last = now;
+    const bool isSeen = IsPictureDue();
+    Painter::Of(_world).SetPaused(!isSeen);
+    _times.BeginFrame();
     Frame(std::min(delta, LongestFrame));
-    if (!_options.picture.empty() && _sceneTime >= _options.pictureAfter) {
+    _times.EndFrame(_world, isSeen ? _renderer->Stats().driver : 0);
+    if (_options.times && _times.Ended()) {
+      fmt::print("{}", _times.Report());
+      return 0;
+    }
+    if (isSeen && !_options.picture.empty() && _sceneTime >= _options.pictureAfter) {
       return SavePicture() ? 0 : 1;
     }
     if (_asleep) {
       // Nobody sees it: as on a phone, the game stands still until it is called back.
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
       last = Clock::now();
-    } else {
+    } else if (isSeen) {
       _window->Present();
+    } else {
+      std::this_thread::sleep_for(std::chrono::seconds(1) / double(PicturesPerSecond * FramesPerPicture));
     }
   }
   return _isBroken ? 1 : 0;
+}
+
+bool Client::IsPictureDue() {
+  const bool isHidden = LoadingScreen::IsActive() && !TrailerPlaying;
+  const bool isDue = !isHidden || ++_unseenFrames >= FramesPerPicture;
+  if (isDue) _unseenFrames = 0;
+  return isDue;
 }
 
 void Client::Frame(Seconds delta) {
@@ -134,8 +158,7 @@ void Client::Frame(Seconds delta) {
   if (!_isSceneOpen) return;
 
   if (_sceneTime == 0) {
-    const std::chrono::duration<double> passed = Clock::now() - _start;
-    LogInfo("first frame after {:.2f} s", passed.count());
+    _times.Reach("first frame");
   }
   _sceneTime += delta;
 }
@@ -163,8 +186,7 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
 
 void Client::FollowDevice() {
   DisplaySettings wanted = _device.display;
-  // Each step of a start takes a frame.
-  if (LoadingScreen::IsActive()) wanted.frameRate = 60;
+  if (LoadingScreen::IsActive()) wanted.frameRate = PicturesPerSecond;
   if (_display == wanted) return;
   _display = wanted;
   _window->SetFrameRate(_display->frameRate);

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <chrono>
 #include <memory>
 
 #include "app/Options.h"
+#include "app/StartTimes.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/scene/World.h"
@@ -34,7 +34,7 @@ class Client {
   Renderer& GetRenderer() { return *_renderer; }
 
  private:
-  using Clock = std::chrono::steady_clock;
+  using Clock = StartTimes::Clock;
 
   bool IsGame() const { return _options.scene.empty(); }
   void OpenContent();
@@ -42,9 +42,11 @@ class Client {
   void FollowDevice();
   void FollowApplication();
   bool SavePicture();
+  /// Whether the next frame is drawn.
+  bool IsPictureDue();
 
   const Options _options;
-  const Clock::time_point _start = Clock::now();
+  StartTimes _times;
   Device _device;
   World _world;
   std::unique_ptr<Window> _window;
@@ -58,6 +60,6 @@ class Client {
   bool _isSceneOpen = false;
   bool _isBroken = false;  // there is nothing to play
   Seconds _sceneTime = 0;  // that it has been seen
-  bool _warm = false;
+  int _unseenFrames = 0;  // since the last picture
   bool _asleep = false;
 };

@@ -12,6 +12,7 @@ constexpr const char* kHelp = R"(Tavo Divuda
   --size WIDTHxHEIGHT  the window in pixels; a phone's screen has 1080x2160
   --picture FILE       saves a picture (PNG) of the screen and ends
   --after SECONDS      when the picture is taken; 1 if left out
+  --times              how long the start takes, as far as the main menu, and ends
   --content PLACE      the folder or address of the content
 
 Without a display: SDL_VIDEODRIVER=offscreen ./play --picture screen.png
@@ -29,6 +30,10 @@ std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
     }
     if (option == "--gallery") {
       options.scene = "Gallery/Gallery";
+      continue;
+    }
+    if (option == "--times") {
+      options.times = true;
       continue;
     }
     const char* value = i + 1 < argc ? argv[++i] : nullptr;

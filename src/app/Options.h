@@ -16,6 +16,8 @@ struct Options {
   /// Saves a picture of the screen after some time, and ends.
   std::string picture;
   Seconds pictureAfter = 1;
+  /// Plays until the main menu is there, tells how long each step took, and ends.
+  bool times = false;
 
   /// None when the game shall not run: after --help, or a mistake, which is explained.
   static std::optional<Options> Parse(int argc, char** argv, int& exitCode);

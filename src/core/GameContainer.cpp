@@ -8,7 +8,6 @@
 REGISTER_COMPONENT(GameContainer);
 
 void GameContainer::Created() {
-  GetObject().SetSurvivesSceneChanges(true);
   Listen(&GameContainer::OnSceneLoaded);
 }
 

@@ -21,7 +21,6 @@ class Singleton : public Component {
     T* found = world.Find<T>();
     if (!found) found = &Object::Create("new singleton").Add<T>();
     found->GetObject().SetName(TypeName(typeid(T)) + " (Singleton)");
-    found->GetObject().SetSurvivesSceneChanges(true);
     _instance = found;
     return found;
   }

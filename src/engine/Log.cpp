@@ -4,22 +4,20 @@
 #include <mutex>
 
 namespace {
-std::mutex sinkMutex;
+// Held while a line is written: whoever takes its sink back may be sure that no thread is in it any
+// more. A sink may log, too.
+std::recursive_mutex sinkMutex;
 LogSink currentSink;
 }  // namespace
 
 void SetLogSink(LogSink sink) {
-  std::scoped_lock lock(sinkMutex);
+  const std::scoped_lock lock(sinkMutex);
   currentSink = std::move(sink);
 }
 
 void Log(LogLevel level, std::string_view line) {
-  LogSink sink;
-  {
-    std::scoped_lock lock(sinkMutex);
-    sink = currentSink;
-  }
-  if (sink) return sink(level, line);
+  const std::scoped_lock lock(sinkMutex);
+  if (currentSink) return currentSink(level, line);
   const char* mark = level == LogLevel::Info ? "" : level == LogLevel::Warning ? "warning: " : "error: ";
   fmt::print(stderr, "{}{}\n", mark, line);
 }

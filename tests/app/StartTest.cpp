@@ -212,8 +212,7 @@ TEST_F(StartTest, FromTheFirstFrameToTheMainMenuAndBack) {
   Quit();
 
   // The second start has nothing to tell.
-  Start();
-  ASSERT_TRUE(ArriveAt("Home"));
+  EXPECT_EQ(Client({.size = {360, 720}, .times = true}).Run(), 0) << "it ends at the main menu";
   EXPECT_FALSE(TrailerPlaying);
   EXPECT_THAT(faults, testing::IsEmpty());
 }

@@ -92,12 +92,12 @@ TEST_F(DatabaseLoaderTest, AlwaysEndsAndTheNextSessionBeginsAnew) {
     EXPECT_TRUE(PlayUntil([this] { return !loader.DatabasesLoading(); })) << int(reply);
   }
 
+  const size_t before = requests() + 1;
   loader.RequestDatabases();
-  Play(0.2);
+  ASSERT_TRUE(PlayUntil([&] { return requests() == before; }));
   Connection().Debug_CloseSocket();
   EXPECT_FALSE(loader.DatabasesLoading());
   server->replies.clear();
-  const size_t before = requests();
   ASSERT_TRUE(PlayUntilConnected());
   EXPECT_EQ(requests(), before + 1);
 }

@@ -24,6 +24,7 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   server->replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
   finger.Tap("Cancel");
   finger.Tap("Cancel");
+  ASSERT_TRUE(PlayUntil([this] { return !Received("CancelMatchmakingRequest").empty(); }));
   Play(0.2);
   EXPECT_EQ(Received("CancelMatchmakingRequest").size(), 1u);
   Server().Send(CancelMatchmakingResponse{.Success = false});
@@ -66,8 +67,8 @@ TEST_F(MatchEntryTest, WhoAsksForAMatchOfflineGetsItLaterUnlessHeLeaves) {
       [this] { Presence().RequestToQuitMatchmaking(); },
       [this] { Presence().ExitToMainMenu({}); },
       [this] {
-        Online().LogOutAndExitToConnectionLanding();
-        Play(0.2);
+        const TaskHandle logOut = Online().LogOutAndExitToConnectionLanding();
+        EXPECT_TRUE(PlayUntil([&] { return !logOut.Running(); }));
         SignIn();
         Online().ToggleAutoConnect(true);
       },

@@ -136,6 +136,7 @@ TEST_F(RPCServiceTest, ReportsTheFrameRateEveryHalfMinute) {
   Skip(28);
   ASSERT_TRUE(PlayUntil([this] { return Received("LogMetricGaugeRequest").size() == 3; }));
   Skip(3);
+  ASSERT_TRUE(PlayUntil([this] { return Received("LogMetricGaugeRequest").size() > 3; }));
   Play(0.1);
   EXPECT_EQ(Received("LogMetricGaugeRequest").size(), 4u);
 }

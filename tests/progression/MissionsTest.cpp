@@ -103,25 +103,25 @@ TEST_F(MissionsTest, ExpiredMissionsAreAskedForWithGrowingPauses) {
   DateTime::SetClock([&now] { return now; });
   const auto requestsAfter = [&](double seconds) {
     now = now + TimeSpan::FromSeconds(seconds);
-    Play(0.05);
-    return Received("GetActiveMissionsRequest").size();
+    for (int i = 0; i < 3; ++i) Frame();
+    return Logged("SND: GetActiveMissionsRequest");
   };
   const MissionLists lists = {{"Daily", {{.Expiration = now + TimeSpan::FromHours(1)}, {}}},
                               {"Weekly", {{.Expiration = now + TimeSpan::FromMinutes(30)}}}};
   Receive(lists);
-  EXPECT_EQ(requestsAfter(1800), 0u);
-  EXPECT_EQ(requestsAfter(1), 1u);
+  EXPECT_EQ(requestsAfter(1800), 0);
+  EXPECT_EQ(requestsAfter(1), 1);
   // The server, whose clock is behind, gives the same again.
   Receive(lists);
-  EXPECT_EQ(requestsAfter(29), 1u);
-  EXPECT_EQ(requestsAfter(2), 2u);
+  EXPECT_EQ(requestsAfter(29), 1);
+  EXPECT_EQ(requestsAfter(2), 2);
   Receive(lists);
-  EXPECT_EQ(requestsAfter(58), 2u);
-  EXPECT_EQ(requestsAfter(3), 3u);
+  EXPECT_EQ(requestsAfter(58), 2);
+  EXPECT_EQ(requestsAfter(3), 3);
   // Nobody is there any more.
   Receive(lists);
   view.DispatchEvent(PlayerLogOut{});
-  EXPECT_EQ(requestsAfter(86400), 3u);
+  EXPECT_EQ(requestsAfter(86400), 3);
   EXPECT_FALSE(missions.IsLoaded());
   EXPECT_EQ(missions.GetExpiration("Daily"), DateTime::Max());
 }

@@ -220,6 +220,14 @@ void AssetStore::Add(std::string key, std::type_index type, std::shared_ptr<cons
   _added.insert_or_assign(std::move(key), std::move(asset));
 }
 
+bool AssetStore::OnlyPicturesAreLeft() const {
+  return _open && std::ranges::none_of(_assets, [](const auto& each) {
+           const auto asset = each.second.lock();
+           const bool isUnread = asset && asset->state == Asset::State::Loading && !asset->object;
+           return isUnread && asset->type != typeid(Texture) && asset->type != typeid(Sprite);
+         });
+}
+
 std::vector<std::string> AssetStore::Keys(std::string_view prefix) const {
   std::set<std::string> keys;
   auto take = [&](const auto& from) {
@@ -294,8 +302,13 @@ std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_inde
 // Only so many at a time, so that decoded pictures don't pile up.
 void AssetStore::ReadNext() {
   while (_underWay < 2 * _workers->Threads() && !_waiting.empty()) {
-    auto reading = std::move(_waiting.front());
-    _waiting.pop_front();
+    // Pictures take long, and what else there is may name more of them.
+    auto next = std::ranges::find_if(_waiting, [](const auto& each) {
+      return each->file.entry.kind != Catalogue::Kind::Sprite;
+    });
+    if (next == _waiting.end()) next = _waiting.begin();
+    auto reading = std::move(*next);
+    _waiting.erase(next);
     auto source = reading->source.lock();
     auto asset = reading->asset.lock();
     if (!asset) continue;  // nobody wants it any more

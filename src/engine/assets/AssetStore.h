@@ -63,6 +63,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   std::shared_ptr<const void> Find(std::string_view key, std::type_index type);
   void Add(std::string key, std::type_index type, std::shared_ptr<const void> object);
 
+  bool OnlyPicturesAreLeft() const;
   bool Exists(std::string_view key) const { return !KeysOf(key).empty(); }
   std::vector<std::string> Keys(std::string_view prefix) const;
 

@@ -97,6 +97,9 @@ Future<bool> Assets::CheckForUpdate() {
 Future<void> Assets::Update() {
   return Current().Base().Update();
 }
+bool Assets::OnlyPicturesAreLeft() {
+  return Current().OnlyPicturesAreLeft();
+}
 int64_t Assets::MissingBytes(const std::vector<std::string>& labels) {
   return Current().Base().MissingBytes(labels);
 }

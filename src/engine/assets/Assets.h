@@ -113,6 +113,10 @@ void Close();
 Future<bool> CheckForUpdate();
 Future<void> Update();
 
+/// All that the present loads need is known. What is left to do are pictures, on other threads:
+/// the main thread needn't come by for them to go on.
+bool OnlyPicturesAreLeft();
+
 /// What the device still lacks of the files with one of these labels.
 int64_t MissingBytes(const std::vector<std::string>& labels);
 ContentDownload Download(const std::vector<std::string>& labels);

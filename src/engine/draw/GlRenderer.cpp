@@ -1,6 +1,7 @@
 #include <GLES3/gl3.h>
 
 #include "engine/Log.h"
+#include "engine/ThreadTime.h"
 #include "engine/draw/Batch.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/Renderer.h"
@@ -203,6 +204,7 @@ class GlRenderer : public Renderer {
   }
 
   void EndFrame() override {
+    const Seconds start = ThreadTime();
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glDisable(GL_SCISSOR_TEST);
@@ -221,6 +223,7 @@ class GlRenderer : public Renderer {
     glBindVertexArray(0);
     glActiveTexture(GL_TEXTURE0);
     glFlush();  // without a display, showing a frame doesn't do it, and the driver keeps them all
+    _stats.driver = ThreadTime() - start;
   }
 
   bool WarmUp() override {

@@ -15,6 +15,8 @@ struct DrawStats {
   int vertices = 0;
   /// Corners that had to be worked out anew; 0 when nothing changed.
   int written = 0;
+  /// What the graphics driver computed on this thread.
+  Seconds driver = 0;
 };
 
 /// Puts canvases on the screen, in the order of the calls.

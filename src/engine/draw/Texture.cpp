@@ -1,6 +1,7 @@
 #include "engine/draw/Texture.h"
 
 #include <SDL_image.h>
+#include <png.h>
 
 #include "engine/Log.h"
 #include "engine/draw/TextureStore.h"
@@ -25,9 +26,54 @@ void MultiplyByAlpha(Pixels& pixels) {
     }
   }
 }
+
+/// Each pixel is the mean of the four that lie around its middle.
+Pixels HalfSize(const Pixels& whole) {
+  Pixels half(std::max(whole.width / 2, 1), std::max(whole.height / 2, 1));
+  const auto before = [](int place, int halfSide, int side) {
+    return std::max((2 * place + 1) * side / (2 * halfSide) - 1, 0);
+  };
+  std::vector<int> columns(size_t(half.width));
+  for (int x = 0; x < half.width; ++x) columns[size_t(x)] = before(x, half.width, whole.width) * 4;
+  const int next = whole.width > 1 ? 4 : 0;
+  for (int y = 0; y < half.height; ++y) {
+    const int row = before(y, half.height, whole.height);
+    const uint8_t* upper = whole.At(0, row);
+    const uint8_t* lower = whole.At(0, std::min(row + 1, whole.height - 1));
+    uint8_t* to = half.At(0, y);
+    for (const int at : columns) {
+      for (int c = at; c < at + 4; ++c) {
+        *to++ = uint8_t((upper[c] + upper[c + next] + lower[c] + lower[c + next] + 2) / 4);
+      }
+    }
+  }
+  return half;
+}
+
+std::vector<Pixels> SmallerSizes(const Pixels& pixels) {
+  constexpr int kSizes = 3;  // more would mix neighbours in an atlas
+  std::vector<Pixels> smaller;
+  if (pixels.kind != Pixels::Kind::Color || pixels.bytes.empty()) return smaller;
+  smaller.reserve(kSizes);
+  for (const Pixels* last = &pixels; smaller.size() < kSizes && last->width * last->height > 1;) {
+    last = &smaller.emplace_back(HalfSize(*last));
+  }
+  return smaller;
+}
+
+std::optional<Pixels> DecodePng(std::span<const uint8_t> file) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
+  image.format = PNG_FORMAT_RGBA;
+  Pixels pixels(int(image.width), int(image.height));
+  if (!png_image_finish_read(&image, nullptr, pixels.bytes.data(), 0, nullptr)) return std::nullopt;
+  return pixels;
+}
 }  // namespace
 
 std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, std::string& error) {
+  if (auto pixels = DecodePng(file)) return pixels;
   const Surface loaded(IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1));
   // Whatever the file holds, from palettes to greys.
   const Surface surface(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0)
@@ -63,6 +109,8 @@ std::shared_ptr<Texture> Texture::Create(Pixels pixels, std::string name) {
   texture->_kind = pixels.kind;
   texture->_name = std::move(name);
   MultiplyByAlpha(pixels);
+  // Drivers would take their time over it while a frame waits.
+  texture->_smaller = SmallerSizes(pixels);
   texture->_changes.push_back({0, 0, std::move(pixels)});
   return texture;
 }

@@ -76,6 +76,8 @@ class Texture {
   // Not yet on the graphics card; the first one is the whole picture.
   mutable std::mutex _mutex;
   mutable std::vector<Change> _changes;
+  // Each half the size of the one before, for when the whole picture is drawn small.
+  mutable std::vector<Pixels> _smaller;
   // Its number on the graphics card, whose number that is, and what it fills of the space there.
   mutable uint32_t _id = 0;
   mutable std::shared_ptr<TextureStore> _store;

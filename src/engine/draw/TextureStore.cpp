@@ -68,6 +68,7 @@ void TextureStore::Fail(const Texture& texture, const std::string& why) const {
   texture._id = _placeholder;
   texture._used = {1, 1};
   texture._changes.clear();
+  texture._smaller.clear();
   LogError("the picture {} can't be drawn: {}", texture.Name(), why);
 }
 
@@ -105,8 +106,7 @@ void TextureStore::Send(const Texture& texture) {
     const GLint smaller = _software ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, color ? smaller : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    // Smaller ones would mix neighbours in an atlas.
-    if (color) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 3);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, GLint(texture._smaller.size()));
     Pixels& whole = texture._changes[0].pixels;
     const auto isPowerOfTwo = [](int side) { return std::has_single_bit(unsigned(side)); };
     if (color && _software && (isPowerOfTwo(whole.width) || isPowerOfTwo(whole.height))) {
@@ -116,13 +116,19 @@ void TextureStore::Send(const Texture& texture) {
     }
     glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, whole.width, whole.height, 0, format,
                  GL_UNSIGNED_BYTE, whole.bytes.data());
+    for (size_t i = 0; i < texture._smaller.size(); ++i) {
+      const Pixels& smaller = texture._smaller[i];
+      glTexImage2D(GL_TEXTURE_2D, GLint(i) + 1, GL_RGBA8, smaller.width, smaller.height, 0, format,
+                   GL_UNSIGNED_BYTE, smaller.bytes.data());
+    }
+    texture._smaller = {};
   }
   for (size_t i = first ? 1 : 0; i < texture._changes.size(); ++i) {
     const auto& [x, y, pixels] = texture._changes[i];
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, pixels.width, pixels.height, format, GL_UNSIGNED_BYTE,
                     pixels.bytes.data());
   }
-  if (color) glGenerateMipmap(GL_TEXTURE_2D);
+  if (color && texture._changes.size() > size_t(first)) glGenerateMipmap(GL_TEXTURE_2D);
   texture._changes = {};
   const GLenum error = glGetError();
   if (error == GL_NO_ERROR || !first) return;

@@ -2,7 +2,6 @@
 
 #include "engine/Log.h"
 #include "engine/Random.h"
-#include "engine/assets/Assets.h"
 #include "engine/draw/Mesh.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Guard.h"
@@ -44,6 +43,8 @@ void Skeleton::SetData(const SkeletonAsset& asset) {
   _tracks.clear();
   _habits.clear();
   _blendLength = 0;
+  _parts.clear();
+  ChangeLook();
   _animations = Data() ? Assets::Find<SkeletonAnimations>(Data()->animations) : nullptr;
   if (Data()) {
     _pose.Reset(*Data());
@@ -67,15 +68,34 @@ void Skeleton::SetSkin(std::string_view skin) {
   FindParts();
 }
 
-void Skeleton::FindParts() {
-  _parts.clear();
-  ChangeLook();
+void Skeleton::FindParts(Fetch missing) {
   if (!Data() || Data()->skins.empty()) return;
   const SkeletonData::Skin* skin = Named(Data()->skins, _skin);
   if (!skin) skin = &Data()->skins.front();
+  const bool mayFetch = missing == Fetch::Yes && skin != &Data()->skins.front();
+  std::vector<Part> parts;
+  std::vector<AssetHandle<Sprite>> fetched;
   for (const SkeletonData::Part& part : skin->parts) {
-    if (auto sprite = Assets::Find<Sprite>(part.sprite)) _parts.push_back({&part, std::move(sprite)});
+    if (auto sprite = Assets::Find<Sprite>(part.sprite)) {
+      parts.push_back({&part, std::move(sprite)});
+    } else if (mayFetch) {
+      fetched.push_back(Assets::Load<Sprite>(part.sprite));
+    }
   }
+  _fetched = fetched;
+  for (const AssetHandle<Sprite>& each : fetched) {
+    each.Then([self = Ref<Skeleton>(*this)](auto&) {
+      if (self) self->OnFetched();
+    });
+  }
+  if (!fetched.empty()) return;
+  _parts = std::move(parts);
+  ChangeLook();
+}
+
+void Skeleton::OnFetched() {
+  const auto isDone = [](const AnyAssetHandle& each) { return each.Done(); };
+  if (!_fetched.empty() && std::ranges::all_of(_fetched, isDone)) FindParts(Fetch::No);
 }
 
 bool Skeleton::HasAnimation(std::string_view name) const {

@@ -6,12 +6,11 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/assets/Assets.h"
 #include "engine/motion/SkeletonPose.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Event.h"
 #include "engine/ui/Graphic.h"
-
-struct Sprite;
 
 /// One animation that a character plays, from `Skeleton::Play` until something takes its place.
 class SkeletonPlay : public Entity {
@@ -74,6 +73,8 @@ class Skeleton : public Graphic {
   const std::shared_ptr<const SkeletonData>& Data() const { return _data.data; }
   /// Whether there is something to show.
   bool IsValid() const;
+  /// Every character comes with the pictures of its first skin. Those of another may take some
+  /// frames; until then it keeps what it wears.
   void SetSkin(std::string_view skin);
   const std::string& Skin() const { return _skin; }
 
@@ -135,7 +136,9 @@ class Skeleton : public Graphic {
   /// Tells what lies between two times of one round.
   void Pass(const SkeletonPlay& play, Seconds from, Seconds to);
   void Move(Seconds delta);
-  void FindParts();
+  enum class Fetch { No, Yes };
+  void FindParts(Fetch missing = Fetch::Yes);
+  void OnFetched();
   const Part* Showing(int slot) const;
   /// From the character's own space to the rectangle's.
   Affine Standing() const;
@@ -148,6 +151,7 @@ class Skeleton : public Graphic {
 
   std::shared_ptr<const SkeletonAnimations> _animations;
   std::vector<Part> _parts;
+  std::vector<AssetHandle<Sprite>> _fetched;  // until all parts of a new skin are there
   std::vector<Track> _tracks;
   std::vector<Habit> _habits;
   // Their callbacks may be under way: gone with the next step.

@@ -98,8 +98,9 @@ std::shared_ptr<const SkeletonData> ReadSkeleton(AssetFile& file) {
     file.error = std::move(reader.error);
     return nullptr;
   }
-  for (const SkeletonData::Skin& skin : data->skins) {
-    for (const SkeletonData::Part& part : skin.parts) file.Need(part.sprite);
+  // The others are fetched when somebody wears them: each has a sheet or two of its own.
+  if (!data->skins.empty()) {
+    for (const SkeletonData::Part& part : data->skins.front().parts) file.Need(part.sprite);
   }
   if (!data->animations.empty()) file.Need(data->animations);
   return data;

@@ -13,16 +13,12 @@ namespace {
 
 struct Room {
   asio::io_context context{1};
-  asio::ssl::context certificates{asio::ssl::context::tls_client};
   asio::executor_work_guard<asio::io_context::executor_type> work{context.get_executor()};
   std::thread thread;
 
   Room() {
-    SSL_CTX_set_min_proto_version(certificates.native_handle(), TLS1_2_VERSION);
-    certificates.set_verify_mode(asio::ssl::verify_peer);
-    boost::system::error_code error;
-    certificates.set_default_verify_paths(error);
-    if (error) LogError("the system's certificates can't be read: {}", error.message());
+    // At the program's end its own clean-up comes after this thread's.
+    OPENSSL_init_ssl(0, nullptr);
     thread = std::thread([this] { Run(); });
   }
 
@@ -57,5 +53,15 @@ asio::io_context& NetThread::Context() {
 }
 
 asio::ssl::context& NetThread::Certificates() {
-  return GetRoom().certificates;
+  // Reading the system's takes a while, and a server on this machine needs none.
+  static asio::ssl::context& certificates = *[] {
+    auto* made = new asio::ssl::context(asio::ssl::context::tls_client);
+    SSL_CTX_set_min_proto_version(made->native_handle(), TLS1_2_VERSION);
+    made->set_verify_mode(asio::ssl::verify_peer);
+    boost::system::error_code error;
+    made->set_default_verify_paths(error);
+    if (error) LogError("the system's certificates can't be read: {}", error.message());
+    return made;
+  }();
+  return certificates;
 }

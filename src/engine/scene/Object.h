@@ -63,8 +63,6 @@ class Object final : public Entity {
   /// The camera layer, for the object alone or with all that is below it.
   int Layer() const { return _layer; }
   void SetLayer(int layer, bool wholeBranch = false);
-  bool SurvivesSceneChanges() const { return _survivesSceneChanges; }
-  void SetSurvivesSceneChanges(bool survives) { _survivesSceneChanges = survives; }
 
   template <class T>
   T& Add() {
@@ -150,7 +148,6 @@ class Object final : public Entity {
   int _layer = 0;
   bool _active = true;
   bool _activeInHierarchy = false;
-  bool _survivesSceneChanges = false;
   bool _doomed = false;
   bool _leaving = false;
 };

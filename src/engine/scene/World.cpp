@@ -74,12 +74,6 @@ Object* World::FindByName(std::string_view name) const {
   return nullptr;
 }
 
-void World::DestroyScene() {
-  for (Object* root : Roots()) {
-    if (!root->_survivesSceneChanges) root->Destroy();
-  }
-}
-
 void World::Step(Seconds delta) {
   current = this;
   ++_time.frame;

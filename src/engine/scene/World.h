@@ -64,9 +64,6 @@ class World {
   /// before drawing.
   void LayoutNow();
 
-  /// Destroys every root that doesn't survive scene changes.
-  void DestroyScene();
-
   /// What happens to the application, told to every component that was created.
   void Pause(bool paused);
   void Focus(bool focused);

@@ -27,7 +27,7 @@ void Painter::Attach(Renderer* renderer, std::function<void()> overlay) {
 void Painter::LookChanged(const World& world) { ++Of(world)._looks; }
 
 void Painter::Step(World& world) {
-  if (!_renderer) return;
+  if (!_renderer || _paused) return;
   const DrawOrder& order = DrawOrder::Now(world);
   const auto now = [&] {
     return Seen{order.Revision(), order.FadeRevision(), world.GeometryRevision(), _looks};

@@ -19,6 +19,8 @@ class Painter final : public System {
 
   /// Without a renderer, nothing is drawn. `overlay` draws over everything, such as the debug panel.
   void Attach(Renderer* renderer, std::function<void()> overlay = nullptr);
+  /// Paused, it lets frames pass without a picture.
+  void SetPaused(bool paused) { _paused = paused; }
   void SetBackground(Color color) { _background = color; }
 
   /// A graphic, or a material that graphics show, looks different.
@@ -50,4 +52,5 @@ class Painter final : public System {
   Seen _seen;
   uint32_t _looks = 1;
   bool _coldShaders = true;
+  bool _paused = false;
 };

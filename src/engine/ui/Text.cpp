@@ -31,8 +31,9 @@ class GlyphPage final : public System {
     GlyphAtlas& atlas = GlyphAtlas::Shared();
     if (_version == atlas.Version()) return;
     _version = atlas.Version();
+    const std::shared_ptr<Texture>& letters = Letters();  // comes with all that there is by now
     if (const GlyphAtlas::Rows rows = atlas.TakeChanges(); rows.count > 0) {
-      Letters()->Update(0, rows.first, RowsOf(rows));
+      letters->Update(0, rows.first, RowsOf(rows));
     }
     for (const DrawOrder::Item& item : DrawOrder::Now(world).Items()) {
       Text* text = item.graphic->As<Text>();

@@ -147,6 +147,22 @@ TEST_F(RendererTest, APictureInItsOwnSizeIsSharpWhereverItStandsInAnAtlas) {
     EXPECT_EQ(At(x, 17), Rgba(*checks.At(First + x, 0) ? Color{} : Ink)) << x;
 }
 
+TEST_F(RendererTest, APictureDrawnSmallShowsTheMeanOfItsPixels) {
+  // Odd sides and powers of two are halved, too.
+  for (const int side : {60, 61, 64}) {
+    Pixels checks(side, side);
+    for (int y = 0; y < side; ++y)
+      for (int x = 0; x < side; ++x) {
+        std::fill_n(checks.At(x, y), 3, (x + y) % 2 ? 255 : 0);
+        checks.At(x, y)[3] = 255;
+      }
+    canvas.Begin();
+    Add(Square(float(side) / 4, Texture::Create(checks, "checks")), {});
+    Draw();
+    for (int i = 2; i < 13; ++i) EXPECT_THAT(At(i, 14 - i), Near(Rgba(128, 128, 128, 255))) << side;
+  }
+}
+
 TEST_F(RendererTest, ASmallerPictureDoesntShowItsOtherSideAtTheEdge) {
   Pixels sky(90, 90);
   std::fill(sky.bytes.begin(), sky.bytes.end(), 255);

@@ -61,4 +61,27 @@ TEST_F(SkeletonFileTest, TheGamesFriendsCanDoWhatTheBoardAsksFor) {
   EXPECT_NEAR(seen.y, 0, 15) << "it stands on the ground";
   EXPECT_THAT(errors, testing::IsEmpty());
 }
+
+TEST_F(SkeletonFileTest, PicturesOfASkinComeWhenItIsWorn) {
+  ContentFolder content;
+  content.AddFile("plain.png", ContentFolder::Png(20, 20));
+  content.AddFile("golden.png", ContentFolder::Png(40, 40));
+  content.AddKey("Plain", "Sprite", "plain.png");
+  content.AddKey("Golden", "Sprite", "golden.png");
+  content.AddFile("volt.json", R"({ "bones": [{ "name": "root" }], "slots": [{ "name": "body", "bone": "root" }],
+      "skins": [{ "name": "Plain", "parts": [{ "slot": "body", "sprite": "Plain" }] },
+                { "name": "Golden", "parts": [{ "slot": "body", "sprite": "Golden" },
+                                              { "slot": "body", "sprite": "Lost" }] }] })");
+  content.AddKey("Volt", "Skeleton", "volt.json");
+  content.WriteCatalogue();
+  Open(content.path.string());
+
+  Skeleton& volt = Object::Create("Volt").Add<Skeleton>();
+  volt.SetData({Load("Volt")});
+  EXPECT_FALSE(Assets::Find<Sprite>("Golden"));
+  volt.SetSkin("Golden");
+  EXPECT_EQ(volt.GetMesh()->Bounds().width, 20) << "it wears the old one until the new one is there";
+  EXPECT_TRUE(WaitUntil([&] { return volt.GetMesh()->Bounds().width == 40; }));
+  EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr("Lost")));
+}
 }  // namespace
