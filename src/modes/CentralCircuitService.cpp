@@ -35,7 +35,7 @@ void CentralCircuitService::OnStatus(const CentralCircuitStatusResponseV3& respo
 void CentralCircuitService::Collect() {
   const auto readAgain = [this] {
     // It may have been given all the same.
-    GetService<RewardService>()->RequestChanged({Status().SimulateReward()});
+    GetService<RewardService>()->RequestChanged({{.RewardResult = Status().SimulateReward()}});
     Request();
   };
   if (!_collecting.Ask<CentralCircuitCollectResponseV3>(*this, 0, CentralCircuitCollectRequestV3{},
@@ -51,7 +51,7 @@ void CentralCircuitService::OnCollected(const CentralCircuitCollectResponseV3& r
   SetStatus(response.Status);
   const Reward given = response.Status.SimulateReward();
   DispatchEvent(CentralCircuitCollected{.RewardType = given.Type, .Reward = given.Amount});
-  GetService<RewardService>()->RequestChanged({given});
+  GetService<RewardService>()->RequestChanged({{.RewardResult = given}});
 }
 
 std::string CentralCircuitService::FormatRunDuration(int64_t seconds) {

@@ -1,7 +1,5 @@
 #include "modes/DailyDripService.h"
 
-#include "data/CosmeticDatabaseService.h"
-#include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "progression/RewardService.h"
 
@@ -34,16 +32,11 @@ void DailyDripService::ClaimDailyDrip() {
 }
 
 void DailyDripService::OnClaimed(const ClaimDailyDripResponse& response) {
-  if (!response.Error.empty()) return LogError("{}", response.Error);
   _claims.End(0);
   auto* rewards = GetService<RewardService>();
-  const Reward& granted = response.RewardClaim.RewardResult;
-  rewards->RequestChanged({granted});
-  if (granted.Type == RewardType::CardCosmetic) {
-    GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(
-        *this, {response.RewardClaim.ItemId});
-  }
-  rewards->ShowRewardAnimation({granted});
+  if (!response.Error.empty()) return rewards->ShowClaimFailed();
+  rewards->RequestChanged({response.RewardClaim});
+  rewards->ShowRewardAnimation({response.RewardClaim.RewardResult});
   if (_inventoryDailyDrip) _inventoryDailyDrip->Claimed = true;
   RequestDailyDrip();
 }
@@ -51,7 +44,9 @@ void DailyDripService::OnClaimed(const ClaimDailyDripResponse& response) {
 void DailyDripService::Fail() {
   auto* rewards = GetService<RewardService>();
   // It may have been given all the same.
-  if (_inventoryDailyDrip) rewards->RequestChanged({_inventoryDailyDrip->Item});
+  if (_inventoryDailyDrip) {
+    rewards->RequestChanged({{.RewardResult = _inventoryDailyDrip->Item}});
+  }
   RequestDailyDrip();
   rewards->ShowClaimFailed();
 }

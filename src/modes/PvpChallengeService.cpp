@@ -83,8 +83,8 @@ void PvpChallengeService::FailToEnter(uint32_t challengeId) {
 }
 
 void PvpChallengeService::ResetChallenge(uint32_t challengeId) {
-  GetService<RPCService>()->Request<ResetPvpChallengeRequest, ResetPvpChallengeResponse>(
-      {.ChallengeId = challengeId}, [](const auto&) {}, this, {}, {}, [this] { Request(); });
+  GetService<RPCService>()->RequestOnce<ResetPvpChallengeResponse>(
+      ResetPvpChallengeRequest{.ChallengeId = challengeId}, this, [this] { Request(); });
 }
 
 void PvpChallengeService::OnReset(const ResetPvpChallengeResponse& response) {

@@ -6,7 +6,13 @@
 #include "net/commands/Session.h"
 
 void RPCService::Initialize() {
+  Listen(&RPCService::OnRequestFailed);
   Listen(&RPCService::OnLogOut);
+}
+
+void RPCService::OnRequestFailed(const RequestFailedCommand& failed) {
+  // Also for what was sent without waiting here.
+  LogError("[RPCService] request failure for request={}", failed.CommandType);
 }
 
 RPCService::RequestId RPCService::Begin(AnyCommand request, Component& context) {
@@ -21,9 +27,7 @@ void RPCService::AddFailureListener(RequestId id, std::function<void()> answerEm
   const std::string_view name = request.request.Name();
   const auto listener = [this, id, name,
                          answerEmpty = std::move(answerEmpty)](const RequestFailedCommand& failed) {
-    if (failed.CommandType != name) return;
-    LogError("[RPCService] request failure for request={}", name);
-    End(id, answerEmpty);
+    if (failed.CommandType == name) End(id, answerEmpty);
   };
   request.failure = GetService<GameEventDispatcher>()->AddListener<RequestFailedCommand>(
       listener, request.context.Get());

@@ -50,11 +50,12 @@ class RPCService : public Component, public IContainerService {
     return Request<SymT, SymT>({}, std::move(handler), inContext);
   }
   /// Does nothing while the same request is under way: a double tap does a thing once. For answers
-  /// that a listener takes.
+  /// that a listener takes. When there is none, the server may have done it all the same.
   template <Command ResT, Command ReqT>
-  void RequestOnce(const ReqT& request, Component* inContext) {
+  void RequestOnce(const ReqT& request, Component* inContext,
+                   std::function<void()> inOnTimeout = [] {}) {
     if (IsWaiting(request)) return;
-    Request<ReqT, ResT>(request, [](const ResT&) {}, inContext, {}, {}, [] {});
+    Request<ReqT, ResT>(request, [](const ResT&) {}, inContext, {}, {}, std::move(inOnTimeout));
   }
 
   /// Whether exactly this request is under way.
@@ -73,6 +74,7 @@ class RPCService : public Component, public IContainerService {
     TaskHandle timeout = {};
   };
 
+  void OnRequestFailed(const RequestFailedCommand& failed);
   void OnLogOut(const PlayerLogOut& event);
   RequestId Begin(AnyCommand request, Component& context);
   template <class ResT>

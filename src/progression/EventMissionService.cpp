@@ -54,7 +54,7 @@ void EventMissionService::OnGameOver(const GameOverCommandV2& result) {
 
 void EventMissionService::ClaimEventMission(int32_t eventMissionId) {
   GetService<RPCService>()->RequestOnce<ClaimEventMissionResponse>(
-      ClaimEventMissionRequest{.EventMissionId = eventMissionId}, this);
+      ClaimEventMissionRequest{.EventMissionId = eventMissionId}, this, [this] { Request(); });
 }
 
 void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {

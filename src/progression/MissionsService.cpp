@@ -64,7 +64,7 @@ void MissionsService::OnGameOver(const GameOverCommandV2& result) {
 
 void MissionsService::ClaimMission(int32_t missionId) {
   GetService<RPCService>()->RequestOnce<ClaimMissionResponse>(
-      ClaimMissionRequest{.MissionId = missionId}, this);
+      ClaimMissionRequest{.MissionId = missionId}, this, [this] { Request(); });
 }
 
 void MissionsService::OnClaimed(const ClaimMissionResponse& response) {

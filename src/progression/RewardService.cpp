@@ -90,8 +90,10 @@ const Reward* RewardService::GetRewardFromCache(uint32_t id) const {
 
 void RewardService::ClaimRewards(std::vector<RewardEntry> entries, std::vector<ClaimInfo> infos) {
   GetService<RPCService>()->RequestOnce<ClaimRewardsResponse>(
-      ClaimRewardsRequest{.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
-      this);
+      ClaimRewardsRequest{.RewardEntries = entries, .ClaimInfos = std::move(infos)}, this,
+      [this, entries] {
+        for (const RewardEntry& entry : entries) RequestRewardEntry(entry.Id);
+      });
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
@@ -111,30 +113,31 @@ void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
     rewards.push_back(claim.RewardResult);
     RequestRewardEntry(claim.RewardEntryId);
   }
-  RequestChanged(rewards);
-  std::vector<int32_t> cosmetics;
-  for (const RewardClaim& claim : claims) {
-    const std::string& type = claim.RewardResult.Type;
-    if (type == RewardType::CardCosmetic || type == RewardType::CardLevelCardCosmetic) {
-      cosmetics.push_back(claim.ItemId);
-    }
-  }
-  if (!cosmetics.empty()) {
-    GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(*this, cosmetics);
-  }
+  RequestChanged(claims);
   DispatchEvent(RewardsClaimed{claims});
   ShowRewardAnimation(std::move(rewards), claimInfos);
 }
 
-void RewardService::RequestChanged(const std::vector<Reward>& granted) {
+void RewardService::RequestChanged(const std::vector<RewardClaim>& claims) {
   for (const auto& [readAgain, types] : kChanges) {
-    const auto changesIt = [&types = types](const Reward& reward) {
-      return std::ranges::count(types, reward.Type) > 0;
+    const auto changesIt = [&types = types](const RewardClaim& claim) {
+      return std::ranges::count(types, claim.RewardResult.Type) > 0;
     };
-    if (std::ranges::any_of(granted, changesIt)) readAgain(*this);
+    if (std::ranges::any_of(claims, changesIt)) readAgain(*this);
   }
   // Anything may open a pro or a place of the journey.
   RefreshServices(*this, {"ProfessionalDatabaseService", "JourneyService"});
+
+  std::vector<int32_t> skins;
+  for (const RewardClaim& claim : claims) {
+    const std::string& type = claim.RewardResult.Type;
+    const bool isSkin =
+        type == RewardType::CardCosmetic || type == RewardType::CardLevelCardCosmetic;
+    if (isSkin && claim.ItemId != 0) skins.push_back(claim.ItemId);
+  }
+  if (!skins.empty()) {
+    GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(*this, skins);
+  }
 }
 
 void RewardService::RequestRewardEntry(uint32_t entryId) {

@@ -40,7 +40,7 @@ class RewardService : public DatabaseService, public IRewardClaims {
   }
   /// Has all that these have changed read again. Part of processing claims; for who shows his
   /// rewards himself.
-  void RequestChanged(const std::vector<Reward>& granted);
+  void RequestChanged(const std::vector<RewardClaim>& claims);
   /// `RewardEntryUpdated` tells how it stands.
   void RequestRewardEntry(uint32_t entryId);
 

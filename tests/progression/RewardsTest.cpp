@@ -28,6 +28,15 @@ TEST_F(RewardsTest, AChallengesRewardIsClaimedOnce) {
   const Currency currency = RewardService::RewardTypeToCurrency(reward.Type);
   const int before = Balance(currency);
 
+  // When the server is silent, whoever shows the entry hears how it stands.
+  server->replies["ClaimRewardsRequest"] = server::GameServer::Reply::None;
+  service.ClaimReward(entry, {});
+  Skip(10.1);
+  ASSERT_TRUE(PlayUntil([&] { return !updated.empty(); }));
+  EXPECT_FALSE(updated[0].Claimed);
+  server->replies.clear();
+  updated.clear();
+
   service.ClaimReward(entry, {});
   service.ClaimReward(entry, {});
   ASSERT_TRUE(PlayUntil([&] { return !updated.empty(); }));
