@@ -155,9 +155,7 @@ void CosmeticDatabaseService::OnPurchased(const PurchaseCosmeticResponse& respon
   bought.IsUnlocked = true;
   std::ranges::replace_if(
       _cosmetics->PlayerCardCosmetics[bought.Record.CardId],
-      [&](const CosmeticPlayerInfo& skin) {
-        return skin.Record.CosmeticId == response.CosmeticId;
-      },
+      [&](const CosmeticPlayerInfo& skin) { return skin.Record.CosmeticId == response.CosmeticId; },
       bought);
   DispatchEvent(CosmeticPurchased{bought});
 }

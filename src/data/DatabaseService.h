@@ -46,7 +46,8 @@ class DatabaseService : public Component, public IContainerService, public IData
   Promise<bool> _tcs;
 };
 
-/// What requests and answers have in common whose data the server only sends when they have changed.
+/// What requests and answers have in common whose data the server only sends when they have
+/// changed.
 struct VersionedRequest {
   std::string DataVersion;  ///< that the client has; empty: none
 };

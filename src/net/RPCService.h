@@ -52,10 +52,11 @@ class RPCService : public Component, public IContainerService {
   /// Does nothing while the same request is under way: a double tap does a thing once. For answers
   /// that a listener takes. When there is none, the server may have done it all the same.
   template <Command ResT, Command ReqT>
-  void RequestOnce(const ReqT& request, Component* inContext,
-                   std::function<void()> inOnTimeout = [] {}) {
+  void RequestOnce(
+      const ReqT& request, Component* inContext, std::function<void()> inOnTimeout = [] {}) {
     if (IsWaiting(request)) return;
-    Request<ReqT, ResT>(request, [](const ResT&) {}, inContext, {}, {}, std::move(inOnTimeout));
+    Request<ReqT, ResT>(
+        request, [](const ResT&) {}, inContext, {}, {}, std::move(inOnTimeout));
   }
 
   /// Whether exactly this request is under way.

@@ -43,9 +43,7 @@ TEST_F(RPCServiceTest, AnAnswerIsForAllWhoWaitForItsType) {
   server->replies["GetTrainingConfigRequest"] = GameServer::Reply::None;
   Ask("anna");
   Ask("bert");
-  Ask("carl", [](const GetTrainingConfigResponse& answer) {
-    return ProsIn(answer) > 0;
-  });
+  Ask("carl", [](const GetTrainingConfigResponse& answer) { return ProsIn(answer) > 0; });
   fails = true;  // and yet it was answered
   SendAnswer();
   ASSERT_TRUE(Hear(2));
