@@ -142,6 +142,13 @@ TEST_F(DeedsTest, EachHappensOnceWhateverTheServerSaysFirst) {
       .isDone = [&] { return cards.GetPlayerCardData(1).Level == level + 1; },
       .change = {{Currency::Tavo, -600}}});
 
+  auto& decks = Service<DeckDatabaseService>();
+  const size_t decksBefore = decks.Decks().size();
+  Do({.request = "CreateDeckRequest",
+      .act = [&] { decks.CreateDeck(); },
+      .isDone = [&] { return decks.Decks().size() > decksBefore; }});
+  EXPECT_EQ(decks.Decks().size(), decksBefore + 1);
+
   auto& missions = Service<MissionsService>();
   const auto claimed = [&] {
     return std::ranges::find(missions.Missions().at("Daily"), 1, &Mission::PlayerDataId)->Claimed;
