@@ -41,6 +41,20 @@ void SetDates(json::value& value, DateTime began, std::string_view name = {}) {
         name.starts_with("Unix") ? json::value(date.ToUnixSeconds()) : json::value(date.ToText());
   }
 }
+
+void SetFields(json::value& in, const json::object& fields) {
+  if (json::array* list = in.if_array()) {
+    for (json::value& item : *list) SetFields(item, fields);
+  } else if (json::object* object = in.if_object()) {
+    for (auto& member : *object) {
+      if (const json::value* set = fields.if_contains(member.key())) {
+        member.value() = *set;
+      } else {
+        SetFields(member.value(), fields);
+      }
+    }
+  }
+}
 }  // namespace
 
 GameData::GameData(std::filesystem::path folder, DateTime began)
@@ -68,6 +82,10 @@ void GameData::Read(const std::string& file, const std::string& answer) {
     return;
   }
   for (auto& each : content) {
+    if (each.key() == "*") {
+      for (auto& known : *_answers) SetFields(known.value(), each.value().as_object());
+      continue;
+    }
     json::value& known = (*_answers)[each.key()];
     if (!known.is_object()) {
       known = std::move(each.value());

@@ -17,7 +17,8 @@ class GameData {
   ~GameData();
 
   /// The file is the answer that is named here; or it has several, each under its own name. Those
-  /// that are there already get its members in addition, or in place of theirs.
+  /// that are there already get its members in addition, or in place of theirs. What is under "*"
+  /// goes to all fields of these names.
   void Read(const std::string& file, const std::string& answer = {});
 
   /// The data that belong to an answer, or null.

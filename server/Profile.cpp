@@ -1,14 +1,52 @@
 #include "server/Profile.h"
 
+#include <boost/json/value.hpp>
+
+#include "data/CardKinds.h"
 #include "data/PlayerInfoService.h"
 #include "server/Player.h"
 
+namespace json = boost::json;
+
 namespace server {
+namespace {
+
+/// Superpowers come with their pros.
+int32_t CountCards(const Player& player) {
+  const json::value& cards = *player.Find("GetClientCardsResponse");
+  const json::object& owned = cards.at("PlayerCards").as_object();
+  return int32_t(std::ranges::count_if(cards.at("Cards").as_array(), [&](const json::value& card) {
+    const json::value* copy =
+        owned.if_contains(std::to_string(card.at("card_template_id").to_number<int>()));
+    return copy && copy->at("Activated").as_bool() &&
+           card.at("card_type").to_number<int>() != int(CardType::Superpower);
+  }));
+}
+
+int32_t CountSkins(const Player& player) {
+  int32_t count = 0;
+  const json::value& skins = player.Find("GetAllCardCosmeticsResponse")->at("Cosmetics");
+  for (const auto& card : skins.at("PlayerCardCosmetics").as_object()) {
+    count += int32_t(std::ranges::count_if(card.value().as_array(), [](const json::value& skin) {
+      return skin.at("IsUnlocked").as_bool();
+    }));
+  }
+  return count;
+}
+
+SelectedDeckInfo SelectedDeck(const Player& player) {
+  const json::value& deck = player.Find("GetPlayerDecksResponse")->at("SelectedDeck");
+  return {deck.at("Id").to_number<uint32_t>(), DeckType(deck.at("DeckType").to_number<int>())};
+}
+}  // namespace
 
 PlayerInfoAndStats Profile(const Player& player) {
   PlayerInfoAndStats profile =
       player.Get<GetPlayerStatsResponse>().PlayerInfoAndStats.value_or(PlayerInfoAndStats());
   if (!player.InMatch()) profile.Presence.CurrentMatch = {};
+  profile.Details.CardsPurchased = CountCards(player);
+  profile.Details.SkinsCollected = CountSkins(player);
+  profile.Details.SelectedDeckInfo = SelectedDeck(player);
   return profile;
 }
 

@@ -4,11 +4,12 @@
 #include "data/DeckCommands.h"
 #include "data/DeckDatabaseService.h"
 #include "data/ProfessionalCommands.h"
+#include "server/People.h"
+#include "server/Profile.h"
 #include "server/Service.h"
 
 namespace server {
 namespace {
-constexpr uint32_t kPlayerId = 1;
 constexpr uint32_t kFirstId = 101;
 constexpr size_t kMostDecks = 20;
 constexpr int kSuperpowers = 3;
@@ -64,7 +65,7 @@ DeckModel* Add(const Player& player, GetPlayerDecksResponse& decks, DeckModel de
   if (count >= kMostDecks) return nullptr;
   deck.Id = next;
   deck.DeckType = DeckType::Default;
-  deck.PlayerId = kPlayerId;
+  deck.PlayerId = Profile(player).PlayerId;
   deck.Unlocked = true;
   deck.Metadata.IsFavorite = false;
   deck.Timestamp = DateTime::UtcNow();
@@ -152,13 +153,14 @@ void Delete(Player& player, const DeleteDeckRequest& request) {
   if (wasSelected) player.Send(decks);
 }
 
-/// All others play the ready-made decks.
+/// The people of the data play the ready-made decks.
 GetDeckResponse GetDeck(Player& player, const GetDeckRequest& request) {
-  auto decks = player.Get<GetPlayerDecksResponse>();
-  if (const DeckModel* deck = Find(decks, request.DeckType, request.DeckId);
-      deck && request.PlayerId == kPlayerId) {
-    return {.Deck = *deck};
-  }
+  const Player* owner = request.PlayerId == Profile(player).PlayerId
+                            ? &player
+                            : FindAccount(player, request.PlayerId);
+  auto decks = (owner ? *owner : player).Get<GetPlayerDecksResponse>();
+  const DeckModel* deck = Find(decks, request.DeckType, request.DeckId);
+  if (owner && deck) return {.Deck = *deck};
   std::erase_if(*decks.Decks, [](const DeckModel& deck) { return deck.DeckType != DeckType::Pro; });
   return {.Deck = decks.Decks->at(request.PlayerId % decks.Decks->size())};
 }

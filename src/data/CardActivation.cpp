@@ -12,48 +12,22 @@
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
-#include "net/RPCService.h"
-
-namespace {
-bool IsError(const OperationResult& result) {
-  return result.Result != OperationResultType::OperationResultSuccess;
-}
-}  // namespace
+#include "shop/ShopDatabaseService.h"
 
 void CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
-  if (!_activating.Begin(cardId)) return;
-  GetService<RPCService>()->Request<ActivateCardRequest, ActivateCardResponse>(
-      {.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
-      [this, cardId](const ActivateCardResponse& answer) {
-        // Only the server's "I can't" has nothing in it. The listener takes all others.
-        if (answer.Error.empty() && answer.PlayerCardData.CardId == 0) {
-          HandlePurchaseCardError(cardId, "The server refused the purchase card request.");
-        }
-      },
-      this,
-      [cardId](const ActivateCardResponse& answer) {
-        const uint32_t answered = answer.PlayerCardData.CardId;
-        return answered == cardId || answered == 0;
-      },
-      [this, cardId] { HandlePurchaseCardError(cardId, "Failed to send purchase card request."); },
-      [this, cardId] {
-        // It may have been activated all the same.
-        RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});
-        HandlePurchaseCardError(cardId, "No answer to the purchase card request.");
-      });
+  _activating.Ask<ActivateCardResponse>(
+      *this, cardId,
+      ActivateCardRequest{.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
+      [this, cardId] { HandlePurchaseCardError(cardId); },
+      [](const ActivateCardResponse& answer) { return answer.PlayerCardData.CardId; });
 }
 
 void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& response) {
-  uint32_t cardId = response.PlayerCardData.CardId;
-  // It may also be for a player who has gone.
-  if ((cardId == 0 && response.Error.empty()) || !_cards) return;
-  RefreshServices(*this, {"CardDatabaseService", "CurrencyService", "MissionsService",
-                          "ProfessionalDatabaseService"});
-  if (!response.Error.empty()) {
-    if (cardId == 0) cardId = _activating.Oldest();
-    return HandlePurchaseCardError(cardId, response.Error);
-  }
+  const uint32_t cardId = response.PlayerCardData.CardId;
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  if (cardId == 0 || !_cards) return;
   _activating.End(cardId);
+  RefreshAfterActivation();
   _playerCards[cardId] = response.PlayerCardData;
   if (_purchasedDateTimes) (*_purchasedDateTimes)[cardId] = DateTime::UtcNow();
   DispatchEvent(CardPurchased{.CardId = cardId});
@@ -63,48 +37,35 @@ void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& res
   GetService<AudioManagerService>()->PlaySfxUI("Card Activate");
 }
 
+void CardDatabaseService::RefreshAfterActivation() const {
+  RefreshServices(*this, {"CardDatabaseService", "CurrencyService", "MissionsService",
+                          "ProfessionalDatabaseService"});
+}
+
 void CardDatabaseService::CountActivatedCards() {
   const auto owned =
       std::ranges::count_if(_playerCards, [](const auto& each) { return each.second.Activated; });
   AnalyticsWrapper::PublishAnalyticsEvent(*this, fmt::format("cards_owned_{}", owned));
 }
 
-void CardDatabaseService::HandlePurchaseCardError(uint32_t cardId, std::string_view why) {
-  if (!_activating.End(cardId)) return;
-  LogError("{}", why);
+void CardDatabaseService::HandlePurchaseCardError(uint32_t cardId) {
+  LogError("Failed to send purchase card request.");
+  RefreshAfterActivation();  // it may have been activated all the same
   DispatchEvent(CardPurchasedError{cardId});
-  ShowPopup(*this, "Card Purchase Error",
-            {.BodyText = "An error occured during the purchase.",
-             .ButtonTexts = {"OK"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+  ShowFailure(*this, "Card Purchase Error", "An error occured during the purchase.", "OK");
 }
 
 void CardDatabaseService::LevelUpCard(uint32_t cardId) {
-  if (!_levelling.Begin(cardId)) return;
-  GetService<RPCService>()->Request<IncrementCardLevelRequest, IncrementCardLevelResponse>(
-      {.CardTemplateId = cardId},
-      [this, cardId](const IncrementCardLevelResponse& answer) {
-        if (!IsError(answer.Result) && answer.PlayerCardData.CardId == 0) {
-          HandleLevelUpCardError(cardId, "The server refused the level card request.");
-        }
-      },
-      this,
-      [cardId](const IncrementCardLevelResponse& answer) {
-        const uint32_t answered = answer.PlayerCardData.CardId;
-        return answered == cardId || answered == 0;
-      },
-      [this, cardId] { HandleLevelUpCardError(cardId, "Failed to send level card request."); },
-      [this, cardId] {
-        RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});
-        HandleLevelUpCardError(cardId, "No answer to the level card request.");
-      });
+  _levelling.Ask<IncrementCardLevelResponse>(
+      *this, cardId, IncrementCardLevelRequest{.CardTemplateId = cardId},
+      [this] { HandleLevelUpCardError(); },
+      [](const IncrementCardLevelResponse& answer) { return answer.PlayerCardData.CardId; });
 }
 
 void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& response) {
   const PlayerCardData& card = response.PlayerCardData;
-  if (IsError(response.Result)) {
-    const uint32_t cardId = card.CardId != 0 ? card.CardId : _levelling.Oldest();
-    return HandleLevelUpCardError(cardId, response.Result.Error);
+  if (response.Result.Result != OperationResultType::OperationResultSuccess) {
+    return LogError("{}", response.Result.Error);
   }
   if (card.CardId == 0 || !_cards) return;
   _levelling.End(card.CardId);
@@ -114,10 +75,10 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
                             .Level = card.Level,
                             .NewBytes = card.Bytes,
                             .CardUnlocks = card.Unlocks});
-  RefreshServices(
-      *this, {"CardDatabaseService", "CurrencyService", "ShopDatabaseService", "MissionsService",
-              "CosmeticDatabaseService", "ProfessionalDatabaseService", "MilestoneService"});
-
+  RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});
+  GetService<ShopDatabaseService>()->RefreshCardLevelShop();
+  RefreshServices(*this, {"MissionsService", "CosmeticDatabaseService",
+                          "ProfessionalDatabaseService", "MilestoneService"});
   AnalyticsWrapper::PublishNextCount(*this, "cards_leveled_", StateKeys::kCardsLeveled);
 }
 
@@ -132,13 +93,10 @@ void CardDatabaseService::GrantLevelRewards(const std::vector<RewardClaim>& clai
   }
 }
 
-void CardDatabaseService::HandleLevelUpCardError(uint32_t cardId, std::string_view why) {
-  if (!_levelling.End(cardId)) return;
-  LogError("{}", why);
-  ShowPopup(*this, "Card Level Error",
-            {.BodyText = "An error occured while trying to level this card.",
-             .ButtonTexts = {"OK"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+void CardDatabaseService::HandleLevelUpCardError() {
+  LogError("Failed to send level card request.");
+  RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});  // it may have risen
+  ShowFailure(*this, "Card Level Error", "An error occured while trying to level this card.", "OK");
 }
 
 void CardDatabaseService::SimulateCardLevelUp(uint32_t cardId, uint32_t newLevel) {

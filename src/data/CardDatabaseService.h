@@ -116,8 +116,9 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   void OnCardLevelResponse(const IncrementCardLevelResponse& response);
   void OnCardBytesPurchased(const CardBytesPurchased& event);
 
-  void HandlePurchaseCardError(uint32_t cardId, std::string_view why);
-  void HandleLevelUpCardError(uint32_t cardId, std::string_view why);
+  void RefreshAfterActivation() const;
+  void HandlePurchaseCardError(uint32_t cardId);
+  void HandleLevelUpCardError();
   void CountActivatedCards();
   void GrantLevelRewards(const std::vector<RewardClaim>& claims);
 

@@ -6,7 +6,6 @@
 #include "core/StateKeys.h"
 #include "data/CurrencyService.h"
 #include "engine/Log.h"
-#include "net/RPCService.h"
 #include "net/ServerEnvironment.h"
 
 REGISTER_DATABASE_SERVICE(CosmeticDatabaseService);
@@ -40,6 +39,7 @@ int CosmeticDatabaseService::RarityToSortValue(int32_t rarityId) {
 void CosmeticDatabaseService::Initialize() {
   Listen(&CosmeticDatabaseService::OnCosmetics);
   Listen(&CosmeticDatabaseService::OnEquipped);
+  Listen(&CosmeticDatabaseService::OnPurchased);
 }
 
 std::vector<AnyCommand> CosmeticDatabaseService::GetStartupCommands() {
@@ -136,37 +136,26 @@ void CosmeticDatabaseService::EquipGlobalCosmetic(int32_t cardId, int32_t cosmet
 
 void CosmeticDatabaseService::PurchaseCosmetic(int32_t cosmeticId,
                                                std::function<void()> failureCallback) {
-  if (!_purchases.Begin(uint32_t(cosmeticId))) return;
-  const auto fail = [this, cosmeticId, failureCallback = std::move(failureCallback)] {
-    if (_purchases.End(uint32_t(cosmeticId)) && failureCallback) failureCallback();
+  const auto fail = [this, failureCallback = std::move(failureCallback)] {
+    // It may have been bought all the same.
+    GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
+    Request();
+    if (failureCallback) failureCallback();
   };
-  GetService<RPCService>()->Request<PurchaseCosmeticRequest, PurchaseCosmeticResponse>(
-      {.CosmeticId = cosmeticId},
-      [this, cosmeticId, fail](const PurchaseCosmeticResponse& answer) {
-        if (!answer.Success) return fail();
-        _purchases.End(uint32_t(cosmeticId));
-        OnPurchased(cosmeticId);
-      },
-      this,
-      [cosmeticId](const PurchaseCosmeticResponse& answer) {
-        return answer.CosmeticId == cosmeticId || answer.CosmeticId == 0;
-      },
-      fail,
-      [this, fail] {
-        // It may have been bought all the same.
-        GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
-        Request();
-        fail();
-      });
+  _purchases.Ask<PurchaseCosmeticResponse>(
+      *this, uint32_t(cosmeticId), PurchaseCosmeticRequest{.CosmeticId = cosmeticId}, fail,
+      [](const PurchaseCosmeticResponse& answer) { return uint32_t(answer.CosmeticId); });
 }
 
-void CosmeticDatabaseService::OnPurchased(int32_t cosmeticId) {
+void CosmeticDatabaseService::OnPurchased(const PurchaseCosmeticResponse& response) {
+  if (!response.Success || !_purchases.End(uint32_t(response.CosmeticId))) return;
   GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
-  CosmeticPlayerInfo bought = GetCosmeticById(cosmeticId);
+  CosmeticPlayerInfo bought = GetCosmeticById(response.CosmeticId);
   if (bought.Record.CosmeticId == 0) return;
   bought.IsUnlocked = true;
   std::ranges::replace_if(
       _cosmetics->PlayerCardCosmetics[bought.Record.CardId],
-      [&](const CosmeticPlayerInfo& skin) { return skin.Record.CosmeticId == cosmeticId; }, bought);
+      [&](const CosmeticPlayerInfo& skin) { return skin.Record.CosmeticId == response.CosmeticId; },
+      bought);
   DispatchEvent(CosmeticPurchased{bought});
 }

@@ -57,7 +57,7 @@ class CosmeticDatabaseService : public DatabaseService {
  private:
   void OnCosmetics(const GetAllCardCosmeticsResponse& response);
   void OnEquipped(const EquipGlobalCosmeticResponse& response);
-  void OnPurchased(int32_t cosmeticId);
+  void OnPurchased(const PurchaseCosmeticResponse& response);
   const CosmeticPlayerInfo* Find(int32_t cosmeticId) const;
 
   std::optional<CardCosmeticDatabase> _cosmetics;

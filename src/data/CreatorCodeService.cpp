@@ -4,7 +4,7 @@
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
-#include "net/NetworkedConnection.h"
+#include "net/RPCService.h"
 
 BOOST_DESCRIBE_STRUCT(SubmitCreatorCodeRequest, (ICommand), (Code))
 BOOST_DESCRIBE_STRUCT(SubmitCreatorCodeResponse, (IImmediateCommand), (Error, RewardClaims))
@@ -12,7 +12,8 @@ REGISTER_RECORD(SubmitCreatorCodeRequest);
 REGISTER_RECORD(SubmitCreatorCodeResponse);
 
 void CreatorCodeService::SubmitCreatorCode(const std::string& code) {
-  GetService<NetworkedConnection>()->SendCommand(SubmitCreatorCodeRequest{.Code = code});
+  GetService<RPCService>()->RequestOnce<SubmitCreatorCodeResponse>(
+      SubmitCreatorCodeRequest{.Code = code}, this);
 }
 
 void CreatorCodeService::OnAnswer(const SubmitCreatorCodeResponse& response) {
@@ -22,8 +23,5 @@ void CreatorCodeService::OnAnswer(const SubmitCreatorCodeResponse& response) {
     }
     return LogError("[Rewards] nobody shows what the code has brought");
   }
-  ShowPopup(*this, "Creator Code",
-            {.BodyText = response.Error,
-             .ButtonTexts = {"Dismiss"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+  ShowFailure(*this, "Creator Code", response.Error, "Dismiss");
 }

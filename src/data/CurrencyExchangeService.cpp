@@ -6,7 +6,6 @@
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
-#include "engine/reflect/Json.h"
 #include "net/NetworkedConnection.h"
 #include "net/RPCService.h"
 #include "net/commands/CurrencyWidgets.h"
@@ -112,20 +111,13 @@ void CurrencyExchangeService::FailToCalculate() const {
 template <Command Answer, Command Request>
 void CurrencyExchangeService::Purchase(const Request& request,
                                        const CurrencyExchangeProduct& product) {
-  const auto [underWay, isNew] = _purchases.insert(ToJson(request));
-  if (!isNew) return;
-  const auto end = [this, purchase = *underWay] { _purchases.erase(purchase); };
+  auto* rpc = GetService<RPCService>();
+  if (rpc->IsWaiting(request)) return;
   RecordExchangeAction(kAttempt, product.ExchangeId, product.ProductId);
-  GetService<RPCService>()->Request<Request, Answer>(
-      request, [end](const Answer&) { end(); }, this, {},
-      [this, end] {
-        end();
-        Fail(kUnknownReason);
-      },
-      [this, end] {
-        end();
-        FailWithoutAnswer();
-      });
+  // The listeners take the answers.
+  rpc->Request<Request, Answer>(
+      request, [](const Answer&) {}, this, {}, [this] { Fail(kUnknownReason); },
+      [this] { FailWithoutAnswer(); });
 }
 
 void CurrencyExchangeService::PurchaseProduct(const CurrencyExchangeProduct& product) {
@@ -154,12 +146,18 @@ void CurrencyExchangeService::GetAndPurchaseCalculatedProduct(const std::string&
                                                               uint32_t amount,
                                                               const PurchaseCurrencyInfo& info) {
   using Answer = GetCalculatedCurrencyExchangeResponse;
+  auto* rpc = GetService<RPCService>();
+  // A second tap may come while the first has its price already and is being paid.
+  if (rpc->IsWaiting(typeid(GetCalculatedCurrencyExchangeRequest)) ||
+      rpc->IsWaiting(typeid(PurchaseCalculatedCurrencyExchangeRequest))) {
+    return;
+  }
   // Others may have asked for a product at the same time: theirs isn't bought.
   const auto isIt = [exchangeId, amount](const Answer& answer) {
     return !answer.Error.empty() ||
            (answer.Product.ExchangeId == exchangeId && answer.Product.CurrencyAmount == amount);
   };
-  GetService<RPCService>()->Request<GetCalculatedCurrencyExchangeRequest, Answer>(
+  rpc->Request<GetCalculatedCurrencyExchangeRequest, Answer>(
       {.ExchangeId = exchangeId, .CurrencyAmount = amount},
       [this, info](const Answer& answer) {
         if (answer.Error.empty() && answer.Product.IsValid()) {
@@ -251,15 +249,11 @@ void CurrencyExchangeService::RecordExchangeAction(const std::string& action,
 }
 
 void CurrencyExchangeService::ShowError(const std::string& title, const std::string& body) const {
-  ShowPopup(*this, title,
-            {.BodyText = body,
-             .ButtonTexts = {"OK"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+  ShowFailure(*this, title, body, "OK");
 }
 
 void CurrencyExchangeService::Unload() {
   _currencyExchanges.reset();
   _resourceOffers.reset();
-  _purchases.clear();
   DatabaseService::Unload();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -41,7 +40,8 @@ struct ResourceOffersUpdated {};
 
 /// Sells one currency for another: products from the shelf, amounts that the server calculates, and
 /// offers that can be had once. What was bought flies into its counter; what has failed is
-/// explained in a pop-up. Every purchase ends with an event, also when the server is silent.
+/// explained in a pop-up. Every purchase ends with an event, also when the server is silent; until
+/// then a second tap buys nothing.
 class CurrencyExchangeService : public DatabaseService {
  public:
   void Initialize() override;
@@ -96,5 +96,4 @@ class CurrencyExchangeService : public DatabaseService {
 
   std::optional<std::map<std::string, std::vector<CurrencyExchangeProduct>>> _currencyExchanges;
   std::optional<std::vector<ResourceOffer>> _resourceOffers;
-  std::set<std::string> _purchases;  // that the server hasn't answered yet: a second tap buys nothing
 };

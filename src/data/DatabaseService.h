@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -35,11 +36,18 @@ class DatabaseService : public Component, public IContainerService, public IData
   /// Whoever has filled a part of the data calls it: those who wait go on once all of it is there.
   void ExecuteLoad();
 
+  /// An answer without the data, as comes when the server has trouble, takes nothing away.
+  template <class T>
+  static void Receive(std::optional<T>& data, const std::optional<T>& received) {
+    if (received) data = received;
+  }
+
  private:
   Promise<bool> _tcs;
 };
 
-/// What requests and answers have in common whose data the server only sends when they have changed.
+/// What requests and answers have in common whose data the server only sends when they have
+/// changed.
 struct VersionedRequest {
   std::string DataVersion;  ///< that the client has; empty: none
 };

@@ -87,11 +87,13 @@ void DeckDatabaseService::Ask(Question question) {
 }
 
 void DeckDatabaseService::CreateDeck() {
-  Ask<CreateDeckResponse>(CreateDeckRequest{});
+  GetService<RPCService>()->RequestOnce<CreateDeckResponse>(CreateDeckRequest{}, this);
 }
 void DeckDatabaseService::DuplicateDeck(const DeckModel& deck) {
-  Ask<DuplicateDeckResponse>(DuplicateDeckRequest{
-      .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(deck.Name)});
+  GetService<RPCService>()->RequestOnce<DuplicateDeckResponse>(
+      DuplicateDeckRequest{
+          .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(deck.Name)},
+      this);
 }
 void DeckDatabaseService::UpdateDeck(const DeckModel& deck, bool skipSelection) {
   Ask<UpdateDeckResponse>(UpdateDeckRequest{.Deck = deck, .SkipDeckSelection = skipSelection});
@@ -107,7 +109,8 @@ void DeckDatabaseService::ValidateDeck(const DeckModel& deck) {
   Ask<GetDeckValidityResponse>(GetDeckValidityRequest{.Deck = deck});
 }
 void DeckDatabaseService::DeleteDeck(uint32_t deckId) {
-  Ask<DeleteDeckResponse>(DeleteDeckRequest{.DeckId = deckId});
+  GetService<RPCService>()->RequestOnce<DeleteDeckResponse>(DeleteDeckRequest{.DeckId = deckId},
+                                                            this);
 }
 
 std::string DeckDatabaseService::NameOfCopy(const std::string& name) {
@@ -123,6 +126,7 @@ std::string DeckDatabaseService::NameOfCopy(const std::string& name) {
 
 void DeckDatabaseService::Add(const DeckModel& deck) {
   if (deck.Id == 0) return;
+  std::erase_if(*_decks, [&](const DeckModel& each) { return each.Equals(deck); });
   _decks->push_back(deck);
   SortNewestFirst(*_decks);
 }
@@ -142,11 +146,11 @@ void DeckDatabaseService::Select(const DeckModel& deck) {
 }
 
 void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
+  if (!response.Decks) return;
   _decks = response.Decks;
+  SortNewestFirst(*_decks);
   _selected = {response.SelectedDeck.Id, response.SelectedDeck.DeckType};
-  if (_decks) SortNewestFirst(*_decks);
   ExecuteLoad();
-  if (!_decks) return;
   DispatchEvent(DecksUpdated{});
   DispatchEvent(DeckSelected{});
 }

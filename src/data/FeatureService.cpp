@@ -41,7 +41,7 @@ void FeatureService::OnLevers(const GetFeatureLeversResponse& response) {
     return LogError("[FeatureLeverService] Updating FeatureLevers failed, error={}",
                     response.Error);
   }
-  _levers = response.Levers;
+  Receive(_levers, response.Levers);
   ExecuteLoad();
 }
 

@@ -19,12 +19,12 @@ std::vector<AnyCommand> GameModeDatabaseService::GetStartupCommands() {
 }
 
 void GameModeDatabaseService::OnModes(const MatchGameModesResponse& response) {
-  _modes = response.GameModeDb;
+  Receive(_modes, response.GameModeDb);
   ExecuteLoad();
 }
 
 void GameModeDatabaseService::OnCarousel(const CarouselInfoResponse& response) {
-  _carouselMessages = response.Messages;
+  Receive(_carouselMessages, response.Messages);
   DispatchEvent(CarouselInfoUpdated{});
   ExecuteLoad();
 }

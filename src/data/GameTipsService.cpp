@@ -12,6 +12,7 @@ REGISTER_RECORD(GetGameTipsResponse);
 REGISTER_DATABASE_SERVICE(GameTipsService);
 
 void GameTipsService::OnTips(const GetGameTipsResponse& response) {
+  if (!response.Tips) return;
   _tips = response.Tips;
   _showCount = response.ShowCount;
   ExecuteLoad();

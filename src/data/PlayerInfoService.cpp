@@ -88,7 +88,7 @@ void PlayerInfoService::OnFeatureUnlocks(const GetFeatureUnlocksResponse& respon
 }
 
 void PlayerInfoService::OnTrainingConfig(const GetTrainingConfigResponse& response) {
-  _trainingConfig = response.Config;
+  Receive(_trainingConfig, response.Config);
   ExecuteLoad();
 }
 

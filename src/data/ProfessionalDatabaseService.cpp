@@ -24,11 +24,9 @@ bool Grants(const Reward& reward, int32_t cardId) {
 }  // namespace
 
 void ProfessionalDatabaseService::OnPros(const GetProfessionalDatabaseResponse& response) {
-  if (!response.Error.empty()) {
-    LogError("{}", response.Error);
-    // What the player sees stays, unless there is something better.
-    if (!response.ProfessionalDb.professionals) return;
-  }
+  if (!response.Error.empty()) LogError("{}", response.Error);
+  // What the player sees stays, unless there is something better.
+  if (!response.ProfessionalDb.professionals) return;
   _pros = response;
   DispatchEvent(ProsReceived{});
   ExecuteLoad();

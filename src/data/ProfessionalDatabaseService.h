@@ -19,7 +19,7 @@ class ProfessionalDatabaseService : public DatabaseService, public IOwnedPros {
   std::vector<AnyCommand> GetStartupCommands() override {
     return {GetProfessionalDatabaseRequest{}};
   }
-  bool IsLoaded() const override { return _pros && _pros->ProfessionalDb.professionals; }
+  bool IsLoaded() const override { return _pros.has_value(); }
   void Unload() override;
 
   const std::vector<ProfessionalDbRecord>& Professionals() const;

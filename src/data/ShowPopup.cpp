@@ -17,3 +17,16 @@ void ShowPopup(const Component& service, std::shared_ptr<Popup> popup) {
   }
   articles->ShowArticle(std::move(popup), false);
 }
+
+void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
+                 std::function<void()> onClose) {
+  PopupData data{.BodyText = std::move(body),
+                 .ButtonTexts = {std::move(button)},
+                 .ColorScheme = PopupData::ColorSchemeOptions::Warning};
+  if (onClose) data.CloseAction = [onClose = std::move(onClose)](PopUp&) { onClose(); };
+  ShowPopup(service, std::move(title), std::move(data));
+}
+
+void ShowPurchaseFailed(const Component& service) {
+  ShowFailure(service, "Purchase Failed", "Failed to make a purchase!", "Bummer!");
+}

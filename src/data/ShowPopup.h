@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -14,3 +15,9 @@ class Component;
 void ShowPopup(const Component& service, std::string title, PopupData data);
 /// One that also shows a picture, or more.
 void ShowPopup(const Component& service, std::shared_ptr<Popup> popup);
+
+/// The same for what has failed: a warning with one button, which is the only way out.
+void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
+                 std::function<void()> onClose = {});
+/// Whatever the player wanted to pay for.
+void ShowPurchaseFailed(const Component& service);

@@ -5,7 +5,7 @@
 #include "data/RefreshServices.h"
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
-#include "net/RPCService.h"
+#include "shop/ShopDatabaseService.h"
 
 REGISTER_DATABASE_SERVICE(ArcadeService);
 
@@ -49,7 +49,7 @@ void ArcadeService::Initialize() {
 void ArcadeService::Unload() {
   _machines = {};
   _activationMultipliers.clear();
-  _busy.clear();
+  for (auto& [kind, machines] : _busy) machines.Clear();
   DatabaseService::Unload();
 }
 
@@ -68,7 +68,8 @@ void ArcadeService::OnMachines(const GetArcadeMachinesResponse& response) {
 template <class Event, Command Answer>
 void ArcadeService::OnAnswer(const Answer& answer) {
   if (!IsLoaded()) return;  // it was for a player who has gone
-  if (!answer.Error.empty()) return Fail<Answer>(answer.Error);
+  if (!answer.Error.empty()) return LogError("{}", answer.Error);
+  BusyLike(answer).End(MachineOf(answer).Id);
   Store(_machines, MachineOf(answer));
   DispatchEvent<Event>(answer);
   if constexpr (isPull<Answer>) {
@@ -79,44 +80,31 @@ void ArcadeService::OnAnswer(const Answer& answer) {
 }
 
 void ArcadeService::RefreshWhatPlayerHas() {
-  RefreshServices(*this, {"CardDatabaseService", "CurrencyService", "ShopDatabaseService"});
+  RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});
+  GetService<ShopDatabaseService>()->RefreshCardLevelShop();
 }
 
 template <Command Answer>
-void ArcadeService::Fail(std::string_view why) {
-  LogError("{}", why);
+void ArcadeService::Fail() {
+  LogError("nothing has come of {}", FindType(typeid(Answer))->name);
   Request();
   RefreshWhatPlayerHas();  // it may have been paid all the same
-  ShowPopup(*this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
-            {.BodyText = fmt::format("An error occured during machine {}. Byte Zone will "
-                                     "automatically close.",
-                                     isPull<Answer> ? "activation" : "refresh"),
-             .ButtonTexts = {"OK"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning,
-             .CloseAction = [this](PopUp&) { DispatchEvent(ArcadeServiceError{}); }});
+  ShowFailure(*this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
+              fmt::format("An error occured during machine {}. Byte Zone will automatically close.",
+                          isPull<Answer> ? "activation" : "refresh"),
+              "OK", [this] { DispatchEvent(ArcadeServiceError{}); });
+}
+
+template <Command Answer>
+Unanswered& ArcadeService::BusyLike(const Answer& answer) {
+  return _busy[typeid(MachineOf(answer))];
 }
 
 template <Command Answer, Command Request>
 void ArcadeService::Operate(uint32_t machineId, const Request& request) {
-  const std::pair machine{std::type_index(typeid(MachineOf(std::declval<Answer&>()))), machineId};
-  if (!_busy.insert(machine).second) return;
-  // Nobody is told about the machine of a player who has gone.
-  const auto fail = [this, machine](const char* why) {
-    if (_busy.erase(machine) > 0) Fail<Answer>(why);
-  };
-  GetService<RPCService>()->Request<Request, Answer>(
-      request,
-      [=, this](const Answer& answer) {
-        // Only the server's "I can't" has nothing in it. The listener takes all others.
-        if (answer.Error.empty() && MachineOf(answer).Id == 0) fail("The machine was refused.");
-        _busy.erase(machine);
-      },
-      this,
-      [machineId](const Answer& answer) {
-        return MachineOf(answer).Id == machineId || !answer.Error.empty();
-      },
-      [fail] { fail("The machine can't be reached."); },
-      [fail] { fail("The machine doesn't answer."); });
+  BusyLike(Answer()).template Ask<Answer>(
+      *this, machineId, request, [this] { Fail<Answer>(); },
+      [](const Answer& answer) { return MachineOf(answer).Id; });
 }
 
 void ArcadeService::ActivateVendingMachine(uint32_t machineId, int32_t boost) {

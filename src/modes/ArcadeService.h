@@ -1,9 +1,10 @@
 #pragma once
 
-#include <set>
+#include <map>
 #include <typeindex>
 
 #include "data/DatabaseService.h"
+#include "data/Unanswered.h"
 #include "modes/ArcadeCommands.h"
 
 /// The server has told which machines there are.
@@ -50,10 +51,12 @@ class ArcadeService : public DatabaseService {
   template <Command Answer, Command Request>
   void Operate(uint32_t machineId, const Request& request);
   template <Command Answer>
-  void Fail(std::string_view why);
+  void Fail();
+  template <Command Answer>
+  Unanswered& BusyLike(const Answer& answer);
   void RefreshWhatPlayerHas();
 
   ArcadeMachines _machines;
   std::vector<int32_t> _activationMultipliers;  ///< never empty once the machines are there
-  std::set<std::pair<std::type_index, uint32_t>> _busy;  ///< by the machine's kind and id
+  std::map<std::type_index, Unanswered> _busy;  ///< machines of each kind
 };

@@ -1,7 +1,6 @@
 #include "modes/CentralCircuitService.h"
 
 #include "core/AnalyticsWrapper.h"
-#include "net/RPCService.h"
 #include "progression/RewardService.h"
 
 REGISTER_DATABASE_SERVICE(CentralCircuitService);
@@ -13,7 +12,7 @@ void CentralCircuitService::Initialize() {
 
 void CentralCircuitService::Unload() {
   _status.reset();
-  _isCollecting = false;
+  _collecting.Clear();
   DatabaseService::Unload();
 }
 
@@ -34,26 +33,25 @@ void CentralCircuitService::OnStatus(const CentralCircuitStatusResponseV3& respo
 }
 
 void CentralCircuitService::Collect() {
-  if (std::exchange(_isCollecting, true)) return;
+  const auto readAgain = [this] {
+    // It may have been given all the same.
+    GetService<RewardService>()->RequestChanged({{.RewardResult = Status().SimulateReward()}});
+    Request();
+  };
+  if (!_collecting.Ask<CentralCircuitCollectResponseV3>(*this, 0, CentralCircuitCollectRequestV3{},
+                                                        readAgain)) {
+    return;
+  }
   AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunEnd);
-  const auto end = [this] { _isCollecting = false; };
-  GetService<RPCService>()
-      ->Request<CentralCircuitCollectRequestV3, CentralCircuitCollectResponseV3>(
-          {}, [end](const auto&) { end(); }, this, {}, end,
-          [this, end] {
-            end();
-            // It may have been given all the same.
-            GetService<RewardService>()->RequestChanged({Status().SimulateReward()});
-            Request();
-          });
 }
 
 void CentralCircuitService::OnCollected(const CentralCircuitCollectResponseV3& response) {
+  _collecting.End(0);
   if (!response.Error.empty()) return;
   SetStatus(response.Status);
   const Reward given = response.Status.SimulateReward();
   DispatchEvent(CentralCircuitCollected{.RewardType = given.Type, .Reward = given.Amount});
-  GetService<RewardService>()->RequestChanged({given});
+  GetService<RewardService>()->RequestChanged({{.RewardResult = given}});
 }
 
 std::string CentralCircuitService::FormatRunDuration(int64_t seconds) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
+#include "data/Unanswered.h"
 #include "modes/CentralCircuit.h"
 
 /// The run has got on, or there is another.
@@ -40,5 +41,5 @@ class CentralCircuitService : public DatabaseService {
   void SetStatus(const CentralCircuitStatus& status);
 
   std::optional<CentralCircuitStatus> _status;
-  bool _isCollecting = false;
+  Unanswered _collecting;  // never more than one
 };

@@ -1,9 +1,6 @@
 #include "modes/DailyDripService.h"
 
-#include "data/CosmeticDatabaseService.h"
-#include "data/ShowPopup.h"
 #include "engine/Log.h"
-#include "net/RPCService.h"
 #include "progression/RewardService.h"
 
 REGISTER_DATABASE_SERVICE(DailyDripService);
@@ -15,7 +12,7 @@ void DailyDripService::Initialize() {
 
 void DailyDripService::Unload() {
   _inventoryDailyDrip.reset();
-  _isClaiming = false;
+  _claims.Clear();
   DatabaseService::Unload();
 }
 
@@ -31,32 +28,25 @@ void DailyDripService::OnDailyDrip(const GetDailyDripResponse& response) {
 void DailyDripService::ClaimDailyDrip() {
   // By now there may be another.
   if (_inventoryDailyDrip && _inventoryDailyDrip->Claimed) return RequestDailyDrip();
-  if (std::exchange(_isClaiming, true)) return;
-  const auto fail = [this] { FailWithoutAnswer(); };
-  GetService<RPCService>()->Request<ClaimDailyDripRequest, ClaimDailyDripResponse>(
-      {}, [fail](const auto&) { fail(); }, this, {}, fail, fail);
+  _claims.Ask<ClaimDailyDripResponse>(*this, 0, ClaimDailyDripRequest{}, [this] { Fail(); });
 }
 
 void DailyDripService::OnClaimed(const ClaimDailyDripResponse& response) {
-  _isClaiming = false;
+  _claims.End(0);
   auto* rewards = GetService<RewardService>();
   if (!response.Error.empty()) return rewards->ShowClaimFailed();
-  const Reward& granted = response.RewardClaim.RewardResult;
-  rewards->RequestChanged({granted});
-  if (granted.Type == RewardType::CardCosmetic) {
-    GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(
-        *this, {response.RewardClaim.ItemId});
-  }
-  rewards->ShowRewardAnimation({granted});
+  rewards->RequestChanged({response.RewardClaim});
+  rewards->ShowRewardAnimation({response.RewardClaim.RewardResult});
   if (_inventoryDailyDrip) _inventoryDailyDrip->Claimed = true;
   RequestDailyDrip();
 }
 
-void DailyDripService::FailWithoutAnswer() {
-  if (!std::exchange(_isClaiming, false)) return;
+void DailyDripService::Fail() {
   auto* rewards = GetService<RewardService>();
   // It may have been given all the same.
-  if (_inventoryDailyDrip) rewards->RequestChanged({_inventoryDailyDrip->Item});
+  if (_inventoryDailyDrip) {
+    rewards->RequestChanged({{.RewardResult = _inventoryDailyDrip->Item}});
+  }
   RequestDailyDrip();
   rewards->ShowClaimFailed();
 }

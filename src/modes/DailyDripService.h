@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
+#include "data/Unanswered.h"
 #include "modes/DailyDrip.h"
 
 /// Today's present has been read again.
@@ -28,9 +29,8 @@ class DailyDripService : public DatabaseService {
  private:
   void OnDailyDrip(const GetDailyDripResponse& response);
   void OnClaimed(const ClaimDailyDripResponse& response);
-  /// After an answer it does nothing.
-  void FailWithoutAnswer();
+  void Fail();
 
   std::optional<ShopInventoryDailyDrip> _inventoryDailyDrip;
-  bool _isClaiming = false;
+  Unanswered _claims;  // never more than one
 };

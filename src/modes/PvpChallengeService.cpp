@@ -60,14 +60,9 @@ const PvpChallenge* PvpChallengeService::Update(const Answer& answer) {
 }
 
 void PvpChallengeService::EnterChallenge(uint32_t challengeId) {
-  if (!_entering.Begin(challengeId)) return;
-  const auto fail = [this, challengeId] { FailToEnter(challengeId); };
-  GetService<RPCService>()->Request<EnterPvpChallengeRequest, EnterPvpChallengeResponse>(
-      {.ChallengeId = challengeId}, [fail](const auto&) { fail(); }, this,
-      [challengeId](const EnterPvpChallengeResponse& answer) {
-        return answer.ChallengeId == challengeId || answer.ChallengeId == 0;
-      },
-      fail, fail);
+  _entering.Ask<EnterPvpChallengeResponse>(
+      *this, challengeId, EnterPvpChallengeRequest{.ChallengeId = challengeId},
+      [this, challengeId] { FailToEnter(challengeId); }, &PvpChallengeAnswer::ChallengeId);
 }
 
 void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
@@ -80,21 +75,16 @@ void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
 }
 
 void PvpChallengeService::FailToEnter(uint32_t challengeId) {
-  // After a good answer there is nothing more to tell.
-  if (!_entering.End(challengeId)) return;
   // He may be in it all the same.
   Request();
   GetService<CurrencyService>()->Request();
   DispatchEvent(PvpChallengeEntryFailed{challengeId});
-  ShowPopup(*this, "Purchase Failed",
-            {.BodyText = "Failed to make a purchase!",
-             .ButtonTexts = {"Bummer!"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+  ShowPurchaseFailed(*this);
 }
 
 void PvpChallengeService::ResetChallenge(uint32_t challengeId) {
-  GetService<RPCService>()->Request<ResetPvpChallengeRequest, ResetPvpChallengeResponse>(
-      {.ChallengeId = challengeId}, [](const auto&) {}, this, {}, {}, [this] { Request(); });
+  GetService<RPCService>()->RequestOnce<ResetPvpChallengeResponse>(
+      ResetPvpChallengeRequest{.ChallengeId = challengeId}, this, [this] { Request(); });
 }
 
 void PvpChallengeService::OnReset(const ResetPvpChallengeResponse& response) {

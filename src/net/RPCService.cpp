@@ -2,30 +2,41 @@
 
 #include "engine/Log.h"
 #include "net/NetworkedConnection.h"
+#include "net/commands/ConnectionEvents.h"
 #include "net/commands/Session.h"
 
-RPCService::RequestId RPCService::Begin(const std::type_info& type, Component& context) {
+void RPCService::Initialize() {
+  Listen(&RPCService::OnRequestFailed);
+  Listen(&RPCService::OnLogOut);
+}
+
+void RPCService::OnRequestFailed(const RequestFailedCommand& failed) {
+  // Also for what was sent without waiting here.
+  LogError("[RPCService] request failure for request={}", failed.CommandType);
+}
+
+RPCService::RequestId RPCService::Begin(AnyCommand request, Component& context) {
   // Those whose screens have closed will never end by themselves.
   std::erase_if(_waitingRequests, [](const auto& each) { return !each.second.context; });
-  _waitingRequests[++_lastId] = {&type, context};
+  _waitingRequests[++_lastId] = {std::move(request), context};
   return _lastId;
 }
 
 void RPCService::AddFailureListener(RequestId id, std::function<void()> answerEmpty) {
   Waiting& request = _waitingRequests.at(id);
-  const std::string_view name = FindType(*request.type)->name;
+  const std::string_view name = request.request.Name();
   const auto listener = [this, id, name,
                          answerEmpty = std::move(answerEmpty)](const RequestFailedCommand& failed) {
-    if (failed.CommandType != name) return;
-    LogError("[RPCService] request failure for request={}", name);
-    End(id, answerEmpty);
+    if (failed.CommandType == name) End(id, answerEmpty);
   };
   request.failure = GetService<GameEventDispatcher>()->AddListener<RequestFailedCommand>(
       listener, request.context.Get());
 }
 
-void RPCService::Send(RequestId id, const AnyCommand& request, std::function<void()> onSendFailure,
+void RPCService::Send(RequestId id, std::function<void()> onSendFailure,
                       std::function<void()> onTimeout) {
+  // What can't be sent ends within the call.
+  const AnyCommand request = _waitingRequests.at(id).request;
   if (onTimeout) {
     _waitingRequests.at(id).timeout = Run(
         Timeout(kTimeout, [this, id, onTimeout = std::move(onTimeout)] { End(id, onTimeout); }));
@@ -34,6 +45,24 @@ void RPCService::Send(RequestId id, const AnyCommand& request, std::function<voi
       request, [me = Ref<RPCService>(*this), id, onSendFailure = std::move(onSendFailure)] {
         if (me) me->End(id, onSendFailure);
       });
+}
+
+bool RPCService::IsWaiting(const AnyCommand& request) const {
+  return std::ranges::any_of(_waitingRequests, [&](const auto& each) {
+    const Waiting& other = each.second;
+    return other.context && other.request.Type() == request.Type() &&
+           other.request.ToJson() == request.ToJson();
+  });
+}
+
+bool RPCService::IsWaiting(const std::type_info& type) const {
+  return std::ranges::any_of(_waitingRequests, [&](const auto& each) {
+    return each.second.context && *each.second.request.Type()->cppType == type;
+  });
+}
+
+void RPCService::OnLogOut(const PlayerLogOut&) {
+  while (!_waitingRequests.empty()) StopListening(_waitingRequests.begin()->first);
 }
 
 Task RPCService::Timeout(Seconds seconds, std::function<void()> action) {

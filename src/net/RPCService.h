@@ -6,6 +6,7 @@
 #include "core/GameEventDispatcher.h"
 #include "net/Command.h"
 
+struct PlayerLogOut;
 struct RequestFailedCommand;
 
 /// Asks the server and hands over its answer. Answers carry no numbers: the next one of the right
@@ -14,7 +15,8 @@ struct RequestFailedCommand;
 ///     GetService<RPCService>()->Request<GetDeckRequest, GetDeckResponse>(
 ///         {.DeckId = id}, [this](const GetDeckResponse& answer) { Show(answer.Deck); }, this);
 ///
-/// Whatever happens, nothing is called once the context, mostly the caller, is gone.
+/// Whatever happens, nothing is called once the context, mostly the caller, is gone, or the player
+/// has logged out.
 class RPCService : public Component, public IContainerService {
  public:
   /// So long an answer may take.
@@ -22,6 +24,8 @@ class RPCService : public Component, public IContainerService {
 
   /// A request that hasn't ended yet.
   using RequestId = int;
+
+  void Initialize() override;
 
   /// When the server can't answer, the handler gets an answer with nothing in it. It isn't called
   /// when the request can't be sent, which `inOnSendFailure` tells, maybe within this call; nor
@@ -31,13 +35,13 @@ class RPCService : public Component, public IContainerService {
                     std::function<bool(const ResT&)> inResponseFilter = {},
                     std::function<void()> inOnSendFailure = {},
                     std::function<void()> inOnTimeout = {}) {
-    const RequestId id = Begin(typeid(ReqT), *inContext);
+    const RequestId id = Begin(std::move(request), *inContext);
     AddAnswerListener<ResT>(
         id, [this, id, handler, accepts = std::move(inResponseFilter)](const ResT& answer) {
           if (!accepts || accepts(answer)) End(id, [&] { handler(answer); });
         });
     AddFailureListener(id, [handler = std::move(handler)] { handler(ResT()); });
-    Send(id, std::move(request), std::move(inOnSendFailure), std::move(inOnTimeout));
+    Send(id, std::move(inOnSendFailure), std::move(inOnTimeout));
     return id;
   }
   /// For a command that the server answers with one of the same type.
@@ -45,19 +49,35 @@ class RPCService : public Component, public IContainerService {
   RequestId Request(std::function<void(const SymT&)> handler, Component* inContext) {
     return Request<SymT, SymT>({}, std::move(handler), inContext);
   }
+  /// Does nothing while the same request is under way: a double tap does a thing once. For answers
+  /// that a listener takes. When there is none, the server may have done it all the same.
+  template <Command ResT, Command ReqT>
+  void RequestOnce(
+      const ReqT& request, Component* inContext, std::function<void()> inOnTimeout = [] {}) {
+    if (IsWaiting(request)) return;
+    Request<ReqT, ResT>(
+        request, [](const ResT&) {}, inContext, {}, {}, std::move(inOnTimeout));
+  }
+
+  /// Whether exactly this request is under way.
+  bool IsWaiting(const AnyCommand& request) const;
+  /// Whether any of this type is.
+  bool IsWaiting(const std::type_info& type) const;
 
   void StopListening(RequestId request);
 
  private:
   struct Waiting {
-    const std::type_info* type;
+    AnyCommand request;
     Ref<Component> context;
     GameEventDispatcher::ListenerId answer = 0;
     GameEventDispatcher::ListenerId failure = 0;
     TaskHandle timeout = {};
   };
 
-  RequestId Begin(const std::type_info& type, Component& context);
+  void OnRequestFailed(const RequestFailedCommand& failed);
+  void OnLogOut(const PlayerLogOut& event);
+  RequestId Begin(AnyCommand request, Component& context);
   template <class ResT>
   void AddAnswerListener(RequestId id, std::function<void(const ResT&)> listener) {
     Waiting& request = _waitingRequests.at(id);
@@ -65,8 +85,7 @@ class RPCService : public Component, public IContainerService {
                                                                           request.context.Get());
   }
   void AddFailureListener(RequestId id, std::function<void()> answerEmpty);
-  void Send(RequestId id, const AnyCommand& request, std::function<void()> onSendFailure,
-            std::function<void()> onTimeout);
+  void Send(RequestId id, std::function<void()> onSendFailure, std::function<void()> onTimeout);
   /// The one way a request ends: `tell`, unless it has ended or nobody is there, then it is
   /// forgotten.
   void End(RequestId id, const std::function<void()>& tell);

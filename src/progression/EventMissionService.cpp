@@ -6,7 +6,7 @@
 #include "data/CardEvents.h"
 #include "engine/Log.h"
 #include "match/board/Player.h"
-#include "net/NetworkedConnection.h"
+#include "net/RPCService.h"
 #include "net/commands/GameOver.h"
 #include "progression/RewardService.h"
 
@@ -53,8 +53,8 @@ void EventMissionService::OnGameOver(const GameOverCommandV2& result) {
 }
 
 void EventMissionService::ClaimEventMission(int32_t eventMissionId) {
-  GetService<NetworkedConnection>()->SendCommand(
-      ClaimEventMissionRequest{.EventMissionId = eventMissionId});
+  GetService<RPCService>()->RequestOnce<ClaimEventMissionResponse>(
+      ClaimEventMissionRequest{.EventMissionId = eventMissionId}, this, [this] { Request(); });
 }
 
 void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {

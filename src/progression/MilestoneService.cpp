@@ -13,6 +13,7 @@
 #include "progression/JourneyService.h"
 #include "progression/RewardScreens.h"
 #include "progression/RewardService.h"
+#include "shop/ShopDatabaseService.h"
 
 REGISTER_DATABASE_SERVICE(MilestoneService);
 
@@ -91,8 +92,9 @@ void MilestoneService::SetMilestones(std::vector<PlayerMilestone> milestones) {
 void MilestoneService::HandleRewards(
     const std::map<uint32_t, MilestoneRewards>& rewardsByMilestone) {
   if (rewardsByMilestone.empty()) return;
-  RefreshServices(*this, {"CurrencyService", "CardDatabaseService", "ProfessionalDatabaseService",
-                          "ShopDatabaseService", "CosmeticDatabaseService", "ArcadeService"});
+  RefreshServices(*this, {"CurrencyService", "CardDatabaseService", "ProfessionalDatabaseService"});
+  GetService<ShopDatabaseService>()->RequestCardShop();
+  RefreshServices(*this, {"CosmeticDatabaseService", "ArcadeService"});
   MilestoneRewards all;
   for (const auto& [id, rewards] : rewardsByMilestone) {
     const PlayerMilestone& milestone = GetMilestone(id);

@@ -8,7 +8,6 @@
 #include "data/DeckDatabaseService.h"
 #include "engine/Log.h"
 #include "match/board/Player.h"
-#include "net/NetworkedConnection.h"
 #include "net/RPCService.h"
 #include "net/commands/GameOver.h"
 #include "progression/RewardService.h"
@@ -64,7 +63,8 @@ void MissionsService::OnGameOver(const GameOverCommandV2& result) {
 }
 
 void MissionsService::ClaimMission(int32_t missionId) {
-  GetService<NetworkedConnection>()->SendCommand(ClaimMissionRequest{.MissionId = missionId});
+  GetService<RPCService>()->RequestOnce<ClaimMissionResponse>(
+      ClaimMissionRequest{.MissionId = missionId}, this, [this] { Request(); });
 }
 
 void MissionsService::OnClaimed(const ClaimMissionResponse& response) {

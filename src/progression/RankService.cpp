@@ -17,7 +17,7 @@ void RankService::OnGetClientRanksResponse(const GetClientRanksResponse& respons
   if (!response.Error.empty()) {
     return LogError("[OnGetClientRanksResponse] error received {}", response.Error);
   }
-  _ranks = response.Ranks;
+  Receive(_ranks, response.Ranks);
   ExecuteLoad();
 }
 

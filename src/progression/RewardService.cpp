@@ -1,12 +1,20 @@
 #include "progression/RewardService.h"
 
 #include "core/AudioManagerService.h"
+#include "data/CardDatabaseService.h"
 #include "data/CosmeticDatabaseService.h"
+#include "data/CurrencyService.h"
+#include "data/PlayerInfoService.h"
+#include "data/PlayerProfileCustomizationService.h"
 #include "data/RefreshServices.h"
 #include "data/ShowPopup.h"
 #include "net/NetworkedConnection.h"
 #include "net/RPCService.h"
+#include "progression/MilestoneService.h"
+#include "progression/MissionsService.h"
 #include "progression/RewardScreens.h"
+#include "shop/EmoteService.h"
+#include "shop/ShopDatabaseService.h"
 
 REGISTER_DATABASE_SERVICE(RewardService);
 
@@ -21,21 +29,40 @@ constexpr RewardCurrency kCurrencies[] = {
     {RewardType::Tokens, Currency::Token},       {RewardType::WildBytes, Currency::WildByte},
 };
 
-/// Whose data change with which rewards, in the order in which they are asked.
-const std::vector<std::pair<std::string_view, std::vector<std::string_view>>> kChangedBy = {
-    {"CurrencyService",
+template <class S>
+void ReadAgain(const Component& asker) {
+  asker.GetService<S>()->Request();
+}
+void ReadOwnProfile(const Component& asker) {
+  asker.GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+}
+void ReadCardLevelShop(const Component& asker) {
+  asker.GetService<ShopDatabaseService>()->RefreshCardLevelShop();
+}
+void ReadCardShop(const Component& asker) {
+  asker.GetService<ShopDatabaseService>()->RequestCardShop();
+}
+
+/// What is read again after which rewards, in this order.
+struct Change {
+  void (*readAgain)(const Component& asker);
+  std::vector<std::string_view> types;
+};
+const std::vector<Change> kChanges = {
+    {ReadAgain<CurrencyService>,
      {RewardType::Credits, RewardType::Activation, RewardType::Tavos, RewardType::Tokens,
       RewardType::WildBytes}},
-    {"MilestoneService", {RewardType::Xp}},
-    {"PlayerInfoService", {RewardType::Xp}},
-    {"CardDatabaseService",
+    {ReadAgain<MilestoneService>, {RewardType::Xp}},
+    {ReadOwnProfile, {RewardType::Xp}},
+    {ReadAgain<CardDatabaseService>,
      {RewardType::Card, RewardType::CardBytes, RewardType::CardLevelShader,
       RewardType::CardLevelFlavorText, RewardType::CardLevelTapEmote}},
-    {"ShopDatabaseService", {RewardType::Card, RewardType::CardBytes}},
-    {"EmoteService", {RewardType::Emote}},
-    {"PlayerProfileCustomizationService",
+    {ReadCardLevelShop, {RewardType::Card, RewardType::CardBytes}},
+    {ReadCardShop, {RewardType::Card}},
+    {ReadAgain<EmoteService>, {RewardType::Emote}},
+    {ReadAgain<PlayerProfileCustomizationService>,
      {RewardType::ProfileTheme, RewardType::Title, RewardType::CardLevelProfileTheme}},
-    {"MissionsService", {RewardType::CardLevelMissions}},
+    {ReadAgain<MissionsService>, {RewardType::CardLevelMissions}},
 };
 }  // namespace
 
@@ -47,7 +74,6 @@ void RewardService::Initialize() {
 
 void RewardService::Unload() {
   _rewardsCache.reset();
-  _claims.Clear();
   DatabaseService::Unload();
 }
 
@@ -63,12 +89,11 @@ const Reward* RewardService::GetRewardFromCache(uint32_t id) const {
 }
 
 void RewardService::ClaimRewards(std::vector<RewardEntry> entries, std::vector<ClaimInfo> infos) {
-  const uint32_t first = entries.empty() ? 0 : entries[0].Id;
-  if (!_claims.Begin(first)) return;
-  const auto end = [this, first] { _claims.End(first); };
-  GetService<RPCService>()->Request<ClaimRewardsRequest, ClaimRewardsResponse>(
-      {.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
-      [end](const ClaimRewardsResponse&) { end(); }, this, {}, end, end);
+  GetService<RPCService>()->RequestOnce<ClaimRewardsResponse>(
+      ClaimRewardsRequest{.RewardEntries = entries, .ClaimInfos = std::move(infos)}, this,
+      [this, entries] {
+        for (const RewardEntry& entry : entries) RequestRewardEntry(entry.Id);
+      });
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
@@ -77,10 +102,7 @@ void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response)
 }
 
 void RewardService::ShowClaimFailed() const {
-  ShowPopup(*this, "Claim Failed",
-            {.BodyText = "An error occured during the claim.",
-             .ButtonTexts = {"Bummer!"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+  ShowFailure(*this, "Claim Failed", "An error occured during the claim.", "Bummer!");
 }
 
 void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
@@ -91,30 +113,31 @@ void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
     rewards.push_back(claim.RewardResult);
     RequestRewardEntry(claim.RewardEntryId);
   }
-  RequestChanged(rewards);
-  std::vector<int32_t> cosmetics;
-  for (const RewardClaim& claim : claims) {
-    const std::string& type = claim.RewardResult.Type;
-    if (type == RewardType::CardCosmetic || type == RewardType::CardLevelCardCosmetic) {
-      cosmetics.push_back(claim.ItemId);
-    }
-  }
-  if (!cosmetics.empty()) {
-    GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(*this, cosmetics);
-  }
+  RequestChanged(claims);
   DispatchEvent(RewardsClaimed{claims});
   ShowRewardAnimation(std::move(rewards), claimInfos);
 }
 
-void RewardService::RequestChanged(const std::vector<Reward>& granted) {
-  for (const auto& [service, types] : kChangedBy) {
-    const auto changesIt = [&types = types](const Reward& reward) {
-      return std::ranges::count(types, reward.Type) > 0;
+void RewardService::RequestChanged(const std::vector<RewardClaim>& claims) {
+  for (const auto& [readAgain, types] : kChanges) {
+    const auto changesIt = [&types = types](const RewardClaim& claim) {
+      return std::ranges::count(types, claim.RewardResult.Type) > 0;
     };
-    if (std::ranges::any_of(granted, changesIt)) RefreshServices(*this, {service});
+    if (std::ranges::any_of(claims, changesIt)) readAgain(*this);
   }
   // Anything may open a pro or a place of the journey.
   RefreshServices(*this, {"ProfessionalDatabaseService", "JourneyService"});
+
+  std::vector<int32_t> skins;
+  for (const RewardClaim& claim : claims) {
+    const std::string& type = claim.RewardResult.Type;
+    const bool isSkin =
+        type == RewardType::CardCosmetic || type == RewardType::CardLevelCardCosmetic;
+    if (isSkin && claim.ItemId != 0) skins.push_back(claim.ItemId);
+  }
+  if (!skins.empty()) {
+    GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(*this, skins);
+  }
 }
 
 void RewardService::RequestRewardEntry(uint32_t entryId) {

@@ -5,7 +5,6 @@
 #include "core/UpperServices.h"
 #include "data/Currency.h"
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
 #include "progression/RewardCommands.h"
 
 /// An entry has changed: whoever shows it draws it anew.
@@ -41,7 +40,7 @@ class RewardService : public DatabaseService, public IRewardClaims {
   }
   /// Has all that these have changed read again. Part of processing claims; for who shows his
   /// rewards himself.
-  void RequestChanged(const std::vector<Reward>& granted);
+  void RequestChanged(const std::vector<RewardClaim>& claims);
   /// `RewardEntryUpdated` tells how it stands.
   void RequestRewardEntry(uint32_t entryId);
 
@@ -69,5 +68,4 @@ class RewardService : public DatabaseService, public IRewardClaims {
   void OnClaimRewardsResponse(const ClaimRewardsResponse& response);
 
   std::optional<std::vector<Reward>> _rewardsCache;
-  Unanswered _claims;  // by their first entry
 };

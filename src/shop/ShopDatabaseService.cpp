@@ -12,7 +12,6 @@
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
-#include "net/RPCService.h"
 
 REGISTER_DATABASE_SERVICE(ShopDatabaseService);
 
@@ -76,11 +75,6 @@ void ShopDatabaseService::Unload() {
   DatabaseService::Unload();
 }
 
-void ShopDatabaseService::Request(std::function<void()> onResponse) {
-  if (IsLoaded()) RefreshCardLevelShop();
-  DatabaseService::Request(std::move(onResponse));
-}
-
 void ShopDatabaseService::RequestCardShop() {
   GetService<NetworkedConnection>()->SendCommand(GetShopInventoryCardsRequest{});
 }
@@ -98,7 +92,7 @@ void ShopDatabaseService::OnCards(const GetShopInventoryCardsResponse& response)
   if (!Succeeded(response, "GetShopInventoryCardsResponse")) return;
   _inventoryCardShopActivate.emplace(response.FeaturedCardsActivate);
   _inventoryCardShopLevelUp.emplace(response.FeaturedCardsLevelUp);
-  _cardShopResearchPacks = response.CardPacks;
+  Receive(_cardShopResearchPacks, response.CardPacks);
   DispatchEvent(CardShopInventoryUpdated{});
   ExecuteLoad();
 }
@@ -159,25 +153,13 @@ void ShopDatabaseService::PurchaseOffer(Counter& counter, const ShopProduct& off
 
 template <Command Answer, Command Request>
 void ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const Request& request) {
-  if (!counter.purchases.Begin(id)) return;
   const auto fail = [this, &counter, id] {
-    ShowFailure();
+    ReadAgain(counter);  // it may have gone through all the same
+    ShowPurchaseFailed(*this);
     (this->*counter.tellFailure)(id);
   };
-  const auto failUnsent = [&counter, id, fail] {
-    if (counter.purchases.End(id)) fail();
-  };
-  const auto failUnanswered = [this, &counter, id, fail] {
-    // The listener has taken every answer that has something in it.
-    if (!counter.purchases.End(id)) return;
-    // It may have gone through all the same.
-    ReadAgain(counter);
-    fail();
-  };
-  GetService<RPCService>()->Request<Request, Answer>(
-      request, [failUnanswered](const Answer&) { failUnanswered(); }, this,
-      [id](const Answer& answer) { return IdOf(answer) == id || IdOf(answer) == 0; }, failUnsent,
-      failUnanswered);
+  counter.purchases.Ask<Answer>(*this, id, request, fail,
+                                [](const Answer& answer) { return IdOf(answer); });
 }
 
 void ShopDatabaseService::ReadAgain(const Counter& counter) {
@@ -185,16 +167,8 @@ void ShopDatabaseService::ReadAgain(const Counter& counter) {
   (this->*counter.requestInventory)();
 }
 
-void ShopDatabaseService::ShowFailure() const {
-  ShowPopup(*this, "Purchase Failed",
-            {.BodyText = "Failed to make a purchase!",
-             .ButtonTexts = {"Bummer!"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
-}
-
 template <Command Answer>
 bool ShopDatabaseService::Finish(Counter& counter, const Answer& answer) {
-  ReadAgain(counter);
   const std::string result = EnumName(answer.Result);
   LogInfo("[Shop] Purchase request for {}{} result: {}",
           &counter == &_cardPacks ? "research pack " : "", IdOf(answer), result);
@@ -202,15 +176,16 @@ bool ShopDatabaseService::Finish(Counter& counter, const Answer& answer) {
     LogWarning("{} with result {} included error: {}", FindType(typeid(Answer))->name, result,
                answer.Error);
   }
+  const uint32_t id = IdOf(answer);
   // An error that doesn't say what it is about isn't a success, whatever its result.
-  const uint32_t id = IdOf(answer) != 0 ? IdOf(answer) : counter.purchases.Oldest();
+  const bool isBought = answer.Result == PurchaseShopContentResultSuccess && id != 0;
+  const bool lacksCurrency = answer.Result == PurchaseShopContentResultInsufficientCurrency;
+  // All other failures are told where the purchase began.
+  if (!isBought && !lacksCurrency) return false;
   counter.purchases.End(id);
-  if (answer.Result == PurchaseShopContentResultSuccess && IdOf(answer) != 0) return true;
-  if (answer.Result == PurchaseShopContentResultInsufficientCurrency) {
-    GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency, int32_t(answer.Cost));
-  } else {
-    ShowFailure();
-  }
+  ReadAgain(counter);
+  if (isBought) return true;
+  GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency, int32_t(answer.Cost));
   (this->*counter.tellFailure)(id);
   return false;
 }

@@ -90,9 +90,6 @@ class ShopDatabaseService : public DatabaseService {
   void RefreshCardLevelShop();
 
   void Initialize() override;
-  using DatabaseService::Request;
-  /// Who has the shop read again has mostly changed the player's cards.
-  void Request(std::function<void()> onResponse) override;
   std::vector<AnyCommand> GetStartupCommands() override;
   bool IsLoaded() const override;
   void Unload() override;
@@ -118,11 +115,10 @@ class ShopDatabaseService : public DatabaseService {
   void Purchase(Counter& counter, uint32_t id, const Request& request);
   template <Command Answer, Command Request>
   void PurchaseOffer(Counter& counter, const ShopProduct& offer);
-  /// Has the player told why it failed. True: it didn't.
+  /// What the answers to all purchases have in common. True: it is bought.
   template <Command Answer>
   bool Finish(Counter& counter, const Answer& answer);
   void ReadAgain(const Counter& counter);
-  void ShowFailure() const;
   template <class Event>
   void TellFailure(uint32_t id) const {
     DispatchEvent(Event{id});

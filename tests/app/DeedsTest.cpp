@@ -32,6 +32,11 @@ using Reply = server::GameServer::Reply;
 
 class DeedsTest : public ProgressTest {
  protected:
+  /// Nothing expires and nobody else does anything, however slow the machine is.
+  DeedsTest() {
+    DateTime::SetClock([now = DateTime::UtcNow()] { return now; });
+  }
+
   struct Deed {
     const char* request;
     std::function<void()> act;
@@ -136,6 +141,13 @@ TEST_F(DeedsTest, EachHappensOnceWhateverTheServerSaysFirst) {
       .act = [&] { cards.LevelUpCard(1); },
       .isDone = [&] { return cards.GetPlayerCardData(1).Level == level + 1; },
       .change = {{Currency::Tavo, -600}}});
+
+  auto& decks = Service<DeckDatabaseService>();
+  const size_t decksBefore = decks.Decks().size();
+  Do({.request = "CreateDeckRequest",
+      .act = [&] { decks.CreateDeck(); },
+      .isDone = [&] { return decks.Decks().size() > decksBefore; }});
+  EXPECT_EQ(decks.Decks().size(), decksBefore + 1);
 
   auto& missions = Service<MissionsService>();
   const auto claimed = [&] {

@@ -76,8 +76,9 @@ TEST_F(DeckDatabaseTest, FollowsWhatTheServerSays) {
 
   view.DispatchEvent(SetFavoriteDeckResponse{.Deck = {.Id = 7}});
   EXPECT_TRUE(events.empty());
+  view.DispatchEvent(CreateDeckResponse{.Deck = {.Id = 2}});  // it has come with the list already
   view.DispatchEvent(CreateDeckResponse{.Error = "Too many decks."});
-  EXPECT_THAT(Events(), ElementsAre("created 0"));
+  EXPECT_THAT(Events(), ElementsAre("created 2", "created 0"));
   EXPECT_EQ(decks.Decks().size(), 3u);
   ASSERT_EQ(around.popups.size(), 1u);
   EXPECT_EQ(around.popups[0]->Title, "Cannot Create Deck");
@@ -122,6 +123,8 @@ TEST_F(DeckActionsTest, ADeckIsCopiedChangedPlayedAndThrownAway) {
   };
   const size_t before = decks.Decks().size();
 
+  // Each second tap comes before the answer.
+  decks.DuplicateDeck(decks.GetDeck(DeckType::Pro, 1));
   decks.DuplicateDeck(decks.GetDeck(DeckType::Pro, 1));
   comes("created 104");
   DeckModel deck = decks.GetDeck(DeckType::Default, 104);
@@ -142,6 +145,7 @@ TEST_F(DeckActionsTest, ADeckIsCopiedChangedPlayedAndThrownAway) {
   EXPECT_TRUE(decks.SelectedDeck().Metadata.IsFavorite);
 
   decks.DeleteDeck(104);
+  decks.DeleteDeck(104);
   comes("selected");
   EXPECT_EQ(decks.Decks().size(), before);
   EXPECT_TRUE(decks.SelectedDeck().IsValid);
@@ -149,5 +153,7 @@ TEST_F(DeckActionsTest, ADeckIsCopiedChangedPlayedAndThrownAway) {
   decks.DeleteDeck(104);
   ASSERT_TRUE(PlayUntil([this] { return !around.popups.empty(); }));
   EXPECT_EQ(around.popups[0]->Title, "Deck Deletion Failed");
+  EXPECT_EQ(Received("DuplicateDeckRequest").size(), 1u);
+  EXPECT_EQ(Received("DeleteDeckRequest").size(), 2u);
 }
 }  // namespace

@@ -164,6 +164,28 @@ TEST_F(ExchangeTest, APurchaseEndsAlsoWhenTheServerRefusesOrIsSilent) {
   EXPECT_EQ(errors.size(), 2u);
   EXPECT_EQ(around.popups.size(), 2u);
   EXPECT_TRUE(flown.empty());
+
+  // The next player isn't told.
+  exchange.PurchaseProduct(Product("juice1"));
+  view.DispatchEvent(PlayerLogOut{});
+  Skip(10.1);
+  EXPECT_EQ(around.popups.size(), 2u);
+}
+
+TEST_F(ExchangeTest, ASecondTapBuysNothingWhileTheFirstIsBeingPaid) {
+  server->replies["PurchaseCalculatedCurrencyExchangeRequest"] = Reply::None;
+  const auto buy = [this] {
+    exchange.GetAndPurchaseCalculatedProduct(Exchanges::OmniToBytes, 20, {.CardId = 2});
+  };
+  const auto paid = [this] { return Received("PurchaseCalculatedCurrencyExchangeRequest").size(); };
+  buy();
+  ASSERT_TRUE(PlayUntil([&] { return paid() == 1; }));
+  buy();
+  Play(0.1);
+  EXPECT_EQ(Received("GetCalculatedCurrencyExchangeRequest").size(), 1u);
+  Skip(10.1);
+  buy();
+  EXPECT_TRUE(PlayUntil([&] { return paid() == 2; }));
 }
 
 TEST_F(ExchangeTest, WhoLacksSomethingIsShownWhereToGetIt) {

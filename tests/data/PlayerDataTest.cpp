@@ -212,7 +212,10 @@ TEST_F(PlayerDataTest, ACodeBringsItsRewardsOnce) {
   auto& codes = Service<CreatorCodeService>();
   const int before = server::Balance(OnServer(), Currency::Tavo);
   codes.SubmitCreatorCode("SUNNYSIDE");
+  codes.SubmitCreatorCode("SUNNYSIDE");
   ASSERT_TRUE(PlayUntil([&] { return !rewards.empty(); }));
+  Play(0.1);
+  EXPECT_TRUE(around.popups.empty());
   EXPECT_THAT(rewards, ElementsAre("Tavos", "Credits"));
   EXPECT_EQ(server::Balance(OnServer(), Currency::Tavo), before + 500);
 

@@ -87,7 +87,7 @@ TEST_F(CentralCircuitTest, AFinishedRunWaitsUntilItIsCollected) {
   }
   EXPECT_EQ(run.Status().CurrentState(), State::Finished);
   Skip(10.1);
-  EXPECT_TRUE(Asks("CentralCircuitStatusRequestV3"));
+  EXPECT_TRUE(Asks("CentralCircuitStatusRequestV3", 2));  // an error changes nothing
   server->replies.clear();
   run.Collect();
   ASSERT_TRUE(PlayUntil([this] { return !collected.empty(); }));

@@ -67,6 +67,9 @@ TEST_F(DailyDripTest, AFailureIsTold) {
   server->replies["GetDailyDripRequest"] = Reply::Error;
   drip.RequestDailyDrip();
   EXPECT_TRUE(PlayUntil([this] { return Logged("GetDailyDripResponse failed with error: ") > 0; }));
+  server->replies["GetDailyDripRequest"] = Reply::Failure;
+  drip.RequestDailyDrip();
+  EXPECT_TRUE(PlayUntil([this] { return Logged("failure for request=GetDailyDripRequest") == 1; }));
   EXPECT_EQ(Present().Item.Type, "Tavos");
   EXPECT_EQ(rewards.presentations, 0);
 

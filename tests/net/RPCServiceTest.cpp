@@ -43,9 +43,7 @@ TEST_F(RPCServiceTest, AnAnswerIsForAllWhoWaitForItsType) {
   server->replies["GetTrainingConfigRequest"] = GameServer::Reply::None;
   Ask("anna");
   Ask("bert");
-  Ask("carl", [](const GetTrainingConfigResponse& answer) {
-    return ProsIn(answer) > 0;
-  });
+  Ask("carl", [](const GetTrainingConfigResponse& answer) { return ProsIn(answer) > 0; });
   fails = true;  // and yet it was answered
   SendAnswer();
   ASSERT_TRUE(Hear(2));
@@ -89,6 +87,16 @@ TEST_F(RPCServiceTest, NothingIsCalledForAScreenThatHasClosed) {
   SendAnswer();
   Play(0.1);
   Skip(15);
+}
+
+TEST_F(RPCServiceTest, TheNextPlayerHearsNothingOfWhatTheLastOneAsked) {
+  server->replies["GetTrainingConfigRequest"] = GameServer::Reply::None;
+  Ask("anna");
+  view.DispatchEvent(PlayerLogOut{});
+  SendAnswer();
+  Play(0.1);
+  Skip(10.5);
+  EXPECT_THAT(heard, testing::IsEmpty());
 }
 
 TEST_F(RPCServiceTest, LoadsAreMeasuredUnlessTheGameWasAway) {

@@ -40,6 +40,7 @@ class MissionsTest : public ProgressTest {
 TEST_F(MissionsTest, AFinishedMissionPaysOnce) {
   const int tavos = Balance(Currency::Tavo);
   missions.ClaimMission(1);
+  missions.ClaimMission(1);
   ASSERT_TRUE(Hears("rewards"));
   EXPECT_THAT(told, ElementsAre("claimed", "received", "rewards"));
   EXPECT_EQ(Logged("missions_completed_1"), 1);

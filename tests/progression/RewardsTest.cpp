@@ -28,6 +28,15 @@ TEST_F(RewardsTest, AChallengesRewardIsClaimedOnce) {
   const Currency currency = RewardService::RewardTypeToCurrency(reward.Type);
   const int before = Balance(currency);
 
+  // When the server is silent, whoever shows the entry hears how it stands.
+  server->replies["ClaimRewardsRequest"] = server::GameServer::Reply::None;
+  service.ClaimReward(entry, {});
+  Skip(10.1);
+  ASSERT_TRUE(PlayUntil([&] { return !updated.empty(); }));
+  EXPECT_FALSE(updated[0].Claimed);
+  server->replies.clear();
+  updated.clear();
+
   service.ClaimReward(entry, {});
   service.ClaimReward(entry, {});
   ASSERT_TRUE(PlayUntil([&] { return !updated.empty(); }));
@@ -54,15 +63,19 @@ TEST_F(RewardsTest, WhatWasGrantedSaysWhatIsReadAgain) {
       {{}, {}},
       {{Granted("Nonsense", 2147483646)}, {}},
       {{Granted("Tavos"), Granted("Tokens")}, {"PlayerBalanceRequest"}},
-      {{Granted("Bytes"), Granted("Card")}, {"GetClientCardsRequest"}},
+      {{Granted("Bytes")}, {"GetClientCardsRequest", "RefreshCardLevelShopRequest"}},
+      {{Granted("Bytes"), Granted("Card")},
+       {"GetClientCardsRequest", "RefreshCardLevelShopRequest", "GetShopInventoryCardsRequest"}},
       {{Granted("XP")}, {"CheckPlayerMilestonesRequest", "GetPlayerStatsRequest"}},
       {{Granted("CardLevelMissions")}, {"GetActiveMissionsRequest"}},
       {{Granted("Title", 2147483645)}, {"GetRewardEntryRequest", "GetPlayerTitlesRequest"}},
   };
-  const std::set<std::string> known = {"PlayerBalanceRequest",         "GetClientCardsRequest",
-                                       "CheckPlayerMilestonesRequest", "GetPlayerStatsRequest",
-                                       "GetRewardEntryRequest",        "GetPlayerTitlesRequest",
-                                       "GetActiveMissionsRequest"};
+  const std::set<std::string> known = {
+      "PlayerBalanceRequest",         "GetClientCardsRequest",
+      "CheckPlayerMilestonesRequest", "GetPlayerStatsRequest",
+      "GetRewardEntryRequest",        "GetPlayerTitlesRequest",
+      "GetActiveMissionsRequest",     "RefreshCardLevelShopRequest",
+      "GetShopInventoryCardsRequest", "GetShopInventoryCosmeticsRequest"};
   for (const auto& each : cases) {
     server->received.clear();
     service.ProcessRewardClaims(each.claims);

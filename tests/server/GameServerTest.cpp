@@ -188,6 +188,41 @@ TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {
   const json::object offers = Ask("GetShopInventoryCardsRequest");
   EXPECT_EQ(offers.at("FeaturedCardsLevelUp").at(0).at("LevelOffer"), 2);
   EXPECT_EQ(offers.at("FeaturedCardsActivate").at(0).at("CardId"), 0);
+  // Nothing is earned yet.
+  const json::object missions = Ask("GetActiveMissionsRequest").at("Missions").as_object();
+  EXPECT_EQ(missions.at("Daily").at(0).at("Progress"), 0);
+  EXPECT_EQ(Ask("GetEmotesRequest").at("Emotes").at("1").at("Owned"), false);
+}
+
+TEST_F(GameServerTest, AProfileShowsWhatItsPlayerHas) {
+  const auto details = [this](int player) {
+    return Ask("GetPlayerStatsRequest", {{"PlayerId", player}})
+        .at("PlayerInfoAndStats")
+        .at("Details");
+  };
+  const auto nameOfDeck = [this](int player, int deck) {
+    return Ask("GetDeckRequest", {{"PlayerId", player}, {"DeckId", deck}, {"DeckType", 0}})
+        .at("Deck")
+        .at("Name");
+  };
+  StartSession();
+  const json::value before = details(0);
+  Ask("SetSelectedDeckRequest", {{"DeckId", 102}, {"DeckType", 0}});
+  Ask("PurchaseCosmeticRequest", {{"CosmeticId", 12}});
+  Ask("ActivateCardRequest", {{"CardTemplateId", 10}, {"CurrencyType", "Premium"}});
+
+  // The second player sees them, too.
+  device.identity->SignOut();
+  Await(device.identity->SignInAnonymously());
+  Start();
+  StartSession();
+  const json::value seen = details(1);
+  EXPECT_EQ(seen.at("SelectedDeckInfo").at("Id"), 102);
+  EXPECT_EQ(seen.at("SkinsCollected"), before.at("SkinsCollected").as_int64() + 1);
+  EXPECT_EQ(seen.at("CardsPurchased"), before.at("CardsPurchased").as_int64() + 1);
+  EXPECT_EQ(nameOfDeck(1, 102), "Naps and Punches");
+  EXPECT_EQ(details(2), before);
+  EXPECT_EQ(nameOfDeck(2, 101), "Good Deck");
 }
 
 TEST_F(GameServerTest, WebPagesTellWhereThingsAre) {

@@ -325,7 +325,12 @@ TEST_F(ShopTest, AFailedAnswerKeepsWhatIsThere) {
       Logged("GetShopInventoryCardsResponse with result GetShopInventoryError included error: "
              "closed"),
       1);
-  // Without packs, it isn't all there.
+  // Without packs, it isn't all there; once they are, they stay.
+  view.DispatchEvent(GetShopInventoryCardsResponse());
+  EXPECT_TRUE(shop.IsLoaded());
+  shop.Unload();
+  view.DispatchEvent(GetShopInventoryCosmeticsResponse());
+  view.DispatchEvent(GetShopInventoryEmotesResponse());
   view.DispatchEvent(GetShopInventoryCardsResponse());
   EXPECT_FALSE(shop.IsLoaded());
 }

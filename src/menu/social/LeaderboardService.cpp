@@ -30,7 +30,7 @@ void LeaderboardService::RequestPlayerLeaderboard(const std::string& key, int be
 }
 
 void LeaderboardService::OnLeaderboards(const GetLeaderboardsResponse& response) {
-  _leaderboards = response.Leaderboards;
+  Receive(_leaderboards, response.Leaderboards);
   DispatchEvent(LeaderboardsUpdated{});
   ExecuteLoad();
 }

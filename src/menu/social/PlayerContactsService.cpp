@@ -5,7 +5,6 @@
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/draw/text/TextLayout.h"
-#include "engine/reflect/Json.h"
 #include "net/NetworkedConnection.h"
 #include "net/PresenceManager.h"
 #include "net/RPCService.h"
@@ -33,7 +32,6 @@ void PlayerContactsService::Unload() {
   _pendingSent.clear();
   _recentOpponents.clear();
   _hasFriends = _hasPending = _hasRecent = false;
-  _unanswered.clear();
   DatabaseService::Unload();
 }
 
@@ -83,14 +81,8 @@ void PlayerContactsService::TellListsArrived() {
 // What the player does.
 
 template <class Answer, class Request>
-void PlayerContactsService::Ask(Request request) {
-  // All that name the same player look the same.
-  const std::string whom = ToJson(request);
-  if (!_unanswered.insert(whom).second) return;
-  // The answer itself comes to the listeners.
-  const auto end = [this, whom] { _unanswered.erase(whom); };
-  GetService<RPCService>()->Request<Request, Answer>(
-      std::move(request), [end](const Answer&) { end(); }, this, {}, end, end);
+void PlayerContactsService::Ask(const Request& request) {
+  GetService<RPCService>()->RequestOnce<Answer>(request, this);
 }
 
 void PlayerContactsService::AddContact(const PlayerNameAndHash& player) {

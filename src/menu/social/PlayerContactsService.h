@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "data/DatabaseService.h"
 #include "menu/social/ContactCommands.h"
 
@@ -78,7 +76,7 @@ class PlayerContactsService : public DatabaseService {
   void OnMatchJoin(const MatchJoinResponse& response);
 
   template <class Answer, class Request>
-  void Ask(Request request);
+  void Ask(const Request& request);
   void TellListsArrived();
   void RemoveContact(uint32_t playerId, const std::string& error);
   void ShowContactRequestError(RequestStatusCode status, const PlayerInfoAndStats& player) const;
@@ -90,5 +88,4 @@ class PlayerContactsService : public DatabaseService {
   bool _hasFriends = false;
   bool _hasPending = false;
   bool _hasRecent = false;
-  std::set<std::string> _unanswered;
 };
