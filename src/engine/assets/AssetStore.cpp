@@ -200,8 +200,8 @@ std::shared_ptr<const void> AssetStore::Find(std::string_view key, std::type_ind
   if (auto added = _added.find(key); added != _added.end()) {
     asset = added->second->type == type ? added->second : nullptr;
   } else if (!asset && (type == typeid(Sprite) || IsWholeFile(type))) {
-    const Catalogue::Entry* entry = Locate(key).entry;
-    asset = entry ? Alive({typeid(Texture), entry->file}) : nullptr;
+    const Found found = Locate(key);
+    asset = found.entry ? Alive({typeid(Texture), WholeFile(found)}) : nullptr;
     // For a picture, its sheet is enough.
     if (asset && asset->state == Asset::State::Loaded && type == typeid(Sprite)) {
       asset = Demand(std::string(key), type);
@@ -250,6 +250,13 @@ AssetStore::Found AssetStore::Locate(std::string_view key) const {
   return {};
 }
 
+// With its checksum: the places in a newer sheet don't fit the older one, which may still be shown.
+std::string AssetStore::WholeFile(const Found& found) {
+  const auto& files = found.source->Offers().files;
+  const auto file = files.find(found.entry->file);
+  return found.entry->file + (file == files.end() ? "" : file->second.sha256);
+}
+
 // The key itself, or all entries of the sheet that it names.
 std::vector<std::string> AssetStore::KeysOf(std::string_view key) const {
   if (key.empty()) return {};
@@ -267,8 +274,9 @@ std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_inde
   auto added = _added.find(key);
   if (added != _added.end() && added->second->type == type) return added->second;
 
-  auto [source, entry] = Locate(key);
-  Id id{type, entry && IsWholeFile(type) ? entry->file : key};
+  const Found found = Locate(key);
+  const auto [source, entry] = found;
+  Id id{type, entry && IsWholeFile(type) ? WholeFile(found) : key};
   // What failed is tried again.
   if (auto alive = Alive(id); alive && alive->state != Asset::State::Failed) return alive;
   auto asset = std::make_shared<Asset>();

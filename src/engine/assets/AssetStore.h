@@ -98,6 +98,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
 
   std::shared_ptr<ContentSource> Nothing() const;
   Found Locate(std::string_view key) const;
+  static std::string WholeFile(const Found& found);
   std::vector<std::string> KeysOf(std::string_view key) const;
   std::shared_ptr<Asset> Alive(const IdView& id) const;
   std::type_index UsualType(const std::string& key) const;

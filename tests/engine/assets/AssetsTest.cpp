@@ -112,6 +112,28 @@ TEST_F(AssetsTest, WhatIsShownOutlivesItsKey) {
   EXPECT_FALSE(Assets::Find<Sprite>("Icons[Coin]"));
 }
 
+TEST_F(AssetsTest, ANewerSheetIsntMixedWithTheOneThatIsShown) {
+  AddSheet();
+  Open();
+  const auto coin = Assets::Load<Sprite>("Icons[Coin]");
+  Await(coin.Ended());
+
+  ContentFolder newer;
+  newer.AddFile("sheets/icons.png", ContentFolder::Png(16, 16));
+  newer.AddKey("Icons[Star]", "Sprite", "sheets/icons.png",
+               R"(, "part": {"x": 8, "y": 8, "width": 8, "height": 8})");
+  newer.WriteCatalogue();
+  std::filesystem::copy(newer.path, content.path,
+                        std::filesystem::copy_options::recursive |
+                            std::filesystem::copy_options::overwrite_existing);
+  ASSERT_TRUE(Await(Assets::Update()).Succeeded());
+  const auto star = Assets::Load<Sprite>("Icons[Star]");
+  Await(star.Ended());
+  EXPECT_EQ(star.Result()->texture->Width(), 16);
+  EXPECT_EQ(star.Result()->uv, (Box{0.5, 0.5, 0.5, 0.5}));
+  EXPECT_EQ(coin.Result()->texture->Width(), 8);
+}
+
 TEST_F(AssetsTest, ReleaseDuringTheLoadEndsItsWaitersWithoutAnAsset) {
   AddSheet();
   Open();
