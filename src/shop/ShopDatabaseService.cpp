@@ -169,7 +169,6 @@ void ShopDatabaseService::ReadAgain(const Counter& counter) {
 
 template <Command Answer>
 bool ShopDatabaseService::Finish(Counter& counter, const Answer& answer) {
-  ReadAgain(counter);
   const std::string result = EnumName(answer.Result);
   LogInfo("[Shop] Purchase request for {}{} result: {}",
           &counter == &_cardPacks ? "research pack " : "", IdOf(answer), result);
@@ -177,15 +176,16 @@ bool ShopDatabaseService::Finish(Counter& counter, const Answer& answer) {
     LogWarning("{} with result {} included error: {}", FindType(typeid(Answer))->name, result,
                answer.Error);
   }
+  const uint32_t id = IdOf(answer);
   // An error that doesn't say what it is about isn't a success, whatever its result.
-  const uint32_t id = IdOf(answer) != 0 ? IdOf(answer) : counter.purchases.Oldest();
+  const bool isBought = answer.Result == PurchaseShopContentResultSuccess && id != 0;
+  const bool lacksCurrency = answer.Result == PurchaseShopContentResultInsufficientCurrency;
+  // All other failures are told where the purchase began.
+  if (!isBought && !lacksCurrency) return false;
   counter.purchases.End(id);
-  if (answer.Result == PurchaseShopContentResultSuccess && IdOf(answer) != 0) return true;
-  if (answer.Result == PurchaseShopContentResultInsufficientCurrency) {
-    GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency, int32_t(answer.Cost));
-  } else {
-    ShowPurchaseFailed(*this);
-  }
+  ReadAgain(counter);
+  if (isBought) return true;
+  GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency, int32_t(answer.Cost));
   (this->*counter.tellFailure)(id);
   return false;
 }

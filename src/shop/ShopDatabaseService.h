@@ -115,7 +115,7 @@ class ShopDatabaseService : public DatabaseService {
   void Purchase(Counter& counter, uint32_t id, const Request& request);
   template <Command Answer, Command Request>
   void PurchaseOffer(Counter& counter, const ShopProduct& offer);
-  /// Has the player told why it failed. True: it didn't.
+  /// What the answers to all purchases have in common. True: it is bought.
   template <Command Answer>
   bool Finish(Counter& counter, const Answer& answer);
   void ReadAgain(const Counter& counter);

@@ -32,6 +32,11 @@ using Reply = server::GameServer::Reply;
 
 class DeedsTest : public ProgressTest {
  protected:
+  /// Nothing expires and nobody else does anything, however slow the machine is.
+  DeedsTest() {
+    DateTime::SetClock([now = DateTime::UtcNow()] { return now; });
+  }
+
   struct Deed {
     const char* request;
     std::function<void()> act;
