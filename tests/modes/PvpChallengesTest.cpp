@@ -110,14 +110,14 @@ TEST_F(PvpChallengesTest, WhoDoesNotGetInIsTold) {
   // Nobody is told what belongs to the one before.
   service.EnterChallenge(3);
   view.DispatchEvent(PlayerLogOut{});
+  EXPECT_FALSE(service.IsLoaded());
+  EXPECT_EQ(service.GetPvpChallenge(3), nullptr);
   Skip(5);
   service.EnterChallenge(3);
   Skip(5.5);
   EXPECT_EQ(failed.size(), 1u);
   Skip(5);
   EXPECT_EQ(failed.size(), 2u);
-  EXPECT_FALSE(service.IsLoaded());
-  EXPECT_EQ(service.GetPvpChallenge(3), nullptr);
 }
 
 TEST(PvpChallenge, OpenOnesStandFirst) {
