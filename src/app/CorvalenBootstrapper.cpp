@@ -70,6 +70,12 @@ void CorvalenBootstrapper::BeginTrailer() {
   TrailerPlaying = true;
 }
 
+void CorvalenBootstrapper::OnTrailerSkipped() {
+  // The button's own tap is unheard, as all of this scene is: the game has the ears.
+  _game->GetService<AudioManagerService>()->Play("event:/UI/Generic Tap");
+  EndTrailer("trailer_skip");
+}
+
 void CorvalenBootstrapper::EndTrailer(const char* analyticsEvent) {
   if (!_trailer->IsActive()) return;
   Report(analyticsEvent);
@@ -88,6 +94,9 @@ void CorvalenBootstrapper::LoadGameInstances() {
   _game = Instantiate(_gameInstanceTemplate, nullptr,
                       [](GameContainer& game) { game.GetObject().SetName("GameInstance_0"); });
   ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
+  // Of several games the first is heard: before a tap on this scene's button can make another. The
+  // sounds' names take some frames to load, and the first scene asks for sounds at once.
+  _game->GetService<AudioManagerService>();
 }
 
 Task CorvalenBootstrapper::LoadIdentityProvider() {
@@ -132,8 +141,6 @@ void CorvalenBootstrapper::PreInitCoreServices(bool isFirstRun) {
   _game->GetService<PresenceManager>();
   _game->GetService<LowMemoryService>();
   _game->GetService<NewsFeedService>();
-  // The sounds' names take some frames to load, and the first scene asks for sounds at once.
-  _game->GetService<AudioManagerService>();
   // The connection looks for it when a session begins.
   _game->GetService<DatabaseLoader>();
 }

@@ -19,7 +19,7 @@ class CorvalenBootstrapper : public Component {
 
   // The trailer calls the first, its button the second.
   void OnTrailerFinished() { EndTrailer("trailer_finish"); }
-  void OnTrailerSkipped() { EndTrailer("trailer_skip"); }
+  void OnTrailerSkipped();
 
  private:
   Task InitializeBootstrap();

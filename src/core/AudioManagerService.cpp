@@ -90,6 +90,18 @@ SoundInstance AudioManagerService::PlayMusic(const std::string& eventName) {
   return music;
 }
 
+void AudioManagerService::ChangeMusic(const std::string& eventName) {
+  for (auto& [name, music] : _musicEmitters) {
+    if (name != eventName) music.FadeOut();
+  }
+  // Begun anew, it would be heard twice while the old one fades.
+  const auto same = _musicEmitters.find(eventName);
+  if (same != _musicEmitters.end() && same->second.GetState() < SoundInstance::State::Stopping) {
+    return same->second.ForgetParameters();
+  }
+  PlayMusic(eventName);
+}
+
 void AudioManagerService::SetMusicParameter(std::string_view eventName,
                                             std::string_view parameterName, float value) {
   auto music = _musicEmitters.find(eventName);

@@ -29,9 +29,7 @@ void PlayMusicOnStart::Started() {
 
 Task PlayMusicOnStart::PlayMusic() {
   co_await Until([] { return !TrailerPlaying; });
-  AudioManagerService& audio = *GetService<AudioManagerService>();
-  audio.FadeOutAllMusic();
-  audio.PlayMusic(audioEventName);
+  GetService<AudioManagerService>()->ChangeMusic(audioEventName);
 }
 
 void FadeOutMusicOnStart::Started() {

@@ -5,6 +5,7 @@
 #include "match/board/Player.h"
 #include "net/commands/MatchScene.h"
 #include "tests/core/GameTest.h"
+#include "tests/engine/sound/Includes.h"
 #include "ui/AudioEmitters.h"
 
 namespace {
@@ -62,6 +63,31 @@ TEST_F(AudioManagerServiceTest, TheTrailerIsDisturbedByNoTap) {
   EXPECT_FALSE(audio.PlaySfxUI("Menu Open"));
   EXPECT_FALSE(audio.PlaySfxGeneric("Pass Turn"));
   EXPECT_TRUE(audio.PlayerSfxUIPostGameScreen("Tavos Confirmed"));
+}
+
+TEST_F(AudioManagerServiceTest, ATuneThatPlaysIsNotBegunAgain) {
+  // From its third second on, with and without a change to the same tune.
+  const auto record = [&](bool changes) {
+    SoundInstance menu = audio.PlayMusic(AudioManagerService::MusicMainMenuLoop);
+    if (changes) audio.SetMusicParameter("MainMenuLoop", "Matchmaking", 1);
+    sound.Step(1);
+    if (changes) audio.ChangeMusic("MainMenuLoop");
+    sound.Step(2);  // what the change had switched off comes back
+    sound.Step(1);
+    const std::vector<float> heard(sound.Heard().begin(), sound.Heard().end());
+    menu.StopNow();
+    sound.Step(0.5);
+    Frame();
+    return heard;
+  };
+  EXPECT_THAT(record(true), Includes(record(false)));
+
+  SoundInstance menu = audio.PlayMusic("MainMenuLoop");
+  audio.LoadBanks({"Match"});
+  sound.Step(0.1);
+  audio.ChangeMusic("MatchDayLoop");
+  EXPECT_EQ(menu.GetState(), State::Stopping);
+  EXPECT_TRUE(Sounds());
 }
 
 TEST_F(AudioManagerServiceTest, UnknownSoundsAreEmptyAndHarmless) {

@@ -52,6 +52,12 @@ void SoundInstance::SetParameter(std::string_view name, float value) {
   _voice->changed = true;
 }
 
+void SoundInstance::ForgetParameters() {
+  if (!_voice) return;
+  _voice->parameters.clear();
+  _voice->changed = true;
+}
+
 SoundInstance::State SoundInstance::GetState() const {
   const auto mixer = MixerOf(_voice);
   if (!mixer) return State::Stopped;

@@ -38,6 +38,8 @@ class SoundInstance {
   void SetPitch(float semitones);
   /// One that the event doesn't know changes nothing.
   void SetParameter(std::string_view name, float value);
+  /// As if none had ever been set.
+  void ForgetParameters();
   /// `Stopped` before the start too. `Sustaining`: held while the application is in the background.
   State GetState() const;
 

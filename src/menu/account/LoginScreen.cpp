@@ -82,9 +82,7 @@ Task LoginScreen::SignIn() {
 
 void LoginScreen::Show() {
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "screen_login");
-  auto* audio = GetService<AudioManagerService>();
-  audio->FadeOutAllMusic();
-  audio->PlayMusic(AudioManagerService::MusicMainMenuLoop);
+  GetService<AudioManagerService>()->ChangeMusic(AudioManagerService::MusicMainMenuLoop);
   _devButtonsParent->SetActive(NetworkedConnection::IsServerRemoteDev());
   DispatchEvent(HideLoadingScreenCommand{*this});
 }
