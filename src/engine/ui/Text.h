@@ -32,6 +32,8 @@ class Text : public Graphic, public LayoutItem {
   void SetPlain(bool plain);
   /// The text shrinks down to this size to fit; 0: it never does.
   void SetSmallestSize(float size);
+  /// As it is seen, shrunk or not.
+  float FontSize() const { return Settled().FontSize(); }
   void SetStrikethrough(bool strikethrough);
   /// Shows the first so many characters; -1 shows all.
   void SetVisibleCharacters(int count);

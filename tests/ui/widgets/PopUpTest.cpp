@@ -116,6 +116,25 @@ TEST_F(PopUpTest, TheLastButtonStandsOut) {
   }
 }
 
+TEST_F(PopUpTest, TheLongestLabelDecidesHowLargeAllAre) {
+  const auto sizes = [&](const std::vector<std::string>& buttons) {
+    const auto popup = Message("New friends", buttons);
+    popup->Data.CloseButton = true;
+    PopUp& screen = Open(popup);
+    std::vector<float> found;
+    for (const std::string& name : buttons) {
+      found.push_back(Seen(name)->FindByName("Label")->Get<Text>()->FontSize());
+    }
+    screen.OnClose();
+    Run(0.3);
+    return found;
+  };
+  EXPECT_THAT(sizes({"No", "Yes"}), ElementsAre(50, 50));
+  const std::vector<float> three = sizes({"Later", "Collection", "Play"});
+  EXPECT_LT(three[1], 40);
+  EXPECT_THAT(three, testing::Each(three[1]));
+}
+
 TEST_F(PopUpTest, ATapBesideItClosesOnlyWhatHasACloseButton) {
   const auto popup = Message("");
   PopUp& screen = Open(popup);
