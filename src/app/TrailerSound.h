@@ -8,8 +8,9 @@
 
 class AudioManagerService;
 
-/// What is heard of the first run's trailer, as its timeline calls it. The tune is the menu's: quiet
-/// at night, it opens up with the sun and plays on when the trailer is over. All else ends with it.
+/// What is heard of the first run's trailer, as its timeline calls it. The tune is the menu's:
+/// quiet at night, it opens up with the sun and plays on when the trailer is over. All else ends
+/// with it.
 class TrailerSound : public Component {
  public:
   void BeginTune();

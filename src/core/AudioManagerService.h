@@ -44,7 +44,8 @@ class AudioManagerService : public Component,
 
   /// Kept under its name, for `SetMusicParameter`.
   SoundInstance PlayMusic(const std::string& eventName);
-  /// In place of all other music. A tune that plays already goes on, as it sounds without parameters.
+  /// In place of all other music. A tune that plays already goes on, as it sounds without
+  /// parameters.
   void ChangeMusic(const std::string& eventName);
   void SetMusicParameter(std::string_view eventName, std::string_view parameterName, float value);
   void FadeOutAllMusic();

@@ -1,5 +1,4 @@
 #include "app/TrailerSound.h"
-
 #include "core/AudioManagerService.h"
 #include "core/GameContainer.h"
 #include "core/TrailerPlaying.h"
@@ -18,11 +17,13 @@ class TrailerSoundTest : public GameTest {
 
 TEST_F(TrailerSoundTest, OnlyTheTuneGoesOnIntoTheMenu) {
   container.Add<GameContainer>();
-  // The second after a trailer that ends with its confetti in the air, and after one without a sound.
+  // The second after a trailer that ends with its confetti in the air, and after one without a
+  // sound.
   const auto record = [&](bool skipped) {
     TrailerPlaying = true;
     TrailerSound& trailer = Object::Create("trailer").Add<TrailerSound>();
-    Object& menu = Instantiate(TemplateFrom(R"({ "PlayMusicOnStart": "MainMenuLoop" })"), container);
+    Object& menu =
+        Instantiate(TemplateFrom(R"({ "PlayMusicOnStart": "MainMenuLoop" })"), container);
     trailer.BeginTune();
     Frame();
     sound.Step(0.5);

@@ -2,8 +2,8 @@
 
 #include "engine/scene/Component.h"
 
-/// A row of buttons where the longest label decides how large all are: each one alone would shrink to
-/// fit its own button.
+/// A row of buttons where the longest label decides how large all are: each one alone would shrink
+/// to fit its own button.
 class EvenLabels : public Component {
  public:
   void Enabled() override { _due = true; }
