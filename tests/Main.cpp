@@ -8,6 +8,8 @@
 extern "C" int dlclose(void*) { return 0; }
 
 int main(int argc, char** argv) {
+  // Tests run side by side: the software graphics driver needs no threads of its own for each.
+  setenv("LP_NUM_THREADS", "0", 0);
   testing::InitGoogleMock(&argc, argv);
   MainThread::Claim();
   std::filesystem::current_path(REPOSITORY);
