@@ -1,6 +1,6 @@
 #include "menu/social/LeaderboardCommands.h"
-#include "server/People.h"
 #include "server/Days.h"
+#include "server/People.h"
 #include "server/Player.h"
 #include "server/Profile.h"
 #include "server/Service.h"
@@ -12,15 +12,14 @@ struct Board {
   std::string_view key;
   int64_t (*score)(const PlayerDetails& details);
   bool leastWins = false;
-  TimeSpan period = TimeSpan::FromDays(7);
+  TimeSpan period = kWeek;
 };
 constexpr Board kBoards[] = {
     {"OverallRanking", [](const PlayerDetails& of) -> int64_t { return of.Stats.Rating; }},
     {"CentralCircuitFastestTime", [](const PlayerDetails& of) { return of.CCFastestTime; }, true},
     {"CentralCircuitHighScore",
      [](const PlayerDetails& of) -> int64_t { return of.CCHighestScore; }},
-    {"TavosToday", [](const PlayerDetails& of) -> int64_t { return of.TavosToday; }, false,
-     TimeSpan::FromDays(1)},
+    {"TavosToday", [](const PlayerDetails& of) -> int64_t { return of.TavosToday; }, false, kDay},
 };
 const Board* Find(std::string_view key) {
   const auto found = std::ranges::find(kBoards, key, &Board::key);

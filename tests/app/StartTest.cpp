@@ -18,10 +18,10 @@
 #include "engine/Log.h"
 #include "engine/device/Files.h"
 #include "engine/draw/Renderer.h"
-#include "engine/ui/Text.h"
 #include "server/GameServer.h"
 #include "tests/engine/Waiting.h"
 #include "tests/engine/ui/Finger.h"
+#include "tests/engine/ui/Seen.h"
 #include "ui/widgets/LoadingScreen.h"
 
 extern char** environ;
@@ -110,20 +110,12 @@ class StartTest : public testing::Test {
   }
 
   Object* Seen(std::string_view name) {
-    Object* found = nullptr;
     for (Object* root : client->GetWorld().Roots()) {
-      root->Walk(Search::Active, [&](const Object& each) {
-        if (!found && each.Name() == name) found = const_cast<Object*>(&each);
-        return found != nullptr;
-      });
+      if (Object* found = FindSeen(*root, name)) return found;
     }
-    return found;
+    return nullptr;
   }
-  std::string TextOf(std::string_view name) {
-    Object* object = Seen(name);
-    auto* text = object ? object->Find<Text>() : nullptr;
-    return text ? text->GetText() : "";
-  }
+  std::string TextOf(std::string_view name) { return ReadText(Seen(name)); }
   bool SeeNotice(const std::string& title) {
     const bool seen = Until([&] { return TextOf("HeaderText") == title; });
     Play(0.5);

@@ -6,9 +6,9 @@
 #include "engine/device/Texts.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
-#include "engine/ui/Text.h"
 #include "net/PresenceManager.h"
 #include "tests/engine/ui/Finger.h"
+#include "tests/engine/ui/Seen.h"
 #include "tests/net/OnlineTest.h"
 
 /// What the data services know of the player.
@@ -57,19 +57,8 @@ class PlayingTest : public OnlineTest {
     });
   }
   /// The active object of this name, or null.
-  Object* Seen(std::string_view name) {
-    Object* found = nullptr;
-    game->Walk(Search::Active, [&](const Object& object) {
-      if (object.Name() == name) found = const_cast<Object*>(&object);
-      return found != nullptr;
-    });
-    return found;
-  }
-  std::string TextOf(std::string_view name) {
-    Object* object = Seen(name);
-    auto* text = object ? object->Find<Text>() : nullptr;
-    return text ? text->GetText() : "";
-  }
+  Object* Seen(std::string_view name) { return FindSeen(*game, name); }
+  std::string TextOf(std::string_view name) { return ReadText(Seen(name)); }
 
   Ref<Object> game{container};
   LocalPlayer* me = nullptr;

@@ -5,9 +5,9 @@
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "tests/engine/ui/Finger.h"
+#include "tests/engine/ui/Seen.h"
 #include "tests/net/OfflineTest.h"
 
 /// A scene on the phone's screen, with the game's real templates, and a finger on it.
@@ -28,19 +28,8 @@ class ScreenTest : public OfflineTest {
     for (Seconds passed = 0; passed < time; passed += Finger::frame) Frame();
   }
   /// The active object of this name, or null.
-  Object* Seen(std::string_view name) {
-    Object* found = nullptr;
-    container.Walk(Search::Active, [&](const Object& object) {
-      if (object.Name() == name) found = const_cast<Object*>(&object);
-      return found != nullptr;
-    });
-    return found;
-  }
-  std::string TextOf(std::string_view name) {
-    Object* object = Seen(name);
-    auto* text = object ? object->Find<Text>() : nullptr;
-    return text ? text->GetText() : "";
-  }
+  Object* Seen(std::string_view name) { return FindSeen(container, name); }
+  std::string TextOf(std::string_view name) { return ReadText(Seen(name)); }
 
   Object& scene = Object::Create("Scene", &container);
   Finger finger{world};
