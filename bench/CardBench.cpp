@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include "data/CardCollection.h"
-#include "data/CardGroupingControl.h"
-#include "data/Filter.h"
+#include "data/filters/CardCollection.h"
+#include "data/filters/CardGroupingControl.h"
+#include "data/filters/Filter.h"
 #include "engine/reflect/Json.h"
 
 namespace {

@@ -3,15 +3,15 @@
 
 #include <thread>
 
-#include "core/Settings.h"
+#include "core/settings/Settings.h"
 #include "data/DatabaseLoader.h"
 #include "engine/ThreadTime.h"
 #include "engine/device/Device.h"
-#include "match/board/CommandScheduler.h"
 #include "net/NetworkedConnection.h"
 #include "net/RPCService.h"
-#include "net/commands/TrainingConfig.h"
-#include "net/commands/Turns.h"
+#include "net/playback/CommandScheduler.h"
+#include "protocol/lobby/TrainingConfig.h"
+#include "protocol/match/Turns.h"
 #include "server/GameServer.h"
 
 namespace {

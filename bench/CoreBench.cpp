@@ -28,4 +28,3 @@ void DispatchToTenListeners(benchmark::State& state) {
 }
 BENCHMARK(DispatchToTenListeners);
 }  // namespace
-

@@ -14,9 +14,15 @@ static void RunningTweens(benchmark::State& state) {
   for (int i = 0; i < state.range(0); ++i) {
     Rect& rect = Object::Create("coin", &screen).GetRect();
     switch (i % 4) {
-      case 0: MoveTo(rect, {100, 50}, 2).Loops(Forever, Loop::Yoyo); break;
-      case 1: ScaleTo(rect, 1.2f, 1).Ease(Ease::OutBack).Loops(Forever, Loop::Yoyo); break;
-      case 2: SpinTo(rect, -360, 1).Loops(Forever); break;
+      case 0:
+        MoveTo(rect, {100, 50}, 2).Loops(Forever, Loop::Yoyo);
+        break;
+      case 1:
+        ScaleTo(rect, 1.2f, 1).Ease(Ease::OutBack).Loops(Forever, Loop::Yoyo);
+        break;
+      case 2:
+        SpinTo(rect, -360, 1).Loops(Forever);
+        break;
       default:
         Sequence(&rect).Append(MoveTo(rect, {9, 9}, 1)).Join(ScaleTo(rect, 2, 1)).Loops(Forever);
     }

@@ -32,7 +32,8 @@ void InstantiateHundredNodes(benchmark::State& state) {
     text += fmt::format(R"({{ "name": "B{0}", "rect": [0, {0}, 100, 20],
       "BenchButton": {{ "clicked": "BenchButton.Press", "label": "@L{0}" }}, "children": [
         {{ "name": "L{0}", "rect": "fill", "BenchLabel": {{ "text": "Number {0}", "color": "#14213D" }} }},
-        {{ "name": "I{0}", "rect": [0, 0, 20, 20], "BenchLabel": "x" }}] }},)", i);
+        {{ "name": "I{0}", "rect": [0, 0, 20, 20], "BenchLabel": "x" }}] }},)",
+                        i);
   }
   const Template<> source = TemplateFrom(text + "]}");
   source.file->Prepare();

@@ -1,5 +1,5 @@
-// The UI's own share of a frame. The whole frame of a full screen, drawing included, may take 0.7 ms
-// when all of it moves and 0.02 ms when nothing does; 5,000 updated components 0.15 ms.
+// The UI's own share of a frame. The whole frame of a full screen, drawing included, may take 0.7
+// ms when all of it moves and 0.02 ms when nothing does; 5,000 updated components 0.15 ms.
 #include <benchmark/benchmark.h>
 
 #include "engine/scene/Event.h"

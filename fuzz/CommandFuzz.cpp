@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include "engine/Log.h"
-#include "net/CommandConverter.h"
+#include "protocol/CommandConverter.h"
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
   SetLogSink([](LogLevel, std::string_view) {});

@@ -1,6 +1,6 @@
 #include "server/Balances.h"
 
-#include "data/CurrencyService.h"
+#include "data/currency/CurrencyService.h"
 #include "engine/reflect/EnumName.h"
 #include "server/Player.h"
 

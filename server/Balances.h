@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/Currency.h"
+#include "protocol/shop/Currency.h"
 
 namespace server {
 class Player;

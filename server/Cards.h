@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/CardCommands.h"
+#include "protocol/collection/CardCommands.h"
 
 struct ResearchPack;
 

@@ -8,8 +8,8 @@
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
 #include "engine/device/IdentityToken.h"
-#include "net/CommandConverter.h"
-#include "net/commands/Session.h"
+#include "protocol/CommandConverter.h"
+#include "protocol/session/Session.h"
 #include "server/Profile.h"
 #include "server/Service.h"
 

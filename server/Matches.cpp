@@ -3,8 +3,8 @@
 #include <boost/json/serialize.hpp>
 
 #include "engine/device/Crypto.h"
-#include "net/commands/GameModeOffer.h"
-#include "net/commands/MatchRequests.h"
+#include "protocol/lobby/GameModeOffer.h"
+#include "protocol/lobby/MatchRequests.h"
 #include "server/Player.h"
 #include "server/Profile.h"
 

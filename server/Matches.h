@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/GameModes.h"
+#include "protocol/lobby/GameModes.h"
 
 namespace server {
 

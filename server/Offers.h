@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 
+#include "protocol/shop/ShopCommands.h"
 #include "server/Days.h"
-#include "shop/ShopCommands.h"
 
 namespace server {
 class Player;

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/device/DateTime.h"
-#include "menu/social/ContactCommands.h"
+#include "protocol/players/ContactCommands.h"
 
 namespace server {
 class Player;

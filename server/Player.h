@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "engine/reflect/Json.h"
-#include "net/Command.h"
-#include "net/commands/ChangeScene.h"
+#include "protocol/Command.h"
+#include "protocol/session/ChangeScene.h"
 #include "server/GameData.h"
 
 namespace server {

@@ -2,8 +2,8 @@
 
 #include <boost/json/value.hpp>
 
-#include "data/CardKinds.h"
-#include "data/PlayerInfoService.h"
+#include "data/player/PlayerInfoService.h"
+#include "protocol/collection/CardKinds.h"
 #include "server/Player.h"
 
 namespace json = boost::json;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/commands/PlayerInfoAndStats.h"
+#include "protocol/players/PlayerInfoAndStats.h"
 
 namespace server {
 class Player;

@@ -2,8 +2,8 @@
 
 #include <boost/json/value.hpp>
 
-#include "data/CardKinds.h"
-#include "progression/RewardService.h"
+#include "progression/rewards/RewardService.h"
+#include "protocol/collection/CardKinds.h"
 #include "server/Balances.h"
 #include "server/Player.h"
 

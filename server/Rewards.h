@@ -1,6 +1,6 @@
 #pragma once
 
-#include "progression/Reward.h"
+#include "protocol/progression/Reward.h"
 
 namespace server {
 class Player;

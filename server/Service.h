@@ -6,7 +6,7 @@
 #include <typeindex>
 #include <vector>
 
-#include "net/Command.h"
+#include "protocol/Command.h"
 #include "server/Player.h"
 
 namespace server {

@@ -5,7 +5,9 @@
 
 // The drivers' leaks show without their names once their libraries are unloaded, and then no
 // suppression matches: keep the libraries.
-extern "C" int dlclose(void*) { return 0; }
+extern "C" int dlclose(void*) {
+  return 0;
+}
 
 int main(int argc, char** argv) {
   // Tests run side by side: the software graphics driver needs no threads of its own for each.

@@ -1,5 +1,5 @@
-#include "net/AppleAuthService.h"
-#include "net/commands/PlayerAccount.h"
+#include "net/signin/AppleAuthService.h"
+#include "protocol/session/PlayerAccount.h"
 #include "server/Profile.h"
 #include "server/Service.h"
 

@@ -1,9 +1,9 @@
 #include "server/Cards.h"
 
-#include "data/CurrencyService.h"
+#include "data/currency/CurrencyService.h"
 #include "engine/reflect/EnumName.h"
-#include "progression/Milestone.h"
-#include "progression/RewardCommands.h"
+#include "protocol/progression/Milestone.h"
+#include "protocol/progression/RewardCommands.h"
 #include "server/Balances.h"
 #include "server/Missions.h"
 #include "server/Rewards.h"

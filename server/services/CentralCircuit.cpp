@@ -1,9 +1,9 @@
-#include "modes/CentralCircuit.h"
+#include "protocol/modes/CentralCircuit.h"
 
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
-#include "net/commands/MatchRequests.h"
+#include "protocol/lobby/MatchRequests.h"
 #include "server/Matches.h"
 #include "server/Modes.h"
 #include "server/Profile.h"

@@ -1,5 +1,5 @@
 #include "net/ClientMetricService.h"
-#include "net/commands/Session.h"
+#include "protocol/session/Session.h"
 #include "server/Service.h"
 
 namespace server {

@@ -2,13 +2,13 @@
 #include <boost/json/serialize.hpp>
 #include <random>
 
-#include "data/CardCommands.h"
-#include "data/CosmeticCommands.h"
 #include "engine/reflect/EnumName.h"
+#include "protocol/collection/CardCommands.h"
+#include "protocol/collection/CosmeticCommands.h"
+#include "protocol/shop/ShopInventory.h"
 #include "server/Balances.h"
 #include "server/Offers.h"
 #include "server/Service.h"
-#include "shop/ShopInventory.h"
 
 namespace json = boost::json;
 

@@ -1,4 +1,4 @@
-#include "data/CosmeticCommands.h"
+#include "protocol/collection/CosmeticCommands.h"
 #include "server/Balances.h"
 #include "server/Service.h"
 

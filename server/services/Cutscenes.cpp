@@ -1,7 +1,7 @@
 #include <boost/json/object.hpp>
 
+#include "protocol/tutorial/Cutscene.h"
 #include "server/Service.h"
-#include "tutorial/Cutscene.h"
 
 namespace json = boost::json;
 

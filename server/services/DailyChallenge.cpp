@@ -1,6 +1,6 @@
-#include "modes/DailyChallenge.h"
+#include "protocol/modes/DailyChallenge.h"
 
-#include "net/commands/Carousel.h"
+#include "protocol/menu/Carousel.h"
 #include "server/Days.h"
 #include "server/Modes.h"
 #include "server/Profile.h"

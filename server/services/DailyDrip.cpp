@@ -1,8 +1,8 @@
-#include "modes/DailyDrip.h"
+#include "protocol/modes/DailyDrip.h"
 
 #include <boost/json/value.hpp>
 
-#include "progression/RewardService.h"
+#include "progression/rewards/RewardService.h"
 #include "server/Days.h"
 #include "server/Rewards.h"
 #include "server/Service.h"

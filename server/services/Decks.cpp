@@ -1,9 +1,9 @@
 #include <set>
 
-#include "data/CardCommands.h"
-#include "data/DeckCommands.h"
-#include "data/DeckDatabaseService.h"
-#include "data/ProfessionalCommands.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "protocol/collection/CardCommands.h"
+#include "protocol/collection/DeckCommands.h"
+#include "protocol/collection/ProfessionalCommands.h"
 #include "server/People.h"
 #include "server/Profile.h"
 #include "server/Service.h"

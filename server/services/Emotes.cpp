@@ -1,8 +1,8 @@
+#include "protocol/shop/EmoteCommands.h"
 #include "server/Missions.h"
 #include "server/Offers.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
-#include "shop/EmoteCommands.h"
 
 namespace server {
 namespace {

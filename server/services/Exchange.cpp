@@ -1,7 +1,7 @@
 #include <boost/json/object.hpp>
 
-#include "data/CurrencyExchange.h"
-#include "data/CurrencyService.h"
+#include "data/currency/CurrencyService.h"
+#include "protocol/shop/CurrencyExchange.h"
 #include "server/Balances.h"
 #include "server/Rewards.h"
 #include "server/Service.h"

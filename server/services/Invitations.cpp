@@ -1,4 +1,4 @@
-#include "net/commands/MatchInvitation.h"
+#include "protocol/lobby/MatchInvitation.h"
 #include "server/Matches.h"
 #include "server/People.h"
 #include "server/Player.h"

@@ -1,4 +1,4 @@
-#include "progression/Journey.h"
+#include "protocol/progression/Journey.h"
 
 #include "server/Service.h"
 

@@ -1,4 +1,4 @@
-#include "menu/social/LeaderboardCommands.h"
+#include "protocol/players/LeaderboardCommands.h"
 #include "server/Days.h"
 #include "server/People.h"
 #include "server/Player.h"

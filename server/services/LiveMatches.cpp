@@ -1,4 +1,4 @@
-#include "net/commands/LiveMatches.h"
+#include "protocol/lobby/LiveMatches.h"
 
 #include "engine/device/Crypto.h"
 #include "engine/reflect/Register.h"

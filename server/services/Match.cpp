@@ -1,5 +1,5 @@
-#include "net/commands/LiveMatches.h"
-#include "net/commands/MatchRequests.h"
+#include "protocol/lobby/LiveMatches.h"
+#include "protocol/lobby/MatchRequests.h"
 #include "server/Matches.h"
 #include "server/Service.h"
 

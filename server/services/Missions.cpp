@@ -3,8 +3,8 @@
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
-#include "data/CurrencyService.h"
-#include "progression/MissionCommands.h"
+#include "data/currency/CurrencyService.h"
+#include "protocol/progression/MissionCommands.h"
 #include "server/Balances.h"
 #include "server/Days.h"
 #include "server/Rewards.h"

@@ -1,9 +1,9 @@
 #include <boost/json/value.hpp>
 
-#include "data/CurrencyService.h"
+#include "data/currency/CurrencyService.h"
 #include "engine/reflect/EnumName.h"
-#include "progression/Journey.h"
-#include "progression/Milestone.h"
+#include "protocol/progression/Journey.h"
+#include "protocol/progression/Milestone.h"
 #include "server/Balances.h"
 #include "server/Cards.h"
 #include "server/Rewards.h"

@@ -1,7 +1,7 @@
 #include <boost/json/serialize.hpp>
 
-#include "data/CardKinds.h"
-#include "data/ProfessionalCommands.h"
+#include "protocol/collection/CardKinds.h"
+#include "protocol/collection/ProfessionalCommands.h"
 #include "server/Service.h"
 
 namespace server {

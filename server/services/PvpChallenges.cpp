@@ -1,4 +1,4 @@
-#include "modes/PvpChallenge.h"
+#include "protocol/modes/PvpChallenge.h"
 #include "server/Balances.h"
 #include "server/Days.h"
 #include "server/Modes.h"

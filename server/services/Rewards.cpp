@@ -3,7 +3,7 @@
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
-#include "progression/RewardCommands.h"
+#include "protocol/progression/RewardCommands.h"
 #include "server/Service.h"
 
 namespace json = boost::json;

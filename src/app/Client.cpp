@@ -4,10 +4,11 @@
 
 #include "app/AccountChooser.h"
 #include "app/FrameStatistics.h"
-#include "core/AppState.h"
-#include "core/AssetLoader.h"
-#include "core/StateKeys.h"
-#include "core/TrailerPlaying.h"
+#include "core/assets/AssetLoader.h"
+#include "core/scenes/TrailerPlaying.h"
+#include "core/settings/ServerEnvironment.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/Future.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
@@ -23,8 +24,7 @@
 #include "engine/ui/Painter.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
-#include "net/ServerEnvironment.h"
-#include "ui/widgets/LoadingScreen.h"
+#include "ui/loading/LoadingScreen.h"
 
 namespace fs = std::filesystem;
 
@@ -136,7 +136,8 @@ int Client::Run() {
     } else if (isSeen) {
       _window->Present();
     } else {
-      std::this_thread::sleep_for(std::chrono::seconds(1) / double(PicturesPerSecond * FramesPerPicture));
+      std::this_thread::sleep_for(std::chrono::seconds(1) /
+                                  double(PicturesPerSecond * FramesPerPicture));
     }
   }
   return _isBroken ? 1 : 0;

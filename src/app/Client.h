@@ -60,6 +60,6 @@ class Client {
   bool _isSceneOpen = false;
   bool _isBroken = false;  // there is nothing to play
   Seconds _sceneTime = 0;  // that it has been seen
-  int _unseenFrames = 0;  // since the last picture
+  int _unseenFrames = 0;   // since the last picture
   bool _asleep = false;
 };

@@ -54,7 +54,8 @@ std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
       understood = false;
     }
     if (!understood) {
-      std::fprintf(stderr, "%s isn't understood here. --help lists the options.\n", argv[value ? i - 1 : i]);
+      std::fprintf(stderr, "%s isn't understood here. --help lists the options.\n",
+                   argv[value ? i - 1 : i]);
       exitCode = 2;
       return {};
     }

@@ -1,16 +1,16 @@
 #include "app/StartTimes.h"
 
-#include "core/TrailerPlaying.h"
+#include "core/scenes/TrailerPlaying.h"
 #include "data/DatabaseLoader.h"
 #include "engine/ThreadTime.h"
 #include "engine/scene/World.h"
 #include "menu/MainMenu.h"
-#include "ui/widgets/LoadingScreen.h"
+#include "ui/loading/LoadingScreen.h"
 
 StartTimes::Clock::time_point StartTimes::ProgramStart() {
   // Nothing has waited for anything yet.
-  static const auto start =
-      Clock::now() - std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(ThreadTime()));
+  static const auto start = Clock::now() - std::chrono::duration_cast<Clock::duration>(
+                                               std::chrono::duration<double>(ThreadTime()));
   return start;
 }
 
@@ -19,7 +19,9 @@ void StartTimes::Reach(std::string step) {
   _steps.push_back({std::move(step), passed.count(), std::exchange(_longestFrame, 0)});
 }
 
-void StartTimes::BeginFrame() { _frameStart = ThreadTime(); }
+void StartTimes::BeginFrame() {
+  _frameStart = ThreadTime();
+}
 
 void StartTimes::EndFrame(const World& world, Seconds driver) {
   _longestFrame = std::max(_longestFrame, ThreadTime() - _frameStart - driver);

@@ -1,7 +1,7 @@
 #include "app/TrailerSound.h"
 
-#include "core/AudioManagerService.h"
 #include "core/GameContainer.h"
+#include "core/audio/AudioManagerService.h"
 #include "engine/reflect/Register.h"
 
 REGISTER_COMPONENT(TrailerSound);

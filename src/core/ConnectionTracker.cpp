@@ -1,7 +1,7 @@
 #include "core/ConnectionTracker.h"
 
 #include "core/GameEventDispatcher.h"
-#include "net/commands/ConnectionEvents.h"
+#include "protocol/session/ConnectionEvents.h"
 
 void ConnectionTracker::Initialize() {
   _reachabilityState = Device::Current().GetReachability();

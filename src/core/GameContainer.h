@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/SceneLoader.h"
+#include "core/scenes/SceneLoader.h"
 
 class Camera;
 class UiRoot;

@@ -6,13 +6,14 @@
 
 #include "engine/Log.h"
 #include "engine/reflect/Json.h"
-#include "net/Command.h"
+#include "protocol/Command.h"
 
 namespace {
 /// The name of a member function, as its library's symbols tell it; a virtual one has no address.
 std::string MethodName(uintptr_t address) {
   Dl_info info;
-  if (address & 1 || !dladdr(reinterpret_cast<void*>(address), &info) || !info.dli_sname) return "?";
+  if (address & 1 || !dladdr(reinterpret_cast<void*>(address), &info) || !info.dli_sname)
+    return "?";
   const std::string full = boost::core::demangle(info.dli_sname);
   const std::string name = full.substr(0, full.find('('));
   return name.substr(name.rfind(':') + 1);

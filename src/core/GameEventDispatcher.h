@@ -18,16 +18,15 @@ class GameEventDispatcher : public Component, public IContainerService {
   /// Tells one subscription from all others. 0 is none.
   using ListenerId = uint64_t;
 
-  /// Subscribes for exactly this type. The context, mostly the owner, ends it with its life, and can
-  /// end all of its subscriptions at once.
+  /// Subscribes for exactly this type. The context, mostly the owner, ends it with its life, and
+  /// can end all of its subscriptions at once.
   template <class E>
   ListenerId AddListener(std::function<void(const E&)> listener, Component* context = nullptr) {
     return Add(typeid(E), Wrap<E>(std::move(listener)), context, {});
   }
   /// A member function subscribes once: a second time fails.
   template <class C, class B, class E>
-    requires std::is_base_of_v<B, C>
-  ListenerId AddListener(C& owner, void (B::*handler)(const E&)) {
+  requires std::is_base_of_v<B, C> ListenerId AddListener(C& owner, void (B::*handler)(const E&)) {
     const auto call = [&owner, handler](const void* event) {
       (owner.*handler)(*static_cast<const E*>(event));
     };
@@ -44,7 +43,7 @@ class GameEventDispatcher : public Component, public IContainerService {
 
   void RemoveListener(ListenerId listener);
   template <class C, class B, class E>
-    requires std::is_base_of_v<B, C>
+  requires std::is_base_of_v<B, C>
   void RemoveListener(C& owner, void (B::*handler)(const E&)) {
     RemoveListener(Find(typeid(E), owner, HandlerOf(handler)));
   }

@@ -3,7 +3,7 @@
 #include "engine/Log.h"
 #include "engine/device/DateTime.h"
 #include "engine/scene/World.h"
-#include "net/Command.h"
+#include "protocol/Command.h"
 
 namespace {
 void Write(LogLevel level, std::string_view message, const Object* context) {
@@ -35,4 +35,6 @@ std::string Logger::GetTimestampedMessage(std::string_view message) {
   return fmt::format("{} {}", GetTimestamp(), message);
 }
 
-bool Logger::ShouldLog(const AnyCommand& command) { return command && !command.Has(DoNotLog); }
+bool Logger::ShouldLog(const AnyCommand& command) {
+  return command && !command.Has(DoNotLog);
+}

@@ -5,14 +5,18 @@
 #include "engine/Log.h"
 #include "engine/draw/Material.h"
 
-std::string TypeName(const std::type_info& type) { return boost::core::demangle(type.name()); }
+std::string TypeName(const std::type_info& type) {
+  return boost::core::demangle(type.name());
+}
 
 namespace {
-std::string NameOf(const ServiceType& type) { return TypeName(*type.type->cppType); }
+std::string NameOf(const ServiceType& type) {
+  return TypeName(*type.type->cppType);
+}
 
 /// What is found below the container, without what is about to be destroyed.
 std::vector<Component*> FindServices(const ServiceType& type, const Object& root,
-                               const Component& requester) {
+                                     const Component& requester) {
   std::vector<Component*> found = type.find(root);
   if (found.size() < 2) return found;
   std::vector<Component*> lasting = found;
@@ -42,8 +46,9 @@ const ServiceLocator::Container& ServiceLocator::FindRootContainer(const Compone
 
 Component* ServiceLocator::Get(const ServiceType& type, const Component* requester) {
   if (!requester || !Alive(requester->GetId())) {
-    LogError("[ServiceLocator] (Get) requester has since been destroyed or no requesting context "
-             "passed in");
+    LogError(
+        "[ServiceLocator] (Get) requester has since been destroyed or no requesting context "
+        "passed in");
     return nullptr;
   }
   const Container container = FindRootContainer(*requester);
@@ -65,8 +70,8 @@ Component* ServiceLocator::Get(const ServiceType& type, const Component* request
 }
 
 Component& ServiceLocator::Make(const ServiceType& type, Object& root, const Component& requester) {
-  LogInfo("ServiceLocator.Get adding new service type {} to root {} from requester {}", NameOf(type),
-          root.Name(), requester.GetObject().Name());
+  LogInfo("ServiceLocator.Get adding new service type {} to root {} from requester {}",
+          NameOf(type), root.Name(), requester.GetObject().Name());
   try {
     return root.Add(*type.type);
   } catch (const std::exception& error) {

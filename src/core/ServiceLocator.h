@@ -25,13 +25,13 @@ struct ServiceType {
 
   template <class T>
   static const ServiceType& Of() {
-    static const ServiceType service{
-        &ComponentType::Of<T>(), !std::is_base_of_v<NonAddableContainerService, T>,
-        [](const Object& root) {
-          std::vector<Component*> found;
-          for (T* one : root.FindAll<T>()) found.push_back(one);
-          return found;
-        }};
+    static const ServiceType service{&ComponentType::Of<T>(),
+                                     !std::is_base_of_v<NonAddableContainerService, T>,
+                                     [](const Object& root) {
+                                       std::vector<Component*> found;
+                                       for (T* one : root.FindAll<T>()) found.push_back(one);
+                                       return found;
+                                     }};
     return service;
   }
 };

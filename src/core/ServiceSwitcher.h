@@ -11,8 +11,8 @@ class IToggleableContainerService {
   virtual void SetServiceEnabled(bool enabled) = 0;
 };
 
-/// With several games side by side in one process, only one is heard: its toggleable services are on,
-/// those of the others off.
+/// With several games side by side in one process, only one is heard: its toggleable services are
+/// on, those of the others off.
 class ServiceSwitcher : public Singleton<ServiceSwitcher> {
  public:
   /// Each type counts once for each container.

@@ -31,12 +31,24 @@ std::string Lower(std::string_view text) {
   return Text(characters);
 }
 
-bool IsUpper(char32_t c) { return u_isupper(UChar32(c)); }
-bool IsLower(char32_t c) { return u_islower(UChar32(c)); }
-bool IsLetter(char32_t c) { return u_isalpha(UChar32(c)); }
-bool IsDigit(char32_t c) { return u_isdigit(UChar32(c)); }
-bool IsSpace(char32_t c) { return u_isUWhiteSpace(UChar32(c)); }
-bool IsPunctuation(char32_t c) { return u_ispunct(UChar32(c)) && !(U_MASK(u_charType(UChar32(c))) & U_GC_S_MASK); }
+bool IsUpper(char32_t c) {
+  return u_isupper(UChar32(c));
+}
+bool IsLower(char32_t c) {
+  return u_islower(UChar32(c));
+}
+bool IsLetter(char32_t c) {
+  return u_isalpha(UChar32(c));
+}
+bool IsDigit(char32_t c) {
+  return u_isdigit(UChar32(c));
+}
+bool IsSpace(char32_t c) {
+  return u_isUWhiteSpace(UChar32(c));
+}
+bool IsPunctuation(char32_t c) {
+  return u_ispunct(UChar32(c)) && !(U_MASK(u_charType(UChar32(c))) & U_GC_S_MASK);
+}
 
 template <class Keep>
 std::string Filter(std::string_view text, Keep keep) {
@@ -68,7 +80,7 @@ std::string WithExtension(std::string path, std::string_view old, std::string_vi
 
 std::vector<std::string_view> Split(std::string_view text, char at) {
   std::vector<std::string_view> pieces;
-  for (size_t begin = 0;; ) {
+  for (size_t begin = 0;;) {
     const size_t end = std::min(text.find(at, begin), text.size());
     pieces.push_back(text.substr(begin, end - begin));
     if (end == text.size()) return pieces;
@@ -100,7 +112,9 @@ std::string RemoveUpToAndIncludingLast(std::string_view text, std::string_view t
 std::string RemoveFromStartingAt(std::string_view text, std::string_view slice) {
   return std::string(text.substr(0, text.find(slice)));
 }
-std::string RemoveCloneSuffix(std::string_view text) { return RemoveSuffix(text, "(Clone)"); }
+std::string RemoveCloneSuffix(std::string_view text) {
+  return RemoveSuffix(text, "(Clone)");
+}
 bool EndsWithInsensitive(std::string_view text, std::string_view suffix) {
   return Lower(text).ends_with(Lower(suffix));
 }
@@ -200,11 +214,13 @@ std::string SimplifyWordProcessorPunctuation(std::string_view text) {
   return Text(plain);
 }
 
-std::string GetEscapeSequence(char16_t character) { return fmt::format("\\u{:04X}", int(character)); }
+std::string GetEscapeSequence(char16_t character) {
+  return fmt::format("\\u{:04X}", int(character));
+}
 
 bool IsAllCaps(std::string_view text) {
-  const std::u32string letters = Characters(Filter(
-      text, [](char32_t c) { return !IsPunctuation(c) && !IsDigit(c) && !IsSpace(c); }));
+  const std::u32string letters = Characters(
+      Filter(text, [](char32_t c) { return !IsPunctuation(c) && !IsDigit(c) && !IsSpace(c); }));
   return !letters.empty() && std::all_of(letters.begin(), letters.end(), IsUpper);
 }
 
@@ -215,8 +231,8 @@ std::string RemoveWhitespace(std::string_view text) {
   return Filter(text, [](char32_t c) { return !IsSpace(c); });
 }
 
-void GetAlphaTrimPunctuationAndDigits(std::string_view text, std::string& prefix, std::string& alpha,
-                                      std::string& suffix) {
+void GetAlphaTrimPunctuationAndDigits(std::string_view text, std::string& prefix,
+                                      std::string& alpha, std::string& suffix) {
   const std::u32string characters = Characters(text);
   size_t begin = 0, end = characters.size();
   while (begin < end && IsPunctuation(characters[begin])) ++begin;
@@ -253,11 +269,14 @@ std::string GetFirstLettersOfWords(std::string_view text, int count, bool pad) {
   return Text(letters);
 }
 
-char RandomChar() { return char('a' + Random::Current().Int(0, 26)); }
+char RandomChar() {
+  return char('a' + Random::Current().Int(0, 26));
+}
 
 int CharacterUseCount(std::string_view text, char32_t character) {
   const std::u32string characters = Characters(text);
-  return characters.empty() ? 0 : int(std::count(characters.begin() + 1, characters.end(), character));
+  return characters.empty() ? 0
+                            : int(std::count(characters.begin() + 1, characters.end(), character));
 }
 
 int LevenshteinDistance(std::string_view s, std::string_view t) {
@@ -281,9 +300,8 @@ const std::string* PickNearestStringInArray(std::span<const std::string> options
   const auto distance = [&](const std::string& option) {
     return LevenshteinDistance(Lower(option), wanted);
   };
-  const auto nearest = std::min_element(options.begin(), options.end(), [&](auto& a, auto& b) {
-    return distance(a) < distance(b);
-  });
+  const auto nearest = std::min_element(
+      options.begin(), options.end(), [&](auto& a, auto& b) { return distance(a) < distance(b); });
   return nearest == options.end() ? nullptr : &*nearest;
 }
 
@@ -307,7 +325,8 @@ int ClosestToUserString(std::string_view inUserString, std::span<const std::stri
       winner = name;
     }
   }
-  LogInfo("Interpreted {} as {} [dist: {}]\nAll Options:\n{}", inUserString, winner, bestScore, names);
+  LogInfo("Interpreted {} as {} [dist: {}]\nAll Options:\n{}", inUserString, winner, bestScore,
+          names);
   return best;
 }
 

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-/// Helpers for texts. Letters, digits, punctuation and capitals are those of Unicode, and characters are
-/// counted, not bytes.
+/// Helpers for texts. Letters, digits, punctuation and capitals are those of Unicode, and
+/// characters are counted, not bytes.
 namespace String_Extensions {
 
 // Cutting. What isn't found leaves the text as it is.
@@ -55,8 +55,8 @@ bool IsAllCaps(std::string_view text);
 std::string RemoveNonNumeric(std::string_view text);
 std::string RemoveWhitespace(std::string_view text);
 /// The punctuation in front, the punctuation and digits at the end, and what is between.
-void GetAlphaTrimPunctuationAndDigits(std::string_view text, std::string& prefix, std::string& alpha,
-                                      std::string& suffix);
+void GetAlphaTrimPunctuationAndDigits(std::string_view text, std::string& prefix,
+                                      std::string& alpha, std::string& suffix);
 /// Texts of up to two characters have no first word: "ab" has none, "a b" two.
 int CountWords(std::string_view text);
 std::string GetFirstLettersOfWords(std::string_view text, int count, bool pad);

@@ -13,9 +13,9 @@ struct RewardClaim;
 struct SceneInfo;
 enum class GameType : int32_t;
 
-/// What the connection, the match's command queue and the UI kit ask of services that are themselves built on
-/// them. Such a service derives from its part here and is found beside the one that asks: like
-/// every service, it is a component of the container's root.
+/// What the connection, the match's command queue and the UI kit ask of services that are
+/// themselves built on them. Such a service derives from its part here and is found beside the one
+/// that asks: like every service, it is a component of the container's root.
 template <class T>
 T* FindBeside(const Component& service) {
   return service.GetObject().Root().Get<T>();

@@ -1,13 +1,13 @@
 #include "data/DatabaseLoader.h"
 
-#include "core/AnalyticsWrapper.h"
-#include "core/SceneLoader.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/scenes/SceneLoader.h"
 #include "data/DatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "net/RPCService.h"
-#include "net/commands/ChangeScene.h"
-#include "net/commands/ConnectionEvents.h"
+#include "protocol/session/ChangeScene.h"
+#include "protocol/session/ConnectionEvents.h"
 
 BOOST_DESCRIBE_STRUCT(DatabaseInitializationRequest, (ICommand), (RequestBatch))
 BOOST_DESCRIBE_STRUCT(DatabaseInitializationResponse, (IImmediateCommand), (ResponseBatch))

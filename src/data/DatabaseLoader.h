@@ -6,7 +6,7 @@
 #include "core/GameEventDispatcher.h"
 #include "core/UpperServices.h"
 #include "data/IDatabaseService.h"
-#include "net/CommandConverter.h"
+#include "protocol/CommandConverter.h"
 
 struct ConnectionStateChanged;
 struct PlayerLogOut;

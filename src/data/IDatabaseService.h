@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/Future.h"
-#include "net/Command.h"
+#include "protocol/Command.h"
 
 /// A service that holds the server's latest word on one kind of data. All of them are loaded
 /// together when a session has begun, and emptied when the player logs out.

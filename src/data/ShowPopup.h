@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "ui/widgets/Popup.h"
+#include "protocol/menu/Popup.h"
 
 class Component;
 

@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "data/CardKinds.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Component.h"
-#include "net/GameModes.h"
+#include "protocol/collection/CardKinds.h"
+#include "protocol/lobby/GameModes.h"
 #include "ui/binding/ProgressElements.h"
 
 class DataSubject;

@@ -1,13 +1,13 @@
 #include "devtools/GalleryScreens.h"
 
-#include "core/AssetLoader.h"
-#include "core/ScreenManager.h"
+#include "core/assets/AssetLoader.h"
+#include "core/scenes/ScreenManager.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "net/ClientMetricService.h"
-#include "ui/widgets/NewsFeedService.h"
-#include "ui/widgets/OverlayScreen.h"
-#include "ui/widgets/ToastScreen.h"
+#include "ui/popups/NewsFeedService.h"
+#include "ui/screens/OverlayScreen.h"
+#include "ui/screens/ToastScreen.h"
 
 REGISTER_COMPONENT(GalleryScreens);
 REGISTER_COMPONENT(GalleryToast);

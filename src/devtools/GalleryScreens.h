@@ -4,8 +4,8 @@
 #include <string>
 
 #include "engine/scene/Template.h"
-#include "ui/widgets/Popup.h"
-#include "ui/widgets/Toastable.h"
+#include "protocol/menu/Popup.h"
+#include "ui/screens/Toastable.h"
 
 class OverlayScreen;
 class Text;

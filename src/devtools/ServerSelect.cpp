@@ -1,13 +1,13 @@
 #include "devtools/ServerSelect.h"
 
-#include "core/AppState.h"
-#include "core/StateKeys.h"
+#include "core/settings/ServerEnvironment.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/net/Url.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
-#include "net/ServerEnvironment.h"
 
 REGISTER_COMPONENT(ServerSelect);
 

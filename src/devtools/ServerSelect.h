@@ -3,8 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "core/settings/ServerLocation.h"
 #include "engine/scene/Component.h"
-#include "net/ServerLocation.h"
 
 class Button;
 class InputField;

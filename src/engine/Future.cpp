@@ -9,7 +9,8 @@
 
 namespace {
 std::mutex postedMutex;
-// Never destroyed: what is left when the program ends may hold promises, and those post when they go.
+// Never destroyed: what is left when the program ends may hold promises, and those post when they
+// go.
 auto& posted = *new std::vector<std::function<void()>>;
 std::atomic<std::thread::id> mainThread;
 
@@ -22,9 +23,13 @@ void RunGuarded(const std::function<void()>& work) {
 }
 }  // namespace
 
-void MainThread::Claim() { mainThread = std::this_thread::get_id(); }
+void MainThread::Claim() {
+  mainThread = std::this_thread::get_id();
+}
 
-bool MainThread::IsCurrent() { return mainThread.load() == std::this_thread::get_id(); }
+bool MainThread::IsCurrent() {
+  return mainThread.load() == std::this_thread::get_id();
+}
 
 void MainThread::Post(std::function<void()> work) {
   std::scoped_lock lock(postedMutex);

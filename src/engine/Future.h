@@ -21,8 +21,8 @@ void Claim();
 enum class Outcome { Pending, Done, Failed, Cancelled };
 
 namespace detail {
-/// What a promise and its futures share. But for `told`, only the main thread touches it: results from
-/// elsewhere are posted there first.
+/// What a promise and its futures share. But for `told`, only the main thread touches it: results
+/// from elsewhere are posted there first.
 struct FutureState {
   /// The promise has said how it ended, which may still be on its way to the main thread.
   std::atomic<bool> told = false;
@@ -66,8 +66,8 @@ class Future {
   std::shared_ptr<detail::FutureValue<T>> _state;
 };
 
-/// The other end of a `Future`: whoever does the work completes, fails or cancels it, once, from any
-/// thread. Later calls are ignored; a promise dropped without a word cancels.
+/// The other end of a `Future`: whoever does the work completes, fails or cancels it, once, from
+/// any thread. Later calls are ignored; a promise dropped without a word cancels.
 template <class T>
 class Promise {
  public:

@@ -18,6 +18,8 @@ void SetLogSink(LogSink sink) {
 void Log(LogLevel level, std::string_view line) {
   const std::scoped_lock lock(sinkMutex);
   if (currentSink) return currentSink(level, line);
-  const char* mark = level == LogLevel::Info ? "" : level == LogLevel::Warning ? "warning: " : "error: ";
+  const char* mark = level == LogLevel::Info      ? ""
+                     : level == LogLevel::Warning ? "warning: "
+                                                  : "error: ";
   fmt::print(stderr, "{}{}\n", mark, line);
 }

@@ -3,8 +3,8 @@
 #include <map>
 #include <vector>
 
-#include "core/SceneContainer.h"
-#include "core/ScreenManager.h"
+#include "core/scenes/SceneContainer.h"
+#include "core/scenes/ScreenManager.h"
 
 /// The main menu's scene: it fetches the first screens, waits behind the loading screen until all
 /// that they show is there, and puts them in their places. What can't be loaded is tried once more;

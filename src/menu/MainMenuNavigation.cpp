@@ -1,18 +1,18 @@
 #include "menu/MainMenuNavigation.h"
 
-#include "core/AnalyticsWrapper.h"
-#include "core/AudioManagerService.h"
 #include "core/GameEventDispatcher.h"
-#include "core/ScreenManager.h"
 #include "core/UpperServices.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/PageScrollView.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiRoot.h"
-#include "menu/DivudaMap.h"
 #include "menu/ScreenSettings.h"
 #include "net/NetworkedConnection.h"
+#include "progression/journey/DivudaMap.h"
 
 REGISTER_COMPONENT(MainMenuNavigation);
 

@@ -1,10 +1,10 @@
 #include "menu/NewsBanner.h"
 
-#include "core/AssetLoader.h"
+#include "core/assets/AssetLoader.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "ui/widgets/NewsFeedService.h"
+#include "ui/popups/NewsFeedService.h"
 
 REGISTER_COMPONENT(NewsBanner);
 

@@ -1,12 +1,12 @@
 #include "menu/ScreenSettings.h"
 
-#include "core/AppState.h"
-#include "core/TrailerPlaying.h"
+#include "core/scenes/TrailerPlaying.h"
+#include "core/state/AppState.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
 #include "menu/account/AccountSettings.h"
-#include "ui/widgets/OverlayScreen.h"
+#include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ScreenSettings);
 

@@ -5,7 +5,7 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/device/DateTime.h"
-#include "net/Command.h"
+#include "protocol/Command.h"
 
 struct LogMetricGaugeRequest : ICommand {
   std::string Name;

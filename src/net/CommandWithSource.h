@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "net/Command.h"
+#include "protocol/Command.h"
 
 /// A received command on its way into the match's queue.
 struct CommandWithSource {

@@ -5,7 +5,7 @@
 #include "core/UpperServices.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
-#include "ui/widgets/Popup.h"
+#include "protocol/menu/Popup.h"
 
 namespace {
 std::shared_ptr<Popup> PopupFor(eAlertType alert) {

@@ -6,11 +6,11 @@
 #include "core/Logger.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
-#include "match/board/CommandScheduler.h"
-#include "match/board/Player.h"
-#include "net/CommandConverter.h"
-#include "net/NetworkMessageException.h"
 #include "net/NetworkedConnection.h"
+#include "net/playback/CommandScheduler.h"
+#include "net/playback/Player.h"
+#include "protocol/CommandConverter.h"
+#include "protocol/NetworkMessageException.h"
 
 namespace {
 Future<void> Refuse(NetworkMessageException::ExceptionType reason) {

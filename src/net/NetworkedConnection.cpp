@@ -3,24 +3,24 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/AnalyticsWrapper.h"
-#include "core/AppState.h"
-#include "core/DeviceIdentifier.h"
-#include "core/EditorConfig.h"
 #include "core/GameEventDispatcher.h"
+#include "core/IdentityClient.h"
 #include "core/Logger.h"
-#include "core/StateKeys.h"
 #include "core/UpperServices.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/settings/EditorConfig.h"
+#include "core/state/AppState.h"
+#include "core/state/DeviceIdentifier.h"
+#include "core/state/StateKeys.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
-#include "match/board/CommandScheduler.h"
 #include "net/ClientMetricService.h"
-#include "net/IdentityClient.h"
-#include "net/commands/ConnectionEvents.h"
-#include "net/commands/MatchRequests.h"
-#include "net/commands/PlayerInfoAndStats.h"
-#include "net/commands/SceneInfo.h"
+#include "net/playback/CommandScheduler.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/players/PlayerInfoAndStats.h"
+#include "protocol/session/ConnectionEvents.h"
+#include "protocol/session/SceneInfo.h"
 
 REGISTER_ENUM(eResetConnectionReason, LogOut, SocketError, HeartbeatExpired, DebugClose,
               ReachabilityChanged, ApplicationBackgrounded, IdentityTokenError);

@@ -7,14 +7,14 @@
 #include <vector>
 
 #include "core/ServiceLocator.h"
+#include "core/settings/ServerEnvironment.h"
 #include "engine/device/DateTime.h"
 #include "engine/net/WebSocket.h"
-#include "net/Command.h"
 #include "net/CommandWithSource.h"
 #include "net/ConnectionAlerts.h"
 #include "net/PingTimes.h"
-#include "net/ServerEnvironment.h"
-#include "net/commands/Session.h"
+#include "protocol/Command.h"
+#include "protocol/session/Session.h"
 
 struct NetworkReachabilityChanged;
 struct LocalPlayerInfoUpdated;

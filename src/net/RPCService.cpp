@@ -2,8 +2,8 @@
 
 #include "engine/Log.h"
 #include "net/NetworkedConnection.h"
-#include "net/commands/ConnectionEvents.h"
-#include "net/commands/Session.h"
+#include "protocol/session/ConnectionEvents.h"
+#include "protocol/session/Session.h"
 
 void RPCService::Initialize() {
   Listen(&RPCService::OnRequestFailed);

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "core/GameEventDispatcher.h"
-#include "net/Command.h"
+#include "protocol/Command.h"
 
 struct PlayerLogOut;
 struct RequestFailedCommand;

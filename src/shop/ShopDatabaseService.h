@@ -5,7 +5,7 @@
 
 #include "data/DatabaseService.h"
 #include "data/Unanswered.h"
-#include "shop/ShopInventory.h"
+#include "protocol/shop/ShopInventory.h"
 
 enum class ShopType : int32_t { CosmeticShop = 0, CardShop = 1, DivudaExchangeShop = 3 };
 

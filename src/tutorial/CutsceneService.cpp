@@ -1,6 +1,6 @@
 #include "tutorial/CutsceneService.h"
 
-#include "core/ScreenManager.h"
+#include "core/scenes/ScreenManager.h"
 #include "engine/Log.h"
 
 REGISTER_DATABASE_SERVICE(CutsceneService);

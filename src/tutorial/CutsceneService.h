@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "core/UpperServices.h"
-#include "tutorial/Cutscene.h"
+#include "protocol/tutorial/Cutscene.h"
 
 /// `CharacterDialogScreen`, which plays a cutscene: characters talk, line by line.
 class ICharacterDialog {

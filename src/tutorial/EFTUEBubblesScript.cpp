@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "data/FtueRecord.h"
-#include "net/commands/SpeechBubbleCommands.h"
+#include "protocol/match/SpeechBubbleCommands.h"
+#include "protocol/tutorial/FtueRecord.h"
 #include "ui/kit/LocalizationUtilities.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "tutorial/FtueService.h"
 
-#include "core/AppState.h"
-#include "core/ScreenManager.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/AppState.h"
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
@@ -9,7 +9,7 @@
 #include "tutorial/EFTUEBubblesScript.h"
 #include "tutorial/TutorialService.h"
 #include "ui/kit/LocalizationUtilities.h"
-#include "ui/widgets/PopUpScreen.h"
+#include "ui/popups/PopUpScreen.h"
 
 BOOST_DESCRIBE_STRUCT(GetFtueRecordsRequest, (ICommand), ())
 BOOST_DESCRIBE_STRUCT(GetFtueRecordsResponse, (IImmediateCommand), (Result, Records))

@@ -9,8 +9,8 @@
 
 #include "core/UpperServices.h"
 #include "data/DatabaseService.h"
-#include "data/FtueRecord.h"
-#include "net/CommandConverter.h"
+#include "protocol/CommandConverter.h"
+#include "protocol/tutorial/FtueRecord.h"
 
 struct SpeechBubbleCommand;
 

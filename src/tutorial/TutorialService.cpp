@@ -1,13 +1,13 @@
 #include "tutorial/TutorialService.h"
 
-#include "core/AnalyticsWrapper.h"
-#include "core/AppState.h"
-#include "core/StateKeys.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "net/NetworkedConnection.h"
-#include "net/commands/PlayerAccount.h"
+#include "protocol/session/PlayerAccount.h"
 #include "tutorial/TutorialEvents.h"
 
 REGISTER_ENUM(TutorialSteps, Tutorial3, Dashboard2);

@@ -5,7 +5,7 @@
 
 #include "core/UpperServices.h"
 #include "data/DatabaseService.h"
-#include "net/CommandConverter.h"
+#include "protocol/CommandConverter.h"
 
 /// The steps that the server hears of: the last one of the matches, and the last one of the menu.
 enum class TutorialSteps { Tutorial3, Dashboard2 };

@@ -1,6 +1,6 @@
 #include "ui/AssetLoaderWidget.h"
 
-#include "core/TrailerPlaying.h"
+#include "core/scenes/TrailerPlaying.h"
 #include "engine/reflect/Register.h"
 
 REGISTER_COMPONENT(AssetLoaderWidget);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/AssetLoader.h"
 #include "core/GameEventDispatcher.h"
+#include "core/assets/AssetLoader.h"
 #include "engine/ui/Text.h"
 
 /// "12 / 345": the megabytes that have come, while the first run's trailer plays and the player

@@ -1,12 +1,12 @@
 #include "ui/AudioEmitters.h"
 
-#include "core/AudioManagerService.h"
 #include "core/GameEventDispatcher.h"
-#include "core/TrailerPlaying.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/TrailerPlaying.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Toggle.h"
-#include "match/board/Player.h"
-#include "net/commands/MatchScene.h"
+#include "net/playback/Player.h"
+#include "protocol/match/MatchScene.h"
 
 REGISTER_COMPONENT(EmitAudioEventOnClick);
 REGISTER_COMPONENT(PlayMusicOnStart);

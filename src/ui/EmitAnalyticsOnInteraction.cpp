@@ -1,6 +1,6 @@
 #include "ui/EmitAnalyticsOnInteraction.h"
 
-#include "core/AnalyticsWrapper.h"
+#include "core/analytics/AnalyticsWrapper.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"

@@ -1,7 +1,7 @@
 #include "ui/GoogleAuthButton.h"
 
 #include "engine/reflect/Register.h"
-#include "net/GoogleAuthService.h"
+#include "net/signin/GoogleAuthService.h"
 
 REGISTER_COMPONENT(GoogleAuthButton);
 

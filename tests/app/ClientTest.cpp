@@ -1,7 +1,6 @@
-#include "app/Client.h"
-
 #include <cstdlib>
 
+#include "app/Client.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
 #include "engine/draw/Renderer.h"
@@ -23,7 +22,8 @@ struct ClientTest : testing::Test {
     setenv("XDG_DATA_HOME", folder.path.c_str(), 1);
     SetLogSink([this](LogLevel level, std::string_view line) {
       // Machines that test have no loudspeakers.
-      if (level != LogLevel::Info && !line.starts_with("there is no sound device")) faults.emplace_back(line);
+      if (level != LogLevel::Info && !line.starts_with("there is no sound device"))
+        faults.emplace_back(line);
     });
   }
   ~ClientTest() override {
@@ -42,16 +42,21 @@ Color At(const Pixels& pixels, float x, float y) {
 MATCHER_P(Is, color, "") {
   const Color wanted = Color::Hex(color);
   *result_listener << fmt::format("{} {} {}", arg.r * 255, arg.g * 255, arg.b * 255);
-  return std::abs(arg.r - wanted.r) + std::abs(arg.g - wanted.g) + std::abs(arg.b - wanted.b) < 0.05f;
+  return std::abs(arg.r - wanted.r) + std::abs(arg.g - wanted.g) + std::abs(arg.b - wanted.b) <
+         0.05f;
 }
 
 TEST_F(ClientTest, SavesAPictureOfAScene) {
   const std::string file = folder.path / "controls.png";
-  EXPECT_EQ(Client({.scene = "Gallery/Controls", .size = size, .picture = file, .pictureAfter = 0.1}).Run(), 0);
+  EXPECT_EQ(
+      Client({.scene = "Gallery/Controls", .size = size, .picture = file, .pictureAfter = 0.1})
+          .Run(),
+      0);
 
   const std::string png = ReadWholeFile(file).value_or("");
   std::string error;
-  const auto picture = DecodePicture({reinterpret_cast<const uint8_t*>(png.data()), png.size()}, error);
+  const auto picture =
+      DecodePicture({reinterpret_cast<const uint8_t*>(png.data()), png.size()}, error);
   ASSERT_TRUE(picture) << error;
   EXPECT_EQ(picture->width, 270);
   EXPECT_EQ(picture->height, 540);
@@ -62,9 +67,11 @@ TEST_F(ClientTest, SavesAPictureOfAScene) {
 }
 
 TEST_F(ClientTest, SaysWhatItCannotOpenOrSaveAndRunsOn) {
-  Client lost({.scene = "Gallery/Nowhere", .size = size, .picture = "/dev/null/no.png", .pictureAfter = 0});
+  Client lost(
+      {.scene = "Gallery/Nowhere", .size = size, .picture = "/dev/null/no.png", .pictureAfter = 0});
   EXPECT_EQ(lost.Run(), 1);
-  EXPECT_THAT(faults, testing::ElementsAre(testing::HasSubstr("Gallery/Nowhere"), testing::HasSubstr("/dev/null/no.png")));
+  EXPECT_THAT(faults, testing::ElementsAre(testing::HasSubstr("Gallery/Nowhere"),
+                                           testing::HasSubstr("/dev/null/no.png")));
 }
 
 TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {

@@ -1,30 +1,30 @@
-// What a player does in the menu, one thing after the other: the real services on both sides, and no
-// screen.
+// What a player does in the menu, one thing after the other: the real services on both sides, and
+// no screen.
 
 #include <re2/re2.h>
 
-#include "data/CardDatabaseService.h"
-#include "data/CosmeticDatabaseService.h"
-#include "data/CurrencyExchangeService.h"
-#include "data/CurrencyService.h"
-#include "data/DeckDatabaseService.h"
-#include "data/PlayerInfoService.h"
-#include "data/PlayerProfileCustomizationService.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/currency/CurrencyExchangeService.h"
+#include "data/currency/CurrencyService.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/player/PlayerInfoService.h"
+#include "data/player/PlayerProfileCustomizationService.h"
 #include "engine/reflect/Json.h"
 #include "menu/social/PlayerContactsService.h"
-#include "modes/ArcadeService.h"
-#include "modes/CentralCircuitService.h"
-#include "modes/DailyDripService.h"
-#include "modes/PvpChallengeService.h"
-#include "net/commands/MatchRequests.h"
-#include "progression/EventMissionService.h"
-#include "progression/JourneyService.h"
-#include "progression/MilestoneService.h"
-#include "progression/MissionsService.h"
+#include "modes/bytezone/ArcadeService.h"
+#include "modes/challenges/PvpChallengeService.h"
+#include "modes/daily/DailyDripService.h"
+#include "modes/run/CentralCircuitService.h"
+#include "progression/journey/JourneyService.h"
+#include "progression/missions/EventMissionService.h"
+#include "progression/missions/MissionsService.h"
+#include "progression/road/MilestoneService.h"
+#include "protocol/lobby/MatchRequests.h"
 #include "server/Modes.h"
 #include "server/Rewards.h"
-#include "shop/EmoteService.h"
 #include "shop/ShopDatabaseService.h"
+#include "shop/emotes/EmoteService.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {
@@ -107,7 +107,8 @@ class DeedsTest : public ProgressTest {
     add("emote slots", Service<EmoteService>().EmoteSlots());
     add("friends", Service<PlayerContactsService>().Friends());
     add("asked to be friends", Service<PlayerContactsService>().PendingSent());
-    if (const auto& drip = Service<DailyDripService>().InventoryDailyDrip()) add("present", drip->Claimed);
+    if (const auto& drip = Service<DailyDripService>().InventoryDailyDrip())
+      add("present", drip->Claimed);
     return known;
   }
 };
@@ -182,7 +183,8 @@ TEST_F(DeedsTest, EachHappensOnceWhateverTheServerSaysFirst) {
   const int32_t skin = 11;
   Do({.request = "EquipGlobalCosmeticRequest",
       .act = [&] { skins.EquipGlobalCosmetic(1, skin); },
-      .isDone = [&] { return skins.GetGloballyEquippedCosmeticForCard(1).Record.CosmeticId == skin; }});
+      .isDone =
+          [&] { return skins.GetGloballyEquippedCosmeticForCard(1).Record.CosmeticId == skin; }});
 }
 
 TEST_F(DeedsTest, TheNextPlayerFindsNothingOfTheOneBefore) {

@@ -1,5 +1,5 @@
-// The whole game as a player starts it: a client on a screen that nobody sees, fingers on it, and the
-// game server of this machine.
+// The whole game as a player starts it: a client on a screen that nobody sees, fingers on it, and
+// the game server of this machine.
 
 #include <fcntl.h>
 #include <netinet/in.h>
@@ -12,9 +12,9 @@
 #include <cstdlib>
 
 #include "app/Client.h"
-#include "core/SceneLoader.h"
-#include "core/Settings.h"
-#include "core/TrailerPlaying.h"
+#include "core/scenes/SceneLoader.h"
+#include "core/scenes/TrailerPlaying.h"
+#include "core/settings/Settings.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
 #include "engine/draw/Renderer.h"
@@ -22,7 +22,7 @@
 #include "tests/engine/Waiting.h"
 #include "tests/engine/ui/Finger.h"
 #include "tests/engine/ui/Seen.h"
-#include "ui/widgets/LoadingScreen.h"
+#include "ui/loading/LoadingScreen.h"
 
 extern char** environ;
 
@@ -31,7 +31,8 @@ namespace fs = std::filesystem;
 
 uint16_t FreePort() {
   const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
-  sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+  sockaddr_in address{
+      .sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
   socklen_t size = sizeof(address);
   ::bind(socket, reinterpret_cast<sockaddr*>(&address), size);
   ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
@@ -45,12 +46,14 @@ class ServerProcess {
   ServerProcess(uint16_t port, const fs::path& log) {
     const std::string program = fs::read_symlink("/proc/self/exe").parent_path() / "server";
     std::string number = std::to_string(port);
-    char* words[] = {const_cast<char*>(program.c_str()), const_cast<char*>("--port"), number.data(), nullptr};
+    char* words[] = {const_cast<char*>(program.c_str()), const_cast<char*>("--port"), number.data(),
+                     nullptr};
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_addopen(&actions, 1, log.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
     posix_spawn_file_actions_adddup2(&actions, 1, 2);
-    EXPECT_EQ(posix_spawn(&_process, program.c_str(), &actions, nullptr, words, environ), 0) << program;
+    EXPECT_EQ(posix_spawn(&_process, program.c_str(), &actions, nullptr, words, environ), 0)
+        << program;
     posix_spawn_file_actions_destroy(&actions);
   }
   ~ServerProcess() {
@@ -106,7 +109,8 @@ class StartTest : public testing::Test {
   }
   void Frame() {
     const Clock::time_point now = Clock::now();
-    client->Frame(std::min(std::chrono::duration<double>(now - std::exchange(last, now)).count(), 0.25));
+    client->Frame(
+        std::min(std::chrono::duration<double>(now - std::exchange(last, now)).count(), 0.25));
   }
 
   Object* Seen(std::string_view name) {

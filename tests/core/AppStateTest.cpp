@@ -1,12 +1,11 @@
-#include "core/AppState.h"
-
 #include "core/GameEventDispatcher.h"
-#include "core/NewContent.h"
-#include "core/StateKeys.h"
+#include "core/state/AppState.h"
+#include "core/state/NewContent.h"
+#include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
-#include "net/GameModes.h"
-#include "net/commands/ConnectionEvents.h"
+#include "protocol/lobby/GameModes.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "tests/engine/Waiting.h"
 
 namespace {

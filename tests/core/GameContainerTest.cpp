@@ -1,11 +1,10 @@
 #include "core/GameContainer.h"
-
 #include "core/GameEventDispatcher.h"
+#include "core/scenes/GameObjectRegisterService.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/UiRoot.h"
 #include "tests/core/GameTest.h"
-#include "ui/widgets/GameObjectRegisterService.h"
 
 namespace {
 class GameContainerTest : public GameTest {
@@ -13,14 +12,17 @@ class GameContainerTest : public GameTest {
   /// A scene with an eye of its own.
   Object& Scene(const char* name) {
     return Instantiate(TemplateFrom(R"({ "children": [
-      { "name": "Eye", "Camera": {} }, { "UiRoot": { "camera": "@Eye" } } ] })", name), container);
+      { "name": "Eye", "Camera": {} }, { "UiRoot": { "camera": "@Eye" } } ] })",
+                                    name),
+                       container);
   }
   const std::string& Eye() const { return game.Camera()->GetObject().Parent()->Name(); }
   void Load(Object* from, Object* to) {
     view.DispatchEvent(SceneLoader::OnSceneLoaded{from, to, "Scene"});
   }
   GameContainer& game = Instantiate(
-      TemplateFrom<GameContainer>(R"({ "GameContainer": { "canvas": "@" }, "UiRoot": {} })"), container);
+      TemplateFrom<GameContainer>(R"({ "GameContainer": { "canvas": "@" }, "UiRoot": {} })"),
+      container);
 };
 
 TEST_F(GameContainerTest, IsSeenByTheEyeOfTheScene) {
@@ -38,7 +40,8 @@ TEST_F(GameContainerTest, IsSeenByTheEyeOfTheScene) {
 
 TEST_F(GameContainerTest, EffectsGoWhenTheirTimeIsOver) {
   const Ref<Object> spark = Instantiate(TemplateFrom(R"({ "ManagedVFX": {} })"), container);
-  const Ref<Object> glow = Instantiate(TemplateFrom(R"({ "ManagedVFX": { "lifetime": 0 } })"), container);
+  const Ref<Object> glow =
+      Instantiate(TemplateFrom(R"({ "ManagedVFX": { "lifetime": 0 } })"), container);
   for (int i = 0; i < 39; ++i) Frame(0.5);
   EXPECT_TRUE(spark);
   for (int i = 0; i < 2; ++i) Frame(0.5);
@@ -48,7 +51,8 @@ TEST_F(GameContainerTest, EffectsGoWhenTheirTimeIsOver) {
 
 TEST_F(GameContainerTest, PartsOfAScreenAreFoundByNameAlsoWhenItIsOpenedAgain) {
   const auto open = [this](const char* name) -> Object& {
-    return Instantiate(TemplateFrom(R"({ "SceneObjectRegistry": "ResearchRoad" })", name), container);
+    return Instantiate(TemplateFrom(R"({ "SceneObjectRegistry": "ResearchRoad" })", name),
+                       container);
   };
   const auto& parts = Service<GameObjectRegisterService>();
   Object& first = open("First");

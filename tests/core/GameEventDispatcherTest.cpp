@@ -1,7 +1,6 @@
 #include "core/GameEventDispatcher.h"
-
 #include "engine/Log.h"
-#include "net/commands/Session.h"
+#include "protocol/session/Session.h"
 
 namespace {
 using testing::ElementsAre;

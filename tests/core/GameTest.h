@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/GameEventDispatcher.h"
-#include "core/Settings.h"
+#include "core/settings/Settings.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "tests/engine/Waiting.h"

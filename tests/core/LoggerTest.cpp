@@ -1,10 +1,9 @@
 #include "core/Logger.h"
-
 #include "engine/Log.h"
 #include "engine/device/DateTime.h"
 #include "engine/scene/World.h"
-#include "net/Command.h"
-#include "net/commands/Session.h"
+#include "protocol/Command.h"
+#include "protocol/session/Session.h"
 
 TEST(Logger, LinesBeginWithTheTimeAndTheFrame) {
   World world;

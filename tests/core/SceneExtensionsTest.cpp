@@ -1,5 +1,4 @@
-#include "core/SceneExtensions.h"
-
+#include "core/scenes/SceneExtensions.h"
 #include "engine/scene/World.h"
 
 namespace {

@@ -1,6 +1,5 @@
-#include "core/SequenceManager.h"
-
-#include "net/commands/ConnectionEvents.h"
+#include "core/scenes/SequenceManager.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "tests/core/GameTest.h"
 
 namespace {

@@ -1,5 +1,4 @@
 #include "core/ServiceLocator.h"
-
 #include "engine/Log.h"
 
 namespace {

@@ -1,5 +1,4 @@
 #include "core/StringExtensions.h"
-
 #include "engine/Log.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include <deque>
 
 #include "TestCollection.h"
-#include "data/CardGroupingControl.h"
-#include "data/CardStatsCalculator.h"
-#include "data/CardUtilities.h"
-#include "match/board/AbilityFxFallbackSettings.h"
+#include "data/cards/AbilityFxFallbackSettings.h"
+#include "data/cards/CardUtilities.h"
+#include "data/decks/CardStatsCalculator.h"
+#include "data/filters/CardGroupingControl.h"
 
 using CardGroupingControl::GroupingType;
 

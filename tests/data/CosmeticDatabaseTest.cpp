@@ -1,7 +1,7 @@
-#include "data/CardDatabaseService.h"
-#include "data/CosmeticDatabaseService.h"
-#include "data/CurrencyService.h"
-#include "data/Filter.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "data/filters/Filter.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/OnlineTest.h"
 

@@ -1,12 +1,11 @@
 #include "data/DatabaseLoader.h"
-
-#include "data/CardCommands.h"
 #include "data/DatabaseService.h"
-#include "data/PlayerInfoService.h"
-#include "net/commands/ChangeScene.h"
-#include "net/commands/Session.h"
+#include "data/player/PlayerInfoService.h"
+#include "protocol/collection/CardCommands.h"
+#include "protocol/menu/Articles.h"
+#include "protocol/session/ChangeScene.h"
+#include "protocol/session/Session.h"
 #include "tests/net/OnlineTest.h"
-#include "ui/widgets/Articles.h"
 
 namespace {
 using testing::ElementsAre;
@@ -30,7 +29,8 @@ class DatabaseLoaderTest : public OnlineTest {
   void Answer(std::vector<std::string> names) {
     DatabaseInitializationResponse response;
     for (const std::string& name : names) {
-      response.ResponseBatch.push_back(fmt::format(R"({{"command_type":"{}","command_data":{{}}}})", name));
+      response.ResponseBatch.push_back(
+          fmt::format(R"({{"command_type":"{}","command_data":{{}}}})", name));
     }
     view.DispatchEvent(response);
   }
@@ -40,8 +40,8 @@ class DatabaseLoaderTest : public OnlineTest {
 };
 
 TEST_F(DatabaseLoaderTest, TellsWhatOthersNeedFirstAndTheRestFrameByFrame) {
-  Answer({"HeartbeatResponse", "GetClientCardsResponse", "NoSuchResponse", "GetFeedArticlesResponse",
-          "GetPlayerStatsResponse", "TrackArticleResponse"});
+  Answer({"HeartbeatResponse", "GetClientCardsResponse", "NoSuchResponse",
+          "GetFeedArticlesResponse", "GetPlayerStatsResponse", "TrackArticleResponse"});
   EXPECT_THAT(heard, ElementsAre("player", "cards", "heartbeat"));
   Frame();
   EXPECT_THAT(heard, ElementsAre("player", "cards", "heartbeat", "feed"));
@@ -75,8 +75,9 @@ TEST_F(DatabaseLoaderTest, AlwaysEndsAndTheNextSessionBeginsAnew) {
   SignIn();
   ASSERT_TRUE(PlayUntilConnected());
   EXPECT_EQ(requests(), 1u);
-  EXPECT_NE(Received("DatabaseInitializationRequest").front().text.find(
-                R"({"command_type":"GetFeedArticlesRequest","command_data":{}})"),
+  EXPECT_NE(Received("DatabaseInitializationRequest")
+                .front()
+                .text.find(R"({"command_type":"GetFeedArticlesRequest","command_data":{}})"),
             std::string::npos);
 
   for (const Reply reply : {Reply::Failure, Reply::None}) {
@@ -121,7 +122,8 @@ TEST_F(DatabaseLoaderTest, WhoeverWaitsForAServiceGoesOnOnceItHasAllItsData) {
   auto& weather = container.Add<Weather>();
   std::vector<std::string> told;
   const auto wait = [&](Component& who, const char* name) {
-    DatabaseSeviceMethods::WhenLoaded(weather, who, [&told, name](Weather&) { told.push_back(name); });
+    DatabaseSeviceMethods::WhenLoaded(weather, who,
+                                      [&told, name](Weather&) { told.push_back(name); });
   };
   Component& asleep = Object::Create("asleep", &container).Add<Component>();
   asleep.GetObject().SetActive(false);

@@ -1,8 +1,8 @@
-#include "data/DeckDatabaseService.h"
-#include "data/DeckEvents.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/decks/DeckEvents.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/OnlineTest.h"
-#include "ui/widgets/PopUpScreen.h"
+#include "ui/popups/PopUpScreen.h"
 
 namespace {
 using testing::ElementsAre;

@@ -1,5 +1,5 @@
-#include "data/DeckModel.h"
 #include "engine/Log.h"
+#include "protocol/collection/DeckModel.h"
 
 namespace {
 using testing::ElementsAre;

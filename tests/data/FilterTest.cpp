@@ -1,7 +1,7 @@
 #include "TestCollection.h"
-#include "data/CardDbRecord.h"
-#include "data/DeckModel.h"
-#include "data/Filter.h"
+#include "data/filters/Filter.h"
+#include "protocol/collection/CardDbRecord.h"
+#include "protocol/collection/DeckModel.h"
 
 namespace {
 using testing::ElementsAre;
@@ -142,8 +142,10 @@ TEST(Filter, CardsAndDecksAnswer) {
   CardDbRecord ray{.card_template_id = 1, .name = "X-Ray Böt", .card_type = CardType::Power};
   ray.card_class = CardClassMagic;
   ray.description = "Zap ÄLL.";
-  ray.AbilityData = {{"HackAbility", {{.trigger = AbilityTrigger::OnPlay}, {.trigger = AbilityTrigger::OnRoundStart}}},
-                     {"hackability", {}}};
+  ray.AbilityData = {
+      {"HackAbility",
+       {{.trigger = AbilityTrigger::OnPlay}, {.trigger = AbilityTrigger::OnRoundStart}}},
+      {"hackability", {}}};
   const CardDbRecord other{.card_template_id = 2, .cost = 3};
   TestCollection player;
   player.cards[1] = {.CardId = 1, .Activated = true};

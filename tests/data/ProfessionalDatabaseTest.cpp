@@ -1,5 +1,5 @@
-#include "data/CardDatabaseService.h"
-#include "data/ProfessionalDatabaseService.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "tests/net/OfflineTest.h"
 
 namespace {

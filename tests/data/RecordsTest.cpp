@@ -1,10 +1,10 @@
-#include "data/CardData.h"
-#include "data/CardLevelData.h"
-#include "data/CardPackStyles.h"
-#include "data/GameModeColors.h"
-#include "data/MatchInfo.h"
-#include "data/PlayerCardData.h"
+#include "data/cards/CardPackStyles.h"
+#include "data/game/GameModeColors.h"
 #include "engine/reflect/Json.h"
+#include "protocol/collection/CardLevelData.h"
+#include "protocol/collection/PlayerCardData.h"
+#include "protocol/lobby/MatchInfo.h"
+#include "protocol/match/CardData.h"
 
 namespace {
 /// As the server writes them: every name, in its order.

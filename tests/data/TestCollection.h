@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/CardCollection.h"
+#include "data/filters/CardCollection.h"
 
 /// What a player has, written down.
 struct TestCollection : CardCollection {

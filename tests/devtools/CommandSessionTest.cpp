@@ -1,9 +1,9 @@
-#include "devtools/CommandSession.h"
-#include "match/board/CommandScheduler.h"
-#include "match/board/Player.h"
 #include "net/ClientMetricService.h"
-#include "net/CommandConverter.h"
-#include "net/commands/Turns.h"
+#include "net/playback/CommandScheduler.h"
+#include "net/playback/CommandSession.h"
+#include "net/playback/Player.h"
+#include "protocol/CommandConverter.h"
+#include "protocol/match/Turns.h"
 #include "tests/net/OfflineTest.h"
 
 namespace {

@@ -1,9 +1,8 @@
+#include "core/settings/ServerEnvironment.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "devtools/ServerSelect.h"
-
-#include "core/AppState.h"
-#include "core/StateKeys.h"
 #include "engine/ui/InputField.h"
-#include "net/ServerEnvironment.h"
 #include "tests/ui/ScreenTest.h"
 
 namespace {

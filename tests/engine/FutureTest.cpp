@@ -1,6 +1,6 @@
-#include "engine/Future.h"
-
 #include <thread>
+
+#include "engine/Future.h"
 
 TEST(Future, ResultsFromOtherThreadsArriveOnTheMainThread) {
   MainThread::Claim();

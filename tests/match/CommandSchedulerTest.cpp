@@ -1,7 +1,7 @@
-#include "match/board/CommandScheduler.h"
 #include "match/board/TurnTracker.h"
-#include "net/commands/SequencedCommand.h"
-#include "net/commands/Turns.h"
+#include "net/playback/CommandScheduler.h"
+#include "protocol/match/Turns.h"
+#include "protocol/session/SequencedCommand.h"
 #include "tests/net/OfflineTest.h"
 
 namespace {

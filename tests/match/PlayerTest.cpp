@@ -1,7 +1,7 @@
-#include "match/board/Player.h"
-#include "net/commands/MatchPlayers.h"
-#include "net/commands/ProfessionalOffer.h"
-#include "net/commands/ProsAndColors.h"
+#include "net/playback/Player.h"
+#include "protocol/lobby/ProfessionalOffer.h"
+#include "protocol/match/MatchPlayers.h"
+#include "protocol/match/ProsAndColors.h"
 #include "tests/net/OfflineTest.h"
 
 namespace {

@@ -1,8 +1,7 @@
-#include "match/board/TextAutoStyler.h"
-
-#include "data/Currency.h"
 #include "engine/device/Format.h"
-#include "net/commands/BoardCards.h"
+#include "protocol/match/BoardCards.h"
+#include "protocol/shop/Currency.h"
+#include "ui/text/TextAutoStyler.h"
 
 TEST(TextAutoStylerTest, CardTextsGetIconsAndColors) {
   const std::pair<std::string, std::string> texts[] = {
@@ -37,7 +36,8 @@ TEST(TextAutoStylerTest, TermsAreExplainedOnceInTheGlossarysOrder) {
 TEST(TextAutoStylerTest, StatesAndPricesHaveTheirIcons) {
   using namespace TextAutoStyler;
   ::Format::SetLanguage("en");
-  EXPECT_EQ(GetStatusText(GetRemoveReasonText(RemoveCardReason::Eject)), "<style=EjectIcon>ejected");
+  EXPECT_EQ(GetStatusText(GetRemoveReasonText(RemoveCardReason::Eject)),
+            "<style=EjectIcon>ejected");
   EXPECT_EQ(GetStatusText(GetRemoveReasonText(RemoveCardReason::Reset)), "reset");
   EXPECT_EQ(GetRemoveReasonText(RemoveCardReason::Power), "");
 

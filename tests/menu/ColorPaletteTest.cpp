@@ -1,4 +1,4 @@
-#include "menu/ColorPalette.h"
+#include "data/cards/ColorPalette.h"
 
 using namespace ColorPalette;
 

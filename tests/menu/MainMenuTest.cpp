@@ -1,14 +1,13 @@
-#include "menu/MainMenu.h"
-
-#include "core/SceneLoader.h"
+#include "core/scenes/SceneLoader.h"
 #include "data/DatabaseLoader.h"
 #include "menu/ChallengeNotificationScreen.h"
-#include "menu/DivudaMap.h"
+#include "menu/MainMenu.h"
 #include "menu/MainMenuNavigation.h"
-#include "net/PresenceManager.h"
+#include "net/presence/PresenceManager.h"
+#include "progression/journey/DivudaMap.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/widgets/LoadingScreen.h"
-#include "ui/widgets/NewsFeedService.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using Page = MainMenuNavigation::Page;
@@ -40,7 +39,8 @@ class MainMenuTest : public ScreenTest {
 
 TEST_F(MainMenuTest, OpensAtHomeOnceAllIsThere) {
   std::vector<Page> pages;
-  Listen<MainMenuNavigation::TabChangedEvent>([&](const auto& event) { pages.push_back(event.newPage); });
+  Listen<MainMenuNavigation::TabChangedEvent>(
+      [&](const auto& event) { pages.push_back(event.newPage); });
   GoToMenu();
   ASSERT_TRUE(PlayUntil([this] { return container.Find<MainMenu>() != nullptr; }));
   const MainMenu& menu = *container.Find<MainMenu>();

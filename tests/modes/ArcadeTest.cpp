@@ -1,9 +1,9 @@
-#include "data/CurrencyService.h"
-#include "modes/ArcadeService.h"
-#include "net/commands/ConnectionEvents.h"
-#include "progression/EventMissionService.h"
+#include "data/currency/CurrencyService.h"
+#include "modes/bytezone/ArcadeService.h"
+#include "progression/missions/EventMissionService.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "tests/progression/ProgressTest.h"
-#include "ui/widgets/PopUpScreen.h"
+#include "ui/popups/PopUpScreen.h"
 
 namespace {
 using testing::ElementsAre;

@@ -1,8 +1,8 @@
-#include "data/CurrencyService.h"
-#include "modes/CentralCircuitService.h"
-#include "net/commands/ChangeScene.h"
-#include "net/commands/MatchRequests.h"
-#include "progression/RewardService.h"
+#include "data/currency/CurrencyService.h"
+#include "modes/run/CentralCircuitService.h"
+#include "progression/rewards/RewardService.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/session/ChangeScene.h"
 #include "server/Modes.h"
 #include "tests/progression/ProgressTest.h"
 

@@ -1,5 +1,5 @@
-#include "modes/DailyChallengeService.h"
-#include "progression/RewardService.h"
+#include "modes/daily/DailyChallengeService.h"
+#include "progression/rewards/RewardService.h"
 #include "server/Modes.h"
 #include "tests/modes/DayTest.h"
 

@@ -1,6 +1,6 @@
-#include "data/CosmeticDatabaseService.h"
-#include "data/CurrencyService.h"
-#include "modes/DailyDripService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "modes/daily/DailyDripService.h"
 #include "tests/modes/DayTest.h"
 
 namespace {

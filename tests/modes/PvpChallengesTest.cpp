@@ -1,6 +1,6 @@
-#include "data/CurrencyService.h"
-#include "modes/PvpChallengeService.h"
-#include "progression/RewardService.h"
+#include "data/currency/CurrencyService.h"
+#include "modes/challenges/PvpChallengeService.h"
+#include "progression/rewards/RewardService.h"
 #include "server/Modes.h"
 #include "tests/progression/ProgressTest.h"
 

@@ -3,7 +3,7 @@
 #include <sstream>
 
 #include "engine/Log.h"
-#include "net/CommandConverter.h"
+#include "protocol/CommandConverter.h"
 #include "tests/net/FilledRecord.h"
 
 namespace {
@@ -14,8 +14,8 @@ bool HoldsMaterial(const TypeInfo& type) {
   });
 }
 
-/// Those of other tests are left out, and those that templates alone have: with references, calls or
-/// materials.
+/// Those of other tests are left out, and those that templates alone have: with references, calls
+/// or materials.
 std::vector<const TypeInfo*> RecordsOfTheGame() {
   std::vector<const TypeInfo*> records = AllRecords();
   std::erase_if(records, [](const TypeInfo* type) {

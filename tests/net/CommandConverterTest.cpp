@@ -1,8 +1,7 @@
-#include "net/CommandConverter.h"
-
 #include "core/GameEventDispatcher.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
+#include "protocol/CommandConverter.h"
 
 struct TestHello : IImmediateCommand {
   std::string Name = "nobody";
@@ -73,13 +72,18 @@ TEST_F(CommandConverterTest, WhatCannotBeReadIsSaidAndDropped) {
     bool readable;
     std::vector<const char*> lines;
   } cases[] = {
-      {R"({"command_type":"TestHello"})", true, {"[CommandConverter] (CreateCommand) Caught exception"}},
-      {R"({"command_type":"testhello","command_data":{}})", false,
+      {R"({"command_type":"TestHello"})",
+       true,
+       {"[CommandConverter] (CreateCommand) Caught exception"}},
+      {R"({"command_type":"testhello","command_data":{}})",
+       false,
        {"Found command_type header but did not find matching struct type with name: testhello",
         "invalid command is null:\n{"}},
-      {R"({"command_type":"OperationResult","command_data":{}})", false,
+      {R"({"command_type":"OperationResult","command_data":{}})",
+       false,
        {"Found command_type header", "invalid command"}},
-      {R"({"command_type":"ICommand","command_data":{}})", false,
+      {R"({"command_type":"ICommand","command_data":{}})",
+       false,
        {"Found command_type header", "invalid command"}},
       {R"({"command_type":null,"command_data":{}})", false, {"invalid command is null:"}},
       {R"([1, 2])", false, {"invalid command is null:"}},

@@ -1,6 +1,6 @@
-#include "net/commands/MatchRequests.h"
-#include "net/commands/PlayerActions.h"
-#include "net/commands/Turns.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/match/PlayerActions.h"
+#include "protocol/match/Turns.h"
 #include "tests/net/OnlineTest.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "core/UpperServices.h"
-#include "net/commands/SceneInfo.h"
-#include "ui/widgets/Popup.h"
+#include "protocol/menu/Popup.h"
+#include "protocol/session/SceneInfo.h"
 
 /// The services around the connection, as far as it asks them.
 class GameAround : public Component,

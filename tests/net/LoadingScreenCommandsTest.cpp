@@ -1,5 +1,5 @@
 #include "engine/scene/World.h"
-#include "net/commands/LoadingScreenCommands.h"
+#include "protocol/session/LoadingScreenCommands.h"
 
 namespace {
 TEST(ShowLoadingScreenCommand, NamesWhoAskedAsLongAsThatLives) {

@@ -1,10 +1,10 @@
 #include "engine/reflect/Json.h"
-#include "net/CommandConverter.h"
-#include "net/commands/GameOver.h"
-#include "net/commands/MatchRequests.h"
-#include "net/commands/ProfessionalOffer.h"
-#include "net/commands/SequencedCommand.h"
-#include "net/commands/Turns.h"
+#include "protocol/CommandConverter.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/lobby/ProfessionalOffer.h"
+#include "protocol/match/GameOver.h"
+#include "protocol/match/Turns.h"
+#include "protocol/session/SequencedCommand.h"
 
 namespace {
 TEST(MatchCommands, APracticeMatchIsSetUpBeforeThePlayerChooses) {

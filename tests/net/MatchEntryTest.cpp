@@ -1,4 +1,4 @@
-#include "net/commands/MatchRequests.h"
+#include "protocol/lobby/MatchRequests.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/PlayingTest.h"
 

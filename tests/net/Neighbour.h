@@ -4,7 +4,7 @@
 
 #include "engine/device/IdentityToken.h"
 #include "engine/net/WebSocket.h"
-#include "net/Command.h"
+#include "protocol/Command.h"
 #include "server/GameServer.h"
 #include "tests/engine/Waiting.h"
 

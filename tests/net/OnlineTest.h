@@ -3,7 +3,7 @@
 #include <chrono>
 
 #include "net/NetworkedConnection.h"
-#include "net/commands/ConnectionEvents.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "server/GameServer.h"
 #include "tests/core/GameTest.h"
 #include "tests/net/GameAround.h"

@@ -1,6 +1,6 @@
 #include "engine/reflect/Json.h"
-#include "net/CommandConverter.h"
-#include "net/commands/MatchInvitation.h"
+#include "protocol/CommandConverter.h"
+#include "protocol/lobby/MatchInvitation.h"
 
 namespace {
 TEST(PlayerNameAndHash, IsReadAsPlayersTypeIt) {

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "core/AssetLoader.h"
-#include "core/SceneLoader.h"
+#include "core/assets/AssetLoader.h"
+#include "core/scenes/SceneLoader.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Texts.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
-#include "net/PresenceManager.h"
+#include "net/presence/PresenceManager.h"
 #include "tests/engine/ui/Finger.h"
 #include "tests/engine/ui/Seen.h"
 #include "tests/net/OnlineTest.h"

@@ -1,16 +1,15 @@
-#include "net/PresenceManager.h"
-
-#include "core/AppState.h"
-#include "core/SceneContainer.h"
-#include "core/SceneLoader.h"
-#include "core/StateKeys.h"
+#include "core/scenes/SceneContainer.h"
+#include "core/scenes/SceneLoader.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/reflect/Register.h"
-#include "net/commands/ScreenEvents.h"
-#include "net/commands/Turns.h"
+#include "net/presence/PresenceManager.h"
+#include "protocol/match/Turns.h"
+#include "protocol/menu/ScreenEvents.h"
 #include "tests/net/OnlineTest.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/widgets/LoadingScreen.h"
-#include "ui/widgets/NewsFeedService.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using testing::ElementsAre;
@@ -58,7 +57,8 @@ class PresenceManagerTest : public ScreenTest {
   std::string Scene() { return Service<SceneLoader>().CurrentScene(); }
   std::vector<std::string> ScenesThatStand() {
     std::vector<std::string> names;
-    for (const auto* each : container.FindAll<SceneContainer>()) names.push_back(each->GetObject().Name());
+    for (const auto* each : container.FindAll<SceneContainer>())
+      names.push_back(each->GetObject().Name());
     return names;
   }
 
@@ -82,7 +82,8 @@ TEST_F(PresenceManagerTest, FollowsTheServerFromSceneToScene) {
 
   auto& assets = Service<AssetLoader>();
   const auto load = [&](const char* key) {
-    assets.Load<Sprite>({.RequestingContext = view, .AssetKey = key, .OnLoadSuccessAction = [](auto&) {}});
+    assets.Load<Sprite>(
+        {.RequestingContext = view, .AssetKey = key, .OnLoadSuccessAction = [](auto&) {}});
     EXPECT_TRUE(PlayUntil([&] { return assets.GetLoadedAsset(key).Done(); }));
   };
   load("Icons[Star]");
@@ -108,10 +109,14 @@ TEST_F(PresenceManagerTest, OnlyRemindersAreIgnored) {
     Reason reason;
     const char* payload;
     bool moves;
-  } cases[] = {{Reason::DefaultToMenu, "", false},  {Reason::RejoinMatch, "", false},
-               {Reason::RejoinMatchmaking, "", false}, {Reason::RejoinInvitation, "", false},
-               {Reason::Unknown, "", true},         {Reason::RejoinMatchReloadForSyncBatch, "", true},
-               {Reason::FailedToCreateMatch, "", true}, {Reason::RejoinMatch, "Lesson", true}};
+  } cases[] = {{Reason::DefaultToMenu, "", false},
+               {Reason::RejoinMatch, "", false},
+               {Reason::RejoinMatchmaking, "", false},
+               {Reason::RejoinInvitation, "", false},
+               {Reason::Unknown, "", true},
+               {Reason::RejoinMatchReloadForSyncBatch, "", true},
+               {Reason::FailedToCreateMatch, "", true},
+               {Reason::RejoinMatch, "Lesson", true}};
   for (const auto& [reason, payload, goes] : cases) {
     moves.clear();
     ServerSays({"MainMenuMapScene", payload}, reason);
@@ -128,7 +133,8 @@ TEST_F(PresenceManagerTest, TheLatestSceneWins) {
   data->loading = false;
   Frame();
   ServerSays(PresenceManager::MainMenuSceneInfo);
-  EXPECT_THAT(moves, ElementsAre("Bootstrapper > GameSceneContainer", "GameSceneContainer > MainMenuMapScene"));
+  EXPECT_THAT(moves, ElementsAre("Bootstrapper > GameSceneContainer",
+                                 "GameSceneContainer > MainMenuMapScene"));
   ASSERT_TRUE(Arrive());
   Run(0.3);
   EXPECT_THAT(ScenesThatStand(), ElementsAre("MainMenuMapScene"));
@@ -229,10 +235,12 @@ TEST_F(SceneChangeOnlineTest, NothingOfAMatchIsMissedWhileItsSceneLoads) {
   auto& presence = Service<PresenceManager>();
   SignIn();
   ASSERT_TRUE(PlayUntilConnected());
-  ASSERT_TRUE(PlayUntil([&] { return Service<SceneLoader>().CurrentScene() == "MainMenuMapScene"; }));
+  ASSERT_TRUE(
+      PlayUntil([&] { return Service<SceneLoader>().CurrentScene() == "MainMenuMapScene"; }));
 
   std::vector<std::string> scenes;
-  Listen<SetRoundNumCommand>([&](const auto&) { scenes.push_back(Service<SceneLoader>().CurrentScene()); });
+  Listen<SetRoundNumCommand>(
+      [&](const auto&) { scenes.push_back(Service<SceneLoader>().CurrentScene()); });
   server->LatestPlayer()->ChangeScene("GameSceneContainer", Reason::Tutorial);
   server->LatestPlayer()->Play(SetRoundNumCommand{.value = 1});
   ASSERT_TRUE(PlayUntil([&] { return !scenes.empty(); }));

@@ -1,7 +1,7 @@
 #include "net/ClientMetricService.h"
 #include "net/RPCService.h"
-#include "net/commands/Carousel.h"
-#include "net/commands/TrainingConfig.h"
+#include "protocol/lobby/TrainingConfig.h"
+#include "protocol/menu/Carousel.h"
 #include "tests/net/OnlineTest.h"
 
 namespace {

@@ -1,8 +1,7 @@
-#include "net/ServerEnvironment.h"
-
-#include "core/AppState.h"
-#include "core/Settings.h"
-#include "core/StateKeys.h"
+#include "core/settings/ServerEnvironment.h"
+#include "core/settings/Settings.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "tests/engine/Waiting.h"
@@ -17,8 +16,10 @@ TEST(ServerEnvironment, TheBuildTellsWhereItBelongs) {
     const char* branch;
     Location location;
   } cases[] = {
-      {"game.PROD", "staging", Location::RemoteProd}, {"game", "staging/7", Location::RemoteStaging},
-      {"game", "try-test", Location::Branch},         {"game", "", Location::RemoteDev},
+      {"game.PROD", "staging", Location::RemoteProd},
+      {"game", "staging/7", Location::RemoteStaging},
+      {"game", "try-test", Location::Branch},
+      {"game", "", Location::RemoteDev},
       {"game.latest", "prod", Location::Branch},
   };
   for (const auto& each : cases) {
@@ -29,10 +30,12 @@ TEST(ServerEnvironment, TheBuildTellsWhereItBelongs) {
 }
 
 TEST(ServerEnvironment, OnlyEncryptedServersAndThisMachineAreTrusted) {
-  for (const char* good : {"wss://game.example", "ws://localhost:9001", "ws://127.0.0.1/x", "ws://[::1]:1"}) {
+  for (const char* good :
+       {"wss://game.example", "ws://localhost:9001", "ws://127.0.0.1/x", "ws://[::1]:1"}) {
     EXPECT_TRUE(ServerEnvironment::IsTrustworthy(good)) << good;
   }
-  for (const char* bad : {"ws://game.example", "ws://localhost.example", "http://127.0.0.1.example", "x", ""}) {
+  for (const char* bad :
+       {"ws://game.example", "ws://localhost.example", "http://127.0.0.1.example", "x", ""}) {
     EXPECT_FALSE(ServerEnvironment::IsTrustworthy(bad)) << bad;
   }
 }

@@ -1,12 +1,12 @@
-#include "core/StateKeys.h"
+#include "core/IdentityClient.h"
 #include "core/UpperServices.h"
+#include "core/state/StateKeys.h"
 #include "engine/device/LocalIdentity.h"
-#include "net/AppleAuthService.h"
-#include "net/GoogleAuthService.h"
-#include "net/IdentityClient.h"
+#include "net/signin/AppleAuthService.h"
+#include "net/signin/GoogleAuthService.h"
+#include "protocol/menu/Popup.h"
 #include "tests/core/GameTest.h"
 #include "tests/net/OnlineTest.h"
-#include "ui/widgets/Popup.h"
 
 namespace {
 using Error = AuthService::AuthErrorType;

@@ -1,7 +1,7 @@
-#include "core/NewContent.h"
-#include "net/commands/GameOver.h"
-#include "progression/JourneyService.h"
-#include "progression/RewardService.h"
+#include "core/state/NewContent.h"
+#include "progression/journey/JourneyService.h"
+#include "progression/rewards/RewardService.h"
+#include "protocol/match/GameOver.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/ScreenManager.h"
+#include "core/scenes/ScreenManager.h"
 #include "data/DatabaseLoader.h"
-#include "progression/RewardScreens.h"
+#include "progression/rewards/RewardScreens.h"
 #include "server/Balances.h"
 #include "tests/net/OnlineTest.h"
 

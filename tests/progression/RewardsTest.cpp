@@ -1,6 +1,6 @@
-#include "data/CurrencyService.h"
+#include "data/currency/CurrencyService.h"
 #include "engine/reflect/Register.h"
-#include "progression/RewardService.h"
+#include "progression/rewards/RewardService.h"
 #include "tests/progression/ProgressTest.h"
 
 REGISTER_COMPONENT(ScreenRewardsCollected);

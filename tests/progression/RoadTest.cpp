@@ -1,8 +1,8 @@
-#include "core/NewContent.h"
-#include "core/SceneContainer.h"
-#include "data/CardDatabaseService.h"
-#include "progression/MilestoneService.h"
-#include "progression/RankService.h"
+#include "core/scenes/SceneContainer.h"
+#include "core/state/NewContent.h"
+#include "data/cards/CardDatabaseService.h"
+#include "progression/ranks/RankService.h"
+#include "progression/road/MilestoneService.h"
 #include "server/Rewards.h"
 #include "tests/progression/ProgressTest.h"
 

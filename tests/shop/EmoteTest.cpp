@@ -1,5 +1,5 @@
 #include "server/Matches.h"
-#include "shop/EmoteService.h"
+#include "shop/emotes/EmoteService.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

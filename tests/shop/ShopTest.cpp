@@ -1,10 +1,10 @@
-#include "data/CardDatabaseService.h"
-#include "data/CardEvents.h"
-#include "data/CosmeticDatabaseService.h"
-#include "data/CurrencyService.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/currency/CurrencyService.h"
 #include "server/Cards.h"
-#include "shop/EmoteService.h"
 #include "shop/ShopDatabaseService.h"
+#include "shop/emotes/EmoteService.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

@@ -1,10 +1,10 @@
-#include "core/AssetLoader.h"
-#include "core/ScreenManager.h"
+#include "core/assets/AssetLoader.h"
+#include "core/scenes/ScreenManager.h"
 #include "engine/reflect/Register.h"
+#include "protocol/menu/Articles.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/net/OnlineTest.h"
 #include "tutorial/CutsceneService.h"
-#include "ui/widgets/Articles.h"
 
 /// A stand-in until it is there.
 class CharacterDialogScreen : public Component, public ICharacterDialog {

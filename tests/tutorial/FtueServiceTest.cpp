@@ -1,14 +1,14 @@
-#include "core/AppState.h"
-#include "core/ScreenManager.h"
-#include "core/StateKeys.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "net/commands/SpeechBubbleCommands.h"
+#include "protocol/match/SpeechBubbleCommands.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/net/PlayingTest.h"
 #include "tutorial/FtueService.h"
 #include "tutorial/TutorialService.h"
-#include "ui/widgets/PopUpScreen.h"
+#include "ui/popups/PopUpScreen.h"
 
 // Stand-ins until these are there.
 

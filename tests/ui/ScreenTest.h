@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/AssetLoader.h"
+#include "core/assets/AssetLoader.h"
 #include "engine/assets/Assets.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"

@@ -165,6 +165,10 @@ void Bake::CopyFiles() {
       key["kind"] = kind.kind;
       if (kind.plainKey) path = path.substr(folder.size() + 1);
     }
+    // A screen lies with its feature and is found by its name alone.
+    if (const size_t screens = path.find("/Screens/"); screens != std::string::npos) {
+      path.erase(0, screens + 1);
+    }
     _keys[path] = key;
   }
   if (copied) _summary += fmt::format("{}{} files copied", _summary.empty() ? "" : ", ", copied);

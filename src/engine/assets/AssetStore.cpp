@@ -10,8 +10,8 @@
 #include "engine/scene/Template.h"
 
 namespace {
-// The graphics card takes a texture over when it is first drawn, up to 30 ms for a big one: hand out
-// no more than two of those a frame.
+// The graphics card takes a texture over when it is first drawn, up to 30 ms for a big one: hand
+// out no more than two of those a frame.
 constexpr int64_t kPixelsPerFrame = 2 * 2048 * 2048;
 
 struct RegisteredType {
@@ -118,7 +118,8 @@ Future<void> AssetStore::Open(const AssetOptions& options) {
 
   Future<void> result = opening->promise.GetFuture();
   for (const auto& source : std::vector(sources)) {
-    source->Open().Then([self = weak_from_this(), opening, place, isFirst](const Future<void>& opened) {
+    source->Open().Then([self = weak_from_this(), opening, place,
+                         isFirst](const Future<void>& opened) {
       auto here = self.lock();
       if (!here) return;
       if (!opened.Succeeded()) {
@@ -301,8 +302,8 @@ std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_inde
     _waiting.push_back(reading);
     ReadNext();
   } else {
-    Fail(*asset, type == typeid(void) ? "nothing here reads files of its kind"
-                                      : "it is of another type");
+    Fail(*asset,
+         type == typeid(void) ? "nothing here reads files of its kind" : "it is of another type");
   }
   return asset;
 }
@@ -460,7 +461,8 @@ void AssetStore::NeedEnded(Asset& asset) {
       asset.error = sheet->error;  // reported by the sheet
       return End(asset, Asset::State::Failed);
     }
-    // Copies of the sprite keep the sheet known, too: what is still shown isn't loaded a second time.
+    // Copies of the sprite keep the sheet known, too: what is still shown isn't loaded a second
+    // time.
     asset.object = MakeSprite(asset.key, *entry,
                               std::static_pointer_cast<const Texture>(Asset::Object(sheet)));
   }

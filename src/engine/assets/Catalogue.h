@@ -6,9 +6,9 @@
 
 #include "engine/Math.h"
 
-/// What the content folder offers: which keys there are, in which files, and what must be downloaded
-/// for a label. The build's bake step writes it as `catalogue.json` beside the files; the field names
-/// there are these, and what is 0 is left out:
+/// What the content folder offers: which keys there are, in which files, and what must be
+/// downloaded for a label. The build's bake step writes it as `catalogue.json` beside the files;
+/// the field names there are these, and what is 0 is left out:
 ///
 ///     "Icons[Coin]": {"kind": "Sprite", "file": "pictures/kit.png",
 ///                     "part": {"x": 12, "y": 860, "width": 90, "height": 90},

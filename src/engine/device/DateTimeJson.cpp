@@ -8,7 +8,9 @@ bool ReadDate(const JsonValue& json, DateTime& date) {
   return parsed.has_value();
 }
 
-void WriteDate(const DateTime& date, JsonWriter& json) { json.Text(date.ToText()); }
+void WriteDate(const DateTime& date, JsonWriter& json) {
+  json.Text(date.ToText());
+}
 
 REGISTER_CONVERSION(DateTime, "a date", ReadDate, WriteDate);
 }  // namespace

@@ -29,8 +29,8 @@ const std::string& Language();
 /// `how` is a letter and the number of digits: "N0" groups thousands, "F2" doesn't, "D2" fills
 /// whole numbers up with zeros. Halves are rounded away from zero.
 std::string Number(double value, std::string_view how, const std::string& language = Language());
-/// `how` is a pattern such as "MMMM dd, yyyy", "d" for the language's short date, or "O" for the ISO
-/// form that reads back.
+/// `how` is a pattern such as "MMMM dd, yyyy", "d" for the language's short date, or "O" for the
+/// ISO form that reads back.
 std::string Date(DateTime time, std::string_view how, const std::string& language = Language());
 
 /// Fills in "{0}", "{1:N0}" and so on; "{{" is a brace. What has no value stays as it stands, so

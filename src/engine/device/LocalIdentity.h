@@ -59,7 +59,8 @@ class LocalGoogleSignIn : public GoogleSignIn {
   std::string email = "player@localhost";
   /// The player backs out of every sign-in.
   bool declined = false;
-  /// Asks the player for the address of an account; a cancelled answer backs out. None: the one above.
+  /// Asks the player for the address of an account; a cancelled answer backs out. None: the one
+  /// above.
   std::function<Future<std::string>()> chooseAccount;
 
  private:

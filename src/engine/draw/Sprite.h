@@ -27,7 +27,8 @@ struct Sprite {
   explicit operator bool() const { return texture != nullptr; }
   /// Where the texture's part lies when the picture fills this rectangle.
   Box Shown(Box filled) const {
-    const Vec2 scale{size.x > 0 ? filled.width / size.x : 1, size.y > 0 ? filled.height / size.y : 1};
+    const Vec2 scale{size.x > 0 ? filled.width / size.x : 1,
+                     size.y > 0 ? filled.height / size.y : 1};
     return {filled.x + trimmed.x * scale.x, filled.y + trimmed.y * scale.y,
             filled.width - (trimmed.x + trimmed.z) * scale.x,
             filled.height - (trimmed.y + trimmed.w) * scale.y};

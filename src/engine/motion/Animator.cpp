@@ -53,8 +53,9 @@ class TrackCore : public TweenCore {
   bool SkipsAhead() const override { return true; }
 
   void Play(Seconds, Seconds to) override {
-    const auto next = std::upper_bound(_keys.begin(), _keys.end(), to,
-                                       [](Seconds time, const Key& key) { return time < key.time; });
+    const auto next =
+        std::upper_bound(_keys.begin(), _keys.end(), to,
+                         [](Seconds time, const Key& key) { return time < key.time; });
     if (next == _keys.end()) return _field.Set(_keys.back().value);
     if (next == _keys.begin() && next->ease == ::Ease::Hold) return;  // not its own yet
     const Seconds begin = next == _keys.begin() ? 0 : next[-1].time;
@@ -77,14 +78,22 @@ class TrackCore : public TweenCore {
 
 bool Compare(Condition::Is is, int value, int with) {
   switch (is) {
-    case Condition::Is::On: return value != 0;
-    case Condition::Is::Off: return value == 0;
-    case Condition::Is::Equal: return value == with;
-    case Condition::Is::Unequal: return value != with;
-    case Condition::Is::Less: return value < with;
-    case Condition::Is::AtMost: return value <= with;
-    case Condition::Is::Greater: return value > with;
-    case Condition::Is::AtLeast: return value >= with;
+    case Condition::Is::On:
+      return value != 0;
+    case Condition::Is::Off:
+      return value == 0;
+    case Condition::Is::Equal:
+      return value == with;
+    case Condition::Is::Unequal:
+      return value != with;
+    case Condition::Is::Less:
+      return value < with;
+    case Condition::Is::AtMost:
+      return value <= with;
+    case Condition::Is::Greater:
+      return value > with;
+    case Condition::Is::AtLeast:
+      return value >= with;
   }
   return false;
 }
@@ -246,8 +255,7 @@ std::vector<Property>& Animator::Fields(int state) {
     std::string error = "there is no such node";
     fields.push_back(object ? Property::Find(*object, field, &error) : Property());
     if (!fields.back()) {
-      LogError("the state {} of {} can't animate {}: {}", name,
-               GetObject().Name(), path, error);
+      LogError("the state {} of {} can't animate {}: {}", name, GetObject().Name(), path, error);
     }
   }
   return fields;

@@ -7,15 +7,15 @@
 #include "engine/motion/Clip.h"
 #include "engine/motion/Tween.h"
 
-/// Plays the named animations that a template describes, and goes from one to the next when something
-/// is set. The first state is the start; it plays when the object is switched on.
+/// Plays the named animations that a template describes, and goes from one to the next when
+/// something is set. The first state is the start; it plays when the object is switched on.
 ///
 ///     "Animator": { "Rest": {},
 ///                   "Pulse": { "on": "Pulse", "then": "Rest", "scale": [[0.15, 1.7], [0.3, 1]] } }
 ///
-/// A clip holds a field from its first key to its last and then lets go of it. Without a key at 0 it
-/// starts from the value that it finds. Where two hold the same field, the later started is seen. Its
-/// calls all come, in order, however fast it plays.
+/// A clip holds a field from its first key to its last and then lets go of it. Without a key at 0
+/// it starts from the value that it finds. Where two hold the same field, the later started is
+/// seen. Its calls all come, in order, however fast it plays.
 class Animator : public Component {
  public:
   /// Stays set until a transition takes it.

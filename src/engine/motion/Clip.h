@@ -42,8 +42,8 @@ struct ClipCall {
 /// One state of an animator, with the clip that plays in it.
 ///
 ///     "Pulse": { "on": "Pulse", "then": "Rest",
-///                "scale": [[0.15, 1.7], [0.3, 1]], "@Icon.Image.color": [[0, "sun"], [0.3, "white"]],
-///                "calls": [[0.15, "CoinCounter.Ding"]] }
+///                "scale": [[0.15, 1.7], [0.3, 1]], "@Icon.Image.color": [[0, "sun"], [0.3,
+///                "white"]], "calls": [[0.15, "CoinCounter.Ding"]] }
 struct AnimatorState {
   /// Entered from wherever the machine is. Only a trigger enters again what is playing already.
   Condition on;

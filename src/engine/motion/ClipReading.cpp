@@ -16,14 +16,17 @@ bool ReadEase(const JsonValue& json, Ease& ease) {
   if (named) ease = *named;
   return named.has_value();
 }
-void WriteEase(const Ease& ease, JsonWriter& json) { json.Text(NameOf(ease)); }
+void WriteEase(const Ease& ease, JsonWriter& json) {
+  json.Text(NameOf(ease));
+}
 REGISTER_CONVERSION(Ease, "an ease such as \"OutBack\"", ReadEase, WriteEase);
 
 bool ReadCurve(const JsonValue& json, Curve& curve) {
   if (!json.IsList()) return false;
   Curve read;
   for (const JsonValue& item : json) {
-    if (item.Count() < 2 || item.Count() > 3 || !item[0].IsNumber() || !item[1].IsNumber()) return false;
+    if (item.Count() < 2 || item.Count() > 3 || !item[0].IsNumber() || !item[1].IsNumber())
+      return false;
     Curve::Key key{float(item[0].AsNumber()), float(item[1].AsNumber())};
     if (item.Count() == 3 && !ReadEase(item[2], key.ease)) return false;
     if (!read.keys.empty() && key.time < read.keys.back().time) return false;
@@ -58,8 +61,8 @@ bool ReadTerm(std::string_view text, Condition::Term& term) {
     return !term.name.empty();
   }
   static constexpr std::pair<std::string_view, Is> signs[] = {
-      {"==", Is::Equal},  {"!=", Is::Unequal}, {"<=", Is::AtMost}, {">=", Is::AtLeast},
-      {"=", Is::Equal},   {"<", Is::Less},     {">", Is::Greater}};
+      {"==", Is::Equal}, {"!=", Is::Unequal}, {"<=", Is::AtMost}, {">=", Is::AtLeast},
+      {"=", Is::Equal},  {"<", Is::Less},     {">", Is::Greater}};
   for (const auto& [sign, is] : signs) {
     const size_t place = text.find(sign);
     if (place == text.npos) continue;

@@ -9,11 +9,12 @@ namespace {
 constexpr float pi = std::numbers::pi_v<float>;
 
 constexpr std::array<std::string_view, size_t(Ease::Hold) + 1> names = {
-    "Linear",    "InSine",    "OutSine",    "InOutSine",  "InQuad",    "OutQuad",    "InOutQuad",
-    "InCubic",   "OutCubic",  "InOutCubic", "InQuart",    "OutQuart",  "InOutQuart", "InQuint",
-    "OutQuint",  "InOutQuint", "InExpo",    "OutExpo",    "InOutExpo", "InCirc",     "OutCirc",
-    "InOutCirc", "InBack",    "OutBack",    "InOutBack",  "InElastic", "OutElastic", "InOutElastic",
-    "InBounce",  "OutBounce", "InOutBounce", "Flash",     "Hold"};
+    "Linear",      "InSine",    "OutSine",    "InOutSine",    "InQuad",   "OutQuad",
+    "InOutQuad",   "InCubic",   "OutCubic",   "InOutCubic",   "InQuart",  "OutQuart",
+    "InOutQuart",  "InQuint",   "OutQuint",   "InOutQuint",   "InExpo",   "OutExpo",
+    "InOutExpo",   "InCirc",    "OutCirc",    "InOutCirc",    "InBack",   "OutBack",
+    "InOutBack",   "InElastic", "OutElastic", "InOutElastic", "InBounce", "OutBounce",
+    "InOutBounce", "Flash",     "Hold"};
 
 // Each family by its gentle start; the other two are made of it.
 float InPower(float t, int power) {
@@ -45,19 +46,28 @@ float InBounce(float t) {
 
 float In(int family, float t, float strength, float period) {
   switch (family) {
-    case 0: return 1 - std::cos(t * pi / 2);
-    case 1: return InPower(t, 2);
-    case 2: return InPower(t, 3);
-    case 3: return InPower(t, 4);
-    case 4: return InPower(t, 5);
-    case 5: return std::exp2(10 * (t - 1));
-    case 6: return 1 - std::sqrt(std::max(1 - t * t, 0.f));
+    case 0:
+      return 1 - std::cos(t * pi / 2);
+    case 1:
+      return InPower(t, 2);
+    case 2:
+      return InPower(t, 3);
+    case 3:
+      return InPower(t, 4);
+    case 4:
+      return InPower(t, 5);
+    case 5:
+      return std::exp2(10 * (t - 1));
+    case 6:
+      return 1 - std::sqrt(std::max(1 - t * t, 0.f));
     case 7: {
       const float over = strength > 0 ? strength : 1.70158f;
       return t * t * ((over + 1) * t - over);
     }
-    case 8: return InElastic(t, strength, period);
-    default: return InBounce(t);
+    case 8:
+      return InElastic(t, strength, period);
+    default:
+      return InBounce(t);
   }
 }
 
@@ -91,8 +101,10 @@ float Eased(Ease ease, float time, float strength, float period) {
   const int place = int(ease) - int(Ease::InSine);
   const int family = place / 3;
   switch (place % 3) {
-    case 0: return In(family, t, strength, period);
-    case 1: return 1 - In(family, 1 - t, strength, period);
+    case 0:
+      return In(family, t, strength, period);
+    case 1:
+      return 1 - In(family, 1 - t, strength, period);
     default:
       if (t < 0.5f) return In(family, 2 * t, strength, period) / 2;
       return 1 - In(family, 2 - 2 * t, strength, period) / 2;
@@ -106,7 +118,9 @@ std::optional<Ease> EaseNamed(std::string_view name) {
   return std::nullopt;
 }
 
-std::string_view NameOf(Ease ease) { return names[size_t(ease)]; }
+std::string_view NameOf(Ease ease) {
+  return names[size_t(ease)];
+}
 
 float Curve::At(float time) const {
   if (keys.empty()) return 0;
@@ -119,7 +133,8 @@ float Curve::At(float time) const {
   return Lerp(before.value, next->value, Eased(next->ease, share));
 }
 
-Vec3 SmoothDamp(Vec3 now, Vec3 target, Vec3& velocity, Seconds time, Seconds delta, float maxSpeed) {
+Vec3 SmoothDamp(Vec3 now, Vec3 target, Vec3& velocity, Seconds time, Seconds delta,
+                float maxSpeed) {
   if (delta <= 0) return now;
   const float pace = 2 / std::max(float(time), 1e-4f);
   const float dt = float(delta);

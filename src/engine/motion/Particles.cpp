@@ -22,7 +22,8 @@ bool ReadRange(const JsonValue& json, Range& range) {
     range = float(json.AsNumber());
     return true;
   }
-  if (!json.IsList() || json.Count() != 2 || !json[0].IsNumber() || !json[1].IsNumber()) return false;
+  if (!json.IsList() || json.Count() != 2 || !json[0].IsNumber() || !json[1].IsNumber())
+    return false;
   range = {float(json[0].AsNumber()), float(json[1].AsNumber())};
   return true;
 }
@@ -35,7 +36,9 @@ Vec2 Towards(float degrees) {
 }
 }  // namespace
 
-float Range::Draw() const { return low == high ? low : Random::Current().Float(low, high); }
+float Range::Draw() const {
+  return low == high ? low : Random::Current().Float(low, high);
+}
 
 template <class Action>
 void Particles::ForAll(Below below, Action action) {
@@ -79,7 +82,9 @@ void Particles::Enabled() {
   if (playsByItself) Play(Below::Not);
 }
 
-void Particles::Disabled() { StopAndClear(Below::Not); }
+void Particles::Disabled() {
+  StopAndClear(Below::Not);
+}
 
 void Particles::MotionFrame() {
   const FrameTime& time = GetWorld().Time();
@@ -113,7 +118,8 @@ void Particles::EmitFor(Seconds delta, Vec2 from) {
     _time += step;
     left -= step;
     for (const ParticleBurst& burst : bursts) {
-      const bool due = burst.time < _time && (burst.time >= begin || (begin < 0 && burst.time <= 0));
+      const bool due =
+          burst.time < _time && (burst.time >= begin || (begin < 0 && burst.time <= 0));
       if (due) bear(burst.count, left + _time - burst.time);
     }
     const Seconds emitted = _time - std::max(begin, 0.);
@@ -142,8 +148,11 @@ void Particles::Bear(Vec2 offset, float age) {
   Random& random = Random::Current();
   Vec2 place, way = Towards(direction.Draw());
   switch (source) {
-    case Source::Point: break;
-    case Source::Edge: place.x = random.Float(-0.5f, 0.5f) * area.x; break;
+    case Source::Point:
+      break;
+    case Source::Edge:
+      place.x = random.Float(-0.5f, 0.5f) * area.x;
+      break;
     case Source::Box:
       place = area * Vec2{random.Float(-0.5f, 0.5f), random.Float(-0.5f, 0.5f)};
       break;

@@ -125,8 +125,9 @@ class Particles : public Graphic {
   BOOST_DESCRIBE_NESTED_ENUM(StopAction, None, Hide, Destroy)
   BOOST_DESCRIBE_NESTED_ENUM(Source, Point, Edge, Box, Circle, Ring)
   BOOST_DESCRIBE_CLASS(Particles, (Graphic),
-                       (sprite, playsByItself, looping, duration, delay, stopAction, simulationSpeed,
-                        unscaled, movesAlong, glows, most, rate, bursts, source, area, direction, life,
-                        speed, size, rotation, spin, gravity, drag, sizeOverLife, colorOverLife, Emit),
+                       (sprite, playsByItself, looping, duration, delay, stopAction,
+                        simulationSpeed, unscaled, movesAlong, glows, most, rate, bursts, source,
+                        area, direction, life, speed, size, rotation, spin, gravity, drag,
+                        sizeOverLife, colorOverLife, Emit),
                        (), ())
 };

@@ -9,7 +9,9 @@ Path Path::Bezier(std::vector<Vec3> points, int samplesEach) {
   points.resize(points.size() / 3 * 3);
   return {Kind::Bezier, std::move(points), std::max(samplesEach, 1)};
 }
-Path Path::Straight(std::vector<Vec3> points) { return {Kind::Straight, std::move(points), 1}; }
+Path Path::Straight(std::vector<Vec3> points) {
+  return {Kind::Straight, std::move(points), 1};
+}
 
 void Path::Begin(Vec3 start) {
   if (_kind == Kind::Bezier || _points.empty() || (_points.front() - start).Length() > 1e-3f) {
@@ -19,7 +21,8 @@ void Path::Begin(Vec3 start) {
   Vec3 last = _points.front();
   float length = 0;
   for (int i = 1; i <= pieces * _samplesEach; ++i) {
-    const Vec3 next = Curve((i - 1) / _samplesEach, float((i - 1) % _samplesEach + 1) / float(_samplesEach));
+    const Vec3 next =
+        Curve((i - 1) / _samplesEach, float((i - 1) % _samplesEach + 1) / float(_samplesEach));
     length += (next - last).Length();
     _lengths.push_back(length);
     last = next;
@@ -31,7 +34,8 @@ Vec3 Path::Curve(int piece, float t) const {
   if (_kind == Kind::Bezier) {
     const Vec3* p = &_points[size_t(piece) * 3];
     // Stored as the end, then the two handles.
-    return p[0] * (u * u * u) + p[2] * (3 * u * u * t) + p[3] * (3 * u * t * t) + p[1] * (t * t * t);
+    return p[0] * (u * u * u) + p[2] * (3 * u * u * t) + p[3] * (3 * u * t * t) +
+           p[1] * (t * t * t);
   }
   const int last = int(_points.size()) - 1;
   const Vec3 from = _points[size_t(piece)], to = _points[size_t(piece + 1)];

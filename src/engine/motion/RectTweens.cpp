@@ -7,10 +7,16 @@
 namespace {
 // The screen is flat: a scale of 0 in depth would leave the thing without a way back to its own
 // space, and so without touches.
-Vec2 FlatScale(Rect& rect) { return rect.Scale().Flat(); }
-void SetFlatScale(Rect& rect, Vec2 scale) { rect.SetScale(Vec3(scale, 1)); }
+Vec2 FlatScale(Rect& rect) {
+  return rect.Scale().Flat();
+}
+void SetFlatScale(Rect& rect, Vec2 scale) {
+  rect.SetScale(Vec3(scale, 1));
+}
 
-float Rotation(Rect& rect) { return rect.Rotation().z; }
+float Rotation(Rect& rect) {
+  return rect.Rotation().z;
+}
 void SetRotation(Rect& rect, float degrees) {
   const Vec3 now = rect.Rotation();
   rect.SetRotation({now.x, now.y, degrees});
@@ -215,8 +221,8 @@ ValueTween PivotTo(Component& thing, Vec2 pivot, Seconds length) {
 }
 
 ValueTween PunchMove(Component& thing, Vec2 by, Seconds length, float swings, float elasticity) {
-  return Swing<PunchCore>(thing, &Rect::AnchoredPosition, &Rect::SetAnchoredPosition, by, length, swings,
-                          elasticity);
+  return Swing<PunchCore>(thing, &Rect::AnchoredPosition, &Rect::SetAnchoredPosition, by, length,
+                          swings, elasticity);
 }
 ValueTween PunchScale(Component& thing, Vec2 by, Seconds length, float swings, float elasticity) {
   return Swing<PunchCore>(thing, FlatScale, SetFlatScale, by, length, swings, elasticity);
@@ -226,7 +232,8 @@ ValueTween PunchRotate(Component& thing, float degrees, Seconds length, float sw
   return Swing<PunchCore>(thing, Rotation, SetRotation, degrees, length, swings, elasticity);
 }
 ValueTween ShakeMove(Component& thing, Vec3 strength, Seconds length, Shaking how) {
-  return Swing<ShakeCore>(thing, &Rect::LocalPosition, &Rect::SetLocalPosition, strength, length, how);
+  return Swing<ShakeCore>(thing, &Rect::LocalPosition, &Rect::SetLocalPosition, strength, length,
+                          how);
 }
 ValueTween ShakeRotate(Component& thing, Vec3 degrees, Seconds length, Shaking how) {
   return Swing<ShakeCore>(thing, &Rect::Rotation, &Rect::SetRotation, degrees, length, how);

@@ -22,7 +22,9 @@ auto* Named(const List& list, std::string_view name) {
 }
 
 /// Sets all habits off at different moments.
-Seconds PauseBefore(Vec2 every) { return -Random::Current().Float(every.x, every.y); }
+Seconds PauseBefore(Vec2 every) {
+  return -Random::Current().Float(every.x, every.y);
+}
 }  // namespace
 
 void SkeletonPlay::Tell(const std::vector<Callback>& callbacks) {
@@ -61,7 +63,9 @@ void Skeleton::SetData(const SkeletonAsset& asset) {
   if (IsActiveAndEnabled()) Enabled();
 }
 
-bool Skeleton::IsValid() const { return !_parts.empty(); }
+bool Skeleton::IsValid() const {
+  return !_parts.empty();
+}
 
 void Skeleton::SetSkin(std::string_view skin) {
   _skin = skin;
@@ -103,7 +107,9 @@ bool Skeleton::HasAnimation(std::string_view name) const {
       _animations || !Data() ? _animations : Assets::Find<SkeletonAnimations>(Data()->animations);
   return animations && Named(animations->animations, name);
 }
-bool Skeleton::HasSkin(std::string_view name) const { return Data() && Named(Data()->skins, name); }
+bool Skeleton::HasSkin(std::string_view name) const {
+  return Data() && Named(Data()->skins, name);
+}
 
 std::unique_ptr<SkeletonPlay> Skeleton::Find(std::string_view name, Repeat repeat) const {
   if (!_animations) return nullptr;
@@ -199,7 +205,8 @@ void Skeleton::Advance(int track, Seconds delta) {
     Seconds to = play->_time + delta * play->_speed;
     play->_fresh = false;
     constexpr Seconds tiny = 1e-9;  // frames add up to a little less than their sum
-    if (to < length - tiny || (play->_complete && !play->_loops && _tracks[size_t(track)].next.empty())) {
+    if (to < length - tiny ||
+        (play->_complete && !play->_loops && _tracks[size_t(track)].next.empty())) {
       play->_time = std::clamp(to, 0., length);
       return Pass(*play, from, play->_time);
     }

@@ -57,8 +57,9 @@ class SkeletonPlay : public Entity {
   std::vector<Callback> _completed, _ended;
 };
 
-/// A character put together from cut-out parts, standing on the lower edge of its rectangle. It plays
-/// animations by name on several tracks, the higher ones on top of the lower, and blinks by itself.
+/// A character put together from cut-out parts, standing on the lower edge of its rectangle. It
+/// plays animations by name on several tracks, the higher ones on top of the lower, and blinks by
+/// itself.
 ///
 ///     _friend->Play("activate");
 ///     _friend->Queue("idle", Repeat::Yes);

@@ -15,7 +15,8 @@
 ///   { "name": "Volt", "size": [290, 352], "animations": "Animations/Friend",
 ///     "bones": [{"name": "root"}, {"name": "body", "parent": "root", "position": [0, 4]}, ...],
 ///     "slots": [{"name": "armLeft", "bone": "armLeft"}, ...],
-///     "skins": [{"name": "Volt", "parts": [{"slot": "armLeft", "sprite": "Parts[mitten-3]"}, ...]}] }
+///     "skins": [{"name": "Volt", "parts": [{"slot": "armLeft", "sprite": "Parts[mitten-3]"},
+///     ...]}] }
 struct SkeletonData {
   struct Bone {
     std::string name;
@@ -23,8 +24,8 @@ struct SkeletonData {
     int parent = -1;
     Vec2 position;
     float rotation = 0;
-    /// Applied first, then the rotation, then the position. Right limbs are left ones on a bone with
-    /// x -1, so that one movement swings both alike.
+    /// Applied first, then the rotation, then the position. Right limbs are left ones on a bone
+    /// with x -1, so that one movement swings both alike.
     Vec2 scale{1, 1};
   };
 
@@ -68,9 +69,9 @@ struct SkeletonData {
 ///   { "habits": [{"animation": "blink", "every": [2, 5]}],
 ///     "animations": {
 ///       "spawn": { "length": 0.5, "blend": 0,
-///         "bones": {"body": {"scale": [[0, 0.2, 0.2], [0.25, 1.12, 0.85, "OutQuad"], [0.5, 1, 1]]}},
-///         "slots": {"eyes": {"look": [[0, "happy"], [0.4, ""]]}},
-///         "events": [[0.25, "land"]] } } }
+///         "bones": {"body": {"scale": [[0, 0.2, 0.2], [0.25, 1.12, 0.85, "OutQuad"], [0.5, 1,
+///         1]]}}, "slots": {"eyes": {"look": [[0, "happy"], [0.4, ""]]}}, "events": [[0.25,
+///         "land"]] } } }
 struct SkeletonAnimations {
   struct Key {
     Seconds time = 0;

@@ -112,7 +112,8 @@ void ReadKeys(FileReader& reader, const JsonValue& owner, std::string_view name,
   reader.Each(owner, name, [&](const JsonValue& json) {
     const int count = json.Count();
     if (count < 1 + values || count > 2 + values) {
-      return void(reader.Fail(json, fmt::format("a key of {} has a time and {} values", name, values)));
+      return void(
+          reader.Fail(json, fmt::format("a key of {} has a time and {} values", name, values)));
     }
     SkeletonAnimations::Key key;
     key.time = json[0].AsNumber();
@@ -130,7 +131,8 @@ void ReadKeys(FileReader& reader, const JsonValue& owner, std::string_view name,
   });
 }
 
-void ReadAnimation(FileReader& reader, const JsonValue& json, SkeletonAnimations::Animation& animation) {
+void ReadAnimation(FileReader& reader, const JsonValue& json,
+                   SkeletonAnimations::Animation& animation) {
   animation.name = json.Name();
   reader.Number(json, "length", animation.length);
   reader.Number(json, "blend", animation.blend);

@@ -12,9 +12,9 @@ int PlaceOf(const List& list, const std::string& name) {
 }
 
 Vec2 ValueAt(const std::vector<SkeletonAnimations::Key>& keys, Seconds time) {
-  const auto next = std::upper_bound(
-      keys.begin(), keys.end(), time,
-      [](Seconds t, const SkeletonAnimations::Key& key) { return t < key.time; });
+  const auto next =
+      std::upper_bound(keys.begin(), keys.end(), time,
+                       [](Seconds t, const SkeletonAnimations::Key& key) { return t < key.time; });
   if (next == keys.begin()) return next->value;
   const SkeletonAnimations::Key& before = next[-1];
   if (next == keys.end()) return before.value;
@@ -77,8 +77,8 @@ void SkeletonPose::Settle(const SkeletonData& data) {
   for (size_t i = 0; i < data.bones.size(); ++i) {
     const SkeletonData::Bone& rest = data.bones[i];
     const BoneChange& change = _bones[i];
-    const Affine place = PlacementOf(rest.position + change.position, rest.rotation + change.rotation,
-                               rest.scale * change.scale);
+    const Affine place = PlacementOf(rest.position + change.position,
+                                     rest.rotation + change.rotation, rest.scale * change.scale);
     _places[i] = rest.parent < 0 ? place : _places[size_t(rest.parent)] * place;
   }
 }

@@ -70,7 +70,8 @@ void Trail::BuildMesh(Mesh& mesh) {
   const Vec2 ahead{side.y, -side.x};
   for (int i = 0; i <= steps; ++i) {
     const float angle = float(i) / steps * std::numbers::pi_v<float>;
-    vertex.position = place(last) + (side * std::cos(angle) + ahead * std::sin(angle)) * (half + margin);
+    vertex.position =
+        place(last) + (side * std::cos(angle) + ahead * std::sin(angle)) * (half + margin);
     vertices.push_back(vertex);
     if (i == 0) continue;
     for (const int corner : {0, i, i + 1}) indices.push_back(uint16_t(center + corner));

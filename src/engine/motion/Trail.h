@@ -4,8 +4,8 @@
 
 #include "engine/ui/Graphic.h"
 
-/// A ribbon that a moving object leaves behind, in the graphic's colour: wide at the object, thin and
-/// clear where it was some time ago. Its settings may change, or be animated, at any time:
+/// A ribbon that a moving object leaves behind, in the graphic's colour: wide at the object, thin
+/// and clear where it was some time ago. Its settings may change, or be animated, at any time:
 ///
 ///     Animate(&trail, &Trail::startWidth, 0, trail.time);
 class Trail : public Graphic {
@@ -36,5 +36,6 @@ class Trail : public Graphic {
   };
   std::vector<Point> _points;  // the oldest first
 
-  BOOST_DESCRIBE_CLASS(Trail, (Graphic), (emitting, time, startWidth, endWidth, unscaled, Clear), (), ())
+  BOOST_DESCRIBE_CLASS(Trail, (Graphic), (emitting, time, startWidth, endWidth, unscaled, Clear),
+                       (), ())
 };

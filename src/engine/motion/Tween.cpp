@@ -5,7 +5,9 @@
 
 Tween::Tween(TweenCore& core) : _core(core) {}
 
-bool Tween::Running() const { return bool(_core); }
+bool Tween::Running() const {
+  return bool(_core);
+}
 
 void Tween::Stop() const {
   if (_core) _core->Stop();
@@ -22,8 +24,12 @@ void Tween::Play() const {
 void Tween::Restart() const {
   if (_core) _core->Restart();
 }
-Seconds Tween::Length() const { return _core ? _core->Total() : 0; }
-Seconds Tween::Time() const { return _core ? _core->Time() : 0; }
+Seconds Tween::Length() const {
+  return _core ? _core->Total() : 0;
+}
+Seconds Tween::Time() const {
+  return _core ? _core->Time() : 0;
+}
 
 void Tween::SetEase(Ease ease, float strength, Seconds period) const {
   if (!_core) return;
@@ -52,7 +58,9 @@ void Tween::SetOwner(Component& owner) const {
 void Tween::SetId(const Component& id) const {
   if (_core) _core->id = id.GetId();
 }
-Component* Tween::Owner() const { return _core ? _core->owner.Get() : nullptr; }
+Component* Tween::Owner() const {
+  return _core ? _core->owner.Get() : nullptr;
+}
 
 void Tween::SetCallback(Moment when, Component* owner, std::function<void()> call) const {
   if (!_core) return;
@@ -79,7 +87,9 @@ Sequence::Sequence(Component& owner)
   _core->owner = owner;
 }
 
-Seconds Sequence::End() const { return _core ? _core->length : 0; }
+Seconds Sequence::End() const {
+  return _core ? _core->length : 0;
+}
 Sequence Sequence::Join(const Tween& tween) const {
   return Insert(_core ? static_cast<SequenceCore&>(*_core).LastPlace() : 0, tween);
 }
@@ -112,17 +122,27 @@ bool IsBelow(const Ref<Component>& component, const Object& branch) {
 }
 
 void ForComponent(const Component& component, void (TweenCore::*action)()) {
-  TweenSystem::Of(component).ForEach(
-      [&](const TweenCore& core) { return Finds(component, core); }, action);
+  TweenSystem::Of(component).ForEach([&](const TweenCore& core) { return Finds(component, core); },
+                                     action);
 }
 void ForBranch(const Object& branch, void (TweenCore::*action)()) {
   branch.GetWorld().GetSystem<TweenSystem>().ForEach(
-      [&](const TweenCore& core) { return IsBelow(core.owner, branch) || IsBelow(core.target, branch); },
+      [&](const TweenCore& core) {
+        return IsBelow(core.owner, branch) || IsBelow(core.target, branch);
+      },
       action);
 }
 }  // namespace
 
-void StopTweens(const Component& component) { ForComponent(component, &TweenCore::Stop); }
-void StopTweens(const Object& branch) { ForBranch(branch, &TweenCore::Stop); }
-void CompleteTweens(const Component& component) { ForComponent(component, &TweenCore::Complete); }
-void CompleteTweens(const Object& branch) { ForBranch(branch, &TweenCore::Complete); }
+void StopTweens(const Component& component) {
+  ForComponent(component, &TweenCore::Stop);
+}
+void StopTweens(const Object& branch) {
+  ForBranch(branch, &TweenCore::Stop);
+}
+void CompleteTweens(const Component& component) {
+  ForComponent(component, &TweenCore::Complete);
+}
+void CompleteTweens(const Object& branch) {
+  ForBranch(branch, &TweenCore::Complete);
+}

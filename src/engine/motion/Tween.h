@@ -25,8 +25,8 @@ enum class Loop { Restart, Yoyo };
 inline constexpr int Forever = -1;
 
 /// A movement that was started: of one value, or a whole sequence. It runs by itself from the next
-/// motion step on, also while its object is switched off, and ends without a word when the component
-/// that it moves, or the one that it belongs to, is destroyed.
+/// motion step on, also while its object is switched off, and ends without a word when the
+/// component that it moves, or the one that it belongs to, is destroyed.
 ///
 ///     MoveTo(*_pile, {0, 30}, 0.3).Ease(Ease::OutBack);
 ///     co_await FadeTo(*_group, 0, 0.15).Unscaled();  // goes on however it ended
@@ -181,13 +181,15 @@ struct TweenAccess {
   std::function<TweenNumbers()> get;
   std::function<void(const TweenNumbers&)> set;
 };
-ValueTween StartTween(Component& owner, TweenAccess access, const TweenNumbers& end, Seconds length);
+ValueTween StartTween(Component& owner, TweenAccess access, const TweenNumbers& end,
+                      Seconds length);
 }  // namespace detail
 
 /// Several movements in one, with pauses and calls. What is put in no longer runs by itself. Nobody
 /// need start it: whoever gets one back from a function within the same frame can still add to it.
 ///
-///     Sequence(this).Append(ScaleTo(*_badge, 1.2f, 0.1)).Join(TintTo(*_icon, sun, 0.1)).Interval(0.2)
+///     Sequence(this).Append(ScaleTo(*_badge, 1.2f, 0.1)).Join(TintTo(*_icon, sun,
+///     0.1)).Interval(0.2)
 ///         .Call(&CoinCounter::ShowNext);
 class Sequence : public TweenOptions<Sequence> {
  public:
@@ -284,10 +286,12 @@ ValueTween PreferTo(LayoutElement& element, Vec2 size, Seconds length);
 /// To a place of the content, 0 to 1 from the lower left.
 ValueTween ScrollTo(ScrollView& view, Vec2 place, Seconds length);
 
-/// Swings about where it is, ever less: `swings` each second, back by `elasticity` (0 to 1) as far as
-/// ahead.
-ValueTween PunchMove(Component& thing, Vec2 by, Seconds length, float swings = 10, float elasticity = 1);
-ValueTween PunchScale(Component& thing, Vec2 by, Seconds length, float swings = 10, float elasticity = 1);
+/// Swings about where it is, ever less: `swings` each second, back by `elasticity` (0 to 1) as far
+/// as ahead.
+ValueTween PunchMove(Component& thing, Vec2 by, Seconds length, float swings = 10,
+                     float elasticity = 1);
+ValueTween PunchScale(Component& thing, Vec2 by, Seconds length, float swings = 10,
+                      float elasticity = 1);
 ValueTween PunchRotate(Component& thing, float degrees, Seconds length, float swings = 10,
                        float elasticity = 1);
 
@@ -304,7 +308,7 @@ ValueTween ShakeRotate(Component& thing, Vec3 degrees, Seconds length, Shaking h
 // Any other value: floats, whole numbers, vectors, colours.
 
 template <class T>
-  requires std::is_arithmetic_v<T>
+requires std::is_arithmetic_v<T>
 struct TweenValue<T> {
   static TweenNumbers Numbers(T value) { return {{double(value)}, 1}; }
   static T Value(const TweenNumbers& n) {
@@ -345,20 +349,18 @@ ValueTween Animate(C* owner, Get get, Set set, End end, Seconds length) {
   const auto read = detail::Bound(owner, std::move(get));
   const auto write = detail::Bound(owner, std::move(set));
   using T = std::remove_cvref_t<decltype(read())>;
-  return detail::StartTween(
-      *owner,
-      {[read] { return TweenValue<T>::Numbers(read()); },
-       [write](const TweenNumbers& n) { write(TweenValue<T>::Value(n)); }},
-      TweenValue<T>::Numbers(T(end)), length);
+  return detail::StartTween(*owner,
+                            {[read] { return TweenValue<T>::Numbers(read()); },
+                             [write](const TweenNumbers& n) { write(TweenValue<T>::Value(n)); }},
+                            TweenValue<T>::Numbers(T(end)), length);
 }
 
 /// A field, without any getter: `Animate(this, &Meter::_level, 7, 0.3)`.
 template <std::derived_from<Component> C, class B, class T, class End>
-  requires std::is_object_v<T>
-ValueTween Animate(C* owner, T B::*field, End end, Seconds length) {
+requires std::is_object_v<T> ValueTween Animate(C* owner, T B::*field, End end, Seconds length) {
   return Animate(
-      owner, [owner, field] { return owner->*field; }, [owner, field](T v) { owner->*field = v; }, end,
-      length);
+      owner, [owner, field] { return owner->*field; }, [owner, field](T v) { owner->*field = v; },
+      end, length);
 }
 
 template <class T>
@@ -367,13 +369,17 @@ ValueTween ValueTween::From(T value) const {
   return *this;
 }
 
-// Ending many at once. A component finds what moves it, what has it for its id, and what belongs to it
-// and has no other id. An object finds all that moves something there or below, or belongs there.
-// What was put into a sequence is found with that only.
+// Ending many at once. A component finds what moves it, what has it for its id, and what belongs to
+// it and has no other id. An object finds all that moves something there or below, or belongs
+// there. What was put into a sequence is found with that only.
 
 void StopTweens(const Component& component);
 void StopTweens(const Object& branch);
 void CompleteTweens(const Component& component);
 void CompleteTweens(const Object& branch);
-inline void StopTweens(const Component* component) { StopTweens(*component); }
-inline void CompleteTweens(const Component* component) { CompleteTweens(*component); }
+inline void StopTweens(const Component* component) {
+  StopTweens(*component);
+}
+inline void CompleteTweens(const Component* component) {
+  CompleteTweens(*component);
+}

@@ -7,8 +7,8 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/World.h"
 
-/// Something with a place on a timeline: a value on its way, or a sequence of such. The system moves
-/// those that stand alone; a sequence moves what it holds.
+/// Something with a place on a timeline: a value on its way, or a sequence of such. The system
+/// moves those that stand alone; a sequence moves what it holds.
 class TweenCore : public Entity {
  public:
   struct Callback {
@@ -64,7 +64,8 @@ class TweenCore : public Entity {
 
   /// Reads where it starts from; once.
   virtual void Begin() {}
-  /// Moves within one loop. A loop comes from before its start, so that what stands at 0 is on the way.
+  /// Moves within one loop. A loop comes from before its start, so that what stands at 0 is on the
+  /// way.
   virtual void Play(Seconds from, Seconds to) = 0;
   /// Puts back what a new loop starts from.
   virtual void PutBack() = 0;
@@ -158,8 +159,8 @@ class SequenceCore : public TweenCore {
   bool _playing = false;
 };
 
-/// Steps everything that runs by itself in the order in which it was started: where two move the same
-/// value, the later one is seen.
+/// Steps everything that runs by itself in the order in which it was started: where two move the
+/// same value, the later one is seen.
 class TweenSystem : public System {
  public:
   static TweenSystem& Of(const Component& component) {
@@ -192,15 +193,14 @@ ValueCore& StartMoving(Component& target, Seconds length, std::unique_ptr<ValueC
 template <class C, class Get, class Set>
 detail::TweenAccess AccessTo(C& target, Get get, Set set) {
   using T = std::remove_cvref_t<std::invoke_result_t<Get, C&>>;
-  return {[&target, get] { return TweenValue<T>::Numbers(std::invoke(get, target)); },
-          [&target, set](const TweenNumbers& n) {
-            std::invoke(set, target, TweenValue<T>::Value(n));
-          }};
+  return {
+      [&target, get] { return TweenValue<T>::Numbers(std::invoke(get, target)); },
+      [&target, set](const TweenNumbers& n) { std::invoke(set, target, TweenValue<T>::Value(n)); }};
 }
 
 template <class C, class Get, class Set, class T>
 ValueCore& StartMoving(C& target, Get get, Set set, T end, Seconds length) {
-  return StartMoving(target, length,
-                     std::make_unique<ValueCore>(AccessTo(target, get, set),
-                                                 TweenValue<T>::Numbers(end)));
+  return StartMoving(
+      target, length,
+      std::make_unique<ValueCore>(AccessTo(target, get, set), TweenValue<T>::Numbers(end)));
 }

@@ -27,13 +27,18 @@ ValueTween MaterialTo(Graphic& graphic, std::string setting, float value, Second
 ValueTween MaterialTo(Graphic& graphic, std::string setting, Color value, Seconds length) {
   return ValueTween(StartMoving(
       graphic,
-      [setting](Graphic& g) { return g.GetMaterial() ? g.GetMaterial()->GetColor(setting) : Color(); },
+      [setting](Graphic& g) {
+        return g.GetMaterial() ? g.GetMaterial()->GetColor(setting) : Color();
+      },
       [setting](Graphic& g, Color now) { g.OwnMaterial().SetColor(setting, now); }, value, length));
 }
 
 ValueTween PreferTo(LayoutElement& element, Vec2 size, Seconds length) {
   return ValueTween(StartMoving(
-      element, [](LayoutElement& e) { return Vec2{e.PreferredWidth(), e.PreferredHeight()}; },
+      element,
+      [](LayoutElement& e) {
+        return Vec2{e.PreferredWidth(), e.PreferredHeight()};
+      },
       [](LayoutElement& e, Vec2 now) {
         e.SetPreferredWidth(now.x);
         e.SetPreferredHeight(now.y);

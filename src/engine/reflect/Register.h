@@ -35,14 +35,14 @@
 ///
 /// In a component the first field that the class describes is its main one: `"Text": "OK"` sets it.
 ///
-/// A member function that a record describes answers a value that is only told: it is written like a
-/// field, and skipped when read.
+/// A member function that a record describes answers a value that is only told: it is written like
+/// a field, and skipped when read.
 #define REGISTER_COMPONENT(Type) \
   static const ComponentType& REFLECT_NAME(component) = detail::RegisterComponent<Type>(#Type)
 #define REGISTER_RECORD(Type, ...)                                 \
   static const bool REFLECT_NAME(record) = detail::RegisterRecord( \
       typeid(Type), #Type, &detail::RecordTable<Type>, detail::Flags(__VA_ARGS__))
-#define REGISTER_ENUM(Type, ...)         \
+#define REGISTER_ENUM(Type, ...)                       \
   BOOST_DESCRIBE_ENUM(Type __VA_OPT__(, ) __VA_ARGS__) \
   REGISTER_DESCRIBED_ENUM(Type)
 /// For those that are described where they stand, with BOOST_DESCRIBE_NESTED_ENUM inside a class.

@@ -112,7 +112,7 @@ struct TypeInfo {
   const std::type_info* cppType = nullptr;
   size_t size = 0;
   bool isUnsigned = false;  ///< also of enumerations
-  uint32_t flags = 0;  ///< the markers of `REGISTER_RECORD`, those of the bases too
+  uint32_t flags = 0;       ///< the markers of `REGISTER_RECORD`, those of the bases too
 
   std::vector<const TypeInfo*> bases;  ///< all, also theirs
   std::vector<FieldInfo> fields;       ///< the bases' first

@@ -30,8 +30,12 @@ void LogListenerFailure(const Lease& lease, const std::exception& error) {
   LogFailure(lease.Owner().Get(), "a listener", error);
 }
 
-Rect& Component::GetRect() const { return _object->GetRect(); }
-World& Component::GetWorld() const { return _object->GetWorld(); }
+Rect& Component::GetRect() const {
+  return _object->GetRect();
+}
+World& Component::GetWorld() const {
+  return _object->GetWorld();
+}
 
 void Component::SetEnabled(bool enabled) {
   if (_switchedOn == enabled) return;

@@ -32,7 +32,8 @@ class Lease {
 /// One ability of an object: what it shows, or how it behaves. Derive, override the hooks that you
 /// need (publicly), describe the fields that templates set, and register the class in its .cpp.
 ///
-/// An object that was never active gets no hooks, yet its components can be found, filled and called.
+/// An object that was never active gets no hooks, yet its components can be found, filled and
+/// called.
 class Component : public Entity {
  public:
   /// Once, when the object is first active in an active hierarchy: within instantiating, activating
@@ -88,8 +89,8 @@ class Component : public Entity {
   /// The service of this component's game, created at the first request.
   template <class T>
   T* GetService() const;
-  /// Calls the handler for each event of its type: until `Disabled` when said inside `Enabled`, else
-  /// as long as the component lives. `Listen(&CoinCounter::OnCurrency);`
+  /// Calls the handler for each event of its type: until `Disabled` when said inside `Enabled`,
+  /// else as long as the component lives. `Listen(&CoinCounter::OnCurrency);`
   template <class C, class E>
   void Listen(void (C::*handler)(const E&));
   /// Tells an event to everybody who listens; true when somebody does.

@@ -39,7 +39,8 @@ const ComponentType& ComponentType::Register(ComponentType type) {
   return *kept;
 }
 
-const ComponentType& ComponentType::OfClass(const std::type_info& type, ComponentType (*describe)()) {
+const ComponentType& ComponentType::OfClass(const std::type_info& type,
+                                            ComponentType (*describe)()) {
   auto& kept = Types().byClass[type];
   if (!kept) kept = std::make_unique<ComponentType>(describe());
   return *kept;

@@ -11,8 +11,8 @@
 void LogListenerFailure(const Lease& lease, const std::exception& error);
 
 /// Something that others can listen to, a field of the component that raises it:
-/// `_button->clicked.Add(this, &Shop::Buy)`. A listener lasts as long as its owner, or until that is
-/// disabled when it was added inside `Enabled`. Listeners that a template wired stay when the
+/// `_button->clicked.Add(this, &Shop::Buy)`. A listener lasts as long as its owner, or until that
+/// is disabled when it was added inside `Enabled`. Listeners that a template wired stay when the
 /// run-time ones are removed. What a listener throws is logged, and the others are called.
 template <class... Args>
 class Event {
@@ -27,7 +27,7 @@ class Event {
     _entries.push_back(std::make_unique<Entry>(Lease(*owner), std::move(listener)));
   }
   template <class C, class B, class... Taken>
-    requires std::is_base_of_v<B, C>
+  requires std::is_base_of_v<B, C>
   void Add(C* owner, void (B::*handler)(Taken...)) {
     Add(owner, Listener([owner, handler](Args... args) {
           if constexpr (sizeof...(Taken) == 0) {
@@ -79,7 +79,8 @@ class Event {
 
  private:
   struct Entry {
-    Entry(Lease lease, Listener listener) : lease(std::move(lease)), listener(std::move(listener)) {}
+    Entry(Lease lease, Listener listener)
+        : lease(std::move(lease)), listener(std::move(listener)) {}
     Lease lease;
     Listener listener;
     bool dropped = false;

@@ -65,7 +65,8 @@ bool Object::IsBelow(const Object& ancestor) const {
 void Object::SetParent(Object* parent, Keep keep) {
   if (parent == _parent) return;
   if (parent && parent->IsBelow(*this)) {
-    throw std::invalid_argument(_name + " can't move into " + parent->_name + ", which is below it");
+    throw std::invalid_argument(_name + " can't move into " + parent->_name +
+                                ", which is below it");
   }
   const Matrix before = _rect.ToWorld();
   const Vec2 size = _rect.Size();

@@ -30,8 +30,8 @@ class ChildList {
   std::shared_ptr<const List> _list;
 };
 
-/// A node of the scene: a name, a rectangle, a place among its siblings, and components that make it
-/// something. Objects belong to the world; everybody else holds `Ref`s.
+/// A node of the scene: a name, a rectangle, a place among its siblings, and components that make
+/// it something. Objects belong to the world; everybody else holds `Ref`s.
 class Object final : public Entity {
  public:
   /// A new, empty, active object, last below the parent or, without one, at the top of the world.

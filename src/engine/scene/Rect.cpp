@@ -4,7 +4,9 @@
 #include "engine/scene/World.h"
 
 namespace {
-Vec2 Between(Vec2 min, Vec2 max, Vec2 share) { return min + (max - min) * share; }
+Vec2 Between(Vec2 min, Vec2 max, Vec2 share) {
+  return min + (max - min) * share;
+}
 }  // namespace
 
 Rect* Rect::ParentRect() const {
@@ -57,8 +59,12 @@ void Rect::SetScale(Vec3 scale) {
   Spoil();
 }
 
-Vec2 Rect::OffsetMin() const { return _anchoredPosition - _sizeDelta * _pivot; }
-Vec2 Rect::OffsetMax() const { return _anchoredPosition + _sizeDelta * (Vec2{1, 1} - _pivot); }
+Vec2 Rect::OffsetMin() const {
+  return _anchoredPosition - _sizeDelta * _pivot;
+}
+Vec2 Rect::OffsetMax() const {
+  return _anchoredPosition + _sizeDelta * (Vec2{1, 1} - _pivot);
+}
 
 void Rect::SetOffsets(Vec2 min, Vec2 max) {
   SetSizeDelta(max - min);

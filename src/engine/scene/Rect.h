@@ -13,9 +13,9 @@ BOOST_DESCRIBE_ENUM(Axis, Horizontal, Vertical)
 enum class Driven : uint8_t { None = 0, Position = 1, Width = 2, Height = 4, Size = 6, All = 7 };
 
 /// Where an object is and how large: every object has one. The anchors are points of the parent's
-/// rectangle, 0 to 1 from its lower left; the rectangle hangs on them with offsets in units, so that
-/// it keeps its margins when the parent grows. The pivot is the point that is placed, turned and
-/// scaled about.
+/// rectangle, 0 to 1 from its lower left; the rectangle hangs on them with offsets in units, so
+/// that it keeps its margins when the parent grows. The pivot is the point that is placed, turned
+/// and scaled about.
 ///
 /// Every answer is right when it is asked, also in the frame that changed something: layouts around
 /// the rectangle that are due are settled first.
@@ -104,9 +104,7 @@ class Rect final : public Component {
   void Spoil() const;
   void Refresh() const;
   void Compute() const;
-  bool LayoutIsDue() const {
-    return _controllers > 0 && (_layoutDue || _size != _arrangedSize);
-  }
+  bool LayoutIsDue() const { return _controllers > 0 && (_layoutDue || _size != _arrangedSize); }
   void Arrange() const;
   void ChildrenChanged() {
     if (_controllers > 0) LayoutChanged();

@@ -49,12 +49,12 @@ class Ref {
  public:
   Ref() = default;
   Ref(MayBeMissingTag) : _target(reinterpret_cast<T*>(uintptr_t(1))) {}  // NOLINT
-  Ref(std::nullptr_t) {}                                             // NOLINT
-  Ref(T* target) : _target(target), _id(target ? IdOf(target) : 0) {}  // NOLINT
-  Ref(T& target) : Ref(&target) {}                                   // NOLINT
+  Ref(std::nullptr_t) {}                                                 // NOLINT
+  Ref(T* target) : _target(target), _id(target ? IdOf(target) : 0) {}    // NOLINT
+  Ref(T& target) : Ref(&target) {}                                       // NOLINT
   template <class U>
-    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-  Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}  // NOLINT
+  requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
+      : Ref(static_cast<T*>(other.Get())) {}  // NOLINT
 
   T* Get() const { return Entity::Alive(_id) ? _target : nullptr; }
   /// The target's identity, or 0.
@@ -76,7 +76,8 @@ class Ref {
     }
   }
   T* Checked() const {
-    if (!Entity::Alive(_id)) [[unlikely]] throw DeadReference(typeid(T));
+    if (!Entity::Alive(_id)) [[unlikely]]
+      throw DeadReference(typeid(T));
     return _target;
   }
 

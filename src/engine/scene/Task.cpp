@@ -3,7 +3,9 @@
 #include "engine/scene/Guard.h"
 #include "engine/scene/World.h"
 
-bool TaskHandle::Running() const { return _run && !_run->Ended(); }
+bool TaskHandle::Running() const {
+  return _run && !_run->Ended();
+}
 
 void TaskHandle::Stop() {
   if (_run) _run->Stop();
@@ -78,7 +80,9 @@ std::coroutine_handle<> Task::promise_type::ReturnToCaller() {
 
 NextFrame::NextFrame() : _frame(World::Current().Time().frame) {}
 
-bool NextFrame::Over() { return World::Current().Time().frame != _frame; }
+bool NextFrame::Over() {
+  return World::Current().Time().frame != _frame;
+}
 
 Pause::Pause(Seconds length, Clock clock) : _frame(World::Current().Time().frame), _clock(clock) {
   const FrameTime& time = World::Current().Time();

@@ -12,7 +12,8 @@
 class Component;
 class TaskRun;
 
-/// What a task waits for. It lives in the task's frame while that waits, so waiting costs no memory.
+/// What a task waits for. It lives in the task's frame while that waits, so waiting costs no
+/// memory.
 class Wait {
  public:
   virtual ~Wait() = default;
@@ -26,8 +27,8 @@ class Wait {
 /// and says `co_await NextFrame()`, `co_await Pause(0.3)`, `co_await Until(...)`, or awaits another
 /// task, a handle, a tween or a future. Arguments are taken by value; hold `Ref`s across a wait.
 ///
-/// It ends when its component dies, whoever runs it; who waits for it goes on however it ended. What
-/// it throws is logged and ends it alone.
+/// It ends when its component dies, whoever runs it; who waits for it goes on however it ended.
+/// What it throws is logged and ends it alone.
 class [[nodiscard]] Task {
  public:
   class promise_type;
@@ -120,7 +121,7 @@ class Task::promise_type {
   }
 
   template <class W>
-    requires std::is_base_of_v<Wait, std::remove_cvref_t<W>>
+  requires std::is_base_of_v<Wait, std::remove_cvref_t<W>>
   auto await_transform(W&& wait) {
     struct Waiting {
       std::remove_cvref_t<W> wait;

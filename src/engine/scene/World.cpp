@@ -205,7 +205,8 @@ void World::AnnounceSizes() {
 
 void World::RunDestruction() {
   // Hooks may destroy more: that joins the next round, so that a frame leaves nothing behind.
-  for (int round = 0; round < 8 && (!_doomedObjects.empty() || !_doomedComponents.empty()); ++round) {
+  for (int round = 0; round < 8 && (!_doomedObjects.empty() || !_doomedComponents.empty());
+       ++round) {
     for (const Ref<Component>& ref : std::exchange(_doomedComponents, {})) {
       if (ref && !ref->_object->_doomed) ref->_object->Remove(*ref);
     }

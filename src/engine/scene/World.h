@@ -9,9 +9,9 @@
 
 /// The frame's clocks, in seconds since the world began.
 struct FrameTime {
-  Seconds now = 0;       ///< the game's own time: it stands still while `scale` is 0
-  Seconds delta = 0;     ///< the length of this frame in the game's time
-  Seconds realNow = 0;   ///< goes on whatever the game does
+  Seconds now = 0;      ///< the game's own time: it stands still while `scale` is 0
+  Seconds delta = 0;    ///< the length of this frame in the game's time
+  Seconds realNow = 0;  ///< goes on whatever the game does
   Seconds realDelta = 0;
   double scale = 1;
   uint64_t frame = 0;
@@ -28,10 +28,10 @@ class System {
   virtual void Step(World& world) = 0;
 };
 
-/// All objects, and the frame that moves them. The client has one; a test makes its own and steps it
-/// by hand. The order of a frame: pointer events, results from other threads, `Started`, `EachFrame`,
-/// tasks, tweens and other players, `AfterFrame`, layout, drawing, tasks that wait for the frame's
-/// end, destruction.
+/// All objects, and the frame that moves them. The client has one; a test makes its own and steps
+/// it by hand. The order of a frame: pointer events, results from other threads, `Started`,
+/// `EachFrame`, tasks, tweens and other players, `AfterFrame`, layout, drawing, tasks that wait for
+/// the frame's end, destruction.
 class World {
  public:
   World();
@@ -60,8 +60,8 @@ class World {
   std::vector<T*> FindAll(Search search = Search::Active) const;
   Object* FindByName(std::string_view name) const;
 
-  /// Settles all layouts and tells components of new sizes, which may change more: what the frame does
-  /// before drawing.
+  /// Settles all layouts and tells components of new sizes, which may change more: what the frame
+  /// does before drawing.
   void LayoutNow();
 
   /// What happens to the application, told to every component that was created.
@@ -71,8 +71,8 @@ class World {
   void Quit();
   bool IsQuitting() const { return _quitting; }
 
-  /// Rises when the tree or what is active in it has changed: what is derived from the drawing order
-  /// is due for renewal.
+  /// Rises when the tree or what is active in it has changed: what is derived from the drawing
+  /// order is due for renewal.
   uint32_t OrderRevision() const { return _orderRevision; }
   /// Rises when a rectangle has changed its place or its size.
   uint32_t GeometryRevision() const { return _geometryRevision; }
@@ -82,7 +82,8 @@ class World {
   S& GetSystem() const;
 
   /// See `REGISTER_SYSTEM`. Of one phase, the lower order comes first.
-  static bool RegisterSystem(Phase phase, int order, const void* tag, std::unique_ptr<System> (*make)());
+  static bool RegisterSystem(Phase phase, int order, const void* tag,
+                             std::unique_ptr<System> (*make)());
 
  private:
   friend class Object;
@@ -127,10 +128,10 @@ class World {
   bool _inLayout = false;
 };
 
-#define REGISTER_SYSTEM(Type, phase, order)                             \
-  static const bool registered##Type = World::RegisterSystem(           \
-      phase, order, &typeTag<Type>,                                     \
-      []() -> std::unique_ptr<System> { return std::make_unique<Type>(); })
+#define REGISTER_SYSTEM(Type, phase, order)               \
+  static const bool registered##Type =                    \
+      World::RegisterSystem(phase, order, &typeTag<Type>, \
+                            []() -> std::unique_ptr<System> { return std::make_unique<Type>(); })
 
 template <class T>
 T* World::Find(Search search) const {

@@ -40,7 +40,8 @@ View ViewOf(const Rect& seen) {
 }
 
 Vec2 ScreenToLocal(const Rect& rect, Vec2 pixel) {
-  // Along the line of sight onto the rectangle's plane: straight ahead, as nothing is in perspective.
+  // Along the line of sight onto the rectangle's plane: straight ahead, as nothing is in
+  // perspective.
   const View view = ViewOf(rect);
   const Vec3 world = view.ScreenToWorld(pixel);
   return rect.ToLocal({world.x, world.y, rect.WorldPosition().z}).Flat();
@@ -58,7 +59,9 @@ void Camera::Enabled() {
   for (UiRoot* root : GetWorld().FindAll<UiRoot>()) root->Fit();
 }
 
-void Camera::Disabled() { std::erase(cameras, this); }
+void Camera::Disabled() {
+  std::erase(cameras, this);
+}
 
 void Camera::SetHalfHeight(float units) {
   if (units == _halfHeight) return;
@@ -85,8 +88,12 @@ Vec3 Camera::ScreenToWorld(Vec2 pixel, float distance) const {
 Vec3 Camera::ViewportToWorld(Vec2 share, float distance) const {
   return GetView().ViewportToWorld(share, distance);
 }
-Vec2 Camera::WorldToScreen(Vec3 world) const { return GetView().WorldToScreen(world); }
-Vec2 Camera::WorldToViewport(Vec3 world) const { return GetView().WorldToViewport(world); }
+Vec2 Camera::WorldToScreen(Vec3 world) const {
+  return GetView().WorldToScreen(world);
+}
+Vec2 Camera::WorldToViewport(Vec3 world) const {
+  return GetView().WorldToViewport(world);
+}
 
 Box Camera::PixelRect() const {
   const Vec2 size = Screen::Of(GetWorld()).Size();

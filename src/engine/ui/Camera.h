@@ -17,13 +17,13 @@ struct View {
   Vec3 ScreenToWorld(Vec2 pixel, float distance = 0) const;
 };
 
-/// The view that shows this rectangle: that of its root's camera. Without any camera the eye is at the
-/// origin.
+/// The view that shows this rectangle: that of its root's camera. Without any camera the eye is at
+/// the origin.
 View ViewOf(const Rect& seen);
 
-/// An eye that sees a part of the world and shows it on the screen, without perspective. The UI roots
-/// that name it lie before it and fill its view. Screen points are pixels from the lower left,
-/// viewport points go from 0 to 1.
+/// An eye that sees a part of the world and shows it on the screen, without perspective. The UI
+/// roots that name it lie before it and fill its view. Screen points are pixels from the lower
+/// left, viewport points go from 0 to 1.
 class Camera : public Component {
  public:
   /// The first one that is on, or null.

@@ -2,8 +2,8 @@
 
 #include "engine/scene/Component.h"
 
-/// Shows what is below its object only in part; touches elsewhere pass by. What is raised out of the
-/// branch by a root with its own sorting is whole.
+/// Shows what is below its object only in part; touches elsewhere pass by. What is raised out of
+/// the branch by a root with its own sorting is whole.
 class Clip : public Component {
  public:
   virtual bool Contains(Vec3 world) const = 0;

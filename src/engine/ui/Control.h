@@ -4,9 +4,9 @@
 #include "engine/scene/Object.h"
 #include "engine/ui/Pointer.h"
 
-/// What fingers operate: the base of buttons, toggles, sliders and fields. It knows how it looks only
-/// as states: the template has an object for each, and a part that goes down when the control is
-/// pressed and springs back.
+/// What fingers operate: the base of buttons, toggles, sliders and fields. It knows how it looks
+/// only as states: the template has an object for each, and a part that goes down when the control
+/// is pressed and springs back.
 class Control : public Component, public PressHandler {
  public:
   enum class State { Normal, Pressed, Off };
@@ -67,8 +67,8 @@ class Control : public Component, public PressHandler {
                         _pressScale, _pressTime, _releaseTime))
 };
 
-/// How the text or the picture beside it looks while the control around it is off or chosen: another
-/// text style, another colour, another size. What is left out stays as it is.
+/// How the text or the picture beside it looks while the control around it is off or chosen:
+/// another text style, another colour, another size. What is left out stays as it is.
 class ControlStyle : public Component {
  public:
   void Show(const Control& control);

@@ -22,9 +22,9 @@ class DropdownItem : public Component {
   BOOST_DESCRIBE_CLASS(DropdownItem, (Component), (text, picture, button, mark), (), ())
 };
 
-/// Shows one of several options, and all of them in a list when it is tapped. The list is a copy of a
-/// part that the template keeps switched off: it exists only while it is open, in front of everything
-/// else on its layer, and a touch beside it closes it.
+/// Shows one of several options, and all of them in a list when it is tapped. The list is a copy of
+/// a part that the template keeps switched off: it exists only while it is open, in front of
+/// everything else on its layer, and a touch beside it closes it.
 class Dropdown : public Control, public ClickHandler {
  public:
   struct Option {
@@ -39,7 +39,8 @@ class Dropdown : public Control, public ClickHandler {
 
   /// The index of the chosen option.
   int Value() const { return _value; }
-  /// What is too small or too large is the first or the last one. Tells nobody when it is so already.
+  /// What is too small or too large is the first or the last one. Tells nobody when it is so
+  /// already.
   void SetValue(int value);
   void SetValueSilently(int value);
   Event<int> changed;

@@ -19,8 +19,8 @@ struct Shape<std::shared_ptr<Material>> {
 };
 }  // namespace detail
 
-/// Something that is drawn in the rectangle of its object: a picture, a text, a shape. Later siblings
-/// cover earlier ones, children cover their parents.
+/// Something that is drawn in the rectangle of its object: a picture, a text, a shape. Later
+/// siblings cover earlier ones, children cover their parents.
 class Graphic : public Component {
  public:
   explicit Graphic(Color color = {}) : _color(color) {}
@@ -30,8 +30,8 @@ class Graphic : public Component {
   float Alpha() const { return _color.a; }
   void SetAlpha(float alpha) { SetColor(_color.WithAlpha(alpha)); }
 
-  /// None is the plain picture. Others may share it: what only this graphic shall show is set on its
-  /// `OwnMaterial`.
+  /// None is the plain picture. Others may share it: what only this graphic shall show is set on
+  /// its `OwnMaterial`.
   const std::shared_ptr<Material>& GetMaterial() const { return _material; }
   void SetMaterial(std::shared_ptr<Material> material);
   Material& OwnMaterial();

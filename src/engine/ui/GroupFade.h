@@ -3,8 +3,8 @@
 #include "engine/scene/Component.h"
 
 /// Fades a whole branch, makes its controls inert, or lets touches through it: three switches that
-/// know nothing of each other. Groups inside groups multiply their alphas, and a branch responds (or
-/// blocks) only while all groups around it let it.
+/// know nothing of each other. Groups inside groups multiply their alphas, and a branch responds
+/// (or blocks) only while all groups around it let it.
 class GroupFade : public Component {
  public:
   float Alpha() const { return _alpha; }

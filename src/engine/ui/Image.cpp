@@ -32,9 +32,7 @@ struct Piece {
 struct HalfPlane {
   Vec2 point;
   Vec2 direction;
-  float Side(Vec2 p) const {
-    return direction.x * (p.y - point.y) - direction.y * (p.x - point.x);
-  }
+  float Side(Vec2 p) const { return direction.x * (p.y - point.y) - direction.y * (p.x - point.x); }
 };
 
 /// A convex polygon of few corners, cut in place.
@@ -63,7 +61,8 @@ void AddPolygon(Mesh& mesh, const Piece& piece, const Polygon& polygon, uint8_t 
   std::array<uint16_t, 30> indices;
   for (size_t i = 0; i < polygon.count; ++i) {
     const Vec2 p = polygon.corners[i];
-    const Vec2 share = (p - piece.area.Position()) * Vec2{1 / piece.area.width, 1 / piece.area.height};
+    const Vec2 share =
+        (p - piece.area.Position()) * Vec2{1 / piece.area.width, 1 / piece.area.height};
     vertices[i].position = p;
     vertices[i].uv = {piece.uv.x + piece.uv.width * share.x,
                       piece.uv.y + piece.uv.height * (1 - share.y)};
@@ -183,9 +182,13 @@ void Image::SetFillClockwise(bool clockwise) {
   ChangeLook();
 }
 
-void Image::SetNativeSize() { GetRect().SetSize(_sprite.size); }
+void Image::SetNativeSize() {
+  GetRect().SetSize(_sprite.size);
+}
 
-bool Image::IsSliced() const { return _sliced && _sprite.border != Vec4(); }
+bool Image::IsSliced() const {
+  return _sliced && _sprite.border != Vec4();
+}
 
 SizeWish Image::Wish(Axis axis) const {
   if (!_sprite) return {};
@@ -202,8 +205,8 @@ void Image::BuildMesh(Mesh& mesh) {
     return;
   }
   if (!_sprite) {
-    const Vec2 corners[] = {box.Position(), {box.x, box.Top()}, {box.Right(), box.Top()},
-                            {box.Right(), box.y}};
+    const Vec2 corners[] = {
+        box.Position(), {box.x, box.Top()}, {box.Right(), box.Top()}, {box.Right(), box.y}};
     mesh.AddShape(corners, {});
     return;
   }
@@ -219,8 +222,8 @@ void Image::BuildMesh(Mesh& mesh) {
   const Box shown{trimmed.x, trimmed.y, size.x - trimmed.x - trimmed.z,
                   size.y - trimmed.y - trimmed.w};
 
-  // The columns and rows of the picture: where they are drawn, and where they are in the sprite. What
-  // sticks out of its rectangle, like a shadow, belongs to the outer ones.
+  // The columns and rows of the picture: where they are drawn, and where they are in the sprite.
+  // What sticks out of its rectangle, like a shadow, belongs to the outer ones.
   std::array<float, 4> columns{0, 0, size.x, size.x}, rows{0, 0, size.y, size.y};
   std::array<float, 4> drawnColumns{box.x, box.x, box.Right(), box.Right()};
   std::array<float, 4> drawnRows{box.y, box.y, box.Top(), box.Top()};
@@ -234,7 +237,8 @@ void Image::BuildMesh(Mesh& mesh) {
       return std::min(1 / _pixelsPerUnitMultiplier, edges > 0 ? room / edges : 1);
     };
     scale = {shrink(border.x + border.z, box.width), shrink(border.y + border.w, box.height)};
-    drawnColumns = {box.x, box.x + border.x * scale.x, box.Right() - border.z * scale.x, box.Right()};
+    drawnColumns = {box.x, box.x + border.x * scale.x, box.Right() - border.z * scale.x,
+                    box.Right()};
     drawnRows = {box.y, box.y + border.y * scale.y, box.Top() - border.w * scale.y, box.Top()};
   }
   const auto reachOut = [](std::array<float, 4>& lines, std::array<float, 4>& drawn, float low,

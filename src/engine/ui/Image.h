@@ -4,14 +4,14 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LayoutItem.h"
 
-/// A picture in the rectangle of its object: stretched, or as a nine-slice that keeps its edges when
-/// the sprite has some; whole, or filled up to an amount like a bar or a clock.
+/// A picture in the rectangle of its object: stretched, or as a nine-slice that keeps its edges
+/// when the sprite has some; whole, or filled up to an amount like a bar or a clock.
 class Image : public Graphic, public LayoutItem {
  public:
   enum class FillMethod { None, Horizontal, Vertical, Radial90, Radial180, Radial360 };
   BOOST_DESCRIBE_NESTED_ENUM(FillMethod, None, Horizontal, Vertical, Radial90, Radial180, Radial360)
-  /// Where filling starts: Horizontal: left, right. Vertical: bottom, top. Radial90: the corners from
-  /// the lower left clockwise. Radial180, Radial360: bottom, left, top, right.
+  /// Where filling starts: Horizontal: left, right. Vertical: bottom, top. Radial90: the corners
+  /// from the lower left clockwise. Radial180, Radial360: bottom, left, top, right.
   using FillOrigin = int;
 
   const Sprite& GetSprite() const { return _sprite; }

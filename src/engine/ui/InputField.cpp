@@ -35,7 +35,9 @@ void InputField::SetTextSilently(std::string_view text) {
   Show();
 }
 
-void InputField::SetLimit(int characters) { _limit = characters; }
+void InputField::SetLimit(int characters) {
+  _limit = characters;
+}
 
 void InputField::Enabled() {
   Control::Enabled();
@@ -55,7 +57,9 @@ void InputField::Disabled() {
   Control::Disabled();
 }
 
-void InputField::RectChanged() { ShowSelection(); }
+void InputField::RectChanged() {
+  ShowSelection();
+}
 
 void InputField::BeginEditing() {
   if (_editing || !Responds()) return;
@@ -109,7 +113,9 @@ void InputField::OnBeginDrag(PointerEvent& event) {
   if (around) Send(*around, &DragHandler::OnBeginDrag, event);
 }
 
-void InputField::OnDrag(PointerEvent& event) { MoveCaret(PositionAt(event), true); }
+void InputField::OnDrag(PointerEvent& event) {
+  MoveCaret(PositionAt(event), true);
+}
 
 void InputField::Select(size_t from, size_t to) {
   _anchor = std::min(from, _text.size());
@@ -117,13 +123,14 @@ void InputField::Select(size_t from, size_t to) {
   ShowSelection();
 }
 
-void InputField::MoveCaret(size_t to, bool selects) { Select(selects ? _anchor : to, to); }
+void InputField::MoveCaret(size_t to, bool selects) {
+  Select(selects ? _anchor : to, to);
+}
 
 std::string InputField::Accepted(std::string_view typed) const {
   std::string accepted;
-  const bool hasPoint =
-      _text.substr(0, SelectionBegin()).find('.') != std::string::npos ||
-      _text.substr(SelectionEnd()).find('.') != std::string::npos;
+  const bool hasPoint = _text.substr(0, SelectionBegin()).find('.') != std::string::npos ||
+                        _text.substr(SelectionEnd()).find('.') != std::string::npos;
   const bool beforeSign = SelectionBegin() == 0 && _text.substr(SelectionEnd()).starts_with('-');
   for (char letter : typed) {
     if (letter == '\r') continue;
@@ -174,14 +181,30 @@ bool InputField::OnKey(const KeyPress& key) {
   const size_t after = words ? NextWord(_text, _caretAt) : NextCharacter(_text, _caretAt);
   const bool collapses = _anchor != _caretAt && !key.shift && !words;
   switch (key.key) {
-    case Backspace: Erase(before); return true;
-    case Delete: Erase(after); return true;
-    case Left: MoveCaret(collapses ? SelectionBegin() : before, key.shift); return true;
-    case Right: MoveCaret(collapses ? SelectionEnd() : after, key.shift); return true;
-    case Up: MoveCaret(LineAbove(1), key.shift); return true;
-    case Down: MoveCaret(LineAbove(-1), key.shift); return true;
-    case Home: MoveCaret(0, key.shift); return true;
-    case End: MoveCaret(_text.size(), key.shift); return true;
+    case Backspace:
+      Erase(before);
+      return true;
+    case Delete:
+      Erase(after);
+      return true;
+    case Left:
+      MoveCaret(collapses ? SelectionBegin() : before, key.shift);
+      return true;
+    case Right:
+      MoveCaret(collapses ? SelectionEnd() : after, key.shift);
+      return true;
+    case Up:
+      MoveCaret(LineAbove(1), key.shift);
+      return true;
+    case Down:
+      MoveCaret(LineAbove(-1), key.shift);
+      return true;
+    case Home:
+      MoveCaret(0, key.shift);
+      return true;
+    case End:
+      MoveCaret(_text.size(), key.shift);
+      return true;
     case Letter:
       if (!key.command || key.character != 'A') return !key.command;
       SelectAll();
@@ -198,7 +221,8 @@ bool InputField::OnKey(const KeyPress& key) {
       SetText(_textBefore);
       EndEditing();
       return true;
-    default: return false;
+    default:
+      return false;
   }
 }
 

@@ -8,9 +8,10 @@
 
 class Text;
 
-/// A field that the player types into. A tap opens it for editing and brings up the phone's keyboard;
-/// while it is open a tap places the caret and a drag selects. Editing ends with a touch elsewhere,
-/// with Enter, which submits (in fields of one line), or with Escape, which takes back what was typed.
+/// A field that the player types into. A tap opens it for editing and brings up the phone's
+/// keyboard; while it is open a tap places the caret and a drag selects. Editing ends with a touch
+/// elsewhere, with Enter, which submits (in fields of one line), or with Escape, which takes back
+/// what was typed.
 class InputField : public Control, public ClickHandler, public DragHandler, public KeyHandler {
  public:
   /// What can be typed.

@@ -42,23 +42,45 @@ SizeWish WishOf(const Object& object, Axis axis) {
   return result;
 }
 
-void LayoutElement::SetIgnoreLayout(bool ignore) { Change(*this, _ignoreLayout, ignore); }
-void LayoutElement::SetMinWidth(float width) { Change(*this, _minWidth, width); }
-void LayoutElement::SetMinHeight(float height) { Change(*this, _minHeight, height); }
-void LayoutElement::SetPreferredWidth(float width) { Change(*this, _preferredWidth, width); }
-void LayoutElement::SetPreferredHeight(float height) { Change(*this, _preferredHeight, height); }
-void LayoutElement::SetFlexibleWidth(float share) { Change(*this, _flexibleWidth, share); }
-void LayoutElement::SetFlexibleHeight(float share) { Change(*this, _flexibleHeight, share); }
-void LayoutElement::SetPriority(int priority) { Change(*this, _priority, priority); }
+void LayoutElement::SetIgnoreLayout(bool ignore) {
+  Change(*this, _ignoreLayout, ignore);
+}
+void LayoutElement::SetMinWidth(float width) {
+  Change(*this, _minWidth, width);
+}
+void LayoutElement::SetMinHeight(float height) {
+  Change(*this, _minHeight, height);
+}
+void LayoutElement::SetPreferredWidth(float width) {
+  Change(*this, _preferredWidth, width);
+}
+void LayoutElement::SetPreferredHeight(float height) {
+  Change(*this, _preferredHeight, height);
+}
+void LayoutElement::SetFlexibleWidth(float share) {
+  Change(*this, _flexibleWidth, share);
+}
+void LayoutElement::SetFlexibleHeight(float share) {
+  Change(*this, _flexibleHeight, share);
+}
+void LayoutElement::SetPriority(int priority) {
+  Change(*this, _priority, priority);
+}
 
 SizeWish LayoutElement::Wish(Axis axis) const {
   if (axis == Axis::Horizontal) return {_minWidth, _preferredWidth, _flexibleWidth};
   return {_minHeight, _preferredHeight, _flexibleHeight};
 }
 
-void ContentFitter::SetHorizontal(Fit fit) { Change(*this, _horizontal, fit); }
-void ContentFitter::SetVertical(Fit fit) { Change(*this, _vertical, fit); }
-void ContentFitter::Disabled() { GetRect().Release(*this); }
+void ContentFitter::SetHorizontal(Fit fit) {
+  Change(*this, _horizontal, fit);
+}
+void ContentFitter::SetVertical(Fit fit) {
+  Change(*this, _vertical, fit);
+}
+void ContentFitter::Disabled() {
+  GetRect().Release(*this);
+}
 
 void ContentFitter::Apply(Axis axis, Fit fit) {
   if (fit == Fit::None) return;
@@ -71,8 +93,12 @@ void AspectFitter::SetMode(Mode mode) {
   GetRect().Release(*this);
   Change(*this, _mode, mode);
 }
-void AspectFitter::SetRatio(float ratio) { Change(*this, _ratio, ratio); }
-void AspectFitter::Disabled() { GetRect().Release(*this); }
+void AspectFitter::SetRatio(float ratio) {
+  Change(*this, _ratio, ratio);
+}
+void AspectFitter::Disabled() {
+  GetRect().Release(*this);
+}
 
 void AspectFitter::Apply() {
   Rect& rect = GetRect();

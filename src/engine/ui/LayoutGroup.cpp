@@ -16,11 +16,17 @@ REGISTER_COMPONENT(Column);
 REGISTER_COMPONENT(Grid);
 
 namespace {
-float Part(Vec2 v, Axis axis) { return axis == Axis::Horizontal ? v.x : v.y; }
+float Part(Vec2 v, Axis axis) {
+  return axis == Axis::Horizontal ? v.x : v.y;
+}
 }  // namespace
 
-void LayoutGroup::SetPadding(Padding padding) { Change(_padding, padding); }
-void LayoutGroup::SetAlignment(Alignment alignment) { Change(_alignment, alignment); }
+void LayoutGroup::SetPadding(Padding padding) {
+  Change(_padding, padding);
+}
+void LayoutGroup::SetAlignment(Alignment alignment) {
+  Change(_alignment, alignment);
+}
 
 void LayoutGroup::HorizontalInput() {
   _children.clear();

@@ -32,9 +32,9 @@ enum class Alignment {
 BOOST_DESCRIBE_ENUM(Alignment, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter,
                     MiddleRight, LowerLeft, LowerCenter, LowerRight)
 
-/// The base of what arranges the objects directly below it: `Row`, `Column`, `Grid`, and groups of the
-/// game's own, which override the passes that they do differently. Positions count from the left and
-/// the top edge.
+/// The base of what arranges the objects directly below it: `Row`, `Column`, `Grid`, and groups of
+/// the game's own, which override the passes that they do differently. Positions count from the
+/// left and the top edge.
 class LayoutGroup : public Component, public LayoutItem, public LayoutController {
  public:
   const Padding& GetPadding() const { return _padding; }
@@ -165,10 +165,8 @@ class Grid : public LayoutGroup {
 
   BOOST_DESCRIBE_NESTED_ENUM(Corner, UpperLeft, UpperRight, LowerLeft, LowerRight)
   BOOST_DESCRIBE_NESTED_ENUM(Constraint, Flexible, FixedColumnCount, FixedRowCount)
-  BOOST_DESCRIBE_CLASS(Grid, (LayoutGroup),
-                       (SetCellSize, SetSpacing, SetStartCorner, SetStartAxis, SetConstraint,
-                        SetConstraintCount),
-                       (),
-                       (_cellSize, _spacing, _startCorner, _startAxis, _constraint,
-                        _constraintCount))
+  BOOST_DESCRIBE_CLASS(
+      Grid, (LayoutGroup),
+      (SetCellSize, SetSpacing, SetStartCorner, SetStartAxis, SetConstraint, SetConstraintCount),
+      (), (_cellSize, _spacing, _startCorner, _startAxis, _constraint, _constraintCount))
 };

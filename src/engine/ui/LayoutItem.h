@@ -11,9 +11,9 @@ struct SizeWish {
   constexpr bool operator==(const SizeWish&) const = default;
 };
 
-/// A component with an opinion on its object's size: texts, pictures, groups. Layouts around it ask;
-/// widths are settled before heights are asked, so that a text can answer the height for its width.
-/// When the answer has changed, say `GetRect().LayoutChanged()`.
+/// A component with an opinion on its object's size: texts, pictures, groups. Layouts around it
+/// ask; widths are settled before heights are asked, so that a text can answer the height for its
+/// width. When the answer has changed, say `GetRect().LayoutChanged()`.
 class LayoutItem {
  public:
   virtual ~LayoutItem() = default;

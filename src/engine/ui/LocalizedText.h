@@ -6,7 +6,8 @@
 
 class Text;
 
-/// Writes a text in the player's language into the `Text` beside it, again when they choose another:
+/// Writes a text in the player's language into the `Text` beside it, again when they choose
+/// another:
 /// `"LocalizedText": "game.loading"`.
 class LocalizedText : public Component {
  public:

@@ -6,7 +6,9 @@
 
 REGISTER_COMPONENT(Mask);
 
-Graphic* Mask::GetGraphic() const { return Get<Graphic>(); }
+Graphic* Mask::GetGraphic() const {
+  return Get<Graphic>();
+}
 
 bool Mask::Contains(Vec3 world) const {
   const Graphic* graphic = GetGraphic();

@@ -231,4 +231,6 @@ void PageScrollView::Enabled() {
   _slid = _slideTime;
 }
 
-void PageScrollView::RectChanged() { LayOut(); }
+void PageScrollView::RectChanged() {
+  LayOut();
+}

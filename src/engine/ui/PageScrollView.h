@@ -8,13 +8,13 @@
 class Button;
 class Toggle;
 
-/// Pages side by side, one of which is seen: a swipe goes on to the next. The active objects that the
-/// template has in the content are the first pages; more can be added and removed at any time. Pages
-/// get the viewport's size.
+/// Pages side by side, one of which is seen: a swipe goes on to the next. The active objects that
+/// the template has in the content are the first pages; more can be added and removed at any time.
+/// Pages get the viewport's size.
 ///
-/// A change tells three things: that it starts (a drag or a call), which page it will be, and that the
-/// view has come to rest on it. Each page is told once; the first one too, as soon as somebody goes
-/// there.
+/// A change tells three things: that it starts (a drag or a call), which page it will be, and that
+/// the view has come to rest on it. Each page is told once; the first one too, as soon as somebody
+/// goes there.
 class PageScrollView : public ScrollView {
  public:
   int PageCount();
@@ -60,8 +60,8 @@ class PageScrollView : public ScrollView {
   void Roll(Seconds delta) override;
 
  private:
-  // A slot is a page's place in the content. When pages wrap around, slots go on without end in both
-  // directions, and each page takes the nearest one of its own.
+  // A slot is a page's place in the content. When pages wrap around, slots go on without end in
+  // both directions, and each page takes the nearest one of its own.
   struct PageSlot {
     Ref<Object> object;
     int slot = 0;

@@ -24,7 +24,9 @@ void Painter::Attach(Renderer* renderer, std::function<void()> overlay) {
   _overlay = std::move(overlay);
 }
 
-void Painter::LookChanged(const World& world) { ++Of(world)._looks; }
+void Painter::LookChanged(const World& world) {
+  ++Of(world)._looks;
+}
 
 void Painter::Step(World& world) {
   if (!_renderer || _paused) return;
@@ -44,7 +46,8 @@ void Painter::Step(World& world) {
     const Box pixels = camera.PixelRect();
     const Vec2 low = camera.ViewportToWorld({0, 0}).Flat();
     const Vec2 high = camera.ViewportToWorld({1, 1}).Flat();
-    _renderer->Draw(*_views[i].canvas, Affine::Fit({low.x, low.y, high.x - low.x, high.y - low.y}, pixels));
+    _renderer->Draw(*_views[i].canvas,
+                    Affine::Fit({low.x, low.y, high.x - low.x, high.y - low.y}, pixels));
   }
   // A frame that only repeats the last one has time for a shader that will be needed.
   if (!moved && _viewCount > 0 && _coldShaders) _coldShaders = _renderer->WarmUp();

@@ -11,13 +11,14 @@
 class Camera;
 class Renderer;
 
-/// Draws what the cameras of a world see, in the drawing order. When nothing moved and nothing looks
-/// different, the last frame's canvases serve again as they are.
+/// Draws what the cameras of a world see, in the drawing order. When nothing moved and nothing
+/// looks different, the last frame's canvases serve again as they are.
 class Painter final : public System {
  public:
   static Painter& Of(const World& world) { return world.GetSystem<Painter>(); }
 
-  /// Without a renderer, nothing is drawn. `overlay` draws over everything, such as the debug panel.
+  /// Without a renderer, nothing is drawn. `overlay` draws over everything, such as the debug
+  /// panel.
   void Attach(Renderer* renderer, std::function<void()> overlay = nullptr);
   /// Paused, it lets frames pass without a picture.
   void SetPaused(bool paused) { _paused = paused; }

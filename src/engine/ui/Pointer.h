@@ -6,8 +6,8 @@
 #include "engine/scene/Guard.h"
 #include "engine/scene/Object.h"
 
-/// What one finger does, from touching the screen to leaving it: one and the same object goes to all
-/// handlers. Who needs it longer than its handler runs takes a `Keep`.
+/// What one finger does, from touching the screen to leaving it: one and the same object goes to
+/// all handlers. Who needs it longer than its handler runs takes a `Keep`.
 class PointerEvent : public std::enable_shared_from_this<PointerEvent> {
  public:
   int64_t finger = Touch::Mouse;
@@ -23,8 +23,8 @@ class PointerEvent : public std::enable_shared_from_this<PointerEvent> {
   /// Who took the press, and who gets the click if nothing comes between.
   Ref<Object> pressed;
   Ref<Object> clickTarget;
-  /// Who is dragged, or would be. Without one, neither a drop nor the drag's end follows; with another
-  /// one, that gets the rest.
+  /// Who is dragged, or would be. Without one, neither a drop nor the drag's end follows; with
+  /// another one, that gets the rest.
   Ref<Object> dragged;
   bool dragging = false;
   /// A handler tells the later ones of the same touch that it is taken care of.
@@ -34,9 +34,9 @@ class PointerEvent : public std::enable_shared_from_this<PointerEvent> {
   std::shared_ptr<PointerEvent> Keep() { return shared_from_this(); }
 };
 
-/// What components can do about fingers: they derive from these beside `Component`. An event goes to
-/// the nearest object, from the touched one upwards, with a component that handles it, and there to all
-/// that do. Components that are switched off get nothing.
+/// What components can do about fingers: they derive from these beside `Component`. An event goes
+/// to the nearest object, from the touched one upwards, with a component that handles it, and there
+/// to all that do. Components that are switched off get nothing.
 
 class PressHandler {
  public:
@@ -96,8 +96,8 @@ Object* FindHandler(Object* from) {
   return nullptr;
 }
 
-/// Passes an event on to another object: `Send(*scrollView, &DragHandler::OnDrag, event)`. False when
-/// nothing there handles it.
+/// Passes an event on to another object: `Send(*scrollView, &DragHandler::OnDrag, event)`. False
+/// when nothing there handles it.
 template <class Handler>
 bool Send(Object& to, void (Handler::*call)(PointerEvent&), PointerEvent& event) {
   bool handled = false;

@@ -108,11 +108,20 @@ void Pointers::Handle(World& world, const Touch& touch) {
   event->over = over;
   Enter(*finger, over);
   switch (touch.phase) {
-    case Touch::Phase::Began: Press(*finger); break;
-    case Touch::Phase::Moved: Move(*event); break;
-    case Touch::Phase::Ended: Release(*finger, false); break;
-    case Touch::Phase::Cancelled: Release(*finger, true); break;
-    case Touch::Phase::Hovering: break;
+    case Touch::Phase::Began:
+      Press(*finger);
+      break;
+    case Touch::Phase::Moved:
+      Move(*event);
+      break;
+    case Touch::Phase::Ended:
+      Release(*finger, false);
+      break;
+    case Touch::Phase::Cancelled:
+      Release(*finger, true);
+      break;
+    case Touch::Phase::Hovering:
+      break;
   }
 }
 

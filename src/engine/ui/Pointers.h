@@ -16,7 +16,8 @@ class KeyHandler {
   virtual void OnFocusLost() = 0;
 };
 
-/// Brings the fingers of a frame to what they touch, and the keys to the control that has the focus.
+/// Brings the fingers of a frame to what they touch, and the keys to the control that has the
+/// focus.
 class Pointers final : public System {
  public:
   static Pointers& Of(const World& world) { return world.GetSystem<Pointers>(); }
@@ -30,8 +31,8 @@ class Pointers final : public System {
   /// Switched off, only one finger counts at a time.
   void SetMultiTouch(bool on) { _multiTouch = on; }
 
-  /// The control that gets the keys, if it is a `KeyHandler`; null takes them away. A touch of anything
-  /// else does that too.
+  /// The control that gets the keys, if it is a `KeyHandler`; null takes them away. A touch of
+  /// anything else does that too.
   void SetFocus(Component* control);
   Component* Focus() const { return _focus.Get(); }
   /// Keys that the focused control has no use for: back, shortcuts.

@@ -5,7 +5,9 @@
 
 REGISTER_SYSTEM(Screen, Phase::Input, -100);
 
-void Screen::Attach(Window* window) { _window = window; }
+void Screen::Attach(Window* window) {
+  _window = window;
+}
 
 void Screen::Resize(World& world, Vec2 size, std::optional<Box> safeArea) {
   const Box free = safeArea.value_or(Box{0, 0, size.x, size.y});
@@ -37,15 +39,26 @@ void Screen::Step(World& world) {
     const auto* app = std::get_if<AppEvent>(&event);
     if (!app) continue;
     switch (*app) {
-      case AppEvent::Paused: world.Pause(true); break;
-      case AppEvent::Resumed: world.Pause(false); break;
-      case AppEvent::FocusGained: world.Focus(true); break;
-      case AppEvent::FocusLost: world.Focus(false); break;
-      case AppEvent::LowMemory: world.LowMemory(); break;
+      case AppEvent::Paused:
+        world.Pause(true);
+        break;
+      case AppEvent::Resumed:
+        world.Pause(false);
+        break;
+      case AppEvent::FocusGained:
+        world.Focus(true);
+        break;
+      case AppEvent::FocusLost:
+        world.Focus(false);
+        break;
+      case AppEvent::LowMemory:
+        world.LowMemory();
+        break;
       case AppEvent::Quit:
         if (!std::exchange(_closed, true)) world.Quit();
         break;
-      case AppEvent::Resized: break;
+      case AppEvent::Resized:
+        break;
     }
   }
 }

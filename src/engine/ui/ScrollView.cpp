@@ -9,7 +9,8 @@ REGISTER_DESCRIBED_ENUM(ScrollView::Movement);
 REGISTER_COMPONENT(ScrollView);
 
 namespace {
-/// Content that is pulled past its end follows the finger less and less, never by more than the view.
+/// Content that is pulled past its end follows the finger less and less, never by more than the
+/// view.
 float Resisted(float overhang, float view) {
   if (view <= 0) return 0;
   const float pulled = std::abs(overhang);
@@ -115,8 +116,8 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
 
 void ScrollView::PlaceContent(Vec2 anchoredPosition) {
   const Vec2 now = _content->AnchoredPosition();
-  _content->SetAnchoredPosition({_horizontal ? anchoredPosition.x : now.x,
-                                 _vertical ? anchoredPosition.y : now.y});
+  _content->SetAnchoredPosition(
+      {_horizontal ? anchoredPosition.x : now.x, _vertical ? anchoredPosition.y : now.y});
 }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
@@ -139,7 +140,9 @@ void ScrollView::OnDrag(PointerEvent& event) {
   PlaceContent(place);
 }
 
-void ScrollView::OnEndDrag(PointerEvent&) { _dragging = false; }
+void ScrollView::OnEndDrag(PointerEvent&) {
+  _dragging = false;
+}
 
 void ScrollView::OnScroll(PointerEvent& event) {
   if (!_content) return;

@@ -5,10 +5,10 @@
 
 class Scrollbar;
 
-/// A window onto something larger that fingers push about. The content rolls on when it is let go and
-/// springs back at its ends. The viewport is the part that shows it, mostly with a `ClipArea`; without
-/// one it is the scroll view's own rectangle. A list, which scrolls along one axis, begins at the left
-/// or the top however long it grows.
+/// A window onto something larger that fingers push about. The content rolls on when it is let go
+/// and springs back at its ends. The viewport is the part that shows it, mostly with a `ClipArea`;
+/// without one it is the scroll view's own rectangle. A list, which scrolls along one axis, begins
+/// at the left or the top however long it grows.
 ///
 /// Drags that another component took are passed on with `Send(*view, &DragHandler::OnDrag, event)`.
 /// A view that is switched off doesn't scroll and leaves the drags to those around it.

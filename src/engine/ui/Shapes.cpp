@@ -16,7 +16,9 @@ REGISTER_COMPONENT(RectangleShape);
 REGISTER_COMPONENT(TriangleShape);
 
 namespace {
-float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
+float Cross(Vec2 a, Vec2 b) {
+  return a.x * b.y - a.y * b.x;
+}
 
 bool IsConvex(const std::vector<Vec2>& points) {
   bool left = false, right = false;
@@ -28,8 +30,8 @@ bool IsConvex(const std::vector<Vec2>& points) {
   return !(left && right);
 }
 
-/// Fills an outline that turns both ways: cuts ears off until a triangle is left. Outlines that cross
-/// themselves come out somehow, and whole.
+/// Fills an outline that turns both ways: cuts ears off until a triangle is left. Outlines that
+/// cross themselves come out somehow, and whole.
 void AddInside(Mesh& mesh, std::vector<Vec2> points) {
   Vertex corner;
   corner.fill = Vertex::Solid;
@@ -59,8 +61,8 @@ void AddInside(Mesh& mesh, std::vector<Vec2> points) {
   }
 }
 
-/// The triangles inside have hard edges, so that they meet without a gap: the outline gets a soft seam
-/// of its own.
+/// The triangles inside have hard edges, so that they meet without a gap: the outline gets a soft
+/// seam of its own.
 void AddSeam(Mesh& mesh, const std::vector<Vec2>& points) {
   const size_t count = points.size();
   const auto outwards = [&](size_t edge) {
@@ -176,7 +178,8 @@ void PolygonShape::BuildMesh(Mesh& mesh) {
   } else {
     std::vector<Vec2> points = _points;
     float area = 0;
-    for (size_t i = 0; i < points.size(); ++i) area += Cross(points[i], points[(i + 1) % points.size()]);
+    for (size_t i = 0; i < points.size(); ++i)
+      area += Cross(points[i], points[(i + 1) % points.size()]);
     if (area < 0) std::reverse(points.begin(), points.end());
     AddInside(mesh, points);
     AddSeam(mesh, points);
@@ -217,9 +220,13 @@ void PolylineShape::SetClosed(bool closed) {
   ChangeLook();
 }
 
-void PolylineShape::BuildMesh(Mesh& mesh) { AddBand(mesh, _points, _thickness, _closed); }
+void PolylineShape::BuildMesh(Mesh& mesh) {
+  AddBand(mesh, _points, _thickness, _closed);
+}
 
-Vec2 RectangleShape::Size() const { return _size == Vec2() ? GetRect().Size() : _size; }
+Vec2 RectangleShape::Size() const {
+  return _size == Vec2() ? GetRect().Size() : _size;
+}
 
 void RectangleShape::SetSize(Vec2 size) {
   if (_size == size) return;

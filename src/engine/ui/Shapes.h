@@ -73,8 +73,8 @@ class PolylineShape : public Shape {
                        (_points, _thickness, _closed))
 };
 
-/// A rectangle with round corners: filled, or only its border when it has a thickness. Without a size
-/// of its own it fills its object's rectangle.
+/// A rectangle with round corners: filled, or only its border when it has a thickness. Without a
+/// size of its own it fills its object's rectangle.
 class RectangleShape : public Shape {
  public:
   Vec2 Size() const;

@@ -18,7 +18,9 @@ bool SortingLayers::Load(const std::string& path) {
   const JsonDocument document(text, handWrittenJson);
   if (!document || !document.Root().IsList()) {
     LogError("{}:{}: {}", path, document.ErrorLine(),
-             !file ? "can't be read" : document ? "expected a list of names" : document.Error());
+             !file      ? "can't be read"
+             : document ? "expected a list of names"
+                        : document.Error());
     return false;
   }
   layers.clear();

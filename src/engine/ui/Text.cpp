@@ -44,8 +44,8 @@ class GlyphPage final : public System {
  private:
   static Pixels RowsOf(GlyphAtlas::Rows rows) {
     Pixels pixels(GlyphAtlas::kSide, rows.count, Pixels::Kind::Distance);
-    const auto texels = GlyphAtlas::Shared().Texels().subspan(size_t(rows.first) * GlyphAtlas::kSide,
-                                                              pixels.bytes.size());
+    const auto texels = GlyphAtlas::Shared().Texels().subspan(
+        size_t(rows.first) * GlyphAtlas::kSide, pixels.bytes.size());
     std::copy(texels.begin(), texels.end(), pixels.bytes.begin());
     return pixels;
   }
@@ -54,7 +54,9 @@ class GlyphPage final : public System {
 };
 REGISTER_SYSTEM(GlyphPage, Phase::Draw, 50);
 
-Text::Text() : Graphic(FindTextStyle("body").color) { ApplyStyle(); }
+Text::Text() : Graphic(FindTextStyle("body").color) {
+  ApplyStyle();
+}
 
 void Text::SetText(std::string_view text) {
   if (_text == text) return;
@@ -149,7 +151,9 @@ TextLayout& Text::Settled() const {
   return _layout;
 }
 
-Vec2 Text::PreferredSize(float width) const { return _layout.PreferredSize(width); }
+Vec2 Text::PreferredSize(float width) const {
+  return _layout.PreferredSize(width);
+}
 
 SizeWish Text::Wish(Axis axis) const {
   if (axis == Axis::Horizontal) return {.preferred = _layout.PreferredSize().x};
@@ -184,8 +188,8 @@ std::shared_ptr<const Sprite> Text::FindIcon(const std::string& key) {
 }
 
 void Text::BuildMesh(Mesh& mesh) {
-  const std::span<const TextQuad> quads =
-      Settled().Quads(_visibleCharacters < 0 ? std::numeric_limits<int>::max() : _visibleCharacters);
+  const std::span<const TextQuad> quads = Settled().Quads(
+      _visibleCharacters < 0 ? std::numeric_limits<int>::max() : _visibleCharacters);
   _drawnVersion = _layout.Version();
   if (quads.empty()) return;
   const Vec2 corner = GetRect().LocalBox().Position();
@@ -235,7 +239,8 @@ void Text::BuildMesh(Mesh& mesh) {
     if (!quad.icon) {
       addLetter(quad, quad.Tint(color), 0, {});
     } else if (const std::shared_ptr<const Sprite> sprite = FindIcon(quad.icon->picture)) {
-      const Box place{corner.x + quad.box.x, corner.y + quad.box.y, quad.box.width, quad.box.height};
+      const Box place{corner.x + quad.box.x, corner.y + quad.box.y, quad.box.width,
+                      quad.box.height};
       mesh.AddPicture(sprite->texture, sprite->Shown(place), sprite->uv, quad.Tint(color));
     }
   }

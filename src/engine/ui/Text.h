@@ -9,8 +9,8 @@
 #include "engine/ui/LayoutItem.h"
 
 /// A text in the rectangle of its object, with markup: `<b>`, `<style=Coin>3</style>`,
-/// `<sprite name=CoinIcon>` and the rest. Size, font, colour and outline come from a named style; what
-/// is set beside it wins.
+/// `<sprite name=CoinIcon>` and the rest. Size, font, colour and outline come from a named style;
+/// what is set beside it wins.
 class Text : public Graphic, public LayoutItem {
  public:
   Text();

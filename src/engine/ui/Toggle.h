@@ -6,8 +6,8 @@
 
 class ToggleGroup;
 
-/// Something that is on or off: a switch, a check box, a tab. In a group, the one that is switched on
-/// switches the others off first; their "off" is heard before its "on".
+/// Something that is on or off: a switch, a check box, a tab. In a group, the one that is switched
+/// on switches the others off first; their "off" is heard before its "on".
 class Toggle : public Control, public ClickHandler {
  public:
   bool IsOn() const { return _on; }

@@ -8,9 +8,13 @@ REGISTER_DESCRIBED_ENUM(UiRootScaler::ScreenMatch);
 REGISTER_COMPONENT(UiRoot);
 REGISTER_COMPONENT(UiRootScaler);
 
-UiRoot* UiRoot::Of(const Object& object) { return object.FindAbove<UiRoot>(); }
+UiRoot* UiRoot::Of(const Object& object) {
+  return object.FindAbove<UiRoot>();
+}
 
-UiRoot* UiRoot::Outer() const { return GetObject().FindInAncestors<UiRoot>(); }
+UiRoot* UiRoot::Outer() const {
+  return GetObject().FindInAncestors<UiRoot>();
+}
 
 UiRoot& UiRoot::Outermost() const {
   UiRoot* root = const_cast<UiRoot*>(this);
@@ -120,12 +124,13 @@ void UiRootScaler::Apply() {
 float UiRootScaler::FactorFor(Vec2 pixels) const {
   const float byWidth = pixels.x / _referenceSize.x, byHeight = pixels.y / _referenceSize.y;
   switch (_screenMatch) {
-    case ScreenMatch::Expand: return std::min(byWidth, byHeight);
-    case ScreenMatch::Shrink: return std::max(byWidth, byHeight);
+    case ScreenMatch::Expand:
+      return std::min(byWidth, byHeight);
+    case ScreenMatch::Shrink:
+      return std::max(byWidth, byHeight);
     case ScreenMatch::WidthOrHeight:
       // The mean of the logarithms: twice as wide and half as high cancel out.
-      return std::exp2(
-          Lerp(std::log2(byWidth), std::log2(byHeight), std::clamp(_match, 0.f, 1.f)));
+      return std::exp2(Lerp(std::log2(byWidth), std::log2(byHeight), std::clamp(_match, 0.f, 1.f)));
   }
   return 0;
 }

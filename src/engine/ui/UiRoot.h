@@ -7,8 +7,8 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/Camera.h"
 
-/// The named layers in which UI roots are sorted, from back to front: `content/SortingLayers.jsonc`. It
-/// is read at the first question, or earlier with `Load`.
+/// The named layers in which UI roots are sorted, from back to front:
+/// `content/SortingLayers.jsonc`. It is read at the first question, or earlier with `Load`.
 namespace SortingLayers {
 /// False, with a line in the log, when the file can't be used; what was loaded before then stays.
 bool Load(const std::string& path);
@@ -18,8 +18,9 @@ int Place(std::string_view name);
 
 /// A sheet that graphics are drawn on. The outermost root of a branch fills the view of its camera,
 /// centred before it. Roots further in let a part of a screen be drawn above other things: they can
-/// be added and removed at any time, sort by their own layer and order when told to, and take touches
-/// only with a `TouchReceiver`. A root that is switched off hides its page, whose components run on.
+/// be added and removed at any time, sort by their own layer and order when told to, and take
+/// touches only with a `TouchReceiver`. A root that is switched off hides its page, whose
+/// components run on.
 class UiRoot : public Component {
  public:
   /// The nearest root on the object or above, also when it is switched off; null without one.
@@ -34,8 +35,8 @@ class UiRoot : public Component {
   float PlaneDistance() const { return _planeDistance; }
   void SetPlaneDistance(float distance);
 
-  /// What sorts it among the other roots: a layer, then an order. A root further in has those of the
-  /// root around it, unless it overrides them.
+  /// What sorts it among the other roots: a layer, then an order. A root further in has those of
+  /// the root around it, unless it overrides them.
   const std::string& Layer() const { return Sorting()._layer; }
   int Order() const { return Sorting()._order; }
   bool OverridesSorting() const { return _overrideSorting; }
@@ -110,4 +111,3 @@ class UiRootScaler : public Component {
                        (_referenceSize, _screenMatch, _match))
   BOOST_DESCRIBE_NESTED_ENUM(ScreenMatch, WidthOrHeight, Expand, Shrink)
 };
-

@@ -2,7 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
-#include "net/commands/Turns.h"
+#include "protocol/match/Turns.h"
 
 REGISTER_COMPONENT(TurnTracker);
 

@@ -1,15 +1,15 @@
 #include "menu/account/AccountSettings.h"
 
-#include "core/AnalyticsWrapper.h"
+#include "core/IdentityClient.h"
+#include "core/analytics/AnalyticsWrapper.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
 #include "menu/account/AccountNotice.h"
 #include "menu/account/AuthAccountUIController.h"
-#include "net/AppleAuthService.h"
-#include "net/GoogleAuthService.h"
-#include "net/IdentityClient.h"
 #include "net/NetworkedConnection.h"
+#include "net/signin/AppleAuthService.h"
+#include "net/signin/GoogleAuthService.h"
 
 REGISTER_COMPONENT(AccountSettings);
 

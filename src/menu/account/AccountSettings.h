@@ -3,8 +3,8 @@
 #include <functional>
 #include <vector>
 
-#include "net/AuthService.h"
-#include "ui/widgets/WidgetOwner.h"
+#include "net/signin/AuthService.h"
+#include "ui/screens/WidgetOwner.h"
 
 class AuthAccountUIController;
 class Button;

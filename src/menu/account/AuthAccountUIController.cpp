@@ -1,13 +1,13 @@
 #include "menu/account/AuthAccountUIController.h"
 
+#include "core/IdentityClient.h"
 #include "core/ServiceLocator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "menu/account/AccountNotice.h"
-#include "net/AppleAuthService.h"
-#include "net/GoogleAuthService.h"
-#include "net/IdentityClient.h"
+#include "net/signin/AppleAuthService.h"
+#include "net/signin/GoogleAuthService.h"
 
 REGISTER_COMPONENT(AuthAccountUIController);
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/draw/Sprite.h"
-#include "net/AuthService.h"
+#include "net/signin/AuthService.h"
 
 class Image;
 class Text;

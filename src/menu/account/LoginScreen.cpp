@@ -1,10 +1,12 @@
 #include "menu/account/LoginScreen.h"
 
-#include "core/AnalyticsWrapper.h"
-#include "core/AppState.h"
-#include "core/AudioManagerService.h"
 #include "core/GameEventDispatcher.h"
-#include "core/StateKeys.h"
+#include "core/IdentityClient.h"
+#include "core/WithoutEmails.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
@@ -12,12 +14,10 @@
 #include "engine/ui/Text.h"
 #include "menu/account/AccountNotice.h"
 #include "menu/account/OffensiveWords.h"
-#include "net/AppleAuthService.h"
-#include "net/GoogleAuthService.h"
-#include "net/IdentityClient.h"
 #include "net/NetworkedConnection.h"
-#include "net/WithoutEmails.h"
-#include "net/commands/LoadingScreenCommands.h"
+#include "net/signin/AppleAuthService.h"
+#include "net/signin/GoogleAuthService.h"
+#include "protocol/session/LoadingScreenCommands.h"
 
 REGISTER_COMPONENT(LoginScreen);
 

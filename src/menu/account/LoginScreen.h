@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/AuthService.h"
+#include "net/signin/AuthService.h"
 
 class Text;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/DatabaseService.h"
-#include "menu/social/LeaderboardCommands.h"
+#include "protocol/players/LeaderboardCommands.h"
 
 /// The page with the leaderboards is being looked at.
 struct LeaderBoardVisible {};

@@ -1,14 +1,14 @@
 #include "menu/social/PlayerContactsService.h"
 
-#include "core/AppState.h"
-#include "core/StateKeys.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/draw/text/TextLayout.h"
 #include "net/NetworkedConnection.h"
-#include "net/PresenceManager.h"
 #include "net/RPCService.h"
-#include "net/commands/MatchRequests.h"
+#include "net/presence/PresenceManager.h"
+#include "protocol/lobby/MatchRequests.h"
 
 REGISTER_DATABASE_SERVICE(PlayerContactsService);
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/DatabaseService.h"
-#include "menu/social/ContactCommands.h"
+#include "protocol/players/ContactCommands.h"
 
 struct MatchJoinResponse;
 

@@ -1,7 +1,7 @@
 #include "ui/binding/ClassColors.h"
 
+#include "data/cards/ColorPalette.h"
 #include "engine/draw/Hsv.h"
-#include "menu/ColorPalette.h"
 
 Color ClassColor(CardClass cardClass, bool alternate) {
   const bool swapped = cardClass == CardClassEnergy || cardClass == CardClassMoxie;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "data/CardKinds.h"
 #include "engine/Math.h"
+#include "protocol/collection/CardKinds.h"
 
 /// A card class's colour as grounds and icons show it. Energy and Moxie have their two colours the
 /// other way round.

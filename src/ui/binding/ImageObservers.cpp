@@ -1,11 +1,11 @@
 #include "ui/binding/ImageObservers.h"
 
-#include "data/CardUtilities.h"
+#include "data/cards/CardUtilities.h"
+#include "data/cards/ColorPalette.h"
+#include "data/game/GameModeMetaData.h"
 #include "engine/draw/Material.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "menu/ColorPalette.h"
-#include "menu/GameModeMetaData.h"
 #include "ui/binding/ClassColors.h"
 
 REGISTER_COMPONENT(AssetKeyDataObserver);

@@ -1,6 +1,6 @@
 #include "ui/binding/NumberObservers.h"
 
-#include "core/AudioManagerService.h"
+#include "core/audio/AudioManagerService.h"
 #include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"

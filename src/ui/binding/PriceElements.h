@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "data/PurchaseParams.h"
+#include "protocol/shop/PurchaseParams.h"
 #include "ui/binding/DataElement.h"
 
 struct ShopProduct;

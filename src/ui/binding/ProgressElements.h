@@ -1,8 +1,8 @@
 #pragma once
 
-#include "data/Currency.h"
-#include "net/GameModes.h"
-#include "progression/Mission.h"
+#include "protocol/lobby/GameModes.h"
+#include "protocol/progression/Mission.h"
+#include "protocol/shop/Currency.h"
 #include "ui/binding/DataElement.h"
 #include "ui/binding/SharedList.h"
 

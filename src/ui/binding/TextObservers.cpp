@@ -6,8 +6,8 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/Text.h"
-#include "match/board/TextAutoStyler.h"
 #include "ui/kit/DateTimeExtensions.h"
+#include "ui/text/TextAutoStyler.h"
 
 REGISTER_COMPONENT(StringDataObserver);
 REGISTER_COMPONENT(CardDescriptionDataObserver);

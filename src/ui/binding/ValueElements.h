@@ -2,7 +2,7 @@
 
 #include "engine/Math.h"
 #include "engine/device/DateTime.h"
-#include "net/commands/PlayerNameAndHash.h"
+#include "protocol/players/PlayerNameAndHash.h"
 #include "ui/binding/DataElement.h"
 
 // What isn't about anything in particular: numbers, texts, times.

@@ -1,10 +1,10 @@
 #include "ui/kit/LocalizationUtilities.h"
 
-#include "data/CardDbRecord.h"
-#include "data/FtueRecord.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/EnumName.h"
-#include "progression/Mission.h"
+#include "protocol/collection/CardDbRecord.h"
+#include "protocol/progression/Mission.h"
+#include "protocol/tutorial/FtueRecord.h"
 
 namespace {
 std::string CardKey(std::string_view part, const CardDbRecord& card) {

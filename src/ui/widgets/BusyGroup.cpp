@@ -3,7 +3,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "net/RPCService.h"
-#include "net/commands/ConnectionEvents.h"
+#include "protocol/session/ConnectionEvents.h"
 
 REGISTER_COMPONENT(BusyGroup);
 

@@ -12,8 +12,8 @@ struct ConnectionStateChanged;
 ///     }
 ///     void OfferScreen::OnBought(const EmoteProductPurchased&) { _buttons->End(); }
 ///
-/// A refusal is an answer too. Without any they are free again after the longest time that a request
-/// takes, and when the player is back after a lost connection.
+/// A refusal is an answer too. Without any they are free again after the longest time that a
+/// request takes, and when the player is back after a lost connection.
 class BusyGroup : public Component {
  public:
   /// False: the player has asked already.

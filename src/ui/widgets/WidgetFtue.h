@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "ui/widgets/Toastable.h"
+#include "ui/screens/Toastable.h"
 
 /// A first-time hint among the toasts: the others wait until the player has closed it.
 class WidgetFtue : public Component, public IToastable {

@@ -123,9 +123,9 @@ TEST_F(AssetsTest, ANewerSheetIsntMixedWithTheOneThatIsShown) {
   newer.AddKey("Icons[Star]", "Sprite", "sheets/icons.png",
                R"(, "part": {"x": 8, "y": 8, "width": 8, "height": 8})");
   newer.WriteCatalogue();
-  std::filesystem::copy(newer.path, content.path,
-                        std::filesystem::copy_options::recursive |
-                            std::filesystem::copy_options::overwrite_existing);
+  std::filesystem::copy(
+      newer.path, content.path,
+      std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
   ASSERT_TRUE(Await(Assets::Update()).Succeeded());
   const auto star = Assets::Load<Sprite>("Icons[Star]");
   Await(star.Ended());

@@ -1,6 +1,5 @@
-#include "engine/motion/Animator.h"
-
 #include "engine/Log.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/World.h"
@@ -35,7 +34,9 @@ class AnimatorTest : public testing::Test {
   /// A counter with this animator, not yet switched on.
   void Read(const std::string& states) {
     object = Instantiate(TemplateFrom(R"({ "name": "counter", "active": false, "ClipCounter": {},
-        "children": [{ "name": "Icon" }], "Animator": )" + states + "}"), nullptr);
+        "children": [{ "name": "Icon" }], "Animator": )" +
+                                      states + "}"),
+                         nullptr);
     rect = object->GetRect();
     counter = object->Get<ClipCounter>();
     animator = object->Get<Animator>();
@@ -141,7 +142,8 @@ TEST_F(AnimatorTest, BoolsSwitchAndATriggerEntersAgain) {
 }
 
 TEST_F(AnimatorTest, DeactivationClearsTheSwitchAloneOnlyHolds) {
-  Read(R"({ "Rest": { "position": [[0, [3, 4]], [1, [13, 4], "Linear"]] }, "Out": { "on": "Out" } })");
+  Read(
+      R"({ "Rest": { "position": [[0, [3, 4]], [1, [13, 4], "Linear"]] }, "Out": { "on": "Out" } })");
   object->SetActive(true);
   EXPECT_EQ(rect->AnchoredPosition(), (Vec2{3, -4})) << "the start is seen without a step";
   Steps(5);
@@ -174,7 +176,7 @@ TEST_F(AnimatorTest, TheLaterStartedOfTwoIsSeen) {
 }
 
 TEST_F(AnimatorTest, ChildrenMoveTooLoopsRunOnAndClocksDiffer) {
-    Read(R"({ "unscaled": true,
+  Read(R"({ "unscaled": true,
             "Spin": { "loop": true, "@Icon.rotation": [[0, 0], [1, 360, "Linear"]],
                       "calls": [[0.5, "ClipCounter.Ding"]], "then": { "Stop": "Stop" } },
             "Stop": { "calls": [[0, "ClipCounter.Close"], [0, ["ClipCounter.Say", "never"]]] } })");
@@ -194,7 +196,8 @@ TEST_F(AnimatorTest, ChildrenMoveTooLoopsRunOnAndClocksDiffer) {
 }
 
 TEST_F(AnimatorTest, UnknownNamesOnlyWarn) {
-  Read(R"({ "Rest": { "ClipCounter.fil": [[0, 1]], "@Nobody.scale": [[0, 1]], "scale": [[0, 2]] } })");
+  Read(
+      R"({ "Rest": { "ClipCounter.fil": [[0, 1]], "@Nobody.scale": [[0, 1]], "scale": [[0, 2]] } })");
   object->SetActive(true);
   animator->Trigger("Out");
   animator->Play("Away");

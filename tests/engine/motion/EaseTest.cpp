@@ -26,13 +26,13 @@ TEST(EaseTest, KnownPointsOfTheirShapes) {
     float time, value;
     float strength = 0, period = 0;
   };
-  for (const Case& c : {Case{Ease::InQuad, 0.5f, 0.25f}, Case{Ease::OutQuad, 0.5f, 0.75f},
-                        Case{Ease::InOutCubic, 0.25f, 0.0625f}, Case{Ease::OutBounce, 1 / 2.75f, 1},
-                        Case{Ease::OutBounce, 2 / 2.75f, 1}, Case{Ease::OutBack, 0.5f, 1.0877f},
-                        Case{Ease::OutBack, 0.5f, 0.875f, 1e-6f}, Case{Ease::OutElastic, 0.5f, 0.96875f, 1, 0.5f},
-                        Case{Ease::Flash, 0.5f, 1, 2}, Case{Ease::Flash, 1, 0, 2},
-                        Case{Ease::Flash, 1, 1, 3}, Case{Ease::Flash, 0.5f, 0.5f, 3},
-                        Case{Ease::Hold, 0.99f, 0}}) {
+  for (const Case& c :
+       {Case{Ease::InQuad, 0.5f, 0.25f}, Case{Ease::OutQuad, 0.5f, 0.75f},
+        Case{Ease::InOutCubic, 0.25f, 0.0625f}, Case{Ease::OutBounce, 1 / 2.75f, 1},
+        Case{Ease::OutBounce, 2 / 2.75f, 1}, Case{Ease::OutBack, 0.5f, 1.0877f},
+        Case{Ease::OutBack, 0.5f, 0.875f, 1e-6f}, Case{Ease::OutElastic, 0.5f, 0.96875f, 1, 0.5f},
+        Case{Ease::Flash, 0.5f, 1, 2}, Case{Ease::Flash, 1, 0, 2}, Case{Ease::Flash, 1, 1, 3},
+        Case{Ease::Flash, 0.5f, 0.5f, 3}, Case{Ease::Hold, 0.99f, 0}}) {
     EXPECT_NEAR(Eased(c.ease, c.time, c.strength, c.period), c.value, 2e-3)
         << NameOf(c.ease) << " at " << c.time;
   }
@@ -40,7 +40,8 @@ TEST(EaseTest, KnownPointsOfTheirShapes) {
 
 TEST(EaseTest, CurvesHoldTheirEndsAndJumpWhereTwoKeysMeet) {
   const Curve curve{{{0.2f, 1}, {0.4f, 3, Ease::Linear}, {0.4f, 5}, {1, 0, Ease::Hold}}};
-  const std::pair<float, float> expected[] = {{0, 1}, {0.3f, 2}, {0.4f, 5}, {0.9f, 5}, {1, 0}, {2, 0}};
+  const std::pair<float, float> expected[] = {{0, 1},    {0.3f, 2}, {0.4f, 5},
+                                              {0.9f, 5}, {1, 0},    {2, 0}};
   for (const auto& [time, value] : expected) EXPECT_NEAR(curve.At(time), value, 1e-5) << time;
 }
 

@@ -33,7 +33,8 @@ TEST_F(SkeletonFileTest, FaultsAreToldWithTheirLine) {
     content.AddFile(key + ".json", text);
     content.AddKey(key, kind, key + ".json");
   };
-  add("NoBone", "Skeleton", "{ \"bones\": [{ \"name\": \"root\" }],\n\"slots\": [{ \"bone\": \"tail\" }] }");
+  add("NoBone", "Skeleton",
+      "{ \"bones\": [{ \"name\": \"root\" }],\n\"slots\": [{ \"bone\": \"tail\" }] }");
   add("NoEase", "Animations",
       R"({ "animations": { "idle": { "bones": { "body": { "rotation": [[0, 1, "OutBanana"]] } } } } })");
   add("Good", "Skeleton", R"({ "bones": [{ "name": "root" }], "animations": "NoEase" })");
@@ -51,8 +52,9 @@ TEST_F(SkeletonFileTest, TheGamesFriendsCanDoWhatTheBoardAsksFor) {
   Skeleton& volt = Object::Create("Volt").Add<Skeleton>();
   volt.SetData({Load("CardCharacters/Volt_SkeletonData")});
   EXPECT_TRUE(volt.HasSkin("Volt"));
-  for (const char* name : {"idle", "idle_var_reward", "spawn", "energize", "activate", "health_gain",
-                           "health_loss", "ability", "win", "lose", "destroy", "remove"}) {
+  for (const char* name :
+       {"idle", "idle_var_reward", "spawn", "energize", "activate", "health_gain", "health_loss",
+        "ability", "win", "lose", "destroy", "remove"}) {
     EXPECT_TRUE(volt.HasAnimation(name)) << name;
   }
   world.Step(0.1);
@@ -68,7 +70,8 @@ TEST_F(SkeletonFileTest, PicturesOfASkinComeWhenItIsWorn) {
   content.AddFile("golden.png", ContentFolder::Png(40, 40));
   content.AddKey("Plain", "Sprite", "plain.png");
   content.AddKey("Golden", "Sprite", "golden.png");
-  content.AddFile("volt.json", R"({ "bones": [{ "name": "root" }], "slots": [{ "name": "body", "bone": "root" }],
+  content.AddFile("volt.json",
+                  R"({ "bones": [{ "name": "root" }], "slots": [{ "name": "body", "bone": "root" }],
       "skins": [{ "name": "Plain", "parts": [{ "slot": "body", "sprite": "Plain" }] },
                 { "name": "Golden", "parts": [{ "slot": "body", "sprite": "Golden" },
                                               { "slot": "body", "sprite": "Lost" }] }] })");
@@ -80,7 +83,8 @@ TEST_F(SkeletonFileTest, PicturesOfASkinComeWhenItIsWorn) {
   volt.SetData({Load("Volt")});
   EXPECT_FALSE(Assets::Find<Sprite>("Golden"));
   volt.SetSkin("Golden");
-  EXPECT_EQ(volt.GetMesh()->Bounds().width, 20) << "it wears the old one until the new one is there";
+  EXPECT_EQ(volt.GetMesh()->Bounds().width, 20)
+      << "it wears the old one until the new one is there";
   EXPECT_TRUE(WaitUntil([&] { return volt.GetMesh()->Bounds().width == 40; }));
   EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr("Lost")));
 }

@@ -1,9 +1,8 @@
-#include "engine/motion/Skeleton.h"
-
 #include "engine/Random.h"
 #include "engine/assets/Assets.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/Texture.h"
+#include "engine/motion/Skeleton.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/World.h"
 
@@ -23,7 +22,8 @@ class SkeletonTest : public testing::Test {
     SkeletonAnimations moves;
     moves.animations = {Swing("idle", 1, {{0, {0, 0}, Ease::Linear}, {1, {40, 0}, Ease::Linear}}),
                         Swing("wave", 0.5, {{0, {100, 0}}}), Swing("nod", 0.3, {{0, {-5, 0}}})};
-    moves.animations[1].events = {{0, "step", "left"}, {0.25, "step", "right"}, {0.5, "step", "end"}};
+    moves.animations[1].events = {
+        {0, "step", "left"}, {0.25, "step", "right"}, {0.5, "step", "end"}};
     moves.animations[1].slots = {{"body", {{0.2, "happy"}}, {}}};
     moves.animations[2].blend = 0.2;
     Assets::Add<SkeletonAnimations>("Moves", std::make_shared<SkeletonAnimations>(moves));
@@ -158,7 +158,8 @@ TEST_F(SkeletonTest, SkinsLooksAndTrimmedPictures) {
 
 TEST_F(SkeletonTest, FromATemplateItCanPlayBeforeItIsSwitchedOn) {
   Object& made = Instantiate(TemplateFrom(R"({ "active": false,
-      "Skeleton": { "data": "Friends/Volt", "skin": "Golden", "animation": "nod" } })"), nullptr);
+      "Skeleton": { "data": "Friends/Volt", "skin": "Golden", "animation": "nod" } })"),
+                             nullptr);
   Skeleton& golden = *made.Get<Skeleton>();
   EXPECT_TRUE(golden.HasAnimation("wave"));
   golden.Play("wave");

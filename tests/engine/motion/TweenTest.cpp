@@ -1,6 +1,5 @@
-#include "engine/motion/Tween.h"
-
 #include "engine/Log.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/World.h"
 
 namespace {
@@ -95,10 +94,11 @@ TEST_F(TweenTest, LoopsRestartOrTurnBackAndNothingIsLostInALongFrame) {
     float x;
     bool running;
   };
-  for (const Case& c : {Case{2, Loop::Yoyo, 1.25, 7.5, true}, Case{2, Loop::Yoyo, 2, 0, false},
-                        Case{3, Loop::Yoyo, 9, 10, false}, Case{3, Loop::Restart, 2.5, 5, true},
-                        Case{3, Loop::Restart, 3, 10, false}, Case{Forever, Loop::Yoyo, 1001.5, 5, true},
-                        Case{Forever, Loop::Restart, 700.25, 2.5, true}}) {
+  for (const Case& c :
+       {Case{2, Loop::Yoyo, 1.25, 7.5, true}, Case{2, Loop::Yoyo, 2, 0, false},
+        Case{3, Loop::Yoyo, 9, 10, false}, Case{3, Loop::Restart, 2.5, 5, true},
+        Case{3, Loop::Restart, 3, 10, false}, Case{Forever, Loop::Yoyo, 1001.5, 5, true},
+        Case{Forever, Loop::Restart, 700.25, 2.5, true}}) {
     badge.SetAnchoredPosition({});
     const Tween tween = MoveTo(badge, {10, 0}, 1).Ease(Ease::Linear).Loops(c.loops, c.kind);
     world.Step(c.time);
@@ -111,7 +111,9 @@ TEST_F(TweenTest, LoopsRestartOrTurnBackAndNothingIsLostInALongFrame) {
 TEST_F(TweenTest, AnyValueByMembersLambdasOrField) {
   shop.coins = 16'777'216;  // past what a float can count
   Animate(&shop, &Shop::coins, 16'777'219, 1).Ease(Ease::Linear);
-  Animate(&shop, [&] { return shop.fill; }, [&](float v) { shop.fill = v; }, 2, 1).Ease(Ease::Linear);
+  Animate(
+      &shop, [&] { return shop.fill; }, [&](float v) { shop.fill = v; }, 2, 1)
+      .Ease(Ease::Linear);
   Steps(5);
   EXPECT_EQ(shop.coins, 16'777'218) << "one and a half: halves go to the even number";
   EXPECT_NEAR(shop.fill, 1, 1e-4);
@@ -171,7 +173,8 @@ TEST_F(TweenTest, AFailingSetterEndsThatTweenAloneWithOneLine) {
   SetLogSink([&](LogLevel, std::string_view line) { logged += std::string(line) + "\n"; });
   Ref<Rect> gone;
   Sequence(&shop)
-      .Append(Animate(&shop, [] { return 0.f; }, [=](float) { gone->SetScale(1); }, 1, 0.5))
+      .Append(Animate(
+          &shop, [] { return 0.f; }, [=](float) { gone->SetScale(1); }, 1, 0.5))
       .Append(MoveTo(badge, {4, 0}, 0.1))
       .Call(&Shop::Ding);
   Steps(7);
@@ -213,8 +216,12 @@ TEST_F(SequenceTest, PartsFollowEachOtherAndCallsFindThingsAsTheyAreThen) {
 }
 
 TEST_F(SequenceTest, WhatACallMovesIsWhereTheNextPartStarts) {
-  Sequence(&shop).Interval(0.1).Call([&] { badge.SetAnchoredPosition({100, 0}); }).Append(
-      MoveTo(badge, {0, 0}, 1).Ease(Ease::Linear));
+  Sequence(&shop)
+      .Interval(0.1)
+      .Call([&] {
+        badge.SetAnchoredPosition({100, 0});
+      })
+      .Append(MoveTo(badge, {0, 0}, 1).Ease(Ease::Linear));
   world.Step(0.6);
   EXPECT_NEAR(X(), 50, 1e-3);
 }
@@ -337,7 +344,8 @@ TEST_F(SequenceTest, FoundByIdOwnerTargetOrBranch) {
     return result;
   };
   EXPECT_EQ(each([&] { StopTweens(badge); }), "011");
-  EXPECT_EQ(each([&] { StopTweens(badgeObject.GetOrAdd<Shop>()); }), "011") << "named by its picture";
+  EXPECT_EQ(each([&] { StopTweens(badgeObject.GetOrAdd<Shop>()); }), "011")
+      << "named by its picture";
   EXPECT_EQ(each([&] { StopTweens(&shop); }), "101");
   EXPECT_EQ(each([&] { StopTweens(label.GetRect()); }), "110");
   EXPECT_EQ(each([&] { StopTweens(badgeObject); }), "011");
@@ -370,7 +378,9 @@ TEST_F(TweenTest, PathsRunAtAnEvenPaceThroughTheirPoints) {
 
   // The arrow of a played card: bent to the right by half the distance.
   badge.SetWorldPosition({});
-  MoveAlong(badge, Path::Bezier({{100, 0}, {25, -25}, {75, -25}}), 1).Ease(Ease::Linear).LookAhead();
+  MoveAlong(badge, Path::Bezier({{100, 0}, {25, -25}, {75, -25}}), 1)
+      .Ease(Ease::Linear)
+      .LookAhead();
   Steps(5);
   EXPECT_NEAR(badge.WorldPosition().x, 50, 0.1);
   EXPECT_NEAR(badge.WorldPosition().y, -18.75, 0.1);

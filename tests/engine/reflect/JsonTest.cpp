@@ -88,7 +88,10 @@ TEST_F(JsonTest, WhatIsWrittenIsReadAgain) {
   EXPECT_THAT(text,
               testing::StartsWith(R"({"Id":12,"Name":"Zip \"the\"\u0009cat 🐱\n","is_new":false,)"));
   EXPECT_THAT(text, HasSubstr(R"("Price":{"Currency":2,"Amount":5})"));
-  EXPECT_THAT(text, HasSubstr(R"("Balance":{"3":9},"Pairs":{"4000000000":4000000001},"Rank":null,"Next":{"Id":7,)"));
+  EXPECT_THAT(
+      text,
+      HasSubstr(
+          R"("Balance":{"3":9},"Pairs":{"4000000000":4000000001},"Rank":null,"Next":{"Id":7,)"));
 
   TestCard read;
   EXPECT_TRUE(FromJson(text, read));

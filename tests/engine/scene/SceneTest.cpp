@@ -28,7 +28,9 @@ class Witness : public Component {
   }
 };
 
-std::vector<std::string> Seen() { return std::exchange(seen, {}); }
+std::vector<std::string> Seen() {
+  return std::exchange(seen, {});
+}
 
 class SceneTest : public testing::Test {
  protected:
@@ -53,8 +55,8 @@ TEST_F(SceneTest, HooksComeInOrderAndNotToObjectsThatWereNeverActive) {
   top.SetActive(true);
   EXPECT_THAT(Seen(), ElementsAre("top:Created", "top:Enabled", "child:Created", "child:Enabled"));
   world.Step(0.1);
-  EXPECT_THAT(Seen(), ElementsAre("top:Started", "child:Started", "top:EachFrame", "child:EachFrame",
-                                  "top:AfterFrame", "child:AfterFrame"));
+  EXPECT_THAT(Seen(), ElementsAre("top:Started", "child:Started", "top:EachFrame",
+                                  "child:EachFrame", "top:AfterFrame", "child:AfterFrame"));
   child.SetActive(false);
   child.SetActive(true);
   EXPECT_THAT(Seen(), ElementsAre("child:Disabled", "child:Enabled"));
@@ -114,7 +116,8 @@ TEST_F(SceneTest, WhatAHookThrowsIsLoggedAndTheFrameGoesOn) {
   Object::Create("good").Add<Witness>();
   world.Step(0.1);
   EXPECT_THAT(Seen(), testing::Contains("good:EachFrame"));
-  EXPECT_THAT(logged, testing::AllOf(testing::HasSubstr("bad"), testing::HasSubstr("no sugar left")));
+  EXPECT_THAT(logged,
+              testing::AllOf(testing::HasSubstr("bad"), testing::HasSubstr("no sugar left")));
 }
 
 TEST_F(SceneTest, DestroyedObjectsStayUntilTheFrameEndsAndHandlesKnow) {

@@ -15,7 +15,9 @@ using State = SoundInstance::State;
 const int kNoSoundCard = setenv("ALSOFT_DRIVERS", "null", 1);
 
 /// The events of a test stand in a folder of its own: they name the game's files in full.
-std::string Sounds() { return std::filesystem::absolute("content/sounds/"); }
+std::string Sounds() {
+  return std::filesystem::absolute("content/sounds/");
+}
 
 /// A sound system that plays the given events into samples, and what it logged.
 class SoundTest : public testing::Test {

@@ -1,6 +1,5 @@
-#include "engine/ui/Dropdown.h"
-
 #include "engine/scene/Template.h"
+#include "engine/ui/Dropdown.h"
 #include "engine/ui/Text.h"
 #include "tests/engine/ui/Stage.h"
 
@@ -15,7 +14,8 @@ TEST(DropdownTest, ItsListExistsOnlyWhileItIsOpen) {
         { "name": "Row", "rect": { "size": [400, 100] }, "TouchArea": {}, "Button": {},
           "DropdownItem": { "text": "@Label", "button": "@Row" },
           "children": [ { "name": "Label", "rect": "fill", "Text": { "blocksTouches": false } } ] }
-      ] } ] })"), stage.root);
+      ] } ] })"),
+                           stage.root);
   std::vector<int> told;
   sort.changed.Add(&sort, [&](int value) { told.push_back(value); });
   sort.SetOptions({"Class", "Name", "Cost"});
@@ -44,9 +44,11 @@ TEST(DropdownTest, ItsListExistsOnlyWhileItIsOpen) {
 
 TEST(DropdownTest, OpensUpwardsAtTheFootOfTheScreen) {
   Stage stage;
-  auto& sort = Instantiate(TemplateFrom<Dropdown>(R"({ "name": "Sort", "rect": [100, 2000, 400, 100],
+  auto& sort =
+      Instantiate(TemplateFrom<Dropdown>(R"({ "name": "Sort", "rect": [100, 2000, 400, 100],
     "TouchArea": {}, "Dropdown": {}, "children": [
-      { "name": "List", "active": false, "rect": [0, 100, 400, 300] } ] })"), stage.root);
+      { "name": "List", "active": false, "rect": [0, 100, 400, 300] } ] })"),
+                  stage.root);
   sort.Open();
   const Rect& list = sort.GetObject().FindByName("Open")->Child(1)->GetRect();
   EXPECT_FLOAT_EQ(list.WorldCorners()[0].y, sort.GetRect().WorldCorners()[1].y);

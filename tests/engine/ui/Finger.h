@@ -17,8 +17,8 @@
 ///     finger.Drag("Card", "Slot");
 ///     finger.Fling("DeckList", {0, 600});
 ///
-/// Objects are touched in their middle, and the test fails when something else lies over that. Every
-/// movement takes a frame of 1/60 s.
+/// Objects are touched in their middle, and the test fails when something else lies over that.
+/// Every movement takes a frame of 1/60 s.
 class Finger {
  public:
   explicit Finger(World& world, int64_t id = Touch::Mouse) : _world(world), _id(id) {}

@@ -1,6 +1,5 @@
-#include "engine/ui/InputField.h"
-
 #include "engine/scene/Template.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "tests/engine/ui/Stage.h"
@@ -17,11 +16,13 @@ struct FieldStage : Stage {
 
   explicit FieldStage(const std::string& settings = "") {
     field = &Instantiate(TemplateFrom<InputField>(R"({ "name": "Name", "rect": [100, 100, 400, 100],
-      "TouchArea": {}, "InputField": {)" + settings + R"(}, "children": [
+      "TouchArea": {}, "InputField": {)" + settings +
+                                                  R"(}, "children": [
         { "name": "Display", "rect": "fill", "Text": { "align": "Left" } },
         { "name": "Placeholder", "rect": "fill" },
         { "name": "Caret", "rect": { "size": [4, 50] } },
-        { "name": "Selection", "rect": { "size": [4, 50] } } ] })"), root);
+        { "name": "Selection", "rect": { "size": [4, 50] } } ] })"),
+                         root);
     story.clear();
     field->changed.Add(field, [](const std::string& text) { story.push_back(text); });
     field->submitted.Add(field, [](const std::string&) { story.push_back("submitted"); });

@@ -1,7 +1,6 @@
-#include "engine/ui/Layout.h"
-
 #include <random>
 
+#include "engine/ui/Layout.h"
 #include "engine/ui/LayoutGroup.h"
 #include "tests/engine/ui/Stage.h"
 
@@ -99,8 +98,22 @@ TEST(LayoutTest, RowsShareOutTheirRoom) {
   };
   using enum Alignment;
   const Case cases[] = {
-      {"preferred, in the middle", 300, {20, 50, 0}, {20, 100, 0}, false, UpperCenter, {50, 100}, 70},
-      {"preferred, at the right", 300, {20, 50, 0}, {20, 100, 0}, false, LowerRight, {50, 100}, 140},
+      {"preferred, in the middle",
+       300,
+       {20, 50, 0},
+       {20, 100, 0},
+       false,
+       UpperCenter,
+       {50, 100},
+       70},
+      {"preferred, at the right",
+       300,
+       {20, 50, 0},
+       {20, 100, 0},
+       false,
+       LowerRight,
+       {50, 100},
+       140},
       {"all give way alike", 105, {20, 50, 0}, {20, 100, 0}, false, UpperLeft, {35, 60}, 0},
       {"never below the minimum", 30, {20, 50, 0}, {40, 100, 0}, false, UpperLeft, {20, 40}, 0},
       {"the flexible one grows", 310, {0, 50, 0}, {0, 50, 1}, false, UpperLeft, {50, 250}, 0},
@@ -144,14 +157,38 @@ TEST(LayoutTest, GridsFillLineAfterLine) {
   using Corner = Grid::Corner;
   using enum Grid::Constraint;
   const Case cases[] = {
-      {"as many as fit", Corner::UpperLeft, Axis::Horizontal, Flexible, 1, Alignment::UpperLeft,
-       {0, 0}, {110, 60}},
-      {"from the lower right", Corner::LowerRight, Axis::Horizontal, Flexible, 1,
-       Alignment::UpperLeft, {220, 60}, {110, 0}},
-      {"columns first", Corner::UpperLeft, Axis::Vertical, FixedRowCount, 2, Alignment::UpperLeft,
-       {0, 0}, {220, 0}},
-      {"two columns in the middle", Corner::UpperLeft, Axis::Horizontal, FixedColumnCount, 2,
-       Alignment::MiddleCenter, {60, 20}, {60, 140}},
+      {"as many as fit",
+       Corner::UpperLeft,
+       Axis::Horizontal,
+       Flexible,
+       1,
+       Alignment::UpperLeft,
+       {0, 0},
+       {110, 60}},
+      {"from the lower right",
+       Corner::LowerRight,
+       Axis::Horizontal,
+       Flexible,
+       1,
+       Alignment::UpperLeft,
+       {220, 60},
+       {110, 0}},
+      {"columns first",
+       Corner::UpperLeft,
+       Axis::Vertical,
+       FixedRowCount,
+       2,
+       Alignment::UpperLeft,
+       {0, 0},
+       {220, 0}},
+      {"two columns in the middle",
+       Corner::UpperLeft,
+       Axis::Horizontal,
+       FixedColumnCount,
+       2,
+       Alignment::MiddleCenter,
+       {60, 20},
+       {60, 140}},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.what);
@@ -229,8 +266,8 @@ TEST(LayoutTest, SizesThatAnswerSizesSettleWithinTheFrame) {
   EXPECT_EQ(second.GetRect().Width(), 100);
 }
 
-/// Whatever is changed, in whatever order, and whoever asks in between: what stands there in the end is
-/// what a layout from scratch gives.
+/// Whatever is changed, in whatever order, and whoever asks in between: what stands there in the
+/// end is what a layout from scratch gives.
 TEST(LayoutTest, NothingIsForgotten) {
   std::mt19937 random(7);
   const auto upTo = [&](int limit) { return int(random() % unsigned(limit)); };
@@ -256,17 +293,27 @@ TEST(LayoutTest, NothingIsForgotten) {
     for (int i = 0; i < 30; ++i) {
       Object& object = *all[1 + size_t(upTo(int(all.size()) - 1))];
       switch (upTo(7)) {
-        case 0: object.SetActive(!object.IsActive()); break;
-        case 1: object.SetSiblingIndex(0); break;
+        case 0:
+          object.SetActive(!object.IsActive());
+          break;
+        case 1:
+          object.SetSiblingIndex(0);
+          break;
         case 2:
           if (auto* words = object.Get<Words>()) words->SetLength(float(upTo(200)));
           break;
         case 3:
           if (auto* group = object.Get<Line>()) group->SetSpacing(float(upTo(9)));
           break;
-        case 4: all[0]->GetRect().SetSize({float(300 + upTo(600)), 800}); break;
-        case 5: object.GetRect().WorldCorners(); break;
-        case 6: stage.Frame(); break;
+        case 4:
+          all[0]->GetRect().SetSize({float(300 + upTo(600)), 800});
+          break;
+        case 5:
+          object.GetRect().WorldCorners();
+          break;
+        case 6:
+          stage.Frame();
+          break;
       }
     }
     std::vector<Box> boxes;
@@ -275,7 +322,8 @@ TEST(LayoutTest, NothingIsForgotten) {
       for (Object* object : all) {
         if (!object->IsActiveInHierarchy()) continue;
         const Rect& rect = object->GetRect();
-        boxes.push_back({rect.WorldPosition().x, rect.WorldPosition().y, rect.Width(), rect.Height()});
+        boxes.push_back(
+            {rect.WorldPosition().x, rect.WorldPosition().y, rect.Width(), rect.Height()});
       }
       return boxes;
     };

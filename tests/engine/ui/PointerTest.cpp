@@ -1,8 +1,7 @@
-#include "engine/ui/Pointer.h"
-
 #include "engine/ui/Clip.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
+#include "engine/ui/Pointer.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/TouchReceiver.h"
 #include "tests/engine/ui/Stage.h"
@@ -46,7 +45,9 @@ class Hovers : public Witness<HoverHandler> {
 };
 
 using Story = std::vector<std::string>;
-Story Told() { return std::exchange(story, {}); }
+Story Told() {
+  return std::exchange(story, {});
+}
 
 TEST(PointerTest, EventsGoToTheNearestHandlerUpwards) {
   Stage stage;
@@ -65,9 +66,9 @@ TEST(PointerTest, EventsGoToTheNearestHandlerUpwards) {
                            "Card exit", "Root exit"}));
 
   stage.finger.Drag("Icon", "Slot");
-  EXPECT_EQ(Told(), (Story{"Card enter", "Root enter", "Card down", "Card begin", "Card drag",
-                           "Card exit", "Card drag", "Card up", "Slot drop", "Card end, used",
-                           "Root exit"}));
+  EXPECT_EQ(Told(),
+            (Story{"Card enter", "Root enter", "Card down", "Card begin", "Card drag", "Card exit",
+                   "Card drag", "Card up", "Slot drop", "Card end, used", "Root exit"}));
 
   // The dragged object taken out of the event: neither drop nor end.
   card.Get<Drags>()->letsGo = true;

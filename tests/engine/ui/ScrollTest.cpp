@@ -87,7 +87,8 @@ TEST(ScrollViewTest, ListsGrowFromTheirStart) {
   Stage stage;
   auto& list = Instantiate(TemplateFrom<ScrollView>(R"({ "name": "List", "rect": [0, 0, 400, 500],
     "ScrollView": {}, "children": [ { "name": "Content", "rect": "fill",
-      "Column": {}, "ContentFitter": { "vertical": "Preferred" } } ] })"), stage.root);
+      "Column": {}, "ContentFitter": { "vertical": "Preferred" } } ] })"),
+                           stage.root);
   for (int i = 0; i < 20; ++i) Stage::Box("Row", list.Content()->GetObject(), {400, 100});
   stage.Frame();
   EXPECT_EQ(list.Content()->Height(), 2000);

@@ -1,22 +1,24 @@
-#include "core/AppState.h"
-#include "core/ScreenManager.h"
-#include "core/StateKeys.h"
+#include "core/IdentityClient.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/device/LocalIdentity.h"
 #include "menu/ScreenSettings.h"
 #include "menu/account/LoginScreen.h"
-#include "net/GoogleAuthService.h"
-#include "net/IdentityClient.h"
+#include "net/signin/GoogleAuthService.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/widgets/NewsFeedService.h"
+#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using testing::HasSubstr;
 
 TEST(PlayerNameTest, OffensiveWordsAreFoundHoweverTheyAreSpelled) {
-  for (const char* name : {"shit", "S h i t", "sshhiitt", "5h1+", "BullSh1tter", "Phuck", "a$$h0le"}) {
+  for (const char* name :
+       {"shit", "S h i t", "sshhiitt", "5h1+", "BullSh1tter", "Phuck", "a$$h0le"}) {
     EXPECT_TRUE(LoginScreen::IsNameInappropriate(name)) << name;
   }
-  for (const char* name : {"Momo", "Basement", "Scout", "Reputation", "Saltwater", "Fischer 7", "Ümit", ""}) {
+  for (const char* name :
+       {"Momo", "Basement", "Scout", "Reputation", "Saltwater", "Fischer 7", "Ümit", ""}) {
     EXPECT_FALSE(LoginScreen::IsNameInappropriate(name)) << name;
   }
 }
@@ -37,7 +39,8 @@ class AccountTest : public ScreenTest {
     Run(0.1);
   }
   void OpenSettings() {
-    Service<ScreenManager>().Get<ScreenSettings>([](ScreenSettings& settings) { settings.Initialize(); });
+    Service<ScreenManager>().Get<ScreenSettings>(
+        [](ScreenSettings& settings) { settings.Initialize(); });
     ASSERT_TRUE(PlayUntil([this] { return Seen("Id"); }));
     Run(0.4);
   }
@@ -48,7 +51,8 @@ class AccountTest : public ScreenTest {
   void SignInWithGoogle(const std::string& email) {
     google.email = email;
     std::optional<AuthService::AuthErrorType> ended;
-    Service<GoogleAuthService>().SignInWithGoogleAsync([&](const auto&, auto error) { ended = error; });
+    Service<GoogleAuthService>().SignInWithGoogleAsync(
+        [&](const auto&, auto error) { ended = error; });
     ASSERT_TRUE(PlayUntil([&] { return ended.has_value(); }));
   }
   /// Waits for a pop-up, and answers it.
@@ -126,7 +130,8 @@ TEST_F(AccountTest, AnothersGoogleAccountCantBeLinked) {
   OpenSettings();
   finger.Tap("LinkGoogle");
   ASSERT_TRUE(PlayUntil([&] { return TextOf("HeaderText") == "Linking Failed"; }));
-  EXPECT_THAT(TextOf("BodyText"), HasSubstr("The Google account you have selected already has Tavo Divuda data"));
+  EXPECT_THAT(TextOf("BodyText"),
+              HasSubstr("The Google account you have selected already has Tavo Divuda data"));
   EXPECT_EQ(Logged("failed_linking_account_diff_user_Google"), 1);
 }
 

@@ -1,5 +1,5 @@
 #include "menu/social/LeaderboardService.h"
-#include "net/commands/ConnectionEvents.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "server/Profile.h"
 #include "tests/net/OnlineTest.h"
 

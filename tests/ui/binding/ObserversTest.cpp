@@ -243,7 +243,8 @@ TEST_F(ObserversTest, ObjectsComeAndGoWithTheirData) {
   }
 
   data.ClearData();
-  Object& list = Part(R"({ "SetEnabledObjectsObserver": { "dataTag": "Tag", "objects": ["@A", "@B"] },
+  Object& list =
+      Part(R"({ "SetEnabledObjectsObserver": { "dataTag": "Tag", "objects": ["@A", "@B"] },
     "children": [{ "name": "A" }, { "name": "B" }, { "name": "C" }] })");
   Publish(BoolDataElement(false));
   EXPECT_TRUE(list.IsActive());
@@ -268,7 +269,8 @@ TEST_F(ObserversTest, ThingsAreScaledAndTurned) {
   EXPECT_NEAR(turned.GetRect().Rotation().z, 60, 0.01);
 
   Animator& animator = *Part(R"({ "AnimatorStateDataObserver": { "dataTag": "Tag", "triggerName":
-    "Tab" }, "Animator": { "Rest": {}, "Open": { "on": "Tab=2" } } })").Get<Animator>();
+    "Tab" }, "Animator": { "Rest": {}, "Open": { "on": "Tab=2" } } })")
+                            .Get<Animator>();
   Publish(IntDataElement(2));
   Run(0.2);
   EXPECT_EQ(animator.State(), "Open");
@@ -278,7 +280,8 @@ TEST_F(ObserversTest, ThePictureThatWasAskedForLastIsShown) {
   AddPicture("Large", 2000);
   AddPicture("Small", 4);
   OpenContent();
-  Image& image = ImageWith(R"("AssetKeyDataObserver": { "dataTag": "Tag", "setNativeSize": true })");
+  Image& image =
+      ImageWith(R"("AssetKeyDataObserver": { "dataTag": "Tag", "setNativeSize": true })");
   auto& observer = *image.GetObject().Get<AssetKeyDataObserver>();
   const auto show = [&](const char* key) {
     data.Set(AssetKeyDataElement(key), "Tag");

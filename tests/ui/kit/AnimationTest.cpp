@@ -1,4 +1,4 @@
-#include "core/AudioManagerService.h"
+#include "core/audio/AudioManagerService.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "tests/core/GameTest.h"

@@ -1,6 +1,5 @@
-#include "ui/kit/LensedBool.h"
-
 #include "engine/scene/World.h"
+#include "ui/kit/LensedBool.h"
 
 TEST(LensedBoolTest, TheStrongestLensIsSeen) {
   World world;

@@ -1,5 +1,5 @@
-#include "data/CardDbRecord.h"
-#include "data/FtueRecord.h"
+#include "protocol/collection/CardDbRecord.h"
+#include "protocol/tutorial/FtueRecord.h"
 #include "ui/kit/DateTimeExtensions.h"
 #include "ui/kit/LocalizationUtilities.h"
 

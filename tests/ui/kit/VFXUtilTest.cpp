@@ -1,4 +1,4 @@
-#include "core/AssetLoader.h"
+#include "core/assets/AssetLoader.h"
 #include "tests/core/GameTest.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "ui/kit/animation/VFXUtil.h"

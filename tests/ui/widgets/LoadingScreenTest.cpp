@@ -1,8 +1,7 @@
-#include "ui/widgets/LoadingScreen.h"
-
 #include "engine/scene/Template.h"
 #include "engine/ui/GroupFade.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/loading/LoadingScreen.h"
 
 namespace {
 constexpr const char* kSplash = "LoadingScreenSplash";

@@ -1,9 +1,9 @@
-#include "core/AppState.h"
-#include "core/StateKeys.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/assets/Assets.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/OnlineTest.h"
-#include "ui/widgets/NewsFeedService.h"
+#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using testing::ElementsAre;

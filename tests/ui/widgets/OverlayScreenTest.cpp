@@ -2,7 +2,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/widgets/OverlayScreen.h"
+#include "ui/screens/OverlayScreen.h"
 
 namespace {
 using Story = std::vector<std::string>;

@@ -1,12 +1,12 @@
-#include "core/ScreenManager.h"
+#include "core/scenes/ScreenManager.h"
 #include "engine/motion/SkeletonData.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
-#include "net/commands/ConnectionEvents.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/widgets/NewsFeedService.h"
-#include "ui/widgets/OverlayScreen.h"
-#include "ui/widgets/PopUpScreen.h"
+#include "ui/popups/NewsFeedService.h"
+#include "ui/popups/PopUpScreen.h"
+#include "ui/screens/OverlayScreen.h"
 
 namespace {
 using Scheme = PopupData::ColorSchemeOptions;

@@ -1,13 +1,13 @@
 #include "core/UpperServices.h"
+#include "core/scenes/GameObjectRegisterService.h"
 #include "engine/device/Device.h"
 #include "engine/ui/GroupFade.h"
-#include "tests/ui/ScreenTest.h"
 #include "net/RPCService.h"
-#include "net/commands/ConnectionEvents.h"
+#include "protocol/session/ConnectionEvents.h"
+#include "tests/ui/ScreenTest.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/widgets/BusyGroup.h"
 #include "ui/widgets/CutsceneLauncher.h"
-#include "ui/widgets/GameObjectRegisterService.h"
 #include "ui/widgets/ToggleInteractableBasedOnConnectivity.h"
 
 namespace {

@@ -1,7 +1,7 @@
-#include "core/ScreenManager.h"
+#include "core/scenes/ScreenManager.h"
 #include "engine/ui/GroupFade.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/widgets/ToastScreen.h"
+#include "ui/screens/ToastScreen.h"
 #include "ui/widgets/WidgetFtue.h"
 
 namespace {

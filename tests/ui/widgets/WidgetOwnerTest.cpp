@@ -1,7 +1,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
-#include "ui/widgets/PoolManagementService.h"
-#include "ui/widgets/WidgetOwner.h"
+#include "ui/screens/PoolManagementService.h"
+#include "ui/screens/WidgetOwner.h"
 
 namespace {
 using testing::ElementsAre;

@@ -30,8 +30,8 @@ class AnimatePositionToFromNormalized : public Component {
   BOOST_DESCRIBE_CLASS(AnimatePositionToFromNormalized, (Component), (normalizedPosition), (), ())
 };
 
-/// Closes and opens a screen of stripes: a clip moves `stripeThickness` from 0 (nothing) to 1 (all).
-/// The image has the shader "Stripes"; its own thickness holds until this one changes.
+/// Closes and opens a screen of stripes: a clip moves `stripeThickness` from 0 (nothing) to 1
+/// (all). The image has the shader "Stripes"; its own thickness holds until this one changes.
 class ScreenStripeMaterialAnimator : public Component {
  public:
   void Enabled() override { ShowThickness(); }

@@ -1,6 +1,6 @@
 #include "ui/kit/animation/SimpleEmoteView.h"
 
-#include "core/AssetLoaderExtensionMethods.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 

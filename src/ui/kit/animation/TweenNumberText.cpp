@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "core/AudioManagerService.h"
+#include "core/audio/AudioManagerService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"

@@ -1,6 +1,6 @@
 #include "ui/kit/animation/VFXUtil.h"
 
-#include "core/AssetLoader.h"
+#include "core/assets/AssetLoader.h"
 #include "engine/scene/Template.h"
 
 void VFXUtil::PlayVFX(Component& context, Object& parent, const std::string& vfxAddress) {

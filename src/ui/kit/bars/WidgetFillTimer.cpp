@@ -31,7 +31,9 @@ void WidgetFillTimer::Finish() {
   if (finished) finished();
 }
 
-void WidgetFillTimer::Enabled() { SwitchText(true); }
+void WidgetFillTimer::Enabled() {
+  SwitchText(true);
+}
 
 void WidgetFillTimer::Disabled() {
   _onFinish = nullptr;

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "ui/widgets/WidgetOwner.h"
+#include "ui/screens/WidgetOwner.h"
 
 /// How something is highlighted. Whoever shows a highlight chooses its parent and sorting by the
 /// first two; the ripples' values are the highlighter's own where they are 0 or less.

@@ -1,6 +1,6 @@
 #include "ui/kit/followers/CanvasPositioningExtensions.h"
 
-#include "core/EditorConfig.h"
+#include "core/settings/EditorConfig.h"
 #include "engine/scene/Object.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"

@@ -14,7 +14,9 @@ bool AreClose(float a, float b) {
   const float least = 8 * std::numeric_limits<float>::denorm_min();
   return std::abs(a - b) < std::max(0.000001f * largest, least);
 }
-bool AreClose(Vec3 a, Vec3 b) { return AreClose(a.x, b.x) && AreClose(a.y, b.y); }
+bool AreClose(Vec3 a, Vec3 b) {
+  return AreClose(a.x, b.x) && AreClose(a.y, b.y);
+}
 }  // namespace
 
 void RectTransformMatchWorldPos::MatchTargetPosition(Ref<Rect> newTarget) {

@@ -19,7 +19,9 @@ Vec2 ColumnsAndRows(int count, Vec2 room, Vec2 cell) {
   return whole;
 }
 
-Vec2 Floored(Vec2 v) { return {std::floor(v.x), std::floor(v.y)}; }
+Vec2 Floored(Vec2 v) {
+  return {std::floor(v.x), std::floor(v.y)};
+}
 }  // namespace
 
 void GridLayoutFlexSizing::Created() {

@@ -10,7 +10,9 @@ REGISTER_COMPONENT(BleedToVerticalScreenEdges);
 
 namespace {
 /// Whole units, so that no seam of the screen shows through. Rounding makes no unit more.
-float RoundedUp(float margin) { return std::ceil(margin - 0.001f); }
+float RoundedUp(float margin) {
+  return std::ceil(margin - 0.001f);
+}
 }  // namespace
 
 void SafeArea::Enabled() {
@@ -34,8 +36,12 @@ float SafeArea::RootHeight() const {
   return root ? root->GetRect().Height() : 0;
 }
 
-float SafeArea::GetTopMargin() const { return RootHeight() * (1 - Panel().AnchorMax().y); }
-float SafeArea::GetBottomMargin() const { return RootHeight() * Panel().AnchorMin().y; }
+float SafeArea::GetTopMargin() const {
+  return RootHeight() * (1 - Panel().AnchorMax().y);
+}
+float SafeArea::GetBottomMargin() const {
+  return RootHeight() * Panel().AnchorMin().y;
+}
 
 void BleedToVerticalScreenEdges::Enabled() {
   Listen(&BleedToVerticalScreenEdges::OnSafeArea);

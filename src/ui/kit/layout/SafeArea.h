@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Object.h"
-#include "net/commands/ScreenEvents.h"
+#include "protocol/menu/ScreenEvents.h"
 
 /// Keeps a panel clear of notches and rounded corners: its anchors follow the device's safe area.
 /// The panel fills the UI root otherwise.

@@ -7,7 +7,9 @@ REGISTER_COMPONENT(SpanGridLayoutElement);
 REGISTER_COMPONENT(SpanGridLayoutGroup);
 
 namespace {
-float Part(Vec2 v, Axis axis) { return axis == Axis::Horizontal ? v.x : v.y; }
+float Part(Vec2 v, Axis axis) {
+  return axis == Axis::Horizontal ? v.x : v.y;
+}
 /// Lines for so many cells, at least one.
 int Lines(int64_t cells, int perLine) {
   return int(std::max<int64_t>((cells + perLine - 1) / perLine, 1));

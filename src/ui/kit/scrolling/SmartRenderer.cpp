@@ -6,7 +6,9 @@
 
 REGISTER_COMPONENT(SmartRenderer);
 
-void SmartRenderer::Created() { _canvas = GetObject().GetOrAdd<GroupFade>(); }
+void SmartRenderer::Created() {
+  _canvas = GetObject().GetOrAdd<GroupFade>();
+}
 
 void SmartRenderer::Started() {
   _service = GetService<SmartRenderService>();

@@ -1,0 +1,206 @@
+#include "collection/card/CardDataSubject.h"
+
+#include <stdexcept>
+
+#include "collection/card/CardSubjectData.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
+#include "data/currency/CurrencyService.h"
+#include "data/filters/Filter.h"
+#include "engine/reflect/Register.h"
+#include "progression/missions/MissionsService.h"
+#include "ui/binding/PriceElements.h"
+#include "ui/binding/ProgressElements.h"
+#include "ui/binding/ValueElements.h"
+
+REGISTER_COMPONENT(CardDataSubject);
+
+namespace {
+constexpr Seconds kCostDelay = 0.7;
+
+template <class T>
+std::shared_ptr<T> Need(const DataSubject& subject, std::string_view tag = {}) {
+  std::shared_ptr<T> element = subject.Get<T>(tag);
+  if (!element) throw std::logic_error("there is no card in this view yet");
+  return element;
+}
+}  // namespace
+
+void CardDataSubject::Created() {
+  Listen(&CardDataSubject::OnPurchased);
+  Listen(&CardDataSubject::OnPurchaseError);
+  Listen(&CardDataSubject::OnLeveled);
+  Listen(&CardDataSubject::OnBalance);
+  Listen(&CardDataSubject::OnBytes);
+  Listen(&CardDataSubject::OnMissions);
+}
+
+void CardDataSubject::ParseCardData(const CardData& data) {
+  DataSubjectExtensions::ParseCardDataToSubject(*this, data, *this);
+  if (auto* match = MatchController()) match->SetMatchStateValues(data);
+}
+
+ICardMatchController* CardDataSubject::MatchController() const {
+  return GetObject().Get<ICardMatchController>();
+}
+
+int32_t CardDataSubject::CardTemplateId() const {
+  const auto card = CardDataElement();
+  return card ? card->CardTemplateID() : 0;
+}
+
+int32_t CardDataSubject::GetCardId() const {
+  return Need<IntDataElement>(*this, "InstanceID")->Value();
+}
+
+const CardDbRecord& CardDataSubject::GetCardDbRecord() const {
+  return Need<::CardDataElement>(*this)->CardData().card_db_record;
+}
+
+PlayerId CardDataSubject::GetOwner() const {
+  return Need<::CardDataElement>(*this)->OwnerID();
+}
+
+void CardDataSubject::SetOwner(PlayerId newOwner) {
+  CardData card = Need<::CardDataElement>(*this)->CardData();
+  card.owner_id = newOwner;
+  Set(::CardDataElement(std::move(card)));
+}
+
+CardSlotData CardDataSubject::GetCardSlotData() const {
+  return Need<CardSlotDataElement>(*this)->CardSlotData();
+}
+void CardDataSubject::SetCardSlotData(const CardSlotData& cardSlotData) {
+  Set(CardSlotDataElement(cardSlotData));
+}
+
+int32_t CardDataSubject::GetHealth() const {
+  const auto health = Get<IntDataElement>("Health");
+  return health ? health->Value() : 0;
+}
+void CardDataSubject::SetHealth(int32_t health) {
+  Set(IntDataElement(health), "Health");
+}
+
+bool CardDataSubject::IsWounded() const {
+  const auto card = CardDataElement();
+  return card && GetHealth() == 1 && card->StartingHealth() > 1;
+}
+
+int32_t CardDataSubject::GetCoinCost() const {
+  return Need<IntDataElement>(*this, "Cost")->Value();
+}
+
+void CardDataSubject::AnimateReduceCost(int32_t coinCost) {
+  Run(ReduceCost(coinCost));
+}
+
+Task CardDataSubject::ReduceCost(int32_t coinCost) {
+  Set(IntDataElement(coinCost), "Cost");
+  co_await Pause(kCostDelay);
+  Set(StringDataElement(DataSubjectExtensions::CostText(coinCost)), "Cost");
+}
+
+PurchaseState CardDataSubject::SetPurchasedState(const CardDbRecord& record, int32_t originalPrice,
+                                                 int32_t discountPrice, Currency currency,
+                                                 bool purchasable) {
+  const auto owned = [&] {
+    return GetService<CardDatabaseService>()->IsCardPurchased(uint32_t(record.card_template_id));
+  };
+  const PurchaseState state = purchasable ? PurchaseState::Purchasable
+                              : owned()   ? PurchaseState::Owned
+                                          : PurchaseState::NotPurchasable;
+  Set(ProductPriceDataElement({.PurchaseId = record.card_template_id,
+                               .State = state,
+                               .CurrencyType = currency,
+                               .FullPrice = originalPrice,
+                               .Discount = discountPrice}));
+  return state;
+}
+
+void CardDataSubject::UpdatePurchasedState(PurchaseState state) {
+  PurchaseParams price = Need<ProductPriceDataElement>(*this)->PurchaseParams();
+  price.State = state;
+  Set(ProductPriceDataElement(price));
+}
+
+void CardDataSubject::SetActivationState(bool activated) {
+  Set(BoolDataElement(activated), "Activated");
+}
+void CardDataSubject::SetTimeRemainingState(int32_t timeRemainingSeconds) {
+  Set(TimeDataElement(DateTime::UtcNow() + TimeSpan::FromSeconds(timeRemainingSeconds)));
+}
+void CardDataSubject::ClearDescription() {
+  Set(StringDataElement(""), "Description");
+}
+
+void CardDataSubject::SetCosmeticId(int32_t cosmeticId, bool globalDefault) {
+  globalSkinEquipped = globalDefault;
+  CardData card = Need<::CardDataElement>(*this)->CardData();
+  card.Cosmetic.CosmeticId = cosmeticId;
+  Set(::CardDataElement(std::move(card)));
+  // Those who show the card by its id draw it anew, too.
+  Set(IntDataElement(CardTemplateId()), "CardTemplateID");
+}
+
+FilterValue CardDataSubject::FilterStage(FilterType stageType) const {
+  return GetCardDbRecord().FilterStage(stageType, *GetService<CardDatabaseService>());
+}
+
+// What the player does with the card.
+
+bool CardDataSubject::IsAbout(uint32_t cardId) const {
+  return respondToServerUpdates && int32_t(cardId) == CardTemplateId();
+}
+
+void CardDataSubject::SetPlayerCard(const PlayerCardData& copy) {
+  Set(PlayerCardDataElement(copy, GetService<CurrencyService>()->WildByteBalance(), false));
+}
+
+void CardDataSubject::OnPurchased(const CardPurchased& event) {
+  if (!IsAbout(event.CardId)) return;
+  if (Get<ProductPriceDataElement>()) {
+    UpdatePurchasedState(PurchaseState::Owned);
+    SetActivationState(true);
+  }
+  SetPlayerCard(GetService<CardDatabaseService>()->GetPlayerCardData(event.CardId));
+}
+
+void CardDataSubject::OnPurchaseError(const CardPurchasedError& event) {
+  if (!IsAbout(event.CardId) || !Get<ProductPriceDataElement>()) return;
+  UpdatePurchasedState(PurchaseState::Purchasable);
+}
+
+void CardDataSubject::OnLeveled(const CardLeveled& event) {
+  if (!IsAbout(event.CardId)) return;
+  if (const auto player = Get<PlayerCardDataElement>()) {
+    PlayerCardData copy = player->PlayerCardData();
+    copy.Bytes = event.NewBytes;
+    copy.Level = event.Level;
+    SetPlayerCard(copy);
+    Set(BoolDataElement(event.CardUnlocks.TapEmote), "TapEmote");
+  }
+  if (const auto element = CardDataElement()) {
+    CardData card = element->CardData();
+    card.CardFXLevel = event.CardUnlocks.GetShaderLevel();
+    Set(::CardDataElement(std::move(card)));
+  }
+}
+
+void CardDataSubject::OnBalance(const PlayerBalanceUpdated& event) {
+  if (!respondToServerUpdates || event.Currency != Currency::WildByte) return;
+  if (const auto player = Get<PlayerCardDataElement>()) SetPlayerCard(player->PlayerCardData());
+}
+
+void CardDataSubject::OnBytes(const CardBytesUpdated& event) {
+  const auto player = Get<PlayerCardDataElement>();
+  if (!IsAbout(event.CardId) || !player) return;
+  PlayerCardData copy = player->PlayerCardData();
+  copy.Bytes = event.TotalBytes;
+  SetPlayerCard(copy);
+}
+
+void CardDataSubject::OnMissions(const MissionsReceived&) {
+  if (!respondToServerUpdates) return;
+  Set(MissionsDataElement(GetService<MissionsService>()->GetCardMissions(CardTemplateId())));
+}

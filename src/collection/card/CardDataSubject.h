@@ -1,0 +1,88 @@
+#pragma once
+
+#include "protocol/match/CardData.h"
+#include "protocol/shop/Currency.h"
+#include "protocol/shop/PurchaseParams.h"
+#include "ui/binding/CardElements.h"
+#include "ui/binding/DataSubject.h"
+
+class FilterValue;
+enum class FilterType : int32_t;
+struct CardBytesUpdated;
+struct CardLeveled;
+struct CardPurchased;
+struct CardPurchasedError;
+struct MissionsReceived;
+struct PlayerBalanceUpdated;
+
+/// Shows on a card what happens to it in a match. It sits beside the card's subject.
+class ICardMatchController {
+ public:
+  virtual ~ICardMatchController() = default;
+  virtual void SetMatchStateValues(const CardData& data) = 0;
+};
+
+/// The data of one card view, wherever it is shown: `ParseCardData` publishes all of it. Outside
+/// matches the view then follows by itself what the player does with the card.
+///
+/// Getters that need the card fail before there is one; `CardTemplateId` and `GetHealth` are 0.
+class CardDataSubject : public DataSubject {
+ public:
+  void Created() override;
+
+  void ParseCardData(const CardData& data);
+  /// Null when the card isn't in a match.
+  ICardMatchController* MatchController() const;
+
+  /// Null before there is a card.
+  std::shared_ptr<::CardDataElement> CardDataElement() const { return Get<::CardDataElement>(); }
+  int32_t CardTemplateId() const;
+  /// Of this one in the match.
+  int32_t GetCardId() const;
+  const CardDbRecord& GetCardDbRecord() const;
+  /// The internal one.
+  const std::string& GetCardName() const { return GetCardDbRecord().canonical_name; }
+  CardType GetCardType() const { return GetCardDbRecord().card_type; }
+  PlayerId GetOwner() const;
+  void SetOwner(PlayerId newOwner);
+  CardSlotData GetCardSlotData() const;
+  CardLocationType GetCardSlotLocationType() const { return GetCardSlotData().location_type; }
+  void SetCardSlotData(const CardSlotData& cardSlotData);
+  int32_t GetHealth() const;
+  void SetHealth(int32_t health);
+  /// It has one health left of more.
+  bool IsWounded() const;
+  int32_t GetCoinCost() const;
+  /// The number changes at once, its text a little later.
+  void AnimateReduceCost(int32_t coinCost);
+
+  PurchaseState SetPurchasedState(const CardDbRecord& record, int32_t originalPrice,
+                                  int32_t discountPrice, Currency currency, bool purchasable);
+  void UpdatePurchasedState(PurchaseState state);
+  void SetActivationState(bool activated);
+  void SetTimeRemainingState(int32_t timeRemainingSeconds);
+  void ClearDescription();
+  /// `globalDefault`: the card wears it wherever no deck says else.
+  void SetCosmeticId(int32_t cosmeticId, bool globalDefault);
+  bool globalSkinEquipped = false;
+
+  /// The collection is found through the subject itself.
+  FilterValue FilterStage(FilterType stageType) const;
+
+ private:
+  void OnPurchased(const CardPurchased& event);
+  void OnPurchaseError(const CardPurchasedError& event);
+  void OnLeveled(const CardLeveled& event);
+  void OnBalance(const PlayerBalanceUpdated& event);
+  void OnBytes(const CardBytesUpdated& event);
+  void OnMissions(const MissionsReceived& event);
+
+  bool IsAbout(uint32_t cardId) const;
+  void SetPlayerCard(const PlayerCardData& copy);
+  Task ReduceCost(int32_t coinCost);
+
+  /// Off for a card that shows a moment, not the player's own.
+  bool respondToServerUpdates = true;
+
+  BOOST_DESCRIBE_CLASS(CardDataSubject, (DataSubject), (), (), (respondToServerUpdates))
+};

@@ -1,0 +1,103 @@
+#include "collection/card/CardSubjectData.h"
+
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/ColorPalette.h"
+#include "data/currency/CurrencyService.h"
+#include "data/game/FeatureService.h"
+#include "net/playback/Player.h"
+#include "progression/missions/MissionsService.h"
+#include "progression/road/MilestoneService.h"
+#include "ui/binding/CardElements.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/PriceElements.h"
+#include "ui/binding/ProgressElements.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/kit/LocalizationUtilities.h"
+#include "ui/text/TextAutoStyler.h"
+
+namespace {
+PurchaseParams PriceOf(const CardDbRecord& record, const CardDatabaseService& cards) {
+  const auto id = uint32_t(record.card_template_id);
+  return {.PurchaseId = record.card_template_id,
+          .State = !cards.IsCardDiscovered(id) ? PurchaseState::NotPurchasable
+                   : cards.IsCardPurchased(id) ? PurchaseState::Owned
+                                               : PurchaseState::Purchasable,
+          .CurrencyType = Currency::Token,
+          .FullPrice = int32_t(record.ActivationCost)};
+}
+}  // namespace
+
+std::string DataSubjectExtensions::CostText(int32_t cost) {
+  return uint32_t(cost) < 99 ? std::to_string(cost) : "?";
+}
+
+void DataSubjectExtensions::ParseBaseCardDataToSubject(DataSubject& subject, const CardData& data,
+                                                       const Component& context) {
+  CardData card = data;  // the getters fill it
+  const CardDbRecord& record = data.card_db_record;
+  const std::string picture = record.GetSpriteAssetPath();
+  const bool localized =
+      context.GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
+  const int32_t cost = card.GetCurrentCoinCost();
+
+  subject.Set(IntDataElement(record.card_template_id), "CardTemplateID");
+  subject.Set(CardDataElement(data));
+  subject.Set(AssetKeyDataElement(picture));
+  subject.Set(MainImageDataElement(picture, data.temp_card_db_record.card_template_id != 0));
+  subject.Set(
+      StringDataElement(localized ? LocalizationUtilities::GetCardNameLocKey(record) : record.name),
+      "Name");
+  subject.Set(StringDataElement(localized ? LocalizationUtilities::GetCardDescriptionLocKey(record)
+                                          : record.description),
+              "Description");
+  subject.Set(StringDataElement(TextAutoStyler::Format(record.GetCanonicalClassName()).description),
+              "Class");
+  subject.Set(ClassDataElement(record.card_class));
+  subject.Set(IntDataElement(card.GetCurrentHealth()), "Health");
+  subject.Set(IntDataElement(record.health), "BaseHealth");
+  subject.Set(ColorDataElement(ColorPalette::GetColorFromCardClass(record.card_class)),
+              "ClassColor");
+  subject.Set(IntDataElement(data.id), "InstanceID");
+  subject.Set(CardSlotDataElement(data.card_slot));
+  subject.Set(IntDataElement(cost), "Cost");
+  subject.Set(StringDataElement(CostText(cost)), "Cost");
+  subject.Set(IntDataElement(record.cost), "BaseCost");
+  subject.Set(StringDataElement(CostText(record.cost)), "BaseCost");
+}
+
+void DataSubjectExtensions::ParseCardDataToSubject(DataSubject& subject, const CardData& data,
+                                                   const Component& context) {
+  ParseBaseCardDataToSubject(subject, data, context);
+  const CardDbRecord& record = data.card_db_record;
+  const auto id = record.card_template_id;
+  const auto& cards = *context.GetService<CardDatabaseService>();
+  const auto& players = *context.GetService<Player>();
+  const PlayerCardData copy = cards.GetPlayerCardData(uint32_t(id));
+
+  subject.Set(ColorDataElement(players.GetColor(data.owner_id, true)), "Primary");
+  subject.Set(ColorDataElement(players.GetColor(data.owner_id, false)), "Secondary");
+  subject.Set(IntDataElement(cards.GetResearchRequirement(id)), "ResearchRequirement");
+  subject.Set(
+      BoolDataElement(
+          context.GetService<MilestoneService>()->ReachedPackResearchRequirementForCard(id)),
+      "ReachedPackRequirement");
+  subject.Set(
+      PlayerCardDataElement(copy, context.GetService<CurrencyService>()->WildByteBalance(), false));
+  subject.Set(BoolDataElement(copy.Activated), "Activated");
+  subject.Set(BoolDataElement(copy.Researched), "Researched");
+  subject.Set(BoolDataElement(copy.Unlocks.TapEmote), "TapEmote");
+  subject.Set(FlavorTextDataElement(FlavorTextDataElement::Type::Card,
+                                    {record.FlavorText1, record.FlavorText2}));
+  subject.Set(StringDataElement(record.Tagline), "Tagline");
+  subject.Set(MissionsDataElement(context.GetService<MissionsService>()->GetCardMissions(id)));
+  subject.Set(ProductPriceDataElement(PriceOf(record, cards)));
+}
+
+void DataSubjectExtensions::ParseCardDataToSubjectByCardId(DataSubject& subject,
+                                                           int32_t cardTemplateId,
+                                                           const Component& context) {
+  CardData card;
+  card.card_db_record = context.GetService<CardDatabaseService>()->GetRecord(cardTemplateId);
+  ParseCardDataToSubject(subject, card, context);
+}

@@ -1,7 +1,0 @@
-#include "core/AudioListenerService.h"
-
-void AudioListenerService::Initialize() {
-  _listener = GetObject().Root().Add<SoundListener>();
-  _listener->SetEnabled(false);
-  ServiceSwitcher::I()->Register(this);
-}

@@ -1,9 +1,0 @@
-#include "core/LowMemoryService.h"
-
-#include "core/AnalyticsWrapper.h"
-#include "engine/Log.h"
-
-void LowMemoryService::LowMemory() {
-  LogWarning("[MEMORY] Low memory warning!");
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "low_memory_warning");
-}

@@ -1,5 +1,0 @@
-#include "core/SceneContainer.h"
-
-#include "engine/reflect/Register.h"
-
-REGISTER_COMPONENT(SceneContainer);

@@ -1,0 +1,356 @@
+#include "core/assets/AssetLoader.h"
+
+#include "core/GameEventDispatcher.h"
+#include "core/Logger.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/settings/ServerEnvironment.h"
+#include "core/settings/Settings.h"
+#include "engine/Log.h"
+#include "engine/device/Device.h"
+#include "engine/net/Http.h"
+#include "engine/reflect/EnumName.h"
+#include "engine/reflect/Json.h"
+#include "engine/reflect/Register.h"
+#include "engine/scene/Guard.h"
+#include "protocol/session/LoadingScreenCommands.h"
+
+REGISTER_COMPONENT(AssetLoader);
+
+namespace {
+struct RemotePathData {
+  std::string Platform;
+  std::string Version;
+  std::string Environment;
+};
+struct RemotePathReply {
+  std::string Error;
+  std::string RemoteLoadPath;
+};
+BOOST_DESCRIBE_STRUCT(RemotePathData, (), (Platform, Version, Environment))
+BOOST_DESCRIBE_STRUCT(RemotePathReply, (), (Error, RemoteLoadPath))
+REGISTER_RECORD(RemotePathData);
+REGISTER_RECORD(RemotePathReply);
+
+constexpr int kDownloadAttempts = 3;
+constexpr Seconds kDownloadPause = 2;
+
+/// The place named by the configuration service or the settings; empty when neither does.
+std::string RemoteContent() {
+  const bool named = !CDN::Variables::SessionSuppliedRemoteLoadPath.empty() ||
+                     !CDN::Variables::GetEnvironment().empty();
+  return named ? CDN::Variables::RemoteLoadPath() : "";
+}
+
+std::string ErrorsOf(const AssetLoader::LoadOperation& load) {
+  std::vector<std::string> errors;
+  if (load.key.empty()) errors.push_back("MissingAssetKey");
+  if (!load.succeeded) errors.push_back("MissingLoadSuccessAction");
+  if (!load.context) errors.push_back("MissingRequestingContext");
+  return fmt::format("{}", fmt::join(errors, ", "));
+}
+}  // namespace
+
+/// What all games of the process share: one catalogue, and the loads by key, the oldest first.
+struct AssetLoader::State : Singleton<State> {
+  struct Loaded {
+    AnyAssetHandle handle;
+    uint64_t number;
+  };
+
+  InitializeStatus status = InitializeStatus::NotInitialized;
+  std::map<std::string, std::vector<Loaded>> loads;
+  uint64_t loadCount = 0;
+};
+
+AssetLoader::State& AssetLoader::Shared() const {
+  return *State::I();
+}
+
+AssetLoader::InitializeStatus AssetLoader::InitializationStatus() const {
+  return Shared().status;
+}
+uint64_t AssetLoader::LoadCount() const {
+  return Shared().loadCount;
+}
+
+void AssetLoader::Initialize() {
+  if (Shared().status != InitializeStatus::NotInitialized) return;
+  Shared().status = InitializeStatus::Initializing;
+  Run(OpenContent());
+}
+
+Task AssetLoader::FindContentPath() {
+  const std::string endpoint = Settings::Current().ContentPathEndpoint;
+  if (endpoint.empty()) co_return;
+  const RemotePathData question{ServerEnvironment::GetPlatformString(),
+                                Device::Current().application.version,
+                                EnumName(ServerEnvironment::GetDefaultServerLocation())};
+  const Future<std::string> answer = co_await Http::PostJson(endpoint, ToJson(question), 10);
+  if (!answer.Succeeded()) {
+    LogWarning(
+        "Error retrieving remote load path, Defaulting to Variables.GetFallbackRemoteLoadPath(). "
+        "Make sure this environment has a remote config set up for this platform/version in its "
+        "GameData/Settings/RemoteContent table. Error:{}",
+        answer.Error());
+    co_return;
+  }
+  LogInfo("RemoteLoadPath set to {}", answer.Value());
+  RemotePathReply reply;
+  if (!FromJson(answer.Value(), reply) || reply.RemoteLoadPath.empty()) co_return;
+  if (ServerEnvironment::IsTrustworthy(reply.RemoteLoadPath)) {
+    CDN::Variables::SessionSuppliedRemoteLoadPath = reply.RemoteLoadPath;
+  } else {
+    LogWarning("the answer names an unencrypted content server, which isn't used");
+  }
+}
+
+Task AssetLoader::OpenContent() {
+  co_await FindContentPath();
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "asset_loader_prepare");
+
+  AssetOptions options{.cache = Device::Current().folder / "content"};
+  const std::string remote = RemoteContent();
+  options.base = [place = remote.empty() ? BuiltInContent : remote] { return place; };
+  if (!remote.empty()) options.builtIn = BuiltInContent;
+  for (Seconds pause = 1;; pause = std::min(pause * 2, 30.0)) {
+    const Future<void> opened = co_await Assets::Open(options);
+    if (opened.Succeeded()) break;
+    LogWarning("[Assets] there is no catalogue yet, trying again in {} s", pause);
+    co_await Pause(pause, Pause::Clock::Real);
+  }
+  Shared().status = InitializeStatus::Ready;
+  Logger::Log(fmt::format("AssetLoader initialized {}", Assets::Keys().size()), &GetObject());
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "asset_loader_initialized");
+}
+
+void AssetLoader::PrepareAssetCache(std::vector<std::string> labels, bool synchronous,
+                                    std::function<void()> onComplete) {
+  for (const std::string& label : labels) AssetLoadTracking[label] = {synchronous};
+  Run(Precache(std::move(labels), synchronous, std::move(onComplete)));
+}
+
+Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
+                           std::function<void()> onComplete) {
+  const std::string tracking = fmt::format("{}", fmt::join(labels, "."));
+  const std::string event = "asset_loader_precache_" + tracking;
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, event + "_start");
+  co_await Until([this] { return InitializationStatus() == InitializeStatus::Ready; });
+  co_await UpdateCatalogue();
+
+  const int64_t size = Assets::MissingBytes(labels);
+  const bool coversScreen = size > 0 && synchronous;
+  if (coversScreen) DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
+  Logger::Log(fmt::format("AssetLoader size {}", size), &GetObject());
+  for (int attempt = 0; attempt < kDownloadAttempts && Assets::MissingBytes(labels) > 0;
+       ++attempt) {
+    if (attempt > 0) co_await Pause(kDownloadPause, Pause::Clock::Real);
+    co_await Download(labels, size);
+  }
+
+  // Whatever came of it, nobody watches a bar any longer.
+  DispatchEvent(AssetLoadingProgressed{size, size, synchronous, tracking});
+  if (coversScreen) DispatchEvent(HideLoadingScreenCommand{*this});
+  // Before the callback, which may begin the next download of the same labels.
+  for (const std::string& label : labels) AssetLoadTracking.erase(label);
+  if (Assets::MissingBytes(labels) == 0) {
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, event + "_complete");
+  }
+  if (onComplete) onComplete();
+}
+
+Task AssetLoader::UpdateCatalogue() {
+  const Future<bool> newer = co_await Assets::CheckForUpdate();
+  std::string error = newer.Status() == Outcome::Failed ? newer.Error() : "";
+  if (newer.Succeeded() && newer.Value()) {
+    const Future<void> updated = co_await Assets::Update();
+    if (updated.Status() == Outcome::Failed) error = updated.Error();
+  }
+  if (!error.empty()) LogWarning("[Assets] the catalogue stays as it is: {}", error);
+}
+
+Task AssetLoader::Download(std::vector<std::string> labels, int64_t size) {
+  const std::string tracking = fmt::format("{}", fmt::join(labels, "."));
+  const ContentDownload download = Assets::Download(labels);
+  while (!download.result.Ended()) {
+    // It may have become urgent meanwhile.
+    const bool synchronous =
+        !AssetLoadTracking.empty() && AssetLoadTracking.begin()->second.Synchronous;
+    const int64_t done = size - download.total + download.done();
+    DispatchEvent(AssetLoadingProgressed{done, size, synchronous, tracking});
+    co_await NextFrame();
+  }
+  if (download.result.Status() == Outcome::Failed) {
+    LogWarning("[Assets] the download of {} failed: {}", tracking, download.result.Error());
+  }
+}
+
+void AssetLoader::ClearAssetCache() {
+  for (const char* label : {assetLabelASAP, assetLabelSecondary}) Assets::ClearCache(label);
+}
+
+AssetLoader::LoadOperationHandle AssetLoader::Begin(LoadOperation operation) {
+  auto load = std::make_shared<LoadOperation>(std::move(operation));
+  load->verbose |= _logAll;
+  load->number = Shared().loadCount++;
+  Run(RunLoad(load));
+  return load;
+}
+
+Task AssetLoader::RunLoad(LoadOperationHandle load) {
+  const std::string& key = load->key;
+  if (load->verbose) LogInfo("[Assets] Attempting Load : {}", key);
+  if (InitializationStatus() != InitializeStatus::Ready) {
+    LogWarning(
+        "[Assets] Attempting to load {} before AssetLoader is done initializing, load will be "
+        "deferred",
+        key);
+    co_await Until([this] { return InitializationStatus() == InitializeStatus::Ready; });
+  }
+  if (load->released) co_return;
+  if (const std::string errors = ErrorsOf(*load); !errors.empty()) {
+    LogError("[Assets] Invalid load params: {}", errors);
+    co_return;
+  }
+  if (!DoesKeyExist(key)) {
+    TellFailure(*load);
+    if (load->warn) LogWarning("[Assets] Asset key is not valid: {}", key);
+    co_return;
+  }
+
+  LogStep("LS", *load);
+  bool served = false;
+  if (const AnyAssetHandle earlier = GetLoadedAsset(key); earlier && earlier.Succeeded()) {
+    if (const AnyAsset asset = load->firstOf(earlier)) {
+      Logger::Log("AssetLoader cached " + key, &GetObject());
+      served = HandOver(*load, asset);
+    }
+  }
+  // Also when it was served: each load keeps the asset until it is released itself.
+  load->handle = load->start([this, self = Ref<Component>(*this), weak = std::weak_ptr(load),
+                              served](const AnyAsset& asset) {
+    const LoadOperationHandle load = weak.lock();
+    if (!self || !load) return;
+    LogStep("LE", *load);
+    if (!served) HandOver(*load, asset);
+  });
+  if (load->released) {  // by its own receiver
+    load->handle.Release();
+    co_return;
+  }
+  Shared().loads[key].push_back({load->handle, load->number});
+  const Future<void> ended = co_await load->handle.Ended();
+  if (ended.Status() == Outcome::Failed) {
+    LogWarning("[Assets] Asset load failed: {}", key);
+    TellFailure(*load);
+  }
+}
+
+void AssetLoader::LogStep(std::string_view step, const LoadOperation& load) const {
+  if (!load.verbose) return;
+  Logger::Log(
+      fmt::format("{} ({}::{}) F ({})", step, load.key, load.number, GetWorld().Time().frame),
+      &GetObject());
+}
+
+bool AssetLoader::HandOver(const LoadOperation& load, const AnyAsset& asset) const {
+  if (!asset) return false;
+  if (!load.context) {
+    LogWarning("[Assets] Load context was destroyed during load operation: {}", load.key);
+    return false;
+  }
+  Guarded(this, "the receiver of an asset", [&] { load.succeeded(asset); });
+  if (load.verbose) LogInfo("[Assets] Loaded : {}", load.key);
+  return true;
+}
+
+void AssetLoader::TellFailure(const LoadOperation& load) const {
+  if (load.context && load.failed) load.failed();
+}
+
+void AssetLoader::Release(const LoadOperationHandle& load) {
+  if (!load || !GetObject().IsActiveInHierarchy()) return;
+  if (_logAll) LogInfo("[Assets] Attemping to release : {}", load->key);
+  load->released = true;
+  auto& all = Shared().loads;
+  auto tracked = all.find(load->key);
+  const bool started = load->handle != AnyAssetHandle();
+  if (!started || tracked == all.end()) return;
+  const auto isIt = [&](const State::Loaded& each) { return each.number == load->number; };
+  if (std::erase_if(tracked->second, isIt) == 0) {
+    return LogWarning("[Assets] Failed to find internal load handle for Release call? {}",
+                      load->key);
+  }
+  if (tracked->second.empty()) all.erase(tracked);
+  load->handle.Release();
+}
+
+void AssetLoader::ReleaseWhere(
+    std::string_view caller,
+    const std::function<bool(const AnyAssetHandle& load, uint64_t number)>& condition) {
+  std::vector<AnyAssetHandle> released;
+  auto& all = Shared().loads;
+  for (auto& [key, loads] : all) {
+    std::erase_if(loads, [&](const State::Loaded& each) {
+      if (!condition(each.handle, each.number)) return false;
+      released.push_back(each.handle);
+      return true;
+    });
+  }
+  std::erase_if(all, [](const auto& entry) { return entry.second.empty(); });
+  for (AnyAssetHandle& handle : released) {
+    handle.Release();
+    if (_logAll) LogInfo("[Assets] Unloaded: {}", handle.Key());
+  }
+  if (!caller.empty()) LogInfo("[Assets] {}. Asset count remaining: {}", caller, all.size());
+}
+
+void AssetLoader::ReleaseAll(const std::string& inAssetKey) {
+  if (_logAll) LogInfo("[Assets] Attemping to unload : {}", inAssetKey);
+  if (!Shared().loads.contains(inAssetKey)) {
+    return LogError(
+        "[Assets] Attempted to unload asset with key {} but key had no cached load "
+        "operation handle; unload failed",
+        inAssetKey);
+  }
+  ReleaseWhere("", [&](const AnyAssetHandle& load, uint64_t) { return load.Key() == inAssetKey; });
+}
+
+void AssetLoader::ReleaseAllAssets() {
+  ReleaseWhere("ReleaseAll", [](const AnyAssetHandle&, uint64_t) { return true; });
+}
+
+void AssetLoader::ReleaseAnyContaining(std::string_view inAssetKey) {
+  ReleaseWhere("ReleaseAnyContaining", [&](const AnyAssetHandle& load, uint64_t) {
+    return load.Key().find(inAssetKey) != std::string::npos;
+  });
+}
+
+void AssetLoader::UnloadAllExcept(const std::vector<std::string>& inAssetsToKeep,
+                                  uint64_t olderThan) {
+  ReleaseWhere("UnloadAllExcept", [&](const AnyAssetHandle& load, uint64_t number) {
+    // Somebody still waits for those under way.
+    return number < olderThan && load.Done() &&
+           std::none_of(inAssetsToKeep.begin(), inAssetsToKeep.end(), [&](const std::string& kept) {
+             return !kept.empty() && load.Key().find(kept) != std::string::npos;
+           });
+  });
+}
+
+AnyAssetHandle AssetLoader::GetLoadedAsset(const std::string& inAssetKey) const {
+  const auto& all = Shared().loads;
+  auto tracked = all.find(inAssetKey);
+  return tracked == all.end() ? AnyAssetHandle() : tracked->second.front().handle;
+}
+
+std::vector<std::string> AssetLoader::GetInitializedKeysWithPrefix(std::string_view prefix) const {
+  if (InitializationStatus() != InitializeStatus::Ready) return {};
+  return Assets::Keys(prefix);
+}
+
+std::string AssetLoader::TryToGetValidAssetKeyForSprite(const std::string& key) const {
+  if (DoesKeyExist(key)) return key;
+  std::string path = key;
+  std::replace(path.begin(), path.end(), '[', '/');
+  std::erase(path, ']');
+  return DoesKeyExist(path) ? path : path + ".png";
+}

@@ -1,0 +1,150 @@
+#include "core/scenes/ScreenManager.h"
+
+#include "core/Logger.h"
+#include "core/assets/AssetLoader.h"
+#include "core/scenes/SceneContainer.h"
+#include "core/scenes/SceneExtensions.h"
+#include "engine/scene/Guard.h"
+#include "engine/ui/TouchReceiver.h"
+#include "engine/ui/UiRoot.h"
+#include "net/ClientMetricService.h"
+
+namespace {
+constexpr const char* kSortingLayer = "ScreenManager";
+
+/// It is still there, but not in the next frame.
+bool IsLeaving(const Object& object) {
+  return object.IsDoomed() || (object.Parent() && IsLeaving(*object.Parent()));
+}
+}  // namespace
+
+void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOptions options) {
+  Request request{std::move(inAction), std::move(options)};
+  if (auto underWay = LoadRequests.find(&type); underWay != LoadRequests.end()) {
+    underWay->second.push_back(std::move(request));
+    return;
+  }
+  if (TryGet(type, request.action)) return;
+  LoadRequests[&type].push_back(std::move(request));
+  GetService<ClientMetricService>()->StartLoadTracking(ClientMetricService::LoadTypeScreen,
+                                                       type.name, "");
+  GetService<AssetLoader>()->Load<TemplateFile>(
+      {.RequestingContext = *this,
+       .AssetKey = "Screens/" + type.name,
+       .OnLoadSuccessAction =
+           [this, &type](const std::shared_ptr<const TemplateFile>& source) {
+             Run(Serve(&type, Template<>(source)));
+           },
+       .OnLoadFailedAction = [this, &type] { Fail(type); }});
+}
+
+void ScreenManager::Get(std::string_view name, Action inAction, ScreenOptions options) {
+  if (const ComponentType* type = ComponentType::Find(name)) {
+    return Get(*type, std::move(inAction), std::move(options));
+  }
+  if (options.OnFailed) return options.OnFailed();
+  Logger::LogWarning(fmt::format("there is no screen {}", name));
+}
+
+bool ScreenManager::TryGet(const ComponentType& type, const Action& action) {
+  const auto known = _typeToScreen.find(&type);
+  if (known == _typeToScreen.end()) return false;
+  if (!known->second || IsLeaving(known->second->GetObject())) {
+    _typeToScreen.erase(known);
+    return false;
+  }
+  if (action) action(*known->second);
+  return true;
+}
+
+void ScreenManager::Register(const ComponentType& type, Component& instance) {
+  Logger::Log("Created " + type.name, &instance.GetObject());
+  if (auto known = _typeToScreen.find(&type); known != _typeToScreen.end()) {
+    if (known->second) {
+      Logger::LogWarning("Existing screen for type " + type.name, &known->second->GetObject());
+    } else {
+      Logger::LogWarning("Existing key for type " + type.name + ", reference was null");
+    }
+  }
+  _typeToScreen[&type] = instance;
+}
+
+Task ScreenManager::Serve(const ComponentType* type, Template<> source) {
+  // A template that is there already answers within the request, which may come from a screen that
+  // is just being destroyed.
+  co_await NextFrame();
+  // Between two scenes there is nothing to stand on.
+  co_await Until([this] { return SafeAreaParent() != nullptr; });
+  const std::vector<Request> requests = std::exchange(LoadRequests[type], {});
+  LoadRequests.erase(type);
+  for (const Request& request : requests) {
+    Guarded(this, "a request for a screen", [&] {
+      if (!TryGet(*type, request.action)) Open(*type, source, request);
+    });
+  }
+  GetService<ClientMetricService>()->EndLoadTracking(ClientMetricService::LoadTypeScreen,
+                                                     type->name);
+}
+
+void ScreenManager::Fail(const ComponentType& type) {
+  const std::vector<Request> requests = std::exchange(LoadRequests[&type], {});
+  LoadRequests.erase(&type);
+  for (const Request& request : requests) {
+    if (request.options.OnFailed) request.options.OnFailed();
+  }
+}
+
+void ScreenManager::Open(const ComponentType& type, const Template<>& source,
+                         const Request& request) {
+  Object& screen = Instantiate(source, InactiveParent());
+  screen.SetActive(false);
+  screen.SetParent(SafeAreaParent());
+  screen.GetRect().SetOffsets({}, {});
+  screen.GetRect().SetScale(1);
+  Sort(screen, request.options.OriginCanvas);
+
+  const auto isIt = [&](const auto& component) { return &component->GetType() == &type; };
+  const auto found = std::ranges::find_if(screen.Components(), isIt);
+  if (found == screen.Components().end()) {
+    Logger::LogError("Screen loaded with path " + screen.Name() +
+                     ", but expected component not found: " + type.name);
+    if (request.options.OnFailed) request.options.OnFailed();
+    return;
+  }
+  if (request.options.Registered) Register(type, **found);
+  if (request.action) request.action(**found);
+}
+
+void ScreenManager::Sort(Object& screen, const Ref<UiRoot>& originCanvas) {
+  auto& root = screen.GetOrAdd<UiRoot>();
+  // Some bring a layer of their own, as pop-ups do.
+  if (root.OverridesSorting() && root.Layer() != kSortingLayer) return;
+  root.SetOverrideSorting(true);
+  root.SetLayer(originCanvas ? originCanvas->Layer() : std::string(kSortingLayer));
+  root.SetOrder(originCanvas ? originCanvas->Order() + 1 : layerOrder++);
+  screen.GetOrAdd<TouchReceiver>();
+}
+
+Object* ScreenManager::SafeAreaParent() {
+  if (_safeAreaParent && !IsLeaving(*_safeAreaParent)) return _safeAreaParent.Get();
+  _safeAreaParent = nullptr;
+  const Object& container = GetObject().Root();
+  const std::vector<SceneContainer*> scenes = container.FindAll<SceneContainer>();
+  const auto scene = std::ranges::find_if(
+      scenes, [](const SceneContainer* each) { return !IsLeaving(each->GetObject()); });
+  const auto* root = (scene == scenes.end() ? container : (*scene)->GetObject()).Find<UiRoot>();
+  if (!root || IsLeaving(root->GetObject())) return nullptr;
+  Object* safeArea = Hierarchy_Extensions::FindInChildren(&root->GetObject(), "SafeArea");
+  // A scene without one has nothing to keep clear of.
+  _safeAreaParent = safeArea ? safeArea : &root->GetObject();
+  return _safeAreaParent.Get();
+}
+
+Object& ScreenManager::InactiveParent() {
+  if (!_inactiveParent) {
+    _inactiveParent = Object::Create("Inactive", &GetObject().Root());
+    _inactiveParent->SetActive(false);
+    _inactiveParent->GetRect().FillParent();
+  }
+  return *_inactiveParent;
+}

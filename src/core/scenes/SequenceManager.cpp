@@ -1,0 +1,44 @@
+#include "core/scenes/SequenceManager.h"
+
+#include "core/GameEventDispatcher.h"
+#include "core/Logger.h"
+#include "engine/reflect/EnumName.h"
+#include "protocol/session/ConnectionEvents.h"
+
+BOOST_DESCRIBE_ENUM(SequenceTag, None, CardRewards, ResearchRoadRewards, ProRewards, CardPackOpen)
+
+void SequenceManager::Initialize() {
+  Listen(&SequenceManager::OnPlayerLogOut);
+}
+
+void SequenceManager::EnqueueSequence(Task sequence, SequenceTag tag) {
+  const bool isIdle = sequenceQueues.empty();
+  const bool isKnown = sequenceQueues.contains(tag);
+  Logger::Log(fmt::format("[SequenceManager] {} sequence. tag={}", isKnown ? "enqueue" : "add",
+                          EnumName(tag)));
+  sequenceQueues[tag].push_back(std::move(sequence));
+  if (!isIdle) return;
+  Logger::Log("[SequenceManager] start coroutine");
+  _runner = Run(RunSequences());
+}
+
+Task SequenceManager::RunSequences() {
+  while (!sequenceQueues.empty()) {
+    const auto current = sequenceQueues.begin();
+    while (!current->second.empty()) {
+      Task next = std::move(current->second.front());
+      current->second.pop_front();
+      Logger::Log("[SequenceManager] dequeue sequence");
+      co_await std::move(next);
+      Logger::Log("[SequenceManager] finish sequence");
+    }
+    sequenceQueues.erase(current);
+  }
+  Logger::Log("[SequenceManager] finish coroutine");
+}
+
+void SequenceManager::OnPlayerLogOut(const PlayerLogOut&) {
+  _runner.Stop();
+  sequenceQueues.clear();
+  Logger::Log("[SequenceManager] reset");
+}

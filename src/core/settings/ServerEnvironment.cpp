@@ -1,0 +1,236 @@
+#include "core/settings/ServerEnvironment.h"
+
+#include <algorithm>
+
+#include "core/settings/Settings.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "engine/Log.h"
+#include "engine/device/Device.h"
+#include "engine/net/Http.h"
+#include "engine/reflect/Json.h"
+#include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
+
+namespace {
+constexpr std::string_view kPlayerPrefKeyCustomServerAddress = "CustomServerUrl";
+constexpr std::string_view kLocalServerUrl = "ws://localhost:9001";
+
+std::string NameOf(eServerLocation location) {
+  const EnumValue* value = TypeOf<eServerLocation>().Value(int64_t(location));
+  return std::string(value ? value->name : "?");
+}
+
+/// Production and staging have places of their own, everything else shares the developers'.
+std::string ForLocation(const std::map<eServerLocation, std::string>& settings,
+                        eServerLocation location) {
+  const bool own =
+      location == eServerLocation::RemoteProd || location == eServerLocation::RemoteStaging;
+  auto found = settings.find(own ? location : eServerLocation::RemoteDev);
+  return found == settings.end() ? "" : found->second;
+}
+
+/// The branch that the build service built, from the manifest that it adds.
+std::string BuiltBranch() {
+  LogInfo("ServerLocationInitializer looking for the build manifest");
+  const std::optional<std::string> manifest = Device::Current().BuildManifest();
+  if (!manifest) return {};
+  std::map<std::string, std::string> entries;
+  FromJson(*manifest, entries);
+  auto branch = entries.find("scmBranch");
+  if (branch == entries.end()) {
+    LogWarning("ServerLocationInitializer manifest did not find scmBranch key");
+    return {};
+  }
+  LogInfo("ServerLocationInitializer scmBranch:{}", branch->second);
+  return branch->second;
+}
+}  // namespace
+
+struct RemoteUrlData {
+  std::string Platform;
+  std::string Version;
+  std::string Environment;
+};
+struct RemoteDataFromWebRequest {
+  std::string Error;
+  std::optional<std::string> RemoteServerUrl;
+};
+BOOST_DESCRIBE_STRUCT(RemoteUrlData, (), (Platform, Version, Environment))
+BOOST_DESCRIBE_STRUCT(RemoteDataFromWebRequest, (), (Error, RemoteServerUrl))
+REGISTER_RECORD(RemoteUrlData);
+REGISTER_RECORD(RemoteDataFromWebRequest);
+
+eServerLocation ServerLocationInitializer::DefaultDeviceServerLocation() {
+  static const eServerLocation location = [] {
+    LogInfo("ServerLocationInitializer.defaultDeviceServerLocation == null");
+    const Application& application = Device::Current().application;
+    if (application.inEditor) return eServerLocation::RemoteDev;
+    return LocationFrom(application.identifier, BuiltBranch());
+  }();
+  return location;
+}
+
+eServerLocation ServerLocationInitializer::LocationFrom(const std::string& identifier,
+                                                        const std::string& branch) {
+  static constexpr std::pair<const char*, eServerLocation> kWords[] = {
+      {"prod", eServerLocation::RemoteProd},
+      {"staging", eServerLocation::RemoteStaging},
+      {"test", eServerLocation::Branch}};
+  for (std::string candidate : {identifier, branch}) {
+    std::transform(candidate.begin(), candidate.end(), candidate.begin(),
+                   [](unsigned char c) { return char(std::tolower(c)); });
+    for (const auto& [word, location] : kWords) {
+      if (candidate.find(word) == std::string::npos) continue;
+      LogInfo("ServerLocationInitializer set default server location to {}", NameOf(location));
+      return location;
+    }
+  }
+  return eServerLocation::RemoteDev;
+}
+
+eServerLocation ServerEnvironment::GetDefaultServerLocation() {
+  return ServerLocationInitializer::DefaultDeviceServerLocation();
+}
+bool ServerEnvironment::IsServerRemoteProd() {
+  return GetDefaultServerLocation() == eServerLocation::RemoteProd;
+}
+bool ServerEnvironment::IsServerRemoteDev() {
+  return GetDefaultServerLocation() == eServerLocation::RemoteDev;
+}
+
+std::string ServerEnvironment::GetServerUrlFromLocation(eServerLocation location) {
+  const Settings& settings = Settings::Current();
+  switch (location) {
+    case eServerLocation::RemoteProd:
+      return settings.ProdServerUrl;
+    case eServerLocation::RemoteStaging:
+      return settings.StagingServerUrl;
+    case eServerLocation::RemoteDev:
+      return settings.DevServerUrl;
+    case eServerLocation::Local:
+      return std::string(kLocalServerUrl);
+    case eServerLocation::Custom:
+      return GetCustomServerAddress();
+    default:
+      break;
+  }
+  LogWarning("[NET] Unhandled server location!");
+  return settings.ProdServerUrl;
+}
+
+std::string ServerEnvironment::GetCustomServerAddress() {
+  return Device::Current().preferences.GetString(kPlayerPrefKeyCustomServerAddress,
+                                                 "ws://127.0.0.1:9001");
+}
+void ServerEnvironment::SetCustomServerAddress(const std::string& address) {
+  Device::Current().preferences.SetString(std::string(kPlayerPrefKeyCustomServerAddress), address);
+}
+
+std::string ServerEnvironment::GetServerUrl() const {
+  const std::string supplied = _remoteSuppliedServerUrl->value_or("");
+  if (!supplied.empty()) return supplied;
+  return GetServerUrlFromLocation(CDN::Variables::GetServerLocation());
+}
+
+bool ServerEnvironment::IsTrustworthy(const std::string& url) {
+  if (url.starts_with("wss://") || url.starts_with("https://")) return true;
+  for (const char* scheme : {"ws://", "http://"}) {
+    for (const char* host : {"localhost", "127.0.0.1", "[::1]"}) {
+      const std::string own = std::string(scheme) + host;
+      if (url.starts_with(own) &&
+          (url.size() == own.size() || url[own.size()] == ':' || url[own.size()] == '/')) {
+        return true;
+      }
+    }
+  }
+  return false;
+}
+
+Future<void> ServerEnvironment::RequestRemoteServerUrl() {
+  auto promise = std::make_shared<Promise<void>>();
+  Future<void> ended = promise->GetFuture();
+  const std::string& endpoint = Settings::Current().ServerUrlEndpoint;
+  if (endpoint.empty() && !*_remoteSuppliedServerUrl) {
+    LogInfo("there is no ServerUrlEndpoint in the settings: the environment's own server is used");
+    *_remoteSuppliedServerUrl = "";
+  }
+  if (*_remoteSuppliedServerUrl) {
+    promise->Complete();
+    return ended;
+  }
+  const std::string body =
+      ToJson(RemoteUrlData{GetPlatformString(), Device::Current().application.version,
+                           NameOf(GetDefaultServerLocation())});
+  Http::PostJson(endpoint, body, 10)
+      .Then([supplied = _remoteSuppliedServerUrl, promise](const Future<std::string>& answer) {
+        RemoteDataFromWebRequest data;
+        std::string error = answer.Succeeded() ? "" : answer.Error();
+        if (error.empty() && !FromJson(answer.Value(), data)) error = "the answer can't be read";
+        if (error.empty() && !data.RemoteServerUrl.value_or("").empty() &&
+            !IsTrustworthy(*data.RemoteServerUrl)) {
+          error = "the answer names an unencrypted server";
+        }
+        if (error.empty()) {
+          LogInfo("RemoteServerURL set to {}", answer.Value());
+          *supplied = data.RemoteServerUrl;
+        } else {
+          LogWarning("Error retrieving remote server URL, will use client default={}, error={}",
+                     GetServerUrlFromLocation(CDN::Variables::GetServerLocation()), error);
+          *supplied = "";
+        }
+        promise->Complete();
+      });
+  return ended;
+}
+
+eServerLocation CDN::Variables::GetServerLocation() {
+  const eServerLocation byDevice = ServerEnvironment::GetDefaultServerLocation();
+  const AppState* state = World::Current().Find<AppState>();
+  const eServerLocation location =
+      state ? state->GetStateVariable(StateKeys::ServerKey, byDevice) : byDevice;
+  LogInfo("Default server location reported as: {}", NameOf(location));
+  return location;
+}
+
+std::string CDN::Variables::GetEnvironment() {
+  return ForLocation(Settings::Current().ContentHosts, GetServerLocation());
+}
+std::string CDN::Variables::GetBucket() {
+  return ForLocation(Settings::Current().ContentBuckets, GetServerLocation());
+}
+std::string CDN::Variables::GetBadge() {
+  if (GetServerLocation() != eServerLocation::RemoteProd) return "latest";
+  std::string version = Device::Current().application.version;
+  std::replace(version.begin(), version.end(), '.', '_');
+  return version;
+}
+std::string CDN::Variables::GetBuildTarget() {
+  return Device::Current().Platform();
+}
+
+std::string CDN::Variables::GetFallbackRemoteLoadPath() {
+  return "https://" + GetEnvironment() + "/client_api/v1/environments/production/buckets/" +
+         GetBucket() + "/release_by_badge/" + GetBadge() + "/entry_by_path/content/?path=";
+}
+
+std::string CDN::Variables::RemoteLoadPath() {
+  LogInfo("Querying RemoteLoadPath...");
+  if (!SessionSuppliedRemoteLoadPath.empty()) {
+    LogInfo("RemoteLoadPath specified by server: {}", SessionSuppliedRemoteLoadPath);
+    return SessionSuppliedRemoteLoadPath;
+  }
+  const std::string path = GetFallbackRemoteLoadPath();
+  LogInfo("RemoteLoadPath unspecified by server, generated value: {}", path);
+  return path;
+}
+
+std::string CrashReportOptionsConfiguration::GetPlatformDSN() {
+  const auto& destinations = Settings::Current().CrashReportDestinations;
+  auto found = destinations.find(ServerEnvironment::GetDefaultServerLocation());
+  return found == destinations.end() ? "" : found->second;
+}
+
+void CrashReportOptionsConfiguration::Configure(CrashReports& options) {
+  options.SetDestination(GetPlatformDSN());
+}

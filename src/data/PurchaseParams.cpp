@@ -1,5 +1,0 @@
-#include "data/PurchaseParams.h"
-
-#include "engine/reflect/Register.h"
-
-REGISTER_ENUM(PurchaseState, NotPurchasable, Purchasable, AwaitingServer, Owned);

@@ -1,6 +1,0 @@
-#include "data/ScenarioMetadata.h"
-
-#include "engine/reflect/Register.h"
-
-BOOST_DESCRIBE_STRUCT(ScenarioMetadata, (), (Id, Name, Description))
-REGISTER_RECORD(ScenarioMetadata);

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "protocol/collection/PlayerCardData.h"
+
+/// The catalogue and the player's cards have been replaced.
+struct PlayerCardsUpated {};
+
+/// The player has activated a card.
+struct CardPurchased {
+  uint32_t CardId = 0;
+  bool ShowCardActivation = true;
+};
+
+struct CardPurchasedError {
+  uint32_t CardId = 0;
+};
+
+/// A card has reached a level.
+struct CardLeveled {
+  uint32_t CardId = 0;
+  uint32_t Level = 0;
+  uint32_t NewBytes = 0;  ///< what is left of them
+  ::CardUnlocks CardUnlocks;
+};
+
+/// The player has more bytes of a card.
+struct CardBytesUpdated {
+  uint32_t CardId = 0;
+  uint32_t TotalBytes = 0;
+};

@@ -1,0 +1,84 @@
+// What tells the player that something has become ready: cards for their next level, and pros.
+
+#include "core/state/AppState.h"
+#include "core/state/NewContent.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/pros/ProLevelUpScreen.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/reflect/Json.h"
+#include "menu/MainMenu.h"
+#include "progression/rewards/RewardScreens.h"
+
+namespace {
+constexpr std::string_view kBreadcrumbs = "CardLevelBreadcrumbs";
+}  // namespace
+
+CardLevelBreadcrumbs CardDatabaseService::LoadBreadcrumbs() const {
+  const std::string stored = GetService<AppState>()->GetStateVariable(kBreadcrumbs, "");
+  CardLevelBreadcrumbs breadcrumbs;
+  if (!stored.empty() && !FromJson(stored, breadcrumbs)) return {};
+  return breadcrumbs;
+}
+
+void CardDatabaseService::SaveBreadcrumbs(const CardLevelBreadcrumbs& breadcrumbs) {
+  GetService<AppState>()->SetStateVariable(kBreadcrumbs, ToJson(breadcrumbs));
+}
+
+void CardDatabaseService::UpdateBreadcrumbs() {
+  CardLevelBreadcrumbs breadcrumbs = LoadBreadcrumbs();
+  bool anyUnseen = false;
+  for (const auto& [id, copy] : _playerCards) {
+    if (copy.Level == 0 || copy.Level >= _cardLevels.size()) continue;
+    if (copy.Bytes < _cardLevels[copy.Level].BytesRequired) {
+      breadcrumbs.MarkSeen(id);
+    } else {
+      breadcrumbs.SetUnseen(id, copy.Level);
+      anyUnseen |= breadcrumbs.IsUnseen(id);
+    }
+  }
+  SaveBreadcrumbs(breadcrumbs);
+  if (anyUnseen) DispatchEvent(NewContentUpdatedEvent{eNewContentType::CardLevel});
+}
+
+bool CardDatabaseService::CardLevelUnseen(uint32_t cardId) const {
+  return LoadBreadcrumbs().IsUnseen(cardId);
+}
+
+void CardDatabaseService::SetCardLevelSeen(uint32_t cardId) {
+  CardLevelBreadcrumbs breadcrumbs = LoadBreadcrumbs();
+  breadcrumbs.MarkSeen(cardId);
+  SaveBreadcrumbs(breadcrumbs);
+}
+
+int CardDatabaseService::GetCardCountWithBreadcrumbs() const {
+  return LoadBreadcrumbs().UnseenCount();
+}
+
+std::vector<uint32_t> CardDatabaseService::GetCardIdsWithBreadcrumbs() const {
+  return LoadBreadcrumbs().GetUnseen();
+}
+
+void CardDatabaseService::PresentRisenClass(const ClassLevels& before, const ClassLevels& now) {
+  for (const auto& [cardClass, levelBefore] : before) {
+    const auto level = now.find(cardClass);
+    if (level == now.end() || level->second <= levelBefore) continue;
+    Run(PresentProLevels(cardClass, levelBefore, level->second));
+    return;  // one class at a time
+  }
+}
+
+Task CardDatabaseService::PresentProLevels(CardClass cardClass, uint32_t levelBefore,
+                                           uint32_t level) {
+  co_await Until([this] {
+    const auto* menu = GetObject().Root().Find<MainMenu>();
+    return menu && menu->IsReady();
+  });
+  const auto* pros = GetService<ProfessionalDatabaseService>();
+  const ProfessionalDbRecord pro = pros->GetProForClass(cardClass);
+  for (const ProfessionalLevel& each : pros->GetLevels(pro.id)) {
+    if (each.ClassLevelRequired <= levelBefore || each.ClassLevelRequired > level) continue;
+    OpenScreen<IProLevelUpScreen>(
+        *this, "ScreenProLevelUp",
+        [pro, level](IProLevelUpScreen& screen) { screen.Initialize(pro, level); });
+  }
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "data/cosmetics/CosmeticPlayerInfo.h"
+
+class Component;
+
+struct CosmeticRarity {
+  int32_t Id = 0;
+  std::string Name;
+};
+/// Skins that belong together.
+struct CosmeticSet {
+  int32_t Id = 0;
+  std::string Name;
+  int32_t TotalCount = 0;
+};
+
+/// All skins by their cards, as the player has them. What isn't there is a default record.
+struct CardCosmeticDatabase {
+  std::map<int32_t, std::vector<CosmeticPlayerInfo>> PlayerCardCosmetics;
+  std::vector<int32_t> GlobalCardCosmetics;  ///< those that cards wear wherever no deck says else
+  std::vector<CosmeticRarity> CosmeticRarities;
+  std::vector<CosmeticSet> CosmeticSets;
+
+  std::vector<CosmeticPlayerInfo> GetOwnedCosmetics() const;
+  std::vector<CosmeticPlayerInfo> GetAllCosmetics() const;
+  std::string GetRarityName(int32_t rarityId) const;
+  CosmeticRarity GetRarity(std::string_view rarityName) const;
+  CosmeticSet GetSet(int32_t setId) const;
+  CosmeticSet GetSet(std::string_view setName) const;
+
+  // Skins that the player hasn't looked at yet; kept on this device. The context is who asks.
+
+  std::vector<int32_t> LoadUnseenCosmetics(const Component& context) const;
+  /// The player was given these: they are unseen, and all that counts skins is read again.
+  void AddNewCosmetics(const Component& context, const std::vector<int32_t>& cosmeticIds) const;
+  void DismissUnseenCosmetics(const Component& context,
+                              const std::vector<int32_t>& cosmeticIds) const;
+};
+
+/// The skins that the player hasn't looked at have changed.
+struct UnseenCosmeticsUpdated {
+  std::vector<int32_t> UnseenCosmetics;
+};

@@ -1,0 +1,161 @@
+#include "data/cosmetics/CosmeticDatabaseService.h"
+
+#include <set>
+
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/settings/ServerEnvironment.h"
+#include "core/state/StateKeys.h"
+#include "data/currency/CurrencyService.h"
+#include "engine/Log.h"
+
+REGISTER_DATABASE_SERVICE(CosmeticDatabaseService);
+
+std::string_view CosmeticDatabaseService::GetStyleByteBase(int32_t rarityId) {
+  switch (rarityId) {
+    case 1:
+      return StyleByteBaseUncommon;
+    case 2:
+      return StyleByteBaseRare;
+    case 3:
+      return StyleByteBaseLegendary;
+    default:
+      return StyleByteBaseCommon;
+  }
+}
+
+int CosmeticDatabaseService::RarityToSortValue(int32_t rarityId) {
+  switch (rarityId) {
+    case 0:
+      return 1;
+    case 1:
+      return 2;
+    case 3:
+      return 3;
+    default:
+      return 0;
+  }
+}
+
+void CosmeticDatabaseService::Initialize() {
+  Listen(&CosmeticDatabaseService::OnCosmetics);
+  Listen(&CosmeticDatabaseService::OnEquipped);
+  Listen(&CosmeticDatabaseService::OnPurchased);
+}
+
+std::vector<AnyCommand> CosmeticDatabaseService::GetStartupCommands() {
+  return {GetAllCardCosmeticsRequest{.IncludeInactive = IncludeInactive()}};
+}
+
+void CosmeticDatabaseService::Unload() {
+  _cosmetics.reset();
+  _purchases.Clear();
+  DatabaseService::Unload();
+}
+
+bool CosmeticDatabaseService::IncludeInactive() const {
+  return _includeInactive && !ServerEnvironment::IsServerRemoteProd();
+}
+
+void CosmeticDatabaseService::OnCosmetics(const GetAllCardCosmeticsResponse& response) {
+  if (!response.Cosmetics) return;
+  const std::optional<CardCosmeticDatabase> before = std::exchange(_cosmetics, response.Cosmetics);
+  if (before) {
+    std::set<int32_t> known;
+    for (const auto& skin : before->GetOwnedCosmetics()) known.insert(skin.Record.CosmeticId);
+    for (const auto& skin : response.Cosmetics->GetOwnedCosmetics()) {
+      if (!known.contains(skin.Record.CosmeticId)) DispatchEvent(CosmeticPurchased{skin});
+    }
+  }
+  ExecuteLoad();
+}
+
+void CosmeticDatabaseService::OnEquipped(const EquipGlobalCosmeticResponse& response) {
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  AnalyticsWrapper::PublishNextCount(*this, "cosmetic_equipped_", StateKeys::kCosmeticsEquipped);
+  if (_cosmetics) _cosmetics->GlobalCardCosmetics = response.EquippedCosmetics;
+  Cosmetics().DismissUnseenCosmetics(*this, response.EquippedCosmetics);
+}
+
+const CardCosmeticDatabase& CosmeticDatabaseService::Cosmetics() const {
+  static const CardCosmeticDatabase none;
+  return _cosmetics ? *_cosmetics : none;
+}
+
+std::vector<CosmeticPlayerInfo> CosmeticDatabaseService::GetCosmeticsForCard(int32_t cardId) const {
+  const auto found = Cosmetics().PlayerCardCosmetics.find(cardId);
+  return found != Cosmetics().PlayerCardCosmetics.end() ? found->second
+                                                        : std::vector<CosmeticPlayerInfo>();
+}
+
+std::vector<CosmeticPlayerInfo> CosmeticDatabaseService::GetSetCosmetics(int32_t setId) const {
+  std::vector<CosmeticPlayerInfo> skins = GetAllCosmetics();
+  std::erase_if(skins, [&](const CosmeticPlayerInfo& skin) { return skin.Record.SetId != setId; });
+  return skins;
+}
+
+const CosmeticPlayerInfo* CosmeticDatabaseService::Find(int32_t cosmeticId) const {
+  for (const auto& [card, skins] : Cosmetics().PlayerCardCosmetics) {
+    for (const CosmeticPlayerInfo& skin : skins) {
+      if (skin.Record.CosmeticId == cosmeticId) return &skin;
+    }
+  }
+  return nullptr;
+}
+
+CosmeticPlayerInfo CosmeticDatabaseService::GetCosmeticById(int32_t cosmeticId) const {
+  const CosmeticPlayerInfo* skin = Find(cosmeticId);
+  return skin ? *skin : CosmeticPlayerInfo();
+}
+
+std::vector<int32_t> CosmeticDatabaseService::FilterToKnownCardCosmeticIds(
+    std::span<const int32_t> ids) const {
+  std::vector<int32_t> known;
+  std::ranges::copy_if(ids, std::back_inserter(known),
+                       [this](int32_t id) { return HasCosmeticWithId(id); });
+  return known;
+}
+
+CosmeticPlayerInfo CosmeticDatabaseService::GetGloballyEquippedCosmeticForCard(
+    int32_t cardId) const {
+  const std::vector<int32_t>& worn = GetAllGlobalCosmetics();
+  std::vector<CosmeticPlayerInfo> skins = GetCosmeticsForCard(cardId);
+  std::erase_if(skins, [&](const CosmeticPlayerInfo& skin) {
+    return std::ranges::find(worn, skin.Record.CosmeticId) == worn.end();
+  });
+  if (skins.size() == 1) return skins.front();
+  if (skins.size() > 1) {
+    LogError("Found {} that appear to be equipped for card {}", skins.size(), cardId);
+  }
+  return {.Record = {.CardId = cardId}, .IsUnlocked = true};
+}
+
+void CosmeticDatabaseService::EquipGlobalCosmetic(int32_t cardId, int32_t cosmeticId) {
+  GetService<RPCService>()->Request<EquipGlobalCosmeticRequest, EquipGlobalCosmeticResponse>(
+      {.CardId = cardId, .CosmeticId = cosmeticId}, [](const auto&) {}, this);
+}
+
+void CosmeticDatabaseService::PurchaseCosmetic(int32_t cosmeticId,
+                                               std::function<void()> failureCallback) {
+  const auto fail = [this, failureCallback = std::move(failureCallback)] {
+    // It may have been bought all the same.
+    GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
+    Request();
+    if (failureCallback) failureCallback();
+  };
+  _purchases.Ask<PurchaseCosmeticResponse>(
+      *this, uint32_t(cosmeticId), PurchaseCosmeticRequest{.CosmeticId = cosmeticId}, fail,
+      [](const PurchaseCosmeticResponse& answer) { return uint32_t(answer.CosmeticId); });
+}
+
+void CosmeticDatabaseService::OnPurchased(const PurchaseCosmeticResponse& response) {
+  if (!response.Success || !_purchases.End(uint32_t(response.CosmeticId))) return;
+  GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
+  CosmeticPlayerInfo bought = GetCosmeticById(response.CosmeticId);
+  if (bought.Record.CosmeticId == 0) return;
+  bought.IsUnlocked = true;
+  std::ranges::replace_if(
+      _cosmetics->PlayerCardCosmetics[bought.Record.CardId],
+      [&](const CosmeticPlayerInfo& skin) { return skin.Record.CosmeticId == response.CosmeticId; },
+      bought);
+  DispatchEvent(CosmeticPurchased{bought});
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <span>
+
+#include "data/DatabaseService.h"
+#include "data/Unanswered.h"
+#include "protocol/collection/CosmeticCommands.h"
+
+/// A skin has become the player's.
+struct CosmeticPurchased {
+  CosmeticPlayerInfo Cosmetic;
+};
+
+/// The skins of all cards: which of them the player owns, how far the others are, what each card
+/// wears. Through it the player buys skins and puts them on.
+class CosmeticDatabaseService : public DatabaseService {
+ public:
+  // The pictures on which a skin's pieces lie, by its rarity.
+  static constexpr std::string_view StyleByteBaseCommon = "StyleBytes/BaseCommon";
+  static constexpr std::string_view StyleByteBaseUncommon = "StyleBytes/BaseUncommon";
+  static constexpr std::string_view StyleByteBaseRare = "StyleBytes/BaseRare";
+  static constexpr std::string_view StyleByteBaseLegendary = "StyleBytes/BaseLegendary";
+  static std::string_view GetStyleByteBase(int32_t rarityId);
+  /// The place of a rarity among all.
+  static int RarityToSortValue(int32_t rarityId);
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override;
+  bool IsLoaded() const override { return _cosmetics.has_value(); }
+  void Unload() override;
+
+  /// On the production server nobody sees inactive skins.
+  bool IncludeInactive() const;
+  void SetIncludeInactive(bool include) { _includeInactive = include; }
+
+  /// Empty until the server has told.
+  const CardCosmeticDatabase& Cosmetics() const;
+  std::vector<CosmeticPlayerInfo> GetCosmeticsForCard(int32_t cardId) const;
+  std::vector<CosmeticPlayerInfo> GetAllCosmetics() const { return Cosmetics().GetAllCosmetics(); }
+  std::vector<CosmeticPlayerInfo> GetSetCosmetics(int32_t setId) const;
+  /// The default record when there is none.
+  CosmeticPlayerInfo GetCosmeticById(int32_t cosmeticId) const;
+  bool HasCosmeticWithId(int32_t cosmeticId) const { return Find(cosmeticId) != nullptr; }
+  std::vector<int32_t> FilterToKnownCardCosmeticIds(std::span<const int32_t> ids) const;
+  const std::vector<int32_t>& GetAllGlobalCosmetics() const {
+    return Cosmetics().GlobalCardCosmetics;
+  }
+  /// What the card wears where no deck says else: maybe its default look, with id 0.
+  CosmeticPlayerInfo GetGloballyEquippedCosmeticForCard(int32_t cardId) const;
+
+  void EquipGlobalCosmetic(int32_t cardId, int32_t cosmeticId);
+  /// Then comes `CosmeticPurchased`, or the call. A second tap does nothing until then.
+  void PurchaseCosmetic(int32_t cosmeticId, std::function<void()> failureCallback);
+
+ private:
+  void OnCosmetics(const GetAllCardCosmeticsResponse& response);
+  void OnEquipped(const EquipGlobalCosmeticResponse& response);
+  void OnPurchased(const PurchaseCosmeticResponse& response);
+  const CosmeticPlayerInfo* Find(int32_t cosmeticId) const;
+
+  std::optional<CardCosmeticDatabase> _cosmetics;
+  bool _includeInactive = false;
+  Unanswered _purchases;
+};

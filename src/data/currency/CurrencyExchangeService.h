@@ -1,0 +1,99 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "data/DatabaseService.h"
+#include "protocol/shop/CurrencyExchange.h"
+
+struct RequestFailedCommand;
+
+/// Something went wrong; the texts are for the player.
+struct CurrencyExchangeError {
+  std::string TitleText;
+  std::string BodyText;
+};
+/// A calculated product could not be had. Whoever has asked for it tells the player.
+struct CurrencyExchangeGetProductError : CurrencyExchangeError {
+  explicit CurrencyExchangeGetProductError(std::string body)
+      : CurrencyExchangeError{"Error", std::move(body)} {}
+};
+/// A purchase has failed, and the player is being told.
+struct CurrencyExchangePurchaseError : CurrencyExchangeError {
+  explicit CurrencyExchangePurchaseError(std::string body)
+      : CurrencyExchangeError{"Purchase Failed!", std::move(body)} {}
+};
+
+// The server has answered a purchase: look at the result.
+struct CurrencyExchangePurchaseProduct {
+  PurchaseResult Result;
+};
+struct CurrencyExchangePurchaseCalculatedProduct {
+  PurchaseResult Result;
+};
+
+struct CurrencyExchangeReceiveCalculatedProduct {
+  CurrencyExchangeProduct Product;
+};
+struct ResourceOffersUpdated {};
+
+/// Sells one currency for another: products from the shelf, amounts that the server calculates, and
+/// offers that can be had once. What was bought flies into its counter; what has failed is
+/// explained in a pop-up. Every purchase ends with an event, also when the server is silent; until
+/// then a second tap buys nothing.
+class CurrencyExchangeService : public DatabaseService {
+ public:
+  void Initialize() override;
+
+  void GetCurrencyExchangeContent();
+  void GetResourceOffers();
+  /// In the server's order; none of an exchange that isn't known.
+  std::vector<CurrencyExchangeProduct> GetProducts(const std::string& exchangeId) const;
+  /// None until the server has told them.
+  const std::optional<std::vector<ResourceOffer>>& ResourceOffers() const {
+    return _resourceOffers;
+  }
+
+  void PurchaseProduct(const CurrencyExchangeProduct& product);
+  void PurchaseResourceOffer(const ResourceOffer& offer);
+
+  /// What so much of the exchange's currency costs; answered by
+  /// `CurrencyExchangeReceiveCalculatedProduct` or `CurrencyExchangeGetProductError`.
+  void RequestCalculatedProduct(const std::string& exchangeId, uint32_t amount);
+  /// As it was received.
+  void PurchaseCalculatedProduct(const CurrencyExchangeProduct& expected,
+                                 const PurchaseCurrencyInfo& info);
+  /// Both at once, whatever it costs.
+  void GetAndPurchaseCalculatedProduct(const std::string& exchangeId, uint32_t amount,
+                                       const PurchaseCurrencyInfo& info);
+
+  void RecordExchangeAction(const std::string& action, const std::string& exchangeId,
+                            const std::string& productId) const;
+  void ShowError(const std::string& title, const std::string& body) const;
+
+  std::vector<AnyCommand> GetStartupCommands() override;
+  bool IsLoaded() const override { return _currencyExchanges && _resourceOffers; }
+  void Unload() override;
+
+ private:
+  void OnProducts(const GetCurrencyExchangeResponse& response);
+  void OnOffers(const GetResourceOffersResponse& response);
+  void OnCalculatedProduct(const GetCalculatedCurrencyExchangeResponse& response);
+  void OnPurchase(const PurchaseCurrencyExchangeResponse& response);
+  void OnCalculatedPurchase(const PurchaseCalculatedCurrencyExchangeResponse& response);
+  void OnOfferPurchase(const PurchaseResourceOfferResponse& response);
+  void OnRequestFailed(const RequestFailedCommand& failure);
+
+  template <Command Answer, Command Request>
+  void Purchase(const Request& request, const CurrencyExchangeProduct& product);
+  /// Reports a success or explains the failure. False: it was one.
+  bool Finish(const PurchaseResult& result) const;
+  void Fail(const std::string& body) const;
+  void FailWithoutAnswer();
+  void FailToCalculate() const;
+  void Fly(int32_t amount, Currency currency);
+
+  std::optional<std::map<std::string, std::vector<CurrencyExchangeProduct>>> _currencyExchanges;
+  std::optional<std::vector<ResourceOffer>> _resourceOffers;
+};

@@ -1,0 +1,144 @@
+#include "data/currency/CurrencyService.h"
+
+#include <stdexcept>
+
+#include "data/player/PlayerInfoService.h"
+#include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
+#include "net/NetworkedConnection.h"
+#include "protocol/match/GameOver.h"
+
+BOOST_DESCRIBE_STRUCT(PlayerBalanceRequest, (ICommand), (Currency))
+BOOST_DESCRIBE_STRUCT(PlayerBalanceResponse, (IImmediateCommand), (Currency, Balance, Error))
+REGISTER_RECORD(PlayerBalanceRequest);
+REGISTER_RECORD(PlayerBalanceResponse);
+
+REGISTER_DATABASE_SERVICE(CurrencyService);
+
+namespace {
+struct Look {
+  const char* name = "";
+  const char* icon = "";
+  const char* iconNameStyle = "";
+  const char* costStyle = "NoIconCost";
+};
+
+Look LookOf(Currency currency) {
+  switch (currency) {
+    case Currency::Tavo:
+      return {"Tavo Juice", "CurrencyTavo", "SoftCurrency", "SoftCurrencyCost"};
+    case Currency::Premium:
+      return {"Credits", "CurrencyPremium", "Credits", "CreditsCost"};
+    case Currency::Activation:
+      return {"Tavium", "CurrencyActivation", "Activation", "ActivationCost"};
+    case Currency::Token:
+      return {"Tokens", "CurrencyToken", "Token", "TokenCost"};
+    case Currency::WildByte:
+      return {"Omnibytes", "CurrencyWildByte", "WildByte", "WildByteCost"};
+    default:
+      return {};
+  }
+}
+}  // namespace
+
+void CurrencyService::Initialize() {
+  Listen(&CurrencyService::OnBalance);
+  Listen(&CurrencyService::OnGameOver);
+}
+
+std::vector<AnyCommand> CurrencyService::GetStartupCommands() {
+  return {PlayerBalanceRequest{.Currency = "Tavo"}, PlayerBalanceRequest{.Currency = "Premium"},
+          PlayerBalanceRequest{.Currency = "Token"}, PlayerBalanceRequest{.Currency = "WildByte"}};
+}
+
+void CurrencyService::RefreshBalances(const std::vector<Currency>& currencies) {
+  for (const Currency currency : currencies) {
+    GetService<NetworkedConnection>()->SendCommand(
+        PlayerBalanceRequest{.Currency = EnumName(currency)});
+  }
+}
+
+bool CurrencyService::IsLoaded() const {
+  return TavoBalance() >= 0 && PremiumBalance() >= 0 && TokenBalance() >= 0 &&
+         WildByteBalance() >= 0;
+}
+
+void CurrencyService::Unload() {
+  _balances.clear();
+  DatabaseService::Unload();
+}
+
+void CurrencyService::OnBalance(const PlayerBalanceResponse& response) {
+  if (!response.Error.empty()) return;
+  const Currency currency = ParseCurrency(response.Currency);
+  if (HasBalance(currency)) {
+    _balances[currency] = response.Balance;
+    DispatchEvent(PlayerBalanceUpdated{currency, response.Balance});
+    // Holding enough tokens opens features.
+    if (currency == Currency::Token) GetService<PlayerInfoService>()->RequestUnlockedFeatures();
+  }
+  ExecuteLoad();
+}
+
+void CurrencyService::OnGameOver(const GameOverCommandV2&) {
+  Request();
+}
+
+int32_t CurrencyService::GetCurrencyBalance(Currency currency) const {
+  if (!HasBalance(currency)) throw std::invalid_argument("Requested currency has no balance");
+  const auto balance = _balances.find(currency);
+  return balance == _balances.end() ? kNotKnown : balance->second;
+}
+int32_t CurrencyService::GetCurrencyBalance(std::string_view name) const {
+  Currency currency;
+  if (!EnumFromName(name, currency)) {
+    throw std::invalid_argument("Requested currency is not a valid CurrencyType");
+  }
+  return GetCurrencyBalance(currency);
+}
+
+bool CurrencyService::HasBalance(Currency currency) {
+  return GetIconFromCurrency(currency) != "";
+}
+
+Currency CurrencyService::ParseCurrency(std::string_view name) {
+  Currency currency;
+  return EnumFromName(name, currency) ? currency : Currency::Unknown;
+}
+
+std::string CurrencyService::GetNameFromCurrency(Currency currency) {
+  return LookOf(currency).name;
+}
+std::string CurrencyService::GetNameFromCurrency(std::string_view name) {
+  return GetNameFromCurrency(ParseCurrency(name));
+}
+std::string CurrencyService::GetIconFromCurrency(Currency currency) {
+  return LookOf(currency).icon;
+}
+std::string CurrencyService::GetIconNameStyleFromCurrency(Currency currency) {
+  return LookOf(currency).iconNameStyle;
+}
+std::string CurrencyService::GetIconNameStyleFromCurrency(std::string_view name) {
+  return GetIconNameStyleFromCurrency(ParseCurrency(name));
+}
+std::string CurrencyService::GetIconStyleFromCurrency(Currency currency, std::string_view suffix) {
+  return LookOf(currency).costStyle + std::string(suffix);
+}
+std::string CurrencyService::GetIconStyleFromCurrency(std::string_view name,
+                                                      std::string_view suffix) {
+  return GetIconStyleFromCurrency(ParseCurrency(name), suffix);
+}
+
+Currency CurrencyService::GetCurrencyFromMissionRewardType(std::string_view type) {
+  if (type == "Bytes") return Currency::CardByte;
+  if (type == "Credits") return Currency::Premium;
+  if (type == "Tavos") return Currency::Tavo;
+  if (type == "Activation") return Currency::Activation;
+  if (type == "Tokens") return Currency::Token;
+  if (type == "WildBytes") return Currency::WildByte;
+  return Currency::Unknown;
+}
+Currency CurrencyService::GetCurrencyFromVendingRewardType(std::string_view type) {
+  if (type == "Juice") return Currency::Tavo;
+  return type == "Tavos" ? Currency::Unknown : GetCurrencyFromMissionRewardType(type);
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "data/DatabaseService.h"
+#include "protocol/shop/Currency.h"
+
+struct GameOverCommandV2;
+
+struct PlayerBalanceRequest : ICommand {
+  std::string Currency;  ///< "Premium"
+};
+struct PlayerBalanceResponse : IImmediateCommand {
+  std::string Currency;
+  int32_t Balance = 0;
+  std::string Error;
+};
+
+/// The server has told what the player has of a currency, which may be as much as before.
+struct PlayerBalanceUpdated {
+  ::Currency Currency = ::Currency::Unknown;
+  int32_t Balance = 0;
+};
+
+/// What the player has of each currency, as the server said it last. Whoever has done something
+/// that costs or earns asks for the balances anew; counters follow `PlayerBalanceUpdated`.
+class CurrencyService : public DatabaseService {
+ public:
+  static constexpr int32_t kNotKnown = -1;
+
+  void Initialize() override;
+
+  using DatabaseService::Request;
+  void RefreshBalances(const std::vector<Currency>& currencies);
+
+  /// `kNotKnown` until the server has told it. Throws for what has no balance: bytes belong to
+  /// cards.
+  int32_t GetCurrencyBalance(Currency currency) const;
+  int32_t GetCurrencyBalance(std::string_view name) const;
+  static bool HasBalance(Currency currency);
+
+  int32_t TavoBalance() const { return GetCurrencyBalance(Currency::Tavo); }
+  int32_t PremiumBalance() const { return GetCurrencyBalance(Currency::Premium); }
+  /// Only known once somebody has asked for it.
+  int32_t ActivationBalance() const { return GetCurrencyBalance(Currency::Activation); }
+  int32_t TokenBalance() const { return GetCurrencyBalance(Currency::Token); }
+  int32_t WildByteBalance() const { return GetCurrencyBalance(Currency::WildByte); }
+
+  std::vector<AnyCommand> GetStartupCommands() override;
+  bool IsLoaded() const override;
+  void Unload() override;
+
+  // How a currency is called and drawn. What isn't one has empty texts.
+
+  /// From its name on the wire, "Premium"; `Unknown` for all else.
+  static Currency ParseCurrency(std::string_view name);
+  /// "Credits"
+  static std::string GetNameFromCurrency(Currency currency);
+  static std::string GetNameFromCurrency(std::string_view name);
+  /// The sprite "CurrencyPremium".
+  static std::string GetIconFromCurrency(Currency currency);
+  /// The text style that draws icon and name: `<style=Credits></style>`.
+  static std::string GetIconNameStyleFromCurrency(Currency currency);
+  static std::string GetIconNameStyleFromCurrency(std::string_view name);
+  /// The text style of a price: "CreditsCost", and what the caller puts behind it.
+  static std::string GetIconStyleFromCurrency(Currency currency, std::string_view suffix = {});
+  static std::string GetIconStyleFromCurrency(std::string_view name, std::string_view suffix = {});
+
+  // Rewards name their currencies in their own way, and machines of the Byte Zone in another.
+  static Currency GetCurrencyFromMissionRewardType(std::string_view type);
+  static Currency GetCurrencyFromVendingRewardType(std::string_view type);
+
+ private:
+  void OnBalance(const PlayerBalanceResponse& response);
+  void OnGameOver(const GameOverCommandV2& command);
+
+  std::map<Currency, int32_t> _balances;  // those that the server has told
+};

@@ -1,0 +1,51 @@
+#include "data/game/FeatureService.h"
+
+#include "engine/Log.h"
+#include "engine/reflect/Register.h"
+
+REGISTER_ENUM(GetFeatureLeversResult, GetFeatureLeversResultSuccess, GetFeatureLeversResultError);
+BOOST_DESCRIBE_STRUCT(GetFeatureLeversRequest, (ICommand), ())
+BOOST_DESCRIBE_STRUCT(GetFeatureLeversResponse, (IImmediateCommand), (Result, Error, Levers))
+REGISTER_RECORD(GetFeatureLeversRequest);
+REGISTER_RECORD(GetFeatureLeversResponse);
+
+REGISTER_DATABASE_SERVICE(FeatureService);
+
+std::string FeatureService::GetFeatureNameForGameType(GameType type) {
+  switch (type) {
+    case GameType::Ranked:
+      return FeatureUnlockKeyRanked;
+    case GameType::DailyChallenge:
+      return FeatureUnlockKeyDailyScenario;
+    case GameType::TeamBuilder:
+      return FeatureUnlockKeyTeamBuilder;
+    case GameType::DivudaRun:
+      return FeatureUnlockKeyTheGauntlet;
+    case GameType::CentralCircuit:
+      return FeatureUnlockKeyCentralCircuit;
+    case GameType::PvpChallenge:
+      return FeatureUnlockKeyPvpChallenge;
+    default:
+      return "";
+  }
+}
+
+bool FeatureService::FeatureEnabled(const std::string& leverName) const {
+  if (!_levers) return false;
+  const auto lever = _levers->find(leverName);
+  return lever != _levers->end() && lever->second;
+}
+
+void FeatureService::OnLevers(const GetFeatureLeversResponse& response) {
+  if (response.Result != GetFeatureLeversResultSuccess) {
+    return LogError("[FeatureLeverService] Updating FeatureLevers failed, error={}",
+                    response.Error);
+  }
+  Receive(_levers, response.Levers);
+  ExecuteLoad();
+}
+
+void FeatureService::Unload() {
+  _levers.reset();
+  DatabaseService::Unload();
+}

@@ -1,0 +1,42 @@
+#include "data/game/GameModeDatabaseService.h"
+
+#include "engine/reflect/Register.h"
+
+BOOST_DESCRIBE_STRUCT(MatchGameModesRequest, (ICommand), ())
+BOOST_DESCRIBE_STRUCT(MatchGameModesResponse, (IImmediateCommand), (GameModeDb))
+REGISTER_RECORD(MatchGameModesRequest);
+REGISTER_RECORD(MatchGameModesResponse);
+
+REGISTER_DATABASE_SERVICE(GameModeDatabaseService);
+
+void GameModeDatabaseService::Initialize() {
+  Listen(&GameModeDatabaseService::OnModes);
+  Listen(&GameModeDatabaseService::OnCarousel);
+}
+
+std::vector<AnyCommand> GameModeDatabaseService::GetStartupCommands() {
+  return {MatchGameModesRequest{}, CarouselInfoRequest{}};
+}
+
+void GameModeDatabaseService::OnModes(const MatchGameModesResponse& response) {
+  Receive(_modes, response.GameModeDb);
+  ExecuteLoad();
+}
+
+void GameModeDatabaseService::OnCarousel(const CarouselInfoResponse& response) {
+  Receive(_carouselMessages, response.Messages);
+  DispatchEvent(CarouselInfoUpdated{});
+  ExecuteLoad();
+}
+
+GameModeDbRecord GameModeDatabaseService::GetRecord(GameMode mode) const {
+  if (!_modes) return {};
+  const auto found = std::ranges::find(_modes->game_modes, mode, &GameModeDbRecord::id);
+  return found == _modes->game_modes.end() ? GameModeDbRecord() : *found;
+}
+
+void GameModeDatabaseService::Unload() {
+  _modes.reset();
+  _carouselMessages.reset();
+  DatabaseService::Unload();
+}

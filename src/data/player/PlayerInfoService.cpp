@@ -1,0 +1,129 @@
+#include "data/player/PlayerInfoService.h"
+
+#include "data/game/FeatureService.h"
+#include "engine/device/Texts.h"
+#include "engine/reflect/Register.h"
+#include "net/NetworkedConnection.h"
+
+BOOST_DESCRIBE_STRUCT(CurrencyUnlock, (), (Currency, Amount))
+BOOST_DESCRIBE_STRUCT(GetPlayerStatsRequest, (ICommand), (PlayerId, IncludeStatus))
+BOOST_DESCRIBE_STRUCT(GetPlayerStatsResponse, (IImmediateCommand), (PlayerInfoAndStats))
+BOOST_DESCRIBE_STRUCT(GetFeatureUnlocksRequest, (ICommand), ())
+BOOST_DESCRIBE_STRUCT(GetFeatureUnlocksResponse, (IImmediateCommand), (Features))
+BOOST_DESCRIBE_STRUCT(GetCurrencyUnlockFeaturesRequest, (ICommand), ())
+BOOST_DESCRIBE_STRUCT(GetCurrencyUnlockFeaturesResponse, (IImmediateCommand), (CurrencyUnlocks))
+REGISTER_RECORD(CurrencyUnlock);
+REGISTER_RECORD(GetPlayerStatsRequest);
+REGISTER_RECORD(GetPlayerStatsResponse);
+REGISTER_RECORD(GetFeatureUnlocksRequest);
+REGISTER_RECORD(GetFeatureUnlocksResponse);
+REGISTER_RECORD(GetCurrencyUnlockFeaturesRequest);
+REGISTER_RECORD(GetCurrencyUnlockFeaturesResponse);
+
+REGISTER_DATABASE_SERVICE(PlayerInfoService);
+
+void PlayerInfoService::Initialize() {
+  Listen(&PlayerInfoService::OnPlayerStats);
+  Listen(&PlayerInfoService::OnFeatureUnlocks);
+  Listen(&PlayerInfoService::OnTrainingConfig);
+  Listen(&PlayerInfoService::OnCurrencyUnlocks);
+  Texts::SetVariable("PlayerName", [player = Ref<PlayerInfoService>(*this)] {
+    return player ? player->LocalPlayerInfo().NameAndHash.Name : "";
+  });
+}
+
+const PlayerInfoAndStats& PlayerInfoService::LocalPlayerInfo() const {
+  static const PlayerInfoAndStats nobody;
+  return _localPlayerInfo ? *_localPlayerInfo : nobody;
+}
+
+std::vector<AnyCommand> PlayerInfoService::GetStartupCommands() {
+  return {GetPlayerStatsRequest{}, GetFeatureUnlocksRequest{}, GetTrainingConfigRequest{},
+          GetCurrencyUnlockFeaturesRequest{}};
+}
+
+void PlayerInfoService::RequestLocalPlayerInfo() {
+  GetService<NetworkedConnection>()->SendCommand(GetPlayerStatsRequest{});
+}
+void PlayerInfoService::RequestUnlockedFeatures() {
+  GetService<NetworkedConnection>()->SendCommand(GetFeatureUnlocksRequest{});
+}
+void PlayerInfoService::RequestTrainingConfig() {
+  GetService<NetworkedConnection>()->SendCommand(GetTrainingConfigRequest{});
+}
+void PlayerInfoService::RequestCurrencyUnlockFeatures() {
+  GetService<NetworkedConnection>()->SendCommand(GetCurrencyUnlockFeaturesRequest{});
+}
+void PlayerInfoService::RequestPlayerInfo(int32_t playerId) {
+  if (!_localPlayerInfo) _askedBeforeOwn.insert(uint32_t(playerId));
+  GetService<NetworkedConnection>()->SendCommand(
+      GetPlayerStatsRequest{.PlayerId = playerId, .IncludeStatus = true});
+}
+
+bool PlayerInfoService::IsOthers(uint32_t playerId) {
+  if (_localPlayerInfo) return _localPlayerInfo->PlayerId != playerId;
+  // Only once for each question: the player may have asked for their own profile by its id.
+  const auto asked = _askedBeforeOwn.find(playerId);
+  if (asked == _askedBeforeOwn.end()) return false;
+  _askedBeforeOwn.erase(asked);
+  return true;
+}
+
+void PlayerInfoService::OnPlayerStats(const GetPlayerStatsResponse& response) {
+  if (!response.PlayerInfoAndStats) return;
+  if (IsOthers(response.PlayerInfoAndStats->PlayerId)) {
+    DispatchEvent(OtherPlayerInfoReceived{*response.PlayerInfoAndStats});
+  } else {
+    _localPlayerInfo = response.PlayerInfoAndStats;
+    _askedBeforeOwn.clear();
+    DispatchEvent(LocalPlayerInfoUpdated{});
+  }
+  ExecuteLoad();
+}
+
+void PlayerInfoService::OnFeatureUnlocks(const GetFeatureUnlocksResponse& response) {
+  _featureUnlocks = response.Features;
+  DispatchEvent(FeatureUnlocksUpdated{});
+  ExecuteLoad();
+}
+
+void PlayerInfoService::OnTrainingConfig(const GetTrainingConfigResponse& response) {
+  Receive(_trainingConfig, response.Config);
+  ExecuteLoad();
+}
+
+void PlayerInfoService::OnCurrencyUnlocks(const GetCurrencyUnlockFeaturesResponse& response) {
+  _currencyUnlocks = response.CurrencyUnlocks;
+  DispatchEvent(CurrencyUnlocksUpdated{});
+  ExecuteLoad();
+}
+
+bool PlayerInfoService::IsFeatureUnlocked(std::string_view feature) const {
+  return _featureUnlocks && std::ranges::find(*_featureUnlocks, feature) != _featureUnlocks->end();
+}
+
+PlayerInfoService::GameTypeUnlock PlayerInfoService::IsGameTypeUnlocked(GameType type) const {
+  const auto* road = FindBeside<IResearchRoad>(*this);
+  return {IsFeatureUnlocked(FeatureService::GetFeatureNameForGameType(type)),
+          fmt::format("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>",
+                      road ? road->GetLevelForGameTypeUnlock(type) : -1)};
+}
+
+PlayerInfoService::ProUnlock PlayerInfoService::IsProUnlocked(int32_t proId) const {
+  const auto* pros = FindBeside<IOwnedPros>(*this);
+  const auto* road = FindBeside<IResearchRoad>(*this);
+  return {!pros || pros->IsPurchased(proId), road ? road->GetLevelForProUnlock(proId) : -1};
+}
+
+bool PlayerInfoService::IsLoaded() const {
+  return _localPlayerInfo && _featureUnlocks && _trainingConfig && _currencyUnlocks;
+}
+
+void PlayerInfoService::Unload() {
+  _localPlayerInfo.reset();
+  _featureUnlocks.reset();
+  _trainingConfig.reset();
+  _currencyUnlocks.reset();
+  _askedBeforeOwn.clear();
+  DatabaseService::Unload();
+}

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "core/UpperServices.h"
+#include "data/DatabaseService.h"
+#include "protocol/lobby/GameModes.h"
+#include "protocol/lobby/TrainingConfig.h"
+#include "protocol/players/PlayerInfoAndStats.h"
+
+/// A feature that opens to who holds so much of a currency.
+struct CurrencyUnlock {
+  std::string Currency;  ///< "Token"
+  int32_t Amount = 0;
+};
+
+struct GetPlayerStatsRequest : ICommand {
+  int32_t PlayerId = 0;  ///< 0: who asks
+  bool IncludeStatus = false;
+};
+struct GetPlayerStatsResponse : IImmediateCommand {
+  std::optional<::PlayerInfoAndStats> PlayerInfoAndStats;
+};
+
+struct GetFeatureUnlocksRequest : ICommand {};
+struct GetFeatureUnlocksResponse : IImmediateCommand {
+  std::vector<std::string> Features;
+};
+
+struct GetCurrencyUnlockFeaturesRequest : ICommand {};
+struct GetCurrencyUnlockFeaturesResponse : IImmediateCommand {
+  std::map<std::string, CurrencyUnlock> CurrencyUnlocks;
+};
+
+/// Somebody else's profile, for who has asked for it.
+struct OtherPlayerInfoReceived {
+  ::PlayerInfoAndStats PlayerInfoAndStats;
+};
+struct FeatureUnlocksUpdated {};
+struct CurrencyUnlocksUpdated {};
+
+/// Who the player is and what is open to them: the profile with its statistics, the features, modes
+/// and pros. Others' profiles pass through as `OtherPlayerInfoReceived` and aren't kept. Localised
+/// texts get the player's name here.
+class PlayerInfoService : public DatabaseService, public ILocalPlayer {
+ public:
+  void Initialize() override;
+
+  /// Has nobody's name before the server has told whose it is.
+  const PlayerInfoAndStats& LocalPlayerInfo() const override;
+  bool HasLocalPlayerInfo() const { return _localPlayerInfo.has_value(); }
+
+  // After what has changed them. The answers are told by events.
+  void RequestLocalPlayerInfo();
+  void RequestUnlockedFeatures();
+  void RequestTrainingConfig();
+  void RequestCurrencyUnlockFeatures();
+  /// Answered by `OtherPlayerInfoReceived`, or `LocalPlayerInfoUpdated` when it is the player's
+  /// own.
+  void RequestPlayerInfo(int32_t playerId);
+
+  /// "ByteZone"
+  bool IsFeatureUnlocked(std::string_view feature) const;
+  struct GameTypeUnlock {
+    bool IsUnlocked;
+    std::string Label;  ///< "UNLOCKS AT LVL 4", for a lock
+  };
+  GameTypeUnlock IsGameTypeUnlocked(GameType type) const;
+  struct ProUnlock {
+    bool IsUnlocked;
+    int Level;  ///< of the account, that brings the pro; -1: none does
+  };
+  ProUnlock IsProUnlocked(int32_t proId) const;
+
+  // Without a value until the server has told them.
+  const std::optional<std::vector<std::string>>& FeatureUnlocks() const { return _featureUnlocks; }
+  const std::optional<::TrainingConfig>& TrainingConfig() const { return _trainingConfig; }
+  const std::optional<std::map<std::string, CurrencyUnlock>>& CurrencyUnlocks() const {
+    return _currencyUnlocks;
+  }
+
+  std::vector<AnyCommand> GetStartupCommands() override;
+  bool IsLoaded() const override;
+  void Unload() override;
+
+ private:
+  void OnPlayerStats(const GetPlayerStatsResponse& response);
+  void OnFeatureUnlocks(const GetFeatureUnlocksResponse& response);
+  void OnTrainingConfig(const GetTrainingConfigResponse& response);
+  void OnCurrencyUnlocks(const GetCurrencyUnlockFeaturesResponse& response);
+  bool IsOthers(uint32_t playerId);
+
+  std::optional<PlayerInfoAndStats> _localPlayerInfo;
+  std::optional<std::vector<std::string>> _featureUnlocks;
+  std::optional<::TrainingConfig> _trainingConfig;
+  std::optional<std::map<std::string, CurrencyUnlock>> _currencyUnlocks;
+  /// Asked for by id while it wasn't known yet which profile is the player's own.
+  std::multiset<uint32_t> _askedBeforeOwn;
+};

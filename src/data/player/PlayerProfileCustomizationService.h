@@ -1,0 +1,84 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "core/UpperServices.h"
+#include "data/DatabaseService.h"
+#include "protocol/CommandConverter.h"
+#include "protocol/players/PlayerCustomProfile.h"
+
+/// What a player can like best.
+enum class FavoriteType : int32_t { Pro, Skin, Friend, Power };
+
+struct GetActiveThemesRequest : ICommand {};
+struct GetActiveThemesResponse : IImmediateCommand {
+  std::vector<PlayerThemeRecord> Themes;
+};
+struct GetPlayerThemesRequest : ICommand {};
+struct GetPlayerThemesResponse : IImmediateCommand {
+  std::vector<PlayerThemeRecord> Themes;
+};
+struct GetPlayerTitlesRequest : ICommand {};
+struct GetPlayerTitlesResponse : IImmediateCommand {
+  std::vector<PlayerTitleRecord> Titles;
+};
+struct SetPlayerThemeRequest : ICommand {
+  uint32_t ThemeID = 0;
+};
+struct SetPlayerThemeResponse : IImmediateCommand {
+  PlayerThemeRecord Theme;
+};
+struct SetPlayerTitleRequest : ICommand {
+  uint32_t TitleID = 0;
+};
+struct SetPlayerTitleResponse : IImmediateCommand {
+  PlayerTitleRecord Title;
+};
+struct SetPlayerFavoritesRequest : IImmediateCommand {
+  CustomProfileFavorites Favorites;
+};
+struct SetPlayerFavoritesResponse : ICommand {
+  OperationResult Result;
+};
+
+/// How players decorate the profile that others see: a backdrop, a title and four favourites. What
+/// is chosen now is in the player's profile, which is asked for anew after each choice.
+class PlayerProfileCustomizationService : public DatabaseService {
+ public:
+  using Themes = std::vector<PlayerThemeRecord>;
+  using TitleList = std::vector<PlayerTitleRecord>;
+
+  void Initialize() override;
+
+  // None until the server has told them. The player's own, and of themes also all that there are.
+  const std::optional<Themes>& PlayerThemes() const { return _playerThemes; }
+  const std::optional<Themes>& ActiveThemes() const { return _activeThemes; }
+  const std::optional<TitleList>& Titles() const { return _titles; }
+
+  void SetTheme(uint32_t themeId);
+  void SetTitle(uint32_t titleId);
+  /// Keeps the other three. Nothing happens before the player's profile is there.
+  void SetFavorite(FavoriteType type, int32_t recordId);
+  void SetFavorites(const CustomProfileFavorites& favorites);
+
+  std::vector<AnyCommand> GetStartupCommands() override;
+  bool IsLoaded() const override { return _playerThemes && _activeThemes; }
+  void Unload() override;
+
+ private:
+  void OnActiveThemes(const GetActiveThemesResponse& response);
+  void OnPlayerThemes(const GetPlayerThemesResponse& response);
+  void OnTitles(const GetPlayerTitlesResponse& response);
+  void OnThemeSet(const SetPlayerThemeResponse& response);
+  void OnTitleSet(const SetPlayerTitleResponse& response);
+  void OnProfile(const LocalPlayerInfoUpdated& event);
+
+  std::optional<Themes> _playerThemes;
+  std::optional<Themes> _activeThemes;
+  std::optional<TitleList> _titles;
+
+  /// Until the profile shows them.
+  std::optional<CustomProfileFavorites> _sentFavorites;
+  bool _awaitsFavorites = false;
+};

@@ -1,5 +1,0 @@
-#include "menu/DivudaMap.h"
-
-#include "engine/reflect/Register.h"
-
-REGISTER_COMPONENT(DivudaMap);

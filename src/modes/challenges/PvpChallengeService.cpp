@@ -1,0 +1,113 @@
+#include "modes/challenges/PvpChallengeService.h"
+
+#include "core/analytics/AnalyticsWrapper.h"
+#include "data/ShowPopup.h"
+#include "data/currency/CurrencyService.h"
+#include "engine/Log.h"
+#include "net/RPCService.h"
+#include "progression/rewards/RewardService.h"
+
+REGISTER_DATABASE_SERVICE(PvpChallengeService);
+
+namespace {
+template <class Answer>
+bool IsError(const Answer& answer) {
+  if (answer.Error.empty()) return false;
+  LogError("[On{}] error received {}", FindType(typeid(Answer))->name, answer.Error);
+  return true;
+}
+}  // namespace
+
+void PvpChallengeService::Initialize() {
+  Listen(&PvpChallengeService::OnChallenges);
+  Listen(&PvpChallengeService::OnEntered);
+  Listen(&PvpChallengeService::OnReset);
+  Listen(&PvpChallengeService::OnProgress);
+  Listen(&PvpChallengeService::OnRewardsClaimed);
+}
+
+void PvpChallengeService::Unload() {
+  _challenges.reset();
+  _entering.Clear();
+  DatabaseService::Unload();
+}
+
+const std::vector<PvpChallenge>& PvpChallengeService::ActivePvpChallenges() const {
+  static const std::vector<PvpChallenge> none;
+  return _challenges ? *_challenges : none;
+}
+
+const PvpChallenge* PvpChallengeService::GetPvpChallenge(uint32_t id) const {
+  const auto& all = ActivePvpChallenges();
+  const auto found = std::ranges::find(all, id, &PvpChallenge::Id);
+  return found == all.end() ? nullptr : &*found;
+}
+
+void PvpChallengeService::OnChallenges(const GetActivePvpChallengesResponse& response) {
+  if (IsError(response)) return;
+  _challenges = response.Challenges;
+  DispatchEvent(PvpChallengesReceived{});
+  ExecuteLoad();
+}
+
+template <class Answer>
+const PvpChallenge* PvpChallengeService::Update(const Answer& answer) {
+  if (IsError(answer) || !_challenges) return nullptr;
+  const auto found = std::ranges::find(*_challenges, answer.ChallengeId, &PvpChallenge::Id);
+  if (found == _challenges->end()) return nullptr;
+  found->Status = answer.Status;
+  return &*found;
+}
+
+void PvpChallengeService::EnterChallenge(uint32_t challengeId) {
+  _entering.Ask<EnterPvpChallengeResponse>(
+      *this, challengeId, EnterPvpChallengeRequest{.ChallengeId = challengeId},
+      [this, challengeId] { FailToEnter(challengeId); }, &PvpChallengeAnswer::ChallengeId);
+}
+
+void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
+  if (response.Error.empty()) _entering.End(response.ChallengeId);
+  if (const PvpChallenge* challenge = Update(response)) {
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::TurboDraftStart);
+    DispatchEvent(PvpChallengeUpdated{challenge->Id});
+    GetService<CurrencyService>()->Request();
+  }
+}
+
+void PvpChallengeService::FailToEnter(uint32_t challengeId) {
+  // He may be in it all the same.
+  Request();
+  GetService<CurrencyService>()->Request();
+  DispatchEvent(PvpChallengeEntryFailed{challengeId});
+  ShowPurchaseFailed(*this);
+}
+
+void PvpChallengeService::ResetChallenge(uint32_t challengeId) {
+  GetService<RPCService>()->RequestOnce<ResetPvpChallengeResponse>(
+      ResetPvpChallengeRequest{.ChallengeId = challengeId}, this, [this] { Request(); });
+}
+
+void PvpChallengeService::OnReset(const ResetPvpChallengeResponse& response) {
+  if (const PvpChallenge* challenge = Update(response)) {
+    DispatchEvent(PvpChallengeUpdated{challenge->Id});
+  }
+}
+
+void PvpChallengeService::OnProgress(const RecordPvpChallengeProgressResponse& response) {
+  const PvpChallenge* challenge = Update(response);
+  if (!challenge) return;
+  if (challenge->IsCompleted()) {
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::TurboDraftEnd);
+  }
+  DispatchEvent(PvpChallengeUpdated{challenge->Id});
+}
+
+void PvpChallengeService::OnRewardsClaimed(const RewardsClaimed& event) {
+  const auto isClaimed = [&](const auto& entry) {
+    return std::ranges::count(event.RewardClaims, entry.second.Id, &RewardClaim::RewardEntryId) > 0;
+  };
+  const auto isConcerned = [&](const PvpChallenge& challenge) {
+    return std::ranges::any_of(challenge.Status.RewardEntries, isClaimed);
+  };
+  if (std::ranges::any_of(ActivePvpChallenges(), isConcerned)) Request();
+}

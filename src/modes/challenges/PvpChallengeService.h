@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+
+#include "data/DatabaseService.h"
+#include "data/Unanswered.h"
+#include "protocol/modes/PvpChallenge.h"
+
+struct RewardsClaimed;
+
+/// The list has been read again.
+struct PvpChallengesReceived {};
+/// The player has got on in this challenge.
+struct PvpChallengeUpdated {
+  uint32_t Id = 0;
+};
+/// He isn't in it, and is being told.
+struct PvpChallengeEntryFailed {
+  uint32_t Id = 0;
+};
+
+/// The challenges against other players that are open now.
+class PvpChallengeService : public DatabaseService {
+ public:
+  /// Takes the entry fee, if there is one. Then comes `PvpChallengeUpdated` or
+  /// `PvpChallengeEntryFailed`.
+  void EnterChallenge(uint32_t challengeId);
+  /// After the end, to enter it once more.
+  void ResetChallenge(uint32_t challengeId);
+
+  /// Empty until they are loaded.
+  const std::vector<PvpChallenge>& ActivePvpChallenges() const;
+  /// Null: there is none. Good until the next list.
+  const PvpChallenge* GetPvpChallenge(uint32_t id) const;
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override {
+    return {GetActivePvpChallengesRequest{}};
+  }
+  bool IsLoaded() const override { return _challenges.has_value(); }
+  void Unload() override;
+
+ private:
+  void OnChallenges(const GetActivePvpChallengesResponse& response);
+  void OnEntered(const EnterPvpChallengeResponse& response);
+  void OnReset(const ResetPvpChallengeResponse& response);
+  void OnProgress(const RecordPvpChallengeProgressResponse& response);
+  void OnRewardsClaimed(const RewardsClaimed& event);
+
+  /// Null: the server has refused, or there is no such challenge any more.
+  template <class Answer>
+  const PvpChallenge* Update(const Answer& answer);
+  void FailToEnter(uint32_t challengeId);
+
+  std::optional<std::vector<PvpChallenge>> _challenges;
+  Unanswered _entering;
+};

@@ -1,0 +1,43 @@
+#include "modes/daily/DailyChallengeService.h"
+
+#include <charconv>
+
+#include "engine/Log.h"
+
+REGISTER_DATABASE_SERVICE(DailyChallengeService);
+
+void DailyChallengeService::Unload() {
+  _details = {};
+  DatabaseService::Unload();
+}
+
+void DailyChallengeService::OnDetails(const DailyChallengesDetailsRes& response) {
+  if (!response.Data) return LogError("the daily challenge came without data");
+  _details = response;
+  DispatchEvent(DailyChallengeUpdated{});
+  ExecuteLoad();
+}
+
+const DailyChallengePlayerData& DailyChallengeService::Data() const {
+  static const DailyChallengePlayerData none;
+  return _details.Data ? *_details.Data : none;
+}
+
+std::array<int32_t, 6> DailyChallengeService::CompletionsByAttempts() const {
+  std::array<int32_t, 6> counts{};
+  for (const auto& [key, count] : Data().CompletionsByAttempts) {
+    std::string number = key;
+    std::erase(number, 'N');
+    size_t attempts = 0;
+    std::from_chars(number.data(), number.data() + number.size(), attempts);
+    if (attempts > 0) counts[std::min(attempts, counts.size()) - 1] += count;
+  }
+  return counts;
+}
+
+std::string DailyChallengeService::FormatTimeLeft(TimeSpan left) {
+  if (left <= TimeSpan()) return "";
+  const int64_t minutes = left.ticks / TimeSpan::FromMinutes(1).ticks + 1;
+  return minutes < 60 ? fmt::format("{}m", minutes)
+                      : fmt::format("{}h {}m", minutes / 60, minutes % 60);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <array>
+
+#include "data/DatabaseService.h"
+#include "protocol/modes/DailyChallenge.h"
+
+/// Today's challenge, or how the player does in it, has been read again.
+struct DailyChallengeUpdated {};
+
+/// One match a day, the same for everybody, with a reward for who wins it.
+class DailyChallengeService : public DatabaseService {
+ public:
+  /// Today's.
+  bool Completed() const { return _details.Completed; }
+  DateTime NextReset() const { return _details.NextReset; }
+  /// With nothing in it until the server has told it.
+  const DailyChallengePlayerData& Data() const;
+
+  /// How many challenges the player has won at the first attempt, at the second...; the last counts
+  /// those that took six and more.
+  std::array<int32_t, 6> CompletionsByAttempts() const;
+  /// Until the next challenge: "2h 11m", "5m". Minutes are rounded up; empty: it is there.
+  static std::string FormatTimeLeft(TimeSpan left);
+
+  void Initialize() override { Listen(&DailyChallengeService::OnDetails); }
+  std::vector<AnyCommand> GetStartupCommands() override { return {DailyChallengesDetailsReq{}}; }
+  bool IsLoaded() const override { return _details.Data.has_value(); }
+  void Unload() override;
+
+ private:
+  void OnDetails(const DailyChallengesDetailsRes& response);
+
+  DailyChallengesDetailsRes _details;
+};

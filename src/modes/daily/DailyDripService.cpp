@@ -1,0 +1,52 @@
+#include "modes/daily/DailyDripService.h"
+
+#include "engine/Log.h"
+#include "progression/rewards/RewardService.h"
+
+REGISTER_DATABASE_SERVICE(DailyDripService);
+
+void DailyDripService::Initialize() {
+  Listen(&DailyDripService::OnDailyDrip);
+  Listen(&DailyDripService::OnClaimed);
+}
+
+void DailyDripService::Unload() {
+  _inventoryDailyDrip.reset();
+  _claims.Clear();
+  DatabaseService::Unload();
+}
+
+void DailyDripService::OnDailyDrip(const GetDailyDripResponse& response) {
+  if (!response.Error.empty()) {
+    return LogError("GetDailyDripResponse failed with error: {}", response.Error);
+  }
+  _inventoryDailyDrip = {.Item = response.Reward, .Claimed = response.Claimed};
+  DispatchEvent(DailyDripUpdated{});
+  ExecuteLoad();
+}
+
+void DailyDripService::ClaimDailyDrip() {
+  // By now there may be another.
+  if (_inventoryDailyDrip && _inventoryDailyDrip->Claimed) return RequestDailyDrip();
+  _claims.Ask<ClaimDailyDripResponse>(*this, 0, ClaimDailyDripRequest{}, [this] { Fail(); });
+}
+
+void DailyDripService::OnClaimed(const ClaimDailyDripResponse& response) {
+  _claims.End(0);
+  auto* rewards = GetService<RewardService>();
+  if (!response.Error.empty()) return rewards->ShowClaimFailed();
+  rewards->RequestChanged({response.RewardClaim});
+  rewards->ShowRewardAnimation({response.RewardClaim.RewardResult});
+  if (_inventoryDailyDrip) _inventoryDailyDrip->Claimed = true;
+  RequestDailyDrip();
+}
+
+void DailyDripService::Fail() {
+  auto* rewards = GetService<RewardService>();
+  // It may have been given all the same.
+  if (_inventoryDailyDrip) {
+    rewards->RequestChanged({{.RewardResult = _inventoryDailyDrip->Item}});
+  }
+  RequestDailyDrip();
+  rewards->ShowClaimFailed();
+}

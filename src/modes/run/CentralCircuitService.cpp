@@ -1,0 +1,60 @@
+#include "modes/run/CentralCircuitService.h"
+
+#include "core/analytics/AnalyticsWrapper.h"
+#include "progression/rewards/RewardService.h"
+
+REGISTER_DATABASE_SERVICE(CentralCircuitService);
+
+void CentralCircuitService::Initialize() {
+  Listen(&CentralCircuitService::OnStatus);
+  Listen(&CentralCircuitService::OnCollected);
+}
+
+void CentralCircuitService::Unload() {
+  _status.reset();
+  _collecting.Clear();
+  DatabaseService::Unload();
+}
+
+const CentralCircuitStatus& CentralCircuitService::Status() const {
+  static const CentralCircuitStatus none;
+  return _status ? *_status : none;
+}
+
+void CentralCircuitService::SetStatus(const CentralCircuitStatus& status) {
+  _status = status;
+  DispatchEvent(CentralCircuitStatusUpdated{});
+}
+
+void CentralCircuitService::OnStatus(const CentralCircuitStatusResponseV3& response) {
+  if (!response.Error.empty()) return;
+  SetStatus(response.Status);
+  ExecuteLoad();
+}
+
+void CentralCircuitService::Collect() {
+  const auto readAgain = [this] {
+    // It may have been given all the same.
+    GetService<RewardService>()->RequestChanged({{.RewardResult = Status().SimulateReward()}});
+    Request();
+  };
+  if (!_collecting.Ask<CentralCircuitCollectResponseV3>(*this, 0, CentralCircuitCollectRequestV3{},
+                                                        readAgain)) {
+    return;
+  }
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunEnd);
+}
+
+void CentralCircuitService::OnCollected(const CentralCircuitCollectResponseV3& response) {
+  _collecting.End(0);
+  if (!response.Error.empty()) return;
+  SetStatus(response.Status);
+  const Reward given = response.Status.SimulateReward();
+  DispatchEvent(CentralCircuitCollected{.RewardType = given.Type, .Reward = given.Amount});
+  GetService<RewardService>()->RequestChanged({{.RewardResult = given}});
+}
+
+std::string CentralCircuitService::FormatRunDuration(int64_t seconds) {
+  seconds = std::min(seconds, KMaxDisplaySeconds);
+  return fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}

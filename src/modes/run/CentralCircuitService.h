@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+
+#include "data/DatabaseService.h"
+#include "data/Unanswered.h"
+#include "protocol/modes/CentralCircuit.h"
+
+/// The run has got on, or there is another.
+struct CentralCircuitStatusUpdated {};
+
+/// The player has been given this for the run that he has finished.
+struct CentralCircuitCollected {
+  std::string RewardType;
+  int32_t Reward = 0;
+};
+
+/// The player's run.
+class CentralCircuitService : public DatabaseService {
+ public:
+  static constexpr int64_t KMaxDisplaySeconds = 359999;
+
+  /// With nothing in it until the server has told it.
+  const CentralCircuitStatus& Status() const;
+  /// Ends the finished run and has its reward given. Who asks for it shows it.
+  void Collect();
+
+  /// "01:02:03", at most "99:59:59".
+  static std::string FormatRunDuration(int64_t seconds);
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override {
+    return {CentralCircuitStatusRequestV3{}};
+  }
+  bool IsLoaded() const override { return _status.has_value(); }
+  void Unload() override;
+
+ private:
+  void OnStatus(const CentralCircuitStatusResponseV3& response);
+  void OnCollected(const CentralCircuitCollectResponseV3& response);
+  void SetStatus(const CentralCircuitStatus& status);
+
+  std::optional<CentralCircuitStatus> _status;
+  Unanswered _collecting;  // never more than one
+};

@@ -1,7 +1,0 @@
-#include "net/GameModes.h"
-
-#include "engine/reflect/Register.h"
-
-REGISTER_ENUM(GameMode, None, Constructed, TeamBuilder, Scenario);
-REGISTER_ENUM(GameType, Unknown, Practice, Ranked, DailyChallenge, TeamBuilder, DivudaRun, Tutorial,
-              FriendMatch, CentralCircuit, BotMatch, PvpChallenge, Journey);

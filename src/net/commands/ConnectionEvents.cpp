@@ -1,6 +1,0 @@
-#include "net/commands/ConnectionEvents.h"
-
-#include "engine/reflect/Register.h"
-
-BOOST_DESCRIBE_STRUCT(PlayerLogOut, (IImmediateCommand), ())
-REGISTER_RECORD(PlayerLogOut);

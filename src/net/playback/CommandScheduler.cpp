@@ -1,0 +1,101 @@
+#include "net/playback/CommandScheduler.h"
+
+#include <algorithm>
+
+#include "core/Logger.h"
+#include "core/UpperServices.h"
+#include "engine/device/DateTime.h"
+#include "net/NetworkedConnection.h"
+#include "net/playback/CommandSession.h"
+#include "protocol/session/SequencedCommand.h"
+
+namespace {
+/// Shared by all games of the process. None before the first command.
+std::unique_ptr<CommandSession> _commandSession;
+}  // namespace
+
+void CommandScheduler::EnqueueCommand(CommandWithSource received) {
+  ScheduledCommand<> next;
+  next.Command = std::move(received.Command);
+  if (!next.Command) return;
+  if (const SequencedCommand* sequenced = next.Command.As<SequencedCommand>()) {
+    if (!sequenced->command_sequence_data || !sequenced->command_header) {
+      return Logger::LogError("[CMD] dropped a SequencedCommand without its command or its data");
+    }
+    next.DurationMs = sequenced->command_sequence_data->duration;
+    next.Command = AnyCommand(sequenced->command_header);
+  }
+  next.ScheduledTime = std::max(GetWorld().Time().now, _queueDoneAtTime);
+  _queueDoneAtTime = next.ScheduledTime + next.DurationMs / 1000.0;
+  next.ReceiveOrder = _receivedCount++;
+  next.Timestamp = std::move(received.Timestamp);
+  next.Json = std::move(received.Json);
+  Record(next);
+  _scheduledCommands.push_back(std::move(next));
+  ReleaseDueCommands();
+}
+
+void CommandScheduler::Record(const ScheduledCommand<>& command) {
+  if (!_commandSession && !_loadedCommandSession)
+    _commandSession = std::make_unique<CommandSession>();
+  const auto* connection = GetService<NetworkedConnection>();
+  if (!_commandSession || !connection || command.Command.Has(IgnoredByCommandSession)) return;
+  _commandSession->AddReceivedCommand(connection->ClientUserName(), command.Json,
+                                      float(command.ScheduledTime), command.DurationMs,
+                                      command.ReceiveOrder);
+}
+
+bool CommandScheduler::CanSchedule() const {
+  const auto* scene = FindBeside<ISceneState>(*this);
+  if (scene && scene->IsLoading()) return false;
+  const auto* connection = GetService<NetworkedConnection>();
+  if (connection && connection->IsConnecting()) return false;
+  const auto* transitions = FindBeside<ISceneTransitions>(*this);
+  return !transitions || !transitions->IsTransitioning();
+}
+
+// Every turn asks anew: a listener may have cleared the queue, or left for another scene.
+void CommandScheduler::ReleaseDueCommands() {
+  while (!_scheduledCommands.empty() &&
+         _scheduledCommands.front().ScheduledTime <= GetWorld().Time().now && CanSchedule()) {
+    DequeueCommand();
+  }
+}
+
+void CommandScheduler::DequeueCommand() {
+  ScheduledCommand<> next = std::move(_scheduledCommands.front());
+  _scheduledCommands.pop_front();
+  if (Logger::ShouldLog(next.Command)) Logger::Log(fmt::format("[CMD] RCV: {})", next.Json));
+  auto* bus = GetService<GameEventDispatcher>();
+  if (!bus) return;
+  next.Command.Dispatch(*bus);
+  ScheduledCommands::Dispatch(*bus, std::move(next));
+}
+
+void CommandScheduler::ClearQueue() {
+  _scheduledCommands.clear();
+  _queueDoneAtTime = -1;
+}
+
+void CommandScheduler::ClearCommandSession() {
+  if (_commandSession) _commandSession->Clear();
+}
+
+void CommandScheduler::LogCommandHistory() {
+  if (!_commandSession) return;
+  _commandSession->NormalizeScheduledTimes();
+  _commandSession->LogCommandBuffers();
+}
+
+std::string CommandScheduler::FormatScheduledTime(Seconds scheduledTime) const {
+  const TimeSpan distance = TimeSpan::FromSeconds(scheduledTime - GetWorld().Time().now);
+  return fmt::format("{} / {}", scheduledTime, (DateTime::Now() + distance).ToText());
+}
+
+void CommandScheduler::LoadCommands(std::vector<ScheduledCommand<>> commands) {
+  _loadedCommandSession = true;
+  std::stable_sort(commands.begin(), commands.end(),
+                   [](const auto& a, const auto& b) { return a.ReceiveOrder < b.ReceiveOrder; });
+  _scheduledCommands.clear();
+  for (ScheduledCommand<>& each : commands) EnqueueCommand({std::move(each.Command), "", ""});
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <deque>
+#include <vector>
+
+#include "net/CommandWithSource.h"
+#include "net/playback/ScheduledCommand.h"
+
+/// Gives the match its pace. The server sends its commands as fast as it can; here each waits until
+/// the one before it has been seen, and all of them wait while a scene loads or the connection is
+/// being made. A command whose time has come is told twice: as itself, for who keeps the state,
+/// then as `ScheduledCommand`, for who animates it.
+class CommandScheduler : public Component, public IContainerService {
+ public:
+  void EachFrame() override { ReleaseDueCommands(); }
+
+  void EnqueueCommand(CommandWithSource received);
+  bool CanSchedule() const;
+  /// What still waits is never shown.
+  void ClearQueue();
+
+  // The developers' recording of all received commands, one for the whole process.
+  static void ClearCommandSession();
+  static void LogCommandHistory();
+  /// "12.5 / 2026-12-24T18:30:00...": on the game's clock and on the wall's.
+  std::string FormatScheduledTime(Seconds scheduledTime) const;
+  /// Plays commands again in the order of their receipt, with their own durations.
+  void LoadCommands(std::vector<ScheduledCommand<>> commands);
+
+ private:
+  void ReleaseDueCommands();
+  void DequeueCommand();
+  void Record(const ScheduledCommand<>& command);
+
+  std::deque<ScheduledCommand<>> _scheduledCommands;
+  Seconds _queueDoneAtTime = -1;
+  int _receivedCount = 0;
+  bool _loadedCommandSession = false;  ///< what is played again isn't recorded anew
+};

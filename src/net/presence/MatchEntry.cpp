@@ -1,0 +1,223 @@
+// How the player gets into a match, back into it, and out of it.
+
+#include "core/GameEventDispatcher.h"
+#include "core/Logger.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/SceneLoader.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "engine/reflect/EnumName.h"
+#include "net/NetworkedConnection.h"
+#include "net/RPCService.h"
+#include "net/playback/CommandScheduler.h"
+#include "net/playback/Player.h"
+#include "net/presence/PresenceManager.h"
+#include "protocol/lobby/GameModeOffer.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/match/GameOver.h"
+#include "protocol/session/ConnectionEvents.h"
+#include "protocol/session/LoadingScreenCommands.h"
+
+namespace {
+constexpr int kRetryMilliseconds = 500;
+}  // namespace
+
+void PresenceManager::ListenForMatches() {
+  Listen(&PresenceManager::OnSessionStartResponse);
+  Listen(&PresenceManager::OnMatchJoinResponse);
+  Listen(&PresenceManager::OnMatchIdCommand);
+  Listen(&PresenceManager::OnGameModeSelected);
+  Listen(&PresenceManager::OnGameOverCommand);
+  Listen(&PresenceManager::HandleCancelMatchmakingResponse);
+  Listen(&PresenceManager::OnConnectionStateChanged);
+  Listen(&PresenceManager::OnPlayerLogOut);
+}
+
+// In.
+
+void PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner) {
+  _playRoutine.Stop();
+  _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
+}
+
+Task PresenceManager::AskForMatch(AnyCommand request, bool showLoadingBanner) {
+  if (!request) {
+    Logger::LogError("[PRS] PlayGame supplied null command.");
+    co_return;
+  }
+  auto* state = GetService<AppState>();
+  state->SetStateVariable(StateKeys::kEmotesMuted, false);
+  if (ShouldPreloadMatchScene(request)) {
+    const PreMatchInfo info = GetPreMatchInfoForCommand(request);
+    Transition(GameSceneInfo, [this, info] { DispatchEvent(info); });
+  }
+  if (showLoadingBanner) {
+    Logger::Log("[PRS] PlayGame requesting loading banner");
+    DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
+  }
+  Logger::Log(fmt::format("[PRS] Requesting to play game: {}", request.Name()));
+  co_await GetService<NetworkedConnection>()->SendCommandUntilSuccess(request, kRetryMilliseconds);
+  Logger::Log(fmt::format("[PRS] play game request successful: {}", request.Name()));
+  state->SetStateVariable(StateKeys::kPlayedFirstMatch, true);
+  _hasQuitMatch = false;
+}
+
+PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequest) {
+  PreMatchInfo info{.StatusKey = "game.loading"};
+  if (inRequest.As<MatchPlayDailyChallengeRequest>()) {
+    info = {.GameMode = GameMode::Scenario, .StatusKey = "game.mode.dailyChallenge"};
+  } else if (const auto* practice = inRequest.As<MatchPlayPracticeRequest>()) {
+    info = {.GameMode = practice->GameMode, .StatusKey = "game.mode.practice"};
+  } else if (inRequest.As<MatchPlayRankedRequest>()) {
+    info = {.GameMode = GameMode::Constructed,
+            .Ranked = true,
+            .StatusKey = "game.matchmaking.searching",
+            .CanCancelFromWaiting = true};
+  } else if (inRequest.As<MatchPlayTeamBuilderRequest>()) {
+    info = {.GameMode = GameMode::TeamBuilder,
+            .StatusKey = "game.mode.teamBuilder",
+            .CanCancelFromWaiting = true};
+  } else if (inRequest.As<MatchPlayPvpChallengeRequest>()) {
+    info = {.GameMode = GameMode::Scenario,
+            .StatusKey = "game.matchmaking.searching",
+            .CanCancelFromWaiting = true};
+  } else if (const auto* invitation = inRequest.As<MatchInvitationUserMessage>()) {
+    info = {.GameMode = invitation->Preferences.GameMode,
+            .Ranked = invitation->Preferences.Ranked,
+            .StatusKey = IsSender(*invitation) ? "game.matchmaking.matchRequestSent"
+                                               : "game.matchmaking.matchRequestAccepted",
+            .CanCancelFromWaiting = true,
+            .MatchInvitation = *invitation};
+  } else if (inRequest.As<MatchJoinRequest>()) {
+    info = {.Spectating = true, .CanCancelFromWaiting = true};
+  }
+  return PreMatchInfoCache = info;
+}
+
+void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
+  if (response.ErrorMsg.empty()) return;
+  Logger::Log("$[PRS] OnMatchJoinResponse had an error: " + response.ErrorMsg);
+}
+
+void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
+  // Of the match that he has left, something may still be on its way.
+  if (command.MatchId != CurrentMatch) _hasQuitMatch = false;
+  CurrentMatch = command.MatchId;
+  auto* state = GetService<AppState>();
+  state->SetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, false);
+  state->SetStateVariable(StateKeys::kLoggedMatchFinishAnalytics, false);
+}
+
+void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command) {
+  ActiveGameType = command.GameType;
+  ActiveGameMode = command.game_mode_selected.id;
+  auto* state = GetService<AppState>();
+  // A player who comes back to his match hears this again.
+  if (!state->GetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, false)) {
+    const bool watches = GetService<Player>()->currentId == PlayerId::Spectator;
+    AnalyticsWrapper::PublishAnalyticsEvent(
+        *this, (watches ? "spectateBegin_" : "matchBegin_") + EnumName(ActiveGameType));
+    state->SetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, true);
+  }
+  CleanUpInvitation();
+}
+
+// Back in.
+
+void PresenceManager::OnSessionStartResponse(const SessionStartResponse& response) {
+  if (!response.Error.empty()) return;
+  Logger::Log("[PRS] OnSessionStartResponse");
+  if (response.RejoinMatch && !_hasQuitMatch) return RejoinMatch(response.Spectating);
+
+  if (response.RejoinMatch) {
+    // What the player said when he left was lost on the way.
+    Logger::Log("[PRS] The player has left the match that he could rejoin");
+    GetService<NetworkedConnection>()->QuitMatch(true);
+  } else {
+    _hasQuitMatch = false;
+  }
+  CurrentMatch = KLobbyString;
+  GetService<AppState>()->SetStateVariable(StateKeys::kLastTutorialRoutine, "");
+}
+
+void PresenceManager::RejoinMatch(bool spectating) {
+  // One that he still asks for would take him out of this one.
+  _playRoutine.Stop();
+  PreMatchInfoCache = {.Spectating = spectating};
+  auto* connection = GetService<NetworkedConnection>();
+  connection->SendCommand(
+      MatchRejoinRequest{.LastSyncId = connection->LastSyncId, .MatchId = CurrentMatch});
+}
+
+// Out.
+
+void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
+  ActiveGameType = GameType::Unknown;
+  ActiveGameMode = GameMode::None;
+}
+
+void PresenceManager::RequestToQuitMatchmaking() {
+  const bool wasHeard = !_playRoutine.Running();
+  _playRoutine.Stop();
+  if (_matchInvitation) {
+    if (!WithdrawFromInvitation()) {
+      Logger::LogError("[PRS] Local player ID didn't match sender or target IDs.");
+    }
+    CleanUpInvitation();
+    return ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
+  }
+  // The server can't call off what it never heard of.
+  if (!wasHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
+  if (std::exchange(_isCancelling, true)) return;
+  Logger::Log("[PRS] Requesting to quit matchmaking.");
+  // Refused or unheard, the player can ask again.
+  const auto askAgain = [this] { _isCancelling = false; };
+  GetService<RPCService>()->Request<CancelMatchmakingRequest, CancelMatchmakingResponse>(
+      {}, [askAgain](const CancelMatchmakingResponse&) { askAgain(); }, this, {}, askAgain,
+      askAgain);
+}
+
+void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
+  // Also a late one: the waiting screen goes by the same word.
+  const bool isWaiting =
+      _currentSceneInfo.Scene == SceneLoader::kGameSceneName && ActiveGameType == GameType::Unknown;
+  if (!isWaiting) return;
+  if (!response.Success) {
+    return Logger::LogWarning("[PRS] Cancel matchmaking response was not successful, " +
+                              response.ToString());
+  }
+  Logger::Log("[PRS] Cancel matchmaking response was successful, " + response.ToString());
+  ExitToMainMenu({.inShowLoadingBanner = true});
+}
+
+void PresenceManager::OnConnectionStateChanged(const ConnectionStateChanged& event) {
+  // What the old session was asked for won't be answered.
+  if (!event.IsConnected) _isCancelling = false;
+}
+
+void PresenceManager::ExitToMainMenu(Exit how) {
+  CleanupScene(how.inSendMatchQuitCommand);
+  if (how.inShowLoadingBanner) {
+    DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
+  }
+  Logger::Log("[PRS] Exiting to main menu.");
+  Transition(MainMenuSceneInfo, std::move(how.inOnPostSceneLoad));
+}
+
+void PresenceManager::CleanupScene(bool inSendMatchQuitCommand) {
+  GetService<CommandScheduler>()->ClearQueue();
+  CommandScheduler::ClearCommandSession();
+  GetService<AudioManagerService>()->ResetToDefaultBanks();
+  GetService<AppState>()->SetStateVariable(StateKeys::kLastTutorialRoutine, "");
+  if (!inSendMatchQuitCommand) return;
+  _hasQuitMatch = true;
+  GetService<NetworkedConnection>()->QuitMatch(true);
+}
+
+void PresenceManager::OnPlayerLogOut(const PlayerLogOut&) {
+  // The next account has nothing to do with this one's match.
+  CurrentMatch.clear();
+  _hasQuitMatch = false;
+  CleanUpInvitation();
+}

@@ -1,0 +1,221 @@
+#include "net/presence/PresenceManager.h"
+
+#include "core/GameEventDispatcher.h"
+#include "core/Logger.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/SceneContainer.h"
+#include "core/scenes/SceneLoader.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "engine/reflect/EnumName.h"
+#include "engine/scene/Guard.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Pointers.h"
+#include "net/ClientMetricService.h"
+#include "net/NetworkedConnection.h"
+#include "protocol/session/LoadingScreenCommands.h"
+#include "ui/popups/NewsFeedService.h"
+
+const SceneInfo PresenceManager::BootstrapperSceneInfo{SceneLoader::kBootstrapper, ""};
+const SceneInfo PresenceManager::MainMenuSceneInfo{SceneLoader::kMenuSceneName, ""};
+const SceneInfo PresenceManager::GameSceneInfo{SceneLoader::kGameSceneName, ""};
+
+namespace {
+/// A card is picked up by a short pull; in the menu the same pull is a tap of a restless thumb.
+constexpr float kDragThresholdInMatch = 10;
+constexpr float kDragThreshold = 40;
+
+/// The player is where he should be already, if he is there.
+bool IsReminder(ChangeSceneReason reason) {
+  return reason == ChangeSceneReason::DefaultToMenu || reason == ChangeSceneReason::RejoinMatch ||
+         reason == ChangeSceneReason::RejoinMatchmaking ||
+         reason == ChangeSceneReason::RejoinInvitation;
+}
+
+AnalyticsWrapper::EventData AnalyticsOf(const SceneInfo& scene) {
+  AnalyticsWrapper::EventData data;
+  for (auto& [name, value] : scene.ToAnalyticsData()) data.emplace_back(name, value);
+  return data;
+}
+}  // namespace
+
+void PresenceManager::Initialize() {
+  Listen(&PresenceManager::OnChangeSceneCommand);
+  ListenForMatches();
+  ListenForInvitations();
+}
+
+void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
+  Logger::Log("[PRS] OnChangeScene: " + command.ToString());
+  if (command.Reason == ChangeSceneReason::Unknown ||
+      command.Reason == ChangeSceneReason::FailedToCreateMatch) {
+    Logger::LogError("[PRS] Returning to main menu because an unexpected server error occured.");
+  } else if (command.Reason == ChangeSceneReason::FailedToRejoin) {
+    Logger::LogWarning(
+        "[PRS] Returning to main menu because we failed to rejoin a match; this may not be an "
+        "error (the match we were attempting to rejoin may have ended: " +
+        CurrentMatch);
+  }
+  const bool isThere = command.Scene.Scene == _currentSceneInfo.Scene &&
+                       command.Scene.Payload == _currentSceneInfo.Payload;
+  // Whoever asked for a match while he was offline is on his way there; the server learns it next.
+  const bool isOnHisWay = command.Reason == ChangeSceneReason::DefaultToMenu &&
+                          _playRoutine.Running() &&
+                          _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
+  if ((isThere && IsReminder(command.Reason)) || isOnHisWay) {
+    return Logger::Log("[PRS] Ignoring ChangeSceneCommand: " + command.ToString());
+  }
+  Transition(command.Scene);
+}
+
+void PresenceManager::Transition(const SceneInfo& inSceneInfo,
+                                 std::function<void()> inPostSceneLoad) {
+  auto* loader = GetService<SceneLoader>();
+  if (IsTransitioning()) {
+    Logger::LogWarning(fmt::format(
+        "[PRS] Told to transition to new scene while previous transition was still active? "
+        "CurrentScene: {} New scene: {}",
+        loader->CurrentScene(), inSceneInfo.ToString()));
+    _transition.Stop();
+  }
+  GetService<AssetLoader>()->Release(std::exchange(_payloadLoad, nullptr));
+  loader->StopLoading();
+
+  // Who goes elsewhere doesn't want to find himself in a match later.
+  if (inSceneInfo.Scene != SceneLoader::kGameSceneName) _playRoutine.Stop();
+
+  const SceneInfo target = inSceneInfo;  // which may be our own
+  const SceneInfo from = std::exchange(_currentSceneInfo, target);
+  DispatchEvent(TransitionSceneEvent{.ToScene = target.Scene, .FromScene = from.Scene});
+  if (target.Scene.empty()) {
+    Logger::LogError("[PRS] SceneInfo has no scene name supplied!");
+    // One that was stopped for this may have left it behind.
+    DispatchEvent(HideLoadingScreenCommand{*this});
+    return;
+  }
+  _transition = Run(GoTo(target, from.Scene, std::move(inPostSceneLoad)));
+}
+
+Task PresenceManager::GoTo(SceneInfo target, std::string from,
+                           std::function<void()> postSceneLoad) {
+  auto* metrics = GetService<ClientMetricService>();
+  metrics->StartLoadTracking(ClientMetricService::LoadTypeScene, target.Scene, from);
+  co_await EndOfFrame();
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "presence_manager_transition_begin",
+                                          AnalyticsOf(target));
+  const bool isMatch = target.Scene == SceneLoader::kGameSceneName;
+  auto* audio = GetService<AudioManagerService>();
+  audio->ResetToDefaultBanks();
+  if (isMatch) audio->LoadBanks({AudioManagerService::MatchBank});
+
+  co_await WaitForServer();
+  co_await LoadPayload(target.Payload);
+  co_await LoadScene(target);
+  PlacePayload(target.Payload);
+  const Ref<ISceneController> controller = _sceneRoot->Find<ISceneController>();
+  co_await Until([controller] { return !controller || controller->IsReady(); });
+
+  Pointers::Of(GetWorld()).SetDragThreshold(isMatch ? kDragThresholdInMatch : kDragThreshold);
+  co_await RunPostSceneLoad(std::move(postSceneLoad));
+  DispatchEvent(HideLoadingScreenCommand{*this});
+  Logger::Log("[PRS] Transition complete: " + target.ToString());
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "presence_manager_transition_end",
+                                          AnalyticsOf(target));
+  _transition = {};
+  if (target.Scene == SceneLoader::kMenuSceneName) {
+    GetService<NewsFeedService>()->DispatchDashboardArticles();
+  }
+  metrics->EndLoadTracking(ClientMetricService::LoadTypeScene, target.Scene);
+}
+
+Task PresenceManager::WaitForServer() {
+  const ShowLoadingScreenCommand cover{*this, LoadingStyle::Splash, {}};
+  const auto* connection = GetService<NetworkedConnection>();
+  if (connection->IsConnecting()) {
+    DispatchEvent(cover);
+    co_await Until([connection] { return !connection->IsConnecting(); });
+  }
+  const Ref<IStartupData> data = FindBeside<IStartupData>(*this);
+  if (data && data->DatabasesLoading()) {
+    DispatchEvent(cover);
+    co_await Until([data] { return !data || !data->DatabasesLoading(); });
+  }
+}
+
+Task PresenceManager::LoadPayload(std::string key) {
+  _payload = nullptr;
+  if (key.empty()) co_return;
+  auto ended = std::make_shared<bool>(false);
+  _payloadLoad = GetService<AssetLoader>()->Load<TemplateFile>(
+      {.RequestingContext = *this,
+       .AssetKey = key,
+       .OnLoadSuccessAction =
+           [this, ended](const std::shared_ptr<const TemplateFile>& loaded) {
+             _payload = loaded;
+             *ended = true;
+           },
+       .OnLoadFailedAction =
+           [key, ended] {
+             Logger::LogError("[PRS] Failed to load payload " + key);
+             *ended = true;
+           }});
+  co_await Until([ended] { return *ended; });
+  _payloadLoad = nullptr;
+}
+
+Task PresenceManager::LoadScene(SceneInfo target) {
+  auto* loader = GetService<SceneLoader>();
+  _sceneRoot = {};
+  while (true) {
+    loader->LoadScene(target.Scene, [this, target](Object& root, uint64_t loadsBefore) {
+      GetService<AssetLoader>()->UnloadAllExcept({target.Scene, target.Payload}, loadsBefore);
+      _sceneRoot = root;
+    });
+    co_await Until([loader] { return !loader->IsLoading(); });
+    if (_sceneRoot) co_return;
+    // A broken file isn't to be found in memory again.
+    GetService<AssetLoader>()->ReleaseAnyContaining(SceneLoader::GetSceneAssetName(target.Scene));
+    co_await TellThatSceneIsMissing(target.Scene);
+  }
+}
+
+Task PresenceManager::TellThatSceneIsMissing(std::string scene) {
+  auto popup = std::make_shared<Popup>();
+  popup->Title = "Out Of Order!";
+  popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
+  popup->Data.BodyText =
+      "This part of Tavo Divuda couldn't be loaded. Please check your connection and try again.";
+  popup->Data.ButtonTexts = {"Retry"};
+  if (scene != SceneLoader::kMenuSceneName) {
+    popup->Data.ButtonTexts = {"Main Menu", "Retry"};
+    popup->Data.ButtonActions = {[this](PopUp&) { Transition(MainMenuSceneInfo); }, [](PopUp&) {}};
+  }
+  // Its last owner is gone when it has been closed, or when it could not be shown.
+  const std::weak_ptr<Popup> shown = popup;
+  GetService<NewsFeedService>()->ShowArticle(std::move(popup));
+  co_await Pause(1, Pause::Clock::Real);
+  co_await Until([shown] { return shown.expired(); });
+}
+
+void PresenceManager::PlacePayload(const std::string& key) {
+  if (key.empty()) return;
+  if (!_payload) {
+    return Logger::LogError("[PRS] the scene begins without its payload " + key);
+  }
+  Instantiate(Template<>(std::exchange(_payload, nullptr)), *_sceneRoot, [](Object& payload) {
+    payload.GetRect().SetScale(1);
+    payload.GetRect().SetLocalPosition({});
+  });
+}
+
+// A task of its own: whoever sets out for another scene in here ends the transition, which then
+// doesn't come back to finish its work.
+Task PresenceManager::RunPostSceneLoad(std::function<void()> postSceneLoad) {
+  if (postSceneLoad) Guarded(this, "what follows a scene change", postSceneLoad);
+  auto* state = GetService<AppState>();
+  const auto routine =
+      state->GetMemoryCacheVariable<PostSceneLoadRoutine>(StateKeys::PostSceneLoadRoutine, nullptr);
+  if (routine) co_await routine();
+  state->RemoveMemoryCacheVariable(StateKeys::PostSceneLoadRoutine);
+}

@@ -1,0 +1,246 @@
+#include "net/signin/AuthService.h"
+
+#include "core/IdentityClient.h"
+#include "core/UpperServices.h"
+#include "core/WithoutEmails.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "engine/Log.h"
+#include "engine/device/Device.h"
+#include "net/signin/AppleAuthService.h"
+#include "net/signin/GoogleAuthService.h"
+#include "protocol/menu/Popup.h"
+
+using AuthErrorType = AuthService::AuthErrorType;
+
+namespace {
+constexpr std::string_view kApple = AppleAuthService::kAppleAuthProviderID;
+constexpr std::string_view kGoogle = GoogleAuthService::kGoogleAuthProviderID;
+
+Identity& Provider() {
+  return *Device::Current().identity;
+}
+
+AuthErrorType ErrorFromCode(IdentityError::Code code) {
+  switch (code) {
+    case IdentityError::EmailInUse:
+      return AuthErrorType::EmailAlreadyInUseByAnotherAccount;
+    case IdentityError::NeedsRecentSignIn:
+      return AuthErrorType::NeedsReauthentication;
+    case IdentityError::CredentialInUse:
+      return AuthErrorType::AuthLinkedToDifferentUser;
+    case IdentityError::NoSuchUser:
+      return AuthErrorType::NoRecordOfUserMaybeDeleted;
+    case IdentityError::ProviderAlreadyLinked:
+      return AuthErrorType::AccountAlreadyLinked;
+    default:
+      return AuthErrorType::Unknown;
+  }
+}
+}  // namespace
+
+std::string AuthService::ProviderNameFromId(std::string_view providerId) {
+  if (providerId == kGoogle) return GoogleAuthService::kGoogleAuthProviderName;
+  if (providerId == kApple) return AppleAuthService::kAppleAuthProviderName;
+  return "";
+}
+
+AuthErrorType AuthService::GetErrorFromTask(const Future<IdentityResult>& ended) {
+  if (ended.Status() == Outcome::Cancelled) {
+    LogInfo("[AuthService]: Auth task was cancelled");
+    return AuthErrorType::Cancelled;
+  }
+  if (ended.Status() == Outcome::Failed) {
+    LogError("[AuthService]: Auth task faulted: {}", WithoutEmails(ended.Error()));
+    return AuthErrorType::Unknown;
+  }
+  AuthErrorType result = AuthErrorType::None;
+  for (const IdentityError& error : ended.Value().errors) {
+    result = ErrorFromCode(error.code);
+    LogError("[AuthService]: Auth task failed: {} error code: {}", WithoutEmails(error.message),
+             int(error.code));
+  }
+  return result;
+}
+
+std::pair<Identity::User, AuthErrorType> AuthService::GetErrorAndUserFromAuthTask(
+    const Future<IdentityResult>& ended) {
+  const AuthErrorType error = GetErrorFromTask(ended);
+  return {error == AuthErrorType::None ? ended.Value().user : nullptr, error};
+}
+
+Task AuthService::UpdateEmail(Identity::User user, std::string email, AuthErrorType error) {
+  LogInfo("[AuthService] --> Update email email: {}", WithoutEmails(email));
+  if (error != AuthErrorType::None || !user || email.empty()) co_return;
+  const Future<IdentityResult> updated = co_await Provider().UpdateEmail(user, email);
+  if (updated.Succeeded() && updated.Value().errors.empty()) {
+    LogInfo("[AuthService] Updated email to: {}", WithoutEmails(email));
+  } else {
+    const std::string why = updated.Succeeded() ? updated.Value().errors.back().message
+                            : updated.Status() == Outcome::Failed ? updated.Error()
+                                                                  : "cancelled";
+    LogError("[AuthService] Failed updating email. Exception: {}", WithoutEmails(why));
+  }
+  LogInfo("[AuthService] <-- Update email.");
+}
+
+void AuthService::SignInWithCredentialAsync(std::optional<IdentityCredential> credential,
+                                            std::string email, AuthCallback callback) {
+  if (!credential) return callback(nullptr, AuthErrorType::NullCredential);
+  Run(SignIn(*std::move(credential), std::move(email), std::move(callback)));
+}
+
+Task AuthService::SignIn(IdentityCredential credential, std::string email, AuthCallback callback) {
+  const auto [user, error] = GetErrorAndUserFromAuthTask(co_await Provider().SignIn(credential));
+  co_await UpdateEmail(user, email, error);
+  callback(user, error);
+}
+
+TaskHandle AuthService::LinkWithCredentialAsync(Identity::User linkUser,
+                                                std::optional<IdentityCredential> credential,
+                                                std::string email, AuthCallback callback) {
+  return Run(
+      Link(std::move(linkUser), std::move(credential), std::move(email), std::move(callback)));
+}
+
+Task AuthService::Link(Identity::User linkUser, std::optional<IdentityCredential> credential,
+                       std::string email, AuthCallback callback) {
+  LogInfo("[AuthService] --> LinkWithCredentialAsync");
+  Identity::User user;
+  AuthErrorType error = !linkUser     ? AuthErrorType::NullIdentityUser
+                        : !credential ? AuthErrorType::NullCredential
+                                      : AuthErrorType::None;
+  if (error == AuthErrorType::None) {
+    std::tie(user, error) =
+        GetErrorAndUserFromAuthTask(co_await Provider().Link(linkUser, *credential));
+  } else {
+    LogError("[AuthService] LinkWithCredentialAsync failed");
+  }
+  co_await UpdateEmail(user, email, error);
+  callback(user, error);
+  LogInfo("[AuthService] <-- LinkWithCredentialAsync");
+}
+
+TaskHandle AuthService::UnlinkProviderAsync(Identity::User user, std::string providerId,
+                                            UnlinkCallback callback) {
+  return Run(Unlink(std::move(user), std::move(providerId), std::move(callback)));
+}
+
+Task AuthService::Unlink(Identity::User user, std::string providerId, UnlinkCallback callback) {
+  LogInfo("[AuthService] --> UnlinkWithCredentialAsync");
+  if (user) {
+    // Apple wants to hear that it is no longer needed, and by a code that is still fresh.
+    const bool fromApple =
+        providerId == kApple && GetService<IdentityClient>()->IsLinkedToAuthProvider(kApple);
+    AppleAuthService& apple = *GetService<AppleAuthService>();
+    if (fromApple) co_await apple.ReauthenticateAppleAccountAsync(user);
+    const auto [unlinked, error] =
+        GetErrorAndUserFromAuthTask(co_await Provider().Unlink(user, providerId));
+    if (fromApple && error == AuthErrorType::None) apple.RevokeToken();
+    callback(unlinked, providerId, error);
+  } else {
+    callback(nullptr, providerId, AuthErrorType::NullIdentityUser);
+    LogError("[AuthService] UnlinkWithCredentialAsync failed");
+  }
+  LogInfo("[AuthService] <-- UnlinkWithCredentialAsync");
+}
+
+Future<AuthErrorType> AuthService::ReauthenticateAccountWithCredentialAsync(
+    Identity::User user, std::optional<IdentityCredential> credential) {
+  Promise<AuthErrorType> result;
+  Future<AuthErrorType> future = result.GetFuture();
+  Run(Reauthenticate(std::move(user), std::move(credential), std::move(result)));
+  return future;
+}
+
+Task AuthService::Reauthenticate(Identity::User user, std::optional<IdentityCredential> credential,
+                                 Promise<AuthErrorType> result) {
+  AuthErrorType error = !credential ? AuthErrorType::NullCredential
+                        : !user     ? AuthErrorType::NullIdentityUser
+                                    : AuthErrorType::None;
+  LogInfo("[AuthService] --> ReauthenticateAccountWithCredentialAsync");
+  if (error == AuthErrorType::None) {
+    const Future<IdentityResult> ended = co_await Provider().Reauthenticate(user, *credential);
+    if (GetErrorFromTask(ended) != AuthErrorType::None) {
+      error = AuthErrorType::ReauthenticationFailed;
+      LogError("[AuthService] ReauthenticateAccountWithCredentialAsync failed");
+    }
+  }
+  LogInfo("[AuthService] <-- ReauthenticateAccountWithCredentialAsync");
+  result.Complete(error);
+}
+
+Future<AuthErrorType> AuthService::DeleteCurrentAccount() {
+  Promise<AuthErrorType> result;
+  Future<AuthErrorType> future = result.GetFuture();
+  Run(Delete(std::move(result)));
+  return future;
+}
+
+Task AuthService::Delete(Promise<AuthErrorType> result) {
+  IdentityClient& identity = *GetService<IdentityClient>();
+  AppleAuthService& apple = *GetService<AppleAuthService>();
+  const Identity::User user = identity.User();
+  if (!user) {
+    result.Complete(AuthErrorType::NullIdentityUser);
+    co_return;
+  }
+
+  const bool withApple = identity.IsLinkedToAuthProvider(kApple);
+  AuthErrorType error = GetErrorFromTask(co_await Provider().Delete(user));
+  if (error == AuthErrorType::NeedsReauthentication) {
+    const bool withGoogle = identity.IsLinkedToAuthProvider(kGoogle);
+    if (!withApple && !withGoogle) {
+      co_await ShowNotificationPopUp(
+          "No Account Linked",
+          "Unable to delete unlinked Tavo Divuda data. You must link to a "
+          "sign-in provider in order to continue.",
+          "Got It");
+      result.Complete(AuthErrorType::CannotDeleteUnlinkedAccount);
+      co_return;
+    }
+
+    const std::string email =
+        identity.GetEmailForProvider(withApple ? kApple : kGoogle).value_or("");
+    const std::string request =
+        email.empty() ? "Please log in to verify your account."
+                      : fmt::format("Please log in to {} to verify your account.", email);
+    const Future<bool> confirmed = co_await ShowNotificationPopUp(
+        "Verification Needed",
+        "Account verification needed in order to delete your Tavo Divuda player data. " + request,
+        "Log In");
+    // Without the player's word nothing is deleted.
+    if (confirmed.Succeeded()) {
+      co_await (withApple
+                    ? apple.ReauthenticateAppleAccountAsync(user)
+                    : GetService<GoogleAuthService>()->ReauthenticateGoogleAccountAsync(user));
+      error = GetErrorFromTask(co_await Provider().Delete(user));
+    }
+  }
+
+  if (error == AuthErrorType::None) {
+    GetService<AppState>()->SetStateVariable(StateKeys::kClientNameKey, "");
+    LogInfo("[AuthService] Successfully deleted user: {} ({})", WithoutEmails(user->displayName),
+            user->id);
+    if (withApple) apple.RevokeToken();
+  }
+  result.Complete(error);
+}
+
+Future<bool> AuthService::ShowNotificationPopUp(const std::string& header, const std::string& body,
+                                                const std::string& buttonText) {
+  auto pressed = std::make_shared<Promise<bool>>();
+  auto popup = std::make_shared<Popup>();
+  popup->Title = header;
+  popup->Data.BodyText = body;
+  popup->Data.ButtonTexts = {buttonText};
+  popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
+  popup->Data.ButtonActions = {[pressed](PopUp&) { pressed->Complete(true); }};
+  popup->Data.CloseAction = [pressed](PopUp&) { pressed->Cancel(); };
+  if (auto* articles = FindBeside<IArticleQueue>(*this)) {
+    articles->ShowArticle(std::move(popup), false);
+  } else {
+    LogError("[AuthService] nobody can show the notice \"{}\"", header);
+  }
+  return pressed->GetFuture();
+}

@@ -1,6 +1,0 @@
-#include "progression/MilestoneQuotas.h"
-
-#include "engine/reflect/Register.h"
-
-BOOST_DESCRIBE_STRUCT(MilestoneQuotas, (), (ResearchPoints))
-REGISTER_RECORD(MilestoneQuotas);

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <set>
+
+#include "data/DatabaseService.h"
+#include "protocol/progression/Journey.h"
+
+struct GameOverCommandV2;
+
+/// The journey, or the player's progress on it, has been read again.
+struct JourneyNodesUpdated {};
+
+/// The story map: districts with places, and at each place challenges. A place or a district is
+/// open as soon as one challenge in it is. Lists are in the order in which players see them. What
+/// isn't there is an empty record, with id 0; references are good until the next answer: keep ids.
+class JourneyService : public DatabaseService {
+ public:
+  static constexpr int32_t EventDistrictID = 10;
+
+  /// For a challenge without a match: the player has seen its cutscene.
+  void MarkNodeComplete(uint32_t nodeId);
+
+  const std::vector<JourneyDistrict>& JourneyDistricts() const { return _districts; }
+  const std::vector<JourneyLocation>& JourneyLocations() const { return _locations; }
+  const std::vector<JourneyNode>& JourneyNodes() const { return _nodes; }
+  const std::vector<PlayerJourneyNode>& PlayerNodes() const { return _playerNodes; }
+
+  const JourneyNode& GetNode(int32_t nodeId) const;
+  const PlayerJourneyNode& GetPlayerNode(int32_t nodeId) const;
+  bool IsNodeUnlocked(int32_t nodeId) const { return GetPlayerNode(nodeId).Id != 0; }
+  bool IsNodeComplete(int32_t nodeId) const { return GetPlayerNode(nodeId).Complete; }
+
+  const JourneyDistrict& GetJourneyDistrict(CardClass cardClass) const;
+  const JourneyDistrict& GetJourneyDistrict(int32_t id) const;
+  const JourneyDistrict& GetEventDistrict() const { return GetJourneyDistrict(EventDistrictID); }
+  static bool IsEventDistrict(int32_t id) { return id == EventDistrictID; }
+  bool IsDistrictUnlocked(int32_t id) const { return _unlockedDistricts.contains(id); }
+  std::vector<JourneyLocation> GetDistrictLocations(int32_t districtId) const;
+  std::vector<JourneyLocation> GetEventDistrictLocations() const {
+    return GetDistrictLocations(EventDistrictID);
+  }
+
+  const JourneyLocation& GetDistrictLocation(int32_t locationId) const;
+  bool IsLocationUnlocked(int32_t id) const { return _unlockedLocations.contains(id); }
+  std::vector<JourneyNode> GetLocationNodes(int32_t locationId) const;
+  struct LocationStatus {
+    int Completed = 0;
+    int Total = 0;
+
+    bool IsComplete() const { return Total > 0 && Completed == Total; }
+  };
+  LocationStatus GetLocationStatus(int32_t locationId) const;
+  /// How many places are completed.
+  int CompleteLocations() const { return _completeLocations; }
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override { return {GetJourneyDataRequest{}}; }
+  bool IsLoaded() const override { return _isLoaded; }
+  void Unload() override;
+
+ private:
+  void OnJourneyData(const GetJourneyDataResponse& response);
+  void OnNodeRecorded(const RecordNodeCompletedResponse& response) { Request(); }
+  void OnGameOver(const GameOverCommandV2& result) { Request(); }
+  void MarkNewlyCompleted(const std::vector<PlayerJourneyNode>& nodes);
+  void CountCompletedNodes();
+  void FindUnlocked();
+
+  std::vector<JourneyDistrict> _districts;
+  std::vector<JourneyLocation> _locations;
+  std::vector<JourneyNode> _nodes;
+  std::vector<PlayerJourneyNode> _playerNodes;
+  std::set<int32_t> _unlockedLocations;
+  std::set<int32_t> _unlockedDistricts;
+  int _completeLocations = 0;
+  bool _isLoaded = false;
+};

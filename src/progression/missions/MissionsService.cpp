@@ -1,0 +1,180 @@
+#include "progression/missions/MissionsService.h"
+
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/state/StateKeys.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
+#include "data/currency/CurrencyService.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "engine/Log.h"
+#include "net/RPCService.h"
+#include "net/playback/Player.h"
+#include "progression/rewards/RewardService.h"
+#include "protocol/match/GameOver.h"
+
+REGISTER_DATABASE_SERVICE(MissionsService);
+
+void MissionsService::Initialize() {
+  Listen(&MissionsService::OnActiveMissions);
+  Listen(&MissionsService::OnClaimed);
+  Listen(&MissionsService::OnDailyRefreshed);
+  Listen(&MissionsService::OnWeeklyRefreshed);
+  Listen(&MissionsService::OnGameOver);
+}
+
+void MissionsService::Unload() {
+  _missions.clear();
+  _missionsLoaded = false;
+  _refreshTimer.Stop();
+  LiftClickShield();
+  DatabaseService::Unload();
+}
+
+void MissionsService::UpdateWithReceivedMissions(const MissionLists& missions) {
+  _missions = missions;
+  _missionsLoaded = true;
+  ExecuteLoad();
+  StartRefreshTimer();
+  DispatchEvent(MissionsReceived{});
+}
+
+void MissionsService::StartRefreshTimer() {
+  DateTime first = DateTime::Max();
+  for (const auto& [list, missions] : _missions) first = std::min(first, GetExpiration(list));
+  _refreshTimer.Start(*this, first, [this] { Request(); });
+}
+
+void MissionsService::OnActiveMissions(const GetActiveMissionsResponse& response) {
+  _dailyRefreshCurrency = CurrencyService::ParseCurrency(response.DailyRefreshCurrency);
+  _dailyRefreshCost = response.DailyRefreshCost;
+  _weeklyRefreshCurrency = CurrencyService::ParseCurrency(response.WeeklyRefreshCurrency);
+  _weeklyRefreshCost = response.WeeklyRefreshCost;
+  UpdateWithReceivedMissions(response.Missions);
+}
+
+void MissionsService::OnGameOver(const GameOverCommandV2& result) {
+  const PlayerId own = GetService<Player>()->currentId;
+  for (const PlayerGameResult* each : {&result.WinnerResult, &result.LoserResult}) {
+    if (each->Id != own) continue;
+    // Not every match tells about missions.
+    if (!each->Missions.empty()) UpdateWithReceivedMissions(each->Missions);
+    return;
+  }
+}
+
+void MissionsService::ClaimMission(int32_t missionId) {
+  GetService<RPCService>()->RequestOnce<ClaimMissionResponse>(
+      ClaimMissionRequest{.MissionId = missionId}, this, [this] { Request(); });
+}
+
+void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  AnalyticsWrapper::PublishNextCount(*this, "missions_completed_", StateKeys::kMissionsCompleted);
+
+  DispatchEvent(MissionClaimed{response.Mission, response.RewardClaims});
+  UpdateWithReceivedMissions(response.Missions);
+  GetService<RewardService>()->ProcessRewardClaims(response.RewardClaims);
+  TellCardBytes(response.Mission);
+}
+
+void MissionsService::TellCardBytes(const Mission& claimed) {
+  const int32_t card = claimed.GetCardId();
+  if (card == 0) return;
+  uint32_t bytes = GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(card)).Bytes;
+  for (const Reward& reward : claimed.Rewards) {
+    if (reward.Type != RewardType::CardBytes) continue;
+    bytes += uint32_t(reward.Amount);
+    DispatchEvent(CardBytesUpdated{.CardId = uint32_t(card), .TotalBytes = bytes});
+  }
+}
+
+template <class Request, class Response>
+void MissionsService::Buy() {
+  if (std::exchange(_isBuying, true)) return;
+  DispatchEvent(ToggleClickShield{.Active = true});
+  // An answer has lifted it already; a refusal or silence must, too.
+  const auto lift = [this] { LiftClickShield(); };
+  GetService<RPCService>()->Request<Request, Response>(
+      {}, [lift](const Response&) { lift(); }, this, {}, lift, lift);
+}
+void MissionsService::LiftClickShield() {
+  if (std::exchange(_isBuying, false)) DispatchEvent(ToggleClickShield{.Active = false});
+}
+
+void MissionsService::RefreshDailyMissions() {
+  Buy<RefreshDailyMissionsRequest, RefreshDailyMissionsResponse>();
+}
+void MissionsService::RefreshWeeklyMissions() {
+  Buy<RefreshWeeklyMissionsRequest, RefreshWeeklyMissionsResponse>();
+}
+
+void MissionsService::OnDailyRefreshed(const RefreshDailyMissionsResponse& response) {
+  LiftClickShield();
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  _dailyRefreshCurrency = CurrencyService::ParseCurrency(response.DailyRefreshCurrency);
+  _dailyRefreshCost = response.DailyRefreshCost;
+  UpdateWithReceivedMissions(response.Missions);
+  GetService<CurrencyService>()->Request();
+}
+void MissionsService::OnWeeklyRefreshed(const RefreshWeeklyMissionsResponse& response) {
+  LiftClickShield();
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  _weeklyRefreshCurrency = CurrencyService::ParseCurrency(response.WeeklyRefreshCurrency);
+  _weeklyRefreshCost = response.WeeklyRefreshCost;
+  UpdateWithReceivedMissions(response.Missions);
+  GetService<CurrencyService>()->Request();
+}
+
+MissionsService::Notifications MissionsService::CheckNotifications() const {
+  Notifications found;
+  const DeckModel deck = GetService<DeckDatabaseService>()->SelectedDeck();
+  for (const auto& [list, missions] : _missions) {
+    for (const Mission& mission : missions) {
+      if (!mission.IsFinished() || mission.Claimed) continue;
+      const int32_t card = mission.GetCardId();
+      if (mission.Group == Mission::GroupDaily || mission.Group == Mission::GroupWeekly) {
+        found.Timed = true;
+      } else if (card != 0 && std::ranges::count(deck.CardIds, card) > 0) {
+        found.Deck = true;
+      } else {
+        found.Other = true;
+      }
+    }
+  }
+  return found;
+}
+
+DateTime MissionsService::GetExpiration(const std::string& list) const {
+  DateTime first = DateTime::Max();
+  const auto found = _missions.find(list);
+  if (found == _missions.end()) return first;
+  for (const Mission& mission : found->second) {
+    if (mission.Expiration) first = std::min(first, *mission.Expiration);
+  }
+  return first;
+}
+
+std::vector<Mission> MissionsService::GetCardMissions(int32_t cardTemplateId) const {
+  std::vector<Mission> ofCard;
+  const auto found = _missions.find(std::string(GroupPrefixCard));
+  if (found == _missions.end()) return ofCard;
+  const std::string group = fmt::format("{}_{}", GroupPrefixCard, cardTemplateId);
+  std::ranges::copy_if(found->second, std::back_inserter(ofCard),
+                       [&](const Mission& mission) { return mission.Group == group; });
+  return ofCard;
+}
+
+std::vector<Mission> MissionsService::GetMissionsSortedByCompletion() const {
+  std::vector<Mission> sorted;
+  for (const auto& [list, missions] : _missions) {
+    std::ranges::copy_if(missions, std::back_inserter(sorted),
+                         [](const Mission& mission) { return !mission.Claimed; });
+  }
+  std::ranges::stable_sort(sorted,
+                           [](const Mission& a, const Mission& b) { return a.CompareTo(b) < 0; });
+  return sorted;
+}
+
+int MissionsService::GetNumUnclaimedMissions() const {
+  return int(std::ranges::count_if(GetMissionsSortedByCompletion(), &Mission::IsFinished));
+}

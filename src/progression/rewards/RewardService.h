@@ -1,0 +1,71 @@
+#pragma once
+
+#include <optional>
+
+#include "core/UpperServices.h"
+#include "data/DatabaseService.h"
+#include "protocol/progression/RewardCommands.h"
+#include "protocol/shop/Currency.h"
+
+/// An entry has changed: whoever shows it draws it anew.
+struct RewardEntryUpdated {
+  ::RewardEntry RewardEntry;
+};
+
+/// The player has been given something.
+struct RewardsClaimed {
+  std::vector<RewardClaim> RewardClaims;
+};
+
+/// Gives the player what he has earned. A view calls `ClaimReward` with the entry that it shows;
+/// the server decides what comes of it; then whatever has changed is read again, `RewardsClaimed`
+/// goes out, and the rewards are shown. Missions, codes and researchers bring claims of their own
+/// and pass them to `ProcessRewardClaims`.
+class RewardService : public DatabaseService, public IRewardClaims {
+ public:
+  // Rewards that are shown as such but aren't in the server's list.
+  static constexpr uint32_t StaticRewardIdCentralCircuit = 2147483646;
+  static constexpr uint32_t StaticRewardEntryIdCentralCircuit = 2147483646;
+  static constexpr uint32_t StaticRewardEntryIdDailyDrip = 2147483645;
+
+  void ClaimReward(const RewardEntry& entry, const ClaimInfo& info) {
+    ClaimRewards({entry}, {info});
+  }
+  /// Does nothing while the server hasn't answered the same claim.
+  void ClaimRewards(std::vector<RewardEntry> entries, std::vector<ClaimInfo> infos);
+  void ProcessRewardClaims(const std::vector<RewardClaim>& claims,
+                           const std::vector<ClaimInfo>& claimInfos);
+  void ProcessRewardClaims(const std::vector<RewardClaim>& claims) override {
+    ProcessRewardClaims(claims, {});
+  }
+  /// Has all that these have changed read again. Part of processing claims; for who shows his
+  /// rewards himself.
+  void RequestChanged(const std::vector<RewardClaim>& claims);
+  /// `RewardEntryUpdated` tells how it stands.
+  void RequestRewardEntry(uint32_t entryId);
+
+  /// Null: there is none, or the rewards aren't loaded yet.
+  const Reward* GetRewardFromCache(uint32_t id) const;
+  /// Shows them as given. The call tells that the player has seen them; a pro's rewards come
+  /// without.
+  void ShowRewardAnimation(std::vector<Reward> rewards,
+                           const std::vector<ClaimInfo>& claimInfos = {},
+                           std::function<void()> onClose = {});
+  /// Tells the player that he doesn't get what he has claimed.
+  void ShowClaimFailed() const;
+
+  static Currency RewardTypeToCurrency(std::string_view type);
+  static std::string CurrencyToRewardType(Currency currency);
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override { return {GetRewardsRequest{}}; }
+  bool IsLoaded() const override { return _rewardsCache.has_value(); }
+  void Unload() override;
+
+ private:
+  void OnGetRewardsResponse(const GetRewardsResponse& response);
+  void OnGetRewardEntryResponse(const GetRewardEntryResponse& response);
+  void OnClaimRewardsResponse(const ClaimRewardsResponse& response);
+
+  std::optional<std::vector<Reward>> _rewardsCache;
+};

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <optional>
+
+#include "core/UpperServices.h"
+#include "data/DatabaseService.h"
+#include "protocol/progression/Milestone.h"
+#include "protocol/progression/Reward.h"
+
+/// The player's research points may have changed. Both are the same when it isn't known how many
+/// there were.
+struct PlayerMilestonesUpdated {
+  uint32_t CurrentXp = 0;
+  uint32_t PreviousXp = 0;
+};
+
+/// What the latest milestones have given, until the road has shown it.
+struct RoadRewards {
+  std::vector<int32_t> NewPros;
+  std::vector<GameType> NewGameTypes;
+  std::vector<::ResearcherReward> ResearcherRewards;
+  std::vector<BackgroundReward> BackgroundRewards;
+  std::vector<ArcadeReward> ArcadeRewards;
+  std::vector<uint32_t> JourneyLocations;
+  std::vector<Reward> CurrencyRewards;  ///< with card bytes
+  std::vector<uint32_t> CutsceneRewards;
+  std::vector<uint32_t> ProDeckIds;
+  std::vector<uint32_t> PvpChallengeIds;
+  std::vector<ResearchPack> ResearchPacks;
+};
+
+/// The road of the account's level: its milestones, and how far the player has come with his
+/// research points. Whoever does something that earns points asks it to `Request`; when the server
+/// says that a milestone is reached, it has all that changes read again and opens the road, which
+/// shows the rewards.
+///
+/// Levels count the milestones from 1. References are good until the next answer: keep ids.
+class MilestoneService : public DatabaseService, public IResearchRoad {
+ public:
+  /// The feature lever under which pros are only there once they were discovered.
+  static constexpr const char* LeverName = "DiscoveryByMilestone";
+  /// Of rewards that aren't in the list of all rewards.
+  static constexpr uint32_t kUnlistedRewardId = UINT32_MAX;
+
+  /// In the order of their quotas. Empty until they are loaded.
+  const std::vector<PlayerMilestone>& OrderedMilestones() const;
+  /// Where among them those are that open a place of the journey.
+  const std::vector<int32_t>& LocationMilestoneIndices() const { return _locationMilestoneIndices; }
+  uint32_t CurrentResearchPoints() const { return _currentResearchPoints; }
+  /// 0 until it is known.
+  uint32_t CurrentResearchLevel() const { return _currentResearchLevel; }
+
+  // At which level something opens; -1: no milestone brings it.
+  int GetLevelForProUnlock(int32_t proId) const override;
+  int GetLevelForGameTypeUnlock(GameType gameType) const override;
+  int GetLevelForProDeckUnlock(uint32_t deckId) const;
+  int GetLevelForJourneyLocationUnlock(int32_t locationId) const;
+  int GetLevelForJourneyDistrictUnlock(int32_t districtId) const;
+
+  /// 0 when it isn't on the road.
+  int GetMilestoneLevel(const PlayerMilestone& milestone) const;
+  /// An empty one when there is none.
+  const PlayerMilestone& GetMilestone(uint32_t milestoneId) const;
+  /// Numbers the places of the journey in the order in which the road opens them.
+  int GetLocationNumber(uint32_t locationId) const;
+  /// The player has the research points for this card.
+  bool ReachedPackResearchRequirementForCard(int32_t cardId) const;
+  /// An empty one when no milestone gives it.
+  ResearchPack GetResearchPackFromMilestone(uint32_t researchPackId) const;
+
+  const RoadRewards& NewRewards() const { return _newRewards; }
+  /// For who shows them: what comes meanwhile waits for the next time.
+  RoadRewards TakeRewards() { return std::exchange(_newRewards, {}); }
+  void ClearRewards() { _newRewards = {}; }
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override { return {CheckPlayerMilestonesRequest{}}; }
+  bool IsLoaded() const override { return _orderedMilestones.has_value(); }
+  void Unload() override;
+
+ private:
+  void OnCheckPlayerMilestonesResponse(const CheckPlayerMilestonesResponse& response);
+  void SetMilestones(std::vector<PlayerMilestone> milestones);
+  void HandleRewards(const std::map<uint32_t, MilestoneRewards>& rewardsByMilestone);
+  void MarkNewContent(const PlayerMilestone& milestone, const MilestoneRewards& rewards);
+  void Gather(const MilestoneRewards& rewards);
+  Task ShowResearchRoad(uint32_t previousResearchPoints);
+  bool IsMenuReady() const;
+
+  std::optional<std::vector<PlayerMilestone>> _orderedMilestones;
+  std::vector<int32_t> _locationMilestoneIndices;
+  uint32_t _currentResearchPoints = 0;
+  uint32_t _currentResearchLevel = 0;
+  RoadRewards _newRewards;
+  TaskHandle _openingRoad;
+};

@@ -1,0 +1,8 @@
+#include "protocol/lobby/GameModeDbRecord.h"
+
+#include "engine/reflect/Register.h"
+
+BOOST_DESCRIBE_STRUCT(GameModeDbRecord, (), (id, name, description, RankedColors, UnrankedColors))
+BOOST_DESCRIBE_STRUCT(GameModeDatabase, (), (game_modes))
+REGISTER_RECORD(GameModeDbRecord);
+REGISTER_RECORD(GameModeDatabase);

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/game/GameModeColors.h"
+#include "protocol/lobby/GameModes.h"
+
+/// A game mode as players see it.
+struct GameModeDbRecord {
+  GameMode id = GameMode::None;
+  std::string name;
+  std::string description;
+  GameModeColors RankedColors;
+  GameModeColors UnrankedColors;
+};
+
+struct GameModeDatabase {
+  std::vector<GameModeDbRecord> game_modes;
+};

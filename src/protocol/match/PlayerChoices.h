@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "protocol/Command.h"
+#include "protocol/match/CardPlaces.h"
+
+/// What the player may do right now.
+
+/// The player has to choose one of these slots.
+struct SetCardSlotsSelectableCommand : ICommand {
+  std::vector<CardSlotData> card_slots_data;
+};
+
+struct SetCardPlayableState {
+  int32_t card_id = 0;
+  bool value = false;
+};
+
+struct SetCardsPlayableCommand : ICommand {
+  std::vector<SetCardPlayableState> cards;
+};
+
+struct SetCardIsDraggableCommand : ICommand {
+  std::vector<int32_t> card_ids;
+  bool value = false;
+};
+
+struct SetCardIsSelectableCommand : ICommand {
+  int32_t card_id = 0;
+  bool value = false;
+};

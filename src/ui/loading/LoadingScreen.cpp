@@ -1,0 +1,68 @@
+#include "ui/loading/LoadingScreen.h"
+
+#include "core/Logger.h"
+#include "engine/scene/Guard.h"
+
+void LoadingScreen::Created() {
+  Listen(&LoadingScreen::OnShow);
+  Listen(&LoadingScreen::OnHide);
+  GetObject().SetActive(false);
+}
+
+void LoadingScreen::Destroyed() {
+  if (std::exchange(_isSeen, false)) --_seen;
+}
+
+void LoadingScreen::OnShow(const ShowLoadingScreenCommand& command) {
+  if (command.Style != Style()) return;
+  if (!command.Context) return Logger::Log("ShowLoadingScreen request with null context");
+  _activeRequests.push_back(command);
+  _latest = command;
+  _isLeaving = false;
+  if (!std::exchange(_isSeen, true)) ++_seen;
+  GetObject().SetActive(true);
+  ShowLoadingScreen();
+  Report();
+}
+
+void LoadingScreen::OnHide(const HideLoadingScreenCommand& command) {
+  std::erase_if(_activeRequests, [&](const ShowLoadingScreenCommand& request) {
+    return request.Context == command.Context;
+  });
+  CheckForClose();
+  Report();
+}
+
+void LoadingScreen::EachFrame() {
+  const auto isDead = [](const ShowLoadingScreenCommand& request) { return !request.Context; };
+  if (std::erase_if(_activeRequests, isDead) == 0) return;
+  CheckForClose();
+  Report();
+}
+
+void LoadingScreen::CheckForClose() {
+  if (IsNeeded() || !_isSeen || _isLeaving) return;
+  _isLeaving = true;
+  HideLoadingScreen();
+}
+
+void LoadingScreen::Vanish() {
+  if (IsNeeded()) return;
+  GetObject().SetActive(false);
+  if (std::exchange(_isSeen, false)) --_seen;
+}
+
+void LoadingScreen::RunLoadAction() {
+  if (_latest.Context && _latest.LoadAction) {
+    Guarded(this, "what is done behind a loading screen", _latest.LoadAction);
+  }
+}
+
+void LoadingScreen::Report() const {
+  if (!IsNeeded()) return Logger::Log("[LOAD] Hiding load screen", &GetObject());
+  std::vector<std::string> requests;
+  for (const ShowLoadingScreenCommand& request : _activeRequests) {
+    requests.push_back(request.ToString());
+  }
+  Logger::Log(fmt::format("[LOAD] Showing load screen, requests: {}", fmt::join(requests, ",")));
+}

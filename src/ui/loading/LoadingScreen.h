@@ -1,0 +1,50 @@
+#pragma once
+
+#include <vector>
+
+#include "core/GameEventDispatcher.h"
+#include "protocol/session/LoadingScreenCommands.h"
+
+/// Covers the game while something loads. Whoever needs that says `ShowLoadingScreenCommand` with
+/// itself as context, and `HideLoadingScreenCommand` when it is ready; the screen stays until
+/// nobody needs it any more. Who is gone needs nothing.
+class LoadingScreen : public Component {
+ public:
+  /// The sorting layer of loading screens, above all others. Pop-ups that come meanwhile join it.
+  static constexpr const char* kLayer = "Loading";
+
+  /// Whether one is seen, even if only as it leaves.
+  static bool IsActive() { return _seen > 0; }
+
+  void Created() override;
+  void EachFrame() override;
+  void Destroyed() override;
+
+ protected:
+  virtual LoadingStyle Style() const = 0;
+  /// Also when it is shown already, or on its way out.
+  virtual void ShowLoadingScreen() = 0;
+  /// Ends with `Vanish`.
+  virtual void HideLoadingScreen() = 0;
+
+  /// It isn't seen any more.
+  void Vanish();
+  bool IsNeeded() const { return !_activeRequests.empty(); }
+  /// Runs what the latest request wants done behind the screen.
+  void RunLoadAction();
+
+ private:
+  void OnShow(const ShowLoadingScreenCommand& command);
+  void OnHide(const HideLoadingScreenCommand& command);
+  void CheckForClose();
+  void Report() const;
+
+  static inline int _seen = 0;
+
+  std::vector<ShowLoadingScreenCommand> _activeRequests;
+  ShowLoadingScreenCommand _latest;
+  bool _isSeen = false;
+  bool _isLeaving = false;
+
+  BOOST_DESCRIBE_CLASS(LoadingScreen, (Component), (), (), ())
+};

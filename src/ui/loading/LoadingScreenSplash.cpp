@@ -1,0 +1,44 @@
+#include "ui/loading/LoadingScreenSplash.h"
+
+#include "core/settings/ServerEnvironment.h"
+#include "engine/device/Device.h"
+#include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Text.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/ValueElements.h"
+
+REGISTER_COMPONENT(LoadingScreenSplash);
+
+void LoadingScreenSplash::Created() {
+  Listen(&LoadingScreenSplash::OnProgress);
+  _progressBar->SetActive(false);
+  LoadingScreen::Created();
+}
+
+void LoadingScreenSplash::ShowLoadingScreen() {
+  _fading.Stop();
+  _loginGroup->SetAlpha(1);
+}
+
+void LoadingScreenSplash::HideLoadingScreen() {
+  _fading = FadeTo(*_loginGroup, 0, 0.25).Unscaled().OnComplete(this, [this] { Vanish(); });
+  _assetProgress->Set(ProgressDataElement(0, 1));
+  _progressBar->SetActive(false);
+}
+
+void LoadingScreenSplash::OnProgress(const AssetLoader::AssetLoadingProgressed& progress) {
+  if (!progress.Synchronous) return;
+  _progressBar->SetActive(progress.DownloadedBytes < progress.TotalBytes);
+  _versionText->SetText(VersionLine(progress.Label));
+  _assetProgress->Set(ProgressDataElement(progress.DownloadedBytes, progress.TotalBytes));
+}
+
+std::string LoadingScreenSplash::VersionLine(const std::string& label) const {
+  const std::string& version = Device::Current().application.version;
+  const eServerLocation location = ServerLocationInitializer::DefaultDeviceServerLocation();
+  if (location == eServerLocation::RemoteProd) return "Version " + version;
+  return fmt::format("{}_{}_{}_v{}", EnumName(location), ServerEnvironment::GetPlatformString(),
+                     label, version);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/assets/AssetLoader.h"
+#include "engine/motion/Tween.h"
+#include "ui/loading/LoadingScreen.h"
+
+class DataSubject;
+class GroupFade;
+class Text;
+
+/// Covers everything while the game starts, signs in or changes its scene. While something is being
+/// downloaded it shows how far that is.
+class LoadingScreenSplash : public LoadingScreen {
+ public:
+  void Created() override;
+
+ private:
+  LoadingStyle Style() const override { return LoadingStyle::Splash; }
+  void ShowLoadingScreen() override;
+  void HideLoadingScreen() override;
+  void OnProgress(const AssetLoader::AssetLoadingProgressed& progress);
+  std::string VersionLine(const std::string& label) const;
+
+  // Set in the template.
+  Ref<GroupFade> _loginGroup;
+  Ref<Text> _versionText;
+  Ref<DataSubject> _assetProgress;
+  Ref<Object> _progressBar;
+
+  Tween _fading;
+
+  BOOST_DESCRIBE_CLASS(LoadingScreenSplash, (LoadingScreen), (), (),
+                       (_loginGroup, _versionText, _assetProgress, _progressBar))
+};

@@ -1,0 +1,17 @@
+#include "ui/popups/FailedToConnectPayload.h"
+
+#include "core/GameEventDispatcher.h"
+#include "engine/reflect/Register.h"
+#include "protocol/session/ConnectionEvents.h"
+#include "ui/popups/PopUpScreen.h"
+
+REGISTER_COMPONENT(FailedToConnectPayload);
+
+void FailedToConnectPayload::Initialize(PopUp& popUp) {
+  _popUp = popUp;
+  Listen(&FailedToConnectPayload::OnConnection);
+}
+
+void FailedToConnectPayload::OnConnection(const ConnectionStateChanged& state) {
+  if (state.IsConnected && _popUp) _popUp->CloseOnceOpen();
+}

@@ -1,0 +1,250 @@
+#include "ui/popups/PopUpScreen.h"
+
+#include "core/assets/AssetLoader.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/SceneExtensions.h"
+#include "engine/reflect/Register.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Scrollbar.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/NewsFeedService.h"
+#include "ui/popups/PopUpPayload.h"
+#include "ui/screens/OverlayScreen.h"
+
+BOOST_DESCRIBE_STRUCT(ColorScheme, (), (mainColor, stripeColor, frameColor, buttonAreaColor))
+REGISTER_RECORD(ColorScheme);
+REGISTER_COMPONENT(PopUp);
+
+namespace {
+using Scheme = PopupData::ColorSchemeOptions;
+
+// What the frame has room for besides its content.
+constexpr float kTitleHeight = 40;
+constexpr float kFootHeight = 60;
+constexpr float kHeightWithTitle = 110;
+constexpr float kHeightWithoutTitle = 70;
+constexpr float kPromptPadding = 15;
+}  // namespace
+
+void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
+  _articles = GetService<NewsFeedService>();
+  GetObject().SetActive(false);
+  _currentPopup = std::move(popup);
+  _screen->SetButtonsInteractable(true);
+  ShowHeader();
+  ShowBody();
+  Paint();
+  ShowButtons();
+  if (LoadingScreen::IsActive()) {
+    // It may tell why the player has to wait.
+    auto& root = GetObject().GetOrAdd<UiRoot>();
+    root.SetLayer(LoadingScreen::kLayer);
+    root.SetOrder(1);
+  }
+  GetObject().SetActive(true);
+
+  const PopupData& data = _currentPopup->Data;
+  if (_currentPopup->PayloadPrefabKey.empty() && data.InitializeAction) {
+    data.InitializeAction(*this);
+  }
+  _screen->Open([this] {
+    _scrollRect->StopMovement();
+    _scrollRect->SetNormalizedPosition({1, 1});
+  });
+  // With the screen's own sound: pop-ups are to be noticed.
+  GetService<AudioManagerService>()->PlaySfxUI("Menu Open");
+  UpdateSize();
+  // Last, as it may be there within the call.
+  LoadPayload();
+}
+
+void PopUp::ShowHeader() {
+  const std::string& title = _currentPopup->Title;
+  _headerRoot->SetActive(!title.empty());
+  _headerText->SetText(title);
+  if (!title.empty() && _headerBacking) {
+    const bool warns = _currentPopup->Data.ColorScheme == Scheme::Warning;
+    _headerBacking->SetSprite(warns ? _headerSpriteWarning : _headerSpriteDefault);
+  }
+  SetBodyFrameRect(title.empty() ? 0 : kTitleHeight, kFootHeight, 0, 0);
+}
+
+void PopUp::ShowBody() {
+  const PopupData& data = _currentPopup->Data;
+  _bodyText->GetObject().SetActive(!data.BodyText.empty());
+  _subject->Set(StringDataElement(data.BodyText), "Body");
+  _bodyText->SetAlign(data.BodyLeftAligned ? TextAlign::Left : TextAlign::Center);
+  _scrollRect->SetEnabled(data.Scrollable);
+  if (Scrollbar* bar = _scrollRect->VerticalBar()) bar->GetObject().SetActive(data.Scrollable);
+  for (const auto& spacer : _horizontalSpacers) {
+    spacer->GetObject().SetActive(!data.AllowFullWidth);
+  }
+  Rect& viewport = _scrollRect->Viewport();
+  if (viewport.AnchorMax() != Vec2{1, 1}) viewport.SetAnchorMax({1, 1});
+  HangContent(data.Scrollable ? 1 : 0.5f);
+}
+
+/// The content keeps to this height of its window: the top, or the middle.
+void PopUp::HangContent(float pivot) {
+  _contentRect->SetPivot({_contentRect->Pivot().x, pivot});
+  _contentRect->SetAnchors({_contentRect->AnchorMin().x, pivot},
+                           {_contentRect->AnchorMax().x, pivot});
+  _contentRect->SetAnchoredPosition({_contentRect->AnchoredPosition().x, 0});
+}
+
+void PopUp::Paint() {
+  const PopupData& data = _currentPopup->Data;
+  const ColorScheme& scheme = data.ColorScheme == Scheme::Warning        ? _warningScheme
+                              : data.ColorScheme == Scheme::TheGauntlet  ? _theGauntletScheme
+                              : data.ColorScheme == Scheme::CurrencyShop ? _currencyShopScheme
+                              : data.ColorScheme == Scheme::CardsDiscoveredSummary
+                                  ? _cardsDiscoveredScheme
+                                  : _defaultScheme;
+  const auto paint = [](const std::vector<Ref<Graphic>>& images, Color color) {
+    for (const Ref<Graphic>& image : images) image->SetColor(color);
+  };
+  paint(_mainColoredImages, scheme.mainColor);
+  paint(_stripeColoredImages, scheme.stripeColor);
+  paint(_frameColoredImages, scheme.frameColor);
+  paint(_buttonAreaColoredImages, scheme.buttonAreaColor);
+  paint(_borderColoredImages, data.UsesFrameBorders ? scheme.stripeColor : Color{0, 0, 0, 0});
+}
+
+void PopUp::ShowButtons() {
+  const PopupData& data = _currentPopup->Data;
+  const Ref<Button> examples[] = {_primaryButtonTemplate, _secondaryButtonTemplate,
+                                  _warningButtonTemplate};
+  Object& row = *_primaryButtonTemplate->GetObject().Parent();
+  for (Object* child : row.Children()) {
+    const bool stays = child == _closeButtonRoot.Get() ||
+                       std::ranges::any_of(examples, [&](const Ref<Button>& example) {
+                         return child == &example->GetObject();
+                       });
+    if (!stays) child->Discard();
+  }
+  _closeButtonRoot->SetActive(data.CloseButton);
+
+  for (size_t i = 0; i < data.ButtonTexts.size(); ++i) {
+    const bool isLast = i + 1 == data.ButtonTexts.size();
+    const bool warns = data.ColorScheme == Scheme::Warning;
+    AddButton(!isLast ? _secondaryButtonTemplate
+              : warns ? _warningButtonTemplate
+                      : _primaryButtonTemplate,
+              i);
+  }
+  for (const Ref<Button>& example : examples) example->GetObject().SetActive(false);
+
+  if (auto* layout = row.Get<LayoutGroup>()) {
+    layout->SetAlignment(data.ConfirmPrompt ? Alignment::MiddleRight : Alignment::MiddleCenter);
+    Padding padding = layout->GetPadding();
+    padding.right = data.ConfirmPrompt ? kPromptPadding : 0;
+    layout->SetPadding(padding);
+  }
+  _screen->CloseButtonIgnoreLayout(data.CloseButton && data.ButtonTexts.size() == 1);
+}
+
+void PopUp::AddButton(const Ref<Button>& source, size_t index) {
+  const PopupData& data = _currentPopup->Data;
+  const std::string& text = data.ButtonTexts[index];
+  const std::string label = text.empty() ? "Close" : text;
+  Button& button = Instantiate(*source);
+  button.GetObject().SetName(label);
+  button.GetObject().SetActive(true);
+  if (auto* labelText = button.GetObject().Find<Text>(Search::All)) labelText->SetText(label);
+
+  const bool hasAction = index < data.ButtonActions.size();
+  const PopupData::Action action = hasAction ? data.ButtonActions[index] : nullptr;
+  // An empty action makes a button that does nothing.
+  if (hasAction && !action) return;
+  button.clicked.Add(this, [this, action] {
+    if (action) action(*this);
+    if (!_currentPopup->Data.PayloadManagesClosing) OnClose();
+  });
+}
+
+void PopUp::LoadPayload() {
+  if (_currentPopup->PayloadPrefabKey.empty()) return;
+  GetService<AssetLoader>()->Load<TemplateFile>(
+      {.RequestingContext = *this,
+       .AssetKey = _currentPopup->PayloadPrefabKey,
+       .OnLoadSuccessAction =
+           [this](const std::shared_ptr<const TemplateFile>& source) { ShowPayload(source); },
+       .OnLoadFailedAction =
+           [this] {
+             // It can't manage the closing: nobody else would.
+             if (_currentPopup->Data.PayloadManagesClosing) CloseOnceOpen();
+           }});
+}
+
+void PopUp::CloseOnceOpen() {
+  if (!_screen->IsOpening()) return OnClose();
+  _screen->AddOpenCallback([this] { OnClose(); });
+}
+
+void PopUp::ShowPayload(const std::shared_ptr<const TemplateFile>& source) {
+  if (!_bodyText) return;
+  _bodyText->GetObject().SetActive(false);
+  Object& payload = Instantiate(Template<>(source), _bodyText->GetObject().Parent());
+  const PopupData& data = _currentPopup->Data;
+  if (!data.Scrollable) {
+    _scrollRect->Viewport().SetOffsets({}, {});
+    HangContent(1);
+  }
+  if (data.InitializeAction) {
+    data.InitializeAction(*this);
+  } else if (auto* initializer = payload.Find<IPopUpInitializer>(Search::All)) {
+    initializer->Initialize(*this);
+  }
+  UpdateSize();
+  Run(FollowPayload());
+}
+
+Task PopUp::FollowPayload() {
+  // Its observers write their texts at the end of the frame.
+  co_await NextFrame();
+  UpdateSize();
+}
+
+void PopUp::UpdateSize() {
+  const bool hasTitle = _headerRoot->IsActiveInHierarchy();
+  const float height = _contentRect->Height() + (hasTitle ? kHeightWithTitle : kHeightWithoutTitle);
+  SetHeight(std::clamp(height, float(_contentHeightMin), float(_contentHeightMax)));
+}
+
+void PopUp::SetHeight(float height) {
+  _mainFrame->SetSize(Axis::Vertical, height);
+}
+
+void PopUp::SetBodyFrameRect(float top, float bottom, float left, float right) {
+  LayoutRect_Extensions::SetTop(*_bodyFrameRect, top);
+  LayoutRect_Extensions::SetBottom(*_bodyFrameRect, bottom);
+  LayoutRect_Extensions::SetLeft(*_bodyFrameRect, left);
+  LayoutRect_Extensions::SetRight(*_bodyFrameRect, right);
+}
+
+void PopUp::OnClose() {
+  if (_screen->IsOpening() || _screen->IsClosing()) return;
+  if (_articles) _articles->TrackArticle(_currentPopup->Id);
+  _screen->Close([this] {
+    // At the end of the frame, whatever the action does.
+    GetObject().Destroy();
+    if (_currentPopup->Data.CloseAction) _currentPopup->Data.CloseAction(*this);
+  });
+}
+
+void PopUp::OnUnderlaymentClick() {
+  if (_currentPopup->Data.CloseButton) OnClose();
+}
+
+void PopUp::Destroyed() {
+  if (_articles) _articles->CloseArticle();
+}
