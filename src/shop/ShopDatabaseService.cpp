@@ -7,7 +7,7 @@
 #include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
-#include "data/currency/PurchaseService.h"
+#include "shop/currency/PurchaseService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"

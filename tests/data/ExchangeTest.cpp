@@ -3,7 +3,7 @@
 #include "data/cards/CardBytesPurchased.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/currency/CurrencyService.h"
-#include "data/currency/PurchaseService.h"
+#include "shop/currency/PurchaseService.h"
 #include "engine/reflect/Register.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "server/Balances.h"

@@ -1,4 +1,4 @@
-#include "data/currency/PurchaseService.h"
+#include "shop/currency/PurchaseService.h"
 
 #include "core/scenes/ScreenManager.h"
 #include "data/ShowPopup.h"
