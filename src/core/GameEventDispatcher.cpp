@@ -60,6 +60,15 @@ GameEventDispatcher::ListenerId GameEventDispatcher::Add(const std::type_info& t
   return _lastId;
 }
 
+GameEventDispatcher::ListenerId GameEventDispatcher::AddMember(const std::type_info& type,
+                                                               Component& owner, Handler handler,
+                                                               void (*call)(Component&, Handler,
+                                                                            const void*)) {
+  return Add(
+      type, [&owner, handler, call](const void* event) { call(owner, handler, event); }, &owner,
+      handler);
+}
+
 bool GameEventDispatcher::DispatchUntyped(const std::type_info& type, const void* event) {
   auto found = _chains.find(&type);
   if (found == _chains.end()) return false;
