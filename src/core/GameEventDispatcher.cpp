@@ -69,6 +69,17 @@ GameEventDispatcher::ListenerId GameEventDispatcher::AddMember(const std::type_i
       handler);
 }
 
+GameEventDispatcher::ListenerId GameEventDispatcher::AddListenerUntyped(
+    const std::type_info& type, std::function<void(const void*)> call, Component* context,
+    Turn turn) {
+  const ListenerId id = Add(type, std::move(call), context, {});
+  if (turn == Turn::First) {
+    Listeners& listeners = _chains[&type].ToChange();
+    std::rotate(listeners.begin(), listeners.end() - 1, listeners.end());
+  }
+  return id;
+}
+
 bool GameEventDispatcher::DispatchUntyped(const std::type_info& type, const void* event) {
   auto found = _chains.find(&type);
   if (found == _chains.end()) return false;

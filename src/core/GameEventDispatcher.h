@@ -30,6 +30,11 @@ class GameEventDispatcher : public Component, public IContainerService {
     return AddMember(typeid(E), owner, HandlerOf(handler), &CallMember<C, B, E>);
   }
 
+  enum class Turn { First, Last };
+  /// For who knows the type only at run time, or must hear an event before all who listen so far.
+  ListenerId AddListenerUntyped(const std::type_info& type, std::function<void(const void*)> call,
+                                Component* context, Turn turn = Turn::Last);
+
   /// True when somebody listens. The event's own type counts, never a base.
   template <class E>
   bool Dispatch(const E& event) {
