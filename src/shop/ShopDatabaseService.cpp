@@ -1,9 +1,9 @@
 #include "shop/ShopDatabaseService.h"
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/StateKeys.h"
 #include "data/RefreshServices.h"
-#include "data/ShowPopup.h"
 #include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
