@@ -7,11 +7,11 @@
 #include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
-#include "shop/currency/PurchaseService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
+#include "shop/currency/PurchaseService.h"
 
 REGISTER_DATABASE_SERVICE(ShopDatabaseService);
 

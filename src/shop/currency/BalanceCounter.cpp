@@ -65,7 +65,8 @@ void BalanceCounter::HideNote() {
 void BalanceCounter::ShowNote(float height) {
   HideNote();
   const int32_t delta = Delta();
-  _textNotification->SetText(delta == 0 ? "" : (delta > 0 ? "+" : "") + Format::Number(delta, "N0"));
+  _textNotification->SetText(delta == 0 ? ""
+                                        : (delta > 0 ? "+" : "") + Format::Number(delta, "N0"));
   _textNotification->SetColor((delta < 0 ? _lossColor : _gainColor).WithAlpha(0));
   Rect& note = _textNotification->GetRect();
   note.SetAnchoredPosition({note.AnchoredPosition().x, 0});

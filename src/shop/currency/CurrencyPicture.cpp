@@ -9,7 +9,8 @@
 
 std::optional<ByteBag> ByteBag::Of(Currency currency, int32_t cardId, const Component& context) {
   if (currency == Currency::WildByte) {
-    return ByteBag{"CurrencyWildByte", "Bytes_WildBytes", ColorPalette::BytesSubColor(CardClassNil)};
+    return ByteBag{"CurrencyWildByte", "Bytes_WildBytes",
+                   ColorPalette::BytesSubColor(CardClassNil)};
   }
   if (currency != Currency::CardByte) return {};
   const CardDbRecord* card = context.GetService<CardDatabaseService>()->TryGetRecord(cardId);
