@@ -45,7 +45,8 @@ std::string Text(const JsonValue& record, std::string_view name) {
 
 GameServer::GameServer(Options options)
     : _options(std::move(options)),
-      _identityKey(LocalIdentityKey(_options.deviceFolder.empty() ? Device::Current().folder : _options.deviceFolder)),
+      _identityKey(LocalIdentityKey(_options.deviceFolder.empty() ? Device::Current().folder
+                                                                  : _options.deviceFolder)),
       _began(DateTime::UtcNow()),
       _listener(Listen()) {
   const json::object players = Load();
@@ -62,8 +63,8 @@ GameServer::~GameServer() = default;
 
 Listener GameServer::Listen() {
   Listener::Events events{[this](int session) { _sessions[session] = nullptr; },
-                 [this](int session, const std::string& text) { Received(session, text); },
-                 [this](int session) { Closed(session); }, [this] { Tick(); }};
+                          [this](int session, const std::string& text) { Received(session, text); },
+                          [this](int session) { Closed(session); }, [this] { Tick(); }};
   if (_options.direct) return Listener(std::move(events));
   return Listener(_options.port, _options.content, std::move(events));
 }

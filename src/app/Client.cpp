@@ -215,7 +215,8 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
     return;
   }
   if (IsGame()) {
-    if (_window) Window::Tell("The game's content is missing or damaged. Please install the game again.");
+    if (_window)
+      Window::Tell("The game's content is missing or damaged. Please install the game again.");
     _isBroken = true;
     return;
   }

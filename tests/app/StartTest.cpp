@@ -208,7 +208,8 @@ TEST_F(StartTest, FromTheFirstFrameToTheMainMenuAndBack) {
   Quit();
 
   // The second start has nothing to tell.
-  EXPECT_EQ(Client({.size = {360, 720}, .times = true, .development = true}).Run(), 0) << "it ends at the main menu";
+  EXPECT_EQ(Client({.size = {360, 720}, .times = true, .development = true}).Run(), 0)
+      << "it ends at the main menu";
   EXPECT_FALSE(TrailerPlaying);
   EXPECT_THAT(faults, testing::IsEmpty());
 }

@@ -22,9 +22,10 @@ struct Failure : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
-/// The whole game, for tests, flows and benchmarks: the real server and the real client, or several,
-/// in this process. One clock moves them all, frame by frame, and nothing waits in real time. Each
-/// run is like the last: the same date, the same chance, files loaded between two frames.
+/// The whole game, for tests, flows and benchmarks: the real server and the real client, or
+/// several, in this process. One clock moves them all, frame by frame, and nothing waits in real
+/// time. Each run is like the last: the same date, the same chance, files loaded between two
+/// frames.
 ///
 ///     harness::Game game;
 ///     harness::Phone& phone = game.Begin();  // at the dashboard
@@ -33,8 +34,8 @@ struct Failure : std::runtime_error {
 ///     phone.See("Daily Offers");
 ///     EXPECT_TRUE(phone.Service<ShopService>().IsLoaded());
 ///
-/// What goes wrong throws a `Failure`, and so does an error in the log that isn't expected. There is
-/// one game at a time, and it is played in the repository's folder.
+/// What goes wrong throws a `Failure`, and so does an error in the log that isn't expected. There
+/// is one game at a time, and it is played in the repository's folder.
 class Game {
  public:
   struct Options {

@@ -68,14 +68,16 @@ void Phone::Start() {
 }
 
 bool Phone::HasArrived() {
-  if (!GetWorld().Find<GameContainer>() || LoadingScreen::IsActive() || TrailerPlaying) return false;
+  if (!GetWorld().Find<GameContainer>() || LoadingScreen::IsActive() || TrailerPlaying)
+    return false;
   const SceneLoader& scenes = Service<SceneLoader>();
   return !scenes.CurrentScene().empty() && !scenes.IsLoading() &&
          !Service<PresenceManager>().IsTransitioning();
 }
 
 void Phone::Arrive(Seconds longest) {
-  _game.WaitFor("a scene without a loading screen", [this] { return HasArrived(); }, longest);
+  _game.WaitFor(
+      "a scene without a loading screen", [this] { return HasArrived(); }, longest);
 }
 
 void Phone::Quit() {
@@ -122,12 +124,14 @@ bool Phone::Sees(std::string_view target) {
 }
 
 Object& Phone::See(std::string_view target, Seconds longest) {
-  _game.WaitFor(fmt::format("\"{}\" to be seen", target), [&] { return Sees(target); }, longest);
+  _game.WaitFor(
+      fmt::format("\"{}\" to be seen", target), [&] { return Sees(target); }, longest);
   return *Sight(GetWorld()).Find(target).front();
 }
 
 void Phone::DontSee(std::string_view target, Seconds longest) {
-  _game.WaitFor(fmt::format("\"{}\" to go", target), [&] { return !Sees(target); }, longest);
+  _game.WaitFor(
+      fmt::format("\"{}\" to go", target), [&] { return !Sees(target); }, longest);
 }
 
 std::string Phone::TextOf(std::string_view target) {

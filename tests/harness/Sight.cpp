@@ -51,7 +51,7 @@ Box OnScreen(const Rect& rect) {
 }
 
 /// Characters, particles and some texts hang on a mere point, and are drawn around it.
-Box OnScreen(const Graphic& graphic) {
+Box OnScreen(Graphic& graphic) {
   constexpr float kLeast = 20;
   const Box own = graphic.GetRect().LocalBox();
   const bool isPoint = own.width == 0 && own.height == 0;

@@ -56,7 +56,7 @@ class Sight {
   World& _world;
   Box _screen;
   std::unordered_map<const Object*, Seen> _seen;
-  std::vector<const Object*> _order;                // as they were found
+  std::vector<const Object*> _order;                 // as they were found
   std::unordered_map<const Object*, int> _graphics;  // all places in the drawing order
 };
 

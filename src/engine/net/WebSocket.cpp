@@ -172,16 +172,17 @@ class WebSocket::Connection::Direct : public Connection {
 };
 
 /// Over the net, on the net thread. It lives as long as one of its coroutines runs.
-class WebSocket::Connection::Remote : public Connection, public std::enable_shared_from_this<Remote> {
+class WebSocket::Connection::Remote : public Connection,
+                                      public std::enable_shared_from_this<Remote> {
  public:
   Remote(Url url, const WebSocketOptions& options, std::shared_ptr<Inbox> inbox)
       : _url(std::move(url)), _options(options), _inbox(std::move(inbox)) {}
 
   void Open() override {
     OnNet([this] {
-    StartTimer(_options.connectTimeout,
-               "unable to connect to the remote server: no answer in time");
-    Spawn(Talk(shared_from_this()));
+      StartTimer(_options.connectTimeout,
+                 "unable to connect to the remote server: no answer in time");
+      Spawn(Talk(shared_from_this()));
     });
   }
   void Send(std::string text, Promise<void> taken) override {

@@ -55,7 +55,8 @@ const Verb cantTap("can't tap", "TARGET", "it is seen, but covered or switched o
 const Verb logged("logged", "\"TEXT\"", "waits until a line of the log has this in it",
                   [](Flow& flow, Step& step) {
                     const std::string text = step.Word();
-                    flow.GetGame().WaitFor("this line", [&] { return flow.GetGame().Logged(text); });
+                    flow.GetGame().WaitFor("this line",
+                                           [&] { return flow.GetGame().Logged(text); });
                   });
 
 const Verb expectError("expect error", "\"TEXT\"", "such an error must come, and fails nothing",
@@ -64,7 +65,8 @@ const Verb expectError("expect error", "\"TEXT\"", "such an error must come, and
                          Game& game = flow.GetGame();
                          game.AllowError(text);
                          flow.AtEnd([&game, text, before = game.Logged(text)] {
-                           if (game.Logged(text) == before) game.Fail("no error came with: " + text);
+                           if (game.Logged(text) == before)
+                             game.Fail("no error came with: " + text);
                          });
                        });
 

@@ -30,9 +30,7 @@ const Verb open("open", "SCREEN", "by its class, switched on as it comes",
 /// Keeps loaded what the object's children were made from.
 class Loads : public Component {
  public:
-  void Add(const std::string& key) {
-    _loads.push_back(Assets::Load<void>(key));
-  }
+  void Add(const std::string& key) { _loads.push_back(Assets::Load<void>(key)); }
 
  private:
   std::vector<AnyAssetHandle> _loads;
@@ -54,23 +52,24 @@ Object& NewSheet(Phone& phone) {
   return sheet;
 }
 
-const Verb show("show", "TEMPLATE | {NODE}", "any template, or one written here, over the scene",
-                [](Flow& flow, Step& step) {
-                  const std::string text = step.Rest();
-                  Object& sheet = NewSheet(flow.GetPhone());
-                  const bool isKey = !text.starts_with('{');
-                  const auto written = isKey ? nullptr : TemplateFile::Read("Node", text);
-                  for (const std::string& key : isKey ? std::vector{text} : written->Needs()) {
-                    sheet.GetOrAdd<Loads>().Add(key);
-                  }
-                  Background::Finish();
-                  flow.GetGame().CheckLog();
-                  Instantiate(isKey ? Template<>(text) : Template<>(written), sheet).SetActive(true);
-                  flow.GetGame().Frame();
-                });
+const Verb show(
+    "show", "TEMPLATE | {NODE}", "any template, or one written here, over the scene",
+    [](Flow& flow, Step& step) {
+      const std::string text = step.Rest();
+      Object& sheet = NewSheet(flow.GetPhone());
+      const bool isKey = !text.starts_with('{');
+      const auto written = isKey ? nullptr : TemplateFile::Read("Node", text);
+      for (const std::string& key : isKey ? std::vector{text} : written->Needs()) {
+        sheet.GetOrAdd<Loads>().Add(key);
+      }
+      Background::Finish();
+      flow.GetGame().CheckLog();
+      Instantiate(isKey ? Template<>(text) : Template<>(written), sheet).SetActive(true);
+      flow.GetGame().Frame();
+    });
 
-const Verb call("call", "CLASS.OPERATION [JSON]", "a described operation of the last such component",
-                [](Flow& flow, Step& step) {
+const Verb call("call", "CLASS.OPERATION [JSON]",
+                "a described operation of the last such component", [](Flow& flow, Step& step) {
                   const std::string name = step.Word(), owner = name.substr(0, name.find('.'));
                   const std::string argument = step.Rest();
                   Component* target = nullptr;
@@ -92,12 +91,12 @@ const Verb call("call", "CLASS.OPERATION [JSON]", "a described operation of the 
                   flow.GetGame().Frame();
                 });
 
-const Verb dispatch("dispatch", "RECORD [JSON]", "on the client's event bus, past the server",
-                    [](Flow& flow, Step& step) {
-                      ReadCommand(flow, step.Word(), step)
-                          .Dispatch(flow.GetPhone().Service<GameEventDispatcher>());
-                      flow.GetGame().Frame();
-                    });
+const Verb dispatch(
+    "dispatch", "RECORD [JSON]", "on the client's event bus, past the server",
+    [](Flow& flow, Step& step) {
+      ReadCommand(flow, step.Word(), step).Dispatch(flow.GetPhone().Service<GameEventDispatcher>());
+      flow.GetGame().Frame();
+    });
 
 const Verb request("client sends", "REQUEST [JSON]", "to the server, as a screen would",
                    [](Flow& flow, Step& step) {

@@ -95,7 +95,8 @@ const Verb got("server got", "REQUEST [times NUMBER] [JSON]",
                    }
                    return times < 0 ? fitting > 0 : fitting == times;
                  });
-                 if (!isSo) game.Fail(fmt::format("{} came: {}", came.size(), fmt::join(came, "\n")));
+                 if (!isSo)
+                   game.Fail(fmt::format("{} came: {}", came.size(), fmt::join(came, "\n")));
                });
 
 const Verb balance("balance", "CURRENCY AMOUNT", "on the server; the client reads it at its start",

@@ -80,7 +80,8 @@ const Verb press("press", "TARGET", "the finger comes down and stays", [](Flow& 
   flow.GetPhone().Press(flow.GetPhone().Reach(step.Word()));
 });
 const Verb move("move", "to TARGET | up 300", "the finger that is down", Move);
-const Verb release("release", "", "it lets go", [](Flow& flow, Step&) { flow.GetPhone().Release(); });
+const Verb release("release", "", "it lets go",
+                   [](Flow& flow, Step&) { flow.GetPhone().Release(); });
 
 const Verb type("type", "\"TEXT\"", "into the field that was tapped",
                 [](Flow& flow, Step& step) { flow.GetPhone().Type(step.Word()); });
