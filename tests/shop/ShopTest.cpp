@@ -94,7 +94,7 @@ TEST_F(ShopTest, ASkinIsThePlayersAndSoldOut) {
   EXPECT_THAT(bought, ElementsAre(skin->Id));
   ASSERT_THAT(skins, SizeIs(1));
   EXPECT_EQ(skins[0].Cosmetic.Record.CosmeticId, id);
-  EXPECT_THAT(wardrobe.Cosmetics().LoadUnseenCosmetics(view), ElementsAre(id));
+  EXPECT_THAT(wardrobe.LoadUnseenCosmetics(), ElementsAre(id));
   EXPECT_EQ(Logged("cosmetic_skin_purchase"), 1);
   EXPECT_THAT(around.popups, IsEmpty());
 
