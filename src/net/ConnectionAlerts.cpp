@@ -5,7 +5,10 @@
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
 #include "protocol/menu/Popup.h"
+
+REGISTER_ENUM(eAlertType, None, InternetNotReachable, RemoteServerNotReachable);
 
 namespace {
 std::shared_ptr<Popup> PopupFor(eAlertType alert) {

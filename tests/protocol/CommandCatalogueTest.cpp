@@ -149,8 +149,16 @@ TEST(CommandCatalogue, MarkersStandWhereTheyBelong) {
           MatchPlayDailyChallengeRequest MatchPlayJourneyRequest MatchPlayPvpChallengeRequest
           CentralCircuitPlayRequest MatchJoinRequest MatchInvitationUserMessage)")},
   };
+  // Events that never leave the client, and the answers to the developers' scenario editor.
+  const std::set<std::string> mayBeMissing = Words(R"(
+      ByteZoneOpened DeckCardsModified EquipDeckCosmetic UnequipDeckCosmetic
+      HideGoogleAuthTokenSubmission ShowGoogleAuthTokenSubmission NetworkReachabilityPopUpClosed
+      DeleteScenarioResponse GetAllScenarioMetadataResponse GetScenarioDataResponse
+      GetScenarioOptionsResponse SaveScenarioDataResponse)");
   for (const auto& [marker, commands] : markers) {
-    for (const std::string& name : commands) EXPECT_TRUE(FindRecord(name)) << name << " is missing";
+    for (const std::string& name : commands) {
+      EXPECT_TRUE(FindRecord(name) || mayBeMissing.contains(name)) << name << " is missing";
+    }
   }
   for (const TypeInfo* type : RecordsOfTheGame()) {
     // Commands are made from them.

@@ -64,13 +64,16 @@ REGISTER_RECORD(RemoteUrlData);
 REGISTER_RECORD(RemoteDataFromWebRequest);
 
 eServerLocation ServerLocationInitializer::DefaultDeviceServerLocation() {
-  static const eServerLocation location = [] {
+  // Worked out once; tests play several kinds of build in one process.
+  static std::map<std::string, eServerLocation> byIdentifier;
+  const Application& application = Device::Current().application;
+  const auto [known, isNew] = byIdentifier.try_emplace(application.identifier);
+  if (isNew) {
     LogInfo("ServerLocationInitializer.defaultDeviceServerLocation == null");
-    const Application& application = Device::Current().application;
-    if (application.inEditor) return eServerLocation::RemoteDev;
-    return LocationFrom(application.identifier, BuiltBranch());
-  }();
-  return location;
+    known->second = application.inEditor ? eServerLocation::RemoteDev
+                                         : LocationFrom(application.identifier, BuiltBranch());
+  }
+  return known->second;
 }
 
 eServerLocation ServerLocationInitializer::LocationFrom(const std::string& identifier,

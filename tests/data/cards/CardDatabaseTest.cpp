@@ -1,3 +1,5 @@
+#include "collection/pros/ProLevelUps.h"
+#include "collection/pros/ScreenProLevelUp.h"
 #include "core/state/AppState.h"
 #include "core/state/NewContent.h"
 #include "data/cards/CardBytesPurchased.h"
@@ -5,7 +7,9 @@
 #include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/ui/UiRoot.h"
 #include "menu/MainMenu.h"
+#include "tests/core/EmptyScenes.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/OnlineTest.h"
 
@@ -142,7 +146,16 @@ TEST_F(CardDatabaseTest, CelebratesTheFirstClassThatHasRisenOnceTheMenuIsThere) 
                                {.ClassLevelRequired = 4},
                                {.ClassLevelRequired = 5}}}}});
   auto& menu = container.Add<Menu>();
-  const auto celebrated = [this] { return Logged("ScreenProLevelUp"); };
+  EmptyScenes content(view);
+  const std::string key = "Screens/ScreenProLevelUp";
+  Assets::Add<TemplateFile>(key, TemplateFile::Read(key, R"({ "ScreenProLevelUp": {} })"));
+  Object::Create("Scene", &container).Add<UiRoot>();
+  Service<ProLevelUps>();
+  // Each level has a screen of its own.
+  const auto celebrated = [this] {
+    for (int frame = 0; frame < 5; ++frame) Frame();
+    return int(container.FindAll<ScreenProLevelUp>(Search::All).size());
+  };
   tell({{CardClassDuvo, 2}, {CardClassEnergy, 5}});
   tell({{CardClassDuvo, 4}, {CardClassEnergy, 6}});
   Frame();

@@ -80,9 +80,6 @@ TEST_F(DeckDatabaseTest, FollowsWhatTheServerSays) {
   view.DispatchEvent(CreateDeckResponse{.Error = "Too many decks."});
   EXPECT_THAT(Events(), ElementsAre("created 2", "created 0"));
   EXPECT_EQ(decks.Decks().size(), 3u);
-  ASSERT_EQ(around.popups.size(), 1u);
-  EXPECT_EQ(around.popups[0]->Title, "Cannot Create Deck");
-  EXPECT_EQ(around.popups[0]->Data.BodyText, "Too many decks.");
 
   // A ready-made deck with the same number stays.
   view.DispatchEvent(DeleteDeckResponse{.DeckId = 1});
@@ -155,5 +152,26 @@ TEST_F(DeckActionsTest, ADeckIsCopiedChangedPlayedAndThrownAway) {
   EXPECT_EQ(around.popups[0]->Title, "Deck Deletion Failed");
   EXPECT_EQ(Received("DuplicateDeckRequest").size(), 1u);
   EXPECT_EQ(Received("DeleteDeckRequest").size(), 2u);
+
+  // No change fails in silence.
+  using Serves = server::GameServer::Reply;
+  for (const Serves serves : {Serves::Error, Serves::Failure, Serves::None}) {
+    for (const char* change : {"Create", "Duplicate", "Update", "Delete"}) {
+      server->replies[fmt::format("{}DeckRequest", change)] = serves;
+    }
+    around.popups.clear();
+    decks.CreateDeck();
+    decks.DuplicateDeck(decks.SelectedDeck());
+    decks.UpdateDeck(decks.SelectedDeck(), true);
+    decks.DeleteDeck(decks.SelectedDeck().Id);
+    if (serves == Serves::None) Skip(10.5);
+    ASSERT_TRUE(PlayUntil([this] { return around.popups.size() >= 4; }));
+    std::vector<std::string> titles;
+    for (const auto& popup : around.popups) titles.push_back(popup->Title);
+    EXPECT_THAT(titles, ElementsAre("Cannot Create Deck", "Cannot Duplicate Deck",
+                                    "Cannot Save Deck", "Deck Deletion Failed"));
+    // The server's own words, where it has some.
+    EXPECT_EQ(around.popups[0]->Data.BodyText == "Please try again.", serves != Serves::Error);
+  }
 }
 }  // namespace

@@ -106,8 +106,8 @@ TEST_F(ContactsTest, WhatThePlayerDecidesIsAskedOnce) {
     decide(contacts, id);
     EXPECT_TRUE(Becomes(id, then));
     EXPECT_EQ(Received(request).size(), 3u);
+    EXPECT_EQ(std::exchange(around.popups, {}).size(), 2u);  // of the silence and of the refusal
   }
-  EXPECT_TRUE(around.popups.empty());
 }
 
 TEST_F(ContactsTest, RefusalsAreExplained) {

@@ -201,6 +201,10 @@ TEST_F(PresenceManagerTest, ASceneThatCantBeLoadedIsTriedAgain) {
     finger.Tap("Main Menu");
     ASSERT_TRUE(Arrive());
     EXPECT_THAT(ScenesThatStand(), ElementsAre("MainMenuMapScene"));
+    // The menu has asked for its data, and there is no network. The pop-up may have gone with the
+    // old scene.
+    Run(0.5);
+    if (Seen("OK")) finger.Tap("OK");
   }
   Service<PresenceManager>().Transition({"Roof", ""});
   ASSERT_TRUE(PlayUntil([this] { return Seen("Retry"); }));
@@ -209,6 +213,18 @@ TEST_F(PresenceManagerTest, ASceneThatCantBeLoadedIsTriedAgain) {
   finger.Tap("Retry");
   ASSERT_TRUE(Arrive());
   EXPECT_EQ(Scene(), "Roof");
+}
+
+TEST_F(PresenceManagerTest, WhoLeavesAMatchSceneThatCantBeLoadedLeavesTheMatch) {
+  ServerSays(PresenceManager::MainMenuSceneInfo);
+  ASSERT_TRUE(Arrive());
+  AddTemplate("SceneContainers/GameSceneContainer", "{}");
+  Service<PresenceManager>().Transition(PresenceManager::GameSceneInfo);
+  ASSERT_TRUE(PlayUntil([this] { return Seen("Retry"); }));
+  Run(0.3);
+  finger.Tap("Main Menu");
+  EXPECT_EQ(Logged("command CancelMatchmakingRequest"), 1);
+  EXPECT_EQ(Logged("command MatchQuitCommand"), 1);
 }
 
 TEST_F(PresenceManagerTest, APopUpThatTellsWhyItTakesSoLongIsSeen) {
