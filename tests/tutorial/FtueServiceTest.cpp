@@ -1,6 +1,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/player/TutorialService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
@@ -8,7 +9,6 @@
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/net/PlayingTest.h"
 #include "tutorial/FtueService.h"
-#include "tutorial/TutorialService.h"
 #include "ui/popups/PopUpScreen.h"
 
 // A stand-in until it is there.
