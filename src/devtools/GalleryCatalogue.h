@@ -16,8 +16,9 @@ class GalleryCatalogue : public Component {
   void ShowSkin(int index, Rect& cell) const;
 
   Ref<SmartScrollRect> _list;
+  Ref<Object> _offline;  // says what is missing
   Template<> _cell;
   bool _skins = false;
 
-  BOOST_DESCRIBE_CLASS(GalleryCatalogue, (Component), (), (), (_list, _cell, _skins))
+  BOOST_DESCRIBE_CLASS(GalleryCatalogue, (Component), (), (), (_list, _offline, _cell, _skins))
 };

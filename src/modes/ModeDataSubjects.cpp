@@ -50,7 +50,7 @@ void DailyChallengeDataSubject::Publish() {
   const auto& messages = GetService<GameModeDatabaseService>()->CarouselMessages();
   if (!messages) return;
   const auto found = std::ranges::find_if(*messages, [](const CarouselMessage& message) {
-    return message.GameData.GameMode == GameMode::DailyChallenge;
+    return message.GameData.GameMode == GameMode::Scenario;  // the day's is the only one there
   });
   const CarouselMessage message = found == messages->end() ? CarouselMessage{} : *found;
   Set(TitleDataElement("DAILY CHALLENGE"));

@@ -29,7 +29,8 @@ void ShowClassEffect(EffectSlot& slot, Component& owner, Object* container, Card
 
 void CardCostAnimator::UpdateState() {
   const auto shown = GetDataSubject()->Get<CardDataElement>();
-  const auto card = shown ? std::pair(shown->CardTemplateID(), shown->CardData().id) : std::pair(0, 0);
+  const auto card =
+      shown ? std::pair(shown->CardTemplateID(), shown->CardData().id) : std::pair(0, 0);
   const int32_t cost = TypedData()->Value();
   if (std::exchange(_card, card) != card) _firstCost = cost;
   if (cost < _firstCost) Target(_cardCostSkeletonGraphic).Queue("reduce_in");
@@ -41,7 +42,8 @@ void CardTreatmentObserver::UpdateState() {
   const std::shared_ptr<Material>& foil = _materialLevels[size_t(level)];
   const bool isFinest = level == kFinestLevel;
 
-  for (const auto& [image, material] : std::exchange(_beforeLevel3, {})) image->SetMaterial(material);
+  for (const auto& [image, material] : std::exchange(_beforeLevel3, {}))
+    image->SetMaterial(material);
   if (isFinest) {
     const auto refine = [this](const Ref<Image>& image, const std::shared_ptr<Material>& material) {
       _beforeLevel3.emplace_back(image, image->GetMaterial());
@@ -71,9 +73,10 @@ void SuperpowerMatchHandObserver::UpdateState() {
   const auto card = GetDataSubject()->Get<CardDataElement>();
   if (card && card->CardType() != CardType::Superpower) return _effect.Clear();
   if (TypedData()->Class() == CardClassNil) return;
-  _effect.Show(*this, Target(_vfxRoot),
-               "VFX/SuperPowerVFX_Card_" + CardUtilities::GetNameFromCardClass(TypedData()->Class()),
-               [this](Object& effect) { SetUp(effect); });
+  _effect.Show(
+      *this, Target(_vfxRoot),
+      "VFX/SuperPowerVFX_Card_" + CardUtilities::GetNameFromCardClass(TypedData()->Class()),
+      [this](Object& effect) { SetUp(effect); });
 }
 
 void SuperpowerMatchHandObserver::SetUp(Object& effect) {

@@ -32,8 +32,9 @@ std::vector<std::string> StatusTerms(const DataSubject& card) {
 /// Where cards are translated the subject holds a key, in which no terms stand.
 std::string DescriptionOf(const CardDataSubject& card) {
   const std::string text = ValueOf<StringDataElement>(card, "Description");
-  const bool isKey = card.CardDataElement() &&
-                     text == LocalizationUtilities::GetCardDescriptionLocKey(card.GetCardDbRecord());
+  const bool isKey =
+      card.CardDataElement() &&
+      text == LocalizationUtilities::GetCardDescriptionLocKey(card.GetCardDbRecord());
   return isKey ? card.GetCardDbRecord().description : text;
 }
 }  // namespace

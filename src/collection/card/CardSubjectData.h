@@ -8,8 +8,8 @@ class DataSubject;
 struct CardData;
 struct ProfessionalDbRecord;
 
-/// Publishes cards and pros on a subject, under the tags that the observers of all card views know. Services
-/// are found through the context, mostly the view.
+/// Publishes cards and pros on a subject, under the tags that the observers of all card views know.
+/// Services are found through the context, mostly the view.
 namespace DataSubjectExtensions {
 /// All that is known of the card, with how far the player has got with it.
 void ParseCardDataToSubject(DataSubject& subject, const CardData& data, const Component& context);

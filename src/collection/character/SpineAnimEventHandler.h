@@ -12,8 +12,8 @@ class Particles;
 /// effects without code. An event is `[time, name, text]`:
 ///
 ///     [0.2, "puff", "!Puff"]                     the skeleton "VFX/Puff" plays its "spawn"
-///     [0.2, "glow", "*FX_Glow armLeft @over"]    the particles "VFX/FX_Glow": at a bone, on a layer
-///     [0.9, "stop glow", "*FX_Glow armLeft @over"]   ends them, if they last; the same text
+///     [0.2, "glow", "*FX_Glow armLeft @over"]    the particles "VFX/FX_Glow": at a bone, on a
+///     layer [0.9, "stop glow", "*FX_Glow armLeft @over"]   ends them, if they last; the same text
 ///     [0.2, "sfx_hop", "event:/Friends/Hop"]     a sound
 class SpineAnimEventHandler : public Component {
  public:

@@ -70,7 +70,8 @@ void SpineCardDataObserver::SetUp() {
   } else {
     _spineObject->PauseOnIdle();
   }
-  if (const auto locked = GetDataSubject()->Get<BoolDataElement>("Locked"); locked && _showAsLocked) {
+  if (const auto locked = GetDataSubject()->Get<BoolDataElement>("Locked");
+      locked && _showAsLocked) {
     _spineObject->SetSkeletonColor(locked->Value() ? kLockedTint : Color{1, 1, 1, 1});
   }
   _isReady = true;

@@ -6,6 +6,8 @@
 #include "engine/reflect/Register.h"
 #include "ui/kit/effects/SpineSkeletonGraphicShadower.h"
 
+REGISTER_RECORD(LayerRoots);
+REGISTER_RECORD(CardCharacterSkinRedirector::SkinOptions);
 REGISTER_COMPONENT(CardCharacterSkinRedirector);
 REGISTER_COMPONENT(SpineCharacter);
 
@@ -52,8 +54,9 @@ void SpineCharacter::Load(const std::string& path, const std::string& canonicalN
   _cardCharSuffix = "_" + Alphabet::ToLower(canonicalName);
   const auto redirect =
       GetService<CardCharacterSkinRedirector>()->GetSharedSkeletonRedirectOptions(canonicalName);
-  _skeletonLoadHandle = Assets::Load<SkeletonData>(fmt::format(
-      "{}/{}_SkeletonData", path, redirect.IsValid() ? redirect.SharedSkeletonName : canonicalName));
+  _skeletonLoadHandle = Assets::Load<SkeletonData>(
+      fmt::format("{}/{}_SkeletonData", path,
+                  redirect.IsValid() ? redirect.SharedSkeletonName : canonicalName));
 
   _skeletonLoadHandle.Then([=, this, self = Ref(this)](const AssetHandle<SkeletonData>& load) {
     Skeleton* skeleton = self && load == _skeletonLoadHandle ? SkeletonGraphic() : nullptr;

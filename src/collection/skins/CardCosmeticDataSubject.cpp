@@ -5,11 +5,11 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
-#include "shop/currency/PurchaseService.h"
 #include "data/filters/Filter.h"
 #include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "shop/ShopDatabaseService.h"
+#include "shop/currency/PurchaseService.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/text/TextAutoStyler.h"
@@ -59,7 +59,8 @@ void CardCosmeticDataSubject::Publish() {
   const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(skin.CardId);
   const auto& skins = *GetService<CosmeticDatabaseService>();
   const CosmeticPlayerInfo worn = skins.GetGloballyEquippedCosmeticForCard(card.card_template_id);
-  const float scale = GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name);
+  const float scale =
+      GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name);
   // A card's default look has no asset of its own.
   const std::string& still = skin.AssetName.empty() ? card.canonical_name : skin.AssetName;
 
