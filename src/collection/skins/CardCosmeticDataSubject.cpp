@@ -75,7 +75,7 @@ void CardCosmeticDataSubject::Publish() {
   Set(BoolDataElement(worn.Record.CosmeticId == skin.CosmeticId), "Equipped");
   Set(Vector3DataElement({scale, scale, scale}), "Scale");
   PublishPrice();
-  OnUnseen({skins.Cosmetics().LoadUnseenCosmetics(*this)});
+  OnUnseen({skins.LoadUnseenCosmetics()});
 }
 
 void CardCosmeticDataSubject::PublishPrice() {

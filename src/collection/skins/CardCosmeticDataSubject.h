@@ -2,7 +2,7 @@
 
 #include "collection/card/CardDataSubject.h"
 #include "collection/card/DynamicCardCosmeticContainer.h"
-#include "data/cosmetics/CosmeticPlayerInfo.h"
+#include "protocol/collection/CosmeticPlayerInfo.h"
 
 struct CosmeticPurchased;
 struct UnseenCosmeticsUpdated;
