@@ -92,10 +92,9 @@ void CardDragDrop::EachFrame() {
   const float x = _draggingEvent->position.x;
   const float speed = (x - std::exchange(_lastX, x)) / delta;
   const float lean = std::clamp(-speed * _leanPerSpeed, -_mostLean, _mostLean);
-  const float scale = _heldWidth / std::max(rect.Width(), 1.0f);
   const float share = 1 - std::exp(-kEagerness * delta);
   rect.SetRotation({0, 0, std::lerp(rect.Rotation().z, lean, share)});
-  rect.SetScale(std::lerp(rect.Scale().x, scale, share));
+  rect.SetScale(std::lerp(rect.Scale().x, _heldScale, share));
 }
 
 void CardDragDrop::OnEndDrag(PointerEvent& event) {

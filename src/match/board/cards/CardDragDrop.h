@@ -50,7 +50,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   void EndDrag(bool dropped);
 
   // Set in the template.
-  float _heldWidth = 218;  // however crowded the hand is
+  float _heldScale = 0.86f;
   float _mostLean = 8;     // degrees
   float _leanPerSpeed = 0.006f;
   int _sortOrder = 20;
@@ -65,7 +65,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   float _lastX = 0;
 
   BOOST_DESCRIBE_CLASS(CardDragDrop, (Component), (), (),
-                       (_heldWidth, _mostLean, _leanPerSpeed, _sortOrder))
+                       (_heldScale, _mostLean, _leanPerSpeed, _sortOrder))
 };
 
 /// A tap picks a card of a draft. The server is told, and the draft's screen hears at once which

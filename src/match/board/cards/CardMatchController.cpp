@@ -1,6 +1,5 @@
 #include "match/board/cards/CardMatchController.h"
 
-#include "collection/card/CardCostElement.h"
 #include "collection/card/CardExpandedView.h"
 #include "collection/card/CardRegularView.h"
 #include "core/GameEventDispatcher.h"
@@ -8,6 +7,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Clip.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/UiRoot.h"
@@ -23,9 +23,11 @@
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/PlayerChoices.h"
 #include "protocol/match/Turns.h"
+#include "ui/binding/ImageObservers.h"
 #include "ui/binding/ValueElements.h"
 
 REGISTER_COMPONENT(CardMatchController);
+REGISTER_COMPONENT(CardCostElement);
 
 namespace {
 
@@ -182,7 +184,7 @@ void CardMatchController::EvaluateGlow() {
   if (!view) return;
   const bool lit = GlowOverrideState.Value().value_or(Flag("IsPlayable"));
   view->ToggleDarken(!lit);
-  CDSubject().Set(BoolDataElement(lit), "IsLit");
+  view->ToggleSelected(lit);
 }
 
 void CardMatchController::SetGlowOverrideState(Component& context, bool state, int priority) {
@@ -265,9 +267,9 @@ void CardMatchController::SetVisibility(bool visible) {
 
 void CardMatchController::HideAllButSprite() {
   for (Graphic* graphic : GetObject().FindAll<Graphic>()) {
-    const std::string& name = graphic->GetObject().Name();
-    if (name != "MainImage" && name != "MainImageShadow") graphic->SetEnabled(false);
+    if (!graphic->Get<MainImageObserver>()) graphic->SetEnabled(false);
   }
+  for (Clip* window : GetObject().FindAll<Clip>()) window->SetEnabled(false);
   HideCosts();
 }
 

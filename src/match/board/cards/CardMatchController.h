@@ -153,3 +153,8 @@ class CardMatchController : public Component {
                        (cardViewBoard, normalView, playerPowerUsedVFX, opponentPowerPlayedVFX,
                         opponentFriendPlayedVFX, _moveSpeed, _portalTime, _movingSortOrder))
 };
+
+/// Marks the coin on a card, which some matches hide.
+class CardCostElement : public Component {
+  BOOST_DESCRIBE_CLASS(CardCostElement, (Component), (), (), ())
+};
