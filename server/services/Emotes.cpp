@@ -69,7 +69,7 @@ GetShopInventoryEmotesResponse GetShop(Player& player, const GetShopInventoryEmo
   return EmoteShop(player);
 }
 
-PurchaseShopContentEmotesResponse Buy(Player& player,
+PurchaseShopContentEmotesResponse BuyEmote(Player& player,
                                       const PurchaseShopContentEmotesRequest& request) {
   PurchaseShopContentEmotesResponse answer;
   answer.ProductId = request.ProductId;
@@ -89,6 +89,6 @@ const Service emotes{DataFile{"emotes.json", "GetEmotesResponse"},
                      SayWithCard,
                      SayWithPro,
                      GetShop,
-                     Buy};
+                     BuyEmote};
 }  // namespace
 }  // namespace server
