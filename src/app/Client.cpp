@@ -138,7 +138,7 @@ void Client::OpenContent() {
   // A game server on this machine can be reached without any network.
   const std::string server =
       ServerEnvironment::GetServerUrlFromLocation(ServerEnvironment::GetDefaultServerLocation());
-  if (IsGame() && server.starts_with("ws://") && ServerEnvironment::IsTrustworthy(server)) {
+  if (server.starts_with("ws://") && ServerEnvironment::IsTrustworthy(server)) {
     _device.assumedReachability = Reachability::LocalNetwork;
   }
 }

@@ -4,7 +4,7 @@
 
 #include "collection/card/CardDataSubject.h"
 #include "devtools/editors/CardEditorMetadataService.h"
-#include "engine/draw/text/RichText.h"
+#include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
@@ -228,7 +228,7 @@ void CardDetailsEditor::SendUpdatedCardToServerAndRefresh() {
 void CardDetailsEditor::OnUpdated(const AddOrUpdateCardResponse& answer) {
   const CardDbRecord& record = answer.CardDbRecord;
   if (!_currentCard || _currentCard->CardTemplateId() != record.card_template_id) return;
-  CardData card = _currentCard->CardDataElement()->Value;
+  CardData card = _currentCard->CardDataElement()->CardData();
   card.card_db_record = record;
   card.owner_id = PlayerId::P0;
   card.current_health = record.health;

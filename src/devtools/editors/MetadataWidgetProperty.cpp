@@ -13,7 +13,7 @@ void MetadataWidgetProperty::Created() {
 }
 
 void MetadataWidgetProperty::OnToggleFoldoutValueChanged(bool open) {
-  ImageFoldout->GetRect().SetRotation(open ? -90 : 0);
+  ImageFoldout->GetRect().SetRotation({0, 0, open ? -90.f : 0.f});
   ParentForObjects->SetActive(open);
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "devtools/editors/DeveloperTool.h"
-#include "engine/draw/text/RichText.h"
+#include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Dropdown.h"
