@@ -23,6 +23,10 @@ Player::Player(std::string uid, const GameData& data, const Players& everybody,
 }
 Player::~Player() = default;
 
+void Player::ThrowDamaged(const std::type_info& answer) const {
+  throw std::runtime_error(fmt::format("the {} of {} is damaged", FindType(answer)->name, _uid));
+}
+
 std::string Player::GetText(std::string_view answer, const std::string& key) const {
   const json::value* found = Find(answer, key);
   return found ? json::serialize(*found) : "";

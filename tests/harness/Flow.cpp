@@ -120,6 +120,15 @@ void Flow::Do(const std::string& line) {
   }
 }
 
+std::set<std::string> Flow::Warnings() {
+  std::set<std::string> warnings;
+  if (!_game) return warnings;
+  for (std::string& line : _game->TakeComplaints()) {
+    if (line.starts_with("warning")) warnings.insert(std::move(line));
+  }
+  return warnings;
+}
+
 void Flow::End() {
   if (!_game) return;
   _game->GetPhotographer().FinishFilms();
