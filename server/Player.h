@@ -42,7 +42,7 @@ class Player {
   T Get(const std::string& key = {}) const {
     T answer;
     const std::string text = GetText(FindType(typeid(T))->name, key);
-    if (!text.empty() && !FromJson(text, answer)) ThrowDamaged(typeid(T));
+    if (!text.empty()) Read(text, TypeOf<T>(), &answer);
     return answer;
   }
   template <Command T>
@@ -84,7 +84,7 @@ class Player {
     std::string data;
   };
 
-  [[noreturn]] void ThrowDamaged(const std::type_info& answer) const;
+  void Read(const std::string& text, const TypeInfo& type, void* answer) const;
   std::string GetText(std::string_view answer, const std::string& key) const;
   void SetText(std::string_view answer, const std::string& text, const std::string& key);
   void SendEnvelope(std::string_view name, std::string_view data, int syncId);

@@ -124,7 +124,8 @@ std::set<std::string> Flow::Warnings() {
   std::set<std::string> warnings;
   if (!_game) return warnings;
   for (std::string& line : _game->TakeComplaints()) {
-    if (line.starts_with("warning")) warnings.insert(std::move(line));
+    // Who has the server fail knows that the connection complains.
+    if (line.starts_with("warning") && line.find("[NET]") == line.npos) warnings.insert(std::move(line));
   }
   return warnings;
 }

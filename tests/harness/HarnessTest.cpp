@@ -36,7 +36,8 @@ can't tap Off
       {"server got SessionStartRequest times 2", "1 came"},
       {R"(show {"Text": {"colour": "ink"}})", "the log has an error"}};
   for (const auto& [line, why] : kCases) {
-    EXPECT_THAT([&, line = line] { flow.Play(line); },
+    const auto play = [&, line = line] { flow.Play(line); };
+    EXPECT_THAT(play,
                 testing::ThrowsMessage<harness::Failure>(HasSubstr(why)))
         << line;
   }
@@ -55,7 +56,7 @@ TEST(TemplateCheck, FindsWhatIsMisspelt) {
       {R"({"Text": "", "LocalizedText": "game.laoding"})", "game.laoding"},
       {R"({"Image": "Icons[Cion]"})", "Icons[Cion]"},
       {R"({"template": "Kit/Butotn"})", "Kit/Butotn"},
-      {R"({"Button": {}, "EmitAudioEventOnClick": {"audioEventName": "Generic Tpa"}})", "Generic Tpa"},
+      {R"({"Button": {}, "EmitAudioEventOnClick": "event:/UI/Generic Tpa"})", "Generic Tpa"},
       {R"({"Animator": {"In": {"@Fcae.scale": [[0, 1]]}}})", "Fcae"}};
   for (const auto& [text, misspelt] : kCases) {
     AddTemplate("Tried", text);

@@ -54,13 +54,14 @@ Names NamesIn(const char* file, const char* table) {
 
 /// The file of each key.
 std::map<std::string, fs::path> TemplateFiles() {
+  const fs::path folder = "build/content";
+  const std::string text = ReadWholeFile(folder / "catalogue.json").value();
+  const JsonDocument catalogue(text);
+  const JsonValue& keys = *catalogue.Root().Find("keys");
   std::map<std::string, fs::path> files;
-  const fs::path folder = "content/templates";
-  for (const auto& file : fs::recursive_directory_iterator(folder)) {
-    if (file.path().extension() != ".jsonc") continue;
-    const std::string key = file.path().lexically_relative(folder).replace_extension();
-    const size_t screens = key.find("/Screens/");
-    files[screens == key.npos || Assets::Exists(key) ? key : key.substr(screens + 1)] = file;
+  for (int i = 0; i < keys.Count(); ++i) {
+    if (keys[i].Find("kind")->AsText() != "Template") continue;
+    files.emplace(keys[i].Name(), folder / keys[i].Find("file")->AsText());
   }
   return files;
 }
@@ -153,7 +154,7 @@ class Checker {
       if (!Texts::Has(name)) Fault(fmt::format("{}: no text \"{}\"", where, name));
     } else if (name.starts_with("event:/") || Matches(field, "*sound") ||
                Matches(field, "*soundName") || Matches(field, "*soundEvent") ||
-               Matches(field, "*audioEvent*")) {
+               Matches(field, "*audioEvent*") || (field == "eventName" && (Matches(owner, "*Audio*") || Matches(owner, "*Music*")))) {
       CheckSound(name, where);
     }
   }
