@@ -159,9 +159,9 @@ void GameServer::Tick() {
     Work([&] { Handle(due.session, due.name, *message.Root().Find("command_data")); });
   }
   Work([this] {
-  for (const auto& [session, player] : _sessions) {
-    if (player) LetHappen(*player);
-  }
+    for (const auto& [session, player] : _sessions) {
+      if (player) LetHappen(*player);
+    }
   });
 }
 
@@ -303,7 +303,7 @@ Player& GameServer::GetPlayer(const std::string& uid) {
   const uint32_t first = profile.PlayerId;
   for (const auto& [_, other] : _players) {
     try {
-    profile.PlayerId = std::max(profile.PlayerId, Profile(*other).PlayerId + 1);
+      profile.PlayerId = std::max(profile.PlayerId, Profile(*other).PlayerId + 1);
     } catch (const std::exception& error) {
       LogError("server: {}", error.what());
     }

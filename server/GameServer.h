@@ -110,8 +110,8 @@ class GameServer {
   std::set<int> _usurpers;           // sessions that have ended another one of their player
   Player* _latest = nullptr;
   std::optional<std::vector<std::pair<int, std::string>>> _unsent;  // during `Work`, with sessions
-  std::set<std::string> _reported;  // what goes wrong on every tick
-  std::multimap<DateTime, Message> _delayed;  // by when they are due
+  std::set<std::string> _reported;                                  // what goes wrong on every tick
+  std::multimap<DateTime, Message> _delayed;                        // by when they are due
   Listener _listener;
 };
 

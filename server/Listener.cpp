@@ -109,7 +109,8 @@ class Listener::Door {
         co_await beast::http::async_read(stream, buffer, request, asio::use_awaitable);
         // Browsers name the page that opens a socket; the game names none.
         const bool isOfWebPage = request.count(beast::http::field::origin) > 0;
-        if (beast::websocket::is_upgrade(request) && request.target() == "/connect" && !isOfWebPage) {
+        if (beast::websocket::is_upgrade(request) && request.target() == "/connect" &&
+            !isOfWebPage) {
           co_await Converse(std::make_shared<Client>(std::move(stream)), std::move(request));
           co_return;
         }

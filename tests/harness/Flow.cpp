@@ -125,7 +125,8 @@ std::set<std::string> Flow::Warnings() {
   if (!_game) return warnings;
   for (std::string& line : _game->TakeComplaints()) {
     // Who has the server fail knows that the connection complains.
-    if (line.starts_with("warning") && line.find("[NET]") == line.npos) warnings.insert(std::move(line));
+    if (line.starts_with("warning") && line.find("[NET]") == line.npos)
+      warnings.insert(std::move(line));
   }
   return warnings;
 }

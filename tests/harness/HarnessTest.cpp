@@ -37,9 +37,7 @@ can't tap Off
       {R"(show {"Text": {"colour": "ink"}})", "the log has an error"}};
   for (const auto& [line, why] : kCases) {
     const auto play = [&, line = line] { flow.Play(line); };
-    EXPECT_THAT(play,
-                testing::ThrowsMessage<harness::Failure>(HasSubstr(why)))
-        << line;
+    EXPECT_THAT(play, testing::ThrowsMessage<harness::Failure>(HasSubstr(why))) << line;
   }
   flow.Play("expect error \"never written\"");
   EXPECT_THROW(flow.End(), harness::Failure);

@@ -142,8 +142,8 @@ class Checker {
   void CheckName(const std::string& name, std::string_view owner, std::string_view field) {
     if (name.empty()) return;
     const std::string where = fmt::format("{}.{} of \"{}\"", owner, field, _node->Name());
-    const bool isTextStyle =
-        (owner == "Text" && (field == "style" || field == "fontMaterial")) || owner == "ControlStyle";
+    const bool isTextStyle = (owner == "Text" && (field == "style" || field == "fontMaterial")) ||
+                             owner == "ControlStyle";
     if (isTextStyle) {
       if (!_styles.contains(name)) Fault(fmt::format("{}: no text style \"{}\"", where, name));
     } else if (field == "dataTag") {
@@ -154,7 +154,8 @@ class Checker {
       if (!Texts::Has(name)) Fault(fmt::format("{}: no text \"{}\"", where, name));
     } else if (name.starts_with("event:/") || Matches(field, "*sound") ||
                Matches(field, "*soundName") || Matches(field, "*soundEvent") ||
-               Matches(field, "*audioEvent*") || (field == "eventName" && (Matches(owner, "*Audio*") || Matches(owner, "*Music*")))) {
+               Matches(field, "*audioEvent*") ||
+               (field == "eventName" && (Matches(owner, "*Audio*") || Matches(owner, "*Music*")))) {
       CheckSound(name, where);
     }
   }
@@ -162,8 +163,9 @@ class Checker {
   void CheckTag(const std::string& tag, const std::string& where) {
     // "Slot3" may be put together from "Slot" or "Slot{}".
     const std::string stem = tag.substr(0, tag.find_last_not_of("0123456789") + 1);
-    const bool isPublished = _examples.contains(tag) || _spelled.contains(tag) ||
-                             (stem != tag && (_spelled.contains(stem) || _spelled.contains(stem + "{}")));
+    const bool isPublished =
+        _examples.contains(tag) || _spelled.contains(tag) ||
+        (stem != tag && (_spelled.contains(stem) || _spelled.contains(stem + "{}")));
     if (!isPublished) Fault(fmt::format("{}: no code publishes \"{}\"", where, tag));
   }
 

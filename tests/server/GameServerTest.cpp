@@ -214,10 +214,11 @@ TEST_F(GameServerTest, ADamagedFileOfPlayersIsPutAsideAndNotWrittenOver) {
 
 TEST_F(GameServerTest, ADamagedEntryFailsItsRequestsAlone) {
   StartSession();
-  for (const json::value& damaged : {json::value(7), json::value{{"Cards", "none"}},
-                                     json::value{{"Cards", nullptr}}}) {
+  for (const json::value& damaged :
+       {json::value(7), json::value{{"Cards", "none"}}, json::value{{"Cards", nullptr}}}) {
     server->LatestPlayer()->Set("GetClientCardsResponse", damaged);
-    EXPECT_EQ(Ask("GetShopInventoryCardsRequest").at("CommandType"), "GetShopInventoryCardsRequest");
+    EXPECT_EQ(Ask("GetShopInventoryCardsRequest").at("CommandType"),
+              "GetShopInventoryCardsRequest");
   }
   EXPECT_EQ(Ask("PlayerBalanceRequest", {{"Currency", "Premium"}}).at("Balance"), 1480);
 }
@@ -255,8 +256,7 @@ std::string Knock(uint16_t port, const std::string& moreHeaders) {
 
 TEST_F(GameServerTest, LetsInNoWebPage) {
   EXPECT_EQ(Knock(server->Port(), ""), "HTTP/1.1 101");
-  EXPECT_EQ(Knock(server->Port(), "Origin: https://example.com\r\n"),
-            "HTTP/1.1 404");
+  EXPECT_EQ(Knock(server->Port(), "Origin: https://example.com\r\n"), "HTTP/1.1 404");
 }
 
 TEST_F(GameServerTest, AcceptsAgainAfterRunningOutOfFileDescriptors) {
@@ -317,8 +317,8 @@ TEST_F(GameServerTest, WebPagesTellWhereThingsAre) {
   EXPECT_EQ(Await(Http::Get(content + "/cards%201.txt")).Value(), "0123456789");
   mkfifo((folder.path / "pipe").c_str(), 0600);
   mkfifo((folder.path / "content/pipe").c_str(), 0600);
-  for (const char* bad :
-       {"/../pipe", "/pipe", "/../secret", "/%2e%2e/secret", "/x/../../secret", "//etc/passwd", "/none", "/", "/%2"}) {
+  for (const char* bad : {"/../pipe", "/pipe", "/../secret", "/%2e%2e/secret", "/x/../../secret",
+                          "//etc/passwd", "/none", "/", "/%2"}) {
     EXPECT_FALSE(Await(Http::Get(content + bad)).Succeeded()) << bad;
   }
 

@@ -29,7 +29,8 @@ TEST(Sessions, ASecondGameOnAnAccountEndsTheFirstWhichComesBackAfterIt) {
   EXPECT_TRUE(second->IsOpen()) << "they take turns";
 
   second->Close();
-  game.WaitFor("the first game", [&] { return first.IsConnected(); }, 70);
+  game.WaitFor(
+      "the first game", [&] { return first.IsConnected(); }, 70);
 }
 
 TEST(Sessions, AChangeIsSavedBeforeItIsAnswered) {

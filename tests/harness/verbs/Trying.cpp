@@ -48,8 +48,9 @@ class Monkey {
       const Sight sight(_phone.GetWorld());
       if (const auto home = sight.Reach("HomeTab").pixel) return Tap(*home);
       std::vector<Vec2> exits;
-      for (const char* name : {"*Close*", "Back*", "OK", "Cancel", "Continue", "Skip", "Retry", "Yes",
-                               "Pause*", "Concede*", "Leave*", "Exit*", "Main Menu", "PlayAsGuest"}) {
+      for (const char* name :
+           {"*Close*", "Back*", "OK", "Cancel", "Continue", "Skip", "Retry", "Yes", "Pause*",
+            "Concede*", "Leave*", "Exit*", "Main Menu", "PlayAsGuest"}) {
         if (const auto pixel = sight.Reach(name).pixel) exits.push_back(*pixel);
       }
       const bool takesExit = !exits.empty() && _chance.Int(0, 4) > 0;
@@ -80,8 +81,8 @@ class Monkey {
   Random _chance;
 };
 
-const Verb monkey("monkey", "TOUCHES [seed NUMBER]", "at random; then the dashboard must be reachable",
-                  [](Flow& flow, Step& step) {
+const Verb monkey("monkey", "TOUCHES [seed NUMBER]",
+                  "at random; then the dashboard must be reachable", [](Flow& flow, Step& step) {
                     const int touches = step.Integer();
                     Monkey monkey(flow.GetGame(), step.Accept("seed") ? step.Integer() : 1);
                     for (int i = 0; i < touches; ++i) monkey.Touch();
