@@ -70,7 +70,7 @@ GetShopInventoryEmotesResponse GetShop(Player& player, const GetShopInventoryEmo
 }
 
 PurchaseShopContentEmotesResponse BuyEmote(Player& player,
-                                      const PurchaseShopContentEmotesRequest& request) {
+                                           const PurchaseShopContentEmotesRequest& request) {
   PurchaseShopContentEmotesResponse answer;
   answer.ProductId = request.ProductId;
   auto shop = EmoteShop(player);

@@ -99,7 +99,8 @@ MetadataWidgetProperty& CardDetailsEditor::CreateControlForField(const FieldMeta
   if (field.Type == FieldKind::Array) {
     CreateControlsForArray(row);
   } else if (field.Type == FieldKind::Object) {
-    CreateControlsFromMetadata(field.Children, *row.ParentForObjects, indentation + kIndentationStep);
+    CreateControlsFromMetadata(field.Children, *row.ParentForObjects,
+                               indentation + kIndentationStep);
   } else if (field.Metadata) {
     CreateDropdown(row);
   } else {
@@ -168,8 +169,8 @@ void CardDetailsEditor::CreateControlsForArray(Property& row) {
 }
 
 void CardDetailsEditor::CreateElement(Property& array, const FieldMetadata& element) {
-  Property& row =
-      CreateControlForField(element, *array.ParentForObjects, array.Indentation() + kIndentationStep);
+  Property& row = CreateControlForField(element, *array.ParentForObjects,
+                                        array.Indentation() + kIndentationStep);
   row.SetDeleteAction([this, &row] { RecycleWidget(&row); });
 }
 
@@ -213,16 +214,16 @@ void CardDetailsEditor::SendUpdatedCardToServerAndRefresh() {
   request.CardMetadata.pop_back();
 
   _status->SetText("Saving...");
-  Ask<AddOrUpdateCardResponse>(
-      *this, request,
-      {.Failure = FailureNotice::None(),
-       .OnAnswer = [this](const auto& answer) { OnUpdated(answer); },
-       .OnFailure =
-           [this](const auto& reply) {
-             const std::string why = reply.Answer.Err.empty() ? "no answer" : reply.Answer.Err;
-             LogError("the card wasn't saved: {}", why);
-             _status->SetText("Not saved: " + EscapeMarkup(why));
-           }});
+  Ask<AddOrUpdateCardResponse>(*this, request,
+                               {.Failure = FailureNotice::None(),
+                                .OnAnswer = [this](const auto& answer) { OnUpdated(answer); },
+                                .OnFailure =
+                                    [this](const auto& reply) {
+                                      const std::string why =
+                                          reply.Answer.Err.empty() ? "no answer" : reply.Answer.Err;
+                                      LogError("the card wasn't saved: {}", why);
+                                      _status->SetText("Not saved: " + EscapeMarkup(why));
+                                    }});
 }
 
 void CardDetailsEditor::OnUpdated(const AddOrUpdateCardResponse& answer) {

@@ -12,9 +12,9 @@ class CardDataSubject;
 class Dropdown;
 class InputField;
 
-/// Edits what the server holds of one card: a row for each field, to any depth, and a block for each
-/// ability. Confirm sends it all; the card on the screen takes what the server has made of it, and a
-/// refusal is told and leaves everything as it was typed.
+/// Edits what the server holds of one card: a row for each field, to any depth, and a block for
+/// each ability. Confirm sends it all; the card on the screen takes what the server has made of it,
+/// and a refusal is told and leaves everything as it was typed.
 class CardDetailsEditor : public WidgetOwner {
  public:
   void CreateControls(CardDataSubject& card);
@@ -49,8 +49,8 @@ class CardDetailsEditor : public WidgetOwner {
   /// The last of the top rows; none until the current card's rows stand.
   Ref<Property> _abilities;
 
-  BOOST_DESCRIBE_CLASS(CardDetailsEditor, (WidgetOwner), (SendUpdatedCardToServerAndRefresh, Cancel),
-                       (),
+  BOOST_DESCRIBE_CLASS(CardDetailsEditor, (WidgetOwner),
+                       (SendUpdatedCardToServerAndRefresh, Cancel), (),
                        (_templateProperty, _templateInputField, _templateTextField, _templateToggle,
                         _templateDropdown, _rootParent, _status))
 };

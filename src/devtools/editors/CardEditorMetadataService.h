@@ -8,8 +8,8 @@
 #include "core/ServiceLocator.h"
 #include "protocol/devtools/CardMetadata.h"
 
-/// What the server says can be edited of one card: its fields, its abilities, and what new ones begin
-/// with. It holds the card that was last answered for.
+/// What the server says can be edited of one card: its fields, its abilities, and what new ones
+/// begin with. It holds the card that was last answered for.
 class CardEditorMetadataService : public Component, public IContainerService {
  public:
   /// Without an answer all stays as it is, and the action doesn't run.
@@ -29,5 +29,4 @@ class CardEditorMetadataService : public Component, public IContainerService {
 
  private:
   Task Fetch(int32_t cardTemplateId, Ref<Component> asker, std::function<void()> onAnswer);
-
 };

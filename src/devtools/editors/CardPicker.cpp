@@ -11,7 +11,7 @@
 REGISTER_COMPONENT(CardPicker);
 
 Task CardPicker::Fill() {
-  co_await DeveloperTool::UntilReady(this);
+  co_await Until([this] { return DeveloperTool::IsReady(*this); });
   std::vector<CardDbRecord> cards = GetService<CardDatabaseService>()->Cards();
   std::ranges::sort(cards, {}, &CardDbRecord::name);
   std::vector<std::string> names;

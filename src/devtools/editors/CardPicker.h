@@ -9,7 +9,8 @@ class CardDataSubject;
 class CardDetailsEditor;
 class Dropdown;
 
-/// A list of all cards by name, and the chosen one's picture beside it: the way into the card editor.
+/// A list of all cards by name, and the chosen one's picture beside it: the way into the card
+/// editor.
 class CardPicker : public Component {
  public:
   void Started() override { Run(Fill()); }

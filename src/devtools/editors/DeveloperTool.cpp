@@ -23,11 +23,9 @@ Task DeveloperTool::Connect() {
   GetService<NetworkedConnection>()->ToggleAutoConnect(true);
 }
 
-Task DeveloperTool::UntilReady(Ref<Component> tool) {
-  co_await Until([tool] {
-    return tool->GetService<AssetLoader>()->InitializationStatus() ==
-               AssetLoader::InitializeStatus::Ready &&
-           tool->GetService<NetworkedConnection>()->IsConnected() &&
-           !tool->GetService<DatabaseLoader>()->DatabasesLoading();
-  });
+bool DeveloperTool::IsReady(const Component& tool) {
+  return tool.GetService<AssetLoader>()->InitializationStatus() ==
+             AssetLoader::InitializeStatus::Ready &&
+         tool.GetService<NetworkedConnection>()->IsConnected() &&
+         !tool.GetService<DatabaseLoader>()->DatabasesLoading();
 }

@@ -11,8 +11,8 @@ class DeveloperTool : public Component {
   void Created() override;
   void Close() { GetObject().Destroy(); }
 
-  /// Until assets can be loaded and the server has sent the game's data.
-  static Task UntilReady(Ref<Component> tool);
+  /// Assets can be loaded, and the server has sent the game's data.
+  static bool IsReady(const Component& tool);
 
  private:
   Task Connect();

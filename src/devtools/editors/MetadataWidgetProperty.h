@@ -12,8 +12,8 @@ class LayoutGroup;
 class Text;
 class Toggle;
 
-/// One row of the card editor: a name and a control, or the head of rows that fold away below it. The
-/// rows are the card as it is being edited.
+/// One row of the card editor: a name and a control, or the head of rows that fold away below it.
+/// The rows are the card as it is being edited.
 class MetadataWidgetProperty : public Component {
  public:
   void Created() override;
@@ -45,8 +45,8 @@ class MetadataWidgetProperty : public Component {
   void SetAction(Button& button, std::function<void()> action);
 
   BOOST_DESCRIBE_CLASS(MetadataWidgetProperty, (Component),
-                       (OnToggleFoldoutValueChanged, ParentForValue, ParentForObjects, ImageBackdrop,
-                        ImageFoldout, ToggleFoldout, ButtonDelete, ButtonAdd, HorizontalLayoutGroup,
-                        Label),
+                       (OnToggleFoldoutValueChanged, ParentForValue, ParentForObjects,
+                        ImageBackdrop, ImageFoldout, ToggleFoldout, ButtonDelete, ButtonAdd,
+                        HorizontalLayoutGroup, Label),
                        (), ())
 };

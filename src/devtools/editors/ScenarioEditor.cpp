@@ -44,7 +44,8 @@ int32_t ChosenId(const Dropdown& list, const std::vector<ScenarioOption>& option
 /// The categories stand below the decks, in one list.
 int DeckPositionOf(const ScenarioService::ScenarioOptions& options,
                    const ScenarioPlayerData& player) {
-  if (player.DeckID > 1 || player.DeckCategoryID <= 0) return PositionOf(options.Decks, player.DeckID);
+  if (player.DeckID > 1 || player.DeckCategoryID <= 0)
+    return PositionOf(options.Decks, player.DeckID);
   const int category = PositionOf(options.DeckCategories, player.DeckCategoryID);
   return category < 0 ? -1 : category + int(options.Decks.size());
 }
@@ -85,7 +86,7 @@ Task ScenarioEditor::Start() {
   };
   _playerControls = {controlsOf(*_playerOptionsTemplate), controlsOf(*_otherPlayerOptions)};
 
-  co_await DeveloperTool::UntilReady(this);
+  co_await Until([this] { return DeveloperTool::IsReady(*this); });
   GetService<ScenarioService>()->RequestAllScenarioMetadata();
   GetService<ScenarioService>()->RequestScenarioOptions();
 }
@@ -172,7 +173,8 @@ void ScenarioEditor::ResetScenarioData() {
 }
 
 void ScenarioEditor::OpenLoadPopUp() {
-  if (!_loadPopUp->GetObject().IsActive()) GetService<ScenarioService>()->RequestAllScenarioMetadata();
+  if (!_loadPopUp->GetObject().IsActive())
+    GetService<ScenarioService>()->RequestAllScenarioMetadata();
 }
 
 void ScenarioEditor::OnMetadata(const AllScenarioMetadataUpdated&) {
@@ -197,12 +199,13 @@ void ScenarioEditor::OnReceived(const ScenarioDataReceived& event) {
 void ScenarioEditor::AskToSave(const std::string& extraText) {
   const ScenarioData scenario = CollectScenarioDataFromControls();
   const std::string name = EscapeMarkup(scenario.Name);
-  std::string prompt = scenario.Id != 0
-                           ? fmt::format("Do you want to overwrite \"{}\" (id: {})?", name, scenario.Id)
-                           : fmt::format("Save new scenario \"{}\"?", name);
+  std::string prompt =
+      scenario.Id != 0 ? fmt::format("Do you want to overwrite \"{}\" (id: {})?", name, scenario.Id)
+                       : fmt::format("Save new scenario \"{}\"?", name);
   if (!extraText.empty()) prompt += fmt::format("\n<i>{}</i>", EscapeMarkup(extraText));
   if (name.empty()) return _savePopUp->Show(prompt, "Scenario needs a name!", nullptr);
-  _savePopUp->Show(prompt, "", [this, scenario] { GetService<ScenarioService>()->SaveScenario(scenario); });
+  _savePopUp->Show(prompt, "",
+                   [this, scenario] { GetService<ScenarioService>()->SaveScenario(scenario); });
 }
 
 void ScenarioEditor::OnSaved(const ScenarioSaved& event) {
@@ -223,10 +226,11 @@ void ScenarioEditor::AskToDelete(const std::string& extraText) {
                               note, nullptr);
   }
   const std::string name = EscapeMarkup(_loadedScenarioData.Name);
-  _deletePopUp->Show(fmt::format("Do you want to DELETE  {} (id: {})?", name, id), note, [this, id] {
-    LogInfo("Serialized Scenario before delete: {}", ToJson(CollectScenarioDataFromControls()));
-    GetService<ScenarioService>()->DeleteScenario(id);
-  });
+  _deletePopUp->Show(
+      fmt::format("Do you want to DELETE  {} (id: {})?", name, id), note, [this, id] {
+        LogInfo("Serialized Scenario before delete: {}", ToJson(CollectScenarioDataFromControls()));
+        GetService<ScenarioService>()->DeleteScenario(id);
+      });
 }
 
 void ScenarioEditor::OnDeleted(const ScenarioDeleted&) {

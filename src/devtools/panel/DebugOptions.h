@@ -57,16 +57,14 @@ class DebugOptions : public DebugOptionsPage {
   uint32_t _cutsceneId = 1;
   int32_t _missionId = 0;
 
-  BOOST_DESCRIBE_CLASS(DebugOptions, (DebugOptionsPage),
-                       (StartConstructedBotMatch, StartTeamBuilderBotMatch, StartBotTournament,
-                        ResetDailyMissions, ResetWeeklyMissions, ResetArcadeMachines,
-                        ReturnToLoginScreen, DeleteAllPreferences, ClearNotifications, GoToCardShop,
-                        SetOverrideServerURL, SkipTutorial, ResetTutorialAppState,
-                        ToggleBuildManifestText, ToggleFpsCounter, ThrowException,
-                        ClearRemoteAssetCache, SetScore, SetPlayerScore, SetOpponentScore,
-                        SetImpersonateUserId, SetVendingMachineId, ActivateVendingMachine,
-                        SetCutsceneId, PlayCutscene, SetMissionId, ClaimMission),
-                       (),
-                       (_overrideServerURL, _score, _impersonateUserId, _vendingMachineId,
-                        _cutsceneId, _missionId))
+  BOOST_DESCRIBE_CLASS(
+      DebugOptions, (DebugOptionsPage),
+      (StartConstructedBotMatch, StartTeamBuilderBotMatch, StartBotTournament, ResetDailyMissions,
+       ResetWeeklyMissions, ResetArcadeMachines, ReturnToLoginScreen, DeleteAllPreferences,
+       ClearNotifications, GoToCardShop, SetOverrideServerURL, SkipTutorial, ResetTutorialAppState,
+       ToggleBuildManifestText, ToggleFpsCounter, ThrowException, ClearRemoteAssetCache, SetScore,
+       SetPlayerScore, SetOpponentScore, SetImpersonateUserId, SetVendingMachineId,
+       ActivateVendingMachine, SetCutsceneId, PlayCutscene, SetMissionId, ClaimMission),
+      (),
+      (_overrideServerURL, _score, _impersonateUserId, _vendingMachineId, _cutsceneId, _missionId))
 };

@@ -29,7 +29,8 @@ void StyleForFingers(ImGuiStyle& style, float unit) {
   colors[ImGuiCol_WindowBg] = deep;
   colors[ImGuiCol_FrameBg] = ink;
   colors[ImGuiCol_Tab] = colors[ImGuiCol_FrameBgActive] = colors[ImGuiCol_FrameBgHovered] = tray;
-  colors[ImGuiCol_Button] = colors[ImGuiCol_ButtonHovered] = colors[ImGuiCol_ScrollbarGrab] = lagoon;
+  colors[ImGuiCol_Button] = colors[ImGuiCol_ButtonHovered] = colors[ImGuiCol_ScrollbarGrab] =
+      lagoon;
   colors[ImGuiCol_ButtonActive] = colors[ImGuiCol_TabActive] = colors[ImGuiCol_TabHovered] = lit;
 }
 }  // namespace

@@ -77,8 +77,8 @@ bool DebugPanel::HasTab(Tab tab) const {
 
 void DebugPanel::AddOptions(DebugOptionsPage& page) {
   _pages.emplace_back(page);
-  page.PropertyChanged.Add(
-      &page, [this](std::string_view name) { _fieldTexts.erase(std::string(name)); });
+  page.PropertyChanged.Add(&page,
+                           [this](std::string_view name) { _fieldTexts.erase(std::string(name)); });
 }
 
 void DebugPanel::Open() {
@@ -235,9 +235,9 @@ void DebugPanel::LayOutField(DebugOptionsPage& page, const FieldInfo& field,
   ImGui::TextUnformatted(LabelOfOption(name).c_str());
   ImGui::SameLine(width * 0.4f);
   ImGui::SetNextItemWidth(-1);
-  ImGui::InputText(fmt::format("##{}", name).c_str(), text.data(), text.size(),
-                   ImGuiInputTextFlags_AutoSelectAll |
-                       (isText ? 0 : ImGuiInputTextFlags_CharsDecimal));
+  ImGui::InputText(
+      fmt::format("##{}", name).c_str(), text.data(), text.size(),
+      ImGuiInputTextFlags_AutoSelectAll | (isText ? 0 : ImGuiInputTextFlags_CharsDecimal));
   if (ImGui::IsItemDeactivatedAfterEdit()) {
     _chosen = [&page, &field, typed = std::string(text.data())] {
       WriteOptionField(page, field, typed);

@@ -19,7 +19,8 @@ void Screen::Resize(World& world, Vec2 size, std::optional<Box> safeArea) {
 }
 
 void Screen::KeepInputFromGame() {
-  std::erase_if(_events, [](const auto& event) { return !std::holds_alternative<AppEvent>(event); });
+  std::erase_if(_events,
+                [](const auto& event) { return !std::holds_alternative<AppEvent>(event); });
 }
 
 void Screen::StartTyping(Box field) {

@@ -3,12 +3,14 @@
 #include "engine/reflect/Register.h"
 
 BOOST_DESCRIBE_STRUCT(ScenarioPlayerData, (), (ProfessionalID, DeckID, DeckCategoryID))
-BOOST_DESCRIBE_STRUCT(ScenarioData, (), (Id, Active, Name, Description, MapId, MirrorMatch, PlayerData))
+BOOST_DESCRIBE_STRUCT(ScenarioData, (),
+                      (Id, Active, Name, Description, MapId, MirrorMatch, PlayerData))
 BOOST_DESCRIBE_STRUCT(ScenarioOption, (), (Id, Name))
 BOOST_DESCRIBE_STRUCT(GetAllScenarioMetadataRequest, (ICommand), (IncludeInactive))
 BOOST_DESCRIBE_STRUCT(GetAllScenarioMetadataResponse, (IImmediateCommand), (AllMetadata))
 BOOST_DESCRIBE_STRUCT(GetScenarioOptionsRequest, (ICommand), ())
-BOOST_DESCRIBE_STRUCT(GetScenarioOptionsResponse, (IImmediateCommand), (Professionals, Decks, DeckCategories, Maps))
+BOOST_DESCRIBE_STRUCT(GetScenarioOptionsResponse, (IImmediateCommand),
+                      (Professionals, Decks, DeckCategories, Maps))
 BOOST_DESCRIBE_STRUCT(GetScenarioDataRequest, (ICommand), (ScenarioID))
 BOOST_DESCRIBE_STRUCT(GetScenarioDataResponse, (IImmediateCommand), (ScenarioData))
 BOOST_DESCRIBE_STRUCT(SaveScenarioDataRequest, (ICommand), (ScenarioData))

@@ -1,8 +1,8 @@
 #include <imgui.h>
 
 #include "engine/Log.h"
-#include "engine/device/Window.h"
 #include "engine/debug/DebugOverlay.h"
+#include "engine/device/Window.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/Renderer.h"
 
