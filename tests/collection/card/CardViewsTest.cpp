@@ -50,7 +50,11 @@ class CardViewsTest : public testing::Test {
     game.WaitFor(key, [&] { return load.Done(); });
     return Instantiate(Template<T>(load.Result()), screen);
   }
-  CardData Card(std::string_view name) { return {.card_db_record = cards.GetRecord(name)}; }
+  CardData Card(std::string_view name) {
+    const auto found = std::ranges::find(cards.Cards(), name, &CardDbRecord::canonical_name);
+    if (found == cards.Cards().end()) game.Fail(fmt::format("there is no card {}", name));
+    return {.card_db_record = *found};
+  }
   static Object& Node(const Component& view, std::string_view name) {
     return *view.GetObject().FindByName(name);
   }
@@ -65,7 +69,7 @@ TEST_F(CardViewsTest, EveryNameAndTextFitsAtEverySizeInBothLanguages) {
   auto& large = Make("Cards/ExpandedCard");
   const std::vector views{&large, &Make("Cards/Card"), &Make("Cards/HandCard")};
   // Only texts are looked at: characters needn't be loaded.
-  large.Find<SpineCardDataObserver>()->Destroy();
+  large.GetObject().Find<SpineCardDataObserver>(Search::All)->Destroy();
   std::vector<std::string> tooLong;
   for (const char* language : {"en", "de"}) {
     const auto selected = Texts::Select(language);
@@ -111,29 +115,34 @@ TEST_F(CardViewsTest, AViewThatIsUsedAgainKeepsNothingOfTheCardBefore) {
   EXPECT_EQ(picture.GetSprite().texture, Assets::Find<Sprite>("CardSprites/Duke")->texture);
   EXPECT_FALSE(Assets::Find<Sprite>("CardSprites/BossyBun")) << "its class came along";
   EXPECT_THAT(view.GetObject().FindAll<Particles>(), IsEmpty());
-  EXPECT_EQ(Node(view, "Star").IsActive(), cards.GetRecord("Duke").is_legendary);
+  EXPECT_FALSE(Node(view, "Star").IsActive());
+
+  view.ParseCardData({.card_db_record = {.card_template_id = CardDbRecord::kHiddenId}});
+  game.Play(0.1);
+  EXPECT_TRUE(Node(view, "Back").IsActive());
+  EXPECT_FALSE(picture.IsEnabled());
 }
 
 TEST_F(CardViewsTest, OnlyTheLatestCharacterAppearsAndThenIdlesUntilItDies) {
   auto& view = Make("Cards/ExpandedCard");
   view.ParseCardData(Card("Pix"));
   game.Play(0.5);
-  const Ref<SpineCardDataObserver> living = view.Find<SpineCardDataObserver>();
-  SpineCharacter& character = *view.Find<SpineCharacter>();
-  for (const char* name : {"Fern", "Duke"}) {
+  const Ref<SpineCardDataObserver> living = view.GetObject().Find<SpineCardDataObserver>();
+  SpineCharacter& character = *view.GetObject().Find<SpineCharacter>();
+  for (const char* name : {"Negatron", "Minerva"}) {
     view.ParseCardData(Card(name));
     view.AfterFrame();
     EXPECT_FALSE(living->IsReady());
   }
   game.WaitFor("the friend", [&] { return living->IsReady(); });
-  EXPECT_EQ(character.SkeletonGraphic()->Data()->name, "Duke");
+  EXPECT_EQ(character.SkeletonGraphic()->Data()->name, "Minerva");
   EXPECT_EQ(character.GetCurrentAnimationName(), "spawn");
   game.WaitFor("an idle", [&] { return character.GetCurrentAnimationName() == "idle"; });
   view.SetHealth(1);
   game.WaitFor("its pain", [&] { return character.IsAnimating("hurt"); });
 
   EXPECT_TRUE(character.AnimateTapEmote());
-  game.WaitFor("the emote's sparkles", [&] { return view.Find<Particles>() != nullptr; }, 1);
+  game.WaitFor("the emote's sparkles", [&] { return view.GetObject().Find<Particles>() != nullptr; }, 1);
   living->AnimateCharacter("destroy", {.FlagAsDeathAnim = true});
   living->AnimateCharacter("win");
   EXPECT_EQ(character.GetCurrentAnimationName(), "destroy");
@@ -143,19 +152,19 @@ TEST_F(CardViewsTest, OnlyTheLatestCharacterAppearsAndThenIdlesUntilItDies) {
 TEST_F(CardViewsTest, LastingEffectsOfAnAnimationRunOnceAndStopEvenBeforeTheyArrive) {
   auto& view = Make("Cards/ExpandedCard");
   view.ParseCardData(Card("Duke"));
-  game.WaitFor("the friend", [&] { return view.Find<SpineCardDataObserver>()->IsReady(); });
+  game.WaitFor("the friend", [&] { return view.GetObject().Find<SpineCardDataObserver>()->IsReady(); });
   const auto tell = [&](const char* name, const char* text) {
-    view.Find<Skeleton>()->happened.Raise({.name = name, .text = text});
+    view.GetObject().Find<Skeleton>()->happened.Raise({.name = name, .text = text});
   };
   tell("glow", "*FX_Cosmetic_Unlockable");
   tell("Stop glow", "*FX_Cosmetic_Unlockable");
   game.Play(0.3);
-  EXPECT_FALSE(view.Find<Particles>());
+  EXPECT_FALSE(view.GetObject().Find<Particles>());
 
   for (int i = 0; i < 2; ++i) tell("glow", "*Glitter body @under");
   game.Play(0.3);
   ASSERT_EQ(Node(view, "Under").ChildCount(), 1);
-  const Ref<Particles> glitter = view.Find<Particles>();
+  const Ref<Particles> glitter = view.GetObject().Find<Particles>();
   EXPECT_TRUE(glitter->Get<BoneFollower>());
   tell("stop", "*Glitter");
   EXPECT_TRUE(glitter->IsEmitting());
@@ -187,7 +196,7 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsEachTermOnce) {
     EXPECT_EQ(large.Get<UiRoot>()->Layer(), "CardExpanded");
   }
 
-  CardExpandedView& large = *card.Find<CardExpandedView>();
+  CardExpandedView& large = *card.GetObject().Find<CardExpandedView>();
   large.ToggleJargon(true, true);
   game.Frame();
   std::vector<std::string> boxes;
@@ -208,11 +217,12 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsEachTermOnce) {
 
   phone.Tap("540,2000");
   game.Frame();
-  EXPECT_FALSE(card.Find<CardExpandedView>());
+  EXPECT_FALSE(card.GetObject().Find<CardExpandedView>());
 }
 
 TEST_F(CardViewsTest, FieldNotesNameTheLevelThatOpensThem) {
-  Make<Rect>("Cards/FieldNote");
+  const auto note = Assets::Load<TemplateFile>("Cards/FieldNote");
+  game.WaitFor("the note", [&] { return note.Done(); });
   auto& view = Instantiate(TemplateFrom<CardDataSubject>(R"({ "CardDataSubject": {},
       "FlavorTextObserver": { "flavorTemplate": "Cards/FieldNote" } })"), screen);
   const auto locks = [&](std::string_view card) {
