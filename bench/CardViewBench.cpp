@@ -43,8 +43,7 @@ BENCHMARK(BindAnotherCard)->Unit(benchmark::kMicrosecond);
 
 void TwentyFourLivingCharacters(benchmark::State& state) {
   CardStage stage;
-  const auto source =
-      TemplateFrom<SpineCharacter>(R"({ "SpineCharacter": {}, "Skeleton": {} })");
+  const auto source = TemplateFrom<SpineCharacter>(R"({ "SpineCharacter": {}, "Skeleton": {} })");
   std::vector<Skeleton*> friends;
   for (const CardDbRecord& card : stage.cards) {
     if (card.card_type != CardType::Friend || friends.size() == 24) continue;

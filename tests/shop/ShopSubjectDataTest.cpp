@@ -1,7 +1,6 @@
-#include "shop/ShopSubjectData.h"
-
 #include "engine/scene/World.h"
 #include "protocol/shop/CurrencyExchange.h"
+#include "shop/ShopSubjectData.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
@@ -9,9 +8,8 @@
 TEST(ShopSubjectData, WritesAmountsShortFromTenThousandOnAndKeepsTheFormerColour) {
   World world;
   DataSubject& tile = Object::Create("Tile").Add<DataSubject>();
-  CurrencyExchangeProduct product{.PriceType = "Premium",
-                                  .CurrencyType = "Tavo",
-                                  .Metadata = {.BackgroundColor = "#FF0000"}};
+  CurrencyExchangeProduct product{
+      .PriceType = "Premium", .CurrencyType = "Tavo", .Metadata = {.BackgroundColor = "#FF0000"}};
   const std::pair<uint32_t, std::string> amounts[] = {
       {9000, "9,000"}, {10000, "10K"}, {10500, "10,500"}, {1000000, "1,000K"}};
   for (const auto& [amount, text] : amounts) {

@@ -53,7 +53,8 @@ void CardFaceObserver::UpdateState() {
 
   if (_name && std::exchange(_nameIsWide, !isFriend) == isFriend) {
     const Vec2 growth = isFriend ? -_heartRoom : _heartRoom;
-    _name->SetOffsets(_name->OffsetMin() - Vec2{growth.x, 0}, _name->OffsetMax() + Vec2{growth.y, 0});
+    _name->SetOffsets(_name->OffsetMin() - Vec2{growth.x, 0},
+                      _name->OffsetMax() + Vec2{growth.y, 0});
   }
 
   const std::string cardClass = record.GetCanonicalClassName();

@@ -32,8 +32,8 @@ class CardRegularView : public Component {
 /// Dresses a card by its class and type, so that one template serves them all. It finds what the
 /// template has of these nodes below it: `Art`, `Frame` and `Emblem`; the `Star` of legendary ones,
 /// the `Friend` and its `Health`, or else the `Power`; the `Cost` of all but superpowers and the
-/// `Bolt` of those; the `Back` that covers a card whose face is unknown. No picture of a former card
-/// stays while one is loaded.
+/// `Bolt` of those; the `Back` that covers a card whose face is unknown. No picture of a former
+/// card stays while one is loaded.
 class CardFaceObserver : public DataObserver<CardDataElement> {
   void UpdateState() override;
   void Show(PictureLoad& picture, const Ref<Image>& image, const std::string& key);
@@ -53,6 +53,6 @@ class CardFaceObserver : public DataObserver<CardDataElement> {
   PictureLoad _artPicture, _framePicture, _emblemPicture;
 
   BOOST_DESCRIBE_CLASS(CardFaceObserver, (DataObserver<CardDataElement>), (), (),
-                       (_dataTag, _art, _frame, _emblem, _friend, _power, _star, _health, _cost, _bolt, _back, _heartRoom, _name,
-                        _artKey, _frameKey))
+                       (_dataTag, _art, _frame, _emblem, _friend, _power, _star, _health, _cost,
+                        _bolt, _back, _heartRoom, _name, _artKey, _frameKey))
 };

@@ -41,7 +41,7 @@ void DataSubjectExtensions::ParseBaseCardDataToSubject(DataSubject& subject, con
   const bool isKnown = !record.canonical_name.empty();
   const std::string picture = isKnown ? record.GetSpriteAssetPath() : "";
   const bool localized =
-      isKnown &&      context.GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
+      isKnown && context.GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
   const int32_t cost = card.GetCurrentCoinCost();
 
   subject.Set(IntDataElement(record.card_template_id), "CardTemplateID");

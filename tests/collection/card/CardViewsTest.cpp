@@ -36,7 +36,8 @@ bool Fits(Text& text) {
   if (text.LineCount() == 1) return layout.PreferredSize().x <= box.x;
   if (text.GetText().find('<') != std::string::npos) return true;
   std::string words = text.GetText();
-  std::ranges::replace_if(words, [](char sign) { return sign == ' ' || sign == '-'; }, '\n');
+  std::ranges::replace_if(
+      words, [](char sign) { return sign == ' ' || sign == '-'; }, '\n');
   layout.SetText(words);
   return layout.PreferredSize().x <= box.x;
 }
@@ -142,7 +143,8 @@ TEST_F(CardViewsTest, OnlyTheLatestCharacterAppearsAndThenIdlesUntilItDies) {
   game.WaitFor("its pain", [&] { return character.IsAnimating("hurt"); });
 
   EXPECT_TRUE(character.AnimateTapEmote());
-  game.WaitFor("the emote's sparkles", [&] { return view.GetObject().Find<Particles>() != nullptr; }, 1);
+  game.WaitFor(
+      "the emote's sparkles", [&] { return view.GetObject().Find<Particles>() != nullptr; }, 1);
   living->AnimateCharacter("destroy", {.FlagAsDeathAnim = true});
   living->AnimateCharacter("win");
   EXPECT_EQ(character.GetCurrentAnimationName(), "destroy");
@@ -152,7 +154,8 @@ TEST_F(CardViewsTest, OnlyTheLatestCharacterAppearsAndThenIdlesUntilItDies) {
 TEST_F(CardViewsTest, LastingEffectsOfAnAnimationRunOnceAndStopEvenBeforeTheyArrive) {
   auto& view = Make("Cards/ExpandedCard");
   view.ParseCardData(Card("Duke"));
-  game.WaitFor("the friend", [&] { return view.GetObject().Find<SpineCardDataObserver>()->IsReady(); });
+  game.WaitFor("the friend",
+               [&] { return view.GetObject().Find<SpineCardDataObserver>()->IsReady(); });
   const auto tell = [&](const char* name, const char* text) {
     view.GetObject().Find<Skeleton>()->happened.Raise({.name = name, .text = text});
   };
@@ -224,7 +227,8 @@ TEST_F(CardViewsTest, FieldNotesNameTheLevelThatOpensThem) {
   const auto note = Assets::Load<TemplateFile>("Cards/FieldNote");
   game.WaitFor("the note", [&] { return note.Done(); });
   auto& view = Instantiate(TemplateFrom<CardDataSubject>(R"({ "CardDataSubject": {},
-      "FlavorTextObserver": { "flavorTemplate": "Cards/FieldNote" } })"), screen);
+      "FlavorTextObserver": { "flavorTemplate": "Cards/FieldNote" } })"),
+                           screen);
   const auto locks = [&](std::string_view card) {
     view.ParseCardData(Card(card));
     game.Play(0.1);
@@ -234,10 +238,10 @@ TEST_F(CardViewsTest, FieldNotesNameTheLevelThatOpensThem) {
     }
     return texts;
   };
-  EXPECT_THAT(locks("Sunbeam"), ElementsAre(HasSubstr("tint=1> Unlock at Level "),
-                                            HasSubstr("Unlock at Level 9")));
-  EXPECT_THAT(locks("Spike"), ElementsAre(cards.GetRecord("Spike").FlavorText1,
-                                          HasSubstr("Unlock at Level 9")));
+  EXPECT_THAT(locks("Sunbeam"),
+              ElementsAre(HasSubstr("tint=1> Unlock at Level "), HasSubstr("Unlock at Level 9")));
+  EXPECT_THAT(locks("Spike"),
+              ElementsAre(cards.GetRecord("Spike").FlavorText1, HasSubstr("Unlock at Level 9")));
 }
 
 TEST_F(CardViewsTest, ASkinsTileDropsTheCardsNameAndKnowsItsPrice) {
@@ -248,7 +252,8 @@ TEST_F(CardViewsTest, ASkinsTileDropsTheCardsNameAndKnowsItsPrice) {
   skin.Record.CanBePurchasedDirectly = true;
   skin.IsUnlocked = false;
   skin.PremiumCurrencyCost = 1500;
-  for (const auto& [name, title] : {std::pair{"Golden " + card, std::string("Golden")}, {card, card}}) {
+  for (const auto& [name, title] :
+       {std::pair{"Golden " + card, std::string("Golden")}, {card, card}}) {
     skin.Record.Name = name;
     tile.ParseData(skin);
     EXPECT_EQ(tile.Name(), title);
@@ -286,7 +291,8 @@ TEST(IdleCycle, VariesAfterItsCountWhichPainDoesNotTouch) {
   IdleCycle idles;
   idles.SetIdlesUntilVar(2);
   std::vector<std::string> played;
-  for (const bool wounded : {false, true, false, false, false}) played.push_back(idles.Next(wounded));
+  for (const bool wounded : {false, true, false, false, false})
+    played.push_back(idles.Next(wounded));
   EXPECT_THAT(played, ElementsAre("idle", "idle_hurt", "idle", "idle_var", "idle"));
 }
 }  // namespace
