@@ -95,6 +95,7 @@ class GameServer {
   const std::string _identityKey;
   DateTime _began;
   std::unique_ptr<GameData> _data;
+  std::unique_ptr<match::Hall> _hall;
   Players _players;
   std::map<int, Player*> _sessions;  // none: not accepted yet
   Player* _latest = nullptr;

@@ -1,6 +1,7 @@
 #include "server/match/Hall.h"
 
 #include "server/Player.h"
+#include "server/match/LiveMatches.h"
 #include "server/match/Match.h"
 
 namespace server::match {
@@ -86,12 +87,18 @@ void Hall::Leave(Player& player) {
   player.EndMatch();
 }
 
+const LiveMatches& Hall::Live(const Player& player) {
+  if (!_live) _live = std::make_unique<LiveMatches>(*this, player);
+  return *_live;
+}
+
 void Hall::Tick() {
   std::erase_if(_seekers, [](const Seeker& seeker) { return !seeker.GetPlayer()->IsConnected(); });
   while (!_seekers.empty() && _clock() - _seekers.front().since >= patience) {
     Begin(_seekers.front().plan);
   }
   for (const auto& match : _matches) match->Tick();
+  if (_live) _live->Tick(_clock());
   std::erase_if(_matches, [](const auto& match) { return match->IsForgotten(); });
 }
 

@@ -15,6 +15,7 @@ class Player;
 }  // namespace server
 
 namespace server::match {
+class LiveMatches;
 class Match;
 struct Catalogue;
 struct Plan;
@@ -47,6 +48,9 @@ class Hall {
   /// He stops waiting, resigns, or stops watching.
   void Leave(Player& player);
 
+  /// They begin when the first player asks for them.
+  const LiveMatches& Live(const Player& player);
+
   /// Lets happen what is due by the clock.
   void Tick();
 
@@ -60,6 +64,7 @@ class Hall {
   Dice _dice;
   std::shared_ptr<const Catalogue> _catalogue;
   std::vector<std::unique_ptr<Match>> _matches;
+  std::unique_ptr<LiveMatches> _live;
   std::vector<Seeker> _seekers;
   std::map<const Player*, std::string> _nextPositions;
 };

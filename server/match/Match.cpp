@@ -91,6 +91,11 @@ MatchInfo Match::Info() const {
   return info;
 }
 
+bool Match::WaitsFor(const Player& player) const {
+  return !_preparation && !_state.winner && Find(player) == IdOf(_state.current) &&
+         _clock() >= _turn.begins;
+}
+
 void Match::BeginWhenPrepared() {
   if (!_preparation->IsOver()) return;
   _preparation.reset();
@@ -237,6 +242,7 @@ void Match::SkipTo(int score) {
     _state = next;
   }
   _teller.TakeAsTold();
+  _audience = Audience(_clock);  // nobody has to sit through the beginning
   _emotes.clear();
   BeginTurn();
 }

@@ -24,6 +24,8 @@ class Match {
   MatchInfo Info() const;
   /// None: he neither plays nor watches.
   std::optional<PlayerId> Find(const Player& player) const { return _audience.Find(player); }
+  /// It is his turn, and on his screen by now.
+  bool WaitsFor(const Player& player) const;
   bool IsOver() const { return _results.has_value(); }
   /// Nobody is left who could ask about it.
   bool IsForgotten() const { return IsOver() && _audience.Viewers().empty(); }

@@ -122,6 +122,13 @@ bool Admit(const Plan& plan) {
   return isValid;
 }
 
+void Seek(Plan plan) {
+  Player& player = *plan.seats[0].player;
+  plan.timed = true;
+  plan.seats[1] = StrangerFor(player, plan.seats[0].info.Details.Stats.Rating);
+  if (Admit(plan)) player.GetHall().Seek(std::move(plan));
+}
+
 void Refuse(Player& player) {
   player.GetHall().Leave(player);
   player.ChangeScene("MainMenuMapScene", ChangeSceneReason::FailedToCreateMatch);

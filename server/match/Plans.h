@@ -24,6 +24,8 @@ std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId
 
 /// Whether all seats that need a deck have a valid one. If not, its people go back to the menu.
 bool Admit(const Plan& plan);
+/// Seat 0 waits for an opponent of about his rating, and they play against the clock.
+void Seek(Plan plan);
 /// He goes back to the menu.
 void Refuse(Player& player);
 
