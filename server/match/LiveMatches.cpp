@@ -37,7 +37,7 @@ LiveMatches::LiveMatches(Hall& hall, const Player& player) : _hall(hall) {
     if (!plan) continue;
     // Half of the listed score leaves something to watch.
     hall.Begin(*plan, listed.id).SkipTo(std::ranges::max(listed.scores) / 2);
-    _pairings.push_back({listed, *plan});
+    _pairings.push_back({.listed = listed, .plan = *plan});
   }
 }
 

@@ -167,7 +167,7 @@ void Match::BeginTurn() {
     const bool hasChoice = LegalMoves(_state).size() > 1;
     time = hasChoice ? _whims.Between(700, 2200) : _whims.Between(400, 900);
     if (time > 2000) {
-      _audience.ToAll(ProfessionalEmoteCommand{{}, ProfessionalEmoteType::Thinking, IdOf(side)},
+      _audience.ToAll(ProfessionalEmoteCommand{.emote = ProfessionalEmoteType::Thinking, .player_id = IdOf(side)},
                       time);
     }
   }

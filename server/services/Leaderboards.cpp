@@ -94,7 +94,10 @@ std::vector<LeaderboardValue> Rows(Player& player, const std::string& key) {
   const Board* board = Find(key);
   if (!board) return rows;
   const bool isFirstRound = !FreshScore(player, key);
-  const int64_t roundEnd = (*GetLeaderboards(player, {}).Leaderboards)[key].UnixExpireTime;
+  int64_t roundEnd = 0;
+  for (const auto known = GetLeaderboards(player, {}); const auto& [name, details] : *known.Leaderboards) {
+    if (name == key) roundEnd = details.UnixExpireTime;
+  }
   ContactMap everybody = Others(player);
   const PlayerInfoAndStats own = Profile(player);
   everybody[own.PlayerId] = own;

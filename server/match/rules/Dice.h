@@ -9,7 +9,8 @@ namespace server::match {
 /// aren't. The generator is SplitMix64.
 class Dice {
  public:
-  explicit Dice(uint64_t seed = 0) : _state(seed) {}
+  Dice() = default;
+  explicit Dice(uint64_t seed) : _state(seed) {}
 
   uint64_t Next() {
     uint64_t mixed = _state += 0x9E3779B97F4A7C15;
@@ -32,7 +33,7 @@ class Dice {
   }
 
  private:
-  uint64_t _state;
+  uint64_t _state = 0;
 };
 
 }  // namespace server::match
