@@ -198,7 +198,8 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   _sessions[session] = _latest = &player;
   player.Connect(LineTo(session), session);
   if (!player.InMatch()) _hall->Leave(player);  // whatever he was waiting for
-  player.Send(SessionStartResponse{.RejoinMatch = player.InMatch(), .Spectating = Profile(player).Presence.CurrentMatch.Spectating});
+  player.Send(SessionStartResponse{.RejoinMatch = player.InMatch(),
+                                   .Spectating = Profile(player).Presence.CurrentMatch.Spectating});
   if (!player.InMatch()) player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
 }
 

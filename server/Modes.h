@@ -15,7 +15,8 @@ struct MatchResult {
   int32_t journeyNodeId = 0;
 };
 
-/// The run, the journey, today's challenge or the one between players gets on, and the player is told.
+/// The run, the journey, today's challenge or the one between players gets on, and the player is
+/// told.
 void CountForModes(Player& player, const MatchResult& result);
 
 // Each mode's part of it, in the service of its name.

@@ -102,10 +102,10 @@ class DeckDraft : public Draft {
     const int taken = int(_picks[side].size());
     _inDeck[side].push_back(picked.card.id);
     audience.To(id, SetCardIsSelectableCommand{{}, picked.card.id, false});
-    audience.To(id, MoveCardCommand{{},
-                                    picked.card.id,
-                                    DeckSlot(side, taken - 1).id,
-                                    DraftSlot(side, picked.place).id});
+    audience.To(
+        id,
+        MoveCardCommand{
+            {}, picked.card.id, DeckSlot(side, taken - 1).id, DraftSlot(side, picked.place).id});
     for (const Offered& left : _offers[side]) {
       audience.To(id, RemoveCardCommand{{}, left.card.id, RemoveCardReason::None}, kDropTime);
     }

@@ -71,8 +71,8 @@ void Hall::TakePosition(Plan& plan) {
 }
 
 Match* Hall::MatchOf(const Player& player) const {
-  const auto found =
-      std::ranges::find_if(_matches, [&](const auto& match) { return match->Find(player).has_value(); });
+  const auto found = std::ranges::find_if(
+      _matches, [&](const auto& match) { return match->Find(player).has_value(); });
   return found == _matches.end() ? nullptr : found->get();
 }
 

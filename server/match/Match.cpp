@@ -118,7 +118,8 @@ void Match::Hear(Player& player, const AnyCommand& command) {
     BeginWhenPrepared();
   } else if (const auto* move = command.As<MoveCardCommand>()) {
     // The id 0 would be a pass.
-    HearMove(side, move->TurnIndex, {move->card_id ? move->card_id : -1, RoomOfSlot(move->slot_id)});
+    HearMove(side, move->TurnIndex,
+             {move->card_id ? move->card_id : -1, RoomOfSlot(move->slot_id)});
   } else if (const auto* pass = command.As<PassTurnCommand>()) {
     HearMove(side, pass->TurnIndex, {});
   } else if (const auto* targeted = command.As<GetTargetedLocationCardSlotsCommand>()) {
@@ -158,7 +159,8 @@ void Match::BeginTurn() {
   _turn.ends = _turn.begins;
   if (_state.winner) return;
   const Side side = _state.current;
-  _timeBanks[side] = std::min(_timeBanks[side] + Milliseconds(kBankRefill), Milliseconds(kFullBank));
+  _timeBanks[side] =
+      std::min(_timeBanks[side] + Milliseconds(kBankRefill), Milliseconds(kFullBank));
   int time = kGrace + InMilliseconds(_timeBanks[side]) + kLatency;
   if (PassesByItself(side)) {
     _audience.ToAll(SetPlayerIsExpectedToAutoPassTheirTurnCommand{{}, IdOf(side), true});
@@ -167,7 +169,8 @@ void Match::BeginTurn() {
     const bool hasChoice = LegalMoves(_state).size() > 1;
     time = hasChoice ? _whims.Between(700, 2200) : _whims.Between(400, 900);
     if (time > 2000) {
-      _audience.ToAll(ProfessionalEmoteCommand{.emote = ProfessionalEmoteType::Thinking, .player_id = IdOf(side)},
+      _audience.ToAll(ProfessionalEmoteCommand{.emote = ProfessionalEmoteType::Thinking,
+                                               .player_id = IdOf(side)},
                       time);
     }
   }

@@ -112,10 +112,10 @@ std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId
 }
 
 bool Admit(const Plan& plan) {
-  const bool isValid = plan.mode == GameMode::TeamBuilder ||
-                       std::ranges::all_of(plan.seats, [](const Seat& seat) {
-                         return !seat.player || seat.deck.IsValid;
-                       });
+  const bool isValid =
+      plan.mode == GameMode::TeamBuilder || std::ranges::all_of(plan.seats, [](const Seat& seat) {
+        return !seat.player || seat.deck.IsValid;
+      });
   for (const Seat& seat : plan.seats) {
     if (!isValid && seat.player) Refuse(*seat.player);
   }

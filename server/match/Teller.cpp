@@ -188,26 +188,26 @@ void Teller::Tell(const MorningCame& event) {
         .income = tomorrow, .delta = tomorrow - _state.Income(event.day), .player_id = IdOf(side)});
   }
   _audience.ToAll(SetRoundNumCommand{.value = event.day - 1});
-  _audience.ToAll(SetMatchPhaseCommand{
-                      .Phase = "Round", .Index = event.day - 1, .CurrentPlayerId = IdOf(event.first)},
-                  pace::kRoundBanner);
+  _audience.ToAll(
+      SetMatchPhaseCommand{
+          .Phase = "Round", .Index = event.day - 1, .CurrentPlayerId = IdOf(event.first)},
+      pace::kRoundBanner);
 }
 
 void Teller::Tell(const CoinsChanged& event) {
   using Why = CoinsChanged::Why;
   using enum SetCurrencyCmdType;
   const bool isCut = event.why == Why::NotKept;
-  _audience.ToAll(
-      SetPlayerCurrencyCommand{
-          .player_id = IdOf(event.side),
-          .animation_type = isCut ? SetCurrencyAnimType::Clamped : SetCurrencyAnimType::Changed,
-          .currency_type = isCut                      ? Clamped
-                           : event.why == Why::Income ? EndOfDay
-                           : event.why == Why::Price  ? CardPlay
-                                                      : None,
-          .value = event.coins,
-          .delta = event.delta},
-      event.why == Why::Ability ? pace::kChange : 0);
+  _audience.ToAll(SetPlayerCurrencyCommand{.player_id = IdOf(event.side),
+                                           .animation_type = isCut ? SetCurrencyAnimType::Clamped
+                                                                   : SetCurrencyAnimType::Changed,
+                                           .currency_type = isCut                      ? Clamped
+                                                            : event.why == Why::Income ? EndOfDay
+                                                            : event.why == Why::Price  ? CardPlay
+                                                                                       : None,
+                                           .value = event.coins,
+                                           .delta = event.delta},
+                  event.why == Why::Ability ? pace::kChange : 0);
 }
 
 void Teller::Tell(const CardCame& event) {
@@ -364,8 +364,9 @@ void Teller::Tell(const Hacked& event) {
 
 void Teller::Tell(const FriendMoved& event) {
   const AbilityFlavor flavor = FlavorOf(event.byClass);
-  _audience.ToAll(MoveCardCommand{{}, event.card.id, SlotIdOf(event.to), SlotIdOf(event.from), flavor},
-                  flavor == AbilityFlavor::FlavorDistortion ? pace::kPortal : pace::kMove);
+  _audience.ToAll(
+      MoveCardCommand{{}, event.card.id, SlotIdOf(event.to), SlotIdOf(event.from), flavor},
+      flavor == AbilityFlavor::FlavorDistortion ? pace::kPortal : pace::kMove);
 }
 
 void Teller::Tell(const FriendLeft& event) {
@@ -438,12 +439,12 @@ void Teller::Tell(const ColumnLit& event) {
   if (event.roll != 0) {
     // The client's scale runs the other way: its low numbers are the Basement's. Where nobody
     // waits for the light, it comes without the scan.
-    _audience.ToAll(
-        PlayProbabilityAnimationCommandV2{.track_id = event.column,
-                                          .probability = 100 - event.roll,
-                                          .is_anim_skipped = event.isEmpty,
-                                          .ActivationTrackLevel = LevelOf(FloorOf(event.lit.back()))},
-        event.isEmpty ? 0 : pace::kScan);
+    _audience.ToAll(PlayProbabilityAnimationCommandV2{.track_id = event.column,
+                                                      .probability = 100 - event.roll,
+                                                      .is_anim_skipped = event.isEmpty,
+                                                      .ActivationTrackLevel =
+                                                          LevelOf(FloorOf(event.lit.back()))},
+                    event.isEmpty ? 0 : pace::kScan);
   }
   // The bar hears of single slots, the pips of lists.
   for (Room room : event.lit) {
@@ -465,8 +466,8 @@ void Teller::Tell(const Energized& event) {
     _audience.ToAll(SlotNotificationCommand{{}, "Blocked", SlotIdOf(event.room)});
   }
   _audience.ToAll(
-      PlayCardActivationAnimationCommandV3{
-          .card_id = card.id, .player_score_data = {{id, event.scoreBefore, flight}}},
+      PlayCardActivationAnimationCommandV3{.card_id = card.id,
+                                           .player_score_data = {{id, event.scoreBefore, flight}}},
       flight.duration_total);
   _audience.ToAll(SetPlayerScoreCommand{.player_id = id, .value = event.scoreBefore + event.tavos});
 }

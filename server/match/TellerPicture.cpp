@@ -138,7 +138,9 @@ void Teller::ShowInHand(Audience& to, const Card& card) const {
 }
 
 void Teller::ShowHandSizes(Audience& to) const {
-  const auto size = [&](Side side) { return int32_t(kHandSize) - int32_t(std::ranges::count(_hands[side], 0)); };
+  const auto size = [&](Side side) {
+    return int32_t(kHandSize) - int32_t(std::ranges::count(_hands[side], 0));
+  };
   to.ToAll(UpdatePlayerHandCardCount{.player0CardsInHand = size(0), .player1CardsInHand = size(1)});
 }
 
@@ -160,10 +162,11 @@ void Teller::ShowLight(Audience& to, int column, Light light) const {
   for (int floor = 0; floor < kFloors; ++floor) {
     using enum FinancialAnimationType;
     const bool isTarget = light.kind == Light::Kind::Overridden && light.floor == Floor(floor);
-    marks.card_slot_effects.push_back(
-        {RoomSlot(_state, RoomAt(column, Floor(floor))),
-         isTarget ? Target : light.kind == Light::Kind::Suspended ? Frozen : Default,
-         kMarkSeconds});
+    marks.card_slot_effects.push_back({RoomSlot(_state, RoomAt(column, Floor(floor))),
+                                       isTarget                               ? Target
+                                       : light.kind == Light::Kind::Suspended ? Frozen
+                                                                              : Default,
+                                       kMarkSeconds});
   }
   to.ToAll(marks);
 }

@@ -58,7 +58,8 @@ void Play(Player& player, const CentralCircuitPlayRequest&) {
 }
 
 void Remember(Player& player, const CentralCircuitStatus& run) {
-  CountRunForLeaderboards(player, run.Score, run.Wins >= run.MaxWins ? int32_t(run.RunDurationSeconds) : 0);
+  CountRunForLeaderboards(player, run.Score,
+                          run.Wins >= run.MaxWins ? int32_t(run.RunDurationSeconds) : 0);
   PlayerInfoAndStats profile = Profile(player);
   PlayerDetails& best = profile.Details;
   best.CCHighestScore = std::max(best.CCHighestScore, run.Score);

@@ -45,7 +45,8 @@ void PlayTodaysHouse(Player& player, const MatchPlayDailyChallengeRequest& reque
     return player.ChangeScene("MainMenuMapScene",
                               ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch);
   }
-  std::optional<match::Plan> plan = PlanOfScenario(player, GameType::DailyChallenge, house.ScenarioId, match::Difficulty::Normal);
+  std::optional<match::Plan> plan =
+      PlanOfScenario(player, GameType::DailyChallenge, house.ScenarioId, match::Difficulty::Normal);
   if (!plan) return match::Refuse(player);
   plan->story->Reward = house.Reward;
   if (Admit(*plan)) player.GetHall().Begin(std::move(*plan));

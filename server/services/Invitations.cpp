@@ -26,9 +26,11 @@ void BeginFriendMatch(Player& inviter, const MatchInvitation& invitation) {
   const GameMode mode = invitation.Preferences.GameMode;
   const uint32_t guestId = uint32_t(invitation.TargetPlayerId);
   match::Hall& hall = inviter.GetHall();
-  match::Plan plan = match::PlanFor(inviter, GameType::FriendMatch, mode == GameMode::Scenario ? GameMode::None : mode);
+  match::Plan plan = match::PlanFor(inviter, GameType::FriendMatch,
+                                    mode == GameMode::Scenario ? GameMode::None : mode);
   Player* guest = FindAccount(inviter, guestId);
-  plan.seats[1] = guest ? match::SeatOf(*guest) : SeatOf(FindOther(inviter, guestId).value(), hall.GetCatalogue());
+  plan.seats[1] = guest ? match::SeatOf(*guest)
+                        : SeatOf(FindOther(inviter, guestId).value(), hall.GetCatalogue());
   plan.map.reset();
   plan.timed = invitation.Preferences.TimerOn;
   if (Admit(plan)) hall.Begin(std::move(plan));

@@ -52,7 +52,9 @@ void PlayNode(Player& player, const MatchPlayJourneyRequest& request) {
   const auto journey = player.Get<GetJourneyDataResponse>();
   const JourneyNode* node = FindOpen(journey, request.NodeId);
   if (!node || node->ScenarioId != request.ScenarioId) return match::Refuse(player);
-  std::optional<match::Plan> plan = PlanOfScenario(player, GameType::Journey, node->ScenarioId, Difficulty(std::clamp(node->Order - 1, 0, int(Difficulty::Hard))));
+  std::optional<match::Plan> plan =
+      PlanOfScenario(player, GameType::Journey, node->ScenarioId,
+                     Difficulty(std::clamp(node->Order - 1, 0, int(Difficulty::Hard))));
   if (!plan) return match::Refuse(player);
   plan->story = {.Title = node->Data.Title,
                  .Description = node->Data.Description,

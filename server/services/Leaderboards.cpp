@@ -33,8 +33,7 @@ constexpr std::string_view kTavosToday = "TavosToday";
 constexpr Board kBoards[] = {
     {"OverallRanking", [](const PlayerDetails& of) -> int64_t { return of.Stats.Rating; }},
     {kFastestRun, [](const PlayerDetails& of) { return of.CCFastestTime; }, true},
-    {kBestRun,
-     [](const PlayerDetails& of) -> int64_t { return of.CCHighestScore; }},
+    {kBestRun, [](const PlayerDetails& of) -> int64_t { return of.CCHighestScore; }},
     {kTavosToday, [](const PlayerDetails& of) -> int64_t { return of.TavosToday; }, false, kDay},
 };
 const Board* Find(std::string_view key) {
@@ -48,7 +47,8 @@ GetLeaderboardsResponse GetLeaderboards(Player& player, const GetLeaderboardsReq
   for (auto& [key, details] : *known.Leaderboards) {
     const Board* board = Find(key);
     if (!board || details.UnixExpireTime == 0) continue;
-    const int64_t end = NextEnd(DateTime::FromUnixSeconds(details.UnixExpireTime), board->period).ToUnixSeconds();
+    const int64_t end =
+        NextEnd(DateTime::FromUnixSeconds(details.UnixExpireTime), board->period).ToUnixSeconds();
     if (std::exchange(details.UnixExpireTime, end) == end) continue;
     player.Set(known);
     auto fresh = player.Get<FreshScores>();
@@ -95,7 +95,8 @@ std::vector<LeaderboardValue> Rows(Player& player, const std::string& key) {
   if (!board) return rows;
   const bool isFirstRound = !FreshScore(player, key);
   int64_t roundEnd = 0;
-  for (const auto known = GetLeaderboards(player, {}); const auto& [name, details] : *known.Leaderboards) {
+  for (const auto known = GetLeaderboards(player, {});
+       const auto& [name, details] : *known.Leaderboards) {
     if (name == key) roundEnd = details.UnixExpireTime;
   }
   ContactMap everybody = Others(player);
@@ -105,7 +106,8 @@ std::vector<LeaderboardValue> Rows(Player& player, const std::string& key) {
     int64_t score = board->score(each.Details);
     if (!isFirstRound) {
       Player* account = id == own.PlayerId ? &player : FindAccount(player, id);
-      score = account ? FreshScore(*account, key).value_or(0) : ScoreOfRound(*board, each, roundEnd);
+      score =
+          account ? FreshScore(*account, key).value_or(0) : ScoreOfRound(*board, each, roundEnd);
     }
     if (score == 0) continue;
     rows.push_back({.PlayerId = int32_t(id),

@@ -34,8 +34,10 @@ void Watch(Player& player, const MatchJoinRequest& request) {
   match::Hall& hall = player.GetHall();
   hall.Live(player);
   match::Match* match = hall.Find(request.matchId);
-  if (!match || match->IsOver()) return player.Send(MatchJoinResponse{.ErrorMsg = "This match is over."});
-  if (!match->CanBeWatched() || match->Find(player).value_or(PlayerId::Spectator) != PlayerId::Spectator) {
+  if (!match || match->IsOver())
+    return player.Send(MatchJoinResponse{.ErrorMsg = "This match is over."});
+  if (!match->CanBeWatched() ||
+      match->Find(player).value_or(PlayerId::Spectator) != PlayerId::Spectator) {
     return player.Send(MatchJoinResponse{.ErrorMsg = "This match can't be watched now."});
   }
   hall.Leave(player);

@@ -16,7 +16,8 @@ namespace {
 
 void Practice(Player& player, const MatchPlayPracticeRequest& request) {
   using match::Difficulty;
-  const bool isOpen = request.GameMode != GameMode::Constructed && request.GameMode != GameMode::TeamBuilder;
+  const bool isOpen =
+      request.GameMode != GameMode::Constructed && request.GameMode != GameMode::TeamBuilder;
   match::Plan plan =
       match::PlanFor(player, GameType::Practice, isOpen ? GameMode::None : request.GameMode);
   plan.timed = request.TimerEnabled;
@@ -78,26 +79,15 @@ void Quit(Player& player, const MatchQuitCommand& request) {
   }
 }
 
-const Service matches{DataFile{"abilities.json", "Abilities"},
-                      // A newcomer's decks take the place of the player's.
-                      DataFile{"decks.json", "ReadyMadeDecks"},
-                      Practice,
-                      PlayRanked,
-                      PlayTeamBuilder,
-                      GiveUp,
-                      TellMatch<GameModeSelectedCommand>,
-                      TellMatch<MapSelectedCommand>,
-                      TellMatch<TeamBuilderDeckSelectedCommand>,
-                      TellMatch<SelectProfessionalCommand>,
-                      TellMatch<SelectCardCommand>,
-                      TellMatch<MoveCardCommand>,
-                      TellMatch<PassTurnCommand>,
-                      TellMatch<SelectSlotCommand>,
-                      TellMatch<CardDragCanceledCommand>,
-                      TellMatch<GetTargetedLocationCardSlotsCommand>,
-                      TellMatch<GetPlayableCardSlotsCommand>,
-                      TellMatch<GetAffectedCardSlotsCommand>,
-                      Rejoin,
-                      Quit};
+const Service matches{
+    DataFile{"abilities.json", "Abilities"},
+    // A newcomer's decks take the place of the player's.
+    DataFile{"decks.json", "ReadyMadeDecks"}, Practice, PlayRanked, PlayTeamBuilder, GiveUp,
+    TellMatch<GameModeSelectedCommand>, TellMatch<MapSelectedCommand>,
+    TellMatch<TeamBuilderDeckSelectedCommand>, TellMatch<SelectProfessionalCommand>,
+    TellMatch<SelectCardCommand>, TellMatch<MoveCardCommand>, TellMatch<PassTurnCommand>,
+    TellMatch<SelectSlotCommand>, TellMatch<CardDragCanceledCommand>,
+    TellMatch<GetTargetedLocationCardSlotsCommand>, TellMatch<GetPlayableCardSlotsCommand>,
+    TellMatch<GetAffectedCardSlotsCommand>, Rejoin, Quit};
 }  // namespace
 }  // namespace server

@@ -84,13 +84,17 @@ void PlayChallenge(Player& player, const MatchPlayPvpChallengeRequest& request) 
   // A match of it that he is still in is lost, and may have been his last.
   player.GetHall().Leave(player);
   const Challenges known = GetActive(player, {});
-  const auto challenge = std::ranges::find(known.Challenges, request.ChallengeId, &PvpChallenge::Id);
-  if (challenge == known.Challenges.end() || !challenge->Status.PaidToEnter || challenge->IsCompleted()) {
+  const auto challenge =
+      std::ranges::find(known.Challenges, request.ChallengeId, &PvpChallenge::Id);
+  if (challenge == known.Challenges.end() || !challenge->Status.PaidToEnter ||
+      challenge->IsCompleted()) {
     return match::Refuse(player);
   }
-  const boost::json::value& rules = *player.Find("PvpChallengeRules", std::to_string(challenge->Id));
+  const boost::json::value& rules =
+      *player.Find("PvpChallengeRules", std::to_string(challenge->Id));
   const auto has = [&](std::string_view rule) { return rules.as_object().contains(rule); };
-  match::Plan plan = match::PlanFor(player, GameType::PvpChallenge, has("OffersMode") ? GameMode::None : GameMode::Constructed);
+  match::Plan plan = match::PlanFor(player, GameType::PvpChallenge,
+                                    has("OffersMode") ? GameMode::None : GameMode::Constructed);
   if (has("OffersMap")) plan.map.reset();
   plan.draftsHands = has("DraftsHands");
   plan.challengeId = challenge->Id;

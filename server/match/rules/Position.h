@@ -20,8 +20,8 @@ struct ScriptedMove {
 ///
 ///     hand Spike, Mini Boost; coins 3; L2 Volt; their B1 Duke 4 glitched; rolls 10 90 10 90
 ///
-/// Rooms are B, L, M or P and the column, 1 to 4. Cards go by name or id. A fact is about side 0, or
-/// with "their" in front about side 1:
+/// Rooms are B, L, M or P and the column, 1 to 4. Cards go by name or id. A fact is about side 0,
+/// or with "their" in front about side 1:
 ///
 ///     L2 CARD [HEALTH] [bloom N] [glitched] [fractured]
 ///     hand CARD, ...          deck CARD, ... (the next first)      superpowers CARD, ... (to come)

@@ -5,8 +5,8 @@
 namespace server::match {
 
 const Card* Holdings::Find(int cardId) const {
-  const auto found = std::find_if(hand.begin(), hand.end(),
-                                  [&](const Card& card) { return card.id == cardId; });
+  const auto found =
+      std::find_if(hand.begin(), hand.end(), [&](const Card& card) { return card.id == cardId; });
   return found == hand.end() ? nullptr : &*found;
 }
 

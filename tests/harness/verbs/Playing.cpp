@@ -52,7 +52,8 @@ const Verb matchHas("match has", "FACT [within SECONDS]", "waits until it is tru
                     [](Flow& flow, Step& step) {
                       const std::string fact = step.Word();
                       const auto isTrue = [&] {
-                        return std::ranges::count(MatchFacts(flow.GetPhone().OnServer()), fact) != 0;
+                        return std::ranges::count(MatchFacts(flow.GetPhone().OnServer()), fact) !=
+                               0;
                       };
                       if (flow.GetGame().PlayUntil(isTrue, step.Within())) return;
                       flow.GetGame().Fail(fmt::format("no \"{}\" in: {}", fact, FactsText(flow)));
@@ -62,34 +63,40 @@ const Verb matchFacts("match facts", "", "prints all that is true on the server"
                       [](Flow& flow, Step&) { fmt::print("{}\n", FactsText(flow)); });
 
 const Verb matchTurn("match turn", "[within SECONDS]", "waits until the player's turn is shown",
-                     [](Flow& flow, Step& step) { AwaitTurn(flow, step.Accept("within") ? step.Number() : 60); });
+                     [](Flow& flow, Step& step) {
+                       AwaitTurn(flow, step.Accept("within") ? step.Number() : 60);
+                     });
 
-const Verb matchMoves(
-    "match moves", "CARD ROOM, pass, ...", "the player's moves, each in its turn, without a finger",
-    [](Flow& flow, Step& step) {
-      server::Player& player = flow.GetPhone().OnServer();
-      std::string error;
-      const auto script =
-          ReadPosition(player.GetHall().GetCatalogue().book, "moves " + step.Rest(), error);
-      Check(flow, error);
-      for (const ScriptedMove& each : script->moves[0]) {
-        Match& match = AwaitTurn(flow, 60);
-        const Move move = each.In(match.TrueState());
-        if (each.card && move.IsPass()) {
-          flow.GetGame().Fail(each.card->record.name + " can't be played in: " + FactsText(flow));
-        }
-        MakeMove(match, player, move);
-      }
-    });
+const Verb matchMoves("match moves", "CARD ROOM, pass, ...",
+                      "the player's moves, each in its turn, without a finger",
+                      [](Flow& flow, Step& step) {
+                        server::Player& player = flow.GetPhone().OnServer();
+                        std::string error;
+                        const auto script = ReadPosition(player.GetHall().GetCatalogue().book,
+                                                         "moves " + step.Rest(), error);
+                        Check(flow, error);
+                        for (const ScriptedMove& each : script->moves[0]) {
+                          Match& match = AwaitTurn(flow, 60);
+                          const Move move = each.In(match.TrueState());
+                          if (each.card && move.IsPass()) {
+                            flow.GetGame().Fail(each.card->record.name +
+                                                " can't be played in: " + FactsText(flow));
+                          }
+                          MakeMove(match, player, move);
+                        }
+                      });
 
-const Verb matchPlays("match plays", "MOVES", "the computer makes so many moves for the player, or up to the results",
+const Verb matchPlays("match plays", "MOVES",
+                      "the computer makes so many moves for the player, or up to the results",
                       [](Flow& flow, Step& step) {
                         server::Player& player = flow.GetPhone().OnServer();
                         Match& match = AwaitTurn(flow, 60);
                         Dice dice;
                         for (int left = step.Integer(); left > 0 && !match.IsOver(); --left) {
-                          MakeMove(match, player, ChooseMove(match.TrueState(), Difficulty::Normal, dice));
-                          flow.GetGame().WaitFor("the player's turn, or the results",
+                          MakeMove(match, player,
+                                   ChooseMove(match.TrueState(), Difficulty::Normal, dice));
+                          flow.GetGame().WaitFor(
+                              "the player's turn, or the results",
                               [&] { return match.WaitsFor(player) || match.IsOver(); }, 120);
                         }
                       });
