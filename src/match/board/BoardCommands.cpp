@@ -279,9 +279,9 @@ class BoardCommands : public Component {
     CardSlot* to = _cards->GetCardSlotById(command->DestinationSlotId);
     if (!to) return;
     if (!card) {
-      LogError("OnPlayAbilityVFX failed to find card with ID: {} Ability: {} Trigger: {} SlotID: {}",
-               command->CardId, command->AbilityName, command->TriggerName,
-               command->DestinationSlotId);
+      LogError(
+          "OnPlayAbilityVFX failed to find card with ID: {} Ability: {} Trigger: {} SlotID: {}",
+          command->CardId, command->AbilityName, command->TriggerName, command->DestinationSlotId);
     } else if (KindOf(*to) == InTrack) {
       card->PlayAbilityVFX(command->AbilityName, command->TriggerName, *to, command.DurationMs);
     }

@@ -32,10 +32,10 @@ void CardManager::Disabled() {
 
 void CardManager::RegisterCardSlot(CardSlot& slot) {
   UnregisterCardSlot(slot);
-  const bool taken = slot.HasData() && std::ranges::any_of(_cardSlots, [&](const auto& other) {
-                       return other->HasData() &&
-                              other->GetCardSlotIdentifiers() == slot.GetCardSlotIdentifiers();
-                     });
+  const bool taken =
+      slot.HasData() && std::ranges::any_of(_cardSlots, [&](const auto& other) {
+        return other->HasData() && other->GetCardSlotIdentifiers() == slot.GetCardSlotIdentifiers();
+      });
   if (taken && !DebugModeForCardViewer) {
     LogError("Tried to register cardSlot with id {} that has already been registered.",
              slot.GetCardSlotData().id);
@@ -172,8 +172,8 @@ const Template<CardDataSubject>& CardManager::TemplateFor(const CardSlot& slot,
   if (record.card_type == CardType::Superpower) return inventorySuperpowerTemplate;
   if (record.card_type == CardType::Power) return inventoryPowerTemplate;
   if (record.card_type == CardType::Friend) return inventoryFriendTemplate;
-  throw std::out_of_range(
-      fmt::format("card {} has the type {}, which has no view", data.id, EnumName(record.card_type)));
+  throw std::out_of_range(fmt::format("card {} has the type {}, which has no view", data.id,
+                                      EnumName(record.card_type)));
 }
 
 CardDataSubject& CardManager::InstantiateCard(CardSlot& slot, const CardData& data) {

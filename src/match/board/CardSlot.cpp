@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/GameEventDispatcher.h"
-#include "core/assets/AssetLoader.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -111,8 +110,8 @@ void CardSlot::HideProbabilityText() {
 // Taps and drops.
 
 void CardSlot::OnSetCardSlotSelectableCommand(const SetCardSlotsSelectableCommand& command) {
-  Selectable = _hasData && std::ranges::count(command.card_slots_data, _cardSlotData.id,
-                                              &CardSlotData::id) > 0;
+  Selectable = _hasData &&
+               std::ranges::count(command.card_slots_data, _cardSlotData.id, &CardSlotData::id) > 0;
 }
 
 void CardSlot::OnPointerClick(PointerEvent&) {
@@ -171,9 +170,9 @@ void CardSlot::UpdatePlayableAreaVisuals(CardClass sourceClass) {
   darkenLayer->SetActive(!open);
   lightenLayer->SetActive(open);
   if (!open) {
-    Hide(_moveHighlight);
+    _moveHighlight.Clear();
   } else if (Selectable && sourceClass == CardClassDistortion) {
-    Show(_moveHighlight, *_upperEffects);
+    _moveHighlight.Show(*this, *_upperEffects, "VFX/FX_Distortion_Move_Highlight_UI");
   }
 }
 
@@ -181,7 +180,7 @@ void CardSlot::ClearSlotOverlay() {
   if (!HasLook()) return;
   darkenLayer->SetActive(false);
   lightenLayer->SetActive(false);
-  Hide(_moveHighlight);
+  _moveHighlight.Clear();
 }
 
 void CardSlot::DoInitialAssistModeVisualUpdate() {
@@ -324,9 +323,9 @@ void CardSlot::AnimateShowRoll(bool energized) {
   SetEnergized(energized);
   if (!energized) return;
   Image& outline = ShowOutline(1);
-  Sequence(outline)
-      .CallAt(0.03, [&outline] { outline.SetAlpha(0); })
-      .CallAt(0.06, [&outline] { outline.SetAlpha(1); });
+  Sequence(outline).CallAt(0.03, [&outline] { outline.SetAlpha(0); }).CallAt(0.06, [&outline] {
+    outline.SetAlpha(1);
+  });
 }
 
 Image& CardSlot::ShowOutline(float alpha) {
@@ -353,36 +352,21 @@ bool CardSlot::Energized() const {
 void CardSlot::AnimateFrozenOn() {
   // The effect hangs from the Penthouse over the whole column.
   if (!HasLook() || _cardSlotData.location_index != TrackLevelPenthouse) return;
-  Notification::PlayStatusEffectText(*this, GetObject(), TextAutoStyler::GetStatusText("suspended"));
-  Show(_frozen, *GetObject().Parent());
+  Notification::PlayStatusEffectText(*this, GetObject(),
+                                     TextAutoStyler::GetStatusText("suspended"));
+  _frozen.Show(*this, *GetObject().Parent(), "VFX/FX_Distortion_FreezeBusiness_UI");
 }
 
 void CardSlot::AnimateFrozenOff() {
-  Hide(_frozen);
+  _frozen.Clear();
 }
 
 void CardSlot::AnimateFinancialTargetOn() {
-  if (HasLook()) Show(_financialTarget, LowerEffectRoot());
+  if (HasLook()) _financialTarget.Show(*this, LowerEffectRoot(), "VFX/FX_Distortion_Result_Box_UI");
 }
 
 void CardSlot::AnimateFinancialTargetOff() {
-  Hide(_financialTarget);
-}
-
-void CardSlot::Show(LastingEffect& effect, Object& parent) {
-  if (std::exchange(effect.wanted, true)) return;
-  GetService<AssetLoader>()->Load<TemplateFile>(
-      {.RequestingContext = this,
-       .AssetKey = effect.key,
-       .OnLoadSuccessAction = [&effect, parent = Ref(parent)](const auto& loaded) {
-         if (!effect.wanted || effect.instance || !parent) return;
-         effect.instance = Instantiate(Template<>(loaded), parent);
-       }});
-}
-
-void CardSlot::Hide(LastingEffect& effect) {
-  effect.wanted = false;
-  if (const auto instance = std::exchange(effect.instance, nullptr)) instance->Destroy();
+  _financialTarget.Clear();
 }
 
 // Whose friend lives here.

@@ -7,6 +7,7 @@
 #include "engine/ui/Pointer.h"
 #include "protocol/match/BoardAnimations.h"
 #include "protocol/match/CardAssist.h"
+#include "ui/kit/effects/EffectSlot.h"
 
 class CardManager;
 class DataSubject;
@@ -119,13 +120,6 @@ class CardSlot : public Component, public DropHandler, public HoverHandler, publ
   void OnPointerClick(PointerEvent& event) override;
 
  private:
-  /// An effect that stays until it is switched off, also when that happens while it loads.
-  struct LastingEffect {
-    const char* key;
-    bool wanted = false;
-    Ref<Object> instance;
-  };
-
   /// A room whose template has all that a room shows.
   bool HasLook() const { return IsRoom() && _select; }
   bool HasChance() const;
@@ -145,8 +139,6 @@ class CardSlot : public Component, public DropHandler, public HoverHandler, publ
 
   Image& ShowOutline(float alpha);
   void SetEnergized(bool energized);
-  void Show(LastingEffect& effect, Object& parent);
-  static void Hide(LastingEffect& effect);
 
   // Set in the template. What a room shows only at times is switched off there.
   CardSlotIdentifiers uniqueIdentifiers;  // the house's slots have theirs from the start
@@ -174,9 +166,9 @@ class CardSlot : public Component, public DropHandler, public HoverHandler, publ
   CardSlotData _cardSlotData;
   bool _hasData = false;
   bool pointerHasEntered = false;
-  LastingEffect _frozen{"VFX/FX_Distortion_FreezeBusiness_UI"};
-  LastingEffect _financialTarget{"VFX/FX_Distortion_Result_Box_UI"};
-  LastingEffect _moveHighlight{"VFX/FX_Distortion_Move_Highlight_UI"};
+  EffectSlot _frozen;
+  EffectSlot _financialTarget;
+  EffectSlot _moveHighlight;
 
   BOOST_DESCRIBE_CLASS(CardSlot, (Component), (parentForCard), (),
                        (uniqueIdentifiers, _imageEnergizedOutline,

@@ -77,7 +77,8 @@ void CardDragDrop::OnBeginDrag(PointerEvent& event) {
 void CardDragDrop::OnDrag(PointerEvent& event) {
   if (&event != _draggingEvent.get()) return;
   if (const UiRoot* canvas = UI::GetTopmostCanvas(*this)) {
-    const Vec3 finger = CanvasPositioningExtensions::ScreenToCanvasPosition(*canvas, event.position);
+    const Vec3 finger =
+        CanvasPositioningExtensions::ScreenToCanvasPosition(*canvas, event.position);
     GetRect().SetWorldPosition({finger.x, finger.y, GetRect().WorldPosition().z});
   }
   if ((event.position - event.pressPosition).Length() <= DragCloseExpandedDist) return;

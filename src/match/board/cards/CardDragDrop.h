@@ -51,7 +51,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
 
   // Set in the template.
   float _heldScale = 0.86f;
-  float _mostLean = 8;     // degrees
+  float _mostLean = 8;  // degrees
   float _leanPerSpeed = 0.006f;
   int _sortOrder = 20;
 

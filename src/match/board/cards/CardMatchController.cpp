@@ -86,22 +86,22 @@ CardInteractionState CardMatchController::InteractionState() const {
 CardData CardMatchController::GenerateCardData() const {
   const CardDataSubject& card = CDSubject();
   const CardData& parsed = card.CardDataElement()->CardData();
-  return {.id = card.GetCardId(),
-          .card_db_record = parsed.card_db_record,
-          .card_slot = card.GetCardSlotData(),
-          .owner_id = parsed.owner_id,
-          .current_health = card.GetHealth(),
-          .InteractionState = InteractionState(),
-          .is_limited = Flag("DailyIsLimited"),
-          .is_glitched = IsGlitched(),
-          .is_fractured = IsFractured(),
-          .has_been_triggered = Flag("DailyIsTriggered"),
-          .bloomify_count = Number("BloomCount"),
-          .draft_pair = Number("DraftPair"),
-          .Cosmetic = GetService<CosmeticDatabaseService>()
-                          ->GetCosmeticById(parsed.Cosmetic.CosmeticId)
-                          .Record,
-          .CardFXLevel = parsed.CardFXLevel};
+  return {
+      .id = card.GetCardId(),
+      .card_db_record = parsed.card_db_record,
+      .card_slot = card.GetCardSlotData(),
+      .owner_id = parsed.owner_id,
+      .current_health = card.GetHealth(),
+      .InteractionState = InteractionState(),
+      .is_limited = Flag("DailyIsLimited"),
+      .is_glitched = IsGlitched(),
+      .is_fractured = IsFractured(),
+      .has_been_triggered = Flag("DailyIsTriggered"),
+      .bloomify_count = Number("BloomCount"),
+      .draft_pair = Number("DraftPair"),
+      .Cosmetic =
+          GetService<CosmeticDatabaseService>()->GetCosmeticById(parsed.Cosmetic.CosmeticId).Record,
+      .CardFXLevel = parsed.CardFXLevel};
 }
 
 void CardMatchController::SetMatchStateValues(const CardData& data) {
@@ -178,8 +178,9 @@ void CardMatchController::EvaluateSelectable() {
 void CardMatchController::EvaluateGlow() {
   const PlayerId self = GetService<Player>()->currentId;
   const CardLocationType location = CDSubject().GetCardSlotLocationType();
-  const bool inOwnHand = (self == PlayerId::P0 && location == CardLocationType::InInventoryPlayer0) ||
-                         (self == PlayerId::P1 && location == CardLocationType::InInventoryPlayer1);
+  const bool inOwnHand =
+      (self == PlayerId::P0 && location == CardLocationType::InInventoryPlayer0) ||
+      (self == PlayerId::P1 && location == CardLocationType::InInventoryPlayer1);
   auto* view = inOwnHand ? Find<CardRegularView>() : nullptr;
   if (!view) return;
   const bool lit = GlowOverrideState.Value().value_or(Flag("IsPlayable"));
@@ -345,7 +346,8 @@ Sequence CardMatchController::MoveToSlot() {
   if (!IsOnBoard()) SetVisibility(true);
   // A card that was dropped right beside its place still has to grow and straighten.
   constexpr Seconds kShortest = 0.12;
-  const Seconds time = std::max<Seconds>(GetRect().AnchoredPosition().Length() / _moveSpeed, kShortest);
+  const Seconds time =
+      std::max<Seconds>(GetRect().AnchoredPosition().Length() / _moveSpeed, kShortest);
   const Sequence glide = Sequence(this)
                              .Append(MoveTo(*this, {0, 0}, time))
                              .Join(ScaleTo(*this, 1, time))

@@ -21,8 +21,8 @@ template <class T>
 struct ScheduledCommand;
 
 /// A card in a match, be it in a hand, in a draft or a friend in a room. It keeps what the server
-/// has said of it in the card's subject, knows whether it is lit and may be dragged or tapped, takes
-/// it from slot to slot, and lets it go with a show.
+/// has said of it in the card's subject, knows whether it is lit and may be dragged or tapped,
+/// takes it from slot to slot, and lets it go with a show.
 class CardMatchController : public Component {
  public:
   /// Whether a friend in a room shows the change at once.

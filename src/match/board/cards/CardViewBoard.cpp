@@ -244,7 +244,7 @@ void CardViewBoard::PlaySFX(const std::string& name, bool doGenericFallback) {
   auto& audio = *GetService<AudioManagerService>();
   for (const std::string& prefix : {CosmeticNames.EventPrefix, CosmeticNames.SetName}) {
     if (prefix.empty()) continue;
-    if (audio.PlaySfxFriend(fmt::format("Cosmetics/{} {}", prefix, name)).IsValid()) return;
+    if (audio.PlaySfxFriend(fmt::format("Cosmetics/{} {}", prefix, name))) return;
   }
   if (doGenericFallback) audio.PlaySfxFriend(name);
 }

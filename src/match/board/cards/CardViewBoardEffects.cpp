@@ -1,10 +1,10 @@
 // The part of `CardViewBoard` that acts out what happens to a friend.
 
 #include "collection/character/SpineCharacter.h"
-#include "core/StringExtensions.h"
 #include "data/cards/CardUtilities.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
+#include "engine/device/Alphabet.h"
 #include "engine/draw/Material.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/reflect/EnumName.h"
@@ -44,14 +44,16 @@ void CardViewBoard::AnimateSpawn(int32_t fxLevel) {
   LogInfo("[Anim] Playing anim: {}", NameInLog());
   AnimateCharacter("spawn");
   if (!GetObject().IsActiveInHierarchy()) {
-    return LogInfo("[Spawn] Would've played spawn VFX, but not active in hierarchy: {}", NameInLog());
+    return LogInfo("[Spawn] Would've played spawn VFX, but not active in hierarchy: {}",
+                   NameInLog());
   }
   PlayEffect("FX_Spawn", eLayerDepth::Under, fmt::format("_LV{}", fxLevel));
 }
 
 void CardViewBoard::DoAbilityAnimation(const std::string& abilityName,
                                        const std::string& triggerName, Seconds duration) {
-  const std::string name = ToLower(fmt::format("ability_{}_{}", abilityName, triggerName));
+  const std::string name =
+      Alphabet::ToLower(fmt::format("ability_{}_{}", abilityName, triggerName));
   const bool isAtOne =
       _character->IsShowing() && _character->GetCurrentAnimationName().starts_with("ability");
   if (isAtOne && !_character->HasAnimation(name)) return;
@@ -172,7 +174,8 @@ void CardViewBoard::AnimateActivationSuspended() {
 
 void CardViewBoard::AnimateActivationFractured() {
   PlayEffect("FX_Energize_Slot_Hit_Fracture", eLayerDepth::Under);
-  AnimateCharacter("health_loss", {.FallbackAnimMissing = [this] { AnimateCharacter("energize"); }});
+  AnimateCharacter("health_loss",
+                   {.FallbackAnimMissing = [this] { AnimateCharacter("energize"); }});
   PlaySFX("FX_Energize", false);
 }
 

@@ -32,7 +32,8 @@ void TrackSlotsView::OnSlot(const ConsumableCommand<PopulateOrInstantiateCardSlo
     return LogWarning("Attempted to create CardSlot in track, but slot's track index is invalid:{}",
                       data.track_id);
   }
-  if (size_t(data.track_id) >= Tracks.size()) return LogError("Failed to determine parent for slot");
+  if (size_t(data.track_id) >= Tracks.size())
+    return LogError("Failed to determine parent for slot");
   if (CardSlot* slot = GetService<CardManager>()->GetMatchingCardSlot(data)) {
     slot->NetworkInjectData(data);
   }
@@ -86,7 +87,8 @@ void BoardDayNightAnimator::OnBoardAnimation(
   const bool night = command->animation == AnimBoardStartEnergizing;
   if (!night && command->animation != AnimBoardStopEnergizing) return;
   StopTweens(*imageBackgroundDay);
-  TintTo(*imageBackgroundDay, night ? _colorBackgroundDayStart.WithAlpha(0) : _colorBackgroundDayStart,
+  TintTo(*imageBackgroundDay,
+         night ? _colorBackgroundDayStart.WithAlpha(0) : _colorBackgroundDayStart,
          command.DurationS());
 }
 

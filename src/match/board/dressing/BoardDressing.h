@@ -51,7 +51,7 @@ class MapBackgroundAnimator : public Component {
   static bool IsSunUp();
 
  private:
-  void OnBackground(const SetBackgroundCommandV2& command) ;
+  void OnBackground(const SetBackgroundCommandV2& command);
   void Load(const std::string& name);
   void Show(const Sprite& picture);
 

@@ -30,7 +30,8 @@ bool ShowBoardPercentService::ShowBoardPercentOnDrag() const {
 
 void ShowBoardPercentService::SetShowPercent(bool show) {
   GetService<AppState>()->SetStateVariable(ShowPercentPrefKey, show);
-  show ? DispatchEvent(ShowPercentageOverlayCommand{}) : DispatchEvent(HidePercentageOverlayCommand{});
+  show ? DispatchEvent(ShowPercentageOverlayCommand{})
+       : DispatchEvent(HidePercentageOverlayCommand{});
 }
 
 void ShowBoardPercentService::SetShowPercentOnDrag(bool show) {

@@ -11,6 +11,8 @@
 #include "protocol/match/GameOver.h"
 #include "protocol/match/ProfessionalMoments.h"
 
+REGISTER_DESCRIBED_ENUM(GameEventCue::GameEvent);
+REGISTER_DESCRIBED_ENUM(FadeOnGameEvent::FadeType);
 REGISTER_COMPONENT(FadeOnGameEvent);
 REGISTER_COMPONENT(ColorFadeOnGameEvent);
 REGISTER_COMPONENT(SpawnOnEnergize);
@@ -42,7 +44,8 @@ void FadeOnGameEvent::Fade() {
 }
 
 void ColorFadeOnGameEvent::Fade() {
-  if (auto* picture = Get<Graphic>()) TintTo(*picture, newColor, _fadeInTime).From(Color{0, 0, 0, 0});
+  if (auto* picture = Get<Graphic>())
+    TintTo(*picture, newColor, _fadeInTime).From(Color{0, 0, 0, 0});
 }
 
 void SpawnOnEnergize::Created() {

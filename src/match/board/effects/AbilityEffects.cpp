@@ -14,6 +14,7 @@
 #include "match/board/effects/Projectile.h"
 #include "ui/kit/effects/EffectSlot.h"
 
+REGISTER_ENUM(eLayerDepth, None, Under, Over, Top);
 REGISTER_COMPONENT(AbilityEffects);
 REGISTER_COMPONENT(CardLayerInfo);
 REGISTER_COMPONENT(ClassTinted);

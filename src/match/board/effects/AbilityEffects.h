@@ -19,7 +19,9 @@ class CardSlot;
 /// An effect is a template "VFX/Ability/NAME". A child with a `Projectile` flies; every other child
 /// is switched off there, begins at the hit, and removes itself. `ClassTinted` parts get the colour
 /// of the card's class.
-class AbilityEffects : public Component, public IContainerService, public NonAddableContainerService {
+class AbilityEffects : public Component,
+                       public IContainerService,
+                       public NonAddableContainerService {
  public:
   struct Use {
     CardDbRecord card;

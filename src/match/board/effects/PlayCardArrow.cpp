@@ -17,6 +17,7 @@
 #include "protocol/match/DrawnAndPlayedCards.h"
 #include "ui/kit/effects/FlightPath.h"
 
+REGISTER_DESCRIBED_ENUM(PlayCardArrow::PathType);
 REGISTER_COMPONENT(PlayCardArrow);
 
 void PlayCardArrow::Enabled() {
@@ -119,7 +120,8 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
 }
 
 Vec3 PlayCardArrow::DisplayPointOf(PlayerId owner) const {
-  if (GetService<Player>()->currentId != PlayerId::Spectator) return _battersBoxOpp->WorldPosition();
+  if (GetService<Player>()->currentId != PlayerId::Spectator)
+    return _battersBoxOpp->WorldPosition();
   return (owner == PlayerId::P0 ? _battersBoxSpectatorP0 : _battersBoxSpectatorP1)->WorldPosition();
 }
 

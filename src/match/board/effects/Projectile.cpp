@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "ui/kit/effects/FlightPath.h"
 
+REGISTER_DESCRIBED_ENUM(Projectile::eTrailHitStyle);
 REGISTER_COMPONENT(Projectile);
 
 void Projectile::Fire(Vec3 start, Vec3 end, Seconds duration) {

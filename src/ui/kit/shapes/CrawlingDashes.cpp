@@ -45,7 +45,7 @@ void CrawlingDashes::BuildMesh(Mesh& mesh) {
     const Vec2 tail = At(start), head = At(start + _length);
     const Vec2 along = (head - tail) * (_thickness / 2 / (head - tail).Length());
     const Vec2 aside = RightOf(along), tip = along * 0.7f, half = aside * 0.5f;
-    const std::array outline{tail + aside, head + aside,      head + tip + half, head + tip - half,
+    const std::array outline{tail + aside, head + aside, head + tip + half, head + tip - half,
                              head - aside, tail - aside, tail - tip - half, tail - tip + half};
     mesh.AddShape(outline, Rgba());
   }
