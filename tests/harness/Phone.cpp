@@ -81,6 +81,10 @@ void Phone::Arrive(Seconds longest) {
       "a scene without a loading screen", [this] { return HasArrived(); }, longest);
 }
 
+void Phone::ArriveIn(std::string_view scene) {
+  _game.WaitFor(scene, [&] { return HasArrived() && Service<SceneLoader>().CurrentScene() == scene; });
+}
+
 void Phone::Quit() {
   if (!_client) return;
   Frame();  // its world and its device become the current ones
