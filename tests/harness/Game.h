@@ -43,6 +43,8 @@ class Game {
     bool newcomers = false;
     /// The developers' kind of build.
     bool development = false;
+    /// The dashboard has its announcements, which pop up after a player's first match.
+    bool announcements = false;
     Vec2 size{540, 1080};
     std::string language = "en";
     /// Where pictures go. None: they aren't drawn.

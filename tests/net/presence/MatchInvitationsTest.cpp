@@ -1,3 +1,5 @@
+#include <boost/json/value.hpp>
+
 #include "core/GameEventDispatcher.h"
 #include "engine/assets/Assets.h"
 #include "engine/sound/Sound.h"
@@ -31,6 +33,7 @@ MatchInvitationUserMessage Invitation(State state, int sender, int target,
 class ChallengeTest : public testing::Test {
  protected:
   void Challenge(uint32_t friendId) {
+    phone.ArriveIn("MainMenuMapScene");
     Presence().SendMatchInvitation({.PlayerId = friendId}, kTimed);
     phone.ArriveIn("GameSceneContainer");
   }
@@ -65,6 +68,8 @@ TEST_F(ChallengeTest, AFriendWhoHasTimePlays) {
 
 TEST_F(ChallengeTest, AFriendWhoDoesntAnswerIsWaitedForInVain) {
   constexpr int kBusy = 101;
+  // His match would end after a minute.
+  phone.OnServer().Set("LifeOfOthers", {{"NextMove", DateTime::Max().ToText()}});
   Challenge(kBusy);
   EXPECT_EQ(phone.TextOf("Status"), "Challenge sent. Now we look casual");
   ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("MatchInvitationUserMessage").empty(); }));
@@ -88,6 +93,7 @@ TEST_F(ChallengeTest, AFriendWhoDoesntAnswerIsWaitedForInVain) {
   } bad[] = {{State::Rejected, "Leave"}, {State::Failed, "Okay"}};
   for (const auto& [answer, button] : bad) {
     Challenge(kBusy);
+    ASSERT_TRUE(Presence().HasMatchInvitation());
     MatchInvitationUserMessage message = *Presence().MatchInvitation();
     message.State = answer;
     phone.OnServer().Send(message);
