@@ -166,7 +166,8 @@ int Client::Run() {
       fmt::print("{}", _times.Report());
       return 0;
     }
-    if (isSeen && _isSceneOpen && !_options.picture.empty() && _sceneTime >= _options.pictureAfter) {
+    if (isSeen && _isSceneOpen && !_options.picture.empty() &&
+        _sceneTime >= _options.pictureAfter) {
       return SavePicture() && !_hasFaults ? 0 : 1;
     }
     if (_asleep) {

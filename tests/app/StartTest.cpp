@@ -1,5 +1,5 @@
-// The start as `./play` has it: a client with a window, and the server as a process of its own. What
-// the player sees and does on the way is in the flows.
+// The start as `./play` has it: a client with a window, and the server as a process of its own.
+// What the player sees and does on the way is in the flows.
 
 #include <fcntl.h>
 #include <netinet/in.h>

@@ -84,7 +84,8 @@ void Phone::Arrive(Seconds longest) {
 }
 
 void Phone::ArriveIn(std::string_view scene) {
-  _game.WaitFor(scene, [&] { return HasArrived() && Service<SceneLoader>().CurrentScene() == scene; });
+  _game.WaitFor(scene,
+                [&] { return HasArrived() && Service<SceneLoader>().CurrentScene() == scene; });
 }
 
 void Phone::Quit() {

@@ -13,8 +13,8 @@ class Neighbour {
   explicit Neighbour(const std::filesystem::path& folder) {
     const IdentityToken token{.userId = "neighbour",
                               .expires = DateTime::UtcNow() + TimeSpan::FromHours(1)};
-    Send("SessionStartRequest",
-         fmt::format(R"({{"Uid":"neighbour","Token":"{}"}})", token.Sign(LocalIdentityKey(folder))));
+    Send("SessionStartRequest", fmt::format(R"({{"Uid":"neighbour","Token":"{}"}})",
+                                            token.Sign(LocalIdentityKey(folder))));
     EXPECT_TRUE(Hears("ChangeSceneCommand"));
   }
   ~Neighbour() { _line->Close(); }

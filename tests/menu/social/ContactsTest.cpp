@@ -270,7 +270,9 @@ TEST(Watching, AFriendsMatchMayBeOver) {
   harness::Game game;
   auto& contacts = game.Begin().Service<PlayerContactsService>();
   const size_t atTheStart = game.Received("GetContactsDataRequestV2").size();
-  const auto readAgain = [&] { return game.Received("GetContactsDataRequestV2").size() - atTheStart; };
+  const auto readAgain = [&] {
+    return game.Received("GetContactsDataRequestV2").size() - atTheStart;
+  };
   contacts.SpectateContact("m1");
   game.InHand().ArriveIn("GameSceneContainer");
   EXPECT_TRUE(game.PlayUntil([&] { return game.Received("MatchJoinRequest").size() == 1; }));

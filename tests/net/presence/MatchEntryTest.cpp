@@ -34,7 +34,8 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
   phone.Tap("Cancel");
   phone.Tap("Cancel");
-  ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("CancelMatchmakingRequest").empty(); }));
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return !game.Received("CancelMatchmakingRequest").empty(); }));
   game.Play(0.2);
   EXPECT_EQ(game.Received("CancelMatchmakingRequest").size(), 1u);
   phone.OnServer().Send(CancelMatchmakingResponse{.Success = false});
@@ -46,9 +47,11 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   game.AllowError("request failure for request=Cancel");
   game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::Failure;
   phone.Tap("Cancel");
-  ASSERT_TRUE(game.PlayUntil([this] { return game.Logged("request failure for request=Cancel") == 1; }));
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return game.Logged("request failure for request=Cancel") == 1; }));
   phone.Tap("Cancel");
-  ASSERT_TRUE(game.PlayUntil([this] { return game.Logged("request failure for request=Cancel") == 2; }));
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return game.Logged("request failure for request=Cancel") == 2; }));
   game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
   phone.Tap("Cancel");
   GoOffline();
@@ -58,7 +61,8 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   phone.ArriveIn("MainMenuMapScene");
   Presence().PlayGame(MatchPlayRankedRequest{});
   phone.ArriveIn("GameSceneContainer");
-  ASSERT_TRUE(game.PlayUntil([this] { return game.Received("MatchPlayRankedRequest").size() == 2; }));
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return game.Received("MatchPlayRankedRequest").size() == 2; }));
   phone.Tap("Cancel");
   phone.ArriveIn("MainMenuMapScene");
 }
@@ -68,7 +72,8 @@ TEST_F(MatchEntryTest, WhoAsksForAMatchOfflineGetsItLaterUnlessHeLeaves) {
   Presence().PlayGame(MatchPlayTeamBuilderRequest{});
   game.Play(0.6);
   ASSERT_TRUE(ComeBack());
-  ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("MatchPlayTeamBuilderRequest").empty(); }));
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return !game.Received("MatchPlayTeamBuilderRequest").empty(); }));
   phone.ArriveIn("GameSceneContainer");
   game.Play(0.6);
   EXPECT_EQ(game.Received("MatchPlayTeamBuilderRequest").size(), 1u);
@@ -104,6 +109,9 @@ TEST_F(MatchEntryTest, ComesBackToTheMatchUntilThePlayerLeavesIt) {
   const std::string match = Presence().CurrentMatch;
 
   // Also when it takes the server a while to let him in.
+  game.Play(0.5);
+  const int last = Online().LastSyncId;
+  EXPECT_GT(last, 0);
   game.AllowError("error = Full");
   game.Server().refusal = "Full";
   game.Server().CutSockets();
@@ -111,7 +119,7 @@ TEST_F(MatchEntryTest, ComesBackToTheMatchUntilThePlayerLeavesIt) {
   game.Server().refusal.clear();
   ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("MatchRejoinRequest").empty(); }));
   EXPECT_THAT(game.Received("MatchRejoinRequest")[0],
-              HasSubstr(R"("LastSyncId":2,"MatchId":")" + match));
+              HasSubstr(fmt::format(R"("LastSyncId":{},"MatchId":"{}")", last, match)));
   game.Play(0.5);
   EXPECT_EQ(game.Logged("matchBegin_Practice"), 1);
 

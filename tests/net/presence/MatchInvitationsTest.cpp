@@ -62,7 +62,8 @@ class ChallengeTest : public testing::Test {
 
 TEST_F(ChallengeTest, AFriendWhoHasTimePlays) {
   Challenge(102);
-  ASSERT_TRUE(game.PlayUntil([this] { return Presence().ActiveGameType == GameType::FriendMatch; }));
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return Presence().ActiveGameType == GameType::FriendMatch; }));
   EXPECT_FALSE(Presence().HasMatchInvitation());
 }
 
@@ -72,7 +73,8 @@ TEST_F(ChallengeTest, AFriendWhoDoesntAnswerIsWaitedForInVain) {
   phone.OnServer().Set("LifeOfOthers", {{"NextMove", DateTime::Max().ToText()}});
   Challenge(kBusy);
   EXPECT_EQ(phone.TextOf("Status"), "Challenge sent. Now we look casual");
-  ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("MatchInvitationUserMessage").empty(); }));
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return !game.Received("MatchInvitationUserMessage").empty(); }));
   EXPECT_EQ(LastWord(), State::None);
   phone.Tap("Cancel");
   ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("MatchQuitCommand").empty(); }));
@@ -122,7 +124,8 @@ TEST_F(ChallengeTest, PlayersOfTheSameServerPlayEachOther) {
   neighbour.Send(Invitation(State::None, 2, 1));
   ASSERT_TRUE(game.PlayUntil([this] { return Presence().HasMatchInvitation(); }));
   Presence().AcceptMatchInvitation(*Presence().MatchInvitation());
-  EXPECT_TRUE(game.PlayUntil([this] { return Presence().ActiveGameType == GameType::FriendMatch; }));
+  EXPECT_TRUE(
+      game.PlayUntil([this] { return Presence().ActiveGameType == GameType::FriendMatch; }));
   EXPECT_TRUE(neighbour.Hears(R"("State":3)") && neighbour.Hears("GameModeSelectedCommand"));
 }
 
