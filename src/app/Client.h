@@ -8,7 +8,6 @@
 #include "engine/device/Device.h"
 #include "engine/scene/World.h"
 
-class FrameStatistics;
 class Renderer;
 class TemplateFile;
 class Window;
@@ -54,14 +53,14 @@ class Client {
   std::unique_ptr<Window> _window;
   std::unique_ptr<Renderer> _renderer;
   std::shared_ptr<Shared> _shared;
-  std::unique_ptr<FrameStatistics> _statistics;
   std::optional<DisplaySettings> _display;  // as the window has it
   Future<void> _texts;
   AssetHandle<TemplateFile> _template;
   std::string _scene;  // the template's key
   bool _isSceneOpen = false;
-  bool _isBroken = false;  // there is nothing to play
-  Seconds _sceneTime = 0;  // that it has been seen
-  int _unseenFrames = 0;   // since the last picture
+  bool _isBroken = false;   // there is nothing to play
+  bool _hasFaults = false;  // the template that a developer looks at
+  Seconds _sceneTime = 0;   // that it has been seen
+  int _unseenFrames = 0;    // since the last picture
   bool _asleep = false;
 };
