@@ -83,7 +83,8 @@ TEST_F(CountersTest, TheScoreCountsTavosAsTheyLand) {
   EXPECT_THAT(finished, ElementsAre(7, 1'000'007, 15));
   EXPECT_LE(Node("PlayerGui").FindAll<Rect>().size(), nodes + 1);  // the meter's gap
 
-  const Image& warning = *Node("OpponentScore").FindByName("ImageScoreWarningOverlay")->Get<Image>();
+  const Image& warning =
+      *Node("OpponentScore").FindByName("ImageScoreWarningOverlay")->Get<Image>();
   for (const auto& [goal, warns] : {std::pair{20, true}, {21, false}, {0, true}}) {
     Tell(SetScoreToWinCommand{.ScoreToWin = goal});
     EXPECT_EQ(warning.IsEnabled(), warns) << goal;

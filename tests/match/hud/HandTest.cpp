@@ -42,8 +42,10 @@ TEST_F(HandTest, ASlotIsSeenJustWhileItHoldsACard) {
     const char* what;
     CardSlotData from, to;
     int shown;
-  } moves[] = {{"refused", first, first, 1},       {"played", first, room, 0},
-               {"sent back", room, second, 1},     {"given away", second, theirs, 0},
+  } moves[] = {{"refused", first, first, 1},
+               {"played", first, room, 0},
+               {"sent back", room, second, 1},
+               {"given away", second, theirs, 0},
                {"taken back", theirs, first, 1}};
   for (const auto& move : moves) {
     Tell(MoveCardCommand{.card_id = 7, .slot_id = move.to.id, .origin_slot_id = move.from.id});
@@ -57,10 +59,10 @@ TEST_F(HandTest, ADrawEndsInItsSlotAlsoWhenItIsCutShort) {
   const auto draw = [this](int id) {
     const CardSlotData slot = MakeHandSlot(id);
     MakeCard(id, slot);
-    Tell(AnimateDrawnCard{.card_id = id,
-                          .slot_id = id,
-                          .animationStyle = eAnimateDrawCardFromLocation::FromDeck},
-         1000);
+    Tell(
+        AnimateDrawnCard{
+            .card_id = id, .slot_id = id, .animationStyle = eAnimateDrawCardFromLocation::FromDeck},
+        1000);
     return slot;
   };
   const CardSlotData first = draw(1);

@@ -10,9 +10,13 @@ REGISTER_COMPONENT(PlayHistoryCardSlot);
 REGISTER_COMPONENT(PlayHistoryPassedTurn);
 REGISTER_COMPONENT(PlayHistoryRoundFlag);
 
-void PlayHistoryCardSlot::Enabled() { _slotHighlight->SetAlpha(0); }
+void PlayHistoryCardSlot::Enabled() {
+  _slotHighlight->SetAlpha(0);
+}
 
-void PlayHistoryCardSlot::SetBackgroundColor(Color color) { _background->SetColor(color); }
+void PlayHistoryCardSlot::SetBackgroundColor(Color color) {
+  _background->SetColor(color);
+}
 
 void PlayHistoryCardSlot::SetPlayedSlotHighlight(Object& layer, const CardSlot* slot) {
   if (!slot) return;

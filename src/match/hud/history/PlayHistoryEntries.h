@@ -11,8 +11,8 @@ class Graphic;
 class Image;
 class Text;
 
-/// The tile of a card that was played, in its owner's colour. It can let a frame flash over the room
-/// that the card went to.
+/// The tile of a card that was played, in its owner's colour. It can let a frame flash over the
+/// room that the card went to.
 class PlayHistoryCardSlot : public Component {
  public:
   void Enabled() override;

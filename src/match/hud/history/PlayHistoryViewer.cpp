@@ -53,8 +53,9 @@ void PlayHistoryViewer::OnCardPlayed(const RecordLastCardPlayedCommand& command)
                       .card_slot = {.location_type = CardLocationType::InPlayHistory},
                       .owner_id = played.owner_id,
                       .CardFXLevel = played.CardFXLevel});
-  entry->SetPlayedSlotHighlight(*_slotHighlightsRect, GetService<CardManager>()->GetCardSlotById(
-                                                          command.slot_id, CardManager::Report::Yes));
+  entry->SetPlayedSlotHighlight(
+      *_slotHighlightsRect,
+      GetService<CardManager>()->GetCardSlotById(command.slot_id, CardManager::Report::Yes));
   entry->SetBackgroundColor(GetService<Player>()->GetColor(played.owner_id, true));
 
   auto& touch = card.GetObject().GetOrAdd<CardTouchController>();

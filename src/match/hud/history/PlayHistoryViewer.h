@@ -13,8 +13,8 @@ struct RecordLastCardPlayedCommand;
 struct SetPlayerHasPassedTheirTurnCommand;
 struct SetRoundNumCommand;
 
-/// The strip of all that has been played: a tile for each card and each pass, a flag for each round,
-/// the newest at the right. A tap on a card shows where it went, a long press what it does.
+/// The strip of all that has been played: a tile for each card and each pass, a flag for each
+/// round, the newest at the right. A tap on a card shows where it went, a long press what it does.
 class PlayHistoryViewer : public WidgetOwner {
  public:
   void Enabled() override;

@@ -64,10 +64,14 @@ void CardSlotProbabilityWidget::OnSlotAnimation(
   };
   if (!IsSlotEnergizable() || std::ranges::none_of(command->card_slots, isMine)) return;
   switch (command->animation) {
-    case AnimCardSlotEnergizeOn: return SetVisualState(PipState::Energizing);
-    case AnimCardSlotEnergizeOff: return SetVisualState(PipState::Idle);
-    case AnimCardSlotEnergizeSuspended: return SetVisualState(PipState::Suspended);
-    default: return;
+    case AnimCardSlotEnergizeOn:
+      return SetVisualState(PipState::Energizing);
+    case AnimCardSlotEnergizeOff:
+      return SetVisualState(PipState::Idle);
+    case AnimCardSlotEnergizeSuspended:
+      return SetVisualState(PipState::Suspended);
+    default:
+      return;
   }
 }
 
@@ -76,7 +80,8 @@ void CardSlotProbabilityWidget::OnRoll(
   if (!IsSlotEnergizable() || command->track_id != _cardSlotData.track_id || _pips.empty()) return;
   SetPipsColor(_activeColor);
   const int count = int(_pips.size());
-  _destinationPipIndex = std::min(std::clamp(command->probability, 0, 100) * count / 100, count - 1);
+  _destinationPipIndex =
+      std::min(std::clamp(command->probability, 0, 100) * count / 100, count - 1);
   _blink.Stop();
   _blink = Sequence(this).CallAt(0.3 + 0.3 / count * _destinationPipIndex,
                                  &CardSlotProbabilityWidget::MarkDestination);
@@ -113,16 +118,22 @@ void CardSlotProbabilityWidget::SetVisualState(PipState state) {
       }
       ShowPreview(false);
       break;
-    case PipState::Suspended: SetPipsColor(_suspendedColor); break;
+    case PipState::Suspended:
+      SetPipsColor(_suspendedColor);
+      break;
   }
 }
 
 Color CardSlotProbabilityWidget::GetActiveColorFromTrackLevel(TrackLevelType level) const {
   switch (level) {
-    case TrackLevelBasement: return _basementColor;
-    case TrackLevelLobby: return _lobbyColor;
-    case TrackLevelMezzanine: return _mezzanineColor;
-    default: return {};
+    case TrackLevelBasement:
+      return _basementColor;
+    case TrackLevelLobby:
+      return _lobbyColor;
+    case TrackLevelMezzanine:
+      return _mezzanineColor;
+    default:
+      return {};
   }
 }
 

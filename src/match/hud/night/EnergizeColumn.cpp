@@ -18,9 +18,13 @@ namespace {
 constexpr Seconds kSweep = 0.2;
 constexpr Seconds kShot = 0.1;
 
-int RestingPercent(int probability) { return 100 - std::clamp(probability, 0, 100); }
+int RestingPercent(int probability) {
+  return 100 - std::clamp(probability, 0, 100);
+}
 
-TrackLevelType LevelOf(const CardSlot* slot) { return slot->GetCardSlotData().location_index; }
+TrackLevelType LevelOf(const CardSlot* slot) {
+  return slot->GetCardSlotData().location_index;
+}
 }  // namespace
 
 void EnergizeBarController::Enabled() {
@@ -81,10 +85,14 @@ std::string EnergizeBarController::LevelWord(int roll) const {
   });
   if (chosen == slots.end() || !isLivedIn) return "Empty";
   switch (LevelOf(*chosen)) {
-    case TrackLevelBasement: return "Basement";
-    case TrackLevelLobby: return "Lobby";
-    case TrackLevelMezzanine: return "Lobby Mezzanine";
-    default: return "Empty";
+    case TrackLevelBasement:
+      return "Basement";
+    case TrackLevelLobby:
+      return "Lobby";
+    case TrackLevelMezzanine:
+      return "Lobby Mezzanine";
+    default:
+      return "Empty";
   }
 }
 

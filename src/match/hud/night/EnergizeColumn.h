@@ -16,8 +16,8 @@ struct ScheduledCommand;
 
 // The roll of one column of the house. A roll of p comes to rest 100 - p percent from the left.
 
-/// The ball that runs to and fro on the column's piece of the beam, stops at the roll, and shoots up
-/// or down into the room that gets the light.
+/// The ball that runs to and fro on the column's piece of the beam, stops at the roll, and shoots
+/// up or down into the room that gets the light.
 class EnergizeBarController : public Component {
  public:
   void Created() override { Reset(); }

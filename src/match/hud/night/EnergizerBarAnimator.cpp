@@ -86,11 +86,14 @@ EnergizerBarAnimator::BeamSegmentFX* EnergizerBarAnimator::MakeSegment(int track
   Object& made = Instantiate(model);
   made.SetSiblingIndex(int(before));
   made.SetActive(true);
-  _beamSegmentsFX.push_back({trackId, EffectNamed(made, "Bubbles"), EffectNamed(made, "Triangles")});
+  _beamSegmentsFX.push_back(
+      {trackId, EffectNamed(made, "Bubbles"), EffectNamed(made, "Triangles")});
   return &_beamSegmentsFX.back();
 }
 
-void EnergizerBarAnimator::OnReveal(const RevealBoardCommand&) { UpdateSegmentWidths(); }
+void EnergizerBarAnimator::OnReveal(const RevealBoardCommand&) {
+  UpdateSegmentWidths();
+}
 
 void EnergizerBarAnimator::UpdateSegmentWidths() {
   for (const BeamSegmentFX& segment : _beamSegmentsFX) {
@@ -184,7 +187,9 @@ void EnergizerBarAnimator::OnSlotAnimation(
   }
 }
 
-void EnergizerBarAnimator::OnGameOver(const GameOverCommandV2&) { _riftLoopEvent.FadeOut(); }
+void EnergizerBarAnimator::OnGameOver(const GameOverCommandV2&) {
+  _riftLoopEvent.FadeOut();
+}
 
 void EnergizerBarAnimator::ShowTriangles(const Sprite& sprite) {
   _leftTriangleImage->SetSprite(sprite);

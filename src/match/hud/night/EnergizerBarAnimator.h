@@ -18,9 +18,9 @@ struct RevealBoardCommand;
 template <class T>
 struct ScheduledCommand;
 
-/// The beam across the Business line. At nightfall the arrowheads at its ends tremble and it springs
-/// open with a hum; over each column bubbles rise and splinters sink, the more the likelier the
-/// light goes that way. Each room that is lit has a note, higher from one to the next.
+/// The beam across the Business line. At nightfall the arrowheads at its ends tremble and it
+/// springs open with a hum; over each column bubbles rise and splinters sink, the more the likelier
+/// the light goes that way. Each room that is lit has a note, higher from one to the next.
 class EnergizerBarAnimator : public Component {
  public:
   void Created() override;

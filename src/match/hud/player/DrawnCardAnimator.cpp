@@ -43,7 +43,9 @@ Tween MoveSpark(Rect& spark, Vec3 to, Seconds length) {
 }
 }  // namespace
 
-void DrawnCardAnimator::Enabled() { Listen(&DrawnCardAnimator::OnAnimateDrawnCard); }
+void DrawnCardAnimator::Enabled() {
+  Listen(&DrawnCardAnimator::OnAnimateDrawnCard);
+}
 
 void DrawnCardAnimator::Disabled() {
   StopTasks();
@@ -181,7 +183,9 @@ Task FXCardDrawOpponent::Present(Vec3 start, Vec3 end) {
   Get<Animator>()->Trigger("move_complete");
 }
 
-void FXCardDrawOpponent::DestroySelf() { GetObject().Destroy(); }
+void FXCardDrawOpponent::DestroySelf() {
+  GetObject().Destroy();
+}
 
 void HiddenDrawnCardAnimator::Enabled() {
   Listen(&HiddenDrawnCardAnimator::OnAnimateHiddenDrawnCard);

@@ -40,9 +40,13 @@ void MatchDeckView::Enabled() {
   Listen(&MatchDeckView::OnProsAndColors);
 }
 
-void MatchDeckView::Open() { _packDisplayer->SetActive(true); }
+void MatchDeckView::Open() {
+  _packDisplayer->SetActive(true);
+}
 
-void MatchDeckView::Close() { _packDisplayer->SetActive(false); }
+void MatchDeckView::Close() {
+  _packDisplayer->SetActive(false);
+}
 
 void MatchDeckView::CloseAndPassthrough(PointerEvent& tap) {
   Close();

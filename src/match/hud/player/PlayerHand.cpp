@@ -32,7 +32,9 @@ const std::vector<PlayerHand::Sizing> kSizingsOfTwo = {
 const std::vector<PlayerHand::Sizing> kSizingsOfThree = {{0, {75, 50}, {5, 10}, -3},
                                                          {7, {45, 35}, {3, 2}, -4}};
 
-int CardsIn(const Ref<Grid>& group) { return group->GetObject().ChildCount(); }
+int CardsIn(const Ref<Grid>& group) {
+  return group->GetObject().ChildCount();
+}
 
 void MoveLastCard(const Ref<Grid>& from, const Ref<Grid>& to) {
   from->GetObject().Child(CardsIn(from) - 1)->SetParent(&to->GetObject());
@@ -64,7 +66,8 @@ void HandView::OnProsAndColors(const SetPlayerProfessionalsAndColor& pros) {
 }
 
 void HandView::OnSetMatchPhaseCommand(const SetMatchPhaseCommand& command) {
-  const bool theirs = command.Phase == "Turn" && command.CurrentPlayerId != PlayerOwner::IdOf(*this);
+  const bool theirs =
+      command.Phase == "Turn" && command.CurrentPlayerId != PlayerOwner::IdOf(*this);
   const bool waits = theirs || command.Phase == "Energize";
   StopTweens(*_imageBackground);
   FadeTo(*_imageBackground, waits ? 0.5f : 1, kDimTime);
@@ -79,10 +82,13 @@ bool PlayerHand::GetLocationTypeIsInventory(CardLocationType location) {
 PlayerId PlayerHand::GetPlayerIdFromSlotLocation(CardLocationType location) {
   switch (location) {
     case CardLocationType::InDraftPlayer0:
-    case CardLocationType::InInventoryPlayer0: return PlayerId::P0;
+    case CardLocationType::InInventoryPlayer0:
+      return PlayerId::P0;
     case CardLocationType::InDraftPlayer1:
-    case CardLocationType::InInventoryPlayer1: return PlayerId::P1;
-    default: return PlayerId::Null;
+    case CardLocationType::InInventoryPlayer1:
+      return PlayerId::P1;
+    default:
+      return PlayerId::Null;
   }
 }
 
@@ -153,7 +159,9 @@ void PlayerHand::MoveCardSlotToHand(CardSlot& slot) {
   Rearrange(slot, GetLeastFullLayoutGroup().GetObject(), Keep::Local);
 }
 
-void PlayerHand::OnCardRemovedFromSlot(CardSlot& slot) { Rearrange(slot, *_slotPool, Keep::World); }
+void PlayerHand::OnCardRemovedFromSlot(CardSlot& slot) {
+  Rearrange(slot, *_slotPool, Keep::World);
+}
 
 void PlayerHand::Rearrange(CardSlot& slot, Object& parent, Keep keep) {
   std::vector<std::pair<Rect*, Vec3>> seenAt;
@@ -246,7 +254,9 @@ void PlayerInventory::OnTurnChanged(bool waits) {
   FadeTo(*_groupFader, waits ? 0.75f : 1, kDimTime);
 }
 
-void PlayerCardsInHand::Enabled() { Listen(&PlayerCardsInHand::OnUpdatePlayerCardsInHandCommand); }
+void PlayerCardsInHand::Enabled() {
+  Listen(&PlayerCardsInHand::OnUpdatePlayerCardsInHandCommand);
+}
 
 void PlayerCardsInHand::OnUpdatePlayerCardsInHandCommand(const UpdatePlayerHandCardCount& command) {
   const PlayerId id = PlayerOwner::IdOf(*this);

@@ -32,7 +32,9 @@ constexpr int kLastChargingScore = 11;
 constexpr float kCardLandingRadius = 22;
 constexpr float kRadiansPerDegree = std::numbers::pi_v<float> / 180;
 
-Vec3 DirectionOf(Vec3 way) { return way.Length() < 1e-5f ? Vec3() : way / way.Length(); }
+Vec3 DirectionOf(Vec3 way) {
+  return way.Length() < 1e-5f ? Vec3() : way / way.Length();
+}
 
 int ScoreAfter(int start, int64_t change) {
   return int(std::clamp<int64_t>(start + change, INT32_MIN, INT32_MAX));
@@ -94,8 +96,8 @@ void PlayerScoreboardAnimator::SetScore(int score) {
   if (_tooltipText) _tooltipText->SetText(Format::Text("{0:N0} / {1:N0}", {score, _scoreToWin}));
   const float share = std::clamp(float(score) / float(std::max(_scoreToWin, 1)), 0.f, 1.f);
   _fill.Stop();
-  _fill = FillTo(*_imageScoreFill, Lerp(_fillRange.x, _fillRange.y, share), 0.5)
-              .Ease(Ease::OutElastic);
+  _fill =
+      FillTo(*_imageScoreFill, Lerp(_fillRange.x, _fillRange.y, share), 0.5).Ease(Ease::OutElastic);
   ShowWarning();
 }
 
@@ -105,8 +107,9 @@ void PlayerScoreboardAnimator::ShowWarning() {
   _imageScoreWarningOverlay->SetEnabled(_score >= threshold);
   if (_score < threshold) return;
   const double nearness =
-      _scoreToWin > threshold ? std::min(double(_score - threshold) / (_scoreToWin - threshold), 1.0)
-                              : 0;
+      _scoreToWin > threshold
+          ? std::min(double(_score - threshold) / (_scoreToWin - threshold), 1.0)
+          : 0;
   _warning = FadeTo(*_imageScoreWarningOverlay, 1, 1.3 - 0.9 * nearness)
                  .From(0)
                  .Ease(Ease::InOutQuad)
@@ -300,7 +303,9 @@ float PlayerScoreboardAnimator::Stride() const {
   return _flightScale * FlightLayer().GetRect().WorldScale().y;
 }
 
-void PlayerScoreText::Enabled() { Listen(&PlayerScoreText::OnSetScore); }
+void PlayerScoreText::Enabled() {
+  Listen(&PlayerScoreText::OnSetScore);
+}
 
 void PlayerScoreText::OnSetScore(const SetPlayerScoreCommand& command) {
   if (command.player_id != PlayerOwner::IdOf(*this)) return;

@@ -171,8 +171,14 @@ void PlayerTurnImage::OnPhase(const SetMatchPhaseCommand& command) {
   Light(IsGlowing);
 }
 
-void PlayerTurnImage::OnDragBegin(const CardDragBeginCommand&) { Light(false); }
+void PlayerTurnImage::OnDragBegin(const CardDragBeginCommand&) {
+  Light(false);
+}
 
-void PlayerTurnImage::OnDragEnd(const CardDragEndCommand&) { Light(IsGlowing); }
+void PlayerTurnImage::OnDragEnd(const CardDragEndCommand&) {
+  Light(IsGlowing);
+}
 
-void PlayerTurnImage::Light(bool on) { Get<Graphic>()->SetEnabled(on); }
+void PlayerTurnImage::Light(bool on) {
+  Get<Graphic>()->SetEnabled(on);
+}
