@@ -9,7 +9,7 @@
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "menu/ChallengeNotificationScreen.h"
-#include "menu/MainMenuNavigation.h"
+#include "menu/navigation/MainMenuNavigation.h"
 #include "menu/ScreenSettings.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"
