@@ -1,5 +1,8 @@
 # What ./play and ./test do first. They source this file from the repository's folder.
 
+# How many compilers or tests run at once. Each may need a gigabyte.
+JOBS=${JOBS:-$(nproc)}
+
 # Installs what scripts/packages.txt names and this machine lacks. Asks at most once; without a
 # terminal it doesn't ask.
 install_packages() {

@@ -3,4 +3,4 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/Precompiled.h"
+#include "core/Precompiled.h"

@@ -9,7 +9,7 @@ std::vector<CosmeticPlayerInfo>& SkinsOf(GetAllCardCosmeticsResponse& answer, in
   return answer.Cosmetics->PlayerCardCosmetics[cardId];
 }
 
-EquipGlobalCosmeticResponse Equip(Player& player, const EquipGlobalCosmeticRequest& request) {
+EquipGlobalCosmeticResponse EquipSkin(Player& player, const EquipGlobalCosmeticRequest& request) {
   auto answer = player.Get<GetAllCardCosmeticsResponse>();
   const std::vector<CosmeticPlayerInfo>& skins = SkinsOf(answer, request.CardId);
   const bool isOwned = std::ranges::any_of(skins, [&](const CosmeticPlayerInfo& skin) {
@@ -42,6 +42,7 @@ PurchaseCosmeticResponse Purchase(Player& player, const PurchaseCosmeticRequest&
   return {.CosmeticId = request.CosmeticId};
 }
 
-const Service cosmetics{DataFile{"cosmetics.json", "GetAllCardCosmeticsResponse"}, Equip, Purchase};
+const Service cosmetics{DataFile{"cosmetics.json", "GetAllCardCosmeticsResponse"}, EquipSkin,
+                        Purchase};
 }  // namespace
 }  // namespace server

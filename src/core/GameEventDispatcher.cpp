@@ -60,6 +60,26 @@ GameEventDispatcher::ListenerId GameEventDispatcher::Add(const std::type_info& t
   return _lastId;
 }
 
+GameEventDispatcher::ListenerId GameEventDispatcher::AddMember(const std::type_info& type,
+                                                               Component& owner, Handler handler,
+                                                               void (*call)(Component&, Handler,
+                                                                            const void*)) {
+  return Add(
+      type, [&owner, handler, call](const void* event) { call(owner, handler, event); }, &owner,
+      handler);
+}
+
+GameEventDispatcher::ListenerId GameEventDispatcher::AddListenerUntyped(
+    const std::type_info& type, std::function<void(const void*)> call, Component* context,
+    Turn turn) {
+  const ListenerId id = Add(type, std::move(call), context, {});
+  if (turn == Turn::First) {
+    Listeners& listeners = _chains[&type].ToChange();
+    std::rotate(listeners.begin(), listeners.end() - 1, listeners.end());
+  }
+  return id;
+}
+
 bool GameEventDispatcher::DispatchUntyped(const std::type_info& type, const void* event) {
   auto found = _chains.find(&type);
   if (found == _chains.end()) return false;

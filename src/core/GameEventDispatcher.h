@@ -27,11 +27,13 @@ class GameEventDispatcher : public Component, public IContainerService {
   /// A member function subscribes once: a second time fails.
   template <class C, class B, class E>
   requires std::is_base_of_v<B, C> ListenerId AddListener(C& owner, void (B::*handler)(const E&)) {
-    const auto call = [&owner, handler](const void* event) {
-      (owner.*handler)(*static_cast<const E*>(event));
-    };
-    return Add(typeid(E), call, &owner, HandlerOf(handler));
+    return AddMember(typeid(E), owner, HandlerOf(handler), &CallMember<C, B, E>);
   }
+
+  enum class Turn { First, Last };
+  /// For who knows the type only at run time, or must hear an event before all who listen so far.
+  ListenerId AddListenerUntyped(const std::type_info& type, std::function<void(const void*)> call,
+                                Component* context, Turn turn = Turn::Last);
 
   /// True when somebody listens. The event's own type counts, never a base.
   template <class E>
@@ -77,9 +79,17 @@ class GameEventDispatcher : public Component, public IContainerService {
   template <class M>
   static Handler HandlerOf(M method) {
     static_assert(sizeof(M) == sizeof(Handler));
-    return std::bit_cast<Handler>(method);
+    return __builtin_bit_cast(Handler, method);
+  }
+  /// A plain function: a `std::function` for every handler would be a tenth of the build's time.
+  template <class C, class B, class E>
+  static void CallMember(Component& owner, Handler handler, const void* event) {
+    const auto method = __builtin_bit_cast(void(B::*)(const E&), handler);
+    (static_cast<C&>(owner).*method)(*static_cast<const E*>(event));
   }
 
+  ListenerId AddMember(const std::type_info& type, Component& owner, Handler handler,
+                       void (*call)(Component&, Handler, const void*));
   ListenerId Add(const std::type_info& type, std::function<void(const void*)> call,
                  Component* context, Handler handler);
   ListenerId Find(const std::type_info& type, const Component& owner, Handler handler) const;

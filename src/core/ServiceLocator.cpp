@@ -17,7 +17,8 @@ std::string NameOf(const ServiceType& type) {
 /// What is found below the container, without what is about to be destroyed.
 std::vector<Component*> FindServices(const ServiceType& type, const Object& root,
                                      const Component& requester) {
-  std::vector<Component*> found = type.find(root);
+  std::vector<Component*> found = root.FindAll<Component>();
+  std::erase_if(found, [&](Component* each) { return !type.is(*each); });
   if (found.size() < 2) return found;
   std::vector<Component*> lasting = found;
   std::erase_if(lasting, [](Component* service) {
@@ -42,6 +43,11 @@ const ServiceLocator::Container& ServiceLocator::FindRootContainer(const Compone
     known = {root, &_activeServices[root.GetId()]};
   }
   return known;
+}
+
+Component* ServiceLocator::For(const Component& requester, const ServiceType& type) {
+  ServiceLocator* locator = I();
+  return locator ? locator->Get(type, &requester) : nullptr;
 }
 
 Component* ServiceLocator::Get(const ServiceType& type, const Component* requester) {

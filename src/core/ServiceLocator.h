@@ -21,17 +21,13 @@ struct NonAddableContainerService {};
 struct ServiceType {
   const ComponentType* type;
   bool addable;
-  std::vector<Component*> (*find)(const Object& root);
+  bool (*is)(Component& component);
 
   template <class T>
   static const ServiceType& Of() {
     static const ServiceType service{&ComponentType::Of<T>(),
                                      !std::is_base_of_v<NonAddableContainerService, T>,
-                                     [](const Object& root) {
-                                       std::vector<Component*> found;
-                                       for (T* one : root.FindAll<T>()) found.push_back(one);
-                                       return found;
-                                     }};
+                                     [](Component& each) { return each.As<T>() != nullptr; }};
     return service;
   }
 };
@@ -53,6 +49,8 @@ class ServiceLocator : public Singleton<ServiceLocator> {
     return static_cast<T*>(service);
   }
   Component* Get(const ServiceType& type, const Component* requester);
+  /// `Get` of the application's locator; none when that is gone.
+  static Component* For(const Component& requester, const ServiceType& type);
 
   /// Looks without creating or initialising anything.
   template <class T>
@@ -103,6 +101,5 @@ class ServiceLocator : public Singleton<ServiceLocator> {
 
 template <class T>
 T* Component::GetService() const {
-  ServiceLocator* locator = ServiceLocator::I();
-  return locator ? locator->Get<T>(this) : nullptr;
+  return static_cast<T*>(ServiceLocator::For(*this, ServiceType::Of<T>()));
 }

@@ -17,7 +17,7 @@ std::u32string Characters(std::string_view text) {
   return characters;
 }
 
-std::string Text(std::u32string_view characters) {
+std::string Utf8(std::u32string_view characters) {
   std::string text;
   icu::UnicodeString::fromUTF32(reinterpret_cast<const UChar32*>(characters.data()),
                                 int32_t(characters.size()))
@@ -28,7 +28,7 @@ std::string Text(std::u32string_view characters) {
 std::string Lower(std::string_view text) {
   std::u32string characters = Characters(text);
   for (char32_t& c : characters) c = char32_t(u_tolower(UChar32(c)));
-  return Text(characters);
+  return Utf8(characters);
 }
 
 bool IsUpper(char32_t c) {
@@ -54,7 +54,7 @@ template <class Keep>
 std::string Filter(std::string_view text, Keep keep) {
   std::u32string characters = Characters(text);
   std::erase_if(characters, [&](char32_t c) { return !keep(c); });
-  return Text(characters);
+  return Utf8(characters);
 }
 
 std::string From(std::string_view text, size_t place) {
@@ -121,7 +121,7 @@ bool EndsWithInsensitive(std::string_view text, std::string_view suffix) {
 std::string LongestSharedPrefixWith(std::string_view text, std::string_view other) {
   const std::u32string a = Characters(text), b = Characters(other);
   const auto end = std::mismatch(a.begin(), a.end(), b.begin(), b.end()).first;
-  return Text({a.data(), size_t(end - a.begin())});
+  return Utf8({a.data(), size_t(end - a.begin())});
 }
 
 std::string RemoveFileName(std::string_view path) {
@@ -152,7 +152,7 @@ std::string FriendlyFormat(std::string_view text) {
     if (i > 0 && IsLower(characters[i - 1]) && (IsUpper(c) || IsDigit(c))) spaced += U' ';
     spaced += c;
   }
-  return Text(spaced);
+  return Utf8(spaced);
 }
 
 std::string SplitCamelCase(std::string_view text) {
@@ -161,13 +161,13 @@ std::string SplitCamelCase(std::string_view text) {
     if (c < U'a' || c > U'z') spaced += U' ';
     spaced += c;
   }
-  return Text(spaced);
+  return Utf8(spaced);
 }
 
 std::string UppercaseFirst(std::string_view text) {
   std::u32string characters = Characters(text);
   if (!characters.empty()) characters[0] = char32_t(u_toupper(UChar32(characters[0])));
-  return Text(characters);
+  return Utf8(characters);
 }
 
 std::string MakeCommaDelineatedList(std::span<const std::string> texts) {
@@ -211,7 +211,7 @@ std::string SimplifyWordProcessorPunctuation(std::string_view text) {
       plain += c;
     }
   }
-  return Text(plain);
+  return Utf8(plain);
 }
 
 std::string GetEscapeSequence(char16_t character) {
@@ -238,9 +238,9 @@ void GetAlphaTrimPunctuationAndDigits(std::string_view text, std::string& prefix
   while (begin < end && IsPunctuation(characters[begin])) ++begin;
   while (end > begin && (IsPunctuation(characters[end - 1]) || IsDigit(characters[end - 1]))) --end;
   const std::u32string_view all = characters;
-  prefix = Text(all.substr(0, begin));
-  alpha = Text(all.substr(begin, end - begin));
-  suffix = Text(all.substr(end));
+  prefix = Utf8(all.substr(0, begin));
+  alpha = Utf8(all.substr(begin, end - begin));
+  suffix = Utf8(all.substr(end));
 }
 
 int CountWords(std::string_view text) {
@@ -266,7 +266,7 @@ std::string GetFirstLettersOfWords(std::string_view text, int count, bool pad) {
     }
   }
   while (pad && int(letters.size()) < count) letters += char32_t(RandomChar());
-  return Text(letters);
+  return Utf8(letters);
 }
 
 char RandomChar() {

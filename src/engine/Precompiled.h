@@ -6,13 +6,16 @@
 #include <algorithm>
 #include <array>
 #include <boost/describe.hpp>
+#include <chrono>
 #include <cmath>
 #include <coroutine>
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>

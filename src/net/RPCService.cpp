@@ -15,6 +15,22 @@ void RPCService::OnRequestFailed(const RequestFailedCommand& failed) {
   LogError("[RPCService] request failure for request={}", failed.CommandType);
 }
 
+RPCService::RequestId RPCService::RequestUntyped(
+    AnyCommand request, const std::type_info& answerType, std::function<void(const void*)> handler,
+    Component& context, std::function<bool(const void*)> accepts,
+    std::function<void()> onSendFailure, std::function<void()> onTimeout) {
+  const RequestId id = Begin(std::move(request), context);
+  _waitingRequests.at(id).answer = GetService<GameEventDispatcher>()->AddListenerUntyped(
+      answerType,
+      [this, id, handler, accepts = std::move(accepts)](const void* answer) {
+        if (accepts(answer)) End(id, [&] { handler(answer); });
+      },
+      &context);
+  AddFailureListener(id, [handler = std::move(handler)] { handler(nullptr); });
+  Send(id, std::move(onSendFailure), std::move(onTimeout));
+  return id;
+}
+
 RPCService::RequestId RPCService::Begin(AnyCommand request, Component& context) {
   // Those whose screens have closed will never end by themselves.
   std::erase_if(_waitingRequests, [](const auto& each) { return !each.second.context; });

@@ -9,8 +9,9 @@
 struct PlayerLogOut;
 struct RequestFailedCommand;
 
-/// Asks the server and hands over its answer. Answers carry no numbers: the next one of the right
-/// type is taken, and it is for everybody who waits for that type.
+/// Matches the server's answers with requests; services use it through `Ask`. Answers carry no
+/// numbers: the next one of the right type is taken, and it is for everybody who waits for that
+/// type.
 ///
 ///     GetService<RPCService>()->Request<GetDeckRequest, GetDeckResponse>(
 ///         {.DeckId = id}, [this](const GetDeckResponse& answer) { Show(answer.Deck); }, this);
@@ -35,15 +36,22 @@ class RPCService : public Component, public IContainerService {
                     std::function<bool(const ResT&)> inResponseFilter = {},
                     std::function<void()> inOnSendFailure = {},
                     std::function<void()> inOnTimeout = {}) {
-    const RequestId id = Begin(std::move(request), *inContext);
-    AddAnswerListener<ResT>(
-        id, [this, id, handler, accepts = std::move(inResponseFilter)](const ResT& answer) {
-          if (!accepts || accepts(answer)) End(id, [&] { handler(answer); });
-        });
-    AddFailureListener(id, [handler = std::move(handler)] { handler(ResT()); });
-    Send(id, std::move(inOnSendFailure), std::move(inOnTimeout));
-    return id;
+    return RequestUntyped(
+        std::move(request), typeid(ResT),
+        [handler = std::move(handler)](const void* answer) {
+          answer ? handler(*static_cast<const ResT*>(answer)) : handler(ResT());
+        },
+        *inContext,
+        [accepts = std::move(inResponseFilter)](const void* answer) {
+          return !accepts || accepts(*static_cast<const ResT*>(answer));
+        },
+        std::move(inOnSendFailure), std::move(inOnTimeout));
   }
+  /// The same for types that are known only at run time. Null: the server can't answer.
+  RequestId RequestUntyped(AnyCommand request, const std::type_info& answerType,
+                           std::function<void(const void*)> handler, Component& context,
+                           std::function<bool(const void*)> accepts,
+                           std::function<void()> onSendFailure, std::function<void()> onTimeout);
   /// For a command that the server answers with one of the same type.
   template <Command SymT>
   RequestId Request(std::function<void(const SymT&)> handler, Component* inContext) {
@@ -78,12 +86,6 @@ class RPCService : public Component, public IContainerService {
   void OnRequestFailed(const RequestFailedCommand& failed);
   void OnLogOut(const PlayerLogOut& event);
   RequestId Begin(AnyCommand request, Component& context);
-  template <class ResT>
-  void AddAnswerListener(RequestId id, std::function<void(const ResT&)> listener) {
-    Waiting& request = _waitingRequests.at(id);
-    request.answer = GetService<GameEventDispatcher>()->AddListener<ResT>(std::move(listener),
-                                                                          request.context.Get());
-  }
   void AddFailureListener(RequestId id, std::function<void()> answerEmpty);
   void Send(RequestId id, std::function<void()> onSendFailure, std::function<void()> onTimeout);
   /// The one way a request ends: `tell`, unless it has ended or nobody is there, then it is

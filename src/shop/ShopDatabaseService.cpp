@@ -1,17 +1,17 @@
 #include "shop/ShopDatabaseService.h"
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/StateKeys.h"
 #include "data/RefreshServices.h"
-#include "data/ShowPopup.h"
 #include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
-#include "data/currency/PurchaseService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
+#include "shop/currency/PurchaseService.h"
 
 REGISTER_DATABASE_SERVICE(ShopDatabaseService);
 

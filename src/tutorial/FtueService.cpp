@@ -1,8 +1,8 @@
 #include "tutorial/FtueService.h"
 
+#include "core/ShowPopup.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
-#include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"

@@ -3,10 +3,10 @@
 #include "data/cards/CardBytesPurchased.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/currency/CurrencyService.h"
-#include "data/currency/PurchaseService.h"
 #include "engine/reflect/Register.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "server/Balances.h"
+#include "shop/currency/PurchaseService.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/net/OnlineTest.h"
 

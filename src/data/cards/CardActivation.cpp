@@ -1,10 +1,10 @@
 // Activating cards and levelling them up.
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/StateKeys.h"
 #include "data/RefreshServices.h"
-#include "data/ShowPopup.h"
 #include "data/cards/CardBytesPurchased.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"

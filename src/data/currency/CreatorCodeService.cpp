@@ -1,7 +1,7 @@
 #include "data/currency/CreatorCodeService.h"
 
+#include "core/ShowPopup.h"
 #include "core/UpperServices.h"
-#include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "net/RPCService.h"

@@ -1,7 +1,7 @@
 #include "data/currency/CurrencyExchangeService.h"
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
-#include "data/ShowPopup.h"
 #include "data/cards/CardBytesPurchased.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"

@@ -1,7 +1,7 @@
 #include "data/decks/DeckDatabaseService.h"
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
-#include "data/ShowPopup.h"
 #include "data/decks/DeckEvents.h"
 #include "engine/Log.h"
 #include "net/RPCService.h"

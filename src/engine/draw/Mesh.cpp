@@ -4,18 +4,18 @@
 #include "engine/draw/Texture.h"
 
 namespace {
-uint64_t latestRevision = 0;
+uint64_t latestMeshRevision = 0;
 
 // Shapes reach this far beyond their edge, so that it can fade over a whole pixel.
 constexpr float EdgeMargin = 1.5f;
 }  // namespace
 
 uint64_t Mesh::LatestRevision() {
-  return latestRevision;
+  return latestMeshRevision;
 }
 
 void Mesh::Changed() {
-  _revision = ++latestRevision;
+  _revision = ++latestMeshRevision;
 }
 
 void Mesh::Clear() {

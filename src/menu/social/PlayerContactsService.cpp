@@ -1,8 +1,8 @@
 #include "menu/social/PlayerContactsService.h"
 
+#include "core/ShowPopup.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
-#include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "engine/draw/text/TextLayout.h"
 #include "net/NetworkedConnection.h"

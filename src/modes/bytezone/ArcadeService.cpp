@@ -1,9 +1,9 @@
 #include "modes/bytezone/ArcadeService.h"
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/StateKeys.h"
 #include "data/RefreshServices.h"
-#include "data/ShowPopup.h"
 #include "engine/Log.h"
 #include "shop/ShopDatabaseService.h"
 

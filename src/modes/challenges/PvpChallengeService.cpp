@@ -1,7 +1,7 @@
 #include "modes/challenges/PvpChallengeService.h"
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
-#include "data/ShowPopup.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
 #include "net/RPCService.h"

@@ -1,8 +1,8 @@
 #include "progression/rewards/RewardService.h"
 
+#include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/RefreshServices.h"
-#include "data/ShowPopup.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"

@@ -31,6 +31,18 @@ void BusyGroup::SetBusy(bool busy) {
   if (_cover) _cover->SetActive(busy);
 }
 
+void BusyGroup::BusyUntil(std::function<bool()> ended) {
+  if (!IsActiveAndEnabled()) return;
+  _waiting.Stop();
+  SetBusy(true);
+  _waiting = Run(EndWhen(std::move(ended)));
+}
+
+Task BusyGroup::EndWhen(std::function<bool()> ended) {
+  co_await Until(std::move(ended));
+  SetBusy(false);
+}
+
 Task BusyGroup::EndSometime() {
   co_await Pause(RPCService::kTimeout, Pause::Clock::Real);
   SetBusy(false);

@@ -8,14 +8,20 @@ struct ConnectionStateChanged;
 /// cover shows that something is under way, until the answer comes:
 ///
 ///     void OfferScreen::OnClickBuy() {
-///       if (_buttons->Begin()) GetService<ShopDatabaseService>()->PurchaseEmote(_offer);
+///       _buttons->While(GetService<ShopDatabaseService>()->PurchaseEmote(_offer));
 ///     }
-///     void OfferScreen::OnBought(const EmoteProductPurchased&) { _buttons->End(); }
-///
-/// A refusal is an answer too. Without any they are free again after the longest time that a
-/// request takes, and when the player is back after a lost connection.
 class BusyGroup : public Component {
  public:
+  /// Busy until the request, or any other future, has ended. Gives it back, for a `Then`.
+  template <class F>
+  F While(F future) {
+    BusyUntil([future] { return future.Ended(); });
+    return future;
+  }
+
+  // For a wait that ends with an event instead. Without an `End` the buttons are free again after
+  // the longest time that a request takes, and when the player is back after a lost connection.
+
   /// False: the player has asked already.
   bool Begin();
   void End();
@@ -27,6 +33,8 @@ class BusyGroup : public Component {
  private:
   void OnConnection(const ConnectionStateChanged& event);
   void SetBusy(bool busy);
+  void BusyUntil(std::function<bool()> ended);
+  Task EndWhen(std::function<bool()> ended);
   Task EndSometime();
 
   Ref<Object> _cover;

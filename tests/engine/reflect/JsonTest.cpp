@@ -33,7 +33,7 @@ struct TestCard : TestRecordBase {
   std::vector<bool> Flags;
 };
 
-enum TestMarkers { DoNotLog = 1, Immediate = 4 };
+enum TestMarkers { Quiet = 1, Immediate = 4 };
 
 REGISTER_ENUM(TestCurrency, None, Credits, Juice);
 REGISTER_ENUM(TestId);
@@ -43,7 +43,7 @@ BOOST_DESCRIBE_STRUCT(TestCard, (TestRecordBase),
                       (Name, is_new, Level, Seen, Owner, Chance, Exact, Price, Steps, Names,
                        Balance, Pairs, Rank, Next, Flags))
 REGISTER_RECORD(TestPrice);
-REGISTER_RECORD(TestRecordBase, DoNotLog);
+REGISTER_RECORD(TestRecordBase, Quiet);
 REGISTER_RECORD(TestCard, Immediate);
 
 struct TestForgotten {};
@@ -217,7 +217,7 @@ TEST_F(JsonTest, TheRegistryKnowsRecordsAndTheirMarkers) {
   const TypeInfo* card = FindRecord("TestCard");
   ASSERT_TRUE(card);
   EXPECT_EQ(card, &TypeOf<TestCard>());
-  EXPECT_EQ(card->flags, uint32_t(DoNotLog | Immediate));
+  EXPECT_EQ(card->flags, uint32_t(Quiet | Immediate));
   EXPECT_EQ(FindRecord("testcard"), nullptr);
   EXPECT_EQ(FindRecord("TestCurrency"), nullptr);
   const std::vector<const TypeInfo*> all = AllRecords();

@@ -9,7 +9,7 @@ using Story = std::vector<std::string>;
 using enum KeyPress::Key;
 
 // Outlives the world: a field that goes while it is open tells so.
-Story story;
+Story typed;
 
 struct FieldStage : Stage {
   InputField* field = nullptr;
@@ -23,10 +23,10 @@ struct FieldStage : Stage {
         { "name": "Caret", "rect": { "size": [4, 50] } },
         { "name": "Selection", "rect": { "size": [4, 50] } } ] })"),
                          root);
-    story.clear();
-    field->changed.Add(field, [](const std::string& text) { story.push_back(text); });
-    field->submitted.Add(field, [](const std::string&) { story.push_back("submitted"); });
-    field->editEnded.Add(field, [](const std::string&) { story.push_back("ended"); });
+    typed.clear();
+    field->changed.Add(field, [](const std::string& text) { typed.push_back(text); });
+    field->submitted.Add(field, [](const std::string&) { typed.push_back("submitted"); });
+    field->editEnded.Add(field, [](const std::string&) { typed.push_back("ended"); });
     Frame();
   }
   void Type(std::string text) { Do(TypedText{std::move(text)}); }
@@ -36,7 +36,7 @@ struct FieldStage : Stage {
     Frame();
   }
   Object& Part(const char* name) { return *field->GetObject().FindByName(name); }
-  Story Told() { return std::exchange(story, {}); }
+  Story Told() { return std::exchange(typed, {}); }
 };
 
 TEST(InputFieldTest, ATapOpensItAndEnterSubmits) {

@@ -1,4 +1,4 @@
-#include "data/ShowPopup.h"
+#include "core/ShowPopup.h"
 
 #include "core/UpperServices.h"
 #include "engine/Log.h"

@@ -1,7 +1,7 @@
-#include "data/currency/PurchaseService.h"
+#include "shop/currency/PurchaseService.h"
 
+#include "core/ShowPopup.h"
 #include "core/scenes/ScreenManager.h"
-#include "data/ShowPopup.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
 #include "engine/ui/UiRoot.h"

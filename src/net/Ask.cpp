@@ -1,0 +1,114 @@
+#include "net/Ask.h"
+
+#include <map>
+
+#include "core/ShowPopup.h"
+#include "engine/scene/Guard.h"
+#include "net/RPCService.h"
+#include "protocol/session/ConnectionEvents.h"
+
+namespace {
+/// The requests of one game that haven't ended.
+class OpenQuestions : public Component, public IContainerService {
+ public:
+  void Initialize() override {
+    Listen(&OpenQuestions::OnConnection);
+    Listen(&OpenQuestions::OnLogOut);
+  }
+
+  template <class Matches>
+  const detail::Question* FindUnanswered(Matches matches) const {
+    for (const auto& [id, open] : _open) {
+      if (!open.answered && matches(open.question.request)) return &open.question;
+    }
+    return nullptr;
+  }
+
+  void Send(Component& asker, const detail::Question& question) {
+    const int id = ++_lastId;
+    // Those who listen to the answer may ask the same again, which is a new request: this one must
+    // know that it is answered before any of them does.
+    const auto early = GetService<GameEventDispatcher>()->AddListenerUntyped(
+        *question.answerType,
+        [this, id](const void* answer) {
+          const auto open = _open.find(id);
+          if (open != _open.end() && open->second.question.isMine(answer)) {
+            open->second.answered = true;
+          }
+        },
+        this, GameEventDispatcher::Turn::First);
+    _open[id] = {question, asker, early};
+
+    const auto onAnswer = [this, id, isRefusal = question.isRefusal](const void* answer) {
+      End(id, !answer || isRefusal(answer) ? Ending::Refused : Ending::Answered, answer);
+    };
+    const auto request = GetService<RPCService>()->RequestUntyped(
+        question.request, *question.answerType, onAnswer, *this,
+        [this, id](const void*) { return _open.contains(id) && _open.at(id).answered; },
+        [this, id] { End(id, Ending::Offline); }, [this, id] { End(id, Ending::TimedOut); });
+    if (_open.contains(id)) _open.at(id).request = request;
+  }
+
+ private:
+  struct Open {
+    detail::Question question;
+    Ref<Component> asker;
+    GameEventDispatcher::ListenerId early = 0;
+    RPCService::RequestId request = 0;
+    bool answered = false;
+  };
+
+  Open Take(int id) {
+    Open open = std::move(_open.extract(id).mapped());
+    GetService<GameEventDispatcher>()->RemoveListener(open.early);
+    GetService<RPCService>()->StopListening(open.request);
+    return open;
+  }
+
+  void End(int id, Ending how, const void* answer = nullptr) {
+    if (!_open.contains(id)) return;
+    const Open open = Take(id);
+    const FailureNotice& notice = open.question.failure;
+    if (how != Ending::Answered && !notice.Body.empty()) {
+      ShowFailure(*this, notice.Title, notice.Body, notice.Button);
+    }
+    Guarded(open.asker.Get(), "the end of a request",
+            [&] { open.question.end(how, answer, bool(open.asker)); });
+  }
+
+  /// No answer comes on another socket.
+  void OnConnection(const ConnectionStateChanged& event) {
+    if (event.IsConnected) return;
+    std::vector<int> lost;
+    for (const auto& [id, open] : _open) {
+      if (!open.answered) lost.push_back(id);
+    }
+    for (int id : lost) End(id, Ending::Offline);
+  }
+
+  void OnLogOut(const PlayerLogOut&) {
+    for (const int last = _lastId; !_open.empty() && _open.begin()->first <= last;) {
+      Take(_open.begin()->first).question.end(Ending::Offline, nullptr, false);
+    }
+  }
+
+  std::map<int, Open> _open;
+  int _lastId = 0;
+};
+}  // namespace
+
+std::shared_ptr<void> detail::FindQuestion(const Component& asker, const AnyCommand& request) {
+  const auto* first = asker.GetService<OpenQuestions>()->FindUnanswered([&](const auto& other) {
+    return other.Type() == request.Type() && other.ToJson() == request.ToJson();
+  });
+  return first ? first->promise : nullptr;
+}
+
+void detail::SendQuestion(Component& asker, Question question) {
+  asker.GetService<OpenQuestions>()->Send(asker, question);
+}
+
+bool IsAsking(const Component& asker, const std::type_info& requestType) {
+  return asker.GetService<OpenQuestions>()->FindUnanswered(
+      [&](const AnyCommand& request) { return *request.Type()->cppType == requestType; });
+}

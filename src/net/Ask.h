@@ -1,0 +1,151 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/Future.h"
+#include "engine/scene/Component.h"
+#include "protocol/Command.h"
+
+// The one way in which a service asks the server for something that the player wants:
+//
+//     Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t id) {
+//       return Ask<DeleteDeckResponse>(*this, DeleteDeckRequest{.DeckId = id},
+//                                      {.Failure = {"Deck Deletion Failed", "Please try again."}});
+//     }
+//
+// and in which a screen waits for it:
+//
+//     _buttons->While(GetService<DeckDatabaseService>()->DeleteDeck(_deckId))
+//         .Then(*this, [this](const auto& reply) { if (reply) Close(); });
+//
+// It always ends. While it is under way the same request joins it, so a double tap does a thing
+// once. When it fails, a pop-up tells the player, unless the caller says otherwise. The answer is
+// also an event like any other, whose listeners have had it by the time the request ends.
+
+enum class Ending {
+  Answered,
+  /// The answer names an error, or the server said that it has none.
+  Refused,
+  TimedOut,
+  /// It couldn't be sent, the connection was lost before the answer, or the player logged out.
+  Offline,
+};
+
+/// How a request ended. Tests true when the server did what was asked.
+template <class A>
+struct Reply {
+  Ending How = Ending::Offline;
+  A Answer = {};  ///< empty when none came
+
+  explicit operator bool() const { return How == Ending::Answered; }
+  /// The server may have done it all the same: what it would have changed must be read again.
+  bool IsUncertain() const { return How == Ending::TimedOut || How == Ending::Offline; }
+};
+
+/// A request under way. A task says `const auto reply = (co_await asked).Value();`.
+template <class A>
+class Asked : public Future<Reply<A>> {
+ public:
+  Asked() = default;
+  explicit Asked(Future<Reply<A>> future) : Future<Reply<A>>(std::move(future)) {}
+
+  /// Calls back when it has ended, maybe within this call, unless the owner is gone by then.
+  const Asked& Then(Component& owner, std::function<void(const Reply<A>&)> callback) const {
+    Future<Reply<A>>::Then([alive = Ref(owner), callback = std::move(callback)](const auto& ended) {
+      if (alive && ended.Succeeded()) callback(ended.Value());
+    });
+    return *this;
+  }
+};
+
+/// The pop-up that tells the player of a failed request.
+struct FailureNotice {
+  std::string Title = "Something Went Wrong";
+  std::string Body = "Please try again.";
+  std::string Button = "OK";
+
+  /// No pop-up: the player didn't ask for this, or `OnFailure` tells him in another way.
+  static FailureNotice None() { return {"", "", ""}; }
+};
+
+/// Of requests that were joined, the first one's options count. Its callbacks are not called once
+/// the asker is gone or the player has logged out.
+template <class A>
+struct AskOptions {
+  FailureNotice Failure = {};
+  /// Tells answers apart when several of one type can be under way. Without it: the next one.
+  std::function<bool(const A&)> IsMine = {};
+  /// Without it: `Error` or `Err` has a text, or `Success` is false.
+  std::function<bool(const A&)> IsRefusal = {};
+  std::function<void(const A&)> OnAnswer = {};
+  std::function<void(const Reply<A>&)> OnFailure = {};
+};
+
+namespace detail {
+/// A request without its types.
+struct Question {
+  AnyCommand request;
+  const std::type_info* answerType;
+  FailureNotice failure;
+  std::function<bool(const void* answer)> isMine;
+  std::function<bool(const void* answer)> isRefusal;
+  /// `answer` may be null. `callAsker`: also the callbacks of the options.
+  std::function<void(Ending how, const void* answer, bool callAsker)> end;
+  /// The `Promise` of its reply.
+  std::shared_ptr<void> promise;
+};
+/// The promise of the same request, if that is under way.
+std::shared_ptr<void> FindQuestion(const Component& asker, const AnyCommand& request);
+void SendQuestion(Component& asker, Question question);
+
+template <class A>
+bool NamesAnError(const A& answer) {
+  if constexpr (requires { answer.Error.empty(); }) {
+    if (!answer.Error.empty()) return true;
+  }
+  if constexpr (requires { answer.Err.empty(); }) {
+    if (!answer.Err.empty()) return true;
+  }
+  if constexpr (requires { !answer.Success; }) return !answer.Success;
+  return false;
+}
+}  // namespace detail
+
+/// What can't be sent ends within this call.
+template <Command A>
+Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options = {}) {
+  using Promised = Promise<Reply<A>>;
+  if (const auto first = detail::FindQuestion(asker, request)) {
+    return Asked<A>(static_cast<Promised*>(first.get())->GetFuture());
+  }
+  const auto promise = std::make_shared<Promised>();
+  const auto with = std::make_shared<AskOptions<A>>(std::move(options));
+  const auto isMine = [with](const void* answer) {
+    return !with->IsMine || with->IsMine(*static_cast<const A*>(answer));
+  };
+  const auto isRefusal = [with](const void* untyped) {
+    const A& answer = *static_cast<const A*>(untyped);
+    return with->IsRefusal ? with->IsRefusal(answer) : detail::NamesAnError(answer);
+  };
+  const auto end = [with, promise](Ending how, const void* answer, bool callAsker) {
+    Reply<A> reply{how, answer ? *static_cast<const A*>(answer) : A()};
+    if (callAsker && reply && with->OnAnswer) with->OnAnswer(reply.Answer);
+    if (callAsker && !reply && with->OnFailure) with->OnFailure(reply);
+    promise->Complete(std::move(reply));
+  };
+  detail::SendQuestion(asker,
+                       {request, &typeid(A), with->Failure, isMine, isRefusal, end, promise});
+  return Asked<A>(promise->GetFuture());
+}
+
+/// For an operation that has decided without asking, and has told the player why.
+template <class A>
+Asked<A> NotAsked(Ending how = Ending::Refused) {
+  Promise<Reply<A>> promise;
+  promise.Complete(Reply<A>{how});
+  return Asked<A>(promise.GetFuture());
+}
+
+/// Whether any request of this type waits for its answer: `IsAsking(*this, typeid(BuyRequest))`.
+bool IsAsking(const Component& asker, const std::type_info& requestType);

@@ -1,0 +1,144 @@
+#include "shop/currency/WidgetCurrencyVisibilityController.h"
+
+#include "core/GameEventDispatcher.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/TouchReceiver.h"
+#include "engine/ui/UiRoot.h"
+#include "shop/currency/FlyingCurrencyManager.h"
+#include "shop/currency/SingleCurrencyCounters.h"
+#include "shop/currency/WidgetCurrency.h"
+
+WidgetVisibilityStatus WidgetVisibilityStatus::Above(const Ref<Component>& context) {
+  const UiRoot* root = context ? UiRoot::Of(context->GetObject()) : nullptr;
+  return {.OverrideSortingOrder = true,
+          .SortingLayerName = root ? root->Layer() : "PopUp",
+          .SortingOrder = root ? root->Order() + 1 : 1,
+          .Context = context};
+}
+
+void WidgetVisibilityStatus::Sort(Object& view) const {
+  auto& root = view.GetOrAdd<UiRoot>();
+  view.GetOrAdd<TouchReceiver>();
+  root.SetOverrideSorting(OverrideSortingOrder);
+  if (!OverrideSortingOrder) return;
+  root.SetLayer(SortingLayerName);
+  root.SetOrder(SortingOrder);
+}
+
+void WidgetCurrencyVisibilityController::Started() {
+  if (_purchaseButton) _purchaseButtonDefaultActive = _purchaseButton->IsActive();
+}
+
+void WidgetCurrencyVisibilityController::InitializeVisibilityListeners(Currency currency) {
+  SetOnPage(false);
+  _trackedCurrencyType = currency;
+  Listen(&WidgetCurrencyVisibilityController::OnToggleWidgetAboveUI);
+  Listen(&WidgetCurrencyVisibilityController::OnToggleCurrencyAboveUI);
+  Listen(&WidgetCurrencyVisibilityController::OnHideAll);
+  Listen(&WidgetCurrencyVisibilityController::OnToggle);
+  Listen(&WidgetCurrencyVisibilityController::OnOverridePurchasable);
+}
+
+void WidgetCurrencyVisibilityController::RemoveListeners() {
+  if (auto* bus = GetService<GameEventDispatcher>()) bus->RemoveListenersWithContext(*this);
+}
+
+WidgetVisibilityStatus WidgetCurrencyVisibilityController::LatestVisibilityStatus() const {
+  return _visibilityStatus.empty() ? WidgetVisibilityStatus() : _visibilityStatus.back();
+}
+
+void WidgetCurrencyVisibilityController::OnHideAll(const HideAllCurrencyWidgets&) {
+  SetOnPage(false);
+}
+
+void WidgetCurrencyVisibilityController::OnToggle(const ToggleCurrencyWidget& event) {
+  if (event.CurrencyType == _trackedCurrencyType) SetOnPage(event.IsVisible);
+}
+
+void WidgetCurrencyVisibilityController::SetOnPage(bool visible) {
+  _visibilityStatus = {{.IsPresentInUI = visible}};
+  SetVisibility(visible);
+}
+
+void WidgetCurrencyVisibilityController::OnToggleWidgetAboveUI(const ToggleWidgetAboveUI& event) {
+  if (IsMeantBy(event.Target)) SetAbove(event.IsEnabled, event.Context);
+}
+
+void WidgetCurrencyVisibilityController::OnToggleCurrencyAboveUI(
+    const ToggleCurrencyWidgetAboveUI& event) {
+  if (event.CurrencyType == _trackedCurrencyType) SetAbove(event.IsAbove, event.Context);
+}
+
+bool WidgetCurrencyVisibilityController::IsMeantBy(const std::type_info* target) const {
+  if (!target) return false;
+  // These classes stand for their currencies, whatever class counts them.
+  if (*target == typeid(WidgetHardCurrency)) return _trackedCurrencyType == Currency::Premium;
+  if (*target == typeid(WidgetTavos)) return _trackedCurrencyType == Currency::Tavo;
+  if (*target == typeid(WidgetTokens)) return _trackedCurrencyType == Currency::Token;
+  return *target == typeid(WidgetCurrency);
+}
+
+void WidgetCurrencyVisibilityController::SetAbove(bool above, const Ref<Component>& context) {
+  if (!_canBeSortedAboveUI) return;
+  if (!above) return Lower(context);
+  if (GetObject().IsActiveInHierarchy()) Run(Raise(context));
+}
+
+Task WidgetCurrencyVisibilityController::Raise(Ref<Component> context) {
+  const bool hasContext = bool(context);
+  // A screen that has just opened gets its place among the others within this frame.
+  co_await NextFrame();
+  if (hasContext && !context) co_return;
+  _visibilityStatus.push_back(WidgetVisibilityStatus::Above(context));
+  SetVisibility(true);
+  ApplyLayering();
+}
+
+void WidgetCurrencyVisibilityController::Lower(const Ref<Component>& context) {
+  // After a change of the page there is none, and the page's own entry stays.
+  const auto raise = std::find_if(_visibilityStatus.rbegin(), _visibilityStatus.rend(),
+                                  [&](const WidgetVisibilityStatus& each) {
+                                    return each.OverrideSortingOrder && each.Context == context;
+                                  });
+  if (raise != _visibilityStatus.rend()) _visibilityStatus.erase(std::next(raise).base());
+
+  const WidgetVisibilityStatus status = LatestVisibilityStatus();
+  SetVisibility(status.IsPresentInUI || status.OverrideSortingOrder);
+  auto* flight = Get<FlyingCurrencyManager>();
+  if (flight && flight->Presenting()) {
+    flight->SetPresentCompleteLayeringAction([this] { ApplyLayering(); });
+  } else {
+    ApplyLayering();
+  }
+}
+
+void WidgetCurrencyVisibilityController::SetVisibility(bool visible) {
+  auto* flight = Get<FlyingCurrencyManager>();
+  if (flight && flight->Presenting() && !visible) {
+    return flight->SetPresentCompleteVisibilityAction([this] { ApplyVisibility(false); });
+  }
+  // A change of the page hides all counters and then shows its own: those must stay.
+  if (flight) flight->SetPresentCompleteVisibilityAction({});
+  ApplyVisibility(visible);
+}
+
+void WidgetCurrencyVisibilityController::ApplyVisibility(bool visible) {
+  if (auto* group = Get<GroupFade>()) {
+    group->SetAlpha(visible ? 1 : 0);
+    group->SetInteractable(visible);
+    group->SetBlocksTouches(visible);
+  }
+  if (auto* layout = Get<LayoutElement>()) layout->SetIgnoreLayout(!visible);
+}
+
+void WidgetCurrencyVisibilityController::ApplyLayering() {
+  LatestVisibilityStatus().Sort(GetObject());
+}
+
+void WidgetCurrencyVisibilityController::OnOverridePurchasable(
+    const OverrideCurrencyWidgetPurchasableState& event) {
+  if (!_purchaseButton || event.CurrencyType != _trackedCurrencyType) return;
+  _purchaseButton->SetActive(event.OverrideDefaultState ? event.IsPurchasable
+                                                        : _purchaseButtonDefaultActive);
+}
