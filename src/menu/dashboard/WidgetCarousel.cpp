@@ -1,6 +1,6 @@
 #include "menu/dashboard/WidgetCarousel.h"
 
-#include "core/Logger.h"
+#include "engine/Log.h"
 #include "core/ServiceLocator.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "engine/Log.h"
@@ -14,7 +14,7 @@
 #include "engine/ui/PageScrollView.h"
 #include "engine/ui/Text.h"
 #include "menu/dashboard/WidgetCarouselSpectate.h"
-#include "net/RPCService.h"
+#include "net/Ask.h"
 
 REGISTER_COMPONENT(WidgetCarouselItem);
 REGISTER_COMPONENT(WidgetCarousel);
@@ -42,8 +42,8 @@ void WidgetCarousel::Created() {
   _scrollSnap->pageMoved.Add(this, [this](Object* page) {
     if (page == &_widgetCarouselSpectate->GetObject()) _widgetCarouselSpectate->CreateWidgets();
   });
-  GetService<RPCService>()->Request<CarouselInfoRequest, CarouselInfoResponse>(
-      {}, [this](const CarouselInfoResponse& response) { Show(response); }, this);
+  // Without an answer there are still the live matches.
+  Ask<CarouselInfoResponse>(*this, CarouselInfoRequest{}, {.OnAnswer = [this](const CarouselInfoResponse& response) { Show(response); }, .OnFailure = [this] { Show({}); }});
 }
 
 void WidgetCarousel::Enabled() {
@@ -74,7 +74,7 @@ Task WidgetCarousel::AutoScroll() {
   for (Seconds left = _pageTime;;) {
     co_await NextFrame();
     if (std::exchange(_wasNavButtonClicked, false) || _scrollSnap->IsDragging()) {
-      if (left != _pageTime) Logger::Log("Reset autoscroll");
+      if (left != _pageTime) LogInfo("Reset autoscroll");
       left = _pageTime;
     } else if ((left -= GetWorld().Time().delta) <= 0) {
       left = _pageTime;

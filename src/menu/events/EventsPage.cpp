@@ -2,7 +2,7 @@
 
 #include "PVPSUBJECT.h"
 #include "core/ListenToAny.h"
-#include "core/Logger.h"
+#include "engine/Log.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/scenes/ScreenManager.h"
 #include "engine/reflect/Register.h"
@@ -60,7 +60,7 @@ void CentralCircuitButton::Created() {
 void CentralCircuitButton::Refresh() {
   const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
   const uint32_t seconds = status.RunDurationSeconds;
-  Logger::Log(fmt::format("Vazaviz Ariruvo Score: {} Time: {} aka {}.{:02} SoftCurrency Collected: {}", status.Score, seconds, seconds / 60 % 60, seconds % 60, status.RunTavosCollected));
+  LogInfo("Vazaviz Ariruvo Score: {} Time: {} aka {}.{:02} SoftCurrency Collected: {}", status.Score, seconds, seconds / 60 % 60, seconds % 60, status.RunTavosCollected);
 
   const bool hasStarted = status.CurrentState() != CentralCircuitStatus::State::NotStarted;
   _notStarted->SetActive(!hasStarted);

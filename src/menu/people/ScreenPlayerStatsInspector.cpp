@@ -1,6 +1,6 @@
 #include "menu/people/ScreenPlayerStatsInspector.h"
 
-#include "PLAYEROWNER.h"
+#include "match/hud/player/PlayerOwner.h"
 #include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/scenes/ScreenManager.h"
@@ -15,7 +15,6 @@
 #include "menu/profile/PlayerStatsFullScreen.h"
 #include "menu/profile/ScreenSelectPlayerCardTheme.h"
 #include "menu/social/PlayerContactsService.h"
-#include "net/playback/Player.h"
 #include "protocol/match/MatchPlayers.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/TextObservers.h"
@@ -89,8 +88,7 @@ void InspectPlayerStats::Enabled() {
 }
 
 void InspectPlayerStats::OnPlayerInfo(const SetPlayerInfoCommand& command) {
-  const auto* side = FindAbove<PlayerOwner>();
-  if (side && GetService<Player>()->GetIdFromOwner(side->Owner) == command.PlayerId) _playerInfo = command.Info;
+  if (PlayerOwner::IdOf(*this) == command.PlayerId) _playerInfo = command.Info;
 }
 
 void InspectPlayerStats::Inspect() {
