@@ -1,15 +1,16 @@
 #include "app/CorvalenBootstrapper.h"
 
+#include "collection/pros/ProLevelUps.h"
 #include "core/ConnectionTracker.h"
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
-#include "core/Logger.h"
 #include "core/WithoutEmails.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/assets/AssetLoader.h"
 #include "core/assets/LowMemoryService.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/TrailerPlaying.h"
+#include "core/settings/ServerEnvironment.h"
 #include "core/state/AppState.h"
 #include "core/state/DeviceIdentifier.h"
 #include "core/state/StateKeys.h"
@@ -38,8 +39,9 @@ void CorvalenBootstrapper::Started() {
 }
 
 Task CorvalenBootstrapper::InitializeBootstrap() {
-  Logger::Log("CorvalenBootstrapper:Start");
+  LogInfo("CorvalenBootstrapper:Start");
   Report("bootstrap_start");
+  CrashReportOptionsConfiguration::Configure(*Device::Current().crashReports);
   Device::Current().crashReports->SetCapture(!Device::Current().application.inEditor);
   CreateDiagnostics();
 
@@ -71,7 +73,8 @@ void CorvalenBootstrapper::BeginTrailer() {
 }
 
 void CorvalenBootstrapper::OnTrailerSkipped() {
-  // The button's own tap is unheard, as all of this scene is: the game has the ears.
+  // The sound listener belongs to the game, so nothing in this scene is heard: the game plays the
+  // tap.
   _game->GetService<AudioManagerService>()->Play("event:/UI/Generic Tap");
   EndTrailer("trailer_skip");
 }
@@ -94,14 +97,15 @@ void CorvalenBootstrapper::LoadGameInstances() {
   _game = Instantiate(_gameInstanceTemplate, nullptr,
                       [](GameContainer& game) { game.GetObject().SetName("GameInstance_0"); });
   ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
-  // Of several games the first is heard: before a tap on this scene's button can make another. The
-  // sounds' names take some frames to load, and the first scene asks for sounds at once.
+  // Only the first audio service is heard, so it is made before a tap in this scene can make
+  // another. Also, the table of sounds takes some frames to load, and the first scene asks for
+  // sounds at once.
   _game->GetService<AudioManagerService>();
 }
 
 Task CorvalenBootstrapper::LoadIdentityProvider() {
   Device& device = Device::Current();
-  Logger::Log("CorvalenBootstrapper: checking what the identity provider needs");
+  LogInfo("CorvalenBootstrapper: checking what the identity provider needs");
   Report("bootstrap_load_identity_provider");
   const Future<std::string> dependencies = co_await device.identity->CheckDependencies();
   if (!dependencies.Succeeded() || dependencies.Value() != "available") {
@@ -113,8 +117,8 @@ Task CorvalenBootstrapper::LoadIdentityProvider() {
   LogInfo("the identity provider is loaded for {}", device.application.identifier);
   device.appAnalytics->SetCollection(true);
 
-  Logger::Log(fmt::format("CorvalenBootstrapper:Load before instance creation {}",
-                          Format::Date(DateTime::Now(), "yyyy-MM-dd HH:mm:ss")));
+  LogInfo("CorvalenBootstrapper:Load before instance creation {}",
+          Format::Date(DateTime::Now(), "yyyy-MM-dd HH:mm:ss"));
   Report("bootstrap_load_cloud_services");
   const Future<void> services = co_await device.StartCloudServices();
   if (services.Status() == Outcome::Failed) {
@@ -143,10 +147,11 @@ void CorvalenBootstrapper::PreInitCoreServices(bool isFirstRun) {
   _game->GetService<NewsFeedService>();
   // The connection looks for it when a session begins.
   _game->GetService<DatabaseLoader>();
+  _game->GetService<ProLevelUps>();
 }
 
 void CorvalenBootstrapper::LogIn() {
-  // Most players go there: its pictures are read while the connection opens.
+  // Most players go to the main menu: its pictures are read while the connection opens.
   for (const char* key :
        {"SceneContainers/MainMenuMapScene", "Screens/DivudaMap", "Screens/MainMenuNavigation"}) {
     _menu.push_back(Assets::Load<TemplateFile>(key));

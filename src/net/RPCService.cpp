@@ -11,7 +11,7 @@ void RPCService::Initialize() {
 }
 
 void RPCService::OnRequestFailed(const RequestFailedCommand& failed) {
-  // Also for what was sent without waiting here.
+  // Logged for every request, also those sent with `SendCommand`.
   LogError("[RPCService] request failure for request={}", failed.CommandType);
 }
 
@@ -63,20 +63,6 @@ void RPCService::Send(RequestId id, std::function<void()> onSendFailure,
       });
 }
 
-bool RPCService::IsWaiting(const AnyCommand& request) const {
-  return std::ranges::any_of(_waitingRequests, [&](const auto& each) {
-    const Waiting& other = each.second;
-    return other.context && other.request.Type() == request.Type() &&
-           other.request.ToJson() == request.ToJson();
-  });
-}
-
-bool RPCService::IsWaiting(const std::type_info& type) const {
-  return std::ranges::any_of(_waitingRequests, [&](const auto& each) {
-    return each.second.context && *each.second.request.Type()->cppType == type;
-  });
-}
-
 void RPCService::OnLogOut(const PlayerLogOut&) {
   while (!_waitingRequests.empty()) StopListening(_waitingRequests.begin()->first);
 }
@@ -89,7 +75,7 @@ Task RPCService::Timeout(Seconds seconds, std::function<void()> action) {
 void RPCService::End(RequestId id, const std::function<void()>& tell) {
   const auto found = _waitingRequests.find(id);
   if (found == _waitingRequests.end()) return;
-  // It ends also when who is told fails.
+  // The request is forgotten even if `tell` throws.
   struct Forgetting {
     RPCService& service;
     RequestId id;

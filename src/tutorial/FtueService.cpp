@@ -3,18 +3,14 @@
 #include "core/ShowPopup.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
+#include "data/player/TutorialService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
-#include "engine/reflect/Register.h"
+#include "match/hud/speech/SpeechBubble.h"
 #include "tutorial/EFTUEBubblesScript.h"
-#include "tutorial/TutorialService.h"
 #include "ui/kit/LocalizationUtilities.h"
 #include "ui/popups/PopUpScreen.h"
 
-BOOST_DESCRIBE_STRUCT(GetFtueRecordsRequest, (ICommand), ())
-BOOST_DESCRIBE_STRUCT(GetFtueRecordsResponse, (IImmediateCommand), (Result, Records))
-REGISTER_RECORD(GetFtueRecordsRequest);
-REGISTER_RECORD(GetFtueRecordsResponse);
 REGISTER_DATABASE_SERVICE(FtueService);
 
 void FtueService::Initialize() {
@@ -108,20 +104,17 @@ void FtueService::Say() {
     LogError("{} isn't shown: there is no speech bubble", CurrentSpeechBubbleKey());
     Hush();
   };
-  GetService<ScreenManager>()->Get(
-      "SpeechBubbleShapeless", [this](Component& screen) { Speak(screen); }, {.OnFailed = goOn});
+  GetService<ScreenManager>()->Get<SpeechBubbleShapeless>(
+      [this](SpeechBubbleShapeless& bubble) { Speak(bubble); }, {.OnFailed = goOn});
 }
 
-void FtueService::Speak(Component& screen) {
-  const bool isNew = _speechBubble != &screen;
-  _speechBubble = screen;
+void FtueService::Speak(SpeechBubbleShapeless& bubble) {
+  const bool isNew = _speechBubble != &bubble;
+  _speechBubble = bubble;
   // The player may have logged out while it was loaded.
   if (SpeechBubbleQueue.empty()) return Hush();
   const std::string key = CurrentSpeechBubbleKey();
-  screen.GetObject().SetActive(true);
-  auto& bubble = *screen.As<ISpeechBubbleScreen>();
-  // Where the new words end the old ones, that isn't the end of the new ones.
-  bubble.SetOnFinish({});
+  bubble.GetObject().SetActive(true);
   bubble.OnSpeechBubbleCommand(*EFTUEBubblesScript::Find(key));
   bubble.SetOnFinish([this] { OnFtueSpeechBubbleFinish(); });
   MarkShown(key);

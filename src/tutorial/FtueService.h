@@ -7,28 +7,11 @@
 #include <string>
 #include <vector>
 
-#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
 #include "protocol/CommandConverter.h"
 #include "protocol/tutorial/FtueRecord.h"
 
-struct SpeechBubbleCommand;
-
-struct GetFtueRecordsRequest : ICommand {};
-struct GetFtueRecordsResponse : IImmediateCommand {
-  OperationResult Result;
-  std::vector<FtueRecord> Records;
-};
-
-/// `SpeechBubbleShapeless`: somebody speaks in front of the whole screen, line by line.
-class ISpeechBubbleScreen {
- public:
-  virtual ~ISpeechBubbleScreen() = default;
-  /// In place of what it was saying.
-  virtual void OnSpeechBubbleCommand(const SpeechBubbleCommand& command) = 0;
-  /// Called when it has hidden after the last line, and may set another within the call.
-  virtual void SetOnFinish(std::function<void()> onFinish) = 0;
-};
+class SpeechBubbleShapeless;
 
 /// `FtueSlideshowPayload`: pictures to leaf through, inside a pop-up with the buttons "Prev" and
 /// "Next".
@@ -41,12 +24,12 @@ class IFtueSlideshow {
 /// Explains a screen when the player first meets it: with a picture, with several to leaf through,
 /// or in Zora's words. Screens ask each time that they open, and each hint shows once; info buttons
 /// show it again.
-class FtueService : public DatabaseService, public IFirstTimeHints {
+class FtueService : public DatabaseService {
  public:
   /// `forceShow`: also to a player who knows it. True: it shows, or will when those before it have
   /// gone.
   bool ShowFtue(const std::string& key, bool forceShow = false,
-                std::function<void()> onFinish = {}) override;
+                std::function<void()> onFinish = {});
   /// The hint that Zora is giving, or empty.
   std::string CurrentSpeechBubbleKey() const;
 
@@ -69,7 +52,7 @@ class FtueService : public DatabaseService, public IFirstTimeHints {
   void MarkShown(const std::string& key);
 
   void Say();
-  void Speak(Component& screen);
+  void Speak(SpeechBubbleShapeless& bubble);
   void OnFtueSpeechBubbleFinish();
   /// A scene takes its bubble along.
   Task AwaitBubblesEnd();
@@ -78,6 +61,6 @@ class FtueService : public DatabaseService, public IFirstTimeHints {
 
   std::optional<std::map<std::string, FtueRecord>> _records;
   std::deque<SpeechBubbleRequest> SpeechBubbleQueue;  // the first is being shown
-  Ref<Component> _speechBubble;
+  Ref<SpeechBubbleShapeless> _speechBubble;
   TaskHandle _awaitingEnd;
 };

@@ -1,7 +1,7 @@
 #include "net/signin/AuthService.h"
 
 #include "core/IdentityClient.h"
-#include "core/UpperServices.h"
+#include "core/ShowPopup.h"
 #include "core/WithoutEmails.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
@@ -129,7 +129,7 @@ TaskHandle AuthService::UnlinkProviderAsync(Identity::User user, std::string pro
 Task AuthService::Unlink(Identity::User user, std::string providerId, UnlinkCallback callback) {
   LogInfo("[AuthService] --> UnlinkWithCredentialAsync");
   if (user) {
-    // Apple wants to hear that it is no longer needed, and by a code that is still fresh.
+    // Apple's permission has to be revoked, which needs the code of a recent sign-in.
     const bool fromApple =
         providerId == kApple && GetService<IdentityClient>()->IsLinkedToAuthProvider(kApple);
     AppleAuthService& apple = *GetService<AppleAuthService>();
@@ -209,7 +209,7 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
         "Verification Needed",
         "Account verification needed in order to delete your Tavo Divuda player data. " + request,
         "Log In");
-    // Without the player's word nothing is deleted.
+    // Nothing is deleted unless the player has pressed the button.
     if (confirmed.Succeeded()) {
       co_await (withApple
                     ? apple.ReauthenticateAppleAccountAsync(user)
@@ -237,10 +237,6 @@ Future<bool> AuthService::ShowNotificationPopUp(const std::string& header, const
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
   popup->Data.ButtonActions = {[pressed](PopUp&) { pressed->Complete(true); }};
   popup->Data.CloseAction = [pressed](PopUp&) { pressed->Cancel(); };
-  if (auto* articles = FindBeside<IArticleQueue>(*this)) {
-    articles->ShowArticle(std::move(popup), false);
-  } else {
-    LogError("[AuthService] nobody can show the notice \"{}\"", header);
-  }
+  ShowPopup(*this, std::move(popup));
   return pressed->GetFuture();
 }
