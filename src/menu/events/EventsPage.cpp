@@ -1,6 +1,6 @@
 #include "menu/events/EventsPage.h"
 
-#include "PVPSUBJECT.h"
+#include "modes/challenges/PvpChallengeDataSubject.h"
 #include "core/ListenToAny.h"
 #include "engine/Log.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"

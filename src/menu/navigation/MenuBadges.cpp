@@ -60,7 +60,7 @@ void WidgetUnseenCollectionItems::Update() {
 int WidgetUnseenCollectionItems::CountUnseen(eNewContentType type) const {
   switch (type) {
     case eNewContentType::Cosmetic:
-      return int(GetService<CosmeticDatabaseService>()->Cosmetics().LoadUnseenCosmetics(*this).size());
+      return int(GetService<CosmeticDatabaseService>()->LoadUnseenCosmetics().size());
     case eNewContentType::Professional:
       return GetService<ProfessionalDatabaseService>()->GetUnclaimedLevelRewardsCount();
     case eNewContentType::CardLevel:

@@ -1,6 +1,6 @@
 #include "menu/people/WidgetPlayerStats.h"
 
-#include "PROFILESUBJECT.h"
+#include "menu/profile/PlayerProfileDataSubject.h"
 #include "core/ListenToAny.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"

@@ -1,7 +1,7 @@
 #include "modes/entry/UnlockableModeButton.h"
 
-#include "PVPSUBJECT.h"
-#include "REWARDWIDGET.h"
+#include "modes/challenges/PvpChallengeDataSubject.h"
+#include "progression/rewards/RewardWidget.h"
 #include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/ScreenManager.h"

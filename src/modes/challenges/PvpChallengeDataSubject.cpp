@@ -1,0 +1,42 @@
+#include "modes/challenges/PvpChallengeDataSubject.h"
+
+#include "core/GameEventDispatcher.h"
+#include "engine/reflect/Register.h"
+#include "modes/challenges/PvpChallengeService.h"
+#include "progression/rewards/RewardWidget.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+
+REGISTER_COMPONENT(PvpChallengeDataSubject);
+
+void PvpChallengeDataSubject::Initialize(uint32_t id) {
+  _challengeId = id;
+  if (IsActiveAndEnabled()) Refresh();
+}
+
+void PvpChallengeDataSubject::Enabled() {
+  Listen(&PvpChallengeDataSubject::OnUpdated);
+  Listen(&PvpChallengeDataSubject::OnReceived);
+  Refresh();
+}
+
+void PvpChallengeDataSubject::OnUpdated(const PvpChallengeUpdated& event) {
+  if (event.Id == _challengeId) Refresh();
+}
+
+void PvpChallengeDataSubject::Refresh() {
+  if (_challengeId == 0) return;
+  const PvpChallenge* challenge = GetService<PvpChallengeService>()->GetPvpChallenge(_challengeId);
+  if (!challenge) return GetObject().Destroy();
+  Set(TitleDataElement("PVP CHALLENGE"));
+  Set(StringDataElement(challenge->Metadata.Title));
+  Set(AssetKeyDataElement(challenge->Metadata.ButtonKeyArt), "ButtonAsset");
+  Set(BoolDataElement(challenge->Status.HasClaimableRewards()), "ClaimableRewards");
+  Set(TimeDataElement(challenge->End), "TimeRemaining");
+  Set(BoolDataElement(challenge->End < DateTime::UtcNow() + TimeSpan::FromDays(365)), "HasExpiration");
+
+  const auto prize = std::ranges::find_if(challenge->Rewards, [](const auto& each) { return each.second.Metadata.IsGrandPrize; });
+  const bool hasPrize = prize != challenge->Rewards.end();
+  _rewardWidget->GetObject().SetActive(hasPrize);
+  if (hasPrize) _rewardWidget->Initialize(prize->second);
+}
