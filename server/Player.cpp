@@ -23,6 +23,11 @@ Player::Player(std::string uid, const GameData& data, const Players& everybody,
 }
 Player::~Player() = default;
 
+void Player::Read(const std::string& text, const TypeInfo& type, void* answer) const {
+  if (ReadJson(JsonDocument(text).Root(), type, answer)) return;
+  throw std::runtime_error(fmt::format("the {} of {} is damaged", type.name, _uid));
+}
+
 std::string Player::GetText(std::string_view answer, const std::string& key) const {
   const json::value* found = Find(answer, key);
   return found ? json::serialize(*found) : "";

@@ -36,12 +36,13 @@ class Player {
   bool IsConnected() const { return bool(_line); }
 
   /// An answer as it is for this player: the data's own until a service has changed it. Where the
-  /// data are a map of answers, `key` tells which one; of a week's list it is today's.
+  /// data are a map of answers, `key` tells which one; of a week's list it is today's. What is
+  /// kept in another shape than the record's throws, which fails the request.
   template <Command T>
   T Get(const std::string& key = {}) const {
     T answer;
     const std::string text = GetText(FindType(typeid(T))->name, key);
-    if (!text.empty()) FromJson(text, answer);
+    if (!text.empty()) Read(text, TypeOf<T>(), &answer);
     return answer;
   }
   template <Command T>
@@ -83,6 +84,7 @@ class Player {
     std::string data;
   };
 
+  void Read(const std::string& text, const TypeInfo& type, void* answer) const;
   std::string GetText(std::string_view answer, const std::string& key) const;
   void SetText(std::string_view answer, const std::string& text, const std::string& key);
   void SendEnvelope(std::string_view name, std::string_view data, int syncId);
