@@ -15,7 +15,7 @@ class Text;
 class RankedButton : public Component {
  public:
   void StartRankedPlay();
-  ::Particles& Particles() const { return *_particles; }
+  ::Particles* Particles() const { return _particles.Get(); }
 
  private:
   Ref<::Particles> _particles;

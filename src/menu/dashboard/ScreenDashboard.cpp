@@ -13,7 +13,6 @@
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "menu/ScreenSettings.h"
 #include "menu/navigation/MainMenuNavigation.h"
@@ -132,14 +131,12 @@ void DashboardDeck::Enabled() {
 void DashboardDeck::Refresh() {
   using namespace AssetLoaderExtensionMethods;
   const DeckModel deck = GetService<DeckDatabaseService>()->SelectedDeck();
-  _deckName->SetText(deck.Name);
   const ProfessionalDbRecord& pro = GetService<ProfessionalDatabaseService>()->GetRecord(deck.ProfessionalId);
   const auto show = [&](Image& image, const std::string& key) {
     if (pro.id == 0) return image.SetEnabled(false);
     SetSpriteWithAssetKey(image, key, {}, [&image](const Sprite&) { image.SetEnabled(true); });
   };
   show(*_hero, GetProfessionalAssetKey(pro.Name, false));
-  show(*_deckPortrait, GetFavoritesPortraitAssetKey(pro.Name));
   show(*_deckClass, fmt::format("ClassIcons[{}]", pro.GetCanonicalClassName()));
 }
 

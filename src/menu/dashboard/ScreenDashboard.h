@@ -6,7 +6,6 @@
 
 class Image;
 class MissionHubScreen;
-class Text;
 class UiRoot;
 class WidgetRanking;
 struct DiscoveryRoadClosed;
@@ -44,7 +43,7 @@ class ScreenDashboard : public Component {
   BOOST_DESCRIBE_CLASS(ScreenDashboard, (Component), (ClickContactList, ClickNews, ClickMissions, OpenNearingCompletionMissions, ClickRankBadge, ClickJourney, ClickSettings, OpenCurrentDeckBuilder), (), (_playerRank, _specialMissions))
 };
 
-/// The selected deck on the dashboard: its name and class on the button, its pro in the sun.
+/// The pro of the selected deck stands in the sun, and its class on the deck's button.
 class DashboardDeck : public Component {
  public:
   void Enabled() override;
@@ -53,12 +52,10 @@ class DashboardDeck : public Component {
   void Refresh();
 
   // Set in the template.
-  Ref<Text> _deckName;
   Ref<Image> _deckClass;
-  Ref<Image> _deckPortrait;
   Ref<Image> _hero;
 
-  BOOST_DESCRIBE_CLASS(DashboardDeck, (Component), (), (), (_deckName, _deckClass, _deckPortrait, _hero))
+  BOOST_DESCRIBE_CLASS(DashboardDeck, (Component), (), (), (_deckClass, _hero))
 };
 
 /// A view that is drawn above the screens steps back while the account's road is open.

@@ -43,7 +43,7 @@ void WidgetCarousel::Created() {
     if (page == &_widgetCarouselSpectate->GetObject()) _widgetCarouselSpectate->CreateWidgets();
   });
   // Without an answer there are still the live matches.
-  Ask<CarouselInfoResponse>(*this, CarouselInfoRequest{}, {.OnAnswer = [this](const CarouselInfoResponse& response) { Show(response); }, .OnFailure = [this] { Show({}); }});
+  Ask<CarouselInfoResponse>(*this, CarouselInfoRequest{}, {.Failure = FailureNotice::None(), .OnAnswer = [this](const CarouselInfoResponse& response) { Show(response); }, .OnFailure = [this](const auto&) { Show({}); }});
 }
 
 void WidgetCarousel::Enabled() {

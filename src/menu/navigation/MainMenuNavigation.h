@@ -38,7 +38,7 @@ class MainMenuNavigation : public Component {
   void OpenCollectionCardsWithClassSort(std::string_view shortClassName);
   void OpenCollection(CollectionsWrapper::Tab tab, const DeckModel& deck, const CardDbRecord& card);
 
-  PageScrollView& ScrollSnap() const { return *_scrollSnap; }
+  PageScrollView* ScrollSnap() const { return _scrollSnap.Get(); }
 
   void Started() override;
 

@@ -24,7 +24,7 @@ Color DashboardHeader::ColorAt(std::span<const Color> colors, float position) {
 }
 
 void DashboardHeader::Started() {
-  PageScrollView& pages = FindAbove<MainMenuNavigation>()->ScrollSnap();
+  PageScrollView& pages = *FindAbove<MainMenuNavigation>()->ScrollSnap();
   pages.changed.Add(this, &DashboardHeader::Paint);
   Paint(pages.NormalizedPosition());
 }

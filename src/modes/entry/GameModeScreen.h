@@ -32,7 +32,7 @@ class GameModeScreen : public Component {
   Button& CreateSecondaryButton(const std::string& text, Action onClick);
   void ClearButtons();
 
-  OverlayScreen& Screen() const { return *_screen; }
+  OverlayScreen* Screen() const { return _screen.Get(); }
 
  private:
   Button& CreateButton(const Template<Button>& source, const std::string& text, Action onClick);

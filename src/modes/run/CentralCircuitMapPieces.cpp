@@ -42,7 +42,7 @@ void CentralCircuitButtonMapPip::FitRunningLine() {
   Box part = stripes.TextureRect();
   part.width = line.GetRect().Width() * 0.1f / stops;
   stripes.SetTextureRect(part);
-  _rawImageLoopCurrent->speed.x = -1.6f / stops;
+  _rawImageLoopCurrent->SetHorizontalSpeed(-1.6f / stops);
 }
 
 void CentralCircuitButtonMapPip::SetNodeIndex(int index) {
