@@ -103,7 +103,7 @@ void TvEventSection::Refresh() {
     episode.Set(StringDataElement(location.Name));
     episode.Set(TitleDataElement("NEW CARD EPISODE"));
     episode.Set(AssetKeyDataElement(location.ResearchRoadBackgroundAssetKey));
-    episode.Find<Button>()->clicked.Add(this, [this, location] {
+    episode.GetObject().Find<Button>()->clicked.Add(this, [this, location] {
       GetService<ScreenManager>()->Get<JourneyScreensContainer>([location](JourneyScreensContainer& screens) {
         screens.GetObject().SetActive(true);
         screens.ViewLocation(location);

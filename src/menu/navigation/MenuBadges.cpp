@@ -19,6 +19,7 @@
 #include "protocol/session/ConnectionEvents.h"
 #include "ui/popups/NewsFeedService.h"
 
+REGISTER_ENUM(WidgetUnseenCollectionItems::UnseenAlertStyle, Count, Alert);
 REGISTER_COMPONENT(WidgetUnseenCollectionItems);
 REGISTER_COMPONENT(WidgetUnreadNews);
 REGISTER_COMPONENT(WidgetUnclaimedEventReward);

@@ -37,7 +37,6 @@ class WidgetUnseenCollectionItems : public Component {
   UnseenAlertStyle _style = UnseenAlertStyle::Count;
   std::vector<eNewContentType> _types;
 
-  BOOST_DESCRIBE_NESTED_ENUM(UnseenAlertStyle, Count, Alert)
   BOOST_DESCRIBE_CLASS(WidgetUnseenCollectionItems, (Component), (), (), (_notificationObject, _exclamationObject, _numberObject, _count, _style, _types))
 };
 

@@ -45,15 +45,12 @@ std::string ContactInteractions::StatusKey(const PlayerContactPresence& presence
 }
 
 void ContactInteractions::Started() {
-  using Contacts = PlayerContactsService;
-  const auto wire = [this](const Ref<Button>& button, void (Contacts::*decide)(uint32_t)) {
-    if (button) button->clicked.Add(this, [this, decide] { (GetService<Contacts>()->*decide)(_player->PlayerId); });
-  };
-  wire(_contactRequestButton, &Contacts::AddContact);
-  wire(_acceptButton, &Contacts::AcceptRequest);
-  wire(_denyButton, &Contacts::DeclineRequest);
-  wire(_cancelButton, &Contacts::CancelRequest);
-  wire(_unfriendButton, &Contacts::Unfriend);
+  auto* contacts = GetService<PlayerContactsService>();
+  _contactRequestButton->clicked.Add(this, [=, this] { contacts->AddContact(_player->PlayerId); });
+  _acceptButton->clicked.Add(this, [=, this] { contacts->AcceptRequest(_player->PlayerId); });
+  _denyButton->clicked.Add(this, [=, this] { contacts->DeclineRequest(_player->PlayerId); });
+  _cancelButton->clicked.Add(this, [=, this] { contacts->CancelRequest(_player->PlayerId); });
+  if (_unfriendButton) _unfriendButton->clicked.Add(this, [=, this] { contacts->Unfriend(_player->PlayerId); });
   _challengeButton->clicked.Add(this, &ContactInteractions::Challenge);
   _spectateButton->clicked.Add(this, &ContactInteractions::Spectate);
   ListenToAny<PlayerContactsUpdated, LocalPlayerInfoUpdated>(*this, &ContactInteractions::RefreshData);

@@ -8,8 +8,9 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
-#include "ui/kit/controls/ToggleGraphics.h"
+#include "engine/ui/Text.h"
 
+REGISTER_ENUM(WidgetRanking::DisplayType, flag, badge);
 REGISTER_COMPONENT(WidgetRanking);
 REGISTER_COMPONENT(RankTierView);
 
@@ -49,5 +50,5 @@ void WidgetRanking::ShowTier(int tier) {
 
 void RankTierView::ToggleOnOff(bool on) {
   _bg->SetSprite(on ? _spriteOn : _spriteOff);
-  _textToggle->SetToggle(on);
+  _label->SetColor(on ? _colorOn : _colorOff);
 }

@@ -6,7 +6,7 @@
 class DataSubject;
 class Image;
 class Particles;
-class ToggleGraphicsColor;
+class Text;
 struct ClientRank;
 struct RankStep;
 
@@ -32,7 +32,6 @@ class WidgetRanking : public Component {
   Ref<DataSubject> _dataSubject;
   DisplayType _type = DisplayType::badge;
 
-  BOOST_DESCRIBE_NESTED_ENUM(DisplayType, flag, badge)
   BOOST_DESCRIBE_CLASS(WidgetRanking, (Component), (), (), (_particleFX, _badParticleFX, _dataSubject, _type))
 };
 
@@ -45,7 +44,8 @@ class RankTierView : public Component {
   // Set in the template.
   Sprite _spriteOn, _spriteOff;
   Ref<Image> _bg;
-  Ref<ToggleGraphicsColor> _textToggle;
+  Ref<Text> _label;
+  Color _colorOn, _colorOff;
 
-  BOOST_DESCRIBE_CLASS(RankTierView, (Component), (ToggleOnOff), (), (_spriteOn, _spriteOff, _bg, _textToggle))
+  BOOST_DESCRIBE_CLASS(RankTierView, (Component), (ToggleOnOff), (), (_spriteOn, _spriteOff, _bg, _label, _colorOn, _colorOff))
 };
