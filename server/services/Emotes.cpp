@@ -69,8 +69,8 @@ GetShopInventoryEmotesResponse GetShop(Player& player, const GetShopInventoryEmo
   return EmoteShop(player);
 }
 
-PurchaseShopContentEmotesResponse Buy(Player& player,
-                                      const PurchaseShopContentEmotesRequest& request) {
+PurchaseShopContentEmotesResponse BuyEmote(Player& player,
+                                           const PurchaseShopContentEmotesRequest& request) {
   PurchaseShopContentEmotesResponse answer;
   answer.ProductId = request.ProductId;
   auto shop = EmoteShop(player);
@@ -89,6 +89,6 @@ const Service emotes{DataFile{"emotes.json", "GetEmotesResponse"},
                      SayWithCard,
                      SayWithPro,
                      GetShop,
-                     Buy};
+                     BuyEmote};
 }  // namespace
 }  // namespace server
