@@ -107,7 +107,7 @@ void ByteZoneDashboardButton::OnTabChanged(const MainMenuNavigation::TabChangedE
 
 void ByteZoneDashboardButton::ShowLock() {
   _isLocked = !GetService<PlayerInfoService>()->IsFeatureUnlocked(kByteZoneFeature);
-  _buttonGraphic->SetColor(_isLocked ? Color{0, 0, 0, 1} : Color{1, 1, 1, 1});
+  _buttonGraphic->SetColor(_isLocked ? _lockedColor : Color{1, 1, 1, 1});
   _buttonGraphic->SetMaterial(_isLocked ? _lockedMaterial : nullptr);
   _lockedText->GetObject().SetActive(_isLocked);
 }

@@ -76,6 +76,7 @@ class ByteZoneDashboardButton : public Component {
 
   // Set in the template.
   Ref<Image> _buttonGraphic;
+  Color _lockedColor{0, 0, 0, 1};
   std::shared_ptr<Material> _lockedMaterial;
   Ref<Text> _lockedText;
   Ref<Particles> _unlockParticles;
@@ -83,5 +84,5 @@ class ByteZoneDashboardButton : public Component {
 
   bool _isLocked = true;
 
-  BOOST_DESCRIBE_CLASS(ByteZoneDashboardButton, (Component), (OnClick), (), (_buttonGraphic, _lockedMaterial, _lockedText, _unlockParticles, _anim))
+  BOOST_DESCRIBE_CLASS(ByteZoneDashboardButton, (Component), (OnClick), (), (_buttonGraphic, _lockedColor, _lockedMaterial, _lockedText, _unlockParticles, _anim))
 };
