@@ -12,6 +12,7 @@
 #include "protocol/session/Session.h"
 #include "server/Profile.h"
 #include "server/Service.h"
+#include "server/match/Hall.h"
 
 namespace json = boost::json;
 
@@ -65,9 +66,10 @@ GameServer::GameServer(Options options)
   _data = std::make_unique<GameData>(_options.data, _began);
   for (const DataFile& each : Service::Files()) _data->Read(each.file, each.answer);
   if (_options.newcomers) _data->Read("newcomer.json");
+  _hall = std::make_unique<match::Hall>(*_data, DateTime::UtcNow);
   for (const auto& each : players) {
     const std::string uid = each.key();
-    _players[uid] = std::make_unique<Player>(uid, *_data, _players, &each.value());
+    _players[uid] = std::make_unique<Player>(uid, *_data, _players, *_hall, &each.value());
   }
 }
 
@@ -159,6 +161,7 @@ void GameServer::Tick() {
     Work([&] { Handle(due.session, due.name, *message.Root().Find("command_data")); });
   }
   Work([this] {
+    _hall->Tick();
     for (const auto& [session, player] : _sessions) {
       if (player) LetHappen(*player);
     }
@@ -178,7 +181,7 @@ void GameServer::LetHappen(Player& player) {
 void GameServer::StartSession(int session, const JsonValue& request) {
   const auto refuse = [&](const std::string& why) {
     LogInfo("server: session {} refused: {}", session, why);
-    Player nobody("", *_data, _players);
+    Player nobody("", *_data, _players, *_hall);
     nobody.Connect(LineTo(session), session);
     nobody.Send(SessionStartResponse{.Error = why});
   };
@@ -194,7 +197,9 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   if (Player* before = _sessions[session]) before->Connect({}, 0);
   _sessions[session] = _latest = &player;
   player.Connect(LineTo(session), session);
-  player.Send(SessionStartResponse{.RejoinMatch = player.InMatch()});
+  if (!player.InMatch()) _hall->Leave(player);  // whatever he was waiting for
+  player.Send(SessionStartResponse{.RejoinMatch = player.InMatch(),
+                                   .Spectating = Profile(player).Presence.CurrentMatch.Spectating});
   if (!player.InMatch()) player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
 }
 
@@ -297,7 +302,7 @@ void GameServer::AnswerError(Player& player, std::string_view name) {
 Player& GameServer::GetPlayer(const std::string& uid) {
   const auto known = _players.find(uid);
   if (known != _players.end()) return *known->second;
-  auto player = std::make_unique<Player>(uid, *_data, _players);
+  auto player = std::make_unique<Player>(uid, *_data, _players, *_hall);
   // The data are about the first one; the others can be told from him.
   PlayerInfoAndStats profile = Profile(*player);
   const uint32_t first = profile.PlayerId;

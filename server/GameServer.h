@@ -105,6 +105,7 @@ class GameServer {
   const std::string _identityKey;
   DateTime _began;
   std::unique_ptr<GameData> _data;
+  std::unique_ptr<match::Hall> _hall;
   Players _players;
   std::map<int, Player*> _sessions;  // none: not accepted yet
   std::set<int> _usurpers;           // sessions that have ended another one of their player
