@@ -1,7 +1,6 @@
 #include "modes/entry/UnlockableModeButton.h"
 
 #include "modes/challenges/PvpChallengeDataSubject.h"
-#include "progression/rewards/RewardWidget.h"
 #include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/ScreenManager.h"
@@ -102,12 +101,10 @@ void UnlockableModeButton::Initialize() {
   const auto [isUnlocked, lockedText] = GetService<PlayerInfoService>()->IsGameTypeUnlocked(_gameType);
   if (_gameType == GameType::DailyChallenge) {
     ReadCarousel(GameMode::Scenario);
-    InitDailyChallengeRewardUI();
   } else if (_gameType == GameType::TeamBuilder) {
     ReadCarousel(GameMode::TeamBuilder);
   } else if (_gameType == GameType::CentralCircuit) {
     _gameData = {.Header = "VAZAVIZ ARIRUVO"};
-    InitCentralCircuitRewardUI();
   }
   if (auto* data = Get<DataSubject>()) {
     data->Set(StringDataElement(_gameData.Header), "Header");
@@ -124,18 +121,6 @@ void UnlockableModeButton::ReadCarousel(GameMode mode) {
   if (!messages) return;
   const auto found = std::ranges::find(*messages, mode, [](const CarouselMessage& each) { return each.GameData.GameMode; });
   if (found != messages->end()) _gameData = *found;
-}
-
-void UnlockableModeButton::InitDailyChallengeRewardUI() {
-  if (_rewardWidget) _rewardWidget->Initialize(_gameData.GameData.Reward, GetService<DailyChallengeService>()->Data().RewardEntry, {});
-}
-
-void UnlockableModeButton::InitCentralCircuitRewardUI() {
-  if (!_rewardWidget) return;
-  const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
-  const bool isFinished = status.CurrentState() == CentralCircuitStatus::State::Finished;
-  _rewardWidget->GetObject().SetActive(isFinished);
-  if (isFinished) _rewardWidget->Initialize(status.SimulateReward(), CentralCircuitStatus::SimulateRewardEntry(false), {});
 }
 
 void UnlockableModeButton::OnClick() {

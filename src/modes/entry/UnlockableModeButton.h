@@ -55,7 +55,7 @@ class UnlockableModeButton : public ModeButton {
   // Set in the template.
   GameType _gameType = GameType::Unknown;
   Ref<Object> _unlockParticles = MayBeMissing;
-  Ref<RewardWidget> _rewardWidget = MayBeMissing;
+  Ref<Object> _rewardWidget = MayBeMissing;
 
   CarouselMessage _gameData;
   bool _isListening = false;
