@@ -7,17 +7,17 @@
 /// The menu's collection page: cards, skins, emotes, decks and pros, each on its tab.
 class CollectionsWrapper : public Component {
  public:
-enum class Tab { None, Skins, Cards, DeckBuilder, Emotes, Decks, Pros };
-/// Where the page opens the next time.
-struct DeepLink {
-CollectionsWrapper::Tab Tab = CollectionsWrapper::Tab::None;
-DeckModel DeckBuilderDeck;
-CardDbRecord DeckBuilderCard;
-};
-std::optional<DeepLink> incomingLink;
+  enum class Tab { None, Skins, Cards, DeckBuilder, Emotes, Decks, Pros };
+  /// Where the page opens the next time.
+  struct DeepLink {
+    CollectionsWrapper::Tab Tab = CollectionsWrapper::Tab::None;
+    DeckModel DeckBuilderDeck;
+    CardDbRecord DeckBuilderCard;
+  };
+  std::optional<DeepLink> incomingLink;
 
-void OnOpen();
+  void OnOpen();
 
  private:
-BOOST_DESCRIBE_CLASS(CollectionsWrapper, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(CollectionsWrapper, (Component), (), (), ())
 };

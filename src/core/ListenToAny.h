@@ -11,5 +11,6 @@ template <class... Events, class C>
 void ListenToAny(C& view, void (C::*refresh)()) {
   auto* bus = view.template GetService<GameEventDispatcher>();
   if (!bus) return;
-  (bus->template AddListener<Events>([&view, refresh](const Events&) { (view.*refresh)(); }, &view), ...);
+  (bus->template AddListener<Events>([&view, refresh](const Events&) { (view.*refresh)(); }, &view),
+   ...);
 }

@@ -40,7 +40,9 @@ std::string WithPlayerName(std::string text, const std::string& name) {
 }
 }  // namespace
 
-void CharacterDialogScreen::NetworkInjectData(const CutsceneData& data, const std::string& analyticsContext, std::function<void()> onCloseComplete) {
+void CharacterDialogScreen::NetworkInjectData(const CutsceneData& data,
+                                              const std::string& analyticsContext,
+                                              std::function<void()> onCloseComplete) {
   _cutsceneData = data;
   _analyticsTag = analyticsContext;
   _onCloseComplete = std::move(onCloseComplete);
@@ -57,14 +59,18 @@ void CharacterDialogScreen::NetworkInjectData(const CutsceneData& data, const st
   _skipButton->SetActive(data.Skippable);
 }
 
-void CharacterDialogScreen::NetworkInjectData(const Dialog& dialog, const std::string& analyticsContext, std::function<void()> onCloseComplete) {
-  NetworkInjectData(CutsceneExtensionMethods::ParseCutsceneData(dialog), analyticsContext, std::move(onCloseComplete));
+void CharacterDialogScreen::NetworkInjectData(const Dialog& dialog,
+                                              const std::string& analyticsContext,
+                                              std::function<void()> onCloseComplete) {
+  NetworkInjectData(CutsceneExtensionMethods::ParseCutsceneData(dialog), analyticsContext,
+                    std::move(onCloseComplete));
   _trackNewsArticle = true;
 }
 
 void CharacterDialogScreen::ShowArticle(std::shared_ptr<ArticleBase> article) {
   _isQueuedArticle = true;
-  NetworkInjectData(dynamic_cast<const Dialog&>(*article), CutsceneService::NewsFeedCutsceneAnalyticsTag, {});
+  NetworkInjectData(dynamic_cast<const Dialog&>(*article),
+                    CutsceneService::NewsFeedCutsceneAnalyticsTag, {});
   Open();
 }
 
@@ -78,7 +84,8 @@ void CharacterDialogScreen::BuildStage() {
     DataSubject& character = Instantiate(_speakerTemplate, _speakerRoot);
     Rect& place = character.GetRect();
     place.SetLocalPosition({_offScreenRight->LocalPosition().x, place.LocalPosition().y, 0});
-    if (!frame.CharacterAssetKey.empty()) character.Set(AssetKeyDataElement(frame.CharacterAssetKey));
+    if (!frame.CharacterAssetKey.empty())
+      character.Set(AssetKeyDataElement(frame.CharacterAssetKey));
     _stageCharacters[frame.DialogueSpeaker] = character;
   }
 }
@@ -111,7 +118,8 @@ void CharacterDialogScreen::ShowLine() {
 
 void CharacterDialogScreen::ShowBackground(const std::string& assetKey) {
   if (assetKey.empty()) _background->SetEnabled(false);
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_background, assetKey, {}, [this](const Sprite&) { _background->SetEnabled(true); });
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+      *_background, assetKey, {}, [this](const Sprite&) { _background->SetEnabled(true); });
 }
 
 void CharacterDialogScreen::PlayMusic(const CutsceneMusic& music) {
@@ -120,7 +128,8 @@ void CharacterDialogScreen::PlayMusic(const CutsceneMusic& music) {
     audio->FadeOutAllMusic();
     if (!music.AssetKey.empty()) audio->PlayMusic(music.AssetKey);
   }
-  if (!music.ParameterName.empty()) audio->SetMusicParameter(music.AssetKey, music.ParameterName, float(music.ParameterValue));
+  if (!music.ParameterName.empty())
+    audio->SetMusicParameter(music.AssetKey, music.ParameterName, float(music.ParameterValue));
 }
 
 void CharacterDialogScreen::ShowSpeaker(const CutsceneFrame& frame) {
@@ -128,10 +137,12 @@ void CharacterDialogScreen::ShowSpeaker(const CutsceneFrame& frame) {
   if (!frame.CharacterAssetKey.empty()) speaker.Set(AssetKeyDataElement(frame.CharacterAssetKey));
   if (_currentSpeaker == &speaker) return;
   CompleteTweens(this);
-  const Seconds length = _dialogIndex == 0 && !HasBackground() ? _firstSlideSpeed : _characterSlideSpeed;
+  const Seconds length =
+      _dialogIndex == 0 && !HasBackground() ? _firstSlideSpeed : _characterSlideSpeed;
   if (_currentSpeaker) {
     // The one who has spoken makes way to the other side.
-    const bool comesFromLeft = speaker.GetRect().LocalPosition().x <= _currentSpeaker->GetRect().LocalPosition().x;
+    const bool comesFromLeft =
+        speaker.GetRect().LocalPosition().x <= _currentSpeaker->GetRect().LocalPosition().x;
     Slide(*_currentSpeaker, comesFromLeft ? *_offScreenRight : *_offScreenLeft, length);
   }
   Slide(speaker, *_speakerCenter, length);
@@ -139,26 +150,34 @@ void CharacterDialogScreen::ShowSpeaker(const CutsceneFrame& frame) {
 }
 
 void CharacterDialogScreen::Slide(DataSubject& character, const Rect& marker, Seconds length) {
-  MoveLocalTo(character, marker.LocalPosition(), length).Along(Axis::Horizontal).Unscaled().By(this);
+  MoveLocalTo(character, marker.LocalPosition(), length)
+      .Along(Axis::Horizontal)
+      .Unscaled()
+      .By(this);
 }
 
 void CharacterDialogScreen::ShowWords(const CutsceneFrame& frame) {
-  const std::string player = EscapeMarkup(GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash.GetDisplayName());
+  const std::string player =
+      EscapeMarkup(GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash.GetDisplayName());
   if (!SpeaksForPlayer(frame.DialogueSpeaker)) {
     _nameText->SetText(frame.DialogueSpeaker);
   } else if (!player.empty()) {
     _nameText->SetText(player);
   }
   _nameText->GetObject().Parent()->SetActive(!_nameText->GetText().empty());
-  const bool isKey = frame.Localize && GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
-  _subject->Set(StringDataElement(isKey ? Texts::Get(frame.DialogueText) : WithPlayerName(frame.DialogueText, player)), "Body");
+  const bool isKey =
+      frame.Localize && GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
+  _subject->Set(StringDataElement(isKey ? Texts::Get(frame.DialogueText)
+                                        : WithPlayerName(frame.DialogueText, player)),
+                "Body");
 }
 
 Task CharacterDialogScreen::TypeLine() {
   _bodyText->SetVisibleCharacters(0);
   co_await NextFrame();  // the observer writes the text at the frame's end
   const int total = _bodyText->CharacterCount();
-  for (Seconds typed = 0; typed < total * _timeBtwnChars && !_skipRequested; typed += GetWorld().Time().realDelta) {
+  for (Seconds typed = 0; typed < total * _timeBtwnChars && !_skipRequested;
+       typed += GetWorld().Time().realDelta) {
     _bodyText->SetVisibleCharacters(int(typed / _timeBtwnChars));
     co_await NextFrame();
   }
@@ -175,7 +194,9 @@ void CharacterDialogScreen::NextLine() {
   }
   _continuePrompt->SetActive(false);
   if (++_dialogIndex < _cutsceneData.Frames.size()) return ShowLine();
-  AnalyticsWrapper::PublishNextCount(*this, _analyticsTag + "_watched_cutscene_to_end_", _analyticsTag + std::string(StateKeys::kCutscenesWatchedToCompletion));
+  AnalyticsWrapper::PublishNextCount(
+      *this, _analyticsTag + "_watched_cutscene_to_end_",
+      _analyticsTag + std::string(StateKeys::kCutscenesWatchedToCompletion));
   Close();
 }
 
@@ -184,16 +205,21 @@ void CharacterDialogScreen::Skip() {
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "skipped_cutscene");
   // As the queue's own article, it would keep its summary waiting for ever.
   if (_isQueuedArticle) return Close();
-  ShowPopup(*this, "Summary", {.BodyText = _cutsceneData.Metadata.SkipText, .ButtonTexts = {"Skip"}, .CloseButton = true, .ButtonActions = {[self = Ref(*this)](PopUp&) {
-    if (self) self->Close();
-  }}});
+  ShowPopup(*this, "Summary",
+            {.BodyText = _cutsceneData.Metadata.SkipText,
+             .ButtonTexts = {"Skip"},
+             .CloseButton = true,
+             .ButtonActions = {[self = Ref(*this)](PopUp&) {
+               if (self) self->Close();
+             }}});
 }
 
 void CharacterDialogScreen::Close() {
   if (std::exchange(_isClosing, true)) return;
   _transitioningScreen = true;
   if (_trackNewsArticle) GetService<NewsFeedService>()->TrackArticle(_cutsceneData.Id);
-  if (_currentSpeaker && !_isJourney) Slide(*_currentSpeaker, *_offScreenLeft, _characterSlideSpeed);
+  if (_currentSpeaker && !_isJourney)
+    Slide(*_currentSpeaker, *_offScreenLeft, _characterSlideSpeed);
   _animator->Trigger("Close");
 }
 

@@ -20,9 +20,11 @@ class Text;
 class CharacterDialogScreen : public Component, public IArticleScreen {
  public:
   /// Before `Open`. `analyticsContext` names the player's counter of watched scenes.
-  void NetworkInjectData(const CutsceneData& data, const std::string& analyticsContext, std::function<void()> onCloseComplete);
+  void NetworkInjectData(const CutsceneData& data, const std::string& analyticsContext,
+                         std::function<void()> onCloseComplete);
   /// A dialogue of the news or of a tutorial; it counts as read when it closes.
-  void NetworkInjectData(const Dialog& dialog, const std::string& analyticsContext, std::function<void()> onCloseComplete);
+  void NetworkInjectData(const Dialog& dialog, const std::string& analyticsContext,
+                         std::function<void()> onCloseComplete);
   /// On the journey the last speaker stays while the screen fades.
   void SetIsJourney(bool isJourney) { _isJourney = isJourney; }
   void Open();
@@ -78,5 +80,10 @@ class CharacterDialogScreen : public Component, public IArticleScreen {
   Ref<DataSubject> _currentSpeaker;
   std::string _currentMusicAssetKey = "MainMenuLoop";
 
-  BOOST_DESCRIBE_CLASS(CharacterDialogScreen, (Component), (OnIntroComplete, NextLine, Skip, Close, DestroySelf), (), (_animator, _group, _subject, _background, _nameText, _bodyText, _continuePrompt, _skipButton, _speakerTemplate, _speakerRoot, _speakerCenter, _offScreenLeft, _offScreenRight, _timeBtwnChars, _characterSlideSpeed, _firstSlideSpeed))
+  BOOST_DESCRIBE_CLASS(CharacterDialogScreen, (Component),
+                       (OnIntroComplete, NextLine, Skip, Close, DestroySelf), (),
+                       (_animator, _group, _subject, _background, _nameText, _bodyText,
+                        _continuePrompt, _skipButton, _speakerTemplate, _speakerRoot,
+                        _speakerCenter, _offScreenLeft, _offScreenRight, _timeBtwnChars,
+                        _characterSlideSpeed, _firstSlideSpeed))
 };

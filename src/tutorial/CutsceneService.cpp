@@ -1,8 +1,8 @@
 #include "tutorial/CutsceneService.h"
 
-#include "tutorial/CharacterDialogScreen.h"
 #include "core/scenes/ScreenManager.h"
 #include "engine/Log.h"
+#include "tutorial/CharacterDialogScreen.h"
 
 REGISTER_DATABASE_SERVICE(CutsceneService);
 
@@ -64,5 +64,5 @@ void CutsceneService::Play(uint32_t cutsceneId, const char* tag, bool isJourney,
     if (onFinished) onFinished();
   };
   GetService<ScreenManager>()->Get<CharacterDialogScreen>(play,
-                                   {.Registered = false, .OnFailed = goOn});
+                                                          {.Registered = false, .OnFailed = goOn});
 }

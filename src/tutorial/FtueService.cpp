@@ -1,6 +1,5 @@
 #include "tutorial/FtueService.h"
 
-#include "tutorial/FtueSlideshowPayload.h"
 #include "core/ShowPopup.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
@@ -9,6 +8,7 @@
 #include "engine/device/Texts.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "tutorial/EFTUEBubblesScript.h"
+#include "tutorial/FtueSlideshowPayload.h"
 #include "ui/kit/LocalizationUtilities.h"
 #include "ui/popups/PopUpScreen.h"
 
@@ -70,17 +70,18 @@ void FtueService::MarkShown(const std::string& key) {
 }
 
 void FtueService::ShowPictures(const FtueRecord& record, std::function<void()> onFinish) {
-  if (record.Slides.size() > 1) return FtueSlideshowPayload::Open(*this, record, std::move(onFinish));
+  if (record.Slides.size() > 1)
+    return FtueSlideshowPayload::Open(*this, record, std::move(onFinish));
   auto popup = std::make_shared<Popup>();
   popup->Title = record.Title;
   PopupData& data = popup->Data;
   data.CloseButton = true;
   data.ColorScheme = PopupData::ColorSchemeOptions::Default;
   data.CloseAction = WhenGone(std::move(onFinish));
-    popup->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
-    popup->AssetKey = record.Slides[0].AssetKey;
-    data.BodyText = Texts::Get(LocalizationUtilities::GetFtueTextLocKey(record, -1));
-    data.ButtonTexts = {"Got it!"};
+  popup->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
+  popup->AssetKey = record.Slides[0].AssetKey;
+  data.BodyText = Texts::Get(LocalizationUtilities::GetFtueTextLocKey(record, -1));
+  data.ButtonTexts = {"Got it!"};
   ShowPopup(*this, std::move(popup));
 }
 

@@ -25,10 +25,12 @@ constexpr const char* kNextSlide = "Next";
 void FtueSlide::PopulateUI(const FtueSlideContent& content) {
   _subject->Set(StringDataElement(content.Text), "Description");
   _image->SetEnabled(false);
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_image, content.AssetKey, {}, [this](const Sprite&) { _image->SetEnabled(true); });
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+      *_image, content.AssetKey, {}, [this](const Sprite&) { _image->SetEnabled(true); });
 }
 
-void FtueSlideshowPayload::Open(const Component& requester, const FtueRecord& record, std::function<void()> onClose) {
+void FtueSlideshowPayload::Open(const Component& requester, const FtueRecord& record,
+                                std::function<void()> onClose) {
   auto popup = std::make_shared<Popup>();
   popup->Title = record.Title;
   popup->PayloadPrefabKey = "PopUpPayload/ShopSlideshowPayload";
@@ -52,7 +54,8 @@ void FtueSlideshowPayload::Populate(const FtueRecord& record) {
   _progressDots.clear();
   for (int i = 0; i < int(record.Slides.size()); ++i) {
     FtueSlide& slide = Spawn(_slideTemplate, _slidesParent);
-    slide.PopulateUI({record.Slides[size_t(i)].AssetKey, LocalizationUtilities::GetFtueTextLocKey(record, i)});
+    slide.PopulateUI(
+        {record.Slides[size_t(i)].AssetKey, LocalizationUtilities::GetFtueTextLocKey(record, i)});
     slide.GetRect().SetAnchors({float(i), 0}, {float(i + 1), 1});
     _progressDots.emplace_back(Spawn(_progressDotTemplate, _progressText->GetObject().Parent()));
   }
@@ -86,7 +89,8 @@ void FtueSlideshowPayload::OnNext() {
 void FtueSlideshowPayload::GoTo(int slide) {
   if (slide < 0 || slide >= int(_progressDots.size())) return;
   _currentSlide = slide;
-  MoveTo(*_slidesParent, {-_slidesParent->Width() * float(slide), 0}, _slideTransitionDuration).Along(Axis::Horizontal);
+  MoveTo(*_slidesParent, {-_slidesParent->Width() * float(slide), 0}, _slideTransitionDuration)
+      .Along(Axis::Horizontal);
   ShowProgress();
 }
 

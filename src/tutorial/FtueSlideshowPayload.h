@@ -31,7 +31,8 @@ class FtueSlide : public Component {
 class FtueSlideshowPayload : public WidgetOwner {
  public:
   /// Queues its pop-up. `onClose` is called however that goes.
-  static void Open(const Component& requester, const FtueRecord& record, std::function<void()> onClose);
+  static void Open(const Component& requester, const FtueRecord& record,
+                   std::function<void()> onClose);
 
   void Populate(const FtueRecord& record);
   void SetButtons(Button& back, Button& next);
@@ -59,5 +60,7 @@ class FtueSlideshowPayload : public WidgetOwner {
   int _currentSlide = 0;
   Ref<Button> _backButton, _nextButton;
 
-  BOOST_DESCRIBE_CLASS(FtueSlideshowPayload, (WidgetOwner), (), (), (_slidesParent, _slideTemplate, _progressText, _progressDotTemplate, _seenDotColor, _defaultDotColor, _slideTransitionDuration))
+  BOOST_DESCRIBE_CLASS(FtueSlideshowPayload, (WidgetOwner), (), (),
+                       (_slidesParent, _slideTemplate, _progressText, _progressDotTemplate,
+                        _seenDotColor, _defaultDotColor, _slideTransitionDuration))
 };

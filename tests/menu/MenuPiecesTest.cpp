@@ -7,18 +7,24 @@
 namespace {
 TEST(DashboardHeader, BlendsTheColoursOfNeighbouringPages) {
   const std::vector<Color> colors{{0, 0, 0, 0}, {1, 0, 0, 1}, {0, 1, 0, 1}};
-  const std::pair<float, Color> cases[] = {
-      {0, colors[0]}, {0.25f, {0.5f, 0, 0, 0.5f}}, {0.5f, colors[1]}, {1, colors[2]},
-      {-0.1f, colors[0]}, {1.2f, colors[2]},  // while the pages spring back
-      {std::nanf(""), colors[0]}};
-  for (const auto& [position, color] : cases) EXPECT_TRUE(DashboardHeader::ColorAt(colors, position) == color) << position;
+  const std::pair<float, Color> cases[] = {{0, colors[0]},
+                                           {0.25f, {0.5f, 0, 0, 0.5f}},
+                                           {0.5f, colors[1]},
+                                           {1, colors[2]},
+                                           {-0.1f, colors[0]},
+                                           {1.2f, colors[2]},  // while the pages spring back
+                                           {std::nanf(""), colors[0]}};
+  for (const auto& [position, color] : cases)
+    EXPECT_TRUE(DashboardHeader::ColorAt(colors, position) == color) << position;
   EXPECT_TRUE(DashboardHeader::ColorAt(std::span(colors).first(1), 0.7f) == colors[0]);
 }
 
 TEST(LiveMatches, ThoseNearestToTheirEndComeFirst) {
   const auto select = [](std::vector<std::vector<int32_t>> scores) {
     std::vector<MatchInfo> matches;
-    for (auto& each : scores) matches.push_back({.id = std::to_string(matches.size()), .names = {"a", "b"}, .scores = each});
+    for (auto& each : scores)
+      matches.push_back(
+          {.id = std::to_string(matches.size()), .names = {"a", "b"}, .scores = each});
     std::string order;
     for (const MatchInfo& each : WidgetCarouselSpectate::SelectMatches(matches)) order += each.id;
     return order;
@@ -37,6 +43,7 @@ TEST(ContactInteractions, SaysWhatAFriendIsDoing) {
       {{PlayerOnline, "soup", {"m", GameType::Tutorial}}, "menus.contacts.statusTutorial"},
       {{PlayerOnline, "", {"m", GameType::Ranked, true}}, "menus.contacts.statusSpectating"},
       {{PlayerOnline, "", {"m", GameType::Journey}}, "menus.contacts.statusPlayingGame"}};
-  for (const auto& [presence, key] : cases) EXPECT_EQ(ContactInteractions::StatusKey(presence), key);
+  for (const auto& [presence, key] : cases)
+    EXPECT_EQ(ContactInteractions::StatusKey(presence), key);
 }
 }  // namespace

@@ -10,10 +10,12 @@ namespace {
 class CharacterDialogTest : public testing::Test {
  protected:
   void Play(std::vector<CutsceneFrame> frames) {
-    phone.Service<ScreenManager>().Get<CharacterDialogScreen>([=, this](CharacterDialogScreen& screen) {
-      screen.NetworkInjectData(CutsceneData{.Id = 1, .Frames = frames}, "test", [this] { ++closed; });
-      screen.Open();
-    });
+    phone.Service<ScreenManager>().Get<CharacterDialogScreen>(
+        [=, this](CharacterDialogScreen& screen) {
+          screen.NetworkInjectData(CutsceneData{.Id = 1, .Frames = frames}, "test",
+                                   [this] { ++closed; });
+          screen.Open();
+        });
   }
   void GoOn() {
     phone.See("ContinuePrompt");
@@ -26,7 +28,8 @@ class CharacterDialogTest : public testing::Test {
 };
 
 TEST_F(CharacterDialogTest, NeitherAnEmptyLineNorAnEmptyStoryHoldsThePlayer) {
-  Play({{.DialogueSpeaker = "Pim"}, {.DialogueSpeaker = "PLAYER name", .DialogueText = "I'm [PLAYER NAME]."}});
+  Play({{.DialogueSpeaker = "Pim"},
+        {.DialogueSpeaker = "PLAYER name", .DialogueText = "I'm [PLAYER NAME]."}});
   GoOn();
   phone.See("I'm Momo.");
   EXPECT_EQ(phone.TextOf("NameText"), "Momo");

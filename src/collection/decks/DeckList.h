@@ -4,5 +4,5 @@
 
 /// The player's decks, on the collection page.
 class DeckList : public Component {
-BOOST_DESCRIBE_CLASS(DeckList, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(DeckList, (Component), (), (), ())
 };

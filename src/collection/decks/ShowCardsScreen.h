@@ -6,8 +6,8 @@
 /// All cards of one deck, to look at.
 class ShowCardsScreen : public Component {
  public:
-void Initialize(const DeckModel& deck, bool isPreview);
+  void Initialize(const DeckModel& deck, bool isPreview);
 
  private:
-BOOST_DESCRIBE_CLASS(ShowCardsScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(ShowCardsScreen, (Component), (), (), ())
 };

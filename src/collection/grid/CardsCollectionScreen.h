@@ -8,10 +8,10 @@ enum class CardsSorts { Upgradeable, Card_Level, Class, Name, Cost, Health, Rece
 /// The collection's cards, sorted and filtered.
 class CardsCollectionScreen : public Component {
  public:
-void Initialize();
-void SetSort(CardsSorts sort);
-void SetFilter(FilterType type, const FilterValue& value);
+  void Initialize();
+  void SetSort(CardsSorts sort);
+  void SetFilter(FilterType type, const FilterValue& value);
 
  private:
-BOOST_DESCRIBE_CLASS(CardsCollectionScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(CardsCollectionScreen, (Component), (), (), ())
 };

@@ -52,12 +52,15 @@ void MissionsDashboardButton::Enabled() {
 void MissionsDashboardButton::Refresh() {
   const auto* missions = GetService<MissionsService>();
   const bool rewardsWait = missions->CheckNotifications() != MissionsService::Notifications();
-  _notification->SetActive(_ignoreFirstNotification ? missions->GetNumUnclaimedMissions() > 1 : rewardsWait);
-  if (rewardsWait) GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueCompleteMission));
+  _notification->SetActive(_ignoreFirstNotification ? missions->GetNumUnclaimedMissions() > 1
+                                                    : rewardsWait);
+  if (rewardsWait)
+    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueCompleteMission));
 }
 
 void SpecialMissionsDashboardButton::OnClick() {
-  GetService<ScreenManager>()->Get<ScreenSpecialMissions>([](ScreenSpecialMissions& missions) { missions.Open(); });
+  GetService<ScreenManager>()->Get<ScreenSpecialMissions>(
+      [](ScreenSpecialMissions& missions) { missions.Open(); });
 }
 
 void SpecialMissionsDashboardButton::Enabled() {
@@ -76,18 +79,23 @@ void SpecialMissionsDashboardButton::Refresh() {
 
   DataSubject& data = *Get<DataSubject>();
   data.Set(AssetKeyDataElement(event->Texts().ButtonAssetKey), "ButtonAssetKey");
-  data.Set(AssetKeyDataElement(event->Texts().ButtonBackgroundAssetKey), "ButtonBackgroundAssetKey");
-  data.Set(StringDataElement(DateTimeExtensions::ToTimeRemainingString(event->GetExpiration(), true)), "Expiration");
+  data.Set(AssetKeyDataElement(event->Texts().ButtonBackgroundAssetKey),
+           "ButtonBackgroundAssetKey");
+  data.Set(
+      StringDataElement(DateTimeExtensions::ToTimeRemainingString(event->GetExpiration(), true)),
+      "Expiration");
   ShowNotification();
 }
 
 void SpecialMissionsDashboardButton::ShowNotification() {
-  const std::string stored = GetService<AppState>()->GetStateVariable(StateKeys::kLastEventMissionExpirationSeen, "");
+  const std::string stored =
+      GetService<AppState>()->GetStateVariable(StateKeys::kLastEventMissionExpirationSeen, "");
   const std::optional<DateTime> seen = DateTime::Parse(stored);
   if (!seen && stored.find_first_not_of(" \t\r\n") != std::string::npos) {
     LogWarning("{} is no time: \"{}\"", StateKeys::kLastEventMissionExpirationSeen, stored);
   }
-  _notification->SetActive(seen.value_or(DateTime::Min()) < GetService<EventMissionService>()->GetExpiration());
+  _notification->SetActive(seen.value_or(DateTime::Min()) <
+                           GetService<EventMissionService>()->GetExpiration());
 }
 
 void ByteZoneDashboardButton::Started() {
@@ -116,12 +124,16 @@ void ByteZoneDashboardButton::ShowRequirement() {
   const auto& unlocks = GetService<PlayerInfoService>()->CurrencyUnlocks();
   if (!unlocks || !unlocks->contains(kByteZoneFeature)) return;
   const CurrencyUnlock& needed = unlocks->at(kByteZoneFeature);
-  _lockedText->SetText("<sprite name=LockIcon>\nUnlocks at\n" + TextAutoStyler::FormatCost(Format::Number(needed.Amount, "N0"), CurrencyService::ParseCurrency(needed.Currency)));
+  _lockedText->SetText("<sprite name=LockIcon>\nUnlocks at\n" +
+                       TextAutoStyler::FormatCost(Format::Number(needed.Amount, "N0"),
+                                                  CurrencyService::ParseCurrency(needed.Currency)));
 }
 
 void ByteZoneDashboardButton::CelebrateUnlock() {
   // The hint is given once, and with it the show.
-  if (_isLocked || !GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueUnlockByteZone))) return;
+  if (_isLocked ||
+      !GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueUnlockByteZone)))
+    return;
   _unlockParticles->Play();
   GetService<AudioManagerService>()->Play("event:/UI/Unlock Dashboard Button");
   _anim->Play("Unlock");
@@ -132,8 +144,8 @@ void ByteZoneDashboardButton::OnClick() {
     GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueByteZoneLocked), true);
   } else if (GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) {
     DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition, [self = Ref(*this)] {
-      if (self) self->OpenBehindLoadingScreen();
-    }});
+                                             if (self) self->OpenBehindLoadingScreen();
+                                           }});
   }
 }
 
@@ -141,8 +153,10 @@ void ByteZoneDashboardButton::OpenBehindLoadingScreen() {
   const auto uncover = [self = Ref(*this)] {
     if (self) self->DispatchEvent(HideLoadingScreenCommand{self});
   };
-  GetService<ScreenManager>()->Get<ByteZoneScreen>([uncover](ByteZoneScreen& zone) {
-    zone.Open();
-    uncover();
-  }, {.OnFailed = uncover});
+  GetService<ScreenManager>()->Get<ByteZoneScreen>(
+      [uncover](ByteZoneScreen& zone) {
+        zone.Open();
+        uncover();
+      },
+      {.OnFailed = uncover});
 }

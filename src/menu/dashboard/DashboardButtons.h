@@ -35,7 +35,8 @@ class MissionsDashboardButton : public Component {
   Ref<Object> _notification;
   bool _ignoreFirstNotification = false;  // for a place that shows one finished mission itself
 
-  BOOST_DESCRIBE_CLASS(MissionsDashboardButton, (Component), (), (), (_notification, _ignoreFirstNotification))
+  BOOST_DESCRIBE_CLASS(MissionsDashboardButton, (Component), (), (),
+                       (_notification, _ignoreFirstNotification))
 };
 
 /// The event that is on: its picture, and how long it lasts or that there is something to claim.
@@ -56,7 +57,8 @@ class SpecialMissionsDashboardButton : public Component {
   Ref<Object> _labelTimer;
   Ref<Object> _labelClaim;
 
-  BOOST_DESCRIBE_CLASS(SpecialMissionsDashboardButton, (Component), (OnClick), (), (_notification, _checkmark, _labelTimer, _labelClaim))
+  BOOST_DESCRIBE_CLASS(SpecialMissionsDashboardButton, (Component), (OnClick), (),
+                       (_notification, _checkmark, _labelTimer, _labelClaim))
 };
 
 /// The machine that leads into the Byte Zone: a shadow with its price until the player has the
@@ -84,5 +86,7 @@ class ByteZoneDashboardButton : public Component {
 
   bool _isLocked = true;
 
-  BOOST_DESCRIBE_CLASS(ByteZoneDashboardButton, (Component), (OnClick), (), (_buttonGraphic, _lockedColor, _lockedMaterial, _lockedText, _unlockParticles, _anim))
+  BOOST_DESCRIBE_CLASS(ByteZoneDashboardButton, (Component), (OnClick), (),
+                       (_buttonGraphic, _lockedColor, _lockedMaterial, _lockedText,
+                        _unlockParticles, _anim))
 };

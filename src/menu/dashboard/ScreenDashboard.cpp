@@ -47,11 +47,14 @@ bool ScreenDashboard::IsOnline() const {
 }
 
 void ScreenDashboard::ClickContactList() {
-  if (IsOnline()) GetService<ScreenManager>()->Get<ScreenContactsList>([](ScreenContactsList& contacts) { contacts.Open(); });
+  if (IsOnline())
+    GetService<ScreenManager>()->Get<ScreenContactsList>(
+        [](ScreenContactsList& contacts) { contacts.Open(); });
 }
 
 void ScreenDashboard::ClickNews() {
-  if (IsOnline()) GetService<ScreenManager>()->Get<NewsFeedScreen>([](NewsFeedScreen& news) { news.Open(); });
+  if (IsOnline())
+    GetService<ScreenManager>()->Get<NewsFeedScreen>([](NewsFeedScreen& news) { news.Open(); });
 }
 
 void ScreenDashboard::ClickMissions() {
@@ -79,21 +82,25 @@ void ScreenDashboard::ClickRankBadge() {
 }
 
 void ScreenDashboard::ClickJourney() {
-  GetService<ScreenManager>()->Get<JourneyMap>([](JourneyMap& map) { map.GetObject().SetActive(true); });
+  GetService<ScreenManager>()->Get<JourneyMap>(
+      [](JourneyMap& map) { map.GetObject().SetActive(true); });
 }
 
 void ScreenDashboard::ClickSettings() {
-  GetService<ScreenManager>()->Get<ScreenSettings>([](ScreenSettings& settings) { settings.Initialize(); });
+  GetService<ScreenManager>()->Get<ScreenSettings>(
+      [](ScreenSettings& settings) { settings.Initialize(); });
 }
 
 void ScreenDashboard::OpenCurrentDeckBuilder() {
   const DeckModel deck = GetService<DeckDatabaseService>()->SelectedDeck();
   auto* screens = GetService<ScreenManager>();
   if (deck.DeckType == DeckType::Default) {
-    screens->Get<MainMenuNavigation>([](MainMenuNavigation& menu) { menu.OpenCollectionDeckBuilder(CardDbRecord()); });
+    screens->Get<MainMenuNavigation>(
+        [](MainMenuNavigation& menu) { menu.OpenCollectionDeckBuilder(CardDbRecord()); });
   } else if (deck.DeckType == DeckType::Pro) {
     screens->Get<MainMenuNavigation>(&MainMenuNavigation::OpenCollectionDecks);
-    screens->Get<ShowCardsScreen>([deck](ShowCardsScreen& cards) { cards.Initialize(deck, false); });
+    screens->Get<ShowCardsScreen>(
+        [deck](ShowCardsScreen& cards) { cards.Initialize(deck, false); });
   }
   DispatchEvent(TutorialCheckpoint{"OpenCurrentDeckBuilder"});
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "tapped_current_deck");
@@ -105,11 +112,15 @@ void ScreenDashboard::CheckCarousel() {
   std::string titles;
   for (const CarouselMessage& each : *messages) titles += (titles.empty() ? "" : ", ") + each.Title;
   const auto lacks = [&](GameMode mode) {
-    return std::ranges::none_of(*messages, [mode](const CarouselMessage& each) { return each.GameData.GameMode == mode; });
+    return std::ranges::none_of(
+        *messages, [mode](const CarouselMessage& each) { return each.GameData.GameMode == mode; });
   };
-  if (messages->size() > 2) LogError("WARNING: Found more carousel entries than buttons: {}", titles);
-  if (lacks(GameMode::TeamBuilder)) LogError("WARNING: No carousel entries for Team Builder game mode button: {}", titles);
-  if (lacks(GameMode::Scenario)) LogError("WARNING: No carousel entries for Scenario game mode button: {}", titles);
+  if (messages->size() > 2)
+    LogError("WARNING: Found more carousel entries than buttons: {}", titles);
+  if (lacks(GameMode::TeamBuilder))
+    LogError("WARNING: No carousel entries for Team Builder game mode button: {}", titles);
+  if (lacks(GameMode::Scenario))
+    LogError("WARNING: No carousel entries for Scenario game mode button: {}", titles);
 }
 
 void ScreenDashboard::ShowRank() {
@@ -124,14 +135,16 @@ void ScreenDashboard::ShowEventMissions() {
 }
 
 void DashboardDeck::Enabled() {
-  ListenToAny<DeckSelected, DecksUpdated, DeckUpdated, ProsReceived>(*this, &DashboardDeck::Refresh);
+  ListenToAny<DeckSelected, DecksUpdated, DeckUpdated, ProsReceived>(*this,
+                                                                     &DashboardDeck::Refresh);
   Refresh();
 }
 
 void DashboardDeck::Refresh() {
   using namespace AssetLoaderExtensionMethods;
   const DeckModel deck = GetService<DeckDatabaseService>()->SelectedDeck();
-  const ProfessionalDbRecord& pro = GetService<ProfessionalDatabaseService>()->GetRecord(deck.ProfessionalId);
+  const ProfessionalDbRecord& pro =
+      GetService<ProfessionalDatabaseService>()->GetRecord(deck.ProfessionalId);
   const auto show = [&](Image& image, const std::string& key) {
     if (pro.id == 0) return image.SetEnabled(false);
     SetSpriteWithAssetKey(image, key, {}, [&image](const Sprite&) { image.SetEnabled(true); });

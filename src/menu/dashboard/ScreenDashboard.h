@@ -40,7 +40,10 @@ class ScreenDashboard : public Component {
   Ref<WidgetRanking> _playerRank;
   Ref<Object> _specialMissions;
 
-  BOOST_DESCRIBE_CLASS(ScreenDashboard, (Component), (ClickContactList, ClickNews, ClickMissions, OpenNearingCompletionMissions, ClickRankBadge, ClickJourney, ClickSettings, OpenCurrentDeckBuilder), (), (_playerRank, _specialMissions))
+  BOOST_DESCRIBE_CLASS(ScreenDashboard, (Component),
+                       (ClickContactList, ClickNews, ClickMissions, OpenNearingCompletionMissions,
+                        ClickRankBadge, ClickJourney, ClickSettings, OpenCurrentDeckBuilder),
+                       (), (_playerRank, _specialMissions))
 };
 
 /// The pro of the selected deck stands in the sun, and its class on the deck's button.

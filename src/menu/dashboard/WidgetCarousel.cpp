@@ -1,6 +1,5 @@
 #include "menu/dashboard/WidgetCarousel.h"
 
-#include "engine/Log.h"
 #include "core/ServiceLocator.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "engine/Log.h"
@@ -26,7 +25,8 @@ void WidgetCarouselItem::Initialize(const CarouselMessage& message) {
   _footer->SetText(message.Footer);
   _url = message.URL;
   _image->SetEnabled(false);
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_image, message.AssetKeyArt, {}, [this](const Sprite&) { _image->SetEnabled(true); });
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+      *_image, message.AssetKeyArt, {}, [this](const Sprite&) { _image->SetEnabled(true); });
 }
 
 void WidgetCarouselItem::OnClick() {
@@ -43,7 +43,11 @@ void WidgetCarousel::Created() {
     if (page == &_widgetCarouselSpectate->GetObject()) _widgetCarouselSpectate->CreateWidgets();
   });
   // Without an answer there are still the live matches.
-  Ask<CarouselInfoResponse>(*this, CarouselInfoRequest{}, {.Failure = FailureNotice::None(), .OnAnswer = [this](const CarouselInfoResponse& response) { Show(response); }, .OnFailure = [this](const auto&) { Show({}); }});
+  Ask<CarouselInfoResponse>(
+      *this, CarouselInfoRequest{},
+      {.Failure = FailureNotice::None(),
+       .OnAnswer = [this](const CarouselInfoResponse& response) { Show(response); },
+       .OnFailure = [this](const auto&) { Show({}); }});
 }
 
 void WidgetCarousel::Enabled() {
@@ -51,7 +55,8 @@ void WidgetCarousel::Enabled() {
 }
 
 void WidgetCarousel::Show(const CarouselInfoResponse& response) {
-  for (const CarouselMessage& message : response.Messages.value_or(std::vector<CarouselMessage>())) {
+  for (const CarouselMessage& message :
+       response.Messages.value_or(std::vector<CarouselMessage>())) {
     WidgetCarouselItem& item = Spawn(_templateWidgetCarouselItem, *this);
     item.Initialize(message);
     _scrollSnap->AddPage(item.GetObject());
@@ -60,7 +65,8 @@ void WidgetCarousel::Show(const CarouselInfoResponse& response) {
   _scrollSnap->AddPage(_widgetCarouselSpectate->GetObject());
   FadeTo(*Get<GroupFade>(), 1, _fadeTime);
 
-  if (_scrollSnap->PageCount() == 1) return _widgetCarouselSpectate->PeridocallyRefreshSpectateButtons();
+  if (_scrollSnap->PageCount() == 1)
+    return _widgetCarouselSpectate->PeridocallyRefreshSpectateButtons();
   _scrollSnap->SetWrapsAround(true);
   StartAutoScroll();
 }

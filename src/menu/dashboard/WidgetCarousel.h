@@ -23,7 +23,8 @@ class WidgetCarouselItem : public Component {
 
   std::string _url;
 
-  BOOST_DESCRIBE_CLASS(WidgetCarouselItem, (Component), (OnClick), (), (_header, _title, _body, _footer, _image))
+  BOOST_DESCRIBE_CLASS(WidgetCarouselItem, (Component), (OnClick), (),
+                       (_header, _title, _body, _footer, _image))
 };
 
 /// The banner at the top of the dashboard: what the server has to say today, page by page, and last
@@ -48,5 +49,7 @@ class WidgetCarousel : public WidgetOwner {
   TaskHandle _autoScroll;
   bool _wasNavButtonClicked = false;
 
-  BOOST_DESCRIBE_CLASS(WidgetCarousel, (WidgetOwner), (), (), (_scrollSnap, _templateWidgetCarouselItem, _widgetCarouselSpectate, _pageTime, _fadeTime))
+  BOOST_DESCRIBE_CLASS(WidgetCarousel, (WidgetOwner), (), (),
+                       (_scrollSnap, _templateWidgetCarouselItem, _widgetCarouselSpectate,
+                        _pageTime, _fadeTime))
 };

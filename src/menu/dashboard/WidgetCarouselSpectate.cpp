@@ -21,7 +21,8 @@ std::pair<int64_t, int64_t> Calmness(const MatchInfo& match) {
   constexpr int64_t kUnknown = std::numeric_limits<int32_t>::max();
   int64_t toWin = kUnknown;
   for (const int32_t score : match.scores) toWin = std::min(toWin, std::abs(score - kWinningScore));
-  return {toWin, match.scores.size() == 2 ? std::abs(int64_t(match.scores[0]) - match.scores[1]) : kUnknown};
+  return {toWin, match.scores.size() == 2 ? std::abs(int64_t(match.scores[0]) - match.scores[1])
+                                          : kUnknown};
 }
 }  // namespace
 
@@ -30,7 +31,9 @@ void WidgetCarouselSpectateButton::Created() {
 }
 
 void WidgetCarouselSpectateButton::Initialize(const MatchInfo& match) {
-  const auto name = [&](size_t side) { return side < match.names.size() ? EscapeMarkup(match.names[side]) : ""; };
+  const auto name = [&](size_t side) {
+    return side < match.names.size() ? EscapeMarkup(match.names[side]) : "";
+  };
   _imagePlayer0->SetEnabled(false);
   _imagePlayer1->SetEnabled(false);
   _imageRanked->SetActive(match.Ranked);
@@ -41,7 +44,9 @@ void WidgetCarouselSpectateButton::Initialize(const MatchInfo& match) {
 }
 
 void WidgetCarouselSpectateButton::Refresh(const MatchInfo& match) {
-  const auto score = [&](size_t side) { return side < match.scores.size() ? std::to_string(match.scores[side]) : ""; };
+  const auto score = [&](size_t side) {
+    return side < match.scores.size() ? std::to_string(match.scores[side]) : "";
+  };
   _matchInfo = match;
   ShowPortraits();
   _textSpectatorCount->SetText(std::to_string(match.spectator_count));
@@ -51,7 +56,8 @@ void WidgetCarouselSpectateButton::Refresh(const MatchInfo& match) {
 
 void WidgetCarouselSpectateButton::ShowPortraits() {
   // Until the first point, the players may still be choosing their pros.
-  const bool hasBegun = std::ranges::any_of(_matchInfo.scores, [](int32_t score) { return score > 0; });
+  const bool hasBegun =
+      std::ranges::any_of(_matchInfo.scores, [](int32_t score) { return score > 0; });
   if (hasBegun && _imagePlayer0->IsEnabled() && _imagePlayer1->IsEnabled()) return;
   ShowPro(0, *_imagePlayer0, *_imageBackgroundPlayer0);
   ShowPro(1, *_imagePlayer1, *_imageBackgroundPlayer1);
@@ -63,7 +69,9 @@ void WidgetCarouselSpectateButton::ShowPro(size_t side, Image& portrait, Image& 
   const ProfessionalDbRecord& pro = GetService<ProfessionalDatabaseService>()->GetRecord(id);
   background.SetColor(pro.GetColor(side == 0, true));
   if (pro.id == 0) return portrait.SetEnabled(false);
-  SetSpriteWithAssetKey(portrait, GetPreviewPortraitAssetKey(pro.Name), [&portrait] { portrait.SetEnabled(false); }, [&portrait](const Sprite&) { portrait.SetEnabled(true); });
+  SetSpriteWithAssetKey(
+      portrait, GetPreviewPortraitAssetKey(pro.Name), [&portrait] { portrait.SetEnabled(false); },
+      [&portrait](const Sprite&) { portrait.SetEnabled(true); });
 }
 
 void WidgetCarouselSpectateButton::Join() {
@@ -72,7 +80,9 @@ void WidgetCarouselSpectateButton::Join() {
 }
 
 std::vector<MatchInfo> WidgetCarouselSpectate::SelectMatches(std::vector<MatchInfo> matches) {
-  std::erase_if(matches, [](const MatchInfo& each) { return each.NumberOfPlayers() < 2 || each.GameType == GameType::Tutorial; });
+  std::erase_if(matches, [](const MatchInfo& each) {
+    return each.NumberOfPlayers() < 2 || each.GameType == GameType::Tutorial;
+  });
   std::ranges::stable_sort(matches, {}, Calmness);
   if (matches.size() > kMaxDisplayedMatches) matches.resize(kMaxDisplayedMatches);
   return matches;
@@ -87,9 +97,12 @@ void WidgetCarouselSpectate::CreateWidgets() {
   if (!_lastLobbyResponse) return;
   using MatchButton = WidgetCarouselSpectateButton;
   const std::vector<MatchInfo> selected = SelectMatches(_lastLobbyResponse->match_info_list);
-  RecycleWidgetsWhere<MatchButton>([&](MatchButton& button) { return std::ranges::count(selected, button.MatchId(), &MatchInfo::id) == 0; });
+  RecycleWidgetsWhere<MatchButton>([&](MatchButton& button) {
+    return std::ranges::count(selected, button.MatchId(), &MatchInfo::id) == 0;
+  });
   for (const MatchInfo& match : selected) {
-    MatchButton* button = GetWidgetWhere(_templateSpectateButton, [&](MatchButton& each) { return each.MatchId() == match.id; });
+    MatchButton* button = GetWidgetWhere(
+        _templateSpectateButton, [&](MatchButton& each) { return each.MatchId() == match.id; });
     if (button) {
       button->Refresh(match);
     } else {

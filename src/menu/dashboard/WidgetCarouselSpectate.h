@@ -39,7 +39,10 @@ class WidgetCarouselSpectateButton : public Component {
 
   MatchInfo _matchInfo;
 
-  BOOST_DESCRIBE_CLASS(WidgetCarouselSpectateButton, (Component), (), (), (_button, _textVersus, _imagePlayer0, _imagePlayer1, _textScorePlayer0, _textScorePlayer1, _imageBackgroundPlayer0, _imageBackgroundPlayer1, _imageRanked, _textInfo, _textSpectatorCount))
+  BOOST_DESCRIBE_CLASS(WidgetCarouselSpectateButton, (Component), (), (),
+                       (_button, _textVersus, _imagePlayer0, _imagePlayer1, _textScorePlayer0,
+                        _textScorePlayer1, _imageBackgroundPlayer0, _imageBackgroundPlayer1,
+                        _imageRanked, _textInfo, _textSpectatorCount))
 };
 
 /// The carousel's last page: the three most exciting matches of the moment. It doesn't ask for
@@ -70,5 +73,6 @@ class WidgetCarouselSpectate : public WidgetOwner {
   std::optional<LobbyUpdateResponse> _lastLobbyResponse;
   TaskHandle _refreshing;
 
-  BOOST_DESCRIBE_CLASS(WidgetCarouselSpectate, (WidgetOwner), (), (), (_templateSpectateButton, _matches, _places, _textPrompt, _refreshTime))
+  BOOST_DESCRIBE_CLASS(WidgetCarouselSpectate, (WidgetOwner), (), (),
+                       (_templateSpectateButton, _matches, _places, _textPrompt, _refreshTime))
 };

@@ -1,13 +1,13 @@
 #include "menu/events/EventsPage.h"
 
-#include "modes/challenges/PvpChallengeDataSubject.h"
 #include "core/ListenToAny.h"
-#include "engine/Log.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/scenes/ScreenManager.h"
+#include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
+#include "modes/challenges/PvpChallengeDataSubject.h"
 #include "modes/challenges/PvpChallengeService.h"
 #include "modes/daily/DailyChallengeService.h"
 #include "modes/entry/UnlockableModeButton.h"
@@ -31,7 +31,8 @@ void DailyChallengeCompleteIndicator::Enabled() {
 }
 
 void DailyChallengeCompleteIndicator::Refresh() {
-  _dailyChallengeIndicator->SetSprite(GetService<DailyChallengeService>()->Completed() ? _completeSprite : _incompleteSprite);
+  _dailyChallengeIndicator->SetSprite(
+      GetService<DailyChallengeService>()->Completed() ? _completeSprite : _incompleteSprite);
 }
 
 void PvpChallengeCreator::Enabled() {
@@ -41,10 +42,14 @@ void PvpChallengeCreator::Enabled() {
 
 void PvpChallengeCreator::Build() {
   std::vector<PvpChallenge> challenges = GetService<PvpChallengeService>()->ActivePvpChallenges();
-  std::ranges::stable_sort(challenges, [](const PvpChallenge& a, const PvpChallenge& b) { return a.CompareTo(b) < 0; });
+  std::ranges::stable_sort(
+      challenges, [](const PvpChallenge& a, const PvpChallenge& b) { return a.CompareTo(b) < 0; });
   RecycleAllWidgets();
   for (const PvpChallenge& each : challenges) {
-    PvpChallengeDataSubject& button = each.Metadata.EventSection == "TodaysEvent" ? Spawn(_eventModeButtonTemplate, _sectionTodaysEvent, false) : Spawn(_runButtonTemplate, _sectionDivudaRuns, false);
+    PvpChallengeDataSubject& button =
+        each.Metadata.EventSection == "TodaysEvent"
+            ? Spawn(_eventModeButtonTemplate, _sectionTodaysEvent, false)
+            : Spawn(_runButtonTemplate, _sectionDivudaRuns, false);
     // Its lock asks for the challenge as soon as it is switched on.
     button.Initialize(each.Id);
     button.GetObject().SetActive(true);
@@ -60,14 +65,17 @@ void CentralCircuitButton::Created() {
 void CentralCircuitButton::Refresh() {
   const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
   const uint32_t seconds = status.RunDurationSeconds;
-  LogInfo("Vazaviz Ariruvo Score: {} Time: {} aka {}.{:02} SoftCurrency Collected: {}", status.Score, seconds, seconds / 60 % 60, seconds % 60, status.RunTavosCollected);
+  LogInfo("Vazaviz Ariruvo Score: {} Time: {} aka {}.{:02} SoftCurrency Collected: {}",
+          status.Score, seconds, seconds / 60 % 60, seconds % 60, status.RunTavosCollected);
 
   const bool hasStarted = status.CurrentState() != CentralCircuitStatus::State::NotStarted;
   _notStarted->SetActive(!hasStarted);
   _inProgress->SetActive(hasStarted);
   if (!hasStarted) return;
   const int lastStop = status.MaxWins - 1;
-  _nodeInformation->Initialize(std::min(status.Wins, lastStop), status.CurrentNode.Name, status.CurrentNode.Description, status.Wins < lastStop ? "EN ROUTE TO" : "END OF LINE");
+  _nodeInformation->Initialize(std::min(status.Wins, lastStop), status.CurrentNode.Name,
+                               status.CurrentNode.Description,
+                               status.Wins < lastStop ? "EN ROUTE TO" : "END OF LINE");
   ShowLine(status);
 }
 
@@ -96,7 +104,8 @@ void TvEventSection::Refresh() {
   const bool isOpen = journey->IsDistrictUnlocked(JourneyService::EventDistrictID);
   _tvSectionRoot->SetActive(isOpen);
   if (!isOpen) return;
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_districtImage, journey->GetEventDistrict().BackgroundAssetKey);
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+      *_districtImage, journey->GetEventDistrict().BackgroundAssetKey);
   RecycleAllWidgets();
   for (const JourneyLocation& location : journey->GetEventDistrictLocations()) {
     DataSubject& episode = Spawn(_eventModeButtonTemplate, _spawnParent);
@@ -104,11 +113,12 @@ void TvEventSection::Refresh() {
     episode.Set(TitleDataElement("NEW CARD EPISODE"));
     episode.Set(AssetKeyDataElement(location.ResearchRoadBackgroundAssetKey));
     episode.GetObject().Find<Button>()->clicked.Add(this, [this, location] {
-      GetService<ScreenManager>()->Get<JourneyScreensContainer>([location](JourneyScreensContainer& screens) {
-        screens.GetObject().SetActive(true);
-        screens.ViewLocation(location);
-        screens.SetToIsolatedScreen();
-      });
+      GetService<ScreenManager>()->Get<JourneyScreensContainer>(
+          [location](JourneyScreensContainer& screens) {
+            screens.GetObject().SetActive(true);
+            screens.ViewLocation(location);
+            screens.SetToIsolatedScreen();
+          });
     });
   }
 }

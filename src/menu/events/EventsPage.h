@@ -24,7 +24,8 @@ class DailyChallengeCompleteIndicator : public Component {
   Sprite _incompleteSprite, _completeSprite;
   Ref<Image> _dailyChallengeIndicator;
 
-  BOOST_DESCRIBE_CLASS(DailyChallengeCompleteIndicator, (Component), (), (), (_incompleteSprite, _completeSprite, _dailyChallengeIndicator))
+  BOOST_DESCRIBE_CLASS(DailyChallengeCompleteIndicator, (Component), (), (),
+                       (_incompleteSprite, _completeSprite, _dailyChallengeIndicator))
 };
 
 /// A button for each challenge against other players: wide among today's events, a tile among the
@@ -40,7 +41,9 @@ class PvpChallengeCreator : public WidgetOwner {
   Template<PvpChallengeDataSubject> _eventModeButtonTemplate, _runButtonTemplate;
   Ref<Object> _sectionTodaysEvent, _sectionDivudaRuns;
 
-  BOOST_DESCRIBE_CLASS(PvpChallengeCreator, (WidgetOwner), (), (), (_eventModeButtonTemplate, _runButtonTemplate, _sectionTodaysEvent, _sectionDivudaRuns))
+  BOOST_DESCRIBE_CLASS(PvpChallengeCreator, (WidgetOwner), (), (),
+                       (_eventModeButtonTemplate, _runButtonTemplate, _sectionTodaysEvent,
+                        _sectionDivudaRuns))
 };
 
 /// The run's button: an invitation, or the next stop and the line with all of them.
@@ -59,7 +62,9 @@ class CentralCircuitButton : public WidgetOwner {
   Ref<Object> _notStarted, _inProgress;
   Ref<InProgressNodeInformation> _nodeInformation;
 
-  BOOST_DESCRIBE_CLASS(CentralCircuitButton, (WidgetOwner), (), (), (_pipTemplate, _pips, _travelled, _notStarted, _inProgress, _nodeInformation))
+  BOOST_DESCRIBE_CLASS(CentralCircuitButton, (WidgetOwner), (), (),
+                       (_pipTemplate, _pips, _travelled, _notStarted, _inProgress,
+                        _nodeInformation))
 };
 
 /// The journey's district of events, once the player has reached it: its picture, and a button for
@@ -77,5 +82,6 @@ class TvEventSection : public WidgetOwner {
   Ref<Object> _spawnParent;
   Ref<Image> _districtImage;
 
-  BOOST_DESCRIBE_CLASS(TvEventSection, (WidgetOwner), (), (), (_tvSectionRoot, _eventModeButtonTemplate, _spawnParent, _districtImage))
+  BOOST_DESCRIBE_CLASS(TvEventSection, (WidgetOwner), (), (),
+                       (_tvSectionRoot, _eventModeButtonTemplate, _spawnParent, _districtImage))
 };

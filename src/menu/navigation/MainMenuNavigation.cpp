@@ -33,20 +33,22 @@ using Tab = CollectionsWrapper::Tab;
 
 constexpr const char* kAnalyticsEvents[] = {"screen_shop", "screen_collection", "screen_home",
                                             "screen_events", "screen_spectate"};
-}
+}  // namespace
 
 void MainMenuNavigation::Started() {
   RegisterPages();
   _tabs[size_t(Page::Home)]->SetOnSilently(true);
   for (size_t page = 0; page < _tabs.size(); ++page) {
-    _tabs[page]->changed.Add(this, [this, page](bool isOn) { OnNavigationToggleChanged(Page(page), isOn, true); });
+    _tabs[page]->changed.Add(
+        this, [this, page](bool isOn) { OnNavigationToggleChanged(Page(page), isOn, true); });
   }
   _scrollSnap->changeStarted.Add(this, &MainMenuNavigation::OnSelectionPageChangeStart);
   _scrollSnap->pageChanged.Add(this, &MainMenuNavigation::OnSelectionPageChanged);
   _scrollSnap->changeEnded.Add(this, &MainMenuNavigation::OnSelectionPageChangeEnd);
   _shopScrollView->changed.Add(this, [this](Vec2) {
     if (!IsOn(Page::Shop)) return;
-    GetService<Audio>()->SetMusicParameter(Audio::MusicMainMenuLoop, Audio::MusicParamShopScroll, ShopDepth());
+    GetService<Audio>()->SetMusicParameter(Audio::MusicMainMenuLoop, Audio::MusicParamShopScroll,
+                                           ShopDepth());
   });
   _topBar->SetBlocksTouches(true);
   _topBar->SetInteractable(true);
@@ -89,16 +91,18 @@ void MainMenuNavigation::OpenCollectionDecks() {
 void MainMenuNavigation::OpenCollectionCardsWithClassSort(std::string_view shortClassName) {
   OpenCollection(Tab::Cards, {}, {});
   const CardClass cardClass = CardUtilities::GetCardClassFromShortClassName(shortClassName);
-  GetService<ScreenManager>()->Get<CardsCollectionScreen>([cardClass](CardsCollectionScreen& cards) {
-    cards.Initialize();
-    cards.SetSort(CardsSorts::Class);
-    cards.SetFilter(FilterType::Class, FilterValue(cardClass));
-  });
+  GetService<ScreenManager>()->Get<CardsCollectionScreen>(
+      [cardClass](CardsCollectionScreen& cards) {
+        cards.Initialize();
+        cards.SetSort(CardsSorts::Class);
+        cards.SetFilter(FilterType::Class, FilterValue(cardClass));
+      });
 }
 
 void MainMenuNavigation::OpenCollection(Tab tab, const DeckModel& deck, const CardDbRecord& card) {
   GetService<ScreenManager>()->Get<CollectionsWrapper>(
-      [self = Ref(*this), link = CollectionsWrapper::DeepLink{tab, deck, card}](CollectionsWrapper& collection) {
+      [self = Ref(*this),
+       link = CollectionsWrapper::DeepLink{tab, deck, card}](CollectionsWrapper& collection) {
         if (!self) return;
         collection.incomingLink = link;
         if (self->IsOn(Page::Collection)) {
@@ -140,7 +144,9 @@ void MainMenuNavigation::OnSelectionPageChanged(int page) {
 }
 
 void MainMenuNavigation::Enter(Page page) {
-  const auto hint = [this](std::string_view key) { GetService<FtueService>()->ShowFtue(std::string(key)); };
+  const auto hint = [this](std::string_view key) {
+    GetService<FtueService>()->ShowFtue(std::string(key));
+  };
   switch (page) {
     case Page::Shop:
       // Its counters depend on the stall that is looked at: the shop chooses them.
@@ -157,7 +163,9 @@ void MainMenuNavigation::Enter(Page page) {
     case Page::Events:
       ShowCounters({Currency::Tavo, Currency::Premium});
       hint(StateKeys::kFtueEventsScreen);
-      if (GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::DailyChallenge).IsUnlocked) {
+      if (GetService<PlayerInfoService>()
+              ->IsGameTypeUnlocked(GameType::DailyChallenge)
+              .IsUnlocked) {
         hint(StateKeys::kFtueEventsScreenUnlocked);
       }
       break;
@@ -186,7 +194,8 @@ void MainMenuNavigation::ShowCounters(std::initializer_list<Currency> currencies
   DispatchEvent(HideAllCurrencyWidgets{});
   DispatchEvent(ToggleResearchRoadTopNavWidget{.IsVisible = true, .Context = *this});
   for (const Currency currency : currencies) {
-    DispatchEvent(ToggleCurrencyWidget{.IsVisible = true, .CurrencyType = currency, .Context = *this});
+    DispatchEvent(
+        ToggleCurrencyWidget{.IsVisible = true, .CurrencyType = currency, .Context = *this});
   }
 }
 
@@ -204,5 +213,7 @@ void MainMenuNavigation::OpenProfile() {
     return OpenFullProfile(*this, player);
   }
   GetService<ScreenManager>()->Get<ScreenPlayerStatsInspector>(
-      [player](ScreenPlayerStatsInspector& inspector) { inspector.Initialize(player, true, true); });
+      [player](ScreenPlayerStatsInspector& inspector) {
+        inspector.Initialize(player, true, true);
+      });
 }

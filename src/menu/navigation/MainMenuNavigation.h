@@ -69,5 +69,6 @@ class MainMenuNavigation : public Component {
   int _lastPageValue = -1;
 
   BOOST_DESCRIBE_CLASS(MainMenuNavigation, (Component), (), (),
-                       (_scrollSnap, _pages, _tabs, _dashboard, _topBar, _shopScrollView, _widgetPlayerStats, OpenProfile))
+                       (_scrollSnap, _pages, _tabs, _dashboard, _topBar, _shopScrollView,
+                        _widgetPlayerStats, OpenProfile))
 };

@@ -1,7 +1,7 @@
 #include "menu/navigation/MenuBadges.h"
 
-#include "core/ListenToAny.h"
 #include "core/IdentityClient.h"
+#include "core/ListenToAny.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
@@ -43,7 +43,9 @@ void WidgetUnseenCollectionItems::OnNewContent(const NewContentUpdatedEvent& eve
 
 Task WidgetUnseenCollectionItems::UpdateAfterLoad() {
   co_await Until([this] {
-    return GetService<ProfessionalDatabaseService>()->IsLoaded() && GetService<CosmeticDatabaseService>()->IsLoaded() && GetService<CardDatabaseService>()->IsLoaded();
+    return GetService<ProfessionalDatabaseService>()->IsLoaded() &&
+           GetService<CosmeticDatabaseService>()->IsLoaded() &&
+           GetService<CardDatabaseService>()->IsLoaded();
   });
   Update();
 }
@@ -100,7 +102,8 @@ void WidgetUnclaimedEventReward::OnDailyChallenge(const DailyChallengeUpdated&) 
 }
 
 void WidgetUnclaimedEventReward::OnRewardEntry(const RewardEntryUpdated& event) {
-  if (event.RewardEntry.Id == GetService<DailyChallengeService>()->Data().RewardEntry.Id) ShowIfUnclaimed(event.RewardEntry);
+  if (event.RewardEntry.Id == GetService<DailyChallengeService>()->Data().RewardEntry.Id)
+    ShowIfUnclaimed(event.RewardEntry);
 }
 
 void WidgetUnclaimedEventReward::ShowIfUnclaimed(const RewardEntry& entry) {
@@ -116,7 +119,8 @@ void WidgetUnclaimedEventReward::Check() {
   });
   WhenLoaded(*GetService<CentralCircuitService>(), *this, [this](CentralCircuitService& run) {
     const CentralCircuitStatus& status = run.Status();
-    if (status.CurrentState() == CentralCircuitStatus::State::Finished && status.Reward > 0) _alertGO->SetActive(true);
+    if (status.CurrentState() == CentralCircuitStatus::State::Finished && status.Reward > 0)
+      _alertGO->SetActive(true);
   });
 }
 

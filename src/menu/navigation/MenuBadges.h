@@ -37,7 +37,9 @@ class WidgetUnseenCollectionItems : public Component {
   UnseenAlertStyle _style = UnseenAlertStyle::Count;
   std::vector<eNewContentType> _types;
 
-  BOOST_DESCRIBE_CLASS(WidgetUnseenCollectionItems, (Component), (), (), (_notificationObject, _exclamationObject, _numberObject, _count, _style, _types))
+  BOOST_DESCRIBE_CLASS(WidgetUnseenCollectionItems, (Component), (), (),
+                       (_notificationObject, _exclamationObject, _numberObject, _count, _style,
+                        _types))
 };
 
 /// Articles that the player hasn't read.

@@ -19,8 +19,10 @@ void MainMenuNavButton::ToggleState(bool isChosen) {
 }
 
 Color DashboardHeader::ColorAt(std::span<const Color> colors, float position) {
-  const float place = std::isfinite(position) ? std::clamp(position, 0.f, 1.f) * float(colors.size() - 1) : 0;
-  return Lerp(colors[size_t(std::floor(place))], colors[size_t(std::ceil(place))], place - std::floor(place));
+  const float place =
+      std::isfinite(position) ? std::clamp(position, 0.f, 1.f) * float(colors.size() - 1) : 0;
+  return Lerp(colors[size_t(std::floor(place))], colors[size_t(std::ceil(place))],
+              place - std::floor(place));
 }
 
 void DashboardHeader::Started() {

@@ -24,7 +24,9 @@ class MainMenuNavButton : public Component {
   Color _colorTextActive, _colorTextInactive, _colorButtonActive, _colorButtonInactive;
   Seconds _fadeTime = 0.2;
 
-  BOOST_DESCRIBE_CLASS(MainMenuNavButton, (Component), (), (), (_image, _text, _selectedBar, _animatedIcon, _colorTextActive, _colorTextInactive, _colorButtonActive, _colorButtonInactive, _fadeTime))
+  BOOST_DESCRIBE_CLASS(MainMenuNavButton, (Component), (), (),
+                       (_image, _text, _selectedBar, _animatedIcon, _colorTextActive,
+                        _colorTextInactive, _colorButtonActive, _colorButtonInactive, _fadeTime))
 };
 
 /// The ground of the top bar. Each page has its colour; they blend while the player swipes.

@@ -5,8 +5,8 @@
 /// The list of the news.
 class NewsFeedScreen : public Component {
  public:
-void Open();
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(NewsFeedScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(NewsFeedScreen, (Component), (), (), ())
 };

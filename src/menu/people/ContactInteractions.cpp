@@ -17,17 +17,28 @@ constexpr const char* kOffline = "menus.contacts.offline";
 
 const char* PlayingKey(GameType type) {
   switch (type) {
-    case GameType::Unknown: return kOffline;
-    case GameType::Practice: return "menus.contacts.statusPractice";
-    case GameType::Ranked: return "menus.contacts.statusRanked";
-    case GameType::DailyChallenge: return "menus.contacts.statusDailyChallenge";
-    case GameType::TeamBuilder: return "menus.contacts.statusTeamBuilder";
-    case GameType::DivudaRun: return "menus.contacts.statusDivudaRun";
-    case GameType::Tutorial: return "menus.contacts.statusTutorial";
-    case GameType::FriendMatch: return "menus.contacts.statusFriendMatch";
-    case GameType::CentralCircuit: return "menus.contacts.statusCentralCircuit";
-    case GameType::PvpChallenge: return "menus.contacts.statusPvPChallenge";
-    default: return "menus.contacts.statusPlayingGame";
+    case GameType::Unknown:
+      return kOffline;
+    case GameType::Practice:
+      return "menus.contacts.statusPractice";
+    case GameType::Ranked:
+      return "menus.contacts.statusRanked";
+    case GameType::DailyChallenge:
+      return "menus.contacts.statusDailyChallenge";
+    case GameType::TeamBuilder:
+      return "menus.contacts.statusTeamBuilder";
+    case GameType::DivudaRun:
+      return "menus.contacts.statusDivudaRun";
+    case GameType::Tutorial:
+      return "menus.contacts.statusTutorial";
+    case GameType::FriendMatch:
+      return "menus.contacts.statusFriendMatch";
+    case GameType::CentralCircuit:
+      return "menus.contacts.statusCentralCircuit";
+    case GameType::PvpChallenge:
+      return "menus.contacts.statusPvPChallenge";
+    default:
+      return "menus.contacts.statusPlayingGame";
   }
 }
 
@@ -50,10 +61,12 @@ void ContactInteractions::Started() {
   _acceptButton->clicked.Add(this, [=, this] { contacts->AcceptRequest(_player->PlayerId); });
   _denyButton->clicked.Add(this, [=, this] { contacts->DeclineRequest(_player->PlayerId); });
   _cancelButton->clicked.Add(this, [=, this] { contacts->CancelRequest(_player->PlayerId); });
-  if (_unfriendButton) _unfriendButton->clicked.Add(this, [=, this] { contacts->Unfriend(_player->PlayerId); });
+  if (_unfriendButton)
+    _unfriendButton->clicked.Add(this, [=, this] { contacts->Unfriend(_player->PlayerId); });
   _challengeButton->clicked.Add(this, &ContactInteractions::Challenge);
   _spectateButton->clicked.Add(this, &ContactInteractions::Spectate);
-  ListenToAny<PlayerContactsUpdated, LocalPlayerInfoUpdated>(*this, &ContactInteractions::RefreshData);
+  ListenToAny<PlayerContactsUpdated, LocalPlayerInfoUpdated>(*this,
+                                                             &ContactInteractions::RefreshData);
 }
 
 void ContactInteractions::Initialize(const PlayerInfoAndStats& player, bool protectCardInfo) {
@@ -64,7 +77,8 @@ void ContactInteractions::Initialize(const PlayerInfoAndStats& player, bool prot
 
 void ContactInteractions::RefreshData() {
   if (!_player) return;
-  for (const Ref<Button>& button : {_challengeButton, _spectateButton, _contactRequestButton, _acceptButton, _denyButton, _cancelButton, _unfriendButton}) {
+  for (const Ref<Button>& button : {_challengeButton, _spectateButton, _contactRequestButton,
+                                    _acceptButton, _denyButton, _cancelButton, _unfriendButton}) {
     SetShown(button, false);
   }
   if (_unfriendContainer) _unfriendContainer->SetActive(false);
@@ -127,10 +141,11 @@ void ContactInteractions::ShowContactObjects(bool shown) {
 }
 
 void ContactInteractions::Challenge() {
-  GetService<ScreenManager>()->Get<MatchOptionsPayload>([opponent = *_player](MatchOptionsPayload& options) {
-    options.Initialize(opponent);
-    options.Open();
-  });
+  GetService<ScreenManager>()->Get<MatchOptionsPayload>(
+      [opponent = *_player](MatchOptionsPayload& options) {
+        options.Initialize(opponent);
+        options.Open();
+      });
 }
 
 void ContactInteractions::Spectate() {

@@ -32,7 +32,8 @@ class ContactInteractions : public Component {
   void Spectate();
 
   // Set in the template.
-  Ref<Button> _challengeButton, _spectateButton, _contactRequestButton, _acceptButton, _denyButton, _cancelButton;
+  Ref<Button> _challengeButton, _spectateButton, _contactRequestButton, _acceptButton, _denyButton,
+      _cancelButton;
   Ref<Button> _unfriendButton = MayBeMissing;
   Ref<Object> _unfriendContainer = MayBeMissing;
   Ref<Image> _statusBacking = MayBeMissing;
@@ -43,5 +44,9 @@ class ContactInteractions : public Component {
   std::optional<PlayerInfoAndStats> _player;
   bool _protectedCard = false;
 
-  BOOST_DESCRIBE_CLASS(ContactInteractions, (Component), (), (), (_challengeButton, _spectateButton, _contactRequestButton, _acceptButton, _denyButton, _cancelButton, _unfriendButton, _unfriendContainer, _statusBacking, _requestedSprite, _offlineSprite, _onlineSprite, _busySprite, _statusLabel, _contactObjects))
+  BOOST_DESCRIBE_CLASS(ContactInteractions, (Component), (), (),
+                       (_challengeButton, _spectateButton, _contactRequestButton, _acceptButton,
+                        _denyButton, _cancelButton, _unfriendButton, _unfriendContainer,
+                        _statusBacking, _requestedSprite, _offlineSprite, _onlineSprite,
+                        _busySprite, _statusLabel, _contactObjects))
 };

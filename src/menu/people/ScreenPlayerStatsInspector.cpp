@@ -1,6 +1,5 @@
 #include "menu/people/ScreenPlayerStatsInspector.h"
 
-#include "match/hud/player/PlayerOwner.h"
 #include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/scenes/ScreenManager.h"
@@ -10,6 +9,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
+#include "match/hud/player/PlayerOwner.h"
 #include "menu/people/ContactInteractions.h"
 #include "menu/people/WidgetPlayerStats.h"
 #include "menu/profile/PlayerStatsFullScreen.h"
@@ -24,11 +24,14 @@ REGISTER_COMPONENT(ScreenPlayerStatsInspector);
 REGISTER_COMPONENT(InspectPlayerStats);
 REGISTER_COMPONENT(ProFigureObserver);
 
-void ScreenPlayerStatsInspector::Initialize(const PlayerInfoAndStats& playerInfo, bool showFullProfile, bool showContact) {
+void ScreenPlayerStatsInspector::Initialize(const PlayerInfoAndStats& playerInfo,
+                                            bool showFullProfile, bool showContact) {
   _playerInfo = playerInfo;
-  const bool isLocalPlayer = playerInfo.PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
+  const bool isLocalPlayer =
+      playerInfo.PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
   // Where there are whole profiles, the player's own is edited there.
-  const bool hasFullProfiles = GetService<FeatureService>()->FeatureEnabled(FeatureLevers::FullDetailProfile);
+  const bool hasFullProfiles =
+      GetService<FeatureService>()->FeatureEnabled(FeatureLevers::FullDetailProfile);
   _fullProfileBtn->SetActive(hasFullProfiles && showFullProfile);
   _editBtn->SetActive(!hasFullProfiles && isLocalPlayer);
 
@@ -61,11 +64,12 @@ void ScreenPlayerStatsInspector::Close() {
 }
 
 void ScreenPlayerStatsInspector::OnClickEdit() {
-  GetService<ScreenManager>()->Get<ScreenSelectPlayerCardTheme>([](ScreenSelectPlayerCardTheme& themes) {
-    themes.GetObject().SetActive(true);
-    themes.Init();
-    themes.Open();
-  });
+  GetService<ScreenManager>()->Get<ScreenSelectPlayerCardTheme>(
+      [](ScreenSelectPlayerCardTheme& themes) {
+        themes.GetObject().SetActive(true);
+        themes.Init();
+        themes.Open();
+      });
 }
 
 void ScreenPlayerStatsInspector::OnClickFullProfile() {
@@ -73,11 +77,12 @@ void ScreenPlayerStatsInspector::OnClickFullProfile() {
 }
 
 void OpenFullProfile(const Component& context, const PlayerInfoAndStats& player) {
-  context.GetService<ScreenManager>()->Get<PlayerStatsFullScreen>([player](PlayerStatsFullScreen& profile) {
-    profile.GetObject().SetActive(true);
-    profile.Init(player);
-    profile.Open();
-  });
+  context.GetService<ScreenManager>()->Get<PlayerStatsFullScreen>(
+      [player](PlayerStatsFullScreen& profile) {
+        profile.GetObject().SetActive(true);
+        profile.Init(player);
+        profile.Open();
+      });
 }
 
 void InspectPlayerStats::Enabled() {
@@ -94,15 +99,20 @@ void InspectPlayerStats::OnPlayerInfo(const SetPlayerInfoCommand& command) {
 void InspectPlayerStats::Inspect() {
   // The computer's opponents have no profile.
   if (!_playerInfo.IsValid()) return;
-  GetService<ScreenManager>()->Get<ScreenPlayerStatsInspector>([player = _playerInfo](ScreenPlayerStatsInspector& inspector) { inspector.Initialize(player, false, false); });
+  GetService<ScreenManager>()->Get<ScreenPlayerStatsInspector>(
+      [player = _playerInfo](ScreenPlayerStatsInspector& inspector) {
+        inspector.Initialize(player, false, false);
+      });
 }
 
 void ProFigureObserver::UpdateState() {
-  const ProfessionalDbRecord& pro = GetService<ProfessionalDatabaseService>()->GetRecord(TypedData()->Value());
+  const ProfessionalDbRecord& pro =
+      GetService<ProfessionalDatabaseService>()->GetRecord(TypedData()->Value());
   Image& image = Target(_image);
   if (pro.id == 0) {
     _picture.Forget();
     return image.SetEnabled(false);
   }
-  _picture.Show(*this, image, AssetLoaderExtensionMethods::GetProfessionalAssetKey(pro.Name, false), [&image](bool shown) { image.SetEnabled(shown); });
+  _picture.Show(*this, image, AssetLoaderExtensionMethods::GetProfessionalAssetKey(pro.Name, false),
+                [&image](bool shown) { image.SetEnabled(shown); });
 }

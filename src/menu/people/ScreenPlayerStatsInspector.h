@@ -36,7 +36,10 @@ class ScreenPlayerStatsInspector : public Component {
 
   PlayerInfoAndStats _playerInfo;
 
-  BOOST_DESCRIBE_CLASS(ScreenPlayerStatsInspector, (Component), (Close, OnClickEdit, OnClickFullProfile), (), (_screen, _widgetPlayerStats, _editBtn, _fullProfileBtn, _contactInteractions))
+  BOOST_DESCRIBE_CLASS(ScreenPlayerStatsInspector, (Component),
+                       (Close, OnClickEdit, OnClickFullProfile), (),
+                       (_screen, _widgetPlayerStats, _editBtn, _fullProfileBtn,
+                        _contactInteractions))
 };
 
 /// Opens a player's whole profile.
@@ -63,5 +66,6 @@ class ProFigureObserver : public DataObserver<IntDataElement> {
   Ref<Image> _image = MayBeMissing;
   PictureLoad _picture;
 
-  BOOST_DESCRIBE_CLASS(ProFigureObserver, (DataObserver<IntDataElement>), (), (), (_dataTag, _image))
+  BOOST_DESCRIBE_CLASS(ProFigureObserver, (DataObserver<IntDataElement>), (), (),
+                       (_dataTag, _image))
 };

@@ -1,6 +1,5 @@
 #include "menu/people/WidgetPlayerStats.h"
 
-#include "menu/profile/PlayerProfileDataSubject.h"
 #include "core/ListenToAny.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
@@ -12,6 +11,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "menu/people/WidgetRanking.h"
+#include "menu/profile/PlayerProfileDataSubject.h"
 #include "menu/social/PlayerContactsService.h"
 #include "progression/ranks/RankService.h"
 
@@ -23,7 +23,8 @@ void WidgetPlayerStats::Enabled() {
   ListenToAny<LocalPlayerInfoUpdated>(*this, &WidgetPlayerStats::FollowLocalPlayer);
 }
 
-void WidgetPlayerStats::Initialize(const PlayerInfoAndStats& playerInfoAndStats, bool hideExtraStats) {
+void WidgetPlayerStats::Initialize(const PlayerInfoAndStats& playerInfoAndStats,
+                                   bool hideExtraStats) {
   if (!playerInfoAndStats.IsValid()) {
     Hide(true);
     return LogError("Null/invalid player info supplied to {}", GetObject().Name());
@@ -54,7 +55,8 @@ void WidgetPlayerStats::Fade(bool shows, bool instant) {
 }
 
 bool WidgetPlayerStats::IsLocalPlayer() const {
-  return _playerInfo && _playerInfo->PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
+  return _playerInfo &&
+         _playerInfo->PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
 }
 
 Task WidgetPlayerStats::OfferCopying() {
@@ -76,7 +78,8 @@ void WidgetPlayerStats::CopyPlayerIDToClipboard() {
 
 void WidgetPlayerStats::FollowFriend() {
   const ContactMap& friends = GetService<PlayerContactsService>()->Friends();
-  if (_playerInfo && friends.contains(_playerInfo->PlayerId)) InitStats(friends.at(_playerInfo->PlayerId));
+  if (_playerInfo && friends.contains(_playerInfo->PlayerId))
+    InitStats(friends.at(_playerInfo->PlayerId));
 }
 
 void WidgetPlayerStats::FollowLocalPlayer() {

@@ -47,7 +47,9 @@ class WidgetPlayerStats : public Component {
   std::optional<PlayerInfoAndStats> _playerInfo;
   TaskHandle _offeringCopy;
 
-  BOOST_DESCRIBE_CLASS(WidgetPlayerStats, (Component), (CopyPlayerIDToClipboard), (), (_playerData, _rankBadge, _copyIDButton, _IDCopiedConfirmation, _rankedWinsRoot, _skinsCollectedRoot, _tavosRoot, _fadeTime))
+  BOOST_DESCRIBE_CLASS(WidgetPlayerStats, (Component), (CopyPlayerIDToClipboard), (),
+                       (_playerData, _rankBadge, _copyIDButton, _IDCopiedConfirmation,
+                        _rankedWinsRoot, _skinsCollectedRoot, _tavosRoot, _fadeTime))
 };
 
 /// The card with the player's figures.
@@ -60,5 +62,6 @@ class WidgetPlayerStatsExtended : public WidgetPlayerStats {
   Ref<Text> _textTavosToday = MayBeMissing;
   Ref<Text> _textSkinsCollected = MayBeMissing;
 
-  BOOST_DESCRIBE_CLASS(WidgetPlayerStatsExtended, (WidgetPlayerStats), (), (), (_textWinsAndLosses, _textTavos, _textTavosToday, _textSkinsCollected))
+  BOOST_DESCRIBE_CLASS(WidgetPlayerStatsExtended, (WidgetPlayerStats), (), (),
+                       (_textWinsAndLosses, _textTavos, _textTavosToday, _textSkinsCollected))
 };

@@ -4,11 +4,11 @@
 #include "engine/motion/Particles.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "protocol/progression/Rank.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
-#include "engine/ui/Text.h"
 
 REGISTER_ENUM(WidgetRanking::DisplayType, flag, badge);
 REGISTER_COMPONENT(WidgetRanking);
@@ -43,7 +43,8 @@ void WidgetRanking::UpdateRating(int newRating) {
 
 void WidgetRanking::ShowTier(int tier) {
   const char* shape = _type == DisplayType::badge ? "badge" : "flag";
-  _dataSubject->Set(AssetKeyDataElement(fmt::format("RankedBadges[{}_{}star]", shape, tier)), "rank");
+  _dataSubject->Set(AssetKeyDataElement(fmt::format("RankedBadges[{}_{}star]", shape, tier)),
+                    "rank");
   _dataSubject->Set(ColorDataElement(ColorPalette::RankedTierColor(tier)));
   _dataSubject->Set(IntDataElement(tier), "rank");
 }

@@ -32,7 +32,8 @@ class WidgetRanking : public Component {
   Ref<DataSubject> _dataSubject;
   DisplayType _type = DisplayType::badge;
 
-  BOOST_DESCRIBE_CLASS(WidgetRanking, (Component), (), (), (_particleFX, _badParticleFX, _dataSubject, _type))
+  BOOST_DESCRIBE_CLASS(WidgetRanking, (Component), (), (),
+                       (_particleFX, _badParticleFX, _dataSubject, _type))
 };
 
 /// One row of a list of ranks, which stands out while it is chosen.
@@ -47,5 +48,6 @@ class RankTierView : public Component {
   Ref<Text> _label;
   Color _colorOn, _colorOff;
 
-  BOOST_DESCRIBE_CLASS(RankTierView, (Component), (ToggleOnOff), (), (_spriteOn, _spriteOff, _bg, _label, _colorOn, _colorOff))
+  BOOST_DESCRIBE_CLASS(RankTierView, (Component), (ToggleOnOff), (),
+                       (_spriteOn, _spriteOff, _bg, _label, _colorOn, _colorOff))
 };

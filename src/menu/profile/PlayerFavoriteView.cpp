@@ -19,15 +19,19 @@ constexpr std::string_view kFavoriteTypeNames[] = {"Pro", "Skin", "Friend", "Pow
 }
 
 void PlayerFavoriteView::Init(const ProfessionalDbRecord& record) {
-  Draw(FavoriteType::Pro, record.id, record.CardClass, record.DisplayName, AssetLoaderExtensionMethods::GetFavoritesPortraitAssetKey(record.Name));
+  Draw(FavoriteType::Pro, record.id, record.CardClass, record.DisplayName,
+       AssetLoaderExtensionMethods::GetFavoritesPortraitAssetKey(record.Name));
 }
 
 void PlayerFavoriteView::Init(const CardCosmeticDbRecord& record) {
-  Draw(FavoriteType::Skin, record.CosmeticId, GetService<CardDatabaseService>()->GetRecord(record.CardId).card_class, record.Name, fmt::format("CosmeticCharacterStills[{}]", record.AssetName));
+  Draw(FavoriteType::Skin, record.CosmeticId,
+       GetService<CardDatabaseService>()->GetRecord(record.CardId).card_class, record.Name,
+       fmt::format("CosmeticCharacterStills[{}]", record.AssetName));
 }
 
 void PlayerFavoriteView::Init(const CardDbRecord& record, FavoriteType favoriteType) {
-  Draw(favoriteType, record.card_template_id, record.card_class, record.name, record.GetSpriteAssetPath());
+  Draw(favoriteType, record.card_template_id, record.card_class, record.name,
+       record.GetSpriteAssetPath());
 }
 
 void PlayerFavoriteView::Init(int32_t recordId, FavoriteType type) {
@@ -52,12 +56,14 @@ void PlayerFavoriteView::Init(int32_t recordId, std::string_view typeString) {
   Init(recordId, FavoriteType(found - kFavoriteTypeNames));
 }
 
-void PlayerFavoriteView::Draw(FavoriteType type, int32_t recordId, CardClass cardClass, const std::string& name, const std::string& pictureKey) {
+void PlayerFavoriteView::Draw(FavoriteType type, int32_t recordId, CardClass cardClass,
+                              const std::string& name, const std::string& pictureKey) {
   _type = type;
   _recordId = recordId;
   _typeText->SetText(kFavoriteTypeNames[size_t(type)]);
   _nameText->SetText(name.empty() ? "None" : name);
-  _classBacking->SetColor(cardClass == CardClassNil ? _emptyColor : ColorPalette::GetColorFromCardClass(cardClass));
+  _classBacking->SetColor(
+      cardClass == CardClassNil ? _emptyColor : ColorPalette::GetColorFromCardClass(cardClass));
   _plusIcon->SetActive(name.empty());
   _image->SetEnabled(false);
   if (name.empty()) return _picture.Forget();

@@ -26,7 +26,8 @@ class PlayerFavoriteView : public Component {
   void Init(int32_t recordId, std::string_view typeString);
 
  private:
-  void Draw(FavoriteType type, int32_t recordId, CardClass cardClass, const std::string& name, const std::string& pictureKey);
+  void Draw(FavoriteType type, int32_t recordId, CardClass cardClass, const std::string& name,
+            const std::string& pictureKey);
 
   // Set in the template.
   Ref<Text> _typeText, _nameText;
@@ -38,7 +39,8 @@ class PlayerFavoriteView : public Component {
   FavoriteType _type = FavoriteType::Pro;
   PictureLoad _picture;
 
-  BOOST_DESCRIBE_CLASS(PlayerFavoriteView, (Component), (), (), (_typeText, _nameText, _classBacking, _image, _plusIcon, _emptyColor))
+  BOOST_DESCRIBE_CLASS(PlayerFavoriteView, (Component), (), (),
+                       (_typeText, _nameText, _classBacking, _image, _plusIcon, _emptyColor))
 };
 
 /// Gives the tile beside it the favourite that its tag names.

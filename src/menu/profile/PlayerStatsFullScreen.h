@@ -6,9 +6,9 @@
 /// A player's whole profile.
 class PlayerStatsFullScreen : public Component {
  public:
-void Init(const PlayerInfoAndStats& player);
-void Open();
+  void Init(const PlayerInfoAndStats& player);
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(PlayerStatsFullScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(PlayerStatsFullScreen, (Component), (), (), ())
 };

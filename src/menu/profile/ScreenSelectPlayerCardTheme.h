@@ -5,9 +5,9 @@
 /// The player chooses the backdrop of the profile.
 class ScreenSelectPlayerCardTheme : public Component {
  public:
-void Init();
-void Open();
+  void Init();
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(ScreenSelectPlayerCardTheme, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(ScreenSelectPlayerCardTheme, (Component), (), (), ())
 };

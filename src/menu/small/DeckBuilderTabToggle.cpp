@@ -19,5 +19,7 @@ void DeckBuilderTabToggle::ToggleState(bool inState) {
     TintTo(*_text, inState ? _colorTextActive : _colorTextInactive, _fadeTime);
     _text->SetFontMaterial(inState ? _textMaterialActive : _textMaterialInActive);
   }
-  if (_selectedBacking) TintTo(*_selectedBacking, inState ? _colorBackgroundActive : _colorBackgroundInactive, _fadeTime);
+  if (_selectedBacking)
+    TintTo(*_selectedBacking, inState ? _colorBackgroundActive : _colorBackgroundInactive,
+           _fadeTime);
 }

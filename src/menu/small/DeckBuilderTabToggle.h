@@ -25,5 +25,8 @@ class DeckBuilderTabToggle : public Component {
   Color _colorBackgroundInactive{0, 0, 0, 1};
   Seconds _fadeTime = 0.2;
 
-  BOOST_DESCRIBE_CLASS(DeckBuilderTabToggle, (Component), (), (), (_text, _selectedBacking, _colorTextActive, _colorTextInactive, _textMaterialActive, _textMaterialInActive, _colorBackgroundActive, _colorBackgroundInactive, _fadeTime))
+  BOOST_DESCRIBE_CLASS(DeckBuilderTabToggle, (Component), (), (),
+                       (_text, _selectedBacking, _colorTextActive, _colorTextInactive,
+                        _textMaterialActive, _textMaterialInActive, _colorBackgroundActive,
+                        _colorBackgroundInactive, _fadeTime))
 };

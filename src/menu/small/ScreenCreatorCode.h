@@ -17,5 +17,6 @@ class ScreenCreatorCode : public Component {
   Ref<OverlayScreen> _screen;
   Ref<InputField> _codeInputField;
 
-  BOOST_DESCRIBE_CLASS(ScreenCreatorCode, (Component), (Close, OnClickSubmit), (), (_screen, _codeInputField))
+  BOOST_DESCRIBE_CLASS(ScreenCreatorCode, (Component), (Close, OnClickSubmit), (),
+                       (_screen, _codeInputField))
 };

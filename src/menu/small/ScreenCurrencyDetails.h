@@ -30,5 +30,6 @@ class ScreenCurrencyDetails : public Component {
   Ref<Text> _titleText;
   Ref<Text> _bodyText;
 
-  BOOST_DESCRIBE_CLASS(ScreenCurrencyDetails, (Component), (Close), (), (_screen, _subject, _image, _byteBag, _titleText, _bodyText))
+  BOOST_DESCRIBE_CLASS(ScreenCurrencyDetails, (Component), (Close), (),
+                       (_screen, _subject, _image, _byteBag, _titleText, _bodyText))
 };

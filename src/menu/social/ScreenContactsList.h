@@ -5,8 +5,8 @@
 /// Friends, requests and the latest opponents.
 class ScreenContactsList : public Component {
  public:
-void Open();
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(ScreenContactsList, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(ScreenContactsList, (Component), (), (), ())
 };

@@ -5,8 +5,8 @@
 /// The arcade with its machines.
 class ByteZoneScreen : public Component {
  public:
-void Open();
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(ByteZoneScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(ByteZoneScreen, (Component), (), (), ())
 };

@@ -5,9 +5,9 @@
 /// One challenge against other players: its rewards, and the way into its matches.
 class PVPChallengeScreen : public Component {
  public:
-void Init(uint32_t challengeId);
-void Open();
+  void Init(uint32_t challengeId);
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(PVPChallengeScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(PVPChallengeScreen, (Component), (), (), ())
 };

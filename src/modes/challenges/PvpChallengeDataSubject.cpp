@@ -32,5 +32,6 @@ void PvpChallengeDataSubject::Refresh() {
   Set(AssetKeyDataElement(challenge->Metadata.ButtonKeyArt), "ButtonAsset");
   Set(BoolDataElement(challenge->Status.HasClaimableRewards()), "ClaimableRewards");
   Set(TimeDataElement(challenge->End), "TimeRemaining");
-  Set(BoolDataElement(challenge->End < DateTime::UtcNow() + TimeSpan::FromDays(365)), "HasExpiration");
+  Set(BoolDataElement(challenge->End < DateTime::UtcNow() + TimeSpan::FromDays(365)),
+      "HasExpiration");
 }

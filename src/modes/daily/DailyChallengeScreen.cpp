@@ -4,6 +4,7 @@
 
 REGISTER_COMPONENT(DailyChallengeScreen);
 
-void DailyChallengeScreen::NetworkInjectData(const CarouselMessage&, const RewardEntry&, const std::string&) {}
+void DailyChallengeScreen::NetworkInjectData(const CarouselMessage&, const RewardEntry&,
+                                             const std::string&) {}
 
 void DailyChallengeScreen::Open() {}

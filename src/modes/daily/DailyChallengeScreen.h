@@ -6,9 +6,10 @@
 /// Today's challenge, and how the player has done in those before.
 class DailyChallengeScreen : public Component {
  public:
-void NetworkInjectData(const CarouselMessage& challenge, const RewardEntry& rewardEntry, const std::string& buttonText);
-void Open();
+  void NetworkInjectData(const CarouselMessage& challenge, const RewardEntry& rewardEntry,
+                         const std::string& buttonText);
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(DailyChallengeScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(DailyChallengeScreen, (Component), (), (), ())
 };

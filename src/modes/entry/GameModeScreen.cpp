@@ -21,18 +21,22 @@ void SetLabel(const Button& button, const std::string& text) {
 
 void ShowArt(Image& image, const std::string& key) {
   image.SetEnabled(false);
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(image, key, {}, [&image](const Sprite&) { image.SetEnabled(true); });
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+      image, key, {}, [&image](const Sprite&) { image.SetEnabled(true); });
 }
 }  // namespace
 
 bool ShowModeLock(Button& mainButton, GameType type) {
-  const auto [isUnlocked, lockedText] = mainButton.GetService<PlayerInfoService>()->IsGameTypeUnlocked(type);
+  const auto [isUnlocked, lockedText] =
+      mainButton.GetService<PlayerInfoService>()->IsGameTypeUnlocked(type);
   if (!isUnlocked) SetLabel(mainButton, lockedText);
   mainButton.SetInteractable(isUnlocked);
   return isUnlocked;
 }
 
-void GameModeScreen::NetworkInjectData(const std::string& title, const std::string& subtitle, const std::string& description, const std::string& bannerAssetKey) {
+void GameModeScreen::NetworkInjectData(const std::string& title, const std::string& subtitle,
+                                       const std::string& description,
+                                       const std::string& bannerAssetKey) {
   ShowArt(*_bannerImg, bannerAssetKey);
   _titleText->SetText(title);
   _subTitleText->SetText(subtitle);
@@ -43,7 +47,8 @@ Button& GameModeScreen::CreatePrimaryButton(const std::string& text, Action onCl
   return CreateButton(_primaryButtonTemplate, text, std::move(onClick));
 }
 
-Button& GameModeScreen::CreatePrimaryButtonWithPrice(const std::string& text, const std::string& price, Action onClick) {
+Button& GameModeScreen::CreatePrimaryButtonWithPrice(const std::string& text,
+                                                     const std::string& price, Action onClick) {
   Button& button = CreateButton(_primaryButtonWithPriceTemplate, text, std::move(onClick));
   for (Text* label : button.GetObject().FindAll<Text>(Search::All)) {
     if (label->GetObject().Name() == "Price") label->SetText(price);
@@ -55,7 +60,8 @@ Button& GameModeScreen::CreateSecondaryButton(const std::string& text, Action on
   return CreateButton(_secondaryButtonTemplate, text, std::move(onClick));
 }
 
-Button& GameModeScreen::CreateButton(const Template<Button>& source, const std::string& text, Action onClick) {
+Button& GameModeScreen::CreateButton(const Template<Button>& source, const std::string& text,
+                                     Action onClick) {
   Button& button = Instantiate(source, _buttonLayout);
   if (onClick) button.clicked.Add(this, std::move(onClick));
   SetLabel(button, text);
@@ -67,7 +73,8 @@ void GameModeScreen::ClearButtons() {
   for (Object* button : _buttonLayout->Children()) button->Discard();
 }
 
-void GameModePayload::InjectData(const CarouselMessage& offer, const AnyCommand& matchRequest, GameType gameType) {
+void GameModePayload::InjectData(const CarouselMessage& offer, const AnyCommand& matchRequest,
+                                 GameType gameType) {
   _matchRequest = matchRequest;
   _gameType = gameType;
   _header->SetText(offer.Header);

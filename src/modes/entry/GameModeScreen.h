@@ -25,10 +25,12 @@ class GameModeScreen : public Component {
  public:
   using Action = std::function<void()>;
 
-  void NetworkInjectData(const std::string& title, const std::string& subtitle, const std::string& description, const std::string& bannerAssetKey);
+  void NetworkInjectData(const std::string& title, const std::string& subtitle,
+                         const std::string& description, const std::string& bannerAssetKey);
 
   Button& CreatePrimaryButton(const std::string& text, Action onClick);
-  Button& CreatePrimaryButtonWithPrice(const std::string& text, const std::string& price, Action onClick);
+  Button& CreatePrimaryButtonWithPrice(const std::string& text, const std::string& price,
+                                       Action onClick);
   Button& CreateSecondaryButton(const std::string& text, Action onClick);
   void ClearButtons();
 
@@ -42,9 +44,13 @@ class GameModeScreen : public Component {
   Ref<Image> _bannerImg;
   Ref<Text> _titleText, _subTitleText, _descriptionText;
   Ref<Object> _buttonLayout;
-  Template<Button> _primaryButtonTemplate, _primaryButtonWithPriceTemplate, _secondaryButtonTemplate;
+  Template<Button> _primaryButtonTemplate, _primaryButtonWithPriceTemplate,
+      _secondaryButtonTemplate;
 
-  BOOST_DESCRIBE_CLASS(GameModeScreen, (Component), (), (), (_screen, _bannerImg, _titleText, _subTitleText, _descriptionText, _buttonLayout, _primaryButtonTemplate, _primaryButtonWithPriceTemplate, _secondaryButtonTemplate))
+  BOOST_DESCRIBE_CLASS(GameModeScreen, (Component), (), (),
+                       (_screen, _bannerImg, _titleText, _subTitleText, _descriptionText,
+                        _buttonLayout, _primaryButtonTemplate, _primaryButtonWithPriceTemplate,
+                        _secondaryButtonTemplate))
 };
 
 /// Presents what a mode offers today, with one button that asks for its match.
@@ -70,7 +76,8 @@ class GameModePayload : public Component {
   GameType _gameType = GameType::Unknown;
   std::function<void()> _actionClosed;
 
-  BOOST_DESCRIBE_CLASS(GameModePayload, (Component), (Close, OnClick), (), (_screen, _header, _title, _body, _image, _mainButton))
+  BOOST_DESCRIBE_CLASS(GameModePayload, (Component), (Close, OnClick), (),
+                       (_screen, _header, _title, _body, _image, _mainButton))
 };
 
 /// Today's team, and the way into its draft.

@@ -30,7 +30,8 @@ class ModeButton : public Component {
 
   bool _unlocked = true;
 
-  BOOST_DESCRIBE_CLASS(ModeButton, (Component), (), (), (_lockedTextMesh, _rootLocked, _rootUnlocked))
+  BOOST_DESCRIBE_CLASS(ModeButton, (Component), (), (),
+                       (_lockedTextMesh, _rootLocked, _rootUnlocked))
 };
 
 /// Leads to the screen of a mode. It sparkles when the player first sees it open, and shows the
@@ -60,7 +61,8 @@ class UnlockableModeButton : public ModeButton {
   CarouselMessage _gameData;
   bool _isListening = false;
 
-  BOOST_DESCRIBE_CLASS(UnlockableModeButton, (ModeButton), (OnClick), (), (_gameType, _unlockParticles, _rewardWidget))
+  BOOST_DESCRIBE_CLASS(UnlockableModeButton, (ModeButton), (OnClick), (),
+                       (_gameType, _unlockParticles, _rewardWidget))
 };
 
 /// Leads to one challenge against other players. Some are open whatever the player's level.

@@ -6,9 +6,9 @@
 /// The player chooses how to play against a friend, and invites them.
 class MatchOptionsPayload : public Component {
  public:
-void Initialize(const PlayerInfoAndStats& opponent);
-void Open();
+  void Initialize(const PlayerInfoAndStats& opponent);
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(MatchOptionsPayload, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(MatchOptionsPayload, (Component), (), (), ())
 };

@@ -5,9 +5,9 @@
 /// The player chooses an opponent to practise against.
 class PracticeOptionsPayload : public Component {
  public:
-void Initialize(bool allowGameModeSelection);
-void Open();
+  void Initialize(bool allowGameModeSelection);
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(PracticeOptionsPayload, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(PracticeOptionsPayload, (Component), (), (), ())
 };

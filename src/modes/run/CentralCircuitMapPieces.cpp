@@ -28,7 +28,10 @@ void CentralCircuitButtonMapPip::Initialize(NodeState state, bool animate) {
   if (animate && state == NodeState::Current) {
     ScaleTo(*_currentNode, 1.f, _changeTime).From(0.f).Ease(Ease::OutBack).OnComplete(this, settle);
   } else if (animate && state == NodeState::Completed) {
-    FadeTo(_completedNode->GetOrAdd<GroupFade>(), 1, _changeTime).From(0.f).Ease(Ease::OutCirc).OnComplete(this, settle);
+    FadeTo(_completedNode->GetOrAdd<GroupFade>(), 1, _changeTime)
+        .From(0.f)
+        .Ease(Ease::OutCirc)
+        .OnComplete(this, settle);
   } else {
     settle();
   }
@@ -55,7 +58,9 @@ void CentralCircuitButtonMapPip::OnThreshold() {
   Initialize(isCurrent ? NodeState::Current : NodeState::Completed, true);
 }
 
-void InProgressNodeInformation::Initialize(int id, const std::string& title, const std::string& description, const std::string& flavorText) {
+void InProgressNodeInformation::Initialize(int id, const std::string& title,
+                                           const std::string& description,
+                                           const std::string& flavorText) {
   _nodeId->SetText(StopNumber(id + 1));
   _title->SetText(title);
   if (_description) _description->SetText(description);
@@ -66,6 +71,7 @@ void InProgressNodeInformation::Initialize(int id, const std::string& title, con
 void CentralCircuitRatingThreshold::OnThreshold() {
   FadeTo(*_markerFade, 1, _fadeTime);
   FadeTo(*_markerFill, 1, _fadeTime);
-  for (Text* text : _markerFade->GetObject().FindAll<Text>()) TintTo(*text, Color{1, 1, 1, 1}, _fadeTime);
+  for (Text* text : _markerFade->GetObject().FindAll<Text>())
+    TintTo(*text, Color{1, 1, 1, 1}, _fadeTime);
   GetService<AudioManagerService>()->PlaySfxUI("Post Game Screen/Stat Whoosh");
 }

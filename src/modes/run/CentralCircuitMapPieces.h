@@ -31,14 +31,17 @@ class CentralCircuitButtonMapPip : public ThresholdWidget {
   std::vector<Ref<Text>> _numbers;
   Seconds _changeTime = 0.2;
 
-  BOOST_DESCRIBE_CLASS(CentralCircuitButtonMapPip, (ThresholdWidget), (), (), (_nodeIndex, _currentNode, _completedNode, _futureNode, _rawImageLoopCurrent, _numbers, _changeTime))
+  BOOST_DESCRIBE_CLASS(CentralCircuitButtonMapPip, (ThresholdWidget), (), (),
+                       (_nodeIndex, _currentNode, _completedNode, _futureNode, _rawImageLoopCurrent,
+                        _numbers, _changeTime))
 };
 
 /// The sign of the stop that a run is heading for.
 class InProgressNodeInformation : public Component {
  public:
   /// `id` counts from 0.
-  void Initialize(int id, const std::string& title, const std::string& description, const std::string& flavorText);
+  void Initialize(int id, const std::string& title, const std::string& description,
+                  const std::string& flavorText);
 
  private:
   // Set in the template.
@@ -48,7 +51,8 @@ class InProgressNodeInformation : public Component {
   Ref<Text> _flavorText = MayBeMissing;
   Ref<Text> _previousNodeId = MayBeMissing;
 
-  BOOST_DESCRIBE_CLASS(InProgressNodeInformation, (Component), (), (), (_nodeId, _title, _description, _flavorText, _previousNodeId))
+  BOOST_DESCRIBE_CLASS(InProgressNodeInformation, (Component), (), (),
+                       (_nodeId, _title, _description, _flavorText, _previousNodeId))
 };
 
 /// A grade on the bar of a run's score: it lights up when the bar reaches it.
@@ -62,5 +66,6 @@ class CentralCircuitRatingThreshold : public ThresholdWidget {
   Ref<Image> _markerFill;
   Seconds _fadeTime = 0.2;
 
-  BOOST_DESCRIBE_CLASS(CentralCircuitRatingThreshold, (ThresholdWidget), (), (), (_markerFade, _markerFill, _fadeTime))
+  BOOST_DESCRIBE_CLASS(CentralCircuitRatingThreshold, (ThresholdWidget), (), (),
+                       (_markerFade, _markerFill, _fadeTime))
 };

@@ -5,35 +5,35 @@
 /// Invites the player to a run.
 class ScreenCentralCircuitSplash : public Component {
  public:
-void Initialize();
+  void Initialize();
 
  private:
-BOOST_DESCRIBE_CLASS(ScreenCentralCircuitSplash, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(ScreenCentralCircuitSplash, (Component), (), (), ())
 };
 
 /// The map of a run that is under way.
 class ScreenCentralCircuitProgress : public Component {
  public:
-void Initialize();
+  void Initialize();
 
  private:
-BOOST_DESCRIBE_CLASS(ScreenCentralCircuitProgress, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(ScreenCentralCircuitProgress, (Component), (), (), ())
 };
 
 /// The summary of a run that was lost on the way.
 class CentralCircuitPartialClearScreen : public Component {
  public:
-void Initialize();
+  void Initialize();
 
  private:
-BOOST_DESCRIBE_CLASS(CentralCircuitPartialClearScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(CentralCircuitPartialClearScreen, (Component), (), (), ())
 };
 
 /// The summary of a run that has reached its end.
 class CentralCircuitFullClearScreen : public Component {
  public:
-void Initialize();
+  void Initialize();
 
  private:
-BOOST_DESCRIBE_CLASS(CentralCircuitFullClearScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(CentralCircuitFullClearScreen, (Component), (), (), ())
 };

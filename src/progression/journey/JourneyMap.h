@@ -4,5 +4,5 @@
 
 /// The map of the journey, with its districts.
 class JourneyMap : public Component {
-BOOST_DESCRIBE_CLASS(JourneyMap, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(JourneyMap, (Component), (), (), ())
 };

@@ -6,9 +6,9 @@
 /// Leads through a district of the journey and its places.
 class JourneyScreensContainer : public Component {
  public:
-void ViewLocation(const JourneyLocation& location);
-void SetToIsolatedScreen();
+  void ViewLocation(const JourneyLocation& location);
+  void SetToIsolatedScreen();
 
  private:
-BOOST_DESCRIBE_CLASS(JourneyScreensContainer, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(JourneyScreensContainer, (Component), (), (), ())
 };

@@ -5,11 +5,11 @@
 /// The player's missions, on three tabs.
 class MissionHubScreen : public Component {
  public:
-enum class Tab { Timed, Deck, NearingCompletion };
+  enum class Tab { Timed, Deck, NearingCompletion };
 
-void Open();
-void GoToTab(Tab tab);
+  void Open();
+  void GoToTab(Tab tab);
 
  private:
-BOOST_DESCRIBE_CLASS(MissionHubScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(MissionHubScreen, (Component), (), (), ())
 };

@@ -5,8 +5,8 @@
 /// The missions of the event that is on.
 class ScreenSpecialMissions : public Component {
  public:
-void Open();
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(ScreenSpecialMissions, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(ScreenSpecialMissions, (Component), (), (), ())
 };

@@ -5,8 +5,8 @@
 /// The ranks of ranked play, and what each brings.
 class ScreenRankTiers : public Component {
  public:
-void Open();
+  void Open();
 
  private:
-BOOST_DESCRIBE_CLASS(ScreenRankTiers, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(ScreenRankTiers, (Component), (), (), ())
 };

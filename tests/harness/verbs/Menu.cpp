@@ -10,22 +10,27 @@
 
 namespace harness {
 namespace {
-const Verb playCutscene("cutscene", "ID", "plays it as the account's road does", [](Flow& flow, Step& step) {
-  flow.GetPhone().Service<CutsceneService>().PlayDiscoveryRoadCutscene(uint32_t(step.Integer()), [] { LogInfo("the cutscene is over"); });
-});
+const Verb playCutscene("cutscene", "ID", "plays it as the account's road does",
+                        [](Flow& flow, Step& step) {
+                          flow.GetPhone().Service<CutsceneService>().PlayDiscoveryRoadCutscene(
+                              uint32_t(step.Integer()), [] { LogInfo("the cutscene is over"); });
+                        });
 
 const Verb showHint("hint", "KEY", "shows it, as an info button does", [](Flow& flow, Step& step) {
-  flow.GetPhone().Service<FtueService>().ShowFtue(step.Word(), true, [] { LogInfo("the hint is over"); });
+  flow.GetPhone().Service<FtueService>().ShowFtue(step.Word(), true,
+                                                  [] { LogInfo("the hint is over"); });
 });
 
-const Verb explainCurrency("explain", "CURRENCY [CARD]", "opens a currency's details", [](Flow& flow, Step& step) {
-  const Currency currency = ParseCurrency(step.Word());
-  const int card = step.AtEnd() ? 0 : step.Integer();
-  flow.GetPhone().Service<ScreenManager>().Get<ScreenCurrencyDetails>([=](ScreenCurrencyDetails& details) {
-    details.Init(currency, card);
-    details.Open();
-  });
-});
+const Verb explainCurrency("explain", "CURRENCY [CARD]", "opens a currency's details",
+                           [](Flow& flow, Step& step) {
+                             const Currency currency = ParseCurrency(step.Word());
+                             const int card = step.AtEnd() ? 0 : step.Integer();
+                             flow.GetPhone().Service<ScreenManager>().Get<ScreenCurrencyDetails>(
+                                 [=](ScreenCurrencyDetails& details) {
+                                   details.Init(currency, card);
+                                   details.Open();
+                                 });
+                           });
 
 void InspectContact(Flow& flow, Step& step) {
   const auto id = uint32_t(step.Integer());
@@ -36,10 +41,14 @@ void InspectContact(Flow& flow, Step& step) {
   ContactMap known = contacts.Friends();
   known.insert(contacts.PendingReceived().begin(), contacts.PendingReceived().end());
   known.insert(contacts.PendingSent().begin(), contacts.PendingSent().end());
-  for (const PlayerInfoAndStats& each : contacts.RecentOpponents()) known.emplace(each.PlayerId, each);
+  for (const PlayerInfoAndStats& each : contacts.RecentOpponents())
+    known.emplace(each.PlayerId, each);
   flow.GetPhone().Service<ScreenManager>().Get<ScreenPlayerStatsInspector>(
-      [isBrief, player = known.at(id)](ScreenPlayerStatsInspector& inspector) { inspector.Initialize(player, !isBrief, !isBrief); });
+      [isBrief, player = known.at(id)](ScreenPlayerStatsInspector& inspector) {
+        inspector.Initialize(player, !isBrief, !isBrief);
+      });
 }
-const Verb inspectContact("inspect", "PLAYER-ID [briefly]", "opens a contact's profile; briefly: as in a match", InspectContact);
+const Verb inspectContact("inspect", "PLAYER-ID [briefly]",
+                          "opens a contact's profile; briefly: as in a match", InspectContact);
 }  // namespace
 }  // namespace harness
