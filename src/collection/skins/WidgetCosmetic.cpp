@@ -96,7 +96,8 @@ void WidgetCosmetic::ShowCharacter(const CardDbRecord& card) {
 void WidgetCosmetic::ShowStill(const CardDbRecord& card) {
   const std::string& name =
       _cosmetic.Record.AssetName.empty() ? card.canonical_name : _cosmetic.Record.AssetName;
-  const float scale = GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name);
+  const float scale =
+      GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name);
   _still.Show(*this, *_fallbackCardImg, StillKeyOf(_cosmetic.Record, card), [=, this](bool shown) {
     if (!shown) return LogWarning("Failed to load cosmetic still for cosmetic skin: {}", name);
     _fallbackImgShadow->SetSprite(_fallbackCardImg->GetSprite());

@@ -290,8 +290,9 @@ TEST_F(CardViewsTest, ASkinIsDarkUntilItIsBoughtAndShowsOnlyItsOwnPicture) {
   widget.DisplayPrice(1500, Currency::Premium);
   game.Play(0.2);
   EXPECT_FALSE(widget.Find<Particles>());
-  EXPECT_EQ(picture.GetSprite().texture,
-            Assets::Find<Sprite>("CosmeticCharacterStills[" + skin.Record.AssetName + "]")->texture);
+  EXPECT_EQ(
+      picture.GetSprite().texture,
+      Assets::Find<Sprite>("CosmeticCharacterStills[" + skin.Record.AssetName + "]")->texture);
   EXPECT_EQ(text("NameText"), "Space");
   EXPECT_EQ(picture.GetColor().r, 0.3f);
 
