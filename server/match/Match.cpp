@@ -1,3 +1,4 @@
+#include "protocol/match/Scores.h"
 #include "server/match/Match.h"
 
 #include "protocol/match/PlayerActions.h"
@@ -235,6 +236,12 @@ void Match::ShowTimer() {
                                 .TimeBank = std::min(left, bank),
                                 .TimeMaxBank = kFullBank});
   _turn.isTimerShown = true;
+}
+
+void Match::SetScore(Side side, int score) {
+  if (!CanBeWatched()) return;
+  _state.sides[side].score = score;
+  _audience.ToAll(SetPlayerScoreCommand{.player_id = IdOf(side), .value = score});
 }
 
 void Match::SkipTo(int score) {

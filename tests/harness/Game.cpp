@@ -72,7 +72,7 @@ void Game::StartServer() {
   _server = nullptr;
   _server = std::make_unique<server::GameServer>(
       server::GameServer::Options{.state = _folder / "players.json",
-                                  .newcomers = options.newcomers,
+                                  .newcomers = options.newcomers, .development = options.development,
                                   .direct = true,
                                   .deviceFolder = _folder});
 }

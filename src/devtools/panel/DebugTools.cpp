@@ -8,11 +8,12 @@
 #include "net/playback/CommandScheduler.h"
 #include "net/playback/CommandSession.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/lobby/MatchRequests.h"
 
 REGISTER_COMPONENT(DebugTools);
 
 std::vector<DebugOptionsPage::Category> DebugTools::Categories() const {
-  return {{"Editors", {"OpenCardEditor", "OpenScenarioEditor"}},
+  return {{"Editors", {"OpenCardEditor", "OpenScenarioEditor", "ScenarioId", "PlayScenario"}},
           {"Command Session", {"LogFile", "LogCommandHistory", "Play"}}};
 }
 
@@ -46,9 +47,19 @@ void DebugTools::Play() {
     return LogWarning("there is no command session in {}", _logFile.empty() ? "the log" : _logFile);
   }
   DebugPanel::Of(GetWorld()).Close();
-  // A match scene that stands is kept as it is, so the way to an empty board leads over the menu.
-  presence->ExitToMainMenu({.inSendMatchQuitCommand = true, .inOnPostSceneLoad = [=] {
-                              presence->Transition(PresenceManager::GameSceneInfo,
-                                                   [session] { session->Play(); });
-                            }});
+  Run(Replay(*session, presence));
+}
+
+Task DebugTools::Replay(CommandSession session, Ref<PresenceManager> presence) {
+  // Over the menu: that ends the match on the server, and leaves nothing of it on the board.
+  presence->ExitToMainMenu({.inSendMatchQuitCommand = true});
+  co_await Until([presence] { return !presence || !presence->IsTransitioning(); });
+  if (presence) presence->Transition(PresenceManager::GameSceneInfo, [session] { session.Play(); });
+}
+
+void DebugTools::PlayScenario() {
+  DebugPanel::Of(GetWorld()).Close();
+  if (auto* presence = GetWorld().Find<PresenceManager>()) {
+    presence->PlayGame(MatchPlayJourneyRequest{.ScenarioId = _scenarioId});
+  }
 }

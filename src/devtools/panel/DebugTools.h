@@ -5,6 +5,7 @@
 #include "engine/debug/DebugPanel.h"
 
 class CommandSession;
+class PresenceManager;
 
 /// The panel's second page: the way into the editors and workbenches, and the replay of a match.
 class DebugTools : public DebugOptionsPage {
@@ -14,6 +15,9 @@ class DebugTools : public DebugOptionsPage {
   // Each lies over the running game until it is closed.
   void OpenCardEditor() { OpenTool("Devtools/CardEditor"); }
   void OpenScenarioEditor() { OpenTool("Devtools/ScenarioEditor"); }
+  void SetScenarioId(int32_t id) { _scenarioId = id; }
+  /// As a practice match.
+  void PlayScenario();
 
   /// Writes what this match has brought so far into the log, beginning at time 0.
   void LogCommandHistory();
@@ -24,11 +28,13 @@ class DebugTools : public DebugOptionsPage {
  private:
   void OpenTool(std::string key);
   Task ShowTool(std::string key);
+  Task Replay(CommandSession session, Ref<PresenceManager> presence);
   std::optional<CommandSession> FindLoggedSession() const;
 
+  int32_t _scenarioId = 0;
   std::string _logFile;
 
   BOOST_DESCRIBE_CLASS(DebugTools, (DebugOptionsPage),
-                       (OpenCardEditor, OpenScenarioEditor, LogCommandHistory, Play), (),
-                       (_logFile))
+                       (OpenCardEditor, OpenScenarioEditor, SetScenarioId, PlayScenario, LogCommandHistory, Play), (),
+                       (_scenarioId, _logFile))
 };
