@@ -39,10 +39,10 @@ TEST_F(MenuBadgesTest, OfTheCollectionCountsWhatIsNew) {
   auto& content = phone.Service<NewContentPlayerPreference>();
   content.AddRecords({eNewContentType::Card, 9001});
   content.AddRecords({eNewContentType::JourneyLocation, 9001});
-  phone.See(fmt::format("CollectionTab > \"{}\"", before + 1));
+  phone.See(fmt::format("CollectionTab > {}", before + 1));
   phone.See("JourneyMark");
   content.RemoveRecord({eNewContentType::Card, 9001});
-  phone.See(fmt::format("CollectionTab > \"{}\"", before));
+  phone.See(fmt::format("CollectionTab > {}", before));
 }
 
 TEST_F(MenuBadgesTest, OfAnEvent) {
@@ -74,12 +74,15 @@ TEST_F(MenuBadgesTest, OfAnEvent) {
 
 TEST_F(MenuBadgesTest, OfASkin) {
   auto& skins = phone.Service<CosmeticDatabaseService>();
-  const std::vector<int32_t> offered = phone.Service<ShopDatabaseService>().GetCalculatedIdsFromCardCosmeticShop();
-  const auto wanted = std::ranges::find_if(offered, [&](int32_t id) { return !skins.GetCosmeticById(id).IsUnlocked; });
+  const std::vector<int32_t> offered =
+      phone.Service<ShopDatabaseService>().GetCalculatedIdsFromCardCosmeticShop();
+  const auto wanted = std::ranges::find_if(
+      offered, [&](int32_t id) { return !skins.GetCosmeticById(id).IsUnlocked; });
   ASSERT_NE(wanted, offered.end());
   const auto source = Assets::Load<TemplateFile>("Cards/SkinWithMarks");
   game.WaitFor("the tile", [&] { return source.Done(); });
-  auto& tile = Instantiate(Template<WidgetCosmetic>("Cards/SkinWithMarks"), phone.See("Navigation").Parent());
+  auto& tile = Instantiate(Template<WidgetCosmetic>("Cards/SkinWithMarks"),
+                           phone.See("Navigation").Parent());
 
   CosmeticPlayerInfo skin = skins.GetCosmeticById(*wanted);
   tile.NetworkInjectData(skin, true, false);

@@ -18,7 +18,8 @@ bool IsAmong(const CosmeticPlayerInfo& skin, const std::vector<int32_t>& ids) {
 }  // namespace
 
 void WidgetUnseenWardrobeItems::Created() {
-  if (_explicitCosmetic) _explicitCosmetic->RegisterDataReceivedCallback(this, [this] { Update(); });
+  if (_explicitCosmetic)
+    _explicitCosmetic->RegisterDataReceivedCallback(this, [this] { Update(); });
 }
 
 void WidgetUnseenWardrobeItems::Enabled() {
@@ -27,19 +28,22 @@ void WidgetUnseenWardrobeItems::Enabled() {
 }
 
 void WidgetUnseenWardrobeItems::Update() {
-  DatabaseSeviceMethods::WhenLoaded(*GetService<CosmeticDatabaseService>(), *this, [this](CosmeticDatabaseService& skins) {
-    const std::vector<int32_t> unseen = skins.LoadUnseenCosmetics();
-    const bool counts = !_explicitCosmetic && _style == UnseenItemsStyle::Count;
-    _count->SetText(counts ? std::to_string(unseen.size()) : "!");
-    _notificationObject->SetActive(_explicitCosmetic ? IsTileUnseen(unseen) : !unseen.empty());
-  });
+  DatabaseSeviceMethods::WhenLoaded(
+      *GetService<CosmeticDatabaseService>(), *this, [this](CosmeticDatabaseService& skins) {
+        const std::vector<int32_t> unseen = skins.LoadUnseenCosmetics();
+        const bool counts = !_explicitCosmetic && _style == UnseenItemsStyle::Count;
+        _count->SetText(counts ? std::to_string(unseen.size()) : "!");
+        _notificationObject->SetActive(_explicitCosmetic ? IsTileUnseen(unseen) : !unseen.empty());
+      });
 }
 
 bool WidgetUnseenWardrobeItems::IsTileUnseen(const std::vector<int32_t>& unseen) const {
   const CosmeticPlayerInfo& skin = _explicitCosmetic->Cosmetic();
   if (_style == UnseenItemsStyle::Cosmetic) return IsAmong(skin, unseen);
   return _style == UnseenItemsStyle::Card && !unseen.empty() &&
-         std::ranges::any_of(GetService<CosmeticDatabaseService>()->GetCosmeticsForCard(skin.Record.CardId), [&](const CosmeticPlayerInfo& each) { return IsAmong(each, unseen); });
+         std::ranges::any_of(
+             GetService<CosmeticDatabaseService>()->GetCosmeticsForCard(skin.Record.CardId),
+             [&](const CosmeticPlayerInfo& each) { return IsAmong(each, unseen); });
 }
 
 void WidgetAvailableInShop::Created() {
@@ -58,7 +62,8 @@ bool WidgetAvailableInShop::IsOnSale() const {
   const std::vector<int32_t> offered = shop->GetCalculatedIdsFromCardCosmeticShop();
   const CosmeticPlayerInfo& own = _cosmetic->Cosmetic();
   if (!_checkAllFriendSkins) return IsAmong(own, offered) && !own.IsUnlocked;
-  for (const CosmeticPlayerInfo& each : GetService<CosmeticDatabaseService>()->GetCosmeticsForCard(own.Record.CardId)) {
+  for (const CosmeticPlayerInfo& each :
+       GetService<CosmeticDatabaseService>()->GetCosmeticsForCard(own.Record.CardId)) {
     if (IsAmong(each, offered)) return !each.IsUnlocked;
   }
   return false;

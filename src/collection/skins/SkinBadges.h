@@ -26,7 +26,8 @@ class WidgetUnseenWardrobeItems : public Component {
   UnseenItemsStyle _style = UnseenItemsStyle::Count;
   Ref<WidgetCosmetic> _explicitCosmetic = MayBeMissing;
 
-  BOOST_DESCRIBE_CLASS(WidgetUnseenWardrobeItems, (Component), (), (), (_notificationObject, _count, _style, _explicitCosmetic))
+  BOOST_DESCRIBE_CLASS(WidgetUnseenWardrobeItems, (Component), (), (),
+                       (_notificationObject, _count, _style, _explicitCosmetic))
 };
 
 /// Marks the tile of a skin that the shop sells and the player doesn't have.
@@ -43,5 +44,6 @@ class WidgetAvailableInShop : public Component {
   Ref<Object> _shopIconObject;
   bool _checkAllFriendSkins = false;  // the first of its card's skins that is on sale counts
 
-  BOOST_DESCRIBE_CLASS(WidgetAvailableInShop, (Component), (), (), (_cosmetic, _shopIconObject, _checkAllFriendSkins))
+  BOOST_DESCRIBE_CLASS(WidgetAvailableInShop, (Component), (), (),
+                       (_cosmetic, _shopIconObject, _checkAllFriendSkins))
 };
