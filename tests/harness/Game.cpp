@@ -1,3 +1,4 @@
+#include "net/playback/CommandScheduler.h"
 #include "tests/harness/Game.h"
 
 #include <cstdlib>
@@ -31,6 +32,7 @@ Game::Game(Options wanted)
       _photographer(std::make_unique<Photographer>(*this)) {
   MainThread::Claim();
   Random::Current().Seed(1);
+  CommandScheduler::ClearCommandSession();  // the process's, which may hold the last game's match
   SetLogSink([this](LogLevel level, std::string_view line) { Hear(level, line); });
   StartServer();
   Settings::Current().ProdServerUrl = Settings::Current().DevServerUrl = _server->Url();

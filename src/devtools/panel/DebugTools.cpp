@@ -1,7 +1,6 @@
 #include "devtools/panel/DebugTools.h"
 
 #include "core/GameContainer.h"
-#include "engine/assets/Assets.h"
 #include "engine/debug/LogHistory.h"
 #include "engine/device/Files.h"
 #include "engine/reflect/Register.h"
@@ -23,10 +22,10 @@ void DebugTools::OpenTool(std::string key) {
 }
 
 Task DebugTools::ShowTool(std::string key) {
-  const auto loaded = Assets::Load<TemplateFile>(key);
-  co_await Until([&loaded] { return loaded.Done(); });
+  _tool = Assets::Load<TemplateFile>(key);
+  co_await Until([this] { return _tool.Done(); });
   const auto* game = GetWorld().Find<GameContainer>();
-  if (game && loaded.Result()) Instantiate(Template<>(key), game->GetObject().FindByName("Tools"));
+  if (game && _tool.Result()) Instantiate(Template<>(key), game->GetObject().FindByName("Tools"));
 }
 
 void DebugTools::LogCommandHistory() {

@@ -2,10 +2,12 @@
 
 #include <string>
 
+#include "engine/assets/Assets.h"
 #include "engine/debug/DebugPanel.h"
 
 class CommandSession;
 class PresenceManager;
+class TemplateFile;
 
 /// The panel's second page: the way into the editors and workbenches, and the replay of a match.
 class DebugTools : public DebugOptionsPage {
@@ -33,6 +35,7 @@ class DebugTools : public DebugOptionsPage {
 
   int32_t _scenarioId = 0;
   std::string _logFile;
+  AssetHandle<TemplateFile> _tool;  // with all that it makes later
 
   BOOST_DESCRIBE_CLASS(DebugTools, (DebugOptionsPage),
                        (OpenCardEditor, OpenScenarioEditor, SetScenarioId, PlayScenario, LogCommandHistory, Play), (),
