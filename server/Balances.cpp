@@ -1,18 +1,19 @@
 #include "server/Balances.h"
 
-#include "data/currency/CurrencyService.h"
 #include "engine/reflect/EnumName.h"
+#include "protocol/shop/Balances.h"
+#include "protocol/shop/Currency.h"
 #include "server/Player.h"
 
 namespace server {
 
 int32_t Balance(const Player& player, Currency currency) {
-  if (!CurrencyService::HasBalance(currency)) return 0;
+  if (!HasBalance(currency)) return 0;
   return player.Get<PlayerBalanceResponse>(EnumName(currency)).Balance;
 }
 
 void Earn(Player& player, Currency currency, int32_t amount) {
-  if (!CurrencyService::HasBalance(currency)) return;
+  if (!HasBalance(currency)) return;
   const std::string name = EnumName(currency);
   const int64_t sum = int64_t(Balance(player, currency)) + amount;
   player.Set(PlayerBalanceResponse{.Currency = name,
@@ -21,7 +22,7 @@ void Earn(Player& player, Currency currency, int32_t amount) {
 }
 
 bool Pay(Player& player, Currency currency, int32_t price) {
-  if (price < 0 || !CurrencyService::HasBalance(currency) || Balance(player, currency) < price) {
+  if (price < 0 || !HasBalance(currency) || Balance(player, currency) < price) {
     return false;
   }
   if (price > 0) Earn(player, currency, -price);

@@ -28,20 +28,6 @@ std::optional<TimeSpan> Distance(std::string_view text) {
   }
 }
 
-void SetDates(json::value& value, DateTime began, std::string_view name = {}) {
-  if (json::array* list = value.if_array()) {
-    for (json::value& item : *list) SetDates(item, began);
-  } else if (json::object* object = value.if_object()) {
-    for (auto& member : *object) SetDates(member.value(), began, member.key());
-  } else if (const json::string* text = value.if_string()) {
-    const std::optional<TimeSpan> distance = Distance(*text);
-    if (!distance) return;
-    const DateTime date = began + *distance;
-    value =
-        name.starts_with("Unix") ? json::value(date.ToUnixSeconds()) : json::value(date.ToText());
-  }
-}
-
 void SetFields(json::value& in, const json::object& fields) {
   if (json::array* list = in.if_array()) {
     for (json::value& item : *list) SetFields(item, fields);
@@ -56,6 +42,20 @@ void SetFields(json::value& in, const json::object& fields) {
   }
 }
 }  // namespace
+
+void SetDates(json::value& value, DateTime began, std::string_view name) {
+  if (json::array* list = value.if_array()) {
+    for (json::value& item : *list) SetDates(item, began);
+  } else if (json::object* object = value.if_object()) {
+    for (auto& member : *object) SetDates(member.value(), began, member.key());
+  } else if (const json::string* text = value.if_string()) {
+    const std::optional<TimeSpan> distance = Distance(*text);
+    if (!distance) return;
+    const DateTime date = began + *distance;
+    value =
+        name.starts_with("Unix") ? json::value(date.ToUnixSeconds()) : json::value(date.ToText());
+  }
+}
 
 GameData::GameData(std::filesystem::path folder, DateTime began)
     : _folder(std::move(folder)), _began(began), _answers(std::make_unique<json::object>()) {}

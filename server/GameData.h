@@ -9,6 +9,9 @@
 
 namespace server {
 
+/// Turns texts like "+26h" in the value, which is a field of this name, into dates from `began` on.
+void SetDates(boost::json::value& value, DateTime began, std::string_view name = {});
+
 /// What the server answers on the first day: the files of `data`, which `data/README.md` explains.
 class GameData {
  public:

@@ -45,12 +45,10 @@ std::string Text(const JsonValue& record, std::string_view name) {
 
 GameServer::GameServer(Options options)
     : _options(std::move(options)),
-      _identityKey(LocalIdentityKey(Device::Current().folder)),
+      _identityKey(LocalIdentityKey(_options.deviceFolder.empty() ? Device::Current().folder
+                                                                  : _options.deviceFolder)),
       _began(DateTime::UtcNow()),
-      _listener(_options.port, _options.content,
-                {[this](int session) { _sessions[session] = nullptr; },
-                 [this](int session, const std::string& text) { Received(session, text); },
-                 [this](int session) { Closed(session); }, [this] { LetThingsHappen(); }}) {
+      _listener(Listen()) {
   const json::object players = Load();
   _data = std::make_unique<GameData>(_options.data, _began);
   for (const DataFile& each : Service::Files()) _data->Read(each.file, each.answer);
@@ -63,8 +61,12 @@ GameServer::GameServer(Options options)
 
 GameServer::~GameServer() = default;
 
-std::string GameServer::Url() const {
-  return fmt::format("ws://localhost:{}", Port());
+Listener GameServer::Listen() {
+  Listener::Events events{[this](int session) { _sessions[session] = nullptr; },
+                          [this](int session, const std::string& text) { Received(session, text); },
+                          [this](int session) { Closed(session); }, [this] { Tick(); }};
+  if (_options.direct) return Listener(std::move(events));
+  return Listener(_options.port, _options.content, std::move(events));
 }
 
 void GameServer::CutSockets() {
@@ -86,17 +88,24 @@ void GameServer::Received(int session, const std::string& text) {
   if (received.size() == kMessagesKept) received.pop_front();
   received.push_back({session, name, text});
   if (silent) return;
+  if (const auto delay = delays.find(name); delay != delays.end()) {
+    _delayed.emplace(DateTime::UtcNow() + delay->second, Message{session, name, text});
+    return;
+  }
+  Handle(session, name, *data);
+}
 
+void GameServer::Handle(int session, const std::string& name, const JsonValue& data) {
   Player* player = _sessions[session];
   if (name == "SessionStartRequest") {
-    StartSession(session, *data);
+    StartSession(session, data);
   } else if (!player) {
     LogWarning("server: {} came without a session", name);
   } else if (name == "SessionEndRequest") {
     player->Connect({}, 0);
     _sessions[session] = nullptr;
   } else {
-    Answer(*player, name, *data);
+    Answer(*player, name, data);
     SaveChanges();
   }
 }
@@ -106,8 +115,14 @@ void GameServer::Closed(int session) {
   _sessions.erase(session);
 }
 
-void GameServer::LetThingsHappen() {
+void GameServer::Tick() {
   if (silent) return;
+  while (!_delayed.empty() && _delayed.begin()->first <= DateTime::UtcNow()) {
+    const Message due = std::move(_delayed.extract(_delayed.begin()).mapped());
+    if (!_sessions.contains(due.session)) continue;
+    const JsonDocument message(due.text);
+    Handle(due.session, due.name, *message.Root().Find("command_data"));
+  }
   for (const auto& [session, player] : _sessions) {
     if (!player) continue;
     for (const auto happening : Service::Happenings()) happening(*player);

@@ -30,6 +30,10 @@ class GameServer {
     std::filesystem::path state;
     /// Players start with the tutorial.
     bool newcomers = false;
+    /// Only clients in this process reach it, without a port, and its owner calls `Tick`.
+    bool direct = false;
+    /// Holds the key that sign-in tokens are checked with. None: the current device's folder.
+    std::filesystem::path deviceFolder;
   };
   explicit GameServer(Options options);
   /// As if it were killed: nobody gets a goodbye.
@@ -37,10 +41,16 @@ class GameServer {
 
   uint16_t Port() const { return _listener.Port(); }
   /// Without "/connect", as the client's settings have it.
-  std::string Url() const;
+  std::string Url() const { return _listener.Url(); }
+
+  /// Lets happen what is due by `DateTime::UtcNow`, which is the server's only clock. With a port
+  /// it calls this itself, every `Listener::kTick`.
+  void Tick();
 
   /// The player who came last, connected or not. Null before the first.
   Player* LatestPlayer() const { return _latest; }
+  /// Somebody unknown begins anew.
+  Player& GetPlayer(const std::string& uid);
 
   // What can go wrong, for tests.
 
@@ -52,6 +62,8 @@ class GameServer {
   /// server's word that it can't.
   enum class Reply { Normal, None, Error, Failure };
   std::map<std::string, Reply> replies;
+  /// Requests of these names lie about for so long before they are looked at.
+  std::map<std::string, TimeSpan> delays;
 
   void CutSockets();
   /// Any text at all, to everybody.
@@ -66,15 +78,15 @@ class GameServer {
   std::deque<Message> received;
 
  private:
+  Listener Listen();
   void Received(int session, const std::string& text);
+  void Handle(int session, const std::string& name, const JsonValue& data);
   void Closed(int session);
-  void LetThingsHappen();
   void StartSession(int session, const JsonValue& request);
   void Answer(Player& player, std::string_view name, const JsonValue& data);
   void AnswerBatch(Player& player, const JsonValue& data);
   bool AnswerWithData(Player& player, std::string_view name, const JsonValue& data);
   void AnswerError(Player& player, std::string_view name);
-  Player& GetPlayer(const std::string& uid);
   /// Gives the players.
   boost::json::object Load();
   void SaveChanges();
@@ -86,6 +98,7 @@ class GameServer {
   Players _players;
   std::map<int, Player*> _sessions;  // none: not accepted yet
   Player* _latest = nullptr;
+  std::multimap<DateTime, Message> _delayed;  // by when they are due
   Listener _listener;
 };
 

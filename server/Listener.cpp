@@ -19,6 +19,7 @@
 
 #include "engine/Future.h"
 #include "engine/Log.h"
+#include "engine/net/DirectListener.h"
 #include "server/WebPages.h"
 
 namespace asio = boost::asio;
@@ -26,9 +27,6 @@ namespace beast = boost::beast;
 using asio::ip::tcp;
 
 namespace server {
-namespace {
-constexpr std::chrono::milliseconds kTick(200);
-}
 
 class Listener::Door {
  public:
@@ -162,16 +160,22 @@ class Listener::Door {
 
 Listener::Listener(uint16_t port, std::filesystem::path content, Events events)
     : _door(std::make_unique<Door>(port, std::move(content), std::move(events))) {}
+Listener::Listener(Events events)
+    : _direct(std::make_unique<DirectListener>(DirectListener::Events{
+          std::move(events.opened), std::move(events.received), std::move(events.closed)})) {}
 Listener::~Listener() = default;
 
 uint16_t Listener::Port() const {
-  return _door->Port();
+  return _door ? _door->Port() : 0;
+}
+std::string Listener::Url() const {
+  return _door ? fmt::format("ws://localhost:{}", Port()) : DirectListener::kAddress;
 }
 void Listener::Send(ClientId client, std::string text) {
-  _door->Send(client, std::move(text));
+  _door ? _door->Send(client, std::move(text)) : _direct->Send(client, std::move(text));
 }
 void Listener::Cut(ClientId client) {
-  _door->Cut(client);
+  _door ? _door->Cut(client) : _direct->Cut(client);
 }
 
 }  // namespace server

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <memory>
 #include <string>
+
+class DirectListener;
 
 namespace server {
 
@@ -14,27 +17,34 @@ class Listener {
  public:
   /// Each connection has a number, which no other gets.
   using ClientId = int;
+  static constexpr std::chrono::milliseconds kTick{200};
   struct Events {
     std::function<void(ClientId)> opened;
     std::function<void(ClientId, const std::string& text)> received;
     std::function<void(ClientId)> closed;
-    /// Several times a second.
+    /// Every `kTick`.
     std::function<void()> timePasses;
   };
 
   /// Port 0 is any free one. Throws when the port is taken.
   Listener(uint16_t port, std::filesystem::path content, Events events);
+  /// For clients in this process alone, as `DirectListener` tells. Nothing says that time passes.
+  explicit Listener(Events events);
   /// Cuts all connections, as if the server had been killed.
   ~Listener();
 
   uint16_t Port() const;
+  /// Without "/connect", as the client's settings have it.
+  std::string Url() const;
   void Send(ClientId client, std::string text);
   /// Without a goodbye.
   void Cut(ClientId client);
 
  private:
   class Door;
+  // One of the two.
   std::unique_ptr<Door> _door;
+  std::unique_ptr<DirectListener> _direct;
 };
 
 }  // namespace server

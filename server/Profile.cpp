@@ -2,8 +2,11 @@
 
 #include <boost/json/value.hpp>
 
-#include "data/player/PlayerInfoService.h"
 #include "protocol/collection/CardKinds.h"
+#include "protocol/lobby/GameModes.h"
+#include "protocol/lobby/TrainingConfig.h"
+#include "protocol/players/FeatureCommands.h"
+#include "protocol/players/ProfileCommands.h"
 #include "server/Player.h"
 
 namespace json = boost::json;

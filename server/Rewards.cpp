@@ -2,8 +2,8 @@
 
 #include <boost/json/value.hpp>
 
-#include "progression/rewards/RewardService.h"
 #include "protocol/collection/CardKinds.h"
+#include "protocol/progression/RewardCommands.h"
 #include "server/Balances.h"
 #include "server/Player.h"
 
@@ -122,7 +122,7 @@ RewardClaim Give(Player& player, const Reward& reward, const ClaimInfo& info) {
       Earn(player, Currency::Premium, kCreditsForSkin);
     }
   } else {
-    Earn(player, RewardService::RewardTypeToCurrency(reward.Type), reward.Amount);
+    Earn(player, RewardType::ToCurrency(reward.Type), reward.Amount);
   }
   return claim;
 }

@@ -1,4 +1,3 @@
-#include "net/signin/AppleAuthService.h"
 #include "protocol/session/PlayerAccount.h"
 #include "server/Profile.h"
 #include "server/Service.h"

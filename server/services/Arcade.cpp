@@ -1,5 +1,5 @@
-#include "data/cards/CardDatabaseService.h"
 #include "engine/Random.h"
+#include "protocol/collection/CardCommands.h"
 #include "protocol/modes/ArcadeCommands.h"
 #include "protocol/progression/MissionCommands.h"
 #include "server/Balances.h"

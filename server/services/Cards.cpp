@@ -1,9 +1,9 @@
 #include "server/Cards.h"
 
-#include "data/currency/CurrencyService.h"
 #include "engine/reflect/EnumName.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/progression/RewardCommands.h"
+#include "protocol/shop/Currency.h"
 #include "server/Balances.h"
 #include "server/Missions.h"
 #include "server/Rewards.h"
@@ -52,7 +52,7 @@ ActivateCardResponse Activate(Player& player, const ActivateCardRequest& request
   };
   if (!card || !cards.PlayerCards[id].Researched) return refuse("CardNotResearched");
   if (cards.PlayerCards[id].Activated) return refuse("CardAlreadyActivated");
-  const Currency currency = CurrencyService::ParseCurrency(request.CurrencyType);
+  const Currency currency = ParseCurrency(request.CurrencyType);
   uint32_t price = card->ActivationCost;
   if (currency == Currency::Premium) {
     price = card->CreditCost;

@@ -1,4 +1,4 @@
-#include "net/ClientMetricService.h"
+#include "protocol/session/Metrics.h"
 #include "protocol/session/Session.h"
 #include "server/Service.h"
 

@@ -2,7 +2,7 @@
 
 #include <boost/json/value.hpp>
 
-#include "progression/rewards/RewardService.h"
+#include "protocol/progression/RewardCommands.h"
 #include "server/Days.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
@@ -23,7 +23,7 @@ ClaimDailyDripResponse ClaimPresent(Player& player, const ClaimDailyDripRequest&
   if (present.Claimed) return {.Error = "There is one a day."};
   player.Set(kLastDay, Today());
   ClaimDailyDripResponse answer{.RewardClaim = Give(player, present.Reward)};
-  answer.RewardClaim.RewardEntryId = RewardService::StaticRewardEntryIdDailyDrip;
+  answer.RewardClaim.RewardEntryId = StaticRewardEntryIdDailyDrip;
   return answer;
 }
 

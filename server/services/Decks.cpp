@@ -1,6 +1,5 @@
 #include <set>
 
-#include "data/decks/DeckDatabaseService.h"
 #include "protocol/collection/CardCommands.h"
 #include "protocol/collection/DeckCommands.h"
 #include "protocol/collection/ProfessionalCommands.h"
@@ -17,9 +16,8 @@ constexpr int kSuperpowers = 3;
 /// Empty: it can be played.
 std::string WhyInvalid(const Player& player, const DeckModel& deck) {
   const std::set<int32_t> ids(deck.CardIds.begin(), deck.CardIds.end());
-  if (deck.CardIds.size() != DeckDatabaseService::MaxCardsPerDeck) {
-    return fmt::format("A deck has {} cards, not {}.", DeckDatabaseService::MaxCardsPerDeck,
-                       deck.CardIds.size());
+  if (deck.CardIds.size() != DeckModel::MaxCards) {
+    return fmt::format("A deck has {} cards, not {}.", DeckModel::MaxCards, deck.CardIds.size());
   }
   if (ids.size() != deck.CardIds.size()) return "No card can be in a deck twice.";
   const auto cards = player.Get<GetClientCardsResponse>();

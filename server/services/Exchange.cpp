@@ -1,6 +1,6 @@
 #include <boost/json/object.hpp>
 
-#include "data/currency/CurrencyService.h"
+#include "protocol/shop/Currency.h"
 #include "protocol/shop/CurrencyExchange.h"
 #include "server/Balances.h"
 #include "server/Rewards.h"
@@ -12,8 +12,8 @@ namespace server {
 namespace {
 
 PurchaseResult Refuse(ResultCode why, const CurrencyExchangeProduct& product) {
-  return {.PriceType = CurrencyService::ParseCurrency(product.PriceType),
-          .CurrencyType = CurrencyService::ParseCurrency(product.CurrencyType),
+  return {.PriceType = ParseCurrency(product.PriceType),
+          .CurrencyType = ParseCurrency(product.CurrencyType),
           .Error = why == ResultCode::InsufficientCurrency ? "Not enough." : "No such product.",
           .ResultCode = why};
 }
@@ -24,8 +24,8 @@ bool HasCard(const Player& player, uint32_t cardId) {
 }
 
 PurchaseResult Trade(Player& player, const CurrencyExchangeProduct& product, uint32_t cardId = 0) {
-  const Currency price = CurrencyService::ParseCurrency(product.PriceType);
-  const Currency gain = CurrencyService::ParseCurrency(product.CurrencyType);
+  const Currency price = ParseCurrency(product.PriceType);
+  const Currency gain = ParseCurrency(product.CurrencyType);
   if (Balance(player, price) < int64_t(product.Price)) {
     return Refuse(ResultCode::InsufficientCurrency, product);
   }

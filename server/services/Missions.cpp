@@ -3,8 +3,8 @@
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
-#include "data/currency/CurrencyService.h"
 #include "protocol/progression/MissionCommands.h"
+#include "protocol/shop/Currency.h"
 #include "server/Balances.h"
 #include "server/Days.h"
 #include "server/Rewards.h"
@@ -73,8 +73,7 @@ ClaimMissionResponse ClaimMission(Player& player, const ClaimMissionRequest& req
 
 RefreshDailyMissionsResponse RefreshDaily(Player& player, const RefreshDailyMissionsRequest&) {
   auto known = player.Get<GetActiveMissionsResponse>();
-  if (!Pay(player, CurrencyService::ParseCurrency(known.DailyRefreshCurrency),
-           int32_t(known.DailyRefreshCost))) {
+  if (!Pay(player, ParseCurrency(known.DailyRefreshCurrency), int32_t(known.DailyRefreshCost))) {
     return {.Error = "Not enough."};
   }
   auto next = Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
@@ -85,8 +84,7 @@ RefreshDailyMissionsResponse RefreshDaily(Player& player, const RefreshDailyMiss
 }
 RefreshWeeklyMissionsResponse RefreshWeekly(Player& player, const RefreshWeeklyMissionsRequest&) {
   auto known = player.Get<GetActiveMissionsResponse>();
-  if (!Pay(player, CurrencyService::ParseCurrency(known.WeeklyRefreshCurrency),
-           int32_t(known.WeeklyRefreshCost))) {
+  if (!Pay(player, ParseCurrency(known.WeeklyRefreshCurrency), int32_t(known.WeeklyRefreshCost))) {
     return {.Error = "Not enough."};
   }
   auto next = Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);

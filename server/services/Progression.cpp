@@ -1,9 +1,9 @@
 #include <boost/json/value.hpp>
 
-#include "data/currency/CurrencyService.h"
 #include "engine/reflect/EnumName.h"
 #include "protocol/progression/Journey.h"
 #include "protocol/progression/Milestone.h"
+#include "protocol/shop/Currency.h"
 #include "server/Balances.h"
 #include "server/Cards.h"
 #include "server/Rewards.h"
@@ -68,7 +68,7 @@ void GiveResearcherReward(Player& player, const ResearcherReward& reward) {
 
 void Give(Player& player, MilestoneRewards& rewards) {
   for (const GrantCurrency& each : rewards.GrantCurrencies) {
-    Earn(player, CurrencyService::ParseCurrency(each.CurrencyType), each.Amount);
+    Earn(player, ParseCurrency(each.CurrencyType), each.Amount);
   }
   for (const GrantCardByte& each : rewards.GrantCardBytes) {
     GiveBytes(player, each.CardId, each.Amount);

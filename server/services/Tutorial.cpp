@@ -1,6 +1,6 @@
 #include "engine/reflect/EnumName.h"
+#include "protocol/tutorial/TutorialState.h"
 #include "server/Service.h"
-#include "tutorial/TutorialService.h"
 
 namespace server {
 namespace {

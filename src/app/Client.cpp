@@ -7,6 +7,7 @@
 #include "core/assets/AssetLoader.h"
 #include "core/scenes/TrailerPlaying.h"
 #include "core/settings/ServerEnvironment.h"
+#include "core/settings/Settings.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "engine/Future.h"
@@ -42,19 +43,64 @@ fs::path ContentFolder(const std::string& place) {
   std::error_code none;
   return fs::is_directory(place, none) ? fs::path(place) : fs::path("build/content");
 }
+
+Device::Options DeviceFor(const Options& options) {
+  Device::Options device{.folder = options.folder};
+  const auto& builds = Settings::Current().BuildIdentifiers;
+  const auto kind =
+      builds.find(options.development ? BuildKind::Development : BuildKind::Production);
+  if (kind != builds.end()) device.application.identifier = kind->second;
+  return device;
+}
 }  // namespace
 
-Client::Client(Options options) : _options(std::move(options)) {
-  const Clock::time_point begin = StartTimes::ProgramStart();
+/// What a process has once, however many clients a test runs in it: styles, fonts, texts, loaded
+/// assets and the sound.
+struct Client::Shared {
+  explicit Shared(const fs::path& folder) {
+    LoadLook((folder / "Look.jsonc").string());
+    SortingLayers::Load((folder / "SortingLayers.jsonc").string());
+    LoadFonts((folder / "fonts").string());
+  }
+  ~Shared() {
+    Texts::Close();
+    Assets::Close();
+  }
+
+  static std::shared_ptr<Shared> Get(const fs::path& folder) {
+    static std::weak_ptr<Shared> inUse;
+    std::shared_ptr<Shared> shared = inUse.lock();
+    if (!shared) inUse = shared = std::make_shared<Shared>(folder);
+    return shared;
+  }
+
+  std::optional<SoundSystem> sound;
+};
+
+Client::Client(Options options) : _options(std::move(options)), _device(DeviceFor(_options)) {
   MainThread::Claim();
   // Who has seen the trailer needn't wait for its pictures.
   const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
   _scene = !IsGame() ? _options.scene : isFirstStart ? "Boot/FirstStart" : "Boot/Bootstrapper";
   OpenContent();
   const fs::path folder = ContentFolder(_options.content);
-  LoadLook((folder / "Look.jsonc").string());
-  SortingLayers::Load((folder / "SortingLayers.jsonc").string());
-  LoadFonts((folder / "fonts").string());
+  _shared = Shared::Get(folder);
+  if (_options.windowless) {
+    Screen::Of(_world).Resize(_world, _options.size);
+  } else {
+    OpenWindow();
+  }
+  // Services load their banks as soon as the scene is there.
+  if (!_shared->sound) {
+    using enum SoundOptions::Output;
+    _shared->sound.emplace(SoundOptions{.folder = folder / "sounds",
+                                        .output = _options.windowless ? Offline : Speakers});
+  }
+  Object::Create("Camera").Add<Camera>();
+}
+
+void Client::OpenWindow() {
+  const Clock::time_point begin = StartTimes::ProgramStart();
   // Each template names others, on this thread. Their pictures are decoded while the window opens.
   while (!(_template && Assets::OnlyPicturesAreLeft()) &&
          Clock::now() - begin < std::chrono::milliseconds(100)) {
@@ -68,13 +114,10 @@ Client::Client(Options options) : _options(std::move(options)) {
   _times.Reach("window");
   _renderer = Renderer::Create();
   _statistics = std::make_unique<FrameStatistics>(*_renderer);
-  // Services load their banks as soon as the scene is there.
-  _sound = std::make_unique<SoundSystem>(SoundOptions{.folder = folder / "sounds"});
   FollowDevice();
 
   Screen::Of(_world).Attach(_window.get());
   Painter::Of(_world).Attach(_renderer.get(), [this] { _statistics->Show(_world); });
-  Object::Create("Camera").Add<Camera>();
 }
 
 void Client::OpenContent() {
@@ -106,8 +149,7 @@ Client::~Client() {
   Painter::Of(_world).Attach(nullptr);
   Screen::Of(_world).Attach(nullptr);
   _template = {};
-  Texts::Close();
-  Assets::Close();
+  _shared = nullptr;
 }
 
 int Client::Run() {
@@ -157,7 +199,7 @@ void Client::Frame(Seconds delta) {
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();
   FollowDevice();
-  _sound->Step(delta);
+  _shared->sound->Step(delta);
   if (!_isSceneOpen) return;
 
   if (_sceneTime == 0) {
@@ -173,7 +215,8 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
     return;
   }
   if (IsGame()) {
-    Window::Tell("The game's content is missing or damaged. Please install the game again.");
+    if (_window)
+      Window::Tell("The game's content is missing or damaged. Please install the game again.");
     _isBroken = true;
     return;
   }
@@ -190,7 +233,7 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
 void Client::FollowDevice() {
   DisplaySettings wanted = _device.display;
   if (LoadingScreen::IsActive()) wanted.frameRate = PicturesPerSecond;
-  if (_display == wanted) return;
+  if (!_window || _display == wanted) return;
   _display = wanted;
   _window->SetFrameRate(_display->frameRate);
   _window->SetVerticalSync(_display->verticalSync);
@@ -199,13 +242,13 @@ void Client::FollowDevice() {
 void Client::FollowApplication() {
   for (const InputEvent& event : Screen::Of(_world).Events()) {
     if (const auto* key = std::get_if<KeyPress>(&event);
-        key && key->key == KeyPress::Key::Function && key->character == 3) {
+        key && _statistics && key->key == KeyPress::Key::Function && key->character == 3) {
       _statistics->Toggle();
     }
     const auto* app = std::get_if<AppEvent>(&event);
     if (!app || (*app != AppEvent::Paused && *app != AppEvent::Resumed)) continue;
     _asleep = *app == AppEvent::Paused;
-    _sound->SetPaused(_asleep);
+    _shared->sound->SetPaused(_asleep);
     Painter::Of(_world).Attach(_asleep ? nullptr : _renderer.get(),
                                [this] { _statistics->Show(_world); });
   }

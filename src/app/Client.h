@@ -10,7 +10,6 @@
 
 class FrameStatistics;
 class Renderer;
-class SoundSystem;
 class TemplateFile;
 class Window;
 
@@ -28,16 +27,19 @@ class Client {
 
   /// One frame, so many seconds after the last: for tests, which have no time to wait.
   void Frame(Seconds delta);
-  /// There is a window, and the scene is on it.
-  bool IsOpen() const { return _window && _isSceneOpen; }
+  /// The scene is on the screen.
+  bool IsOpen() const { return _isSceneOpen; }
+  Device& GetDevice() { return _device; }
   World& GetWorld() { return _world; }
   Renderer& GetRenderer() { return *_renderer; }
 
  private:
   using Clock = StartTimes::Clock;
+  struct Shared;
 
   bool IsGame() const { return _options.scene.empty(); }
   void OpenContent();
+  void OpenWindow();
   void OpenScene(const AssetHandle<TemplateFile>& loaded);
   void FollowDevice();
   void FollowApplication();
@@ -51,7 +53,7 @@ class Client {
   World _world;
   std::unique_ptr<Window> _window;
   std::unique_ptr<Renderer> _renderer;
-  std::unique_ptr<SoundSystem> _sound;
+  std::shared_ptr<Shared> _shared;
   std::unique_ptr<FrameStatistics> _statistics;
   std::optional<DisplaySettings> _display;  // as the window has it
   Future<void> _texts;

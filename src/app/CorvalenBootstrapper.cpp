@@ -1,15 +1,16 @@
 #include "app/CorvalenBootstrapper.h"
 
+#include "collection/pros/ProLevelUps.h"
 #include "core/ConnectionTracker.h"
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
-#include "core/Logger.h"
 #include "core/WithoutEmails.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/assets/AssetLoader.h"
 #include "core/assets/LowMemoryService.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/TrailerPlaying.h"
+#include "core/settings/ServerEnvironment.h"
 #include "core/state/AppState.h"
 #include "core/state/DeviceIdentifier.h"
 #include "core/state/StateKeys.h"
@@ -38,8 +39,9 @@ void CorvalenBootstrapper::Started() {
 }
 
 Task CorvalenBootstrapper::InitializeBootstrap() {
-  Logger::Log("CorvalenBootstrapper:Start");
+  LogInfo("CorvalenBootstrapper:Start");
   Report("bootstrap_start");
+  CrashReportOptionsConfiguration::Configure(*Device::Current().crashReports);
   Device::Current().crashReports->SetCapture(!Device::Current().application.inEditor);
   CreateDiagnostics();
 
@@ -101,7 +103,7 @@ void CorvalenBootstrapper::LoadGameInstances() {
 
 Task CorvalenBootstrapper::LoadIdentityProvider() {
   Device& device = Device::Current();
-  Logger::Log("CorvalenBootstrapper: checking what the identity provider needs");
+  LogInfo("CorvalenBootstrapper: checking what the identity provider needs");
   Report("bootstrap_load_identity_provider");
   const Future<std::string> dependencies = co_await device.identity->CheckDependencies();
   if (!dependencies.Succeeded() || dependencies.Value() != "available") {
@@ -113,8 +115,8 @@ Task CorvalenBootstrapper::LoadIdentityProvider() {
   LogInfo("the identity provider is loaded for {}", device.application.identifier);
   device.appAnalytics->SetCollection(true);
 
-  Logger::Log(fmt::format("CorvalenBootstrapper:Load before instance creation {}",
-                          Format::Date(DateTime::Now(), "yyyy-MM-dd HH:mm:ss")));
+  LogInfo("CorvalenBootstrapper:Load before instance creation {}",
+          Format::Date(DateTime::Now(), "yyyy-MM-dd HH:mm:ss"));
   Report("bootstrap_load_cloud_services");
   const Future<void> services = co_await device.StartCloudServices();
   if (services.Status() == Outcome::Failed) {
@@ -143,6 +145,7 @@ void CorvalenBootstrapper::PreInitCoreServices(bool isFirstRun) {
   _game->GetService<NewsFeedService>();
   // The connection looks for it when a session begins.
   _game->GetService<DatabaseLoader>();
+  _game->GetService<ProLevelUps>();
 }
 
 void CorvalenBootstrapper::LogIn() {

@@ -7,6 +7,7 @@
 namespace {
 constexpr const char* kHelp = R"(Tavo Divuda
 
+  --dev                the developers' kind of build, with counters and the debug panel
   --gallery            every control, text style and effect, in place of the game
   --scene KEY          any template, such as Screens/PopUp
   --size WIDTHxHEIGHT  the window in pixels; a phone's screen has 1080x2160
@@ -30,6 +31,10 @@ std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
     }
     if (option == "--gallery") {
       options.scene = "Gallery/Gallery";
+      continue;
+    }
+    if (option == "--dev") {
+      options.development = true;
       continue;
     }
     if (option == "--times") {

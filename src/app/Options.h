@@ -18,6 +18,14 @@ struct Options {
   Seconds pictureAfter = 1;
   /// Plays until the main menu is there, tells how long each step took, and ends.
   bool times = false;
+  /// The developers' kind of build, with its counters and panels, in place of the players'.
+  bool development = false;
+
+  // For tests.
+  /// Where the device keeps its things, in place of the system's folder.
+  std::string folder;
+  /// Nothing is drawn or heard, and `Client::Frame` is called by hand. `size` is the screen's.
+  bool windowless = false;
 
   /// None when the game shall not run: after --help, or a mistake, which is explained.
   static std::optional<Options> Parse(int argc, char** argv, int& exitCode);

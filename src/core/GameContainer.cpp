@@ -3,7 +3,6 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
-#include "ui/kit/scrolling/SmartRenderService.h"
 
 REGISTER_COMPONENT(GameContainer);
 
@@ -24,5 +23,4 @@ void GameContainer::OnSceneLoaded(const SceneLoader::OnSceneLoaded& event) {
     const auto* newRoot = event.NewSceneRoot->Find<UiRoot>();
     if (isGoing && newRoot && newRoot->GetCamera()) _canvas->SetCamera(*newRoot->GetCamera());
   }
-  GetService<SmartRenderService>()->RecalculateCameraBounds();
 }

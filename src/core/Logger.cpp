@@ -5,22 +5,15 @@
 #include "engine/scene/World.h"
 #include "protocol/Command.h"
 
-namespace {
-void Write(LogLevel level, std::string_view message, const Object* context) {
-  std::string line = Logger::GetTimestampedMessage(message);
-  if (context) line += fmt::format(" ({})", context->Name());
-  Log(level, line);
-}
-}  // namespace
-
-void Logger::Log(std::string_view message, const Object* context) {
-  Write(LogLevel::Info, message, context);
-}
-void Logger::LogWarning(std::string_view message, const Object* context) {
-  Write(LogLevel::Warning, message, context);
-}
-void Logger::LogError(std::string_view message, const Object* context) {
-  Write(LogLevel::Error, message, context);
+void Logger::StampLines() {
+  SetLogSink([](LogLevel level, std::string_view line) {
+    const char* mark = level == LogLevel::Info      ? ""
+                       : level == LogLevel::Warning ? "warning: "
+                                                    : "error: ";
+    // Only the main thread may ask for the frame.
+    fmt::print(stderr, "{}{}\n", mark,
+               MainThread::IsCurrent() ? GetTimestampedMessage(line) : std::string(line));
+  });
 }
 
 std::string Logger::GetTimestamp() {

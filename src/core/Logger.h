@@ -4,15 +4,14 @@
 #include <string_view>
 
 class AnyCommand;
-class Object;
 
-/// The client's log lines: each begins with the local time and the frame, then a tag for its area
-/// ("[NET]", "[CMD]", "[PRS]" ...), then the text.
+/// How the client's log looks. Lines are written with `LogInfo`, `LogWarning` and `LogError`
+/// (`engine/Log.h`), and begin with a tag for their area: "[NET]", "[CMD]", "[PRS]" ...
 class Logger {
  public:
-  static void Log(std::string_view message, const Object* context = nullptr);
-  static void LogWarning(std::string_view message, const Object* context = nullptr);
-  static void LogError(std::string_view message, const Object* context = nullptr);
+  /// From now on each line on standard error begins with the local time and the frame. Needs the
+  /// `World`: `SetLogSink({})` ends it.
+  static void StampLines();
 
   /// "[09:41:07:023][F(0412)]"
   static std::string GetTimestamp();

@@ -1,7 +1,7 @@
 #include "core/ShowPopup.h"
 
-#include "core/UpperServices.h"
 #include "engine/Log.h"
+#include "engine/scene/Object.h"
 
 void ShowPopup(const Component& service, std::string title, PopupData data) {
   auto popup = std::make_shared<Popup>();
@@ -11,7 +11,7 @@ void ShowPopup(const Component& service, std::string title, PopupData data) {
 }
 
 void ShowPopup(const Component& service, std::shared_ptr<Popup> popup) {
-  auto* articles = FindBeside<IArticleQueue>(service);
+  auto* articles = service.GetObject().Root().Get<IArticleQueue>();
   if (!articles) {
     return LogError("nobody can show \"{}\": {}", popup->Title, popup->Data.BodyText);
   }
@@ -23,7 +23,7 @@ void ShowFailure(const Component& service, std::string title, std::string body, 
   PopupData data{.BodyText = std::move(body),
                  .ButtonTexts = {std::move(button)},
                  .ColorScheme = PopupData::ColorSchemeOptions::Warning};
-  if (onClose) data.CloseAction = [onClose = std::move(onClose)](PopUp&) { onClose(); };
+  if (onClose) data.CloseAction = WhenGone(std::move(onClose));
   ShowPopup(service, std::move(title), std::move(data));
 }
 

@@ -4,15 +4,10 @@
 #include "core/scenes/SceneLoader.h"
 #include "data/DatabaseService.h"
 #include "engine/Log.h"
-#include "engine/reflect/Register.h"
-#include "net/RPCService.h"
+#include "net/Ask.h"
+#include "net/NetworkedConnection.h"
 #include "protocol/session/ChangeScene.h"
 #include "protocol/session/ConnectionEvents.h"
-
-BOOST_DESCRIBE_STRUCT(DatabaseInitializationRequest, (ICommand), (RequestBatch))
-BOOST_DESCRIBE_STRUCT(DatabaseInitializationResponse, (IImmediateCommand), (ResponseBatch))
-REGISTER_RECORD(DatabaseInitializationRequest);
-REGISTER_RECORD(DatabaseInitializationResponse);
 
 namespace {
 /// The other services build on these when they read their own.
@@ -27,7 +22,6 @@ void DatabaseLoader::Initialize() {
   Listen(&DatabaseLoader::OnLogOut);
   Listen(&DatabaseLoader::OnResponse);
   Listen(&DatabaseLoader::OnTransition);
-  Listen(&DatabaseLoader::OnConnection);
 }
 
 void DatabaseLoader::RequestDatabases() {
@@ -42,22 +36,18 @@ void DatabaseLoader::RequestDatabases() {
       request.RequestBatch.push_back({std::string(command.Name()), command});
     }
   }
-  GetService<RPCService>()->Request<DatabaseInitializationRequest, DatabaseInitializationResponse>(
-      std::move(request),
-      [this](const DatabaseInitializationResponse& answer) {
-        // The server's "I can't" arrives as an answer with nothing in it.
-        if (answer.ResponseBatch.empty()) GiveUp();
-      },
-      this, {},
-      [this] {
-        LogError("[DatabaseLoader] Database Init failed to send");
-        GiveUp();
-      },
-      [this] { GiveUp(); });
+  Ask<DatabaseInitializationResponse>(
+      *this, request,
+      {.Failure = FailureNotice::None(),
+       .IsRefusal = [](const auto& answer) { return answer.ResponseBatch.empty(); },
+       .OnFailure = [this](const auto& reply) { OnFailure(reply.How); }});
 }
 
-void DatabaseLoader::GiveUp() {
+void DatabaseLoader::OnFailure(Ending how) {
   if (!_dispatching.Running()) _initializing = false;
+  if (how == Ending::Offline) return LogError("[DatabaseLoader] Database Init failed to send");
+  // Without its data the menu would stay empty. The next session asks again.
+  GetService<NetworkedConnection>()->GiveUp("The start-up data didn't come");
 }
 
 void DatabaseLoader::OnResponse(const DatabaseInitializationResponse& response) {
@@ -107,8 +97,4 @@ void DatabaseLoader::OnLogOut(const PlayerLogOut&) {
 
 void DatabaseLoader::OnTransition(const TransitionSceneEvent& event) {
   if (event.ToScene == SceneLoader::kMenuSceneName) RequestDatabases();
-}
-
-void DatabaseLoader::OnConnection(const ConnectionStateChanged& event) {
-  if (!event.IsConnected) GiveUp();
 }

@@ -3,13 +3,7 @@
 #include <map>
 
 #include "engine/Log.h"
-#include "engine/reflect/Register.h"
 #include "net/NetworkedConnection.h"
-
-BOOST_DESCRIBE_STRUCT(VersionedRequest, (), (DataVersion))
-BOOST_DESCRIBE_STRUCT(VersionedResponse, (), (DataVersion))
-REGISTER_RECORD(VersionedRequest);
-REGISTER_RECORD(VersionedResponse);
 
 void DatabaseService::Request() {
   auto* connection = GetService<NetworkedConnection>();
@@ -38,7 +32,7 @@ Task DatabaseSeviceMethods::CallWhenLoaded(Component&, const IDatabaseService& s
 }
 
 namespace {
-// The server answers in this order.
+// The order of the start-up batch. A new data service has to be added here.
 constexpr std::string_view kOrder[] = {
     "ArcadeService",
     "CardDatabaseService",
@@ -89,11 +83,6 @@ size_t PlaceOf(std::string_view name) {
 bool DataServices::Add(std::string_view name, const ServiceType& type) {
   Registered()[PlaceOf(name)] = &type;
   return true;
-}
-
-const ServiceType* DataServices::Find(std::string_view name) {
-  const auto found = Registered().find(PlaceOf(name));
-  return found != Registered().end() ? found->second : nullptr;
 }
 
 std::vector<const ServiceType*> DataServices::All() {

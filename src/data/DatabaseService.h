@@ -46,14 +46,12 @@ class DatabaseService : public Component, public IContainerService, public IData
   Promise<bool> _tcs;
 };
 
-/// What requests and answers have in common whose data the server only sends when they have
-/// changed.
-struct VersionedRequest {
-  std::string DataVersion;  ///< that the client has; empty: none
-};
-struct VersionedResponse {
-  std::string DataVersion;
-};
+/// Has these services ask the server anew, in this order, after something that has changed their
+/// data: `ReadAgain<CurrencyService, CardDatabaseService>(*this);`
+template <class... Services>
+void ReadAgain(const Component& context) {
+  (context.GetService<Services>()->Request(), ...);
+}
 
 namespace DatabaseSeviceMethods {
 Task CallWhenLoaded(Component& context, const IDatabaseService& service,
@@ -73,8 +71,6 @@ void WhenLoaded(S& service, Component& context,
 /// The services that the start loads.
 namespace DataServices {
 bool Add(std::string_view name, const ServiceType& type);
-/// Null: the client doesn't have it yet.
-const ServiceType* Find(std::string_view name);
 /// In the order in which their data are asked for.
 std::vector<const ServiceType*> All();
 }  // namespace DataServices

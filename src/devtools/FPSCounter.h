@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/UpperServices.h"
+#include "net/ClientMetricService.h"
 
 class Text;
 

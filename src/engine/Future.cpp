@@ -1,10 +1,12 @@
 #include "engine/Future.h"
 
 #include <atomic>
+#include <condition_variable>
 #include <exception>
 #include <mutex>
 #include <thread>
 
+#include "engine/Background.h"
 #include "engine/Log.h"
 
 namespace {
@@ -13,6 +15,8 @@ std::mutex postedMutex;
 // go.
 auto& posted = *new std::vector<std::function<void()>>;
 std::atomic<std::thread::id> mainThread;
+int jobsUnderWay = 0;  // guarded by `postedMutex`
+auto& jobEnded = *new std::condition_variable;
 
 void RunGuarded(const std::function<void()>& work) {
   try {
@@ -44,6 +48,28 @@ void MainThread::Run() {
     work.swap(posted);
   }
   for (const auto& each : work) RunGuarded(each);
+}
+
+void Background::JobBegins() {
+  std::scoped_lock lock(postedMutex);
+  ++jobsUnderWay;
+}
+
+void Background::JobEnds() {
+  std::scoped_lock lock(postedMutex);
+  --jobsUnderWay;
+  jobEnded.notify_all();
+}
+
+void Background::Finish() {
+  while (true) {
+    {
+      std::unique_lock lock(postedMutex);
+      jobEnded.wait(lock, [] { return jobsUnderWay == 0 || !posted.empty(); });
+      if (posted.empty()) return;
+    }
+    MainThread::Run();
+  }
 }
 
 void detail::FutureState::End(Outcome how, std::string why) {

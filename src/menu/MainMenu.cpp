@@ -1,11 +1,10 @@
 #include "menu/MainMenu.h"
 
 #include "core/GameEventDispatcher.h"
-#include "core/Logger.h"
-#include "core/UpperServices.h"
 #include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/AppState.h"
+#include "data/DatabaseLoader.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "menu/ChallengeNotificationScreen.h"
@@ -39,26 +38,26 @@ Task MainMenu::CreateMenu() {
               {&ComponentType::Of<MainMenuNavigation>(), 2, false},
               {&ComponentType::Of<ChallengeNotificationScreen>(), 4, true}};
   for (size_t i = 0; i < _screens.size(); ++i) RequestScreen(i);
-  Logger::Log("[Menu] <-- Creating screens");
+  LogInfo("[Menu] <-- Creating screens");
   co_await Until([this] {
     return std::ranges::all_of(
         _screens, [](const ScreenOptions& each) { return each.Screen || each.isMissing; });
   });
-  Logger::Log("[Menu] --> Creating screens");
+  LogInfo("[Menu] --> Creating screens");
 
   const auto* connection = GetService<NetworkedConnection>();
   co_await WaitWhile("connection", [connection] { return connection->IsConnecting(); });
-  const Ref<IStartupData> data = FindBeside<IStartupData>(*this);
-  co_await WaitWhile("database load", [data] { return data && data->DatabasesLoading(); });
+  const auto* data = GetService<DatabaseLoader>();
+  co_await WaitWhile("database load", [data] { return data->DatabasesLoading(); });
 
   for (const ScreenOptions& each : _screens) InitializeScreen(each);
   OpenNavigation();
   GetService<Player>()->currentId = PlayerId::Null;
 
   const auto* audio = GetService<AudioManagerService>();
-  Logger::Log("[Menu] --> Waiting on master sound bank");
+  LogInfo("[Menu] --> Waiting on master sound bank");
   co_await Until([audio] { return !audio->IsAnyBankLoading(); });
-  Logger::Log("[Menu] <-- Waiting on master sound bank");
+  LogInfo("[Menu] <-- Waiting on master sound bank");
   co_await Until([assets] { return assets->AssetLoadTracking.empty(); });
 
   DispatchEvent(HideLoadingScreenCommand{*this});
@@ -86,9 +85,9 @@ void MainMenu::RequestScreen(size_t index) {
 
 Task MainMenu::WaitWhile(const char* what, std::function<bool()> lasts) {
   if (!lasts()) co_return;
-  Logger::Log(fmt::format("[Menu] --> Waiting on {}", what));
+  LogInfo("[Menu] --> Waiting on {}", what);
   co_await Until([lasts] { return !lasts(); });
-  Logger::Log(fmt::format("[Menu] <-- Waiting on {}", what));
+  LogInfo("[Menu] <-- Waiting on {}", what);
 }
 
 void MainMenu::InitializeScreen(const ScreenOptions& options) {

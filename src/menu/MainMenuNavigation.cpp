@@ -1,10 +1,10 @@
 #include "menu/MainMenuNavigation.h"
 
 #include "core/GameEventDispatcher.h"
-#include "core/UpperServices.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
+#include "data/player/PlayerInfoService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/PageScrollView.h"
 #include "engine/ui/Text.h"

@@ -19,7 +19,7 @@ class OpenQuestions : public Component, public IContainerService {
   template <class Matches>
   const detail::Question* FindUnanswered(Matches matches) const {
     for (const auto& [id, open] : _open) {
-      if (!open.answered && matches(open.question.request)) return &open.question;
+      if (!open.answered && matches(open.question)) return &open.question;
     }
     return nullptr;
   }
@@ -97,9 +97,11 @@ class OpenQuestions : public Component, public IContainerService {
 };
 }  // namespace
 
-std::shared_ptr<void> detail::FindQuestion(const Component& asker, const AnyCommand& request) {
-  const auto* first = asker.GetService<OpenQuestions>()->FindUnanswered([&](const auto& other) {
-    return other.Type() == request.Type() && other.ToJson() == request.ToJson();
+std::shared_ptr<void> detail::FindQuestion(const Component& asker, const AnyCommand& request,
+                                           const std::string& subject) {
+  const auto* first = asker.GetService<OpenQuestions>()->FindUnanswered([&](const Question& other) {
+    if (other.request.Type() != request.Type()) return false;
+    return subject.empty() ? other.request.ToJson() == request.ToJson() : other.subject == subject;
   });
   return first ? first->promise : nullptr;
 }
@@ -110,5 +112,15 @@ void detail::SendQuestion(Component& asker, Question question) {
 
 bool IsAsking(const Component& asker, const std::type_info& requestType) {
   return asker.GetService<OpenQuestions>()->FindUnanswered(
-      [&](const AnyCommand& request) { return *request.Type()->cppType == requestType; });
+      [&](const detail::Question& each) { return *each.request.Type()->cppType == requestType; });
+}
+
+bool IsAsking(const Component& asker, const AnyCommand& request) {
+  return detail::FindQuestion(asker, request, "") != nullptr;
+}
+
+const std::type_info* AskingAbout(const Component& asker, const std::string& subject) {
+  const auto* found = asker.GetService<OpenQuestions>()->FindUnanswered(
+      [&](const detail::Question& each) { return each.subject == subject; });
+  return found ? found->request.Type()->cppType : nullptr;
 }

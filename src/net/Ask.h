@@ -37,6 +37,7 @@ template <class A>
 struct Reply {
   Ending How = Ending::Offline;
   A Answer = {};  ///< empty when none came
+  bool HasAnswer = false;
 
   explicit operator bool() const { return How == Ending::Answered; }
   /// The server may have done it all the same: what it would have changed must be read again.
@@ -74,6 +75,11 @@ struct FailureNotice {
 template <class A>
 struct AskOptions {
   FailureNotice Failure = {};
+  /// What it is about, "card 7": a request of the same type and subject joins it, whatever else it
+  /// says. Without one, only the very same request does.
+  std::string Subject = {};
+  /// False for a choice of which the last one counts: choosing A, B and A again sends all three.
+  bool Joins = true;
   /// Tells answers apart when several of one type can be under way. Without it: the next one.
   std::function<bool(const A&)> IsMine = {};
   /// Without it: `Error` or `Err` has a text, or `Success` is false.
@@ -87,6 +93,7 @@ namespace detail {
 struct Question {
   AnyCommand request;
   const std::type_info* answerType;
+  std::string subject;
   FailureNotice failure;
   std::function<bool(const void* answer)> isMine;
   std::function<bool(const void* answer)> isRefusal;
@@ -96,7 +103,8 @@ struct Question {
   std::shared_ptr<void> promise;
 };
 /// The promise of the same request, if that is under way.
-std::shared_ptr<void> FindQuestion(const Component& asker, const AnyCommand& request);
+std::shared_ptr<void> FindQuestion(const Component& asker, const AnyCommand& request,
+                                   const std::string& subject);
 void SendQuestion(Component& asker, Question question);
 
 template <class A>
@@ -116,7 +124,8 @@ bool NamesAnError(const A& answer) {
 template <Command A>
 Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options = {}) {
   using Promised = Promise<Reply<A>>;
-  if (const auto first = detail::FindQuestion(asker, request)) {
+  if (const auto first =
+          options.Joins ? detail::FindQuestion(asker, request, options.Subject) : nullptr) {
     return Asked<A>(static_cast<Promised*>(first.get())->GetFuture());
   }
   const auto promise = std::make_shared<Promised>();
@@ -129,14 +138,20 @@ Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options 
     return with->IsRefusal ? with->IsRefusal(answer) : detail::NamesAnError(answer);
   };
   const auto end = [with, promise](Ending how, const void* answer, bool callAsker) {
-    Reply<A> reply{how, answer ? *static_cast<const A*>(answer) : A()};
+    Reply<A> reply{how, answer ? *static_cast<const A*>(answer) : A(), answer != nullptr};
     if (callAsker && reply && with->OnAnswer) with->OnAnswer(reply.Answer);
     if (callAsker && !reply && with->OnFailure) with->OnFailure(reply);
     promise->Complete(std::move(reply));
   };
-  detail::SendQuestion(asker,
-                       {request, &typeid(A), with->Failure, isMine, isRefusal, end, promise});
+  detail::SendQuestion(
+      asker, {request, &typeid(A), with->Subject, with->Failure, isMine, isRefusal, end, promise});
   return Asked<A>(promise->GetFuture());
+}
+
+/// For `IsMine`, where answers name what they are about. One that names nothing is an error after
+/// which no request of its type is certain any more.
+inline bool IsAbout(int64_t answered, int64_t asked) {
+  return answered == asked || answered == 0;
 }
 
 /// For an operation that has decided without asking, and has told the player why.
@@ -149,3 +164,7 @@ Asked<A> NotAsked(Ending how = Ending::Refused) {
 
 /// Whether any request of this type waits for its answer: `IsAsking(*this, typeid(BuyRequest))`.
 bool IsAsking(const Component& asker, const std::type_info& requestType);
+/// Whether this very request does.
+bool IsAsking(const Component& asker, const AnyCommand& request);
+/// The type of the request with this subject that does; null when there is none.
+const std::type_info* AskingAbout(const Component& asker, const std::string& subject);

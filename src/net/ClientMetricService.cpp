@@ -1,21 +1,29 @@
 #include "net/ClientMetricService.h"
 
-#include "core/UpperServices.h"
+#include "core/GameEventDispatcher.h"
+#include "core/scenes/ScreenManager.h"
 #include "engine/device/Device.h"
-#include "engine/reflect/Register.h"
-#include "net/RPCService.h"
-
-BOOST_DESCRIBE_STRUCT(LogMetricGaugeRequest, (ICommand), (Name, Value, Labels))
-BOOST_DESCRIBE_STRUCT(LogMetricGaugeResponse, (IImmediateCommand), ())
-REGISTER_RECORD(LogMetricGaugeRequest, DoNotLog, IgnoredByCommandSession,
-                DoesNotTriggerConnectionWarning);
-REGISTER_RECORD(LogMetricGaugeResponse, DoNotLog, IgnoredByCommandSession);
+#include "engine/scene/World.h"
+#include "net/NetworkedConnection.h"
 
 namespace {
 constexpr Seconds FPSLogSeconds = 30;
 constexpr const char* ClientLoadDurationSeconds = "client/load/duration_seconds";
 constexpr const char* ClientAverageFPS = "client/average_fps";
 }  // namespace
+
+void ClientMetricService::Initialize() {
+  Listen(&ClientMetricService::OnScreenLoadBegan);
+  Listen(&ClientMetricService::OnScreenLoadEnded);
+}
+
+void ClientMetricService::OnScreenLoadBegan(const ScreenLoadBegan& event) {
+  StartLoadTracking(LoadTypeScreen, event.Name, "");
+}
+
+void ClientMetricService::OnScreenLoadEnded(const ScreenLoadEnded& event) {
+  EndLoadTracking(LoadTypeScreen, event.Name);
+}
 
 void ClientMetricService::LogMetricGauge(std::string inName, double inValue,
                                          std::map<std::string, std::string> inLabels) {
@@ -29,8 +37,7 @@ void ClientMetricService::LogMetricGauge(std::string inName, double inValue,
   request.Name = std::move(inName);
   request.Value = inValue;
   request.Labels = std::move(inLabels);
-  GetService<RPCService>()->Request<LogMetricGaugeRequest, LogMetricGaugeResponse>(
-      std::move(request), [](const LogMetricGaugeResponse&) {}, this);
+  GetService<NetworkedConnection>()->SendCommand(request);
 }
 
 void ClientMetricService::StartLoadTracking(const std::string& inType, const std::string& inTo,

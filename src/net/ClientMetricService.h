@@ -6,13 +6,17 @@
 #include "core/ServiceLocator.h"
 #include "engine/device/DateTime.h"
 #include "protocol/Command.h"
+#include "protocol/session/Metrics.h"
 
-struct LogMetricGaugeRequest : ICommand {
-  std::string Name;
-  double Value = 0;
-  std::map<std::string, std::string> Labels;
+struct ScreenLoadBegan;
+struct ScreenLoadEnded;
+
+/// The frame counter on the screen.
+class IFrameCounter {
+ public:
+  virtual ~IFrameCounter() = default;
+  virtual float FramesPerSecond() const = 0;
 };
-struct LogMetricGaugeResponse : IImmediateCommand {};
 
 /// Tells the server how well the client runs: how long scenes and screens take to load, and the
 /// frame rate every half minute.
@@ -20,6 +24,8 @@ class ClientMetricService : public Component, public IContainerService {
  public:
   static constexpr const char* LoadTypeScene = "scene";
   static constexpr const char* LoadTypeScreen = "screen";
+
+  void Initialize() override;
 
   void LogMetricGauge(std::string inName, double inValue,
                       std::map<std::string, std::string> inLabels = {});
@@ -42,6 +48,8 @@ class ClientMetricService : public Component, public IContainerService {
     DateTime Start;
   };
 
+  void OnScreenLoadBegan(const ScreenLoadBegan& event);
+  void OnScreenLoadEnded(const ScreenLoadEnded& event);
   Task TrackFPS();
 
   std::map<std::string, LoadData> _loadData;

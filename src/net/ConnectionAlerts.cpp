@@ -1,11 +1,14 @@
 #include "net/ConnectionAlerts.h"
 
 #include "core/GameEventDispatcher.h"
-#include "core/Logger.h"
-#include "core/UpperServices.h"
+#include "core/ShowPopup.h"
+#include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
 #include "protocol/menu/Popup.h"
+
+REGISTER_ENUM(eAlertType, None, InternetNotReachable, RemoteServerNotReachable);
 
 namespace {
 std::shared_ptr<Popup> PopupFor(eAlertType alert) {
@@ -34,25 +37,23 @@ eAlertType ConnectionAlerts::Current() const {
 
 void ConnectionAlerts::SetDidFailToConnectToRemoteServer(bool failed) {
   if (std::exchange(_serverUnreachable, failed) == failed) return;
-  Logger::Log(fmt::format(
-      "[NET] didFailToConnectToRemoteServer = {}, Application.internetReachability = {}",
-      failed ? "True" : "False", int(Device::Current().GetReachability())));
+  LogInfo("[NET] didFailToConnectToRemoteServer = {}, Application.internetReachability = {}",
+          failed ? "True" : "False", int(Device::Current().GetReachability()));
 }
 
 void ConnectionAlerts::Show(eAlertType alert) {
-  auto* articles = FindBeside<IArticleQueue>(_connection);
-  if (alert == eAlertType::None || !articles || !_shown.insert(alert).second) return;
-  Logger::Log(fmt::format("[NET] --> ShowAlertPopups::{}", EnumName(alert)));
+  if (alert == eAlertType::None || !_shown.insert(alert).second) return;
+  LogInfo("[NET] --> ShowAlertPopups::{}", EnumName(alert));
   auto popup = PopupFor(alert);
   popup->Data.CloseAction = WhenGone([this, alert, connection = Ref<Component>(_connection)] {
     if (connection) Closed(alert);
   });
-  articles->ShowArticle(std::move(popup), false);
+  ShowPopup(_connection, std::move(popup));
 }
 
 void ConnectionAlerts::Closed(eAlertType alert) {
   _shown.erase(alert);
-  Logger::Log(fmt::format("[NET] <-- ShowAlertPopups::{}", EnumName(alert)));
+  LogInfo("[NET] <-- ShowAlertPopups::{}", EnumName(alert));
   if (alert == eAlertType::InternetNotReachable) {
     _connection.DispatchEvent(NetworkReachabilityPopUpClosed{});
   }

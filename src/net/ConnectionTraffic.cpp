@@ -4,6 +4,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "core/Logger.h"
+#include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
@@ -31,14 +32,14 @@ void NetworkedConnection::SendCommand(const AnyCommand& command,
     try {
       callback();
     } catch (const std::exception& error) {
-      Logger::LogError(fmt::format("[NET] after sending a command: {}", error.what()));
+      LogError("[NET] after sending a command: {}", error.what());
     }
   });
 }
 
 Future<void> NetworkedConnection::SendCommandTask(const AnyCommand& command) {
   if (!command) {
-    Logger::LogError("Null command passed to SendWebSocketMessage");
+    LogError("Null command passed to SendWebSocketMessage");
     Promise<void> done;
     done.Complete();
     return done.GetFuture();
@@ -47,21 +48,19 @@ Future<void> NetworkedConnection::SendCommandTask(const AnyCommand& command) {
   if (isMove) _queuedReconnectCommands.push_back(command);
 
   if (const eAlertType alert = currentAlert(); alert != eAlertType::None) {
-    Logger::LogWarning(
-        fmt::format("[NET] Cannot send while HasAlerts=true; command {}", command.Name()));
+    LogWarning("[NET] Cannot send while HasAlerts=true; command {}", command.Name());
     if (!isMove && !command.Has(DoesNotTriggerConnectionWarning)) _alerts.Show(alert);
     return Refuse(NetworkMessageException::ExceptionType::AlertsPresent);
   }
   const WebSocket::State state = _websocket ? _websocket->GetState() : WebSocket::State::Closed;
   if (state == WebSocket::State::Closing || state == WebSocket::State::Closed) {
-    Logger::LogWarning(
-        fmt::format("[NET] Attempting to send on null webSocket; command {}", command.Name()));
+    LogWarning("[NET] Attempting to send on null webSocket; command {}", command.Name());
     return Refuse(NetworkMessageException::ExceptionType::NullSocket);
   }
   // Until the server knows who we are, it wouldn't know what to do with anything else.
   if (!IsAccepted() && !command.As<SessionStartRequest>()) {
-    Logger::LogWarning(fmt::format("[NET][CMD] Deferred socket send! {} sending: {}",
-                                   EnumName(GetService<Player>()->currentId), command.Name()));
+    LogWarning("[NET][CMD] Deferred socket send! {} sending: {}",
+               EnumName(GetService<Player>()->currentId), command.Name());
     _held.push_back({command, {}});
     return _held.back().sent.GetFuture();
   }
@@ -69,7 +68,7 @@ Future<void> NetworkedConnection::SendCommandTask(const AnyCommand& command) {
 }
 
 Future<void> NetworkedConnection::Transmit(const AnyCommand& command) {
-  if (Logger::ShouldLog(command)) Logger::Log(fmt::format("[CMD] SND: {}", command.Name()));
+  if (Logger::ShouldLog(command)) LogInfo("[CMD] SND: {}", command.Name());
   Future<void> sent = _websocket->Send(CommandConverter::MarshalCommand(command));
   if (!command.Has(QueuedForInGameReconnect)) return sent;
   sent.Then([connection = Ref<NetworkedConnection>(*this), command](const Future<void>& end) {
@@ -97,12 +96,11 @@ Task NetworkedConnection::SendCommandUntilSuccess(AnyCommand command, int retryI
 
 void NetworkedConnection::SendQueuedMoves() {
   if (_queuedReconnectCommands.empty()) return;
-  Logger::Log(fmt::format("[NET] Sending {} Queued In-Game Reconnect Commands",
-                          _queuedReconnectCommands.size()));
+  LogInfo("[NET] Sending {} Queued In-Game Reconnect Commands", _queuedReconnectCommands.size());
   // Each is in the queue again until the socket has taken it.
   for (const AnyCommand& command : std::exchange(_queuedReconnectCommands, {})) {
-    Logger::Log(fmt::format("[NET] Sending Queued In-Game Reconnect Command: {}:{}", command.Name(),
-                            command.ToJson()));
+    LogInfo("[NET] Sending Queued In-Game Reconnect Command: {}:{}", command.Name(),
+            command.ToJson());
     SendCommand(command);
   }
 }
@@ -136,8 +134,14 @@ void NetworkedConnection::Receive(std::string_view message) {
     return;
   }
   // Known before anybody else hears it: some answer at once.
-  if (const auto* answer = command.As<SessionStartResponse>()) _sessionStart = *answer;
-  if (Logger::ShouldLog(command)) Logger::Log(fmt::format("[CMD] RCV: {}", header.command_type));
+  if (const auto* answer = command.As<SessionStartResponse>()) {
+    if (IsAccepted() && !answer->Error.empty()) {
+      return LogWarning("[NET] Ignoring a refusal of the session that has begun: {}",
+                        answer->Error);
+    }
+    _sessionStart = *answer;
+  }
+  if (Logger::ShouldLog(command)) LogInfo("[CMD] RCV: {}", header.command_type);
   command.Dispatch(*GetService<GameEventDispatcher>());
 }
 

@@ -5,22 +5,22 @@
 
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
-#include "core/Logger.h"
-#include "core/UpperServices.h"
 #include "core/analytics/AnalyticsWrapper.h"
+#include "core/scenes/SceneLoader.h"
 #include "core/settings/EditorConfig.h"
 #include "core/state/AppState.h"
 #include "core/state/DeviceIdentifier.h"
 #include "core/state/StateKeys.h"
+#include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "net/ClientMetricService.h"
+#include "net/StartupData.h"
 #include "net/playback/CommandScheduler.h"
 #include "protocol/lobby/MatchRequests.h"
-#include "protocol/players/PlayerInfoAndStats.h"
+#include "protocol/session/ChangeScene.h"
 #include "protocol/session/ConnectionEvents.h"
-#include "protocol/session/SceneInfo.h"
 
 REGISTER_ENUM(eResetConnectionReason, LogOut, SocketError, HeartbeatExpired, DebugClose,
               ReachabilityChanged, ApplicationBackgrounded, IdentityTokenError);
@@ -31,8 +31,7 @@ constexpr Seconds kHeartbeatPause = 10;
 constexpr Seconds kLongestPauseBetweenAttempts = 60;
 constexpr double BackgroundSecondsToReconnect = 30;
 constexpr int kAttemptsBeforeAlert = 4;
-constexpr const char* kMatchScene = "GameSceneContainer";
-constexpr const char* kLandingScene = "ConnectionLandingScene";
+constexpr const char* kLandingScene = SceneLoader::kConnSceneName;
 
 const char* YesNo(bool value) {
   return value ? "True" : "False";
@@ -46,7 +45,6 @@ bool IsOnline() {
 void NetworkedConnection::Initialize() {
   Listen(&NetworkedConnection::OnHeartbeatResponse);
   Listen(&NetworkedConnection::OnReachabilityChanged);
-  Listen(&NetworkedConnection::OnLocalPlayerInfoUpdated);
   auto& state = *GetService<AppState>();
   if (state.GetStateVariable(StateKeys::ServerKey, eServerLocation::None) ==
       eServerLocation::None) {
@@ -63,7 +61,7 @@ void NetworkedConnection::EachFrame() {
 
 void NetworkedConnection::ToggleAutoConnect(bool inState) {
   if (std::exchange(_autoConnect, inState) == inState) return;
-  Logger::Log(fmt::format("[NET] Autoconnect state changed to: {}", YesNo(inState)));
+  LogInfo("[NET] Autoconnect state changed to: {}", YesNo(inState));
   if (inState) {
     _autoConnectRoutine = Run(AutoConnect());
   } else {
@@ -74,7 +72,7 @@ void NetworkedConnection::ToggleAutoConnect(bool inState) {
 Task NetworkedConnection::AutoConnect() {
   while (true) {
     if (!IsConnected()) {
-      Logger::Log("[NET] Attempting to autoconnect...");
+      LogInfo("[NET] Attempting to autoconnect...");
       co_await Connect();
     }
     const Seconds pause = std::min(kLongestPauseBetweenAttempts, std::exp2(_unaccepted));
@@ -99,14 +97,14 @@ Task NetworkedConnection::ConnectAttempt() {
   Report("network_connect");
   if (!IsOnline()) DisplayNetworkError();
   co_await Until(IsOnline);
-  Logger::Log("[NET] Identity user ID: " + GetService<IdentityClient>()->GetIdentityUserID());
+  LogInfo("[NET] Identity user ID: {}", GetService<IdentityClient>()->GetIdentityUserID());
   // One that an attempt has left behind wouldn't go by itself.
   if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
   co_await Until([this] { return !_websocket; });
   co_await RequestRemoteServerUrl();
   if (!OpenSocket()) co_return;
   co_await Until([this] { return _websocket->GetState() == WebSocket::State::Open; });
-  Logger::Log("[NET] <-- Websocket.Connect");
+  LogInfo("[NET] <-- Websocket.Connect");
   _alerts.SetDidFailToConnectToRemoteServer(false);
 
   co_await StartSession();
@@ -121,17 +119,16 @@ Task NetworkedConnection::ConnectAttempt() {
   _heartbeatRoutine.Stop();
   _heartbeatRoutine = Run(Heartbeat());
   _autoConnectFailedAttempts = _unaccepted = 0;
-  Logger::Log("[NET] Connected successfully!");
+  LogInfo("[NET] Connected successfully!");
   SetReady(true);
   GetService<ClientMetricService>()->StartTrackingFPS();
 }
 
 Task NetworkedConnection::TellWhatKeepsUsOffline() {
-  Logger::Log("[NET] Connecting...");
-  Logger::Log(
-      fmt::format("[NET] Alert reports: Internet Reachability = {}, DidFailToRecentlyConnect = {}",
-                  EnumName(Device::Current().GetReachability()),
-                  YesNo(_alerts.didFailToConnectToRemoteServer())));
+  LogInfo("[NET] Connecting...");
+  LogInfo("[NET] Alert reports: Internet Reachability = {}, DidFailToRecentlyConnect = {}",
+          EnumName(Device::Current().GetReachability()),
+          YesNo(_alerts.didFailToConnectToRemoteServer()));
   const eAlertType alert = currentAlert();
   if (alert == eAlertType::None) co_return;
   if (!_autoConnect) {
@@ -144,10 +141,10 @@ Task NetworkedConnection::TellWhatKeepsUsOffline() {
     }
   } else if (++_autoConnectFailedAttempts > kAttemptsBeforeAlert &&
              alert == eAlertType::RemoteServerNotReachable) {
-    Logger::Log(
-        fmt::format("[NET] Failed to auto connect {} times even though Internet is "
-                    "reachable. Showing alert.",
-                    _autoConnectFailedAttempts));
+    LogInfo(
+        "[NET] Failed to auto connect {} times even though Internet is "
+        "reachable. Showing alert.",
+        _autoConnectFailedAttempts);
     _alerts.Show(alert);
   }
 }
@@ -155,15 +152,15 @@ Task NetworkedConnection::TellWhatKeepsUsOffline() {
 Task NetworkedConnection::StartSession() {
   auto& identity = *GetService<IdentityClient>();
   co_await Until([&identity] { return identity.User() != nullptr; });
-  Logger::Log("[NET] --> Identity token");
+  LogInfo("[NET] --> Identity token");
   const Future<std::string> token = co_await identity.TokenAsync(true);
   if (!token.Succeeded() || token.Value().empty()) {
     ResetConnection("", eResetConnectionReason::IdentityTokenError);
     co_return;
   }
-  Logger::Log("[NET] <-- Identity token");
+  LogInfo("[NET] <-- Identity token");
 
-  Logger::Log("[NET] --> SessionStartRequest");
+  LogInfo("[NET] --> SessionStartRequest");
   Report(AnalyticsWrapper::SessionStartRequest);
   SendCommand(Introduction(token.Value()));
   const Seconds latest = GetWorld().Time().realNow + kSessionStartTimeout;
@@ -174,14 +171,14 @@ Task NetworkedConnection::StartSession() {
   }
 
   const std::string error = _sessionStart->Error;
-  Logger::Log("[NET] <-- SessionStartRequest");
+  LogInfo("[NET] <-- SessionStartRequest");
   AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::SessionStartResponse,
                                           {{"success", error.empty() ? "success" : error}});
   if (!error.empty()) GiveUp("Could not establish remote session, error = " + error);
 }
 
 void NetworkedConnection::GiveUp(const std::string& why) {
-  Logger::LogError("[NET] " + why);
+  LogError("[NET] {}", why);
   ++_unaccepted;
   ResetConnection("", eResetConnectionReason::SocketError);
   _alerts.Show(eAlertType::RemoteServerNotReachable);
@@ -189,22 +186,24 @@ void NetworkedConnection::GiveUp(const std::string& why) {
 
 bool NetworkedConnection::OpenSocket() {
   const std::string url = GetServerUrl() + "/connect";
-  Logger::Log("[NET] Constructing websocket to URL = " + url);
+  LogInfo("[NET] Constructing websocket to URL = {}", url);
   std::string error;
   _websocket = WebSocket::Create(url, error);
   if (!_websocket) {
     LogError("[NET] exception during connect, err={}", error);
     return false;
   }
+  _socketOpened = false;
   Report("socket_create");
   _websocket->OnError([this](const std::string& text) { OnSocketError(text); });
   _websocket->OnClosed([this](int code) { OnSocketClosed(code); });
   _websocket->OnMessage([this](std::string_view message) { Receive(message); });
   _websocket->OnOpened([this] {
-    Logger::Log("[NET] Socket opened");
+    LogInfo("[NET] Socket opened");
+    _socketOpened = true;
     Report("socket_open");
   });
-  Logger::Log("[NET] --> Websocket.Connect");
+  LogInfo("[NET] --> Websocket.Connect");
   _websocket->Open();
   return true;
 }
@@ -229,13 +228,12 @@ SessionStartRequest NetworkedConnection::Introduction(const std::string& token) 
 }
 
 Task NetworkedConnection::LoadStartupData() {
-  const auto* scene = FindBeside<ISceneState>(*this);
-  const Ref<IStartupData> data = FindBeside<IStartupData>(*this);
-  if (!data || (scene && scene->CurrentScene() == kMatchScene)) co_return;
-  Logger::Log("[NET] --> Waiting on initial database load");
+  const Ref<IStartupData> data = GetObject().Root().Get<IStartupData>();
+  if (!data || GetService<SceneLoader>()->CurrentScene() == SceneLoader::kGameSceneName) co_return;
+  LogInfo("[NET] --> Waiting on initial database load");
   data->RequestDatabases();
   co_await Until([data] { return !data || !data->DatabasesLoading(); });
-  Logger::Log("[NET] <-- Initial database load complete");
+  LogInfo("[NET] <-- Initial database load complete");
 }
 
 void NetworkedConnection::Report(const char* event) const {
@@ -243,8 +241,7 @@ void NetworkedConnection::Report(const char* event) const {
 }
 
 void NetworkedConnection::SetReady(bool ready) {
-  if (std::exchange(_isReady, ready) != ready)
-    Logger::Log(fmt::format("[NET] IsReady: {}", YesNo(ready)));
+  if (std::exchange(_isReady, ready) != ready) LogInfo("[NET] IsReady: {}", YesNo(ready));
 }
 
 // Staying connected.
@@ -267,14 +264,14 @@ void NetworkedConnection::OnHeartbeatResponse(const HeartbeatResponse&) {
 
 void NetworkedConnection::OnSocketError(const std::string& error) {
   Report("socket_error");
-  Logger::LogWarning("[NET] Socket error: " + error);
+  LogWarning("[NET] Socket error: {}", error);
   std::string text = error;
   for (char& c : text) c = char(std::tolower(uint8_t(c)));
   if (text.find("unable to connect to the remote server") == std::string::npos) return;
   if (IsOnline()) {
     _alerts.SetDidFailToConnectToRemoteServer(true);
   } else {
-    Logger::Log(
+    LogInfo(
         "[NET] Failed to connect to remote server, but internetReachability is NotReachable; not "
         "setting didFailToConnectToRemoteServer");
   }
@@ -282,22 +279,24 @@ void NetworkedConnection::OnSocketError(const std::string& error) {
 
 void NetworkedConnection::OnSocketClosed(int code) {
   Report("socket_close");
-  Logger::Log(fmt::format("[NET] Socket closed! Socket.state = {} code = {}",
-                          _websocket ? NameOf(_websocket->GetState()) : "nilSocket", code));
+  LogInfo("[NET] Socket closed! Socket.state = {} code = {}",
+          _websocket ? NameOf(_websocket->GetState()) : "nilSocket", code);
+  // One that never opened has set the alert by its error.
+  if (_socketOpened && IsConnecting())
+    return GiveUp("The server closed the socket before the session was ready");
   ResetConnection("", eResetConnectionReason::SocketError);
 }
 
 void NetworkedConnection::OnReachabilityChanged(const NetworkReachabilityChanged& change) {
-  Logger::Log(fmt::format("[NET] connectivity changed from={} to={}, closing socket",
-                          EnumName(change.previousReachability),
-                          EnumName(change.currentReachability)));
+  LogInfo("[NET] connectivity changed from={} to={}, closing socket",
+          EnumName(change.previousReachability), EnumName(change.currentReachability));
   if (change.currentReachability == Reachability::None)
     _alerts.SetDidFailToConnectToRemoteServer(false);
   ResetConnection("", eResetConnectionReason::ReachabilityChanged);
 }
 
 void NetworkedConnection::Paused(bool paused) {
-  Logger::Log(fmt::format("[NET] Application pause changed: {}", YesNo(paused)));
+  LogInfo("[NET] Application pause changed: {}", YesNo(paused));
   Report(paused ? "app_paused" : "app_unpaused");
   // The phone may end us in the background without another word.
   Device::Current().preferences.Flush();
@@ -309,7 +308,7 @@ void NetworkedConnection::Paused(bool paused) {
 }
 
 void NetworkedConnection::Focused(bool focused) {
-  Logger::Log(fmt::format("[NET] Application focus changed: {}", YesNo(focused)));
+  LogInfo("[NET] Application focus changed: {}", YesNo(focused));
   Report(focused ? "app_in_focus" : "app_out_of_focus");
   if (!focused) {
     _backgroundedAt = DateTime::UtcNow();
@@ -320,8 +319,7 @@ void NetworkedConnection::Focused(bool focused) {
 
 void NetworkedConnection::ReconnectAfterAbsence() {
   if ((DateTime::UtcNow() - _backgroundedAt).TotalSeconds() <= BackgroundSecondsToReconnect) return;
-  const auto* scene = FindBeside<ISceneState>(*this);
-  const bool landing = scene && scene->CurrentScene() == kLandingScene && _websocket;
+  const bool landing = GetService<SceneLoader>()->CurrentScene() == kLandingScene && _websocket;
   ResetConnection(landing ? kLandingScene : "", eResetConnectionReason::ApplicationBackgrounded);
 }
 
@@ -329,8 +327,8 @@ void NetworkedConnection::ReconnectAfterAbsence() {
 
 void NetworkedConnection::ResetConnection(const std::string& inSceneName,
                                           eResetConnectionReason inReason) {
-  Logger::Log(fmt::format("[NET] Reset connection, scene name: {}, reason: {}",
-                          inSceneName.empty() ? "(none)" : inSceneName, EnumName(inReason)));
+  LogInfo("[NET] Reset connection, scene name: {}, reason: {}",
+          inSceneName.empty() ? "(none)" : inSceneName, EnumName(inReason));
   SetReady(false);
   _sessionStart.reset();
   DispatchEvent(ConnectionStateChanged{false});
@@ -341,11 +339,10 @@ void NetworkedConnection::ResetConnection(const std::string& inSceneName,
   if (!_quitting && !inSceneName.empty()) {
     _queuedReconnectCommands.clear();
     GetService<CommandScheduler>()->ClearQueue();
-    if (auto* scenes = FindBeside<ISceneTransitions>(*this))
-      scenes->Transition({inSceneName, ""}, {});
+    DispatchEvent(SessionResetToScene{inSceneName});
     LastSyncId = -1;
   }
-  Logger::Log("[NET] ResetConnection complete");
+  LogInfo("[NET] ResetConnection complete");
 }
 
 Task NetworkedConnection::CloseSocket() {
@@ -353,13 +350,13 @@ Task NetworkedConnection::CloseSocket() {
   _websocket->DetachAll();
   const Future<void> closed = co_await _websocket->Close();
   if (!closed.Succeeded()) {
-    Logger::Log("[NET] Encountered exception closing websocket, err=" + closed.Error());
+    LogInfo("[NET] Encountered exception closing websocket, err={}", closed.Error());
   }
   _websocket.reset();
 }
 
 void NetworkedConnection::Quitting() {
-  Logger::Log("[NET] Application quits, closing the socket if possible");
+  LogInfo("[NET] Application quits, closing the socket if possible");
   Report("app_quit");
   _quitting = true;
   _autoConnectRoutine.Stop();
@@ -380,7 +377,7 @@ Task NetworkedConnection::LogOut(bool toLoginChoices) {
   if (IsConnected()) {
     const Future<void> sent = co_await SendCommandTask(SessionEndRequest{});
     if (!sent.Succeeded())
-      Logger::LogWarning("[NET] Logging out without a word to the server: " + sent.Error());
+      LogWarning("[NET] Logging out without a word to the server: {}", sent.Error());
   }
   GetService<IdentityClient>()->SignOut();
   DispatchEvent(PlayerLogOut{});
@@ -388,7 +385,7 @@ Task NetworkedConnection::LogOut(bool toLoginChoices) {
     GetService<AppState>()->SetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, true);
   }
   ResetConnection(kLandingScene, eResetConnectionReason::LogOut);
-  Logger::Log("[NET] LogOut");
+  LogInfo("[NET] LogOut");
 }
 
 void NetworkedConnection::QuitMatch(bool terminateConnection) {
@@ -413,11 +410,4 @@ std::string NetworkedConnection::ClientUserName() const {
 void NetworkedConnection::SetClientUserName(const std::string& name) {
   GetService<AppState>()->SetStateVariable(StateKeys::kClientNameKey, name);
   LogInfo("[NET] Changed user client name to : {}", name);
-}
-
-void NetworkedConnection::OnLocalPlayerInfoUpdated(const LocalPlayerInfoUpdated&) {
-  const auto* player = FindBeside<ILocalPlayer>(*this);
-  if (!player) return;
-  const std::string& name = player->LocalPlayerInfo().NameAndHash.Name;
-  if (name != ClientUserName()) SetClientUserName(name);
 }

@@ -17,7 +17,6 @@
 #include "protocol/session/Session.h"
 
 struct NetworkReachabilityChanged;
-struct LocalPlayerInfoUpdated;
 
 /// Why the connection starts afresh.
 enum class eResetConnectionReason {
@@ -62,6 +61,9 @@ class NetworkedConnection : public Component, public IContainerService, public S
 
   /// Drops the session. With a scene, the player goes there and nothing of his match is kept.
   void ResetConnection(const std::string& inSceneName, eResetConnectionReason inReason);
+  /// The server is there but no session comes of it: the player gets the alert, and each time the
+  /// next attempt waits longer.
+  void GiveUp(const std::string& why);
   /// Goes on when the screen that asked for it is gone.
   TaskHandle LogOutAndExitToConnectionLanding();
   void QuitMatch(bool terminateConnection);
@@ -72,7 +74,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   /// Of the last match command; the server knows by it what a client that comes back has missed.
   int LastSyncId = -1;
 
-  // Talking. Data services use `RPCService`, which knows how to wait for an answer.
+  // Talking. What waits for an answer uses `Ask`.
 
   /// One of the two is called: when the socket has taken the command, or when nothing can be sent
   /// now; maybe within this call, maybe when the caller is gone: hold `Ref`s in them.
@@ -116,8 +118,6 @@ class NetworkedConnection : public Component, public IContainerService, public S
   /// Goes on only when the server has accepted the player.
   Task StartSession();
   SessionStartRequest Introduction(const std::string& token) const;
-  /// The server doesn't accept us: each time, the next attempt waits longer.
-  void GiveUp(const std::string& why);
   Task Heartbeat();
   Task CloseSocket();
   Task LogOut(bool toLoginChoices);
@@ -130,7 +130,6 @@ class NetworkedConnection : public Component, public IContainerService, public S
   void OnSocketClosed(int code);
   void OnHeartbeatResponse(const HeartbeatResponse& response);
   void OnReachabilityChanged(const NetworkReachabilityChanged& change);
-  void OnLocalPlayerInfoUpdated(const LocalPlayerInfoUpdated& event);
 
   bool IsAccepted() const { return _sessionStart && _sessionStart->Error.empty(); }
   Future<void> Transmit(const AnyCommand& command);
@@ -147,6 +146,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   TaskHandle _heartbeatRoutine;
   TaskHandle _closeRoutine;
   bool _autoConnect = false;
+  bool _socketOpened = false;
   bool _isReady = false;
   bool _quitting = false;
   /// The server's answer to our introduction, on this socket.

@@ -63,20 +63,6 @@ void RPCService::Send(RequestId id, std::function<void()> onSendFailure,
       });
 }
 
-bool RPCService::IsWaiting(const AnyCommand& request) const {
-  return std::ranges::any_of(_waitingRequests, [&](const auto& each) {
-    const Waiting& other = each.second;
-    return other.context && other.request.Type() == request.Type() &&
-           other.request.ToJson() == request.ToJson();
-  });
-}
-
-bool RPCService::IsWaiting(const std::type_info& type) const {
-  return std::ranges::any_of(_waitingRequests, [&](const auto& each) {
-    return each.second.context && *each.second.request.Type()->cppType == type;
-  });
-}
-
 void RPCService::OnLogOut(const PlayerLogOut&) {
   while (!_waitingRequests.empty()) StopListening(_waitingRequests.begin()->first);
 }

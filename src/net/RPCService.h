@@ -57,20 +57,6 @@ class RPCService : public Component, public IContainerService {
   RequestId Request(std::function<void(const SymT&)> handler, Component* inContext) {
     return Request<SymT, SymT>({}, std::move(handler), inContext);
   }
-  /// Does nothing while the same request is under way: a double tap does a thing once. For answers
-  /// that a listener takes. When there is none, the server may have done it all the same.
-  template <Command ResT, Command ReqT>
-  void RequestOnce(
-      const ReqT& request, Component* inContext, std::function<void()> inOnTimeout = [] {}) {
-    if (IsWaiting(request)) return;
-    Request<ReqT, ResT>(
-        request, [](const ResT&) {}, inContext, {}, {}, std::move(inOnTimeout));
-  }
-
-  /// Whether exactly this request is under way.
-  bool IsWaiting(const AnyCommand& request) const;
-  /// Whether any of this type is.
-  bool IsWaiting(const std::type_info& type) const;
 
   void StopListening(RequestId request);
 

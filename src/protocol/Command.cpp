@@ -1,6 +1,5 @@
 #include "protocol/Command.h"
 
-#include "core/GameEventDispatcher.h"
 #include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 #include "protocol/CommandConverter.h"
@@ -29,10 +28,6 @@ void WriteCommand(const AnyCommand& command, JsonWriter& json) {
 
 REGISTER_CONVERSION(AnyCommand, "a command's envelope", ReadCommand, WriteCommand);
 }  // namespace
-
-bool AnyCommand::Dispatch(GameEventDispatcher& bus) const {
-  return bus.DispatchUntyped(*_type->cppType, _record.get());
-}
 
 std::string AnyCommand::ToJson() const {
   JsonWriter json;

@@ -7,8 +7,6 @@
 
 #include "engine/reflect/TypeInfo.h"
 
-class GameEventDispatcher;
-
 /// Everything that is said to the server, by it, or over the event bus is a command: a plain record
 /// with defaults, derived from this. In the .cpp it is described and registered with its markers:
 ///
@@ -63,8 +61,11 @@ class AnyCommand {
   const T* As() const {
     return _type && *_type->cppType == typeid(T) ? static_cast<const T*>(_record.get()) : nullptr;
   }
-  /// To the listeners of its own type.
-  bool Dispatch(GameEventDispatcher& bus) const;
+  /// To the listeners of its own type on the event bus.
+  template <class Bus>
+  bool Dispatch(Bus& bus) const {
+    return bus.DispatchUntyped(*_type->cppType, _record.get());
+  }
   /// Its fields as a JSON object.
   std::string ToJson() const;
 

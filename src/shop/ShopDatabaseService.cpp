@@ -3,15 +3,18 @@
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/StateKeys.h"
-#include "data/RefreshServices.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
+#include "progression/road/MilestoneService.h"
 #include "shop/currency/PurchaseService.h"
+#include "shop/emotes/EmoteService.h"
 
 REGISTER_DATABASE_SERVICE(ShopDatabaseService);
 
@@ -20,7 +23,7 @@ GetShopInventoryCosmeticsRequest AskForCosmetics() {
   return {.Positions = ShopDatabaseService::ShopDescriptors().at(ShopType::CosmeticShop).Positions};
 }
 
-/// False: the inventory stays as it was.
+/// Whether the answer holds an inventory. If not, the caller keeps the one that it has.
 bool Succeeded(const GetShopInventoryResponse& answer, const char* name) {
   if (!answer.Error.empty()) {
     LogWarning("{} with result {} included error: {}", name, EnumName(answer.Result), answer.Error);
@@ -34,6 +37,12 @@ uint32_t IdOf(const PurchaseShopContentResponse& answer) {
 uint32_t IdOf(const PurchaseShopContentCardPackResponse& answer) {
   return answer.ResearchPack.Id;
 }
+
+/// An answer that names no product is an error, whatever its result says.
+template <class Answer>
+bool IsBought(const Answer& answer) {
+  return answer.Result == PurchaseShopContentResultSuccess && IdOf(answer) != 0;
+}
 }  // namespace
 
 const std::map<ShopType, ShopDescriptor>& ShopDatabaseService::ShopDescriptors() {
@@ -46,6 +55,7 @@ const std::map<ShopType, ShopDescriptor>& ShopDatabaseService::ShopDescriptors()
 }
 
 void ShopDatabaseService::Initialize() {
+  Listen(&ShopDatabaseService::OnCardProgress);
   Listen(&ShopDatabaseService::OnCards);
   Listen(&ShopDatabaseService::OnCosmetics);
   Listen(&ShopDatabaseService::OnEmotes);
@@ -65,13 +75,16 @@ bool ShopDatabaseService::IsLoaded() const {
          _inventoryEmoteShop && _cardShopResearchPacks;
 }
 
+void ShopDatabaseService::OnCardProgress(const CardProgressChanged& event) {
+  if (event.HasLeveled) RefreshCardLevelShop();
+}
+
 void ShopDatabaseService::Unload() {
   _inventoryCardCosmetics.reset();
   _inventoryCardShopActivate.reset();
   _inventoryCardShopLevelUp.reset();
   _inventoryEmoteShop.reset();
   _cardShopResearchPacks.reset();
-  for (Counter* each : {&_cosmetics, &_emotes, &_cardLevels, &_cardPacks}) each->purchases.Clear();
   DatabaseService::Unload();
 }
 
@@ -129,40 +142,56 @@ std::vector<int32_t> ShopDatabaseService::GetCalculatedIdsFromCardCosmeticShop()
   return all;
 }
 
-void ShopDatabaseService::PurchaseCardCosmetic(const ShopProduct& packOrSkin) {
-  PurchaseOffer<PurchaseShopContentCardCosmeticsResponse, PurchaseShopContentCardCosmeticsRequest>(
-      _cosmetics, packOrSkin);
+Asked<PurchaseShopContentCardCosmeticsResponse> ShopDatabaseService::PurchaseCardCosmetic(
+    const ShopProduct& packOrSkin) {
+  return PurchaseOffer<PurchaseShopContentCardCosmeticsResponse,
+                       PurchaseShopContentCardCosmeticsRequest>(_cosmetics, packOrSkin);
 }
-void ShopDatabaseService::PurchaseEmote(const ShopProduct& emote) {
-  PurchaseOffer<PurchaseShopContentEmotesResponse, PurchaseShopContentEmotesRequest>(_emotes,
-                                                                                     emote);
+Asked<PurchaseShopContentEmotesResponse> ShopDatabaseService::PurchaseEmote(
+    const ShopProduct& emote) {
+  return PurchaseOffer<PurchaseShopContentEmotesResponse, PurchaseShopContentEmotesRequest>(_emotes,
+                                                                                            emote);
 }
-void ShopDatabaseService::PurchaseCardLevel(const ShopProduct& cardLevel) {
-  PurchaseOffer<PurchaseShopContentCardLevelResponse, PurchaseShopContentCardLevelRequest>(
+Asked<PurchaseShopContentCardLevelResponse> ShopDatabaseService::PurchaseCardLevel(
+    const ShopProduct& cardLevel) {
+  return PurchaseOffer<PurchaseShopContentCardLevelResponse, PurchaseShopContentCardLevelRequest>(
       _cardLevels, cardLevel);
 }
-void ShopDatabaseService::PurchaseCardPack(const ResearchPack& pack) {
-  Purchase<PurchaseShopContentCardPackResponse>(
+Asked<PurchaseShopContentCardPackResponse> ShopDatabaseService::PurchaseCardPack(
+    const ResearchPack& pack) {
+  return Purchase<PurchaseShopContentCardPackResponse>(
       _cardPacks, pack.Id, PurchaseShopContentCardPackRequest{.PackId = pack.Id});
 }
 
 template <Command Answer, Command Request>
-void ShopDatabaseService::PurchaseOffer(Counter& counter, const ShopProduct& offer) {
-  Purchase<Answer>(counter, offer.Id, Request{{{}, offer.ShopSlot.Id, offer.Id, offer.Uuid}});
+Asked<Answer> ShopDatabaseService::PurchaseOffer(Counter& counter, const ShopProduct& offer) {
+  return Purchase<Answer>(counter, offer.Id,
+                          Request{{{}, offer.ShopSlot.Id, offer.Id, offer.Uuid}});
 }
 
 template <Command Answer, Command Request>
-void ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const Request& request) {
-  const auto fail = [this, &counter, id] {
-    ReadAgain(counter);  // it may have gone through all the same
-    ShowPurchaseFailed(*this);
+Asked<Answer> ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const Request& request) {
+  const auto fail = [this, &counter, id](const Reply<Answer>& reply) {
+    Restock(counter);  // it may have gone through all the same
+    const Answer& answer = reply.Answer;
+    if (answer.Result == PurchaseShopContentResultInsufficientCurrency) {
+      GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency,
+                                                               int32_t(answer.Cost));
+    } else if (reply.How != Ending::Offline) {
+      // Not after a lost connection: it may have been bought, and the next session tells.
+      ShowPurchaseFailed(*this);
+    }
     (this->*counter.tellFailure)(id);
   };
-  counter.purchases.Ask<Answer>(*this, id, request, fail,
-                                [](const Answer& answer) { return IdOf(answer); });
+  return Ask<Answer>(*this, request,
+                     {.Failure = FailureNotice::None(),
+                      .Subject = fmt::format("product {}", id),
+                      .IsMine = [id](const Answer& answer) { return IsAbout(IdOf(answer), id); },
+                      .IsRefusal = [](const Answer& answer) { return !IsBought(answer); },
+                      .OnFailure = fail});
 }
 
-void ShopDatabaseService::ReadAgain(const Counter& counter) {
+void ShopDatabaseService::Restock(const Counter& counter) {
   GetService<CurrencyService>()->Request();
   (this->*counter.requestInventory)();
 }
@@ -176,18 +205,9 @@ bool ShopDatabaseService::Finish(Counter& counter, const Answer& answer) {
     LogWarning("{} with result {} included error: {}", FindType(typeid(Answer))->name, result,
                answer.Error);
   }
-  const uint32_t id = IdOf(answer);
-  // An error that doesn't say what it is about isn't a success, whatever its result.
-  const bool isBought = answer.Result == PurchaseShopContentResultSuccess && id != 0;
-  const bool lacksCurrency = answer.Result == PurchaseShopContentResultInsufficientCurrency;
-  // All other failures are told where the purchase began.
-  if (!isBought && !lacksCurrency) return false;
-  counter.purchases.End(id);
-  ReadAgain(counter);
-  if (isBought) return true;
-  GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency, int32_t(answer.Cost));
-  (this->*counter.tellFailure)(id);
-  return false;
+  // Failures are told where the purchase began.
+  if (IsBought(answer)) Restock(counter);
+  return IsBought(answer);
 }
 
 void ShopDatabaseService::OnCosmeticPurchased(
@@ -201,7 +221,7 @@ void ShopDatabaseService::OnCosmeticPurchased(
   for (const ShopPurchaseResultCardCosmetics& each : response.PackPurchaseResults) {
     if (each.PackOverflowCount == 0) added.push_back(each.Cosmetic.Record.CosmeticId);
   }
-  GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(*this, added);
+  GetService<CosmeticDatabaseService>()->AddNewCosmetics(added);
   DispatchEvent(CosmeticProductPurchased{response.ProductId, response.PackPurchaseResults});
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
 }
@@ -211,7 +231,7 @@ void ShopDatabaseService::OnEmotePurchased(const PurchaseShopContentEmotesRespon
   AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::EmotePurchase);
   DispatchEvent(EmoteProductPurchased{response.ProductId, response.EmoteId});
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
-  RefreshServices(*this, {"EmoteService"});
+  ReadAgain<EmoteService>(*this);
 }
 
 void ShopDatabaseService::OnCardLevelPurchased(
@@ -242,6 +262,5 @@ void ShopDatabaseService::OnCardPackPurchased(const PurchaseShopContentCardPackR
 
 void ShopDatabaseService::ReadCardsAgain() {
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
-  RefreshServices(*this,
-                  {"CardDatabaseService", "ProfessionalDatabaseService", "MilestoneService"});
+  ReadAgain<CardDatabaseService, ProfessionalDatabaseService, MilestoneService>(*this);
 }

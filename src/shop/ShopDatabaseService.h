@@ -4,7 +4,8 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
+#include "data/cards/CardEvents.h"
+#include "net/Ask.h"
 #include "protocol/shop/ShopInventory.h"
 
 enum class ShopType : int32_t { CosmeticShop = 0, CardShop = 1, DivudaExchangeShop = 3 };
@@ -20,8 +21,7 @@ struct CosmeticShopInventoryUpdated {};
 struct CardShopInventoryUpdated {};
 struct EmoteShopInventoryUpdated {};
 
-// A purchase has ended. When it failed, the player has been told why; whoever has asked for it lets
-// him try again.
+// A purchase has ended. After a failure, the screen that asked for it lets the player try again.
 struct CosmeticProductPurchased {
   uint32_t ProductId = 0;
   std::vector<ShopPurchaseResultCardCosmetics> Results;
@@ -78,10 +78,11 @@ class ShopDatabaseService : public DatabaseService {
   /// The skins on offer, those in packs first.
   std::vector<int32_t> GetCalculatedIdsFromCardCosmeticShop() const;
 
-  void PurchaseCardCosmetic(const ShopProduct& packOrSkin);
-  void PurchaseEmote(const ShopProduct& emote);
-  void PurchaseCardLevel(const ShopProduct& cardLevel);
-  void PurchaseCardPack(const ResearchPack& pack);
+  Asked<PurchaseShopContentCardCosmeticsResponse> PurchaseCardCosmetic(
+      const ShopProduct& packOrSkin);
+  Asked<PurchaseShopContentEmotesResponse> PurchaseEmote(const ShopProduct& emote);
+  Asked<PurchaseShopContentCardLevelResponse> PurchaseCardLevel(const ShopProduct& cardLevel);
+  Asked<PurchaseShopContentCardPackResponse> PurchaseCardPack(const ResearchPack& pack);
 
   void RequestCardShop();
   void RequestCosmeticShop();
@@ -95,11 +96,11 @@ class ShopDatabaseService : public DatabaseService {
   void Unload() override;
 
  private:
-  /// Where one kind of things is sold.
+  void OnCardProgress(const CardProgressChanged& event);
+  /// For one kind of product: how its inventory is read again, and which event tells of a failure.
   struct Counter {
     void (ShopDatabaseService::*requestInventory)();
     void (ShopDatabaseService::*tellFailure)(uint32_t id) const;
-    Unanswered purchases = {};
   };
 
   void OnCards(const GetShopInventoryCardsResponse& response);
@@ -112,13 +113,14 @@ class ShopDatabaseService : public DatabaseService {
   void OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response);
 
   template <Command Answer, Command Request>
-  void Purchase(Counter& counter, uint32_t id, const Request& request);
+  Asked<Answer> Purchase(Counter& counter, uint32_t id, const Request& request);
   template <Command Answer, Command Request>
-  void PurchaseOffer(Counter& counter, const ShopProduct& offer);
-  /// What the answers to all purchases have in common. True: it is bought.
+  Asked<Answer> PurchaseOffer(Counter& counter, const ShopProduct& offer);
+  /// Logs the answer to a purchase and, if it went through, reads balances and inventory again.
+  /// Returns whether it did.
   template <Command Answer>
   bool Finish(Counter& counter, const Answer& answer);
-  void ReadAgain(const Counter& counter);
+  void Restock(const Counter& counter);
   template <class Event>
   void TellFailure(uint32_t id) const {
     DispatchEvent(Event{id});

@@ -3,7 +3,7 @@
 #include <functional>
 #include <optional>
 
-#include "core/UpperServices.h"
+#include "data/DatabaseService.h"
 #include "protocol/tutorial/Cutscene.h"
 
 /// `CharacterDialogScreen`, which plays a cutscene: characters talk, line by line.
@@ -19,7 +19,7 @@ class ICharacterDialog {
 
 /// The story's cutscenes, and the way to play one. The server only sends them again when there are
 /// others than the client has.
-class CutsceneService : public DatabaseService, public ICutscenes {
+class CutsceneService : public DatabaseService {
  public:
   // Where a dialogue comes from.
   static constexpr const char* JourneyCutsceneAnalyticsTag = "journey";
@@ -32,7 +32,7 @@ class CutsceneService : public DatabaseService, public ICutscenes {
 
   // `onFinished` is called when the player has watched or skipped it; never for an id that doesn't
   // exist, so ask before you wait.
-  void PlayCutscene(uint32_t cutsceneId, std::function<void()> onFinished) override;
+  void PlayCutscene(uint32_t cutsceneId, std::function<void()> onFinished);
   void PlayDiscoveryRoadCutscene(uint32_t cutsceneId, std::function<void()> onFinished);
   void PlayJourneyCutscene(uint32_t cutsceneId, std::function<void()> onFinished);
 

@@ -3,18 +3,13 @@
 #include "core/ShowPopup.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
+#include "data/player/TutorialService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
-#include "engine/reflect/Register.h"
 #include "tutorial/EFTUEBubblesScript.h"
-#include "tutorial/TutorialService.h"
 #include "ui/kit/LocalizationUtilities.h"
 #include "ui/popups/PopUpScreen.h"
 
-BOOST_DESCRIBE_STRUCT(GetFtueRecordsRequest, (ICommand), ())
-BOOST_DESCRIBE_STRUCT(GetFtueRecordsResponse, (IImmediateCommand), (Result, Records))
-REGISTER_RECORD(GetFtueRecordsRequest);
-REGISTER_RECORD(GetFtueRecordsResponse);
 REGISTER_DATABASE_SERVICE(FtueService);
 
 void FtueService::Initialize() {

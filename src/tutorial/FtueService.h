@@ -7,18 +7,11 @@
 #include <string>
 #include <vector>
 
-#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
 #include "protocol/CommandConverter.h"
 #include "protocol/tutorial/FtueRecord.h"
 
 struct SpeechBubbleCommand;
-
-struct GetFtueRecordsRequest : ICommand {};
-struct GetFtueRecordsResponse : IImmediateCommand {
-  OperationResult Result;
-  std::vector<FtueRecord> Records;
-};
 
 /// `SpeechBubbleShapeless`: somebody speaks in front of the whole screen, line by line.
 class ISpeechBubbleScreen {
@@ -41,12 +34,12 @@ class IFtueSlideshow {
 /// Explains a screen when the player first meets it: with a picture, with several to leaf through,
 /// or in Zora's words. Screens ask each time that they open, and each hint shows once; info buttons
 /// show it again.
-class FtueService : public DatabaseService, public IFirstTimeHints {
+class FtueService : public DatabaseService {
  public:
   /// `forceShow`: also to a player who knows it. True: it shows, or will when those before it have
   /// gone.
   bool ShowFtue(const std::string& key, bool forceShow = false,
-                std::function<void()> onFinish = {}) override;
+                std::function<void()> onFinish = {});
   /// The hint that Zora is giving, or empty.
   std::string CurrentSpeechBubbleKey() const;
 

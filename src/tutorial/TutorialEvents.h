@@ -6,6 +6,3 @@
 struct TutorialCheckpoint {
   std::string Key;  ///< "OpenCurrentDeckBuilder"
 };
-
-/// The server has said that the player is through with the tutorial; it may say so again.
-struct TutorialCompleted {};

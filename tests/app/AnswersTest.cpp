@@ -1,6 +1,6 @@
 #include "data/DatabaseService.h"
-#include "tests/net/FilledRecord.h"
 #include "tests/progression/ProgressTest.h"
+#include "tests/protocol/FilledRecord.h"
 
 namespace {
 /// Answers that nobody has asked for, with nothing in them or with things that nobody knows.

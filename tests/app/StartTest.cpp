@@ -87,7 +87,7 @@ class StartTest : public testing::Test {
   }
 
   void Start() {
-    client = std::make_unique<Client>(Options{.size = {360, 720}});
+    client = std::make_unique<Client>(Options{.size = {360, 720}, .development = true});
     last = Clock::now();
     ASSERT_TRUE(Until([this] { return client->IsOpen(); }));
   }
@@ -208,7 +208,8 @@ TEST_F(StartTest, FromTheFirstFrameToTheMainMenuAndBack) {
   Quit();
 
   // The second start has nothing to tell.
-  EXPECT_EQ(Client({.size = {360, 720}, .times = true}).Run(), 0) << "it ends at the main menu";
+  EXPECT_EQ(Client({.size = {360, 720}, .times = true, .development = true}).Run(), 0)
+      << "it ends at the main menu";
   EXPECT_FALSE(TrailerPlaying);
   EXPECT_THAT(faults, testing::IsEmpty());
 }

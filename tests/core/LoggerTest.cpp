@@ -12,12 +12,14 @@ TEST(Logger, LinesBeginWithTheTimeAndTheFrame) {
     DateTime local = DateTime::From({2026, 12, 24, 9, 3, 4}, DateTime::Kind::Local);
     return (local + TimeSpan{50'000}).ToUtc();
   });
-  std::string line;
-  SetLogSink([&](LogLevel, std::string_view each) { line = each; });
-  Logger::Log("[NET] Connecting...");
+  MainThread::Claim();
+  Logger::StampLines();
+  testing::internal::CaptureStderr();
+  LogInfo("[NET] Connecting...");
+  const std::string line = testing::internal::GetCapturedStderr();
   SetLogSink({});
   DateTime::SetClock({});
-  EXPECT_EQ(line, "[09:03:04:005][F(0007)] [NET] Connecting...");
+  EXPECT_EQ(line, "[09:03:04:005][F(0007)] [NET] Connecting...\n");
 }
 
 TEST(Logger, LeavesOutSmallTalk) {

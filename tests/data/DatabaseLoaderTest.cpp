@@ -82,17 +82,25 @@ TEST_F(DatabaseLoaderTest, AlwaysEndsAndTheNextSessionBeginsAnew) {
 
   for (const Reply reply : {Reply::Failure, Reply::None}) {
     server->replies["DatabaseInitializationRequest"] = reply;
+    const int ignored = Logged("Ignoring RequestDatabaseLoad");
     loader.RequestDatabases();
     loader.RequestDatabases();
-    EXPECT_EQ(Logged("Ignoring RequestDatabaseLoad"), reply == Reply::Failure ? 1 : 2);
+    EXPECT_EQ(Logged("Ignoring RequestDatabaseLoad"), ignored + 1);
     if (reply == Reply::None) {
       Play(0.2);
       EXPECT_TRUE(loader.DatabasesLoading());
       Skip(10.1);
     }
     EXPECT_TRUE(PlayUntil([this] { return !loader.DatabasesLoading(); })) << int(reply);
+    // It is a failed attempt, and the next one brings the data.
+    EXPECT_FALSE(Connection().IsConnected());
+    EXPECT_GT(Logged("--> ShowAlertPopups::RemoteServerNotReachable"), 0);
+    server->replies.clear();
+    Skip(2);
+    ASSERT_TRUE(PlayUntilConnected());
   }
 
+  server->replies["DatabaseInitializationRequest"] = Reply::None;
   const size_t before = requests() + 1;
   loader.RequestDatabases();
   ASSERT_TRUE(PlayUntil([&] { return requests() == before; }));

@@ -1,8 +1,8 @@
 #include "data/cards/CardPackStyles.h"
-#include "data/game/GameModeColors.h"
 #include "engine/reflect/Json.h"
 #include "protocol/collection/CardLevelData.h"
 #include "protocol/collection/PlayerCardData.h"
+#include "protocol/lobby/GameModeColors.h"
 #include "protocol/lobby/MatchInfo.h"
 #include "protocol/match/CardData.h"
 

@@ -87,6 +87,30 @@ TEST_F(ConnectionTest, ComesBackByItself) {
   EXPECT_TRUE(Connection().IsConnected());
 }
 
+TEST_F(ConnectionTest, AServerThatHangsUpIsNotPestered) {
+  SignIn();
+  server->silent = true;
+  Connection();
+  ASSERT_TRUE(PlayUntil([this] { return Received("SessionStartRequest").size() == 1; }));
+  server->CutSockets();
+  ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnecting(); }));
+  EXPECT_EQ(around.popups.size(), 1u);
+  Skip(1.5);
+  EXPECT_FALSE(Connection().IsConnecting());
+  server->silent = false;
+  Skip(1);
+  EXPECT_TRUE(PlayUntilConnected());
+}
+
+TEST_F(ConnectionTest, ARefusalOfTheSessionThatRunsIsIgnored) {
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  server->LatestPlayer()->Send(SessionStartResponse{.Error = "too late"});
+  ASSERT_TRUE(PlayUntil([this] { return Logged("too late") > 0; }));
+  Connection().SendCommand(MatchPlayRankedRequest{});
+  EXPECT_TRUE(PlayUntil([this] { return !Received("MatchPlayRankedRequest").empty(); }));
+}
+
 TEST_F(ConnectionTest, WhatIsRememberedOutlivesAnEndInTheBackground) {
   Connection();
   device.preferences.SetInt("seen", 1);

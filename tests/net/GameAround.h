@@ -4,21 +4,15 @@
 #include <string>
 #include <vector>
 
-#include "core/UpperServices.h"
-#include "protocol/menu/Popup.h"
-#include "protocol/session/SceneInfo.h"
+#include "core/GameEventDispatcher.h"
+#include "core/ShowPopup.h"
+#include "net/StartupData.h"
+#include "protocol/session/ChangeScene.h"
 
-/// The services around the connection, as far as it asks them.
-class GameAround : public Component,
-                   public ISceneState,
-                   public ISceneTransitions,
-                   public IStartupData,
-                   public IArticleQueue {
+/// The services above the connection, for tests that have no screens: it notes what they are asked.
+class GameAround : public Component, public IStartupData, public IArticleQueue {
  public:
-  std::string CurrentScene() const override { return scene; }
-  bool IsLoading() const override { return loading; }
-  void Transition(const SceneInfo& to, std::function<void()>) override { scene = to.Scene; }
-  bool IsTransitioning() const override { return transitioning; }
+  void Created() override { Listen(&GameAround::OnReset); }
   void RequestDatabases() override { ++databaseRequests; }
   bool DatabasesLoading() const override { return databasesLoading; }
   void ShowArticle(std::shared_ptr<ArticleBase> article, bool) override {
@@ -26,9 +20,10 @@ class GameAround : public Component,
   }
 
   std::string scene = "MainMenuMapScene";
-  bool loading = false;
-  bool transitioning = false;
   int databaseRequests = 0;
   bool databasesLoading = false;
   std::vector<std::shared_ptr<Popup>> popups;
+
+ private:
+  void OnReset(const SessionResetToScene& event) { scene = event.Scene; }
 };

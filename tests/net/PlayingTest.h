@@ -6,10 +6,12 @@
 #include "engine/device/Texts.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
+#include "net/presence/InvitingPlayer.h"
 #include "net/presence/PresenceManager.h"
 #include "tests/engine/ui/Finger.h"
 #include "tests/engine/ui/Seen.h"
 #include "tests/net/OnlineTest.h"
+#include "ui/popups/NewsFeedService.h"
 
 /// What the data services know of the player.
 struct LocalPlayer : Component, ILocalPlayer, IDeckValidation {
@@ -42,6 +44,7 @@ class PlayingTest : public OnlineTest {
     Frame();
     game = Object::Create("game");
     me = &game->Add<LocalPlayer>();
+    me->GetService<NewsFeedService>();
     Presence();
     Online();
   }

@@ -22,24 +22,6 @@ class ScreenRewardsCollected : public Component, public IRewardsCollected {
   BOOST_DESCRIBE_CLASS(ScreenRewardsCollected, (Component), (), (), ())
 };
 
-class ProLevelRewardCollected : public Component, public IProLevelRewardCollected {
- public:
-  void Show(uint32_t professionalId, const Reward& reward, uint32_t level) override {
-    shown.push_back(fmt::format("{} {} {}", professionalId, reward.Type, level));
-  }
-  std::vector<std::string> shown;
-
-  BOOST_DESCRIBE_CLASS(ProLevelRewardCollected, (Component), (), (), ())
-};
-
-class ScreenDiscoveryRoad : public Component, public IDiscoveryRoad {
- public:
-  void Open(uint32_t previousResearchPoints) override { opened.push_back(previousResearchPoints); }
-  std::vector<uint32_t> opened;
-
-  BOOST_DESCRIBE_CLASS(ScreenDiscoveryRoad, (Component), (), (), ())
-};
-
 /// A player in the menu, with all that the services know about him.
 class ProgressTest : public OnlineTest {
  protected:

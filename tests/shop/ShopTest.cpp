@@ -94,7 +94,7 @@ TEST_F(ShopTest, ASkinIsThePlayersAndSoldOut) {
   EXPECT_THAT(bought, ElementsAre(skin->Id));
   ASSERT_THAT(skins, SizeIs(1));
   EXPECT_EQ(skins[0].Cosmetic.Record.CosmeticId, id);
-  EXPECT_THAT(wardrobe.Cosmetics().LoadUnseenCosmetics(view), ElementsAre(id));
+  EXPECT_THAT(wardrobe.LoadUnseenCosmetics(), ElementsAre(id));
   EXPECT_EQ(Logged("cosmetic_skin_purchase"), 1);
   EXPECT_THAT(around.popups, IsEmpty());
 
@@ -258,10 +258,27 @@ TEST_F(ShopTest, EveryFailureIsToldWithItsProduct) {
 
   // The next player hears nothing of what the last one waited for.
   buyAll();
+  view.DispatchEvent(PlayerLogOut{});
   shop.Unload();
   Skip(10.5);
   EXPECT_THAT(failed, IsEmpty());
   Reload();
+
+  // One that lacks currency and names no product is told once.
+  around.popups.clear();
+  shop.PurchaseEmote(emote);
+  PurchaseShopContentEmotesResponse tooDear;
+  tooDear.Result = PurchaseShopContentResultInsufficientCurrency;
+  tooDear.Currency = "Premium";
+  view.DispatchEvent(tooDear);
+  EXPECT_THAT(around.popups, SizeIs(1));
+
+  // After a cut it may have been bought: the buttons are free again, and nobody speaks of a
+  // failure.
+  buyAll();
+  Connection().Debug_CloseSocket();
+  EXPECT_THAT(failed, all);
+  EXPECT_THAT(around.popups, IsEmpty());
 
   device.assumedReachability = Reachability::None;
   Connection().Debug_CloseSocketAndDisable();

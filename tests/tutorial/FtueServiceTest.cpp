@@ -1,13 +1,13 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/player/TutorialService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "protocol/match/SpeechBubbleCommands.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/net/PlayingTest.h"
 #include "tutorial/FtueService.h"
-#include "tutorial/TutorialService.h"
 #include "ui/popups/PopUpScreen.h"
 
 // Stand-ins until these are there.

@@ -144,7 +144,7 @@ void CardDataSubject::SetCosmeticId(int32_t cosmeticId, bool globalDefault) {
 }
 
 FilterValue CardDataSubject::FilterStage(FilterType stageType) const {
-  return GetCardDbRecord().FilterStage(stageType, *GetService<CardDatabaseService>());
+  return FilterValueOf(GetCardDbRecord(), stageType, *GetService<CardDatabaseService>());
 }
 
 // What the player does with the card.

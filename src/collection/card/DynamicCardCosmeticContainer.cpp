@@ -1,7 +1,7 @@
 #include "collection/card/DynamicCardCosmeticContainer.h"
 
-#include "data/cosmetics/CosmeticPlayerInfo.h"
 #include "engine/reflect/Register.h"
+#include "protocol/collection/CosmeticPlayerInfo.h"
 
 REGISTER_COMPONENT(DynamicCardCosmeticContainer);
 

@@ -4,7 +4,6 @@
 #include <sstream>
 
 #include "core/IdentityClient.h"
-#include "core/Logger.h"
 #include "core/settings/Settings.h"
 #include "core/state/AppState.h"
 #include "engine/Log.h"
@@ -106,7 +105,7 @@ void AnalyticsWrapper::PublishAnalyticsEvent(const Component& context, const std
     parameters.emplace_back(name, *value.Typed());
     line += fmt::format(" {}=\"{}\"", name, TextOf(*value.Typed()));
   }
-  Logger::Log("[STAT]: " + line, &context.GetObject());
+  LogInfo("[STAT]: {}", line);
 
   Device& device = Device::Current();
   const Settings& settings = Settings::Current();

@@ -1,7 +1,6 @@
 #include "core/assets/AssetLoader.h"
 
 #include "core/GameEventDispatcher.h"
-#include "core/Logger.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/settings/ServerEnvironment.h"
 #include "core/settings/Settings.h"
@@ -119,7 +118,7 @@ Task AssetLoader::OpenContent() {
     co_await Pause(pause, Pause::Clock::Real);
   }
   Shared().status = InitializeStatus::Ready;
-  Logger::Log(fmt::format("AssetLoader initialized {}", Assets::Keys().size()), &GetObject());
+  LogInfo("AssetLoader initialized {}", Assets::Keys().size());
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "asset_loader_initialized");
 }
 
@@ -140,7 +139,7 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
   const int64_t size = Assets::MissingBytes(labels);
   const bool coversScreen = size > 0 && synchronous;
   if (coversScreen) DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
-  Logger::Log(fmt::format("AssetLoader size {}", size), &GetObject());
+  LogInfo("AssetLoader size {}", size);
   for (int attempt = 0; attempt < kDownloadAttempts && Assets::MissingBytes(labels) > 0;
        ++attempt) {
     if (attempt > 0) co_await Pause(kDownloadPause, Pause::Clock::Real);
@@ -221,7 +220,7 @@ Task AssetLoader::RunLoad(LoadOperationHandle load) {
   bool served = false;
   if (const AnyAssetHandle earlier = GetLoadedAsset(key); earlier && earlier.Succeeded()) {
     if (const AnyAsset asset = load->firstOf(earlier)) {
-      Logger::Log("AssetLoader cached " + key, &GetObject());
+      LogInfo("AssetLoader cached {}", key);
       served = HandOver(*load, asset);
     }
   }
@@ -247,9 +246,7 @@ Task AssetLoader::RunLoad(LoadOperationHandle load) {
 
 void AssetLoader::LogStep(std::string_view step, const LoadOperation& load) const {
   if (!load.verbose) return;
-  Logger::Log(
-      fmt::format("{} ({}::{}) F ({})", step, load.key, load.number, GetWorld().Time().frame),
-      &GetObject());
+  LogInfo("{} ({}::{}) F ({})", step, load.key, load.number, GetWorld().Time().frame);
 }
 
 bool AssetLoader::HandOver(const LoadOperation& load, const AnyAsset& asset) const {

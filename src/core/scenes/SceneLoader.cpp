@@ -1,13 +1,12 @@
 #include "core/scenes/SceneLoader.h"
 
 #include "core/GameEventDispatcher.h"
-#include "core/Logger.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/GameObjectRegisterService.h"
 #include "core/scenes/SceneContainer.h"
+#include "engine/Log.h"
 #include "engine/scene/Guard.h"
 #include "engine/scene/Template.h"
-#include "net/presence/PresenceManager.h"
 
 std::string SceneLoader::GetSceneAssetName(const std::string& sceneName) {
   return "SceneContainers/" + sceneName;
@@ -17,7 +16,7 @@ void SceneLoader::LoadScene(const std::string& sceneName, OnLoad inOnLoad) {
   StopLoading();
   _nextScene = sceneName;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "scene_loader_begin", {{"scene", sceneName}});
-  Logger::Log(fmt::format("[SCN] About to load ({}/{})", ++_loadCount, sceneName), &GetObject());
+  LogInfo("[SCN] About to load ({}/{})", ++_loadCount, sceneName);
   _load = GetService<AssetLoader>()->Load<TemplateFile>(
       {.RequestingContext = *this,
        .AssetKey = GetSceneAssetName(sceneName),
@@ -28,7 +27,7 @@ void SceneLoader::LoadScene(const std::string& sceneName, OnLoad inOnLoad) {
            },
        .OnLoadFailedAction =
            [this, sceneName] {
-             Logger::LogError("[SCN] the scene can't be loaded: " + sceneName, &GetObject());
+             LogError("[SCN] the scene can't be loaded: {}", sceneName);
              EndLoad();
            },
        .Verbose = true});
@@ -55,7 +54,7 @@ void SceneLoader::Replace(const std::string& sceneName,
     isScene ? EndCurrentScene() : made.SetActive(false);
   });
   if (!isScene) {
-    Logger::LogError("[SCN] the template has no SceneContainer: " + sceneName, &GetObject());
+    LogError("[SCN] the template has no SceneContainer: {}", sceneName);
     return root.Destroy();
   }
   const Ref<Object> old = std::exchange(_sceneRoot, root);
@@ -71,11 +70,11 @@ void SceneLoader::EndCurrentScene() {
     _sceneRoot->SetActive(false);
     _sceneRoot->Destroy();
   } else if (!_currentScene.empty()) {
-    Logger::LogWarning(
+    LogWarning(
         "[SCN] Created new scene object, but previous one no longer exists when we expected to "
         "destroy it");
   }
-  GetService<PresenceManager>()->ActiveGameType = GameType::Unknown;
+  DispatchEvent(OnSceneEnded{});
   GetService<GameObjectRegisterService>()->UnloadAll();
   ServiceLocator::I()->Cleanup();
 }

@@ -3,7 +3,6 @@
 #include <functional>
 #include <string>
 
-#include "core/UpperServices.h"
 #include "core/assets/AssetLoader.h"
 
 class TemplateFile;
@@ -14,13 +13,15 @@ class TemplateFile;
 /// loaded.
 ///
 /// `PresenceManager` decides where to go; everybody else asks it.
-class SceneLoader : public Component, public IContainerService, public ISceneState {
+class SceneLoader : public Component, public IContainerService {
  public:
   static constexpr const char* kBootstrapper = "Bootstrapper";
   static constexpr const char* kGameSceneName = "GameSceneContainer";
   static constexpr const char* kMenuSceneName = "MainMenuMapScene";
   static constexpr const char* kConnSceneName = "ConnectionLandingScene";
 
+  /// The old scene has been switched off, and nothing of the new one has run yet.
+  struct OnSceneEnded {};
   /// A new scene stands. The old one's objects last until the end of the frame.
   struct OnSceneLoaded {
     Ref<Object> OldSceneRoot;  ///< none for the first scene
@@ -38,8 +39,8 @@ class SceneLoader : public Component, public IContainerService, public ISceneSta
   void StopLoading();
 
   /// Empty before the first scene stands.
-  std::string CurrentScene() const override { return _currentScene; }
-  bool IsLoading() const override { return !_nextScene.empty(); }
+  std::string CurrentScene() const { return _currentScene; }
+  bool IsLoading() const { return !_nextScene.empty(); }
 
  private:
   void Replace(const std::string& sceneName, const std::shared_ptr<const TemplateFile>& source,

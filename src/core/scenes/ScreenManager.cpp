@@ -1,13 +1,13 @@
 #include "core/scenes/ScreenManager.h"
 
-#include "core/Logger.h"
+#include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoader.h"
 #include "core/scenes/SceneContainer.h"
 #include "core/scenes/SceneExtensions.h"
+#include "engine/Log.h"
 #include "engine/scene/Guard.h"
 #include "engine/ui/TouchReceiver.h"
 #include "engine/ui/UiRoot.h"
-#include "net/ClientMetricService.h"
 
 namespace {
 constexpr const char* kSortingLayer = "ScreenManager";
@@ -21,13 +21,12 @@ bool IsLeaving(const Object& object) {
 void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOptions options) {
   Request request{std::move(inAction), std::move(options)};
   if (auto underWay = LoadRequests.find(&type); underWay != LoadRequests.end()) {
-    underWay->second.push_back(std::move(request));
+    if (request.options.OnFailed) underWay->second.push_back(std::move(request));
     return;
   }
   if (TryGet(type, request.action)) return;
   LoadRequests[&type].push_back(std::move(request));
-  GetService<ClientMetricService>()->StartLoadTracking(ClientMetricService::LoadTypeScreen,
-                                                       type.name, "");
+  DispatchEvent(ScreenLoadBegan{type.name});
   GetService<AssetLoader>()->Load<TemplateFile>(
       {.RequestingContext = *this,
        .AssetKey = "Screens/" + type.name,
@@ -43,7 +42,7 @@ void ScreenManager::Get(std::string_view name, Action inAction, ScreenOptions op
     return Get(*type, std::move(inAction), std::move(options));
   }
   if (options.OnFailed) return options.OnFailed();
-  Logger::LogWarning(fmt::format("there is no screen {}", name));
+  LogWarning("there is no screen {}", name);
 }
 
 bool ScreenManager::TryGet(const ComponentType& type, const Action& action) {
@@ -58,12 +57,12 @@ bool ScreenManager::TryGet(const ComponentType& type, const Action& action) {
 }
 
 void ScreenManager::Register(const ComponentType& type, Component& instance) {
-  Logger::Log("Created " + type.name, &instance.GetObject());
+  LogInfo("Created {}", type.name);
   if (auto known = _typeToScreen.find(&type); known != _typeToScreen.end()) {
     if (known->second) {
-      Logger::LogWarning("Existing screen for type " + type.name, &known->second->GetObject());
+      LogWarning("Existing screen for type {}", type.name);
     } else {
-      Logger::LogWarning("Existing key for type " + type.name + ", reference was null");
+      LogWarning("Existing key for type {}, reference was null", type.name);
     }
   }
   _typeToScreen[&type] = instance;
@@ -82,8 +81,7 @@ Task ScreenManager::Serve(const ComponentType* type, Template<> source) {
       if (!TryGet(*type, request.action)) Open(*type, source, request);
     });
   }
-  GetService<ClientMetricService>()->EndLoadTracking(ClientMetricService::LoadTypeScreen,
-                                                     type->name);
+  DispatchEvent(ScreenLoadEnded{type->name});
 }
 
 void ScreenManager::Fail(const ComponentType& type) {
@@ -106,8 +104,8 @@ void ScreenManager::Open(const ComponentType& type, const Template<>& source,
   const auto isIt = [&](const auto& component) { return &component->GetType() == &type; };
   const auto found = std::ranges::find_if(screen.Components(), isIt);
   if (found == screen.Components().end()) {
-    Logger::LogError("Screen loaded with path " + screen.Name() +
-                     ", but expected component not found: " + type.name);
+    LogError("Screen loaded with path {}, but expected component not found: {}", screen.Name(),
+             type.name);
     if (request.options.OnFailed) request.options.OnFailed();
     return;
   }

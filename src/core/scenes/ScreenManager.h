@@ -16,8 +16,18 @@ struct ScreenOptions {
   bool Registered = true;
   /// The root of the screen that it shall lie right above; else it lies above all.
   Ref<UiRoot> OriginCanvas;
-  /// Called in place of the action when there is no such screen.
+  /// Called in place of the action when there is no such screen. Whoever waits for the screen gives
+  /// one, and is then called either way. Other requests are dropped while the same screen is being
+  /// loaded, so that a double tap opens it once.
   std::function<void()> OnFailed;
+};
+
+// A screen's template is asked for, and the screen has been made of it.
+struct ScreenLoadBegan {
+  std::string Name;
+};
+struct ScreenLoadEnded {
+  std::string Name;
 };
 
 /// A screen has closed.

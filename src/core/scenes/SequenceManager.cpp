@@ -1,7 +1,7 @@
 #include "core/scenes/SequenceManager.h"
 
 #include "core/GameEventDispatcher.h"
-#include "core/Logger.h"
+#include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "protocol/session/ConnectionEvents.h"
 
@@ -14,11 +14,10 @@ void SequenceManager::Initialize() {
 void SequenceManager::EnqueueSequence(Task sequence, SequenceTag tag) {
   const bool isIdle = sequenceQueues.empty();
   const bool isKnown = sequenceQueues.contains(tag);
-  Logger::Log(fmt::format("[SequenceManager] {} sequence. tag={}", isKnown ? "enqueue" : "add",
-                          EnumName(tag)));
+  LogInfo("[SequenceManager] {} sequence. tag={}", isKnown ? "enqueue" : "add", EnumName(tag));
   sequenceQueues[tag].push_back(std::move(sequence));
   if (!isIdle) return;
-  Logger::Log("[SequenceManager] start coroutine");
+  LogInfo("[SequenceManager] start coroutine");
   _runner = Run(RunSequences());
 }
 
@@ -28,17 +27,17 @@ Task SequenceManager::RunSequences() {
     while (!current->second.empty()) {
       Task next = std::move(current->second.front());
       current->second.pop_front();
-      Logger::Log("[SequenceManager] dequeue sequence");
+      LogInfo("[SequenceManager] dequeue sequence");
       co_await std::move(next);
-      Logger::Log("[SequenceManager] finish sequence");
+      LogInfo("[SequenceManager] finish sequence");
     }
     sequenceQueues.erase(current);
   }
-  Logger::Log("[SequenceManager] finish coroutine");
+  LogInfo("[SequenceManager] finish coroutine");
 }
 
 void SequenceManager::OnPlayerLogOut(const PlayerLogOut&) {
   _runner.Stop();
   sequenceQueues.clear();
-  Logger::Log("[SequenceManager] reset");
+  LogInfo("[SequenceManager] reset");
 }

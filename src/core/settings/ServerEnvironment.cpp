@@ -21,7 +21,8 @@ std::string NameOf(eServerLocation location) {
   return std::string(value ? value->name : "?");
 }
 
-/// Production and staging have places of their own, everything else shares the developers'.
+/// The setting for a location. Production and staging have entries of their own; every other
+/// location uses the entry of `RemoteDev`.
 std::string ForLocation(const std::map<eServerLocation, std::string>& settings,
                         eServerLocation location) {
   const bool own =
@@ -30,7 +31,8 @@ std::string ForLocation(const std::map<eServerLocation, std::string>& settings,
   return found == settings.end() ? "" : found->second;
 }
 
-/// The branch that the build service built, from the manifest that it adds.
+/// The name of the branch that this client was built from, as the build manifest has it. Empty
+/// without a manifest, as in a build on a developer's machine.
 std::string BuiltBranch() {
   LogInfo("ServerLocationInitializer looking for the build manifest");
   const std::optional<std::string> manifest = Device::Current().BuildManifest();
@@ -62,13 +64,16 @@ REGISTER_RECORD(RemoteUrlData);
 REGISTER_RECORD(RemoteDataFromWebRequest);
 
 eServerLocation ServerLocationInitializer::DefaultDeviceServerLocation() {
-  static const eServerLocation location = [] {
+  // Worked out once; tests play several kinds of build in one process.
+  static std::map<std::string, eServerLocation> byIdentifier;
+  const Application& application = Device::Current().application;
+  const auto [known, isNew] = byIdentifier.try_emplace(application.identifier);
+  if (isNew) {
     LogInfo("ServerLocationInitializer.defaultDeviceServerLocation == null");
-    const Application& application = Device::Current().application;
-    if (application.inEditor) return eServerLocation::RemoteDev;
-    return LocationFrom(application.identifier, BuiltBranch());
-  }();
-  return location;
+    known->second = application.inEditor ? eServerLocation::RemoteDev
+                                         : LocationFrom(application.identifier, BuiltBranch());
+  }
+  return known->second;
 }
 
 eServerLocation ServerLocationInitializer::LocationFrom(const std::string& identifier,
@@ -151,6 +156,7 @@ Future<void> ServerEnvironment::RequestRemoteServerUrl() {
   auto promise = std::make_shared<Promise<void>>();
   Future<void> ended = promise->GetFuture();
   const std::string& endpoint = Settings::Current().ServerUrlEndpoint;
+  // No value: the endpoint has yet to be asked. An empty text: it names no server.
   if (endpoint.empty() && !*_remoteSuppliedServerUrl) {
     LogInfo("there is no ServerUrlEndpoint in the settings: the environment's own server is used");
     *_remoteSuppliedServerUrl = "";

@@ -1,32 +1,37 @@
 // Activating cards and levelling them up.
 
-#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/StateKeys.h"
-#include "data/RefreshServices.h"
 #include "data/cards/CardBytesPurchased.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/player/PlayerProfileCustomizationService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
-#include "shop/ShopDatabaseService.h"
 
-void CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
-  _activating.Ask<ActivateCardResponse>(
-      *this, cardId,
-      ActivateCardRequest{.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
-      [this, cardId] { HandlePurchaseCardError(cardId); },
-      [](const ActivateCardResponse& answer) { return answer.PlayerCardData.CardId; });
+Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
+  return Ask<ActivateCardResponse>(
+      *this, ActivateCardRequest{.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
+      {.Failure = {"Card Purchase Error", "An error occured during the purchase."},
+       .Subject = fmt::format("card {}", cardId),
+       .IsMine =
+           [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
+       .IsRefusal =
+           [](const auto& answer) {
+             return !answer.Error.empty() || answer.PlayerCardData.CardId == 0;
+           },
+       .OnFailure = [this, cardId](const auto&) { HandlePurchaseCardError(cardId); }});
 }
 
 void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& response) {
   const uint32_t cardId = response.PlayerCardData.CardId;
   if (!response.Error.empty()) return LogError("{}", response.Error);
   if (cardId == 0 || !_cards) return;
-  _activating.End(cardId);
   RefreshAfterActivation();
   _playerCards[cardId] = response.PlayerCardData;
   if (_purchasedDateTimes) (*_purchasedDateTimes)[cardId] = DateTime::UtcNow();
@@ -38,8 +43,8 @@ void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& res
 }
 
 void CardDatabaseService::RefreshAfterActivation() const {
-  RefreshServices(*this, {"CardDatabaseService", "CurrencyService", "MissionsService",
-                          "ProfessionalDatabaseService"});
+  ReadAgain<CardDatabaseService, CurrencyService, ProfessionalDatabaseService>(*this);
+  DispatchEvent(CardProgressChanged{});
 }
 
 void CardDatabaseService::CountActivatedCards() {
@@ -52,14 +57,20 @@ void CardDatabaseService::HandlePurchaseCardError(uint32_t cardId) {
   LogError("Failed to send purchase card request.");
   RefreshAfterActivation();  // it may have been activated all the same
   DispatchEvent(CardPurchasedError{cardId});
-  ShowFailure(*this, "Card Purchase Error", "An error occured during the purchase.", "OK");
 }
 
-void CardDatabaseService::LevelUpCard(uint32_t cardId) {
-  _levelling.Ask<IncrementCardLevelResponse>(
-      *this, cardId, IncrementCardLevelRequest{.CardTemplateId = cardId},
-      [this] { HandleLevelUpCardError(); },
-      [](const IncrementCardLevelResponse& answer) { return answer.PlayerCardData.CardId; });
+Asked<IncrementCardLevelResponse> CardDatabaseService::LevelUpCard(uint32_t cardId) {
+  const auto isRefusal = [](const IncrementCardLevelResponse& answer) {
+    return answer.Result.Result != OperationResultType::OperationResultSuccess ||
+           answer.PlayerCardData.CardId == 0;
+  };
+  return Ask<IncrementCardLevelResponse>(
+      *this, IncrementCardLevelRequest{.CardTemplateId = cardId},
+      {.Failure = {"Card Level Error", "An error occured while trying to level this card."},
+       .IsMine =
+           [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
+       .IsRefusal = isRefusal,
+       .OnFailure = [this](const auto&) { HandleLevelUpCardError(); }});
 }
 
 void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& response) {
@@ -68,17 +79,15 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
     return LogError("{}", response.Result.Error);
   }
   if (card.CardId == 0 || !_cards) return;
-  _levelling.End(card.CardId);
   _playerCards[card.CardId] = card;
   GrantLevelRewards(response.RewardClaims);
   DispatchEvent(CardLeveled{.CardId = card.CardId,
                             .Level = card.Level,
                             .NewBytes = card.Bytes,
                             .CardUnlocks = card.Unlocks});
-  RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});
-  GetService<ShopDatabaseService>()->RefreshCardLevelShop();
-  RefreshServices(*this, {"MissionsService", "CosmeticDatabaseService",
-                          "ProfessionalDatabaseService", "MilestoneService"});
+  ReadAgain<CardDatabaseService, CurrencyService>(*this);
+  ReadAgain<CosmeticDatabaseService, ProfessionalDatabaseService>(*this);
+  DispatchEvent(CardProgressChanged{.HasLeveled = true});
   AnalyticsWrapper::PublishNextCount(*this, "cards_leveled_", StateKeys::kCardsLeveled);
 }
 
@@ -86,17 +95,16 @@ void CardDatabaseService::GrantLevelRewards(const std::vector<RewardClaim>& clai
   for (const RewardClaim& claim : claims) {
     const Reward& granted = claim.RewardResult;
     if (granted.Type == "CardLevelProfileTheme") {
-      RefreshServices(*this, {"PlayerProfileCustomizationService"});
+      ReadAgain<PlayerProfileCustomizationService>(*this);
     } else if (granted.Type == "CardLevelCardCosmetic") {
-      GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(*this, granted.Data.Ids);
+      GetService<CosmeticDatabaseService>()->AddNewCosmetics(granted.Data.Ids);
     }
   }
 }
 
 void CardDatabaseService::HandleLevelUpCardError() {
   LogError("Failed to send level card request.");
-  RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});  // it may have risen
-  ShowFailure(*this, "Card Level Error", "An error occured while trying to level this card.", "OK");
+  ReadAgain<CardDatabaseService, CurrencyService>(*this);  // it may have risen
 }
 
 void CardDatabaseService::SimulateCardLevelUp(uint32_t cardId, uint32_t newLevel) {

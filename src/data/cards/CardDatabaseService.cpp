@@ -43,8 +43,6 @@ void CardDatabaseService::Unload() {
   _cardClassLevels.reset();
   _purchasedDateTimes.reset();
   _playerCards.clear();
-  _activating.Clear();
-  _levelling.Clear();
   DatabaseService::Unload();
 }
 
@@ -70,7 +68,7 @@ void CardDatabaseService::OnCardDbResponse(const GetClientCardsResponse& respons
   }
   _cardLevels = response.CardLevels;
   std::ranges::stable_sort(_cardLevels, {}, &CardLevelData::Level);
-  if (_cardClassLevels) PresentRisenClass(*_cardClassLevels, response.CardClassLevels);
+  if (_cardClassLevels) TellRisenClass(*_cardClassLevels, response.CardClassLevels);
   _cardClassLevels = response.CardClassLevels;
   _playerCards = response.PlayerCards;
   _quotas = response.Quotas;

@@ -10,10 +10,10 @@
 
 #include "core/ComparableList.h"
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
 #include "data/cards/CardLevelBreadcrumbs.h"
 #include "data/filters/CardCollection.h"
 #include "data/filters/CardGroupingControl.h"
+#include "net/Ask.h"
 #include "protocol/collection/CardCommands.h"
 #include "protocol/shop/Currency.h"
 
@@ -33,8 +33,8 @@ struct CardClassComparer {
 ///     auto* cards = GetService<CardDatabaseService>();
 ///     cards->LevelUpCard(id);  // then `CardLeveled`, or a pop-up that says that it failed
 ///
-/// It keeps a marker on each card that has become ready for its next level, and opens the screens
-/// that celebrate a pro whose class has risen.
+/// It keeps a marker on each card that has become ready for its next level, and says when the
+/// level of a class has risen.
 ///
 /// A card that isn't there is the default record, with id 0. References are good until the next
 /// `PlayerCardsUpated`: keep ids.
@@ -95,8 +95,8 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   // What the player does.
 
   /// Activates a card. Then comes `CardPurchased`, or `CardPurchasedError` with a pop-up.
-  void PurchaseCard(uint32_t cardId, Currency currency);
-  void LevelUpCard(uint32_t cardId);
+  Asked<ActivateCardResponse> PurchaseCard(uint32_t cardId, Currency currency);
+  Asked<IncrementCardLevelResponse> LevelUpCard(uint32_t cardId);
   /// Shows a level-up that hasn't happened, for the tutorial.
   void SimulateCardLevelUp(uint32_t cardId, uint32_t newLevel);
 
@@ -126,8 +126,7 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   void SaveBreadcrumbs(const CardLevelBreadcrumbs& breadcrumbs);
   void UpdateBreadcrumbs();
 
-  void PresentRisenClass(const ClassLevels& before, const ClassLevels& now);
-  Task PresentProLevels(CardClass cardClass, uint32_t levelBefore, uint32_t level);
+  void TellRisenClass(const ClassLevels& before, const ClassLevels& now);
 
   std::optional<std::vector<CardDbRecord>> _cards;  // none until the server has told
   std::unordered_map<uint32_t, size_t> _places;     // of ids among them
@@ -140,6 +139,4 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   std::map<uint32_t, MilestoneQuotas> _quotas;
   std::set<CardClass, CardClassComparer> _availableClasses;
   bool _includeInactive = false;
-  Unanswered _activating;
-  Unanswered _levelling;
 };

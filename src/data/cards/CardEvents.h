@@ -1,5 +1,6 @@
 #pragma once
 
+#include "protocol/collection/CardKinds.h"
 #include "protocol/collection/PlayerCardData.h"
 
 /// The catalogue and the player's cards have been replaced.
@@ -27,4 +28,16 @@ struct CardLeveled {
 struct CardBytesUpdated {
   uint32_t CardId = 0;
   uint32_t TotalBytes = 0;
+};
+
+/// A card may have been activated, or has risen: what depends on the player's cards is read again.
+struct CardProgressChanged {
+  bool HasLeveled = false;
+};
+
+/// The player's level in a class of cards has risen, which its pro celebrates.
+struct CardClassLeveled {
+  ::CardClass CardClass = CardClassNil;
+  uint32_t LevelBefore = 0;
+  uint32_t Level = 0;
 };

@@ -3,11 +3,8 @@
 #include "core/state/AppState.h"
 #include "core/state/NewContent.h"
 #include "data/cards/CardDatabaseService.h"
-#include "data/pros/ProLevelUpScreen.h"
-#include "data/pros/ProfessionalDatabaseService.h"
+#include "data/cards/CardEvents.h"
 #include "engine/reflect/Json.h"
-#include "menu/MainMenu.h"
-#include "progression/rewards/RewardScreens.h"
 
 namespace {
 constexpr std::string_view kBreadcrumbs = "CardLevelBreadcrumbs";
@@ -58,27 +55,11 @@ std::vector<uint32_t> CardDatabaseService::GetCardIdsWithBreadcrumbs() const {
   return LoadBreadcrumbs().GetUnseen();
 }
 
-void CardDatabaseService::PresentRisenClass(const ClassLevels& before, const ClassLevels& now) {
+void CardDatabaseService::TellRisenClass(const ClassLevels& before, const ClassLevels& now) {
   for (const auto& [cardClass, levelBefore] : before) {
     const auto level = now.find(cardClass);
     if (level == now.end() || level->second <= levelBefore) continue;
-    Run(PresentProLevels(cardClass, levelBefore, level->second));
+    DispatchEvent(CardClassLeveled{cardClass, levelBefore, level->second});
     return;  // one class at a time
-  }
-}
-
-Task CardDatabaseService::PresentProLevels(CardClass cardClass, uint32_t levelBefore,
-                                           uint32_t level) {
-  co_await Until([this] {
-    const auto* menu = GetObject().Root().Find<MainMenu>();
-    return menu && menu->IsReady();
-  });
-  const auto* pros = GetService<ProfessionalDatabaseService>();
-  const ProfessionalDbRecord pro = pros->GetProForClass(cardClass);
-  for (const ProfessionalLevel& each : pros->GetLevels(pro.id)) {
-    if (each.ClassLevelRequired <= levelBefore || each.ClassLevelRequired > level) continue;
-    OpenScreen<IProLevelUpScreen>(
-        *this, "ScreenProLevelUp",
-        [pro, level](IProLevelUpScreen& screen) { screen.Initialize(pro, level); });
   }
 }

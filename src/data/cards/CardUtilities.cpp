@@ -9,8 +9,7 @@ constexpr std::string_view abilitySuffix = "Ability";
 }  // namespace
 
 std::string CardUtilities::GetNameFromCardClass(CardClass cardClass) {
-  const std::string name = EnumName(cardClass);
-  return name.starts_with(classPrefix) ? name.substr(classPrefix.size()) : name;
+  return ShortNameOf(cardClass);
 }
 
 CardClass CardUtilities::GetCardClassFromShortClassName(std::string_view className) {

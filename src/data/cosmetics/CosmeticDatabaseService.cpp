@@ -39,7 +39,6 @@ int CosmeticDatabaseService::RarityToSortValue(int32_t rarityId) {
 void CosmeticDatabaseService::Initialize() {
   Listen(&CosmeticDatabaseService::OnCosmetics);
   Listen(&CosmeticDatabaseService::OnEquipped);
-  Listen(&CosmeticDatabaseService::OnPurchased);
 }
 
 std::vector<AnyCommand> CosmeticDatabaseService::GetStartupCommands() {
@@ -48,7 +47,6 @@ std::vector<AnyCommand> CosmeticDatabaseService::GetStartupCommands() {
 
 void CosmeticDatabaseService::Unload() {
   _cosmetics.reset();
-  _purchases.Clear();
   DatabaseService::Unload();
 }
 
@@ -73,7 +71,7 @@ void CosmeticDatabaseService::OnEquipped(const EquipGlobalCosmeticResponse& resp
   if (!response.Error.empty()) return LogError("{}", response.Error);
   AnalyticsWrapper::PublishNextCount(*this, "cosmetic_equipped_", StateKeys::kCosmeticsEquipped);
   if (_cosmetics) _cosmetics->GlobalCardCosmetics = response.EquippedCosmetics;
-  Cosmetics().DismissUnseenCosmetics(*this, response.EquippedCosmetics);
+  DismissUnseenCosmetics(response.EquippedCosmetics);
 }
 
 const CardCosmeticDatabase& CosmeticDatabaseService::Cosmetics() const {
@@ -129,26 +127,31 @@ CosmeticPlayerInfo CosmeticDatabaseService::GetGloballyEquippedCosmeticForCard(
   return {.Record = {.CardId = cardId}, .IsUnlocked = true};
 }
 
-void CosmeticDatabaseService::EquipGlobalCosmetic(int32_t cardId, int32_t cosmeticId) {
-  GetService<RPCService>()->Request<EquipGlobalCosmeticRequest, EquipGlobalCosmeticResponse>(
-      {.CardId = cardId, .CosmeticId = cosmeticId}, [](const auto&) {}, this);
+Asked<EquipGlobalCosmeticResponse> CosmeticDatabaseService::EquipGlobalCosmetic(
+    int32_t cardId, int32_t cosmeticId) {
+  return Ask<EquipGlobalCosmeticResponse>(
+      *this, EquipGlobalCosmeticRequest{.CardId = cardId, .CosmeticId = cosmeticId},
+      {.Joins = false});
 }
 
-void CosmeticDatabaseService::PurchaseCosmetic(int32_t cosmeticId,
-                                               std::function<void()> failureCallback) {
-  const auto fail = [this, failureCallback = std::move(failureCallback)] {
+Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(
+    int32_t cosmeticId, std::function<void()> failureCallback) {
+  const auto fail = [this, failureCallback = std::move(failureCallback)](const auto&) {
     // It may have been bought all the same.
     GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
     Request();
     if (failureCallback) failureCallback();
   };
-  _purchases.Ask<PurchaseCosmeticResponse>(
-      *this, uint32_t(cosmeticId), PurchaseCosmeticRequest{.CosmeticId = cosmeticId}, fail,
-      [](const PurchaseCosmeticResponse& answer) { return uint32_t(answer.CosmeticId); });
+  return Ask<PurchaseCosmeticResponse>(
+      *this, PurchaseCosmeticRequest{.CosmeticId = cosmeticId},
+      {.Failure = FailureNotice::None(),
+       .IsMine =
+           [cosmeticId](const auto& answer) { return IsAbout(answer.CosmeticId, cosmeticId); },
+       .OnAnswer = [this](const auto& answer) { OnPurchased(answer); },
+       .OnFailure = fail});
 }
 
 void CosmeticDatabaseService::OnPurchased(const PurchaseCosmeticResponse& response) {
-  if (!response.Success || !_purchases.End(uint32_t(response.CosmeticId))) return;
   GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
   CosmeticPlayerInfo bought = GetCosmeticById(response.CosmeticId);
   if (bought.Record.CosmeticId == 0) return;

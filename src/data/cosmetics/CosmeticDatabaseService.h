@@ -5,12 +5,17 @@
 #include <span>
 
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
+#include "net/Ask.h"
 #include "protocol/collection/CosmeticCommands.h"
 
 /// A skin has become the player's.
 struct CosmeticPurchased {
   CosmeticPlayerInfo Cosmetic;
+};
+
+/// The skins that the player hasn't looked at have changed.
+struct UnseenCosmeticsUpdated {
+  std::vector<int32_t> UnseenCosmetics;
 };
 
 /// The skins of all cards: which of them the player owns, how far the others are, what each card
@@ -50,9 +55,16 @@ class CosmeticDatabaseService : public DatabaseService {
   /// What the card wears where no deck says else: maybe its default look, with id 0.
   CosmeticPlayerInfo GetGloballyEquippedCosmeticForCard(int32_t cardId) const;
 
-  void EquipGlobalCosmetic(int32_t cardId, int32_t cosmeticId);
+  Asked<EquipGlobalCosmeticResponse> EquipGlobalCosmetic(int32_t cardId, int32_t cosmeticId);
   /// Then comes `CosmeticPurchased`, or the call. A second tap does nothing until then.
-  void PurchaseCosmetic(int32_t cosmeticId, std::function<void()> failureCallback);
+  Asked<PurchaseCosmeticResponse> PurchaseCosmetic(int32_t cosmeticId,
+                                                   std::function<void()> failureCallback);
+
+  // Skins that the player hasn't looked at yet; kept on this device.
+  std::vector<int32_t> LoadUnseenCosmetics() const;
+  /// The player was given these: they are unseen, and all that counts skins is read again.
+  void AddNewCosmetics(const std::vector<int32_t>& cosmeticIds);
+  void DismissUnseenCosmetics(const std::vector<int32_t>& cosmeticIds);
 
  private:
   void OnCosmetics(const GetAllCardCosmeticsResponse& response);
@@ -62,5 +74,4 @@ class CosmeticDatabaseService : public DatabaseService {
 
   std::optional<CardCosmeticDatabase> _cosmetics;
   bool _includeInactive = false;
-  Unanswered _purchases;
 };

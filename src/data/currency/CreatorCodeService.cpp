@@ -1,27 +1,16 @@
 #include "data/currency/CreatorCodeService.h"
 
 #include "core/ShowPopup.h"
-#include "core/UpperServices.h"
-#include "engine/Log.h"
-#include "engine/reflect/Register.h"
-#include "net/RPCService.h"
 
-BOOST_DESCRIBE_STRUCT(SubmitCreatorCodeRequest, (ICommand), (Code))
-BOOST_DESCRIBE_STRUCT(SubmitCreatorCodeResponse, (IImmediateCommand), (Error, RewardClaims))
-REGISTER_RECORD(SubmitCreatorCodeRequest);
-REGISTER_RECORD(SubmitCreatorCodeResponse);
-
-void CreatorCodeService::SubmitCreatorCode(const std::string& code) {
-  GetService<RPCService>()->RequestOnce<SubmitCreatorCodeResponse>(
-      SubmitCreatorCodeRequest{.Code = code}, this);
+Asked<SubmitCreatorCodeResponse> CreatorCodeService::SubmitCreatorCode(const std::string& code) {
+  const auto tell = [this](const Reply<SubmitCreatorCodeResponse>& reply) {
+    ShowFailure(*this, "Creator Code", reply.HasAnswer ? reply.Answer.Error : FailureNotice().Body,
+                "Dismiss");
+  };
+  return Ask<SubmitCreatorCodeResponse>(*this, SubmitCreatorCodeRequest{.Code = code},
+                                        {.Failure = FailureNotice::None(), .OnFailure = tell});
 }
 
 void CreatorCodeService::OnAnswer(const SubmitCreatorCodeResponse& response) {
-  if (response.Error.empty()) {
-    if (auto* rewards = FindBeside<IRewardClaims>(*this)) {
-      return rewards->ProcessRewardClaims(response.RewardClaims);
-    }
-    return LogError("[Rewards] nobody shows what the code has brought");
-  }
-  ShowFailure(*this, "Creator Code", response.Error, "Dismiss");
+  if (response.Error.empty()) DispatchEvent(RewardsGranted{response.RewardClaims});
 }

@@ -7,8 +7,6 @@
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
-#include "net/RPCService.h"
-#include "protocol/session/Session.h"
 #include "protocol/shop/CurrencyWidgets.h"
 
 REGISTER_DATABASE_SERVICE(CurrencyExchangeService);
@@ -51,7 +49,6 @@ void CurrencyExchangeService::Initialize() {
   Listen(&CurrencyExchangeService::OnCalculatedPurchase);
   Listen(&CurrencyExchangeService::OnOffers);
   Listen(&CurrencyExchangeService::OnOfferPurchase);
-  Listen(&CurrencyExchangeService::OnRequestFailed);
 }
 
 std::vector<AnyCommand> CurrencyExchangeService::GetStartupCommands() {
@@ -88,10 +85,20 @@ void CurrencyExchangeService::OnOffers(const GetResourceOffersResponse& response
   ExecuteLoad();
 }
 
-void CurrencyExchangeService::RequestCalculatedProduct(const std::string& exchangeId,
-                                                       uint32_t amount) {
-  GetService<NetworkedConnection>()->SendCommand(
-      GetCalculatedCurrencyExchangeRequest{.ExchangeId = exchangeId, .CurrencyAmount = amount});
+Asked<GetCalculatedCurrencyExchangeResponse> CurrencyExchangeService::RequestCalculatedProduct(
+    const std::string& exchangeId, uint32_t amount) {
+  using Answer = GetCalculatedCurrencyExchangeResponse;
+  // Others may have asked for another product at the same time.
+  const auto isIt = [exchangeId, amount](const Answer& answer) {
+    return !answer.Error.empty() ||
+           (answer.Product.ExchangeId == exchangeId && answer.Product.CurrencyAmount == amount);
+  };
+  return Ask<Answer>(
+      *this,
+      GetCalculatedCurrencyExchangeRequest{.ExchangeId = exchangeId, .CurrencyAmount = amount},
+      {.Failure = FailureNotice::None(), .IsMine = isIt, .OnFailure = [this](const auto& reply) {
+         if (!reply.HasAnswer) FailToCalculate();
+       }});
 }
 
 void CurrencyExchangeService::OnCalculatedProduct(
@@ -108,35 +115,42 @@ void CurrencyExchangeService::FailToCalculate() const {
   DispatchEvent(CurrencyExchangeGetProductError("An error occured while getting product data."));
 }
 
-template <Command Answer, Command Request>
-void CurrencyExchangeService::Purchase(const Request& request,
-                                       const CurrencyExchangeProduct& product) {
-  auto* rpc = GetService<RPCService>();
-  if (rpc->IsWaiting(request)) return;
-  RecordExchangeAction(kAttempt, product.ExchangeId, product.ProductId);
-  // The listeners take the answers.
-  rpc->Request<Request, Answer>(
-      request, [](const Answer&) {}, this, {}, [this] { Fail(kUnknownReason); },
-      [this] { FailWithoutAnswer(); });
+template <Command Answer>
+Asked<Answer> CurrencyExchangeService::Purchase(const AnyCommand& request,
+                                                const CurrencyExchangeProduct& product) {
+  if (!IsAsking(*this, request))
+    RecordExchangeAction(kAttempt, product.ExchangeId, product.ProductId);
+  // An answer that refuses is explained by its listener.
+  return Ask<Answer>(
+      *this, request,
+      {.Failure = FailureNotice::None(),
+       .IsRefusal = [](const Answer& answer) { return !answer.Result.Error.empty(); },
+       .OnFailure =
+           [this](const auto& reply) {
+             if (!reply.HasAnswer) FailWithoutAnswer();
+           }});
 }
 
-void CurrencyExchangeService::PurchaseProduct(const CurrencyExchangeProduct& product) {
-  Purchase<PurchaseCurrencyExchangeResponse>(
+Asked<PurchaseCurrencyExchangeResponse> CurrencyExchangeService::PurchaseProduct(
+    const CurrencyExchangeProduct& product) {
+  return Purchase<PurchaseCurrencyExchangeResponse>(
       PurchaseCurrencyExchangeRequest{.ExchangeId = product.ExchangeId,
                                       .ProductId = product.ProductId},
       product);
 }
 
-void CurrencyExchangeService::PurchaseCalculatedProduct(const CurrencyExchangeProduct& expected,
-                                                        const PurchaseCurrencyInfo& info) {
-  Purchase<PurchaseCalculatedCurrencyExchangeResponse>(
+Asked<PurchaseCalculatedCurrencyExchangeResponse>
+CurrencyExchangeService::PurchaseCalculatedProduct(const CurrencyExchangeProduct& expected,
+                                                   const PurchaseCurrencyInfo& info) {
+  return Purchase<PurchaseCalculatedCurrencyExchangeResponse>(
       PurchaseCalculatedCurrencyExchangeRequest{.Product = expected, .Info = info}, expected);
 }
 
-void CurrencyExchangeService::PurchaseResourceOffer(const ResourceOffer& offer) {
-  if (offer.Claimed) return;
+Asked<PurchaseResourceOfferResponse> CurrencyExchangeService::PurchaseResourceOffer(
+    const ResourceOffer& offer) {
+  if (offer.Claimed) return NotAsked<PurchaseResourceOfferResponse>();
   const CurrencyExchangeProduct& product = offer.CurrencyExchangeProduct;
-  Purchase<PurchaseResourceOfferResponse>(
+  return Purchase<PurchaseResourceOfferResponse>(
       PurchaseResourceOfferRequest{.ExchangeId = product.ExchangeId,
                                    .ProductId = product.ProductId},
       product);
@@ -145,26 +159,13 @@ void CurrencyExchangeService::PurchaseResourceOffer(const ResourceOffer& offer) 
 void CurrencyExchangeService::GetAndPurchaseCalculatedProduct(const std::string& exchangeId,
                                                               uint32_t amount,
                                                               const PurchaseCurrencyInfo& info) {
-  using Answer = GetCalculatedCurrencyExchangeResponse;
-  auto* rpc = GetService<RPCService>();
   // A second tap may come while the first has its price already and is being paid.
-  if (rpc->IsWaiting(typeid(GetCalculatedCurrencyExchangeRequest)) ||
-      rpc->IsWaiting(typeid(PurchaseCalculatedCurrencyExchangeRequest))) {
-    return;
-  }
-  // Others may have asked for a product at the same time: theirs isn't bought.
-  const auto isIt = [exchangeId, amount](const Answer& answer) {
-    return !answer.Error.empty() ||
-           (answer.Product.ExchangeId == exchangeId && answer.Product.CurrencyAmount == amount);
-  };
-  rpc->Request<GetCalculatedCurrencyExchangeRequest, Answer>(
-      {.ExchangeId = exchangeId, .CurrencyAmount = amount},
-      [this, info](const Answer& answer) {
-        if (answer.Error.empty() && answer.Product.IsValid()) {
-          PurchaseCalculatedProduct(answer.Product, info);
-        }
-      },
-      this, isIt, [this] { FailToCalculate(); }, [this] { FailToCalculate(); });
+  if (IsAsking(*this, typeid(PurchaseCalculatedCurrencyExchangeRequest))) return;
+  // Taps that have joined get the same price, and so join the same purchase.
+  RequestCalculatedProduct(exchangeId, amount).Then(*this, [this, info](const auto& reply) {
+    if (reply && reply.Answer.Product.IsValid())
+      PurchaseCalculatedProduct(reply.Answer.Product, info);
+  });
 }
 
 void CurrencyExchangeService::OnPurchase(const PurchaseCurrencyExchangeResponse& response) {
@@ -230,15 +231,6 @@ void CurrencyExchangeService::FailWithoutAnswer() {
   GetService<CurrencyService>()->Request();
   GetResourceOffers();
   Fail(kUnknownReason);
-}
-
-void CurrencyExchangeService::OnRequestFailed(const RequestFailedCommand& failure) {
-  if (failure.CommandType == "GetCalculatedCurrencyExchangeRequest") return FailToCalculate();
-  for (const char* purchase :
-       {"PurchaseCurrencyExchangeRequest", "PurchaseCalculatedCurrencyExchangeRequest",
-        "PurchaseResourceOfferRequest"}) {
-    if (failure.CommandType == purchase) return FailWithoutAnswer();
-  }
 }
 
 void CurrencyExchangeService::RecordExchangeAction(const std::string& action,

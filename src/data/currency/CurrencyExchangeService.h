@@ -5,9 +5,8 @@
 #include <vector>
 
 #include "data/DatabaseService.h"
+#include "net/Ask.h"
 #include "protocol/shop/CurrencyExchange.h"
-
-struct RequestFailedCommand;
 
 /// Something went wrong; the texts are for the player.
 struct CurrencyExchangeError {
@@ -55,15 +54,16 @@ class CurrencyExchangeService : public DatabaseService {
     return _resourceOffers;
   }
 
-  void PurchaseProduct(const CurrencyExchangeProduct& product);
-  void PurchaseResourceOffer(const ResourceOffer& offer);
+  Asked<PurchaseCurrencyExchangeResponse> PurchaseProduct(const CurrencyExchangeProduct& product);
+  Asked<PurchaseResourceOfferResponse> PurchaseResourceOffer(const ResourceOffer& offer);
 
   /// What so much of the exchange's currency costs; answered by
   /// `CurrencyExchangeReceiveCalculatedProduct` or `CurrencyExchangeGetProductError`.
-  void RequestCalculatedProduct(const std::string& exchangeId, uint32_t amount);
+  Asked<GetCalculatedCurrencyExchangeResponse> RequestCalculatedProduct(
+      const std::string& exchangeId, uint32_t amount);
   /// As it was received.
-  void PurchaseCalculatedProduct(const CurrencyExchangeProduct& expected,
-                                 const PurchaseCurrencyInfo& info);
+  Asked<PurchaseCalculatedCurrencyExchangeResponse> PurchaseCalculatedProduct(
+      const CurrencyExchangeProduct& expected, const PurchaseCurrencyInfo& info);
   /// Both at once, whatever it costs.
   void GetAndPurchaseCalculatedProduct(const std::string& exchangeId, uint32_t amount,
                                        const PurchaseCurrencyInfo& info);
@@ -83,10 +83,9 @@ class CurrencyExchangeService : public DatabaseService {
   void OnPurchase(const PurchaseCurrencyExchangeResponse& response);
   void OnCalculatedPurchase(const PurchaseCalculatedCurrencyExchangeResponse& response);
   void OnOfferPurchase(const PurchaseResourceOfferResponse& response);
-  void OnRequestFailed(const RequestFailedCommand& failure);
 
-  template <Command Answer, Command Request>
-  void Purchase(const Request& request, const CurrencyExchangeProduct& product);
+  template <Command Answer>
+  Asked<Answer> Purchase(const AnyCommand& request, const CurrencyExchangeProduct& product);
   /// Reports a success or explains the failure. False: it was one.
   bool Finish(const PurchaseResult& result) const;
   void Fail(const std::string& body) const;

@@ -4,21 +4,14 @@
 
 #include "data/player/PlayerInfoService.h"
 #include "engine/reflect/EnumName.h"
-#include "engine/reflect/Register.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/match/GameOver.h"
-
-BOOST_DESCRIBE_STRUCT(PlayerBalanceRequest, (ICommand), (Currency))
-BOOST_DESCRIBE_STRUCT(PlayerBalanceResponse, (IImmediateCommand), (Currency, Balance, Error))
-REGISTER_RECORD(PlayerBalanceRequest);
-REGISTER_RECORD(PlayerBalanceResponse);
 
 REGISTER_DATABASE_SERVICE(CurrencyService);
 
 namespace {
 struct Look {
   const char* name = "";
-  const char* icon = "";
   const char* iconNameStyle = "";
   const char* costStyle = "NoIconCost";
 };
@@ -26,15 +19,15 @@ struct Look {
 Look LookOf(Currency currency) {
   switch (currency) {
     case Currency::Tavo:
-      return {"Tavo Juice", "CurrencyTavo", "SoftCurrency", "SoftCurrencyCost"};
+      return {"Tavo Juice", "SoftCurrency", "SoftCurrencyCost"};
     case Currency::Premium:
-      return {"Credits", "CurrencyPremium", "Credits", "CreditsCost"};
+      return {"Credits", "Credits", "CreditsCost"};
     case Currency::Activation:
-      return {"Tavium", "CurrencyActivation", "Activation", "ActivationCost"};
+      return {"Tavium", "Activation", "ActivationCost"};
     case Currency::Token:
-      return {"Tokens", "CurrencyToken", "Token", "TokenCost"};
+      return {"Tokens", "Token", "TokenCost"};
     case Currency::WildByte:
-      return {"Omnibytes", "CurrencyWildByte", "WildByte", "WildByteCost"};
+      return {"Omnibytes", "WildByte", "WildByteCost"};
     default:
       return {};
   }
@@ -97,15 +90,6 @@ int32_t CurrencyService::GetCurrencyBalance(std::string_view name) const {
   return GetCurrencyBalance(currency);
 }
 
-bool CurrencyService::HasBalance(Currency currency) {
-  return GetIconFromCurrency(currency) != "";
-}
-
-Currency CurrencyService::ParseCurrency(std::string_view name) {
-  Currency currency;
-  return EnumFromName(name, currency) ? currency : Currency::Unknown;
-}
-
 std::string CurrencyService::GetNameFromCurrency(Currency currency) {
   return LookOf(currency).name;
 }
@@ -113,7 +97,7 @@ std::string CurrencyService::GetNameFromCurrency(std::string_view name) {
   return GetNameFromCurrency(ParseCurrency(name));
 }
 std::string CurrencyService::GetIconFromCurrency(Currency currency) {
-  return LookOf(currency).icon;
+  return IconOf(currency);
 }
 std::string CurrencyService::GetIconNameStyleFromCurrency(Currency currency) {
   return LookOf(currency).iconNameStyle;

@@ -6,18 +6,10 @@
 #include <vector>
 
 #include "data/DatabaseService.h"
+#include "protocol/shop/Balances.h"
 #include "protocol/shop/Currency.h"
 
 struct GameOverCommandV2;
-
-struct PlayerBalanceRequest : ICommand {
-  std::string Currency;  ///< "Premium"
-};
-struct PlayerBalanceResponse : IImmediateCommand {
-  std::string Currency;
-  int32_t Balance = 0;
-  std::string Error;
-};
 
 /// The server has told what the player has of a currency, which may be as much as before.
 struct PlayerBalanceUpdated {
@@ -40,7 +32,7 @@ class CurrencyService : public DatabaseService {
   /// cards.
   int32_t GetCurrencyBalance(Currency currency) const;
   int32_t GetCurrencyBalance(std::string_view name) const;
-  static bool HasBalance(Currency currency);
+  static bool HasBalance(Currency currency) { return ::HasBalance(currency); }
 
   int32_t TavoBalance() const { return GetCurrencyBalance(Currency::Tavo); }
   int32_t PremiumBalance() const { return GetCurrencyBalance(Currency::Premium); }
@@ -55,8 +47,7 @@ class CurrencyService : public DatabaseService {
 
   // How a currency is called and drawn. What isn't one has empty texts.
 
-  /// From its name on the wire, "Premium"; `Unknown` for all else.
-  static Currency ParseCurrency(std::string_view name);
+  static Currency ParseCurrency(std::string_view name) { return ::ParseCurrency(name); }
   /// "Credits"
   static std::string GetNameFromCurrency(Currency currency);
   static std::string GetNameFromCurrency(std::string_view name);

@@ -4,12 +4,21 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "data/decks/DeckEvents.h"
 #include "engine/Log.h"
-#include "net/RPCService.h"
 
 REGISTER_DATABASE_SERVICE(DeckDatabaseService);
 
 namespace {
 constexpr auto kWarning = PopupData::ColorSchemeOptions::Warning;
+
+/// Why there is no new deck, the server says in words for the player.
+template <class Answer>
+PopupData FailureOf(const Answer& answer) {
+  if constexpr (std::is_same_v<Answer, CreateDeckResponse> ||
+                std::is_same_v<Answer, DuplicateDeckResponse>) {
+    if (!answer.Error.empty()) return {.BodyText = answer.Error, .CloseButton = true};
+  }
+  return {.BodyText = "Please try again.", .CloseButton = true, .ColorScheme = kWarning};
+}
 
 void SortNewestFirst(std::vector<DeckModel>& decks) {
   std::ranges::stable_sort(
@@ -79,38 +88,58 @@ bool DeckDatabaseService::PreMatchDeckValidation() {
   return false;
 }
 
-template <class Answer, class Question>
-void DeckDatabaseService::Ask(Question question) {
-  // The listeners take the answers.
-  GetService<RPCService>()->Request<Question, Answer>(
-      std::move(question), [](const Answer&) {}, this);
+template <Command Answer>
+Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char* title,
+                                          AskOptions<Answer> options) {
+  options.Failure = FailureNotice::None();
+  options.OnFailure = [this, title](const Reply<Answer>& reply) {
+    if (reply.IsUncertain()) Request();
+    ShowPopup(*this, title, FailureOf(reply.Answer));
+  };
+  return Ask<Answer>(*this, request, std::move(options));
 }
 
-void DeckDatabaseService::CreateDeck() {
-  GetService<RPCService>()->RequestOnce<CreateDeckResponse>(CreateDeckRequest{}, this);
+Asked<CreateDeckResponse> DeckDatabaseService::CreateDeck() {
+  return Change<CreateDeckResponse>(CreateDeckRequest{}, "Cannot Create Deck");
 }
-void DeckDatabaseService::DuplicateDeck(const DeckModel& deck) {
-  GetService<RPCService>()->RequestOnce<DuplicateDeckResponse>(
+Asked<DuplicateDeckResponse> DeckDatabaseService::DuplicateDeck(const DeckModel& deck) {
+  return Change<DuplicateDeckResponse>(
       DuplicateDeckRequest{
           .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(deck.Name)},
-      this);
+      "Cannot Duplicate Deck");
 }
-void DeckDatabaseService::UpdateDeck(const DeckModel& deck, bool skipSelection) {
-  Ask<UpdateDeckResponse>(UpdateDeckRequest{.Deck = deck, .SkipDeckSelection = skipSelection});
+Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck,
+                                                          bool skipSelection) {
+  return Change<UpdateDeckResponse>(
+      UpdateDeckRequest{.Deck = deck, .SkipDeckSelection = skipSelection}, "Cannot Save Deck",
+      {.Joins = false,
+       .IsMine = [id = deck.Id](const auto& answer) { return IsAbout(answer.Deck.Id, id); },
+       .IsRefusal = [](const auto& answer) { return !answer.SuccessfullyUpdated; }});
 }
-void DeckDatabaseService::SetFavoriteDeck(const DeckModel& deck) {
-  Ask<SetFavoriteDeckResponse>(SetFavoriteDeckRequest{.Deck = deck});
+Asked<SetFavoriteDeckResponse> DeckDatabaseService::SetFavoriteDeck(const DeckModel& deck) {
+  return Ask<SetFavoriteDeckResponse>(*this, SetFavoriteDeckRequest{.Deck = deck},
+                                      {.Failure = FailureNotice::None(), .Joins = false});
 }
-void DeckDatabaseService::SetSelectedDeck(const DeckModel& deck) {
-  Ask<SetSelectedDeckResponse>(
-      SetSelectedDeckRequest{.DeckId = deck.Id, .DeckType = deck.DeckType});
+Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckModel& deck) {
+  const auto tell = [this](const auto&) {
+    ShowPopup(*this, "",
+              {.BodyText = "Deck Selection Failed", .CloseButton = true, .ColorScheme = kWarning});
+  };
+  return Ask<SetSelectedDeckResponse>(
+      *this, SetSelectedDeckRequest{.DeckId = deck.Id, .DeckType = deck.DeckType},
+      {.Failure = FailureNotice::None(),
+       .Joins = false,
+       .IsRefusal = [](const auto& answer) { return !answer.Completed || answer.Deck.Id == 0; },
+       .OnFailure = tell});
 }
-void DeckDatabaseService::ValidateDeck(const DeckModel& deck) {
-  Ask<GetDeckValidityResponse>(GetDeckValidityRequest{.Deck = deck});
+Asked<GetDeckValidityResponse> DeckDatabaseService::ValidateDeck(const DeckModel& deck) {
+  return Ask<GetDeckValidityResponse>(*this, GetDeckValidityRequest{.Deck = deck},
+                                      {.Failure = FailureNotice::None(), .Joins = false});
 }
-void DeckDatabaseService::DeleteDeck(uint32_t deckId) {
-  GetService<RPCService>()->RequestOnce<DeleteDeckResponse>(DeleteDeckRequest{.DeckId = deckId},
-                                                            this);
+Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t deckId) {
+  return Change<DeleteDeckResponse>(
+      DeleteDeckRequest{.DeckId = deckId}, "Deck Deletion Failed",
+      {.IsMine = [deckId](const auto& answer) { return IsAbout(answer.DeckId, deckId); }});
 }
 
 std::string DeckDatabaseService::NameOfCopy(const std::string& name) {
@@ -160,8 +189,6 @@ void DeckDatabaseService::OnCreated(const CreateDeckResponse& response) {
   if (response.Deck.Id != 0) AnalyticsWrapper::PublishAnalyticsEvent(*this, "create_new_deck");
   Add(response.Deck);
   DispatchEvent(DeckCreated{response.Deck});
-  if (response.Error.empty()) return;
-  ShowPopup(*this, "Cannot Create Deck", {.BodyText = response.Error, .CloseButton = true});
 }
 
 void DeckDatabaseService::OnDuplicated(const DuplicateDeckResponse& response) {
@@ -170,8 +197,6 @@ void DeckDatabaseService::OnDuplicated(const DuplicateDeckResponse& response) {
   if (deck.Id != 0) deck.IsValid = response.Valid;
   Add(deck);
   DispatchEvent(DeckCreated{deck});
-  if (response.Error.empty()) return;
-  ShowPopup(*this, "Cannot Duplicate Deck", {.BodyText = response.Error, .CloseButton = true});
 }
 
 void DeckDatabaseService::OnUpdated(const UpdateDeckResponse& response) {
@@ -191,9 +216,7 @@ void DeckDatabaseService::OnFavorite(const SetFavoriteDeckResponse& response) {
 }
 
 void DeckDatabaseService::OnSelected(const SetSelectedDeckResponse& response) {
-  if (response.Completed && response.Deck.Id != 0) return Select(response.Deck);
-  ShowPopup(*this, "",
-            {.BodyText = "Deck Selection Failed", .CloseButton = true, .ColorScheme = kWarning});
+  if (response.Completed && response.Deck.Id != 0) Select(response.Deck);
 }
 
 void DeckDatabaseService::OnValidity(const GetDeckValidityResponse& response) {
@@ -204,12 +227,7 @@ void DeckDatabaseService::OnValidity(const GetDeckValidityResponse& response) {
 }
 
 void DeckDatabaseService::OnDeleted(const DeleteDeckResponse& response) {
-  if (!response.Error.empty()) {
-    LogError("{}", response.Error);
-    return ShowPopup(
-        *this, "Deck Deletion Failed",
-        {.BodyText = "Please try again.", .CloseButton = true, .ColorScheme = kWarning});
-  }
+  if (!response.Error.empty()) return LogError("{}", response.Error);
   if (!_decks) return;
   const size_t removed = std::erase_if(*_decks, [&](const DeckModel& deck) {
     return deck.DeckType == DeckType::Default && deck.Id == response.DeckId;

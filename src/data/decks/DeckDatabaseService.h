@@ -5,12 +5,14 @@
 #include <string>
 #include <string_view>
 
-#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
+#include "net/Ask.h"
+#include "net/presence/InvitingPlayer.h"
 #include "protocol/collection/DeckCommands.h"
 
 /// The player's decks, the ready-made ones, and which of them is selected. All that is done with
-/// decks passes here; the server decides, and the list changes when it has answered:
+/// decks passes here; the server decides, and the list changes when it has answered.
+/// When it refuses or is silent, a pop-up says so:
 ///
 ///     DeckModel deck = decks->SelectedDeck();
 ///     deck.Name = "Cats Only";
@@ -19,7 +21,7 @@
 /// A deck that isn't there is the default record, with id 0.
 class DeckDatabaseService : public DatabaseService, public IDeckValidation {
  public:
-  static constexpr int32_t MaxCardsPerDeck = 12;
+  static constexpr int32_t MaxCardsPerDeck = DeckModel::MaxCards;
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetPlayerDecksRequest{}}; }
@@ -36,15 +38,15 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   bool PreMatchDeckValidation() override;
 
   void GetPlayerDecks() { Request(); }
-  void CreateDeck();
-  void DuplicateDeck(const DeckModel& deck);
-  void UpdateDeck(const DeckModel& deck, bool skipSelection);
+  Asked<CreateDeckResponse> CreateDeck();
+  Asked<DuplicateDeckResponse> DuplicateDeck(const DeckModel& deck);
+  Asked<UpdateDeckResponse> UpdateDeck(const DeckModel& deck, bool skipSelection);
   /// To what its metadata say.
-  void SetFavoriteDeck(const DeckModel& deck);
-  void SetSelectedDeck(const DeckModel& deck);
+  Asked<SetFavoriteDeckResponse> SetFavoriteDeck(const DeckModel& deck);
+  Asked<SetSelectedDeckResponse> SetSelectedDeck(const DeckModel& deck);
   /// The answer is `DeckValidated`.
-  void ValidateDeck(const DeckModel& deck);
-  void DeleteDeck(uint32_t deckId);
+  Asked<GetDeckValidityResponse> ValidateDeck(const DeckModel& deck);
+  Asked<DeleteDeckResponse> DeleteDeck(uint32_t deckId);
 
   /// "Deck" is copied as "Deck Copy", that one as "Deck CopyA", then "Deck CopyB".
   static std::string NameOfCopy(const std::string& name);
@@ -59,8 +61,10 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   void OnValidity(const GetDeckValidityResponse& response);
   void OnFavorite(const SetFavoriteDeckResponse& response);
 
-  template <class Answer, class Question>
-  void Ask(Question question);
+  /// Asks for a change of the list, and tells the player under this title when nothing comes of it.
+  template <Command Answer>
+  Asked<Answer> Change(const AnyCommand& request, const char* title,
+                       AskOptions<Answer> options = {});
   void Add(const DeckModel& deck);
   /// False: there is none like it.
   bool Replace(const DeckModel& deck);

@@ -11,6 +11,12 @@
 
 #include "core/ComparableList.h"
 
+class CardCollection;
+class CosmeticDatabaseService;
+struct CardDbRecord;
+struct CosmeticPlayerInfo;
+struct DeckModel;
+
 namespace re2 {
 class RE2;
 }
@@ -97,16 +103,19 @@ struct FilterStage {
   void RemoveValue(FilterValue value);
 };
 
-/// A record that can be filtered has
-///
-///     FilterValue FilterStage(FilterType stageType, const Context& context) const;
-///
-/// or the same without a context, when it knows all the answers by itself.
+// What the protocol's records show to a filter. What the player has, the last argument knows.
+FilterValue FilterValueOf(const CardDbRecord& card, FilterType stageType,
+                          const CardCollection& collection);
+FilterValue FilterValueOf(const DeckModel& deck, FilterType stageType);
+FilterValue FilterValueOf(const CosmeticPlayerInfo& skin, FilterType stageType,
+                          const CosmeticDatabaseService& cosmetics);
+
+/// One of those records, or a class with `FilterValue FilterStage(FilterType stageType) const`.
 template <class T>
-concept IFilterable = requires {
+concept IFilterable = std::is_same_v<T, CardDbRecord> || std::is_same_v<T, DeckModel> ||
+    std::is_same_v<T, CosmeticPlayerInfo> || requires {
   &T::FilterStage;
 };
-
 struct NoContext {};
 
 /// What a player has chosen to see of a long list, as stages by type.
@@ -170,8 +179,10 @@ bool Filter::PassThrough(const Item& item, FilterMode filterMode, bool open, con
   const auto answers = [&](FilterType type) -> FilterValue {
     if constexpr (requires { item.FilterStage(type); }) {
       return item.FilterStage(type);
+    } else if constexpr (requires { FilterValueOf(item, type); }) {
+      return FilterValueOf(item, type);
     } else {
-      return item.FilterStage(type, context);
+      return FilterValueOf(item, type, context);
     }
   };
   return Passes(answers, filterMode, open, stageModeOverride);

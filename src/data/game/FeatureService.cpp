@@ -1,13 +1,6 @@
 #include "data/game/FeatureService.h"
 
 #include "engine/Log.h"
-#include "engine/reflect/Register.h"
-
-REGISTER_ENUM(GetFeatureLeversResult, GetFeatureLeversResultSuccess, GetFeatureLeversResultError);
-BOOST_DESCRIBE_STRUCT(GetFeatureLeversRequest, (ICommand), ())
-BOOST_DESCRIBE_STRUCT(GetFeatureLeversResponse, (IImmediateCommand), (Result, Error, Levers))
-REGISTER_RECORD(GetFeatureLeversRequest);
-REGISTER_RECORD(GetFeatureLeversResponse);
 
 REGISTER_DATABASE_SERVICE(FeatureService);
 

@@ -4,9 +4,9 @@
 #include <optional>
 #include <string>
 
-#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
 #include "protocol/lobby/GameModes.h"
+#include "protocol/players/FeatureCommands.h"
 
 /// The levers that the code asks for.
 struct FeatureLevers {
@@ -14,22 +14,9 @@ struct FeatureLevers {
   static constexpr const char* FullDetailProfile = "FullDetailProfile";
 };
 
-enum class GetFeatureLeversResult : int32_t {
-  GetFeatureLeversResultSuccess,
-  GetFeatureLeversResultError,
-};
-using enum GetFeatureLeversResult;
-
-struct GetFeatureLeversRequest : ICommand {};
-struct GetFeatureLeversResponse : IImmediateCommand {
-  GetFeatureLeversResult Result = GetFeatureLeversResultSuccess;
-  std::string Error;
-  std::optional<std::map<std::string, bool>> Levers;
-};
-
 /// What the server has switched on for everybody. A lever that it doesn't name is off. Views ask
 /// when they are built; nothing tells them of a change.
-class FeatureService : public DatabaseService, public IFeatureLevers {
+class FeatureService : public DatabaseService {
  public:
   // What a player unlocks, as `PlayerInfoService` has it. Levers are another matter.
   static constexpr const char* FeatureUnlockKeyDailyScenario = "DailyChallenge";
@@ -42,7 +29,7 @@ class FeatureService : public DatabaseService, public IFeatureLevers {
   static std::string GetFeatureNameForGameType(GameType type);
 
   void Initialize() override { Listen(&FeatureService::OnLevers); }
-  bool FeatureEnabled(const std::string& leverName) const override;
+  bool FeatureEnabled(const std::string& leverName) const;
 
   std::vector<AnyCommand> GetStartupCommands() override { return {GetFeatureLeversRequest{}}; }
   bool IsLoaded() const override { return _levers.has_value(); }

@@ -1,12 +1,5 @@
 #include "data/game/GameModeDatabaseService.h"
 
-#include "engine/reflect/Register.h"
-
-BOOST_DESCRIBE_STRUCT(MatchGameModesRequest, (ICommand), ())
-BOOST_DESCRIBE_STRUCT(MatchGameModesResponse, (IImmediateCommand), (GameModeDb))
-REGISTER_RECORD(MatchGameModesRequest);
-REGISTER_RECORD(MatchGameModesResponse);
-
 REGISTER_DATABASE_SERVICE(GameModeDatabaseService);
 
 void GameModeDatabaseService::Initialize() {

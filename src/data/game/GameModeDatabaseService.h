@@ -7,11 +7,6 @@
 #include "protocol/lobby/GameModeDbRecord.h"
 #include "protocol/menu/Carousel.h"
 
-struct MatchGameModesRequest : ICommand {};
-struct MatchGameModesResponse : IImmediateCommand {
-  std::optional<GameModeDatabase> GameModeDb;
-};
-
 /// The carousel has other pages.
 struct CarouselInfoUpdated {};
 

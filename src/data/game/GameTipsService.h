@@ -5,18 +5,7 @@
 #include <vector>
 
 #include "data/DatabaseService.h"
-
-/// What somebody who plays the game too has to say.
-struct GameTip {
-  std::string UserName;
-  std::string Text;
-};
-
-struct GetGameTipsRequest : ICommand {};
-struct GetGameTipsResponse : IImmediateCommand {
-  std::optional<std::vector<GameTip>> Tips;
-  int32_t ShowCount = 0;
-};
+#include "protocol/lobby/GameTips.h"
 
 /// Tips for players who wait for a match.
 class GameTipsService : public DatabaseService {

@@ -1,24 +1,9 @@
 #include "data/player/PlayerInfoService.h"
 
 #include "data/game/FeatureService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Texts.h"
-#include "engine/reflect/Register.h"
 #include "net/NetworkedConnection.h"
-
-BOOST_DESCRIBE_STRUCT(CurrencyUnlock, (), (Currency, Amount))
-BOOST_DESCRIBE_STRUCT(GetPlayerStatsRequest, (ICommand), (PlayerId, IncludeStatus))
-BOOST_DESCRIBE_STRUCT(GetPlayerStatsResponse, (IImmediateCommand), (PlayerInfoAndStats))
-BOOST_DESCRIBE_STRUCT(GetFeatureUnlocksRequest, (ICommand), ())
-BOOST_DESCRIBE_STRUCT(GetFeatureUnlocksResponse, (IImmediateCommand), (Features))
-BOOST_DESCRIBE_STRUCT(GetCurrencyUnlockFeaturesRequest, (ICommand), ())
-BOOST_DESCRIBE_STRUCT(GetCurrencyUnlockFeaturesResponse, (IImmediateCommand), (CurrencyUnlocks))
-REGISTER_RECORD(CurrencyUnlock);
-REGISTER_RECORD(GetPlayerStatsRequest);
-REGISTER_RECORD(GetPlayerStatsResponse);
-REGISTER_RECORD(GetFeatureUnlocksRequest);
-REGISTER_RECORD(GetFeatureUnlocksResponse);
-REGISTER_RECORD(GetCurrencyUnlockFeaturesRequest);
-REGISTER_RECORD(GetCurrencyUnlockFeaturesResponse);
 
 REGISTER_DATABASE_SERVICE(PlayerInfoService);
 
@@ -76,6 +61,9 @@ void PlayerInfoService::OnPlayerStats(const GetPlayerStatsResponse& response) {
   } else {
     _localPlayerInfo = response.PlayerInfoAndStats;
     _askedBeforeOwn.clear();
+    auto* connection = GetService<NetworkedConnection>();
+    const std::string& name = _localPlayerInfo->NameAndHash.Name;
+    if (name != connection->ClientUserName()) connection->SetClientUserName(name);
     DispatchEvent(LocalPlayerInfoUpdated{});
   }
   ExecuteLoad();
@@ -103,16 +91,16 @@ bool PlayerInfoService::IsFeatureUnlocked(std::string_view feature) const {
 }
 
 PlayerInfoService::GameTypeUnlock PlayerInfoService::IsGameTypeUnlocked(GameType type) const {
-  const auto* road = FindBeside<IResearchRoad>(*this);
+  const auto* road = GetObject().Root().Get<IResearchRoad>();
   return {IsFeatureUnlocked(FeatureService::GetFeatureNameForGameType(type)),
           fmt::format("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>",
                       road ? road->GetLevelForGameTypeUnlock(type) : -1)};
 }
 
 PlayerInfoService::ProUnlock PlayerInfoService::IsProUnlocked(int32_t proId) const {
-  const auto* pros = FindBeside<IOwnedPros>(*this);
-  const auto* road = FindBeside<IResearchRoad>(*this);
-  return {!pros || pros->IsPurchased(proId), road ? road->GetLevelForProUnlock(proId) : -1};
+  const auto* road = GetObject().Root().Get<IResearchRoad>();
+  return {GetService<ProfessionalDatabaseService>()->IsPurchased(proId),
+          road ? road->GetLevelForProUnlock(proId) : -1};
 }
 
 bool PlayerInfoService::IsLoaded() const {

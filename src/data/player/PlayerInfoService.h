@@ -6,42 +6,30 @@
 #include <string>
 #include <vector>
 
-#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
+#include "net/presence/InvitingPlayer.h"
 #include "protocol/lobby/GameModes.h"
 #include "protocol/lobby/TrainingConfig.h"
+#include "protocol/players/FeatureCommands.h"
 #include "protocol/players/PlayerInfoAndStats.h"
+#include "protocol/players/ProfileCommands.h"
 
-/// A feature that opens to who holds so much of a currency.
-struct CurrencyUnlock {
-  std::string Currency;  ///< "Token"
-  int32_t Amount = 0;
-};
-
-struct GetPlayerStatsRequest : ICommand {
-  int32_t PlayerId = 0;  ///< 0: who asks
-  bool IncludeStatus = false;
-};
-struct GetPlayerStatsResponse : IImmediateCommand {
-  std::optional<::PlayerInfoAndStats> PlayerInfoAndStats;
-};
-
-struct GetFeatureUnlocksRequest : ICommand {};
-struct GetFeatureUnlocksResponse : IImmediateCommand {
-  std::vector<std::string> Features;
-};
-
-struct GetCurrencyUnlockFeaturesRequest : ICommand {};
-struct GetCurrencyUnlockFeaturesResponse : IImmediateCommand {
-  std::map<std::string, CurrencyUnlock> CurrencyUnlocks;
-};
-
+/// The player's own profile has been replaced.
+struct LocalPlayerInfoUpdated {};
 /// Somebody else's profile, for who has asked for it.
 struct OtherPlayerInfoReceived {
   ::PlayerInfoAndStats PlayerInfoAndStats;
 };
 struct FeatureUnlocksUpdated {};
 struct CurrencyUnlocksUpdated {};
+
+/// The road of the account's level, which says when locks open. Levels count from 1; -1: never.
+class IResearchRoad {
+ public:
+  virtual ~IResearchRoad() = default;
+  virtual int GetLevelForGameTypeUnlock(GameType type) const = 0;
+  virtual int GetLevelForProUnlock(int32_t proId) const = 0;
+};
 
 /// Who the player is and what is open to them: the profile with its statistics, the features, modes
 /// and pros. Others' profiles pass through as `OtherPlayerInfoReceived` and aren't kept. Localised

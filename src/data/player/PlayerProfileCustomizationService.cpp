@@ -5,34 +5,8 @@
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
-#include "net/NetworkedConnection.h"
-#include "net/RPCService.h"
 
 REGISTER_ENUM(FavoriteType, Pro, Skin, Friend, Power);
-BOOST_DESCRIBE_STRUCT(GetActiveThemesRequest, (ICommand), ())
-BOOST_DESCRIBE_STRUCT(GetActiveThemesResponse, (IImmediateCommand), (Themes))
-BOOST_DESCRIBE_STRUCT(GetPlayerThemesRequest, (ICommand), ())
-BOOST_DESCRIBE_STRUCT(GetPlayerThemesResponse, (IImmediateCommand), (Themes))
-BOOST_DESCRIBE_STRUCT(GetPlayerTitlesRequest, (ICommand), ())
-BOOST_DESCRIBE_STRUCT(GetPlayerTitlesResponse, (IImmediateCommand), (Titles))
-BOOST_DESCRIBE_STRUCT(SetPlayerThemeRequest, (ICommand), (ThemeID))
-BOOST_DESCRIBE_STRUCT(SetPlayerThemeResponse, (IImmediateCommand), (Theme))
-BOOST_DESCRIBE_STRUCT(SetPlayerTitleRequest, (ICommand), (TitleID))
-BOOST_DESCRIBE_STRUCT(SetPlayerTitleResponse, (IImmediateCommand), (Title))
-BOOST_DESCRIBE_STRUCT(SetPlayerFavoritesRequest, (IImmediateCommand), (Favorites))
-BOOST_DESCRIBE_STRUCT(SetPlayerFavoritesResponse, (ICommand), (Result))
-REGISTER_RECORD(GetActiveThemesRequest);
-REGISTER_RECORD(GetActiveThemesResponse);
-REGISTER_RECORD(GetPlayerThemesRequest);
-REGISTER_RECORD(GetPlayerThemesResponse);
-REGISTER_RECORD(GetPlayerTitlesRequest);
-REGISTER_RECORD(GetPlayerTitlesResponse);
-REGISTER_RECORD(SetPlayerThemeRequest);
-REGISTER_RECORD(SetPlayerThemeResponse);
-REGISTER_RECORD(SetPlayerTitleRequest);
-REGISTER_RECORD(SetPlayerTitleResponse);
-REGISTER_RECORD(SetPlayerFavoritesRequest);
-REGISTER_RECORD(SetPlayerFavoritesResponse);
 
 REGISTER_DATABASE_SERVICE(PlayerProfileCustomizationService);
 
@@ -70,11 +44,13 @@ void PlayerProfileCustomizationService::OnTitles(const GetPlayerTitlesResponse& 
   ExecuteLoad();
 }
 
-void PlayerProfileCustomizationService::SetTheme(uint32_t themeId) {
-  GetService<NetworkedConnection>()->SendCommand(SetPlayerThemeRequest{.ThemeID = themeId});
+Asked<SetPlayerThemeResponse> PlayerProfileCustomizationService::SetTheme(uint32_t themeId) {
+  return Ask<SetPlayerThemeResponse>(*this, SetPlayerThemeRequest{.ThemeID = themeId},
+                                     {.Joins = false});
 }
-void PlayerProfileCustomizationService::SetTitle(uint32_t titleId) {
-  GetService<NetworkedConnection>()->SendCommand(SetPlayerTitleRequest{.TitleID = titleId});
+Asked<SetPlayerTitleResponse> PlayerProfileCustomizationService::SetTitle(uint32_t titleId) {
+  return Ask<SetPlayerTitleResponse>(*this, SetPlayerTitleRequest{.TitleID = titleId},
+                                     {.Joins = false});
 }
 void PlayerProfileCustomizationService::OnThemeSet(const SetPlayerThemeResponse&) {
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
@@ -112,17 +88,13 @@ void PlayerProfileCustomizationService::SetFavorite(FavoriteType type, int32_t r
 void PlayerProfileCustomizationService::SetFavorites(const CustomProfileFavorites& favorites) {
   _sentFavorites = favorites;
   _awaitsFavorites = true;
-  const auto forget = [this] {
-    _sentFavorites.reset();
-    _awaitsFavorites = false;
-  };
-  GetService<RPCService>()->Request<SetPlayerFavoritesRequest, SetPlayerFavoritesResponse>(
-      {.Favorites = favorites},
-      [this](const SetPlayerFavoritesResponse&) {
+  Ask<SetPlayerFavoritesResponse>(*this, SetPlayerFavoritesRequest{.Favorites = favorites},
+                                  {.Joins = false})
+      .Then(*this, [this](const auto& reply) {
         _awaitsFavorites = false;
-        GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
-      },
-      this, {}, forget, forget);
+        if (reply) return GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+        _sentFavorites.reset();
+      });
 }
 
 void PlayerProfileCustomizationService::OnProfile(const LocalPlayerInfoUpdated&) {

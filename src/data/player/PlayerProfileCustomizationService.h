@@ -3,44 +3,16 @@
 #include <optional>
 #include <vector>
 
-#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
+#include "net/Ask.h"
 #include "protocol/CommandConverter.h"
 #include "protocol/players/PlayerCustomProfile.h"
+#include "protocol/players/ProfileCommands.h"
+
+struct LocalPlayerInfoUpdated;
 
 /// What a player can like best.
 enum class FavoriteType : int32_t { Pro, Skin, Friend, Power };
-
-struct GetActiveThemesRequest : ICommand {};
-struct GetActiveThemesResponse : IImmediateCommand {
-  std::vector<PlayerThemeRecord> Themes;
-};
-struct GetPlayerThemesRequest : ICommand {};
-struct GetPlayerThemesResponse : IImmediateCommand {
-  std::vector<PlayerThemeRecord> Themes;
-};
-struct GetPlayerTitlesRequest : ICommand {};
-struct GetPlayerTitlesResponse : IImmediateCommand {
-  std::vector<PlayerTitleRecord> Titles;
-};
-struct SetPlayerThemeRequest : ICommand {
-  uint32_t ThemeID = 0;
-};
-struct SetPlayerThemeResponse : IImmediateCommand {
-  PlayerThemeRecord Theme;
-};
-struct SetPlayerTitleRequest : ICommand {
-  uint32_t TitleID = 0;
-};
-struct SetPlayerTitleResponse : IImmediateCommand {
-  PlayerTitleRecord Title;
-};
-struct SetPlayerFavoritesRequest : IImmediateCommand {
-  CustomProfileFavorites Favorites;
-};
-struct SetPlayerFavoritesResponse : ICommand {
-  OperationResult Result;
-};
 
 /// How players decorate the profile that others see: a backdrop, a title and four favourites. What
 /// is chosen now is in the player's profile, which is asked for anew after each choice.
@@ -56,8 +28,8 @@ class PlayerProfileCustomizationService : public DatabaseService {
   const std::optional<Themes>& ActiveThemes() const { return _activeThemes; }
   const std::optional<TitleList>& Titles() const { return _titles; }
 
-  void SetTheme(uint32_t themeId);
-  void SetTitle(uint32_t titleId);
+  Asked<SetPlayerThemeResponse> SetTheme(uint32_t themeId);
+  Asked<SetPlayerTitleResponse> SetTitle(uint32_t titleId);
   /// Keeps the other three. Nothing happens before the player's profile is there.
   void SetFavorite(FavoriteType type, int32_t recordId);
   void SetFavorites(const CustomProfileFavorites& favorites);

@@ -1,8 +1,19 @@
 #include "data/pros/ProfessionalDatabaseService.h"
 
+#include "data/cards/CardDatabaseService.h"
 #include "engine/Log.h"
 
 REGISTER_DATABASE_SERVICE(ProfessionalDatabaseService);
+
+namespace {
+CardList LegendaryFirst(const std::vector<int32_t>& ids, const Component& context) {
+  const auto* cards = context.GetService<CardDatabaseService>();
+  CardList records;
+  for (int32_t id : ids) records.push_back(&cards->GetRecord(id));
+  std::ranges::stable_partition(records, &CardDbRecord::is_legendary);
+  return records;
+}
+}  // namespace
 
 namespace {
 template <class List, class T>
@@ -111,4 +122,12 @@ int ProfessionalDatabaseService::GetUnclaimedLevelRewardsCount(std::optional<int
     }
   }
   return count;
+}
+
+CardList ProfessionalDatabaseService::GetSortedSuperpowers(const ProfessionalDbRecord& pro) const {
+  return LegendaryFirst(pro.superpower_card_templates, *this);
+}
+
+CardList ProfessionalDatabaseService::GetDefaultSuperpowers(const ProfessionalDbRecord& pro) const {
+  return LegendaryFirst(pro.DefaultSuperpowers, *this);
 }

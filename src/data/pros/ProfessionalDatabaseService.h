@@ -3,7 +3,6 @@
 #include <optional>
 #include <span>
 
-#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
 #include "protocol/collection/ProfessionalCommands.h"
 
@@ -13,7 +12,7 @@ struct ProsReceived {};
 /// All pros: who they are, which of them the player has, what their levels bring, and what they
 /// have unlocked. A pro who isn't there is the default record, with id 0. References are good until
 /// the next `ProsReceived`.
-class ProfessionalDatabaseService : public DatabaseService, public IOwnedPros {
+class ProfessionalDatabaseService : public DatabaseService {
  public:
   void Initialize() override { Listen(&ProfessionalDatabaseService::OnPros); }
   std::vector<AnyCommand> GetStartupCommands() override {
@@ -30,9 +29,13 @@ class ProfessionalDatabaseService : public DatabaseService, public IOwnedPros {
   const ProfessionalDbRecord& GetOwningPro(int32_t superpowerCardId) const;
   const ProfessionalDbRecord& GetProForClass(CardClass cardClass) const;
 
+  // A pro's superpowers as cards, the legendary ones first: all, and those of a new deck.
+  CardList GetSortedSuperpowers(const ProfessionalDbRecord& pro) const;
+  CardList GetDefaultSuperpowers(const ProfessionalDbRecord& pro) const;
+
   // Until the server has told, nobody is locked.
   bool IsDiscovered(int32_t proId) const;
-  bool IsPurchased(int32_t proId) const override;
+  bool IsPurchased(int32_t proId) const;
   const std::vector<int32_t>& UnlockedPros() const { return Known().Purchased; }
 
   const std::vector<ProfessionalLevel>& GetLevels(int32_t proId) const;

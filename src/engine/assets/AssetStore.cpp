@@ -156,7 +156,10 @@ void AssetStore::Load(const std::shared_ptr<detail::AssetLoad>& load) {
 
 void AssetStore::Begin(const std::shared_ptr<detail::AssetLoad>& load) {
   std::vector<std::shared_ptr<Asset>> assets;
-  for (const std::string& key : KeysOf(load->key)) assets.push_back(Demand(key, load->type));
+  for (const std::string& key : KeysOf(load->key)) {
+    // Who asks for `void` takes what the catalogue says it is.
+    assets.push_back(Demand(key, load->type == typeid(void) ? UsualType(key) : load->type));
+  }
   load->assets = assets;
   load->awaited = assets.size() + 1;
   if (assets.empty()) {

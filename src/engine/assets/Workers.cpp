@@ -2,6 +2,8 @@
 
 #include <SDL_thread.h>
 
+#include "engine/Background.h"
+
 Workers::Workers(int threads) {
   for (int i = 0; i < threads; ++i) {
     _threads.emplace_back([this] {
@@ -18,7 +20,7 @@ void Workers::End() {
     _ending = true;
     cancelled.swap(_jobs);
   }
-  cancelled.clear();
+  for (; !cancelled.empty(); Background::JobEnds()) cancelled.pop_front();
   _changed.notify_all();
   for (std::thread& each : std::exchange(_threads, {})) each.join();
 }
@@ -27,6 +29,7 @@ void Workers::Add(std::function<void()> job) {
   {
     std::scoped_lock lock(_mutex);
     if (_ending) return;
+    Background::JobBegins();
     _jobs.push_back(std::move(job));
   }
   _changed.notify_one();
@@ -42,6 +45,7 @@ void Workers::Work() {
       job = std::move(_jobs.front());
       _jobs.pop_front();
     }
-    job();
+    std::exchange(job, nullptr)();
+    Background::JobEnds();
   }
 }

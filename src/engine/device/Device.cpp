@@ -25,8 +25,9 @@ fs::path DataFolder(const Device::Options& options) {
   if (folder.empty()) {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
+    // All kinds of build share one: this machine's game server knows one key, and one player.
     folder = (data && *data ? fs::path(data) : fs::path(home ? home : ".") / ".local/share") /
-             options.application.identifier;
+             Application().identifier;
   }
   std::error_code failed;
   fs::create_directories(folder, failed);
@@ -88,6 +89,11 @@ Device::~Device() {
 Device& Device::Current() {
   if (devices.empty()) throw std::logic_error("there is no device yet: make one at the start");
   return *devices.back();
+}
+
+void Device::MakeCurrent() {
+  std::erase(devices, this);
+  devices.push_back(this);
 }
 
 std::string Device::OperatingSystem() const {

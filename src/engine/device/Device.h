@@ -51,8 +51,9 @@ class Device {
   ~Device();
   Device(const Device&) = delete;
 
-  /// The latest made.
+  /// The latest made, or chosen by a test that plays on several.
   static Device& Current();
+  void MakeCurrent();
 
   const Application application;
   const std::filesystem::path folder;

@@ -11,6 +11,7 @@
 #include <mutex>
 
 #include "engine/Log.h"
+#include "engine/net/DirectListener.h"
 #include "engine/net/NetStream.h"
 #include "engine/net/NetThread.h"
 
@@ -119,32 +120,83 @@ struct WebSocket::Inbox {
   std::deque<std::string> _messages;
 };
 
-/// The net thread's side. It lives as long as one of its coroutines runs.
-class WebSocket::Connection : public std::enable_shared_from_this<Connection> {
+/// The way to the server. These are called on the main thread.
+class WebSocket::Connection {
  public:
-  Connection(Url url, const WebSocketOptions& options, std::shared_ptr<Inbox> inbox)
+  class Remote;
+  class Direct;
+
+  virtual ~Connection() = default;
+  virtual void Open() = 0;
+  virtual void Send(std::string text, Promise<void> taken) = 0;
+  virtual void Close(int code) = 0;
+  /// Nobody listens any more. A goodbye under way may end.
+  virtual void Abandon() = 0;
+  /// Before messages are delivered.
+  virtual void Poll() {}
+};
+
+/// To a server in this process.
+class WebSocket::Connection::Direct : public Connection {
+ public:
+  explicit Direct(std::shared_ptr<Inbox> inbox) : _inbox(std::move(inbox)) {}
+
+  void Open() override {
+    _line = DirectListener::Line::Open(
+        [inbox = _inbox](std::string text) { inbox->Add(std::move(text)); });
+    if (!_line) return End(kBroken, "unable to connect to the remote server: nobody listens");
+    MainThread::Post([inbox = _inbox] { inbox->Opened(); });
+  }
+  void Send(std::string text, Promise<void> taken) override {
+    if (!_line || !_line->IsOpen()) return taken.Fail("the socket is closed");
+    _line->Send(std::move(text));
+    taken.Complete();
+  }
+  void Close(int code) override { End(code, {}); }
+  void Abandon() override { End(kBroken, {}); }
+  // A cut is noticed here, so that each of several games hears of it in a frame of its own.
+  void Poll() override {
+    if (_line && !_line->IsOpen()) End(kBroken, "the server has cut the connection");
+  }
+
+ private:
+  void End(int code, std::string why) {
+    if (std::exchange(_ended, true)) return;
+    if (_line) _line->Close();
+    MainThread::Post([inbox = _inbox, code, why = std::move(why)] { inbox->Closed(code, why); });
+  }
+
+  const std::shared_ptr<Inbox> _inbox;
+  std::shared_ptr<DirectListener::Line> _line;
+  bool _ended = false;
+};
+
+/// Over the net, on the net thread. It lives as long as one of its coroutines runs.
+class WebSocket::Connection::Remote : public Connection,
+                                      public std::enable_shared_from_this<Remote> {
+ public:
+  Remote(Url url, const WebSocketOptions& options, std::shared_ptr<Inbox> inbox)
       : _url(std::move(url)), _options(options), _inbox(std::move(inbox)) {}
 
-  void Open() {
-    StartTimer(_options.connectTimeout,
-               "unable to connect to the remote server: no answer in time");
-    Spawn(Talk(shared_from_this()));
+  void Open() override {
+    OnNet([this] {
+      StartTimer(_options.connectTimeout,
+                 "unable to connect to the remote server: no answer in time");
+      Spawn(Talk(shared_from_this()));
+    });
   }
-  void Send(std::string text, Promise<void> taken) {
-    if (_ended) return taken.Fail("the socket is closed");
-    _queue.push_back({std::move(text), std::move(taken)});
-    if (!std::exchange(_writing, true)) Spawn(Write(shared_from_this()));
+  void Send(std::string text, Promise<void> taken) override {
+    OnNet([this, text = std::move(text), taken = std::move(taken)]() mutable {
+      Queue(std::move(text), std::move(taken));
+    });
   }
-  void Close(int code) {
-    if (_ended || _closing) return;
-    _closing = code;
-    if (!_open) return End(kBroken, {});
-    StartTimer(_options.closeTimeout, {});
-    if (!std::exchange(_writing, true)) Spawn(Write(shared_from_this()));
+  void Close(int code) override {
+    OnNet([this, code] { SayGoodbye(code); });
   }
-  /// Nobody listens any more. A goodbye under way may end.
-  void Abandon() {
-    if (!_closing) End(kBroken, {});
+  void Abandon() override {
+    OnNet([this] {
+      if (!_closing) End(kBroken, {});
+    });
   }
 
  private:
@@ -152,6 +204,26 @@ class WebSocket::Connection : public std::enable_shared_from_this<Connection> {
     std::string text;
     Promise<void> taken;
   };
+
+  // Asio's handlers may be moved only, unlike std::function.
+  template <class F>
+  void OnNet(F work) {
+    asio::post(NetThread::Context(),
+               [self = shared_from_this(), work = std::move(work)]() mutable { work(); });
+  }
+
+  void Queue(std::string text, Promise<void> taken) {
+    if (_ended) return taken.Fail("the socket is closed");
+    _queue.push_back({std::move(text), std::move(taken)});
+    if (!std::exchange(_writing, true)) Spawn(Write(shared_from_this()));
+  }
+  void SayGoodbye(int code) {
+    if (_ended || _closing) return;
+    _closing = code;
+    if (!_open) return End(kBroken, {});
+    StartTimer(_options.closeTimeout, {});
+    if (!std::exchange(_writing, true)) Spawn(Write(shared_from_this()));
+  }
 
   static void Spawn(asio::awaitable<void> work) {
     asio::co_spawn(NetThread::Context(), std::move(work), asio::detached);
@@ -183,7 +255,7 @@ class WebSocket::Connection : public std::enable_shared_from_this<Connection> {
     OnMain([code, why = std::move(why)](Inbox& inbox) { inbox.Closed(code, why); });
   }
 
-  static asio::awaitable<void> Talk(std::shared_ptr<Connection> self) {
+  static asio::awaitable<void> Talk(std::shared_ptr<Remote> self) {
     try {
       co_await self->Greet();
     } catch (const boost::system::system_error& e) {
@@ -224,7 +296,7 @@ class WebSocket::Connection : public std::enable_shared_from_this<Connection> {
     }
   }
 
-  static asio::awaitable<void> Write(std::shared_ptr<Connection> self) {
+  static asio::awaitable<void> Write(std::shared_ptr<Remote> self) {
     try {
       while (!self->_queue.empty() && !self->_ended) {
         co_await self->_stream.async_write(asio::buffer(self->_queue.front().text),
@@ -265,7 +337,12 @@ std::unique_ptr<WebSocket> WebSocket::Create(std::string_view address, std::stri
     return nullptr;
   }
   auto inbox = std::make_shared<Inbox>();
-  auto connection = std::make_shared<Connection>(std::move(*url), options, inbox);
+  std::shared_ptr<Connection> connection;
+  if (address.starts_with(DirectListener::kAddress)) {
+    connection = std::make_shared<Connection::Direct>(inbox);
+  } else {
+    connection = std::make_shared<Connection::Remote>(std::move(*url), options, inbox);
+  }
   return std::unique_ptr<WebSocket>(new WebSocket(std::move(inbox), std::move(connection)));
 }
 
@@ -274,8 +351,7 @@ WebSocket::WebSocket(std::shared_ptr<Inbox> inbox, std::shared_ptr<Connection> c
 
 WebSocket::~WebSocket() {
   _inbox->DetachAll();
-  asio::post(NetThread::Context(),
-             [connection = std::move(_connection)] { connection->Abandon(); });
+  _connection->Abandon();
 }
 
 WebSocket::HandlerId WebSocket::OnOpened(std::function<void()> handler) {
@@ -311,7 +387,7 @@ void WebSocket::DetachAll() {
 
 void WebSocket::Open() {
   if (_inbox->state != State::Connecting || std::exchange(_inbox->started, true)) return;
-  asio::post(NetThread::Context(), [connection = _connection] { connection->Open(); });
+  _connection->Open();
 }
 
 Future<void> WebSocket::Send(std::string text) {
@@ -321,18 +397,14 @@ Future<void> WebSocket::Send(std::string text) {
     taken.Fail("the socket isn't open");
     return result;
   }
-  // Asio's handlers may be moved only, unlike std::function.
-  asio::post(NetThread::Context(), [connection = _connection, text = std::move(text),
-                                    taken = std::move(taken)]() mutable {
-    connection->Send(std::move(text), std::move(taken));
-  });
+  _connection->Send(std::move(text), std::move(taken));
   return result;
 }
 
 Future<void> WebSocket::Close(int code) {
   if (_inbox->state == State::Connecting || _inbox->state == State::Open) {
     _inbox->state = State::Closing;
-    asio::post(NetThread::Context(), [connection = _connection, code] { connection->Close(code); });
+    _connection->Close(code);
   }
   return _inbox->gone.GetFuture();
 }
@@ -342,6 +414,7 @@ void WebSocket::DeliverMessages() {
   const std::shared_ptr<Inbox> inbox = _inbox;
   // The server may have spoken already, but `opened` comes first.
   if (inbox->state == State::Connecting) return;
+  _connection->Poll();
   for (size_t left = inbox->Count(); left > 0; --left) {
     if (const std::optional<std::string> message = inbox->Take()) inbox->message.Call(*message);
   }

@@ -6,7 +6,6 @@
 #include "engine/Log.h"
 #include "engine/draw/text/TextLayout.h"
 #include "net/NetworkedConnection.h"
-#include "net/RPCService.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
 
@@ -80,28 +79,44 @@ void PlayerContactsService::TellListsArrived() {
 
 // What the player does.
 
-template <class Answer, class Request>
-void PlayerContactsService::Ask(const Request& request) {
-  GetService<RPCService>()->RequestOnce<Answer>(request, this);
+template <Command Answer>
+Asked<Answer> PlayerContactsService::ChangeContact(const AnyCommand& request) {
+  // An answer that refuses is explained by its listener.
+  AskOptions<Answer> options{.Failure = FailureNotice::None()};
+  options.OnFailure = [this](const Reply<Answer>& reply) {
+    if (!reply.HasAnswer) ShowContactRequestError(RequestStatusCode::None, {});
+  };
+  if constexpr (requires(Answer answer) { answer.RequestStatus; }) {
+    options.IsRefusal = [](const Answer& answer) {
+      return answer.RequestStatus != RequestStatusCode::None;
+    };
+  }
+  return Ask<Answer>(*this, request, std::move(options));
 }
 
-void PlayerContactsService::AddContact(const PlayerNameAndHash& player) {
-  Ask<SendFriendRequestResponseV2>(SendFriendRequestRequestV2{.PlayerNameAndHash = player});
+Asked<SendFriendRequestResponseV2> PlayerContactsService::AddContact(
+    const PlayerNameAndHash& player) {
+  return ChangeContact<SendFriendRequestResponseV2>(
+      SendFriendRequestRequestV2{.PlayerNameAndHash = player});
 }
-void PlayerContactsService::AddContact(uint32_t playerId) {
-  Ask<SendFriendRequestResponseV2>(SendFriendRequestRequestV2{.PlayerId = playerId});
+Asked<SendFriendRequestResponseV2> PlayerContactsService::AddContact(uint32_t playerId) {
+  return ChangeContact<SendFriendRequestResponseV2>(
+      SendFriendRequestRequestV2{.PlayerId = playerId});
 }
-void PlayerContactsService::AcceptRequest(uint32_t playerId) {
-  Ask<AcceptFriendRequestResponseV2>(AcceptFriendRequestRequestV2{.PlayerId = playerId});
+Asked<AcceptFriendRequestResponseV2> PlayerContactsService::AcceptRequest(uint32_t playerId) {
+  return ChangeContact<AcceptFriendRequestResponseV2>(
+      AcceptFriendRequestRequestV2{.PlayerId = playerId});
 }
-void PlayerContactsService::DeclineRequest(uint32_t playerId) {
-  Ask<DeclineFriendRequestResponseV2>(DeclineFriendRequestRequestV2{.PlayerId = playerId});
+Asked<DeclineFriendRequestResponseV2> PlayerContactsService::DeclineRequest(uint32_t playerId) {
+  return ChangeContact<DeclineFriendRequestResponseV2>(
+      DeclineFriendRequestRequestV2{.PlayerId = playerId});
 }
-void PlayerContactsService::CancelRequest(uint32_t playerId) {
-  Ask<CancelFriendRequestResponseV2>(CancelFriendRequestRequestV2{.PlayerId = playerId});
+Asked<CancelFriendRequestResponseV2> PlayerContactsService::CancelRequest(uint32_t playerId) {
+  return ChangeContact<CancelFriendRequestResponseV2>(
+      CancelFriendRequestRequestV2{.PlayerId = playerId});
 }
-void PlayerContactsService::Unfriend(uint32_t playerId) {
-  Ask<UnfriendResponseV2>(UnfriendRequestV2{.PlayerId = playerId});
+Asked<UnfriendResponseV2> PlayerContactsService::Unfriend(uint32_t playerId) {
+  return ChangeContact<UnfriendResponseV2>(UnfriendRequestV2{.PlayerId = playerId});
 }
 
 void PlayerContactsService::OnRequestSent(const SendFriendRequestResponseV2& response) {
@@ -164,14 +179,11 @@ void PlayerContactsService::ShowContactRequestError(RequestStatusCode status,
 }
 
 void PlayerContactsService::SetVisibility(PlayerVisibility status) {
-  const auto fail = [this] { OnVisibility({.StatusID = -1}); };
-  GetService<RPCService>()->Request<PlayerSetVisibilityRequest, PlayerSetVisibilityResponse>(
-      {.StatusID = status},
-      [fail](const PlayerSetVisibilityResponse& answer) {
-        // The server's "I can't" arrives as an answer with nothing in it.
-        if (answer.StatusID == 0) fail();
-      },
-      this, {}, fail, fail);
+  Ask<PlayerSetVisibilityResponse>(
+      *this, PlayerSetVisibilityRequest{.StatusID = status},
+      {.Failure = FailureNotice::None(), .Joins = false, .OnFailure = [this](const auto&) {
+         OnVisibility({.StatusID = -1});
+       }});
 }
 
 void PlayerContactsService::OnVisibility(const PlayerSetVisibilityResponse& response) {

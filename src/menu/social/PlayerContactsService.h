@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/DatabaseService.h"
+#include "net/Ask.h"
 #include "protocol/players/ContactCommands.h"
 
 struct MatchJoinResponse;
@@ -35,12 +36,12 @@ class PlayerContactsService : public DatabaseService {
   bool IsPending(uint32_t playerId) const { return IsIncoming(playerId) || IsOutgoing(playerId); }
 
   // Once the player has decided about somebody, the next decision waits for the server's answer.
-  void AddContact(const PlayerNameAndHash& player);
-  void AddContact(uint32_t playerId);
-  void AcceptRequest(uint32_t playerId);
-  void DeclineRequest(uint32_t playerId);
-  void CancelRequest(uint32_t playerId);
-  void Unfriend(uint32_t playerId);
+  Asked<SendFriendRequestResponseV2> AddContact(const PlayerNameAndHash& player);
+  Asked<SendFriendRequestResponseV2> AddContact(uint32_t playerId);
+  Asked<AcceptFriendRequestResponseV2> AcceptRequest(uint32_t playerId);
+  Asked<DeclineFriendRequestResponseV2> DeclineRequest(uint32_t playerId);
+  Asked<CancelFriendRequestResponseV2> CancelRequest(uint32_t playerId);
+  Asked<UnfriendResponseV2> Unfriend(uint32_t playerId);
 
   /// Online or invisible; answered by `PlayerVisibilityUpdated`. `StateKeys::KOnlineToggleState`
   /// remembers it.
@@ -75,8 +76,8 @@ class PlayerContactsService : public DatabaseService {
   void OnContactUpdate(const ContactUpdateUserMessage& message);
   void OnMatchJoin(const MatchJoinResponse& response);
 
-  template <class Answer, class Request>
-  void Ask(const Request& request);
+  template <Command Answer>
+  Asked<Answer> ChangeContact(const AnyCommand& request);
   void TellListsArrived();
   void RemoveContact(uint32_t playerId, const std::string& error);
   void ShowContactRequestError(RequestStatusCode status, const PlayerInfoAndStats& player) const;

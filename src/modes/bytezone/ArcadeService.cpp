@@ -3,7 +3,8 @@
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/StateKeys.h"
-#include "data/RefreshServices.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
 #include "shop/ShopDatabaseService.h"
 
@@ -49,7 +50,6 @@ void ArcadeService::Initialize() {
 void ArcadeService::Unload() {
   _machines = {};
   _activationMultipliers.clear();
-  for (auto& [kind, machines] : _busy) machines.Clear();
   DatabaseService::Unload();
 }
 
@@ -69,7 +69,6 @@ template <class Event, Command Answer>
 void ArcadeService::OnAnswer(const Answer& answer) {
   if (!IsLoaded()) return;  // it was for a player who has gone
   if (!answer.Error.empty()) return LogError("{}", answer.Error);
-  BusyLike(answer).End(MachineOf(answer).Id);
   Store(_machines, MachineOf(answer));
   DispatchEvent<Event>(answer);
   if constexpr (isPull<Answer>) {
@@ -80,7 +79,7 @@ void ArcadeService::OnAnswer(const Answer& answer) {
 }
 
 void ArcadeService::RefreshWhatPlayerHas() {
-  RefreshServices(*this, {"CardDatabaseService", "CurrencyService"});
+  ReadAgain<CardDatabaseService, CurrencyService>(*this);
   GetService<ShopDatabaseService>()->RefreshCardLevelShop();
 }
 
@@ -92,53 +91,67 @@ void ArcadeService::Fail() {
   ShowFailure(*this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
               fmt::format("An error occured during machine {}. Byte Zone will automatically close.",
                           isPull<Answer> ? "activation" : "refresh"),
-              "OK", [this] { DispatchEvent(ArcadeServiceError{}); });
-}
-
-template <Command Answer>
-Unanswered& ArcadeService::BusyLike(const Answer& answer) {
-  return _busy[typeid(MachineOf(answer))];
+              "OK", [me = Ref<ArcadeService>(*this)] {
+                if (me) me->DispatchEvent(ArcadeServiceError{});
+              });
 }
 
 template <Command Answer, Command Request>
-void ArcadeService::Operate(uint32_t machineId, const Request& request) {
-  BusyLike(Answer()).template Ask<Answer>(
-      *this, machineId, request, [this] { Fail<Answer>(); },
-      [](const Answer& answer) { return MachineOf(answer).Id; });
+Asked<Answer> ArcadeService::Operate(uint32_t machineId, const Request& request) {
+  // Each kind of machine counts its ids by itself.
+  using Kind = decltype(MachineOf(std::declval<const Answer&>()));
+  const std::string machine = fmt::format("{} {}", typeid(Kind).name(), machineId);
+  const std::type_info* underWay = AskingAbout(*this, machine);
+  if (underWay && *underWay != typeid(Request)) return NotAsked<Answer>();
+  return Ask<Answer>(
+      *this, request,
+      {.Failure = FailureNotice::None(),
+       .Subject = machine,
+       .IsMine =
+           [machineId](const Answer& answer) { return IsAbout(MachineOf(answer).Id, machineId); },
+       .OnFailure = [this](const auto&) { Fail<Answer>(); }});
 }
 
-void ArcadeService::ActivateVendingMachine(uint32_t machineId, int32_t boost) {
-  Operate<ActivateVendingMachineResponse>(
+Asked<ActivateVendingMachineResponse> ArcadeService::ActivateVendingMachine(uint32_t machineId,
+                                                                            int32_t boost) {
+  return Operate<ActivateVendingMachineResponse>(
       machineId, ActivateVendingMachineRequest{.VendingMachineId = machineId, .Boost = boost});
 }
-void ArcadeService::ActivateClassVendingMachine(uint32_t machineId, int32_t boost) {
-  Operate<ActivateClassVendingMachineResponse>(
+Asked<ActivateClassVendingMachineResponse> ArcadeService::ActivateClassVendingMachine(
+    uint32_t machineId, int32_t boost) {
+  return Operate<ActivateClassVendingMachineResponse>(
       machineId,
       ActivateClassVendingMachineRequest{.ClassVendingMachineId = machineId, .Boost = boost});
 }
-void ArcadeService::ActivateSingleRandomMachine(uint32_t machineId) {
-  Operate<ActivateSingleRandomMachineResponse>(
+Asked<ActivateSingleRandomMachineResponse> ArcadeService::ActivateSingleRandomMachine(
+    uint32_t machineId) {
+  return Operate<ActivateSingleRandomMachineResponse>(
       machineId, ActivateSingleRandomMachineRequest{.MachineId = machineId});
 }
-void ArcadeService::BuyoutSingleRandomMachine(uint32_t machineId) {
-  Operate<BuyoutSingleRandomMachineResponse>(
+Asked<BuyoutSingleRandomMachineResponse> ArcadeService::BuyoutSingleRandomMachine(
+    uint32_t machineId) {
+  return Operate<BuyoutSingleRandomMachineResponse>(
       machineId, BuyoutSingleRandomMachineRequest{.MachineId = machineId});
 }
-void ArcadeService::ActivateBuyoutMachine(uint32_t machineId, int32_t selectedTrackIndex) {
-  Operate<ActivateBuyoutMachineResponse>(
+Asked<ActivateBuyoutMachineResponse> ArcadeService::ActivateBuyoutMachine(
+    uint32_t machineId, int32_t selectedTrackIndex) {
+  return Operate<ActivateBuyoutMachineResponse>(
       machineId, ActivateBuyoutMachineRequest{.MachineId = machineId,
                                               .SelectedTrackIndex = selectedTrackIndex});
 }
-void ArcadeService::ActivateVisibleRandomMachine(uint32_t machineId) {
-  Operate<ActivateVisibleRandomMachineResponse>(
+Asked<ActivateVisibleRandomMachineResponse> ArcadeService::ActivateVisibleRandomMachine(
+    uint32_t machineId) {
+  return Operate<ActivateVisibleRandomMachineResponse>(
       machineId, ActivateVisibleRandomMachineRequest{.MachineId = machineId});
 }
-void ArcadeService::RefreshClassVendingMachine(uint32_t machineId) {
-  Operate<RefreshClassVendingMachineResponse>(
+Asked<RefreshClassVendingMachineResponse> ArcadeService::RefreshClassVendingMachine(
+    uint32_t machineId) {
+  return Operate<RefreshClassVendingMachineResponse>(
       machineId, RefreshClassVendingMachineRequest{.MachineId = machineId});
 }
-void ArcadeService::RefreshVisibleRandomMachine(uint32_t machineId) {
-  Operate<RefreshVisibleRandomMachineResponse>(
+Asked<RefreshVisibleRandomMachineResponse> ArcadeService::RefreshVisibleRandomMachine(
+    uint32_t machineId) {
+  return Operate<RefreshVisibleRandomMachineResponse>(
       machineId, RefreshVisibleRandomMachineRequest{.MachineId = machineId});
 }
 

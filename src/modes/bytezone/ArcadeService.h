@@ -1,10 +1,7 @@
 #pragma once
 
-#include <map>
-#include <typeindex>
-
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
+#include "net/Ask.h"
 #include "protocol/modes/ArcadeCommands.h"
 
 /// The server has told which machines there are.
@@ -29,14 +26,16 @@ class ArcadeService : public DatabaseService {
   // The caller knows that the player can pay. What a machine is still busy with isn't asked again.
 
   /// `boost`: which of the multipliers.
-  void ActivateVendingMachine(uint32_t machineId, int32_t boost);
-  void ActivateClassVendingMachine(uint32_t machineId, int32_t boost);
-  void ActivateSingleRandomMachine(uint32_t machineId);
-  void BuyoutSingleRandomMachine(uint32_t machineId);
-  void ActivateBuyoutMachine(uint32_t machineId, int32_t selectedTrackIndex);
-  void ActivateVisibleRandomMachine(uint32_t machineId);
-  void RefreshClassVendingMachine(uint32_t machineId);
-  void RefreshVisibleRandomMachine(uint32_t machineId);
+  Asked<ActivateVendingMachineResponse> ActivateVendingMachine(uint32_t machineId, int32_t boost);
+  Asked<ActivateClassVendingMachineResponse> ActivateClassVendingMachine(uint32_t machineId,
+                                                                         int32_t boost);
+  Asked<ActivateSingleRandomMachineResponse> ActivateSingleRandomMachine(uint32_t machineId);
+  Asked<BuyoutSingleRandomMachineResponse> BuyoutSingleRandomMachine(uint32_t machineId);
+  Asked<ActivateBuyoutMachineResponse> ActivateBuyoutMachine(uint32_t machineId,
+                                                             int32_t selectedTrackIndex);
+  Asked<ActivateVisibleRandomMachineResponse> ActivateVisibleRandomMachine(uint32_t machineId);
+  Asked<RefreshClassVendingMachineResponse> RefreshClassVendingMachine(uint32_t machineId);
+  Asked<RefreshVisibleRandomMachineResponse> RefreshVisibleRandomMachine(uint32_t machineId);
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetArcadeMachinesRequest{}}; }
@@ -49,14 +48,11 @@ class ArcadeService : public DatabaseService {
   void OnAnswer(const Answer& answer);
 
   template <Command Answer, Command Request>
-  void Operate(uint32_t machineId, const Request& request);
+  Asked<Answer> Operate(uint32_t machineId, const Request& request);
   template <Command Answer>
   void Fail();
-  template <Command Answer>
-  Unanswered& BusyLike(const Answer& answer);
   void RefreshWhatPlayerHas();
 
   ArcadeMachines _machines;
   std::vector<int32_t> _activationMultipliers;  ///< never empty once the machines are there
-  std::map<std::type_index, Unanswered> _busy;  ///< machines of each kind
 };

@@ -4,7 +4,6 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
-#include "net/RPCService.h"
 #include "progression/rewards/RewardService.h"
 
 REGISTER_DATABASE_SERVICE(PvpChallengeService);
@@ -28,7 +27,6 @@ void PvpChallengeService::Initialize() {
 
 void PvpChallengeService::Unload() {
   _challenges.reset();
-  _entering.Clear();
   DatabaseService::Unload();
 }
 
@@ -59,14 +57,16 @@ const PvpChallenge* PvpChallengeService::Update(const Answer& answer) {
   return &*found;
 }
 
-void PvpChallengeService::EnterChallenge(uint32_t challengeId) {
-  _entering.Ask<EnterPvpChallengeResponse>(
-      *this, challengeId, EnterPvpChallengeRequest{.ChallengeId = challengeId},
-      [this, challengeId] { FailToEnter(challengeId); }, &PvpChallengeAnswer::ChallengeId);
+Asked<EnterPvpChallengeResponse> PvpChallengeService::EnterChallenge(uint32_t challengeId) {
+  return Ask<EnterPvpChallengeResponse>(
+      *this, EnterPvpChallengeRequest{.ChallengeId = challengeId},
+      {.Failure = FailureNotice::None(),
+       .IsMine =
+           [challengeId](const auto& answer) { return IsAbout(answer.ChallengeId, challengeId); },
+       .OnFailure = [this, challengeId](const auto&) { FailToEnter(challengeId); }});
 }
 
 void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
-  if (response.Error.empty()) _entering.End(response.ChallengeId);
   if (const PvpChallenge* challenge = Update(response)) {
     AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::TurboDraftStart);
     DispatchEvent(PvpChallengeUpdated{challenge->Id});
@@ -82,9 +82,11 @@ void PvpChallengeService::FailToEnter(uint32_t challengeId) {
   ShowPurchaseFailed(*this);
 }
 
-void PvpChallengeService::ResetChallenge(uint32_t challengeId) {
-  GetService<RPCService>()->RequestOnce<ResetPvpChallengeResponse>(
-      ResetPvpChallengeRequest{.ChallengeId = challengeId}, this, [this] { Request(); });
+Asked<ResetPvpChallengeResponse> PvpChallengeService::ResetChallenge(uint32_t challengeId) {
+  return Ask<ResetPvpChallengeResponse>(*this, ResetPvpChallengeRequest{.ChallengeId = challengeId},
+                                        {.OnFailure = [this](const auto& reply) {
+                                          if (reply.IsUncertain()) Request();
+                                        }});
 }
 
 void PvpChallengeService::OnReset(const ResetPvpChallengeResponse& response) {

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
+#include "net/Ask.h"
 #include "protocol/modes/PvpChallenge.h"
 
 struct RewardsClaimed;
@@ -24,9 +24,9 @@ class PvpChallengeService : public DatabaseService {
  public:
   /// Takes the entry fee, if there is one. Then comes `PvpChallengeUpdated` or
   /// `PvpChallengeEntryFailed`.
-  void EnterChallenge(uint32_t challengeId);
+  Asked<EnterPvpChallengeResponse> EnterChallenge(uint32_t challengeId);
   /// After the end, to enter it once more.
-  void ResetChallenge(uint32_t challengeId);
+  Asked<ResetPvpChallengeResponse> ResetChallenge(uint32_t challengeId);
 
   /// Empty until they are loaded.
   const std::vector<PvpChallenge>& ActivePvpChallenges() const;
@@ -53,5 +53,4 @@ class PvpChallengeService : public DatabaseService {
   void FailToEnter(uint32_t challengeId);
 
   std::optional<std::vector<PvpChallenge>> _challenges;
-  Unanswered _entering;
 };

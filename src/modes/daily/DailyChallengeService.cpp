@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/Log.h"
+#include "ui/kit/DateTimeExtensions.h"
 
 REGISTER_DATABASE_SERVICE(DailyChallengeService);
 
@@ -36,8 +37,5 @@ std::array<int32_t, 6> DailyChallengeService::CompletionsByAttempts() const {
 }
 
 std::string DailyChallengeService::FormatTimeLeft(TimeSpan left) {
-  if (left <= TimeSpan()) return "";
-  const int64_t minutes = left.ticks / TimeSpan::FromMinutes(1).ticks + 1;
-  return minutes < 60 ? fmt::format("{}m", minutes)
-                      : fmt::format("{}h {}m", minutes / 60, minutes % 60);
+  return left > TimeSpan() ? DateTimeExtensions::TimespanToTimeRemainingString(left, false) : "";
 }

@@ -12,7 +12,6 @@ void DailyDripService::Initialize() {
 
 void DailyDripService::Unload() {
   _inventoryDailyDrip.reset();
-  _claims.Clear();
   DatabaseService::Unload();
 }
 
@@ -25,14 +24,19 @@ void DailyDripService::OnDailyDrip(const GetDailyDripResponse& response) {
   ExecuteLoad();
 }
 
-void DailyDripService::ClaimDailyDrip() {
-  // By now there may be another.
-  if (_inventoryDailyDrip && _inventoryDailyDrip->Claimed) return RequestDailyDrip();
-  _claims.Ask<ClaimDailyDripResponse>(*this, 0, ClaimDailyDripRequest{}, [this] { Fail(); });
+Asked<ClaimDailyDripResponse> DailyDripService::ClaimDailyDrip() {
+  if (_inventoryDailyDrip && _inventoryDailyDrip->Claimed) {
+    RequestDailyDrip();  // by now there may be another
+    return NotAsked<ClaimDailyDripResponse>();
+  }
+  return Ask<ClaimDailyDripResponse>(
+      *this, ClaimDailyDripRequest{},
+      {.Failure = FailureNotice::None(), .OnFailure = [this](const auto& reply) {
+         if (!reply.HasAnswer) Fail();
+       }});
 }
 
 void DailyDripService::OnClaimed(const ClaimDailyDripResponse& response) {
-  _claims.End(0);
   auto* rewards = GetService<RewardService>();
   if (!response.Error.empty()) return rewards->ShowClaimFailed();
   rewards->RequestChanged({response.RewardClaim});

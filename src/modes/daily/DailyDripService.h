@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
+#include "net/Ask.h"
 #include "protocol/modes/DailyDrip.h"
 
 /// Today's present has been read again.
@@ -19,7 +19,7 @@ class DailyDripService : public DatabaseService {
   }
   void RequestDailyDrip() { Request(); }
   /// A pop-up tells when it can't be had.
-  void ClaimDailyDrip();
+  Asked<ClaimDailyDripResponse> ClaimDailyDrip();
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetDailyDripRequest{}}; }
@@ -32,5 +32,4 @@ class DailyDripService : public DatabaseService {
   void Fail();
 
   std::optional<ShopInventoryDailyDrip> _inventoryDailyDrip;
-  Unanswered _claims;  // never more than one
 };

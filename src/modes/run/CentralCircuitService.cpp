@@ -12,7 +12,6 @@ void CentralCircuitService::Initialize() {
 
 void CentralCircuitService::Unload() {
   _status.reset();
-  _collecting.Clear();
   DatabaseService::Unload();
 }
 
@@ -32,21 +31,20 @@ void CentralCircuitService::OnStatus(const CentralCircuitStatusResponseV3& respo
   ExecuteLoad();
 }
 
-void CentralCircuitService::Collect() {
-  const auto readAgain = [this] {
+Asked<CentralCircuitCollectResponseV3> CentralCircuitService::Collect() {
+  const CentralCircuitCollectRequestV3 request{};
+  if (!IsAsking(*this, request))
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunEnd);
+  const auto readAgain = [this](const auto& reply) {
+    if (reply.HasAnswer) return;
     // It may have been given all the same.
     GetService<RewardService>()->RequestChanged({{.RewardResult = Status().SimulateReward()}});
     Request();
   };
-  if (!_collecting.Ask<CentralCircuitCollectResponseV3>(*this, 0, CentralCircuitCollectRequestV3{},
-                                                        readAgain)) {
-    return;
-  }
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunEnd);
+  return Ask<CentralCircuitCollectResponseV3>(*this, request, {.OnFailure = readAgain});
 }
 
 void CentralCircuitService::OnCollected(const CentralCircuitCollectResponseV3& response) {
-  _collecting.End(0);
   if (!response.Error.empty()) return;
   SetStatus(response.Status);
   const Reward given = response.Status.SimulateReward();

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
-#include "data/Unanswered.h"
+#include "net/Ask.h"
 #include "protocol/modes/CentralCircuit.h"
 
 /// The run has got on, or there is another.
@@ -23,7 +23,7 @@ class CentralCircuitService : public DatabaseService {
   /// With nothing in it until the server has told it.
   const CentralCircuitStatus& Status() const;
   /// Ends the finished run and has its reward given. Who asks for it shows it.
-  void Collect();
+  Asked<CentralCircuitCollectResponseV3> Collect();
 
   /// "01:02:03", at most "99:59:59".
   static std::string FormatRunDuration(int64_t seconds);
@@ -41,5 +41,4 @@ class CentralCircuitService : public DatabaseService {
   void SetStatus(const CentralCircuitStatus& status);
 
   std::optional<CentralCircuitStatus> _status;
-  Unanswered _collecting;  // never more than one
 };

@@ -3,10 +3,11 @@
 #include <algorithm>
 
 #include "core/Logger.h"
-#include "core/UpperServices.h"
+#include "engine/Log.h"
 #include "engine/device/DateTime.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/CommandSession.h"
+#include "net/presence/PresenceManager.h"
 #include "protocol/session/SequencedCommand.h"
 
 namespace {
@@ -20,7 +21,7 @@ void CommandScheduler::EnqueueCommand(CommandWithSource received) {
   if (!next.Command) return;
   if (const SequencedCommand* sequenced = next.Command.As<SequencedCommand>()) {
     if (!sequenced->command_sequence_data || !sequenced->command_header) {
-      return Logger::LogError("[CMD] dropped a SequencedCommand without its command or its data");
+      return LogError("[CMD] dropped a SequencedCommand without its command or its data");
     }
     next.DurationMs = sequenced->command_sequence_data->duration;
     next.Command = AnyCommand(sequenced->command_header);
@@ -46,12 +47,11 @@ void CommandScheduler::Record(const ScheduledCommand<>& command) {
 }
 
 bool CommandScheduler::CanSchedule() const {
-  const auto* scene = FindBeside<ISceneState>(*this);
-  if (scene && scene->IsLoading()) return false;
+  if (GetService<SceneLoader>()->IsLoading()) return false;
   const auto* connection = GetService<NetworkedConnection>();
   if (connection && connection->IsConnecting()) return false;
-  const auto* transitions = FindBeside<ISceneTransitions>(*this);
-  return !transitions || !transitions->IsTransitioning();
+  PresenceManager* presence = nullptr;
+  return !ServiceLocator::I()->TryGet(this, presence) || !presence->IsTransitioning();
 }
 
 // Every turn asks anew: a listener may have cleared the queue, or left for another scene.
@@ -65,7 +65,7 @@ void CommandScheduler::ReleaseDueCommands() {
 void CommandScheduler::DequeueCommand() {
   ScheduledCommand<> next = std::move(_scheduledCommands.front());
   _scheduledCommands.pop_front();
-  if (Logger::ShouldLog(next.Command)) Logger::Log(fmt::format("[CMD] RCV: {})", next.Json));
+  if (Logger::ShouldLog(next.Command)) LogInfo("[CMD] RCV: {})", next.Json);
   auto* bus = GetService<GameEventDispatcher>();
   if (!bus) return;
   next.Command.Dispatch(*bus);

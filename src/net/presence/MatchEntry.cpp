@@ -1,15 +1,15 @@
 // How the player gets into a match, back into it, and out of it.
 
 #include "core/GameEventDispatcher.h"
-#include "core/Logger.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/SceneLoader.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
+#include "net/Ask.h"
 #include "net/NetworkedConnection.h"
-#include "net/RPCService.h"
 #include "net/playback/CommandScheduler.h"
 #include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
@@ -30,7 +30,6 @@ void PresenceManager::ListenForMatches() {
   Listen(&PresenceManager::OnGameModeSelected);
   Listen(&PresenceManager::OnGameOverCommand);
   Listen(&PresenceManager::HandleCancelMatchmakingResponse);
-  Listen(&PresenceManager::OnConnectionStateChanged);
   Listen(&PresenceManager::OnPlayerLogOut);
 }
 
@@ -43,7 +42,7 @@ void PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBa
 
 Task PresenceManager::AskForMatch(AnyCommand request, bool showLoadingBanner) {
   if (!request) {
-    Logger::LogError("[PRS] PlayGame supplied null command.");
+    LogError("[PRS] PlayGame supplied null command.");
     co_return;
   }
   auto* state = GetService<AppState>();
@@ -53,12 +52,12 @@ Task PresenceManager::AskForMatch(AnyCommand request, bool showLoadingBanner) {
     Transition(GameSceneInfo, [this, info] { DispatchEvent(info); });
   }
   if (showLoadingBanner) {
-    Logger::Log("[PRS] PlayGame requesting loading banner");
+    LogInfo("[PRS] PlayGame requesting loading banner");
     DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   }
-  Logger::Log(fmt::format("[PRS] Requesting to play game: {}", request.Name()));
+  LogInfo("[PRS] Requesting to play game: {}", request.Name());
   co_await GetService<NetworkedConnection>()->SendCommandUntilSuccess(request, kRetryMilliseconds);
-  Logger::Log(fmt::format("[PRS] play game request successful: {}", request.Name()));
+  LogInfo("[PRS] play game request successful: {}", request.Name());
   state->SetStateVariable(StateKeys::kPlayedFirstMatch, true);
   _hasQuitMatch = false;
 }
@@ -97,7 +96,7 @@ PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequ
 
 void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   if (response.ErrorMsg.empty()) return;
-  Logger::Log("$[PRS] OnMatchJoinResponse had an error: " + response.ErrorMsg);
+  LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
 }
 
 void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
@@ -127,12 +126,12 @@ void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command)
 
 void PresenceManager::OnSessionStartResponse(const SessionStartResponse& response) {
   if (!response.Error.empty()) return;
-  Logger::Log("[PRS] OnSessionStartResponse");
+  LogInfo("[PRS] OnSessionStartResponse");
   if (response.RejoinMatch && !_hasQuitMatch) return RejoinMatch(response.Spectating);
 
   if (response.RejoinMatch) {
     // What the player said when he left was lost on the way.
-    Logger::Log("[PRS] The player has left the match that he could rejoin");
+    LogInfo("[PRS] The player has left the match that he could rejoin");
     GetService<NetworkedConnection>()->QuitMatch(true);
   } else {
     _hasQuitMatch = false;
@@ -162,20 +161,17 @@ void PresenceManager::RequestToQuitMatchmaking() {
   _playRoutine.Stop();
   if (_matchInvitation) {
     if (!WithdrawFromInvitation()) {
-      Logger::LogError("[PRS] Local player ID didn't match sender or target IDs.");
+      LogError("[PRS] Local player ID didn't match sender or target IDs.");
     }
     CleanUpInvitation();
     return ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
   }
   // The server can't call off what it never heard of.
   if (!wasHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
-  if (std::exchange(_isCancelling, true)) return;
-  Logger::Log("[PRS] Requesting to quit matchmaking.");
-  // Refused or unheard, the player can ask again.
-  const auto askAgain = [this] { _isCancelling = false; };
-  GetService<RPCService>()->Request<CancelMatchmakingRequest, CancelMatchmakingResponse>(
-      {}, [askAgain](const CancelMatchmakingResponse&) { askAgain(); }, this, {}, askAgain,
-      askAgain);
+  LogInfo("[PRS] Requesting to quit matchmaking.");
+  // Refused or unheard, the player sees that the search goes on, and can ask again.
+  Ask<CancelMatchmakingResponse>(*this, CancelMatchmakingRequest{},
+                                 {.Failure = FailureNotice::None()});
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
@@ -184,16 +180,22 @@ void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingRes
       _currentSceneInfo.Scene == SceneLoader::kGameSceneName && ActiveGameType == GameType::Unknown;
   if (!isWaiting) return;
   if (!response.Success) {
-    return Logger::LogWarning("[PRS] Cancel matchmaking response was not successful, " +
-                              response.ToString());
+    return LogWarning("[PRS] Cancel matchmaking response was not successful, {}",
+                      response.ToString());
   }
-  Logger::Log("[PRS] Cancel matchmaking response was successful, " + response.ToString());
+  LogInfo("[PRS] Cancel matchmaking response was successful, {}", response.ToString());
   ExitToMainMenu({.inShowLoadingBanner = true});
 }
 
-void PresenceManager::OnConnectionStateChanged(const ConnectionStateChanged& event) {
-  // What the old session was asked for won't be answered.
-  if (!event.IsConnected) _isCancelling = false;
+void PresenceManager::LeaveMissingScene() {
+  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) return Transition(MainMenuSceneInfo);
+  if (_matchInvitation) {
+    WithdrawFromInvitation();
+  } else {
+    // What the server has said of a match waits for the scene: it may be either.
+    GetService<NetworkedConnection>()->SendCommand(CancelMatchmakingRequest{});
+  }
+  ExitToMainMenu({.inSendMatchQuitCommand = true});
 }
 
 void PresenceManager::ExitToMainMenu(Exit how) {
@@ -201,7 +203,7 @@ void PresenceManager::ExitToMainMenu(Exit how) {
   if (how.inShowLoadingBanner) {
     DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   }
-  Logger::Log("[PRS] Exiting to main menu.");
+  LogInfo("[PRS] Exiting to main menu.");
   Transition(MainMenuSceneInfo, std::move(how.inOnPostSceneLoad));
 }
 

@@ -2,12 +2,13 @@
 // an invitation.
 
 #include "core/GameEventDispatcher.h"
-#include "core/Logger.h"
+#include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
+#include "engine/Log.h"
 #include "engine/device/Crypto.h"
 #include "net/NetworkedConnection.h"
+#include "net/presence/InvitingPlayer.h"
 #include "net/presence/PresenceManager.h"
-#include "ui/popups/NewsFeedService.h"
 
 void PresenceManager::ListenForInvitations() {
   Listen(&PresenceManager::OnMatchInvitationUserMessage);
@@ -15,7 +16,7 @@ void PresenceManager::ListenForInvitations() {
 }
 
 int32_t PresenceManager::LocalPlayerId() const {
-  const auto* player = FindBeside<ILocalPlayer>(*this);
+  const auto* player = GetObject().Root().Get<ILocalPlayer>();
   return player ? int32_t(player->LocalPlayerInfo().PlayerId) : 0;
 }
 
@@ -38,7 +39,7 @@ void PresenceManager::SendMatchInvitation(const PlayerInfoAndStats& invited,
   invitation.Uuid = NewGuid();
   invitation.SenderPlayerId = LocalPlayerId();
   invitation.TargetPlayerId = int32_t(invited.PlayerId);
-  if (const auto* player = FindBeside<ILocalPlayer>(*this)) {
+  if (const auto* player = GetObject().Root().Get<ILocalPlayer>()) {
     invitation.InviterInfo = player->LocalPlayerInfo();
   }
   invitation.Preferences = preferences;
@@ -56,7 +57,7 @@ void PresenceManager::AcceptMatchInvitation(const MatchInvitationUserMessage& me
 }
 
 bool PresenceManager::HasDeckFor(GameMode mode) const {
-  auto* decks = FindBeside<IDeckValidation>(*this);
+  auto* decks = GetObject().Root().Get<IDeckValidation>();
   return mode != GameMode::Constructed || !decks || decks->PreMatchDeckValidation();
 }
 
@@ -137,11 +138,11 @@ void PresenceManager::TellThatInvitationFailed() {
     CleanUpInvitation();
     ExitToMainMenu({});
   }};
-  GetService<NewsFeedService>()->ShowArticle(std::move(popup));
+  ShowPopup(*this, std::move(popup));
 }
 
 void PresenceManager::OnRestoreInvitationCommand(const RestoreInvitationCommand& command) {
-  Logger::Log("[PRS] OnRestoreInvitationCommand: " + command.Invitation.Uuid);
+  LogInfo("[PRS] OnRestoreInvitationCommand: {}", command.Invitation.Uuid);
   if (_matchInvitation) return;
   static_cast<::MatchInvitation&>(_matchInvitation.emplace()) = command.Invitation;
   DispatchEvent(GetPreMatchInfoForCommand(*_matchInvitation));

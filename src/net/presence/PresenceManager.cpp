@@ -1,21 +1,22 @@
 #include "net/presence/PresenceManager.h"
 
 #include "core/GameEventDispatcher.h"
-#include "core/Logger.h"
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/SceneContainer.h"
 #include "core/scenes/SceneLoader.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/scene/Guard.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Pointers.h"
 #include "net/ClientMetricService.h"
 #include "net/NetworkedConnection.h"
+#include "net/StartupData.h"
 #include "protocol/session/LoadingScreenCommands.h"
-#include "ui/popups/NewsFeedService.h"
 
 const SceneInfo PresenceManager::BootstrapperSceneInfo{SceneLoader::kBootstrapper, ""};
 const SceneInfo PresenceManager::MainMenuSceneInfo{SceneLoader::kMenuSceneName, ""};
@@ -42,19 +43,21 @@ AnalyticsWrapper::EventData AnalyticsOf(const SceneInfo& scene) {
 
 void PresenceManager::Initialize() {
   Listen(&PresenceManager::OnChangeSceneCommand);
+  Listen(&PresenceManager::OnSessionReset);
+  Listen(&PresenceManager::OnSceneEnded);
   ListenForMatches();
   ListenForInvitations();
 }
 
 void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
-  Logger::Log("[PRS] OnChangeScene: " + command.ToString());
+  LogInfo("[PRS] OnChangeScene: {}", command.ToString());
   if (command.Reason == ChangeSceneReason::Unknown ||
       command.Reason == ChangeSceneReason::FailedToCreateMatch) {
-    Logger::LogError("[PRS] Returning to main menu because an unexpected server error occured.");
+    LogError("[PRS] Returning to main menu because an unexpected server error occured.");
   } else if (command.Reason == ChangeSceneReason::FailedToRejoin) {
-    Logger::LogWarning(
+    LogWarning(
         "[PRS] Returning to main menu because we failed to rejoin a match; this may not be an "
-        "error (the match we were attempting to rejoin may have ended: " +
+        "error (the match we were attempting to rejoin may have ended: {}",
         CurrentMatch);
   }
   const bool isThere = command.Scene.Scene == _currentSceneInfo.Scene &&
@@ -64,7 +67,7 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
                           _playRoutine.Running() &&
                           _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
   if ((isThere && IsReminder(command.Reason)) || isOnHisWay) {
-    return Logger::Log("[PRS] Ignoring ChangeSceneCommand: " + command.ToString());
+    return LogInfo("[PRS] Ignoring ChangeSceneCommand: {}", command.ToString());
   }
   Transition(command.Scene);
 }
@@ -73,10 +76,10 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
                                  std::function<void()> inPostSceneLoad) {
   auto* loader = GetService<SceneLoader>();
   if (IsTransitioning()) {
-    Logger::LogWarning(fmt::format(
+    LogWarning(
         "[PRS] Told to transition to new scene while previous transition was still active? "
         "CurrentScene: {} New scene: {}",
-        loader->CurrentScene(), inSceneInfo.ToString()));
+        loader->CurrentScene(), inSceneInfo.ToString());
     _transition.Stop();
   }
   GetService<AssetLoader>()->Release(std::exchange(_payloadLoad, nullptr));
@@ -89,7 +92,7 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   const SceneInfo from = std::exchange(_currentSceneInfo, target);
   DispatchEvent(TransitionSceneEvent{.ToScene = target.Scene, .FromScene = from.Scene});
   if (target.Scene.empty()) {
-    Logger::LogError("[PRS] SceneInfo has no scene name supplied!");
+    LogError("[PRS] SceneInfo has no scene name supplied!");
     // One that was stopped for this may have left it behind.
     DispatchEvent(HideLoadingScreenCommand{*this});
     return;
@@ -119,13 +122,11 @@ Task PresenceManager::GoTo(SceneInfo target, std::string from,
   Pointers::Of(GetWorld()).SetDragThreshold(isMatch ? kDragThresholdInMatch : kDragThreshold);
   co_await RunPostSceneLoad(std::move(postSceneLoad));
   DispatchEvent(HideLoadingScreenCommand{*this});
-  Logger::Log("[PRS] Transition complete: " + target.ToString());
+  LogInfo("[PRS] Transition complete: {}", target.ToString());
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "presence_manager_transition_end",
                                           AnalyticsOf(target));
   _transition = {};
-  if (target.Scene == SceneLoader::kMenuSceneName) {
-    GetService<NewsFeedService>()->DispatchDashboardArticles();
-  }
+  DispatchEvent(TransitionSceneEnded{target.Scene});
   metrics->EndLoadTracking(ClientMetricService::LoadTypeScene, target.Scene);
 }
 
@@ -136,7 +137,7 @@ Task PresenceManager::WaitForServer() {
     DispatchEvent(cover);
     co_await Until([connection] { return !connection->IsConnecting(); });
   }
-  const Ref<IStartupData> data = FindBeside<IStartupData>(*this);
+  const Ref<IStartupData> data = GetObject().Root().Get<IStartupData>();
   if (data && data->DatabasesLoading()) {
     DispatchEvent(cover);
     co_await Until([data] { return !data || !data->DatabasesLoading(); });
@@ -157,7 +158,7 @@ Task PresenceManager::LoadPayload(std::string key) {
            },
        .OnLoadFailedAction =
            [key, ended] {
-             Logger::LogError("[PRS] Failed to load payload " + key);
+             LogError("[PRS] Failed to load payload {}", key);
              *ended = true;
            }});
   co_await Until([ended] { return *ended; });
@@ -189,11 +190,11 @@ Task PresenceManager::TellThatSceneIsMissing(std::string scene) {
   popup->Data.ButtonTexts = {"Retry"};
   if (scene != SceneLoader::kMenuSceneName) {
     popup->Data.ButtonTexts = {"Main Menu", "Retry"};
-    popup->Data.ButtonActions = {[this](PopUp&) { Transition(MainMenuSceneInfo); }, [](PopUp&) {}};
+    popup->Data.ButtonActions = {[this](PopUp&) { LeaveMissingScene(); }, [](PopUp&) {}};
   }
   // Its last owner is gone when it has been closed, or when it could not be shown.
   const std::weak_ptr<Popup> shown = popup;
-  GetService<NewsFeedService>()->ShowArticle(std::move(popup));
+  ShowPopup(*this, std::move(popup));
   co_await Pause(1, Pause::Clock::Real);
   co_await Until([shown] { return shown.expired(); });
 }
@@ -201,7 +202,7 @@ Task PresenceManager::TellThatSceneIsMissing(std::string scene) {
 void PresenceManager::PlacePayload(const std::string& key) {
   if (key.empty()) return;
   if (!_payload) {
-    return Logger::LogError("[PRS] the scene begins without its payload " + key);
+    return LogError("[PRS] the scene begins without its payload {}", key);
   }
   Instantiate(Template<>(std::exchange(_payload, nullptr)), *_sceneRoot, [](Object& payload) {
     payload.GetRect().SetScale(1);

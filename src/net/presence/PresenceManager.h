@@ -4,15 +4,14 @@
 #include <optional>
 #include <string>
 
-#include "core/UpperServices.h"
 #include "core/assets/AssetLoader.h"
+#include "core/scenes/SceneLoader.h"
 #include "protocol/lobby/GameModes.h"
 #include "protocol/lobby/PreMatchInfo.h"
 #include "protocol/session/ChangeScene.h"
 
 class TemplateFile;
 struct CancelMatchmakingResponse;
-struct ConnectionStateChanged;
 struct GameModeSelectedCommand;
 struct GameOverCommandV2;
 struct MatchIdCommand;
@@ -29,7 +28,7 @@ struct SessionStartResponse;
 ///
 ///     GetService<PresenceManager>()->Transition(PresenceManager::MainMenuSceneInfo);
 ///     GetService<PresenceManager>()->PlayGame(MatchPlayRankedRequest{});
-class PresenceManager : public Component, public IContainerService, public ISceneTransitions {
+class PresenceManager : public Component, public IContainerService {
  public:
   static const SceneInfo BootstrapperSceneInfo;
   static const SceneInfo MainMenuSceneInfo;
@@ -43,9 +42,8 @@ class PresenceManager : public Component, public IContainerService, public IScen
 
   /// In place of a transition that is under way. `inPostSceneLoad` runs once the scene and its
   /// payload stand.
-  void Transition(const SceneInfo& inSceneInfo,
-                  std::function<void()> inPostSceneLoad = {}) override;
-  bool IsTransitioning() const override { return _transition.Running(); }
+  void Transition(const SceneInfo& inSceneInfo, std::function<void()> inPostSceneLoad = {});
+  bool IsTransitioning() const { return _transition.Running(); }
 
   /// Whether the match scene is loaded before this is sent.
   static bool ShouldPreloadMatchScene(const AnyCommand& inCommand) {
@@ -120,6 +118,8 @@ class PresenceManager : public Component, public IContainerService, public IScen
  private:
   void OnChangeSceneCommand(const ChangeSceneCommand& command);
 
+  void OnSessionReset(const SessionResetToScene& event) { Transition({event.Scene, ""}); }
+  void OnSceneEnded(const SceneLoader::OnSceneEnded&) { ActiveGameType = GameType::Unknown; }
   Task GoTo(SceneInfo target, std::string from, std::function<void()> postSceneLoad);
   Task WaitForServer();
   Task LoadPayload(std::string key);
@@ -139,7 +139,8 @@ class PresenceManager : public Component, public IContainerService, public IScen
   void OnGameModeSelected(const GameModeSelectedCommand& command);
   void OnGameOverCommand(const GameOverCommandV2& command);
   void HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
-  void OnConnectionStateChanged(const ConnectionStateChanged& event);
+  /// To the main menu, without leaving a match or a search behind that nobody would attend to.
+  void LeaveMissingScene();
   void OnPlayerLogOut(const PlayerLogOut& event);
 
   // In MatchInvitations.cpp.
@@ -165,8 +166,7 @@ class PresenceManager : public Component, public IContainerService, public IScen
   std::shared_ptr<const TemplateFile> _payload;
   Ref<Object> _sceneRoot;  // of the scene that the transition leads to, once it stands
 
-  TaskHandle _playRoutine;     // until the server has heard the request
-  bool _isCancelling = false;  // asked the server, which has yet to answer
+  TaskHandle _playRoutine;  // until the server has heard the request
   /// He has left the match; the server may not know yet.
   bool _hasQuitMatch = false;
 

@@ -4,13 +4,7 @@
 #include "engine/Log.h"
 #include "engine/device/Crypto.h"
 #include "engine/device/Device.h"
-#include "engine/reflect/Register.h"
-#include "net/RPCService.h"
-
-BOOST_DESCRIBE_STRUCT(AppleAuthRevokeTokenRequest, (ICommand), (Token))
-BOOST_DESCRIBE_STRUCT(AppleAuthRevokeTokenResponse, (IImmediateCommand), ())
-REGISTER_RECORD(AppleAuthRevokeTokenRequest, HasSecrets);
-REGISTER_RECORD(AppleAuthRevokeTokenResponse);
+#include "net/Ask.h"
 
 namespace {
 constexpr std::string_view kNonceAlphabet =
@@ -98,6 +92,6 @@ void AppleAuthService::RevokeToken() {
   if (appleAuthToken.empty()) {
     return LogWarning("Apple: nothing to revoke, nobody has signed in with Apple since the start");
   }
-  GetService<RPCService>()->Request<AppleAuthRevokeTokenRequest, AppleAuthRevokeTokenResponse>(
-      {.Token = appleAuthToken}, [](const AppleAuthRevokeTokenResponse&) {}, this);
+  Ask<AppleAuthRevokeTokenResponse>(*this, AppleAuthRevokeTokenRequest{.Token = appleAuthToken},
+                                    {.Failure = FailureNotice::None()});
 }

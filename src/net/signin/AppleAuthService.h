@@ -3,12 +3,7 @@
 #include "engine/device/SignIn.h"
 #include "net/signin/ProviderAuthService.h"
 #include "protocol/Command.h"
-
-/// The player no longer wants his Apple account to be used here.
-struct AppleAuthRevokeTokenRequest : ICommand {
-  std::string Token;  ///< the code of his last sign-in; never logged
-};
-struct AppleAuthRevokeTokenResponse : IImmediateCommand {};
+#include "protocol/session/PlayerAccount.h"
 
 /// Signs in with Apple, on devices that have it, and hands what it gives to `AuthService`. On
 /// others there is never a credential.

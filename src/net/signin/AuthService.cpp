@@ -1,7 +1,7 @@
 #include "net/signin/AuthService.h"
 
 #include "core/IdentityClient.h"
-#include "core/UpperServices.h"
+#include "core/ShowPopup.h"
 #include "core/WithoutEmails.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
@@ -237,10 +237,6 @@ Future<bool> AuthService::ShowNotificationPopUp(const std::string& header, const
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
   popup->Data.ButtonActions = {[pressed](PopUp&) { pressed->Complete(true); }};
   popup->Data.CloseAction = [pressed](PopUp&) { pressed->Cancel(); };
-  if (auto* articles = FindBeside<IArticleQueue>(*this)) {
-    articles->ShowArticle(std::move(popup), false);
-  } else {
-    LogError("[AuthService] nobody can show the notice \"{}\"", header);
-  }
+  ShowPopup(*this, std::move(popup));
   return pressed->GetFuture();
 }

@@ -4,8 +4,8 @@
 #include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
+#include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
-#include "net/RPCService.h"
 #include "net/playback/Player.h"
 #include "progression/rewards/RewardService.h"
 #include "protocol/match/GameOver.h"
@@ -52,9 +52,13 @@ void EventMissionService::OnGameOver(const GameOverCommandV2& result) {
   }
 }
 
-void EventMissionService::ClaimEventMission(int32_t eventMissionId) {
-  GetService<RPCService>()->RequestOnce<ClaimEventMissionResponse>(
-      ClaimEventMissionRequest{.EventMissionId = eventMissionId}, this, [this] { Request(); });
+Asked<ClaimEventMissionResponse> EventMissionService::ClaimEventMission(int32_t eventMissionId) {
+  const auto readAgain = [this](const auto& reply) {
+    if (!reply.HasAnswer) ReadAgain<EventMissionService, CurrencyService>(*this);
+  };
+  return Ask<ClaimEventMissionResponse>(*this,
+                                        ClaimEventMissionRequest{.EventMissionId = eventMissionId},
+                                        {.Failure = FailureNotice::None(), .OnFailure = readAgain});
 }
 
 void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {

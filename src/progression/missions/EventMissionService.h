@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
+#include "net/Ask.h"
 #include "progression/missions/ExpiryTimer.h"
 #include "protocol/progression/MissionCommands.h"
 
@@ -25,7 +26,7 @@ struct EventMissionExpirationSeen {};
 class EventMissionService : public DatabaseService {
  public:
   /// By `EventMission::GameDataId`.
-  void ClaimEventMission(int32_t eventMissionId);
+  Asked<ClaimEventMissionResponse> ClaimEventMission(int32_t eventMissionId);
 
   const std::vector<EventMission>& EventMissions() const;
   const EventMissionTexts& Texts() const { return _texts; }

@@ -7,7 +7,6 @@
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "engine/Log.h"
-#include "net/RPCService.h"
 #include "net/playback/Player.h"
 #include "progression/rewards/RewardService.h"
 #include "protocol/match/GameOver.h"
@@ -15,11 +14,16 @@
 REGISTER_DATABASE_SERVICE(MissionsService);
 
 void MissionsService::Initialize() {
+  Listen(&MissionsService::OnCardProgress);
   Listen(&MissionsService::OnActiveMissions);
   Listen(&MissionsService::OnClaimed);
   Listen(&MissionsService::OnDailyRefreshed);
   Listen(&MissionsService::OnWeeklyRefreshed);
   Listen(&MissionsService::OnGameOver);
+}
+
+void MissionsService::OnCardProgress(const CardProgressChanged& event) {
+  Request();
 }
 
 void MissionsService::Unload() {
@@ -62,9 +66,16 @@ void MissionsService::OnGameOver(const GameOverCommandV2& result) {
   }
 }
 
-void MissionsService::ClaimMission(int32_t missionId) {
-  GetService<RPCService>()->RequestOnce<ClaimMissionResponse>(
-      ClaimMissionRequest{.MissionId = missionId}, this, [this] { Request(); });
+template <Command Answer>
+Asked<Answer> MissionsService::Change(const AnyCommand& request) {
+  const auto readAgain = [this](const Reply<Answer>& reply) {
+    if (!reply.HasAnswer) ReadAgain<MissionsService, CurrencyService>(*this);
+  };
+  return Ask<Answer>(*this, request, {.Failure = FailureNotice::None(), .OnFailure = readAgain});
+}
+
+Asked<ClaimMissionResponse> MissionsService::ClaimMission(int32_t missionId) {
+  return Change<ClaimMissionResponse>(ClaimMissionRequest{.MissionId = missionId});
 }
 
 void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
@@ -88,24 +99,26 @@ void MissionsService::TellCardBytes(const Mission& claimed) {
   }
 }
 
-template <class Request, class Response>
-void MissionsService::Buy() {
-  if (std::exchange(_isBuying, true)) return;
-  DispatchEvent(ToggleClickShield{.Active = true});
+template <Command Answer>
+Asked<Answer> MissionsService::Buy(const AnyCommand& request) {
+  // One kind at a time.
+  if (_isBuying && !IsAsking(*this, request)) return NotAsked<Answer>();
+  if (!std::exchange(_isBuying, true)) DispatchEvent(ToggleClickShield{.Active = true});
   // An answer has lifted it already; a refusal or silence must, too.
-  const auto lift = [this] { LiftClickShield(); };
-  GetService<RPCService>()->Request<Request, Response>(
-      {}, [lift](const Response&) { lift(); }, this, {}, lift, lift);
+  return Change<Answer>(request).Then(*this, [this](const auto& reply) {
+    if (!reply.HasAnswer) LiftClickShield();
+  });
 }
+
 void MissionsService::LiftClickShield() {
   if (std::exchange(_isBuying, false)) DispatchEvent(ToggleClickShield{.Active = false});
 }
 
-void MissionsService::RefreshDailyMissions() {
-  Buy<RefreshDailyMissionsRequest, RefreshDailyMissionsResponse>();
+Asked<RefreshDailyMissionsResponse> MissionsService::RefreshDailyMissions() {
+  return Buy<RefreshDailyMissionsResponse>(RefreshDailyMissionsRequest{});
 }
-void MissionsService::RefreshWeeklyMissions() {
-  Buy<RefreshWeeklyMissionsRequest, RefreshWeeklyMissionsResponse>();
+Asked<RefreshWeeklyMissionsResponse> MissionsService::RefreshWeeklyMissions() {
+  return Buy<RefreshWeeklyMissionsResponse>(RefreshWeeklyMissionsRequest{});
 }
 
 void MissionsService::OnDailyRefreshed(const RefreshDailyMissionsResponse& response) {

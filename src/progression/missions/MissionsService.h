@@ -3,6 +3,8 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
+#include "data/cards/CardEvents.h"
+#include "net/Ask.h"
 #include "progression/missions/ExpiryTimer.h"
 #include "protocol/progression/MissionCommands.h"
 #include "protocol/shop/Currency.h"
@@ -30,10 +32,10 @@ class MissionsService : public DatabaseService {
   static constexpr std::string_view GroupPrefixCard = "Card";
 
   /// By `Mission::PlayerDataId`.
-  void ClaimMission(int32_t missionId);
+  Asked<ClaimMissionResponse> ClaimMission(int32_t missionId);
   // Buy new ones in place of those that there are. The caller knows that the player can pay.
-  void RefreshDailyMissions();
-  void RefreshWeeklyMissions();
+  Asked<RefreshDailyMissionsResponse> RefreshDailyMissions();
+  Asked<RefreshWeeklyMissionsResponse> RefreshWeeklyMissions();
 
   /// Empty until they are loaded.
   const MissionLists& Missions() const { return _missions; }
@@ -64,6 +66,7 @@ class MissionsService : public DatabaseService {
   void Unload() override;
 
  private:
+  void OnCardProgress(const CardProgressChanged& event);
   void OnActiveMissions(const GetActiveMissionsResponse& response);
   void OnClaimed(const ClaimMissionResponse& response);
   void OnDailyRefreshed(const RefreshDailyMissionsResponse& response);
@@ -73,8 +76,11 @@ class MissionsService : public DatabaseService {
   void UpdateWithReceivedMissions(const MissionLists& missions);
   void StartRefreshTimer();
   void TellCardBytes(const Mission& claimed);
-  template <class Request, class Response>
-  void Buy();
+  /// Without an answer, the missions and the balances are read again: it may have been done.
+  template <Command Answer>
+  Asked<Answer> Change(const AnyCommand& request);
+  template <Command Answer>
+  Asked<Answer> Buy(const AnyCommand& request);
   void LiftClickShield();
 
   MissionLists _missions;

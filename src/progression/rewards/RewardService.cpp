@@ -1,15 +1,17 @@
 #include "progression/rewards/RewardService.h"
 
+#include "collection/pros/ProLevelRewardCollected.h"
 #include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
-#include "data/RefreshServices.h"
+#include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/player/PlayerProfileCustomizationService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "net/NetworkedConnection.h"
-#include "net/RPCService.h"
+#include "progression/journey/JourneyService.h"
 #include "progression/missions/MissionsService.h"
 #include "progression/rewards/RewardScreens.h"
 #include "progression/road/MilestoneService.h"
@@ -19,20 +21,6 @@
 REGISTER_DATABASE_SERVICE(RewardService);
 
 namespace {
-struct RewardCurrency {
-  std::string_view type;
-  Currency currency;
-};
-constexpr RewardCurrency kCurrencies[] = {
-    {RewardType::Tavos, Currency::Tavo},         {RewardType::Credits, Currency::Premium},
-    {RewardType::CardBytes, Currency::CardByte}, {RewardType::Activation, Currency::Activation},
-    {RewardType::Tokens, Currency::Token},       {RewardType::WildBytes, Currency::WildByte},
-};
-
-template <class S>
-void ReadAgain(const Component& asker) {
-  asker.GetService<S>()->Request();
-}
 void ReadOwnProfile(const Component& asker) {
   asker.GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
 }
@@ -70,6 +58,7 @@ void RewardService::Initialize() {
   Listen(&RewardService::OnGetRewardsResponse);
   Listen(&RewardService::OnGetRewardEntryResponse);
   Listen(&RewardService::OnClaimRewardsResponse);
+  Listen(&RewardService::OnGranted);
 }
 
 void RewardService::Unload() {
@@ -88,12 +77,23 @@ const Reward* RewardService::GetRewardFromCache(uint32_t id) const {
   return found == _rewardsCache->end() ? nullptr : &*found;
 }
 
-void RewardService::ClaimRewards(std::vector<RewardEntry> entries, std::vector<ClaimInfo> infos) {
-  GetService<RPCService>()->RequestOnce<ClaimRewardsResponse>(
-      ClaimRewardsRequest{.RewardEntries = entries, .ClaimInfos = std::move(infos)}, this,
-      [this, entries] {
-        for (const RewardEntry& entry : entries) RequestRewardEntry(entry.Id);
-      });
+Asked<ClaimRewardsResponse> RewardService::ClaimRewards(std::vector<RewardEntry> entries,
+                                                        std::vector<ClaimInfo> infos) {
+  // Without an answer they may have been given all the same.
+  const auto readAgain = [this, entries](const Reply<ClaimRewardsResponse>& reply) {
+    if (reply.HasAnswer) return;
+    std::vector<RewardClaim> claims;
+    for (const RewardEntry& entry : entries) {
+      RequestRewardEntry(entry.Id);
+      if (const Reward* reward = GetRewardFromCache(entry.RewardId))
+        claims.push_back({.RewardResult = *reward});
+    }
+    RequestChanged(claims);
+  };
+  return Ask<ClaimRewardsResponse>(
+      *this,
+      ClaimRewardsRequest{.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
+      {.Failure = FailureNotice::None(), .OnFailure = readAgain});
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
@@ -126,7 +126,7 @@ void RewardService::RequestChanged(const std::vector<RewardClaim>& claims) {
     if (std::ranges::any_of(claims, changesIt)) readAgain(*this);
   }
   // Anything may open a pro or a place of the journey.
-  RefreshServices(*this, {"ProfessionalDatabaseService", "JourneyService"});
+  ReadAgain<ProfessionalDatabaseService, JourneyService>(*this);
 
   std::vector<int32_t> skins;
   for (const RewardClaim& claim : claims) {
@@ -136,7 +136,7 @@ void RewardService::RequestChanged(const std::vector<RewardClaim>& claims) {
     if (isSkin && claim.ItemId != 0) skins.push_back(claim.ItemId);
   }
   if (!skins.empty()) {
-    GetService<CosmeticDatabaseService>()->Cosmetics().AddNewCosmetics(*this, skins);
+    GetService<CosmeticDatabaseService>()->AddNewCosmetics(skins);
   }
 }
 
@@ -153,28 +153,21 @@ void RewardService::ShowRewardAnimation(std::vector<Reward> rewards,
                                         std::function<void()> onClose) {
   const auto isPro = [](const ClaimInfo& info) { return info.ProfessionalId != 0; };
   if (std::ranges::none_of(claimInfos, isPro)) {
-    return OpenScreen<IRewardsCollected>(
-        *this, "ScreenRewardsCollected",
-        [rewards = std::move(rewards), onClose = std::move(onClose)](IRewardsCollected& screen) {
-          screen.Present(rewards, false, false, onClose);
-        });
+    // Whoever waits goes on also when there is nothing to be seen.
+    return GetService<ScreenManager>()->Get(
+        "ScreenRewardsCollected",
+        [rewards = std::move(rewards), onClose](Component& screen) {
+          screen.As<IRewardsCollected>()->Present(rewards, false, false, onClose);
+        },
+        {.OnFailed = [onClose] {
+          if (onClose) onClose();
+        }});
   }
   if (rewards.empty()) return;
-  OpenScreen<IProLevelRewardCollected>(
-      *this, "ProLevelRewardCollected",
-      [this, reward = rewards[0], info = claimInfos[0]](IProLevelRewardCollected& panel) {
-        panel.Show(info.ProfessionalId, reward, info.Level);
+  GetService<ScreenManager>()->Get<ProLevelRewardCollected>(
+      [this, reward = rewards[0], info = claimInfos[0]](ProLevelRewardCollected& panel) {
+        panel.Initialize(info.ProfessionalId, reward, info.Level);
+        panel.GetObject().SetActive(true);
         GetService<AudioManagerService>()->PlaySfxUI("Pro Reward Collection");
       });
-}
-
-Currency RewardService::RewardTypeToCurrency(std::string_view type) {
-  const auto* found = std::ranges::find(kCurrencies, type, &RewardCurrency::type);
-  return found == std::end(kCurrencies) ? Currency::Unknown : found->currency;
-}
-std::string RewardService::CurrencyToRewardType(Currency currency) {
-  for (const auto& each : kCurrencies) {
-    if (each.currency == currency) return std::string(each.type);
-  }
-  return "";
 }

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
+#include "net/Ask.h"
 #include "protocol/progression/RewardCommands.h"
 #include "protocol/shop/Currency.h"
 
@@ -21,23 +21,15 @@ struct RewardsClaimed {
 /// the server decides what comes of it; then whatever has changed is read again, `RewardsClaimed`
 /// goes out, and the rewards are shown. Missions, codes and researchers bring claims of their own
 /// and pass them to `ProcessRewardClaims`.
-class RewardService : public DatabaseService, public IRewardClaims {
+class RewardService : public DatabaseService {
  public:
-  // Rewards that are shown as such but aren't in the server's list.
-  static constexpr uint32_t StaticRewardIdCentralCircuit = 2147483646;
-  static constexpr uint32_t StaticRewardEntryIdCentralCircuit = 2147483646;
-  static constexpr uint32_t StaticRewardEntryIdDailyDrip = 2147483645;
-
-  void ClaimReward(const RewardEntry& entry, const ClaimInfo& info) {
-    ClaimRewards({entry}, {info});
+  Asked<ClaimRewardsResponse> ClaimReward(const RewardEntry& entry, const ClaimInfo& info) {
+    return ClaimRewards({entry}, {info});
   }
-  /// Does nothing while the server hasn't answered the same claim.
-  void ClaimRewards(std::vector<RewardEntry> entries, std::vector<ClaimInfo> infos);
+  Asked<ClaimRewardsResponse> ClaimRewards(std::vector<RewardEntry> entries,
+                                           std::vector<ClaimInfo> infos);
   void ProcessRewardClaims(const std::vector<RewardClaim>& claims,
-                           const std::vector<ClaimInfo>& claimInfos);
-  void ProcessRewardClaims(const std::vector<RewardClaim>& claims) override {
-    ProcessRewardClaims(claims, {});
-  }
+                           const std::vector<ClaimInfo>& claimInfos = {});
   /// Has all that these have changed read again. Part of processing claims; for who shows his
   /// rewards himself.
   void RequestChanged(const std::vector<RewardClaim>& claims);
@@ -54,8 +46,12 @@ class RewardService : public DatabaseService, public IRewardClaims {
   /// Tells the player that he doesn't get what he has claimed.
   void ShowClaimFailed() const;
 
-  static Currency RewardTypeToCurrency(std::string_view type);
-  static std::string CurrencyToRewardType(Currency currency);
+  static Currency RewardTypeToCurrency(std::string_view type) {
+    return RewardType::ToCurrency(type);
+  }
+  static std::string CurrencyToRewardType(Currency currency) {
+    return RewardType::FromCurrency(currency);
+  }
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetRewardsRequest{}}; }
@@ -65,6 +61,7 @@ class RewardService : public DatabaseService, public IRewardClaims {
  private:
   void OnGetRewardsResponse(const GetRewardsResponse& response);
   void OnGetRewardEntryResponse(const GetRewardEntryResponse& response);
+  void OnGranted(const RewardsGranted& event) { ProcessRewardClaims(event.RewardClaims); }
   void OnClaimRewardsResponse(const ClaimRewardsResponse& response);
 
   std::optional<std::vector<Reward>> _rewardsCache;

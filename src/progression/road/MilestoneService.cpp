@@ -3,16 +3,20 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/SceneContainer.h"
 #include "core/scenes/SceneLoader.h"
+#include "core/scenes/ScreenManager.h"
 #include "core/state/NewContent.h"
-#include "data/RefreshServices.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/decks/DeckDatabaseService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
+#include "modes/bytezone/ArcadeService.h"
+#include "modes/challenges/PvpChallengeService.h"
 #include "progression/journey/JourneyService.h"
-#include "progression/rewards/RewardScreens.h"
 #include "progression/rewards/RewardService.h"
+#include "progression/road/ScreenDiscoveryRoad.h"
 #include "shop/ShopDatabaseService.h"
 
 REGISTER_DATABASE_SERVICE(MilestoneService);
@@ -32,16 +36,19 @@ int LevelThatGives(const std::vector<PlayerMilestone>& milestones,
   });
 }
 
-bool AreLoaded(const Component& asker, std::initializer_list<std::string_view> services) {
-  return std::ranges::all_of(services, [&](std::string_view name) {
-    const ServiceType* type = DataServices::Find(name);
-    return !type || ServiceLocator::I()->Get(*type, &asker)->As<IDatabaseService>()->IsLoaded();
-  });
+template <class... Services>
+bool AreLoaded(const Component& asker) {
+  return (asker.GetService<Services>()->IsLoaded() && ...);
 }
 }  // namespace
 
 void MilestoneService::Initialize() {
+  Listen(&MilestoneService::OnCardProgress);
   Listen(&MilestoneService::OnCheckPlayerMilestonesResponse);
+}
+
+void MilestoneService::OnCardProgress(const CardProgressChanged& event) {
+  if (event.HasLeveled) Request();
 }
 
 void MilestoneService::Unload() {
@@ -92,9 +99,9 @@ void MilestoneService::SetMilestones(std::vector<PlayerMilestone> milestones) {
 void MilestoneService::HandleRewards(
     const std::map<uint32_t, MilestoneRewards>& rewardsByMilestone) {
   if (rewardsByMilestone.empty()) return;
-  RefreshServices(*this, {"CurrencyService", "CardDatabaseService", "ProfessionalDatabaseService"});
+  ReadAgain<CurrencyService, CardDatabaseService, ProfessionalDatabaseService>(*this);
   GetService<ShopDatabaseService>()->RequestCardShop();
-  RefreshServices(*this, {"CosmeticDatabaseService", "ArcadeService"});
+  ReadAgain<CosmeticDatabaseService, ArcadeService>(*this);
   MilestoneRewards all;
   for (const auto& [id, rewards] : rewardsByMilestone) {
     const PlayerMilestone& milestone = GetMilestone(id);
@@ -107,9 +114,9 @@ void MilestoneService::HandleRewards(
         GetService<ProfessionalDatabaseService>()->FilterActive(_newRewards.NewPros);
   }
   if (!all.GrantGameTypes.empty()) GetService<PlayerInfoService>()->RequestUnlockedFeatures();
-  if (!all.ProDeckIds.empty()) RefreshServices(*this, {"DeckDatabaseService"});
-  if (!all.JourneyLocations.empty()) RefreshServices(*this, {"JourneyService"});
-  if (!all.PvpChallengeIds.empty()) RefreshServices(*this, {"PvpChallengeService"});
+  if (!all.ProDeckIds.empty()) ReadAgain<DeckDatabaseService>(*this);
+  if (!all.JourneyLocations.empty()) ReadAgain<JourneyService>(*this);
+  if (!all.PvpChallengeIds.empty()) ReadAgain<PvpChallengeService>(*this);
 }
 
 void MilestoneService::MarkNewContent(const PlayerMilestone& milestone,
@@ -168,17 +175,16 @@ Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
   co_await Until([this] { return IsMenuReady(); });
   // The rewards are drawn with what was just asked for.
   co_await Until([this] {
-    return AreLoaded(*this,
-                     {"CurrencyService", "CardDatabaseService", "ShopDatabaseService",
-                      "CosmeticDatabaseService", "ArcadeService", "ProfessionalDatabaseService"});
+    return AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
+                     CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this);
   });
-  OpenScreen<IDiscoveryRoad>(*this, "ScreenDiscoveryRoad",
-                             [=](IDiscoveryRoad& road) { road.Open(previousResearchPoints); });
+  GetService<ScreenManager>()->Get<ScreenDiscoveryRoad>(
+      [=](ScreenDiscoveryRoad& road) { road.Open(previousResearchPoints); });
 }
 
 bool MilestoneService::IsMenuReady() const {
-  const auto* scenes = FindBeside<ISceneState>(*this);
-  if (!scenes || scenes->IsLoading() || scenes->CurrentScene() != SceneLoader::kMenuSceneName) {
+  const auto* scenes = GetService<SceneLoader>();
+  if (scenes->IsLoading() || scenes->CurrentScene() != SceneLoader::kMenuSceneName) {
     return false;
   }
   const auto* menu = GetObject().Root().Find<ISceneController>();

@@ -2,8 +2,9 @@
 
 #include <optional>
 
-#include "core/UpperServices.h"
 #include "data/DatabaseService.h"
+#include "data/cards/CardEvents.h"
+#include "data/player/PlayerInfoService.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/progression/Reward.h"
 
@@ -79,6 +80,7 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
   void Unload() override;
 
  private:
+  void OnCardProgress(const CardProgressChanged& event);
   void OnCheckPlayerMilestonesResponse(const CheckPlayerMilestonesResponse& response);
   void SetMilestones(std::vector<PlayerMilestone> milestones);
   void HandleRewards(const std::map<uint32_t, MilestoneRewards>& rewardsByMilestone);

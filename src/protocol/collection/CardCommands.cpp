@@ -27,3 +27,6 @@ REGISTER_RECORD(ActivateCardRequest);
 REGISTER_RECORD(ActivateCardResponse);
 REGISTER_RECORD(IncrementCardLevelRequest);
 REGISTER_RECORD(IncrementCardLevelResponse);
+
+BOOST_DESCRIBE_STRUCT(IncrementCardLevelWithCreditsResponse, (IImmediateCommand), (Result))
+REGISTER_RECORD(IncrementCardLevelWithCreditsResponse);

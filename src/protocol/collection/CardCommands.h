@@ -67,3 +67,8 @@ struct IncrementCardLevelResponse : IImmediateCommand {
   ::PlayerCardData PlayerCardData;  ///< as it is now
   std::vector<RewardClaim> RewardClaims;
 };
+
+/// The client never asks for it, and nobody listens.
+struct IncrementCardLevelWithCreditsResponse : IImmediateCommand {
+  OperationResult Result;
+};

@@ -8,10 +8,6 @@
 #include "protocol/collection/CardKinds.h"
 #include "protocol/match/CardPlaces.h"
 
-class CardCollection;
-class FilterValue;
-enum class FilterType : int32_t;
-
 struct CardAbilityTrigger {
   AbilityTrigger trigger = AbilityTrigger::AbilityTriggerNil;
   /// To which cards it reacts.
@@ -67,9 +63,6 @@ struct CardDbRecord {
   /// "Duvo"
   std::string GetCanonicalClassName() const;
   std::string ToString() const;
-
-  /// What it shows to a filter. Whether the player has it, the collection knows.
-  FilterValue FilterStage(FilterType stageType, const CardCollection& collection) const;
 };
 
 /// Cards to look at now: the catalogue, or whoever holds them, may replace them at the next event.

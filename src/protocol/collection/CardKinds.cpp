@@ -1,5 +1,6 @@
 #include "protocol/collection/CardKinds.h"
 
+#include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 
 REGISTER_ENUM(CardClass, CardClassNil, CardClassDuvo, CardClassEnergy, CardClassMoxie,
@@ -22,3 +23,9 @@ REGISTER_ENUM(AbilityTrigger, AbilityTriggerNil, OnRoundStart, OnPlay,
               OnOtherCardDoesDamage, OnFriendAddsCardToYourHand, OnBusinessFrozen,
               OnBloomAbilityAdded, OnBloomAbilityTriggered, OnThisCardGainsHealth, OnThisCardMoved,
               OnOtherCardDestroyed);
+
+std::string ShortNameOf(CardClass cardClass) {
+  constexpr std::string_view kPrefix = "CardClass";
+  const std::string name = EnumName(cardClass);
+  return name.starts_with(kPrefix) ? name.substr(kPrefix.size()) : name;
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 /// The families of cards. Players see them in another order: `CardGroupingControl` has it.
 enum class CardClass : int32_t {
@@ -76,3 +77,6 @@ enum class AbilityTrigger : int32_t {
   OnThisCardMoved,
   OnOtherCardDestroyed,
 };
+
+/// "Duvo"
+std::string ShortNameOf(CardClass cardClass);

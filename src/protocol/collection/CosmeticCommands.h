@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "data/cosmetics/CardCosmeticDatabase.h"
 #include "protocol/Command.h"
+#include "protocol/collection/CardCosmeticDatabase.h"
 
 // What client and server say about skins.
 

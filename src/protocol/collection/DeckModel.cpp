@@ -1,8 +1,6 @@
 #include "protocol/collection/DeckModel.h"
 
-#include "data/filters/Filter.h"
 #include "engine/Log.h"
-#include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
 
 REGISTER_ENUM(DeckType, Default, Pro);
@@ -73,21 +71,6 @@ void DeckModel::EquipCosmetic(const DeckCosmetic& inDeckCosmetic) {
   Metadata.DeckCosmetics.push_back(inDeckCosmetic);
   LogInfo("Equipped {} cosmetic. New cosmetics list: {}", inDeckCosmetic.ToString(),
           TextOf(Metadata.DeckCosmetics));
-}
-
-FilterValue DeckModel::FilterStage(FilterType stageType) const {
-  switch (stageType) {
-    case FilterType::Text:
-      return Alphabet::ToLower(Name);
-    case FilterType::Pro:
-      return ProfessionalId;
-    case FilterType::DeckType:
-      return DeckType;
-    case FilterType::Favorite:
-      return Metadata.IsFavorite;
-    default:
-      return {};
-  }
 }
 
 int DeckModel::CompareTo(const DeckModel& other) const {

@@ -6,9 +6,6 @@
 
 #include "engine/device/DateTime.h"
 
-class FilterValue;
-enum class FilterType : int32_t;
-
 /// Whose decks they are.
 enum class DeckType : uint32_t {
   Default,  ///< the player's own: "My Decks"
@@ -35,6 +32,8 @@ struct DeckMetadata {
 /// A deck: its cards, its pro with superpowers, and how the player arranged it. The server owns all
 /// decks; screens change copies and send them. The default one, with id 0, stands for none.
 struct DeckModel {
+  static constexpr int32_t MaxCards = 12;
+
   uint32_t Id = 0;
   std::string Name;
   std::string Description;
@@ -61,7 +60,6 @@ struct DeckModel {
   /// Takes no second one for the same card: unequip the first.
   void EquipCosmetic(const DeckCosmetic& inDeckCosmetic);
 
-  FilterValue FilterStage(FilterType stageType) const;
   /// Sorts the newest first.
   int CompareTo(const DeckModel& other) const;
 };

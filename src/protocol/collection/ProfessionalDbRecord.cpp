@@ -1,7 +1,5 @@
 #include "protocol/collection/ProfessionalDbRecord.h"
 
-#include "data/cards/CardDatabaseService.h"
-#include "data/cards/CardUtilities.h"
 #include "engine/reflect/Register.h"
 
 BOOST_DESCRIBE_STRUCT(MeetProInfo, (), ())
@@ -14,26 +12,8 @@ REGISTER_RECORD(MeetProInfo);
 REGISTER_RECORD(ProfessionalColor);
 REGISTER_RECORD(ProfessionalDbRecord);
 
-namespace {
-CardList LegendaryFirst(const std::vector<int32_t>& ids, const Component& context) {
-  const auto* cards = context.GetService<CardDatabaseService>();
-  CardList records;
-  for (int32_t id : ids) records.push_back(&cards->GetRecord(id));
-  std::ranges::stable_partition(records, &CardDbRecord::is_legendary);
-  return records;
-}
-}  // namespace
-
 std::string ProfessionalDbRecord::GetCanonicalClassName() const {
-  return CardUtilities::GetNameFromCardClass(CardClass);
-}
-
-CardList ProfessionalDbRecord::GetSortedSuperpowers(const Component& context) const {
-  return LegendaryFirst(superpower_card_templates, context);
-}
-
-CardList ProfessionalDbRecord::GetDefaultSuperpowers(const Component& context) const {
-  return LegendaryFirst(DefaultSuperpowers, context);
+  return ShortNameOf(CardClass);
 }
 
 Color ProfessionalDbRecord::GetColor(bool home, bool primary) const {

@@ -7,8 +7,6 @@
 #include "engine/Math.h"
 #include "protocol/collection/CardDbRecord.h"
 
-class Component;
-
 /// Nothing yet.
 struct MeetProInfo {};
 
@@ -48,9 +46,6 @@ struct ProfessionalDbRecord {
   ::CardClass GetClass() const { return CardClass; }
   /// "Cosmic"
   std::string GetCanonicalClassName() const;
-  // As the card database has them, found through the context; legendary ones first.
-  CardList GetSortedSuperpowers(const Component& context) const;
-  CardList GetDefaultSuperpowers(const Component& context) const;
   /// The opponent shows the away colours when both play the same pro.
   Color GetColor(bool home, bool primary) const;
 };

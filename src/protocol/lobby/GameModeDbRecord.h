@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
-#include "data/game/GameModeColors.h"
+#include "protocol/Command.h"
+#include "protocol/lobby/GameModeColors.h"
 #include "protocol/lobby/GameModes.h"
 
 /// A game mode as players see it.
@@ -17,4 +19,9 @@ struct GameModeDbRecord {
 
 struct GameModeDatabase {
   std::vector<GameModeDbRecord> game_modes;
+};
+
+struct MatchGameModesRequest : ICommand {};
+struct MatchGameModesResponse : IImmediateCommand {
+  std::optional<GameModeDatabase> GameModeDb;
 };

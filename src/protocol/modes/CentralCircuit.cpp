@@ -1,7 +1,6 @@
 #include "protocol/modes/CentralCircuit.h"
 
 #include "engine/reflect/Register.h"
-#include "progression/rewards/RewardService.h"
 
 BOOST_DESCRIBE_STRUCT(CentralCircuitNode, (), (Name, Description))
 BOOST_DESCRIBE_STRUCT(CentralCircuitStatus, (),
@@ -25,11 +24,11 @@ CentralCircuitStatus::State CentralCircuitStatus::CurrentState() const {
 }
 
 Reward CentralCircuitStatus::SimulateReward() const {
-  return {.Id = RewardService::StaticRewardIdCentralCircuit, .Type = RewardType, .Amount = Reward};
+  return {.Id = StaticRewardIdCentralCircuit, .Type = RewardType, .Amount = Reward};
 }
 
 RewardEntry CentralCircuitStatus::SimulateRewardEntry(bool claimed) {
-  return {.Id = RewardService::StaticRewardEntryIdCentralCircuit,
-          .RewardId = RewardService::StaticRewardIdCentralCircuit,
+  return {.Id = StaticRewardEntryIdCentralCircuit,
+          .RewardId = StaticRewardIdCentralCircuit,
           .Claimed = claimed};
 }

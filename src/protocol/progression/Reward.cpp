@@ -1,8 +1,6 @@
 #include "protocol/progression/Reward.h"
 
-#include "data/currency/CurrencyService.h"
 #include "engine/reflect/Register.h"
-#include "progression/rewards/RewardService.h"
 
 BOOST_DESCRIBE_STRUCT(RewardData, (), (Ids, FlavorTexts, CardLevelShader))
 BOOST_DESCRIBE_STRUCT(RewardMetadata, (),
@@ -20,8 +18,32 @@ BOOST_DESCRIBE_STRUCT(ClientReward, (), (Reward, Entry))
 REGISTER_RECORD(ClaimInfo);
 REGISTER_RECORD(ClientReward);
 
+namespace {
+struct RewardCurrency {
+  std::string_view type;
+  Currency currency;
+};
+constexpr RewardCurrency kCurrencies[] = {
+    {RewardType::Tavos, Currency::Tavo},         {RewardType::Credits, Currency::Premium},
+    {RewardType::CardBytes, Currency::CardByte}, {RewardType::Activation, Currency::Activation},
+    {RewardType::Tokens, Currency::Token},       {RewardType::WildBytes, Currency::WildByte},
+};
+}  // namespace
+
+Currency RewardType::ToCurrency(std::string_view type) {
+  const auto* found = std::ranges::find(kCurrencies, type, &RewardCurrency::type);
+  return found == std::end(kCurrencies) ? Currency::Unknown : found->currency;
+}
+
+std::string RewardType::FromCurrency(Currency currency) {
+  for (const auto& each : kCurrencies) {
+    if (each.currency == currency) return std::string(each.type);
+  }
+  return "";
+}
+
 std::string Reward::GetIconAssetKey() const {
   if (!Metadata.AssetKeyArt.empty()) return Metadata.AssetKeyArt;
   if (Type == RewardType::Xp) return "RewardXP";
-  return CurrencyService::GetIconFromCurrency(RewardService::RewardTypeToCurrency(Type));
+  return IconOf(RewardType::ToCurrency(Type));
 }

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "protocol/shop/Currency.h"
+
 /// The kinds of rewards. The server may bring others: the client shows what it can of them.
 namespace RewardType {
 // Currencies.
@@ -33,7 +35,17 @@ constexpr std::string_view ProLevelFlavorText = "ProLevelFlavorText";
 constexpr std::string_view ProLevelTapEmote = "ProLevelTapEmote";
 
 constexpr std::string_view Unknown = "Unknown";
+
+/// `Unknown` for rewards that are no currency.
+Currency ToCurrency(std::string_view type);
+/// Empty for `Unknown`.
+std::string FromCurrency(Currency currency);
 }  // namespace RewardType
+
+// Rewards that are shown as such but aren't in the server's list.
+constexpr uint32_t StaticRewardIdCentralCircuit = 2147483646;
+constexpr uint32_t StaticRewardEntryIdCentralCircuit = 2147483646;
+constexpr uint32_t StaticRewardEntryIdDailyDrip = 2147483645;
 
 struct RewardData {
   /// Of a card: its id first. Of a skin: those from which one is drawn.
@@ -92,4 +104,9 @@ struct ClaimInfo {
 struct ClientReward {
   ::Reward Reward;
   RewardEntry Entry;
+};
+
+/// Something other than a claim has brought the player these; the reward service shows them.
+struct RewardsGranted {
+  std::vector<RewardClaim> RewardClaims;
 };

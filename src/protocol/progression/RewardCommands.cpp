@@ -14,3 +14,8 @@ REGISTER_RECORD(GetRewardEntryRequest);
 REGISTER_RECORD(GetRewardEntryResponse);
 REGISTER_RECORD(ClaimRewardsRequest);
 REGISTER_RECORD(ClaimRewardsResponse);
+
+BOOST_DESCRIBE_STRUCT(SubmitCreatorCodeRequest, (ICommand), (Code))
+BOOST_DESCRIBE_STRUCT(SubmitCreatorCodeResponse, (IImmediateCommand), (Error, RewardClaims))
+REGISTER_RECORD(SubmitCreatorCodeRequest);
+REGISTER_RECORD(SubmitCreatorCodeResponse);

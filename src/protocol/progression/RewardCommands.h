@@ -28,3 +28,11 @@ struct ClaimRewardsResponse : IImmediateCommand {
   std::vector<ClaimInfo> ClaimInfos;  ///< those of the request
   std::string Error;
 };
+
+struct SubmitCreatorCodeRequest : ICommand {
+  std::string Code;
+};
+struct SubmitCreatorCodeResponse : IImmediateCommand {
+  std::string Error;
+  std::vector<RewardClaim> RewardClaims;
+};

@@ -33,3 +33,13 @@ struct TransitionSceneEvent {
   std::string ToScene;
   std::string FromScene;
 };
+
+/// The scene stands and is seen.
+struct TransitionSceneEnded {
+  std::string Scene;
+};
+
+/// The session was dropped for good: the player starts over in this scene.
+struct SessionResetToScene {
+  std::string Scene;
+};

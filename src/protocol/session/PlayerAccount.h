@@ -21,3 +21,9 @@ struct SetPlayerNameCommand : ICommand {
   std::string Name;
   std::string UserId;
 };
+
+/// The player no longer wants his Apple account to be used here.
+struct AppleAuthRevokeTokenRequest : ICommand {
+  std::string Token;  ///< the code of his last sign-in; never logged
+};
+struct AppleAuthRevokeTokenResponse : IImmediateCommand {};

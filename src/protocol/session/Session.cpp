@@ -18,3 +18,6 @@ REGISTER_RECORD(HeartbeatRequest, IgnoredByCommandSession, DoesNotTriggerConnect
                 DoNotLog);
 REGISTER_RECORD(HeartbeatResponse, IgnoredByCommandSession, DoNotLog);
 REGISTER_RECORD(RequestFailedCommand);
+
+BOOST_DESCRIBE_STRUCT(RateLimitResponse, (IImmediateCommand), ())
+REGISTER_RECORD(RateLimitResponse);

@@ -36,3 +36,6 @@ struct HeartbeatResponse : IImmediateCommand {};
 struct RequestFailedCommand : IImmediateCommand {
   std::string CommandType;  ///< "GetDeckRequest"
 };
+
+/// The client asks too often. Nothing is done about it.
+struct RateLimitResponse : IImmediateCommand {};

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "data/cosmetics/CosmeticPlayerInfo.h"
 #include "protocol/Command.h"
+#include "protocol/collection/CosmeticPlayerInfo.h"
 #include "protocol/collection/PlayerCardData.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/shop/ShopProduct.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "data/DatabaseService.h"
 #include "protocol/CommandConverter.h"
+#include "protocol/session/StartupBatch.h"
 
 struct Dialog;
 

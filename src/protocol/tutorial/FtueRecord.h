@@ -3,6 +3,9 @@
 #include <string>
 #include <vector>
 
+#include "protocol/Command.h"
+#include "protocol/CommandConverter.h"
+
 struct FtueSlideContent {
   std::string AssetKey;
   std::string Text;
@@ -13,4 +16,10 @@ struct FtueRecord {
   std::string ID;
   std::string Title;
   std::vector<FtueSlideContent> Slides;
+};
+
+struct GetFtueRecordsRequest : ICommand {};
+struct GetFtueRecordsResponse : IImmediateCommand {
+  OperationResult Result;
+  std::vector<FtueRecord> Records;
 };

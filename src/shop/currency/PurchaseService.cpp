@@ -27,7 +27,7 @@ void PurchaseService::ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost)
                                      CurrencyService::GetIconNameStyleFromCurrency(currency)),
              .ButtonTexts = {"Close", "Get Some"},
              .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
-             .ButtonActions = {{}, getSome}});
+             .ButtonActions = {[](PopUp&) {}, getSome}});
 }
 
 void PurchaseService::ShowDivudaExchange(HighlightParams highlight, UiRoot* origin) {

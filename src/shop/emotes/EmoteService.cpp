@@ -74,12 +74,12 @@ std::vector<Emote> EmoteService::GetOwnedEmotes() const {
   return owned;
 }
 
-void EmoteService::EquipEmote(uint32_t emoteId, uint32_t slotId) {
-  GetService<NetworkedConnection>()->SendCommand(
-      EquipEmoteRequest{.EmoteId = emoteId, .SlotId = slotId});
+Asked<EquipEmoteResponse> EmoteService::EquipEmote(uint32_t emoteId, uint32_t slotId) {
+  return Ask<EquipEmoteResponse>(*this, EquipEmoteRequest{.EmoteId = emoteId, .SlotId = slotId},
+                                 {.Joins = false});
 }
-void EmoteService::RemoveEmote(uint32_t slotId) {
-  GetService<NetworkedConnection>()->SendCommand(RemoveEmoteRequest{.SlotId = slotId});
+Asked<RemoveEmoteResponse> EmoteService::RemoveEmote(uint32_t slotId) {
+  return Ask<RemoveEmoteResponse>(*this, RemoveEmoteRequest{.SlotId = slotId}, {.Joins = false});
 }
 
 void EmoteService::SendEmote(uint32_t emoteId) {

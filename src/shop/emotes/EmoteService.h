@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
+#include "net/Ask.h"
 #include "protocol/shop/EmoteCommands.h"
 
 /// All emotes have been read anew.
@@ -45,8 +46,8 @@ class EmoteService : public DatabaseService {
   std::vector<Emote> GetOwnedEmotes() const;
 
   // `EmoteSlotUpdated` tells that it is done.
-  void EquipEmote(uint32_t emoteId, uint32_t slotId);
-  void RemoveEmote(uint32_t slotId);
+  Asked<EquipEmoteResponse> EquipEmote(uint32_t emoteId, uint32_t slotId);
+  Asked<RemoveEmoteResponse> RemoveEmote(uint32_t slotId);
 
   // In a match.
   void SendEmote(uint32_t emoteId);

@@ -7,12 +7,14 @@ std::string DateTimeExtensions::ToTimeRemainingString(DateTime time, bool conden
 }
 
 std::string DateTimeExtensions::TimespanToTimeRemainingString(TimeSpan ts, bool condensed) {
-  const int d = ts.Days(), h = ts.Hours(), m = ts.Minutes();
-  if (d > 0) {
-    return condensed ? fmt::format("{}d {}h", d, h + 1) : fmt::format("{}d {}h {}m", d, h, m + 1);
-  }
-  if (h > 0) return condensed ? fmt::format("{}h", h + 1) : fmt::format("{}h {}m", h, m + 1);
-  return fmt::format("{}m", m > 0 ? m + 1 : 1);
+  // The smallest unit that is shown is rounded up, and carries into the next.
+  const int64_t whole = std::max<int64_t>(ts.ticks / TimeSpan::FromMinutes(1).ticks, 0);
+  const int64_t minutes = whole + 1;
+  if (minutes < 60) return fmt::format("{}m", minutes);
+  const int64_t hours = condensed ? whole / 60 + 1 : minutes / 60;
+  const std::string text =
+      ts.Days() > 0 ? fmt::format("{}d {}h", hours / 24, hours % 24) : fmt::format("{}h", hours);
+  return condensed ? text : fmt::format("{} {}m", text, minutes % 60);
 }
 
 std::string DateTimeExtensions::SecondsToTimeRemaining(int timeRemainingSeconds) {

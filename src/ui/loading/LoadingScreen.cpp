@@ -1,6 +1,6 @@
 #include "ui/loading/LoadingScreen.h"
 
-#include "core/Logger.h"
+#include "engine/Log.h"
 #include "engine/scene/Guard.h"
 
 void LoadingScreen::Created() {
@@ -15,7 +15,7 @@ void LoadingScreen::Destroyed() {
 
 void LoadingScreen::OnShow(const ShowLoadingScreenCommand& command) {
   if (command.Style != Style()) return;
-  if (!command.Context) return Logger::Log("ShowLoadingScreen request with null context");
+  if (!command.Context) return LogInfo("ShowLoadingScreen request with null context");
   _activeRequests.push_back(command);
   _latest = command;
   _isLeaving = false;
@@ -59,10 +59,10 @@ void LoadingScreen::RunLoadAction() {
 }
 
 void LoadingScreen::Report() const {
-  if (!IsNeeded()) return Logger::Log("[LOAD] Hiding load screen", &GetObject());
+  if (!IsNeeded()) return LogInfo("[LOAD] Hiding load screen");
   std::vector<std::string> requests;
   for (const ShowLoadingScreenCommand& request : _activeRequests) {
     requests.push_back(request.ToString());
   }
-  Logger::Log(fmt::format("[LOAD] Showing load screen, requests: {}", fmt::join(requests, ",")));
+  LogInfo("[LOAD] Showing load screen, requests: {}", fmt::join(requests, ","));
 }

@@ -6,15 +6,16 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/DatabaseService.h"
+#include "data/player/TutorialService.h"
 #include "engine/Log.h"
+#include "net/Ask.h"
 #include "net/NetworkedConnection.h"
-#include "net/RPCService.h"
+#include "net/presence/PresenceManager.h"
 #include "ui/popups/PopUpScreen.h"
 
 REGISTER_DATABASE_SERVICE(NewsFeedService);
 
 namespace {
-constexpr const char* kMainMenu = "MainMenuMapScene";
 constexpr TimeSpan kQuietTime = TimeSpan::FromHours(48);
 
 /// Two that the client has made are never the same.
@@ -37,6 +38,7 @@ void NewsFeedService::Initialize() {
   Listen(&NewsFeedService::OnFeedArticles);
   Listen(&NewsFeedService::OnTracked);
   Listen(&NewsFeedService::OnDirectPopup);
+  Listen(&NewsFeedService::OnArrived);
 }
 
 void NewsFeedService::ShowArticle(Article article, bool localized) {
@@ -90,8 +92,7 @@ void NewsFeedService::CloseArticle() {
 }
 
 bool NewsFeedService::ArePopUpsSuspended() const {
-  const auto* tutorials = FindBeside<ITutorialState>(*this);
-  if (!tutorials || !tutorials->TutorialsCompleted()) return true;
+  if (!GetService<TutorialService>()->TutorialsCompleted()) return true;
   const std::string stored =
       GetService<AppState>()->GetStateVariable(StateKeys::kPopUpsActiveTimestamp, "");
   int64_t time = 0;
@@ -107,10 +108,8 @@ void NewsFeedService::SetPopUpsActiveTime() {
 }
 
 void NewsFeedService::DispatchDashboardArticles() {
-  const auto* transitions = FindBeside<ISceneTransitions>(*this);
-  const auto* scene = FindBeside<ISceneState>(*this);
-  if (ArePopUpsSuspended() || !scene || scene->CurrentScene() != kMainMenu ||
-      (transitions && transitions->IsTransitioning()) ||
+  if (GetService<SceneLoader>()->CurrentScene() != SceneLoader::kMenuSceneName ||
+      ArePopUpsSuspended() || GetService<PresenceManager>()->IsTransitioning() ||
       !GetService<AppState>()->GetStateVariable(StateKeys::kPlayedFirstMatch, false)) {
     return;
   }
@@ -151,8 +150,8 @@ Task NewsFeedService::Track(uint32_t articleId) {
     const auto article = _feedArticles->find(articleId);
     if (article != _feedArticles->end()) article->second->HasBeenRead = true;
   }
-  GetService<RPCService>()->Request<TrackArticleRequest, TrackArticleResponse>(
-      {.ArticleId = articleId}, [](const TrackArticleResponse&) {}, this);
+  Ask<TrackArticleResponse>(*this, TrackArticleRequest{.ArticleId = articleId},
+                            {.Failure = FailureNotice::None()});
   DispatchEvent(ArticleTracked{articleId});
 }
 
@@ -161,12 +160,8 @@ std::vector<AnyCommand> NewsFeedService::GetStartupCommands() {
 }
 
 Future<bool> NewsFeedService::Load() {
-  // The answers reach everybody who listens, this service as well.
-  auto* rpc = GetService<RPCService>();
-  rpc->Request<GetFeedArticlesRequest, GetFeedArticlesResponse>(
-      {}, [](const GetFeedArticlesResponse&) {}, this);
-  rpc->Request<GetDashboardArticlesRequest, GetDashboardArticlesResponse>(
-      {}, [](const GetDashboardArticlesResponse&) {}, this);
+  for (const AnyCommand& command : GetStartupCommands())
+    GetService<NetworkedConnection>()->SendCommand(command);
   return _tcs.GetFuture();
 }
 

@@ -8,9 +8,11 @@
 #include <vector>
 
 #include "core/GameEventDispatcher.h"
-#include "core/UpperServices.h"
+#include "core/ShowPopup.h"
 #include "data/IDatabaseService.h"
 #include "protocol/menu/Articles.h"
+
+struct TransitionSceneEnded;
 
 /// A screen for other articles than pop-ups. It calls `TrackArticle` when the player closes it, and
 /// `CloseArticle` when it is destroyed.
@@ -27,7 +29,7 @@ class IArticleScreen {
 ///     popup->Title = "Invalid Deck";
 ///     popup->Data.BodyText = "Your deck is invalid!";
 ///     popup->Data.ButtonTexts = {"Close", "Edit Deck"};
-///     popup->Data.ButtonActions = {{}, [this](PopUp&) { EditDeck(); }};
+///     popup->Data.ButtonActions = {[](PopUp&) {}, [this](PopUp&) { EditDeck(); }};
 ///     GetService<NewsFeedService>()->ShowArticle(popup);
 class NewsFeedService : public Component,
                         public IContainerService,
@@ -81,6 +83,7 @@ class NewsFeedService : public Component,
   void OnFeedArticles(const GetFeedArticlesResponse& response);
   void OnDashboardArticles(const GetDashboardArticlesResponse& response);
   void OnTracked(const TrackArticleResponse& response);
+  void OnArrived(const TransitionSceneEnded&) { DispatchDashboardArticles(); }
   void OnDirectPopup(const DirectPopupCommandV2& command);
 
   std::optional<Articles> _feedArticles;

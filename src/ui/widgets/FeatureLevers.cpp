@@ -1,6 +1,6 @@
 #include "ui/widgets/FeatureLevers.h"
 
-#include "core/UpperServices.h"
+#include "data/game/FeatureService.h"
 #include "engine/reflect/Register.h"
 
 BOOST_DESCRIBE_STRUCT(LeveredUI, (), (Element, EnableIfLeverTrue))
@@ -9,8 +9,7 @@ REGISTER_COMPONENT(FeatureLeverObserver);
 REGISTER_COMPONENT(FeatureLeverUISwitch);
 
 void FeatureLeverObserver::Created() {
-  const auto* levers = FindBeside<IFeatureLevers>(*this);
-  _isLeverEnabled = levers && levers->FeatureEnabled(_leverName);
+  _isLeverEnabled = GetService<FeatureService>()->FeatureEnabled(_leverName);
 }
 
 void FeatureLeverUISwitch::Started() {

@@ -76,7 +76,7 @@ TEST_F(ContactsTest, RequestsAreAnsweredAfterAMoment) {
 
 TEST_F(ContactsTest, WhatThePlayerDecidesIsAskedOnce) {
   const struct {
-    void (PlayerContactsService::*decide)(uint32_t);
+    std::function<void(PlayerContactsService&, uint32_t)> decide;
     uint32_t id;
     const char* request;
     const char* then;
@@ -93,21 +93,21 @@ TEST_F(ContactsTest, WhatThePlayerDecidesIsAskedOnce) {
       return PlayUntil([&] { return Received(name).size() >= times; });
     };
     server->replies[request] = Reply::None;
-    (contacts.*decide)(id);
-    (contacts.*decide)(id);
+    decide(contacts, id);
+    decide(contacts, id);
     EXPECT_TRUE(asked(1));
     Skip(11);
     server->replies[request] = Reply::Failure;
-    (contacts.*decide)(id);
+    decide(contacts, id);
     EXPECT_TRUE(PlayUntil(
         [&, name = request] { return Logged(fmt::format("failure for request={}", name)) == 1; }));
     EXPECT_EQ(What(id), before);
     server->replies.clear();
-    (contacts.*decide)(id);
+    decide(contacts, id);
     EXPECT_TRUE(Becomes(id, then));
     EXPECT_EQ(Received(request).size(), 3u);
+    EXPECT_EQ(std::exchange(around.popups, {}).size(), 2u);  // of the silence and of the refusal
   }
-  EXPECT_TRUE(around.popups.empty());
 }
 
 TEST_F(ContactsTest, RefusalsAreExplained) {

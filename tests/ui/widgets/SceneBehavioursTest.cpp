@@ -1,21 +1,16 @@
-#include "core/UpperServices.h"
 #include "core/scenes/GameObjectRegisterService.h"
+#include "data/game/FeatureService.h"
 #include "engine/device/Device.h"
 #include "engine/ui/GroupFade.h"
 #include "net/RPCService.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "tests/ui/ScreenTest.h"
+#include "tutorial/CutsceneLauncher.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/widgets/BusyGroup.h"
-#include "ui/widgets/CutsceneLauncher.h"
 #include "ui/widgets/ToggleInteractableBasedOnConnectivity.h"
 
 namespace {
-struct Services : Component, IFeatureLevers, ICutscenes {
-  bool FeatureEnabled(const std::string& name) const override { return name == "Shop"; }
-  void PlayCutscene(uint32_t id, std::function<void()>) override { played = id; }
-  uint32_t played = 0;
-};
 
 using SceneBehavioursTest = ScreenTest;
 
@@ -72,10 +67,20 @@ TEST_F(SceneBehavioursTest, ButtonsAreBusyUntilTheServerHasAnswered) {
     group.SetActive(false);
     group.SetActive(true);
   });
+
+  Promise<int> answer;
+  buttons.While(answer.GetFuture());
+  Run(RPCService::kTimeout + 0.1);
+  EXPECT_TRUE(Seen("Cover"));
+  answer.Complete(1);
+  Frame();
+  EXPECT_FALSE(Seen("Cover"));
 }
 
 TEST_F(SceneBehavioursTest, FeaturesShowAndHideParts) {
-  container.Add<Services>();
+  Service<FeatureService>();
+  view.DispatchEvent(
+      GetFeatureLeversResponse{.Levers = std::map<std::string, bool>{{"Shop", true}}});
   for (const char* lever : {"Shop", "Lottery"}) {
     Object& menu = Instantiate(TemplateFrom(fmt::format(R"({{
       "FeatureLeverObserver": "{}",
@@ -108,15 +113,14 @@ TEST_F(SceneBehavioursTest, OnlyWebPagesAreOpened) {
 }
 
 TEST_F(SceneBehavioursTest, PlaysTheCutsceneThatTheDataName) {
-  auto& services = container.Add<Services>();
   auto& launcher = Instantiate(
       TemplateFrom<CutsceneLauncher>(R"({ "DataSubject": {}, "CutsceneLauncher": "Id" })"), scene);
   launcher.LaunchCutscene();
-  EXPECT_EQ(services.played, 0u);
+  EXPECT_EQ(Logged("there is no cutscene"), 0);
   launcher.Get<DataSubject>()->Set(IntDataElement(12), "Id");
   Frame();
   launcher.LaunchCutscene();
-  EXPECT_EQ(services.played, 12u);
+  EXPECT_EQ(Logged("there is no cutscene 12"), 1);
 }
 
 TEST_F(SceneBehavioursTest, PartsPaleWithoutAConnection) {

@@ -12,6 +12,7 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/Background.h"
 #include "engine/Log.h"
 #include "engine/draw/text/DistanceField.h"
 #include "engine/draw/text/Font.h"
@@ -40,6 +41,7 @@ class LetterWorker {
   void Order(const Font& font, uint32_t glyph, uint32_t round) {
     {
       std::scoped_lock lock(_mutex);
+      Background::JobBegins();
       _orders.push_back({&font, glyph, round, {}});
     }
     if (!_thread.joinable()) _thread = std::thread([this] { Work(); });
@@ -86,6 +88,7 @@ class LetterWorker {
       lock.lock();
       _done.push_back(std::move(letter));
       _ready = true;
+      Background::JobEnds();
     }
     lock.unlock();
     FT_Done_FreeType(library);

@@ -1,9 +1,14 @@
 #include "ui/kit/scrolling/SmartRenderService.h"
 
+#include "core/GameEventDispatcher.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/UiRoot.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
+
+void SmartRenderService::Initialize() {
+  Listen(&SmartRenderService::OnSceneLoaded);
+}
 
 void SmartRenderService::Register(SmartRenderer& renderer) {
   _renderers.emplace_back(renderer);

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/ServiceLocator.h"
+#include "core/scenes/SceneLoader.h"
 
 class SmartRenderer;
 class UiRoot;
@@ -17,10 +18,12 @@ class SmartRenderService : public Component, public IContainerService {
   /// loaded. Without one nothing is hidden. The window and the camera are followed by themselves.
   void RecalculateCameraBounds();
 
+  void Initialize() override;
   void Started() override { RecalculateCameraBounds(); }
   void AfterFrame() override;
 
  private:
+  void OnSceneLoaded(const SceneLoader::OnSceneLoaded&) { RecalculateCameraBounds(); }
   /// What is seen of the world, with the padding.
   Box RenderBounds() const;
 

@@ -4,6 +4,7 @@
 #include "engine/scene/Guard.h"
 #include "engine/ui/Scrollbar.h"
 #include "engine/ui/UiRoot.h"
+#include "ui/binding/DataSubject.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
 
 REGISTER_COMPONENT(SmartScrollRect);
@@ -196,6 +197,7 @@ void SmartScrollRect::RepositionFromQueue(Vec2 newValue) {
   const int cells = int(_renderers.size());
   if (cells == 0) return;
 
+  const int firstBefore = _firstIndex;
   const Box seen = SeenPart();
   const auto isSeen = [&](int index) { return IsSeen(index, seen); };
   bool anySeen = false;
@@ -208,6 +210,13 @@ void SmartScrollRect::RepositionFromQueue(Vec2 newValue) {
   }
   while (!isSeen(_firstIndex) && isSeen(_firstIndex + cells)) MoveFirstCellToEnd();
   while (!isSeen(_firstIndex + cells - 1) && isSeen(_firstIndex - 1)) MoveLastCellToStart();
+  if (_firstIndex == firstBefore) return;
+
+  // This is late in the frame: the cells' data may have had their turn to redraw already.
+  for (const Ref<SmartRenderer>& cell : _renderers) {
+    for (DataSubject* data : cell->GetObject().FindAll<DataSubject>(Search::All))
+      data->AfterFrame();
+  }
 }
 
 void SmartScrollRect::MoveFirstCellToEnd() {

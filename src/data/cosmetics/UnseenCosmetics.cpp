@@ -1,0 +1,56 @@
+// The skins that the player hasn't looked at yet.
+
+#include "core/IdentityClient.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/state/AppState.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/player/PlayerInfoService.h"
+#include "engine/reflect/Json.h"
+
+namespace {
+constexpr std::string_view UnseenCosmeticsPrefKey = "UnseenConmetics";
+
+std::string UnseenKey(const Component& context) {
+  return std::string(UnseenCosmeticsPrefKey) +
+         context.GetService<IdentityClient>()->GetIdentityUserID();
+}
+
+void SaveUnseen(const Component& context, const std::vector<int32_t>& unseen) {
+  context.GetService<AppState>()->SetStateVariable(UnseenKey(context), ToJson(unseen));
+  context.DispatchEvent(UnseenCosmeticsUpdated{unseen});
+}
+
+}  // namespace
+
+std::vector<int32_t> CosmeticDatabaseService::LoadUnseenCosmetics() const {
+  const std::string stored = GetService<AppState>()->GetStateVariable(UnseenKey(*this), "");
+  std::vector<int32_t> unseen;
+  if (!stored.empty() && !FromJson(stored, unseen)) return {};
+  return unseen;
+}
+
+void CosmeticDatabaseService::AddNewCosmetics(const std::vector<int32_t>& cosmeticIds) {
+  // Without the skins that the player had before, there is nothing to count from.
+  if (IsLoaded()) {
+    const size_t owned = Cosmetics().GetOwnedCosmetics().size();
+    for (size_t n = owned + cosmeticIds.size(); n > owned; --n) {
+      AnalyticsWrapper::PublishAnalyticsEvent(*this, fmt::format("skins_owned_{}", n));
+    }
+  }
+  std::vector<int32_t> unseen = LoadUnseenCosmetics();
+  unseen.insert(unseen.end(), cosmeticIds.begin(), cosmeticIds.end());
+  SaveUnseen(*this, unseen);
+  Request();
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+}
+
+void CosmeticDatabaseService::DismissUnseenCosmetics(const std::vector<int32_t>& cosmeticIds) {
+  std::vector<int32_t> left;
+  const auto contains = [](const std::vector<int32_t>& ids, int32_t id) {
+    return std::ranges::find(ids, id) != ids.end();
+  };
+  for (int32_t id : LoadUnseenCosmetics()) {
+    if (!contains(cosmeticIds, id) && !contains(left, id)) left.push_back(id);
+  }
+  SaveUnseen(*this, left);
+}

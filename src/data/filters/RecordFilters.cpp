@@ -1,0 +1,94 @@
+// What cards, decks and skins show to a filter.
+
+#include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/filters/Filter.h"
+#include "engine/device/Alphabet.h"
+#include "engine/reflect/EnumName.h"
+#include "protocol/collection/DeckModel.h"
+
+namespace {
+ComparableList<CardAbilities> KeywordsOf(const CardDbRecord& card) {
+  ComparableList<CardAbilities> keywords;
+  for (const ClientCardAbilityInformation& ability : card.AbilityData) {
+    CardAbilities keyword = CardAbilities::UnknownAbility;
+    EnumFromName(ability.Name, keyword);
+    keywords.Contents.push_back(keyword);
+  }
+  return keywords;
+}
+
+ComparableList<AbilityTrigger> TriggersOf(const CardDbRecord& card) {
+  ComparableList<AbilityTrigger> triggers;
+  for (const ClientCardAbilityInformation& ability : card.AbilityData) {
+    for (const auto& each : ability.Triggers) triggers.Contents.push_back(each.trigger);
+  }
+  return triggers;
+}
+}  // namespace
+
+FilterValue FilterValueOf(const CardDbRecord& card, FilterType stageType,
+                          const CardCollection& collection) {
+  switch (stageType) {
+    case FilterType::Class:
+      return card.card_class;
+    case FilterType::CardOwnership:
+      return collection.IsCardPurchased(uint32_t(card.card_template_id));
+    case FilterType::CardType:
+      return card.card_type;
+    case FilterType::Cost:
+      return card.cost;
+    case FilterType::Health:
+      return card.health;
+    case FilterType::PlayBoundary:
+      return ComparableList<TrackLevelType>{card.PlayableTrackLevels, ""};
+    case FilterType::Keyword:
+      return KeywordsOf(card);
+    case FilterType::Trigger:
+      return TriggersOf(card);
+    case FilterType::Text:
+      return Alphabet::ToLower(card.name + ' ' + card.GetCanonicalClassName() + ' ' +
+                               card.description);
+    default:
+      return {};
+  }
+}
+
+FilterValue FilterValueOf(const DeckModel& deck, FilterType stageType) {
+  switch (stageType) {
+    case FilterType::Text:
+      return Alphabet::ToLower(deck.Name);
+    case FilterType::Pro:
+      return deck.ProfessionalId;
+    case FilterType::DeckType:
+      return deck.DeckType;
+    case FilterType::Favorite:
+      return deck.Metadata.IsFavorite;
+    default:
+      return {};
+  }
+}
+
+FilterValue FilterValueOf(const CosmeticPlayerInfo& skin, FilterType stageType,
+                          const CosmeticDatabaseService& cosmetics) {
+  const auto cards = [&]() -> const CardDatabaseService& {
+    return *cosmetics.GetService<CardDatabaseService>();
+  };
+  switch (stageType) {
+    case FilterType::Class:
+      return cards().GetRecord(skin.Record.CardId).card_class;
+    case FilterType::Rarity:
+      return skin.Record.Rarity;
+    case FilterType::CardOwnership:
+      return cards().IsCardPurchased(uint32_t(skin.Record.CardId));
+    case FilterType::CosmeticOwnership:
+      return skin.IsUnlocked;
+    case FilterType::Set:
+      return skin.Record.SetId > 0 ? skin.Record.SetId : -1;
+    case FilterType::CosmeticEquipped:
+      return cosmetics.GetGloballyEquippedCosmeticForCard(skin.Record.CardId).Record.CosmeticId ==
+             skin.Record.CosmeticId;
+    default:
+      return {};
+  }
+}

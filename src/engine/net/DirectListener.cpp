@@ -1,0 +1,59 @@
+#include "engine/net/DirectListener.h"
+
+#include <stdexcept>
+
+#include "engine/Future.h"
+
+namespace {
+DirectListener* listening = nullptr;
+}
+
+DirectListener::DirectListener(Events events)
+    : _events(std::make_shared<Events>(std::move(events))) {
+  if (listening) throw std::logic_error("this process has a server already");
+  listening = this;
+}
+
+DirectListener::~DirectListener() {
+  for (const auto& [client, line] : _lines) line->_isOpen = false;
+  listening = nullptr;
+}
+
+void DirectListener::Send(int client, std::string text) {
+  if (auto line = _lines.find(client); line != _lines.end()) line->second->_hear(std::move(text));
+}
+
+void DirectListener::Cut(int client) {
+  const auto line = _lines.extract(client);
+  if (!line) return;
+  line.mapped()->_isOpen = false;
+  Tell([client](const Events& events) { events.closed(client); });
+}
+
+void DirectListener::Tell(std::function<void(const Events&)> what) {
+  MainThread::Post([events = std::weak_ptr(_events), what = std::move(what)] {
+    if (const auto still = events.lock()) what(*still);
+  });
+}
+
+std::shared_ptr<DirectListener::Line> DirectListener::Line::Open(
+    std::function<void(std::string)> hear) {
+  if (!listening) return nullptr;
+  auto line = std::make_shared<Line>();
+  line->_hear = std::move(hear);
+  line->_client = ++listening->_lastClient;
+  listening->_lines[line->_client] = line;
+  listening->Tell([client = line->_client](const Events& events) { events.opened(client); });
+  return line;
+}
+
+void DirectListener::Line::Send(std::string text) {
+  if (!_isOpen) return;
+  listening->Tell([client = _client, text = std::move(text)](const Events& events) {
+    events.received(client, text);
+  });
+}
+
+void DirectListener::Line::Close() {
+  if (_isOpen) listening->Cut(_client);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+/// The server's end of WebSockets within one process: no port, no thread, and what is sent is there
+/// in the next frame, always. A `WebSocket` opened with `kAddress` finds the listener that exists
+/// then, or fails as it does without a server. All of it belongs to the main thread.
+class DirectListener {
+ public:
+  static constexpr const char* kAddress = "ws://localhost/direct";
+
+  /// Each connection has a number, which no other gets.
+  struct Events {
+    std::function<void(int client)> opened;
+    std::function<void(int client, const std::string& text)> received;
+    std::function<void(int client)> closed;
+  };
+  /// There is one at a time: a second one throws.
+  explicit DirectListener(Events events);
+  /// Cuts all connections.
+  ~DirectListener();
+  DirectListener(const DirectListener&) = delete;
+
+  void Send(int client, std::string text);
+  /// Without a goodbye.
+  void Cut(int client);
+
+  /// The client's end, which `WebSocket` holds.
+  class Line {
+   public:
+    /// Null: nobody listens.
+    static std::shared_ptr<Line> Open(std::function<void(std::string text)> hear);
+    void Send(std::string text);
+    void Close();
+    bool IsOpen() const { return _isOpen; }
+
+   private:
+    friend class DirectListener;
+    std::function<void(std::string)> _hear;
+    int _client = 0;
+    bool _isOpen = true;
+  };
+
+ private:
+  /// In the main thread's next turn, if this listener is still there.
+  void Tell(std::function<void(const Events&)> what);
+
+  std::shared_ptr<Events> _events;
+  std::map<int, std::shared_ptr<Line>> _lines;
+  int _lastClient = 0;
+};

@@ -1,0 +1,10 @@
+#pragma once
+
+/// What the data services need, loaded in one batch. A session isn't ready before it is there, and
+/// no scene is entered while it comes.
+class IStartupData {
+ public:
+  virtual ~IStartupData() = default;
+  virtual void RequestDatabases() = 0;
+  virtual bool DatabasesLoading() const = 0;
+};

@@ -1,0 +1,219 @@
+#include "tests/harness/Phone.h"
+
+#include "app/Client.h"
+#include "core/GameContainer.h"
+#include "core/scenes/TrailerPlaying.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "engine/Background.h"
+#include "engine/ui/Screen.h"
+#include "net/presence/PresenceManager.h"
+#include "tests/harness/Game.h"
+#include "tests/harness/Sight.h"
+#include "ui/loading/LoadingScreen.h"
+
+namespace fs = std::filesystem;
+
+namespace harness {
+namespace {
+constexpr float kDesignWidth = 1080;
+// A list takes a finger that has stood for so long as standing.
+constexpr Seconds kRest = 0.2;
+}  // namespace
+
+Phone::Phone(Game& game, std::string name)
+    : _game(game), _name(std::move(name)), _folder(game.Folder() / "phones" / _name) {
+  Wipe();
+  Device device({.folder = _folder});
+  device.preferences.SetString("Language", game.options.language);
+  PrefsExtended::SetBool(StateKeys::kHasSeenTrailer, true);
+  device.preferences.Flush();
+  const Future<IdentityResult> guest = device.identity->SignInAnonymously();
+  Background::Finish();
+  _uid = guest.Value().user->id;
+}
+
+Phone::~Phone() {
+  Quit();
+}
+
+server::Player& Phone::OnServer() {
+  if (_client) {
+    if (const Identity::User user = _client->GetDevice().identity->CurrentUser()) _uid = user->id;
+  }
+  return _game.Server().GetPlayer(_uid);
+}
+
+void Phone::Wipe() {
+  Quit();
+  fs::remove_all(_folder);
+  fs::create_directories(_folder);
+  // The server believes tokens that are signed with its key.
+  fs::copy(_game.Folder() / "identity.key", _folder);
+}
+
+void Phone::Start() {
+  Quit();
+  _game._inHand = this;
+  _client = std::make_unique<Client>(Options{.size = _game.options.size,
+                                             .development = _game.options.development,
+                                             .folder = _folder,
+                                             .windowless = true});
+  _client->GetDevice().browser = [](const std::string& address) {
+    LogInfo("the browser opens {}", address);
+    return true;
+  };
+  Background::Finish();
+  _game.WaitFor("the first frame", [this] { return _client->IsOpen(); });
+}
+
+bool Phone::HasArrived() {
+  if (!GetWorld().Find<GameContainer>() || LoadingScreen::IsActive() || TrailerPlaying)
+    return false;
+  const SceneLoader& scenes = Service<SceneLoader>();
+  return !scenes.CurrentScene().empty() && !scenes.IsLoading() &&
+         !Service<PresenceManager>().IsTransitioning();
+}
+
+void Phone::Arrive(Seconds longest) {
+  _game.WaitFor(
+      "a scene without a loading screen", [this] { return HasArrived(); }, longest);
+}
+
+void Phone::Quit() {
+  if (!_client) return;
+  Frame();  // its world and its device become the current ones
+  _client->GetWorld().Quit();
+  Background::Finish();
+  _client = nullptr;
+  TrailerPlaying = false;
+  Background::Finish();
+}
+
+void Phone::TakeInHand() {
+  if (std::exchange(_game._inHand, this) != this && _client) _game.Frame();
+}
+
+void Phone::Frame() {
+  if (!_client) return;
+  _client->GetDevice().MakeCurrent();
+  _client->Frame(Game::kFrame);
+  // What this frame has asked for comes back while its world is still the current one.
+  Background::Finish();
+}
+
+Client& Phone::GetClient() {
+  TakeInHand();
+  if (!_client) _game.Fail("the game isn't started on this phone");
+  return *_client;
+}
+World& Phone::GetWorld() {
+  return GetClient().GetWorld();
+}
+Device& Phone::GetDevice() {
+  return GetClient().GetDevice();
+}
+
+Component& Phone::Container() {
+  _game.WaitFor("the game's container", [this] { return GetWorld().Find<GameContainer>(); });
+  return *GetWorld().Find<GameContainer>();
+}
+
+bool Phone::Sees(std::string_view target) {
+  return !Sight(GetWorld()).Find(target).empty();
+}
+
+Object& Phone::See(std::string_view target, Seconds longest) {
+  _game.WaitFor(
+      fmt::format("\"{}\" to be seen", target), [&] { return Sees(target); }, longest);
+  return *Sight(GetWorld()).Find(target).front();
+}
+
+void Phone::DontSee(std::string_view target, Seconds longest) {
+  _game.WaitFor(
+      fmt::format("\"{}\" to go", target), [&] { return !Sees(target); }, longest);
+}
+
+std::string Phone::TextOf(std::string_view target) {
+  const Object& object = See(target);
+  return fmt::format("{}", fmt::join(Sight(GetWorld()).Texts(&object), " "));
+}
+
+Vec2 Phone::Way(Vec2 units) {
+  return Vec2{units.x, -units.y} * (Screen::Of(GetWorld()).Size().x / kDesignWidth);
+}
+
+std::optional<Vec2> Phone::Place(std::string_view target) {
+  Vec2 units;
+  int length = 0;
+  std::sscanf(std::string(target).c_str(), "%f,%f%n", &units.x, &units.y, &length);
+  if (length == 0 || size_t(length) != target.size()) return {};
+  return Vec2{0, Screen::Of(GetWorld()).Size().y} + Way(units);
+}
+
+Vec2 Phone::Reach(std::string_view target) {
+  if (const std::optional<Vec2> place = Place(target)) return *place;
+  Sight::Touchable now, before;
+  int moving = 0;
+  const bool isReached = _game.PlayUntil([&] {
+    before = std::exchange(now, Sight(GetWorld()).Reach(target));
+    if (!now.pixel || !before.pixel) return false;
+    // What bobs or pulses for good is touched as it moves.
+    return (*now.pixel - *before.pixel).Length() < 0.5f || ++moving * Game::kFrame > 1;
+  });
+  if (!isReached) _game.Fail(fmt::format("\"{}\" can't be touched: {}", target, now.obstacle));
+  return *now.pixel;
+}
+
+Vec2 Phone::Locate(std::string_view target) {
+  if (const std::optional<Vec2> place = Place(target)) return *place;
+  const Object& object = See(target);
+  return Sight(GetWorld()).BoxOf(object).Center();
+}
+
+void Phone::Hold(std::string_view target, Seconds length) {
+  Press(Reach(target));
+  _game.Play(length);
+  Release();
+}
+
+void Phone::Drag(std::string_view target, std::string_view onto) {
+  Press(Reach(target));
+  MoveTo(Locate(onto));
+  _game.Play(kRest);
+  Release();
+}
+
+void Phone::Swipe(std::string_view target, Vec2 units) {
+  Press(Reach(target));
+  MoveTo(_finger + Way(units));
+  Release();
+}
+
+void Phone::Press(Vec2 pixel) {
+  MoveFinger(Touch::Phase::Began, pixel);
+}
+
+void Phone::MoveTo(Vec2 pixel, Seconds length) {
+  const Vec2 from = _finger;
+  const int steps = std::max(1, int(std::lround(length / Game::kFrame)));
+  for (int step = 1; step <= steps; ++step) {
+    MoveFinger(Touch::Phase::Moved, Lerp(from, pixel, float(step) / float(steps)));
+  }
+}
+
+void Phone::Release() {
+  MoveFinger(Touch::Phase::Ended, _finger);
+}
+
+void Phone::MoveFinger(Touch::Phase phase, Vec2 pixel) {
+  _finger = pixel;
+  Do(Touch{Touch::Mouse, phase, pixel, GetWorld().Time().realNow});
+}
+
+void Phone::Do(InputEvent event) {
+  Screen::Of(GetWorld()).Push(std::move(event));
+  _game.Frame();
+}
+
+}  // namespace harness

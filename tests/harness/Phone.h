@@ -1,0 +1,103 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/ServiceLocator.h"
+#include "engine/device/Input.h"
+
+class Client;
+class Device;
+namespace server {
+class Player;
+}
+
+namespace harness {
+class Game;
+
+/// How much of the game's time something may take before it counts as not coming.
+inline constexpr Seconds kPatience = 15;
+
+/// One player's phone with the game on it, his eyes and his finger. Whatever names a `target` waits
+/// for it, and takes what `Sight` does: a text, a node's name, "Row[2] > Buy".
+class Phone {
+ public:
+  /// The player has seen the trailer and is signed in as a guest.
+  Phone(Game& game, std::string name);
+  ~Phone();
+
+  const std::string& Name() const { return _name; }
+  /// What the server has of this player; also before his game starts.
+  server::Player& OnServer();
+
+  /// Forgets all, as before the very first start.
+  void Wipe();
+  /// As far as the first frame.
+  void Start();
+  /// Until a scene stands and no loading screen covers it.
+  void Arrive(Seconds longest = 2 * kPatience);
+  bool HasArrived();
+  void Quit();
+  bool IsRunning() const { return _client != nullptr; }
+
+  World& GetWorld();
+  Device& GetDevice();
+  /// Stands in the game's container, to ask for services and to send events from.
+  Component& Container();
+  template <class T>
+  T& Service() {
+    return *Container().GetService<T>();
+  }
+
+  /// Now, without waiting.
+  bool Sees(std::string_view target);
+  Object& See(std::string_view target, Seconds longest = kPatience);
+  /// Waits until it is gone.
+  void DontSee(std::string_view target, Seconds longest = kPatience);
+  /// All that is written there, without markup, joined by blanks.
+  std::string TextOf(std::string_view target);
+
+  /// Where a finger meets it, once it stands still, uncovered and switched on. "540,1080" is a
+  /// place: from the upper left, of a screen that is 1080 wide.
+  Vec2 Reach(std::string_view target);
+  /// The middle of what is seen of it, covered or not; or a place.
+  Vec2 Locate(std::string_view target);
+  /// Pixels for a way on a screen that is 1080 wide, to the right and down.
+  Vec2 Way(Vec2 units);
+
+  void Tap(std::string_view target) { Hold(target, 0); }
+  void Hold(std::string_view target, Seconds length);
+  /// Lets go at rest.
+  void Drag(std::string_view target, std::string_view onto);
+  /// Lets go in full movement.
+  void Swipe(std::string_view target, Vec2 units);
+  /// Into the field that was tapped.
+  void Type(std::string text) { Do(TypedText{std::move(text)}); }
+
+  // The finger's single movements, in pixels.
+  void Press(Vec2 pixel);
+  void MoveTo(Vec2 pixel, Seconds length = 0.2);
+  void Release();
+  Vec2 FingerPosition() const { return _finger; }
+  /// Anything that a device reports; it takes a frame.
+  void Do(InputEvent event);
+
+ private:
+  friend class Game;
+  Client& GetClient();
+  void TakeInHand();
+  void Frame();
+  void MoveFinger(Touch::Phase phase, Vec2 pixel);
+  std::optional<Vec2> Place(std::string_view target);
+
+  Game& _game;
+  const std::string _name;
+  const std::filesystem::path _folder;
+  std::string _uid;
+  std::unique_ptr<Client> _client;
+  Vec2 _finger;
+};
+
+}  // namespace harness

@@ -1,0 +1,276 @@
+#include "tests/harness/Sight.h"
+
+#include <unicode/unistr.h>
+
+#include "engine/draw/Mesh.h"
+#include "engine/draw/text/RichText.h"
+#include "engine/reflect/Property.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/Clip.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/DrawOrder.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/Screen.h"
+#include "engine/ui/Text.h"
+
+namespace harness {
+namespace {
+constexpr float kFaint = 0.02f, kSolid = 0.99f;
+constexpr std::string_view kBelow = " > ";
+
+Box Between(Vec2 low, Vec2 high) {
+  return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+Box Common(Box a, Box b) {
+  return Between({std::max(a.x, b.x), std::max(a.y, b.y)},
+                 {std::min(a.Right(), b.Right()), std::min(a.Top(), b.Top())});
+}
+Box Around(Box a, Box b) {
+  return Between({std::min(a.x, b.x), std::min(a.y, b.y)},
+                 {std::max(a.Right(), b.Right()), std::max(a.Top(), b.Top())});
+}
+bool IsEmpty(Box box) {
+  return box.width < 1 || box.height < 1;
+}
+
+/// `own` is in the rectangle's units.
+Box OnScreen(const Rect& rect, Box own) {
+  const View view = ViewOf(rect);
+  std::optional<Box> around;
+  for (const float x : {own.x, own.Right()}) {
+    for (const float y : {own.y, own.Top()}) {
+      const Vec2 pixel = view.WorldToScreen(rect.ToWorld(Vec3(Vec2{x, y})));
+      const Box corner{pixel.x, pixel.y, 0, 0};
+      around = Around(around.value_or(corner), corner);
+    }
+  }
+  return *around;
+}
+Box OnScreen(const Rect& rect) {
+  return OnScreen(rect, rect.LocalBox());
+}
+
+/// Characters, particles and some texts hang on a mere point, and are drawn around it.
+Box OnScreen(Graphic& graphic) {
+  constexpr float kLeast = 20;
+  const Box own = graphic.GetRect().LocalBox();
+  const bool isPoint = own.width == 0 && own.height == 0;
+  const bool isBare = isPoint || (IsEmpty(own) && graphic.As<Text>());
+  const Vec2 middle = own.Center(), half{kLeast, kLeast};
+  return OnScreen(graphic.GetRect(), isBare ? Between(middle - half, middle + half) : own);
+}
+
+/// Without markup and pictures, on one line.
+std::string Read(const Text& text) {
+  const bool isPlain = Property::Find(text.GetObject(), "Text.plain").Get().x != 0;
+  RichText rich;
+  ParseRichText(text.GetText(), isPlain, false, rich);
+  for (const RichText::Run& run : rich.runs) {
+    if (run.icon && run.start < rich.signs.size()) rich.signs[run.start] = u' ';
+  }
+  std::u16string signs;
+  for (const char16_t sign : rich.signs) {
+    const bool isBlank = sign <= u' ' || sign == u'\u00A0';
+    if (!isBlank || (!signs.empty() && signs.back() != u' ')) signs += isBlank ? u' ' : sign;
+  }
+  std::string plain;
+  return icu::UnicodeString(signs.data(), int(signs.size())).trim().toUTF8String(plain);
+}
+
+bool SameLetter(char a, char b) {
+  return std::tolower(uint8_t(a)) == std::tolower(uint8_t(b));
+}
+
+/// Takes "[2]" off the end. 0: there is none.
+size_t TakeNumber(std::string_view& pattern) {
+  const size_t open = pattern.rfind('[');
+  if (open == pattern.npos || !pattern.ends_with(']')) return 0;
+  const int number = std::atoi(std::string(pattern.substr(open + 1)).c_str());
+  if (number > 0) pattern = pattern.substr(0, open);
+  return size_t(std::max(number, 0));
+}
+
+std::string PathOf(const Object& object) {
+  std::string path = object.Name();
+  const Object* above = object.Parent();
+  for (int i = 0; i < 3 && above; ++i, above = above->Parent()) {
+    path = fmt::format("{}{}{}", above->Name(), kBelow, path);
+  }
+  return path;
+}
+}  // namespace
+
+bool Matches(std::string_view text, std::string_view pattern) {
+  const size_t star = pattern.find('*');
+  if (star == pattern.npos) return std::ranges::equal(text, pattern, SameLetter);
+  if (!Matches(text.substr(0, star), pattern.substr(0, star))) return false;
+  for (size_t from = star; from <= text.size(); ++from) {
+    if (Matches(text.substr(from), pattern.substr(star + 1))) return true;
+  }
+  return false;
+}
+
+Sight::Sight(World& world) : _world(world), _screen(Between({}, Screen::Of(world).Size())) {
+  const DrawOrder& order = DrawOrder::Now(world);
+  int drawn = 0;
+  for (const DrawOrder::Item& item : order.Items()) {
+    Graphic& graphic = *item.graphic;
+    _graphics[&graphic.GetObject()] = ++drawn;
+    const Text* text = graphic.As<Text>();
+    // A clear picture that takes touches is there for the finger.
+    const bool isShown = graphic.Alpha() > kFaint || (!text && graphic.BlocksTouches());
+    if (order.Alpha(item) <= kFaint || !isShown) continue;
+    Box box = Common(OnScreen(graphic), _screen);
+    for (int clip = item.clip; clip > 0; clip = order.Clips()[size_t(clip)].outer) {
+      box = Common(box, OnScreen(order.Clips()[size_t(clip)].clip->GetRect()));
+    }
+    const std::string written = text ? Read(*text) : "";
+    if (IsEmpty(box) || (text && text->GetText().empty())) continue;
+
+    const bool fillsScreen = box.width > _screen.width - 1 && box.height > _screen.height - 1;
+    if (fillsScreen && !text && graphic.BlocksTouches() &&
+        order.Alpha(item) * graphic.Alpha() > kSolid && !graphic.GetMesh()->Empty()) {
+      _seen.clear();
+      _order.clear();
+    }
+    Add(graphic.GetObject(), drawn, box);
+    if (!written.empty()) _seen[&graphic.GetObject()].text = written;
+  }
+}
+
+void Sight::Add(Object& object, int drawn, Box box) {
+  if (object.Parent()) Add(*object.Parent(), drawn, box);
+  const auto [seen, isNew] = _seen.try_emplace(&object, Seen{&object, drawn, box, {}});
+  if (isNew) _order.push_back(&object);
+  seen->second.drawn = drawn;
+  seen->second.box = Around(seen->second.box, box);
+}
+
+Box Sight::BoxOf(const Object& object) const {
+  const Seen& seen = _seen.at(&object);
+  const Box own = Common(OnScreen(seen.object->GetRect()), seen.box);
+  return IsEmpty(own) ? seen.box : own;
+}
+
+std::vector<Object*> Sight::Matching(std::string_view pattern) const {
+  std::vector<Object*> found;
+  for (const Object* object : _order) {
+    const Seen& seen = _seen.at(object);
+    // Names are case-sensitive, or "Play" would mean half of the screen.
+    const bool isNamed = pattern.find('*') == pattern.npos ? object->Name() == pattern
+                                                           : Matches(object->Name(), pattern);
+    if (isNamed || (seen.text && Matches(*seen.text, pattern))) found.push_back(seen.object);
+  }
+  // A button and its label are one thing.
+  const std::vector<Object*> all = found;
+  std::erase_if(found, [&](const Object* each) {
+    return _seen.at(each).text && std::ranges::any_of(all, [&](const Object* other) {
+             return other != each && each->IsBelow(*other) && other->Get<Control>();
+           });
+  });
+  const float line = _screen.width / 50;
+  std::ranges::stable_sort(found, {}, [&](const Object* each) {
+    const Vec2 middle = BoxOf(*each).Center();
+    return std::pair(-std::lround(middle.y / line), middle.x);
+  });
+  return found;
+}
+
+std::vector<Object*> Sight::Narrow(const std::vector<Object*>& places,
+                                   const std::vector<Object*>& candidates) const {
+  std::vector<const Object*> around;
+  for (const Object* place : places) {
+    const auto holdsOne = [&] {
+      return std::ranges::any_of(candidates, [&](Object* each) { return each->IsBelow(*place); });
+    };
+    if (_seen.at(place).text) {
+      while (place->Parent() && !holdsOne()) place = place->Parent();
+    }
+    around.push_back(place);
+  }
+  std::vector<Object*> found = candidates;
+  std::erase_if(found, [&](const Object* each) {
+    return std::ranges::none_of(around, [&](const Object* place) { return each->IsBelow(*place); });
+  });
+  return found;
+}
+
+std::vector<Object*> Sight::Find(std::string_view target) const {
+  const size_t last = target.rfind(kBelow);
+  std::string_view pattern = last == target.npos ? target : target.substr(last + kBelow.size());
+  const size_t number = TakeNumber(pattern);
+  std::vector<Object*> found = Matching(pattern);
+  if (last != target.npos) found = Narrow(Find(target.substr(0, last)), found);
+  if (number == 0) return found;
+  return number <= found.size() ? std::vector{found[number - 1]} : std::vector<Object*>();
+}
+
+std::string Sight::ObstacleAt(const Object& object, Vec2 pixel) const {
+  const std::vector<Object*> there = Pointers::Of(_world).ObjectsAt(_world, pixel);
+  if (there.empty()) return "nothing takes touches there";
+  Object& front = *there.front();
+  const Object* taker = FindHandler<ClickHandler>(&front);
+  const bool isOwn = front.IsBelow(object) || (taker && object.IsBelow(*taker));
+  if (!isOwn && _graphics.at(&front) > _seen.at(&object).drawn) {
+    return "it lies below " + PathOf(front);
+  }
+  // A finger falls through a group that takes no touches, such as a dialog on its way in.
+  const Control* own = object.FindAbove<Control>();
+  if (own && own->IsActiveAndEnabled() && !front.IsBelow(own->GetObject())) {
+    return "touches pass through it to " + PathOf(front);
+  }
+  const Control* control = taker ? taker->Get<Control>() : nullptr;
+  return control && !control->Responds() ? PathOf(*taker) + " is switched off" : "";
+}
+
+Sight::Touchable Sight::Reach(std::string_view target) const {
+  constexpr float kShares[] = {0.5f, 0.3f, 0.7f, 0.1f, 0.9f};
+  std::string firstObstacle;
+  for (const Object* object : Find(target)) {
+    const Box box = BoxOf(*object);
+    for (const float up : kShares) {
+      for (const float right : kShares) {
+        const Vec2 pixel{box.x + right * box.width, box.y + up * box.height};
+        std::string obstacle = ObstacleAt(*object, pixel);
+        if (obstacle.empty()) return {pixel, {}};
+        if (firstObstacle.empty()) firstObstacle = std::move(obstacle);
+      }
+    }
+  }
+  return {{}, firstObstacle.empty() ? "it isn't seen" : firstObstacle};
+}
+
+std::vector<std::string> Sight::Texts(const Object* below) const {
+  std::vector<std::string> texts;
+  for (const Object* object : _order) {
+    const Seen& seen = _seen.at(object);
+    if (seen.text && (!below || object->IsBelow(*below))) texts.push_back(*seen.text);
+  }
+  return texts;
+}
+
+std::string Sight::Tree(const Object* below) const {
+  std::string tree;
+  if (below) {
+    WriteTree(*below, 0, tree);
+  } else {
+    for (const Object* root : _world.Roots()) WriteTree(*root, 0, tree);
+  }
+  return tree;
+}
+
+void Sight::WriteTree(const Object& object, int depth, std::string& tree) const {
+  const auto seen = _seen.find(&object);
+  if (seen == _seen.end()) return;
+  const Box box = BoxOf(object);
+  const float scale = 1080 / _screen.width;
+  tree += fmt::format("{:{}}{} {:.0f},{:.0f} {:.0f}x{:.0f}", "", depth, object.Name(),
+                      box.Center().x * scale, (_screen.height - box.Center().y) * scale,
+                      box.width * scale, box.height * scale);
+  if (seen->second.text) tree += fmt::format(" \"{}\"", *seen->second.text);
+  if (const auto* control = object.Get<Control>()) tree += control->Responds() ? " (on)" : " (off)";
+  tree += '\n';
+  for (const Object* child : object.Children()) WriteTree(*child, depth + 1, tree);
+}
+
+}  // namespace harness

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/scene/World.h"
+
+namespace harness {
+
+/// What a player sees and can touch in this frame. Not seen is what is switched off, faded out,
+/// shrunk to nothing, outside the screen or its list's window, or behind something solid that fills
+/// the screen.
+///
+/// A target is a whole text without its markup, in either case, or the name of a node; `*` stands
+/// for any signs. "Offers > Buy" looks only below the first; where the first is a text, as in
+/// "Momo > Invite", it takes the one that is nearest to it in the tree. "Card[2]" is the second in
+/// reading order.
+class Sight {
+ public:
+  explicit Sight(World& world);
+
+  /// In reading order.
+  std::vector<Object*> Find(std::string_view target) const;
+
+  struct Touchable {
+    std::optional<Vec2> pixel;
+    std::string obstacle;  ///< why there is none
+  };
+  /// The first of them that a finger can meet.
+  Touchable Reach(std::string_view target) const;
+
+  /// In pixels, as far as it is on the screen.
+  Box BoxOf(const Object& object) const;
+  /// Of the whole screen, or of one node, in drawing order.
+  std::vector<std::string> Texts(const Object* below = nullptr) const;
+  /// The nodes that are seen, indented, with their places and texts.
+  std::string Tree(const Object* below = nullptr) const;
+
+ private:
+  struct Seen {
+    Object* object = nullptr;
+    int drawn = 0;  // the place of its last graphic in the drawing order
+    Box box;        // around its graphics
+    std::optional<std::string> text;
+  };
+
+  void Add(Object& object, int drawn, Box box);
+  std::vector<Object*> Matching(std::string_view pattern) const;
+  std::vector<Object*> Narrow(const std::vector<Object*>& places,
+                              const std::vector<Object*>& candidates) const;
+  std::string ObstacleAt(const Object& object, Vec2 pixel) const;
+  void WriteTree(const Object& object, int depth, std::string& tree) const;
+
+  World& _world;
+  Box _screen;
+  std::unordered_map<const Object*, Seen> _seen;
+  std::vector<const Object*> _order;                 // as they were found
+  std::unordered_map<const Object*, int> _graphics;  // all places in the drawing order
+};
+
+/// In either case; `*` in the pattern stands for any signs.
+bool Matches(std::string_view text, std::string_view pattern);
+
+}  // namespace harness

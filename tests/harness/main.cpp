@@ -1,0 +1,112 @@
+#include <chrono>
+#include <cstdio>
+
+#include "tests/harness/Flow.h"
+
+// The drivers' leaks show without their names once their libraries are unloaded, and then no
+// suppression matches: keep the libraries.
+extern "C" int dlclose(void*) {
+  return 0;
+}
+
+namespace {
+using namespace harness;
+
+constexpr const char* kHelp = R"(Plays flows. Run it in the repository's folder.
+
+  flow [OPTIONS] FILE...    a folder means all flows below it
+  --do "LINE; LINE"         plays these lines, after the files' if there are any
+  --size WIDTHxHEIGHT       the screen in pixels; 540x1080 if left out
+  --language CODE           such as de
+  --pictures FOLDER         where pictures go; without it none is drawn
+  --log                     prints the log as it comes
+  --verbs                   lists what a flow can say
+)";
+
+struct Request {
+  Game::Options options;
+  std::vector<std::filesystem::path> files;
+  std::string lines;
+};
+
+void AddFiles(const std::filesystem::path& path, std::vector<std::filesystem::path>& files) {
+  if (!std::filesystem::is_directory(path)) return files.push_back(path);
+  const size_t before = files.size();
+  for (const auto& each : std::filesystem::recursive_directory_iterator(path)) {
+    if (each.path().extension() == ".flow") files.push_back(each.path());
+  }
+  std::sort(files.begin() + long(before), files.end());
+}
+
+bool ReadRequest(int count, char** words, Request& request) {
+  Game::Options& options = request.options;
+  for (int i = 1; i < count; ++i) {
+    const std::string_view word = words[i];
+    if (!word.starts_with("--")) {
+      AddFiles(word, request.files);
+    } else if (word == "--log") {
+      options.printsLog = true;
+    } else if (++i == count) {
+      return false;
+    } else if (word == "--do") {
+      for (const char* sign = words[i]; *sign; ++sign) {
+        const bool isBreak = sign[0] == ';' && sign[1] == ' ';
+        request.lines += isBreak ? '\n' : *sign;
+        sign += isBreak;
+      }
+      request.lines += '\n';
+    } else if (word == "--language") {
+      options.language = words[i];
+    } else if (word == "--pictures") {
+      options.pictures = words[i];
+    } else if (word != "--size" ||
+               std::sscanf(words[i], "%fx%f", &options.size.x, &options.size.y) != 2) {
+      return false;
+    }
+  }
+  return !request.files.empty() || !request.lines.empty();
+}
+
+void ListVerbs() {
+  std::vector<const Verb*> verbs = Verb::All();
+  std::ranges::sort(verbs, {}, &Verb::name);
+  for (const Verb* verb : verbs) {
+    fmt::print("{:46} {}\n", fmt::format("{} {}", verb->name, verb->arguments), verb->help);
+  }
+}
+
+bool Play(Request request, const std::filesystem::path& file) {
+  const auto begin = std::chrono::steady_clock::now();
+  request.options.name = file.empty() ? "do" : file.stem().string();
+  const std::string title = file.empty() ? "--do" : file.string();
+  try {
+    Flow flow(request.options);
+    if (!file.empty()) flow.PlayFile(file);
+    flow.Play(request.lines, "--do");
+    flow.End();
+  } catch (const std::exception& error) {
+    fmt::print("{}\nFAILED {}\n", error.what(), title);
+    return false;
+  }
+  const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begin;
+  fmt::print("ok {} ({:.1f} s)\n", title, taken.count());
+  return true;
+}
+}  // namespace
+
+int main(int count, char** words) {
+  std::setvbuf(stdout, nullptr, _IOLBF, 0);
+  if (count > 1 && std::string_view(words[count - 1]) == "--verbs") {
+    ListVerbs();
+    return 0;
+  }
+  Request request;
+  if (!ReadRequest(count, words, request)) {
+    fmt::print(stderr, "{}", kHelp);
+    return 2;
+  }
+  if (request.files.empty()) request.files.emplace_back();
+  int failed = 0;
+  for (const auto& file : request.files) failed += !Play(request, file);
+  return failed == 0 ? 0 : 1;
+}

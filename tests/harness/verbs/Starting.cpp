@@ -1,0 +1,82 @@
+// Who plays, the start and the end of his game, and what his phone does.
+
+#include "engine/device/Device.h"
+#include "tests/harness/Flow.h"
+
+namespace harness {
+namespace {
+void ReadKind(Flow& flow, Step& step) {
+  while (!step.AtEnd()) {
+    if (step.Accept("newcomer")) {
+      flow.Options().newcomers = true;
+    } else if (step.Accept("developer")) {
+      flow.Options().development = true;
+    } else {
+      step.Expect("seasoned");
+    }
+  }
+}
+
+const Verb as("as", "newcomer|seasoned [developer]", "who plays, and the kind of build; first line",
+              ReadKind);
+
+const Verb begin("begin", "[newcomer|seasoned] [developer]",
+                 "starts the game and plays until a scene stands", [](Flow& flow, Step& step) {
+                   ReadKind(flow, step);
+                   flow.GetGame().Begin();
+                 });
+
+const Verb start("start", "[afresh]", "only to the first frame; afresh: the very first start",
+                 [](Flow& flow, Step& step) {
+                   if (step.Accept("afresh")) flow.GetPhone().Wipe();
+                   flow.GetPhone().Start();
+                 });
+
+const Verb arrive("arrive", "[within SECONDS]", "until a scene stands and no loading screen",
+                  [](Flow& flow, Step& step) { flow.GetPhone().Arrive(step.Within()); });
+
+const Verb restart("restart", "", "quits the game and begins again",
+                   [](Flow& flow, Step&) { flow.GetGame().Begin(); });
+
+const Verb quit("quit", "", "ends the game on this phone",
+                [](Flow& flow, Step&) { flow.GetPhone().Quit(); });
+
+const Verb phone("phone", "NAME", "takes another player's phone in hand; the first is \"me\"",
+                 [](Flow& flow, Step& step) { flow.GetGame().Take(step.Word()); });
+
+const Verb offline("offline", "", "the phone loses its network", [](Flow& flow, Step&) {
+  flow.GetPhone().GetDevice().assumedReachability = Reachability::None;
+});
+
+const Verb online("online", "", "it finds it again", [](Flow& flow, Step&) {
+  flow.GetPhone().GetDevice().assumedReachability = Reachability::LocalNetwork;
+});
+
+const Verb background("background", "SECONDS", "the player is in another application for so long",
+                      [](Flow& flow, Step& step) {
+                        flow.GetPhone().Do(AppEvent::Paused);
+                        flow.GetGame().Skip(TimeSpan::FromSeconds(step.Number()));
+                        flow.GetPhone().Do(AppEvent::Resumed);
+                      });
+
+const Verb wait("wait", "SECONDS", "the game goes on",
+                [](Flow& flow, Step& step) { flow.GetGame().Play(step.Number()); });
+
+const Verb skip("skip", "NUMBER minutes|hours|days", "sets the date forward without playing",
+                [](Flow& flow, Step& step) {
+                  const double number = step.Number();
+                  const std::string unit = step.Word();
+                  for (const auto& [name, seconds] :
+                       {std::pair{"minute", 60}, {"hour", 3600}, {"day", 86400}}) {
+                    if (!unit.starts_with(name)) continue;
+                    return flow.GetGame().Skip(TimeSpan::FromSeconds(number * seconds));
+                  }
+                  throw Failure("minutes, hours or days?");
+                });
+
+const Verb include("include", "FILE", "plays the lines of a file beside this one",
+                   [](Flow& flow, Step& step) {
+                     flow.PlayFile(flow.File().parent_path() / step.Word());
+                   });
+}  // namespace
+}  // namespace harness

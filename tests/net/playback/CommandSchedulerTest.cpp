@@ -1,0 +1,127 @@
+#include "match/board/TurnTracker.h"
+#include "net/playback/CommandScheduler.h"
+#include "net/presence/PresenceManager.h"
+#include "protocol/match/Turns.h"
+#include "protocol/session/SequencedCommand.h"
+#include "tests/core/EmptyScenes.h"
+#include "tests/net/OfflineTest.h"
+
+namespace {
+using testing::ElementsAre;
+
+class CommandSchedulerTest : public OfflineTest {
+ protected:
+  CommandSchedulerTest() {
+    Listen<SetRoundNumCommand>([this](const SetRoundNumCommand& command) {
+      shown.emplace_back(command.value, world.Time().now);
+      if (then) then(command.value);
+    });
+  }
+  void Receive(int round, std::optional<int> duration = {}) {
+    AnyCommand command = SetRoundNumCommand{.value = round};
+    if (duration) command = SequencedCommand{{}, CommandSequenceData{0, *duration}, command};
+    scheduler.EnqueueCommand({command, fmt::format("round {}", round), "then"});
+  }
+  std::vector<int> Shown() {
+    std::vector<int> rounds;
+    for (const auto& [round, time] : std::exchange(shown, {})) rounds.push_back(round);
+    return rounds;
+  }
+
+  CommandScheduler& scheduler = Service<CommandScheduler>();
+  std::vector<std::pair<int, Seconds>> shown;
+  std::function<void(int)> then;
+};
+
+TEST_F(CommandSchedulerTest, EachCommandWaitsForTheOneBefore) {
+  Frame(10);
+  Receive(1, 1000);
+  Receive(2, 0);
+  Receive(3, 500);
+  Receive(4);
+  EXPECT_THAT(Shown(), ElementsAre(1));
+  Frame(0.75);
+  EXPECT_TRUE(shown.empty());
+  Frame(0.25);
+  EXPECT_THAT(shown, ElementsAre(std::pair(2, 11.0), std::pair(3, 11.0)));
+  Frame(0.5);
+  EXPECT_EQ(shown.back(), std::pair(4, 11.5));
+  const DateTime noon = DateTime::From({2026, 12, 24, 12, 0, 0});
+  DateTime::SetClock([noon] { return noon; });
+  EXPECT_EQ(scheduler.FormatScheduledTime(12.5),
+            "12.5 / " + (noon.ToLocal() + TimeSpan::FromSeconds(1)).ToText());
+  DateTime::SetClock({});
+  // A queue that ended long ago delays nothing.
+  Frame(8.5);
+  Receive(5);
+  EXPECT_EQ(shown.back(), std::pair(5, 20.0));
+}
+
+TEST_F(CommandSchedulerTest, AllWaitWhileTheGameIsElsewhere) {
+  AssetLoader::BuiltInContent = "build/content";
+  auto& presence = Service<PresenceManager>();
+  Receive(1, 100);
+  Receive(2, 100);
+  Receive(3, 5000);
+  Receive(4);
+  // No scene comes while the content isn't ready.
+  Service<SceneLoader>().LoadScene(SceneLoader::kConnSceneName, {});
+  Frame(1);
+  EXPECT_THAT(Shown(), ElementsAre(1));
+  Service<SceneLoader>().StopLoading();
+  // Whoever leaves for another scene stops what is due.
+  then = [&](int) { presence.Transition(PresenceManager::GameSceneInfo); };
+  Frame(0.1);
+  EXPECT_THAT(Shown(), ElementsAre(2));
+  then = [this](int) { scheduler.ClearQueue(); };
+  EmptyScenes scenes(view);
+  EmptyScenes::Empty(SceneLoader::kGameSceneName);
+  presence.Transition(PresenceManager::GameSceneInfo);
+  ASSERT_TRUE(PlayUntil([this] { return !shown.empty(); }));
+  EXPECT_FALSE(presence.IsTransitioning());
+  EXPECT_THAT(Shown(), ElementsAre(3));
+  // The cleared queue reached far into the future.
+  Receive(5);
+  EXPECT_THAT(Shown(), ElementsAre(5));
+}
+
+TEST_F(CommandSchedulerTest, TheScheduledFormTellsHowLong) {
+  std::vector<std::string> heard;
+  Listen<SetRoundNumCommand>([&](const auto&) { heard.push_back("plain"); });
+  Listen<ScheduledCommand<SetRoundNumCommand>>([&](const auto& scheduled) {
+    heard.push_back(fmt::format("{} for {} s, {}, {}", scheduled->value, scheduled.DurationS(),
+                                scheduled.ReceiveOrder, scheduled.Json));
+  });
+  // Nobody looks into this one, and yet it is heard.
+  Listen<ScheduledCommand<SetPlayerTurnCommand>>([&](const auto& scheduled) {
+    heard.push_back(fmt::format("turn for {} ms", scheduled.DurationMs));
+  });
+  Receive(7, 1500);
+  Frame(2);
+  scheduler.EnqueueCommand({SetPlayerTurnCommand{}, "", ""});
+  EXPECT_THAT(heard, ElementsAre("plain", "7 for 1.5 s, 0, round 7", "turn for 0 ms"));
+}
+
+TEST_F(CommandSchedulerTest, IncompleteWrappersAreDroppedAndDelayNothing) {
+  scheduler.EnqueueCommand({SequencedCommand{{}, {}, SetRoundNumCommand{.value = 1}}, "", ""});
+  scheduler.EnqueueCommand({SequencedCommand{{}, CommandSequenceData{0, 9000}, {}}, "", ""});
+  scheduler.EnqueueCommand({});
+  EXPECT_EQ(Logged("dropped a SequencedCommand"), 2);
+  Receive(2);
+  EXPECT_THAT(Shown(), ElementsAre(2));
+}
+
+TEST_F(CommandSchedulerTest, OldTurnsDontCome) {
+  Object& board = Object::Create("board", &container);
+  board.Add<TurnTracker>();
+  const auto turn = [this] { return Service<TurnTracker>().TurnIndex; };
+  for (const auto& [received, kept] :
+       {std::pair(-1, -1), std::pair(3, 3), std::pair(-1, 3), std::pair(0, 0)}) {
+    view.DispatchEvent(SetPlayerTurnCommand{.TurnIndex = received});
+    EXPECT_EQ(turn(), kept);
+  }
+  board.Destroy();
+  Frame(0.1);
+  EXPECT_EQ(view.GetService<TurnTracker>(), nullptr);
+}
+}  // namespace
