@@ -172,7 +172,7 @@ int Client::Run() {
       return SavePicture() ? 0 : 1;
     }
     if (_asleep) {
-      // Nobody sees it: as on a phone, the game stands still until it is called back.
+      // The window is hidden: as on a phone, the game stands still until it is shown again.
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
       last = Clock::now();
     } else if (isSeen) {

@@ -73,7 +73,8 @@ void CorvalenBootstrapper::BeginTrailer() {
 }
 
 void CorvalenBootstrapper::OnTrailerSkipped() {
-  // The button's own tap is unheard, as all of this scene is: the game has the ears.
+  // The sound listener belongs to the game, so nothing in this scene is heard: the game plays the
+  // tap.
   _game->GetService<AudioManagerService>()->Play("event:/UI/Generic Tap");
   EndTrailer("trailer_skip");
 }
@@ -96,8 +97,9 @@ void CorvalenBootstrapper::LoadGameInstances() {
   _game = Instantiate(_gameInstanceTemplate, nullptr,
                       [](GameContainer& game) { game.GetObject().SetName("GameInstance_0"); });
   ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
-  // Of several games the first is heard: before a tap on this scene's button can make another. The
-  // sounds' names take some frames to load, and the first scene asks for sounds at once.
+  // Only the first audio service is heard, so it is made before a tap in this scene can make
+  // another. Also, the table of sounds takes some frames to load, and the first scene asks for
+  // sounds at once.
   _game->GetService<AudioManagerService>();
 }
 
@@ -149,7 +151,7 @@ void CorvalenBootstrapper::PreInitCoreServices(bool isFirstRun) {
 }
 
 void CorvalenBootstrapper::LogIn() {
-  // Most players go there: its pictures are read while the connection opens.
+  // Most players go to the main menu: its pictures are read while the connection opens.
   for (const char* key :
        {"SceneContainers/MainMenuMapScene", "Screens/DivudaMap", "Screens/MainMenuNavigation"}) {
     _menu.push_back(Assets::Load<TemplateFile>(key));

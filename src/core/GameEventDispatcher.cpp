@@ -52,7 +52,8 @@ GameEventDispatcher::ListenerId GameEventDispatcher::Add(const std::type_info& t
                                        TypeName(typeid(*context)), TypeName(type)));
   }
   Chain& chain = _chains[&type];
-  // Before it grows: some events never happen, while views that listen come and go.
+  // Dead listeners are dropped before the list grows: an event that is never dispatched would
+  // collect them for ever.
   if (chain.listeners->size() == chain.listeners->capacity()) chain.DropEnded();
   chain.ToChange().push_back(std::make_shared<const Listener>(
       Listener{++_lastId, std::move(call), context ? Lease(*context) : Lease(), context != nullptr,
@@ -87,7 +88,8 @@ bool GameEventDispatcher::DispatchUntyped(const std::type_info& type, const void
   chain.DropEnded();
   if (chain.listeners->empty()) return false;
 
-  // Who is removed on the way still hears this event, unless he is gone for good.
+  // A listener that is removed during this dispatch still hears the event, unless its owner is
+  // destroyed.
   const std::shared_ptr<const Listeners> listeners = chain.listeners;
   for (const auto& listener : *listeners) {
     if (listener->hasContext && !listener->lease.Owner()) continue;

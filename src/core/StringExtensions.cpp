@@ -112,6 +112,20 @@ std::string RemoveUpToAndIncludingLast(std::string_view text, std::string_view t
 std::string RemoveFromStartingAt(std::string_view text, std::string_view slice) {
   return std::string(text.substr(0, text.find(slice)));
 }
+std::string RemoveAll(std::string_view text, std::string_view token) {
+  std::string rest(text);
+  if (token.empty()) return rest;
+  for (size_t at = 0; (at = rest.find(token, at)) != rest.npos;) rest.erase(at, token.size());
+  return rest;
+}
+
+std::string Trim(std::string_view text) {
+  constexpr std::string_view blanks = " \t\r\n";
+  const size_t first = text.find_first_not_of(blanks);
+  if (first == text.npos) return {};
+  return std::string(text.substr(first, text.find_last_not_of(blanks) + 1 - first));
+}
+
 std::string RemoveCloneSuffix(std::string_view text) {
   return RemoveSuffix(text, "(Clone)");
 }

@@ -23,6 +23,10 @@ std::string RemoveUpToLast(std::string_view text, std::string_view token);
 std::string RemoveUpToAndIncluding(std::string_view text, std::string_view token);
 std::string RemoveUpToAndIncludingLast(std::string_view text, std::string_view token);
 std::string RemoveFromStartingAt(std::string_view text, std::string_view slice);
+/// Every occurrence of it.
+std::string RemoveAll(std::string_view text, std::string_view token);
+/// Without white space at both ends.
+std::string Trim(std::string_view text);
 std::string RemoveCloneSuffix(std::string_view text);
 bool EndsWithInsensitive(std::string_view text, std::string_view suffix);
 std::string LongestSharedPrefixWith(std::string_view text, std::string_view other);

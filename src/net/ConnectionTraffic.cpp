@@ -133,7 +133,7 @@ void NetworkedConnection::Receive(std::string_view message) {
     if (header.syncId > 0) LastSyncId = header.syncId;
     return;
   }
-  // Known before anybody else hears it: some answer at once.
+  // Stored before the dispatch: some listeners send at once, which needs an accepted session.
   if (const auto* answer = command.As<SessionStartResponse>()) {
     if (IsAccepted() && !answer->Error.empty()) {
       return LogWarning("[NET] Ignoring a refusal of the session that has begun: {}",

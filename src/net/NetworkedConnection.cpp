@@ -98,7 +98,7 @@ Task NetworkedConnection::ConnectAttempt() {
   if (!IsOnline()) DisplayNetworkError();
   co_await Until(IsOnline);
   LogInfo("[NET] Identity user ID: {}", GetService<IdentityClient>()->GetIdentityUserID());
-  // One that an attempt has left behind wouldn't go by itself.
+  // An earlier attempt may have left its socket open.
   if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
   co_await Until([this] { return !_websocket; });
   co_await RequestRemoteServerUrl();
@@ -132,7 +132,7 @@ Task NetworkedConnection::TellWhatKeepsUsOffline() {
   const eAlertType alert = currentAlert();
   if (alert == eAlertType::None) co_return;
   if (!_autoConnect) {
-    // Somebody asked for this attempt: he has to know first.
+    // Without auto-connect the player asked for this attempt, and sees the alert before it begins.
     if (_alerts.IsShown(alert)) {
       co_await NextFrame();
     } else {
@@ -281,7 +281,7 @@ void NetworkedConnection::OnSocketClosed(int code) {
   Report("socket_close");
   LogInfo("[NET] Socket closed! Socket.state = {} code = {}",
           _websocket ? NameOf(_websocket->GetState()) : "nilSocket", code);
-  // One that never opened has set the alert by its error.
+  // A socket that never opened is counted by `OnSocketError` instead.
   if (_socketOpened && IsConnecting())
     return GiveUp("The server closed the socket before the session was ready");
   ResetConnection("", eResetConnectionReason::SocketError);
@@ -298,7 +298,7 @@ void NetworkedConnection::OnReachabilityChanged(const NetworkReachabilityChanged
 void NetworkedConnection::Paused(bool paused) {
   LogInfo("[NET] Application pause changed: {}", YesNo(paused));
   Report(paused ? "app_paused" : "app_unpaused");
-  // The phone may end us in the background without another word.
+  // The phone may kill the app in the background without warning.
   Device::Current().preferences.Flush();
   if (paused) {
     _backgroundedAt = DateTime::UtcNow();

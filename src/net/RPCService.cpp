@@ -11,7 +11,7 @@ void RPCService::Initialize() {
 }
 
 void RPCService::OnRequestFailed(const RequestFailedCommand& failed) {
-  // Also for what was sent without waiting here.
+  // Logged for every request, also those sent with `SendCommand`.
   LogError("[RPCService] request failure for request={}", failed.CommandType);
 }
 
@@ -75,7 +75,7 @@ Task RPCService::Timeout(Seconds seconds, std::function<void()> action) {
 void RPCService::End(RequestId id, const std::function<void()>& tell) {
   const auto found = _waitingRequests.find(id);
   if (found == _waitingRequests.end()) return;
-  // It ends also when who is told fails.
+  // The request is forgotten even if `tell` throws.
   struct Forgetting {
     RPCService& service;
     RequestId id;

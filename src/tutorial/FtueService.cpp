@@ -6,6 +6,7 @@
 #include "data/player/TutorialService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
+#include "match/hud/speech/SpeechBubble.h"
 #include "tutorial/EFTUEBubblesScript.h"
 #include "ui/kit/LocalizationUtilities.h"
 #include "ui/popups/PopUpScreen.h"
@@ -103,20 +104,17 @@ void FtueService::Say() {
     LogError("{} isn't shown: there is no speech bubble", CurrentSpeechBubbleKey());
     Hush();
   };
-  GetService<ScreenManager>()->Get(
-      "SpeechBubbleShapeless", [this](Component& screen) { Speak(screen); }, {.OnFailed = goOn});
+  GetService<ScreenManager>()->Get<SpeechBubbleShapeless>(
+      [this](SpeechBubbleShapeless& bubble) { Speak(bubble); }, {.OnFailed = goOn});
 }
 
-void FtueService::Speak(Component& screen) {
-  const bool isNew = _speechBubble != &screen;
-  _speechBubble = screen;
+void FtueService::Speak(SpeechBubbleShapeless& bubble) {
+  const bool isNew = _speechBubble != &bubble;
+  _speechBubble = bubble;
   // The player may have logged out while it was loaded.
   if (SpeechBubbleQueue.empty()) return Hush();
   const std::string key = CurrentSpeechBubbleKey();
-  screen.GetObject().SetActive(true);
-  auto& bubble = *screen.As<ISpeechBubbleScreen>();
-  // Where the new words end the old ones, that isn't the end of the new ones.
-  bubble.SetOnFinish({});
+  bubble.GetObject().SetActive(true);
   bubble.OnSpeechBubbleCommand(*EFTUEBubblesScript::Find(key));
   bubble.SetOnFinish([this] { OnFtueSpeechBubbleFinish(); });
   MarkShown(key);

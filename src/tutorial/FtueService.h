@@ -11,17 +11,7 @@
 #include "protocol/CommandConverter.h"
 #include "protocol/tutorial/FtueRecord.h"
 
-struct SpeechBubbleCommand;
-
-/// `SpeechBubbleShapeless`: somebody speaks in front of the whole screen, line by line.
-class ISpeechBubbleScreen {
- public:
-  virtual ~ISpeechBubbleScreen() = default;
-  /// In place of what it was saying.
-  virtual void OnSpeechBubbleCommand(const SpeechBubbleCommand& command) = 0;
-  /// Called when it has hidden after the last line, and may set another within the call.
-  virtual void SetOnFinish(std::function<void()> onFinish) = 0;
-};
+class SpeechBubbleShapeless;
 
 /// `FtueSlideshowPayload`: pictures to leaf through, inside a pop-up with the buttons "Prev" and
 /// "Next".
@@ -62,7 +52,7 @@ class FtueService : public DatabaseService {
   void MarkShown(const std::string& key);
 
   void Say();
-  void Speak(Component& screen);
+  void Speak(SpeechBubbleShapeless& bubble);
   void OnFtueSpeechBubbleFinish();
   /// A scene takes its bubble along.
   Task AwaitBubblesEnd();
@@ -71,6 +61,6 @@ class FtueService : public DatabaseService {
 
   std::optional<std::map<std::string, FtueRecord>> _records;
   std::deque<SpeechBubbleRequest> SpeechBubbleQueue;  // the first is being shown
-  Ref<Component> _speechBubble;
+  Ref<SpeechBubbleShapeless> _speechBubble;
   TaskHandle _awaitingEnd;
 };

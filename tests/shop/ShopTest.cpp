@@ -269,7 +269,7 @@ TEST_F(ShopTest, EveryFailureIsToldWithItsProduct) {
   shop.PurchaseEmote(emote);
   PurchaseShopContentEmotesResponse tooDear;
   tooDear.Result = PurchaseShopContentResultInsufficientCurrency;
-  tooDear.Currency = "Premium";
+  tooDear.Currency = Currency::Premium;
   view.DispatchEvent(tooDear);
   EXPECT_THAT(around.popups, SizeIs(1));
 

@@ -3,33 +3,15 @@
 #include "core/state/StateKeys.h"
 #include "data/player/TutorialService.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
-#include "protocol/match/SpeechBubbleCommands.h"
+#include "match/hud/speech/SpeechBubble.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/net/PlayingTest.h"
 #include "tutorial/FtueService.h"
 #include "ui/popups/PopUpScreen.h"
 
-// Stand-ins until these are there.
-
-class SpeechBubbleShapeless : public Component, public ISpeechBubbleScreen {
- public:
-  void OnSpeechBubbleCommand(const SpeechBubbleCommand& command) override {
-    saying = command;
-    if (finish) finish();  // as when it is interrupted
-  }
-  void SetOnFinish(std::function<void()> onFinish) override { finish = std::move(onFinish); }
-  void Finish() {
-    const std::function<void()> told = finish;
-    told();
-  }
-
-  SpeechBubbleCommand saying;
-  std::function<void()> finish;
-
-  BOOST_DESCRIBE_CLASS(SpeechBubbleShapeless, (Component), (), (), ())
-};
-REGISTER_COMPONENT(SpeechBubbleShapeless);
+// A stand-in until it is there.
 
 class FtueSlideshowPayload : public Component, public IFtueSlideshow {
  public:
@@ -63,9 +45,22 @@ class FtueServiceTest : public OnlineTest {
   }
   bool WasShown(const std::string& key) { return Service<AppState>().GetStateVariable(key, false); }
   SpeechBubbleShapeless& Bubble() {
-    auto& bubble = Object::Create("bubble", &container).Add<SpeechBubbleShapeless>();
+    auto& bubble = Instantiate(TemplateFrom<SpeechBubbleShapeless>(R"({
+      "name": "bubble", "Button": {}, "SpeechBubbleShapeless": { "buttonProxy": "@" },
+      "children": [{ "name": "MainGroup", "GroupFade": {},
+                     "children": [{ "name": "Text", "Text": "" }] }] })"),
+                               container);
     Service<ScreenManager>().Register(bubble);
     return bubble;
+  }
+  /// Taps through the hint that she is giving.
+  void HearOut(const Ref<SpeechBubbleShapeless>& bubble) {
+    const size_t before = finished.size();
+    EXPECT_TRUE(PlayUntil([&] {
+      if (finished.size() > before) return true;
+      bubble->Get<Button>()->clicked.Raise();
+      return false;
+    }));
   }
 
   FtueService& hints = Service<FtueService>();
@@ -136,26 +131,26 @@ TEST_F(FtueServiceTest, ZoraSaysOneThingAfterTheOther) {
   EXPECT_TRUE(Ask("FtueCollectionCards"));
   EXPECT_TRUE(Ask("FtueOpenByteZone"));
   EXPECT_FALSE(WasShown("FtueCollectionCards"));
-  ASSERT_EQ(bubble->saying.Lines.size(), 2u);
-  EXPECT_EQ(bubble->saying.CharacterName, "Zora");
-  EXPECT_EQ(bubble->saying.Lines[1].Text, "ftue.text.FtueMyStuff2");
-  EXPECT_FLOAT_EQ(bubble->saying.Lines[1].yAnchorPosition, 0.5f);
+  ASSERT_EQ(bubble->ActiveCommand()->Lines.size(), 2u);
+  EXPECT_EQ(bubble->ActiveCommand()->CharacterName, "Zora");
+  EXPECT_EQ(bubble->ActiveCommand()->Lines[1].Text, "ftue.text.FtueMyStuff2");
+  EXPECT_FLOAT_EQ(bubble->ActiveCommand()->Lines[1].yAnchorPosition, 0.5f);
 
-  bubble->Finish();
+  HearOut(bubble);
   EXPECT_EQ(hints.CurrentSpeechBubbleKey(), "FtueCollectionCards");
   EXPECT_TRUE(WasShown("FtueCollectionCards"));
-  EXPECT_EQ(bubble->saying.Lines[0].Text, "ftue.text.FtueCollectionCards");
+  EXPECT_EQ(bubble->ActiveCommand()->Lines[0].Text, "ftue.text.FtueCollectionCards");
   EXPECT_THAT(finished, ElementsAre("FtueMyStuff"));
 
   // The second wish for the cards is fulfilled by then.
-  bubble->Finish();
+  HearOut(bubble);
   EXPECT_THAT(finished, ElementsAre("FtueMyStuff", "FtueCollectionCards", "FtueCollectionCards"));
-  EXPECT_EQ(bubble->saying.Lines.at(2).onAppearDispatchCommand, "ByteZoneShowPage1");
+  EXPECT_EQ(bubble->ActiveCommand()->Lines.at(2).onAppearDispatchCommand, "ByteZoneShowPage1");
   EXPECT_TRUE(Ask("FtueMyStuff", true));
   EXPECT_TRUE(Ask("FtuePreviewDeck"));
   Service<AppState>().SetStateVariable("FtuePreviewDeck", true);
-  bubble->Finish();
-  bubble->Finish();
+  HearOut(bubble);
+  HearOut(bubble);
   Frame();
   EXPECT_FALSE(bubble);
   EXPECT_EQ(finished.size(), 6u);
@@ -172,7 +167,7 @@ TEST_F(FtueServiceTest, HerWordsGoWithTheirSceneAndWithThePlayer) {
 
   const Ref<SpeechBubbleShapeless> bubble = Bubble();
   EXPECT_TRUE(Ask("FtueCollectionCards"));
-  EXPECT_EQ(bubble->saying.Lines.size(), 1u);
+  EXPECT_EQ(bubble->ActiveCommand()->Lines.size(), 1u);
   EXPECT_TRUE(Ask("FtueEditDeck"));
   hints.Unload();
   Frame();

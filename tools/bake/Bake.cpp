@@ -169,6 +169,8 @@ void Bake::CopyFiles() {
     if (const size_t screens = path.find("/Screens/"); screens != std::string::npos) {
       path.erase(0, screens + 1);
     }
+    // So is an effect whose name says that it is one.
+    if (path.starts_with("VFX/VFX_")) path.erase(0, path.find('/') + 1);
     _keys[path] = key;
   }
   if (copied) _summary += fmt::format("{}{} files copied", _summary.empty() ? "" : ", ", copied);

@@ -1,7 +1,5 @@
 #include "collection/card/CardDataSubject.h"
 
-#include <stdexcept>
-
 #include "collection/card/CardSubjectData.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
@@ -17,13 +15,6 @@ REGISTER_COMPONENT(CardDataSubject);
 
 namespace {
 constexpr Seconds kCostDelay = 0.7;
-
-template <class T>
-std::shared_ptr<T> Need(const DataSubject& subject, std::string_view tag = {}) {
-  std::shared_ptr<T> element = subject.Get<T>(tag);
-  if (!element) throw std::logic_error("there is no card in this view yet");
-  return element;
-}
 }  // namespace
 
 void CardDataSubject::Created() {
@@ -50,25 +41,25 @@ int32_t CardDataSubject::CardTemplateId() const {
 }
 
 int32_t CardDataSubject::GetCardId() const {
-  return Need<IntDataElement>(*this, "InstanceID")->Value();
+  return Need<IntDataElement>("InstanceID").Value();
 }
 
 const CardDbRecord& CardDataSubject::GetCardDbRecord() const {
-  return Need<::CardDataElement>(*this)->CardData().card_db_record;
+  return Need<::CardDataElement>().CardData().card_db_record;
 }
 
 PlayerId CardDataSubject::GetOwner() const {
-  return Need<::CardDataElement>(*this)->OwnerID();
+  return Need<::CardDataElement>().OwnerID();
 }
 
 void CardDataSubject::SetOwner(PlayerId newOwner) {
-  CardData card = Need<::CardDataElement>(*this)->CardData();
+  CardData card = Need<::CardDataElement>().CardData();
   card.owner_id = newOwner;
   Set(::CardDataElement(std::move(card)));
 }
 
 CardSlotData CardDataSubject::GetCardSlotData() const {
-  return Need<CardSlotDataElement>(*this)->CardSlotData();
+  return Need<CardSlotDataElement>().CardSlotData();
 }
 void CardDataSubject::SetCardSlotData(const CardSlotData& cardSlotData) {
   Set(CardSlotDataElement(cardSlotData));
@@ -88,7 +79,7 @@ bool CardDataSubject::IsWounded() const {
 }
 
 int32_t CardDataSubject::GetCoinCost() const {
-  return Need<IntDataElement>(*this, "Cost")->Value();
+  return Need<IntDataElement>("Cost").Value();
 }
 
 void CardDataSubject::AnimateReduceCost(int32_t coinCost) {
@@ -119,7 +110,7 @@ PurchaseState CardDataSubject::SetPurchasedState(const CardDbRecord& record, int
 }
 
 void CardDataSubject::UpdatePurchasedState(PurchaseState state) {
-  PurchaseParams price = Need<ProductPriceDataElement>(*this)->PurchaseParams();
+  PurchaseParams price = Need<ProductPriceDataElement>().PurchaseParams();
   price.State = state;
   Set(ProductPriceDataElement(price));
 }
@@ -136,7 +127,7 @@ void CardDataSubject::ClearDescription() {
 
 void CardDataSubject::SetCosmeticId(int32_t cosmeticId, bool globalDefault) {
   globalSkinEquipped = globalDefault;
-  CardData card = Need<::CardDataElement>(*this)->CardData();
+  CardData card = Need<::CardDataElement>().CardData();
   card.Cosmetic.CosmeticId = cosmeticId;
   Set(::CardDataElement(std::move(card)));
   // Those who show the card by its id draw it anew, too.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <stdexcept>
+
 #include "protocol/match/CardData.h"
 #include "protocol/shop/Currency.h"
 #include "protocol/shop/PurchaseParams.h"
@@ -67,7 +69,15 @@ class CardDataSubject : public DataSubject {
   bool globalSkinEquipped = false;
 
   /// The collection is found through the subject itself.
-  FilterValue FilterStage(FilterType stageType) const;
+  virtual FilterValue FilterStage(FilterType stageType) const;
+
+ protected:
+  template <class T>
+  const T& Need(std::string_view tag = {}) const {
+    const std::shared_ptr<T> element = Get<T>(tag);
+    if (!element) throw std::logic_error("there is no card in this view yet");
+    return *element;
+  }
 
  private:
   void OnPurchased(const CardPurchased& event);

@@ -4,6 +4,7 @@
 #include "data/cards/ColorPalette.h"
 #include "data/currency/CurrencyService.h"
 #include "data/game/FeatureService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "net/playback/Player.h"
 #include "progression/missions/MissionsService.h"
 #include "progression/road/MilestoneService.h"
@@ -100,4 +101,45 @@ void DataSubjectExtensions::ParseCardDataToSubjectByCardId(DataSubject& subject,
   CardData card;
   card.card_db_record = context.GetService<CardDatabaseService>()->GetRecord(cardTemplateId);
   ParseCardDataToSubject(subject, card, context);
+}
+
+void DataSubjectExtensions::AddSuperpowerDataToSubject(DataSubject& subject, int32_t superpowerId,
+                                                       const Component& context) {
+  const bool unlocked = context.GetService<CardDatabaseService>()
+                            ->GetPlayerCardData(uint32_t(superpowerId))
+                            .Activated;
+  subject.Set(BoolDataElement(unlocked), "Unlocked");
+  subject.Set(BoolDataElement(false), "ShowEquipButton");
+  if (unlocked) return;
+
+  const auto& pros = *context.GetService<ProfessionalDatabaseService>();
+  const uint32_t level = pros.GetSuperPowerUnlockLevel(superpowerId);
+  const std::string cardClass = pros.GetOwningPro(superpowerId).GetCanonicalClassName();
+  subject.Set(
+      StringDataElement(fmt::format("Unlocks at <sprite name={}Icon>LVL{}", cardClass, level)),
+      "LockedText");
+  subject.Set(StringDataElement(fmt::format(
+                  R"(Unlocks at <sprite name="{}Icon" color="#333333">LVL{})", cardClass, level)),
+              "LockedTextDark");
+}
+
+void DataSubjectExtensions::ParseProDataToSubject(DataSubject& subject,
+                                                  const ProfessionalDbRecord& record,
+                                                  const Component& context) {
+  const std::string cardClass = record.GetCanonicalClassName();
+  const auto& cards = *context.GetService<CardDatabaseService>();
+  subject.Set(IntDataElement(record.id), "ID");
+  subject.Set(AssetKeyDataElement("Professionals/heroImage" + record.Name), "ProImage");
+  subject.Set(StringDataElement(record.DisplayName), "Name");
+  subject.Set(StringDataElement(record.description), "Description");
+  subject.Set(StringDataElement(cardClass), "Class");
+  subject.Set(IntDataElement(int32_t(record.CardClass)), "ClassId");
+  subject.Set(AssetKeyDataElement("ClassIcons[" + cardClass + "]"), "ClassIcon");
+  subject.Set(AssetKeyDataElement("ClassIconsAltColor[" + cardClass + "]"), "ClassIconAltColor");
+  subject.Set(AssetKeyDataElement("ClassIconTile/" + cardClass), "ClassIconTileKey");
+  subject.Set(FlavorTextDataElement(FlavorTextDataElement::Type::Pro,
+                                    {record.FlavorText1, record.FlavorText2}));
+  subject.Set(ColorDataElement(record.GetColor(true, true)), "ColorA");
+  subject.Set(ColorDataElement(record.GetColor(true, false)), "ColorB");
+  subject.Set(IntDataElement(cards.GetCardClassLevel(record.CardClass)), "ClassLevel");
 }

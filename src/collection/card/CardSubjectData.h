@@ -6,9 +6,10 @@
 class Component;
 class DataSubject;
 struct CardData;
+struct ProfessionalDbRecord;
 
-/// Publishes cards on a subject, under the tags that the observers of all card views know. Services
-/// are found through the context, mostly the view.
+/// Publishes cards and pros on a subject, under the tags that the observers of all card views know.
+/// Services are found through the context, mostly the view.
 namespace DataSubjectExtensions {
 /// All that is known of the card, with how far the player has got with it.
 void ParseCardDataToSubject(DataSubject& subject, const CardData& data, const Component& context);
@@ -18,6 +19,12 @@ void ParseBaseCardDataToSubject(DataSubject& subject, const CardData& data,
 /// The card as it stands in the catalogue.
 void ParseCardDataToSubjectByCardId(DataSubject& subject, int32_t cardTemplateId,
                                     const Component& context);
+
+/// Whether the player has this superpower, and else which level of its class brings it.
+void AddSuperpowerDataToSubject(DataSubject& subject, int32_t superpowerId,
+                                const Component& context);
+void ParseProDataToSubject(DataSubject& subject, const ProfessionalDbRecord& record,
+                           const Component& context);
 
 /// Costs from 99 on, and below 0, are the game's secret: "?".
 std::string CostText(int32_t cost);

@@ -146,7 +146,7 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
     co_await Download(labels, size);
   }
 
-  // Whatever came of it, nobody watches a bar any longer.
+  // The progress bar ends whether or not the download worked.
   DispatchEvent(AssetLoadingProgressed{size, size, synchronous, tracking});
   if (coversScreen) DispatchEvent(HideLoadingScreenCommand{*this});
   // Before the callback, which may begin the next download of the same labels.
@@ -325,7 +325,7 @@ void AssetLoader::ReleaseAnyContaining(std::string_view inAssetKey) {
 void AssetLoader::UnloadAllExcept(const std::vector<std::string>& inAssetsToKeep,
                                   uint64_t olderThan) {
   ReleaseWhere("UnloadAllExcept", [&](const AnyAssetHandle& load, uint64_t number) {
-    // Somebody still waits for those under way.
+    // Loads that are under way are kept: their callers still wait.
     return number < olderThan && load.Done() &&
            std::none_of(inAssetsToKeep.begin(), inAssetsToKeep.end(), [&](const std::string& kept) {
              return !kept.empty() && load.Key().find(kept) != std::string::npos;

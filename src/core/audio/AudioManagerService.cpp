@@ -94,7 +94,7 @@ void AudioManagerService::ChangeMusic(const std::string& eventName) {
   for (auto& [name, music] : _musicEmitters) {
     if (name != eventName) music.FadeOut();
   }
-  // Begun anew, it would be heard twice while the old one fades.
+  // Music that plays already isn't restarted: it would be heard twice while the old one fades.
   const auto same = _musicEmitters.find(eventName);
   if (same != _musicEmitters.end() && same->second.GetState() < SoundInstance::State::Stopping) {
     return same->second.ForgetParameters();

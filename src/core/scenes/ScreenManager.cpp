@@ -72,7 +72,7 @@ Task ScreenManager::Serve(const ComponentType* type, Template<> source) {
   // A template that is there already answers within the request, which may come from a screen that
   // is just being destroyed.
   co_await NextFrame();
-  // Between two scenes there is nothing to stand on.
+  // Between two scenes there is no parent for the screen.
   co_await Until([this] { return SafeAreaParent() != nullptr; });
   const std::vector<Request> requests = std::exchange(LoadRequests[type], {});
   LoadRequests.erase(type);
@@ -133,7 +133,7 @@ Object* ScreenManager::SafeAreaParent() {
   const auto* root = (scene == scenes.end() ? container : (*scene)->GetObject()).Find<UiRoot>();
   if (!root || IsLeaving(root->GetObject())) return nullptr;
   Object* safeArea = Hierarchy_Extensions::FindInChildren(&root->GetObject(), "SafeArea");
-  // A scene without one has nothing to keep clear of.
+  // In a scene without that node, screens fill the whole UI root.
   _safeAreaParent = safeArea ? safeArea : &root->GetObject();
   return _safeAreaParent.Get();
 }

@@ -22,7 +22,7 @@ std::shared_ptr<const re2::RE2> PatternFrom(const std::string& text) {
   options.set_max_mem(mostPatternMemory);
   auto pattern = std::make_shared<const re2::RE2>(text, options);
   if (pattern->ok()) return pattern;
-  // "Really?!(" is what the player looks for.
+  // A text that is no valid pattern, such as "Really?!(", is searched for as it stands.
   options.set_literal(true);
   return std::make_shared<const re2::RE2>(text, options);
 }

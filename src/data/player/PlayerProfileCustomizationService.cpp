@@ -65,7 +65,8 @@ void PlayerProfileCustomizationService::SetFavorite(FavoriteType type, int32_t r
     return LogWarning("[Profile] {} {} isn't set: the other favourites aren't known yet",
                       EnumName(type), recordId);
   }
-  // The profile may not show the last choice yet, which would be undone.
+  // Starts from the favourites last sent: the profile may not have them yet, and they would be
+  // undone.
   CustomProfileFavorites favorites =
       _sentFavorites.value_or(player->LocalPlayerInfo().Details.CustomProfile.Favorites);
   switch (type) {
@@ -98,7 +99,7 @@ void PlayerProfileCustomizationService::SetFavorites(const CustomProfileFavorite
 }
 
 void PlayerProfileCustomizationService::OnProfile(const LocalPlayerInfoUpdated&) {
-  // One that was asked for before the last choice doesn't show it.
+  // While a choice is unanswered, a profile that arrives is older than it.
   if (!_awaitsFavorites) _sentFavorites.reset();
 }
 

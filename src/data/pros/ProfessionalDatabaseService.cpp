@@ -36,7 +36,7 @@ bool Grants(const Reward& reward, int32_t cardId) {
 
 void ProfessionalDatabaseService::OnPros(const GetProfessionalDatabaseResponse& response) {
   if (!response.Error.empty()) LogError("{}", response.Error);
-  // What the player sees stays, unless there is something better.
+  // An answer without pros doesn't replace those that are known.
   if (!response.ProfessionalDb.professionals) return;
   _pros = response;
   DispatchEvent(ProsReceived{});

@@ -42,7 +42,14 @@ void SkeletonPlay::SetTime(Seconds time) {
 
 void Skeleton::SetData(const SkeletonAsset& asset) {
   _data = asset;
+  // This may be a callback of one of them.
+  for (Track& track : _tracks) {
+    if (!track.current) continue;
+    track.current->EndHandles();
+    _over.push_back(std::move(track.current));
+  }
   _tracks.clear();
+  _fetched.clear();
   _habits.clear();
   _blendLength = 0;
   _parts.clear();

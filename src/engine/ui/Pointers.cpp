@@ -126,6 +126,7 @@ void Pointers::Handle(World& world, const Touch& touch) {
 }
 
 void Pointers::Press(Finger& finger) {
+  ++_pressCount;
   PointerEvent& event = *finger.event;
   Object* over = event.over.Get();
   // Touching anything else ends typing.

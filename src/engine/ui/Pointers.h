@@ -28,6 +28,8 @@ class Pointers final : public System {
   /// How far a finger may slip, in pixels, before a press becomes a drag.
   float DragThreshold() const { return _dragThreshold; }
   void SetDragThreshold(float pixels) { _dragThreshold = pixels; }
+  /// Rises with every finger that comes down, wherever that is: for "tap anywhere".
+  uint64_t PressCount() const { return _pressCount; }
   /// Switched off, only one finger counts at a time.
   void SetMultiTouch(bool on) { _multiTouch = on; }
 
@@ -60,5 +62,6 @@ class Pointers final : public System {
   std::vector<std::unique_ptr<Finger>> _fingers;
   float _dragThreshold = 10;
   bool _multiTouch = true;
+  uint64_t _pressCount = 0;
   Ref<Component> _focus;
 };

@@ -100,7 +100,7 @@ void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
 }
 
 void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
-  // Of the match that he has left, something may still be on its way.
+  // A late command of the match that the player has quit doesn't undo his quitting.
   if (command.MatchId != CurrentMatch) _hasQuitMatch = false;
   CurrentMatch = command.MatchId;
   auto* state = GetService<AppState>();
@@ -130,7 +130,7 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
   if (response.RejoinMatch && !_hasQuitMatch) return RejoinMatch(response.Spectating);
 
   if (response.RejoinMatch) {
-    // What the player said when he left was lost on the way.
+    // The server never got the player's `MatchQuitCommand`.
     LogInfo("[PRS] The player has left the match that he could rejoin");
     GetService<NetworkedConnection>()->QuitMatch(true);
   } else {
@@ -141,7 +141,7 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
 }
 
 void PresenceManager::RejoinMatch(bool spectating) {
-  // One that he still asks for would take him out of this one.
+  // A request for a new match that is still being sent would take the player out of this one.
   _playRoutine.Stop();
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
@@ -175,7 +175,7 @@ void PresenceManager::RequestToQuitMatchmaking() {
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
-  // Also a late one: the waiting screen goes by the same word.
+  // Also an answer that comes after the time-out: the waiting screen acts on it as well.
   const bool isWaiting =
       _currentSceneInfo.Scene == SceneLoader::kGameSceneName && ActiveGameType == GameType::Unknown;
   if (!isWaiting) return;
@@ -192,7 +192,8 @@ void PresenceManager::LeaveMissingScene() {
   if (_matchInvitation) {
     WithdrawFromInvitation();
   } else {
-    // What the server has said of a match waits for the scene: it may be either.
+    // Without the scene the match's commands are still queued, so it isn't known whether the search
+    // goes on or a match has begun: both are ended.
     GetService<NetworkedConnection>()->SendCommand(CancelMatchmakingRequest{});
   }
   ExitToMainMenu({.inSendMatchQuitCommand = true});

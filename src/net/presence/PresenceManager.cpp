@@ -85,15 +85,15 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   GetService<AssetLoader>()->Release(std::exchange(_payloadLoad, nullptr));
   loader->StopLoading();
 
-  // Who goes elsewhere doesn't want to find himself in a match later.
+  // Leaving for another scene drops a request for a match that hasn't been sent yet.
   if (inSceneInfo.Scene != SceneLoader::kGameSceneName) _playRoutine.Stop();
 
-  const SceneInfo target = inSceneInfo;  // which may be our own
+  const SceneInfo target = inSceneInfo;  // a copy: the argument may be `_currentSceneInfo` itself
   const SceneInfo from = std::exchange(_currentSceneInfo, target);
   DispatchEvent(TransitionSceneEvent{.ToScene = target.Scene, .FromScene = from.Scene});
   if (target.Scene.empty()) {
     LogError("[PRS] SceneInfo has no scene name supplied!");
-    // One that was stopped for this may have left it behind.
+    // The transition that was stopped above may have left its loading screen up.
     DispatchEvent(HideLoadingScreenCommand{*this});
     return;
   }
@@ -175,7 +175,7 @@ Task PresenceManager::LoadScene(SceneInfo target) {
     });
     co_await Until([loader] { return !loader->IsLoading(); });
     if (_sceneRoot) co_return;
-    // A broken file isn't to be found in memory again.
+    // Released, so that the next try reads the file again.
     GetService<AssetLoader>()->ReleaseAnyContaining(SceneLoader::GetSceneAssetName(target.Scene));
     co_await TellThatSceneIsMissing(target.Scene);
   }

@@ -129,7 +129,7 @@ TaskHandle AuthService::UnlinkProviderAsync(Identity::User user, std::string pro
 Task AuthService::Unlink(Identity::User user, std::string providerId, UnlinkCallback callback) {
   LogInfo("[AuthService] --> UnlinkWithCredentialAsync");
   if (user) {
-    // Apple wants to hear that it is no longer needed, and by a code that is still fresh.
+    // Apple's permission has to be revoked, which needs the code of a recent sign-in.
     const bool fromApple =
         providerId == kApple && GetService<IdentityClient>()->IsLinkedToAuthProvider(kApple);
     AppleAuthService& apple = *GetService<AppleAuthService>();
@@ -209,7 +209,7 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
         "Verification Needed",
         "Account verification needed in order to delete your Tavo Divuda player data. " + request,
         "Log In");
-    // Without the player's word nothing is deleted.
+    // Nothing is deleted unless the player has pressed the button.
     if (confirmed.Succeeded()) {
       co_await (withApple
                     ? apple.ReauthenticateAppleAccountAsync(user)

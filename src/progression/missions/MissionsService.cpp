@@ -101,7 +101,7 @@ void MissionsService::TellCardBytes(const Mission& claimed) {
 
 template <Command Answer>
 Asked<Answer> MissionsService::Buy(const AnyCommand& request) {
-  // One kind at a time.
+  // Daily and weekly missions aren't bought at the same time: there is one shield for both.
   if (_isBuying && !IsAsking(*this, request)) return NotAsked<Answer>();
   if (!std::exchange(_isBuying, true)) DispatchEvent(ToggleClickShield{.Active = true});
   // An answer has lifted it already; a refusal or silence must, too.

@@ -77,7 +77,7 @@ void MilestoneService::OnCheckPlayerMilestonesResponse(
   if (!response.Achieved.empty()) {
     AnalyticsWrapper::PublishAnalyticsEvent(
         *this, fmt::format("research_road_level_{}", _currentResearchLevel));
-    // One that is about to open shows these, too.
+    // A road screen that is about to open shows these milestones, too.
     if (!std::ranges::all_of(response.Achieved, &PlayerMilestone::HideRevealSequence) &&
         !_openingRoad.Running()) {
       _openingRoad = Run(ShowResearchRoad(previousPoints));

@@ -101,6 +101,22 @@ TEST_F(ExchangeTest, BytesAreForTheirCard) {
   EXPECT_EQ(Received("PurchaseCalculatedCurrencyExchangeRequest").size(), 2u);
 }
 
+TEST_F(ExchangeTest, TheNextPurchaseMayBeginInTheEventOfTheLast) {
+  const auto buy = [this] {
+    exchange.GetAndPurchaseCalculatedProduct(Exchanges::OmniToBytes, 5, {.CardId = 2});
+  };
+  int purchases = 0;
+  Listen<CurrencyExchangePurchaseCalculatedProduct>([&](const auto&) {
+    if (++purchases == 1) buy();
+  });
+  buy();
+  EXPECT_TRUE(PlayUntil([&] { return purchases == 2; }));
+
+  Connection().Debug_CloseSocketAndDisable();
+  exchange.RequestCalculatedProduct(Exchanges::OmniToBytes, 5);
+  EXPECT_THAT(errors, ElementsAre("An error occured while getting product data."));
+}
+
 TEST_F(ExchangeTest, AnOfferCanBeHadOnce) {
   const ResourceOffer sofa = exchange.ResourceOffers()->at(1);
   exchange.PurchaseResourceOffer(sofa);

@@ -202,6 +202,8 @@ TEST_F(ArcadeTest, EveryFailureEndsInOnePopup) {
   EXPECT_EQ(closed, 0);
   around.popups.back()->Data.CloseAction(view.GetObject().Add<PopUp>());
   EXPECT_EQ(closed, 1);
+  around.popups.clear();  // the other two are dropped unseen
+  EXPECT_EQ(closed, 3);
 
   server->replies.clear();
   EXPECT_TRUE(Try<VendingMachineActivated>([&] { arcade.ActivateVendingMachine(1, 0); }));

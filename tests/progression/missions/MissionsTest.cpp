@@ -92,8 +92,14 @@ TEST_F(MissionsTest, NewMissionsAreBoughtOnceAndTheShieldAlwaysLifts) {
   server->replies["RefreshWeeklyMissionsRequest"] = Reply::None;
   missions.RefreshWeeklyMissions();
   EXPECT_EQ(told.back(), "shield");
+  Play(0.1);  // what the last failure asked for has come
+  told.clear();
+  server::Earn(OnServer(), Currency::Tavo, 7);
   Skip(11);
-  EXPECT_EQ(told.back(), "no shield");
+  EXPECT_THAT(told, testing::Contains("no shield"));
+  // It may have been paid all the same.
+  EXPECT_TRUE(PlayUntil(
+      [&] { return Service<CurrencyService>().TavoBalance() == Balance(Currency::Tavo); }));
   EXPECT_EQ(missions.Missions().at("Daily")[0].GameDataId, 102);
 }
 

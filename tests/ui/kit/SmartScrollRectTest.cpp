@@ -1,7 +1,11 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Scrollbar.h"
+#include "engine/ui/Text.h"
+#include "tests/engine/ui/Seen.h"
 #include "tests/engine/ui/Stage.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 #include "ui/kit/scrolling/SmartScrollRectElement.h"
@@ -304,5 +308,29 @@ TEST(SmartRendererTest, ShowsWhatIsOnTheScreen) {
   EXPECT_TRUE(renderer.RenderOn());
   thing.Destroy();
   stage.Frame();
+}
+
+TEST(SmartScrollRect, RecycledCellsShowTheirEntryInTheSameFrame) {
+  GridStage stage;
+  stage.grid->RepositionAction = [](int index, Rect& cell) {
+    cell.Get<NumberedCell>()->number = index;
+    cell.Get<DataSubject>()->Set(StringDataElement(std::to_string(index)), "Number");
+  };
+  const auto source = TemplateFrom(
+      R"({ "DataSubject": {}, "children": [ { "Text": "", "StringDataObserver": "Number" } ] })");
+  stage.grid->Show(400,
+                   [&](Rect& content) -> Component& {
+                     return Instantiate(source, content.GetObject()).Add<NumberedCell>();
+                   },
+                   {});
+  stage.world.Step(0.01);
+  for (float scrolled : {900.f, 9000.f, 8000.f}) {
+    stage.grid->Content()->SetAnchoredPosition({0, scrolled});
+    stage.world.Step(0.01);
+    for (NumberedCell* cell : stage.Cells()) {
+      EXPECT_EQ(ReadText(&cell->Find<Text>()->GetObject()), std::to_string(cell->number))
+          << scrolled;
+    }
+  }
 }
 }  // namespace

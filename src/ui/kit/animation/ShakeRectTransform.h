@@ -7,6 +7,8 @@ class ShakeRectTransform : public Component {
  public:
   /// From 0 (rest) up to 1.8.
   void Shake(float intensity);
+  /// In place of what is left of earlier hits, and as hard as wanted.
+  void SetIntensity(float intensity) { shake_intensity = intensity; }
 
   void Enabled() override;
   void Disabled() override;

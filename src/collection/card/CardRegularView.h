@@ -1,0 +1,52 @@
+#pragma once
+
+#include <vector>
+
+#include "ui/binding/CardElements.h"
+#include "ui/binding/DataObserver.h"
+#include "ui/binding/PictureLoad.h"
+
+class Graphic;
+class Image;
+
+/// The looks that screens switch on a card: dark, chosen, not to be had.
+class CardRegularView : public Component {
+ public:
+  /// Its expanded view stays bright.
+  void ToggleDarken(bool inState);
+  void ToggleSelected(bool inState);
+  void ToggleDisabled(bool inState);
+
+ private:
+  // Set in the template.
+  Ref<Object> _selectedOverlay = MayBeMissing;
+  Ref<Object> _disabledOverlay = MayBeMissing;
+  Color _darkTint{0.5f, 0.5f, 0.5f, 1};
+
+  std::vector<std::pair<Ref<Graphic>, Color>> _brightColors;  // while it is dark
+
+  BOOST_DESCRIBE_CLASS(CardRegularView, (Component), (ToggleDarken, ToggleSelected, ToggleDisabled),
+                       (), (_selectedOverlay, _disabledOverlay, _darkTint))
+};
+
+/// Dresses a card by its class and type, so that one template serves them all. It finds what the
+/// template has of these nodes below it: `Art`, `Frame` and `Emblem`; the `Star` of legendary ones,
+/// the `Health` of friends, the `Cost` of all but superpowers and the `Bolt` of those; the `Back`
+/// that covers a card whose face is unknown. No picture of a former card stays while one is loaded.
+class CardFaceObserver : public DataObserver<CardDataElement> {
+  void UpdateState() override;
+  void Show(PictureLoad& picture, const Ref<Image>& image, const std::string& key);
+
+  Ref<Image> _art = MayBeMissing, _frame = MayBeMissing, _emblem = MayBeMissing;
+  Ref<Object> _star = MayBeMissing, _health = MayBeMissing, _cost = MayBeMissing,
+              _bolt = MayBeMissing, _back = MayBeMissing;
+  /// "{0}" is the class; for frames also "Legendary" and "Superpower".
+  std::string _artKey = "CardArt[{0}]";
+  std::string _frameKey = "CardFrames[{0}]";
+
+  PictureLoad _artPicture, _framePicture, _emblemPicture;
+
+  BOOST_DESCRIBE_CLASS(CardFaceObserver, (DataObserver<CardDataElement>), (), (),
+                       (_dataTag, _art, _frame, _emblem, _star, _health, _cost, _bolt, _back,
+                        _artKey, _frameKey))
+};

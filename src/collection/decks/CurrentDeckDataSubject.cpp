@@ -1,0 +1,34 @@
+#include "collection/decks/CurrentDeckDataSubject.h"
+
+#include "core/StringExtensions.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
+#include "data/cards/ColorPalette.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/decks/DeckEvents.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+
+REGISTER_COMPONENT(CurrentDeckDataSubject);
+
+void CurrentDeckDataSubject::Created() {
+  Listen(&CurrentDeckDataSubject::OnChange<DecksUpdated>);
+  Listen(&CurrentDeckDataSubject::OnChange<DeckSelected>);
+  Listen(&CurrentDeckDataSubject::OnChange<DeckUpdated>);
+}
+
+void CurrentDeckDataSubject::Publish() {
+  const DeckModel deck = GetService<DeckDatabaseService>()->SelectedDeck();
+  const auto& pro = GetService<ProfessionalDatabaseService>()->GetRecord(deck.ProfessionalId);
+  Set(BoolDataElement(deck.IsValid));
+  Set(AssetKeyDataElement(String_Extensions::Trim(pro.Name).empty()
+                              ? DefaultCharacterSpriteKey
+                              : AssetLoaderExtensionMethods::GetDeckPortraitAssetKey(pro.Name)));
+  Set(ColorDataElement(ColorPalette::GetColorFromCardClass(pro.CardClass)));
+  Set(TitleDataElement(deck.Name));
+  Set(SpriteDataElement(deck.DeckType == DeckType::Pro       ? _spritePreview
+                        : deck.DeckType == DeckType::Default ? _spriteEdit
+                                                             : Sprite()),
+      "CurrentDeckIcon");
+}

@@ -1,0 +1,155 @@
+#include "match/hud/player/SuperpowerTrackerWidget.h"
+
+#include "core/GameEventDispatcher.h"
+#include "engine/motion/Animator.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "match/hud/player/PlayerOwner.h"
+#include "net/playback/Player.h"
+#include "protocol/match/BoardCards.h"
+#include "protocol/match/MatchEvents.h"
+#include "protocol/match/MatchSettings.h"
+#include "protocol/match/Scores.h"
+#include "protocol/match/Turns.h"
+
+REGISTER_COMPONENT(SuperpowerTrackerWidget);
+REGISTER_COMPONENT(ToolTipTextSuperpowerMeter);
+
+namespace {
+constexpr int kSuperpowers = 2;
+/// More gaps would leave nothing of the ring.
+constexpr int kMostGaps = 20;
+}  // namespace
+
+void SuperpowerTrackerWidget::Enabled() {
+  Listen(&SuperpowerTrackerWidget::OnSetSuperpowerIntervals);
+  Listen(&SuperpowerTrackerWidget::OnSetMatchPhaseCommand);
+  Listen(&SuperpowerTrackerWidget::OnSetScore);
+  Listen(&SuperpowerTrackerWidget::OnScoreUIUpdated);
+  Listen(&SuperpowerTrackerWidget::OnInstantiateCardCommand);
+}
+
+void SuperpowerTrackerWidget::Disabled() {
+  StopTasks();
+  _drawsToShow = 0;
+}
+
+void SuperpowerTrackerWidget::OnSetSuperpowerIntervals(
+    const SetSuperpowerIntervalsCommand& command) {
+  const auto& thresholds = command.superpower_thresholds;
+  if (thresholds.size() <= kSuperpowers) {
+    LogWarning("{} superpower thresholds are too few for the meter", thresholds.size());
+    return;
+  }
+  NumTavosForSuperpower1 = std::max(thresholds[1], 0);
+  NumTavosForSuperpower2 = std::max(thresholds[2], NumTavosForSuperpower1);
+  // They come with the board, so also after a rejoin: the next score tells what was missed.
+  _numSuperpowersDrawn = -1;
+  _aboutToDrawSuperPower = false;
+  FillFromScore();
+}
+
+void SuperpowerTrackerWidget::OnSetMatchPhaseCommand(const SetMatchPhaseCommand& command) {
+  _isTurn = command.Phase == "Turn";
+}
+
+bool SuperpowerTrackerWidget::IsOpponent(PlayerId player) const {
+  return player == GetOpponent(PlayerOwner::IdOf(*this));
+}
+
+void SuperpowerTrackerWidget::OnSetScore(const SetPlayerScoreCommand& command) {
+  if (!IsOpponent(command.player_id)) return;
+  _opponentScore = std::max(command.value, 0);
+  if (_numSuperpowersDrawn < 0) {
+    const auto reached = [&](int threshold) { return threshold > 0 && command.value >= threshold; };
+    _numSuperpowersDrawn = reached(NumTavosForSuperpower1) + reached(NumTavosForSuperpower2);
+  }
+  if (!_drawing.Running()) FillFromScore();
+}
+
+void SuperpowerTrackerWidget::OnScoreUIUpdated(const ScoreUIUpdated& landing) {
+  if (!IsOpponent(landing.player_id) || _numSuperpowersDrawn >= kSuperpowers) return;
+  _opponentScore = std::max(landing.updated_score, 0);
+  Run(UpdateFill(landing.delta > 0 ? 1 : 0));
+}
+
+Task SuperpowerTrackerWidget::UpdateFill(Seconds delay) {
+  if (delay > 0) co_await Pause(delay);
+  _aboutToDrawSuperPower =
+      (_numSuperpowersDrawn == 0 && _opponentScore >= NumTavosForSuperpower1) ||
+      (_numSuperpowersDrawn == 1 && _opponentScore >= NumTavosForSuperpower2);
+  if (!_drawing.Running()) FillFromScore();
+}
+
+void SuperpowerTrackerWidget::OnInstantiateCardCommand(const InstantiateCardCommand& command) {
+  if (!_aboutToDrawSuperPower || _isTurn) return;
+  if (command.card_data.owner_id != PlayerOwner::IdOf(*this)) return;
+  _aboutToDrawSuperPower = false;
+  ++_numSuperpowersDrawn;
+  ++_drawsToShow;
+  if (!_drawing.Running()) _drawing = Run(PlayDraws());
+  // One night can bring both.
+  Run(UpdateFill(0));
+}
+
+Task SuperpowerTrackerWidget::PlayDraws() {
+  for (; _drawsToShow > 0; --_drawsToShow) {
+    co_await NextFrame();
+    _animator->Trigger("draw_superpower");
+    co_await Pause(1.45);
+    FillFromScore();
+  }
+}
+
+void SuperpowerTrackerWidget::FillFromScore() {
+  const int first = NumTavosForSuperpower1, second = NumTavosForSuperpower2;
+  if (_numSuperpowersDrawn >= kSuperpowers) {
+    SetWedges(0);
+  } else if (_numSuperpowersDrawn == 1) {
+    SetWedges(std::clamp(_opponentScore - first, 0, second - first));
+  } else {
+    SetWedges(std::min(_opponentScore, second));
+  }
+}
+
+void SuperpowerTrackerWidget::SetWedges(int wedges) {
+  const int first = NumTavosForSuperpower1;
+  const int whole = std::max(_numSuperpowersDrawn > 0 ? NumTavosForSuperpower2 - first : first, 1);
+  _wedges = wedges;
+  Divide(std::min(whole, kMostGaps));
+  _animator->Set("wedge_total", wedges);
+  _animator->Set("full", wedges >= whole);
+  _filling.Stop();
+  _filling = FillTo(*_fill, std::min(float(wedges) / float(whole), 1.f), 0.35);
+}
+
+void SuperpowerTrackerWidget::Divide(int wedges) {
+  if (_gaps->ChildCount() == wedges) return;
+  for (Object* gap : _gaps->Children()) gap->Discard();
+  for (int i = 0; i < wedges; ++i) {
+    Instantiate(_gapTemplate, _gaps)
+        .GetRect()
+        .SetRotation({0, 0, 360.f * float(i) / float(wedges)});
+  }
+}
+
+void ToolTipTextSuperpowerMeter::Created() {
+  Listen(&ToolTipTextSuperpowerMeter::OnMatchSettings);
+}
+
+void ToolTipTextSuperpowerMeter::OnMatchSettings(const MatchSettingsCommand& command) {
+  std::string words = "Fills as your opponent collects Tavos – get one at ";
+  if (GetService<Player>()->currentId == PlayerId::Spectator) {
+    words = "Fills as their opponent collects Tavos – gets one at ";
+  } else if (_owner == PlayerSide::Opponent) {
+    words = "Fills as you collect Tavos – gets one at ";
+  }
+  std::vector<int32_t> scores = command.Settings.SuperpowerHeartThresholds;
+  std::erase(scores, 0);
+  for (size_t i = 0; i < scores.size(); ++i) {
+    if (i > 0) words += i + 1 == scores.size() ? " and " : ", ";
+    words += std::to_string(scores[i]);
+  }
+  _text->SetText(words);
+}

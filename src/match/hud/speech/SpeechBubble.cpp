@@ -1,0 +1,162 @@
+#include "match/hud/speech/SpeechBubble.h"
+
+#include "core/GameEventDispatcher.h"
+#include "core/audio/AudioManagerService.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/Text.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/kit/shapes/CanvasShapeGroup.h"
+
+REGISTER_COMPONENT(SpeechBubble);
+REGISTER_COMPONENT(SpeechBubbleShapeless);
+
+namespace {
+constexpr Seconds kFadeOut = 0.2;
+}
+
+void SpeechBubbleBase::Created() {
+  _mainGroup->SetAlpha(0);
+  _mainGroup->SetBlocksTouches(false);
+  _mainGroup->GetRect().SetScale({1, 0, 1});
+}
+
+void SpeechBubbleBase::Enabled() {
+  HideTapIcon();
+  Listen(&SpeechBubbleBase::OnSpeechBubbleCommand);
+}
+
+void SpeechBubbleBase::OnSpeechBubbleCommand(const SpeechBubbleCommand& command) {
+  StopTasks();
+  Run(Play(command));
+}
+
+Task SpeechBubbleBase::Play(SpeechBubbleCommand command) {
+  auto& audio = *GetService<AudioManagerService>();
+  audio.PlaySfxUI("Dialogue Bubble Appear");
+  _hideAnim.Stop();
+  _active = command;
+  Begin(command);
+  if (_characterNameHolder && _characterName) {
+    _characterNameHolder->SetActive(!command.CharacterName.empty());
+    _characterName->SetText(command.CharacterName);
+  }
+  for (const SpeechLine& line : command.Lines) {
+    ShowLine(line, command);
+    if (!line.AwaitInput) continue;
+    ShowTapIcon(_showAnim.Length());
+    co_await _showAnim;
+    co_await AwaitTap();
+    audio.PlaySfxUI("Generic Tap");
+    if (&line == &command.Lines.back()) break;
+    _textFade = FadeTo(*_text, 0, kFadeOut).Unscaled();
+    co_await _textFade;
+  }
+  HideTapIcon();
+  if (!command.AutoHide) co_return;
+  // Only when it completes: a speech that cuts it short keeps the bubble.
+  co_await Hide().OnComplete(&SpeechBubbleBase::OnHidden);
+}
+
+void SpeechBubbleBase::ShowLine(const SpeechLine& line, const SpeechBubbleCommand& command) {
+  if (!line.AudioKey.empty()) GetService<AudioManagerService>()->Play(line.AudioKey);
+  Show(line.Text, command.ScalePop, command.Localize);
+  if (line.yAnchorPosition >= 0) {
+    const Vec2 anchor{0.5f, line.yAnchorPosition};
+    _mainGroup->GetRect().SetAnchors(anchor, anchor);
+  }
+  if (line.OnAppear) line.OnAppear();
+  if (!line.onAppearDispatchCommand.empty()) {
+    DispatchEvent(SpeechBubbleLineCommand{.Name = line.onAppearDispatchCommand});
+  }
+}
+
+Task SpeechBubbleBase::AwaitTap() {
+  if (!_buttonProxy) {
+    const Pointers& pointers = Pointers::Of(GetWorld());
+    const uint64_t before = pointers.PressCount();
+    co_await Until([&pointers, before] { return pointers.PressCount() != before; });
+    co_return;
+  }
+  if (_blockRaycasts) _mainGroup->SetBlocksTouches(true);
+  _tapped = false;
+  _buttonProxy->clicked.RemoveAll();
+  _buttonProxy->clicked.Add(this, [this] { _tapped = true; });
+  co_await Until([this] { return _tapped; });
+}
+
+void SpeechBubbleBase::OnHidden() {
+  Finish();
+  if (DestroySelf && !_active) GetObject().Destroy();
+}
+
+Sequence SpeechBubbleBase::Show(const std::string& text, bool scalePop, bool localize) {
+  _hideAnim.Stop();
+  _showAnim.Stop();
+  _textFade.Stop();
+  if (localize && _subject) {
+    _subject->Set(StringDataElement(text), "Body");
+  } else {
+    _text->SetText(text);
+  }
+  const Seconds length = scalePop ? 2 : 0.33;
+  _showAnim =
+      Sequence(this)
+          .Append(ScaleTo(*_mainGroup, 1, length).Ease(scalePop ? Ease::OutElastic : Ease::OutBack))
+          .Join(FadeTo(*_mainGroup, 1, length))
+          .Join(FadeTo(*_text, 1, length))
+          .Unscaled();
+  return _showAnim;
+}
+
+Sequence SpeechBubbleBase::Hide() {
+  _active.reset();
+  _showAnim.Stop();
+  if (_hideAnim.Running()) return _hideAnim;
+  _hideAnim = Sequence(this)
+                  .Append(ScaleTo(*_mainGroup, Vec2{1, 0}, kFadeOut).Ease(Ease::InOutQuad))
+                  .Join(FadeTo(*_mainGroup, 0, kFadeOut).Ease(Ease::InOutQuad))
+                  .Join(FadeTo(*_text, 0, kFadeOut))
+                  .Call([this] { _mainGroup->SetBlocksTouches(false); })
+                  .Unscaled();
+  return _hideAnim;
+}
+
+void SpeechBubbleBase::ShowTapIcon(Seconds delay) {
+  if (!_arrowGroup) return;
+  HideTapIcon();
+  LightArrow(*_arrowGroup, true);
+  _arrowBob = MoveTo(*_arrowGroup, {0, 5}, 1.66)
+                  .Ease(Ease::InOutQuad)
+                  .Delay(delay)
+                  .Loops(Forever, Loop::Yoyo)
+                  .Unscaled();
+}
+
+void SpeechBubbleBase::HideTapIcon() {
+  if (!_arrowGroup) return;
+  _arrowBob.Stop();
+  _arrowGroup->GetRect().SetAnchoredPosition({});
+  LightArrow(*_arrowGroup, false);
+}
+
+void SpeechBubble::LightArrow(GroupFade& arrow, bool invites) {
+  arrow.GetObject().GetOrAdd<CanvasShapeGroup>().SetTint(invites ? _colorArrow
+                                                                 : Color{0.5f, 0.5f, 0.5f, 0.5f});
+}
+
+void SpeechBubbleShapeless::Begin(const SpeechBubbleCommand& command) {
+  if (_fade) _fade->SetColor({0, 0, 0, command.DarkenOpacity});
+}
+
+void SpeechBubbleShapeless::Finish() {
+  // A copy: it may set the next one.
+  if (const auto onFinish = _onFinish) onFinish();
+}
+
+void SpeechBubbleShapeless::LightArrow(GroupFade& arrow, bool invites) {
+  arrow.SetAlpha(invites ? 1 : 0);
+}

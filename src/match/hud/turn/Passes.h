@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+
+#include "core/GameEventDispatcher.h"
+#include "protocol/match/Turns.h"
+
+/// Tells a view whenever a player is done with the round, be it by a tap or because there is
+/// nothing left to play. It lasts as long as a `Listen` at the same place would.
+template <class View>
+void ListenToPasses(View& view, void (View::*onPass)(PlayerId)) {
+  auto* bus = view.template GetService<GameEventDispatcher>();
+  if (!bus) return;
+  bus->template AddListener<SetPlayerHasPassedTheirTurnCommand>(
+      [&view, onPass](const SetPlayerHasPassedTheirTurnCommand& command) {
+        if (command.value) (view.*onPass)(command.player_id);
+      },
+      &view);
+  bus->template AddListener<SetPlayerIsExpectedToAutoPassTheirTurnCommand>(
+      [&view, onPass](const SetPlayerIsExpectedToAutoPassTheirTurnCommand& command) {
+        if (command.ExpectedToAutoPass) (view.*onPass)(command.PlayerId);
+      },
+      &view);
+}
+
+/// The phase is a turn of one of the two who play.
+inline bool IsPlayersTurn(const SetMatchPhaseCommand& command) {
+  return command.Phase == "Turn" &&
+         (command.CurrentPlayerId == PlayerId::P0 || command.CurrentPlayerId == PlayerId::P1);
+}

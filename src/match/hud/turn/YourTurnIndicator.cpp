@@ -1,0 +1,58 @@
+#include "match/hud/turn/YourTurnIndicator.h"
+
+#include "core/GameEventDispatcher.h"
+#include "core/audio/AudioManagerService.h"
+#include "engine/motion/Animator.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Text.h"
+#include "net/playback/Player.h"
+#include "protocol/match/Turns.h"
+
+REGISTER_COMPONENT(YourTurnIndicator);
+
+void YourTurnIndicator::Created() {
+  _animator->GetObject().SetActive(false);
+}
+
+void YourTurnIndicator::Enabled() {
+  Listen(&YourTurnIndicator::OnPhase);
+}
+
+bool YourTurnIndicator::IsShowing() const {
+  return _animator->GetObject().IsActive();
+}
+
+void YourTurnIndicator::OnPhase(const SetMatchPhaseCommand& command) {
+  const PlayerId viewer = GetService<Player>()->currentId;
+  const bool watches = viewer == PlayerId::Spectator;
+  const bool mine = !watches && command.CurrentPlayerId == viewer;
+  if (command.Phase == "Turn" && mine) {
+    Show("Turn", "YOUR TURN", command.OpponentPassed ? "OPPONENT PASSED" : "");
+    GetService<AudioManagerService>()->PlaySfxUI("Your Turn");
+  } else if (command.Phase == "Round") {
+    const char* first = mine ? "YOU GO FIRST" : "OPPONENT GOES FIRST";
+    Show("Round", fmt::format("ROUND {}", int64_t(command.Index) + 1), watches ? "" : first);
+  } else if (command.Phase == "Energize") {
+    Show("Energize", "ENERGIZE");
+  }
+}
+
+void YourTurnIndicator::Show(std::string_view look, const std::string& words,
+                             const std::string& note) {
+  _closing.Stop();
+  _tmpText->SetText(words);
+  _noteText->SetText(note);
+  _note->SetActive(!note.empty());
+  // Off and on: a band that is on its way out comes in anew.
+  _animator->GetObject().SetActive(false);
+  _animator->GetObject().SetActive(true);
+  _look->Play(look);
+  _closing = Run(Close());
+}
+
+Task YourTurnIndicator::Close() {
+  co_await Pause(1);
+  _animator->Trigger("Close");
+  co_await Pause(0.5);
+  _animator->GetObject().SetActive(false);
+}

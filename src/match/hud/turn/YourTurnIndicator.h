@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Task.h"
+
+class Animator;
+class Text;
+struct SetMatchPhaseCommand;
+
+/// The band that sweeps across the house to say that a round, the player's turn or the night
+/// begins. It leaves by itself, and never takes a touch.
+class YourTurnIndicator : public Component {
+ public:
+  void Created() override;
+  void Enabled() override;
+
+  bool IsShowing() const;
+
+ private:
+  void OnPhase(const SetMatchPhaseCommand& command);
+  /// `look` is a state of the band's animator. The note is a small line beside the words.
+  void Show(std::string_view look, const std::string& words, const std::string& note = {});
+  Task Close();
+
+  Ref<Animator> _animator;
+  Ref<Animator> _look;
+  Ref<Text> _tmpText;
+  Ref<Object> _note;
+  Ref<Text> _noteText;
+
+  TaskHandle _closing;
+
+  BOOST_DESCRIBE_CLASS(YourTurnIndicator, (Component), (), (),
+                       (_animator, _look, _tmpText, _note, _noteText))
+};

@@ -1,0 +1,64 @@
+#include "modes/ModeDataSubjects.h"
+
+#include "data/game/GameModeDatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "modes/daily/DailyChallengeService.h"
+#include "modes/run/CentralCircuitService.h"
+#include "protocol/session/ConnectionEvents.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+
+REGISTER_COMPONENT(CentralCircuitDataSubject);
+REGISTER_COMPONENT(DailyChallengeDataSubject);
+
+namespace {
+std::string RewardText(std::string_view rewardType) {
+  static constexpr std::pair<std::string_view, std::string_view> icons[] = {
+      {RewardType::Credits, "CreditsIcon"},   {RewardType::Tavos, "JuiceIcon"},
+      {RewardType::Xp, "LifetimeTavosIcon"},  {RewardType::Tokens, "TokenIcon"},
+      {RewardType::Activation, "TaviumIcon"}, {RewardType::WildBytes, "OmnibyteIcon"}};
+  for (const auto& [type, icon] : icons) {
+    if (type == rewardType) return fmt::format(R"(Earn <sprite name="{}"> rewards!)", icon);
+  }
+  return {};
+}
+}  // namespace
+
+void CentralCircuitDataSubject::Started() {
+  const auto& run = *GetService<CentralCircuitService>();
+  if (!run.IsLoaded()) return;
+  const std::string reward = RewardText(run.Status().RewardType);
+  Set(TitleDataElement("1P CHALLENGE"));
+  Set(StringDataElement("VAZAVIZ ARIRUVO"));
+  Set(AssetKeyDataElement("Events/PvEChallenges/CentralCircuit-0.12-Button"));
+  Set(StringDataElement(reward), "Reward");
+  Set(BoolDataElement(!reward.empty()), "ParsedRewardSuccessfully");
+}
+
+void DailyChallengeDataSubject::Created() {
+  Listen(&DailyChallengeDataSubject::OnConnection);
+  Listen(&DailyChallengeDataSubject::OnCarousel);
+  Listen(&DailyChallengeDataSubject::OnChallenge);
+  Publish();
+}
+
+void DailyChallengeDataSubject::OnConnection(const ConnectionStateChanged& event) {
+  if (event.IsConnected) Publish();
+}
+
+void DailyChallengeDataSubject::Publish() {
+  const auto& messages = GetService<GameModeDatabaseService>()->CarouselMessages();
+  if (!messages) return;
+  const auto found = std::ranges::find_if(*messages, [](const CarouselMessage& message) {
+    return message.GameData.GameMode == GameMode::Scenario;  // the day's is the only one there
+  });
+  const CarouselMessage message = found == messages->end() ? CarouselMessage{} : *found;
+  Set(TitleDataElement("DAILY CHALLENGE"));
+  Set(StringDataElement(message.Title));
+  Set(AssetKeyDataElement(message.AssetKeyArt));
+  PublishNextReset();
+}
+
+void DailyChallengeDataSubject::PublishNextReset() {
+  Set(TimeDataElement(GetService<DailyChallengeService>()->NextReset()));
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "ui/binding/DataSubject.h"
+
+struct CarouselInfoUpdated;
+struct ConnectionStateChanged;
+struct DailyChallengeUpdated;
+
+// Subjects that fill the buttons of game modes by themselves. Each has a title that tells the kind
+// of mode, and an untagged text with its name.
+
+/// The run: its picture, and as "Reward" what it earns, if "ParsedRewardSuccessfully".
+class CentralCircuitDataSubject : public DataSubject {
+ public:
+  void Started() override;
+
+ private:
+  BOOST_DESCRIBE_CLASS(CentralCircuitDataSubject, (DataSubject), (), (), ())
+};
+
+/// Today's challenge: its picture, and the time of the next one.
+class DailyChallengeDataSubject : public DataSubject {
+ public:
+  void Created() override;
+
+ private:
+  void OnConnection(const ConnectionStateChanged& event);
+  void OnCarousel(const CarouselInfoUpdated&) { Publish(); }
+  void OnChallenge(const DailyChallengeUpdated&) { PublishNextReset(); }
+  void Publish();
+  void PublishNextReset();
+
+  BOOST_DESCRIBE_CLASS(DailyChallengeDataSubject, (DataSubject), (), (), ())
+};

@@ -1,0 +1,84 @@
+#include "shop/ShopSubjectData.h"
+
+#include "data/currency/CurrencyService.h"
+#include "engine/device/Format.h"
+#include "engine/draw/text/Look.h"
+#include "protocol/shop/CurrencyExchange.h"
+#include "protocol/shop/ShopProduct.h"
+#include "shop/emotes/EmoteService.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/PriceElements.h"
+#include "ui/binding/ValueElements.h"
+
+namespace {
+template <class AnyCurrency>
+std::string InStyleOf(const AnyCurrency& currency, std::string_view text) {
+  return fmt::format("<style={}>{}</style>", CurrencyService::GetIconStyleFromCurrency(currency),
+                     text);
+}
+
+template <class AnyCurrency>
+std::string PriceText(const AnyCurrency& currency, uint32_t price) {
+  return price == 0 ? "FREE" : InStyleOf(currency, std::to_string(price));
+}
+
+/// "9,000", "10,500", "25K"
+std::string AmountText(uint32_t amount) {
+  if (amount >= 10000 && amount % 1000 == 0) return Format::Number(amount / 1000, "N0") + "K";
+  return Format::Number(amount, "N0");
+}
+}  // namespace
+
+void DataSubjectExtensions::ParseCurrencyExchangeProduct(DataSubject& subject,
+                                                         const CurrencyExchangeProduct& product) {
+  const std::string& currency = product.CurrencyType;
+  subject.Set(StringDataElement(PriceText(product.PriceType, product.Price)), "Price");
+  subject.Set(StringDataElement(CurrencyService::GetIconNameStyleFromCurrency(product.PriceType)),
+              "PriceType");
+  subject.Set(IntDataElement(product.Price), "PriceInt");
+  subject.Set(StringDataElement(InStyleOf(currency, AmountText(product.CurrencyAmount))),
+              "CurrencyAmount");
+  subject.Set(StringDataElement(CurrencyService::GetNameFromCurrency(currency)), "CurrencyType");
+  subject.Set(IntDataElement(product.CurrencyAmount), "CurrencyInt");
+  subject.Set(CurrencyDataElement(CurrencyService::ParseCurrency(currency),
+                                  int32_t(product.CurrencyAmount), 0));
+  subject.Set(AssetKeyDataElement(product.Metadata.AssetKey), "AssetKey");
+
+  Color color;
+  if (!ParseColor(product.Metadata.BackgroundColor, color)) return;
+  std::vector colors{color};
+  if (ParseColor(product.Metadata.BackgroundColor2, color)) colors.push_back(color);
+  subject.Set(MaterialColorsDataElement(std::move(colors)), "BackgroundColor");
+}
+
+void DataSubjectExtensions::ParseResourceOffer(DataSubject& subject, const ResourceOffer& offer) {
+  ParseCurrencyExchangeProduct(subject, offer.CurrencyExchangeProduct);
+  subject.Set(IntDataElement(offer.Claimed ? 1 : 0), "OfferState");
+  subject.Set(BoolDataElement(offer.Claimed), "Claimed");
+}
+
+void DataSubjectExtensions::ParseEmote(DataSubject& subject, const Emote& emote) {
+  subject.Set(AssetKeyDataElement(emote.AssetKey), "AssetKey");
+  subject.Set(StringDataElement(emote.Name), "Name");
+  subject.Set(BoolDataElement(emote.Owned), "Owned");
+  subject.Set(BoolDataElement(!emote.Owned), "NotOwned");
+}
+
+void DataSubjectExtensions::ParseEmoteShopProduct(DataSubject& subject,
+                                                  const EmoteShopProduct& product,
+                                                  Component& context) {
+  const auto publish = [subject = Ref(subject), product](EmoteService& emotes) {
+    const auto found = emotes.Emotes().find(uint32_t(product.EmoteId));
+    if (!subject || found == emotes.Emotes().end()) return;
+    const Emote& emote = found->second;
+    ParseEmote(*subject, emote);
+    subject->Set(
+        StringDataElement(emote.Owned ? "OWNED" : PriceText(product.Currency, product.Cost)),
+        "Price");
+    const ColorDataElement tint(emote.Owned ? Color{0, 0, 0, 1} : Color{1, 1, 1, 1});
+    subject->Set(tint, "BaseColor");
+    subject->Set(tint, "ImageColor");
+  };
+  DatabaseSeviceMethods::WhenLoaded(*context.GetService<EmoteService>(), context, publish);
+}

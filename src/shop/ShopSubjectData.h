@@ -1,0 +1,24 @@
+#pragma once
+
+class Component;
+class DataSubject;
+struct CurrencyExchangeProduct;
+struct Emote;
+struct EmoteShopProduct;
+struct ResourceOffer;
+
+/// Publishes what the shop sells on a subject, under the tags that its tiles know.
+namespace DataSubjectExtensions {
+/// "Price", "PriceType", "PriceInt"; "CurrencyAmount", "CurrencyType", "CurrencyInt" and the
+/// currency; "AssetKey". A product without a "BackgroundColor" keeps that of the former one.
+void ParseCurrencyExchangeProduct(DataSubject& subject, const CurrencyExchangeProduct& product);
+/// The same, with "OfferState" and "Claimed".
+void ParseResourceOffer(DataSubject& subject, const ResourceOffer& offer);
+
+/// "AssetKey", "Name", "Owned", "NotOwned".
+void ParseEmote(DataSubject& subject, const Emote& emote);
+/// The same, with "Price", "BaseColor" and "ImageColor", once the emotes are loaded and if the
+/// context is still on then. Nothing for an unknown emote.
+void ParseEmoteShopProduct(DataSubject& subject, const EmoteShopProduct& product,
+                           Component& context);
+}  // namespace DataSubjectExtensions

@@ -1,0 +1,26 @@
+#include "ui/binding/ProIconObservers.h"
+
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Alphabet.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
+
+REGISTER_COMPONENT(ProIconDataObserver);
+REGISTER_COMPONENT(ProMilestoneObserver);
+
+namespace {
+std::string IconKey(int32_t proId, const Component& context) {
+  const auto& pro = context.GetService<ProfessionalDatabaseService>()->GetRecord(proId);
+  return "ProfessionalIcons[" + Alphabet::ToLower(pro.Name) + "_icon]";
+}
+}  // namespace
+
+void ProIconDataObserver::UpdateState() {
+  _picture.Show(*this, Target(_icon), IconKey(TypedData()->Value(), *this));
+}
+
+void ProMilestoneObserver::UpdateState() {
+  const SharedList<int32_t>& pros = TypedData()->ProIDs();
+  if (!pros.empty()) _picture.Show(*this, Target(_proIcon), IconKey(pros.front(), *this));
+  GetObject().SetActive(!pros.empty());
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "ui/binding/DataObserver.h"
+#include "ui/binding/PictureLoad.h"
+#include "ui/binding/ProgressElements.h"
+#include "ui/binding/ValueElements.h"
+
+/// The face of the pro with this id.
+class ProIconDataObserver : public DataObserver<IntDataElement> {
+  void UpdateState() override;
+
+  Ref<Image> _icon = MayBeMissing;
+  PictureLoad _picture;
+
+  BOOST_DESCRIBE_CLASS(ProIconDataObserver, (DataObserver<IntDataElement>), (), (),
+                       (_dataTag, _icon))
+};
+
+/// The face of the first pro that a milestone brings. Without one, its object is off.
+class ProMilestoneObserver : public DataObserver<MilestoneProsDataElement> {
+  void UpdateState() override;
+
+  Ref<Image> _proIcon = MayBeMissing;
+  PictureLoad _picture;
+
+  BOOST_DESCRIBE_CLASS(ProMilestoneObserver, (DataObserver<MilestoneProsDataElement>), (), (),
+                       (_dataTag, _proIcon))
+};
