@@ -8,7 +8,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
-#include "HDR_DETAILS"
+#include "menu/small/ScreenCurrencyDetails.h"
 #include "progression/missions/EventMissionService.h"
 #include "progression/missions/MissionsService.h"
 #include "ui/binding/DataSubject.h"

@@ -119,7 +119,7 @@ void CardByteRevealWidget::OnRevealComplete() {
 }
 
 void CardByteRevealWidget::OnMoveToSummary() {
-  auto* touch = _cardId == 0 ? nullptr : _cardDataSubject->Find<CardTouchController>();
+  auto* touch = _cardId == 0 ? nullptr : _cardDataSubject->GetObject().Get<CardTouchController>();
   if (touch) touch->SetupDetailsViewable(*_cardDataSubject);
 }
 

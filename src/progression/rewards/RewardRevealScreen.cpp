@@ -47,7 +47,7 @@ std::vector<Reward> AddUp(const std::vector<Reward>& rewards) {
 /// A heap of it, where there is a picture of one.
 std::string HeapOf(const Reward& reward, Currency currency) {
   return currency == Currency::Unknown ? reward.GetIconAssetKey()
-                                       : fmt::format("Exchange/{}Small", EnumName(currency));
+                                       : fmt::format("Exchange/{}Medium", EnumName(currency));
 }
 }  // namespace
 

@@ -7,7 +7,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
-#include "HDR_DETAILS"
+#include "menu/small/ScreenCurrencyDetails.h"
 #include "modes/daily/DailyDripService.h"
 #include "progression/rewards/RewardService.h"
 #include "progression/rewards/ScreenRewardDetails.h"
@@ -135,7 +135,7 @@ void DailyDripWidget::Initialize(const Reward& reward, bool claimed) {
 }
 
 void DailyDripWidget::Show(const Reward& reward, bool claimed) {
-  RewardWidget::Initialize(reward, {RewardService::StaticRewardEntryIdDailyDrip, reward.Id, claimed});
+  RewardWidget::Initialize(reward, {StaticRewardEntryIdDailyDrip, reward.Id, claimed});
 }
 
 void DailyDripWidget::OnDailyDripUpdated(const DailyDripUpdated&) {

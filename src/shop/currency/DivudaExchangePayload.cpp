@@ -8,9 +8,9 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiRoot.h"
-#include "HDR_DETAILS"
+#include "menu/small/ScreenCurrencyDetails.h"
 #include "protocol/session/ConnectionEvents.h"
-#include "HDR_SHOPDATA"
+#include "shop/ShopSubjectData.h"
 #include "shop/currency/PurchaseService.h"
 #include "shop/currency/SingleCurrencyCounters.h"
 #include "tutorial/FtueService.h"
@@ -41,7 +41,7 @@ void CurrencyShopItemViewCurrencyExchange::Initialize(const CurrencyExchangeProd
                                                       DivudaExchangePayload* payload) {
   CurrencyShopItemView::Initialize(payload);
   _product = product;
-  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, product, *this);
+  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, product);
 }
 
 void CurrencyShopItemViewCurrencyExchange::Purchase() {
@@ -178,7 +178,7 @@ void DivudaExchangePayload::OnTabChanged(const MainMenuNavigation::TabChangedEve
 
 void DivudaExchangeCurrencyView::Initialize(const CurrencyExchangeProduct& product) {
   _product = product;
-  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, product, *this);
+  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, product);
   // A second tap may have asked for it while it was loading.
   if (GetObject().IsActive()) return;
   GetObject().SetActive(true);

@@ -24,7 +24,7 @@ class NotEnoughCurrencyPayload : public DataSubject {
   struct CurrencyDetails {
     Currency Type = Currency::Unknown;
     uint32_t Amount = 0;                       ///< that is missing
-    std::optional<PurchaseCurrencyInfo> Info;  ///< of bytes: their card
+    std::optional<PurchaseCurrencyInfo> Info = {};  ///< of bytes: their card
   };
   using OnPurchase = std::function<void(const CurrencyExchangePurchaseCalculatedProduct&)>;
 

@@ -1,0 +1,82 @@
+#include "devtools/GalleryRewards.h"
+
+#include "engine/reflect/Register.h"
+#include "progression/missions/MissionWidgets.h"
+#include "progression/rewards/RewardWidget.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "progression/rewards/RewardRevealScreen.h"
+#include "progression/rewards/RewardService.h"
+#include "protocol/match/GameOver.h"
+#include "shop/currency/NotEnoughCurrencyPayload.h"
+#include "shop/currency/Prices.h"
+#include "shop/currency/PurchaseService.h"
+#include "shop/currency/SingleCurrencyCounters.h"
+#include "shop/currency/WidgetCurrency.h"
+#include "ui/screens/ToastScreen.h"
+#include "ui/binding/DataSubject.h"
+
+REGISTER_COMPONENT(ExampleReward);
+REGISTER_COMPONENT(ExampleMission);
+REGISTER_COMPONENT(ExamplePrice);
+REGISTER_COMPONENT(GalleryCelebrations);
+
+void ExampleReward::Started() {
+  Get<RewardWidget>()->Initialize(_reward, _entry);
+}
+
+void ExampleMission::Started() {
+  Get<MissionWidget>()->ParseData(_mission, _showGroup);
+}
+
+void ExamplePrice::Started() {
+  Get<DataSubject>()->Set(ProductPriceDataElement(_price));
+  for (PurchaseCostText* button : GetObject().FindAll<PurchaseCostText>()) {
+    button->SetCost(uint32_t(_price.Cost()), _price.CurrencyType);
+  }
+}
+
+void GalleryCelebrations::LackJuice() {
+  GetService<ScreenManager>()->Get<NotEnoughCurrencyPayload>([](auto& screen) {
+    screen.Initialize({Currency::Tavo, 350});
+    screen.Open();
+  });
+}
+
+void GalleryCelebrations::LackBytes() {
+  GetService<ScreenManager>()->Get<NotEnoughCurrencyPayload>([id = _cardId](auto& screen) {
+    screen.Initialize({Currency::CardByte, 33, PurchaseCurrencyInfo{.CardId = uint32_t(id)}});
+    screen.Open();
+  });
+}
+
+void GalleryCelebrations::LackTokens() {
+  GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(Currency::Token, 100);
+}
+
+void GalleryCelebrations::Collect() {
+  GetService<RewardService>()->ShowRewardAnimation(_rewards);
+}
+
+void GalleryCelebrations::Reveal() {
+  GetService<ScreenManager>()->Get<VendingMachineRewardRevealScreen>(
+      [prizes = _prizes, cards = GetService<CardDatabaseService>()->PlayerCards()](auto& screen) {
+        screen.Initialize(prizes, cards);
+        screen.StartSequence();
+      });
+}
+
+void GalleryCelebrations::Toast() {
+  GetService<ScreenManager>()->Get<ToastScreen>([](ToastScreen& screen) {
+    const PlayerGameResult result{.TavoBalancePrev = 8250,
+                                  .TavoBalanceCurr = 8370,
+                                  .ActivationBalanceCurr = 12,
+                                  .ActivationBalancePrev = 7};
+    auto* juice = screen.Find<WidgetTavos>();
+    auto* tavium = screen.Find<WidgetCurrency>();
+    ToastScreen::ToastsCommand toasts;
+    toasts.Add(juice, [juice, result] { juice->InitializeFromGameResult(result); });
+    toasts.Add(tavium, [tavium, result] { tavium->InitializeFromGameResult(result); });
+    screen.ShowToasts(std::move(toasts));
+  });
+}
