@@ -12,12 +12,15 @@
 #include "protocol/session/Session.h"
 #include "server/Profile.h"
 #include "server/Service.h"
+#include "server/match/Hall.h"
 
 namespace json = boost::json;
 
 namespace server {
 namespace {
 constexpr size_t kMessagesKept = 1000;
+// A client's start asks for about a quarter of this.
+constexpr int kLongestBatch = 128;
 constexpr std::string_view kBatchRequest = "DatabaseInitializationRequest";
 
 /// "GetDeckRequest" is answered by "GetDeckResponse", "...Req" by "...Res". Empty for other names.
@@ -41,6 +44,16 @@ std::string Text(const JsonValue& record, std::string_view name) {
   const JsonValue* member = record.Find(name);
   return std::string(member ? member->AsText() : "");
 }
+
+/// Gives the file's new name, which no earlier one has. Throws when it can't be moved.
+std::string MoveAside(const std::filesystem::path& file) {
+  for (int number = 1;; ++number) {
+    const std::string aside = fmt::format("{}.damaged-{}", file.string(), number);
+    if (std::filesystem::exists(aside)) continue;
+    std::filesystem::rename(file, aside);
+    return aside;
+  }
+}
 }  // namespace
 
 GameServer::GameServer(Options options)
@@ -53,9 +66,10 @@ GameServer::GameServer(Options options)
   _data = std::make_unique<GameData>(_options.data, _began);
   for (const DataFile& each : Service::Files()) _data->Read(each.file, each.answer);
   if (_options.newcomers) _data->Read("newcomer.json");
+  _hall = std::make_unique<match::Hall>(*_data, DateTime::UtcNow);
   for (const auto& each : players) {
     const std::string uid = each.key();
-    _players[uid] = std::make_unique<Player>(uid, *_data, _players, &each.value());
+    _players[uid] = std::make_unique<Player>(uid, *_data, _players, *_hall, &each.value());
   }
 }
 
@@ -86,13 +100,35 @@ void GameServer::Received(int session, const std::string& text) {
   }
   const std::string name = Text(message.Root(), "command_type");
   if (received.size() == kMessagesKept) received.pop_front();
-  received.push_back({session, name, text});
+  if (_options.keepsMessages) received.push_back({session, name, text});
   if (silent) return;
   if (const auto delay = delays.find(name); delay != delays.end()) {
     _delayed.emplace(DateTime::UtcNow() + delay->second, Message{session, name, text});
     return;
   }
-  Handle(session, name, *data);
+  Work([&] { Handle(session, name, *data); });
+}
+
+void GameServer::Work(const std::function<void()>& work) {
+  _unsent.emplace();
+  try {
+    work();
+  } catch (const std::exception& error) {
+    LogError("server: {}", error.what());
+  }
+  const auto unsent = *std::exchange(_unsent, std::nullopt);
+  SaveChanges();
+  for (const auto& [session, text] : unsent) _listener.Send(session, text);
+}
+
+Player::Line GameServer::LineTo(int session) {
+  return [this, session](std::string text) {
+    if (_unsent) {
+      _unsent->emplace_back(session, std::move(text));
+    } else {
+      _listener.Send(session, std::move(text));
+    }
+  };
 }
 
 void GameServer::Handle(int session, const std::string& name, const JsonValue& data) {
@@ -104,15 +140,16 @@ void GameServer::Handle(int session, const std::string& name, const JsonValue& d
   } else if (name == "SessionEndRequest") {
     player->Connect({}, 0);
     _sessions[session] = nullptr;
+    _usurpers.erase(session);
   } else {
     Answer(*player, name, data);
-    SaveChanges();
   }
 }
 
 void GameServer::Closed(int session) {
   if (Player* player = _sessions[session]) player->Connect({}, 0);
   _sessions.erase(session);
+  _usurpers.erase(session);
 }
 
 void GameServer::Tick() {
@@ -121,20 +158,31 @@ void GameServer::Tick() {
     const Message due = std::move(_delayed.extract(_delayed.begin()).mapped());
     if (!_sessions.contains(due.session)) continue;
     const JsonDocument message(due.text);
-    Handle(due.session, due.name, *message.Root().Find("command_data"));
+    Work([&] { Handle(due.session, due.name, *message.Root().Find("command_data")); });
   }
-  for (const auto& [session, player] : _sessions) {
-    if (!player) continue;
-    for (const auto happening : Service::Happenings()) happening(*player);
+  Work([this] {
+    _hall->Tick();
+    for (const auto& [session, player] : _sessions) {
+      if (player) LetHappen(*player);
+    }
+  });
+}
+
+void GameServer::LetHappen(Player& player) {
+  for (const auto happening : Service::Happenings()) {
+    try {
+      happening(player);
+    } catch (const std::exception& error) {
+      if (_reported.insert(error.what()).second) LogError("server: {}", error.what());
+    }
   }
-  SaveChanges();
 }
 
 void GameServer::StartSession(int session, const JsonValue& request) {
   const auto refuse = [&](const std::string& why) {
     LogInfo("server: session {} refused: {}", session, why);
-    Player nobody("", *_data, _players);
-    nobody.Connect([&](std::string text) { _listener.Send(session, std::move(text)); }, session);
+    Player nobody("", *_data, _players, *_hall);
+    nobody.Connect(LineTo(session), session);
     nobody.Send(SessionStartResponse{.Error = why});
   };
   if (!refusal.empty()) return refuse(refusal);
@@ -145,14 +193,27 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   if (!token || uid.substr(0, uid.find("_EDITOR")) != token->userId) return refuse("InvalidToken");
 
   Player& player = GetPlayer(uid);
-  for (auto& [other, present] : _sessions) {
-    if (present == &player) present = nullptr;
-  }
+  if (!MakeWay(player, session)) return refuse("This account is playing somewhere else.");
+  if (Player* before = _sessions[session]) before->Connect({}, 0);
   _sessions[session] = _latest = &player;
-  player.Connect([this, session](std::string text) { _listener.Send(session, std::move(text)); },
-                 session);
-  player.Send(SessionStartResponse{.RejoinMatch = player.InMatch()});
+  player.Connect(LineTo(session), session);
+  if (!player.InMatch()) _hall->Leave(player);  // whatever he was waiting for
+  player.Send(SessionStartResponse{.RejoinMatch = player.InMatch(),
+                                   .Spectating = Profile(player).Presence.CurrentMatch.Spectating});
   if (!player.InMatch()) player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
+}
+
+// The later game wins. The one that is cut off tries again by itself, and is refused for as long as
+// the winner plays: or the two would take turns for ever.
+bool GameServer::MakeWay(const Player& player, int session) {
+  for (auto& [other, present] : _sessions) {
+    if (present != &player || other == session) continue;
+    if (_usurpers.contains(other)) return false;
+    present = nullptr;
+    _listener.Cut(other);
+    _usurpers.insert(session);
+  }
+  return true;
 }
 
 void GameServer::Answer(Player& player, std::string_view name, const JsonValue& data) {
@@ -183,12 +244,20 @@ void GameServer::Answer(Player& player, std::string_view name, const JsonValue& 
 void GameServer::AnswerBatch(Player& player, const JsonValue& data) {
   json::array batch;
   const JsonValue* requests = data.Find("RequestBatch");
+  if (requests && requests->Count() > kLongestBatch) {
+    return player.Send(RequestFailedCommand{.CommandType = std::string(kBatchRequest)});
+  }
   const Player::Line line =
       player.SetLine([&](std::string text) { batch.push_back(json::string(text)); });
   for (int i = 0; requests && i < requests->Count(); ++i) {
     const JsonValue& each = (*requests)[i];
-    if (const JsonValue* fields = each.Find("command_data"))
-      Answer(player, Text(each, "command_type"), *fields);
+    const std::string name = Text(each, "command_type");
+    if (name == kBatchRequest) {
+      // Each level would double the quotes' backslashes of all within it.
+      player.Send(RequestFailedCommand{.CommandType = name});
+    } else if (const JsonValue* fields = each.Find("command_data")) {
+      Answer(player, name, *fields);
+    }
   }
   player.SetLine(line);
   player.Send("DatabaseInitializationResponse", json::object{{"ResponseBatch", std::move(batch)}});
@@ -233,28 +302,34 @@ void GameServer::AnswerError(Player& player, std::string_view name) {
 Player& GameServer::GetPlayer(const std::string& uid) {
   const auto known = _players.find(uid);
   if (known != _players.end()) return *known->second;
-  auto player = std::make_unique<Player>(uid, *_data, _players);
+  auto player = std::make_unique<Player>(uid, *_data, _players, *_hall);
   // The data are about the first one; the others can be told from him.
   PlayerInfoAndStats profile = Profile(*player);
   const uint32_t first = profile.PlayerId;
   for (const auto& [_, other] : _players) {
-    profile.PlayerId = std::max(profile.PlayerId, Profile(*other).PlayerId + 1);
+    try {
+      profile.PlayerId = std::max(profile.PlayerId, Profile(*other).PlayerId + 1);
+    } catch (const std::exception& error) {
+      LogError("server: {}", error.what());
+    }
   }
+  // Also past those whose number can't be read.
+  profile.PlayerId = std::max(profile.PlayerId, first + uint32_t(_players.size()));
   profile.NameAndHash.HashId += int32_t(profile.PlayerId - first);
   if (!_players.empty()) SetProfile(*player, profile);
   return *(_players[uid] = std::move(player));
 }
 
 json::object GameServer::Load() {
-  if (_options.state.empty()) return {};
-  const std::optional<std::string> text = ReadWholeFile(_options.state);
-  if (!text) return {};
+  if (_options.state.empty() || !std::filesystem::exists(_options.state)) return {};
+  const std::string text = ReadWholeFile(_options.state).value_or("");
   boost::system::error_code wrong;
-  json::value state = json::parse(*text, wrong);
+  json::value state = json::parse(text, wrong);
   const json::value* began = state.is_object() ? state.get_object().if_contains("Began") : nullptr;
   json::value* players = state.is_object() ? state.get_object().if_contains("Players") : nullptr;
   if (!began || !began->is_int64() || !players || !players->is_object()) {
-    LogError("server: {} can't be read; everybody begins anew", _options.state.string());
+    LogError("server: {} can't be read and is kept as {}; everybody begins anew",
+             _options.state.string(), MoveAside(_options.state));
     return {};
   }
   // Days count from the first start, or nothing would ever run out.

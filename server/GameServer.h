@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <optional>
+#include <set>
 #include <string>
 
 #include "server/GameData.h"
@@ -30,6 +32,8 @@ class GameServer {
     std::filesystem::path state;
     /// Players start with the tutorial.
     bool newcomers = false;
+    /// Fills `received`, which only tests read.
+    bool keepsMessages = true;
     /// Only clients in this process reach it, without a port, and its owner calls `Tick`.
     bool direct = false;
     /// Holds the key that sign-in tokens are checked with. None: the current device's folder.
@@ -82,7 +86,13 @@ class GameServer {
   void Received(int session, const std::string& text);
   void Handle(int session, const std::string& name, const JsonValue& data);
   void Closed(int session);
+  /// What is sent during the work leaves when its changes are saved: what a player was told, stays.
+  void Work(const std::function<void()>& work);
+  Player::Line LineTo(int session);
+  void LetHappen(Player& player);
   void StartSession(int session, const JsonValue& request);
+  /// Ends the session that the player has elsewhere. False: that one stays.
+  bool MakeWay(const Player& player, int session);
   void Answer(Player& player, std::string_view name, const JsonValue& data);
   void AnswerBatch(Player& player, const JsonValue& data);
   bool AnswerWithData(Player& player, std::string_view name, const JsonValue& data);
@@ -95,10 +105,14 @@ class GameServer {
   const std::string _identityKey;
   DateTime _began;
   std::unique_ptr<GameData> _data;
+  std::unique_ptr<match::Hall> _hall;
   Players _players;
   std::map<int, Player*> _sessions;  // none: not accepted yet
+  std::set<int> _usurpers;           // sessions that have ended another one of their player
   Player* _latest = nullptr;
-  std::multimap<DateTime, Message> _delayed;  // by when they are due
+  std::optional<std::vector<std::pair<int, std::string>>> _unsent;  // during `Work`, with sessions
+  std::set<std::string> _reported;                                  // what goes wrong on every tick
+  std::multimap<DateTime, Message> _delayed;                        // by when they are due
   Listener _listener;
 };
 

@@ -6,6 +6,7 @@
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
+#include <boost/asio/redirect_error.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/buffers_to_string.hpp>
@@ -27,6 +28,10 @@ namespace beast = boost::beast;
 using asio::ip::tcp;
 
 namespace server {
+
+namespace {
+constexpr size_t kLongestMessage = 2 << 20;
+}
 
 class Listener::Door {
  public:
@@ -74,8 +79,16 @@ class Listener::Door {
 
   asio::awaitable<void> Accept() {
     for (;;) {
-      tcp::socket socket = co_await _acceptor.async_accept(asio::use_awaitable);
-      socket.set_option(tcp::no_delay(true));
+      boost::system::error_code failed;
+      tcp::socket socket =
+          co_await _acceptor.async_accept(asio::redirect_error(asio::use_awaitable, failed));
+      if (failed) {
+        // Out of file descriptors, mostly: some are free again when a client has gone.
+        asio::steady_timer pause(_context, kTick);
+        co_await pause.async_wait(asio::use_awaitable);
+        continue;
+      }
+      socket.set_option(tcp::no_delay(true), failed);
       asio::co_spawn(_context, Serve(beast::tcp_stream(std::move(socket))), asio::detached);
     }
   }
@@ -94,7 +107,10 @@ class Listener::Door {
       for (;;) {
         WebPages::Request request;
         co_await beast::http::async_read(stream, buffer, request, asio::use_awaitable);
-        if (beast::websocket::is_upgrade(request) && request.target() == "/connect") {
+        // Browsers name the page that opens a socket; the game names none.
+        const bool isOfWebPage = request.count(beast::http::field::origin) > 0;
+        if (beast::websocket::is_upgrade(request) && request.target() == "/connect" &&
+            !isOfWebPage) {
           co_await Converse(std::make_shared<Client>(std::move(stream)), std::move(request));
           co_return;
         }
@@ -110,6 +126,7 @@ class Listener::Door {
   asio::awaitable<void> Converse(std::shared_ptr<Client> client, WebPages::Request request) {
     const ClientId id = ++_lastId;
     try {
+      client->socket.read_message_max(kLongestMessage);
       co_await client->socket.async_accept(request, asio::use_awaitable);
       _clients.emplace(id, client);
       Tell([id](const Events& events) { events.opened(id); });

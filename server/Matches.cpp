@@ -1,31 +1,38 @@
 #include "server/Matches.h"
 
-#include <boost/json/serialize.hpp>
-
-#include "engine/device/Crypto.h"
-#include "protocol/lobby/GameModeOffer.h"
-#include "protocol/lobby/MatchRequests.h"
 #include "server/Player.h"
-#include "server/Profile.h"
+#include "server/match/Hall.h"
+#include "server/match/Match.h"
+#include "server/match/Plans.h"
 
 namespace server {
 
 void BeginMatch(Player& player, GameMode mode, GameType type) {
-  player.EndMatch();
-  PlayerInfoAndStats profile = Profile(player);
-  profile.Presence.CurrentMatch = {.Id = NewGuid(), .GameType = type};
-  SetProfile(player, profile);
-  player.Play(MatchIdCommand{.MatchId = profile.Presence.CurrentMatch.Id});
+  match::Plan plan = match::PlanFor(player, type, mode);
+  plan.seats[1] = match::StrangerFor(player, plan.seats[0].info.Details.Stats.Rating);
+  if (Admit(plan)) player.GetHall().Begin(std::move(plan));
+}
 
-  GameModeDatabase modes;
-  if (const boost::json::value* known = player.Find("MatchGameModesResponse")) {
-    FromJson(boost::json::serialize(known->at("GameModeDb")), modes);
-  }
-  GameModeSelectedCommand selected{.game_mode_selected = {.id = mode}, .GameType = type};
-  for (const GameModeDbRecord& each : modes.game_modes) {
-    if (each.id == mode) selected.game_mode_selected = each;
-  }
-  player.Play(selected);
+std::string BeginMatchFrom(Player& player, const std::string& position) {
+  constexpr int kDrDuvo = 7;
+  match::Hall& hall = player.GetHall();
+  const std::string error = hall.SetNextPosition(player, position);
+  if (!error.empty()) return error;
+  hall.Leave(player);
+  player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatchReloadForSyncBatch);
+  match::Plan plan = match::PlanFor(player, GameType::Practice, GameMode::Constructed);
+  plan.seats[1] = SeatOfPro(kDrDuvo, match::Difficulty::Normal, hall.GetCatalogue());
+  hall.Begin(std::move(plan));
+  return {};
+}
+
+std::string SetNextPosition(Player& player, const std::string& position) {
+  return player.GetHall().SetNextPosition(player, position);
+}
+
+std::vector<std::string> MatchFacts(const Player& player) {
+  const match::Match* match = player.GetHall().MatchOf(player);
+  return match ? Facts(match->TrueState()) : std::vector<std::string>();
 }
 
 }  // namespace server

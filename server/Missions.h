@@ -1,6 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <vector>
+
+#include "protocol/collection/CardKinds.h"
 
 namespace server {
 class Player;
@@ -21,5 +25,15 @@ enum class Deed {
 
 /// The player has done it: his missions and the event's get on.
 void CountForMissions(Player& player, Deed deed, int32_t times = 1);
+
+/// All that he has done in a match. Cards go by their ids.
+struct MatchDeeds {
+  std::map<Deed, int32_t> times;
+  std::map<CardClass, int32_t> classesPlayed;
+  std::map<int32_t, int32_t> cardsPlayed;
+  std::map<int32_t, int32_t> tavosByCard;
+  std::vector<int32_t> wonWith;  ///< his deck, if he has won
+};
+void CountForMissions(Player& player, const MatchDeeds& deeds);
 
 }  // namespace server

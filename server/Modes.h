@@ -12,14 +12,17 @@ struct MatchResult {
   int32_t tavos = 0;  ///< that he has scored
   int32_t seconds = 0;
   uint32_t challengeId = 0;  ///< of the challenge between players that it belonged to
+  int32_t journeyNodeId = 0;
 };
 
-/// The run, today's challenge or the one between players gets on, and the player is told.
+/// The run, the journey, today's challenge or the one between players gets on, and the player is
+/// told.
 void CountForModes(Player& player, const MatchResult& result);
 
 // Each mode's part of it, in the service of its name.
 void CountForCentralCircuit(Player& player, const MatchResult& result);
 void CountForDailyChallenge(Player& player, const MatchResult& result);
+void CountForJourney(Player& player, const MatchResult& result);
 void CountForPvpChallenge(Player& player, const MatchResult& result);
 
 }  // namespace server

@@ -13,15 +13,21 @@ namespace {
 constexpr size_t kDaysOfWeek = 7;
 }  // namespace
 
-Player::Player(std::string uid, const GameData& data, const Players& everybody,
+Player::Player(std::string uid, const GameData& data, const Players& everybody, match::Hall& hall,
                const json::value* kept)
     : _uid(std::move(uid)),
       _data(data),
       _everybody(everybody),
+      _hall(hall),
       _kept(std::make_unique<json::object>()) {
   if (kept && kept->is_object()) *_kept = kept->get_object();
 }
 Player::~Player() = default;
+
+void Player::Read(const std::string& text, const TypeInfo& type, void* answer) const {
+  if (ReadJson(JsonDocument(text).Root(), type, answer)) return;
+  throw std::runtime_error(fmt::format("the {} of {} is damaged", type.name, _uid));
+}
 
 std::string Player::GetText(std::string_view answer, const std::string& key) const {
   const json::value* found = Find(answer, key);
@@ -84,7 +90,7 @@ void Player::ChangeScene(const std::string& scene, ChangeSceneReason reason) {
 }
 
 void Player::Play(const AnyCommand& command, int milliseconds) {
-  Played played{++_lastSyncId, std::string(command.Name()), command.ToJson()};
+  Played played{++_lastSyncId, milliseconds, std::string(command.Name()), command.ToJson()};
   if (milliseconds != 0) {
     played.data = fmt::format(R"({{"command_sequence_data":{{"delay":0,"duration":{}}},)"
                               R"("command_header":{{"command_type":"{}","command_data":{}}}}})",
@@ -93,6 +99,14 @@ void Player::Play(const AnyCommand& command, int milliseconds) {
   }
   SendEnvelope(played.name, played.data, played.syncId);
   _match.push_back(std::move(played));
+}
+
+std::optional<int> Player::MissedSince(int lastSyncId) const {
+  const auto seen = std::ranges::find(_match, lastSyncId, &Played::syncId);
+  if (seen == _match.end()) return {};
+  int missed = 0;
+  for (auto each = seen + 1; each != _match.end(); ++each) missed += each->milliseconds;
+  return missed;
 }
 
 void Player::Replay(int lastSyncId) {

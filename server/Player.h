@@ -14,6 +14,9 @@
 
 namespace server {
 class Player;
+namespace match {
+class Hall;
+}
 
 /// Everybody who plays on a server, by account.
 using Players = std::map<std::string, std::unique_ptr<Player>>;
@@ -26,22 +29,25 @@ class Player {
   using Line = std::function<void(std::string text)>;
 
   /// `kept`: what he has had before a restart, if anything.
-  Player(std::string uid, const GameData& data, const Players& everybody,
+  Player(std::string uid, const GameData& data, const Players& everybody, match::Hall& hall,
          const boost::json::value* kept = nullptr);
   ~Player();
 
   const std::string& Uid() const { return _uid; }
   /// He himself, too.
   const Players& Everybody() const { return _everybody; }
+  /// Where the server's matches are played.
+  match::Hall& GetHall() const { return _hall; }
   bool IsConnected() const { return bool(_line); }
 
   /// An answer as it is for this player: the data's own until a service has changed it. Where the
-  /// data are a map of answers, `key` tells which one; of a week's list it is today's.
+  /// data are a map of answers, `key` tells which one; of a week's list it is today's. What is
+  /// kept in another shape than the record's throws, which fails the request.
   template <Command T>
   T Get(const std::string& key = {}) const {
     T answer;
     const std::string text = GetText(FindType(typeid(T))->name, key);
-    if (!text.empty()) FromJson(text, answer);
+    if (!text.empty()) Read(text, TypeOf<T>(), &answer);
     return answer;
   }
   template <Command T>
@@ -64,6 +70,8 @@ class Player {
   /// for so long before the one that follows.
   void Play(const AnyCommand& command, int milliseconds = 0);
   bool InMatch() const { return !_match.empty(); }
+  /// For how many milliseconds the commands after this one are shown. None: it isn't of his match.
+  std::optional<int> MissedSince(int lastSyncId) const;
   /// All that he has missed since the command with this number.
   void Replay(int lastSyncId);
   void EndMatch() { _match.clear(); }
@@ -79,10 +87,12 @@ class Player {
  private:
   struct Played {
     int syncId;
+    int milliseconds;
     std::string name;
     std::string data;
   };
 
+  void Read(const std::string& text, const TypeInfo& type, void* answer) const;
   std::string GetText(std::string_view answer, const std::string& key) const;
   void SetText(std::string_view answer, const std::string& text, const std::string& key);
   void SendEnvelope(std::string_view name, std::string_view data, int syncId);
@@ -90,6 +100,7 @@ class Player {
   std::string _uid;
   const GameData& _data;
   const Players& _everybody;
+  match::Hall& _hall;
   std::unique_ptr<boost::json::object> _kept;
   bool _changed = false;
   Line _line;

@@ -52,6 +52,8 @@ WebPages::Response WebPages::Answer(const Request& request) const {
     response.set(http::field::content_type, "application/json");
     response.body() =
         fmt::format(R"({{"Error":"","RemoteLoadPath":"http://localhost:{}/content"}})", _port);
+  } else if (request.method() == http::verb::get && target == "/about") {
+    response.body() = "Tavo Divuda game server\n";  // `./play` asks
   } else if (request.method() == http::verb::get && target.starts_with(kContent)) {
     AnswerFile(request, target.substr(kContent.size()), response);
   } else {
@@ -66,9 +68,13 @@ void WebPages::AnswerFile(const Request& request, std::string_view path, Respons
   const fs::path relative = fs::path(name.value_or("")).lexically_normal();
   const bool inside = !relative.empty() && relative.is_relative() && *relative.begin() != "..";
   std::error_code missing;
-  const uint64_t size = inside ? fs::file_size(_content / relative, missing) : 0;
+  // Before it is opened: that alone would wait for ever at a named pipe.
+  if (!inside || !fs::is_regular_file(_content / relative, missing)) {
+    return response.result(http::status::not_found);
+  }
+  const uint64_t size = fs::file_size(_content / relative, missing);
   std::ifstream file(_content / relative, std::ios::binary);
-  if (!inside || missing || !file) return response.result(http::status::not_found);
+  if (missing || !file) return response.result(http::status::not_found);
 
   uint64_t first = 0;
   if (const auto asked = FirstByte(request[http::field::range]); asked && *asked < size) {

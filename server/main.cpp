@@ -41,12 +41,12 @@ bool ReadOptions(int count, char** words, server::GameServer::Options& options) 
 }  // namespace
 
 int main(int count, char** words) {
-  server::GameServer::Options options{.port = 9001};
+  server::GameServer::Options options{.port = 9001, .keepsMessages = false};
   if (!ReadOptions(count, words, options)) {
     fmt::print(stderr, "{}", kHelp);
     return 1;
   }
-  // The client's own: the server checks players with the key that is kept there.
+  // Sign-in tokens are checked with the key in the client's folder, so this opens the same device.
   Device device;
   try {
     server::GameServer server(options);

@@ -4,11 +4,13 @@
 #include <boost/json/value.hpp>
 
 #include "protocol/lobby/MatchRequests.h"
-#include "server/Matches.h"
+#include "server/Leaderboards.h"
 #include "server/Modes.h"
 #include "server/Profile.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+#include "server/match/Hall.h"
+#include "server/match/Plans.h"
 
 namespace json = boost::json;
 
@@ -38,18 +40,26 @@ void Score(CentralCircuitStatus& run) {
   run.Score = run.ScoreWin + run.ScoreLoss + run.ScoreTavo + run.ScoreTime;
 }
 
-/// The first match begins a run; a finished one has to be collected first.
+/// The first match begins a run; a finished one has to be collected first. At each station waits a
+/// stronger opponent.
 void Play(Player& player, const CentralCircuitPlayRequest&) {
-  auto known = player.Get<CentralCircuitStatusResponseV3>();
-  if (known.Status.CurrentState() == State::Finished) {
-    return player.ChangeScene("MainMenuMapScene", ChangeSceneReason::FailedToCreateMatch);
-  }
+  constexpr int kRatingPerStation = 350;
+  // A match of the run that he is still in is lost, and may have been its last.
+  player.GetHall().Leave(player);
+  auto known = GetStatus(player);
+  if (known.Status.CurrentState() == State::Finished) return match::Refuse(player);
+  match::Plan plan = match::PlanFor(player, GameType::CentralCircuit, GameMode::Constructed);
+  plan.map = known.Status.CurrentNodeMapDbRecord;
+  plan.seats[1] = match::StrangerFor(player, kRatingPerStation * known.Status.Wins);
+  if (!Admit(plan)) return;
   known.Status.Entered = true;
   player.Set(known);
-  BeginMatch(player, GameMode::Constructed, GameType::CentralCircuit);
+  player.GetHall().Begin(std::move(plan));
 }
 
 void Remember(Player& player, const CentralCircuitStatus& run) {
+  CountRunForLeaderboards(player, run.Score,
+                          run.Wins >= run.MaxWins ? int32_t(run.RunDurationSeconds) : 0);
   PlayerInfoAndStats profile = Profile(player);
   PlayerDetails& best = profile.Details;
   best.CCHighestScore = std::max(best.CCHighestScore, run.Score);

@@ -1,10 +1,13 @@
 #include "protocol/modes/DailyChallenge.h"
 
+#include "protocol/lobby/MatchRequests.h"
 #include "protocol/menu/Carousel.h"
 #include "server/Days.h"
 #include "server/Modes.h"
 #include "server/Profile.h"
 #include "server/Service.h"
+#include "server/match/Hall.h"
+#include "server/match/Plans.h"
 
 namespace server {
 namespace {
@@ -27,15 +30,29 @@ DailyChallengesDetailsRes GetDetails(Player& player, const DailyChallengesDetail
 }
 
 /// The day's house stands in the carousel, with its prize.
-uint32_t TodaysReward(const Player& player) {
+CarouselGameData TodaysHouse(const Player& player) {
   const auto carousel = player.Get<CarouselInfoResponse>();
   for (const CarouselMessage& each : *carousel.Messages) {
-    if (each.GameData.GameMode == GameMode::Scenario) return each.GameData.Reward.Id;
+    if (each.GameData.GameMode == GameMode::Scenario) return each.GameData;
   }
-  return 0;
+  return {};
 }
 
-const Service dailyChallenge{GetDetails};
+/// Who has kept the menu open over midnight asks for yesterday's.
+void PlayTodaysHouse(Player& player, const MatchPlayDailyChallengeRequest& request) {
+  const CarouselGameData house = TodaysHouse(player);
+  if (request.ScenarioId != house.ScenarioId) {
+    return player.ChangeScene("MainMenuMapScene",
+                              ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch);
+  }
+  std::optional<match::Plan> plan =
+      PlanOfScenario(player, GameType::DailyChallenge, house.ScenarioId, match::Difficulty::Normal);
+  if (!plan) return match::Refuse(player);
+  plan->story->Reward = house.Reward;
+  if (Admit(*plan)) player.GetHall().Begin(std::move(*plan));
+}
+
+const Service dailyChallenge{GetDetails, PlayTodaysHouse};
 }  // namespace
 
 void CountForDailyChallenge(Player& player, const MatchResult& result) {
@@ -48,7 +65,7 @@ void CountForDailyChallenge(Player& player, const MatchResult& result) {
     ++data.LifetimeWins;
     ++data.CompletionsByAttempts[fmt::format("N{}", data.Attempts)];
     data.HighestStreak = std::max(data.HighestStreak, ++data.CurrentStreak);
-    data.RewardEntry.RewardId = TodaysReward(player);
+    data.RewardEntry.RewardId = TodaysHouse(player).Reward.Id;
 
     PlayerInfoAndStats profile = Profile(player);
     profile.Details.DailyChallengeWins = data.LifetimeWins;

@@ -3,6 +3,8 @@
 #include "server/Offers.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
+#include "server/match/Hall.h"
+#include "server/match/Match.h"
 
 namespace server {
 namespace {
@@ -32,18 +34,27 @@ RemoveEmoteResponse Remove(Player& player, const RemoveEmoteRequest& request) {
   return {.EmoteSlot = slot->second};
 }
 
-// In a match both sides see it.
+/// Everybody in the match sees it. False: he doesn't play in one.
+template <class Said>
+bool SayInMatch(Player& player, Said emote) {
+  const match::Match* match = player.GetHall().MatchOf(player);
+  if (!match || match->Find(player) == PlayerId::Spectator) return false;
+  emote.PlayerId = *match->Find(player);
+  match->Say(emote);
+  return true;
+}
 
 void Say(Player& player, const AskForEmoteCommandV2& request) {
-  if (!player.InMatch() || !player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned) return;
-  player.Send(PlayEmoteCommandV2{.EmoteId = request.EmoteId});
-  CountForMissions(player, Deed::Emote);
+  if (player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned &&
+      SayInMatch(player, PlayEmoteCommandV2{.EmoteId = request.EmoteId})) {
+    CountForMissions(player, Deed::Emote);
+  }
 }
 void SayWithCard(Player& player, const AskForTapEmoteCommand& request) {
-  if (player.InMatch()) player.Send(PlayTapEmoteCommand{.CardInstanceId = request.CardInstanceId});
+  SayInMatch(player, PlayTapEmoteCommand{.CardInstanceId = request.CardInstanceId});
 }
 void SayWithPro(Player& player, const AskForProTapEmoteCommand&) {
-  if (player.InMatch()) player.Send(PlayProTapEmoteCommand{});
+  SayInMatch(player, PlayProTapEmoteCommand{});
 }
 
 GetShopInventoryEmotesResponse EmoteShop(Player& player) {
@@ -69,8 +80,8 @@ GetShopInventoryEmotesResponse GetShop(Player& player, const GetShopInventoryEmo
   return EmoteShop(player);
 }
 
-PurchaseShopContentEmotesResponse Buy(Player& player,
-                                      const PurchaseShopContentEmotesRequest& request) {
+PurchaseShopContentEmotesResponse BuyEmote(Player& player,
+                                           const PurchaseShopContentEmotesRequest& request) {
   PurchaseShopContentEmotesResponse answer;
   answer.ProductId = request.ProductId;
   auto shop = EmoteShop(player);
@@ -89,6 +100,6 @@ const Service emotes{DataFile{"emotes.json", "GetEmotesResponse"},
                      SayWithCard,
                      SayWithPro,
                      GetShop,
-                     Buy};
+                     BuyEmote};
 }  // namespace
 }  // namespace server

@@ -1,9 +1,10 @@
 #include "protocol/lobby/MatchInvitation.h"
-#include "server/Matches.h"
 #include "server/People.h"
 #include "server/Player.h"
 #include "server/Profile.h"
 #include "server/Service.h"
+#include "server/match/Hall.h"
+#include "server/match/Plans.h"
 
 namespace server {
 namespace {
@@ -17,6 +18,22 @@ InvitationState AnswerOf(const Player& player, uint32_t friendId) {
   if (!other->Presence.CurrentMatch.Id.empty()) return InvitationState::None;
   // Whoever plays on this server answers for himself.
   return FindAccount(player, friendId) ? InvitationState::Created : InvitationState::Accepted;
+}
+
+/// The one who has invited chooses the house. An opponent who isn't an account is played by the
+/// computer.
+void BeginFriendMatch(Player& inviter, const MatchInvitation& invitation) {
+  const GameMode mode = invitation.Preferences.GameMode;
+  const uint32_t guestId = uint32_t(invitation.TargetPlayerId);
+  match::Hall& hall = inviter.GetHall();
+  match::Plan plan = match::PlanFor(inviter, GameType::FriendMatch,
+                                    mode == GameMode::Scenario ? GameMode::None : mode);
+  Player* guest = FindAccount(inviter, guestId);
+  plan.seats[1] = guest ? match::SeatOf(*guest)
+                        : SeatOf(FindOther(inviter, guestId).value(), hall.GetCatalogue());
+  plan.map.reset();
+  plan.timed = invitation.Preferences.TimerOn;
+  if (Admit(plan)) hall.Begin(std::move(plan));
 }
 
 void PassOn(Player& player, const MatchInvitationUserMessage& message) {
@@ -33,9 +50,8 @@ void PassOn(Player& player, const MatchInvitationUserMessage& message) {
   } else if (message.State == InvitationState::None) {
     player.Send(answer);
   }
-  if (answer.State != InvitationState::Accepted) return;
-  BeginMatch(player, message.Preferences.GameMode, GameType::FriendMatch);
-  if (other) BeginMatch(*other, message.Preferences.GameMode, GameType::FriendMatch);
+  Player* inviter = isInviter ? &player : other;
+  if (answer.State == InvitationState::Accepted && inviter) BeginFriendMatch(*inviter, message);
 }
 
 const Service invitations{PassOn};

@@ -1,24 +1,31 @@
 #include "protocol/progression/Journey.h"
 
+#include "protocol/lobby/MatchRequests.h"
+#include "server/Modes.h"
 #include "server/Service.h"
+#include "server/match/Hall.h"
+#include "server/match/Plans.h"
 
 namespace server {
 namespace {
 constexpr uint32_t kFirstEntry = 70000;
 
+/// Null when it isn't open to the player.
+const JourneyNode* FindOpen(const GetJourneyDataResponse& journey, int32_t nodeId) {
+  const auto node = std::ranges::find(*journey.Nodes, nodeId, &JourneyNode::Id);
+  const bool isOpen = std::ranges::count(*journey.PlayerNodes, nodeId, &PlayerJourneyNode::Id) != 0;
+  return isOpen && node != journey.Nodes->end() ? &*node : nullptr;
+}
+
 /// Its rewards can be claimed, and the place's next challenge is open.
-RecordNodeCompletedResponse CompleteNode(Player& player,
-                                         const RecordNodeCompletedRequest& request) {
+void CompleteNode(Player& player, int32_t nodeId) {
   auto journey = player.Get<GetJourneyDataResponse>();
   std::vector<PlayerJourneyNode>& open = *journey.PlayerNodes;
-  const auto node = std::ranges::find(*journey.Nodes, int32_t(request.NodeId), &JourneyNode::Id);
-  const auto own = std::ranges::find(open, int32_t(request.NodeId), &PlayerJourneyNode::Id);
-  // Matches are won, not reported.
-  if (node == journey.Nodes->end() || own == open.end() || own->Complete || node->HasScenario()) {
-    return {};
-  }
+  const auto node = std::ranges::find(*journey.Nodes, nodeId, &JourneyNode::Id);
+  const auto own = std::ranges::find(open, nodeId, &PlayerJourneyNode::Id);
+  if (node == journey.Nodes->end() || own == open.end() || own->Complete) return;
   own->Complete = true;
-  uint32_t entry = kFirstEntry + request.NodeId * 10;
+  uint32_t entry = kFirstEntry + uint32_t(nodeId) * 10;
   for (const Reward& reward : node->Rewards) {
     own->RewardEntries.push_back({.Id = ++entry, .RewardId = reward.Id});
   }
@@ -29,9 +36,40 @@ RecordNodeCompletedResponse CompleteNode(Player& player,
     open.push_back({.Id = next->Id});
   }
   player.Set(journey);
+}
+
+/// Matches are won, not reported.
+RecordNodeCompletedResponse ReportNode(Player& player, const RecordNodeCompletedRequest& request) {
+  const auto journey = player.Get<GetJourneyDataResponse>();
+  const JourneyNode* node = FindOpen(journey, int32_t(request.NodeId));
+  if (node && !node->HasScenario()) CompleteNode(player, node->Id);
   return {};
 }
 
-const Service journey{DataFile{"journey.json"}, CompleteNode};
+/// The first challenge of a place is easy, and from the third on they are hard.
+void PlayNode(Player& player, const MatchPlayJourneyRequest& request) {
+  using match::Difficulty;
+  const auto journey = player.Get<GetJourneyDataResponse>();
+  const JourneyNode* node = FindOpen(journey, request.NodeId);
+  if (!node || node->ScenarioId != request.ScenarioId) return match::Refuse(player);
+  std::optional<match::Plan> plan =
+      PlanOfScenario(player, GameType::Journey, node->ScenarioId,
+                     Difficulty(std::clamp(node->Order - 1, 0, int(Difficulty::Hard))));
+  if (!plan) return match::Refuse(player);
+  plan->story = {.Title = node->Data.Title,
+                 .Description = node->Data.Description,
+                 .Hint = node->Data.Hint,
+                 .HostAsset = node->Data.CharacterAssetKey,
+                 .Reward = node->Rewards.empty() ? Reward() : node->Rewards.front(),
+                 .JourneyNodeId = node->Id};
+  if (Admit(*plan)) player.GetHall().Begin(std::move(*plan));
+}
+
+const Service journey{DataFile{"journey.json"}, ReportNode, PlayNode};
 }  // namespace
+
+void CountForJourney(Player& player, const MatchResult& result) {
+  if (result.won) CompleteNode(player, result.journeyNodeId);
+}
+
 }  // namespace server

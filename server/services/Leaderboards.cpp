@@ -1,11 +1,24 @@
+#include "server/Leaderboards.h"
+
+#include "engine/reflect/Register.h"
 #include "protocol/players/LeaderboardCommands.h"
 #include "server/Days.h"
 #include "server/People.h"
 #include "server/Player.h"
 #include "server/Profile.h"
 #include "server/Service.h"
+#include "server/match/rules/Dice.h"
 
 namespace server {
+
+/// A player's scores on those leaderboards that have begun anew since the first day, by their keys.
+/// On the others his profile counts.
+struct FreshScores : ICommand {
+  std::map<std::string, int64_t> Scores;
+};
+BOOST_DESCRIBE_STRUCT(FreshScores, (ICommand), (Scores))
+REGISTER_RECORD(FreshScores);
+
 namespace {
 /// What a leaderboard counts, as everybody's profile has it. 0: he hasn't begun.
 struct Board {
@@ -14,28 +27,88 @@ struct Board {
   bool leastWins = false;
   TimeSpan period = kWeek;
 };
+constexpr std::string_view kFastestRun = "CentralCircuitFastestTime";
+constexpr std::string_view kBestRun = "CentralCircuitHighScore";
+constexpr std::string_view kTavosToday = "TavosToday";
 constexpr Board kBoards[] = {
     {"OverallRanking", [](const PlayerDetails& of) -> int64_t { return of.Stats.Rating; }},
-    {"CentralCircuitFastestTime", [](const PlayerDetails& of) { return of.CCFastestTime; }, true},
-    {"CentralCircuitHighScore",
-     [](const PlayerDetails& of) -> int64_t { return of.CCHighestScore; }},
-    {"TavosToday", [](const PlayerDetails& of) -> int64_t { return of.TavosToday; }, false, kDay},
+    {kFastestRun, [](const PlayerDetails& of) { return of.CCFastestTime; }, true},
+    {kBestRun, [](const PlayerDetails& of) -> int64_t { return of.CCHighestScore; }},
+    {kTavosToday, [](const PlayerDetails& of) -> int64_t { return of.TavosToday; }, false, kDay},
 };
 const Board* Find(std::string_view key) {
   const auto found = std::ranges::find(kBoards, key, &Board::key);
   return found == std::end(kBoards) ? nullptr : found;
 }
 
+/// Those whose time is over begin anew.
+GetLeaderboardsResponse GetLeaderboards(Player& player, const GetLeaderboardsRequest&) {
+  auto known = player.Get<GetLeaderboardsResponse>();
+  for (auto& [key, details] : *known.Leaderboards) {
+    const Board* board = Find(key);
+    if (!board || details.UnixExpireTime == 0) continue;
+    const int64_t end =
+        NextEnd(DateTime::FromUnixSeconds(details.UnixExpireTime), board->period).ToUnixSeconds();
+    if (std::exchange(details.UnixExpireTime, end) == end) continue;
+    player.Set(known);
+    auto fresh = player.Get<FreshScores>();
+    fresh.Scores[key] = 0;
+    player.Set(fresh);
+    if (key != kTavosToday) continue;
+    PlayerInfoAndStats profile = Profile(player);
+    profile.Details.TavosToday = 0;
+    SetProfile(player, profile);
+  }
+  return known;
+}
+
+/// None: the leaderboard is still in its first round.
+std::optional<int64_t> FreshScore(Player& player, const std::string& key) {
+  GetLeaderboards(player, {});
+  const auto fresh = player.Get<FreshScores>();
+  const auto found = fresh.Scores.find(key);
+  if (found == fresh.Scores.end()) return {};
+  return found->second;
+}
+
+/// In each later round the data's people do a little worse than their best, each by his own luck.
+int64_t ScoreOfRound(const Board& board, const PlayerInfoAndStats& person, int64_t roundEnd) {
+  const int worse = match::Dice(uint64_t(roundEnd) + person.PlayerId).Between(0, 40);
+  return board.score(person.Details) * (100 + (board.leastWins ? worse : -worse)) / 100;
+}
+
+/// Keeps the better one, or with `adds` the sum.
+void CountScore(Player& player, std::string_view board, int64_t score, bool adds) {
+  const std::string key(board);
+  const std::optional<int64_t> before = FreshScore(player, key);
+  if (!before || score == 0) return;
+  const bool isBetter = *before == 0 || (score < *before) == Find(key)->leastWins;
+  auto fresh = player.Get<FreshScores>();
+  fresh.Scores[key] = adds ? *before + score : isBetter ? score : *before;
+  player.Set(fresh);
+}
+
 /// From the first place on.
-std::vector<LeaderboardValue> Rows(const Player& player, const std::string& key) {
+std::vector<LeaderboardValue> Rows(Player& player, const std::string& key) {
   std::vector<LeaderboardValue> rows;
   const Board* board = Find(key);
   if (!board) return rows;
+  const bool isFirstRound = !FreshScore(player, key);
+  int64_t roundEnd = 0;
+  for (const auto known = GetLeaderboards(player, {});
+       const auto& [name, details] : *known.Leaderboards) {
+    if (name == key) roundEnd = details.UnixExpireTime;
+  }
   ContactMap everybody = Others(player);
   const PlayerInfoAndStats own = Profile(player);
   everybody[own.PlayerId] = own;
   for (const auto& [id, each] : everybody) {
-    const int64_t score = board->score(each.Details);
+    int64_t score = board->score(each.Details);
+    if (!isFirstRound) {
+      Player* account = id == own.PlayerId ? &player : FindAccount(player, id);
+      score =
+          account ? FreshScore(*account, key).value_or(0) : ScoreOfRound(*board, each, roundEnd);
+    }
     if (score == 0) continue;
     rows.push_back({.PlayerId = int32_t(id),
                     .PlayerName = each.NameAndHash.GetDisplayName(),
@@ -65,17 +138,6 @@ const LeaderboardValue* FindOwn(const Player& player, const std::vector<Leaderbo
   return own == rows.end() ? nullptr : &*own;
 }
 
-GetLeaderboardsResponse GetLeaderboards(Player& player, const GetLeaderboardsRequest&) {
-  auto known = player.Get<GetLeaderboardsResponse>();
-  for (auto& [key, details] : *known.Leaderboards) {
-    const Board* board = Find(key);
-    if (!board || details.UnixExpireTime == 0) continue;
-    details.UnixExpireTime =
-        NextEnd(DateTime::FromUnixSeconds(details.UnixExpireTime), board->period).ToUnixSeconds();
-  }
-  return known;
-}
-
 GetTopLeaderboardResponse GetTop(Player& player, const GetTopLeaderboardRequest& request) {
   return {.Leaderboard = Part(Rows(player, request.LeaderboardKey), 1, request.TopN),
           .LeaderboardKey = request.LeaderboardKey};
@@ -100,4 +162,17 @@ GetPlayerLeaderboardResponse GetAround(Player& player, const GetPlayerLeaderboar
 
 const Service leaderboards{GetLeaderboards, GetTop, GetOwn, GetAround};
 }  // namespace
+
+void CountForLeaderboards(Player& player, int32_t tavos) {
+  CountScore(player, kTavosToday, tavos, true);
+  PlayerInfoAndStats profile = Profile(player);
+  profile.Details.TavosToday += tavos;
+  SetProfile(player, profile);
+}
+
+void CountRunForLeaderboards(Player& player, int32_t score, int32_t seconds) {
+  CountScore(player, kBestRun, score, false);
+  CountScore(player, kFastestRun, seconds, false);
+}
+
 }  // namespace server

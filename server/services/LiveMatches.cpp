@@ -1,20 +1,21 @@
 #include "protocol/lobby/LiveMatches.h"
 
-#include "engine/device/Crypto.h"
 #include "engine/reflect/Register.h"
+#include "protocol/lobby/MatchRequests.h"
 #include "server/People.h"
 #include "server/Player.h"
 #include "server/Service.h"
+#include "server/match/Hall.h"
+#include "server/match/LiveMatches.h"
+#include "server/match/Match.h"
 
 namespace server {
 
 /// The people of the data have lives of their own: they play, rest, play again, and go for lunch.
 struct LifeOfOthers : ICommand {
   DateTime NextMove;
-  int32_t Moves = 0;
-  std::vector<MatchInfo> Resting;  ///< matches that are over; the same two will play again
 };
-BOOST_DESCRIBE_STRUCT(LifeOfOthers, (ICommand), (NextMove, Moves, Resting))
+BOOST_DESCRIBE_STRUCT(LifeOfOthers, (ICommand), (NextMove))
 REGISTER_RECORD(LifeOfOthers);
 
 namespace {
@@ -22,34 +23,26 @@ namespace {
 constexpr TimeSpan kQuiet = TimeSpan::FromMinutes(1);
 constexpr TimeSpan kPause = {15 * TimeSpan::kTicksPerSecond};
 
-/// A match ends, or one that was over begins anew. In the others the scores rise.
-void MoveMatches(LobbyUpdateResponse& lobby, LifeOfOthers& life, ContactMap& people) {
-  const auto put = [&](const MatchInfo& match, const PlayerPresenceMatchInfo& presence) {
-    for (const auto& [id, name] : lobby.IdsToNames) {
-      const auto player = people.find(uint32_t(id));
-      if (player == people.end() || std::ranges::count(match.names, name) == 0) continue;
-      player->second.Presence.VisibilityId = PlayerVisibility::PlayerOnline;
-      player->second.Presence.CurrentMatch = presence;
-    }
-  };
-  std::vector<MatchInfo>& matches = lobby.match_info_list;
-  for (MatchInfo& match : matches) {
-    match.scores.at(life.Moves % match.scores.size()) += 2;
-    ++match.spectator_count;
+LobbyUpdateResponse GetLobby(Player& player, const LobbyUpdateRequest&) {
+  auto lobby = player.Get<LobbyUpdateResponse>();
+  lobby.match_info_list = player.GetHall().Live(player).List();
+  return lobby;
+}
+
+/// A live match, or that of somebody who plays on this server.
+void Watch(Player& player, const MatchJoinRequest& request) {
+  match::Hall& hall = player.GetHall();
+  hall.Live(player);
+  match::Match* match = hall.Find(request.matchId);
+  if (!match || match->IsOver())
+    return player.Send(MatchJoinResponse{.ErrorMsg = "This match is over."});
+  if (!match->CanBeWatched() ||
+      match->Find(player).value_or(PlayerId::Spectator) != PlayerId::Spectator) {
+    return player.Send(MatchJoinResponse{.ErrorMsg = "This match can't be watched now."});
   }
-  if (life.Resting.empty() && !matches.empty()) {
-    put(matches.front(), {});
-    life.Resting.push_back(matches.front());
-    matches.erase(matches.begin());
-  } else if (!life.Resting.empty()) {
-    MatchInfo next = life.Resting.front();
-    life.Resting.clear();
-    next.id = NewGuid();
-    next.scores.assign(next.names.size(), 0);
-    next.spectator_count = 0;
-    put(next, {.Id = next.id, .GameType = next.GameType});
-    matches.push_back(next);
-  }
+  hall.Leave(player);
+  player.Send(MatchJoinResponse{});
+  match->Watch(player);
 }
 
 /// One friend at a time is away: he comes back, and the next one leaves.
@@ -79,13 +72,14 @@ void GoOn(Player& player) {
   if (!isFirst) {
     const auto circle = player.Get<Circle>();
     auto others = player.Get<OtherPlayers>();
-    auto lobby = player.Get<LobbyUpdateResponse>();
     const ContactMap before = others.People;
-    MoveMatches(lobby, life, others.People);
+    for (const auto& [id, match] : player.GetHall().Live(player).Presences()) {
+      PlayerContactPresence& presence = others.People[id].Presence;
+      presence.CurrentMatch = match;
+      if (!match.Id.empty()) presence.VisibilityId = PlayerVisibility::PlayerOnline;
+    }
     MoveFriends(circle, others.People);
-    ++life.Moves;
     player.Set(others);
-    player.Set(lobby);
     for (const auto& [id, other] : others.People) {
       if (!Has(circle.Friends, id) || other.Presence == before.at(id).Presence) continue;
       TellAbout(player, other, ContactUpdateState::Updated);
@@ -94,6 +88,6 @@ void GoOn(Player& player) {
   player.Set(life);
 }
 
-const Service liveMatches{GoOn};
+const Service liveMatches{GetLobby, Watch, GoOn};
 }  // namespace
 }  // namespace server

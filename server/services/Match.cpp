@@ -1,55 +1,93 @@
-#include "protocol/lobby/LiveMatches.h"
+#include "server/match/Match.h"
+
+#include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/MatchRequests.h"
-#include "server/Matches.h"
+#include "protocol/lobby/ProfessionalOffer.h"
+#include "protocol/match/PlayerActions.h"
+#include "protocol/menu/Carousel.h"
 #include "server/Service.h"
+#include "server/match/Hall.h"
+#include "server/match/Plans.h"
 
 namespace server {
 namespace {
-// Against the computer it begins at once.
+
+// Asking for one. The other modes' services begin their own.
+
 void Practice(Player& player, const MatchPlayPracticeRequest& request) {
-  BeginMatch(player, request.GameMode, GameType::Practice);
-}
-void PlayDailyChallenge(Player& player, const MatchPlayDailyChallengeRequest&) {
-  BeginMatch(player, GameMode::Scenario, GameType::DailyChallenge);
-}
-void PlayJourney(Player& player, const MatchPlayJourneyRequest&) {
-  BeginMatch(player, GameMode::Scenario, GameType::Journey);
+  using match::Difficulty;
+  const bool isOpen =
+      request.GameMode != GameMode::Constructed && request.GameMode != GameMode::TeamBuilder;
+  match::Plan plan =
+      match::PlanFor(player, GameType::Practice, isOpen ? GameMode::None : request.GameMode);
+  plan.timed = request.TimerEnabled;
+  plan.seats[1] = SeatOfPro(request.OpponentProId,
+                            Difficulty(std::clamp(request.Difficulty, 0, int(Difficulty::Hard))),
+                            player.GetHall().GetCatalogue());
+  if (Admit(plan)) player.GetHall().Begin(std::move(plan));
 }
 
-// For these an opponent has to be found. There is nobody else on this machine, so the player waits
-// until he gives up.
-void PlayRanked(Player&, const MatchPlayRankedRequest&) {}
-void PlayTeamBuilder(Player&, const MatchPlayTeamBuilderRequest&) {}
-void PlayPvpChallenge(Player&, const MatchPlayPvpChallengeRequest&) {}
+void PlayRanked(Player& player, const MatchPlayRankedRequest&) {
+  Seek(match::PlanFor(player, GameType::Ranked, GameMode::Constructed));
+}
 
+/// Everybody drafts from the group that stands in today's carousel.
+void PlayTeamBuilder(Player& player, const MatchPlayTeamBuilderRequest&) {
+  match::Plan plan = match::PlanFor(player, GameType::TeamBuilder, GameMode::TeamBuilder);
+  const auto carousel = player.Get<CarouselInfoResponse>();
+  for (const TeamBuilderDeckDbRecord& group : player.GetHall().GetCatalogue().groups) {
+    for (const CarouselMessage& page : *carousel.Messages) {
+      if (page.GameData.TeamBuilderDeckId == group.id) plan.group = group;
+    }
+  }
+  Seek(std::move(plan));
+}
+
+/// Too late when the match has begun.
 CancelMatchmakingResponse GiveUp(Player& player, const CancelMatchmakingRequest&) {
-  return {.Success = !player.InMatch()};
+  const match::Match* match = player.GetHall().MatchOf(player);
+  if (match && !match->IsOver() && match->Find(player) != PlayerId::Spectator) return {};
+  player.GetHall().Leave(player);
+  return {.Success = true};
 }
 
-MatchJoinResponse Watch(Player& player, const MatchJoinRequest& request) {
-  for (const MatchInfo& each : player.Get<LobbyUpdateResponse>().match_info_list) {
-    if (each.id == request.matchId) return {};
-  }
-  return {.ErrorMsg = "This match is over."};
+// In it.
+
+template <class Said>
+void TellMatch(Player& player, const Said& command) {
+  if (match::Match* match = player.GetHall().MatchOf(player)) match->Hear(player, command);
 }
 
-/// The match goes on where the player lost it.
 void Rejoin(Player& player, const MatchRejoinRequest& request) {
-  if (!player.InMatch()) {
-    return player.ChangeScene("MainMenuMapScene", ChangeSceneReason::FailedToRejoin);
+  if (match::Match* match = player.GetHall().MatchOf(player)) {
+    match->Rejoin(player, request.LastSyncId);
+  } else if (player.InMatch()) {
+    // Whoever has played him commands by hand has no picture of it to give.
+    player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatch);
+    player.Replay(request.LastSyncId);
+  } else {
+    player.ChangeScene("MainMenuMapScene", ChangeSceneReason::FailedToRejoin);
   }
-  player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatch);
-  player.Replay(request.LastSyncId);
 }
 
-void Quit(Player& player, const MatchQuitCommand&) {
-  player.EndMatch();
+void Quit(Player& player, const MatchQuitCommand& request) {
+  match::Match* match = player.GetHall().MatchOf(player);
+  if (match && !request.TerminateConnection && match->Find(player) != PlayerId::Spectator) {
+    match->Resign(player);
+  } else {
+    player.GetHall().Leave(player);
+  }
 }
 
-const Service match{Practice,        PlayDailyChallenge,
-                    PlayJourney,     PlayRanked,
-                    PlayTeamBuilder, PlayPvpChallenge,
-                    GiveUp,          Watch,
-                    Rejoin,          Quit};
+const Service matches{
+    DataFile{"abilities.json", "Abilities"},
+    // A newcomer's decks take the place of the player's.
+    DataFile{"decks.json", "ReadyMadeDecks"}, Practice, PlayRanked, PlayTeamBuilder, GiveUp,
+    TellMatch<GameModeSelectedCommand>, TellMatch<MapSelectedCommand>,
+    TellMatch<TeamBuilderDeckSelectedCommand>, TellMatch<SelectProfessionalCommand>,
+    TellMatch<SelectCardCommand>, TellMatch<MoveCardCommand>, TellMatch<PassTurnCommand>,
+    TellMatch<SelectSlotCommand>, TellMatch<CardDragCanceledCommand>,
+    TellMatch<GetTargetedLocationCardSlotsCommand>, TellMatch<GetPlayableCardSlotsCommand>,
+    TellMatch<GetAffectedCardSlotsCommand>, Rejoin, Quit};
 }  // namespace
 }  // namespace server

@@ -127,24 +127,38 @@ ClaimEventMissionResponse ClaimEventMission(Player& player,
   return response;
 }
 
-/// The weekly ones of the many kinds are 95 and 96 in place of 90 and 91.
-bool Counts(const Mission& mission, Deed deed) {
-  const int kind = mission.GameDataId < 800 ? mission.GameDataId / 100 : mission.GameDataId / 10;
-  return mission.GameDataId < 1000 && (kind >= 95 ? kind - 5 : kind) == int(deed);
+template <class Key>
+int32_t TimesOf(const std::map<Key, int32_t>& times, Key key) {
+  const auto found = times.find(key);
+  return found == times.end() ? 0 : found->second;
 }
-bool Counts(const EventMission& mission, Deed deed) {
+
+/// A mission's number tells what it counts, as `data/README.md` lists.
+int32_t Gain(const Mission& mission, const MatchDeeds& deeds) {
+  const int id = mission.GameDataId;
+  const int32_t card = mission.GetCardId();
+  if (id < 800) return TimesOf(deeds.times, Deed(id / 100));
+  if (id < 900) return TimesOf(deeds.classesPlayed, CardClass(id % 10));
+  // The weekly ones of the many kinds are 95 and 96 in place of 90 and 91.
+  if (id < 1000) return TimesOf(deeds.times, Deed(id / 10 - (id >= 950 ? 5 : 0)));
+  if (id < 1003) return TimesOf(deeds.cardsPlayed, card);
+  if (id == 1003) return std::ranges::count(deeds.wonWith, card) != 0;
+  return TimesOf(deeds.tavosByCard, card);
+}
+int32_t Gain(const EventMission& mission, const MatchDeeds& deeds) {
   constexpr Deed kDeeds[] = {Deed::FriendPlayed, Deed::CoinSpent,   Deed::Win,
                              Deed::Tavo,         Deed::MachinePull, Deed::Match};
   const size_t place = size_t(mission.GameDataId) - 2001;
-  return place < std::size(kDeeds) && kDeeds[place] == deed;
+  return place < std::size(kDeeds) ? TimesOf(deeds.times, kDeeds[place]) : 0;
 }
 
 template <class M>
-bool Count(std::vector<M>& missions, Deed deed, int32_t times) {
+bool Count(std::vector<M>& missions, const MatchDeeds& deeds) {
   bool counted = false;
   for (M& mission : missions) {
-    if (mission.IsFinished() || !Counts(mission, deed)) continue;
-    mission.Progress = std::min(mission.Progress + times, mission.Goal);
+    const int32_t gain = Gain(mission, deeds);
+    if (mission.IsFinished() || gain == 0) continue;
+    mission.Progress = std::min(mission.Progress + gain, mission.Goal);
     counted = true;
   }
   return counted;
@@ -155,12 +169,16 @@ const Service missions{GetMissions,   ClaimMission,     RefreshDaily,
 }  // namespace
 
 void CountForMissions(Player& player, Deed deed, int32_t times) {
+  CountForMissions(player, {.times = {{deed, times}}});
+}
+
+void CountForMissions(Player& player, const MatchDeeds& deeds) {
   auto known = player.Get<GetActiveMissionsResponse>();
   bool counted = false;
-  for (auto& [list, missions] : known.Missions) counted |= Count(missions, deed, times);
+  for (auto& [list, missions] : known.Missions) counted |= Count(missions, deeds);
   if (counted) player.Set(known);
   auto event = player.Get<GetActiveEventMissionsResponse>();
-  if (Count(event.EventMissions, deed, times)) player.Set(event);
+  if (Count(event.EventMissions, deeds)) player.Set(event);
 }
 
 }  // namespace server

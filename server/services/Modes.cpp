@@ -7,6 +7,7 @@ namespace server {
 void CountForModes(Player& player, const MatchResult& result) {
   if (result.type == GameType::CentralCircuit) CountForCentralCircuit(player, result);
   if (result.type == GameType::DailyChallenge) CountForDailyChallenge(player, result);
+  if (result.type == GameType::Journey) CountForJourney(player, result);
   if (result.type == GameType::PvpChallenge) CountForPvpChallenge(player, result);
 }
 

@@ -1,9 +1,14 @@
+#include <boost/json/value.hpp>
+
+#include "protocol/lobby/MatchRequests.h"
 #include "protocol/modes/PvpChallenge.h"
 #include "server/Balances.h"
 #include "server/Days.h"
 #include "server/Modes.h"
 #include "server/Profile.h"
 #include "server/Service.h"
+#include "server/match/Hall.h"
+#include "server/match/Plans.h"
 
 namespace server {
 namespace {
@@ -74,7 +79,29 @@ void Win(PvpChallenge& challenge) {
                                           .RewardId = reward->second.Id};
 }
 
-const Service pvpChallenges{GetActive, Enter, Reset};
+/// Each challenge has its own way into a match.
+void PlayChallenge(Player& player, const MatchPlayPvpChallengeRequest& request) {
+  // A match of it that he is still in is lost, and may have been his last.
+  player.GetHall().Leave(player);
+  const Challenges known = GetActive(player, {});
+  const auto challenge =
+      std::ranges::find(known.Challenges, request.ChallengeId, &PvpChallenge::Id);
+  if (challenge == known.Challenges.end() || !challenge->Status.PaidToEnter ||
+      challenge->IsCompleted()) {
+    return match::Refuse(player);
+  }
+  const boost::json::value& rules =
+      *player.Find("PvpChallengeRules", std::to_string(challenge->Id));
+  const auto has = [&](std::string_view rule) { return rules.as_object().contains(rule); };
+  match::Plan plan = match::PlanFor(player, GameType::PvpChallenge,
+                                    has("OffersMode") ? GameMode::None : GameMode::Constructed);
+  if (has("OffersMap")) plan.map.reset();
+  plan.draftsHands = has("DraftsHands");
+  plan.challengeId = challenge->Id;
+  Seek(std::move(plan));
+}
+
+const Service pvpChallenges{GetActive, Enter, Reset, PlayChallenge};
 }  // namespace
 
 void CountForPvpChallenge(Player& player, const MatchResult& result) {

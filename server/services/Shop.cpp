@@ -17,7 +17,7 @@ GetShopInventoryCardsResponse CardShop(Player& player) {
   const auto cards = player.Get<GetClientCardsResponse>();
   std::map<int32_t, const CardDbRecord*> records;
   Supply levels, activations;
-  for (const CardDbRecord& record : *cards.Cards) {
+  for (const CardDbRecord& record : cards.Cards.value()) {
     const int32_t id = record.card_template_id;
     const auto card = cards.PlayerCards.find(uint32_t(id));
     if (card == cards.PlayerCards.end() || record.card_type == CardType::Superpower) continue;
@@ -44,7 +44,7 @@ GetShopInventoryCardsResponse CardShop(Player& player) {
       offer.OriginalCost = offer.Cost;
     }
   }
-  for (ResearchPack& pack : *shop.CardPacks) pack.AllContentsOwned = OwnsAll(cards, pack);
+  for (ResearchPack& pack : shop.CardPacks.value()) pack.AllContentsOwned = OwnsAll(cards, pack);
   player.Set(shop);
   return shop;
 }

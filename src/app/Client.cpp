@@ -3,7 +3,6 @@
 #include <thread>
 
 #include "app/AccountChooser.h"
-#include "app/FrameStatistics.h"
 #include "core/assets/AssetLoader.h"
 #include "core/scenes/TrailerPlaying.h"
 #include "core/settings/ServerEnvironment.h"
@@ -113,11 +112,10 @@ void Client::OpenWindow() {
   if (!_window) return;
   _times.Reach("window");
   _renderer = Renderer::Create();
-  _statistics = std::make_unique<FrameStatistics>(*_renderer);
   FollowDevice();
 
   Screen::Of(_world).Attach(_window.get());
-  Painter::Of(_world).Attach(_renderer.get(), [this] { _statistics->Show(_world); });
+  Painter::Of(_world).Attach(_renderer.get());
 }
 
 void Client::OpenContent() {
@@ -140,7 +138,7 @@ void Client::OpenContent() {
   // A game server on this machine can be reached without any network.
   const std::string server =
       ServerEnvironment::GetServerUrlFromLocation(ServerEnvironment::GetDefaultServerLocation());
-  if (IsGame() && server.starts_with("ws://") && ServerEnvironment::IsTrustworthy(server)) {
+  if (server.starts_with("ws://") && ServerEnvironment::IsTrustworthy(server)) {
     _device.assumedReachability = Reachability::LocalNetwork;
   }
 }
@@ -241,16 +239,11 @@ void Client::FollowDevice() {
 
 void Client::FollowApplication() {
   for (const InputEvent& event : Screen::Of(_world).Events()) {
-    if (const auto* key = std::get_if<KeyPress>(&event);
-        key && _statistics && key->key == KeyPress::Key::Function && key->character == 3) {
-      _statistics->Toggle();
-    }
     const auto* app = std::get_if<AppEvent>(&event);
     if (!app || (*app != AppEvent::Paused && *app != AppEvent::Resumed)) continue;
     _asleep = *app == AppEvent::Paused;
     _shared->sound->SetPaused(_asleep);
-    Painter::Of(_world).Attach(_asleep ? nullptr : _renderer.get(),
-                               [this] { _statistics->Show(_world); });
+    Painter::Of(_world).Attach(_asleep ? nullptr : _renderer.get());
   }
 }
 

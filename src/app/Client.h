@@ -8,7 +8,6 @@
 #include "engine/device/Device.h"
 #include "engine/scene/World.h"
 
-class FrameStatistics;
 class Renderer;
 class TemplateFile;
 class Window;
@@ -54,7 +53,6 @@ class Client {
   std::unique_ptr<Window> _window;
   std::unique_ptr<Renderer> _renderer;
   std::shared_ptr<Shared> _shared;
-  std::unique_ptr<FrameStatistics> _statistics;
   std::optional<DisplaySettings> _display;  // as the window has it
   Future<void> _texts;
   AssetHandle<TemplateFile> _template;

@@ -15,9 +15,10 @@
 #include "core/state/DeviceIdentifier.h"
 #include "core/state/StateKeys.h"
 #include "data/DatabaseLoader.h"
-#include "devtools/BuildManifestText.h"
-#include "devtools/FPSCounter.h"
-#include "devtools/NetMonitor.h"
+#include "devtools/diagnostics/BuildManifestText.h"
+#include "devtools/diagnostics/FPSCounter.h"
+#include "devtools/diagnostics/NetMonitor.h"
+#include "devtools/panel/DebugPanelSetUp.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/Format.h"
@@ -43,6 +44,7 @@ Task CorvalenBootstrapper::InitializeBootstrap() {
   Report("bootstrap_start");
   CrashReportOptionsConfiguration::Configure(*Device::Current().crashReports);
   Device::Current().crashReports->SetCapture(!Device::Current().application.inEditor);
+  SetUpDebugPanel();
   CreateDiagnostics();
 
   const bool isFirstRun = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);

@@ -3,6 +3,8 @@
 #include <cstdio>
 #include <mutex>
 
+#include "engine/debug/LogHistory.h"
+
 namespace {
 // Held while a line is written: whoever takes its sink back may be sure that no thread is in it any
 // more. A sink may log, too.
@@ -16,6 +18,7 @@ void SetLogSink(LogSink sink) {
 }
 
 void Log(LogLevel level, std::string_view line) {
+  LogHistory::Add(level, line);
   const std::scoped_lock lock(sinkMutex);
   if (currentSink) return currentSink(level, line);
   const char* mark = level == LogLevel::Info      ? ""

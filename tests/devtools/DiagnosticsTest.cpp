@@ -1,5 +1,5 @@
-#include "devtools/FPSCounter.h"
-#include "devtools/NetMonitor.h"
+#include "devtools/diagnostics/FPSCounter.h"
+#include "devtools/diagnostics/NetMonitor.h"
 #include "engine/ui/Text.h"
 #include "net/NetworkedConnection.h"
 #include "tests/ui/ScreenTest.h"

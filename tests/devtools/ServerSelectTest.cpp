@@ -1,7 +1,7 @@
 #include "core/settings/ServerEnvironment.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
-#include "devtools/ServerSelect.h"
+#include "devtools/diagnostics/ServerSelect.h"
 #include "engine/ui/InputField.h"
 #include "tests/ui/ScreenTest.h"
 

@@ -120,6 +120,17 @@ void Flow::Do(const std::string& line) {
   }
 }
 
+std::set<std::string> Flow::Warnings() {
+  std::set<std::string> warnings;
+  if (!_game) return warnings;
+  for (std::string& line : _game->TakeComplaints()) {
+    // Who has the server fail knows that the connection complains.
+    if (line.starts_with("warning") && line.find("[NET]") == line.npos)
+      warnings.insert(std::move(line));
+  }
+  return warnings;
+}
+
 void Flow::End() {
   if (!_game) return;
   _game->GetPhotographer().FinishFilms();

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -45,6 +46,8 @@ class Flow {
   void Play(const std::string& text, const std::filesystem::path& file = "flow");
   /// After the last line.
   void End();
+  /// They fail nothing, but tell of missing sounds and texts, for example. Each comes once.
+  std::set<std::string> Warnings();
 
   /// They can be changed until the game is first asked for.
   Game::Options& Options();

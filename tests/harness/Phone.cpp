@@ -64,7 +64,8 @@ void Phone::Start() {
     return true;
   };
   Background::Finish();
-  _game.WaitFor("the first frame", [this] { return _client->IsOpen(); });
+  Frame();  // before any other phone's, so that the boot scene is made in this world
+  _game.CheckLog();
 }
 
 bool Phone::HasArrived() {

@@ -89,6 +89,7 @@ size_t TakeNumber(std::string_view& pattern) {
   if (number > 0) pattern = pattern.substr(0, open);
   return size_t(std::max(number, 0));
 }
+}  // namespace
 
 std::string PathOf(const Object& object) {
   std::string path = object.Name();
@@ -98,7 +99,6 @@ std::string PathOf(const Object& object) {
   }
   return path;
 }
-}  // namespace
 
 bool Matches(std::string_view text, std::string_view pattern) {
   const size_t star = pattern.find('*');
@@ -238,6 +238,16 @@ Sight::Touchable Sight::Reach(std::string_view target) const {
     }
   }
   return {{}, firstObstacle.empty() ? "it isn't seen" : firstObstacle};
+}
+
+std::vector<std::pair<const Object*, Vec2>> Sight::Controls() const {
+  std::vector<std::pair<const Object*, Vec2>> controls;
+  for (const Object* object : _order) {
+    if (!object->Get<ClickHandler>() && !object->Get<PressHandler>()) continue;
+    const Vec2 middle = BoxOf(*object).Center();
+    if (ObstacleAt(*object, middle).empty()) controls.emplace_back(object, middle);
+  }
+  return controls;
 }
 
 std::vector<std::string> Sight::Texts(const Object* below) const {

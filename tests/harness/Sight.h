@@ -31,6 +31,9 @@ class Sight {
   /// The first of them that a finger can meet.
   Touchable Reach(std::string_view target) const;
 
+  /// All that answers a finger now, with its middle.
+  std::vector<std::pair<const Object*, Vec2>> Controls() const;
+
   /// In pixels, as far as it is on the screen.
   Box BoxOf(const Object& object) const;
   /// Of the whole screen, or of one node, in drawing order.
@@ -60,6 +63,8 @@ class Sight {
   std::unordered_map<const Object*, int> _graphics;  // all places in the drawing order
 };
 
+/// Its name, with some of those above it.
+std::string PathOf(const Object& object);
 /// In either case; `*` in the pattern stands for any signs.
 bool Matches(std::string_view text, std::string_view pattern);
 

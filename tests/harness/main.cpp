@@ -52,7 +52,7 @@ bool ReadRequest(int count, char** words, Request& request) {
       for (const char* sign = words[i]; *sign; ++sign) {
         const bool isBreak = sign[0] == ';' && sign[1] == ' ';
         request.lines += isBreak ? '\n' : *sign;
-        sign += isBreak;
+        while (isBreak && sign[1] == ' ') ++sign;
       }
       request.lines += '\n';
     } else if (word == "--language") {
@@ -84,6 +84,7 @@ bool Play(Request request, const std::filesystem::path& file) {
     if (!file.empty()) flow.PlayFile(file);
     flow.Play(request.lines, "--do");
     flow.End();
+    for (const std::string& line : flow.Warnings()) fmt::print("{}\n", line);
   } catch (const std::exception& error) {
     fmt::print("{}\nFAILED {}\n", error.what(), title);
     return false;

@@ -1,7 +1,14 @@
+#include <netinet/in.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
 #include <fstream>
 
+#include "engine/device/Files.h"
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
 #include "engine/reflect/Register.h"
@@ -194,6 +201,79 @@ TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {
   EXPECT_EQ(Ask("GetEmotesRequest").at("Emotes").at("1").at("Owned"), false);
 }
 
+TEST_F(GameServerTest, ADamagedFileOfPlayersIsPutAsideAndNotWrittenOver) {
+  for (const char* aside : {"players.damaged-1", "players.damaged-2"}) {
+    std::ofstream(folder.path / "players") << R"({"Began": 1, "Players": {)";
+    Start();
+    StartSession();
+    Ask("SetSelectedDeckRequest", {{"DeckId", 102}, {"DeckType", 0}});
+    EXPECT_EQ(ReadWholeFile(folder.path / aside), R"({"Began": 1, "Players": {)");
+    EXPECT_EQ(Logged(aside), 1);
+  }
+}
+
+TEST_F(GameServerTest, ADamagedEntryFailsItsRequestsAlone) {
+  StartSession();
+  for (const json::value& damaged :
+       {json::value(7), json::value{{"Cards", "none"}}, json::value{{"Cards", nullptr}}}) {
+    server->LatestPlayer()->Set("GetClientCardsResponse", damaged);
+    EXPECT_EQ(Ask("GetShopInventoryCardsRequest").at("CommandType"),
+              "GetShopInventoryCardsRequest");
+  }
+  EXPECT_EQ(Ask("PlayerBalanceRequest", {{"Currency", "Premium"}}).at("Balance"), 1480);
+}
+
+TEST_F(GameServerTest, ABatchHasItsLimits) {
+  StartSession();
+  const json::value inner{{"command_type", "DatabaseInitializationRequest"},
+                          {"command_data", {{"RequestBatch", json::array()}}}};
+  const json::object nested =
+      Ask("DatabaseInitializationRequest", {{"RequestBatch", json::array(1, inner)}});
+  EXPECT_EQ(json::parse(nested.at("ResponseBatch").at(0).as_string()).at("command_type"),
+            "RequestFailedCommand");
+  EXPECT_EQ(Ask("DatabaseInitializationRequest", {{"RequestBatch", json::array(500, inner)}})
+                .at("CommandType"),
+            "DatabaseInitializationRequest");
+}
+
+/// The first line of the answer to a wish for a WebSocket.
+std::string Knock(uint16_t port, const std::string& moreHeaders) {
+  const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+  const sockaddr_in address{AF_INET, htons(port), {htonl(INADDR_LOOPBACK)}, {}};
+  const timeval longest{patience.count(), 0};
+  setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &longest, sizeof(longest));
+  connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
+  const std::string request =
+      "GET /connect HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: upgrade\r\n"
+      "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\nSec-WebSocket-Version: 13\r\n" +
+      moreHeaders + "\r\n";
+  send(socket, request.data(), request.size(), MSG_NOSIGNAL);
+  char answer[13] = {};
+  recv(socket, answer, 12, MSG_WAITALL);
+  close(socket);
+  return answer;
+}
+
+TEST_F(GameServerTest, LetsInNoWebPage) {
+  EXPECT_EQ(Knock(server->Port(), ""), "HTTP/1.1 101");
+  EXPECT_EQ(Knock(server->Port(), "Origin: https://example.com\r\n"), "HTTP/1.1 404");
+}
+
+TEST_F(GameServerTest, AcceptsAgainAfterRunningOutOfFileDescriptors) {
+  const int first = ::socket(AF_INET, SOCK_STREAM, 0);
+  const sockaddr_in address{AF_INET, htons(server->Port()), {htonl(INADDR_LOOPBACK)}, {}};
+  rlimit usual;
+  getrlimit(RLIMIT_NOFILE, &usual);
+  const rlimit none{0, usual.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &none);
+  connect(first, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
+  // Nothing tells when the server's thread has tried.
+  std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  setrlimit(RLIMIT_NOFILE, &usual);
+  close(first);
+  EXPECT_EQ(Knock(server->Port(), ""), "HTTP/1.1 101");
+}
+
 TEST_F(GameServerTest, AProfileShowsWhatItsPlayerHas) {
   const auto details = [this](int player) {
     return Ask("GetPlayerStatsRequest", {{"PlayerId", player}})
@@ -230,12 +310,15 @@ TEST_F(GameServerTest, WebPagesTellWhereThingsAre) {
   EXPECT_EQ(json::parse(Await(Http::PostJson(site + "/RemoteServerUrl", "{}")).Value())
                 .at("RemoteServerUrl"),
             server->Url().c_str());
+  EXPECT_EQ(Await(Http::Get(site + "/about")).Value(), "Tavo Divuda game server\n");
   const json::value config =
       json::parse(Await(Http::PostJson(site + "/api/RemoteConfigApi", "{}")).Value());
   const std::string content = config.at("RemoteLoadPath").as_string().c_str();
   EXPECT_EQ(Await(Http::Get(content + "/cards%201.txt")).Value(), "0123456789");
-  for (const char* bad :
-       {"/../secret", "/%2e%2e/secret", "/x/../../secret", "//etc/passwd", "/none", "/", "/%2"}) {
+  mkfifo((folder.path / "pipe").c_str(), 0600);
+  mkfifo((folder.path / "content/pipe").c_str(), 0600);
+  for (const char* bad : {"/../pipe", "/pipe", "/../secret", "/%2e%2e/secret", "/x/../../secret",
+                          "//etc/passwd", "/none", "/", "/%2"}) {
     EXPECT_FALSE(Await(Http::Get(content + bad)).Succeeded()) << bad;
   }
 

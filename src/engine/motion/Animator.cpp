@@ -1,6 +1,7 @@
 #include "engine/motion/Animator.h"
 
 #include "engine/Log.h"
+#include "engine/motion/TrackTarget.h"
 #include "engine/motion/TweenCore.h"
 #include "engine/reflect/Register.h"
 
@@ -239,21 +240,26 @@ void Animator::Enter(int state) {
   if (IsActiveAndEnabled()) StartClip();
 }
 
+Property FindTrackTarget(Object& animated, std::string_view path, std::string& error) {
+  Object* object = &animated;
+  if (path.starts_with('@')) {
+    const size_t dot = std::min(path.find('.'), path.size());
+    object = object->FindByName(path.substr(1, dot - 1));
+    path.remove_prefix(std::min(dot + 1, path.size()));
+  }
+  if (object) return Property::Find(*object, path, &error);
+  error = "there is no such node";
+  return {};
+}
+
 std::vector<Property>& Animator::Fields(int state) {
   std::vector<Property>& fields = _fields[size_t(state)];
   const auto& [name, data] = _states.at(size_t(state));
   const auto& tracks = data.tracks;
   if (fields.size() == tracks.size()) return fields;
   for (const auto& [path, keys] : tracks) {
-    Object* object = &GetObject();
-    std::string_view field = path;
-    if (field.starts_with('@')) {
-      const size_t dot = std::min(field.find('.'), field.size());
-      object = object->FindByName(field.substr(1, dot - 1));
-      field.remove_prefix(std::min(dot + 1, field.size()));
-    }
-    std::string error = "there is no such node";
-    fields.push_back(object ? Property::Find(*object, field, &error) : Property());
+    std::string error;
+    fields.push_back(FindTrackTarget(GetObject(), path, error));
     if (!fields.back()) {
       LogError("the state {} of {} can't animate {}: {}", name, GetObject().Name(), path, error);
     }

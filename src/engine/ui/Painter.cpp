@@ -1,5 +1,6 @@
 #include "engine/ui/Painter.h"
 
+#include "engine/debug/DebugPanel.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/Renderer.h"
 #include "engine/ui/Camera.h"
@@ -18,10 +19,9 @@ Affine Flat(const Matrix& place) {
 }
 }  // namespace
 
-void Painter::Attach(Renderer* renderer, std::function<void()> overlay) {
+void Painter::Attach(Renderer* renderer) {
   _coldShaders |= renderer != _renderer;
   _renderer = renderer;
-  _overlay = std::move(overlay);
 }
 
 void Painter::LookChanged(const World& world) {
@@ -52,7 +52,7 @@ void Painter::Step(World& world) {
   // A frame that only repeats the last one has time for a shader that will be needed.
   if (!moved && _viewCount > 0 && _coldShaders) _coldShaders = _renderer->WarmUp();
   _renderer->EndFrame();
-  if (_overlay) _overlay();
+  DebugPanel::Of(world).Paint(_renderer->Stats());
 }
 
 void Painter::Record(World& world, const DrawOrder& order) {

@@ -17,9 +17,8 @@ class Painter final : public System {
  public:
   static Painter& Of(const World& world) { return world.GetSystem<Painter>(); }
 
-  /// Without a renderer, nothing is drawn. `overlay` draws over everything, such as the debug
-  /// panel.
-  void Attach(Renderer* renderer, std::function<void()> overlay = nullptr);
+  /// Without a renderer, nothing is drawn.
+  void Attach(Renderer* renderer);
   /// Paused, it lets frames pass without a picture.
   void SetPaused(bool paused) { _paused = paused; }
   void SetBackground(Color color) { _background = color; }
@@ -45,7 +44,6 @@ class Painter final : public System {
   void EnterClip(Canvas& canvas, const DrawOrder& order, int clip);
 
   Renderer* _renderer = nullptr;
-  std::function<void()> _overlay;
   Color _background = Color::Hex(0x0F3148);
   std::vector<View> _views;
   size_t _viewCount = 0;

@@ -18,6 +18,11 @@ void Screen::Resize(World& world, Vec2 size, std::optional<Box> safeArea) {
   resized.Raise();
 }
 
+void Screen::KeepInputFromGame() {
+  std::erase_if(_events,
+                [](const auto& event) { return !std::holds_alternative<AppEvent>(event); });
+}
+
 void Screen::StartTyping(Box field) {
   _typing = true;
   if (_window) _window->StartTextInput(field);

@@ -29,6 +29,8 @@ class Screen final : public System {
   void Push(InputEvent event) { _next.push_back(std::move(event)); }
   /// What happens in this frame, in order.
   const std::vector<InputEvent>& Events() const { return _events; }
+  /// What lies over the game has taken this frame's touches and keys.
+  void KeepInputFromGame();
 
   /// The player types into a field that fills this part of the screen; phones show their keyboard.
   void StartTyping(Box field);

@@ -70,6 +70,14 @@ CommandSession CommandSession::CreateFromJson(std::string_view json) {
   return session;
 }
 
+std::optional<CommandSession> CommandSession::FindLast(std::string_view log) {
+  const std::string opening = fmt::format("<{}>\n", kMarkerTag);
+  const size_t end = log.rfind(fmt::format("\n</{}>", kMarkerTag));
+  const size_t begin = log.rfind(opening, end);
+  if (end == log.npos || begin == log.npos) return std::nullopt;
+  return CreateFromJson(log.substr(begin, end - begin).substr(opening.size() - 1));
+}
+
 void CommandSession::Play() const {
   const std::vector<Player*> players = World::Current().FindAll<Player>();
   for (size_t i = 0; i < _commandBuffers.size() && i < players.size(); ++i) {

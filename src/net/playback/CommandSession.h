@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,6 +37,8 @@ class CommandSession {
   /// Writes the session into the log, from where `CreateFromJson` can read it.
   void LogCommandBuffers() const;
   static CommandSession CreateFromJson(std::string_view json);
+  /// The last one that stands in a log.
+  static std::optional<CommandSession> FindLast(std::string_view log);
 
   /// Plays it in the games that are running, the first client's part in the first.
   void Play() const;

@@ -8,6 +8,7 @@ BOOST_DESCRIBE_STRUCT(BotJoinMatchResponse, (ICommand), ())
 BOOST_DESCRIBE_STRUCT(BotStartMatchResponse, (ICommand), ())
 BOOST_DESCRIBE_STRUCT(ForceReassignMissionsRequest, (ICommand), (DailyMissions, WeeklyMissions))
 BOOST_DESCRIBE_STRUCT(ForceReassignArcadeMachinesRequest, (ICommand), ())
+BOOST_DESCRIBE_STRUCT(CheatSetScoreCommand, (ICommand), (WhichPlayer, Score))
 BOOST_DESCRIBE_STRUCT(SynchronizeCardDatabaseRequest, (ICommand), (FromEnv, ToEnv))
 BOOST_DESCRIBE_STRUCT(SynchronizeCardDatabaseResponse, (ICommand), (Success, Err))
 REGISTER_RECORD(BotStartMatchCommand);
@@ -16,5 +17,7 @@ REGISTER_RECORD(BotJoinMatchResponse);
 REGISTER_RECORD(BotStartMatchResponse);
 REGISTER_RECORD(ForceReassignMissionsRequest);
 REGISTER_RECORD(ForceReassignArcadeMachinesRequest);
+REGISTER_ENUM(CheatPlayer, Player, Opponent);
+REGISTER_RECORD(CheatSetScoreCommand);
 REGISTER_RECORD(SynchronizeCardDatabaseRequest);
 REGISTER_RECORD(SynchronizeCardDatabaseResponse);

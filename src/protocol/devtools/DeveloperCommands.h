@@ -25,6 +25,13 @@ struct ForceReassignMissionsRequest : ICommand {
 };
 struct ForceReassignArcadeMachinesRequest : ICommand {};
 
+/// Sets a score in the running match.
+enum class CheatPlayer : int32_t { Player, Opponent };
+struct CheatSetScoreCommand : ICommand {
+  CheatPlayer WhichPlayer = CheatPlayer::Player;
+  int32_t Score = 0;
+};
+
 /// Copies all cards from one server environment to another.
 struct SynchronizeCardDatabaseRequest : ICommand {
   std::string FromEnv;

@@ -1,8 +1,8 @@
 #include <imgui.h>
 
 #include "engine/Log.h"
+#include "engine/debug/DebugOverlay.h"
 #include "engine/device/Window.h"
-#include "engine/draw/DebugOverlay.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/Renderer.h"
 
@@ -264,14 +264,15 @@ TEST_F(RendererTest, APictureThatCannotBeDrawnShowsAPlaceholderAndOneLine) {
 }
 
 TEST_F(RendererTest, PanelsLieOverTheGameAndLeaveItAlone) {
-  const auto overlay = DebugOverlay::Create();
+  DebugOverlay overlay({}, {100, 100});
   Add(Square(50), {}, Sun);
   for (int frame = 0; frame < 3; ++frame) {
     Draw();
     EXPECT_EQ(At(10, 10), Rgba(Sun));
-    overlay->Begin();
+    overlay.Begin({100, 100}, 0.1);
     ImGui::GetForegroundDrawList()->AddRectFilled({0, 90}, {20, 100}, IM_COL32(255, 0, 0, 255));
-    overlay->End();
+    overlay.End();
+    overlay.Paint();
     seen = renderer->ReadPixels();
     EXPECT_EQ(At(10, 5), Rgba(255, 0, 0, 255));
     EXPECT_EQ(At(30, 5), Rgba(Sun));

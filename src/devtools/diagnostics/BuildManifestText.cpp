@@ -1,4 +1,4 @@
-#include "devtools/BuildManifestText.h"
+#include "devtools/diagnostics/BuildManifestText.h"
 
 #include "engine/Log.h"
 #include "engine/device/Device.h"

@@ -1,4 +1,4 @@
-#include "devtools/NetMonitor.h"
+#include "devtools/diagnostics/NetMonitor.h"
 
 #include <algorithm>
 

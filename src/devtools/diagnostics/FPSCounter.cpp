@@ -1,4 +1,4 @@
-#include "devtools/FPSCounter.h"
+#include "devtools/diagnostics/FPSCounter.h"
 
 #include <algorithm>
 #include <cmath>

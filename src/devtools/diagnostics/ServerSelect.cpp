@@ -1,4 +1,4 @@
-#include "devtools/ServerSelect.h"
+#include "devtools/diagnostics/ServerSelect.h"
 
 #include "core/settings/ServerEnvironment.h"
 #include "core/state/AppState.h"

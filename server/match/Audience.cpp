@@ -1,0 +1,44 @@
+#include "server/match/Audience.h"
+
+#include "server/Player.h"
+
+namespace server::match {
+
+void Audience::Remove(const Player& player) {
+  std::erase_if(_viewers, [&](const Viewer& viewer) { return viewer.player == &player; });
+}
+
+std::optional<PlayerId> Audience::Find(const Player& player) const {
+  const auto found = std::ranges::find(_viewers, &player, &Viewer::player);
+  if (found == _viewers.end()) return {};
+  return found->id;
+}
+
+void Audience::To(PlayerId id, const AnyCommand& command, int length) {
+  if (length > 0) _shownUntil[id] = std::max(_shownUntil[id], Now()) + Milliseconds(length);
+  for (const Viewer& viewer : _viewers) {
+    if (viewer.id == id) viewer.player->Play(command, length);
+  }
+}
+
+void Audience::ToAll(const AnyCommand& command, int length) {
+  for (PlayerId id : kViews) To(id, command, length);
+}
+
+void Audience::ToAllBut(PlayerId id, const AnyCommand& command, int length) {
+  for (PlayerId other : kViews) {
+    if (other != id) To(other, command, length);
+  }
+}
+
+void Audience::Say(const AnyCommand& command) const {
+  for (const Viewer& viewer : _viewers) viewer.player->Send(command);
+}
+
+DateTime Audience::ShownUntil() const {
+  DateTime latest = Now();
+  for (const auto& [id, until] : _shownUntil) latest = std::max(latest, until);
+  return latest;
+}
+
+}  // namespace server::match

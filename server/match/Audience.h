@@ -1,0 +1,51 @@
+#pragma once
+
+#include "protocol/Command.h"
+#include "protocol/match/PlayerId.h"
+#include "server/match/Plan.h"
+
+namespace server::match {
+
+constexpr PlayerId IdOf(Side side) {
+  return PlayerId(side);
+}
+
+/// Those who see a match, and how far their screens have got: a client shows each command for as
+/// long as it is told to, one after the other.
+class Audience {
+ public:
+  struct Viewer {
+    Player* player;
+    PlayerId id;
+  };
+
+  explicit Audience(Clock clock) : _clock(std::move(clock)) {}
+
+  void Add(Player& player, PlayerId id) { _viewers.push_back({&player, id}); }
+  void Remove(const Player& player);
+  const std::vector<Viewer>& Viewers() const { return _viewers; }
+  /// None: he doesn't see it.
+  std::optional<PlayerId> Find(const Player& player) const;
+
+  // Each for so many milliseconds.
+  void ToAll(const AnyCommand& command, int length = 0);
+  /// One side's player, or the spectators.
+  void To(PlayerId id, const AnyCommand& command, int length = 0);
+  void ToAllBut(PlayerId id, const AnyCommand& command, int length = 0);
+  /// What isn't part of the match's story, and is of no use to somebody who comes back.
+  void Say(const AnyCommand& command) const;
+
+  DateTime Now() const { return _clock(); }
+  /// When everybody has seen all that was sent. Seats without a viewer count: a match takes its
+  /// time whoever looks.
+  DateTime ShownUntil() const;
+
+ private:
+  Clock _clock;
+  std::vector<Viewer> _viewers;
+  std::map<PlayerId, DateTime> _shownUntil;
+};
+
+inline constexpr std::array kViews = {PlayerId::P0, PlayerId::P1, PlayerId::Spectator};
+
+}  // namespace server::match

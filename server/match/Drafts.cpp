@@ -1,0 +1,210 @@
+#include "server/match/Drafts.h"
+
+#include "protocol/lobby/Draft.h"
+#include "protocol/match/BoardCards.h"
+#include "protocol/match/PlayerActions.h"
+#include "protocol/match/PlayerChoices.h"
+#include "server/match/Slots.h"
+
+namespace server::match {
+namespace {
+constexpr int kLastPickTime = 900;
+
+class HandDraft : public Draft {
+ public:
+  using Draft::Draft;
+
+  void Close() override {
+    for (Side side : kSides) {
+      const PlayerId id = IdOf(side);
+      // The screen takes half a second to go.
+      _table.audience.To(id, HideStandardDraftCommand{}, 600);
+      for (const Offered& left : _left[side]) {
+        _table.audience.To(id, RemoveCardCommand{{}, left.card.id, RemoveCardReason::DeckBuilding});
+      }
+    }
+  }
+
+ private:
+  static constexpr int kOffered = 6;
+  static constexpr int kTime = 30'000;
+
+  int Picks(Side side) const {
+    return std::min(_table.state.book->Settings().NumOfCardsToDraft,
+                    int(_table.state.sides[side].pack.size()));
+  }
+
+  void Begin(Side side) override {
+    _table.audience.To(IdOf(side), ShowStandardDraftCommand{.PicksRemaining = Picks(side)});
+    const Pile& deck = _table.state.sides[side].deck;
+    for (int place = 0; place < std::min(kOffered, int(deck.size())); ++place) {
+      _table.audience.To(IdOf(side),
+                         PopulateOrInstantiateCardSlotCommand{{}, DraftSlot(side, place)});
+      _offers[side].push_back(Lay(side, *deck[size_t(place)], place, 0, true));
+    }
+    StartTimer(side, kTime);
+  }
+
+  void Take(Side side, const Offered& picked) override {
+    TakeFromDeck(_table.state, picked.card);
+    _table.teller.TellDrafted(picked.card, DraftSlot(side, picked.place));
+    if (int(_picks[side].size()) < Picks(side)) return;
+    _left[side] = std::exchange(_offers[side], {});
+    for (const Offered& left : _left[side]) {
+      _table.audience.To(IdOf(side), SetCardIsSelectableCommand{{}, left.card.id, false});
+    }
+    _table.audience.To(IdOf(side), SetDraftTimerCommand{}, kLastPickTime);
+    if (!IsOver()) _table.audience.To(IdOf(side), SetStandardDraftWaitingCommand{});
+  }
+
+  std::array<std::vector<Offered>, 2> _left;
+};
+
+class DeckDraft : public Draft {
+ public:
+  using Draft::Draft;
+
+  void Close() override {
+    for (Side side : kSides) {
+      const PlayerId id = IdOf(side);
+      _table.audience.To(id, SetTeamBuilderDraftShownCommand{.Visible = false});
+      for (int cardId : _inDeck[side]) {
+        _table.audience.To(id, RemoveCardCommand{{}, cardId, RemoveCardReason::DeckBuilding});
+      }
+      DeckModel& deck = _table.plan.seats[side].deck;
+      deck.CardIds = _picks[side];
+      SetDeck(_table.state, side, deck.CardIds, deck.SuperpowerIds);
+    }
+  }
+
+ private:
+  static constexpr int kPicks = 10;
+  static constexpr int kTime = 15'000;
+  static constexpr int kDropTime = 200;
+
+  void Begin(Side side) override {
+    Audience& audience = _table.audience;
+    audience.To(IdOf(side), SetTeamBuilderDraftShownCommand{.Visible = true});
+    for (int place = 0; place < 4; ++place) {
+      audience.To(IdOf(side), PopulateOrInstantiateCardSlotCommand{{}, DraftSlot(side, place)});
+    }
+    for (int place = 0; place < kPicks; ++place) {
+      audience.To(IdOf(side), PopulateOrInstantiateCardSlotCommand{{}, DeckSlot(side, place)});
+    }
+    _offers[side] = LayPair(side, 0);
+    _next[side] = LayPair(side, 1);
+    StartTimer(side, kTime);
+  }
+
+  void Take(Side side, const Offered& picked) override {
+    Audience& audience = _table.audience;
+    const PlayerId id = IdOf(side);
+    const int taken = int(_picks[side].size());
+    _inDeck[side].push_back(picked.card.id);
+    audience.To(id, SetCardIsSelectableCommand{{}, picked.card.id, false});
+    audience.To(
+        id,
+        MoveCardCommand{
+            {}, picked.card.id, DeckSlot(side, taken - 1).id, DraftSlot(side, picked.place).id});
+    for (const Offered& left : _offers[side]) {
+      audience.To(id, RemoveCardCommand{{}, left.card.id, RemoveCardReason::None}, kDropTime);
+    }
+    _offers[side] = std::exchange(_next[side], {});
+    for (const Offered& next : _offers[side]) {
+      audience.To(id, SetCardIsSelectableCommand{{}, next.card.id, true});
+    }
+    if (taken + 1 < kPicks) _next[side] = LayPair(side, taken + 1);
+    if (taken < kPicks) return StartTimer(side, kTime);
+    audience.To(id, SetDraftTimerCommand{}, kLastPickTime);
+    if (!IsOver()) audience.To(id, SetTeamBuilderDraftWaitingCommand{.Waiting = true});
+  }
+
+  /// The pairs take turns in the first two places and in the other two.
+  std::vector<Offered> LayPair(Side side, int pair) {
+    std::vector<Offered> cards;
+    for (int i = 0; i < 2; ++i) {
+      cards.push_back(Lay(side, NextCard(side), pair % 2 * 2 + i, pair, pair == 0));
+    }
+    return cards;
+  }
+
+  /// Nobody sees a card twice while the group has others.
+  const PrintedCard& NextCard(Side side) {
+    std::vector<const PrintedCard*>& pool = _pools[side];
+    if (pool.empty()) {
+      for (const PrintedCard& card : _table.state.book->Cards()) {
+        if (card.record.active && !card.IsSuperpower() &&
+            std::ranges::count(_table.plan.group->card_pools, int(card.record.card_class)) != 0) {
+          pool.push_back(&card);
+        }
+      }
+      _table.state.dice.Shuffle(pool);
+    }
+    const PrintedCard* card = pool.at(0);
+    pool.erase(pool.begin());
+    return *card;
+  }
+
+  std::array<std::vector<const PrintedCard*>, 2> _pools;
+  std::array<std::vector<Offered>, 2> _next;
+  std::array<std::vector<int>, 2> _inDeck;
+};
+}  // namespace
+
+void Draft::Open() {
+  for (Side side : kSides) Begin(side);
+  Tick();
+}
+
+void Draft::Pick(Side side, int cardId) {
+  std::vector<Offered>& offer = _offers[side];
+  const auto found =
+      std::ranges::find(offer, cardId, [](const Offered& each) { return each.card.id; });
+  if (found == offer.end()) return;
+  const Offered picked = *found;
+  offer.erase(found);
+  _picks[side].push_back(picked.card.printed->Id());
+  Take(side, picked);
+}
+
+void Draft::Tick() {
+  for (Side side : kSides) {
+    while (!_offers[side].empty() &&
+           (!_table.plan.seats[side].player ||
+            (_deadlines[side] && _table.audience.Now() >= *_deadlines[side]))) {
+      PickFor(side);
+    }
+  }
+}
+
+void Draft::PickFor(Side side) {
+  std::vector<const PrintedCard*> offered;
+  for (const Offered& each : _offers[side]) offered.push_back(each.card.printed);
+  const auto chosen = std::ranges::find(offered, ChooseCard(offered, _picks[side]));
+  Pick(side, _offers[side][size_t(chosen - offered.begin())].card.id);
+}
+
+Draft::Offered Draft::Lay(Side side, const PrintedCard& printed, int place, int pair,
+                          bool selectable) {
+  const Card card = _table.state.NewCard(printed, side);
+  CardData face = FaceOf(card, DraftSlot(side, place), _table.plan);
+  face.draft_pair = pair;
+  face.InteractionState.IsSelectable = selectable;
+  _table.audience.To(IdOf(side), InstantiateCardCommand{.card_data = face});
+  return {card, place};
+}
+
+void Draft::StartTimer(Side side, int milliseconds) {
+  if (!_table.plan.timed) return;
+  _table.audience.To(IdOf(side), SetDraftTimerCommand{.TimerDuration = milliseconds});
+  _deadlines[side] = _table.audience.ShownUntil() + Milliseconds(milliseconds);
+}
+
+std::unique_ptr<Draft> MakeHandDraft(Table table) {
+  return std::make_unique<HandDraft>(table);
+}
+std::unique_ptr<Draft> MakeDeckDraft(Table table) {
+  return std::make_unique<DeckDraft>(table);
+}
+
+}  // namespace server::match

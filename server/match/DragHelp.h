@@ -1,0 +1,15 @@
+#pragma once
+
+#include "protocol/match/CardAssist.h"
+#include "server/match/rules/State.h"
+
+namespace server::match {
+
+// The three answers that light the board for a player who drags a card. A card that he can't play
+// now, or doesn't have, gets answers without any room.
+
+SendTargetedLocationCardSlotCommand TargetedSlots(const State& state, Side side, int cardId);
+SendPlayableCardSlotsCommand PlayableSlots(const State& state, Side side, int cardId);
+SendAffectedCardSlotsForAllSlotsCommand AffectedSlots(const State& state, Side side, int cardId);
+
+}  // namespace server::match

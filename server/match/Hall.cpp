@@ -1,0 +1,105 @@
+#include "server/match/Hall.h"
+
+#include "server/Player.h"
+#include "server/match/LiveMatches.h"
+#include "server/match/Match.h"
+
+namespace server::match {
+
+struct Hall::Seeker {
+  Plan plan;
+  DateTime since;
+
+  Player* GetPlayer() const { return plan.seats[0].player; }
+};
+
+Hall::Hall(const GameData& data, std::function<DateTime()> clock)
+    : _data(data), _clock(std::move(clock)), _dice(uint64_t(_clock().ticks)) {}
+Hall::~Hall() = default;
+
+const Catalogue& Hall::GetCatalogue() {
+  if (!_catalogue) _catalogue = std::make_shared<Catalogue>(_data);
+  return *_catalogue;
+}
+
+Match& Hall::Begin(Plan plan, std::string id) {
+  GetCatalogue();
+  for (const Seat& seat : plan.seats) {
+    if (seat.player) Leave(*seat.player);
+  }
+  TakePosition(plan);
+  if (id.empty()) id = fmt::format("{:016x}", _dice.Next());
+  return *_matches.emplace_back(
+      std::make_unique<Match>(std::move(id), std::move(plan), _catalogue, _dice.Next(), _clock));
+}
+
+void Hall::Seek(Plan plan) {
+  Leave(*plan.seats[0].player);
+  const auto other = std::ranges::find_if(_seekers, [&](const Seeker& seeker) {
+    return seeker.plan.type == plan.type && seeker.plan.challengeId == plan.challengeId;
+  });
+  if (other == _seekers.end()) return _seekers.push_back({std::move(plan), _clock()});
+  other->plan.seats[1] = std::move(plan.seats[0]);
+  Begin(other->plan);
+}
+
+std::string Hall::SetNextPosition(Player& player, const std::string& position) {
+  std::string error;
+  if (ReadPosition(GetCatalogue().book, position, error)) _nextPositions[&player] = position;
+  return error;
+}
+
+void Hall::TakePosition(Plan& plan) {
+  const auto next = _nextPositions.extract(plan.seats[0].player);
+  if (!next) return;
+  std::string error;
+  plan.position = ReadPosition(_catalogue->book, next.mapped(), error);
+  Position& position = plan.position.value();
+  if (plan.mode == GameMode::None) plan.mode = GameMode::Constructed;
+  plan.timed = position.timed;
+  plan.map = _catalogue->Map(position.map);
+  SetMap(position.state, *plan.map);
+  for (Side side : kSides) {
+    DeckModel& deck = plan.seats[side].deck;
+    if (position.pros[side] != 0) deck.ProfessionalId = _catalogue->Pro(position.pros[side]).id;
+    if (position.state.sides[side].pack.empty()) {
+      const auto superpowers = position.state.sides[side].superpowers;
+      SetDeck(position.state, side, deck.CardIds, {});
+      position.state.sides[side].superpowers = superpowers;
+    }
+  }
+}
+
+Match* Hall::MatchOf(const Player& player) const {
+  const auto found = std::ranges::find_if(
+      _matches, [&](const auto& match) { return match->Find(player).has_value(); });
+  return found == _matches.end() ? nullptr : found->get();
+}
+
+Match* Hall::Find(std::string_view id) const {
+  const auto found = std::ranges::find(_matches, id, [](const auto& match) { return match->Id(); });
+  return found == _matches.end() ? nullptr : found->get();
+}
+
+void Hall::Leave(Player& player) {
+  std::erase_if(_seekers, [&](const Seeker& seeker) { return seeker.GetPlayer() == &player; });
+  if (Match* match = MatchOf(player)) match->Leave(player);
+  player.EndMatch();
+}
+
+const LiveMatches& Hall::Live(const Player& player) {
+  if (!_live) _live = std::make_unique<LiveMatches>(*this, player);
+  return *_live;
+}
+
+void Hall::Tick() {
+  std::erase_if(_seekers, [](const Seeker& seeker) { return !seeker.GetPlayer()->IsConnected(); });
+  while (!_seekers.empty() && _clock() - _seekers.front().since >= patience) {
+    Begin(_seekers.front().plan);
+  }
+  for (const auto& match : _matches) match->Tick();
+  if (_live) _live->Tick(_clock());
+  std::erase_if(_matches, [](const auto& match) { return match->IsForgotten(); });
+}
+
+}  // namespace server::match

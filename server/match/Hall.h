@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/device/DateTime.h"
+#include "server/match/rules/Dice.h"
+
+namespace server {
+class GameData;
+class Player;
+}  // namespace server
+
+namespace server::match {
+class LiveMatches;
+class Match;
+struct Catalogue;
+struct Plan;
+
+/// All matches of a server, and the players who wait for one. Nobody is in two.
+class Hall {
+ public:
+  Hall(const GameData& data, std::function<DateTime()> clock);
+  ~Hall();
+
+  /// How long somebody waits for another person, before one of the data's people comes.
+  TimeSpan patience = {4 * TimeSpan::kTicksPerSecond};
+
+  /// Read when it is first needed.
+  const Catalogue& GetCatalogue();
+  /// For what is drawn before a match: opponents, maps.
+  Dice& GetDice() { return _dice; }
+
+  /// The people in the seats leave whatever they were in. An empty id is made up.
+  Match& Begin(Plan plan, std::string id = {});
+  /// Seat 0 waits. The next person who asks for the same kind of match takes seat 1; when nobody
+  /// does, the computer that sits there plays.
+  void Seek(Plan plan);
+  /// The player's next match, of whatever kind, goes on from this position. Gives the error.
+  std::string SetNextPosition(Player& player, const std::string& position);
+
+  /// Which he plays or watches, also while he looks at its results. Null: none.
+  Match* MatchOf(const Player& player) const;
+  Match* Find(std::string_view id) const;
+  /// He stops waiting, resigns, or stops watching.
+  void Leave(Player& player);
+
+  /// They begin when the first player asks for them.
+  const LiveMatches& Live(const Player& player);
+
+  /// Lets happen what is due by the clock.
+  void Tick();
+
+ private:
+  struct Seeker;
+
+  void TakePosition(Plan& plan);
+
+  const GameData& _data;
+  std::function<DateTime()> _clock;
+  Dice _dice;
+  std::shared_ptr<const Catalogue> _catalogue;
+  std::vector<std::unique_ptr<Match>> _matches;
+  std::unique_ptr<LiveMatches> _live;
+  std::vector<Seeker> _seekers;
+  std::map<const Player*, std::string> _nextPositions;
+};
+
+}  // namespace server::match

@@ -1,0 +1,385 @@
+#include "server/match/Match.h"
+
+#include "protocol/match/PlayerActions.h"
+#include "protocol/match/ProfessionalMoments.h"
+#include "protocol/match/Turns.h"
+#include "protocol/modes/CentralCircuit.h"
+#include "protocol/shop/EmoteCommands.h"
+#include "server/Player.h"
+#include "server/Profile.h"
+#include "server/match/DragHelp.h"
+#include "server/match/Slots.h"
+
+namespace server::match {
+namespace {
+// The timer, in milliseconds. A turn is free for the grace time; after it the bank runs out.
+constexpr int kGrace = 5'000;
+constexpr int kFullBank = 45'000;
+constexpr int kBankRefill = 15'000;
+/// A move that set out in the last moment still counts.
+constexpr int kLatency = 1'000;
+
+/// Who is away for longer has lost, unless only the computer waits for him.
+constexpr TimeSpan kLongestAbsence = Milliseconds(60'000);
+/// Who has missed more than this doesn't want to sit through it.
+constexpr int kLongestReplay = 12'000;
+constexpr int kAutoPassAfter = 900;
+constexpr int kShortVersus = 800;
+
+// Of `data/emotes.json`.
+constexpr uint32_t kHelloEmote = 1;
+constexpr uint32_t kGoodGameEmote = 2;
+constexpr uint32_t kWowEmote = 5;
+constexpr uint32_t kOuchEmote = 6;
+constexpr uint32_t kLuckyEmote = 14;
+/// So many Tavos at once are worth a face.
+constexpr int kGreatHaul = 6;
+
+int32_t InMilliseconds(TimeSpan span) {
+  return int32_t(span.ticks / Milliseconds(1).ticks);
+}
+
+void SetPresence(Player& player, const PlayerPresenceMatchInfo& match) {
+  PlayerInfoAndStats profile = Profile(player);
+  profile.Presence.CurrentMatch = match;
+  SetProfile(player, profile);
+}
+}  // namespace
+
+Match::Match(std::string id, Plan plan, std::shared_ptr<const Catalogue> catalogue, uint64_t seed,
+             Clock clock)
+    : _id(std::move(id)),
+      _catalogue(std::move(catalogue)),
+      _plan(std::move(plan)),
+      _state(_plan.position ? _plan.position->state : NewState(_catalogue->book, seed)),
+      _whims(_plan.position ? 0 : ~seed),
+      _clock(std::move(clock)),
+      _audience(_clock),
+      _teller(*_catalogue, _plan, _state, _audience),
+      _began(_clock()) {
+  _timeBanks.fill(Milliseconds(kFullBank));
+  for (Side side : kSides) {
+    Player* player = _plan.seats[side].player;
+    if (!player) continue;
+    _audience.Add(*player, IdOf(side));
+    SetPresence(*player, {.Id = _id, .GameType = _plan.type});
+  }
+  if (_plan.position) {
+    _teller.TakeAsTold();
+    ShowAll(_audience);
+    BeginTurn();
+    return;
+  }
+  _teller.ShowMatch(_audience, _id);
+  _preparation.emplace(Table{*_catalogue, _plan, _state, _audience, _teller});
+  BeginWhenPrepared();
+}
+
+MatchInfo Match::Info() const {
+  MatchInfo info{.id = _id,
+                 .spectator_count = int32_t(std::ranges::count(
+                     _audience.Viewers(), PlayerId::Spectator, &Audience::Viewer::id)),
+                 .map_name = _plan.map ? _plan.map->name : "",
+                 .GameType = _plan.type,
+                 .GameMode = _plan.mode,
+                 .Ranked = _plan.IsRanked()};
+  for (Side side : kSides) {
+    info.names.push_back(_plan.seats[side].info.NameAndHash.GetDisplayName());
+    info.ProIds.push_back(_plan.seats[side].deck.ProfessionalId);
+    info.scores.push_back(_state.sides[side].score);
+  }
+  return info;
+}
+
+bool Match::WaitsFor(const Player& player) const {
+  return !_preparation && !_state.winner && Find(player) == IdOf(_state.current) &&
+         _clock() >= _turn.begins;
+}
+
+void Match::BeginWhenPrepared() {
+  if (!_preparation->IsOver()) return;
+  _preparation.reset();
+  for (Side side : kSides) ComputerSays(side, kHelloEmote, 60);
+  Events events;
+  Begin(_state, &events);
+  _teller.Tell(events);
+  _teller.ShowTurn(_audience);
+  BeginTurn();
+}
+
+// Moves.
+
+void Match::Hear(Player& player, const AnyCommand& command) {
+  const std::optional<PlayerId> id = Find(player);
+  if (!id || id == PlayerId::Spectator || IsOver()) return;
+  const Side side = Side(*id);
+  if (_preparation) {
+    _preparation->Hear(side, command);
+    BeginWhenPrepared();
+  } else if (const auto* move = command.As<MoveCardCommand>()) {
+    // The id 0 would be a pass.
+    HearMove(side, move->TurnIndex,
+             {move->card_id ? move->card_id : -1, RoomOfSlot(move->slot_id)});
+  } else if (const auto* pass = command.As<PassTurnCommand>()) {
+    HearMove(side, pass->TurnIndex, {});
+  } else if (const auto* targeted = command.As<GetTargetedLocationCardSlotsCommand>()) {
+    player.Send(TargetedSlots(_state, side, targeted->card_id));
+  } else if (const auto* playable = command.As<GetPlayableCardSlotsCommand>()) {
+    player.Send(PlayableSlots(_state, side, playable->card_id));
+  } else if (const auto* affected = command.As<GetAffectedCardSlotsCommand>()) {
+    player.Send(AffectedSlots(_state, side, affected->card_id));
+  } else if (command.As<CardDragCanceledCommand>()) {
+    player.Send(ClearPlayableCardSlotsCommand{});
+  }
+}
+
+void Match::HearMove(Side side, int turn, Move move) {
+  if (side == _state.current && turn == _state.turn && IsLegal(_state, move)) return Make(move);
+  if (!move.IsPass()) _teller.TellRefused(side, move.cardId);
+}
+
+void Match::Make(Move move) {
+  const Side side = _state.current;
+  const TimeSpan overGrace = _clock() - _turn.begins - Milliseconds(kGrace);
+  _timeBanks[side] = std::max(_timeBanks[side] - std::max(overGrace, TimeSpan()), TimeSpan());
+  if (std::exchange(_turn.isTimerShown, false)) {
+    _plan.seats[side].player->Send(SetPlayerTurnTimerCommand{.IsPaused = true});
+  }
+  Events events;
+  Apply(_state, move, &events);
+  CountDeeds(events, _deeds);
+  _teller.Tell(events);
+  React(events);
+  if (!_state.winner) _teller.ShowTurn(_audience);
+  BeginTurn();
+}
+
+void Match::BeginTurn() {
+  _turn = {.begins = _audience.ShownUntil()};
+  _turn.ends = _turn.begins;
+  if (_state.winner) return;
+  const Side side = _state.current;
+  _timeBanks[side] =
+      std::min(_timeBanks[side] + Milliseconds(kBankRefill), Milliseconds(kFullBank));
+  int time = kGrace + InMilliseconds(_timeBanks[side]) + kLatency;
+  if (PassesByItself(side)) {
+    _audience.ToAll(SetPlayerIsExpectedToAutoPassTheirTurnCommand{{}, IdOf(side), true});
+    time = kAutoPassAfter;
+  } else if (!_plan.seats[side].player) {
+    const bool hasChoice = LegalMoves(_state).size() > 1;
+    time = hasChoice ? _whims.Between(700, 2200) : _whims.Between(400, 900);
+    if (time > 2000) {
+      _audience.ToAll(ProfessionalEmoteCommand{.emote = ProfessionalEmoteType::Thinking,
+                                               .player_id = IdOf(side)},
+                      time);
+    }
+  }
+  _turn.ends = _turn.begins + Milliseconds(time);
+}
+
+/// In a given position the hand is as its author wanted it, and so is the tap that ends the day.
+bool Match::PassesByItself(Side side) const {
+  return _state.sides[side].hand.empty() && !_plan.position;
+}
+
+void Match::Tick() {
+  const DateTime now = _clock();
+  while (!_emotes.empty() && _emotes.begin()->first <= now) {
+    Say(_emotes.extract(_emotes.begin()).mapped());
+  }
+  if (IsOver()) {
+    const int seconds = _state.book->Settings().PostGameCleanupDelaySeconds;
+    if (now < _ended + Milliseconds(seconds * 1000)) return;
+    while (!_audience.Viewers().empty()) Leave(*_audience.Viewers().back().player);
+    return;
+  }
+  if (_preparation) {
+    _preparation->Tick();
+    BeginWhenPrepared();
+  } else {
+    TickTurn();
+  }
+  if (!IsOver()) NoticeWhoIsGone();
+}
+
+void Match::TickTurn() {
+  const DateTime now = _clock();
+  if (now < _turn.begins) return;
+  if (_state.winner) return Finish(*_state.winner, TerminationNormal);
+  const bool isComputer = !_plan.seats[_state.current].player;
+  if (isComputer || PassesByItself(_state.current)) {
+    if (now >= _turn.ends) Make(isComputer ? ComputersMove() : Move());
+  } else if (_plan.timed) {
+    if (now >= _turn.ends) return Make({});
+    if (!_turn.isTimerShown) ShowTimer();
+  }
+}
+
+Move Match::ComputersMove() {
+  const Side side = _state.current;
+  if (!_plan.position || _plan.position->moves[side].empty()) {
+    return ChooseMove(_state, _plan.seats[side].difficulty, _whims);
+  }
+  std::deque<ScriptedMove>& script = _plan.position->moves[side];
+  const Move move = script.front().In(_state);
+  script.pop_front();
+  return move;
+}
+
+/// The client doesn't queue it, so it is sent when the turn is on the screen.
+void Match::ShowTimer() {
+  const int bank = InMilliseconds(_timeBanks[_state.current]);
+  const int left = std::max(InMilliseconds(_turn.ends - _clock()) - kLatency, 0);
+  _plan.seats[_state.current].player->Send(
+      SetPlayerTurnTimerCommand{.TimeGrace = std::max(left - bank, 0),
+                                .TimeBank = std::min(left, bank),
+                                .TimeMaxBank = kFullBank});
+  _turn.isTimerShown = true;
+}
+
+void Match::SkipTo(int score) {
+  while (std::max(_state.sides[0].score, _state.sides[1].score) < score) {
+    State next = _state;
+    Apply(next, ChooseMove(_state, Difficulty::Normal, _whims));
+    if (next.winner) break;
+    _state = next;
+  }
+  _teller.TakeAsTold();
+  _audience = Audience(_clock);  // nobody has to sit through the beginning
+  _emotes.clear();
+  BeginTurn();
+}
+
+// The computer's feelings.
+
+void Match::React(const Events& events) {
+  std::array<int, 2> hauls = {};
+  for (const Event& event : events) {
+    if (const auto* lit = std::get_if<Energized>(&event)) hauls[lit->card.owner] += lit->tavos;
+    const auto* left = std::get_if<FriendLeft>(&event);
+    if (left && left->how == FriendLeft::How::Destroyed) {
+      ComputerSays(left->card.owner, kOuchEmote, 15);
+    }
+  }
+  for (Side side : kSides) {
+    if (_state.winner || hauls[side] - hauls[Opponent(side)] < kGreatHaul) continue;
+    ComputerSays(side, kLuckyEmote, 25);
+    ComputerSays(Opponent(side), kWowEmote, 30);
+  }
+}
+
+void Match::ComputerSays(Side side, uint32_t emoteId, int percent) {
+  if (_plan.seats[side].player || _plan.position || !_whims.Percent(percent)) return;
+  _emotes.emplace(_audience.ShownUntil() + Milliseconds(_whims.Between(200, 1200)),
+                  PlayEmoteCommandV2{.PlayerId = IdOf(side), .EmoteId = emoteId});
+}
+
+// The end.
+
+void Match::NoticeWhoIsGone() {
+  for (Side side : kSides) {
+    const Player* player = _plan.seats[side].player;
+    if (!player || player->IsConnected()) {
+      _goneSince[side].reset();
+    } else if (!_goneSince[side]) {
+      _goneSince[side] = _clock();
+    } else if (_clock() - *_goneSince[side] >= kLongestAbsence && !_state.winner &&
+               (_plan.timed || _plan.seats[Opponent(side)].player)) {
+      return Finish(Opponent(side), TerminationPlayerLostConnection);
+    }
+  }
+}
+
+void Match::Resign(Player& player) {
+  const std::optional<PlayerId> id = Find(player);
+  if (!id || id == PlayerId::Spectator || IsOver()) return;
+  // The last night may still be on the screens.
+  if (_state.winner) return Finish(*_state.winner, TerminationNormal);
+  Finish(Opponent(Side(*id)), TerminationPlayerQuit);
+}
+
+void Match::Finish(Side winner, TerminationType reason) {
+  _ended = _clock();
+  _state.winner = winner;
+  for (const Audience::Viewer& viewer : _audience.Viewers()) {
+    viewer.player->Send(SetPlayerTurnTimerCommand{.IsPaused = true});
+    SetPresence(*viewer.player, {});
+  }
+  _results = Settle(_plan, _state, {winner, reason, int((_ended - _began).TotalSeconds()), _deeds});
+  for (Side side : kSides) ComputerSays(side, kGoodGameEmote, 50);
+  ShowResults(_audience);
+}
+
+void Match::ShowResults(Audience& to) const {
+  to.ToAll(SetPlayerTurnCommand{.CurrentPlayerId = PlayerId::Null, .TurnIndex = _state.turn});
+  to.ToAll(SetMatchPhaseCommand{.Phase = "End", .CurrentPlayerId = PlayerId::Null});
+  const Player* runner = _plan.seats[0].player;
+  if (runner && _plan.type == GameType::CentralCircuit) {
+    const bool won = _state.winner == 0;
+    to.To(PlayerId::P0, CentralCircuitShowButtonCommand{.Won = won, .Lost = !won});
+  }
+  to.ToAll(*_results);
+}
+
+// Coming and going.
+
+void Match::Watch(Player& player) {
+  _audience.Add(player, PlayerId::Spectator);
+  ShowAllTo(player);
+  _audience.ToAll(Spectators());
+  SetPresence(player, {.Id = _id, .GameType = _plan.type, .Spectating = true});
+}
+
+void Match::Rejoin(Player& player, int lastSyncId) {
+  const std::optional<int> missed = player.MissedSince(lastSyncId);
+  if (missed && (*missed <= kLongestReplay || _preparation)) {
+    player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatch);
+    player.Replay(lastSyncId);
+  } else {
+    player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatchReloadForSyncBatch);
+    // Offers and drafts are short enough to be told again from the start.
+    _preparation ? player.Replay(-1) : ShowAllTo(player);
+  }
+  if (Find(player) == IdOf(_state.current)) _turn.isTimerShown = false;
+}
+
+void Match::Leave(Player& player) {
+  Resign(player);
+  const bool wasWatching = Find(player) == PlayerId::Spectator;
+  _audience.Remove(player);
+  player.EndMatch();
+  if (wasWatching && !IsOver()) _audience.ToAll(Spectators());
+}
+
+void Match::ShowAll(Audience& to) const {
+  _teller.ShowMatch(to, _id);
+  _teller.ShowMode(to, 0);
+  _teller.ShowMap(to, 0);
+  _teller.ShowPros(to, kShortVersus);
+  _teller.ShowBoard(to);
+  _teller.ShowDay(to);
+  _teller.Reveal(to);
+  if (IsOver()) return ShowResults(to);
+  if (!_state.winner) _teller.ShowTurn(to);
+}
+
+void Match::ShowAllTo(Player& player) const {
+  player.EndMatch();
+  Audience alone(_clock);
+  alone.Add(player, *Find(player));
+  ShowAll(alone);
+  if (const InGameSpectatorUpdateCommand names = Spectators(); !names.spectator_names.empty()) {
+    alone.ToAll(names);
+  }
+}
+
+InGameSpectatorUpdateCommand Match::Spectators() const {
+  InGameSpectatorUpdateCommand update;
+  for (const Audience::Viewer& viewer : _audience.Viewers()) {
+    if (viewer.id != PlayerId::Spectator) continue;
+    update.spectator_names.push_back(Profile(*viewer.player).NameAndHash.GetDisplayName());
+  }
+  return update;
+}
+
+}  // namespace server::match

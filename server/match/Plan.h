@@ -1,0 +1,85 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/device/DateTime.h"
+#include "protocol/collection/DeckModel.h"
+#include "protocol/collection/ProfessionalDbRecord.h"
+#include "protocol/lobby/GameModeDbRecord.h"
+#include "protocol/lobby/MapOffer.h"
+#include "protocol/lobby/TeamBuilderDeckOffer.h"
+#include "protocol/players/PlayerInfoAndStats.h"
+#include "server/match/rules/Computer.h"
+#include "server/match/rules/Position.h"
+
+namespace server {
+class GameData;
+class Player;
+}  // namespace server
+
+namespace server::match {
+
+/// Tells the time in UTC.
+using Clock = std::function<DateTime()>;
+constexpr TimeSpan Milliseconds(int64_t count) {
+  return {count * (TimeSpan::kTicksPerSecond / 1000)};
+}
+
+/// All that matches are made of, read from the game's data.
+struct Catalogue {
+  explicit Catalogue(const GameData& data);
+
+  /// The first one when there is no such pro.
+  const ProfessionalDbRecord& Pro(int id) const;
+  /// By its place in the list, from 1. The first one when there is no such map.
+  const MapDbRecord& Map(int id) const;
+  /// Those for normal matches.
+  std::span<const MapDbRecord> CommonMaps() const;
+  GameModeDbRecord Mode(GameMode id) const;
+  /// What the computer plays with this pro: his ready-made deck, or else the cards of his class.
+  DeckModel DeckOf(int proId) const;
+
+  RuleBook book;
+  std::vector<ProfessionalDbRecord> pros;
+  std::vector<MapDbRecord> maps;
+  std::vector<GameModeDbRecord> modes;
+  std::vector<TeamBuilderDeckDbRecord> groups;
+  std::vector<DeckModel> readyMadeDecks;
+  std::vector<std::string> backgrounds;
+};
+
+void SetMap(State& state, const MapDbRecord& map);
+
+/// Who sits on one side of a match.
+struct Seat {
+  Player* player = nullptr;  ///< none: the computer
+  PlayerInfoAndStats info;
+  /// With the pro and the skins. A drafted one gets its cards later.
+  DeckModel deck;
+  /// How far the player has levelled his cards' shine, by card.
+  std::map<int32_t, int32_t> shine;
+  Difficulty difficulty = Difficulty::Normal;
+};
+
+/// What a match is to be. What is still open, side 0 chooses when it begins.
+struct Plan {
+  GameType type = GameType::Practice;
+  GameMode mode = GameMode::Constructed;  ///< `None`: open
+  std::optional<MapDbRecord> map;
+  /// What a team builder's decks are drafted from.
+  std::optional<TeamBuilderDeckDbRecord> group;
+  /// Players pick their first hands from the top of their decks.
+  bool draftsHands = false;
+  bool timed = false;
+  std::array<Seat, 2> seats;
+
+  uint32_t challengeId = 0;
+  /// Of a scenario.
+  std::optional<MatchMetaDataCommand> story;
+  /// The match goes on from here, without offers, drafts or dealing.
+  std::optional<Position> position;
+
+  bool IsRanked() const { return type == GameType::Ranked; }
+};
+
+}  // namespace server::match

@@ -1,0 +1,137 @@
+#include "server/match/Plans.h"
+
+#include <boost/json/serialize.hpp>
+#include <boost/json/value.hpp>
+
+#include "protocol/collection/DeckCommands.h"
+#include "protocol/collection/PlayerCardData.h"
+#include "server/People.h"
+#include "server/Player.h"
+#include "server/Profile.h"
+#include "server/match/Hall.h"
+
+namespace server::match {
+namespace {
+constexpr int kNormalFromRating = 400;
+constexpr int kHardFromRating = 1100;
+/// Of so many who are nearest by rating, any may come.
+constexpr size_t kNearest = 4;
+/// The computer's pros have numbers that no account gets.
+constexpr uint32_t kFirstProPlayerId = 9000;
+
+std::map<int32_t, int32_t> ShineOf(const Player& player) {
+  std::map<uint32_t, PlayerCardData> cards;
+  FromJson(boost::json::serialize(player.Find("GetClientCardsResponse")->at("PlayerCards")), cards);
+  std::map<int32_t, int32_t> shine;
+  for (const auto& [id, card] : cards) shine[int32_t(id)] = card.Unlocks.GetShaderLevel();
+  return shine;
+}
+
+int NumberIn(const boost::json::value& record, std::string_view field) {
+  return record.at(field).to_number<int>();
+}
+
+/// 0 leaves the seat its own.
+void Equip(Seat& seat, int proId, int deckId, const Catalogue& catalogue) {
+  const auto deck = std::ranges::find(catalogue.readyMadeDecks, uint32_t(deckId), &DeckModel::Id);
+  if (deck != catalogue.readyMadeDecks.end()) seat.deck = *deck;
+  if (proId == 0 || proId == seat.deck.ProfessionalId) return;
+  const ProfessionalDbRecord& pro = catalogue.Pro(proId);
+  seat.deck.ProfessionalId = pro.id;
+  seat.deck.SuperpowerIds = pro.DefaultSuperpowers;
+}
+}  // namespace
+
+Seat SeatOf(Player& player) {
+  return {.player = &player,
+          .info = Profile(player),
+          .deck = player.Get<GetPlayerDecksResponse>().SelectedDeck,
+          .shine = ShineOf(player)};
+}
+
+Seat SeatOf(const PlayerInfoAndStats& person, const Catalogue& catalogue) {
+  const int rating = person.Details.Stats.Rating;
+  return {.info = person,
+          .deck = catalogue.DeckOf(person.Details.CustomProfile.Favorites.Pro),
+          .difficulty = rating >= kHardFromRating     ? Difficulty::Hard
+                        : rating >= kNormalFromRating ? Difficulty::Normal
+                                                      : Difficulty::Easy};
+}
+
+Seat SeatOfPro(int proId, Difficulty difficulty, const Catalogue& catalogue) {
+  const ProfessionalDbRecord& pro = catalogue.Pro(proId);
+  return {.info = {.NameAndHash = {.Name = pro.DisplayName},
+                   .PlayerId = kFirstProPlayerId + uint32_t(pro.id)},
+          .deck = catalogue.DeckOf(pro.id),
+          .difficulty = difficulty};
+}
+
+Seat StrangerFor(Player& player, int rating) {
+  Hall& hall = player.GetHall();
+  std::vector<PlayerInfoAndStats> free;
+  for (const auto& [id, person] : player.Get<OtherPlayers>().People) {
+    if (person.Presence.CurrentMatch.Id.empty()) free.push_back(person);
+  }
+  if (free.empty()) return SeatOfPro(0, Difficulty::Normal, hall.GetCatalogue());
+  std::ranges::stable_sort(free, {}, [&](const PlayerInfoAndStats& person) {
+    return std::abs(person.Details.Stats.Rating - rating);
+  });
+  free.resize(std::min(free.size(), kNearest));
+  return SeatOf(hall.GetDice().OneOf(free), hall.GetCatalogue());
+}
+
+Plan PlanFor(Player& player, GameType type, GameMode mode) {
+  Hall& hall = player.GetHall();
+  return {.type = type,
+          .mode = mode,
+          .map = hall.GetDice().OneOf(hall.GetCatalogue().CommonMaps()),
+          .seats = {SeatOf(player)}};
+}
+
+std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId,
+                                   Difficulty difficulty) {
+  const boost::json::value* answer =
+      player.Find("GetScenarioDataResponse", std::to_string(scenarioId));
+  const boost::json::value* scenario =
+      answer ? answer->as_object().if_contains("ScenarioData") : nullptr;
+  if (!scenario) return {};
+  const Catalogue& catalogue = player.GetHall().GetCatalogue();
+  const boost::json::value& sides = scenario->at("PlayerData");
+
+  Plan plan = PlanFor(player, type, GameMode::Scenario);
+  plan.map = catalogue.Map(NumberIn(*scenario, "MapId"));
+  plan.story = {.Title = std::string(scenario->at("Name").as_string()),
+                .Description = std::string(scenario->at("Description").as_string())};
+  plan.seats[1] = SeatOfPro(NumberIn(sides.at(1), "ProfessionalID"), difficulty, catalogue);
+  for (Side side : kSides) {
+    const boost::json::value& own = sides.at(size_t(side));
+    Equip(plan.seats[side], NumberIn(own, "ProfessionalID"), NumberIn(own, "DeckID"), catalogue);
+  }
+  if (scenario->at("MirrorMatch").as_bool()) plan.seats[1].deck = plan.seats[0].deck;
+  return plan;
+}
+
+bool Admit(const Plan& plan) {
+  const bool isValid =
+      plan.mode == GameMode::TeamBuilder || std::ranges::all_of(plan.seats, [](const Seat& seat) {
+        return !seat.player || seat.deck.IsValid;
+      });
+  for (const Seat& seat : plan.seats) {
+    if (!isValid && seat.player) Refuse(*seat.player);
+  }
+  return isValid;
+}
+
+void Seek(Plan plan) {
+  Player& player = *plan.seats[0].player;
+  plan.timed = true;
+  plan.seats[1] = StrangerFor(player, plan.seats[0].info.Details.Stats.Rating);
+  if (Admit(plan)) player.GetHall().Seek(std::move(plan));
+}
+
+void Refuse(Player& player) {
+  player.GetHall().Leave(player);
+  player.ChangeScene("MainMenuMapScene", ChangeSceneReason::FailedToCreateMatch);
+}
+
+}  // namespace server::match

@@ -1,0 +1,482 @@
+#include "server/match/Teller.h"
+
+#include "engine/reflect/EnumName.h"
+#include "protocol/match/BoardAnimations.h"
+#include "protocol/match/BoardCards.h"
+#include "protocol/match/CardAbilityAnimations.h"
+#include "protocol/match/CardAssist.h"
+#include "protocol/match/Coins.h"
+#include "protocol/match/DrawnAndPlayedCards.h"
+#include "protocol/match/PlayerActions.h"
+#include "protocol/match/PlayerChoices.h"
+#include "protocol/match/ProfessionalMoments.h"
+#include "protocol/match/Scores.h"
+#include "protocol/match/Turns.h"
+#include "server/match/Slots.h"
+
+namespace server::match {
+namespace {
+/// How long things are seen, in milliseconds.
+namespace pace {
+constexpr int kRoundBanner = 1300;
+constexpr int kFirstHandDraw = 450;
+constexpr int kDraw = 900;
+constexpr int kHiddenDraw = 500;
+constexpr int kSuperpowerDraw = 1800;
+constexpr int kOwnPlay = 350;
+constexpr int kOtherPlay = 1600;
+constexpr int kSplash = 2200;
+constexpr int kPass = 500;
+constexpr int kWindUp = 200;
+constexpr int kEffect = 450;
+constexpr int kChange = 350;
+constexpr int kLeave = 450;
+constexpr int kHack = 700;
+constexpr int kMove = 600;
+constexpr int kPortal = 2600;  // out and in take the client a second each
+constexpr int kNightBanner = 700;
+constexpr int kNightfall = 800;
+constexpr int kScan = 800;
+constexpr int kNoScan = 250;
+constexpr int kDaybreak = 600;
+}  // namespace pace
+
+/// More Tavos take longer, but not much.
+FlightAnimData FlightOf(int tavos) {
+  return {tavos, 450 + 50 * std::min(std::abs(tavos), 8), 0.4f};
+}
+
+/// The client finds effects and sounds by this name, which is the one in the card's `AbilityData`.
+CardAbilities WireName(const Ability& ability) {
+  using enum CardAbilities;
+  switch (ability.does) {
+    // clang-format off
+    case Effect::AddHealth: return ability.perFriend ? AddHealthBasedOnFriendCount : AddHealthAbility;
+    case Effect::DoubleHealth: return ModifyHealthByPercentageAbility;
+    case Effect::SetHealth: return SetHealthAbility;
+    case Effect::Heal: case Effect::ResetHealth: return ResetToStartingHealthAbility;
+    case Effect::Damage: return ability.pick == Pick::Random ? ApplyDamageOnRandomCardsAbility : ApplyDamageAbility;
+    case Effect::Absorb: return AbsorbAbility;
+    case Effect::AddBloom: return AddBloomAbility;
+    case Effect::Bloom: return BloomAbility;
+    case Effect::Destroy: return DestroyCardAbility;
+    case Effect::Delete: return RemoveCardAbility;
+    case Effect::Eject: return EjectCardAbility;
+    case Effect::Transform: return TransformCardAbility;
+    case Effect::Copy: return CopyFriendAbility;
+    case Effect::Reset: return ResetCardAbility;
+    case Effect::Hack: return HackAbility;
+    case Effect::Glitch: return GlitchAbility;
+    case Effect::Fracture: return FractureAbility;
+    case Effect::Reposition: case Effect::ToPenthouse: case Effect::FloorUp: return MoveCardAbility;
+    case Effect::ComeBack: return SpawnFriendAbility;
+    case Effect::ReturnToHand: case Effect::Receive: return ReceiveCardAbility;
+    case Effect::Draw: return DrawCardAbility;
+    case Effect::Coins: return AdjustCoinsAbility;
+    case Effect::Collect: case Effect::Zap: return ChangeHeartsInBankAbility;
+    case Effect::Block: return BlockHeartBankingAbility;
+    case Effect::PlayAgain: return RemainPlayersTurnAbility;
+    case Effect::Override: return SetBusinessResultAbility;
+    case Effect::Suspend: case Effect::SuspendOthers: return FreezeBusinessAbility;
+      // clang-format on
+  }
+  return UnknownAbility;
+}
+
+AbilityTrigger WireName(When when) {
+  using enum AbilityTrigger;
+  // In the order of `When`.
+  constexpr AbilityTrigger kTriggers[] = {OnPlay,
+                                          OnRoundStart,
+                                          OnStartEnergizing,
+                                          OnThisCardActivated,
+                                          OnThisCardDestroyed,
+                                          OnThisCardDamaged,
+                                          OnThisCardMoved,
+                                          OnPlayedOtherCardAfterOnPlay,
+                                          OnOtherCardDestroyed,
+                                          OnBloomAbilityTriggered,
+                                          AbilityTriggerNil};
+  return kTriggers[int(when)];
+}
+
+AbilityFlavor FlavorOf(CardClass cardClass) {
+  using enum AbilityFlavor;
+  // In the order of `CardClass`.
+  constexpr AbilityFlavor kFlavors[] = {FlavorNone,       FlavorDuvo,   FlavorEnergy,
+                                        FlavorMoxie,      FlavorFloral, FlavorCyber,
+                                        FlavorDistortion, FlavorCosmic, FlavorMagic};
+  return size_t(cardClass) < std::size(kFlavors) ? kFlavors[int(cardClass)] : FlavorNone;
+}
+
+/// What an ability does to hands, coins and scores is seen there, and nothing flies to a room.
+bool FliesToRooms(Effect effect) {
+  return effect < Effect::ComeBack || effect >= Effect::Override;
+}
+
+std::string SplashPictureOf(const ProfessionalDbRecord& pro) {
+  std::string name = pro.Name;
+  for (char& letter : name) letter = char(std::tolower(static_cast<unsigned char>(letter)));
+  return fmt::format("{0}Portraits[legendary_superpower_{0}]", name);
+}
+}  // namespace
+
+void Teller::Tell(const Events& events) {
+  for (size_t i = 0; i < events.size(); ++i) {
+    _nextIsAlike = i + 1 < events.size() && events[i + 1].index() == events[i].index();
+    std::visit([this](const auto& event) { Tell(event); }, events[i]);
+  }
+  ShowPacks(_audience);
+}
+
+void Teller::TellDrafted(const Card& card, const CardSlotData& from) {
+  const PlayerId owner = IdOf(card.owner);
+  const CardSlotData slot = PutInHand(card);
+  _audience.To(owner, SetCardIsSelectableCommand{.card_id = card.id, .value = false});
+  _audience.To(owner, MoveCardCommand{{}, card.id, slot.id, from.id});
+  _audience.ToAllBut(owner, InstantiateCardCommand{.card_data = BackOf(card, slot)});
+  ShowHandSizes(_audience);
+}
+
+void Teller::TellRefused(Side side, int cardId) {
+  _audience.To(IdOf(side), ClearPlayableCardSlotsCommand{});
+  if (!_state.sides[side].Find(cardId)) return;
+  const int32_t slot = SlotInHand(side, cardId).id;
+  _audience.To(IdOf(side), MoveCardCommand{{.TurnIndex = _state.turn}, cardId, slot, slot});
+}
+
+void Teller::TakeAsTold() {
+  _hands = {};
+  _onBoard.clear();
+  for (const Holdings& own : _state.sides) {
+    for (const Card& card : own.hand) PutInHand(card);
+  }
+  for (const Card& card : _state.rooms) {
+    if (card) _onBoard.insert(card.id);
+  }
+}
+
+CardSlotData Teller::SlotInHand(Side side, int cardId) const {
+  return HandSlot(side, int(std::ranges::find(_hands[side], cardId) - _hands[side].begin()));
+}
+
+CardSlotData Teller::PutInHand(const Card& card) {
+  const CardSlotData slot = SlotInHand(card.owner, 0);
+  _hands[card.owner].at(size_t(slot.track_id)) = card.id;
+  return slot;
+}
+
+void Teller::LockHand(Side side) {
+  SetCardIsDraggableCommand locked{.value = false};
+  std::ranges::remove_copy(_hands[side], std::back_inserter(locked.card_ids), 0);
+  _audience.To(IdOf(side), ClearPlayableCardSlotsCommand{});
+  _audience.To(IdOf(side), locked);
+}
+
+// The day.
+
+void Teller::Tell(const MorningCame& event) {
+  const int best = std::max(_state.sides[0].score, _state.sides[1].score);
+  if (!_isDusk && best >= _state.book->Settings().TavosToWin * 3 / 5) {
+    _isDusk = true;
+    ShowMusic(_audience);
+  }
+  const int tomorrow = _state.Income(event.day + 1);
+  for (Side side : kSides) {
+    _audience.ToAll(SetPlayerHasPassedTheirTurnCommand{.player_id = IdOf(side), .value = false});
+    _audience.ToAll(SetPlayerIncomeCommand{
+        .income = tomorrow, .delta = tomorrow - _state.Income(event.day), .player_id = IdOf(side)});
+  }
+  _audience.ToAll(SetRoundNumCommand{.value = event.day - 1});
+  _audience.ToAll(
+      SetMatchPhaseCommand{
+          .Phase = "Round", .Index = event.day - 1, .CurrentPlayerId = IdOf(event.first)},
+      pace::kRoundBanner);
+}
+
+void Teller::Tell(const CoinsChanged& event) {
+  using Why = CoinsChanged::Why;
+  using enum SetCurrencyCmdType;
+  const bool isCut = event.why == Why::NotKept;
+  _audience.ToAll(SetPlayerCurrencyCommand{.player_id = IdOf(event.side),
+                                           .animation_type = isCut ? SetCurrencyAnimType::Clamped
+                                                                   : SetCurrencyAnimType::Changed,
+                                           .currency_type = isCut                      ? Clamped
+                                                            : event.why == Why::Income ? EndOfDay
+                                                            : event.why == Why::Price  ? CardPlay
+                                                                                       : None,
+                                           .value = event.coins,
+                                           .delta = event.delta},
+                  event.why == Why::Ability ? pace::kChange : 0);
+}
+
+void Teller::Tell(const CardCame& event) {
+  using enum eAnimateDrawCardFromLocation;
+  const Card& card = event.card;
+  const PlayerId owner = IdOf(card.owner);
+  const CardSlotData slot = PutInHand(card);
+  ShowInHand(_audience, card);
+  const bool isSuperpower = event.from == CardCame::From::Superpowers;
+  const bool isFirstHand = _state.turn == 0 && event.cause == kNoCause;
+  _audience.To(owner,
+               AnimateDrawnCard{.card_id = card.id,
+                                .slot_id = slot.id,
+                                .animationStyle = isSuperpower                         ? FromSP
+                                                  : event.from == CardCame::From::Deck ? FromDeck
+                                                                                       : Nothing},
+               isSuperpower  ? pace::kSuperpowerDraw / (isFirstHand ? 2 : 1)
+               : isFirstHand ? pace::kFirstHandDraw
+                             : pace::kDraw);
+  if (_onBoard.contains(event.cause)) {
+    _audience.ToAllBut(owner,
+                       AnimateHiddenDrawnCard{.PlayerId = owner, .SourceCardId = event.cause},
+                       pace::kHiddenDraw);
+  }
+  ShowHandSizes(_audience);
+}
+
+/// The view of a Power can't become a Friend's, so the card is made anew.
+void Teller::Tell(const CardCopied& event) {
+  const Card& card = event.card;
+  const PlayerId owner = IdOf(card.owner);
+  CardData face = FaceOf(card, SlotInHand(card.owner, card.id), _plan);
+  const int32_t cost = std::exchange(face.current_cost, event.costBefore);
+  _audience.To(owner, RemoveCardCommand{{}, card.id, RemoveCardReason::Transform}, pace::kWindUp);
+  _audience.To(owner, InstantiateCardCommand{.card_data = face});
+  _audience.To(owner, AnimateReduceHandCostAbilityCommand{{}, card.id, cost, card.id});
+}
+
+void Teller::Tell(const CardPlayed& event) {
+  const Card& card = event.card;
+  const PlayerId owner = IdOf(card.owner);
+  const CardSlotData from = SlotInHand(card.owner, card.id);
+  const CardSlotData to = RoomSlot(_state, event.room);
+  _hands[card.owner].at(size_t(from.track_id)) = 0;
+  _onBoard.insert(card.id);
+  LockHand(card.owner);
+
+  const AnimatePlayedCard played{{}, card.id, from.id, to.id, FaceOf(card, from, _plan)};
+  _audience.To(owner, played, pace::kOwnPlay);
+  _audience.ToAllBut(owner, played, pace::kOtherPlay);
+  // A Friend is seated when its flight ends, which may be a frame after the flight's time.
+  _audience.ToAll(RecordLastCardPlayedCommand{{}, FaceOf(card, to, _plan), to.id}, pace::kWindUp);
+  ShowHandSizes(_audience);
+
+  const CardDbRecord& record = card.printed->record;
+  if (card.printed->IsSuperpower()) {
+    const ProfessionalDbRecord& pro = _catalogue.Pro(_plan.seats[card.owner].deck.ProfessionalId);
+    _audience.ToAll(ProfessionalSplashMomentCommand{.resource_name = SplashPictureOf(pro),
+                                                    .player_id = owner,
+                                                    .title = record.name,
+                                                    .description = record.description,
+                                                    .card_id = card.id},
+                    pace::kSplash);
+  } else if (!card.printed->IsFriend()) {
+    _audience.ToAll(PlayPowerAnimationCommand{.card_id = card.id});
+  }
+
+  const Pile& pack = _state.sides[card.owner].pack;
+  std::vector<int32_t>& gone = _playedFromPack[card.owner];
+  if (gone.size() == pack.size()) gone.clear();
+  if (std::ranges::count(gone, card.printed->Id()) <
+      std::count(pack.begin(), pack.end(), card.printed)) {
+    gone.push_back(card.printed->Id());
+  }
+}
+
+void Teller::Tell(const PowerSpent& event) {
+  _onBoard.erase(event.card.id);
+  _audience.ToAll(RemoveCardCommand{{}, event.card.id, RemoveCardReason::Power}, pace::kChange);
+}
+
+void Teller::Tell(const Passed& event) {
+  const PlayerId id = IdOf(event.side);
+  LockHand(event.side);
+  _audience.ToAll(SetPlayerHasPassedTheirTurnCommand{.player_id = id, .value = true}, pace::kPass);
+}
+
+void Teller::Tell(const PlaysAgain& event) {
+  _audience.ToAll(SlotNotificationCommand{{}, "Play again!", SlotIdOf(event.room)}, pace::kChange);
+}
+
+// Abilities.
+
+void Teller::Tell(const AbilityUsed& event) {
+  const Card& card = event.card;
+  if (!_onBoard.contains(card.id)) return;
+  const std::string name = EnumName(WireName(*event.ability));
+  const std::string trigger = EnumName(WireName(event.ability->when));
+  if (card.printed->IsFriend()) {
+    _audience.ToAll(PlayAbilityAnimationCommand{{}, card.id, name, trigger}, pace::kWindUp);
+  }
+  if (!FliesToRooms(event.ability->does)) return;
+  // A projectile flies for as long as its command lasts, so they come one after the other.
+  const int each = std::max(pace::kEffect / std::max(int(event.aims.size()), 1), pace::kWindUp);
+  for (Room room : event.aims) {
+    _audience.ToAll(PlayAbilityVFXCommand{{}, card.id, SlotIdOf(room), name, trigger}, each);
+  }
+}
+
+void Teller::Tell(const HealthChanged& event) {
+  const Card& card = event.card;
+  const int32_t cause = _onBoard.contains(event.cause) ? event.cause : kNoCause;
+  const int length = Together(pace::kChange);
+  if (card.health < event.before) {
+    _audience.ToAll(AnimateApplyDamageAbilityCommand{{}, card.id, card.health, cause}, length);
+  } else {
+    _audience.ToAll(AnimateAddHealthAbilityCommand{{}, card.id, card.health, cause, event.bloomed},
+                    length);
+  }
+}
+
+void Teller::Tell(const Absorbed& event) {
+  if (!_onBoard.contains(event.cause)) return;
+  const FlightAnimData flight = FlightOf(event.amount);
+  _audience.ToAll(AnimateAbsorbAbilityCommand{{}, event.card.id, event.cause, flight},
+                  flight.duration_total);
+}
+
+void Teller::Tell(const BloomAdded& event) {
+  _audience.ToAll(SetBloomifyCountCommand{{}, event.card.id, event.card.bloom});
+  _audience.ToAll(AnimateAddBloomifyCommand{{}, event.card.id, event.cause},
+                  Together(pace::kChange));
+}
+
+void Teller::Tell(const GlitchChanged& event) {
+  _audience.ToAll(AnimateGlitchedCommand{{}, event.card.id, event.card.glitched},
+                  Together(pace::kChange));
+}
+
+void Teller::Tell(const Fractured& event) {
+  _audience.ToAll(AnimateFracturedCommand{{}, event.card.id, true}, Together(pace::kLeave));
+}
+
+void Teller::Tell(const DailyUseChanged& event) {
+  _audience.ToAll(SetOnceADayLimitCommand{{}, event.card.id, true, event.card.usedToday});
+}
+
+void Teller::Tell(const Hacked& event) {
+  const Card& card = event.card;
+  _audience.ToAll(
+      AnimateChangeOwnerOfCardCommand{{}, card.id, IdOf(Opponent(card.owner)), IdOf(card.owner)},
+      pace::kHack);
+}
+
+void Teller::Tell(const FriendMoved& event) {
+  const AbilityFlavor flavor = FlavorOf(event.byClass);
+  _audience.ToAll(
+      MoveCardCommand{{}, event.card.id, SlotIdOf(event.to), SlotIdOf(event.from), flavor},
+      flavor == AbilityFlavor::FlavorDistortion ? pace::kPortal : pace::kMove);
+}
+
+void Teller::Tell(const FriendLeft& event) {
+  using enum RemoveCardReason;
+  // In the order of `How`.
+  constexpr RemoveCardReason kReasons[] = {None, Erase, Eject, Transform, Reset};
+  const int32_t id = event.card.id;
+  _onBoard.erase(id);
+  if (event.how == FriendLeft::How::Destroyed) {
+    _audience.ToAll(DestroyCardCommand{.card_id = id}, pace::kLeave);
+  } else {
+    _audience.ToAll(RemoveCardCommand{{}, id, kReasons[int(event.how)]}, pace::kLeave);
+  }
+}
+
+void Teller::Tell(const FriendCame& event) {
+  _onBoard.insert(event.card.id);
+  _audience.ToAll(
+      InstantiateCardCommand{.card_data = FaceOf(event.card, RoomSlot(_state, event.room), _plan)},
+      pace::kLeave);
+}
+
+void Teller::Tell(const TavosChanged& event) {
+  const PlayerId id = IdOf(event.side);
+  if (_onBoard.contains(event.cause)) {
+    const FlightAnimData flight = FlightOf(event.delta);
+    _audience.ToAll(
+        AnimateChangeHeartsInBankAbilityCommand{{}, id, event.before, event.cause, flight},
+        flight.duration_total);
+  }
+  _audience.ToAll(SetPlayerScoreCommand{.player_id = id, .value = event.before + event.delta});
+}
+
+void Teller::Tell(const BlockChanged& event) {
+  _audience.ToAll(
+      SetPlayerIsBlockedFromCollectingHeartsTodayCommand{{}, IdOf(event.side), event.blocked},
+      event.blocked ? pace::kLeave : 0);
+}
+
+void Teller::Tell(const LightChanged& event) {
+  ShowLight(_audience, event.column, event.light);
+  if (event.light.kind == Light::Kind::Rolled) return;
+  const bool isSuspended = event.light.kind == Light::Kind::Suspended;
+  const Room room = RoomAt(event.column, isSuspended ? Floor::Lobby : event.light.floor);
+  _audience.ToAll(
+      SlotNotificationCommand{{}, isSuspended ? "Suspended" : "Override", SlotIdOf(room)},
+      Together(pace::kLeave));
+}
+
+// The night.
+
+void Teller::Tell(const NightFell&) {
+  _audience.ToAll(SetMatchPhaseCommand{.Phase = "Energize", .CurrentPlayerId = PlayerId::Null},
+                  pace::kNightBanner);
+  _audience.ToAll(PlayBoardAnimationCommand{.animation = AnimBoardStartEnergizing},
+                  pace::kNightfall);
+}
+
+void Teller::Tell(const ColumnLit& event) {
+  std::vector<CardSlotData> slots;
+  if (event.lit.empty()) {
+    for (int floor = 0; floor < kFloors; ++floor) {
+      slots.push_back(RoomSlot(_state, RoomAt(event.column, Floor(floor))));
+    }
+    _lit.insert(_lit.end(), slots.begin(), slots.end());
+    _audience.ToAll(PlayCardSlotAnimationCommandV2{{}, slots, AnimCardSlotEnergizeSuspended},
+                    event.isEmpty ? pace::kNoScan : pace::kLeave);
+    return;
+  }
+  if (event.roll != 0) {
+    // The client's scale runs the other way: its low numbers are the Basement's. Where nobody
+    // waits for the light, it comes without the scan.
+    _audience.ToAll(PlayProbabilityAnimationCommandV2{.track_id = event.column,
+                                                      .probability = 100 - event.roll,
+                                                      .is_anim_skipped = event.isEmpty,
+                                                      .ActivationTrackLevel =
+                                                          LevelOf(FloorOf(event.lit.back()))},
+                    event.isEmpty ? 0 : pace::kScan);
+  }
+  // The bar hears of single slots, the pips of lists.
+  for (Room room : event.lit) {
+    slots.push_back(RoomSlot(_state, room));
+    _audience.ToAll(PlayCardSlotAnimationCommand{{}, slots.back(), AnimCardSlotEnergizeOn});
+  }
+  _lit.insert(_lit.end(), slots.begin(), slots.end());
+  _audience.ToAll(PlayCardSlotAnimationCommandV2{{}, slots, AnimCardSlotEnergizeOn}, pace::kNoScan);
+}
+
+void Teller::Tell(const Energized& event) {
+  const Card& card = event.card;
+  const PlayerId id = IdOf(card.owner);
+  if (card.fractured) {
+    return _audience.ToAll(FractureActivationCommand{.CardId = card.id}, pace::kLeave);
+  }
+  const FlightAnimData flight = FlightOf(event.tavos);
+  if (event.tavos == 0) {
+    _audience.ToAll(SlotNotificationCommand{{}, "Blocked", SlotIdOf(event.room)});
+  }
+  _audience.ToAll(
+      PlayCardActivationAnimationCommandV3{.card_id = card.id,
+                                           .player_score_data = {{id, event.scoreBefore, flight}}},
+      flight.duration_total);
+  _audience.ToAll(SetPlayerScoreCommand{.player_id = id, .value = event.scoreBefore + event.tavos});
+}
+
+void Teller::Tell(const NightEnded&) {
+  _audience.ToAll(
+      PlayCardSlotAnimationCommandV2{{}, std::exchange(_lit, {}), AnimCardSlotEnergizeOff},
+      pace::kWindUp);
+  _audience.ToAll(PlayBoardAnimationCommand{.animation = AnimBoardStopEnergizing}, pace::kDaybreak);
+}
+
+}  // namespace server::match

@@ -1,0 +1,137 @@
+#pragma once
+
+#include <variant>
+#include <vector>
+
+#include "server/match/rules/State.h"
+
+namespace server::match {
+
+// What happens in a match, in the order in which it is seen. A `card` is as it is afterwards; a
+// `cause` is the id of the card whose ability did it, or this.
+constexpr int kNoCause = -1;
+
+struct MorningCame {
+  int day;
+  Side first;
+};
+struct CoinsChanged {
+  enum class Why { Income, NotKept, Price, Ability };
+  Side side;
+  int coins;
+  int delta;
+  Why why;
+};
+struct CardCame {
+  enum class From { Deck, Superpowers, Elsewhere };
+  Card card;
+  From from;
+  int cause;
+};
+/// In the hand.
+struct CardCopied {
+  Card card;
+  int costBefore;
+};
+struct CardPlayed {
+  Card card;
+  Room room;
+};
+struct PowerSpent {
+  Card card;
+};
+struct Passed {
+  Side side;
+};
+struct PlaysAgain {
+  Room room;
+};
+
+/// What it does follows.
+struct AbilityUsed {
+  Card card;
+  const Ability* ability;
+  Rooms aims;
+};
+struct HealthChanged {
+  Card card;
+  int before;
+  int cause;
+  bool bloomed;
+};
+struct Absorbed {
+  Card card;
+  int amount;
+  int cause;
+};
+struct BloomAdded {
+  Card card;
+  int cause;
+};
+struct GlitchChanged {
+  Card card;
+};
+struct Fractured {
+  Card card;
+};
+struct DailyUseChanged {
+  Card card;
+};
+struct Hacked {
+  Card card;
+};
+struct FriendMoved {
+  Card card;
+  Room from;
+  Room to;
+  CardClass byClass;
+};
+struct FriendLeft {
+  enum class How { Destroyed, Deleted, Ejected, Transformed, Reset };
+  Card card;
+  How how;
+};
+/// Without having been played.
+struct FriendCame {
+  Card card;
+  Room room;
+};
+struct TavosChanged {
+  Side side;
+  int before;
+  int delta;
+  int cause;
+};
+struct BlockChanged {
+  Side side;
+  bool blocked;
+};
+struct LightChanged {
+  int column;
+  Light light;
+};
+
+struct NightFell {};
+struct ColumnLit {
+  int column;
+  Light light;
+  int roll;  ///< 0: none was needed
+  Few<Room, 2> lit;
+  bool isEmpty;
+};
+struct Energized {
+  Card card;
+  Room room;
+  int scoreBefore;
+  int tavos;
+};
+struct NightEnded {};
+
+using Event = std::variant<MorningCame, CoinsChanged, CardCame, CardCopied, CardPlayed, PowerSpent,
+                           Passed, PlaysAgain, AbilityUsed, HealthChanged, Absorbed, BloomAdded,
+                           GlitchChanged, Fractured, DailyUseChanged, Hacked, FriendMoved,
+                           FriendLeft, FriendCame, TavosChanged, BlockChanged, LightChanged,
+                           NightFell, ColumnLit, Energized, NightEnded>;
+using Events = std::vector<Event>;
+
+}  // namespace server::match

@@ -1,0 +1,36 @@
+#include "server/match/rules/State.h"
+
+#include <algorithm>
+
+namespace server::match {
+
+const Card* Holdings::Find(int cardId) const {
+  const auto found =
+      std::find_if(hand.begin(), hand.end(), [&](const Card& card) { return card.id == cardId; });
+  return found == hand.end() ? nullptr : &*found;
+}
+
+Card State::NewCard(const PrintedCard& printed, Side owner) {
+  return {.printed = &printed, .id = ++lastCardId, .owner = owner, .health = printed.record.health};
+}
+
+Room State::RoomOf(int cardId) const {
+  for (Room room = 0; room < kRooms; ++room) {
+    if (rooms[room] && rooms[room].id == cardId) return room;
+  }
+  return kNoRoom;
+}
+
+int State::ChanceTonight(Room room) const {
+  const Light& light = lights[ColumnOf(room)];
+  if (light.kind == Light::Kind::Rolled) return chances[room];
+  return light.kind == Light::Kind::Overridden && light.floor == FloorOf(room) ? 100 : 0;
+}
+
+int State::Income(int ofDay) const {
+  const MatchSettings& settings = book->Settings();
+  return std::min(settings.StartingCurrency + (ofDay - 1) * settings.IncomeIncreasePerRound,
+                  settings.MaxIncomePerRound);
+}
+
+}  // namespace server::match

@@ -1,0 +1,34 @@
+#include "devtools/editors/CardPicker.h"
+
+#include "collection/card/CardDataSubject.h"
+#include "collection/card/CardSubjectData.h"
+#include "data/cards/CardDatabaseService.h"
+#include "devtools/editors/CardDetailsEditor.h"
+#include "devtools/editors/DeveloperTool.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Dropdown.h"
+
+REGISTER_COMPONENT(CardPicker);
+
+Task CardPicker::Fill() {
+  co_await Until([this] { return DeveloperTool::IsReady(*this); });
+  std::vector<CardDbRecord> cards = GetService<CardDatabaseService>()->Cards();
+  std::ranges::sort(cards, {}, &CardDbRecord::name);
+  std::vector<std::string> names;
+  for (const CardDbRecord& card : cards) {
+    names.push_back(card.name);
+    _cardIds.push_back(card.card_template_id);
+  }
+  _cardList->SetOptions(names);
+  Choose(0);
+}
+
+void CardPicker::Choose(int position) {
+  if (_cardIds.empty()) return;
+  DataSubjectExtensions::ParseCardDataToSubjectByCardId(*_card, _cardIds[size_t(position)], *this);
+  Edit();
+}
+
+void CardPicker::Edit() {
+  if (!_cardIds.empty()) _editor->CreateControls(*_card);
+}

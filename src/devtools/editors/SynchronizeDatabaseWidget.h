@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/Component.h"
+
+class Dropdown;
+
+/// Asks the server to copy all cards from one of its environments to another. Only a failure is
+/// told, in the log.
+class SynchronizeDatabaseWidget : public Component {
+ public:
+  void Started() override;
+  void Confirm();
+  void SendDatabaseSynchronizationCommand(const std::string& from, const std::string& to);
+
+ private:
+  std::vector<std::string> _serverOptions{"dev", "staging", "production"};
+  Ref<Dropdown> _fromEnvSelect, _toEnvSelect;
+
+  BOOST_DESCRIBE_CLASS(SynchronizeDatabaseWidget, (Component), (Confirm), (),
+                       (_fromEnvSelect, _toEnvSelect))
+};

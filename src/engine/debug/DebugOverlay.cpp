@@ -1,0 +1,110 @@
+#include "engine/debug/DebugOverlay.h"
+
+#include <GLES3/gl3.h>
+#include <backends/imgui_impl_opengl3.h>
+#include <imgui.h>
+
+namespace {
+constexpr std::pair<KeyPress::Key, ImGuiKey> kOverlayKeys[] = {
+    {KeyPress::Key::Enter, ImGuiKey_Enter},         {KeyPress::Key::Escape, ImGuiKey_Escape},
+    {KeyPress::Key::Backspace, ImGuiKey_Backspace}, {KeyPress::Key::Delete, ImGuiKey_Delete},
+    {KeyPress::Key::Left, ImGuiKey_LeftArrow},      {KeyPress::Key::Right, ImGuiKey_RightArrow},
+    {KeyPress::Key::Up, ImGuiKey_UpArrow},          {KeyPress::Key::Down, ImGuiKey_DownArrow},
+    {KeyPress::Key::Home, ImGuiKey_Home},           {KeyPress::Key::End, ImGuiKey_End}};
+
+/// `unit`: pixels for one unit of a screen that is 1080 wide.
+void StyleForFingers(ImGuiStyle& style, float unit) {
+  style.WindowPadding = {28, 28};
+  style.FramePadding = {22, 26};
+  style.ItemSpacing = {14, 14};
+  style.ItemInnerSpacing = {10, 10};
+  style.FrameRounding = style.TabRounding = style.ScrollbarRounding = 18;
+  style.ScrollbarSize = 48;
+  style.WindowBorderSize = 0;
+  style.ScaleAllSizes(unit);
+
+  const ImColor deep(0x0F, 0x31, 0x48, 0xF7), ink(0x14, 0x21, 0x3D), tray(0x16, 0x4A, 0x63),
+      lagoon(0x1F, 0x7A, 0x88), lit(0x2C, 0x9F, 0x9B);
+  auto& colors = style.Colors;
+  colors[ImGuiCol_WindowBg] = deep;
+  colors[ImGuiCol_FrameBg] = ink;
+  colors[ImGuiCol_Tab] = colors[ImGuiCol_FrameBgActive] = colors[ImGuiCol_FrameBgHovered] = tray;
+  colors[ImGuiCol_Button] = colors[ImGuiCol_ButtonHovered] = colors[ImGuiCol_ScrollbarGrab] =
+      lagoon;
+  colors[ImGuiCol_ButtonActive] = colors[ImGuiCol_TabActive] = colors[ImGuiCol_TabHovered] = lit;
+}
+}  // namespace
+
+DebugOverlay::DebugOverlay(const std::filesystem::path& font, Vec2 screenSize)
+    : _context(ImGui::CreateContext()) {
+  ImGui::SetCurrentContext(_context);
+  const float unit = std::max(std::min(screenSize.x / 1080, screenSize.y / 1920), 0.25f);
+  StyleForFingers(ImGui::GetStyle(), unit);
+
+  ImGuiIO& io = ImGui::GetIO();
+  io.IniFilename = nullptr;  // the panel's places are no file of the player's
+  for (const auto& [key, theirs] : kOverlayKeys) io.KeyMap[theirs] = int(key);
+  ImFontConfig config;
+  config.SizePixels = std::round(38 * unit);
+  if (std::error_code none; std::filesystem::is_regular_file(font, none)) {
+    io.Fonts->AddFontFromFileTTF(font.c_str(), config.SizePixels);
+  } else {
+    io.Fonts->AddFontDefault(&config);
+  }
+  io.Fonts->Build();
+}
+
+DebugOverlay::~DebugOverlay() {
+  ImGui::SetCurrentContext(_context);
+  if (_hasPainted) ImGui_ImplOpenGL3_Shutdown();
+  ImGui::DestroyContext(_context);
+}
+
+void DebugOverlay::Hear(const InputEvent& event) {
+  ImGui::SetCurrentContext(_context);
+  ImGuiIO& io = ImGui::GetIO();
+  if (const auto* touch = std::get_if<Touch>(&event)) {
+    io.MousePos = {touch->position.x, io.DisplaySize.y - touch->position.y};
+    if (touch->phase == Touch::Phase::Began) _press = Press::Arriving;
+    _fingerDown = touch->phase == Touch::Phase::Began || touch->phase == Touch::Phase::Moved;
+  } else if (const auto* wheel = std::get_if<Wheel>(&event)) {
+    io.MouseWheel += wheel->steps.y;
+  } else if (const auto* key = std::get_if<KeyPress>(&event)) {
+    io.KeysDown[int(key->key)] = true;
+  } else if (const auto* typed = std::get_if<TypedText>(&event)) {
+    io.AddInputCharactersUTF8(typed->text.c_str());
+  }
+}
+
+void DebugOverlay::Begin(Vec2 screenSize, Seconds delta) {
+  ImGui::SetCurrentContext(_context);
+  ImGuiIO& io = ImGui::GetIO();
+  io.DisplaySize = {screenSize.x, screenSize.y};
+  io.DeltaTime = std::max(float(delta), 0.001f);
+  io.MouseDown[0] = _press == Press::Due || (_press == Press::None && _fingerDown);
+  _press = _press == Press::Arriving ? Press::Due : Press::None;
+  ImGui::NewFrame();
+}
+
+void DebugOverlay::End() {
+  ImGui::Render();
+  std::ranges::fill(ImGui::GetIO().KeysDown, false);
+}
+
+void DebugOverlay::Paint() {
+  ImGui::SetCurrentContext(_context);
+  ImDrawData* data = ImGui::GetDrawData();
+  if (!data) return;
+  if (!std::exchange(_hasPainted, true)) {
+    ImGui_ImplOpenGL3_Init("#version 300 es");
+    ImGui_ImplOpenGL3_NewFrame();
+    // This frame was laid out before the letters had a texture.
+    for (ImDrawList* list : std::span(data->CmdLists, size_t(data->CmdListsCount))) {
+      for (ImDrawCmd& command : list->CmdBuffer) command.TextureId = ImGui::GetIO().Fonts->TexID;
+    }
+  }
+  ImGui_ImplOpenGL3_RenderDrawData(data);
+  // It asks for something that ES doesn't know; the error isn't ours to find later.
+  while (glGetError() != GL_NO_ERROR) {
+  }
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <filesystem>
+
+#include "engine/device/Input.h"
+
+struct ImGuiContext;
+
+/// Dear ImGui over the game, as large as a finger needs it. It hears only what it is told, so it
+/// also works without a window. Between `Begin` and `End` any code may call it.
+class DebugOverlay {
+ public:
+  /// Without such a font it has a coarse one of its own.
+  DebugOverlay(const std::filesystem::path& font, Vec2 screenSize);
+  ~DebugOverlay();
+  DebugOverlay(const DebugOverlay&) = delete;
+
+  void Hear(const InputEvent& event);
+  void Begin(Vec2 screenSize, Seconds delta);
+  void End();
+  /// Draws what the last `End` left, on the current drawing context.
+  void Paint();
+
+ private:
+  ImGuiContext* _context;
+  bool _hasPainted = false;
+  bool _fingerDown = false;
+  /// A press is told one frame after its place, and lasts a frame at least.
+  enum class Press { None, Arriving, Due } _press = Press::None;
+};

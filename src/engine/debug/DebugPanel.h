@@ -1,0 +1,105 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/device/Input.h"
+#include "engine/draw/Renderer.h"
+#include "engine/scene/Event.h"
+#include "engine/scene/World.h"
+
+class DebugOverlay;
+
+/// A component whose described operations are buttons on the debug panel, and whose described texts
+/// and numbers are fields there.
+class DebugOptionsPage : public Component {
+ public:
+  struct Category {
+    std::string_view label;
+    /// Operations and fields, by name.
+    std::vector<std::string_view> options;
+  };
+  virtual std::vector<Category> Categories() const = 0;
+
+  /// With the name of the field.
+  Event<std::string_view> PropertyChanged;
+
+ private:
+  BOOST_DESCRIBE_CLASS(DebugOptionsPage, (Component), (), (), ())
+};
+
+/// The developers' panel over the game: options, the log, what a frame takes, what the device is,
+/// and a sheet to report a fault on. Three quick taps in the upper left corner open it, and so does
+/// F3. While it is open, touches and keys are its own; while it is closed, it costs nothing.
+class DebugPanel final : public System {
+ public:
+  static DebugPanel& Of(const World& world) { return world.GetSystem<DebugPanel>(); }
+  DebugPanel();
+  ~DebugPanel() override;
+
+  enum class Tab { Options, Console, Profiler, System, BugReport };
+  struct Settings {
+    bool triggerEnabled = true;
+    /// A mark in the corner tells of an error in the log.
+    bool notifyOfErrors = true;
+    std::vector<Tab> disabledTabs = {};
+    std::filesystem::path font = {};
+  };
+  /// Nothing opens it before.
+  void Initialize(Settings settings);
+  bool HasTab(Tab tab) const;
+
+  /// For as long as the page lives.
+  void AddOptions(DebugOptionsPage& page);
+
+  bool IsOpen() const { return _isOpen; }
+  void Open();
+  void Close();
+
+  /// What is sent along with the reporter's words.
+  struct BugReportSheet {
+    std::string serverLocation, currentMatch, userId, ping;
+    /// The time to fill it in.
+    Event<> shown;
+  };
+  BugReportSheet sheet;
+
+  void Step(World& world) override;
+  /// Over the finished picture of the game.
+  void Paint(const DrawStats& stats);
+
+ private:
+  bool IsTrigger(const InputEvent& event, const World& world);
+  void LayOutErrorMark();
+  void LayOutTabs();
+  void LayOutOptions();
+  void LayOutOption(DebugOptionsPage& page, std::string_view name, bool& rowIsOpen);
+  void LayOutField(DebugOptionsPage& page, const FieldInfo& field, std::string_view name);
+  void LayOutConsole();
+  void LayOutProfiler();
+  void LayOutSystem();
+  void LayOutBugReport();
+
+  std::optional<Settings> _settings;
+  std::unique_ptr<DebugOverlay> _overlay;  // made when it is first needed
+  std::vector<Ref<DebugOptionsPage>> _pages;
+  bool _isOpen = false;
+  bool _isLaidOut = false;  // in this frame
+  std::optional<Tab> _shownTab, _wantedTab;
+
+  int _cornerTaps = 0;
+  Seconds _lastCornerTap = 0;
+  uint64_t _errorsSeen = 0;
+  Seconds _errorMarkUntil = 0;
+
+  /// What the developer has chosen in this frame. It runs when the panel is laid out, so that it
+  /// may throw.
+  std::function<void()> _chosen;
+  std::map<std::string, std::array<char, 256>, std::less<>> _fieldTexts;
+  std::array<char, 2048> _report{};
+  bool _reportSent = false;
+  DrawStats _stats;
+};
