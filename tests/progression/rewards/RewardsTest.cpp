@@ -87,7 +87,7 @@ TEST_F(RewardsTest, WhatWasGrantedSaysWhatIsReadAgain) {
     }
     EXPECT_EQ(asked, each.asked);
     EXPECT_LE(Received("GetClientCardsRequest").size(), 1u);
-    EXPECT_FALSE(Collected().empty());
+    EXPECT_EQ(Collected().size(), each.claims.size());
   }
 }
 
