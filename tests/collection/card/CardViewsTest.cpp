@@ -8,6 +8,7 @@
 #include "collection/character/SpineCardDataObserver.h"
 #include "collection/skins/CardCosmeticDataSubject.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/cards/ColorPalette.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Texts.h"
@@ -15,7 +16,10 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
+#include "progression/road/MilestoneService.h"
+#include "progression/road/MilestoneSubjectData.h"
 #include "tests/harness/Game.h"
+#include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/layout/SafeArea.h"
 
@@ -268,6 +272,31 @@ TEST_F(CardViewsTest, ASkinsTileDropsTheCardsNameAndKnowsItsPrice) {
   game.Frame();
   EXPECT_FALSE(Node(tile, "Lock").IsActive());
   EXPECT_FALSE(tile.Get<BoolDataElement>("ShowPrice")->Value());
+}
+
+TEST_F(CardViewsTest, AMilestoneShowsItsProWithAsManySuperpowersAsThereAre) {
+  const auto small = Assets::Load<TemplateFile>("Cards/SmallCard");
+  game.WaitFor("the card", [&] { return small.Done(); });
+  auto& stop = Instantiate(TemplateFrom<DataSubject>(R"({ "DataSubject": {},
+      "ProSuperPowersGroupObserver": { "dataTag": "ID", "maxDisplay": 9, "cardTemplate": "Cards/SmallCard" },
+      "Image": {}, "ProIconDataObserver": "ID" })"),
+                           screen);
+  const auto& road = phone.Service<MilestoneService>().OrderedMilestones();
+  const auto milestone = std::ranges::find_if(road, &PlayerMilestone::HasProRewards);
+  ASSERT_NE(milestone, road.end());
+  DataSubjectExtensions::ParseMilestone(stop, *milestone, stop);
+  game.Play(0.2);
+
+  const auto& pro =
+      phone.Service<ProfessionalDatabaseService>().GetRecord(milestone->Rewards.GrantPros.front());
+  EXPECT_EQ(stop.Get<IntDataElement>("Level")->Value(), milestone - road.begin() + 1);
+  EXPECT_EQ(stop.Get<ColorDataElement>("ColorA")->Color(),
+            ColorPalette::GetLegibleColorFromCardClass(pro.CardClass));
+  EXPECT_TRUE(stop.Get<Image>()->GetSprite());
+  std::vector<int32_t> shown;
+  for (auto* card : stop.GetObject().FindAll<CardDataSubject>())
+    shown.push_back(card->CardTemplateId());
+  EXPECT_EQ(shown, pro.superpower_card_templates);
 }
 
 TEST(ParticleEvents, AreSplitAtEveryBlankAndComma) {
