@@ -3,6 +3,11 @@
 #include "engine/reflect/Register.h"
 #include "progression/missions/MissionWidgets.h"
 #include "progression/rewards/RewardWidget.h"
+#include "collection/skins/WidgetCosmetic.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "progression/rewards/CosmeticRevealWidget.h"
+#include "progression/rewards/WidgetItemUnlocked.h"
+#include "protocol/shop/EmoteCommands.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "progression/rewards/RewardRevealScreen.h"
@@ -79,4 +84,40 @@ void GalleryCelebrations::Toast() {
     toasts.Add(tavium, [tavium, result] { tavium->InitializeFromGameResult(result); });
     screen.ShowToasts(std::move(toasts));
   });
+}
+
+void GalleryCelebrations::UnlockCard() {
+  _itemUnlocked->PlayCardUnlockedSequence(GetService<CardDatabaseService>()->GetRecord(_cardId));
+}
+
+void GalleryCelebrations::UnlockSkin() {
+  CosmeticPlayerInfo skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(_skinId);
+  skin.IsUnlocked = true;
+  _skin->NetworkInjectData(skin, true, true);
+  _itemUnlocked->PlayCosmeticUnlockedSequence(*_skin,
+                                              [this] { _skin->GetObject().SetActive(false); });
+}
+
+void GalleryCelebrations::UnlockEmote() {
+  _itemUnlocked->PlayEmoteUnlockedSequence(
+      {.Name = "Was that me?", .AssetKey = "Emotes[Jack_WasThatMe]"});
+}
+
+void GalleryCelebrations::RevealSkin(bool isNew) {
+  Run(ShowSkin(isNew));
+}
+
+Task GalleryCelebrations::ShowSkin(bool isNew) {
+  _night->SetActive(true);
+  const Ref<CosmeticRevealWidget> tile = Instantiate(_skinReveal, _night);
+  tile->Initialize(GetService<CosmeticDatabaseService>()->GetCosmeticById(_skinId));
+  tile->Reveal(isNew);
+  const Until hasEnded([tile] { return !tile->IsAnimating(); });
+  co_await hasEnded;
+  if (!isNew) tile->AddCredits(1500);
+  co_await Pause(2.5);
+  tile->Exit();
+  co_await hasEnded;
+  tile->GetObject().Destroy();
+  _night->SetActive(false);
 }

@@ -1,8 +1,13 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "engine/scene/Template.h"
 #include "protocol/progression/Mission.h"
 #include "protocol/shop/PurchaseParams.h"
+
+class CosmeticRevealWidget;
+class WidgetCosmetic;
+class WidgetItemUnlocked;
 
 // They fill the widget beside them, as its screen would.
 
@@ -48,13 +53,23 @@ class GalleryCelebrations : public Component {
   void Collect();
   void Reveal();
   void Toast();
+  void UnlockCard();
+  void UnlockSkin();
+  void UnlockEmote();
+  void RevealSkin(bool isNew);
 
  private:
+  Task ShowSkin(bool isNew);
+
+  Ref<WidgetItemUnlocked> _itemUnlocked;
+  Ref<WidgetCosmetic> _skin;
+  Ref<Object> _night;
+  Template<CosmeticRevealWidget> _skinReveal;
   int32_t _cardId = 0;
+  int32_t _skinId = 0;
   std::vector<Reward> _rewards;
   std::vector<Reward> _prizes;
 
   BOOST_DESCRIBE_CLASS(GalleryCelebrations, (Component),
-                       (LackJuice, LackBytes, LackTokens, Collect, Reveal, Toast), (),
-                       (_cardId, _rewards, _prizes))
+                       (LackJuice, LackBytes, LackTokens, Collect, Reveal, Toast, UnlockCard, UnlockSkin, UnlockEmote, RevealSkin), (), (_itemUnlocked, _skin, _night, _skinReveal, _cardId, _skinId, _rewards, _prizes))
 };

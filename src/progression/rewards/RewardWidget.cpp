@@ -35,11 +35,6 @@ void RewardWidget::Enabled() {
   if (_rewardEntry.Id != 0) GetService<RewardService>()->RequestRewardEntry(_rewardEntry.Id);
 }
 
-void RewardWidget::RectChanged() {
-  if (!_art) return;
-  _art->SetScale(std::min(GetRect().Width() / _art->Width(), GetRect().Height() / _art->Height()));
-}
-
 void RewardWidget::Initialize(const Reward* reward, const RewardEntry& entry,
                               const ClaimInfo& info) {
   if (!reward) return LogError("reward widget initialized with null reward");

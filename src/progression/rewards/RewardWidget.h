@@ -27,9 +27,7 @@ class RewardWidget : public Component {
   /// The tap.
   virtual void ClaimReward();
 
-  void Created() override { RectChanged(); }
   void Enabled() override;
-  void RectChanged() override;
 
  protected:
   RewardState State() const;
@@ -46,8 +44,6 @@ class RewardWidget : public Component {
 
   // Set in the template.
   Ref<DataSubject> _subject;
-  /// All that is seen: it is drawn at one size, and scaled to the tile's.
-  Ref<Rect> _art = MayBeMissing;
   bool _disableClaimButton = false;
   bool _triangleEnabled = false;
 
@@ -58,7 +54,7 @@ class RewardWidget : public Component {
   bool _requesting = false;
 
   BOOST_DESCRIBE_CLASS(RewardWidget, (Component), (ClaimReward), (),
-                       (_subject, _art, _disableClaimButton, _triangleEnabled))
+                       (_subject, _disableClaimButton, _triangleEnabled))
 };
 
 /// The card shop's present of the day.
