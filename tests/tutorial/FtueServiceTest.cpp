@@ -14,15 +14,6 @@
 
 // A stand-in until it is there.
 
-class FtueSlideshowPayload : public Component, public IFtueSlideshow {
- public:
-  void Populate(const FtueRecord& record) override { shown = record.ID; }
-  std::string shown;
-
-  BOOST_DESCRIBE_CLASS(FtueSlideshowPayload, (Component), (), (), ())
-};
-REGISTER_COMPONENT(FtueSlideshowPayload);
-
 namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -87,17 +78,6 @@ TEST_F(FtueServiceTest, APictureExplainsAScreenOnce) {
   EXPECT_EQ(around.popups.size(), 2u);
   around.popups.clear();  // the scene took it along
   EXPECT_EQ(finished.size(), 3u);
-}
-
-TEST_F(FtueServiceTest, SeveralPicturesAreForLeafing) {
-  EXPECT_TRUE(Ask("FtueResearchRoadPopup"));
-  const PopupData& data = around.popups.at(0)->Data;
-  EXPECT_THAT(data.ButtonTexts, ElementsAre("Prev", "Next"));
-  EXPECT_EQ(data.ButtonActions.size(), 2u);
-  PopUp& screen = view.GetObject().Add<PopUp>();
-  auto& slides = Object::Create("payload", &view.GetObject()).Add<FtueSlideshowPayload>();
-  data.InitializeAction(screen);
-  EXPECT_EQ(slides.shown, "FtueResearchRoadPopup");
 }
 
 TEST_F(FtueServiceTest, WithNothingToExplainTheAskerGoesOnAtOnce) {

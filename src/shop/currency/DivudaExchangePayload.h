@@ -5,7 +5,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
-#include "menu/MainMenuNavigation.h"
+#include "menu/navigation/MainMenuNavigation.h"
 #include "protocol/shop/CurrencyExchange.h"
 
 class DataSubject;
