@@ -71,5 +71,9 @@ class GalleryCelebrations : public Component {
   std::vector<Reward> _prizes;
 
   BOOST_DESCRIBE_CLASS(GalleryCelebrations, (Component),
-                       (LackJuice, LackBytes, LackTokens, Collect, Reveal, Toast, UnlockCard, UnlockSkin, UnlockEmote, RevealSkin), (), (_itemUnlocked, _skin, _night, _skinReveal, _cardId, _skinId, _rewards, _prizes))
+                       (LackJuice, LackBytes, LackTokens, Collect, Reveal, Toast, UnlockCard,
+                        UnlockSkin, UnlockEmote, RevealSkin),
+                       (),
+                       (_itemUnlocked, _skin, _night, _skinReveal, _cardId, _skinId, _rewards,
+                        _prizes))
 };

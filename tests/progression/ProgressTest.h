@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/assets/AssetLoader.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/DatabaseLoader.h"
-#include "core/assets/AssetLoader.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
 #include "engine/ui/UiRoot.h"

@@ -145,9 +145,10 @@ void DailyDripWidget::ClaimReward() {
 
 void ProLevelRewardWidget::Initialize(uint32_t professionalId, const ProfessionalLevel& level) {
   _level = level;
-  RewardWidget::Initialize(level.Rewards.empty() ? nullptr : &level.Rewards.front(),
-                           level.RewardEntries.empty() ? RewardEntry() : level.RewardEntries.front(),
-                           {.ProfessionalId = professionalId, .Level = level.Level});
+  RewardWidget::Initialize(
+      level.Rewards.empty() ? nullptr : &level.Rewards.front(),
+      level.RewardEntries.empty() ? RewardEntry() : level.RewardEntries.front(),
+      {.ProfessionalId = professionalId, .Level = level.Level});
 }
 
 void ProLevelRewardWidget::OnClick() {

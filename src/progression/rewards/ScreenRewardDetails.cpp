@@ -64,8 +64,9 @@ void ScreenRewardDetails::ShowRandomSkins(const std::vector<int32_t>& ids) {
 }
 
 void ScreenRewardDetails::Explain(std::string_view info, std::string_view flavor) {
-  _bodyText->SetText(fmt::format(
-      "<b>{}</b>\n\n<font-weight=200><i><color=#4C4C4C>{}</color></i></font-weight>", info, flavor));
+  _bodyText->SetText(
+      fmt::format("<b>{}</b>\n\n<font-weight=200><i><color=#4C4C4C>{}</color></i></font-weight>",
+                  info, flavor));
 }
 
 void ScreenRewardDetails::Open() {

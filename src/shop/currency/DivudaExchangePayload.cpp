@@ -207,8 +207,9 @@ void DivudaExchangeCurrencyView::RaiseCounters(bool above) {
 void DivudaExchangeCurrencyView::OnClickInfo() {
   const Currency currency = CurrencyService::ParseCurrency(_product.CurrencyType);
   if (currency == Currency::Unknown) return;
-  GetService<ScreenManager>()->Get<ScreenCurrencyDetails>([currency](ScreenCurrencyDetails& screen) {
-    screen.Init(currency, 0);
-    screen.Open();
-  });
+  GetService<ScreenManager>()->Get<ScreenCurrencyDetails>(
+      [currency](ScreenCurrencyDetails& screen) {
+        screen.Init(currency, 0);
+        screen.Open();
+      });
 }

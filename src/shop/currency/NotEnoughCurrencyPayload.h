@@ -23,7 +23,7 @@ class NotEnoughCurrencyPayload : public DataSubject {
  public:
   struct CurrencyDetails {
     Currency Type = Currency::Unknown;
-    uint32_t Amount = 0;                       ///< that is missing
+    uint32_t Amount = 0;                            ///< that is missing
     std::optional<PurchaseCurrencyInfo> Info = {};  ///< of bytes: their card
   };
   using OnPurchase = std::function<void(const CurrencyExchangePurchaseCalculatedProduct&)>;

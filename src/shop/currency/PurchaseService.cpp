@@ -26,8 +26,9 @@ void PurchaseService::ShowDefaultNotEnoughPopUp(std::string_view currency, int32
 void PurchaseService::ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost) {
   if (!CurrencyService::HasBalance(currency)) return;
   const int32_t missing = Shortfall(currency, uint32_t(std::max(cost, 0)));
-  ShowNotEnoughPopUp(currency,
-                     [this, currency, missing] { ShowDivudaExchange({currency, missing}); });
+  ShowNotEnoughPopUp(currency, [this, currency, missing] {
+    ShowDivudaExchange({currency, missing});
+  });
 }
 
 void PurchaseService::ShowNotEnoughPopUp(Currency currency, std::function<void()> getSome) {
@@ -36,7 +37,7 @@ void PurchaseService::ShowNotEnoughPopUp(Currency currency, std::function<void()
                                      CurrencyService::GetIconNameStyleFromCurrency(currency)),
              .ButtonTexts = {"Close", "Get Some"},
              .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
-             .ButtonActions = {{}, [getSome](PopUp&) { getSome(); }}});
+             .ButtonActions = {[](PopUp&) {}, [getSome](PopUp&) { getSome(); }}});
 }
 
 void PurchaseService::ShowDivudaExchange(HighlightParams highlight, UiRoot* origin) {

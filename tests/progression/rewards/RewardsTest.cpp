@@ -4,7 +4,6 @@
 #include "progression/rewards/RewardService.h"
 #include "tests/progression/ProgressTest.h"
 
-
 namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -35,7 +35,8 @@ class CountersTest : public ScreenTest {
     return root;
   }
   void Raise(Component& overlay, bool above, Currency currency = Currency::Token) {
-    Tell(ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = overlay});
+    Tell(ToggleCurrencyWidgetAboveUI{
+        .IsAbove = above, .CurrencyType = currency, .Context = overlay});
     Run(0.1);
   }
 
@@ -147,7 +148,8 @@ TEST_F(CountersTest, AScreensOwnCounterListensWhileOffAndIsRaisedUntilAllHaveLow
   EXPECT_EQ(TextOf("Own"), "309");
 
   const auto raise = [this](Component& by, bool above) {
-    Tell(ToggleWidgetAboveUI{.IsEnabled = above, .Target = &typeid(WidgetCurrencyTemp), .Context = by});
+    Tell(ToggleWidgetAboveUI{
+        .IsEnabled = above, .Target = &typeid(WidgetCurrencyTemp), .Context = by});
     return Order("Own");
   };
   Component &first = Overlay(4), &second = Overlay(7);

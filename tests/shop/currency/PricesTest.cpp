@@ -28,8 +28,8 @@ TEST_F(PricesTest, EachPlateTellsEveryStateAndKeepsNothingOfTheLast) {
     int32_t full, discount;
     std::string offer, simple, card;
   } cases[] = {
-      {Purchasable, 500, 100, credits("400") + credits("500") + "−" + credits("100"), credits("500"),
-       credits("400")},
+      {Purchasable, 500, 100, credits("400") + credits("500") + "−" + credits("100"),
+       credits("500"), credits("400")},
       {Owned, 500, 100, "OWNED", "OWNED", credits("400", "Disabled")},
       {AwaitingServer, 500, 0, "", "", ""},
       {NotPurchasable, 1500, 0, credits("1,500"), credits("1,500", "Disabled"),
