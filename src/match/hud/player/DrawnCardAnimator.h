@@ -59,10 +59,11 @@ class DrawnCardAnimator : public Component {
   std::list<Draw> _draws;
 
   BOOST_DESCRIBE_CLASS(DrawnCardAnimator, (Component), (), (),
-                       (_cardOrigin, _cardDisplayPoint, _superPowerOrigin, _cardSize, _fxCardDrawDeck,
-                        _fxCardDrawDrag, _fxCardDrawHitIdle, _fxCardDrawDestination,
-                        _fxCardDrawPowerDrag, _fxCardDrawPowerHitIdle, _fxCardDrawPowerDestination,
-                        _fxSuperpowerDraw, _fxSuperpowerDrawDestination))
+                       (_cardOrigin, _cardDisplayPoint, _superPowerOrigin, _cardSize,
+                        _fxCardDrawDeck, _fxCardDrawDrag, _fxCardDrawHitIdle,
+                        _fxCardDrawDestination, _fxCardDrawPowerDrag, _fxCardDrawPowerHitIdle,
+                        _fxCardDrawPowerDestination, _fxSuperpowerDraw,
+                        _fxSuperpowerDrawDestination))
 };
 
 /// The back of a card that springs up, flies to the opponent's hand and is gone. Its animator calls
