@@ -64,7 +64,11 @@ void SetDates(json::value& value, DateTime began, std::string_view name) {
 }
 
 GameData::GameData(std::filesystem::path folder, DateTime began)
-    : _folder(std::move(folder)), _began(began), _answers(std::make_unique<json::object>()), _edits(std::make_unique<json::object>()), _unedited(std::make_unique<json::object>()) {}
+    : _folder(std::move(folder)),
+      _began(began),
+      _answers(std::make_unique<json::object>()),
+      _edits(std::make_unique<json::object>()),
+      _unedited(std::make_unique<json::object>()) {}
 GameData::~GameData() = default;
 
 json::object GameData::Parse(const std::string& file) const {

@@ -236,7 +236,8 @@ void GameServer::Answer(Player& player, std::string_view name, const JsonValue& 
     if (name == kBatchRequest) return AnswerBatch(player, data);
     try {
       const TypeInfo* type = FindRecord(name);
-      if (const Service::Handler* handler = type ? Service::Find(*type, _options.development) : nullptr) {
+      if (const Service::Handler* handler =
+              type ? Service::Find(*type, _options.development) : nullptr) {
         const std::shared_ptr<void> request(type->make(), type->free);
         ReadJson(data, *type, request.get());
         return (*handler)(player, AnyCommand(request, *type));
@@ -353,7 +354,8 @@ void GameServer::SaveChanges() {
   json::object players;
   for (const auto& [uid, player] : _players) players[uid] = player->Kept();
   std::string error;
-  const json::object state{{"Began", _began.ToBinary()}, {"Players", std::move(players)}, {"Edits", _data->Edits()}};
+  const json::object state{
+      {"Began", _began.ToBinary()}, {"Players", std::move(players)}, {"Edits", _data->Edits()}};
   if (!ReplaceFile(_options.state, json::serialize(state), error)) LogError("server: {}", error);
 }
 

@@ -1,8 +1,8 @@
-#include "protocol/match/Scores.h"
 #include "server/match/Match.h"
 
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/ProfessionalMoments.h"
+#include "protocol/match/Scores.h"
 #include "protocol/match/Turns.h"
 #include "protocol/modes/CentralCircuit.h"
 #include "protocol/shop/EmoteCommands.h"

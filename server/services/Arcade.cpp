@@ -1,6 +1,6 @@
 #include "engine/Random.h"
-#include "protocol/devtools/DeveloperCommands.h"
 #include "protocol/collection/CardCommands.h"
+#include "protocol/devtools/DeveloperCommands.h"
 #include "protocol/modes/ArcadeCommands.h"
 #include "protocol/progression/MissionCommands.h"
 #include "server/Balances.h"
@@ -230,7 +230,8 @@ RefreshVisibleRandomMachineResponse RefillVisibleRandom(
       player, request.MachineId, [&](auto& machine, auto&) { return BuyRefill(player, machine); });
 }
 
-GetArcadeMachinesResponse ReassignMachines(Player& player, const ForceReassignArcadeMachinesRequest&) {
+GetArcadeMachinesResponse ReassignMachines(Player& player,
+                                           const ForceReassignArcadeMachinesRequest&) {
   auto arcade = player.Get<GetArcadeMachinesResponse>();
   ForEachKind(arcade, [](auto& machines) {
     for (auto& machine : machines) machine.Expiration = {};

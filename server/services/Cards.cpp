@@ -94,12 +94,14 @@ GetClientCardsResponse GetCards(Player& player, const GetClientCardsRequest&) {
 }
 
 const Service cards{DataFile{"cards.json", "GetClientCardsResponse"},
-                    DataFile{"card-list.json", "PlayerCardListResponse"}, GetCards, Activate, LevelUp};
+                    DataFile{"card-list.json", "PlayerCardListResponse"}, GetCards, Activate,
+                    LevelUp};
 }  // namespace
 
 GetClientCardsResponse CardsOf(const Player& player) {
   auto cards = player.Get<GetClientCardsResponse>();
-  FromJson(boost::json::serialize(player.Data().Find("GetClientCardsResponse")->at("Cards")), cards.Cards);
+  FromJson(boost::json::serialize(player.Data().Find("GetClientCardsResponse")->at("Cards")),
+           cards.Cards);
   return cards;
 }
 

@@ -167,8 +167,10 @@ bool Count(std::vector<M>& missions, const MatchDeeds& deeds) {
 
 void ReassignMissions(Player& player, const ForceReassignMissionsRequest& request) {
   auto known = player.Get<GetActiveMissionsResponse>();
-  if (request.DailyMissions) Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
-  if (request.WeeklyMissions) Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
+  if (request.DailyMissions)
+    Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
+  if (request.WeeklyMissions)
+    Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
   player.Set(known);
   player.Send(known);
 }

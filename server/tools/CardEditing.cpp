@@ -55,9 +55,11 @@ CardDbRecord TakeRecord(const std::vector<FieldMetadata>& form, const match::Rul
   }
   const bool isFriend = record.card_type == CardType::Friend;
   if (record.card_template_id <= 0) throw forms::Refusal("A card needs an id above 0.");
-  if (record.name.empty() || record.canonical_name.empty()) throw forms::Refusal("A card needs its names.");
+  if (record.name.empty() || record.canonical_name.empty())
+    throw forms::Refusal("A card needs its names.");
   if (record.card_type == CardType::Nil) throw forms::Refusal("A card needs a type.");
-  if (isFriend && record.PlayableTrackLevels.empty()) throw forms::Refusal("A Friend needs a floor.");
+  if (isFriend && record.PlayableTrackLevels.empty())
+    throw forms::Refusal("A Friend needs a floor.");
   CheckCardNumber("Cost", record.cost, 0);
   CheckCardNumber("Health", record.health, isFriend ? 1 : 0);
   return record;
@@ -111,7 +113,8 @@ SynchronizeCardDatabaseResponse CopyCards(Player& player,
     }
   }
   if (request.FromEnv == "dev" && request.ToEnv != "dev") {
-    return {.Err = "The cards of " + request.ToEnv + " are those of the files, which this server never writes."};
+    return {.Err = "The cards of " + request.ToEnv +
+                   " are those of the files, which this server never writes."};
   }
   if (request.FromEnv != "dev" && request.ToEnv == "dev") {
     player.GetHall().EditData().DropEdits(kCardPlace);

@@ -25,9 +25,9 @@ std::optional<FieldMetadata> BlankOf(const TypeInfo& type) {
     return FieldMetadata{.Type = FieldKind::String, .Metadata = std::move(names)};
   }
   static const std::map<Kind, FieldKind> kinds{
-      {Kind::Bool, FieldKind::Boolean}, {Kind::Int, FieldKind::Integer},
+      {Kind::Bool, FieldKind::Boolean},     {Kind::Int, FieldKind::Integer},
       {Kind::Unsigned, FieldKind::Integer}, {Kind::Text, FieldKind::String},
-      {Kind::List, FieldKind::Array},   {Kind::Record, FieldKind::Object}};
+      {Kind::List, FieldKind::Array},       {Kind::Record, FieldKind::Object}};
   const auto found = kinds.find(type.kind);
   return found == kinds.end() ? std::nullopt : std::optional(FieldMetadata{.Type = found->second});
 }
@@ -50,7 +50,8 @@ void ShowList(FieldMetadata& field, const TypeInfo::List& list, const void* valu
   }
 }
 
-std::optional<FieldMetadata> ShowValue(const TypeInfo& type, const void* value, Defaults& defaults) {
+std::optional<FieldMetadata> ShowValue(const TypeInfo& type, const void* value,
+                                       Defaults& defaults) {
   std::optional<FieldMetadata> field = BlankOf(type);
   if (!field) return field;
   if (const TypeInfo* choices = ChoicesOf(type)) {

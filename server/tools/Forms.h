@@ -8,8 +8,8 @@
 #include "engine/reflect/TypeInfo.h"
 #include "protocol/devtools/CardMetadata.h"
 
-/// Any described record as the fields that the card editor shows, and back. Enumerations are choices
-/// among their names. A record that may be missing isn't shown, and stays as it is.
+/// Any described record as the fields that the card editor shows, and back. Enumerations are
+/// choices among their names. A record that may be missing isn't shown, and stays as it is.
 namespace server::forms {
 
 /// What new items of the lists in a form begin with, by their type's name.

@@ -38,7 +38,8 @@ GetAllScenarioMetadataResponse ListScenarios(Player& player,
 GetScenarioOptionsResponse ListScenarioOptions(Player& player, const GetScenarioOptionsRequest&) {
   const match::Catalogue& catalogue = player.GetHall().GetCatalogue();
   // 0 leaves a side what it would have anyway.
-  GetScenarioOptionsResponse options{.Professionals = {{0, "Their own"}}, .Decks = {{0, "Their own"}}};
+  GetScenarioOptionsResponse options{.Professionals = {{0, "Their own"}},
+                                     .Decks = {{0, "Their own"}}};
   for (const auto& pro : catalogue.pros) options.Professionals.push_back({pro.id, pro.DisplayName});
   for (const auto& deck : catalogue.readyMadeDecks) {
     options.Decks.push_back({int32_t(deck.Id), deck.Name});
@@ -58,7 +59,8 @@ SaveScenarioDataResponse SaveScenario(Player& player, const SaveScenarioDataRequ
   ScenarioData scenario = request.ScenarioData;
   if (scenario.Name.empty()) return {.Error = "A scenario needs a name."};
   if (scenario.PlayerData.size() != 2) return {.Error = "A scenario has two players."};
-  if (scenario.Id != 0 && !known.contains(scenario.Id)) return {.Error = "There is no such scenario."};
+  if (scenario.Id != 0 && !known.contains(scenario.Id))
+    return {.Error = "There is no such scenario."};
   if (scenario.Id == 0) {
     scenario.Id = std::max(kFirstOwnScenarioId, known.empty() ? 0 : known.rbegin()->first + 1);
   }
@@ -71,7 +73,8 @@ SaveScenarioDataResponse SaveScenario(Player& player, const SaveScenarioDataRequ
 DeleteScenarioResponse DeleteScenario(Player& player, const DeleteScenarioRequest& request) {
   const int32_t id = request.ScenarioID;
   if (!AllScenarios(player).contains(id)) return {.Error = "There is no such scenario."};
-  if (id < kFirstOwnScenarioId) return {.Error = "The journey or a daily challenge plays this one."};
+  if (id < kFirstOwnScenarioId)
+    return {.Error = "The journey or a daily challenge plays this one."};
   player.GetHall().EditData().Edit(kScenarioPlace, id, nullptr);
   return {};
 }

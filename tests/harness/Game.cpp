@@ -1,9 +1,9 @@
-#include "net/playback/CommandScheduler.h"
 #include "tests/harness/Game.h"
 
 #include <cstdlib>
 
 #include "engine/Random.h"
+#include "net/playback/CommandScheduler.h"
 #include "tests/harness/Photographer.h"
 #include "tests/harness/Sight.h"
 
@@ -74,7 +74,8 @@ void Game::StartServer() {
   _server = nullptr;
   _server = std::make_unique<server::GameServer>(
       server::GameServer::Options{.state = _folder / "players.json",
-                                  .newcomers = options.newcomers, .development = options.development,
+                                  .newcomers = options.newcomers,
+                                  .development = options.development,
                                   .direct = true,
                                   .deviceFolder = _folder});
 }

@@ -38,6 +38,7 @@ class DebugTools : public DebugOptionsPage {
   AssetHandle<TemplateFile> _tool;  // with all that it makes later
 
   BOOST_DESCRIBE_CLASS(DebugTools, (DebugOptionsPage),
-                       (OpenCardEditor, OpenScenarioEditor, SetScenarioId, PlayScenario, LogCommandHistory, Play), (),
-                       (_scenarioId, _logFile))
+                       (OpenCardEditor, OpenScenarioEditor, SetScenarioId, PlayScenario,
+                        LogCommandHistory, Play),
+                       (), (_scenarioId, _logFile))
 };
