@@ -7,6 +7,7 @@
 #include "collection/character/SpineAnimEventHandler.h"
 #include "collection/character/SpineCardDataObserver.h"
 #include "collection/skins/CardCosmeticDataSubject.h"
+#include "collection/skins/WidgetCosmetic.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/ColorPalette.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
@@ -272,6 +273,49 @@ TEST_F(CardViewsTest, ASkinsTileDropsTheCardsNameAndKnowsItsPrice) {
   game.Frame();
   EXPECT_FALSE(Node(tile, "Lock").IsActive());
   EXPECT_FALSE(tile.Get<BoolDataElement>("ShowPrice")->Value());
+}
+
+TEST_F(CardViewsTest, ASkinIsDarkUntilItIsBoughtAndShowsOnlyItsOwnPicture) {
+  auto& widget = Make<WidgetCosmetic>("Cards/Skin");
+  const auto all = phone.Service<CosmeticDatabaseService>().GetAllCosmetics();
+  CosmeticPlayerInfo skin = all.back();
+  skin.IsUnlocked = false;
+  skin.Record.Name = "Space " + cards.GetRecord(skin.Record.CardId).name;
+  const auto text = [&](const char* node) { return Node(widget, node).Get<Text>()->GetText(); };
+  const Image& picture = *Node(widget, "Picture").Get<Image>();
+
+  widget.NetworkInjectData(all.front(), true, false);
+  widget.StartUnlockableFX();
+  widget.NetworkInjectData(skin, true, false);
+  widget.DisplayPrice(1500, Currency::Premium);
+  game.Play(0.2);
+  EXPECT_FALSE(widget.Find<Particles>());
+  EXPECT_EQ(
+      picture.GetSprite().texture,
+      Assets::Find<Sprite>("CosmeticCharacterStills[" + skin.Record.AssetName + "]")->texture);
+  EXPECT_EQ(text("NameText"), "Space");
+  EXPECT_EQ(picture.GetColor().r, 0.3f);
+
+  EXPECT_FALSE(widget.AddFragment(false, 0, false));
+  skin.NumFragments = 1;
+  skin.Record.MaxFragments = 2;
+  widget.NetworkInjectData(skin, true, true);
+  widget.ShowFragments();
+  EXPECT_TRUE(widget.AddFragment(true, 0, true));
+  EXPECT_EQ(text("PiecesText"), "MAX");
+  EXPECT_FALSE(widget.AddFragment(false, 0, false));
+
+  widget.DispatchEvent(CosmeticPurchased{all.front()});
+  EXPECT_TRUE(Node(widget, "Lock").IsActive());
+  skin.IsUnlocked = true;
+  widget.DispatchEvent(CosmeticPurchased{skin});
+  EXPECT_FALSE(Node(widget, "Lock").IsActive());
+  EXPECT_EQ(text("PriceText"), "SOLD OUT");
+  game.WaitFor("the character", [&] { return widget.Find<Skeleton>()->IsValid(); });
+  EXPECT_EQ(widget.Find<Skeleton>()->Skin(), skin.Record.AssetName);
+
+  widget.NetworkInjectData({}, true, false);
+  EXPECT_FALSE(widget.GetObject().IsActive());
 }
 
 TEST_F(CardViewsTest, AMilestoneShowsItsProWithAsManySuperpowersAsThereAre) {
