@@ -3,6 +3,7 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
 #include "modes/challenges/PvpChallengeService.h"
+#include "progression/rewards/RewardWidget.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 
@@ -32,6 +33,10 @@ void PvpChallengeDataSubject::Refresh() {
   Set(AssetKeyDataElement(challenge->Metadata.ButtonKeyArt), "ButtonAsset");
   Set(BoolDataElement(challenge->Status.HasClaimableRewards()), "ClaimableRewards");
   Set(TimeDataElement(challenge->End), "TimeRemaining");
-  Set(BoolDataElement(challenge->End < DateTime::UtcNow() + TimeSpan::FromDays(365)),
-      "HasExpiration");
+  Set(BoolDataElement(challenge->End < DateTime::UtcNow() + TimeSpan::FromDays(365)), "HasExpiration");
+
+  const auto prize = std::ranges::find_if(challenge->Rewards, [](const auto& each) { return each.second.Metadata.IsGrandPrize; });
+  const bool hasPrize = prize != challenge->Rewards.end();
+  _rewardWidget->GetObject().SetActive(hasPrize);
+  if (hasPrize) _rewardWidget->Initialize(prize->second);
 }

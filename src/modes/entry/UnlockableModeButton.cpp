@@ -1,5 +1,7 @@
 #include "modes/entry/UnlockableModeButton.h"
 
+#include "modes/challenges/PvpChallengeDataSubject.h"
+#include "progression/rewards/RewardWidget.h"
 #include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/ScreenManager.h"
@@ -13,7 +15,6 @@
 #include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
 #include "modes/challenges/PVPChallengeScreen.h"
-#include "modes/challenges/PvpChallengeDataSubject.h"
 #include "modes/challenges/PvpChallengeService.h"
 #include "modes/daily/DailyChallengeScreen.h"
 #include "modes/daily/DailyChallengeService.h"
@@ -26,7 +27,6 @@
 #include "progression/road/MilestoneService.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "ui/binding/DataSubject.h"
-#include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 
 REGISTER_COMPONENT(UnlockableModeButton);
@@ -46,8 +46,7 @@ constexpr Unlock kUnlocks[] = {
 
 /// The level on a lock comes from the account's road.
 bool KnowsLevels(const Component& context) {
-  return !context.GetService<DatabaseLoader>()->DatabasesLoading() &&
-         context.GetService<MilestoneService>()->IsLoaded();
+  return !context.GetService<DatabaseLoader>()->DatabasesLoading() && context.GetService<MilestoneService>()->IsLoaded();
 }
 
 template <class Screen>
@@ -79,45 +78,37 @@ uint32_t ModeButton::ChallengeId() const {
 }
 
 void ModeButton::StartPvpChallenge() {
-  GetService<ScreenManager>()->Get<PVPChallengeScreen>(
-      [id = ChallengeId()](PVPChallengeScreen& screen) {
-        screen.GetObject().SetActive(true);
-        screen.Init(id);
-        screen.Open();
-      });
+  GetService<ScreenManager>()->Get<PVPChallengeScreen>([id = ChallengeId()](PVPChallengeScreen& screen) {
+    screen.GetObject().SetActive(true);
+    screen.Init(id);
+    screen.Open();
+  });
 }
 
 Task UnlockableModeButton::InitializeWhenLoaded() {
   co_await NextFrame();  // what is subscribed from here on lasts while the button is switched off
   co_await Until([this] {
-    return KnowsLevels(*this) && GetService<RewardService>()->IsLoaded() &&
-           GetService<GameModeDatabaseService>()->IsLoaded() &&
-           GetService<DailyChallengeService>()->IsLoaded();
+    return KnowsLevels(*this) && GetService<RewardService>()->IsLoaded() && GetService<GameModeDatabaseService>()->IsLoaded() && GetService<DailyChallengeService>()->IsLoaded();
   });
   if (!std::exchange(_isListening, true)) {
-    ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated, DailyChallengeUpdated,
-                CentralCircuitStatusUpdated>(*this, &UnlockableModeButton::Initialize);
+    ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated, DailyChallengeUpdated, CentralCircuitStatusUpdated>(*this, &UnlockableModeButton::Initialize);
   }
   Initialize();
 }
 
 void UnlockableModeButton::Initialize() {
   if (_gameType == GameType::Practice) return;  // always open
-  const auto [isUnlocked, lockedText] =
-      GetService<PlayerInfoService>()->IsGameTypeUnlocked(_gameType);
+  const auto [isUnlocked, lockedText] = GetService<PlayerInfoService>()->IsGameTypeUnlocked(_gameType);
   if (_gameType == GameType::DailyChallenge) {
     ReadCarousel(GameMode::Scenario);
+    InitDailyChallengeRewardUI();
   } else if (_gameType == GameType::TeamBuilder) {
     ReadCarousel(GameMode::TeamBuilder);
   } else if (_gameType == GameType::CentralCircuit) {
     _gameData = {.Header = "VAZAVIZ ARIRUVO"};
+    InitCentralCircuitRewardUI();
   }
-  if (auto* data = Get<DataSubject>()) {
-    data->Set(StringDataElement(_gameData.Header), "Header");
-    data->Set(StringDataElement(_gameData.Title), "Title");
-    if (!_gameData.AssetKeyArt.empty())
-      data->Set(AssetKeyDataElement(_gameData.AssetKeyArt), "Art");
-  }
+  if (auto* data = Get<DataSubject>()) data->Set(StringDataElement(_gameData.Header), "Header");
   InjectData(isUnlocked, lockedText);
   if (RecordUnlock(_gameType) && _unlockParticles) _unlockParticles->SetActive(true);
 }
@@ -126,25 +117,30 @@ void UnlockableModeButton::ReadCarousel(GameMode mode) {
   _gameData = {};
   const auto& messages = GetService<GameModeDatabaseService>()->CarouselMessages();
   if (!messages) return;
-  const auto found = std::ranges::find(
-      *messages, mode, [](const CarouselMessage& each) { return each.GameData.GameMode; });
+  const auto found = std::ranges::find(*messages, mode, [](const CarouselMessage& each) { return each.GameData.GameMode; });
   if (found != messages->end()) _gameData = *found;
+}
+
+void UnlockableModeButton::InitDailyChallengeRewardUI() {
+  if (_rewardWidget) _rewardWidget->Initialize(_gameData.GameData.Reward, GetService<DailyChallengeService>()->Data().RewardEntry, {});
+}
+
+void UnlockableModeButton::InitCentralCircuitRewardUI() {
+  if (!_rewardWidget) return;
+  const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
+  const bool isFinished = status.CurrentState() == CentralCircuitStatus::State::Finished;
+  _rewardWidget->GetObject().SetActive(isFinished);
+  if (isFinished) _rewardWidget->Initialize(status.SimulateReward(), CentralCircuitStatus::SimulateRewardEntry(false), {});
 }
 
 void UnlockableModeButton::OnClick() {
   switch (_gameType) {
-    case GameType::Practice:
-      return StartPractice();
-    case GameType::DailyChallenge:
-      return StartDailyChallengeV2();
-    case GameType::TeamBuilder:
-      return StartTeamBuilder();
-    case GameType::CentralCircuit:
-      return OpenCentralCircuit(*this);
-    case GameType::PvpChallenge:
-      return StartPvpChallenge();
-    default:
-      return;
+    case GameType::Practice: return StartPractice();
+    case GameType::DailyChallenge: return StartDailyChallengeV2();
+    case GameType::TeamBuilder: return StartTeamBuilder();
+    case GameType::CentralCircuit: return OpenCentralCircuit(*this);
+    case GameType::PvpChallenge: return StartPvpChallenge();
+    default: return;
   }
 }
 
@@ -157,32 +153,28 @@ void UnlockableModeButton::StartPractice() {
 
 void UnlockableModeButton::StartDailyChallengeV2() {
   if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  GetService<ScreenManager>()->Get<DailyChallengeScreen>(
-      [challenge = _gameData](DailyChallengeScreen& screen) {
-        screen.NetworkInjectData(challenge, {}, "PLAY");
-        screen.Open();
-      });
+  GetService<ScreenManager>()->Get<DailyChallengeScreen>([challenge = _gameData](DailyChallengeScreen& screen) {
+    screen.NetworkInjectData(challenge, {}, "PLAY");
+    screen.Open();
+  });
 }
 
 void UnlockableModeButton::StartTeamBuilder() {
-  GetService<ScreenManager>()->Get<TeamBuilderScreen>(
-      [team = _gameData](TeamBuilderScreen& screen) {
-        screen.InjectData(team, MatchPlayTeamBuilderRequest{}, GameType::TeamBuilder);
-        screen.GetObject().SetActive(true);
-        screen.Open();
-      });
+  GetService<ScreenManager>()->Get<TeamBuilderScreen>([team = _gameData](TeamBuilderScreen& screen) {
+    screen.InjectData(team, MatchPlayTeamBuilderRequest{}, GameType::TeamBuilder);
+    screen.GetObject().SetActive(true);
+    screen.Open();
+  });
 }
 
 void UnlockableModeButtonPvpChallenge::Created() {
-  ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated>(
-      *this, &UnlockableModeButtonPvpChallenge::Refresh);
+  ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated>(*this, &UnlockableModeButtonPvpChallenge::Refresh);
   Refresh();
 }
 
 Task UnlockableModeButtonPvpChallenge::InitializeWhenLoaded() {
   co_await Until([this] { return KnowsLevels(*this); });
-  const auto [byLevel, lockedText] =
-      GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
+  const auto [byLevel, lockedText] = GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
   const PvpChallenge* challenge = GetService<PvpChallengeService>()->GetPvpChallenge(ChallengeId());
   InjectData(byLevel || (challenge && challenge->Status.Unlocked), lockedText);
   RecordUnlock(GameType::PvpChallenge);
@@ -197,8 +189,7 @@ void OpenCentralCircuit(const Component& context) {
     case CentralCircuitStatus::State::InProgress:
       return OpenRunScreen<ScreenCentralCircuitProgress>(context);
     case CentralCircuitStatus::State::Finished:
-      if (status.Losses == status.MaxLosses)
-        return OpenRunScreen<CentralCircuitPartialClearScreen>(context);
+      if (status.Losses == status.MaxLosses) return OpenRunScreen<CentralCircuitPartialClearScreen>(context);
       return OpenRunScreen<CentralCircuitFullClearScreen>(context);
   }
 }
