@@ -76,7 +76,10 @@ TEST_F(MenuBadgesTest, OfAnEvent) {
 
 TEST_F(MenuBadgesTest, TheByteZoneCelebratesOnce) {
   phone.Service<AppState>().SetStateVariable(StateKeys::kTutorialsEnabled, true);
-  const auto comeHome = [&] { phone.Container().DispatchEvent(MainMenuNavigation::TabChangedEvent{MainMenuNavigation::Page::Home}); };
+  const auto comeHome = [&] {
+    phone.Container().DispatchEvent(
+        MainMenuNavigation::TabChangedEvent{MainMenuNavigation::Page::Home});
+  };
   const Animator& machine = *phone.See("ByteZone").Get<Animator>();
   comeHome();
   EXPECT_TRUE(machine.IsIn("Unlock"));

@@ -13,19 +13,24 @@
 
 REGISTER_COMPONENT(ScreenCardBytesCollected);
 
-void ScreenCardBytesCollected::Present(const std::vector<Reward>& rewards, std::function<void()> onCloseComplete) {
+void ScreenCardBytesCollected::Present(const std::vector<Reward>& rewards,
+                                       std::function<void()> onCloseComplete) {
   _onCloseComplete = std::move(onCloseComplete);
   _fullscreenSkipBtn->SetInteractable(false);
   _continueText->SetAlpha(0);
   GetObject().SetActive(true);
   for (const Reward& reward : rewards) {
     CardByteRevealWidget& tile = Instantiate(_revealTemplate, _rewardsLayoutRoot);
-    tile.Initialize(reward.Id, reward.Amount, GetService<CardDatabaseService>()->GetPlayerCardData(reward.Id), false);
+    tile.Initialize(reward.Id, reward.Amount,
+                    GetService<CardDatabaseService>()->GetPlayerCardData(reward.Id), false);
     tile.OnMoveToSummary();
     _reveals.emplace_back(tile);
   }
-  // Few tiles stand in the middle; a list would put them at the left.
-  _rewardsLayoutRoot->GetObject().FindAbove<ScrollView>()->SetEnabled(int(rewards.size()) > _tilesInView);
+  if (int(rewards.size()) > _tilesInView) {
+    _rewardsLayoutRoot->SetAnchors({0, 0.5f}, {0, 0.5f});
+    _rewardsLayoutRoot->SetPivot({0, 0.5f});
+    _rewardsLayoutRoot->GetObject().FindAbove<ScrollView>()->SetEnabled(true);
+  }
   Run(RevealTiles());
 }
 

@@ -40,5 +40,7 @@ class ScreenCardBytesCollected : public Component {
   std::vector<Ref<CardByteRevealWidget>> _reveals;
   std::function<void()> _onCloseComplete;
 
-  BOOST_DESCRIBE_CLASS(ScreenCardBytesCollected, (Component), (OnRowShown, Close, OnClosed), (), (_animator, _rewardsLayoutRoot, _revealTemplate, _continueText, _fullscreenSkipBtn, _revealOffsetDuration, _continueFadeTime, _tilesInView))
+  BOOST_DESCRIBE_CLASS(ScreenCardBytesCollected, (Component), (OnRowShown, Close, OnClosed), (),
+                       (_animator, _rewardsLayoutRoot, _revealTemplate, _continueText,
+                        _fullscreenSkipBtn, _revealOffsetDuration, _continueFadeTime, _tilesInView))
 };

@@ -33,9 +33,11 @@ void PvpChallengeDataSubject::Refresh() {
   Set(AssetKeyDataElement(challenge->Metadata.ButtonKeyArt), "ButtonAsset");
   Set(BoolDataElement(challenge->Status.HasClaimableRewards()), "ClaimableRewards");
   Set(TimeDataElement(challenge->End), "TimeRemaining");
-  Set(BoolDataElement(challenge->End < DateTime::UtcNow() + TimeSpan::FromDays(365)), "HasExpiration");
+  Set(BoolDataElement(challenge->End < DateTime::UtcNow() + TimeSpan::FromDays(365)),
+      "HasExpiration");
 
-  const auto prize = std::ranges::find_if(challenge->Rewards, [](const auto& each) { return each.second.Metadata.IsGrandPrize; });
+  const auto prize = std::ranges::find_if(
+      challenge->Rewards, [](const auto& each) { return each.second.Metadata.IsGrandPrize; });
   const bool hasPrize = prize != challenge->Rewards.end();
   _rewardWidget->GetObject().SetActive(hasPrize);
   if (hasPrize) _rewardWidget->Initialize(prize->second);

@@ -1,7 +1,5 @@
 #include "modes/entry/UnlockableModeButton.h"
 
-#include "modes/challenges/PvpChallengeDataSubject.h"
-#include "progression/rewards/RewardWidget.h"
 #include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/ScreenManager.h"
@@ -15,6 +13,7 @@
 #include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
 #include "modes/challenges/PVPChallengeScreen.h"
+#include "modes/challenges/PvpChallengeDataSubject.h"
 #include "modes/challenges/PvpChallengeService.h"
 #include "modes/daily/DailyChallengeScreen.h"
 #include "modes/daily/DailyChallengeService.h"
@@ -24,6 +23,7 @@
 #include "modes/run/CentralCircuitService.h"
 #include "net/NetworkedConnection.h"
 #include "progression/rewards/RewardService.h"
+#include "progression/rewards/RewardWidget.h"
 #include "progression/road/MilestoneService.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "ui/binding/DataSubject.h"
@@ -46,7 +46,8 @@ constexpr Unlock kUnlocks[] = {
 
 /// The level on a lock comes from the account's road.
 bool KnowsLevels(const Component& context) {
-  return !context.GetService<DatabaseLoader>()->DatabasesLoading() && context.GetService<MilestoneService>()->IsLoaded();
+  return !context.GetService<DatabaseLoader>()->DatabasesLoading() &&
+         context.GetService<MilestoneService>()->IsLoaded();
 }
 
 template <class Screen>
@@ -78,27 +79,32 @@ uint32_t ModeButton::ChallengeId() const {
 }
 
 void ModeButton::StartPvpChallenge() {
-  GetService<ScreenManager>()->Get<PVPChallengeScreen>([id = ChallengeId()](PVPChallengeScreen& screen) {
-    screen.GetObject().SetActive(true);
-    screen.Init(id);
-    screen.Open();
-  });
+  GetService<ScreenManager>()->Get<PVPChallengeScreen>(
+      [id = ChallengeId()](PVPChallengeScreen& screen) {
+        screen.GetObject().SetActive(true);
+        screen.Init(id);
+        screen.Open();
+      });
 }
 
 Task UnlockableModeButton::InitializeWhenLoaded() {
   co_await NextFrame();  // what is subscribed from here on lasts while the button is switched off
   co_await Until([this] {
-    return KnowsLevels(*this) && GetService<RewardService>()->IsLoaded() && GetService<GameModeDatabaseService>()->IsLoaded() && GetService<DailyChallengeService>()->IsLoaded();
+    return KnowsLevels(*this) && GetService<RewardService>()->IsLoaded() &&
+           GetService<GameModeDatabaseService>()->IsLoaded() &&
+           GetService<DailyChallengeService>()->IsLoaded();
   });
   if (!std::exchange(_isListening, true)) {
-    ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated, DailyChallengeUpdated, CentralCircuitStatusUpdated>(*this, &UnlockableModeButton::Initialize);
+    ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated, DailyChallengeUpdated,
+                CentralCircuitStatusUpdated>(*this, &UnlockableModeButton::Initialize);
   }
   Initialize();
 }
 
 void UnlockableModeButton::Initialize() {
   if (_gameType == GameType::Practice) return;  // always open
-  const auto [isUnlocked, lockedText] = GetService<PlayerInfoService>()->IsGameTypeUnlocked(_gameType);
+  const auto [isUnlocked, lockedText] =
+      GetService<PlayerInfoService>()->IsGameTypeUnlocked(_gameType);
   if (_gameType == GameType::DailyChallenge) {
     ReadCarousel(GameMode::Scenario);
     InitDailyChallengeRewardUI();
@@ -117,12 +123,15 @@ void UnlockableModeButton::ReadCarousel(GameMode mode) {
   _gameData = {};
   const auto& messages = GetService<GameModeDatabaseService>()->CarouselMessages();
   if (!messages) return;
-  const auto found = std::ranges::find(*messages, mode, [](const CarouselMessage& each) { return each.GameData.GameMode; });
+  const auto found = std::ranges::find(
+      *messages, mode, [](const CarouselMessage& each) { return each.GameData.GameMode; });
   if (found != messages->end()) _gameData = *found;
 }
 
 void UnlockableModeButton::InitDailyChallengeRewardUI() {
-  if (_rewardWidget) _rewardWidget->Initialize(_gameData.GameData.Reward, GetService<DailyChallengeService>()->Data().RewardEntry, {});
+  if (_rewardWidget)
+    _rewardWidget->Initialize(_gameData.GameData.Reward,
+                              GetService<DailyChallengeService>()->Data().RewardEntry, {});
 }
 
 void UnlockableModeButton::InitCentralCircuitRewardUI() {
@@ -130,17 +139,25 @@ void UnlockableModeButton::InitCentralCircuitRewardUI() {
   const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
   const bool isFinished = status.CurrentState() == CentralCircuitStatus::State::Finished;
   _rewardWidget->GetObject().SetActive(isFinished);
-  if (isFinished) _rewardWidget->Initialize(status.SimulateReward(), CentralCircuitStatus::SimulateRewardEntry(false), {});
+  if (isFinished)
+    _rewardWidget->Initialize(status.SimulateReward(),
+                              CentralCircuitStatus::SimulateRewardEntry(false), {});
 }
 
 void UnlockableModeButton::OnClick() {
   switch (_gameType) {
-    case GameType::Practice: return StartPractice();
-    case GameType::DailyChallenge: return StartDailyChallengeV2();
-    case GameType::TeamBuilder: return StartTeamBuilder();
-    case GameType::CentralCircuit: return OpenCentralCircuit(*this);
-    case GameType::PvpChallenge: return StartPvpChallenge();
-    default: return;
+    case GameType::Practice:
+      return StartPractice();
+    case GameType::DailyChallenge:
+      return StartDailyChallengeV2();
+    case GameType::TeamBuilder:
+      return StartTeamBuilder();
+    case GameType::CentralCircuit:
+      return OpenCentralCircuit(*this);
+    case GameType::PvpChallenge:
+      return StartPvpChallenge();
+    default:
+      return;
   }
 }
 
@@ -153,28 +170,32 @@ void UnlockableModeButton::StartPractice() {
 
 void UnlockableModeButton::StartDailyChallengeV2() {
   if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  GetService<ScreenManager>()->Get<DailyChallengeScreen>([challenge = _gameData](DailyChallengeScreen& screen) {
-    screen.NetworkInjectData(challenge, {}, "PLAY");
-    screen.Open();
-  });
+  GetService<ScreenManager>()->Get<DailyChallengeScreen>(
+      [challenge = _gameData](DailyChallengeScreen& screen) {
+        screen.NetworkInjectData(challenge, {}, "PLAY");
+        screen.Open();
+      });
 }
 
 void UnlockableModeButton::StartTeamBuilder() {
-  GetService<ScreenManager>()->Get<TeamBuilderScreen>([team = _gameData](TeamBuilderScreen& screen) {
-    screen.InjectData(team, MatchPlayTeamBuilderRequest{}, GameType::TeamBuilder);
-    screen.GetObject().SetActive(true);
-    screen.Open();
-  });
+  GetService<ScreenManager>()->Get<TeamBuilderScreen>(
+      [team = _gameData](TeamBuilderScreen& screen) {
+        screen.InjectData(team, MatchPlayTeamBuilderRequest{}, GameType::TeamBuilder);
+        screen.GetObject().SetActive(true);
+        screen.Open();
+      });
 }
 
 void UnlockableModeButtonPvpChallenge::Created() {
-  ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated>(*this, &UnlockableModeButtonPvpChallenge::Refresh);
+  ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated>(
+      *this, &UnlockableModeButtonPvpChallenge::Refresh);
   Refresh();
 }
 
 Task UnlockableModeButtonPvpChallenge::InitializeWhenLoaded() {
   co_await Until([this] { return KnowsLevels(*this); });
-  const auto [byLevel, lockedText] = GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
+  const auto [byLevel, lockedText] =
+      GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
   const PvpChallenge* challenge = GetService<PvpChallengeService>()->GetPvpChallenge(ChallengeId());
   InjectData(byLevel || (challenge && challenge->Status.Unlocked), lockedText);
   RecordUnlock(GameType::PvpChallenge);
@@ -189,7 +210,8 @@ void OpenCentralCircuit(const Component& context) {
     case CentralCircuitStatus::State::InProgress:
       return OpenRunScreen<ScreenCentralCircuitProgress>(context);
     case CentralCircuitStatus::State::Finished:
-      if (status.Losses == status.MaxLosses) return OpenRunScreen<CentralCircuitPartialClearScreen>(context);
+      if (status.Losses == status.MaxLosses)
+        return OpenRunScreen<CentralCircuitPartialClearScreen>(context);
       return OpenRunScreen<CentralCircuitFullClearScreen>(context);
   }
 }

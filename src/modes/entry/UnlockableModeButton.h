@@ -35,7 +35,8 @@ class ModeButton : public Component {
 };
 
 /// Leads to the screen of a mode. It sparkles when the player first sees it open, and shows the
-/// prize of today's challenge or of a finished run. A `DataSubject` beside it is told the "Header" of what the mode offers today.
+/// prize of today's challenge or of a finished run. A `DataSubject` beside it is told the "Header"
+/// of what the mode offers today.
 class UnlockableModeButton : public ModeButton {
  public:
   void Initialize();

@@ -33,13 +33,17 @@ const Verb explainCurrency("explain", "CURRENCY [CARD]", "opens a currency's det
                                  });
                            });
 
-const Verb collectBytes("collect bytes", "CARD...", "shows ten bytes of each as won", [](Flow& flow, Step& step) {
-  std::vector<Reward> won;
-  while (!step.AtEnd()) won.push_back({.Id = uint32_t(step.Integer()), .Type = "Bytes", .Amount = 10});
-  flow.GetPhone().Service<ScreenManager>().Get<ScreenCardBytesCollected>([won](ScreenCardBytesCollected& screen) {
-    screen.Present(won, [] { LogInfo("the bytes are collected"); });
-  });
-});
+const Verb collectBytes("collect bytes", "CARD...", "shows ten bytes of each as won",
+                        [](Flow& flow, Step& step) {
+                          std::vector<Reward> won;
+                          while (!step.AtEnd())
+                            won.push_back(
+                                {.Id = uint32_t(step.Integer()), .Type = "Bytes", .Amount = 10});
+                          flow.GetPhone().Service<ScreenManager>().Get<ScreenCardBytesCollected>(
+                              [won](ScreenCardBytesCollected& screen) {
+                                screen.Present(won, [] { LogInfo("the bytes are collected"); });
+                              });
+                        });
 
 void InspectContact(Flow& flow, Step& step) {
   const auto id = uint32_t(step.Integer());
