@@ -236,13 +236,21 @@ TEST_F(ContactsTest, FriendsComeAndGoAndPlay) {
   // They don't move before the server has begun to count.
   ASSERT_TRUE(PlayUntil([this] { return server->LatestPlayer()->Find("LifeOfOthers"); }));
   Wait(61);
-  EXPECT_TRUE(PlayUntil([&] { return !busy(101) && online(107) && !online(109); }));
-  ASSERT_TRUE(look());
-  EXPECT_EQ(live.size(), 4u);
+  EXPECT_TRUE(PlayUntil([&] { return online(107) && !online(109); }));
   Wait(16);
-  EXPECT_TRUE(PlayUntil([&] { return busy(101) && online(109); }));
-  ASSERT_TRUE(look());
-  EXPECT_EQ(live.back().id, contacts.Friends().at(101).Presence.CurrentMatch.Id);
+  EXPECT_TRUE(PlayUntil([&] { return online(109); }));
+
+  // His match is played to its end, and after a rest he begins the next.
+  const auto hisMatch = [&] { return contacts.Friends().at(101).Presence.CurrentMatch.Id; };
+  const auto isListed = [&](const std::string& id) {
+    return look() && std::ranges::count(live, id, &MatchInfo::id) == 1;
+  };
+  const std::string first = hisMatch();
+  EXPECT_TRUE(PlayUntil([&] { return Wait(0.25), !busy(101); }));
+  EXPECT_FALSE(isListed(first));
+  EXPECT_TRUE(PlayUntil([&] { return Wait(0.25), busy(101); }));
+  EXPECT_NE(hisMatch(), first);
+  EXPECT_TRUE(isListed(hisMatch()));
 }
 
 TEST_F(ContactsTest, ThePlayerCanBeInvisible) {
