@@ -43,8 +43,8 @@ SendTargetedLocationCardSlotCommand TargetedSlots(const State& state, Side side,
   const Ability& ability = card->printed->abilities.front();
   const bool actsOnLine = ability.when == When::Played &&
                           (ability.where == Where::Column || ability.where == Where::Floor);
-  if ((card->printed->IsFriend() && !actsOnLine) || ability.where == Where::Here || ability.where == Where::NextDoor ||
-      ability.does == Effect::Override) {
+  if ((card->printed->IsFriend() && !actsOnLine) || ability.where == Where::Here ||
+      ability.where == Where::NextDoor || ability.does == Effect::Override) {
     answer.show_singular_slot = true;
   } else if (ability.where == Where::Column || ability.does == Effect::Suspend) {
     answer.target_column = true;

@@ -163,16 +163,21 @@ void Board::CompareRoom(Comparison& facts, Room room) {
   const std::string name = NameOf(room);
   Object& node = Node({"House", name});
   std::vector<std::string> shown, truth;
-  for (const auto* card : node.FindAll<CardMatchController>()) shown.push_back(FriendShownBy(*card));
+  for (const auto* card : node.FindAll<CardMatchController>())
+    shown.push_back(FriendShownBy(*card));
   if (const Card& card = TrueState().rooms[room]) {
     truth.push_back(Friend(Alphabet::ToLower(card.printed->record.canonical_name),
                            card.owner == NearSide(), std::to_string(card.health),
                            card.bloom ? std::to_string(card.bloom) : "", card.glitched,
-                           card.fractured, !IsLimited(card) ? "" : card.usedToday ? ", spent" : ", ready"));
+                           card.fractured,
+                           !IsLimited(card) ? ""
+                           : card.usedToday ? ", spent"
+                                            : ", ready"));
   }
   facts.Expect(name, shown, truth);
   const Graphic& dots = *node.FindByName("ImageOwnerBackground")->Get<Graphic>();
-  facts.Expect(name + " in its owner's colour", dots.IsEnabled() && dots.Alpha() > 0.5f, !truth.empty());
+  facts.Expect(name + " in its owner's colour", dots.IsEnabled() && dots.Alpha() > 0.5f,
+               !truth.empty());
 
   const Light light = TrueState().lights[ColumnOf(room)];
   facts.Expect(name + " overridden", node.FindByName("FX_Distortion_Result_Box_UI") != nullptr,
@@ -180,7 +185,8 @@ void Board::CompareRoom(Comparison& facts, Room room) {
   facts.Expect(name + " suspended",
                node.Parent()->FindByName("FX_Distortion_FreezeBusiness_UI") != nullptr,
                light.kind == Light::Kind::Suspended);
-  for (const char* mark : {"DarkenLayer", "LightenLayer", "Night", "Lit", "Select", "Buffed", "Hit"}) {
+  for (const char* mark :
+       {"DarkenLayer", "LightenLayer", "Night", "Lit", "Select", "Buffed", "Hit"}) {
     facts.Expect(name + " " + mark, IsShown(*node.FindByName(mark)), false);
   }
 }
@@ -193,10 +199,11 @@ void Board::CompareHand(Comparison& facts, Side side) {
   for (const CardDataSubject* card : cards.GetCardsInPlayerInventory(PlayerId(side))) {
     const CardMatchController& controller = *card->MatchController();
     const bool isThere = IsAtRest(controller) && card->FindAbove<CardSlot>();
-    shown.push_back(!isOwn     ? card->CardTemplateId() < 0 ? "hidden" : "open"
-                    : !isThere ? "a card in the air"
-                               : fmt::format("{}{}", Written(card->GetObject(), "Name"),
-                                             controller.DragDrop()->Draggable() ? ", playable" : ""));
+    shown.push_back(!isOwn ? card->CardTemplateId() < 0 ? "hidden" : "open"
+                    : !isThere
+                        ? "a card in the air"
+                        : fmt::format("{}{}", Written(card->GetObject(), "Name"),
+                                      controller.DragDrop()->Draggable() ? ", playable" : ""));
   }
   for (const Card& card : TrueState().sides[side].hand) {
     const bool playable = isHisTurn && !PlayableRooms(TrueState(), card).empty();
@@ -219,7 +226,9 @@ void Board::CompareNumbers(Comparison& facts, Side side) {
     return;
   }
   const auto coins = Node({"Desk", "Coins"}).FindAll<CoinSlot>();
-  const auto hasCoin = [](CoinSlot* slot) { return IsShown(*slot->GetObject().FindByName("CoinIcon")); };
+  const auto hasCoin = [](CoinSlot* slot) {
+    return IsShown(*slot->GetObject().FindByName("CoinIcon"));
+  };
   facts.Expect("own coins", std::ranges::count_if(coins, hasCoin), own.coins);
   // An empty deck is shuffled anew when the next card is due.
   const size_t left = own.deck.empty() ? own.pack.size() : own.deck.size();

@@ -50,7 +50,8 @@ void SpineSkeletonGraphicCloner::Follow(int track) {
   const Ref<SkeletonPlay> original = _sourceSkeletonGraphic->Current(track);
   if (!original) return;
   using enum Skeleton::Repeat;
-  const auto copy = _cloneSkeletonGraphic->Play(original->Animation(), original->Loops() ? Yes : No, track);
+  const auto copy =
+      _cloneSkeletonGraphic->Play(original->Animation(), original->Loops() ? Yes : No, track);
   if (copy) copy->SetTime(original->Time());
 }
 

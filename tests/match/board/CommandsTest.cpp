@@ -42,7 +42,8 @@ class BoardCommandsTest : public testing::Test {
   }
   void PlayOut(Seconds more = 2) {
     game.Play(0.2);
-    game.WaitFor("the queue's end", [&] { return phone.Service<CommandScheduler>().IsEmpty(); }, 600);
+    game.WaitFor(
+        "the queue's end", [&] { return phone.Service<CommandScheduler>().IsEmpty(); }, 600);
     game.Play(more);
   }
   CardManager& Cards() { return phone.Service<CardManager>(); }
@@ -51,7 +52,8 @@ class BoardCommandsTest : public testing::Test {
   size_t Views() { return Cards().GetObject().FindAll<CardMatchController>(Search::All).size(); }
 
   /// Every number is one of these, every enumeration anything from -1 to 9.
-  void Scramble(const TypeInfo& type, void* value, std::span<const int32_t> numbers, int depth = 0) {
+  void Scramble(const TypeInfo& type, void* value, std::span<const int32_t> numbers,
+                int depth = 0) {
     using Kind = TypeInfo::Kind;
     if (type.kind == Kind::Bool) *static_cast<bool*>(value) = chance.Int(0, 2);
     if (type.kind == Kind::Enum) StoreInteger(type, value, chance.Int(-1, 10));
@@ -123,8 +125,8 @@ TEST_F(BoardCommandsTest, UnknownCardsAndSlotsAreLoggedAndTheMatchGoesOn) {
 
 TEST_F(BoardCommandsTest, NonsenseAboutRealCardsBreaksNothingThatANewMatchNeeds) {
   game.AllowError("");
-  constexpr int32_t kNumbers[] = {0, 1, 1, 2, 2, 3, 3, 4, 4, 5, 5, 8, 9, 21, 22, 31, -1, 100, 4711,
-                                  INT32_MIN, INT32_MAX};
+  constexpr int32_t kNumbers[] = {0, 1, 1,  2,  2,  3,  3,   4,    4,         5,        5,
+                                  8, 9, 21, 22, 31, -1, 100, 4711, INT32_MIN, INT32_MAX};
   for (int round = 0; round < 150; ++round) {
     PlayScrambledAboutCardsAndSlots(kNumbers);
     PlayScrambled<SendPlayableCardSlotsCommand, SendTargetedLocationCardSlotCommand,
@@ -151,7 +153,8 @@ TEST_F(BoardCommandsTest, AFriendStillInFlightLandsBeforeItsNextCommand) {
   const CardSlotData hand = HandSlot(0, 0);
   const size_t before = Views();
   // No time passes between them, as after a long frame.
-  Play(AnimatePlayedCard{{}, spike.id, hand.id, Slot("L3"), FaceOf(spike, hand, board.OnServer().GetPlan())});
+  Play(AnimatePlayedCard{
+      {}, spike.id, hand.id, Slot("L3"), FaceOf(spike, hand, board.OnServer().GetPlan())});
   Play(AnimateAddHealthAbilityCommand{{}, spike.id, 7, -1});
   Play(MoveCardCommand{{}, spike.id, Slot("L4"), Slot("L3")});
   PlayOut();
@@ -216,7 +219,9 @@ TEST_F(BoardCommandsTest, AMissingWallpaperGivesWayToTheCityAndNoneStaysBelow) {
 
 TEST_F(BoardCommandsTest, MatchesLeaveNothingBehind) {
   const auto objectsAfterAMatch = [&] {
-    board.From("day 6; coins 9; score 17; hand Overheater, Rude Poke; L1 Fil 9; B1 Spike 9; their M2 Volt");
+    board.From(
+        "day 6; coins 9; score 17; hand Overheater, Rude Poke; L1 Fil 9; B1 Spike 9; their M2 "
+        "Volt");
     while (board.AwaitTurn()) board.Play(board.GoodMove());
     phone.Service<PresenceManager>().ExitToMainMenu({});
     phone.See("HomeTab");

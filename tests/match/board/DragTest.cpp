@@ -35,7 +35,7 @@ class BoardDrag : public testing::Test {
   CardSlot& Room(std::string_view name) {
     return *Cards().GetCardSlotById(SlotIdOf(RoomNamed(name)));
   }
-  int Sent(const std::string& command) { return game.Logged("SND: {\"command_type\":\"" + command); }
+  size_t Sent(const std::string& command) { return game.Play(0.2), game.Received(command).size(); }
   void ExpectCardBack() {
     board.AwaitTurn();
     board.ExpectTruth();
@@ -52,7 +52,7 @@ TEST_F(BoardDrag, TheCardIsUnderTheFingerInTheFrameOfTheTouch) {
   Begin();
   Carry();
   const Vec2 pixel = phone.Locate("P4");
-  phone.Do(Touch{.finger = 1, .phase = Touch::Phase::Moved, .position = pixel});
+  phone.Do(Touch{.finger = Touch::Mouse, .phase = Touch::Phase::Moved, .position = pixel});
   const Vec3 card = Cards().GetCardById(move.cardId)->GetRect().WorldPosition();
   const Rect& room = Room("P4").GetRect();
   EXPECT_LT(room.ToLocal(card).Length(), 12);
@@ -63,11 +63,11 @@ TEST_F(BoardDrag, TheServerIsAskedOnceAndOnlyAfterSomeWay) {
   const Vec2 start = phone.Reach("Hand > Overheater");
   phone.Press(start);
   phone.MoveTo(start + Vec2{0, 39});
-  EXPECT_EQ(Sent("GetPlayableCardSlotsCommand"), 0);
+  EXPECT_EQ(Sent("GetPlayableCardSlotsCommand"), 0u);
   phone.MoveTo(start + Vec2{0, 300});
   phone.MoveTo(start);
   phone.MoveTo(start + Vec2{0, 300});
-  EXPECT_EQ(Sent("GetPlayableCardSlotsCommand"), 1);
+  EXPECT_EQ(Sent("GetPlayableCardSlotsCommand"), 1u);
 }
 
 TEST_F(BoardDrag, NoInterruptionLeavesACardInTheAirOrARoomDark) {
@@ -77,12 +77,17 @@ TEST_F(BoardDrag, NoInterruptionLeavesACardInTheAirOrARoomDark) {
     phone.Do(Touch{.finger = 7, .phase = Touch::Phase::Ended, .position = pixel});
   };
   const std::pair<const char*, std::function<void()>> interruptions[] = {
-      {"the window loses the focus", [&] { phone.Do(AppEvent::FocusLost), phone.Do(AppEvent::FocusGained); }},
+      {"the window loses the focus",
+       [&] { phone.Do(AppEvent::FocusLost), phone.Do(AppEvent::FocusGained); }},
       {"the game is paused", [&] { phone.Do(AppEvent::Paused), phone.Do(AppEvent::Resumed); }},
       {"the connection is lost", [&] { game.Server().CutSockets(), game.Play(3); }},
       {"a second finger ends the turn", [&] { secondFinger("EndTurn"), game.Play(2); }},
       {"the time runs out",
-       [&] { game.WaitFor("the timer", [&] { return board.TrueState().turn > 0; }, 300), game.Play(1); }},
+       [&] {
+         game.WaitFor(
+             "the timer", [&] { return board.TrueState().turn > 0; }, 300),
+             game.Play(1);
+       }},
   };
   for (const auto& [what, interrupt] : interruptions) {
     SCOPED_TRACE(what);
@@ -108,7 +113,7 @@ TEST_F(BoardDrag, ASecondFingerTakesNoSecondCard) {
   phone.Release();
   board.AwaitTurn();
   board.ExpectTruth();
-  EXPECT_EQ(Sent("MoveCardCommand"), 1);
+  EXPECT_EQ(Sent("MoveCardCommand"), 1u);
   EXPECT_TRUE(board.TrueState().rooms[move.room]);
 }
 
@@ -123,15 +128,15 @@ TEST_F(BoardDrag, RoomsThatTheClientHasClosedTakeNoCard) {
   EXPECT_TRUE(phone.Sees("L2 > DarkenLayer"));
   phone.Release();
   ExpectCardBack();
-  EXPECT_EQ(Sent("CardDragCanceledCommand"), 2);
+  EXPECT_EQ(Sent("CardDragCanceledCommand"), 2u);
 
   Cards().ClientDiscouragedSlots = {Room("L2")};
   Carry();
   phone.Release();
   ExpectCardBack();
-  EXPECT_EQ(Sent("CardDragCanceledCommand"), 3);
+  EXPECT_EQ(Sent("CardDragCanceledCommand"), 3u);
   EXPECT_EQ(discouraged, 1);
-  EXPECT_EQ(Sent("MoveCardCommand"), 0);
+  EXPECT_EQ(Sent("MoveCardCommand"), 0u);
 }
 
 TEST_F(BoardDrag, ABlocksCornersAreItsExtremesInWhateverOrder) {
@@ -157,12 +162,12 @@ TEST_F(BoardDrag, OnlyTheRoomsOfAChoiceAnswerATapAndTheHandWaitsMeanwhile) {
   EXPECT_FALSE(card.Draggable());
   phone.Tap("B2");
   phone.Tap("B1");
-  EXPECT_EQ(Sent("SelectSlotCommand"), 1);
+  EXPECT_EQ(Sent("SelectSlotCommand"), 1u);
 
   Cards().DispatchEvent(SetCardSlotsSelectableCommand{});
   EXPECT_TRUE(card.Draggable());
   phone.Tap("B1");
-  EXPECT_EQ(Sent("SelectSlotCommand"), 1);
+  EXPECT_EQ(Sent("SelectSlotCommand"), 1u);
 }
 
 TEST_F(BoardDrag, ChancesAreShownAsThePlayerHasSetThem) {

@@ -5,8 +5,8 @@
 
 #include <set>
 
-#include "protocol/lobby/MatchRequests.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/lobby/MatchRequests.h"
 #include "server/match/Hall.h"
 #include "server/match/Match.h"
 #include "tests/harness/Board.h"
@@ -64,7 +64,8 @@ class BoardTruthOfAllCards : public BoardTruth, public testing::WithParamInterfa
     return fmt::format(
         "seed {}; day 6; coins 10; their coins 6; L1 Spike; their L3 Fern; their B2 Skint;"
         "hand {}; deck {}; their hand Volt, Zapper; their deck {}; their superpowers 222, 226",
-        dice.Between(1, 9999), fmt::join(hand, ", "), fmt::join(deck, ", "), fmt::join(theirs, ", "));
+        dice.Between(1, 9999), fmt::join(hand, ", "), fmt::join(deck, ", "),
+        fmt::join(theirs, ", "));
   }
 
   std::set<const PrintedCard*> unplayed;

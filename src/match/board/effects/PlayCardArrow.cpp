@@ -132,7 +132,7 @@ bool PlayCardArrow::IsNear(PlayerId owner) const {
 
 Vec3 PlayCardArrow::DisplayPointOf(PlayerId owner, Vec3 target) const {
   const Rect& box = GetService<Player>()->currentId != PlayerId::Spectator ? *_battersBoxOpp
-                    : owner == PlayerId::P0 ? *_battersBoxSpectatorP0
+                    : owner == PlayerId::P0                                ? *_battersBoxSpectatorP0
                                             : *_battersBoxSpectatorP1;
   Vec3 point = GetRect().ToLocal(box.WorldPosition());
   point.x = std::copysign(point.x, -GetRect().ToLocal(target).x);

@@ -64,7 +64,8 @@ class PlayCardArrow : public Component {
 
   BOOST_DESCRIBE_CLASS(PlayCardArrow, (Component), (), (),
                        (_battersBoxLocal, _battersBoxOpp, _battersBoxSpectatorP0,
-                        _battersBoxSpectatorP1, _faceTemplate, _displayScale, _waitingBoxOpp, _waitingScale, pathType,
-                        _orthogonalFactor, _ease, _arrowTemplate, _burstTemplate, friendPlayedVFX,
-                        friendPlayedOpponentVFX, powerPlayedVFX, powerPlayedOpponentVFX))
+                        _battersBoxSpectatorP1, _faceTemplate, _displayScale, _waitingBoxOpp,
+                        _waitingScale, pathType, _orthogonalFactor, _ease, _arrowTemplate,
+                        _burstTemplate, friendPlayedVFX, friendPlayedOpponentVFX, powerPlayedVFX,
+                        powerPlayedOpponentVFX))
 };
