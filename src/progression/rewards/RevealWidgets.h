@@ -2,10 +2,11 @@
 
 #include "engine/scene/Component.h"
 #include "protocol/collection/PlayerCardData.h"
+#include "ui/binding/DataSubject.h"
 
 class Animator;
 class CardDataSubject;
-class DataSubject;
+
 struct CardLeveled;
 struct CardPurchased;
 
