@@ -49,7 +49,9 @@ class TilesTest : public testing::Test {
 TEST_F(TilesTest, ATileShowsOnlyTheRewardThatItWasGivenLast) {
   auto& tile = Place<RewardWidget>("Progression/RewardTile");
   const Image& picture = *tile.GetObject().FindByName("Prize")->Get<Image>();
-  const auto dyeOf = [&](int32_t card) { return ByteBag::Of(Currency::CardByte, card, tile)->Color; };
+  const auto dyeOf = [&](int32_t card) {
+    return ByteBag::Of(Currency::CardByte, card, tile)->Color;
+  };
   const int32_t first = 4, second = 67;
   ASSERT_NE(dyeOf(first), dyeOf(second));
 
@@ -92,7 +94,8 @@ TEST_F(TilesTest, ARowThatIsGivenAnotherMissionKeepsNothingOfTheLast) {
   game.Play(0.2);
   EXPECT_TRUE(phone.Sees("MissionRow > Tick"));
 
-  mission = {.GameDataId = 301, .Group = "Card_x", .Rewards = {juice}, .Goal = 2, .PlayerDataId = 2};
+  mission = {
+      .GameDataId = 301, .Group = "Card_x", .Rewards = {juice}, .Goal = 2, .PlayerDataId = 2};
   show();
   EXPECT_FALSE(phone.Sees("MissionRow > Tick"));
   EXPECT_EQ(phone.TextOf("MissionRow > Items"), "70");
@@ -118,6 +121,15 @@ TEST_F(TilesTest, PrizesStartAnewOnAScreenThatWasLeftOverAndComeFromTheLowestRow
   });
   EXPECT_THAT(order, testing::ElementsAre(3, 4, 0, 1, 2));
   phone.See("+50");
+}
+
+TEST_F(TilesTest, PrizesLowerTheirCountersAlsoWhenTheirOwnerTakesThemAlong) {
+  auto& screen = Screen<VendingMachineRewardRevealScreen>();
+  screen.Initialize({{.Type = "Tavos", .Amount = 1}}, {});
+  screen.StartSequence();
+  phone.See("Counters > Juice");
+  screen.GetObject().Destroy();
+  phone.DontSee("Counters > Juice", 4);
 }
 
 TEST_F(TilesTest, BytesThatTheirCardNeedsNoMoreBecomeOmnibytes) {
