@@ -14,7 +14,7 @@ struct CardPurchased;
 /// own animation calls the `On...` steps when it gets there.
 class RevealWidget : public Component {
  public:
-  DataSubject& Subject() const { return *_subject; }
+  DataSubject& Subject() const;
   bool IsAnimating() const { return _isAnimating; }
 
   /// Ends when its prize is out.
