@@ -99,7 +99,7 @@ TEST_F(MatchEntryTest, ComesBackToTheMatchUntilThePlayerLeavesIt) {
   server->refusal.clear();
   ASSERT_TRUE(PlayUntil([this] { return !Received("MatchRejoinRequest").empty(); }));
   EXPECT_THAT(Received("MatchRejoinRequest")[0].text,
-              HasSubstr(R"("LastSyncId":2,"MatchId":")" + match));
+              HasSubstr(fmt::format(R"("LastSyncId":{},"MatchId":"{})", Online().LastSyncId, match)));
   Play(0.5);
   EXPECT_EQ(Logged("matchBegin_Practice"), 1);
 
