@@ -22,7 +22,7 @@ using Skins = std::vector<CosmeticPlayerInfo*>;
 
 Skins AllSkins(GetAllCardCosmeticsResponse& wardrobe) {
   Skins all;
-  for (auto& [card, skins] : wardrobe.Cosmetics->PlayerCardCosmetics) {
+  for (auto& [card, skins] : wardrobe.Cosmetics.value().PlayerCardCosmetics) {
     for (CosmeticPlayerInfo& skin : skins) all.push_back(&skin);
   }
   return all;
@@ -96,7 +96,7 @@ Skins InPack(const Player& player, Skins skins, const CardCosmeticPack& pack) {
   if (!EnumFromName("Card" + pack.DisplayData.AssetKey, only)) return skins;
   std::set<int32_t> ofClass;
   const auto cards = player.Get<GetClientCardsResponse>();
-  for (const CardDbRecord& card : *cards.Cards) {
+  for (const CardDbRecord& card : cards.Cards.value()) {
     if (card.card_class == only) ofClass.insert(card.card_template_id);
   }
   std::erase_if(skins, [&](const auto* skin) { return !ofClass.contains(skin->Record.CardId); });

@@ -166,8 +166,9 @@ int Client::Run() {
       fmt::print("{}", _times.Report());
       return 0;
     }
-    if (isSeen && !_options.picture.empty() && _sceneTime >= _options.pictureAfter) {
-      return SavePicture() ? 0 : 1;
+    if (isSeen && _isSceneOpen && !_options.picture.empty() &&
+        _sceneTime >= _options.pictureAfter) {
+      return SavePicture() && !_hasFaults ? 0 : 1;
     }
     if (_asleep) {
       // The window is hidden: as on a phone, the game stands still until it is shown again.
@@ -218,6 +219,7 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
     _isBroken = true;
     return;
   }
+  _hasFaults = !loaded.Result() || !loaded.Result()->Faults().empty();
   Object& screen = Object::Create(_scene);
   screen.SetActive(false);
   screen.Add<UiRoot>();

@@ -58,8 +58,9 @@ class Client {
   AssetHandle<TemplateFile> _template;
   std::string _scene;  // the template's key
   bool _isSceneOpen = false;
-  bool _isBroken = false;  // there is nothing to play
-  Seconds _sceneTime = 0;  // that it has been seen
-  int _unseenFrames = 0;   // since the last picture
+  bool _isBroken = false;   // there is nothing to play
+  bool _hasFaults = false;  // the template that a developer looks at
+  Seconds _sceneTime = 0;   // that it has been seen
+  int _unseenFrames = 0;    // since the last picture
   bool _asleep = false;
 };

@@ -11,7 +11,7 @@ constexpr const char* kHelp = R"(Tavo Divuda
   --gallery            every control, text style and effect, in place of the game
   --scene KEY          any template, such as Screens/PopUp
   --size WIDTHxHEIGHT  the window in pixels; a phone's screen has 1080x2160
-  --picture FILE       saves a picture (PNG) of the screen and ends
+  --picture FILE       saves a picture (PNG) of the screen and ends; with 1 if the template has faults
   --after SECONDS      when the picture is taken; 1 if left out
   --times              how long the start takes, as far as the main menu, and ends
   --content PLACE      the folder or address of the content

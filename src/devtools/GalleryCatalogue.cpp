@@ -2,6 +2,7 @@
 
 #include "collection/card/DynamicCardContainer.h"
 #include "collection/card/DynamicCardCosmeticContainer.h"
+#include "collection/skins/WidgetCosmetic.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
@@ -44,6 +45,9 @@ void GalleryCatalogue::ShowCard(int index, Rect& cell) const {
 }
 
 void GalleryCatalogue::ShowSkin(int index, Rect& cell) const {
-  cell.Get<DynamicCardCosmeticContainer>()->SetSubjectData(
-      GetService<CosmeticDatabaseService>()->GetAllCosmetics()[size_t(index)]);
+  const auto skin = GetService<CosmeticDatabaseService>()->GetAllCosmetics()[size_t(index)];
+  if (auto* container = cell.Get<DynamicCardCosmeticContainer>()) {
+    return container->SetSubjectData(skin);
+  }
+  cell.Get<WidgetCosmetic>()->NetworkInjectData(skin, true, /*alive*/ index % 2 == 0);
 }

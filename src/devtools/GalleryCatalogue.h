@@ -5,7 +5,7 @@
 class SmartScrollRect;
 
 /// A page of the gallery: every card or skin that the server has told, in one kind of cell. The
-/// cell has a `DynamicCardContainer`, a `DynamicCardCosmeticContainer` or a card's subject.
+/// cell is a dynamic container of either, a `WidgetCosmetic`, or has subjects of cards below it.
 class GalleryCatalogue : public Component {
  public:
   void Enabled() override;

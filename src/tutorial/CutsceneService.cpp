@@ -2,6 +2,7 @@
 
 #include "core/scenes/ScreenManager.h"
 #include "engine/Log.h"
+#include "tutorial/CharacterDialogScreen.h"
 
 REGISTER_DATABASE_SERVICE(CutsceneService);
 
@@ -53,17 +54,15 @@ void CutsceneService::Play(uint32_t cutsceneId, const char* tag, bool isJourney,
                            std::function<void()> onFinished) {
   const CutsceneData cutscene = GetCutscene(cutsceneId);
   if (cutscene.Id == 0) return LogWarning("there is no cutscene {}", cutsceneId);
-  const auto play = [=](Component& screen) {
-    screen.GetObject().SetActive(true);
-    auto& dialog = *screen.As<ICharacterDialog>();
+  const auto play = [=](CharacterDialogScreen& dialog) {
     dialog.NetworkInjectData(cutscene, tag, onFinished);
-    if (isJourney) dialog.SetIsJourney(true);
+    dialog.SetIsJourney(isJourney);
     dialog.Open();
   };
   const auto goOn = [=] {
     LogError("cutscene {} isn't shown: there is no screen for it", cutsceneId);
     if (onFinished) onFinished();
   };
-  GetService<ScreenManager>()->Get("CharacterDialogScreen", play,
-                                   {.Registered = false, .OnFailed = goOn});
+  GetService<ScreenManager>()->Get<CharacterDialogScreen>(play,
+                                                          {.Registered = false, .OnFailed = goOn});
 }

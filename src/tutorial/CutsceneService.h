@@ -6,17 +6,6 @@
 #include "data/DatabaseService.h"
 #include "protocol/tutorial/Cutscene.h"
 
-/// `CharacterDialogScreen`, which plays a cutscene: characters talk, line by line.
-class ICharacterDialog {
- public:
-  virtual ~ICharacterDialog() = default;
-  /// Before `Open`. `analyticsContext` names the player's counter of watched scenes.
-  virtual void NetworkInjectData(const CutsceneData& data, const std::string& analyticsContext,
-                                 std::function<void()> onCloseComplete) = 0;
-  virtual void SetIsJourney(bool isJourney) = 0;
-  virtual void Open() = 0;
-};
-
 /// The story's cutscenes, and the way to play one. The server only sends them again when there are
 /// others than the client has.
 class CutsceneService : public DatabaseService {

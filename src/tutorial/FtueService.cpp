@@ -8,6 +8,7 @@
 #include "engine/device/Texts.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "tutorial/EFTUEBubblesScript.h"
+#include "tutorial/FtueSlideshowPayload.h"
 #include "ui/kit/LocalizationUtilities.h"
 #include "ui/popups/PopUpScreen.h"
 
@@ -61,10 +62,6 @@ const FtueRecord* FtueService::WhatToShow(const std::string& key, bool forceShow
     LogWarning("EFTUE speech bubble data wasn't found for ID: {}", key);
     return nullptr;
   }
-  if (record.Slides.size() > 1 && !ComponentType::Find("FtueSlideshowPayload")) {
-    LogWarning("nothing can show the slides of {}", key);
-    return nullptr;
-  }
   return &record;
 }
 
@@ -73,25 +70,18 @@ void FtueService::MarkShown(const std::string& key) {
 }
 
 void FtueService::ShowPictures(const FtueRecord& record, std::function<void()> onFinish) {
+  if (record.Slides.size() > 1)
+    return FtueSlideshowPayload::Open(*this, record, std::move(onFinish));
   auto popup = std::make_shared<Popup>();
   popup->Title = record.Title;
   PopupData& data = popup->Data;
   data.CloseButton = true;
   data.ColorScheme = PopupData::ColorSchemeOptions::Default;
   data.CloseAction = WhenGone(std::move(onFinish));
-  if (record.Slides.size() == 1) {
-    popup->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
-    popup->AssetKey = record.Slides[0].AssetKey;
-    data.BodyText = Texts::Get(LocalizationUtilities::GetFtueTextLocKey(record, -1));
-    data.ButtonTexts = {"Got it!"};
-  } else {
-    popup->PayloadPrefabKey = "PopUpPayload/ShopSlideshowPayload";
-    data.ButtonTexts = {"Prev", "Next"};
-    data.ButtonActions = {{}, {}};  // the slides' own
-    data.InitializeAction = [record](PopUp& screen) {
-      if (auto* slides = screen.Find<IFtueSlideshow>()) slides->Populate(record);
-    };
-  }
+  popup->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
+  popup->AssetKey = record.Slides[0].AssetKey;
+  data.BodyText = Texts::Get(LocalizationUtilities::GetFtueTextLocKey(record, -1));
+  data.ButtonTexts = {"Got it!"};
   ShowPopup(*this, std::move(popup));
 }
 

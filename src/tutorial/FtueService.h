@@ -13,14 +13,6 @@
 
 class SpeechBubbleShapeless;
 
-/// `FtueSlideshowPayload`: pictures to leaf through, inside a pop-up with the buttons "Prev" and
-/// "Next".
-class IFtueSlideshow {
- public:
-  virtual ~IFtueSlideshow() = default;
-  virtual void Populate(const FtueRecord& record) = 0;
-};
-
 /// Explains a screen when the player first meets it: with a picture, with several to leaf through,
 /// or in Zora's words. Screens ask each time that they open, and each hint shows once; info buttons
 /// show it again.

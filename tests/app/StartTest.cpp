@@ -1,5 +1,5 @@
-// The whole game as a player starts it: a client on a screen that nobody sees, fingers on it, and
-// the game server of this machine.
+// The start as `./play` has it: a client with a window, and the server as a process of its own.
+// What the player sees and does on the way is in the flows.
 
 #include <fcntl.h>
 #include <netinet/in.h>
@@ -12,17 +12,14 @@
 #include <cstdlib>
 
 #include "app/Client.h"
-#include "core/scenes/SceneLoader.h"
 #include "core/scenes/TrailerPlaying.h"
 #include "core/settings/Settings.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
-#include "engine/draw/Renderer.h"
-#include "server/GameServer.h"
 #include "tests/engine/Waiting.h"
-#include "tests/engine/ui/Finger.h"
-#include "tests/engine/ui/Seen.h"
-#include "ui/loading/LoadingScreen.h"
+#include "tests/harness/Game.h"
 
 extern char** environ;
 
@@ -71,176 +68,57 @@ class StartTest : public testing::Test {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("ALSOFT_DRIVERS", "null", 1);
     setenv("XDG_DATA_HOME", folder.path.c_str(), 1);
-    Settings::Current().DevServerUrl = fmt::format("ws://localhost:{}", port);
+    Settings::Current().ProdServerUrl = fmt::format("ws://localhost:{}", port);
     SetLogSink([this](LogLevel level, std::string_view line) {
       if (level == LogLevel::Error) faults.emplace_back(line);
       log += std::string(line) + "\n";
     });
   }
   ~StartTest() override {
-    Quit();
-    TrailerPlaying = false;
     SetLogSink({});
     unsetenv("XDG_DATA_HOME");
     Settings::Current() = settings;
     if (HasFailure()) fmt::print("{}", log);
   }
 
-  void Start() {
-    client = std::make_unique<Client>(Options{.size = {360, 720}, .development = true});
-    last = Clock::now();
-    ASSERT_TRUE(Until([this] { return client->IsOpen(); }));
-  }
-  void Quit() {
-    if (client) client->GetWorld().Quit();
-    client = nullptr;
-  }
-
-  bool Until(const std::function<bool()>& happened, Seconds longest = 60) {
-    for (const auto end = Clock::now() + std::chrono::duration<double>(longest); !happened();) {
-      if (Clock::now() > end) return false;
-      Frame();
-    }
-    return true;
-  }
-  void Play(Seconds length) {
-    const Seconds end = client->GetWorld().Time().realNow + length;
-    Until([&] { return client->GetWorld().Time().realNow >= end; });
-  }
-  void Frame() {
-    const Clock::time_point now = Clock::now();
-    client->Frame(
-        std::min(std::chrono::duration<double>(now - std::exchange(last, now)).count(), 0.25));
-  }
-
-  Object* Seen(std::string_view name) {
-    for (Object* root : client->GetWorld().Roots()) {
-      if (Object* found = FindSeen(*root, name)) return found;
-    }
-    return nullptr;
-  }
-  std::string TextOf(std::string_view name) { return ReadText(Seen(name)); }
-  bool SeeNotice(const std::string& title) {
-    const bool seen = Until([&] { return TextOf("HeaderText") == title; });
-    Play(0.5);
-    return seen;
-  }
-  bool ArriveAt(const char* screen) {
-    const bool arrived = Until([&] { return Seen(screen) && !LoadingScreen::IsActive(); });
-    Play(0.5);
-    return arrived;
-  }
-  void Tap(std::string_view name) {
-    Finger finger(client->GetWorld());
-    finger.Tap(name);
-    Play(0.5);
-  }
-  /// Into build/pictures, for people to look at.
-  void Save(const std::string& name) {
-    fs::create_directories("build/pictures");
-    const std::vector<uint8_t> png = EncodePng(client->GetRenderer().ReadPixels());
-    std::string error;
-    EXPECT_TRUE(ReplaceFile("build/pictures/" + name + ".png",
-                            {reinterpret_cast<const char*>(png.data()), png.size()}, error))
-        << error;
-  }
-
-  using Clock = std::chrono::steady_clock;
   TestFolder folder;
   const Settings settings = Settings::Current();
   const uint16_t port = FreePort();
   std::vector<std::string> faults;
   std::string log;
-  std::unique_ptr<Client> client;
-  Clock::time_point last;
 };
 
-TEST_F(StartTest, FromTheFirstFrameToTheMainMenuAndBack) {
-  const ServerProcess server(port, folder.path / "server.log");
-  Start();
-  ASSERT_TRUE(Until([this] { return Seen("Skip") != nullptr; }));
-  EXPECT_TRUE(TrailerPlaying);
-  Play(0.3);
-  EXPECT_EQ(Seen("Logo")->GetRect().Scale().x, 0) << "the name comes last";
-  Play(4.3);
-  Save("1 trailer");
-  Tap("Skip");
-  EXPECT_FALSE(TrailerPlaying);
-  if (LoadingScreen::IsActive()) Save("2 loading");
-  ASSERT_TRUE(ArriveAt("Home"));
-  Save("3 main menu");
-
-  for (const char* page : {"Shop", "Collection", "Events", "Ranks"}) {
-    Tap(std::string(page) + "Tab");
-    EXPECT_TRUE(Seen(page));
-    Save(fmt::format("4 {}", page));
+TEST_F(StartTest, ALaterStartGoesStraightToTheMainMenu) {
+  {
+    Device before;
+    PrefsExtended::SetBool(StateKeys::kHasSeenTrailer, true);
+    before.preferences.Flush();
   }
-  Tap("HomeTab");
-
-  Tap("Settings");
-  ASSERT_TRUE(Until([this] { return Seen("LinkGoogle") != nullptr; }));
-  Play(0.5);
-  Save("5 account of a guest");
-  Tap("LinkGoogle");
-  ASSERT_TRUE(Until([this] { return Seen("First") != nullptr; }));
-  Play(0.5);
-  Save("6 choice of an account");
-  Tap("First");
-  ASSERT_TRUE(SeeNotice("Linking Successful"));
-  Save("7 notice");
-  Tap("Great!");
-  Play(0.5);
-
-  Tap("Settings");
-  ASSERT_TRUE(Until([this] { return Seen("LogOut") != nullptr; }));
-  Play(0.5);
-  Save("8 linked account");
-  Tap("LogOut");
-  ASSERT_TRUE(SeeNotice("Log Out?"));
-  Tap("Log Out");
-  ASSERT_TRUE(ArriveAt("PlayAsGuest"));
-  Save("9 login");
-  Tap("Options");
-  Save("10 server selection");
-  Tap("Options");
-  Tap("PlayAsGuest");
-  ASSERT_TRUE(ArriveAt("Home"));
-  Quit();
-
-  // The second start has nothing to tell.
-  EXPECT_EQ(Client({.size = {360, 720}, .times = true, .development = true}).Run(), 0)
-      << "it ends at the main menu";
+  const ServerProcess server(port, folder.path / "server.log");
+  EXPECT_EQ(Client({.size = {360, 720}, .times = true}).Run(), 0) << "it ends at the main menu";
   EXPECT_FALSE(TrailerPlaying);
   EXPECT_THAT(faults, testing::IsEmpty());
 }
 
-TEST_F(StartTest, WhateverGoesWrongThePlayerIsToldAndGetsThere) {
-  Start();
-  ASSERT_TRUE(Until([] { return TrailerPlaying; }));
-  EXPECT_THAT(ReadWholeFile(Device::Current().folder / "preferences").value_or(""),
+TEST(FirstStart, ShowsTheTrailerOnce) {
+  harness::Game game;
+  harness::Phone& phone = game.InHand();
+  phone.Wipe();
+  phone.Start();
+  phone.See("Skip");
+  EXPECT_TRUE(TrailerPlaying);
+  EXPECT_THAT(ReadWholeFile(phone.GetDevice().folder / "preferences").value_or(""),
               testing::HasSubstr("HasSeenTrailer"))
       << "a start that is broken off shows the trailer again";
-  Tap("Skip");
+  game.Play(0.3);
+  EXPECT_FALSE(phone.Sees("Logo")) << "the name comes last";
+  phone.See("Logo");
+  phone.Tap("Skip");
+  EXPECT_FALSE(TrailerPlaying);
+  phone.ArriveIn("MainMenuMapScene");
 
-  Device::Current().assumedReachability = Reachability::None;
-  ASSERT_TRUE(SeeNotice("No Internet Connection!"));
-  Save("11 no internet");
-  Tap("OK");
-  Device::Current().assumedReachability = Reachability::LocalNetwork;
-
-  ASSERT_TRUE(Until([this] { return Seen("Retry") != nullptr; })) << "there is no server";
-  Play(0.5);
-  Save("12 no server");
-  Tap("Retry");
-
-  server::GameServer server({.port = port});
-  server.refusal = "The city is closed for cleaning.";
-  ASSERT_TRUE(Until([this] { return log.find("closed for cleaning") != std::string::npos; }));
-  ASSERT_TRUE(Until([this] { return Seen("Retry") != nullptr; })) << "the server refuses";
-  Play(0.5);
-  server.refusal.clear();
-  Tap("Retry");
-  ASSERT_TRUE(ArriveAt("Home"));
+  phone.Start();
+  EXPECT_FALSE(game.PlayUntil([] { return TrailerPlaying; }, 2));
 }
 
 TEST_F(StartTest, WithoutItsContentTheGameSaysSoAndEnds) {

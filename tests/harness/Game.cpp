@@ -10,8 +10,6 @@ namespace fs = std::filesystem;
 
 namespace harness {
 namespace {
-// A Wednesday, with half of it left.
-const DateTime::Parts kFirstMoment{2027, 3, 3, 12};
 constexpr size_t kLinesShown = 20, kLongestLineShown = 220;
 
 fs::path NewFolder() {
@@ -30,11 +28,9 @@ bool Has(std::string_view line, std::string_view text) {
 Game::Game(Options wanted)
     : options(std::move(wanted)),
       _folder(NewFolder()),
-      _now(DateTime::From(kFirstMoment).ticks),
       _photographer(std::make_unique<Photographer>(*this)) {
   MainThread::Claim();
   Random::Current().Seed(1);
-  DateTime::SetClock([this] { return DateTime{_now, DateTime::Kind::Utc}; });
   SetLogSink([this](LogLevel level, std::string_view line) { Hear(level, line); });
   StartServer();
   Settings::Current().ProdServerUrl = Settings::Current().DevServerUrl = _server->Url();
@@ -47,7 +43,6 @@ Game::~Game() {
   _server = nullptr;
   _photographer = nullptr;
   SetLogSink({});
-  DateTime::SetClock({});
   Settings::Current() = _settings;
   std::error_code ignored;
   fs::remove_all(_folder, ignored);
@@ -82,13 +77,16 @@ void Game::StartServer() {
                                   .deviceFolder = _folder});
 }
 
-void Game::Frame() {
-  _now += TimeSpan::FromSeconds(kFrame).ticks;
-  _sinceTick += kFrame;
-  const Seconds tick = std::chrono::duration<double>(server::Listener::kTick).count();
-  for (; _sinceTick >= tick; _sinceTick -= tick) {
-    if (_server) _server->Tick();
+std::vector<std::string> Game::Received(std::string_view name) {
+  std::vector<std::string> texts;
+  for (const auto& each : Server().received) {
+    if (each.name == name) texts.push_back(each.text);
   }
+  return texts;
+}
+
+void Game::Frame() {
+  _clock.Advance(kFrame, _server.get());
   // The one in hand comes last: its world and its device are the current ones between frames.
   for (const auto& phone : _phones) {
     if (phone.get() != _inHand) phone->Frame();

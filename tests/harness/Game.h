@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -12,6 +11,7 @@
 #include "core/settings/Settings.h"
 #include "engine/Log.h"
 #include "server/GameServer.h"
+#include "tests/harness/Clock.h"
 #include "tests/harness/Phone.h"
 
 namespace harness {
@@ -43,6 +43,8 @@ class Game {
     bool newcomers = false;
     /// The developers' kind of build.
     bool development = false;
+    /// The dashboard has its announcements, which pop up after a player's first match.
+    bool announcements = false;
     Vec2 size{540, 1080};
     std::string language = "en";
     /// Where pictures go. None: they aren't drawn.
@@ -72,6 +74,8 @@ class Game {
   /// As if it were killed. What players have is still there after `StartServer`.
   void StopServer() { _server = nullptr; }
   void StartServer();
+  /// The texts of what it has received of this kind, since its start.
+  std::vector<std::string> Received(std::string_view name);
 
   void Frame();
   void Play(Seconds length);
@@ -81,7 +85,7 @@ class Game {
   void WaitFor(std::string_view what, const std::function<bool()>& happened,
                Seconds longest = kPatience);
   /// Sets the date forward without playing: an offer runs out, the next day comes.
-  void Skip(TimeSpan span) { _now += span.ticks; }
+  void Skip(TimeSpan span) { _clock.Skip(span); }
   /// Called after each frame, for as long as it returns true.
   void Watch(std::function<bool()> watcher) { _watchers.push_back(std::move(watcher)); }
 
@@ -105,8 +109,7 @@ class Game {
 
   std::filesystem::path _folder;
   const Settings _settings = Settings::Current();  // as they were before
-  std::atomic<int64_t> _now;                       // the date, in ticks
-  Seconds _sinceTick = 0;
+  Clock _clock;
 
   mutable std::mutex _logMutex;
   std::vector<std::string> _log, _errors, _complaints;

@@ -8,6 +8,7 @@
 #include "engine/Background.h"
 #include "engine/ui/Screen.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/menu/Articles.h"
 #include "tests/harness/Game.h"
 #include "tests/harness/Sight.h"
 #include "ui/loading/LoadingScreen.h"
@@ -31,6 +32,7 @@ Phone::Phone(Game& game, std::string name)
   const Future<IdentityResult> guest = device.identity->SignInAnonymously();
   Background::Finish();
   _uid = guest.Value().user->id;
+  if (!game.options.announcements) OnServer().Set(GetDashboardArticlesResponse());
 }
 
 Phone::~Phone() {
@@ -79,6 +81,11 @@ bool Phone::HasArrived() {
 void Phone::Arrive(Seconds longest) {
   _game.WaitFor(
       "a scene without a loading screen", [this] { return HasArrived(); }, longest);
+}
+
+void Phone::ArriveIn(std::string_view scene) {
+  _game.WaitFor(scene,
+                [&] { return HasArrived() && Service<SceneLoader>().CurrentScene() == scene; });
 }
 
 void Phone::Quit() {

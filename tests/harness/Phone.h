@@ -38,6 +38,8 @@ class Phone {
   void Start();
   /// Until a scene stands and no loading screen covers it.
   void Arrive(Seconds longest = 2 * kPatience);
+  /// The same, for this scene alone: "MainMenuMapScene".
+  void ArriveIn(std::string_view scene);
   bool HasArrived();
   void Quit();
   bool IsRunning() const { return _client != nullptr; }

@@ -2,7 +2,7 @@
 #include "data/DatabaseLoader.h"
 #include "menu/ChallengeNotificationScreen.h"
 #include "menu/MainMenu.h"
-#include "menu/MainMenuNavigation.h"
+#include "menu/navigation/MainMenuNavigation.h"
 #include "net/presence/PresenceManager.h"
 #include "progression/journey/DivudaMap.h"
 #include "tests/ui/ScreenTest.h"

@@ -258,9 +258,7 @@ TEST_F(ConnectionTest, OnePopupForEachReasonAndNoneForMoves) {
 
 TEST_F(ConnectionTest, SaysThatTheServerIsGoneAfterTheFifthAttempt) {
   SignIn();
-  const uint16_t port = server->Port();
   server.reset();
-  Settings::Current().DevServerUrl = fmt::format("ws://localhost:{}", port);
   Connection();
   const auto attempts = [this] {
     return Logged("Socket error: unable to connect to the remote server");

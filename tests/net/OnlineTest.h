@@ -1,14 +1,15 @@
 #pragma once
 
-#include <chrono>
-
+#include "engine/Background.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "server/GameServer.h"
 #include "tests/core/GameTest.h"
+#include "tests/harness/Clock.h"
 #include "tests/net/GameAround.h"
 
-/// A game with a server of its own.
+/// Services without any scene, with a server of their own, on a clock that moves by frames. What
+/// needs screens is tested with `harness::Game`.
 class OnlineTest : public GameTest {
  protected:
   OnlineTest() {
@@ -18,30 +19,26 @@ class OnlineTest : public GameTest {
         [this](const auto& event) { states.push_back(event.IsConnected); });
   }
 
-  ~OnlineTest() override { DateTime::SetClock({}); }
-
   void SignIn() { Await(device.identity->SignInAnonymously()); }
   void StartServer() {
-    const uint16_t port = server ? server->Port() : 0;
     server.reset();
     server = std::make_unique<server::GameServer>(
-        server::GameServer::Options{.port = port, .state = folder.path / "players"});
+        server::GameServer::Options{.state = folder.path / "players", .direct = true});
     Settings::Current().DevServerUrl = server->Url();
   }
 
   NetworkedConnection& Connection() { return Service<NetworkedConnection>(); }
 
-  /// Plays in real time until something has happened. False: it doesn't.
+  /// False: it doesn't happen within two minutes of the game.
   bool PlayUntil(const std::function<bool()>& happened) {
-    using Clock = std::chrono::steady_clock;
-    const Clock::time_point begin = Clock::now();
-    for (Clock::time_point last = begin; last - begin < patience;) {
-      if (happened()) return true;
-      const Clock::time_point now = Clock::now();
-      world.Step(std::chrono::duration<double>(now - std::exchange(last, now)).count());
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    constexpr Seconds kFrame = 1.0 / 60;
+    for (Seconds left = 120; !happened(); left -= kFrame) {
+      if (left <= 0) return false;
+      clock.Advance(kFrame, server.get());
+      world.Step(kFrame);
+      Background::Finish();
     }
-    return false;
+    return true;
   }
   bool PlayUntilConnected() {
     return PlayUntil([this] { return Connection().IsConnected(); });
@@ -50,7 +47,7 @@ class OnlineTest : public GameTest {
     const Seconds end = world.Time().realNow + length;
     PlayUntil([&] { return world.Time().realNow >= end; });
   }
-  /// So long later. What comes over the net in the meantime is heard at the end.
+  /// So long later for the client, in long frames; the date and the server stand still.
   void Skip(Seconds length) {
     for (Seconds left = length; left > 0; left -= 0.25) world.Step(std::min(left, 0.25));
   }
@@ -69,6 +66,7 @@ class OnlineTest : public GameTest {
     Service<GameEventDispatcher>().AddListener<E>(std::move(listener), &view);
   }
 
+  harness::Clock clock;
   GameAround& around = container.Add<GameAround>();
   std::unique_ptr<server::GameServer> server;
   std::vector<bool> states;  // of the connection, as they were announced

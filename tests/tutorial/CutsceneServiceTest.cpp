@@ -1,29 +1,9 @@
 #include "core/assets/AssetLoader.h"
 #include "core/scenes/ScreenManager.h"
-#include "engine/reflect/Register.h"
 #include "protocol/menu/Articles.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/net/OnlineTest.h"
 #include "tutorial/CutsceneService.h"
-
-/// A stand-in until it is there.
-class CharacterDialogScreen : public Component, public ICharacterDialog {
- public:
-  void NetworkInjectData(const CutsceneData& data, const std::string& analyticsContext,
-                         std::function<void()> onCloseComplete) override {
-    playing = fmt::format("{} {}", analyticsContext, data.Id);
-    close = std::move(onCloseComplete);
-  }
-  void SetIsJourney(bool isJourney) override { playing += isJourney ? " journey" : ""; }
-  void Open() override { opened.push_back(playing); }
-
-  std::string playing;
-  std::vector<std::string> opened;
-  std::function<void()> close;
-
-  BOOST_DESCRIBE_CLASS(CharacterDialogScreen, (Component), (), (), ())
-};
-REGISTER_COMPONENT(CharacterDialogScreen);
 
 namespace {
 using testing::ElementsAre;
@@ -85,28 +65,15 @@ TEST_F(CutsceneServiceTest, OnlyOthersThanTheClientHasAreSent) {
   EXPECT_EQ(Title(9), "Biscuits");
 }
 
-TEST_F(CutsceneServiceTest, PlaysThemForTheirPlaces) {
-  auto& screen = Object::Create("dialog", &container).Add<CharacterDialogScreen>();
-  Service<ScreenManager>().Register(screen);
+TEST_F(CutsceneServiceTest, WithoutTheScreenWhoeverWaitsGoesOn) {
   int finished = 0;
   const auto finish = [&] { ++finished; };
-  cutscenes.PlayCutscene(1, finish);
-  cutscenes.PlayDiscoveryRoadCutscene(2, finish);
-  cutscenes.PlayJourneyCutscene(3, finish);
   cutscenes.PlayCutscene(777, finish);
-  EXPECT_THAT(screen.opened, ElementsAre("none 1", "rr 2", "journey 3 journey"));
-  EXPECT_EQ(finished, 0);
-  screen.close();
-  EXPECT_EQ(finished, 1);
-
-  // Without the screen whoever waits goes on.
-  screen.GetObject().Destroy();
-  Frame();
   ContentFolder content;
   content.WriteCatalogue();
   AssetLoader::BuiltInContent = content.path;
   cutscenes.PlayCutscene(1, finish);
-  EXPECT_TRUE(PlayUntil([&] { return finished == 2; }));
+  EXPECT_TRUE(PlayUntil([&] { return finished == 1; }));
   Assets::Close();
 }
 

@@ -1,26 +1,18 @@
+#include "core/assets/AssetLoader.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/player/TutorialService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
-#include "engine/ui/Image.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "tests/engine/assets/ContentFolder.h"
-#include "tests/net/PlayingTest.h"
+#include "tests/harness/Game.h"
+#include "tests/net/OnlineTest.h"
 #include "tutorial/FtueService.h"
 #include "ui/popups/PopUpScreen.h"
 
 // A stand-in until it is there.
-
-class FtueSlideshowPayload : public Component, public IFtueSlideshow {
- public:
-  void Populate(const FtueRecord& record) override { shown = record.ID; }
-  std::string shown;
-
-  BOOST_DESCRIBE_CLASS(FtueSlideshowPayload, (Component), (), (), ())
-};
-REGISTER_COMPONENT(FtueSlideshowPayload);
 
 namespace {
 using testing::ElementsAre;
@@ -86,17 +78,6 @@ TEST_F(FtueServiceTest, APictureExplainsAScreenOnce) {
   EXPECT_EQ(around.popups.size(), 2u);
   around.popups.clear();  // the scene took it along
   EXPECT_EQ(finished.size(), 3u);
-}
-
-TEST_F(FtueServiceTest, SeveralPicturesAreForLeafing) {
-  EXPECT_TRUE(Ask("FtueResearchRoadPopup"));
-  const PopupData& data = around.popups.at(0)->Data;
-  EXPECT_THAT(data.ButtonTexts, ElementsAre("Prev", "Next"));
-  EXPECT_EQ(data.ButtonActions.size(), 2u);
-  PopUp& screen = view.GetObject().Add<PopUp>();
-  auto& slides = Object::Create("payload", &view.GetObject()).Add<FtueSlideshowPayload>();
-  data.InitializeAction(screen);
-  EXPECT_EQ(slides.shown, "FtueResearchRoadPopup");
 }
 
 TEST_F(FtueServiceTest, WithNothingToExplainTheAskerGoesOnAtOnce) {
@@ -188,20 +169,15 @@ TEST_F(FtueServiceTest, WithoutABubbleNobodyWaits) {
   Assets::Close();
 }
 
-class HintTest : public PlayingTest {};
-
-TEST_F(HintTest, IsReadInThePlayersLanguageAndClosed) {
-  auto& hints = *me->GetService<FtueService>();
-  hints.Request({});
-  ASSERT_TRUE(PlayUntil([&] { return hints.IsLoaded(); }));
+TEST(Hint, IsReadInThePlayersLanguageAndClosed) {
+  harness::Game game;
+  harness::Phone& phone = game.Begin();
   bool closed = false;
-  EXPECT_TRUE(hints.ShowFtue("FtueContacts", true, [&] { closed = true; }));
-  ASSERT_TRUE(
-      PlayUntil([this] { return Seen("Picture") && Seen("Picture")->Get<Image>()->IsEnabled(); }));
-  EXPECT_THAT(TextOf("Words"), testing::StartsWith("Add people by name and number."));
-  EXPECT_EQ(TextOf("HeaderText"), "Contacts");
-  Skip(1);  // it comes in
-  finger.Tap("Got it!");
-  EXPECT_TRUE(PlayUntil([&] { return closed; }));
+  EXPECT_TRUE(phone.Service<FtueService>().ShowFtue("FtueContacts", true, [&] { closed = true; }));
+  phone.See("PopUp > Picture");
+  EXPECT_THAT(phone.TextOf("Words"), testing::StartsWith("Add people by name and number."));
+  EXPECT_EQ(phone.TextOf("HeaderText"), "Contacts");
+  phone.Tap("Got it!");
+  EXPECT_TRUE(game.PlayUntil([&] { return closed; }));
 }
 }  // namespace

@@ -6,6 +6,7 @@
 #include "data/currency/CurrencyService.h"
 #include "data/filters/Filter.h"
 #include "engine/reflect/Register.h"
+#include "match/board/cards/CardMatchController.h"
 #include "progression/missions/MissionsService.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ProgressElements.h"
@@ -31,8 +32,8 @@ void CardDataSubject::ParseCardData(const CardData& data) {
   if (auto* match = MatchController()) match->SetMatchStateValues(data);
 }
 
-ICardMatchController* CardDataSubject::MatchController() const {
-  return GetObject().Get<ICardMatchController>();
+CardMatchController* CardDataSubject::MatchController() const {
+  return GetObject().Get<CardMatchController>();
 }
 
 int32_t CardDataSubject::CardTemplateId() const {

@@ -8,6 +8,7 @@
 #include "ui/binding/CardElements.h"
 #include "ui/binding/DataSubject.h"
 
+class CardMatchController;
 class FilterValue;
 enum class FilterType : int32_t;
 struct CardBytesUpdated;
@@ -16,13 +17,6 @@ struct CardPurchased;
 struct CardPurchasedError;
 struct MissionsReceived;
 struct PlayerBalanceUpdated;
-
-/// Shows on a card what happens to it in a match. It sits beside the card's subject.
-class ICardMatchController {
- public:
-  virtual ~ICardMatchController() = default;
-  virtual void SetMatchStateValues(const CardData& data) = 0;
-};
 
 /// The data of one card view, wherever it is shown: `ParseCardData` publishes all of it. Outside
 /// matches the view then follows by itself what the player does with the card.
@@ -34,7 +28,7 @@ class CardDataSubject : public DataSubject {
 
   void ParseCardData(const CardData& data);
   /// Null when the card isn't in a match.
-  ICardMatchController* MatchController() const;
+  CardMatchController* MatchController() const;
 
   /// Null before there is a card.
   std::shared_ptr<::CardDataElement> CardDataElement() const { return Get<::CardDataElement>(); }

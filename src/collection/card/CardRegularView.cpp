@@ -41,12 +41,21 @@ void CardFaceObserver::UpdateState() {
   const CardDbRecord& record = card.card_db_record;
   const bool hasFace = !card.IsHidden() && record.card_class != CardClassNil;
   const bool isSuperpower = record.card_type == CardType::Superpower;
+  const bool isFriend = record.card_type == CardType::Friend;
+  Switch(_friend, hasFace && isFriend);
+  Switch(_power, hasFace && !isFriend);
   Switch(_back, !hasFace);
   Switch(_star, hasFace && record.is_legendary);
-  Switch(_health, hasFace && record.card_type == CardType::Friend);
+  Switch(_health, hasFace && isFriend);
   Switch(_cost, hasFace && !isSuperpower);
   Switch(_bolt, hasFace && isSuperpower);
   if (!hasFace) return;
+
+  if (_name && std::exchange(_nameIsWide, !isFriend) == isFriend) {
+    const Vec2 growth = isFriend ? -_heartRoom : _heartRoom;
+    _name->SetOffsets(_name->OffsetMin() - Vec2{growth.x, 0},
+                      _name->OffsetMax() + Vec2{growth.y, 0});
+  }
 
   const std::string cardClass = record.GetCanonicalClassName();
   const std::string frame = record.is_legendary ? "Legendary"

@@ -37,9 +37,11 @@ void DataSubjectExtensions::ParseBaseCardDataToSubject(DataSubject& subject, con
                                                        const Component& context) {
   CardData card = data;  // the getters fill it
   const CardDbRecord& record = data.card_db_record;
-  const std::string picture = record.GetSpriteAssetPath();
+  // A card whose face is hidden has neither a picture nor texts to look up.
+  const bool isKnown = !record.canonical_name.empty();
+  const std::string picture = isKnown ? record.GetSpriteAssetPath() : "";
   const bool localized =
-      context.GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
+      isKnown && context.GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
   const int32_t cost = card.GetCurrentCoinCost();
 
   subject.Set(IntDataElement(record.card_template_id), "CardTemplateID");

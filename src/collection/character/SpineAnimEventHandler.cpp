@@ -15,6 +15,7 @@ SpineAnimEventHandler::ParticleEvent SpineAnimEventHandler::ParticleEvent::Parse
   const std::string text = Trim(description);
   size_t end = text.find_first_of(" ,");
   ParticleEvent event{.effect = text.substr(0, end)};
+  if (event.effect.starts_with('@')) return {};  // a layer, and nothing to put there
   while (end != text.npos) {
     const size_t start = end + 1;
     end = text.find_first_of(" ,", start);

@@ -42,6 +42,11 @@ StringDataElement DiscountText(const ShopProduct& offer) {
 }
 }  // namespace
 
+std::string StillKeyOf(const CardCosmeticDbRecord& skin, const CardDbRecord& card) {
+  if (skin.AssetName.empty()) return card.GetSpriteAssetPath();
+  return "CosmeticCharacterStills[" + skin.AssetName + "]";
+}
+
 void CardCosmeticDataSubject::Started() {
   Listen(&CardCosmeticDataSubject::OnSkinPurchased);
   Listen(&CardCosmeticDataSubject::OnUnseen);
@@ -61,14 +66,12 @@ void CardCosmeticDataSubject::Publish() {
   const CosmeticPlayerInfo worn = skins.GetGloballyEquippedCosmeticForCard(card.card_template_id);
   const float scale =
       GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name);
-  // A card's default look has no asset of its own.
-  const std::string& still = skin.AssetName.empty() ? card.canonical_name : skin.AssetName;
 
   Set(::CardDataElement({.card_db_record = card, .Cosmetic = skin}));
   Set(IntDataElement(card.card_template_id), "CardID");
   Set(IntDataElement(skin.CosmeticId), "CosmeticID");
   Set(TitleDataElement(TitleOf(skin, card)));
-  Set(AssetKeyDataElement("CosmeticCharacterStills[" + still + "]"));
+  Set(AssetKeyDataElement(StillKeyOf(skin, card)));
   Set(IntDataElement(skin.Rarity), "Rarity");
   Set(IntDataElement(skin.SetId), "Set");
   Set(BoolDataElement(!_cachedCosmeticInfo.IsUnlocked), "Locked");

@@ -7,6 +7,9 @@
 struct CosmeticPurchased;
 struct UnseenCosmeticsUpdated;
 
+/// The picture of a card in a skin. That of its default look is the card's own.
+std::string StillKeyOf(const CardCosmeticDbRecord& skin, const CardDbRecord& card);
+
 /// The data of a skin's tile. Untagged: the card that wears it, its still, and as title its name
 /// without the card's. Then "CardID", "CosmeticID", "Rarity", "Set", "Locked", "Equipped", "Scale",
 /// "New"; "OnSale", "ShowPrice", "ShowDiscountPrice", "Price", "CanAfford", and while the shop has

@@ -12,7 +12,7 @@
 #include "devtools/diagnostics/FPSCounter.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
-#include "menu/MainMenuNavigation.h"
+#include "menu/navigation/MainMenuNavigation.h"
 #include "modes/bytezone/ArcadeService.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"

@@ -231,7 +231,7 @@ void TemplateBuilder::Apply(const JsonValue& json, Object& object, const Templat
       for (const JsonValue& child : member) Make(child, object);
     } else if (name.starts_with('@')) {
       ApplyInner(member, inner);
-    } else if (!name.empty() && IsComponentName(name)) {
+    } else if (!name.empty() && (IsComponentName(name) || ComponentType::Find(name))) {
       ApplyComponents(member, object);
     } else {
       NodeFault(member,

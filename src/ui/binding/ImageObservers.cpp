@@ -41,6 +41,7 @@ void AssetKeyDataObserver::UpdateState() {
   }
   const std::string key = PictureLoad::ValidKey(wanted);
   if (key != _picture.Key()) {
+    if (_hideWhileLoading) image.SetEnabled(false);
     _picture.Show(*this, image, key, [this](bool shown) { OnLoaded(shown); });
   } else if (_picture.IsShown()) {
     image.SetEnabled(true);
@@ -111,16 +112,16 @@ void RarityDataObserver::UpdateState() {
   const auto backing = [](int rarity) {
     switch (rarity) {
       case 1:
-        return "StyleBytes/BaseUncommon";
+        return "/BaseUncommon";
       case 2:
-        return "StyleBytes/BaseRare";
+        return "/BaseRare";
       case 3:
-        return "StyleBytes/BaseLegendary";
+        return "/BaseLegendary";
       default:
-        return "StyleBytes/BaseCommon";
+        return "/BaseCommon";
     }
   };
-  _picture.Show(*this, Target(_image), backing(TypedData()->Value()));
+  _picture.Show(*this, Target(_image), _folder + backing(TypedData()->Value()));
 }
 
 void ClassIconDataObserver::UpdateState() {

@@ -18,10 +18,12 @@ class AssetKeyDataObserver : public DataObserver<AssetKeyDataElement> {
 
   Ref<Image> _image = MayBeMissing;
   bool _setNativeSize = false;
+  /// For cells that are used again: the former picture doesn't stay until the next has arrived.
+  bool _hideWhileLoading = false;
   PictureLoad _picture;
 
   BOOST_DESCRIBE_CLASS(AssetKeyDataObserver, (DataObserver<AssetKeyDataElement>), (), (),
-                       (_dataTag, _image, _setNativeSize))
+                       (_dataTag, _image, _setNativeSize, _hideWhileLoading))
 };
 
 /// A card's picture, or its reflection on the ground: mirrored and half transparent. Where
@@ -68,10 +70,12 @@ class RarityDataObserver : public DataObserver<IntDataElement> {
   void UpdateState() override;
 
   Ref<Image> _image = MayBeMissing;
+  /// "SkinPlatforms" has what a skin stands on.
+  std::string _folder = "StyleBytes";
   PictureLoad _picture;
 
   BOOST_DESCRIBE_CLASS(RarityDataObserver, (DataObserver<IntDataElement>), (), (),
-                       (_dataTag, _image))
+                       (_dataTag, _image, _folder))
 };
 
 /// A card class: its icon, its colour behind that, or one of the two.

@@ -86,13 +86,10 @@ const Verb got("server got", "REQUEST [times NUMBER] [JSON]",
                  Game& game = flow.GetGame();
                  std::vector<std::string> came;
                  const bool isSo = game.PlayUntil([&] {
-                   came.clear();
-                   int fitting = 0;
-                   for (const auto& each : game.Server().received) {
-                     if (each.name != name) continue;
-                     came.push_back(each.text);
-                     fitting += Fits(json::parse(each.text).at("command_data"), pattern);
-                   }
+                   came = game.Received(name);
+                   const auto fitting = std::ranges::count_if(came, [&](const std::string& text) {
+                     return Fits(json::parse(text).at("command_data"), pattern);
+                   });
                    return times < 0 ? fitting > 0 : fitting == times;
                  });
                  if (!isSo)

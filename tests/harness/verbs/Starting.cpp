@@ -11,17 +11,19 @@ void ReadKind(Flow& flow, Step& step) {
       flow.Options().newcomers = true;
     } else if (step.Accept("developer")) {
       flow.Options().development = true;
+    } else if (step.Accept("announcements")) {
+      flow.Options().announcements = true;
     } else {
       step.Expect("seasoned");
     }
   }
 }
 
-const Verb as("as", "newcomer|seasoned [developer]", "who plays, and the kind of build; first line",
-              ReadKind);
+const Verb as("as", "newcomer|seasoned [developer] [announcements]",
+              "who plays, and the kind of build; first line", ReadKind);
 
-const Verb begin("begin", "[newcomer|seasoned] [developer]",
-                 "starts the game and plays until a scene stands", [](Flow& flow, Step& step) {
+const Verb begin("begin", "[what `as` takes]", "starts the game and plays until a scene stands",
+                 [](Flow& flow, Step& step) {
                    ReadKind(flow, step);
                    flow.GetGame().Begin();
                  });

@@ -4,8 +4,9 @@
 #include "protocol/lobby/LiveMatches.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/session/ChangeScene.h"
+#include "tests/harness/Game.h"
 #include "tests/net/Neighbour.h"
-#include "tests/net/PlayingTest.h"
+#include "tests/net/OnlineTest.h"
 
 namespace {
 using testing::ElementsAre;
@@ -187,7 +188,7 @@ TEST_F(ContactsTest, FollowsWhatOthersDoInWhateverOrder) {
 }
 
 TEST_F(ContactsTest, PlayersOfTheSameServerMeet) {
-  Neighbour neighbour(*server, folder.path);
+  Neighbour neighbour(folder.path);
   constexpr uint32_t kNeighbour = 2;
   neighbour.Send(SendFriendRequestRequestV2{.PlayerNameAndHash =
                                                 PlayerNameAndHash{.Name = "Momo", .HashId = 4207}});
@@ -265,15 +266,19 @@ TEST_F(ContactsTest, ThePlayerCanBeInvisible) {
   EXPECT_THAT(visibilityErrors, ElementsAre("", kFailed, kFailed, ""));
 }
 
-using WatchingTest = PlayingTest;
-
-TEST_F(WatchingTest, AFriendsMatchMayBeOver) {
-  auto& contacts = *me->GetService<PlayerContactsService>();
+TEST(Watching, AFriendsMatchMayBeOver) {
+  harness::Game game;
+  auto& contacts = game.Begin().Service<PlayerContactsService>();
+  const size_t atTheStart = game.Received("GetContactsDataRequestV2").size();
+  const auto readAgain = [&] {
+    return game.Received("GetContactsDataRequestV2").size() - atTheStart;
+  };
   contacts.SpectateContact("m1");
-  ASSERT_TRUE(ArriveIn("GameSceneContainer"));
-  EXPECT_TRUE(PlayUntil([this] { return Received("MatchJoinRequest").size() == 1; }));
-  EXPECT_TRUE(Received("GetContactsDataRequestV2").empty());
+  game.InHand().ArriveIn("GameSceneContainer");
+  EXPECT_TRUE(game.PlayUntil([&] { return game.Received("MatchJoinRequest").size() == 1; }));
+  EXPECT_EQ(readAgain(), 0u);
+  game.AllowError("This match is over.");
   contacts.SpectateContact("one of yesterday");
-  EXPECT_TRUE(PlayUntil([this] { return Received("GetContactsDataRequestV2").size() == 1; }));
+  EXPECT_TRUE(game.PlayUntil([&] { return readAgain() == 1; }));
 }
 }  // namespace

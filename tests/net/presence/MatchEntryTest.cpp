@@ -1,66 +1,82 @@
+#include "core/scenes/SceneLoader.h"
+#include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "tests/harness/Game.h"
 #include "tests/net/OfflineTest.h"
-#include "tests/net/PlayingTest.h"
 
 namespace {
 using testing::HasSubstr;
 
-class MatchEntryTest : public PlayingTest {
+class MatchEntryTest : public testing::Test {
  protected:
-  void GoOffline() { Online().Debug_CloseSocketAndDisable(); }
+  void GoOffline() {
+    game.AllowError("failed to send");
+    Online().Debug_CloseSocketAndDisable();
+  }
   bool ComeBack() {
     Online().Debug_Connect();
-    return PlayUntil([this] { return Online().IsConnected(); });
+    return game.PlayUntil([this] { return Online().IsConnected(); });
   }
-  std::string Scene() { return me->GetService<SceneLoader>()->CurrentScene(); }
+  std::string Scene() { return phone.Service<SceneLoader>().CurrentScene(); }
+  PresenceManager& Presence() { return phone.Service<PresenceManager>(); }
+  NetworkedConnection& Online() { return phone.Service<NetworkedConnection>(); }
+
+  harness::Game game;
+  harness::Phone& phone = game.Begin();
 };
 
 TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   Presence().PlayGame(MatchPlayRankedRequest{});
-  ASSERT_TRUE(ArriveIn("GameSceneContainer"));
-  EXPECT_EQ(TextOf("Status"), "Looking for an opponent");
-  ASSERT_TRUE(PlayUntil([this] { return !Received("MatchPlayRankedRequest").empty(); }));
+  phone.ArriveIn("GameSceneContainer");
+  EXPECT_EQ(phone.TextOf("Status"), "Looking for an opponent");
+  ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("MatchPlayRankedRequest").empty(); }));
 
-  server->replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
-  finger.Tap("Cancel");
-  finger.Tap("Cancel");
-  ASSERT_TRUE(PlayUntil([this] { return !Received("CancelMatchmakingRequest").empty(); }));
-  Play(0.2);
-  EXPECT_EQ(Received("CancelMatchmakingRequest").size(), 1u);
-  Server().Send(CancelMatchmakingResponse{.Success = false});
-  Play(0.2);
-  EXPECT_EQ(TextOf("Status"), "Looking for an opponent");
+  game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
+  phone.Tap("Cancel");
+  phone.Tap("Cancel");
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return !game.Received("CancelMatchmakingRequest").empty(); }));
+  game.Play(0.2);
+  EXPECT_EQ(game.Received("CancelMatchmakingRequest").size(), 1u);
+  phone.OnServer().Send(CancelMatchmakingResponse{.Success = false});
+  game.Play(0.2);
+  EXPECT_EQ(phone.TextOf("Status"), "Looking for an opponent");
 
   // What is refused, can't be sent, or isn't answered before the connection is lost, can be tried
   // again.
-  server->replies["CancelMatchmakingRequest"] = server::GameServer::Reply::Failure;
-  finger.Tap("Cancel");
-  ASSERT_TRUE(PlayUntil([this] { return Logged("request failure for request=Cancel") == 1; }));
-  finger.Tap("Cancel");
-  ASSERT_TRUE(PlayUntil([this] { return Logged("request failure for request=Cancel") == 2; }));
-  server->replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
-  finger.Tap("Cancel");
+  game.AllowError("request failure for request=Cancel");
+  game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::Failure;
+  phone.Tap("Cancel");
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return game.Logged("request failure for request=Cancel") == 1; }));
+  phone.Tap("Cancel");
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return game.Logged("request failure for request=Cancel") == 2; }));
+  game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
+  phone.Tap("Cancel");
   GoOffline();
   Presence().RequestToQuitMatchmaking();
-  server->replies.clear();
+  game.Server().replies.clear();
   ASSERT_TRUE(ComeBack());
-  ASSERT_TRUE(ArriveIn("MainMenuMapScene"));
+  phone.ArriveIn("MainMenuMapScene");
   Presence().PlayGame(MatchPlayRankedRequest{});
-  ASSERT_TRUE(ArriveIn("GameSceneContainer"));
-  ASSERT_TRUE(PlayUntil([this] { return Received("MatchPlayRankedRequest").size() == 2; }));
-  finger.Tap("Cancel");
-  ASSERT_TRUE(ArriveIn("MainMenuMapScene"));
+  phone.ArriveIn("GameSceneContainer");
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return game.Received("MatchPlayRankedRequest").size() == 2; }));
+  phone.Tap("Cancel");
+  phone.ArriveIn("MainMenuMapScene");
 }
 
 TEST_F(MatchEntryTest, WhoAsksForAMatchOfflineGetsItLaterUnlessHeLeaves) {
   GoOffline();
   Presence().PlayGame(MatchPlayTeamBuilderRequest{});
-  Play(0.6);
+  game.Play(0.6);
   ASSERT_TRUE(ComeBack());
-  ASSERT_TRUE(PlayUntil([this] { return !Received("MatchPlayTeamBuilderRequest").empty(); }));
-  ASSERT_TRUE(ArriveIn("GameSceneContainer"));
-  Play(0.6);
-  EXPECT_EQ(Received("MatchPlayTeamBuilderRequest").size(), 1u);
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return !game.Received("MatchPlayTeamBuilderRequest").empty(); }));
+  phone.ArriveIn("GameSceneContainer");
+  game.Play(0.6);
+  EXPECT_EQ(game.Received("MatchPlayTeamBuilderRequest").size(), 1u);
   EXPECT_EQ(Scene(), "GameSceneContainer");
 
   const std::function<void()> waysOut[] = {
@@ -68,54 +84,58 @@ TEST_F(MatchEntryTest, WhoAsksForAMatchOfflineGetsItLaterUnlessHeLeaves) {
       [this] { Presence().ExitToMainMenu({}); },
       [this] {
         const TaskHandle logOut = Online().LogOutAndExitToConnectionLanding();
-        EXPECT_TRUE(PlayUntil([&] { return !logOut.Running(); }));
-        SignIn();
+        EXPECT_TRUE(game.PlayUntil([&] { return !logOut.Running(); }));
+        Await(phone.GetDevice().identity->SignInAnonymously());
         Online().ToggleAutoConnect(true);
       },
   };
   for (const auto& leave : waysOut) {
     GoOffline();
     Presence().PlayGame(MatchPlayRankedRequest{});
-    Play(0.2);
+    game.Play(0.2);
     leave();
     ASSERT_TRUE(ComeBack());
-    ASSERT_TRUE(ArriveIn("MainMenuMapScene"));
-    Play(0.6);
-    EXPECT_TRUE(Received("MatchPlayRankedRequest").empty());
+    phone.ArriveIn("MainMenuMapScene");
+    game.Play(0.6);
+    EXPECT_TRUE(game.Received("MatchPlayRankedRequest").empty());
     EXPECT_EQ(Scene(), "MainMenuMapScene");
   }
 }
 
 TEST_F(MatchEntryTest, ComesBackToTheMatchUntilThePlayerLeavesIt) {
   Presence().PlayGame(MatchPlayPracticeRequest{.GameMode = GameMode::TeamBuilder});
-  ASSERT_TRUE(PlayUntil([this] { return Presence().ActiveGameType == GameType::Practice; }));
+  ASSERT_TRUE(game.PlayUntil([this] { return Presence().ActiveGameType == GameType::Practice; }));
   EXPECT_EQ(Presence().ActiveGameMode, GameMode::TeamBuilder);
   const std::string match = Presence().CurrentMatch;
 
   // Also when it takes the server a while to let him in.
-  server->refusal = "Full";
-  server->CutSockets();
-  ASSERT_TRUE(PlayUntil([this] { return Logged("error = Full") > 0; }));
-  server->refusal.clear();
-  ASSERT_TRUE(PlayUntil([this] { return !Received("MatchRejoinRequest").empty(); }));
-  EXPECT_THAT(Received("MatchRejoinRequest")[0].text,
-              HasSubstr(fmt::format(R"("LastSyncId":{},"MatchId":"{})", Online().LastSyncId, match)));
-  Play(0.5);
-  EXPECT_EQ(Logged("matchBegin_Practice"), 1);
+  game.Play(0.5);
+  const int last = Online().LastSyncId;
+  EXPECT_GT(last, 0);
+  game.AllowError("error = Full");
+  game.Server().refusal = "Full";
+  game.Server().CutSockets();
+  ASSERT_TRUE(game.PlayUntil([this] { return game.Logged("error = Full") > 0; }));
+  game.Server().refusal.clear();
+  ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("MatchRejoinRequest").empty(); }));
+  EXPECT_THAT(game.Received("MatchRejoinRequest")[0],
+              HasSubstr(fmt::format(R"("LastSyncId":{},"MatchId":"{}")", last, match)));
+  game.Play(0.5);
+  EXPECT_EQ(game.Logged("matchBegin_Practice"), 1);
 
-  StartGame();
-  ASSERT_TRUE(ArriveIn("GameSceneContainer"));
-  ASSERT_TRUE(PlayUntil([&] { return Presence().CurrentMatch == match; }));
-  EXPECT_EQ(Received("MatchRejoinRequest").size(), 2u);
+  phone.Start();
+  phone.ArriveIn("GameSceneContainer");
+  ASSERT_TRUE(game.PlayUntil([&] { return Presence().CurrentMatch == match; }));
+  EXPECT_EQ(game.Received("MatchRejoinRequest").size(), 2u);
 
   GoOffline();
   Presence().ExitToMainMenu({.inSendMatchQuitCommand = true});
   ASSERT_TRUE(ComeBack());
-  ASSERT_TRUE(ArriveIn("MainMenuMapScene"));
-  Play(0.5);
-  EXPECT_EQ(Received("MatchRejoinRequest").size(), 2u);
+  phone.ArriveIn("MainMenuMapScene");
+  game.Play(0.5);
+  EXPECT_EQ(game.Received("MatchRejoinRequest").size(), 2u);
   EXPECT_EQ(Scene(), "MainMenuMapScene");
-  EXPECT_FALSE(Server().InMatch());
+  EXPECT_FALSE(phone.OnServer().InMatch());
 }
 
 TEST_F(OfflineTest, TheWaitingScreenSaysWhatThePlayerWaitsFor) {

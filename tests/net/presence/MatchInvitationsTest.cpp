@@ -1,10 +1,16 @@
+#include <boost/json/value.hpp>
+
 #include "core/GameEventDispatcher.h"
+#include "engine/assets/Assets.h"
 #include "engine/sound/Sound.h"
+#include "net/presence/InvitingPlayer.h"
+#include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/players/ContactCommands.h"
+#include "protocol/session/ConnectionEvents.h"
+#include "tests/harness/Game.h"
 #include "tests/net/Neighbour.h"
 #include "tests/net/OfflineTest.h"
-#include "tests/net/PlayingTest.h"
 
 namespace {
 using testing::ElementsAre;
@@ -24,25 +30,31 @@ MatchInvitationUserMessage Invitation(State state, int sender, int target,
 }
 
 /// The player challenges friends of whom the server knows.
-class ChallengeTest : public PlayingTest {
+class ChallengeTest : public testing::Test {
  protected:
   void Challenge(uint32_t friendId) {
+    phone.ArriveIn("MainMenuMapScene");
     Presence().SendMatchInvitation({.PlayerId = friendId}, kTimed);
-    ASSERT_TRUE(ArriveIn("GameSceneContainer"));
+    phone.ArriveIn("GameSceneContainer");
   }
   /// Whether he has set out for the menu since the last question.
   bool Leaves() {
-    const int exits = Logged("[PRS] Exiting to main menu.");
+    const int exits = game.Logged("[PRS] Exiting to main menu.");
     return std::exchange(_exits, exits) == exits - 1;
   }
   /// What the server has heard, latest.
   State LastWord() {
     MatchInvitationUserMessage message;
-    const std::string text = Received("MatchInvitationUserMessage").back().text;
+    const std::string text = game.Received("MatchInvitationUserMessage").back();
     const JsonDocument envelope(text);
     ReadJson(*envelope.Root().Find("command_data"), *FindType(typeid(message)), &message);
     return message.State;
   }
+  PresenceManager& Presence() { return phone.Service<PresenceManager>(); }
+  NetworkedConnection& Online() { return phone.Service<NetworkedConnection>(); }
+
+  harness::Game game;
+  harness::Phone& phone = game.Begin();
 
  private:
   int _exits = 0;
@@ -50,28 +62,32 @@ class ChallengeTest : public PlayingTest {
 
 TEST_F(ChallengeTest, AFriendWhoHasTimePlays) {
   Challenge(102);
-  ASSERT_TRUE(PlayUntil([this] { return Presence().ActiveGameType == GameType::FriendMatch; }));
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return Presence().ActiveGameType == GameType::FriendMatch; }));
   EXPECT_FALSE(Presence().HasMatchInvitation());
 }
 
 TEST_F(ChallengeTest, AFriendWhoDoesntAnswerIsWaitedForInVain) {
   constexpr int kBusy = 101;
+  // His match would end after a minute.
+  phone.OnServer().Set("LifeOfOthers", {{"NextMove", DateTime::Max().ToText()}});
   Challenge(kBusy);
-  EXPECT_EQ(TextOf("Status"), "Challenge sent. Now we look casual");
-  ASSERT_TRUE(PlayUntil([this] { return !Received("MatchInvitationUserMessage").empty(); }));
+  EXPECT_EQ(phone.TextOf("Status"), "Challenge sent. Now we look casual");
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return !game.Received("MatchInvitationUserMessage").empty(); }));
   EXPECT_EQ(LastWord(), State::None);
-  finger.Tap("Cancel");
-  ASSERT_TRUE(PlayUntil([this] { return !Received("MatchQuitCommand").empty(); }));
+  phone.Tap("Cancel");
+  ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("MatchQuitCommand").empty(); }));
   EXPECT_EQ(LastWord(), State::Canceled);
   EXPECT_TRUE(Leaves());
 
   Challenge(kBusy);
-  Skip(64);
+  game.Play(64);
   EXPECT_TRUE(Presence().HasMatchInvitation());
-  Skip(2);
+  game.Play(2);
   EXPECT_FALSE(Presence().HasMatchInvitation());
   EXPECT_TRUE(Leaves());
-  ASSERT_TRUE(PlayUntil([this] { return LastWord() == State::Canceled; }));
+  ASSERT_TRUE(game.PlayUntil([this] { return LastWord() == State::Canceled; }));
 
   const struct {
     State answer;
@@ -79,20 +95,19 @@ TEST_F(ChallengeTest, AFriendWhoDoesntAnswerIsWaitedForInVain) {
   } bad[] = {{State::Rejected, "Leave"}, {State::Failed, "Okay"}};
   for (const auto& [answer, button] : bad) {
     Challenge(kBusy);
+    ASSERT_TRUE(Presence().HasMatchInvitation());
     MatchInvitationUserMessage message = *Presence().MatchInvitation();
     message.State = answer;
-    Server().Send(message);
-    ASSERT_TRUE(PlayUntil([&, name = button] { return Seen(name); }));
-    Play(0.4);
-    finger.Tap(button);
+    phone.OnServer().Send(message);
+    phone.Tap(button);
     EXPECT_TRUE(Leaves());
     EXPECT_FALSE(Presence().HasMatchInvitation());
   }
-  EXPECT_TRUE(ArriveIn("MainMenuMapScene"));
+  phone.ArriveIn("MainMenuMapScene");
 }
 
 TEST_F(ChallengeTest, PlayersOfTheSameServerPlayEachOther) {
-  Neighbour neighbour(*server, folder.path);
+  Neighbour neighbour(game.Folder());
   neighbour.Send(SendFriendRequestRequestV2{.PlayerId = 1});
   neighbour.Send(GetContactsDataRequestV2{});
   ASSERT_TRUE(neighbour.Hears("GetContactsDataResponseV2"));
@@ -104,14 +119,23 @@ TEST_F(ChallengeTest, PlayersOfTheSameServerPlayEachOther) {
   Presence().CancelMatchInvitation(*Presence().MatchInvitation());
   ASSERT_TRUE(neighbour.Hears(R"("State":4)"));
   Presence().ExitToMainMenu({});
-  ASSERT_TRUE(ArriveIn("MainMenuMapScene"));
+  phone.ArriveIn("MainMenuMapScene");
 
   neighbour.Send(Invitation(State::None, 2, 1));
-  ASSERT_TRUE(PlayUntil([this] { return Presence().HasMatchInvitation(); }));
+  ASSERT_TRUE(game.PlayUntil([this] { return Presence().HasMatchInvitation(); }));
   Presence().AcceptMatchInvitation(*Presence().MatchInvitation());
-  EXPECT_TRUE(PlayUntil([this] { return Presence().ActiveGameType == GameType::FriendMatch; }));
+  EXPECT_TRUE(
+      game.PlayUntil([this] { return Presence().ActiveGameType == GameType::FriendMatch; }));
   EXPECT_TRUE(neighbour.Hears(R"("State":3)") && neighbour.Hears("GameModeSelectedCommand"));
 }
+
+/// What the data services know of the player.
+struct LocalPlayer : Component, ILocalPlayer, IDeckValidation {
+  const PlayerInfoAndStats& LocalPlayerInfo() const override { return info; }
+  bool PreMatchDeckValidation() override { return hasDeck; }
+  PlayerInfoAndStats info{.NameAndHash = {.Name = "Momo"}, .PlayerId = 1};
+  bool hasDeck = true;
+};
 
 /// Somebody else challenges the player, who is number 1.
 class InvitationTest : public OfflineTest {

@@ -83,6 +83,8 @@ class LoopAnchoredPosition : public Component {
 /// Lets the pattern of the `RawImage` beside it run on and on.
 class RawImageLoopUV : public Component {
  public:
+  void SetHorizontalSpeed(float x) { speed.x = x; }
+
   void EachFrame() override;
 
  private:

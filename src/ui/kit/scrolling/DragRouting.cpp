@@ -18,6 +18,9 @@ void ForwardDragsToScrollRect::OnEndDrag(PointerEvent& event) {
 }
 
 void PassOnPointerDrag::OnBeginDrag(PointerEvent& event) {
+  if (!_newTarget) {
+    if (auto* outer = GetObject().FindInAncestors<ScrollView>()) _newTarget = outer->GetObject();
+  }
   const float x = std::abs(event.delta.x), y = std::abs(event.delta.y);
   _routeToTarget = _newTarget && (_axis == Axis::Horizontal ? x > y : y > x);
   if (!_routeToTarget) return;

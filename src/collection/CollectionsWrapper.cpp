@@ -1,0 +1,7 @@
+#include "collection/CollectionsWrapper.h"
+
+#include "engine/reflect/Register.h"
+
+REGISTER_COMPONENT(CollectionsWrapper);
+
+void CollectionsWrapper::OnOpen() {}

@@ -1,0 +1,139 @@
+// The part of `CardManager` that helps with a dragged card.
+
+#include <algorithm>
+
+#include "collection/card/CardDataSubject.h"
+#include "core/GameEventDispatcher.h"
+#include "match/board/CardManager.h"
+#include "match/board/CardSlot.h"
+#include "match/board/TurnTracker.h"
+#include "match/board/cards/CardDragDrop.h"
+#include "match/board/cards/CardMatchController.h"
+#include "net/NetworkedConnection.h"
+#include "protocol/match/BoardLabels.h"
+#include "protocol/match/PlayerActions.h"
+
+namespace {
+
+bool Lists(const std::vector<int32_t>& slotIds, const CardSlot& slot) {
+  return std::ranges::find(slotIds, slot.GetCardSlotData().id) != slotIds.end();
+}
+
+/// Which corners of a block of slots this one is. Higher levels are further up.
+uint32_t CornersOf(const CardSlot& slot, const std::vector<CardSlot*>& block) {
+  if (std::ranges::find(block, &slot) == block.end()) return CardSlot::NoTarget;
+  const CardSlotData& here = slot.GetCardSlotData();
+  bool top = true, bottom = true, left = true, right = true;
+  for (const CardSlot* each : block) {
+    const CardSlotData& other = each->GetCardSlotData();
+    top &= other.location_index <= here.location_index;
+    bottom &= other.location_index >= here.location_index;
+    left &= other.track_id >= here.track_id;
+    right &= other.track_id <= here.track_id;
+  }
+  uint32_t corners = CardSlot::NoTarget;
+  if (top && left) corners |= CardSlot::TopLeftValidLocation;
+  if (top && right) corners |= CardSlot::TopRightValidLocation;
+  if (bottom && left) corners |= CardSlot::BottomLeftValidLocation;
+  if (bottom && right) corners |= CardSlot::BottomRightValidLocation;
+  return corners;
+}
+
+}  // namespace
+
+bool CardManager::IsDragging(const CardDataSubject& card) {
+  const auto* drag = card.GetObject().Get<CardDragDrop>();
+  return drag && drag->IsDragging();
+}
+
+void CardManager::EnterCardAssistMode() {
+  updateTargetFlags = updatePlayableFlags = updateAffectedCards = false;
+  const CardDataSubject* card = GetCardWhere(IsDragging);
+  if (!card) return;
+
+  const TurnIndexedCommand turn{.TurnIndex = GetService<TurnTracker>()->TurnIndex};
+  auto& connection = *GetService<NetworkedConnection>();
+  connection.SendCommand(GetTargetedLocationCardSlotsCommand{turn, card->GetCardId()});
+  connection.SendCommand(GetPlayableCardSlotsCommand{turn, card->GetCardId()});
+  connection.SendCommand(GetAffectedCardSlotsCommand{turn, card->GetCardId()});
+
+  card->MatchController()->HideExpandedView();
+  for (CardSlot* slot : AllSlots()) slot->EnterAssistMode();
+}
+
+void CardManager::ExitCardAssistMode() {
+  updateTargetFlags = updatePlayableFlags = updateAffectedCards = false;
+  for (CardSlot* slot : AllSlots()) {
+    slot->AffectedSlots.clear();
+    slot->ResetCardAffectVisual();
+    slot->ExitAssistMode();
+  }
+  // The server says so too, but it may be out of reach.
+  DispatchEvent(HidePercentageOnCardDragged{});
+}
+
+void CardManager::UpdateTargetedCardSlotUIFlags(const SendTargetedLocationCardSlotCommand& answer) {
+  const auto block =
+      GetSlotsWhere([&](const CardSlot& slot) { return Lists(answer.card_slot_ids, slot); });
+  for (CardSlot* slot : AllSlots()) {
+    slot->UpdateTargetedAreaVisualEffectFlags(answer.show_singular_slot ? CardSlot::SingularTarget
+                                              : answer.target_row       ? CardSlot::RowTarget
+                                              : answer.target_column    ? CardSlot::ColTarget
+                                                                        : CornersOf(*slot, block));
+  }
+  updateTargetFlags = true;
+  DrawOnceAllAnswersAreIn();
+}
+
+void CardManager::UpdatePlayableCardSlotUIFlags(const SendPlayableCardSlotsCommand& answer) {
+  using enum CardSlot::eVisualPlayableFlags;
+  for (CardSlot* slot : AllSlots()) {
+    const bool playable = Lists(answer.card_slot_ids, *slot) && !slot->IsAmong(ClientDisabledSlots);
+    slot->UpdatePlayableAreaVisualEffectFlags(playable ? ValidTarget : InvalidTarget);
+    slot->UpdatePlayableAreaVisuals(answer.SourceCard.card_class);
+  }
+  updatePlayableFlags = true;
+  DrawOnceAllAnswersAreIn();
+  DispatchEvent(ShowPercentageOnCardDragged{});
+}
+
+void CardManager::UpdateAffectedCardMap(const SendAffectedCardSlotsForAllSlotsCommand& answer) {
+  for (const CardSlotAffectedIds& entry : answer.affected_slot_map) {
+    if (CardSlot* slot = GetCardSlotById(entry.slot_id)) slot->AffectedSlots = entry.affected_slots;
+  }
+  updateAffectedCards = true;
+  DrawOnceAllAnswersAreIn();
+}
+
+void CardManager::DrawOnceAllAnswersAreIn() {
+  if (!updateTargetFlags || !updatePlayableFlags || !updateAffectedCards) return;
+  for (CardSlot* slot : AllSlots()) slot->DoInitialAssistModeVisualUpdate();
+}
+
+void CardManager::OnClearPlayableCardSlots(const ClearPlayableCardSlotsCommand&) {
+  const bool dragging = GetCardWhere(IsDragging) != nullptr;
+  for (CardSlot* slot : AllSlots()) {
+    slot->ClearSlotOverlay();
+    // Answers that came after a quick drop have left their marks, which the next tap would show.
+    if (dragging) continue;
+    slot->AffectedSlots.clear();
+    slot->ExitAssistMode();
+  }
+  DispatchEvent(HidePercentageOnCardDragged{});
+}
+
+void CardManager::ShowAffectedCardsForSlot(int32_t slotId) {
+  const CardSlot* from = GetCardSlotById(slotId, Report::Yes);
+  if (!from) return;
+  for (const auto& [id, effect] : from->AffectedSlots) {
+    CardSlot* affected = GetCardSlotById(id, Report::Yes);
+    const bool helps = effect == SlotEffectPreview::PositiveEffect;
+    if (affected && (helps || effect == SlotEffectPreview::NegativeEffect)) {
+      affected->UpdateCardAffectedVisuals(helps);
+    }
+  }
+}
+
+void CardManager::ResetAffectedCardsForSlot() {
+  for (CardSlot* slot : AllSlots()) slot->ResetCardAffectVisual();
+}

@@ -1,0 +1,177 @@
+#include "match/board/cards/CardDragDrop.h"
+
+#include <algorithm>
+
+#include "core/GameEventDispatcher.h"
+#include "core/audio/AudioManagerService.h"
+#include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
+#include "engine/ui/GroupFade.h"
+#include "match/board/CardManager.h"
+#include "match/board/CardSlot.h"
+#include "match/board/TurnTracker.h"
+#include "match/board/cards/CardMatchController.h"
+#include "net/NetworkedConnection.h"
+#include "protocol/match/CardDragEvents.h"
+#include "protocol/match/PlayerActions.h"
+#include "protocol/session/ConnectionEvents.h"
+#include "ui/kit/UI.h"
+#include "ui/kit/followers/CanvasPositioningExtensions.h"
+
+REGISTER_COMPONENT(CardDragDrop);
+REGISTER_COMPONENT(CardOnPointerDown);
+
+namespace {
+
+using enum CardLocationType;
+
+/// Tells the server; true for a card of a draft.
+bool Select(const CardDataSubject& card) {
+  card.GetService<NetworkedConnection>()->SendCommand(SelectCardCommand{{}, card.GetCardId()});
+  const CardLocationType location = card.GetCardSlotLocationType();
+  return location == InDraftPlayer0 || location == InDraftPlayer1;
+}
+
+}  // namespace
+
+void CardDragDrop::Enabled() {
+  _cards = GetService<CardManager>();
+  _turn = GetService<TurnTracker>();
+  Listen(&CardDragDrop::OnConnection);
+}
+
+CardMatchController& CardDragDrop::Controller() const {
+  return *Get<CardMatchController>();
+}
+
+void CardDragDrop::SetIsDraggable(bool draggable) {
+  _draggable = draggable;
+  if (!draggable) CancelDrag();
+}
+
+void CardDragDrop::OnPointerDown(PointerEvent&) {
+  if (_selectable && Select(Controller().CDSubject())) {
+    GetService<AudioManagerService>()->PlaySfxUI("Select Card");
+  }
+}
+
+void CardDragDrop::OnBeginDrag(PointerEvent& event) {
+  if (!_draggable) return;
+  // A second finger that was on the card too holds nothing.
+  if (IsDragging()) return void(event.dragged = nullptr);
+  _draggingEvent = event.Keep();
+  _wasDropped = false;
+
+  CardMatchController& controller = Controller();
+  controller.StopMoving();
+  controller.SetExpandedSortOrder(_sortOrder);
+  // The room under the finger is to get the drop.
+  controller.Fade().SetBlocksTouches(false);
+  _lastX = event.position.x;
+
+  const CardDataSubject& card = controller.CDSubject();
+  DispatchEvent(CardDragBeginCommand{{}, card.GetCardId(), card.GetOwner()});
+  DispatchEvent(SetCoinSlotGlow{{}, card.GetCoinCost()});
+}
+
+void CardDragDrop::OnDrag(PointerEvent& event) {
+  if (&event != _draggingEvent.get()) return;
+  if (const UiRoot* canvas = UI::GetTopmostCanvas(*this)) {
+    const Vec3 finger =
+        CanvasPositioningExtensions::ScreenToCanvasPosition(*canvas, event.position);
+    GetRect().SetWorldPosition({finger.x, finger.y, GetRect().WorldPosition().z});
+  }
+  if ((event.position - event.pressPosition).Length() <= DragCloseExpandedDist) return;
+  Controller().HideExpandedView();
+  if (!std::exchange(_isInAssistMode, true)) _cards->EnterCardAssistMode();
+}
+
+void CardDragDrop::EachFrame() {
+  const auto delta = float(GetWorld().Time().realDelta);
+  if (!IsDragging() || delta <= 0) return;
+  Rect& rect = GetRect();
+  const float x = _draggingEvent->position.x;
+  const float speed = (x - std::exchange(_lastX, x)) / delta;
+  const float lean = std::clamp(-speed * _leanPerSpeed, -_mostLean, _mostLean);
+  const float share = 1 - std::exp(-kEagerness * delta);
+  rect.SetRotation({0, 0, std::lerp(rect.Rotation().z, lean, share)});
+  rect.SetScale(std::lerp(rect.Scale().x, _heldScale, share));
+}
+
+void CardDragDrop::OnEndDrag(PointerEvent& event) {
+  if (&event == _draggingEvent.get()) EndDrag(event.used);
+}
+
+void CardDragDrop::Focused(bool focused) {
+  if (!focused) CancelDrag();
+}
+
+void CardDragDrop::OnConnection(const ConnectionStateChanged&) {
+  CancelDrag();
+  if (!std::exchange(_wasDropped, false)) return;
+  // The move may be lost. If it isn't, the server plays the card from the hand.
+  Controller().MoveToSlot();
+  DispatchEvent(CardDragCanceledCommand{{.TurnIndex = _turn->TurnIndex},
+                                        Controller().CDSubject().GetCardId()});
+}
+
+void CardDragDrop::CancelDrag() {
+  if (!IsDragging()) return;
+  _draggingEvent->dragged = nullptr;
+  EndDrag(false);
+}
+
+void CardDragDrop::EndDrag(bool dropped) {
+  _draggingEvent = nullptr;
+  _isInAssistMode = false;
+  _wasDropped = dropped;
+  // The match is over and gone.
+  if (!_cards || !_turn || !_cards->IsActiveAndEnabled()) return;
+
+  DispatchEvent(ResetCoinSlotGlow{});
+  _cards->ExitCardAssistMode();
+  CardMatchController& controller = Controller();
+  controller.Fade().SetBlocksTouches(true);
+  if (dropped) {
+    controller.Fade().SetAlpha(1);
+    GetRect().SetRotation({});
+  } else {
+    controller.MoveToSlot();
+    SendCardDragCanceledCommand();
+  }
+}
+
+void CardDragDrop::SendMoveCardToSlotCommand(const CardSlot& slot) {
+  const CardDataSubject& card = Controller().CDSubject();
+  GetService<NetworkedConnection>()->SendCommand(MoveCardCommand{
+      {.TurnIndex = _turn->TurnIndex}, card.GetCardId(), slot.GetCardSlotData().id});
+  DispatchEvent(CardDragEndCommand{{}, card.GetCardId(), card.GetOwner(), false});
+}
+
+void CardDragDrop::SendCardDragCanceledCommand() {
+  const CardDataSubject& card = Controller().CDSubject();
+  const CardDragCanceledCommand cancel{{.TurnIndex = _turn->TurnIndex}, card.GetCardId()};
+  GetService<NetworkedConnection>()->SendCommand(cancel);
+  DispatchEvent(cancel);
+  DispatchEvent(CardDragEndCommand{{}, card.GetCardId(), card.GetOwner(), true});
+}
+
+void CardOnPointerDown::OnPointerDown(PointerEvent&) {
+  const CardDataSubject& card = *Get<CardDataSubject>();
+  if (!Select(card)) return;
+
+  const CardLocationType hand =
+      card.GetCardSlotLocationType() == InDraftPlayer0 ? InInventoryPlayer0 : InInventoryPlayer1;
+  const auto& cards = *GetService<CardManager>();
+  const auto free = cards.GetSlotsWhere([&](const CardSlot& slot) {
+    const CardSlotData& place = slot.GetCardSlotData();
+    return place.location_type == hand && !cards.GetCardWhere([&](const CardDataSubject& other) {
+      return other.GetCardSlotData().id == place.id;
+    });
+  });
+  if (free.empty()) return;
+  GetService<AudioManagerService>()->PlaySfxUI("Select Card");
+  DispatchEvent(CardManager::CardDrafted{.CardId = card.GetCardId(),
+                                         .SlotId = free.front()->GetCardSlotData().id,
+                                         .OriginSlotId = card.GetCardSlotData().id});
+}

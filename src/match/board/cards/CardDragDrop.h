@@ -1,0 +1,78 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/ui/Pointer.h"
+
+class CardManager;
+class CardMatchController;
+class CardSlot;
+class TurnTracker;
+struct ConnectionStateChanged;
+
+/// Lets the player drag a card from his hand into the house, or tap it when the server asks for a
+/// card. It follows the finger, a little smaller and leaning into its movement. Dropped on a room
+/// it waits there for the server's word; however else the drag ends, it glides back.
+class CardDragDrop : public Component, public PressHandler, public DragHandler {
+ public:
+  /// Pixels from the press, after which the board shows where the card may go.
+  static constexpr float DragCloseExpandedDist = 40;
+
+  void Enabled() override;
+  void Disabled() override { CancelDrag(); }
+  void EachFrame() override;
+  void Focused(bool focused) override;
+  void Paused(bool paused) override { Focused(!paused); }
+
+  bool Draggable() const { return _draggable; }
+  /// Turned off in the middle of a drag, that is cancelled.
+  void SetIsDraggable(bool draggable);
+  void SetIsSelectable(bool selectable) { _selectable = selectable; }
+  bool IsDragging() const { return _draggingEvent != nullptr; }
+
+  // For the room that it is dropped on.
+  void SendMoveCardToSlotCommand(const CardSlot& slot);
+  void SendCardDragCanceledCommand();
+
+  void OnPointerDown(PointerEvent& event) override;
+  void OnBeginDrag(PointerEvent& event) override;
+  void OnDrag(PointerEvent& event) override;
+  void OnEndDrag(PointerEvent& event) override;
+
+ private:
+  /// How fast its size and lean follow: the share that is left shrinks by this power each second.
+  static constexpr float kEagerness = 16;
+
+  CardMatchController& Controller() const;
+  void OnConnection(const ConnectionStateChanged& event);
+  /// The finger may stay on the screen, but it holds nothing any more.
+  void CancelDrag();
+  void EndDrag(bool dropped);
+
+  // Set in the template.
+  float _heldScale = 0.86f;
+  float _mostLean = 8;  // degrees
+  float _leanPerSpeed = 0.006f;
+  int _sortOrder = 20;
+
+  Ref<CardManager> _cards;
+  Ref<TurnTracker> _turn;
+  bool _draggable = false;
+  bool _selectable = false;
+  std::shared_ptr<PointerEvent> _draggingEvent;
+  bool _isInAssistMode = false;
+  bool _wasDropped = false;  // the server has the move, or will have
+  float _lastX = 0;
+
+  BOOST_DESCRIBE_CLASS(CardDragDrop, (Component), (), (),
+                       (_heldScale, _mostLean, _leanPerSpeed, _sortOrder))
+};
+
+/// A tap picks a card of a draft. The server is told, and the draft's screen hears at once which
+/// free place of the hand it will get.
+class CardOnPointerDown : public Component, public PressHandler {
+ public:
+  void OnPointerDown(PointerEvent& event) override;
+
+  BOOST_DESCRIBE_CLASS(CardOnPointerDown, (Component), (), (), ())
+};

@@ -1,0 +1,170 @@
+#include "match/board/effects/PlayCardArrow.h"
+
+#include <numbers>
+
+#include "core/GameEventDispatcher.h"
+#include "core/audio/AudioManagerService.h"
+#include "engine/Log.h"
+#include "engine/motion/Particles.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
+#include "match/board/CardManager.h"
+#include "match/board/CardSlot.h"
+#include "match/board/cards/CardDragDrop.h"
+#include "match/board/cards/CardMatchController.h"
+#include "net/playback/Player.h"
+#include "net/playback/ScheduledCommand.h"
+#include "protocol/match/DrawnAndPlayedCards.h"
+#include "ui/kit/effects/FlightPath.h"
+
+REGISTER_DESCRIBED_ENUM(PlayCardArrow::PathType);
+REGISTER_COMPONENT(PlayCardArrow);
+
+void PlayCardArrow::Enabled() {
+  Listen(&PlayCardArrow::OnPlayed);
+}
+
+void PlayCardArrow::OnPlayed(const ScheduledCommand<AnimatePlayedCard>& command) {
+  auto& cards = *GetService<CardManager>();
+  constexpr auto kReport = CardManager::Report::Yes;
+  CardDataSubject* subject = cards.GetCardById(command->card_id);
+  if (!subject || !cards.GetCardSlotById(command->slot_id_origin, kReport)) return;
+  CardSlot* room = cards.GetCardSlotById(command->slot_id_destination, kReport);
+  if (!room) return;
+
+  const bool hidden = subject->CardTemplateId() <= 0;
+  if (hidden) subject = &cards.CopyOpponentPlayedCard(*subject, command->Card);
+  CardMatchController& card = *subject->MatchController();
+  TakeUp(card);
+
+  const Seconds time = command.DurationS();
+  const bool isFriend = subject->GetCardType() == CardType::Friend;
+  if (!isFriend) GetService<AudioManagerService>()->PlaySfxPower("Generic Power Played");
+  // It ends with the card or with the scene, then without a word.
+  const Sequence show = Sequence(card).By(this);
+  if (subject->GetOwner() != GetService<Player>()->currentId) {
+    PlayOthers(show, card, *room, time, hidden);
+  } else if (isFriend) {
+    PlayOwnFriend(show, card, *room, time);
+  } else {
+    PlayOwnPower(show, card, *room, time);
+  }
+  card.flight = show;
+  if (!isFriend) return;
+  show.OnEnd([cards = Ref(cards), subject, room = Ref(room)] {
+    if (!cards || !room || !cards->IsActiveAndEnabled()) return;
+    LogInfo("[PlayCard] Tween OnKill triggered, playing friend={}", subject->GetCardName());
+    cards->PlayFriend(*subject, *room);
+  });
+}
+
+void PlayCardArrow::TakeUp(CardMatchController& card) {
+  if (auto* drag = card.DragDrop()) drag->SetEnabled(false);
+  card.StopMoving();
+  card.HideExpandedView();
+  card.SetExpandedSortOrder(0);
+  card.SetVisibility(true);
+  card.Fade().SetBlocksTouches(false);
+
+  Rect& rect = card.GetRect();
+  const Vec2 size = rect.Size();
+  const Vec3 place = rect.WorldPosition();
+  card.GetObject().SetParent(&GetObject(), Keep::World);
+  rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+  rect.SetSize(size);
+  rect.SetRotation({});
+  rect.SetWorldPosition(place);
+}
+
+void PlayCardArrow::PlayOwnFriend(const Sequence& show, CardMatchController& card, CardSlot& room,
+                                  Seconds time) {
+  InstantiateFriendPlayedVFX(room.GetObject(), false);
+  show.Append(MoveWorldTo(card, room.parentForCard->WorldPosition(), time))
+      .Join(ScaleTo(card, 0.4f, time).Ease(Ease::InBack));
+}
+
+void PlayCardArrow::PlayOwnPower(const Sequence& show, CardMatchController& card, CardSlot& room,
+                                 Seconds time) {
+  if (card.CDSubject().GetCardType() != CardType::Superpower) {
+    InstantiatePowerPlayedVFX(room.GetObject(), false);
+  }
+  card.HideAllButSprite();
+  show.Append(MoveWorldTo(card, _battersBoxLocal->WorldPosition(), time))
+      .Join(ScaleTo(card, _displayScale, time));
+}
+
+void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, CardSlot& room,
+                               Seconds time, bool hidden) {
+  const bool isFriend = card.CDSubject().GetCardType() == CardType::Friend;
+  const Seconds beat = time / (!hidden ? 3 : isFriend ? 5 : 4);
+  const Vec3 display = DisplayPointOf(card.CDSubject().GetOwner());
+  const Vec3 target = room.GetRect().WorldPosition();
+
+  card.ReplaceView(_faceTemplate);
+  show.Append(MoveWorldTo(card, display, beat).Ease(Ease::OutCubic))
+      .Join(FadeTo(card.Fade(), 1, beat))
+      .Join(ScaleTo(card, _displayScale, beat).From(0.3f).Ease(Ease::OutBack));
+  if (hidden) {
+    GetService<AudioManagerService>()->PlaySfxUI("Opponent Card Displayed");
+    show.Interval(isFriend ? 2 * beat : beat);
+  }
+
+  const float angle = AppendArrowPoint(show, display, target, isFriend ? beat : beat / 2);
+  AppendBurst(show, target, angle);
+  if (!isFriend) return void(show.Interval(1.5 * beat));
+  show.Call([this, &card] {
+    Rect& puff = InstantiateFriendPlayedVFX(GetObject(), true).GetRect();
+    puff.SetWorldPosition(card.GetRect().WorldPosition());
+    puff.SetScale(card.GetRect().Scale());
+  });
+}
+
+Vec3 PlayCardArrow::DisplayPointOf(PlayerId owner) const {
+  if (GetService<Player>()->currentId != PlayerId::Spectator)
+    return _battersBoxOpp->WorldPosition();
+  return (owner == PlayerId::P0 ? _battersBoxSpectatorP0 : _battersBoxSpectatorP1)->WorldPosition();
+}
+
+float PlayCardArrow::AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end,
+                                      Seconds duration) {
+  // Aside from the middle of the way, at a right angle to it.
+  const Vec3 way = end - start;
+  const Vec3 bend = (start + end) / 2 + Vec3(-way.y, way.x) * _orthogonalFactor;
+  const Vec3 lastHandle = (end + bend) / 2;
+  const bool bezier = pathType == PathType::CubicBezier;
+  const Path path = bezier ? Path::Bezier({end, (start + bend) / 2, lastHandle})
+                           : FlightPath(start, end, _orthogonalFactor);
+
+  sequence
+      .Call([=, this, self = Ref(this)] {
+        if (!self) return;
+        GetService<AudioManagerService>()->PlaySfxUI("Opponent Card Arrow");
+        Particles& arrow = Instantiate(_arrowTemplate, *this);
+        arrow.GetRect().SetWorldPosition(start);
+        arrow.Play();
+        MoveAlong(arrow, path, duration).Ease(_ease).OnEnd(&arrow, [&arrow] {
+          arrow.StopEmitting();
+        });
+      })
+      .Interval(duration);
+
+  const Vec3 arrival = end - (bezier ? lastHandle : start);
+  return std::atan2(arrival.y, arrival.x) * 180 / std::numbers::pi_v<float>;
+}
+
+void PlayCardArrow::AppendBurst(const Sequence& sequence, Vec3 point, float angle) {
+  sequence.Call([=, this, self = Ref(this)] {
+    if (!self) return;
+    Rect& burst = Instantiate(_burstTemplate, *this).GetRect();
+    burst.SetWorldPosition(point);
+    burst.SetRotation({0, 0, angle});
+  });
+}
+
+Object& PlayCardArrow::InstantiateFriendPlayedVFX(Object& parent, bool opponent) const {
+  return Instantiate(opponent ? friendPlayedOpponentVFX : friendPlayedVFX, parent);
+}
+
+Object& PlayCardArrow::InstantiatePowerPlayedVFX(Object& parent, bool opponent) const {
+  return Instantiate(opponent ? powerPlayedOpponentVFX : powerPlayedVFX, parent);
+}

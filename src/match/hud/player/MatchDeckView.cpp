@@ -1,0 +1,111 @@
+#include "match/hud/player/MatchDeckView.h"
+
+#include "collection/card/CardDataSubject.h"
+#include "collection/card/CardRegularView.h"
+#include "collection/card/CardTouchController.h"
+#include "core/GameEventDispatcher.h"
+#include "data/cards/CardDatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/Text.h"
+#include "match/hud/player/PlayerOwner.h"
+#include "protocol/match/DrawnAndPlayedCards.h"
+#include "protocol/match/ProsAndColors.h"
+#include "ui/kit/controls/ControlEvents.h"
+
+REGISTER_COMPONENT(MatchDeckView);
+
+namespace {
+/// No pack is nearly that large; each card is a view of its own.
+constexpr size_t kMostPackCards = 100;
+
+bool TakeOne(std::vector<int32_t>& ids, int32_t id) {
+  const auto found = std::ranges::find(ids, id);
+  if (found == ids.end()) return false;
+  ids.erase(found);
+  return true;
+}
+}  // namespace
+
+void MatchDeckView::Created() {
+  Close();
+  _button->clicked.Add(this, &MatchDeckView::Open);
+  _closeButton->clicked.Add(this, &MatchDeckView::Close);
+  _backdrop->GetOrAdd<ClickListener>().OnClick.Add(this, &MatchDeckView::CloseAndPassthrough);
+}
+
+void MatchDeckView::Enabled() {
+  Listen(&MatchDeckView::OnSetPackTrackerWidgetCommand);
+  Listen(&MatchDeckView::OnProsAndColors);
+}
+
+void MatchDeckView::Open() {
+  _packDisplayer->SetActive(true);
+}
+
+void MatchDeckView::Close() {
+  _packDisplayer->SetActive(false);
+}
+
+void MatchDeckView::CloseAndPassthrough(PointerEvent& tap) {
+  Close();
+  const std::vector<Object*> beneath = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), tap.position);
+  Object* pressed = beneath.empty() ? nullptr : FindHandler<PressHandler>(beneath.front());
+  if (!pressed) return;
+  Send(*pressed, &PressHandler::OnPointerDown, tap);
+  // The finger has left already: without this it would stay pressed.
+  Send(*pressed, &PressHandler::OnPointerUp, tap);
+}
+
+void MatchDeckView::OnProsAndColors(const SetPlayerProfessionalsAndColor& pros) {
+  _background->SetColor(PlayerOwner::ProColorOf(*this, pros));
+}
+
+void MatchDeckView::OnSetPackTrackerWidgetCommand(const SetPackTrackerWidgetCommand& command) {
+  if (command.player_id != PlayerOwner::IdOf(*this)) return;
+  const auto all = std::ssize(command.cards_in_pack);
+  const auto left = all - std::ssize(command.cards_drawn_from_pack);
+  for (const Ref<Text>& count : _numCardsRemainingTexts) {
+    count->SetText(std::to_string(left == 0 ? all : left));
+  }
+
+  std::vector<int32_t> pack = command.cards_in_pack;
+  std::ranges::sort(pack);
+  // Cards come to life only in a panel that is on.
+  Open();
+  if (pack != _cardTemplates) {
+    _cardTemplates = std::move(pack);
+    InstantiateCards(command.cards_in_pack, command.cards_drawn_from_pack);
+  }
+  SetCardsAsPlayed(command.cards_drawn_from_pack);
+  Close();
+}
+
+void MatchDeckView::InstantiateCards(std::vector<int32_t> pack, const std::vector<int32_t>& drawn) {
+  RecycleAllWidgets();
+  _cards.clear();
+  const auto& catalogue = *GetService<CardDatabaseService>();
+  const auto costOf = [&](int32_t id) { return catalogue.GetRecord(id).cost; };
+  std::vector<int32_t> gone = drawn;
+  for (int32_t id : drawn) TakeOne(pack, id);
+  std::ranges::stable_sort(pack, {}, costOf);
+  std::ranges::stable_sort(gone, {}, costOf);
+  pack.insert(pack.end(), gone.begin(), gone.end());
+  pack.resize(std::min(pack.size(), kMostPackCards));
+
+  for (int32_t id : pack) {
+    const CardDbRecord& record = catalogue.GetRecord(id);
+    const bool isFriend = record.card_type == CardType::Friend;
+    CardDataSubject& card = Spawn(isFriend ? _friendTemplate : _powerTemplate, _cardContainer);
+    card.ParseCardData({.card_db_record = record});
+    card.GetObject().GetOrAdd<CardTouchController>().SetupDefault();
+    _cards.emplace_back(card);
+  }
+}
+
+void MatchDeckView::SetCardsAsPlayed(std::vector<int32_t> drawn) {
+  for (const Ref<CardDataSubject>& card : _cards) {
+    card->GetObject().Get<CardRegularView>()->ToggleDarken(TakeOne(drawn, card->CardTemplateId()));
+  }
+}

@@ -1,0 +1,184 @@
+#include "match/hud/turn/TurnControls.h"
+
+#include "core/audio/AudioManagerService.h"
+#include "engine/motion/Animator.h"
+#include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "match/board/CardManager.h"
+#include "match/board/TurnTracker.h"
+#include "match/hud/turn/Passes.h"
+#include "net/NetworkedConnection.h"
+#include "net/playback/Player.h"
+#include "protocol/match/CardDragEvents.h"
+#include "protocol/match/GameOver.h"
+#include "protocol/match/PlayerActions.h"
+#include "protocol/match/PlayerChoices.h"
+
+REGISTER_COMPONENT(EndTurnButton);
+REGISTER_COMPONENT(CancelButton);
+REGISTER_COMPONENT(PlayerTurnImage);
+
+namespace {
+constexpr const char* kTimerOn = "On";
+
+bool IsViewer(const Component& view, PlayerId id) {
+  return view.GetService<Player>()->GetOwnerFromId(id) == PlayerSide::Player;
+}
+}  // namespace
+
+void EndTurnButton::Created() {
+  OnTimer({.IsPaused = true});
+  Listen(&EndTurnButton::OnPhase);
+  ListenToPasses(*this, &EndTurnButton::OnPass);
+  Listen(&EndTurnButton::OnCardsPlayable);
+  Listen(&EndTurnButton::OnTimer);
+  Listen(&EndTurnButton::OnGameOver);
+  _textMain->SetEnabled(false);
+  _textDisabled->SetEnabled(false);
+  _button->clicked.Add(this, &EndTurnButton::OnTap);
+}
+
+void EndTurnButton::OnTap() {
+  GetService<NetworkedConnection>()->SendCommand(
+      PassTurnCommand{.TurnIndex = GetService<TurnTracker>()->TurnIndex});
+}
+
+void EndTurnButton::OnPhase(const SetMatchPhaseCommand& command) {
+  if (IsPlayersTurn(command)) {
+    ShowTurn(IsViewer(*this, command.CurrentPlayerId));
+  } else if (command.Phase == "Energize") {
+    ShowEnergizing();
+  } else if (command.Phase == "Start" || command.Phase == "Round" || command.Phase == "End") {
+    Freeze();
+  }
+}
+
+void EndTurnButton::ShowTurn(bool mine) {
+  if (!mine) {
+    _opponentIsReady = false;
+    _passParticles->SetActive(false);
+  }
+  _textMain->SetEnabled(mine);
+  _textMain->SetText(_opponentIsReady ? "END ROUND" : "READY UP");
+  _glowFX->SetActive(_opponentIsReady);
+  _timeAnimator->Set(kTimerOn, false);
+  _imageBackground->SetActive(mine);
+  _textDisabled->SetEnabled(!mine);
+  _textDisabled->SetText(mine ? "" : "OPPONENT'S TURN");
+  _waitingIcon->SetActive(!mine);
+  _energizingLook->SetActive(false);
+  _button->SetInteractable(mine);
+}
+
+void EndTurnButton::ShowEnergizing() {
+  Freeze();
+  _opponentIsReady = false;
+  _timeAnimator->Set(kTimerOn, false);
+  _textMain->SetEnabled(false);
+  _imageBackground->SetActive(false);
+  _textDisabled->SetEnabled(true);
+  _textDisabled->SetText("ENERGIZING!!!");
+  _waitingIcon->SetActive(false);
+  _energizingLook->SetActive(true);
+}
+
+void EndTurnButton::Freeze() {
+  _button->SetInteractable(false);
+  _glowFX->SetActive(false);
+  _passParticles->SetActive(false);
+}
+
+void EndTurnButton::OnPass(PlayerId player) {
+  if (!IsViewer(*this, player)) _opponentIsReady = true;
+}
+
+void EndTurnButton::OnCardsPlayable(const SetCardsPlayableCommand& command) {
+  const bool canPlay = std::ranges::any_of(command.cards, &SetCardPlayableState::value);
+  if (!canPlay && _button->IsInteractable()) _passParticles->SetActive(true);
+}
+
+void EndTurnButton::OnTimer(const SetPlayerTurnTimerCommand& command) {
+  const Seconds total = (Seconds(command.TimeGrace) + command.TimeBank) / 1000;
+  _deadline = command.IsPaused ? std::nullopt : std::optional(_clock.Now(GetWorld()) + total);
+  _imageFill->SetEnabled(!command.IsPaused);
+  ResetPassButton();
+}
+
+void EndTurnButton::EachFrame() {
+  if (!_deadline) return;
+  const Seconds remaining = *_deadline - _clock.Now(GetWorld());
+  if (remaining <= 0) {
+    _deadline.reset();
+    ResetPassButton();
+    GetService<AudioManagerService>()->PlaySfxUI("Time Bank/Time Run Out");
+  } else if (remaining < KTimerMax) {
+    _timeAnimator->Set(kTimerOn, true);
+    _imageFill->SetFillAmount(float(remaining / KTimerMax));
+    if (remaining < KTimerPanic && !_panicSequence.Running()) StartPanic();
+  }
+}
+
+void EndTurnButton::StartPanic() {
+  _panicSequence = Sequence(this)
+                       .Insert(0, FadeTo(*_imagePanic, 0, 0.5).From(1))
+                       .Insert(0, ScaleTo(*_imagePanic, _panicScale, 0.5).From(1))
+                       .Loops(Forever);
+  _imagePanic->SetEnabled(true);
+  GetService<AudioManagerService>()->PlaySfxUI("Time Bank/Timer Almost Out");
+}
+
+void EndTurnButton::ResetPassButton() {
+  _panicSequence.Stop();
+  _imageFill->SetFillAmount(0);
+  _imagePanic->SetEnabled(false);
+}
+
+void EndTurnButton::OnGameOver(const GameOverCommandV2&) {
+  _deadline.reset();
+  _timeAnimator->Set(kTimerOn, false);
+  ResetPassButton();
+}
+
+void CancelButton::Created() {
+  Listen(&CancelButton::OnSlotsSelectable);
+  _cancelButton->clicked.Add(this, &CancelButton::OnTap);
+  GetObject().SetActive(false);
+}
+
+void CancelButton::OnSlotsSelectable(const SetCardSlotsSelectableCommand& command) {
+  GetObject().SetActive(!command.card_slots_data.empty());
+  GetService<CardManager>()->ExitCardAssistMode();
+}
+
+void CancelButton::OnTap() {
+  GetService<NetworkedConnection>()->SendCommand(SelectSlotCommand{
+      {.TurnIndex = GetService<TurnTracker>()->TurnIndex}, SelectSlotCommand::kCanceled});
+  GetObject().SetActive(false);
+}
+
+void PlayerTurnImage::Created() {
+  Listen(&PlayerTurnImage::OnPhase);
+  Listen(&PlayerTurnImage::OnDragBegin);
+  Listen(&PlayerTurnImage::OnDragEnd);
+  Light(false);
+}
+
+void PlayerTurnImage::OnPhase(const SetMatchPhaseCommand& command) {
+  IsGlowing = command.Phase == "Turn" && IsViewer(*this, command.CurrentPlayerId);
+  Light(IsGlowing);
+}
+
+void PlayerTurnImage::OnDragBegin(const CardDragBeginCommand&) {
+  Light(false);
+}
+
+void PlayerTurnImage::OnDragEnd(const CardDragEndCommand&) {
+  Light(IsGlowing);
+}
+
+void PlayerTurnImage::Light(bool on) {
+  Get<Graphic>()->SetEnabled(on);
+}

@@ -1,0 +1,162 @@
+#include "menu/dashboard/DashboardButtons.h"
+
+#include "core/ListenToAny.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "data/currency/CurrencyService.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/player/PlayerInfoService.h"
+#include "engine/Log.h"
+#include "engine/device/Format.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Particles.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "modes/bytezone/ByteZoneScreen.h"
+#include "net/NetworkedConnection.h"
+#include "net/presence/PresenceManager.h"
+#include "progression/missions/EventMissionService.h"
+#include "progression/missions/MissionsService.h"
+#include "progression/missions/ScreenSpecialMissions.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/session/LoadingScreenCommands.h"
+#include "tutorial/FtueService.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/kit/DateTimeExtensions.h"
+#include "ui/text/TextAutoStyler.h"
+
+REGISTER_COMPONENT(RankedButton);
+REGISTER_COMPONENT(MissionsDashboardButton);
+REGISTER_COMPONENT(SpecialMissionsDashboardButton);
+REGISTER_COMPONENT(ByteZoneDashboardButton);
+
+namespace {
+constexpr const char* kByteZoneFeature = "ByteZone";
+}
+
+void RankedButton::StartRankedPlay() {
+  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
+  GetService<PresenceManager>()->PlayGame(MatchPlayRankedRequest{});
+}
+
+void MissionsDashboardButton::Enabled() {
+  ListenToAny<MissionsReceived>(*this, &MissionsDashboardButton::Refresh);
+  Refresh();
+}
+
+void MissionsDashboardButton::Refresh() {
+  const auto* missions = GetService<MissionsService>();
+  const bool rewardsWait = missions->CheckNotifications() != MissionsService::Notifications();
+  _notification->SetActive(_ignoreFirstNotification ? missions->GetNumUnclaimedMissions() > 1
+                                                    : rewardsWait);
+  if (rewardsWait)
+    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueCompleteMission));
+}
+
+void SpecialMissionsDashboardButton::OnClick() {
+  GetService<ScreenManager>()->Get<ScreenSpecialMissions>(
+      [](ScreenSpecialMissions& missions) { missions.Open(); });
+}
+
+void SpecialMissionsDashboardButton::Enabled() {
+  ListenToAny<EventMissionsReceived>(*this, &SpecialMissionsDashboardButton::Refresh);
+  ListenToAny<EventMissionExpirationSeen>(*this, &SpecialMissionsDashboardButton::ShowNotification);
+  Refresh();
+}
+
+void SpecialMissionsDashboardButton::Refresh() {
+  const auto* event = GetService<EventMissionService>();
+  if (event->EventMissions().empty()) return;
+  const bool canClaim = event->CheckNotifications();
+  _labelClaim->SetActive(canClaim);
+  _labelTimer->SetActive(!canClaim);
+  _checkmark->SetActive(std::ranges::all_of(event->EventMissions(), &EventMission::IsFinished));
+
+  DataSubject& data = *Get<DataSubject>();
+  data.Set(AssetKeyDataElement(event->Texts().ButtonAssetKey), "ButtonAssetKey");
+  data.Set(AssetKeyDataElement(event->Texts().ButtonBackgroundAssetKey),
+           "ButtonBackgroundAssetKey");
+  data.Set(
+      StringDataElement(DateTimeExtensions::ToTimeRemainingString(event->GetExpiration(), true)),
+      "Expiration");
+  ShowNotification();
+}
+
+void SpecialMissionsDashboardButton::ShowNotification() {
+  const std::string stored =
+      GetService<AppState>()->GetStateVariable(StateKeys::kLastEventMissionExpirationSeen, "");
+  const std::optional<DateTime> seen = DateTime::Parse(stored);
+  if (!seen && stored.find_first_not_of(" \t\r\n") != std::string::npos) {
+    LogWarning("{} is no time: \"{}\"", StateKeys::kLastEventMissionExpirationSeen, stored);
+  }
+  _notification->SetActive(seen.value_or(DateTime::Min()) <
+                           GetService<EventMissionService>()->GetExpiration());
+}
+
+void ByteZoneDashboardButton::Started() {
+  if (GetService<PlayerInfoService>()->IsLoaded()) {
+    ShowLock();
+    ShowRequirement();
+  }
+  ListenToAny<FeatureUnlocksUpdated>(*this, &ByteZoneDashboardButton::ShowLock);
+  ListenToAny<CurrencyUnlocksUpdated>(*this, &ByteZoneDashboardButton::ShowRequirement);
+  Listen(&ByteZoneDashboardButton::OnTabChanged);
+  CelebrateUnlock();
+}
+
+void ByteZoneDashboardButton::OnTabChanged(const MainMenuNavigation::TabChangedEvent& event) {
+  if (event.newPage == MainMenuNavigation::Page::Home) CelebrateUnlock();
+}
+
+void ByteZoneDashboardButton::ShowLock() {
+  _isLocked = !GetService<PlayerInfoService>()->IsFeatureUnlocked(kByteZoneFeature);
+  _buttonGraphic->SetColor(_isLocked ? _lockedColor : Color{1, 1, 1, 1});
+  _buttonGraphic->SetMaterial(_isLocked ? _lockedMaterial : nullptr);
+  _lockedText->GetObject().SetActive(_isLocked);
+}
+
+void ByteZoneDashboardButton::ShowRequirement() {
+  const auto& unlocks = GetService<PlayerInfoService>()->CurrencyUnlocks();
+  if (!unlocks || !unlocks->contains(kByteZoneFeature)) return;
+  const CurrencyUnlock& needed = unlocks->at(kByteZoneFeature);
+  _lockedText->SetText("<sprite name=LockIcon>\nUnlocks at\n" +
+                       TextAutoStyler::FormatCost(Format::Number(needed.Amount, "N0"),
+                                                  CurrencyService::ParseCurrency(needed.Currency)));
+}
+
+void ByteZoneDashboardButton::CelebrateUnlock() {
+  // The hint is given once, and with it the show.
+  if (_isLocked ||
+      !GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueUnlockByteZone)))
+    return;
+  _unlockParticles->Play();
+  GetService<AudioManagerService>()->Play("event:/UI/Unlock Dashboard Button");
+  _anim->Play("Unlock");
+}
+
+void ByteZoneDashboardButton::OnClick() {
+  if (_isLocked) {
+    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueByteZoneLocked), true);
+  } else if (GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) {
+    DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition, [self = Ref(*this)] {
+                                             if (self) self->OpenBehindLoadingScreen();
+                                           }});
+  }
+}
+
+void ByteZoneDashboardButton::OpenBehindLoadingScreen() {
+  const auto uncover = [self = Ref(*this)] {
+    if (self) self->DispatchEvent(HideLoadingScreenCommand{self});
+  };
+  GetService<ScreenManager>()->Get<ByteZoneScreen>(
+      [uncover](ByteZoneScreen& zone) {
+        zone.Open();
+        uncover();
+      },
+      {.OnFailed = uncover});
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <string>
+
+#include "protocol/menu/Carousel.h"
+#include "ui/screens/WidgetOwner.h"
+
+class Image;
+class PageScrollView;
+class Text;
+class WidgetCarouselSpectate;
+
+/// One page of the carousel: a picture with a few words, and maybe a link.
+class WidgetCarouselItem : public Component {
+ public:
+  void Initialize(const CarouselMessage& message);
+  void OnClick();
+
+ private:
+  // Set in the template.
+  Ref<Text> _header, _title, _body, _footer;
+  Ref<Image> _image;
+
+  std::string _url;
+
+  BOOST_DESCRIBE_CLASS(WidgetCarouselItem, (Component), (OnClick), (),
+                       (_header, _title, _body, _footer, _image))
+};
+
+/// The banner at the top of the dashboard: what the server has to say today, page by page, and last
+/// the matches that can be watched. It turns its pages by itself while the player leaves it alone.
+class WidgetCarousel : public WidgetOwner {
+ public:
+  void Created() override;
+  void Enabled() override;
+
+ private:
+  void Show(const CarouselInfoResponse& response);
+  void StartAutoScroll();
+  Task AutoScroll();
+
+  // Set in the template.
+  Ref<PageScrollView> _scrollSnap;
+  Template<WidgetCarouselItem> _templateWidgetCarouselItem;
+  Ref<WidgetCarouselSpectate> _widgetCarouselSpectate;
+  Seconds _pageTime = 7;
+  Seconds _fadeTime = 0.33;
+
+  TaskHandle _autoScroll;
+  bool _wasNavButtonClicked = false;
+
+  BOOST_DESCRIBE_CLASS(WidgetCarousel, (WidgetOwner), (), (),
+                       (_scrollSnap, _templateWidgetCarouselItem, _widgetCarouselSpectate,
+                        _pageTime, _fadeTime))
+};

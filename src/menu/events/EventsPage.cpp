@@ -1,0 +1,124 @@
+#include "menu/events/EventsPage.h"
+
+#include "core/ListenToAny.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
+#include "core/scenes/ScreenManager.h"
+#include "engine/Log.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
+#include "modes/challenges/PvpChallengeDataSubject.h"
+#include "modes/challenges/PvpChallengeService.h"
+#include "modes/daily/DailyChallengeService.h"
+#include "modes/entry/UnlockableModeButton.h"
+#include "modes/run/CentralCircuitMapPieces.h"
+#include "modes/run/CentralCircuitService.h"
+#include "progression/journey/JourneyScreensContainer.h"
+#include "progression/journey/JourneyService.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+
+REGISTER_COMPONENT(DailyChallengeCompleteIndicator);
+REGISTER_COMPONENT(PvpChallengeCreator);
+REGISTER_COMPONENT(CentralCircuitButton);
+REGISTER_COMPONENT(TvEventSection);
+
+void DailyChallengeCompleteIndicator::Enabled() {
+  ListenToAny<DailyChallengeUpdated>(*this, &DailyChallengeCompleteIndicator::Refresh);
+  GetService<DailyChallengeService>()->Request();
+  Refresh();
+}
+
+void DailyChallengeCompleteIndicator::Refresh() {
+  _dailyChallengeIndicator->SetSprite(
+      GetService<DailyChallengeService>()->Completed() ? _completeSprite : _incompleteSprite);
+}
+
+void PvpChallengeCreator::Enabled() {
+  ListenToAny<PvpChallengesReceived>(*this, &PvpChallengeCreator::Build);
+  Build();
+}
+
+void PvpChallengeCreator::Build() {
+  std::vector<PvpChallenge> challenges = GetService<PvpChallengeService>()->ActivePvpChallenges();
+  std::ranges::stable_sort(
+      challenges, [](const PvpChallenge& a, const PvpChallenge& b) { return a.CompareTo(b) < 0; });
+  RecycleAllWidgets();
+  for (const PvpChallenge& each : challenges) {
+    PvpChallengeDataSubject& button =
+        each.Metadata.EventSection == "TodaysEvent"
+            ? Spawn(_eventModeButtonTemplate, _sectionTodaysEvent, false)
+            : Spawn(_runButtonTemplate, _sectionDivudaRuns, false);
+    // Its lock asks for the challenge as soon as it is switched on.
+    button.Initialize(each.Id);
+    button.GetObject().SetActive(true);
+  }
+}
+
+void CentralCircuitButton::Created() {
+  Get<Button>()->clicked.Add(this, [this] { OpenCentralCircuit(*this); });
+  ListenToAny<CentralCircuitStatusUpdated>(*this, &CentralCircuitButton::Refresh);
+  Refresh();
+}
+
+void CentralCircuitButton::Refresh() {
+  const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
+  const uint32_t seconds = status.RunDurationSeconds;
+  LogInfo("Vazaviz Ariruvo Score: {} Time: {} aka {}.{:02} SoftCurrency Collected: {}",
+          status.Score, seconds, seconds / 60 % 60, seconds % 60, status.RunTavosCollected);
+
+  const bool hasStarted = status.CurrentState() != CentralCircuitStatus::State::NotStarted;
+  _notStarted->SetActive(!hasStarted);
+  _inProgress->SetActive(hasStarted);
+  if (!hasStarted) return;
+  const int lastStop = status.MaxWins - 1;
+  _nodeInformation->Initialize(std::min(status.Wins, lastStop), status.CurrentNode.Name,
+                               status.CurrentNode.Description,
+                               status.Wins < lastStop ? "EN ROUTE TO" : "END OF LINE");
+  ShowLine(status);
+}
+
+void CentralCircuitButton::ShowLine(const CentralCircuitStatus& status) {
+  using enum CentralCircuitButtonMapPip::NodeState;
+  RecycleAllWidgets();
+  const float gaps = float(std::max(status.MaxWins - 1, 1));
+  _travelled->SetFillAmount(float(status.Wins) / gaps);
+  // From the last to the first: where they touch, the earlier stop lies on top.
+  for (int stop = status.MaxWins - 1; stop >= 0; --stop) {
+    CentralCircuitButtonMapPip& pip = Spawn(_pipTemplate, _pips);
+    const Vec2 place{float(stop) / gaps, 0.5f};
+    pip.GetRect().SetAnchors(place, place);
+    pip.SetNodeIndex(stop);
+    pip.Initialize(stop == status.Wins ? Current : stop < status.Wins ? Completed : Future, false);
+  }
+}
+
+void TvEventSection::Enabled() {
+  ListenToAny<JourneyNodesUpdated>(*this, &TvEventSection::Refresh);
+  Refresh();
+}
+
+void TvEventSection::Refresh() {
+  const auto* journey = GetService<JourneyService>();
+  const bool isOpen = journey->IsDistrictUnlocked(JourneyService::EventDistrictID);
+  _tvSectionRoot->SetActive(isOpen);
+  if (!isOpen) return;
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+      *_districtImage, journey->GetEventDistrict().BackgroundAssetKey);
+  RecycleAllWidgets();
+  for (const JourneyLocation& location : journey->GetEventDistrictLocations()) {
+    DataSubject& episode = Spawn(_eventModeButtonTemplate, _spawnParent);
+    episode.Set(StringDataElement(location.Name));
+    episode.Set(TitleDataElement("NEW CARD EPISODE"));
+    episode.Set(AssetKeyDataElement(location.ResearchRoadBackgroundAssetKey));
+    episode.GetObject().Find<Button>()->clicked.Add(this, [this, location] {
+      GetService<ScreenManager>()->Get<JourneyScreensContainer>(
+          [location](JourneyScreensContainer& screens) {
+            screens.GetObject().SetActive(true);
+            screens.ViewLocation(location);
+            screens.SetToIsolatedScreen();
+          });
+    });
+  }
+}

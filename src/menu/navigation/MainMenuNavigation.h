@@ -1,0 +1,74 @@
+#pragma once
+
+#include <initializer_list>
+#include <string_view>
+#include <vector>
+
+#include "collection/CollectionsWrapper.h"
+#include "engine/scene/Component.h"
+#include "protocol/shop/Currency.h"
+
+class GroupFade;
+class PageScrollView;
+class ScreenDashboard;
+class ScrollView;
+class Toggle;
+class UiRoot;
+class WidgetPlayerStats;
+struct LocalPlayerInfoUpdated;
+
+/// The main menu: five pages side by side, the player's card above them, and the bar at the foot
+/// that leads to them. The player swipes or taps; home is where it begins. Each page has its own
+/// mix of the music, its own counters and its own hints.
+class MainMenuNavigation : public Component {
+ public:
+  enum class Page { Shop, Collection, Home, Events, LeaderboardAndTV };
+  struct TabChangedEvent {
+    Page newPage;
+  };
+
+  void OpenPage(Page page);
+
+  // The collection, on one of its tabs.
+  void OpenCollectionDeckBuilder(const DeckModel& deck);
+  void OpenCollectionDeckBuilder(const CardDbRecord& card);
+  void OpenCollectionSkins();
+  void OpenCollectionDecks();
+  /// Only the cards of one class: "Duvo".
+  void OpenCollectionCardsWithClassSort(std::string_view shortClassName);
+  void OpenCollection(CollectionsWrapper::Tab tab, const DeckModel& deck, const CardDbRecord& card);
+
+  PageScrollView* ScrollSnap() const { return _scrollSnap.Get(); }
+
+  void Started() override;
+
+ private:
+  void RegisterPages();
+  void OnNavigationToggleChanged(Page page, bool isOn, bool withSound);
+  void OnSelectionPageChangeStart();
+  void OnSelectionPageChanged(int page);
+  void OnSelectionPageChangeEnd(int page);
+  void Enter(Page page);
+  void MixMusic(Page page);
+  float ShopDepth() const;
+  void ShowCounters(std::initializer_list<Currency> currencies);
+  void InitPlayerCard();
+  void OnLocalPlayerInfoUpdated(const LocalPlayerInfoUpdated&) { InitPlayerCard(); }
+  void OpenProfile();
+  bool IsOn(Page page) const { return _lastPageValue == int(page); }
+
+  // Set in the template, the tabs in the order of the pages.
+  Ref<PageScrollView> _scrollSnap;
+  std::vector<Ref<UiRoot>> _pages;
+  std::vector<Ref<Toggle>> _tabs;
+  Ref<ScreenDashboard> _dashboard;
+  Ref<GroupFade> _topBar;
+  Ref<ScrollView> _shopScrollView;
+  Ref<WidgetPlayerStats> _widgetPlayerStats;
+
+  int _lastPageValue = -1;
+
+  BOOST_DESCRIBE_CLASS(MainMenuNavigation, (Component), (), (),
+                       (_scrollSnap, _pages, _tabs, _dashboard, _topBar, _shopScrollView,
+                        _widgetPlayerStats, OpenProfile))
+};

@@ -1,0 +1,154 @@
+#include "menu/people/ContactInteractions.h"
+
+#include "core/ListenToAny.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/player/PlayerInfoService.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LocalizedText.h"
+#include "menu/social/PlayerContactsService.h"
+#include "modes/practice/MatchOptionsPayload.h"
+
+REGISTER_COMPONENT(ContactInteractions);
+
+namespace {
+constexpr const char* kOffline = "menus.contacts.offline";
+
+const char* PlayingKey(GameType type) {
+  switch (type) {
+    case GameType::Unknown:
+      return kOffline;
+    case GameType::Practice:
+      return "menus.contacts.statusPractice";
+    case GameType::Ranked:
+      return "menus.contacts.statusRanked";
+    case GameType::DailyChallenge:
+      return "menus.contacts.statusDailyChallenge";
+    case GameType::TeamBuilder:
+      return "menus.contacts.statusTeamBuilder";
+    case GameType::DivudaRun:
+      return "menus.contacts.statusDivudaRun";
+    case GameType::Tutorial:
+      return "menus.contacts.statusTutorial";
+    case GameType::FriendMatch:
+      return "menus.contacts.statusFriendMatch";
+    case GameType::CentralCircuit:
+      return "menus.contacts.statusCentralCircuit";
+    case GameType::PvpChallenge:
+      return "menus.contacts.statusPvPChallenge";
+    default:
+      return "menus.contacts.statusPlayingGame";
+  }
+}
+
+template <class T>
+void SetShown(const Ref<T>& part, bool shown) {
+  if (part) part->GetObject().SetActive(shown);
+}
+}  // namespace
+
+std::string ContactInteractions::StatusKey(const PlayerContactPresence& presence) {
+  if (presence.VisibilityId != PlayerVisibility::PlayerOnline) return kOffline;
+  const PlayerPresenceMatchInfo& match = presence.CurrentMatch;
+  if (match.Id.empty()) return presence.Status.empty() ? "menus.contacts.online" : presence.Status;
+  return match.Spectating ? "menus.contacts.statusSpectating" : PlayingKey(match.GameType);
+}
+
+void ContactInteractions::Started() {
+  auto* contacts = GetService<PlayerContactsService>();
+  _contactRequestButton->clicked.Add(this, [=, this] { contacts->AddContact(_player->PlayerId); });
+  _acceptButton->clicked.Add(this, [=, this] { contacts->AcceptRequest(_player->PlayerId); });
+  _denyButton->clicked.Add(this, [=, this] { contacts->DeclineRequest(_player->PlayerId); });
+  _cancelButton->clicked.Add(this, [=, this] { contacts->CancelRequest(_player->PlayerId); });
+  if (_unfriendButton)
+    _unfriendButton->clicked.Add(this, [=, this] { contacts->Unfriend(_player->PlayerId); });
+  _challengeButton->clicked.Add(this, &ContactInteractions::Challenge);
+  _spectateButton->clicked.Add(this, &ContactInteractions::Spectate);
+  ListenToAny<PlayerContactsUpdated, LocalPlayerInfoUpdated>(*this,
+                                                             &ContactInteractions::RefreshData);
+}
+
+void ContactInteractions::Initialize(const PlayerInfoAndStats& player, bool protectCardInfo) {
+  _player = player;
+  _protectedCard = protectCardInfo;
+  RefreshData();
+}
+
+void ContactInteractions::RefreshData() {
+  if (!_player) return;
+  for (const Ref<Button>& button : {_challengeButton, _spectateButton, _contactRequestButton,
+                                    _acceptButton, _denyButton, _cancelButton, _unfriendButton}) {
+    SetShown(button, false);
+  }
+  if (_unfriendContainer) _unfriendContainer->SetActive(false);
+  _spectateButton->SetInteractable(true);
+
+  const uint32_t id = _player->PlayerId;
+  const auto* contacts = GetService<PlayerContactsService>();
+  if (id == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId) {
+    ShowContactObjects(false);
+  } else if (contacts->IsFriend(id)) {
+    _player = contacts->Friends().at(id);  // with what the friend does now
+    ShowFriend();
+  } else if (contacts->IsIncoming(id)) {
+    ShowContactObjects(false);
+    SetShown(_acceptButton, true);
+    SetShown(_denyButton, true);
+    SetShown(_statusLabel, false);
+    ShowStatus(kOffline, _offlineSprite);
+  } else if (contacts->IsOutgoing(id)) {
+    ShowContactObjects(true);
+    SetShown(_cancelButton, true);
+    SetShown(_statusLabel, true);
+    ShowStatus("menus.contacts.requestSent", _requestedSprite);
+  } else {
+    ShowContactObjects(false);
+    SetShown(_contactRequestButton, !_protectedCard);
+    ShowStatus(kOffline, _offlineSprite);
+  }
+}
+
+void ContactInteractions::ShowFriend() {
+  ShowContactObjects(!_protectedCard);
+  SetShown(_statusLabel, true);
+  SetShown(_unfriendButton, !_protectedCard);
+  if (_unfriendContainer) _unfriendContainer->SetActive(!_protectedCard);
+
+  const PlayerContactPresence& presence = _player->Presence;
+  const std::string status = StatusKey(presence);
+  if (presence.VisibilityId != PlayerVisibility::PlayerOnline) {
+    ShowStatus(status, _offlineSprite);
+  } else if (presence.CurrentMatch.Id.empty()) {
+    SetShown(_challengeButton, true);
+    ShowStatus(status, _onlineSprite);
+  } else {
+    SetShown(_spectateButton, presence.CurrentMatch.GameType != GameType::Tutorial);
+    ShowStatus(status, _busySprite ? _busySprite : _onlineSprite);
+  }
+}
+
+void ContactInteractions::ShowStatus(const std::string& key, const Sprite& sprite) {
+  if (_statusBacking) {
+    _statusBacking->SetEnabled(bool(sprite));
+    _statusBacking->SetSprite(sprite);
+  }
+  if (_statusLabel) _statusLabel->SetKey(key);
+}
+
+void ContactInteractions::ShowContactObjects(bool shown) {
+  for (const Ref<Object>& each : _contactObjects) each->SetActive(shown);
+}
+
+void ContactInteractions::Challenge() {
+  GetService<ScreenManager>()->Get<MatchOptionsPayload>(
+      [opponent = *_player](MatchOptionsPayload& options) {
+        options.Initialize(opponent);
+        options.Open();
+      });
+}
+
+void ContactInteractions::Spectate() {
+  _spectateButton->SetInteractable(false);
+  GetService<PlayerContactsService>()->SpectateContact(_player->Presence.CurrentMatch.Id);
+}

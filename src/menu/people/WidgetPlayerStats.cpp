@@ -1,0 +1,102 @@
+#include "menu/people/WidgetPlayerStats.h"
+
+#include "core/ListenToAny.h"
+#include "data/player/PlayerInfoService.h"
+#include "engine/Log.h"
+#include "engine/device/Device.h"
+#include "engine/device/Format.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Tween.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Text.h"
+#include "menu/people/WidgetRanking.h"
+#include "menu/profile/PlayerProfileDataSubject.h"
+#include "menu/social/PlayerContactsService.h"
+#include "progression/ranks/RankService.h"
+
+REGISTER_COMPONENT(WidgetPlayerStats);
+REGISTER_COMPONENT(WidgetPlayerStatsExtended);
+
+void WidgetPlayerStats::Enabled() {
+  ListenToAny<PlayerContactsUpdated>(*this, &WidgetPlayerStats::FollowFriend);
+  ListenToAny<LocalPlayerInfoUpdated>(*this, &WidgetPlayerStats::FollowLocalPlayer);
+}
+
+void WidgetPlayerStats::Initialize(const PlayerInfoAndStats& playerInfoAndStats,
+                                   bool hideExtraStats) {
+  if (!playerInfoAndStats.IsValid()) {
+    Hide(true);
+    return LogError("Null/invalid player info supplied to {}", GetObject().Name());
+  }
+  InitStats(playerInfoAndStats);
+  _offeringCopy.Stop();
+  if (_copyIDButton) _offeringCopy = Run(OfferCopying());
+  for (const Ref<Object>& figures : {_rankedWinsRoot, _skinsCollectedRoot, _tavosRoot}) {
+    if (figures && hideExtraStats) figures->SetActive(false);
+  }
+  Show(true);
+}
+
+void WidgetPlayerStats::InitStats(const PlayerInfoAndStats& playerInfo) {
+  _playerInfo = playerInfo;
+  _playerData->SetPlayerData(playerInfo);
+  const int32_t rating = playerInfo.Details.Stats.Rating;
+  _rankBadge->Initialize(GetService<RankService>()->GetStepForValue(rating).Step, rating);
+}
+
+void WidgetPlayerStats::Fade(bool shows, bool instant) {
+  GroupFade& fade = GetObject().GetOrAdd<GroupFade>();
+  StopTweens(fade);
+  fade.SetInteractable(shows);
+  fade.SetBlocksTouches(shows);
+  if (instant) return fade.SetAlpha(shows ? 1 : 0);
+  FadeTo(fade, shows ? 1 : 0, _fadeTime);
+}
+
+bool WidgetPlayerStats::IsLocalPlayer() const {
+  return _playerInfo &&
+         _playerInfo->PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
+}
+
+Task WidgetPlayerStats::OfferCopying() {
+  _copyIDButton->SetActive(IsLocalPlayer());
+  if (IsLocalPlayer()) co_return;
+  const auto* contacts = GetService<PlayerContactsService>();
+  co_await contacts->WaitForData();
+  _copyIDButton->SetActive(contacts->IsFriend(_playerInfo->PlayerId));
+}
+
+void WidgetPlayerStats::CopyPlayerIDToClipboard() {
+  if (!_playerInfo) return;
+  Device::Current().SetClipboard(_playerInfo->NameAndHash.ToString());
+  if (!_IDCopiedConfirmation) return;
+  // From its beginning, also when it is still on its way.
+  _IDCopiedConfirmation->GetObject().SetActive(false);
+  _IDCopiedConfirmation->GetObject().SetActive(true);
+}
+
+void WidgetPlayerStats::FollowFriend() {
+  const ContactMap& friends = GetService<PlayerContactsService>()->Friends();
+  if (_playerInfo && friends.contains(_playerInfo->PlayerId))
+    InitStats(friends.at(_playerInfo->PlayerId));
+}
+
+void WidgetPlayerStats::FollowLocalPlayer() {
+  if (IsLocalPlayer()) InitStats(GetService<PlayerInfoService>()->LocalPlayerInfo());
+}
+
+void WidgetPlayerStats::SetTextAndActiveState(const Ref<Text>& inText, const std::string& inValue) {
+  if (!inText) return;
+  inText->GetObject().SetActive(!inValue.empty());
+  if (!inValue.empty()) inText->SetText(inValue);
+}
+
+void WidgetPlayerStatsExtended::InitStats(const PlayerInfoAndStats& playerInfo) {
+  WidgetPlayerStats::InitStats(playerInfo);
+  const PlayerDetails& details = playerInfo.Details;
+  SetTextAndActiveState(_textWinsAndLosses, std::to_string(details.Stats.Wins));
+  SetTextAndActiveState(_textTavos, Format::Number(details.Stats.Tavos, "N0"));
+  SetTextAndActiveState(_textTavosToday, std::to_string(details.TavosToday));
+  SetTextAndActiveState(_textSkinsCollected, std::to_string(details.SkinsCollected));
+}

@@ -1,0 +1,22 @@
+#include "menu/small/ScreenCreatorCode.h"
+
+#include "core/ServiceLocator.h"
+#include "data/currency/CreatorCodeService.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/InputField.h"
+#include "ui/screens/OverlayScreen.h"
+
+REGISTER_COMPONENT(ScreenCreatorCode);
+
+void ScreenCreatorCode::Open() {
+  GetObject().SetActive(true);
+  _screen->Open();
+}
+
+void ScreenCreatorCode::Close() {
+  _screen->Close([this] { GetObject().Destroy(); });
+}
+
+void ScreenCreatorCode::OnClickSubmit() {
+  GetService<CreatorCodeService>()->SubmitCreatorCode(_codeInputField->GetText());
+}

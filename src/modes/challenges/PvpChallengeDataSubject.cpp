@@ -1,0 +1,37 @@
+#include "modes/challenges/PvpChallengeDataSubject.h"
+
+#include "core/GameEventDispatcher.h"
+#include "engine/reflect/Register.h"
+#include "modes/challenges/PvpChallengeService.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+
+REGISTER_COMPONENT(PvpChallengeDataSubject);
+
+void PvpChallengeDataSubject::Initialize(uint32_t id) {
+  _challengeId = id;
+  if (IsActiveAndEnabled()) Refresh();
+}
+
+void PvpChallengeDataSubject::Enabled() {
+  Listen(&PvpChallengeDataSubject::OnUpdated);
+  Listen(&PvpChallengeDataSubject::OnReceived);
+  Refresh();
+}
+
+void PvpChallengeDataSubject::OnUpdated(const PvpChallengeUpdated& event) {
+  if (event.Id == _challengeId) Refresh();
+}
+
+void PvpChallengeDataSubject::Refresh() {
+  if (_challengeId == 0) return;
+  const PvpChallenge* challenge = GetService<PvpChallengeService>()->GetPvpChallenge(_challengeId);
+  if (!challenge) return GetObject().Destroy();
+  Set(TitleDataElement("PVP CHALLENGE"));
+  Set(StringDataElement(challenge->Metadata.Title));
+  Set(AssetKeyDataElement(challenge->Metadata.ButtonKeyArt), "ButtonAsset");
+  Set(BoolDataElement(challenge->Status.HasClaimableRewards()), "ClaimableRewards");
+  Set(TimeDataElement(challenge->End), "TimeRemaining");
+  Set(BoolDataElement(challenge->End < DateTime::UtcNow() + TimeSpan::FromDays(365)),
+      "HasExpiration");
+}

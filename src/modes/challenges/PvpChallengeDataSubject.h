@@ -1,0 +1,29 @@
+#pragma once
+
+#include "ui/binding/DataSubject.h"
+
+class RewardWidget;
+struct PvpChallengeUpdated;
+struct PvpChallengesReceived;
+
+/// Fills the button of one challenge against other players: the title "PVP CHALLENGE", its name,
+/// "ButtonAsset", "ClaimableRewards", "TimeRemaining" if it "HasExpiration", and its grand prize.
+/// The button goes with its challenge, and with each new list of them.
+class PvpChallengeDataSubject : public DataSubject {
+ public:
+  void Initialize(uint32_t id);
+  uint32_t ChallengeId() const { return _challengeId; }
+
+  void Enabled() override;
+
+ private:
+  void OnUpdated(const PvpChallengeUpdated& event);
+  void OnReceived(const PvpChallengesReceived&) { GetObject().Destroy(); }
+  void Refresh();
+
+  Ref<Object> _rewardWidget;
+
+  uint32_t _challengeId = 0;
+
+  BOOST_DESCRIBE_CLASS(PvpChallengeDataSubject, (DataSubject), (), (), (_rewardWidget))
+};

@@ -1,0 +1,204 @@
+#include "modes/entry/UnlockableModeButton.h"
+
+#include "core/ListenToAny.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "data/DatabaseLoader.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/game/GameModeDatabaseService.h"
+#include "data/player/PlayerInfoService.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Text.h"
+#include "modes/challenges/PVPChallengeScreen.h"
+#include "modes/challenges/PvpChallengeDataSubject.h"
+#include "modes/challenges/PvpChallengeService.h"
+#include "modes/daily/DailyChallengeScreen.h"
+#include "modes/daily/DailyChallengeService.h"
+#include "modes/entry/GameModeScreen.h"
+#include "modes/practice/PracticeOptionsPayload.h"
+#include "modes/run/CentralCircuitScreens.h"
+#include "modes/run/CentralCircuitService.h"
+#include "net/NetworkedConnection.h"
+#include "progression/rewards/RewardService.h"
+#include "progression/road/MilestoneService.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+
+REGISTER_COMPONENT(UnlockableModeButton);
+REGISTER_COMPONENT(UnlockableModeButtonPvpChallenge);
+
+namespace {
+struct Unlock {
+  GameType type;
+  std::string_view stateKey;
+  const char* analyticsEvent;
+};
+constexpr Unlock kUnlocks[] = {
+    {GameType::DailyChallenge, StateKeys::kDailyChallengeUnlocked, "unlocked_DailyChallenge"},
+    {GameType::TeamBuilder, StateKeys::kTeamBuilderUnlocked, "unlocked_Teambuilder"},
+    {GameType::CentralCircuit, StateKeys::kCentralCircuitUnlocked, "unlocked_CentralCircuit"},
+    {GameType::PvpChallenge, StateKeys::kPvpChallengeUnlocked, "unlocked_PvpChallenge"}};
+
+/// The level on a lock comes from the account's road.
+bool KnowsLevels(const Component& context) {
+  return !context.GetService<DatabaseLoader>()->DatabasesLoading() &&
+         context.GetService<MilestoneService>()->IsLoaded();
+}
+
+template <class Screen>
+void OpenRunScreen(const Component& context) {
+  context.GetService<ScreenManager>()->Get<Screen>([](Screen& screen) { screen.Initialize(); });
+}
+}  // namespace
+
+void ModeButton::InjectData(bool isUnlocked, const std::string& lockedText) {
+  _unlocked = isUnlocked;
+  if (_lockedTextMesh) _lockedTextMesh->SetText(lockedText);
+  if (_rootUnlocked) _rootUnlocked->SetActive(isUnlocked);
+  if (_rootLocked) _rootLocked->SetActive(!isUnlocked);
+}
+
+bool ModeButton::RecordUnlock(GameType type) {
+  const Unlock* unlock = std::ranges::find(kUnlocks, type, &Unlock::type);
+  if (unlock == std::end(kUnlocks)) return false;
+  auto* state = GetService<AppState>();
+  const bool isNew = _unlocked && !state->GetStateVariable(unlock->stateKey, false);
+  if (isNew) AnalyticsWrapper::PublishAnalyticsEvent(*this, unlock->analyticsEvent);
+  state->SetStateVariable(unlock->stateKey, _unlocked);
+  return isNew;
+}
+
+uint32_t ModeButton::ChallengeId() const {
+  const auto* challenge = Get<PvpChallengeDataSubject>();
+  return challenge ? challenge->ChallengeId() : 0;
+}
+
+void ModeButton::StartPvpChallenge() {
+  GetService<ScreenManager>()->Get<PVPChallengeScreen>(
+      [id = ChallengeId()](PVPChallengeScreen& screen) {
+        screen.GetObject().SetActive(true);
+        screen.Init(id);
+        screen.Open();
+      });
+}
+
+Task UnlockableModeButton::InitializeWhenLoaded() {
+  co_await NextFrame();  // what is subscribed from here on lasts while the button is switched off
+  co_await Until([this] {
+    return KnowsLevels(*this) && GetService<RewardService>()->IsLoaded() &&
+           GetService<GameModeDatabaseService>()->IsLoaded() &&
+           GetService<DailyChallengeService>()->IsLoaded();
+  });
+  if (!std::exchange(_isListening, true)) {
+    ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated, DailyChallengeUpdated,
+                CentralCircuitStatusUpdated>(*this, &UnlockableModeButton::Initialize);
+  }
+  Initialize();
+}
+
+void UnlockableModeButton::Initialize() {
+  if (_gameType == GameType::Practice) return;  // always open
+  const auto [isUnlocked, lockedText] =
+      GetService<PlayerInfoService>()->IsGameTypeUnlocked(_gameType);
+  if (_gameType == GameType::DailyChallenge) {
+    ReadCarousel(GameMode::Scenario);
+  } else if (_gameType == GameType::TeamBuilder) {
+    ReadCarousel(GameMode::TeamBuilder);
+  } else if (_gameType == GameType::CentralCircuit) {
+    _gameData = {.Header = "VAZAVIZ ARIRUVO"};
+  }
+  if (auto* data = Get<DataSubject>()) {
+    data->Set(StringDataElement(_gameData.Header), "Header");
+    data->Set(StringDataElement(_gameData.Title), "Title");
+    if (!_gameData.AssetKeyArt.empty())
+      data->Set(AssetKeyDataElement(_gameData.AssetKeyArt), "Art");
+  }
+  InjectData(isUnlocked, lockedText);
+  if (RecordUnlock(_gameType) && _unlockParticles) _unlockParticles->SetActive(true);
+}
+
+void UnlockableModeButton::ReadCarousel(GameMode mode) {
+  _gameData = {};
+  const auto& messages = GetService<GameModeDatabaseService>()->CarouselMessages();
+  if (!messages) return;
+  const auto found = std::ranges::find(
+      *messages, mode, [](const CarouselMessage& each) { return each.GameData.GameMode; });
+  if (found != messages->end()) _gameData = *found;
+}
+
+void UnlockableModeButton::OnClick() {
+  switch (_gameType) {
+    case GameType::Practice:
+      return StartPractice();
+    case GameType::DailyChallenge:
+      return StartDailyChallengeV2();
+    case GameType::TeamBuilder:
+      return StartTeamBuilder();
+    case GameType::CentralCircuit:
+      return OpenCentralCircuit(*this);
+    case GameType::PvpChallenge:
+      return StartPvpChallenge();
+    default:
+      return;
+  }
+}
+
+void UnlockableModeButton::StartPractice() {
+  GetService<ScreenManager>()->Get<PracticeOptionsPayload>([](PracticeOptionsPayload& options) {
+    options.Initialize(false);
+    options.Open();
+  });
+}
+
+void UnlockableModeButton::StartDailyChallengeV2() {
+  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
+  GetService<ScreenManager>()->Get<DailyChallengeScreen>(
+      [challenge = _gameData](DailyChallengeScreen& screen) {
+        screen.NetworkInjectData(challenge, {}, "PLAY");
+        screen.Open();
+      });
+}
+
+void UnlockableModeButton::StartTeamBuilder() {
+  GetService<ScreenManager>()->Get<TeamBuilderScreen>(
+      [team = _gameData](TeamBuilderScreen& screen) {
+        screen.InjectData(team, MatchPlayTeamBuilderRequest{}, GameType::TeamBuilder);
+        screen.GetObject().SetActive(true);
+        screen.Open();
+      });
+}
+
+void UnlockableModeButtonPvpChallenge::Created() {
+  ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated>(
+      *this, &UnlockableModeButtonPvpChallenge::Refresh);
+  Refresh();
+}
+
+Task UnlockableModeButtonPvpChallenge::InitializeWhenLoaded() {
+  co_await Until([this] { return KnowsLevels(*this); });
+  const auto [byLevel, lockedText] =
+      GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
+  const PvpChallenge* challenge = GetService<PvpChallengeService>()->GetPvpChallenge(ChallengeId());
+  InjectData(byLevel || (challenge && challenge->Status.Unlocked), lockedText);
+  RecordUnlock(GameType::PvpChallenge);
+}
+
+void OpenCentralCircuit(const Component& context) {
+  if (context.GetService<NetworkedConnection>()->ShowAlertPopups()) return;
+  const CentralCircuitStatus& status = context.GetService<CentralCircuitService>()->Status();
+  switch (status.CurrentState()) {
+    case CentralCircuitStatus::State::NotStarted:
+      return OpenRunScreen<ScreenCentralCircuitSplash>(context);
+    case CentralCircuitStatus::State::InProgress:
+      return OpenRunScreen<ScreenCentralCircuitProgress>(context);
+    case CentralCircuitStatus::State::Finished:
+      if (status.Losses == status.MaxLosses)
+        return OpenRunScreen<CentralCircuitPartialClearScreen>(context);
+      return OpenRunScreen<CentralCircuitFullClearScreen>(context);
+  }
+}

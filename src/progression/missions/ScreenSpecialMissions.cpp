@@ -1,0 +1,7 @@
+#include "progression/missions/ScreenSpecialMissions.h"
+
+#include "engine/reflect/Register.h"
+
+REGISTER_COMPONENT(ScreenSpecialMissions);
+
+void ScreenSpecialMissions::Open() {}

@@ -1,0 +1,7 @@
+#include "progression/ranks/ScreenRankTiers.h"
+
+#include "engine/reflect/Register.h"
+
+REGISTER_COMPONENT(ScreenRankTiers);
+
+void ScreenRankTiers::Open() {}

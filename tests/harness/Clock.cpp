@@ -1,0 +1,23 @@
+#include "tests/harness/Clock.h"
+
+#include "server/GameServer.h"
+
+namespace harness {
+
+Clock::Clock() : _now(DateTime::From({2027, 3, 3, 12}).ticks) {
+  DateTime::SetClock([this] { return DateTime{_now, DateTime::Kind::Utc}; });
+}
+
+Clock::~Clock() {
+  DateTime::SetClock({});
+}
+
+void Clock::Advance(Seconds length, server::GameServer* server) {
+  Skip(TimeSpan::FromSeconds(length));
+  const Seconds tick = std::chrono::duration<double>(server::Listener::kTick).count();
+  for (_sinceTick += length; _sinceTick >= tick; _sinceTick -= tick) {
+    if (server) server->Tick();
+  }
+}
+
+}  // namespace harness

@@ -1,0 +1,54 @@
+// What only other screens start: cutscenes, hints and profiles.
+
+#include "core/scenes/ScreenManager.h"
+#include "menu/people/ScreenPlayerStatsInspector.h"
+#include "menu/small/ScreenCurrencyDetails.h"
+#include "menu/social/PlayerContactsService.h"
+#include "tests/harness/Flow.h"
+#include "tutorial/CutsceneService.h"
+#include "tutorial/FtueService.h"
+
+namespace harness {
+namespace {
+const Verb playCutscene("cutscene", "ID", "plays it as the account's road does",
+                        [](Flow& flow, Step& step) {
+                          flow.GetPhone().Service<CutsceneService>().PlayDiscoveryRoadCutscene(
+                              uint32_t(step.Integer()), [] { LogInfo("the cutscene is over"); });
+                        });
+
+const Verb showHint("hint", "KEY", "shows it, as an info button does", [](Flow& flow, Step& step) {
+  flow.GetPhone().Service<FtueService>().ShowFtue(step.Word(), true,
+                                                  [] { LogInfo("the hint is over"); });
+});
+
+const Verb explainCurrency("explain", "CURRENCY [CARD]", "opens a currency's details",
+                           [](Flow& flow, Step& step) {
+                             const Currency currency = ParseCurrency(step.Word());
+                             const int card = step.AtEnd() ? 0 : step.Integer();
+                             flow.GetPhone().Service<ScreenManager>().Get<ScreenCurrencyDetails>(
+                                 [=](ScreenCurrencyDetails& details) {
+                                   details.Init(currency, card);
+                                   details.Open();
+                                 });
+                           });
+
+void InspectContact(Flow& flow, Step& step) {
+  const auto id = uint32_t(step.Integer());
+  const bool isBrief = step.Accept("briefly");
+  auto& contacts = flow.GetPhone().Service<PlayerContactsService>();
+  contacts.Request();
+  flow.GetGame().WaitFor("the contacts", [&] { return contacts.IsLoaded(); });
+  ContactMap known = contacts.Friends();
+  known.insert(contacts.PendingReceived().begin(), contacts.PendingReceived().end());
+  known.insert(contacts.PendingSent().begin(), contacts.PendingSent().end());
+  for (const PlayerInfoAndStats& each : contacts.RecentOpponents())
+    known.emplace(each.PlayerId, each);
+  flow.GetPhone().Service<ScreenManager>().Get<ScreenPlayerStatsInspector>(
+      [isBrief, player = known.at(id)](ScreenPlayerStatsInspector& inspector) {
+        inspector.Initialize(player, !isBrief, !isBrief);
+      });
+}
+const Verb inspectContact("inspect", "PLAYER-ID [briefly]",
+                          "opens a contact's profile; briefly: as in a match", InspectContact);
+}  // namespace
+}  // namespace harness
