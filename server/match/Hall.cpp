@@ -1,5 +1,6 @@
 #include "server/match/Hall.h"
 
+#include "protocol/lobby/PreMatchInfo.h"
 #include "server/Player.h"
 #include "server/match/LiveMatches.h"
 #include "server/match/Match.h"
@@ -11,6 +12,12 @@ struct Hall::Seeker {
   DateTime since;
 
   Player* GetPlayer() const { return plan.seats[0].player; }
+};
+
+struct Hall::Inviter {
+  const Player* player;
+  MatchInvitation invitation;
+  DateTime until;
 };
 
 Hall::Hall(const GameData& data, std::function<DateTime()> clock)
@@ -41,6 +48,27 @@ void Hall::Seek(Plan plan) {
   if (other == _seekers.end()) return _seekers.push_back({std::move(plan), _clock()});
   other->plan.seats[1] = std::move(plan.seats[0]);
   Begin(other->plan);
+}
+
+void Hall::Invite(Player& inviter, const MatchInvitation& invitation) {
+  constexpr TimeSpan kClientsPatience = Milliseconds(65'000);
+  Leave(inviter);
+  _inviters.push_back({&inviter, invitation, _clock() + kClientsPatience});
+}
+
+const MatchInvitation* Hall::InvitationOf(const Player& inviter) const {
+  const auto found = std::ranges::find(_inviters, &inviter, &Inviter::player);
+  return found == _inviters.end() || _clock() > found->until ? nullptr : &found->invitation;
+}
+
+void Hall::Welcome(Player& player) {
+  if (const MatchInvitation* invitation = InvitationOf(player)) {
+    player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinInvitation);
+    player.Send(RestoreInvitationCommand{.Invitation = *invitation});
+  } else {
+    Leave(player);
+    player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
+  }
 }
 
 std::string Hall::SetNextPosition(Player& player, const std::string& position) {
@@ -83,6 +111,7 @@ Match* Hall::Find(std::string_view id) const {
 
 void Hall::Leave(Player& player) {
   std::erase_if(_seekers, [&](const Seeker& seeker) { return seeker.GetPlayer() == &player; });
+  std::erase_if(_inviters, [&](const Inviter& inviter) { return inviter.player == &player; });
   if (Match* match = MatchOf(player)) match->Leave(player);
   player.EndMatch();
 }

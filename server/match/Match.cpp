@@ -150,7 +150,7 @@ void Match::Make(Move move) {
   CountDeeds(events, _deeds);
   _teller.Tell(events);
   React(events);
-  if (!_state.winner) _teller.ShowTurn(_audience);
+  _teller.ShowTurn(_audience);
   BeginTurn();
 }
 
@@ -311,7 +311,7 @@ void Match::Finish(Side winner, TerminationType reason) {
 }
 
 void Match::ShowResults(Audience& to) const {
-  to.ToAll(SetPlayerTurnCommand{.CurrentPlayerId = PlayerId::Null, .TurnIndex = _state.turn});
+  _teller.ShowTurn(to);
   to.ToAll(SetMatchPhaseCommand{.Phase = "End", .CurrentPlayerId = PlayerId::Null});
   const Player* runner = _plan.seats[0].player;
   if (runner && _plan.type == GameType::CentralCircuit) {
@@ -360,7 +360,7 @@ void Match::ShowAll(Audience& to) const {
   _teller.ShowDay(to);
   _teller.Reveal(to);
   if (IsOver()) return ShowResults(to);
-  if (!_state.winner) _teller.ShowTurn(to);
+  _teller.ShowTurn(to);
 }
 
 void Match::ShowAllTo(Player& player) const {

@@ -35,7 +35,7 @@ class Teller {
   /// All cards and coins, in the middle of a day.
   void ShowDay(Audience& to) const;
   void Reveal(Audience& to) const;
-  /// Whose turn it is, and what he can play.
+  /// Whose turn it is, and what he can play. Nobody's, once the match is decided.
   void ShowTurn(Audience& to) const;
 
  private:

@@ -114,8 +114,9 @@ void Teller::Reveal(Audience& to) const {
 }
 
 void Teller::ShowTurn(Audience& to) const {
-  const PlayerId id = IdOf(_state.current);
+  const PlayerId id = _state.winner ? PlayerId::Null : IdOf(_state.current);
   to.ToAll(SetPlayerTurnCommand{.CurrentPlayerId = id, .TurnIndex = _state.turn});
+  if (_state.winner) return;
   to.ToAll(SetMatchPhaseCommand{.Phase = "Turn",
                                 .Index = _state.turn,
                                 .CurrentPlayerId = id,

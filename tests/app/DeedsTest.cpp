@@ -25,6 +25,7 @@
 #include "server/Rewards.h"
 #include "shop/ShopDatabaseService.h"
 #include "shop/emotes/EmoteService.h"
+#include "server/match/Hall.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {
@@ -218,7 +219,7 @@ TEST_F(DeedsTest, TheNextPlayerFindsNothingOfTheOneBefore) {
   Service<DailyDripService>().ClaimDailyDrip();
   Service<PlayerProfileCustomizationService>().SetTheme(7);
   Play(0.5);
-  OnServer().EndMatch();
+  OnServer().GetHall().Leave(OnServer());
   ASSERT_TRUE(load());
   const auto first = Known();
   for (const auto& [what, value] : first) EXPECT_NE(value, fresh.at(what)) << what;

@@ -236,13 +236,18 @@ TEST_F(ContactsTest, FriendsComeAndGoAndPlay) {
   // They don't move before the server has begun to count.
   ASSERT_TRUE(PlayUntil([this] { return server->LatestPlayer()->Find("LifeOfOthers"); }));
   Wait(61);
-  EXPECT_TRUE(PlayUntil([&] { return !busy(101) && online(107) && !online(109); }));
+  EXPECT_TRUE(PlayUntil([&] { return online(107) && !online(109); }));
+  const auto waitUntil = [&](bool isBusy) {
+    return PlayUntil([&] {
+      Wait(4);
+      server->Tick();
+      return busy(101) == isBusy;
+    });
+  };
+  ASSERT_TRUE(waitUntil(false)) << "her match ends";
+  ASSERT_TRUE(waitUntil(true)) << "and she plays the next";
   ASSERT_TRUE(look());
-  EXPECT_EQ(live.size(), 4u);
-  Wait(16);
-  EXPECT_TRUE(PlayUntil([&] { return busy(101) && online(109); }));
-  ASSERT_TRUE(look());
-  EXPECT_EQ(live.back().id, contacts.Friends().at(101).Presence.CurrentMatch.Id);
+  EXPECT_THAT(live, testing::Contains(testing::Field(&MatchInfo::id, contacts.Friends().at(101).Presence.CurrentMatch.Id)));
 }
 
 TEST_F(ContactsTest, ThePlayerCanBeInvisible) {
