@@ -292,6 +292,12 @@ void Teller::Tell(const PowerSpent& event) {
 void Teller::Tell(const Passed& event) {
   const PlayerId id = IdOf(event.side);
   LockHand(event.side);
+  // The hand is dark until its next turn: through the night too.
+  SetCardsPlayableCommand dark;
+  for (const int cardId : _hands[event.side]) {
+    if (cardId != 0) dark.cards.push_back({cardId, false});
+  }
+  _audience.To(id, dark);
   _audience.ToAll(SetPlayerHasPassedTheirTurnCommand{.player_id = id, .value = true}, pace::kPass);
 }
 

@@ -1,37 +1,44 @@
 #pragma once
 
+#include "core/assets/AssetLoader.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/DatabaseLoader.h"
-#include "progression/rewards/RewardScreens.h"
+#include "engine/draw/text/Font.h"
+#include "engine/draw/text/Look.h"
+#include "engine/ui/UiRoot.h"
+#include "progression/rewards/RewardWidget.h"
+#include "progression/rewards/ScreenRewardsCollected.h"
 #include "server/Balances.h"
 #include "tests/net/OnlineTest.h"
-
-// Stand-ins until these screens are there.
-
-class ScreenRewardsCollected : public Component, public IRewardsCollected {
- public:
-  void Present(std::vector<Reward> rewards, bool, bool, std::function<void()>) override {
-    for (const Reward& reward : rewards) {
-      shown.push_back(fmt::format("{} {}", reward.Amount, reward.Type));
-    }
-    ++presentations;
-  }
-  std::vector<std::string> shown;
-  int presentations = 0;
-
-  BOOST_DESCRIBE_CLASS(ScreenRewardsCollected, (Component), (), (), ())
-};
 
 /// A player in the menu, with all that the services know about him.
 class ProgressTest : public OnlineTest {
  protected:
   ProgressTest() {
+    LoadLook("build/content/Look.jsonc");
+    LoadFonts("build/content/fonts");
+    AssetLoader::BuiltInContent = "build/content";
+    Object::Create("Scene", &container).Add<UiRoot>();
+    // Loaded ahead, so that it shows rewards within the call that gives them.
+    Service<ScreenManager>().Get<ScreenRewardsCollected>([this](auto& it) { _collected = it; });
+    EXPECT_TRUE(PlayUntil([this] { return bool(_collected); }));
+
     SignIn();
     EXPECT_TRUE(PlayUntilConnected());
     auto& loader = Service<DatabaseLoader>();
     loader.RequestDatabases();
     EXPECT_TRUE(PlayUntil([&] { return !loader.DatabasesLoading(); }));
     server->received.clear();
+  }
+  ~ProgressTest() override { Assets::Close(); }
+
+  /// The rewards that the player was shown last: "100 Tavos".
+  std::vector<std::string> Collected() const {
+    std::vector<std::string> shown;
+    for (const RewardWidget* tile : _collected->GetObject().FindAll<RewardWidget>()) {
+      shown.push_back(fmt::format("{} {}", tile->GetReward().Amount, tile->GetReward().Type));
+    }
+    return shown;
   }
   template <class S>
   S& Show() {
@@ -47,5 +54,6 @@ class ProgressTest : public OnlineTest {
            Received(request).size() == times;
   }
 
-  ScreenRewardsCollected& rewards = Show<ScreenRewardsCollected>();
+ private:
+  Ref<ScreenRewardsCollected> _collected;
 };

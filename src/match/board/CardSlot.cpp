@@ -110,8 +110,9 @@ void CardSlot::HideProbabilityText() {
 // Taps and drops.
 
 void CardSlot::OnSetCardSlotSelectableCommand(const SetCardSlotsSelectableCommand& command) {
-  Selectable = _hasData &&
-               std::ranges::count(command.card_slots_data, _cardSlotData.id, &CardSlotData::id) > 0;
+  Selectable =
+      _hasData && command.card_slots_data &&
+      std::ranges::count(*command.card_slots_data, _cardSlotData.id, &CardSlotData::id) > 0;
 }
 
 void CardSlot::OnPointerClick(PointerEvent&) {

@@ -13,7 +13,7 @@
 #include "net/NetworkedConnection.h"
 #include "progression/journey/JourneyService.h"
 #include "progression/missions/MissionsService.h"
-#include "progression/rewards/RewardScreens.h"
+#include "progression/rewards/ScreenRewardsCollected.h"
 #include "progression/road/MilestoneService.h"
 #include "shop/ShopDatabaseService.h"
 #include "shop/emotes/EmoteService.h"
@@ -154,10 +154,9 @@ void RewardService::ShowRewardAnimation(std::vector<Reward> rewards,
   const auto isPro = [](const ClaimInfo& info) { return info.ProfessionalId != 0; };
   if (std::ranges::none_of(claimInfos, isPro)) {
     // Whoever waits goes on also when there is nothing to be seen.
-    return GetService<ScreenManager>()->Get(
-        "ScreenRewardsCollected",
-        [rewards = std::move(rewards), onClose](Component& screen) {
-          screen.As<IRewardsCollected>()->Present(rewards, false, false, onClose);
+    return GetService<ScreenManager>()->Get<ScreenRewardsCollected>(
+        [rewards = std::move(rewards), onClose](ScreenRewardsCollected& screen) {
+          screen.Present(rewards, false, false, onClose);
         },
         {.OnFailed = [onClose] {
           if (onClose) onClose();

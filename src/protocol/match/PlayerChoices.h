@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "protocol/Command.h"
@@ -9,7 +10,7 @@
 
 /// The player has to choose one of these slots.
 struct SetCardSlotsSelectableCommand : ICommand {
-  std::vector<CardSlotData> card_slots_data;
+  std::optional<std::vector<CardSlotData>> card_slots_data;  ///< none: the choice is over
 };
 
 struct SetCardPlayableState {

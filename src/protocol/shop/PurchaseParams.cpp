@@ -3,3 +3,5 @@
 #include "engine/reflect/Register.h"
 
 REGISTER_ENUM(PurchaseState, NotPurchasable, Purchasable, AwaitingServer, Owned);
+BOOST_DESCRIBE_STRUCT(PurchaseParams, (), (PurchaseId, State, CurrencyType, FullPrice, Discount))
+REGISTER_RECORD(PurchaseParams);

@@ -49,8 +49,8 @@ class BalanceCounter : public WidgetCurrencyVisibilityController, public IToasta
 
   Ref<Text> _textCount;
   Ref<Text> _textNotification;
-  Color _gainColor;
-  Color _lossColor;
+  Color _gainColor = Color::Hex(0xFFE27A);
+  Color _lossColor = Color::Hex(0xF9504A);
 
   int32_t _shown = 0;
   TaskHandle _presentation;

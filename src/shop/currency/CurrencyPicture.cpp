@@ -7,6 +7,11 @@
 #include "engine/draw/Material.h"
 #include "engine/ui/Image.h"
 
+namespace {
+/// A friend's picture has wide margins: so it fills the bag's label.
+constexpr Vec4 kPrintOnBag{0.19f, 0.14f, 0.6f, 0.6f};
+}  // namespace
+
 std::optional<ByteBag> ByteBag::Of(Currency currency, int32_t cardId, const Component& context) {
   if (currency == Currency::WildByte) {
     return ByteBag{"CurrencyWildByte", "Bytes_WildBytes",
@@ -33,6 +38,7 @@ void CurrencyPicture::ShowBag(Component& owner, Image& image, const ByteBag& bag
     auto material = std::make_shared<Material>("Bag");
     if (_friend) material->SetTexture("_Friend", *_friend.Result());
     material->SetTexture("_Bag", image.GetSprite());
+    material->SetVector("_FriendPlace", kPrintOnBag);
     material->SetColor("_Color", color);
     image.SetMaterial(std::move(material));
   });

@@ -54,8 +54,9 @@ class ProductPriceDataObserver : public PriceObserver {
   Ref<Object> _discountSticker = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(ProductPriceDataObserver, (PriceObserver), (), (),
-                       (_originalPriceText, _originalPriceBanner, _fullPriceText, _discountText,
-                        _discountDifferenceText, _discountPriceBanner, _discountSticker))
+                       (_dataTag, _originalPriceText, _originalPriceBanner, _fullPriceText,
+                        _discountText, _discountDifferenceText, _discountPriceBanner,
+                        _discountSticker))
 };
 
 /// One number: of a discounted offer, what it cost before.
@@ -74,8 +75,8 @@ class ProductPriceSimpleDataObserver : public PriceObserver {
   bool _onlyShowOwned = false;
 
   BOOST_DESCRIBE_CLASS(ProductPriceSimpleDataObserver, (PriceObserver), (), (),
-                       (_originalPriceText, _originalPriceBanner, _alwaysShowPrice, _hideOnOwned,
-                        _onlyShowOwned))
+                       (_dataTag, _originalPriceText, _originalPriceBanner, _alwaysShowPrice,
+                        _hideOnOwned, _onlyShowOwned))
 };
 
 /// What it costs to activate a card; grey unless the player can do so now.
@@ -89,7 +90,8 @@ class CardPriceDataObserver : public PriceObserver {
   Ref<Text> _tmpText = MayBeMissing;
   Ref<Image> _bannerImage = MayBeMissing;
 
-  BOOST_DESCRIBE_CLASS(CardPriceDataObserver, (PriceObserver), (), (), (_tmpText, _bannerImage))
+  BOOST_DESCRIBE_CLASS(CardPriceDataObserver, (PriceObserver), (), (),
+                       (_dataTag, _tmpText, _bannerImage))
 };
 
 /// A price that code sets; it turns red when the player has too little.

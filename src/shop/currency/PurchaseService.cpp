@@ -5,9 +5,18 @@
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
 #include "engine/ui/UiRoot.h"
+#include "shop/currency/DivudaExchangePayload.h"
 
 bool PurchaseService::CanAffordPurchase(Currency currency, uint32_t cost) const {
-  return int64_t(GetService<CurrencyService>()->GetCurrencyBalance(currency)) >= int64_t(cost);
+  return CurrencyService::HasBalance(currency) &&
+         int64_t(GetService<CurrencyService>()->GetCurrencyBalance(currency)) >= int64_t(cost);
+}
+
+int32_t PurchaseService::Shortfall(Currency currency, uint32_t cost) const {
+  const int32_t balance = CurrencyService::HasBalance(currency)
+                              ? GetService<CurrencyService>()->GetCurrencyBalance(currency)
+                              : 0;
+  return int32_t(std::clamp<int64_t>(int64_t(cost) - std::max(balance, 0), 0, INT32_MAX));
 }
 
 void PurchaseService::ShowDefaultNotEnoughPopUp(std::string_view currency, int32_t cost) {
@@ -15,37 +24,33 @@ void PurchaseService::ShowDefaultNotEnoughPopUp(std::string_view currency, int32
 }
 
 void PurchaseService::ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost) {
-  if (currency == Currency::Unknown) return;
-  // What isn't known counts as nothing.
-  const int32_t missing =
-      cost - std::max(GetService<CurrencyService>()->GetCurrencyBalance(currency), 0);
-  const auto getSome = [this, currency, missing](PopUp&) {
+  if (!CurrencyService::HasBalance(currency)) return;
+  const int32_t missing = Shortfall(currency, uint32_t(std::max(cost, 0)));
+  ShowNotEnoughPopUp(currency, [this, currency, missing] {
     ShowDivudaExchange({currency, missing});
-  };
+  });
+}
+
+void PurchaseService::ShowNotEnoughPopUp(Currency currency, std::function<void()> getSome) {
   ShowPopup(*this, "",
             {.BodyText = fmt::format("You don't have enough <style={}></style>!",
                                      CurrencyService::GetIconNameStyleFromCurrency(currency)),
              .ButtonTexts = {"Close", "Get Some"},
              .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
-             .ButtonActions = {[](PopUp&) {}, getSome}});
+             .ButtonActions = {[](PopUp&) {}, [getSome](PopUp&) { getSome(); }}});
 }
 
 void PurchaseService::ShowDivudaExchange(HighlightParams highlight, UiRoot* origin) {
   if (IsShowingExchange()) return;
-  const ComponentType* type = ComponentType::Find("DivudaExchangePayload");
-  if (!type) return LogError("[Shop] the exchange isn't shown: there is no DivudaExchangePayload");
   LogInfo("[Shop] --> opening the exchange");
   _isOpeningExchange = true;
-  GetService<ScreenManager>()->Get(
-      *type,
-      [this, highlight](Component& screen) {
+  GetService<ScreenManager>()->Get<DivudaExchangePayload>(
+      [this, highlight](DivudaExchangePayload& exchange) {
         LogInfo("[Shop] <-- opening the exchange");
         _isOpeningExchange = false;
-        auto* exchange = screen.As<IExchangeScreen>();
-        if (!exchange) return LogError("[Shop] {} is no IExchangeScreen", screen.GetType().name);
-        _exchange = screen;
-        exchange->OnClose([this] { _exchange = nullptr; });
-        exchange->Open(highlight.CurrencyType, highlight.CurrencyAmount);
+        _exchange = exchange;
+        exchange.OnClose([this] { _exchange = nullptr; });
+        exchange.Open(highlight.CurrencyType, highlight.CurrencyAmount);
       },
       {.OriginCanvas = origin, .OnFailed = [this] { _isOpeningExchange = false; }});
 }

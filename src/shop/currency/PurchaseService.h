@@ -1,22 +1,14 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <string_view>
 
 #include "core/ServiceLocator.h"
 #include "protocol/shop/Currency.h"
 
+class DivudaExchangePayload;
 class UiRoot;
-
-/// The screen that sells one currency for another, as `PurchaseService` opens it.
-class IExchangeScreen {
- public:
-  virtual ~IExchangeScreen() = default;
-  /// Points out what brings so much of the currency.
-  virtual void Open(Currency currency, int32_t amount) = 0;
-  /// Called once, when the player has closed it.
-  virtual void OnClose(std::function<void()> callback) = 0;
-};
 
 /// For whoever sells something: can the player pay it, and what if not. He is told what he lacks,
 /// and may go on to the exchange, which opens once however often he asks.
@@ -27,12 +19,15 @@ class PurchaseService : public Component, public IContainerService {
     int32_t CurrencyAmount = 0;
   };
 
-  /// Not even nothing, while the balance isn't known.
+  /// Not even nothing, while the balance isn't known; nor in what has no balance.
   bool CanAffordPurchase(Currency currency, uint32_t cost) const;
+  /// What the player lacks to pay it. A balance that isn't known counts as nothing.
+  int32_t Shortfall(Currency currency, uint32_t cost) const;
 
+  /// "Get Some" leads to the exchange.
   void ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost);
   void ShowDefaultNotEnoughPopUp(std::string_view currency, int32_t cost);
-
+  void ShowNotEnoughPopUp(Currency currency, std::function<void()> getSome);
   /// Above the screen that asks, if it tells its root.
   void ShowDivudaExchange(HighlightParams highlight, UiRoot* origin = nullptr);
 
@@ -40,5 +35,5 @@ class PurchaseService : public Component, public IContainerService {
   bool IsShowingExchange() const { return _isOpeningExchange || _exchange; }
 
   bool _isOpeningExchange = false;
-  Ref<Component> _exchange;  // until it closes, or goes with its scene
+  Ref<DivudaExchangePayload> _exchange;  // until it closes, or goes with its scene
 };

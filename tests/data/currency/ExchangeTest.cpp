@@ -1,27 +1,10 @@
-#include "core/assets/AssetLoader.h"
-#include "core/scenes/ScreenManager.h"
 #include "data/cards/CardBytesPurchased.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/currency/CurrencyService.h"
-#include "engine/reflect/Register.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "server/Balances.h"
 #include "shop/currency/PurchaseService.h"
-#include "tests/engine/assets/ContentFolder.h"
 #include "tests/net/OnlineTest.h"
-
-/// A stand-in until the shop brings the exchange.
-class DivudaExchangePayload : public Component, public IExchangeScreen {
- public:
-  void Open(Currency currency, int32_t amount) override { opened.emplace_back(currency, amount); }
-  void OnClose(std::function<void()> callback) override { close = std::move(callback); }
-
-  std::vector<std::pair<Currency, int>> opened;
-  std::function<void()> close;
-
-  BOOST_DESCRIBE_CLASS(DivudaExchangePayload, (Component), (), (), ())
-};
-REGISTER_COMPONENT(DivudaExchangePayload);
 
 namespace {
 using testing::ElementsAre;
@@ -218,29 +201,5 @@ TEST_F(ExchangeTest, WhoLacksSomethingIsShownWhereToGetIt) {
   const PopupData& popup = around.popups[0]->Data;
   EXPECT_EQ(popup.BodyText, "You don't have enough <style=Token></style>!");
   EXPECT_THAT(popup.ButtonTexts, ElementsAre("Close", "Get Some"));
-
-  Object& screen = Object::Create("exchange", &container);
-  auto* shop = &screen.Add<DivudaExchangePayload>();
-  Service<ScreenManager>().Register(*shop);
-  purchases.ShowDivudaExchange({Currency::Token, 25});
-  purchases.ShowDivudaExchange({Currency::Tavo, 1});
-  EXPECT_THAT(shop->opened, ElementsAre(Pair(Currency::Token, 25)));
-  shop->close();
-  purchases.ShowDivudaExchange({Currency::Tavo, 1});
-  EXPECT_EQ(shop->opened.size(), 2u);
-
-  // It went with its scene, and then there is none to load: it can still be asked for again.
-  screen.Destroy();
-  Frame();
-  ContentFolder content;
-  content.WriteCatalogue();
-  AssetLoader::BuiltInContent = content.path;
-  for (int asked : {3, 4}) {
-    EXPECT_TRUE(PlayUntil([&] {
-      purchases.ShowDivudaExchange({Currency::Tavo, 1});
-      return Logged("--> opening the exchange") == asked;
-    }));
-  }
-  Assets::Close();
 }
 }  // namespace

@@ -36,18 +36,21 @@ class Loads : public Component {
   std::vector<AnyAssetHandle> _loads;
 };
 
-/// Over all that the scene has.
+/// Over all that the scene has, and below the screens that open later.
 Object& NewSheet(Phone& phone) {
-  constexpr int kAboveScreens = 1000;
   const auto* scene = phone.GetWorld().Find<SceneContainer>();
   const UiRoot* canvas = scene ? scene->GetObject().Find<UiRoot>() : nullptr;
   if (!canvas) throw Failure("no scene stands");
+  int order = 0;
+  for (const UiRoot* each : canvas->GetObject().FindAll<UiRoot>()) {
+    if (each->Layer() == "ScreenManager") order = std::max(order, each->Order());
+  }
   Object& sheet = Object::Create("Shown", &canvas->GetObject());
   sheet.GetRect().FillParent();
   auto& root = sheet.Add<UiRoot>();
   root.SetOverrideSorting(true);
   root.SetLayer("ScreenManager");
-  root.SetOrder(kAboveScreens);
+  root.SetOrder(order);
   sheet.Add<TouchReceiver>();
   return sheet;
 }

@@ -20,7 +20,11 @@ const Verb check("check templates", "[PATTERN]", "all, or those like Shop/*, hav
 /// Touches whatever there is, in no sensible order and mostly without waiting for it.
 class Monkey {
  public:
-  Monkey(Game& game, int seed) : _game(game), _phone(game.InHand()), _chance(uint64_t(seed)) {}
+  Monkey(Game& game, int seed) : _game(game), _phone(game.InHand()), _chance(uint64_t(seed)) {
+    // The client logs these as errors, though a plain tap leads to them.
+    game.AllowError("Starting a match via carousel");         // a page without a web address
+    game.AllowError("the account has one of this provider");  // linking a second time
+  }
 
   void Touch() {
     const int kind = _chance.Int(0, 20);

@@ -68,20 +68,22 @@ TEST_F(CountersTest, TheScoreCountsTavosAsTheyLand) {
   std::vector<int> finished;
   phone.Service<GameEventDispatcher>().AddListener<ScoreUIUpdated>(
       [&](const ScoreUIUpdated& landing) { finished.push_back(landing.updated_score); });
-  const size_t nodes = Node("PlayerGui").FindAll<Rect>().size();
+  const int nodes = Node("PlayerGui").ChildCount();
 
   Collect(4, 3);
   game.Play(0.76);
   EXPECT_EQ(TheirScore(), "5");
   game.Play(0.24);
   Collect(7, 1'000'000);
+  EXPECT_THAT(Node("PlayerGui").ChildCount() - nodes,
+              testing::AllOf(testing::Gt(9), testing::Lt(99)));
   game.Play(1.1);
   // The server corrects itself while they fly.
   Collect(0, 2);
   Tell(SetPlayerScoreCommand{.player_id = kThem, .value = 15});
   game.Play(3);
   EXPECT_THAT(finished, ElementsAre(7, 1'000'007, 15));
-  EXPECT_LE(Node("PlayerGui").FindAll<Rect>().size(), nodes + 1);  // the meter's gap
+  EXPECT_EQ(Node("PlayerGui").ChildCount(), nodes);  // no ball, tail or splash is left
 
   const Image& warning =
       *Node("OpponentScore").FindByName("ImageScoreWarningOverlay")->Get<Image>();

@@ -23,7 +23,7 @@ class HudTest : public testing::Test {
   static constexpr int kSpike = 1, kZip = 2;
 
   HudTest() {
-    phone.OnServer().Send(ChangeSceneCommand{.Scene = {"GameSceneContainer"},
+    phone.OnServer().Send(ChangeSceneCommand{.Scene = {.Scene = "GameSceneContainer"},
                                              .Reason = ChangeSceneReason::DefaultToMenu});
     game.WaitFor("the match screen", [this] { return phone.GetWorld().FindByName("PlayerSide"); });
     phone.Arrive();

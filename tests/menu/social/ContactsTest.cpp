@@ -237,17 +237,20 @@ TEST_F(ContactsTest, FriendsComeAndGoAndPlay) {
   ASSERT_TRUE(PlayUntil([this] { return server->LatestPlayer()->Find("LifeOfOthers"); }));
   Wait(61);
   EXPECT_TRUE(PlayUntil([&] { return online(107) && !online(109); }));
-  const auto waitUntil = [&](bool isBusy) {
-    return PlayUntil([&] {
-      Wait(4);
-      server->Tick();
-      return busy(101) == isBusy;
-    });
+  Wait(16);
+  EXPECT_TRUE(PlayUntil([&] { return online(109); }));
+
+  // His match is played to its end, and after a rest he begins the next.
+  const auto hisMatch = [&] { return contacts.Friends().at(101).Presence.CurrentMatch.Id; };
+  const auto isListed = [&](const std::string& id) {
+    return look() && std::ranges::count(live, id, &MatchInfo::id) == 1;
   };
-  ASSERT_TRUE(waitUntil(false)) << "her match ends";
-  ASSERT_TRUE(waitUntil(true)) << "and she plays the next";
-  ASSERT_TRUE(look());
-  EXPECT_THAT(live, testing::Contains(testing::Field(&MatchInfo::id, contacts.Friends().at(101).Presence.CurrentMatch.Id)));
+  const std::string first = hisMatch();
+  EXPECT_TRUE(PlayUntil([&] { return Wait(0.25), !busy(101); }));
+  EXPECT_FALSE(isListed(first));
+  EXPECT_TRUE(PlayUntil([&] { return Wait(0.25), busy(101); }));
+  EXPECT_NE(hisMatch(), first);
+  EXPECT_TRUE(isListed(hisMatch()));
 }
 
 TEST_F(ContactsTest, ThePlayerCanBeInvisible) {

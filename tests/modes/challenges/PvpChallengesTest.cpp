@@ -72,7 +72,7 @@ TEST_F(PvpChallengesTest, WinsEarnRewardsThatAreCollectedBeforeTheNextEntry) {
   Service<RewardService>().ClaimRewards(entries, {});
   ASSERT_TRUE(PlayUntil([this] { return !Status(1).HasClaimableRewards(); }));
   EXPECT_TRUE(Asks("GetActivePvpChallengesRequest"));
-  EXPECT_THAT(rewards.shown, ElementsAre("10 Tokens", "25 Tokens"));
+  EXPECT_THAT(Collected(), ElementsAre("10 Tokens", "25 Tokens"));
   view.DispatchEvent(RewardsClaimed{{{.RewardEntryId = 70181}}});
   OnlineTest::Play(0.1);
   EXPECT_TRUE(Asks("GetActivePvpChallengesRequest"));

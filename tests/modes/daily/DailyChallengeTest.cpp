@@ -42,7 +42,7 @@ TEST_F(DailyChallengeTest, AttemptsCountUntilTheWinThatPaysOnce) {
   const int tokens = Balance(Currency::Token);
   const RewardEntry entry = challenge.Data().RewardEntry;
   Service<RewardService>().ClaimReward(entry, {});
-  ASSERT_TRUE(PlayUntil([this] { return rewards.presentations == 1; }));
+  ASSERT_TRUE(PlayUntil([this] { return !Collected().empty(); }));
   Service<RewardService>().ClaimReward(entry, {});
   ASSERT_TRUE(PlayUntil([this] { return !around.popups.empty(); }));
   EXPECT_EQ(Balance(Currency::Token), tokens + 15);

@@ -29,15 +29,14 @@ TEST_F(DailyDripTest, ThereIsOnePresentADay) {
     return Service<CurrencyService>().GetCurrencyBalance(Currency::Tavo) == tavos + 150;
   }));
   EXPECT_EQ(Balance(Currency::Tavo), tavos + 150);
-  EXPECT_THAT(rewards.shown, ElementsAre("150 Tavos"));
+  EXPECT_THAT(Collected(), ElementsAre("150 Tavos"));
   EXPECT_TRUE(Asks("ClaimDailyDripRequest"));
 
   now = now + server::kDay;
   drip.ClaimDailyDrip();  // finds the next one
   ASSERT_TRUE(PlayUntil([this] { return !Present().Claimed; }));
   drip.ClaimDailyDrip();
-  ASSERT_TRUE(PlayUntil([this] { return rewards.presentations == 2; }));
-  EXPECT_EQ(rewards.shown.back(), "12 Tokens");
+  EXPECT_TRUE(PlayUntil([this] { return Collected().back() == "12 Tokens"; }));
   EXPECT_TRUE(around.popups.empty());
 }
 
@@ -71,7 +70,7 @@ TEST_F(DailyDripTest, AFailureIsTold) {
   drip.RequestDailyDrip();
   EXPECT_TRUE(PlayUntil([this] { return Logged("failure for request=GetDailyDripRequest") == 1; }));
   EXPECT_EQ(Present().Item.Type, "Tavos");
-  EXPECT_EQ(rewards.presentations, 0);
+  EXPECT_TRUE(Collected().empty());
 
   view.DispatchEvent(PlayerLogOut{});
   EXPECT_FALSE(drip.IsLoaded());

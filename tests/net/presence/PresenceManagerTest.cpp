@@ -2,7 +2,9 @@
 #include "core/scenes/SceneLoader.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "engine/Background.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/match/Turns.h"
 #include "protocol/menu/ScreenEvents.h"
@@ -44,6 +46,15 @@ class PresenceManagerTest : public ScreenTest {
     });
     Service<PresenceManager>();
     Service<NewsFeedService>();
+  }
+  /// The menu asks for its data, and there is no network: those pop-ups come first.
+  bool SeeRetry() {
+    for (int i = 0; i < 40 && !Seen("Retry"); ++i) {
+      Background::Finish();
+      Run(0.5);
+      if (Object* ok = Seen("OK")) ok->Get<Button>()->clicked.Raise();
+    }
+    return Seen("Retry");
   }
   void AddTemplate(const std::string& key, const std::string& text) {
     Assets::Add<TemplateFile>(key, TemplateFile::Read(key, text));
@@ -194,20 +205,16 @@ TEST_F(PresenceManagerTest, ASceneThatCantBeLoadedIsTriedAgain) {
   for (const char* broken : {"", "{ \"SceneContainer\": ", "{}"}) {
     if (*broken) AddTemplate("SceneContainers/Roof", broken);
     Service<PresenceManager>().Transition({"Roof", ""});
-    ASSERT_TRUE(PlayUntil([this] { return Seen("Retry"); })) << broken;
+    ASSERT_TRUE(SeeRetry()) << broken;
     Run(0.3);
     EXPECT_EQ(Scene(), "MainMenuMapScene");
     EXPECT_TRUE(Service<PresenceManager>().IsTransitioning());
     finger.Tap("Main Menu");
     ASSERT_TRUE(Arrive());
     EXPECT_THAT(ScenesThatStand(), ElementsAre("MainMenuMapScene"));
-    // The menu has asked for its data, and there is no network. The pop-up may have gone with the
-    // old scene.
-    Run(0.5);
-    if (Seen("OK")) finger.Tap("OK");
   }
   Service<PresenceManager>().Transition({"Roof", ""});
-  ASSERT_TRUE(PlayUntil([this] { return Seen("Retry"); }));
+  ASSERT_TRUE(SeeRetry());
   Run(0.3);
   AddTemplate("SceneContainers/Roof", R"({ "SceneContainer": {} })");
   finger.Tap("Retry");
@@ -220,7 +227,7 @@ TEST_F(PresenceManagerTest, WhoLeavesAMatchSceneThatCantBeLoadedLeavesTheMatch) 
   ASSERT_TRUE(Arrive());
   AddTemplate("SceneContainers/GameSceneContainer", "{}");
   Service<PresenceManager>().Transition(PresenceManager::GameSceneInfo);
-  ASSERT_TRUE(PlayUntil([this] { return Seen("Retry"); }));
+  ASSERT_TRUE(SeeRetry());
   Run(0.3);
   finger.Tap("Main Menu");
   EXPECT_EQ(Logged("command CancelMatchmakingRequest"), 1);

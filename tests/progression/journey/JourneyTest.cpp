@@ -54,7 +54,7 @@ TEST_F(JourneyTest, ACutsceneCompletesItsChallenge) {
               ElementsAre(NewContentRecord{eNewContentType::JourneyNodeCompleted, 54}));
 
   Service<RewardService>().ClaimReward(journey.GetPlayerNode(54).RewardEntries.at(0), {});
-  EXPECT_TRUE(PlayUntil([this] { return rewards.presentations == 1; }));
+  EXPECT_TRUE(PlayUntil([this] { return !Collected().empty(); }));
 }
 
 TEST_F(JourneyTest, IsReadAgainAfterEachMatchAndKeepsWhatHasNotChanged) {

@@ -45,7 +45,7 @@ TEST_F(MissionsTest, AFinishedMissionPaysOnce) {
   EXPECT_THAT(told, ElementsAre("claimed", "received", "rewards"));
   EXPECT_EQ(Logged("missions_completed_1"), 1);
   EXPECT_EQ(Balance(Currency::Tavo), tavos + 100);
-  EXPECT_THAT(rewards.shown, ElementsAre("100 Tavos", "6 Tokens"));
+  EXPECT_THAT(Collected(), ElementsAre("100 Tavos", "6 Tokens"));
 
   missions.ClaimMission(1);
   missions.ClaimMission(2);  // not finished

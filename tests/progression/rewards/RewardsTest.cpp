@@ -4,8 +4,6 @@
 #include "progression/rewards/RewardService.h"
 #include "tests/progression/ProgressTest.h"
 
-REGISTER_COMPONENT(ScreenRewardsCollected);
-
 namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -45,13 +43,12 @@ TEST_F(RewardsTest, AChallengesRewardIsClaimedOnce) {
   EXPECT_TRUE(PlayUntil([&] {
     return Service<CurrencyService>().GetCurrencyBalance(currency) == before + reward.Amount;
   }));
-  EXPECT_THAT(rewards.shown, ElementsAre(fmt::format("{} {}", reward.Amount, reward.Type)));
+  EXPECT_THAT(Collected(), ElementsAre(fmt::format("{} {}", reward.Amount, reward.Type)));
 
   service.ClaimReward(entry, {});
   ASSERT_TRUE(PlayUntil([&] { return !around.popups.empty(); }));
   EXPECT_EQ(around.popups[0]->Title, "Claim Failed");
   EXPECT_EQ(Balance(currency), before + reward.Amount);
-  EXPECT_EQ(rewards.presentations, 1);
 }
 
 TEST_F(RewardsTest, WhatWasGrantedSaysWhatIsReadAgain) {
@@ -89,8 +86,8 @@ TEST_F(RewardsTest, WhatWasGrantedSaysWhatIsReadAgain) {
     }
     EXPECT_EQ(asked, each.asked);
     EXPECT_LE(Received("GetClientCardsRequest").size(), 1u);
+    EXPECT_EQ(Collected().size(), each.claims.size());
   }
-  EXPECT_EQ(rewards.presentations, int(std::size(cases)));
 }
 
 TEST_F(RewardsTest, AProsRewardHasAPanelOfItsOwn) {
@@ -101,7 +98,7 @@ TEST_F(RewardsTest, AProsRewardHasAPanelOfItsOwn) {
   EXPECT_EQ(panel.ShownReward().Type, "Tavos");
   service.ShowRewardAnimation({}, {{.ProfessionalId = 3}});
   EXPECT_EQ(panel.Level(), 2u);
-  EXPECT_EQ(rewards.presentations, 0);
+  EXPECT_TRUE(Collected().empty());
 }
 
 TEST_F(RewardsTest, AClaimWithoutAnAnswerReadsTheBalancesAgain) {

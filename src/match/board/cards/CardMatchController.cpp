@@ -215,7 +215,7 @@ void CardMatchController::OnDragBegin(const CardDragBeginCommand& event) {
 }
 
 void CardMatchController::OnSlotsSelectable(const SetCardSlotsSelectableCommand& command) {
-  command.card_slots_data.empty() ? RemoveOverrideStates(*this) : StandBack();
+  command.card_slots_data ? StandBack() : RemoveOverrideStates(*this);
 }
 
 void CardMatchController::OnPhase(const SetMatchPhaseCommand& command) {

@@ -75,6 +75,8 @@ Task DrawnCardAnimator::Play(Draw draw, Style style, Seconds length) {
   CompleteTweens(card.GetRect());
   card.GetObject().SetParent(&GetObject(), Keep::World);
   if (length > 0) {
+    card.GetRect().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+    card.GetRect().SetSize(_cardSize);
     if (card.CDSubject().GetCardType() == CardType::Superpower) {
       co_await AnimateSuperPower(draw, style, length);
     } else {
@@ -146,7 +148,8 @@ Task DrawnCardAnimator::FlyToSlot(Draw draw, Template<> splash, float splashScal
   const Vec3 place = draw.slot->GetRect().WorldPosition();
   co_await Sequence(*draw.card)
       .Append(MoveWorldTo(*draw.card, place, length))
-      .Join(ScaleTo(*draw.card, 1, length));
+      .Join(ScaleTo(*draw.card, 1, length))
+      .Join(ResizeTo(*draw.card, draw.slot->GetRect().Size(), length));
   MakeDrawEffect(splash, *this, place, splashScale, 2);
 }
 

@@ -44,6 +44,8 @@ class DrawnCardAnimator : public Component {
   Ref<Rect> _cardOrigin = MayBeMissing;
   Ref<Rect> _cardDisplayPoint;
   Ref<Rect> _superPowerOrigin;
+  /// Of a card on show, before it is scaled up: its slot in a full hand is too narrow to read it.
+  Vec2 _cardSize{254, 220};
   Template<> _fxCardDrawDeck;
   Template<> _fxCardDrawDrag;
   Template<> _fxCardDrawHitIdle;
@@ -57,10 +59,11 @@ class DrawnCardAnimator : public Component {
   std::list<Draw> _draws;
 
   BOOST_DESCRIBE_CLASS(DrawnCardAnimator, (Component), (), (),
-                       (_cardOrigin, _cardDisplayPoint, _superPowerOrigin, _fxCardDrawDeck,
-                        _fxCardDrawDrag, _fxCardDrawHitIdle, _fxCardDrawDestination,
-                        _fxCardDrawPowerDrag, _fxCardDrawPowerHitIdle, _fxCardDrawPowerDestination,
-                        _fxSuperpowerDraw, _fxSuperpowerDrawDestination))
+                       (_cardOrigin, _cardDisplayPoint, _superPowerOrigin, _cardSize,
+                        _fxCardDrawDeck, _fxCardDrawDrag, _fxCardDrawHitIdle,
+                        _fxCardDrawDestination, _fxCardDrawPowerDrag, _fxCardDrawPowerHitIdle,
+                        _fxCardDrawPowerDestination, _fxSuperpowerDraw,
+                        _fxSuperpowerDrawDestination))
 };
 
 /// The back of a card that springs up, flies to the opponent's hand and is gone. Its animator calls

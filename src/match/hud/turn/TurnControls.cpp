@@ -149,7 +149,7 @@ void CancelButton::Created() {
 }
 
 void CancelButton::OnSlotsSelectable(const SetCardSlotsSelectableCommand& command) {
-  GetObject().SetActive(!command.card_slots_data.empty());
+  GetObject().SetActive(command.card_slots_data.has_value());
   GetService<CardManager>()->ExitCardAssistMode();
 }
 

@@ -10,11 +10,8 @@
 
 REGISTER_COMPONENT(YourTurnIndicator);
 
-void YourTurnIndicator::Created() {
-  _animator->GetObject().SetActive(false);
-}
-
 void YourTurnIndicator::Enabled() {
+  _animator->GetObject().SetActive(false);
   Listen(&YourTurnIndicator::OnPhase);
 }
 

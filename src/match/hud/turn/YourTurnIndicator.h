@@ -13,7 +13,6 @@ struct SetMatchPhaseCommand;
 /// begins. It leaves by itself, and never takes a touch.
 class YourTurnIndicator : public Component {
  public:
-  void Created() override;
   void Enabled() override;
 
   bool IsShowing() const;

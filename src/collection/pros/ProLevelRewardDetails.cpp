@@ -1,0 +1,5 @@
+#include "collection/pros/ProLevelRewardDetails.h"
+
+#include "engine/reflect/Register.h"
+
+REGISTER_COMPONENT(ProLevelRewardDetails);

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/Component.h"
+
+class DataSubject;
+class Image;
+class OverlayScreen;
+class Text;
+struct Reward;
+
+/// Explains a reward that is no currency: a skin, an emote, a profile theme. Of a skin that will be
+/// drawn from several, it shows a few.
+class ScreenRewardDetails : public Component {
+ public:
+  void Init(const Reward& reward);
+  void Open();
+  void Close();
+
+ private:
+  void ShowRandomSkins(const std::vector<int32_t>& ids);
+  void Explain(std::string_view info, std::string_view flavor);
+
+  Ref<OverlayScreen> _screen;
+  Ref<DataSubject> _subject;
+  Ref<Image> _image;
+  Ref<Text> _bodyText;
+  Ref<Text> _titleText;
+  std::vector<Ref<Image>> _randomCosmetics;
+
+  BOOST_DESCRIBE_CLASS(ScreenRewardDetails, (Component), (Close), (),
+                       (_screen, _subject, _image, _bodyText, _titleText, _randomCosmetics))
+};

@@ -1,0 +1,131 @@
+#include "progression/rewards/ScreenRewardsCollected.h"
+
+#include "core/GameEventDispatcher.h"
+#include "core/audio/AudioManagerService.h"
+#include "data/currency/CurrencyService.h"
+#include "engine/motion/Particles.h"
+#include "engine/motion/Tween.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "progression/rewards/RewardService.h"
+#include "progression/rewards/RewardWidget.h"
+#include "protocol/shop/CurrencyWidgets.h"
+
+REGISTER_COMPONENT(ScreenRewardsCollected);
+
+namespace {
+/// More counters don't fit side by side.
+constexpr size_t kMostRaisedGains = 4;
+constexpr size_t kLongRow = 4;
+/// A long row starts so far to the right, and its scroll view pulls it in.
+constexpr float kLongRowStart = 10000;
+}  // namespace
+
+void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hideCurrencyWidgets,
+                                     bool disableCurrencyDetails,
+                                     std::function<void()> onCloseComplete) {
+  // Another claim may be answered while it shows. Who waits for the first is told at the end, too.
+  StopTasks();
+  StopTweens(*_screenFadeGroup);
+  StopTweens(*_continueText);
+  RaiseCounters(false);
+  if (onCloseComplete) _onCloseComplete.push_back(std::move(onCloseComplete));
+
+  _closing = false;
+  _fullscreenSkipBtn->SetInteractable(false);
+  _continueText->SetAlpha(0);
+  _screenFadeGroup->SetAlpha(0);
+  _currencies.clear();
+  for (Object* tile : _rewardsLayoutRoot->GetObject().Children()) tile->Discard();
+  for (const Reward& reward : rewards) {
+    AddTile(reward, rewards.size() < 3 ? 2 : 2 * _crowdedScale, !disableCurrencyDetails);
+    _isGrandPrize |= reward.Metadata.IsGrandPrize;
+    const Currency currency = RewardService::RewardTypeToCurrency(reward.Type);
+    if (CurrencyService::HasBalance(currency) && !hideCurrencyWidgets) {
+      _currencies.push_back({currency, reward.Amount});
+    }
+  }
+  _grandPrizeLook->SetActive(_isGrandPrize);
+  GetObject().SetActive(true);
+  PlaceRow(rewards.size());
+  Run(Presentation());
+}
+
+void ScreenRewardsCollected::AddTile(const Reward& reward, float scale, bool takesTaps) {
+  RewardWidget& tile =
+      Instantiate(reward.Metadata.IsGrandPrize ? _rewardTemplateGrandPrize : _rewardTemplate,
+                  _rewardsLayoutRoot);
+  tile.GetRect().SetSize(tile.GetRect().Size() * scale);
+  tile.Initialize(reward);
+  if (auto* button = tile.Get<Button>()) button->SetInteractable(takesTaps);
+}
+
+void ScreenRewardsCollected::PlaceRow(size_t tiles) {
+  const bool isLong = tiles >= kLongRow;
+  _rewardsLayoutRoot->FindAbove<ScrollView>()->SetEnabled(isLong);
+  const Vec2 start{isLong ? 0 : 0.5f, 0.5f};
+  _rewardsLayoutRoot->SetAnchors(start, start);
+  _rewardsLayoutRoot->SetPivot(start);
+  _rewardsLayoutRoot->SetAnchoredPosition({isLong ? kLongRowStart : 0, 0});
+}
+
+Task ScreenRewardsCollected::Presentation() {
+  PopIn();
+  co_await FadeTo(*_screenFadeGroup, 1, 0.5).Ease(Ease::OutCirc);
+  RaiseCounters(true);
+  FlyCurrencies();
+  FadeTo(*_continueText, 1, 0.5).Ease(Ease::InOutCirc);
+  _fullscreenSkipBtn->SetInteractable(true);
+
+  co_await Until([this] { return _closing; });
+  GetService<AudioManagerService>()->PlaySfxUI(_isGrandPrize
+                                                   ? "Challenge Mode/Grand Prize Collect"
+                                                   : "Challenge Mode/Regular Prize Collect");
+  co_await FadeTo(*_screenFadeGroup, 0, 0.3).Ease(Ease::OutQuad);
+  RaiseCounters(false);
+  _currencies.clear();
+  _closing = false;
+  for (const auto& callback : std::exchange(_onCloseComplete, {})) callback();
+  // A callback may have shown the next rewards on this very screen.
+  if (_fullscreenSkipBtn->IsInteractable()) GetObject().Destroy();
+}
+
+void ScreenRewardsCollected::PopIn() {
+  const float width = _frameRect->SizeDelta().x;
+  ResizeTo(*_frameRect, {width, _frameHeight}, 0.4)
+      .From(Vec2{width, _frameStartHeight})
+      .Ease(Ease::OutCirc);
+  ScaleTo(*_rewardsLayoutRoot, 1, 0.4)
+      .From(0.5f)
+      .Delay(0.1)
+      .Ease(Ease::OutBack)
+      .OnComplete(this, [this] {
+        GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlock Friend Cosmetic");
+      });
+  FadeTo(_rewardsLayoutRoot->GetObject().GetOrAdd<GroupFade>(), 1, 0.25)
+      .From(0.f)
+      .Delay(0.1)
+      .Ease(Ease::OutCirc);
+  _rewardParticleSystem->Clear();
+  _rewardParticleSystem->Play();
+}
+
+void ScreenRewardsCollected::FlyCurrencies() {
+  for (const Gain& gain : _currencies) {
+    DispatchEvent(FlyCurrencyToBank{.AmountGained = gain.amount,
+                                    .CurrencyType = gain.currency,
+                                    .Context = this,
+                                    .PlayAudio = &gain == &_currencies.front()});
+  }
+}
+
+void ScreenRewardsCollected::RaiseCounters(bool above) {
+  if (_currencies.size() > kMostRaisedGains) return;
+  for (const Gain& gain : _currencies) {
+    DispatchEvent(ToggleCurrencyWidgetAboveUI{
+        .IsAbove = above, .CurrencyType = gain.currency, .Context = this});
+  }
+}

@@ -1,0 +1,215 @@
+#include "shop/currency/DivudaExchangePayload.h"
+
+#include "core/GameEventDispatcher.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/currency/CurrencyExchangeService.h"
+#include "data/currency/CurrencyService.h"
+#include "engine/Log.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/UiRoot.h"
+#include "menu/small/ScreenCurrencyDetails.h"
+#include "protocol/session/ConnectionEvents.h"
+#include "shop/ShopSubjectData.h"
+#include "shop/currency/PurchaseService.h"
+#include "shop/currency/SingleCurrencyCounters.h"
+#include "tutorial/FtueService.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/kit/effects/HighlighterRectangle.h"
+#include "ui/screens/OverlayScreen.h"
+
+REGISTER_COMPONENT(CurrencyShopItemViewCurrencyExchange);
+REGISTER_COMPONENT(DivudaExchangePayload);
+REGISTER_COMPONENT(DivudaExchangeCurrencyView);
+
+namespace {
+/// Of the screen's height, the shop's section leaves this to the bar at the foot.
+constexpr float kRoomBelowSection = 190;
+}  // namespace
+
+void CurrencyShopItemView::Initialize(DivudaExchangePayload* payload) {
+  _payload = payload;
+}
+
+void CurrencyShopItemView::Highlight(HighlighterRectangle& highlighter) const {
+  if (!_highlighterRoot) return;
+  HighlightParams params{.RippleTweenTime = 0.75, .RippleFrequency = 1.35, .RippleScale = 1.2f};
+  highlighter.Initialize(_highlighterRoot, params);
+}
+
+void CurrencyShopItemViewCurrencyExchange::Initialize(const CurrencyExchangeProduct& product,
+                                                      DivudaExchangePayload* payload) {
+  CurrencyShopItemView::Initialize(payload);
+  _product = product;
+  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, product);
+}
+
+void CurrencyShopItemViewCurrencyExchange::Purchase() {
+  const Currency priceType = CurrencyService::ParseCurrency(_product.PriceType);
+  if (!CurrencyService::HasBalance(priceType)) return;
+  const int32_t missing = GetService<PurchaseService>()->Shortfall(priceType, _product.Price);
+  if (missing > 0) return TellNotEnough(priceType, missing);
+  if (CurrencyService::ParseCurrency(_product.CurrencyType) == Currency::Unknown) return;
+
+  GetService<ScreenManager>()->Get<DivudaExchangeCurrencyView>(
+      [tile = Ref(this), product = _product](DivudaExchangeCurrencyView& view) {
+        view.Initialize(product);
+        view.SetOnPurchase([tile, &view] {
+          if (tile) tile->Buy();
+          view.Close();
+        });
+      });
+}
+
+void CurrencyShopItemViewCurrencyExchange::TellNotEnough(Currency currency, int32_t missing) {
+  GetService<PurchaseService>()->ShowNotEnoughPopUp(
+      currency, [payload = _payload, currency, missing] {
+        if (payload) payload->Run(payload->Highlight(currency, missing));
+      });
+}
+
+void CurrencyShopItemViewCurrencyExchange::Buy() {
+  LogInfo("[DivudaExchangePayload] Attempting purchase of exchangeId={}, productId={}",
+          _product.ExchangeId, _product.ProductId);
+  if (_payload) _payload->ShowLoadingScreen();
+  GetService<CurrencyExchangeService>()->PurchaseProduct(_product);
+}
+
+void DivudaExchangePayload::Started() {
+  if (_screen) {
+    RaiseCounters(true);
+  } else {
+    Open(Currency::Unknown, 0);
+  }
+  Listen(&DivudaExchangePayload::OnPurchased);
+  Listen(&DivudaExchangePayload::OnPurchaseError);
+  Listen(&DivudaExchangePayload::OnTabChanged);
+  Listen(&DivudaExchangePayload::OnConnection);
+  FillScreen();
+}
+
+void DivudaExchangePayload::FillScreen() {
+  const auto* scaler = FindAbove<UiRootScaler>();
+  if (!_layoutElement || !scaler) return;
+  _layoutElement->SetMinHeight(
+      std::max(_layoutElement->MinHeight(), scaler->GetRect().Height() - kRoomBelowSection));
+}
+
+void DivudaExchangePayload::Open(Currency currency, int32_t amount) {
+  GetObject().SetActive(true);
+  StopTasks();
+  Run(BuildTiles());
+  Run(Highlight(currency, amount));
+  if (_screen) _screen->Open();
+}
+
+Task DivudaExchangePayload::BuildTiles() {
+  _currencyExchangeInitialized = false;
+  for (const auto& tile : std::exchange(_inventoryCurrencyExchange, {})) {
+    tile->GetObject().Discard();
+  }
+  const auto* exchange = GetService<CurrencyExchangeService>();
+  co_await Until([exchange] { return exchange->IsLoaded(); });
+  for (const CurrencyExchangeProduct& product : exchange->GetProducts(Exchanges::TokenShop)) {
+    auto& tile = Instantiate(_itemCurrencyExchangeTemplate, _currencyExchangeLayoutRoot);
+    tile.GetObject().SetName(product.ProductId);
+    tile.Initialize(product, this);
+    _inventoryCurrencyExchange.push_back(tile);
+  }
+  _currencyExchangeInitialized = true;
+}
+
+Task DivudaExchangePayload::Highlight(Currency currency, int32_t amount) {
+  co_await Until([this] { return _currencyExchangeInitialized; });
+  if (currency == Currency::Unknown) co_return;
+  _highlighterRectangle->Initialize(nullptr);
+  if (currency == Currency::Premium) co_return;
+
+  Ref<CurrencyShopItemViewCurrencyExchange> smallest;
+  for (const auto& tile : _inventoryCurrencyExchange) {
+    const CurrencyExchangeProduct& product = tile->Product();
+    if (CurrencyService::ParseCurrency(product.CurrencyType) != currency) continue;
+    if (int64_t(product.CurrencyAmount) < amount) continue;
+    if (!smallest || product.CurrencyAmount < smallest->Product().CurrencyAmount) smallest = tile;
+  }
+  if (smallest) smallest->Highlight(*_highlighterRectangle);
+}
+
+void DivudaExchangePayload::Close() {
+  if (!_screen) return;
+  _screen->Close([this] {
+    RaiseCounters(false);
+    if (_onClose) _onClose();
+    GetObject().Destroy();
+  });
+}
+
+void DivudaExchangePayload::RaiseCounters(bool above) {
+  for (const std::type_info* counter : {&typeid(WidgetHardCurrency), &typeid(WidgetTokens)}) {
+    DispatchEvent(ToggleWidgetAboveUI{.IsEnabled = above, .Target = counter, .Context = this});
+  }
+}
+
+void DivudaExchangePayload::SetWaiting(bool waiting) {
+  _loadingScreen->SetActive(waiting);
+  if (_screen) _screen->SetButtonsInteractable(!waiting);
+}
+
+void DivudaExchangePayload::OpenInfoSlideshow() {
+  GetService<FtueService>()->ShowFtue("FtueDivudaExchangeInfo", true);
+}
+
+void DivudaExchangePayload::OnPurchased(const CurrencyExchangePurchaseProduct&) {
+  SetWaiting(false);
+  Close();
+}
+
+void DivudaExchangePayload::OnPurchaseError(const CurrencyExchangePurchaseError&) {
+  SetWaiting(false);
+}
+
+void DivudaExchangePayload::OnConnection(const ConnectionStateChanged& event) {
+  if (event.IsConnected) SetWaiting(false);
+}
+
+void DivudaExchangePayload::OnTabChanged(const MainMenuNavigation::TabChangedEvent&) {
+  _highlighterRectangle->Initialize(nullptr);
+}
+
+void DivudaExchangeCurrencyView::Initialize(const CurrencyExchangeProduct& product) {
+  _product = product;
+  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, product);
+  // A second tap may have asked for it while it was loading.
+  if (GetObject().IsActive()) return;
+  GetObject().SetActive(true);
+  _overlayScreen->Open();
+  RaiseCounters(true);
+}
+
+void DivudaExchangeCurrencyView::ConfirmPurchase() {
+  if (_onPurchase && !_overlayScreen->IsOpening() && !_overlayScreen->IsClosing()) _onPurchase();
+}
+
+void DivudaExchangeCurrencyView::Close() {
+  _overlayScreen->Close([this] {
+    RaiseCounters(false);
+    GetObject().Destroy();
+  });
+}
+
+void DivudaExchangeCurrencyView::RaiseCounters(bool above) {
+  for (const Currency currency : {Currency::Premium, Currency::Token}) {
+    DispatchEvent(
+        ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = this});
+  }
+}
+
+void DivudaExchangeCurrencyView::OnClickInfo() {
+  const Currency currency = CurrencyService::ParseCurrency(_product.CurrencyType);
+  if (currency == Currency::Unknown) return;
+  GetService<ScreenManager>()->Get<ScreenCurrencyDetails>(
+      [currency](ScreenCurrencyDetails& screen) {
+        screen.Init(currency, 0);
+        screen.Open();
+      });
+}

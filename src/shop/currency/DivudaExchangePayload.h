@@ -1,0 +1,119 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Template.h"
+#include "menu/navigation/MainMenuNavigation.h"
+#include "protocol/shop/CurrencyExchange.h"
+
+class DataSubject;
+class DivudaExchangePayload;
+class HighlighterRectangle;
+class LayoutElement;
+class OverlayScreen;
+struct ConnectionStateChanged;
+struct CurrencyExchangePurchaseError;
+struct CurrencyExchangePurchaseProduct;
+
+/// A tile of the exchange, which that can point at.
+class CurrencyShopItemView : public Component {
+ public:
+  void Initialize(DivudaExchangePayload* payload);
+  void Highlight(HighlighterRectangle& highlighter) const;
+
+ protected:
+  Ref<DivudaExchangePayload> _payload;
+
+ private:
+  Ref<Rect> _highlighterRoot = MayBeMissing;
+
+  BOOST_DESCRIBE_CLASS(CurrencyShopItemView, (Component), (), (), (_highlighterRoot))
+};
+
+/// So much of one currency for so much of another. A tap asks once more before it buys.
+class CurrencyShopItemViewCurrencyExchange : public CurrencyShopItemView {
+ public:
+  void Initialize(const CurrencyExchangeProduct& product, DivudaExchangePayload* payload);
+  const CurrencyExchangeProduct& Product() const { return _product; }
+  void Purchase();
+
+ private:
+  void TellNotEnough(Currency currency, int32_t missing);
+  void Buy();
+
+  Ref<DataSubject> _dataSubject;
+
+  CurrencyExchangeProduct _product;
+
+  BOOST_DESCRIBE_CLASS(CurrencyShopItemViewCurrencyExchange, (CurrencyShopItemView), (Purchase), (),
+                       (_dataSubject))
+};
+
+/// The Divuda Exchange, where one currency buys another. Whoever lacks something is shown the
+/// smallest offer that covers it. It is a screen that `PurchaseService` opens, and a section of the
+/// shop: there it has no overlay, and opens by itself.
+class DivudaExchangePayload : public Component {
+ public:
+  /// Points at what brings so much of the currency.
+  void Open(Currency currency, int32_t amount);
+  /// `Unknown` changes nothing. Credits aren't sold here: nothing is pointed at for them.
+  Task Highlight(Currency currency, int32_t amount);
+  /// Called once, when it has closed.
+  void OnClose(std::function<void()> callback) { _onClose = std::move(callback); }
+  void Close();
+  /// Until the purchase has ended.
+  void ShowLoadingScreen() { SetWaiting(true); }
+  void OpenInfoSlideshow();
+
+  void Started() override;
+
+ private:
+  Task BuildTiles();
+  void SetWaiting(bool waiting);
+  void RaiseCounters(bool above);
+  void FillScreen();
+  void OnPurchased(const CurrencyExchangePurchaseProduct& event);
+  void OnPurchaseError(const CurrencyExchangePurchaseError& event);
+  void OnConnection(const ConnectionStateChanged& event);
+  void OnTabChanged(const MainMenuNavigation::TabChangedEvent& event);
+
+  Ref<Rect> _currencyExchangeLayoutRoot;
+  Template<CurrencyShopItemViewCurrencyExchange> _itemCurrencyExchangeTemplate;
+  Ref<Object> _loadingScreen;
+  Ref<OverlayScreen> _screen = MayBeMissing;
+  Ref<HighlighterRectangle> _highlighterRectangle;
+  Ref<LayoutElement> _layoutElement = MayBeMissing;
+
+  std::function<void()> _onClose;
+  std::vector<Ref<CurrencyShopItemViewCurrencyExchange>> _inventoryCurrencyExchange;
+  bool _currencyExchangeInitialized = false;
+
+  BOOST_DESCRIBE_CLASS(DivudaExchangePayload, (Component), (Close, OpenInfoSlideshow), (),
+                       (_currencyExchangeLayoutRoot, _itemCurrencyExchangeTemplate, _loadingScreen,
+                        _screen, _highlighterRectangle, _layoutElement))
+};
+
+/// Shows an offer of the exchange large, and asks whether the player really wants it.
+class DivudaExchangeCurrencyView : public Component {
+ public:
+  /// Opens it.
+  void Initialize(const CurrencyExchangeProduct& product);
+  void SetOnPurchase(std::function<void()> onPurchase) { _onPurchase = std::move(onPurchase); }
+  void ConfirmPurchase();
+  void Close();
+  void OnClickInfo();
+
+ private:
+  void RaiseCounters(bool above);
+
+  Ref<DataSubject> _dataSubject;
+  Ref<OverlayScreen> _overlayScreen;
+
+  CurrencyExchangeProduct _product;
+  std::function<void()> _onPurchase;
+
+  BOOST_DESCRIBE_CLASS(DivudaExchangeCurrencyView, (Component),
+                       (ConfirmPurchase, Close, OnClickInfo), (), (_dataSubject, _overlayScreen))
+};

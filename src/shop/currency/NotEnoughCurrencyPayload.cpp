@@ -1,0 +1,181 @@
+#include "shop/currency/NotEnoughCurrencyPayload.h"
+
+#include "collection/card/CardSubjectData.h"
+#include "core/GameEventDispatcher.h"
+#include "core/ShowPopup.h"
+#include "data/currency/CurrencyService.h"
+#include "engine/Log.h"
+#include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Text.h"
+#include "protocol/shop/CurrencyWidgets.h"
+#include "shop/currency/PurchaseService.h"
+#include "tutorial/FtueService.h"
+#include "ui/binding/PriceElements.h"
+#include "ui/screens/OverlayScreen.h"
+#include "ui/text/TextAutoStyler.h"
+
+REGISTER_COMPONENT(NotEnoughCurrencyPayload);
+
+namespace {
+/// Null: it can't be bought.
+const char* ExchangeFor(Currency currency) {
+  switch (currency) {
+    case Currency::Tavo:
+      return Exchanges::CreditsToJuice;
+    case Currency::CardByte:
+      return Exchanges::OmniToBytes;
+    case Currency::Activation:
+      return Exchanges::CreditsToActivation;
+    case Currency::WildByte:
+      return Exchanges::CreditsToOmni;
+    default:
+      return nullptr;
+  }
+}
+
+std::string IconAndName(Currency currency) {
+  return fmt::format("<style={}></style>", CurrencyService::GetIconNameStyleFromCurrency(currency));
+}
+}  // namespace
+
+void NotEnoughCurrencyPayload::Enabled() {
+  Listen(&NotEnoughCurrencyPayload::OnBalance);
+  Listen(&NotEnoughCurrencyPayload::OnProductError);
+  Listen(&NotEnoughCurrencyPayload::OnPurchased);
+  Listen(&NotEnoughCurrencyPayload::OnPurchaseError);
+  Listen(&NotEnoughCurrencyPayload::OnProduct);
+}
+
+void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurchase onPurchase,
+                                          std::function<void()> onClose) {
+  // Without a connection the question fails within this call, and that must be heard.
+  GetObject().SetActive(true);
+  _onPurchase = std::move(onPurchase);
+  _onClose = std::move(onClose);
+  _currencyInfo = details.Info.value_or(PurchaseCurrencyInfo());
+  if (details.Type == Currency::CardByte) {
+    _title->SetText("Not enough Bytes");
+    _body->SetText(
+        fmt::format("Add {} {} to this card?", details.Amount, IconAndName(Currency::WildByte)));
+    const auto cardId = int32_t(_currencyInfo.CardId);
+    DataSubjectExtensions::ParseCardDataToSubjectByCardId(*this, cardId, *this);
+    Set(CurrencyDataElement(Currency::CardByte, int32_t(details.Amount), cardId));
+  } else {
+    _title->SetText("Not enough " + IconAndName(details.Type));
+    _body->SetText("Buy missing " + IconAndName(details.Type) + "?");
+  }
+
+  const char* exchangeId = ExchangeFor(details.Type);
+  if (!exchangeId) return LogInfo("Currency type {} not supported.", EnumName(details.Type));
+  SetState(State::AwaitingServer);
+  GetService<CurrencyExchangeService>()->RequestCalculatedProduct(exchangeId, details.Amount);
+}
+
+void NotEnoughCurrencyPayload::Open() {
+  GetObject().SetActive(true);
+  // While it opens it can't close.
+  _screen->Open([this] {
+    if (_hasFailed) Close();
+  });
+}
+
+void NotEnoughCurrencyPayload::Close() {
+  _screen->Close([this] {
+    if (_onClose) _onClose();
+    RaiseCounters(false);
+    _displayedCurrencies.clear();
+    GetObject().Destroy();
+  });
+}
+
+void NotEnoughCurrencyPayload::SetState(State state) {
+  _payloadState = state;
+  const bool hasPrice = state == State::CantAfford || state == State::CanAfford;
+  _buttonBuy->SetInteractable(hasPrice);
+  _buttonBuyText->SetEnabled(hasPrice);
+  _busy->SetActive(state == State::AwaitingServer);
+  const bool canAfford = state == State::CanAfford;
+  _buttonBuyText->SetFontMaterial(canAfford ? _canAffordMaterial : _cantAffordMaterial);
+  _buttonBuyText->SetColor(canAfford ? _canAffordColor : _cantAffordColor);
+}
+
+void NotEnoughCurrencyPayload::OnProduct(const CurrencyExchangeReceiveCalculatedProduct& event) {
+  _product = event.Product;
+  UpdateFromProduct();
+}
+
+void NotEnoughCurrencyPayload::OnBalance(const PlayerBalanceUpdated& event) {
+  if (_product.IsValid() && EnumName(event.Currency) == _product.PriceType) UpdateFromProduct();
+}
+
+void NotEnoughCurrencyPayload::UpdateFromProduct() {
+  const Currency priceType = CurrencyService::ParseCurrency(_product.PriceType);
+  if (priceType == Currency::Unknown || _isBuying || _screen->IsClosing()) return;
+  SetState(Shortfall() > 0 ? State::CantAfford : State::CanAfford);
+  _buttonBuyText->SetText(TextAutoStyler::FormatCost(std::to_string(_product.Price), priceType));
+
+  const Currency bought = CurrencyService::ParseCurrency(_product.CurrencyType);
+  if (bought != Currency::Unknown) {
+    _cardByteUI->SetActive(bought == Currency::CardByte);
+    _messageTextHolder->SetActive(bought != Currency::CardByte);
+    _message->SetText(TextAutoStyler::FormatCost(std::to_string(_product.CurrencyAmount), bought));
+  }
+  if (bought == Currency::WildByte) GetService<FtueService>()->ShowFtue("FtueAddOmniBytes");
+
+  if (!_displayedCurrencies.empty()) return;
+  _displayedCurrencies = {priceType};
+  if (bought != Currency::Unknown) _displayedCurrencies.push_back(bought);
+  RaiseCounters(true);
+}
+
+int32_t NotEnoughCurrencyPayload::Shortfall() const {
+  const Currency priceType = CurrencyService::ParseCurrency(_product.PriceType);
+  const uint32_t onCard = priceType == Currency::CardByte ? _currencyInfo.CurrentCardBytes : 0;
+  return GetService<PurchaseService>()->Shortfall(
+      priceType, _product.Price - std::min(onCard, _product.Price));
+}
+
+void NotEnoughCurrencyPayload::RaiseCounters(bool above) {
+  for (const Currency currency : _displayedCurrencies) {
+    DispatchEvent(
+        ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = this});
+  }
+}
+
+void NotEnoughCurrencyPayload::OnClickBuy() {
+  if (!_product.IsValid()) return;
+  if (_payloadState == State::CantAfford) {
+    GetService<PurchaseService>()->ShowDivudaExchange(
+        {CurrencyService::ParseCurrency(_product.PriceType), Shortfall()});
+  } else if (_payloadState == State::CanAfford) {
+    _isBuying = true;
+    SetState(State::AwaitingServer);
+    GetService<CurrencyExchangeService>()->PurchaseCalculatedProduct(_product, _currencyInfo);
+  }
+}
+
+void NotEnoughCurrencyPayload::OnPurchased(const CurrencyExchangePurchaseCalculatedProduct& event) {
+  const bool succeeded = event.Result.ResultCode == ResultCode::Success;
+  const OnPurchase tell = succeeded ? std::exchange(_onPurchase, {}) : _onPurchase;
+  if (tell) tell(event);
+  if (!succeeded) {
+    _isBuying = false;
+    UpdateFromProduct();
+  } else if (_screen->IsOpening()) {
+    _screen->AddOpenCallback([this] { Close(); });
+  } else {
+    Close();
+  }
+}
+
+void NotEnoughCurrencyPayload::OnPurchaseError(const CurrencyExchangePurchaseError&) {
+  if (std::exchange(_isBuying, false)) UpdateFromProduct();
+}
+
+void NotEnoughCurrencyPayload::OnProductError(const CurrencyExchangeGetProductError& error) {
+  _hasFailed = true;
+  Close();
+  ShowFailure(*this, error.TitleText, error.BodyText, "OK");
+}

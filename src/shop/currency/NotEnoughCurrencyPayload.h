@@ -1,0 +1,83 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "data/currency/CurrencyExchangeService.h"
+#include "ui/binding/DataSubject.h"
+
+class Button;
+class OverlayScreen;
+class Text;
+struct PlayerBalanceUpdated;
+
+/// Tells the player what he lacks, and offers exactly that for the price that the server names. If
+/// he can't pay that either, its button leads to the exchange.
+///
+///     GetService<ScreenManager>()->Get<NotEnoughCurrencyPayload>([](auto& screen) {
+///       screen.Initialize({Currency::Tavo, 350}, onPurchase, onClose);
+///       screen.Open();
+///     });
+class NotEnoughCurrencyPayload : public DataSubject {
+ public:
+  struct CurrencyDetails {
+    Currency Type = Currency::Unknown;
+    uint32_t Amount = 0;                            ///< that is missing
+    std::optional<PurchaseCurrencyInfo> Info = {};  ///< of bytes: their card
+  };
+  using OnPurchase = std::function<void(const CurrencyExchangePurchaseCalculatedProduct&)>;
+
+  /// `onPurchase` hears of every answer to a purchase, also of one that has failed.
+  void Initialize(const CurrencyDetails& details, OnPurchase onPurchase = {},
+                  std::function<void()> onClose = {});
+  void Open();
+  void Close();
+  void OnClickBuy();
+
+  void Created() override { SetState(_payloadState); }
+  void Enabled() override;
+
+ private:
+  enum class State { None, AwaitingServer, CantAfford, CanAfford };
+
+  void SetState(State state);
+  void UpdateFromProduct();
+  int32_t Shortfall() const;
+  void RaiseCounters(bool above);
+
+  void OnProduct(const CurrencyExchangeReceiveCalculatedProduct& event);
+  void OnProductError(const CurrencyExchangeGetProductError& error);
+  void OnBalance(const PlayerBalanceUpdated& event);
+  void OnPurchased(const CurrencyExchangePurchaseCalculatedProduct& event);
+  void OnPurchaseError(const CurrencyExchangePurchaseError& error);
+
+  // Set in the template. Materials are text styles, for their outlines.
+  Ref<OverlayScreen> _screen;
+  Ref<Text> _title;
+  Ref<Text> _body;
+  Ref<Text> _message;
+  Ref<Button> _buttonBuy;
+  Ref<Text> _buttonBuyText;
+  Ref<Object> _busy;
+  std::string _canAffordMaterial;
+  Color _canAffordColor;
+  std::string _cantAffordMaterial;
+  Color _cantAffordColor;
+  Ref<Object> _cardByteUI;
+  Ref<Object> _messageTextHolder;
+
+  CurrencyExchangeProduct _product;
+  PurchaseCurrencyInfo _currencyInfo;
+  OnPurchase _onPurchase;
+  std::function<void()> _onClose;
+  bool _hasFailed = false;  // there is no product
+  bool _isBuying = false;
+  std::vector<Currency> _displayedCurrencies;
+  State _payloadState = State::None;
+
+  BOOST_DESCRIBE_CLASS(NotEnoughCurrencyPayload, (DataSubject), (Close, OnClickBuy), (),
+                       (_screen, _title, _body, _message, _buttonBuy, _buttonBuyText, _busy,
+                        _canAffordMaterial, _canAffordColor, _cantAffordMaterial, _cantAffordColor,
+                        _cardByteUI, _messageTextHolder))
+};
