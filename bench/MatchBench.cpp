@@ -39,7 +39,9 @@ void MatchesBetweenComputers(benchmark::State& run) {
       ++winsAndMatches[pair[side].ProfessionalId][1];
     }
   }
-  const auto mean = [](double sum) { return benchmark::Counter(sum, benchmark::Counter::kAvgIterations); };
+  const auto mean = [](double sum) {
+    return benchmark::Counter(sum, benchmark::Counter::kAvgIterations);
+  };
   run.SetItemsProcessed(run.iterations());
   run.counters["days"] = mean(days);
   run.counters["moves"] = mean(moves);

@@ -85,6 +85,7 @@ void Hall::TakePosition(Plan& plan) {
   Position& position = plan.position.value();
   if (plan.mode == GameMode::None) plan.mode = GameMode::Constructed;
   plan.timed = position.timed;
+  plan.background = kFirstBackground;
   plan.map = _catalogue->Map(position.map);
   SetMap(position.state, *plan.map);
   for (Side side : kSides) {

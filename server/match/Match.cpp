@@ -103,6 +103,7 @@ void Match::BeginWhenPrepared() {
   Events events;
   Begin(_state, &events);
   _teller.Tell(events);
+  _teller.TellHint();
   _teller.ShowTurn(_audience);
   BeginTurn();
 }

@@ -57,10 +57,8 @@ void Teller::ShowPros(Audience& to, int length) const {
 
 void Teller::ShowBoard(Audience& to) const {
   const MatchSettings& settings = _state.book->Settings();
-  const auto map = std::ranges::find(_catalogue.maps, _plan.map->name, &MapDbRecord::name);
-  const size_t background = size_t(map - _catalogue.maps.begin()) % _catalogue.backgrounds.size();
   to.ToAll(LoadAudioBankCommand{.bank_name = "Match"});
-  to.ToAll(SetBackgroundCommandV2{.PrefabPath = _catalogue.backgrounds[background]});
+  to.ToAll(SetBackgroundCommandV2{.PrefabPath = _plan.background});
   const auto lay = [&](const CardSlotData& slot) {
     to.ToAll(PopulateOrInstantiateCardSlotCommand{.card_slot_data = slot});
   };

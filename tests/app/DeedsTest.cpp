@@ -23,9 +23,9 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "server/Modes.h"
 #include "server/Rewards.h"
+#include "server/match/Hall.h"
 #include "shop/ShopDatabaseService.h"
 #include "shop/emotes/EmoteService.h"
-#include "server/match/Hall.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

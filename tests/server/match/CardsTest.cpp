@@ -271,8 +271,8 @@ TEST(Rules, AreThoseOfTheBook) {
 }
 
 TEST(Positions, SayWhichFactIsWrong) {
-  for (const char* text : {"hand Spiky", "L5 Duke", "L1 Zapper", "coins 11", "moves Duke", "rolls 0",
-                           "hand 1 1 1 1 1 1 1 1 1 1 1"}) {
+  for (const char* text : {"hand Spiky", "L5 Duke", "L1 Zapper", "coins 11", "moves Duke",
+                           "rolls 0", "hand 1 1 1 1 1 1 1 1 1 1 1"}) {
     std::string error;
     EXPECT_FALSE(ReadPosition(RealCatalogue().book, fmt::format("day 2;{}", text), error));
     EXPECT_THAT(error, testing::HasSubstr(text));

@@ -87,7 +87,8 @@ TEST(Computers, PlaySeededMatchesThatEndAndLoseNoCard) {
     while (true) {
       for (const Event& event : std::exchange(events, {})) {
         ASSERT_TRUE(ledger.Enter(event)) << "seed " << seed << ", event " << event.index();
-        if (const auto* card = std::get_if<CardPlayed>(&event)) played.insert(card->card.printed->Id());
+        if (const auto* card = std::get_if<CardPlayed>(&event))
+          played.insert(card->card.printed->Id());
       }
       ASSERT_EQ(ledger.places, PlacesIn(state)) << "seed " << seed;
       for (const Holdings& own : state.sides) {
@@ -116,8 +117,7 @@ TEST(Computers, TheHardestBeatsTheEasiestAndWhoBeginsHardlyMatters) {
   int winsOfHardest = 0, winsOfFirst = 0;
   for (uint64_t seed = 0; seed < kMatches; ++seed) {
     const DeckModel deck = catalogue.DeckOf(catalogue.pros[seed % catalogue.pros.size()].id);
-    const State state =
-        BeginBetween(seed, Dice(seed).OneOf(catalogue.CommonMaps()), {deck, deck});
+    const State state = BeginBetween(seed, Dice(seed).OneOf(catalogue.CommonMaps()), {deck, deck});
     winsOfHardest += PlayToTheEnd(state, {Difficulty::Hard, Difficulty::Easy}, seed).winner == 0;
     winsOfFirst +=
         PlayToTheEnd(state, {Difficulty::Normal, Difficulty::Normal}, seed).winner == state.first;

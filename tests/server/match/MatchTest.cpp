@@ -1,5 +1,4 @@
-#include "server/match/Match.h"
-
+#include "protocol/collection/DeckCommands.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/LiveMatches.h"
@@ -7,7 +6,6 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/lobby/PreMatchInfo.h"
 #include "protocol/lobby/ProfessionalOffer.h"
-#include "protocol/collection/DeckCommands.h"
 #include "protocol/match/CardAssist.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/Turns.h"
@@ -24,6 +22,7 @@
 #include "server/People.h"
 #include "server/Profile.h"
 #include "server/match/Hall.h"
+#include "server/match/Match.h"
 #include "server/match/Slots.h"
 #include "tests/core/GameTest.h"
 #include "tests/server/match/ScriptedSeat.h"
@@ -84,7 +83,8 @@ class MatchTest : public GameTest {
     for (int steps = 0; steps < 2000 && !me->results && !HasFailure(); ++steps) Step();
     return me->results.value();
   }
-  void BeginFrom(const std::string& position, const AnyCommand& request = MatchPlayPracticeRequest{}) {
+  void BeginFrom(const std::string& position,
+                 const AnyCommand& request = MatchPlayPracticeRequest{}) {
     ASSERT_EQ(SetNextPosition(Account(), position), "");
     Do(*me, request);
     if (!Account().InMatch()) Wait(5);
@@ -127,19 +127,27 @@ TEST_F(MatchTest, EveryModeIsPlayedFromItsRequestToItsRewards) {
        GameType::Practice,
        {"OfferTeamBuilderDecksCommand", "SetDraftTimerCommand", "SetPlayerTurnTimerCommand"}},
       {MatchPlayRankedRequest{}, GameType::Ranked, {}},
-      {MatchPlayTeamBuilderRequest{}, GameType::TeamBuilder,
+      {MatchPlayTeamBuilderRequest{},
+       GameType::TeamBuilder,
        {"OfferProfessionalsCommand", "SetTeamBuilderDraftShownCommand"}},
-      {MatchPlayPvpChallengeRequest{.ChallengeId = 1}, GameType::PvpChallenge,
-       {"ShowStandardDraftCommand", "HideStandardDraftCommand", "RecordPvpChallengeProgressResponse"}},
-      {MatchPlayPvpChallengeRequest{.ChallengeId = 2}, GameType::PvpChallenge,
+      {MatchPlayPvpChallengeRequest{.ChallengeId = 1},
+       GameType::PvpChallenge,
+       {"ShowStandardDraftCommand", "HideStandardDraftCommand",
+        "RecordPvpChallengeProgressResponse"}},
+      {MatchPlayPvpChallengeRequest{.ChallengeId = 2},
+       GameType::PvpChallenge,
        {"OfferGameModesCommand", "MapOfferCommand"}},
-      {MatchPlayDailyChallengeRequest{.ScenarioId = kWednesdaysHouse}, GameType::DailyChallenge,
+      {MatchPlayDailyChallengeRequest{.ScenarioId = kWednesdaysHouse},
+       GameType::DailyChallenge,
        {"MatchMetaDataCommand", "DailyChallengesDetailsRes"}},
-      {MatchPlayJourneyRequest{.ScenarioId = 35, .NodeId = 35}, GameType::Journey,
-       {"MatchMetaDataCommand"}},
-      {CentralCircuitPlayRequest{}, GameType::CentralCircuit,
+      {MatchPlayJourneyRequest{.ScenarioId = 35, .NodeId = 35},
+       GameType::Journey,
+       {"MatchMetaDataCommand", "SpeechBubbleCommand"}},
+      {CentralCircuitPlayRequest{},
+       GameType::CentralCircuit,
        {"CentralCircuitShowButtonCommand", "CentralCircuitStatusResponseV3"}},
-      {Invitation(102, InvitationState::None, GameMode::Constructed), GameType::FriendMatch,
+      {Invitation(102, InvitationState::None, GameMode::Constructed),
+       GameType::FriendMatch,
        {"MapOfferCommand"}},
   };
   for (const auto& [request, type, shows] : modes) {
@@ -184,7 +192,8 @@ TEST_F(MatchTest, AWinCountsWhereverItShould) {
     return std::array{progress(802), progress(251), progress(1003), progress(1004)};
   };
   const std::array missions = counted();
-  Do(*me, MoveCardCommand{{.TurnIndex = me->turn}, me->CardId("Mini Boost"), SlotIdOf(RoomNamed("L1"))});
+  Do(*me,
+     MoveCardCommand{{.TurnIndex = me->turn}, me->CardId("Mini Boost"), SlotIdOf(RoomNamed("L1"))});
   Do(*me, PassTurnCommand{.TurnIndex = me->turn});
   Wait(20);
 
@@ -193,13 +202,15 @@ TEST_F(MatchTest, AWinCountsWhereverItShould) {
   EXPECT_EQ(after.HighestRating, after.Stats.Rating);
   EXPECT_EQ(after.Stats.Wins, before.Details.Stats.Wins + 1);
   EXPECT_EQ(after.TavosToday, before.Details.TavosToday + 25);
-  EXPECT_THAT(counted(), ElementsAre(missions[0] + 1, missions[1] + 1, missions[2] + 1, missions[3] + 5));
+  EXPECT_THAT(counted(),
+              ElementsAre(missions[0] + 1, missions[1] + 1, missions[2] + 1, missions[3] + 5));
   const GameOverCommandV2 over = me->results.value();
   EXPECT_EQ(Balance(Account(), Currency::Token), tokens + 3 + 150) << "the win's and the rank's";
   EXPECT_THAT(over.WinnerResult.MatchRewards.back().Data.Ids, ElementsAre(45));
   EXPECT_EQ(Account().Get<Circle>().RecentOpponents.at(0), over.LoserResult.PlayerInfo.PlayerId);
 
-  EXPECT_TRUE(Win(MatchPlayDailyChallengeRequest{.ScenarioId = kWednesdaysHouse}).RewardEntry.Granted());
+  EXPECT_TRUE(
+      Win(MatchPlayDailyChallengeRequest{.ScenarioId = kWednesdaysHouse}).RewardEntry.Granted());
   Win(CentralCircuitPlayRequest{});
   EXPECT_EQ(Account().Get<CentralCircuitStatusResponseV3>().Status.Wins, 1);
   Win(MatchPlayJourneyRequest{.ScenarioId = 35, .NodeId = 35});
@@ -210,7 +221,11 @@ TEST_F(MatchTest, AWinCountsWhereverItShould) {
   Wait(24 * 3600);
   Win(MatchPlayPracticeRequest{});
   Do(*me, GetPlayerRankAndScoreRequest{.LeaderboardKey = "TavosToday"});
-  EXPECT_EQ(me->Heard<GetPlayerRankAndScoreResponse>().at(0).PlayerLeaderboardDetails.at("TavosToday").Score, 24);
+  EXPECT_EQ(me->Heard<GetPlayerRankAndScoreResponse>()
+                .at(0)
+                .PlayerLeaderboardDetails.at("TavosToday")
+                .Score,
+            24);
   EXPECT_EQ(Profile(Account()).Details.TavosToday, 24);
 }
 
@@ -240,7 +255,9 @@ TEST_F(MatchTest, WhatMayNotBeginIsRefused) {
 }
 
 TEST_F(MatchTest, ABadMoveChangesNothingAndTheCardGoesBack) {
-  BeginFrom("hand Spike, Noggin, Duke; coins 4; L1 Volt; their hand Fil; their coins 1; their moves Fil B1");
+  BeginFrom(
+      "hand Spike, Noggin, Duke; coins 4; L1 Volt; their hand Fil; their coins 1; their moves Fil "
+      "B1");
   const int32_t spike = me->CardId("Spike"), open = SlotIdOf(RoomNamed("L2"));
   const int32_t theirs = spike + 4;
   const std::vector<std::string> facts = MatchFacts(Account());
@@ -282,8 +299,10 @@ TEST_F(MatchTest, ADraggedCardTellsWhereItGoesAndWhomItHits) {
   Do(*me, GetPlayableCardSlotsCommand{{.TurnIndex = me->turn}, pet});
   Do(*me, GetAffectedCardSlotsCommand{{.TurnIndex = me->turn}, pet});
   Do(*me, GetTargetedLocationCardSlotsCommand{{.TurnIndex = me->turn}, pet});
-  Do(*me, GetTargetedLocationCardSlotsCommand{{.TurnIndex = me->turn}, me->CardId("Noise Complaint")});
-  EXPECT_THAT(me->Heard<SendPlayableCardSlotsCommand>().at(0).card_slot_ids, ElementsAre(slot("L2")));
+  Do(*me,
+     GetTargetedLocationCardSlotsCommand{{.TurnIndex = me->turn}, me->CardId("Noise Complaint")});
+  EXPECT_THAT(me->Heard<SendPlayableCardSlotsCommand>().at(0).card_slot_ids,
+              ElementsAre(slot("L2")));
   const CardSlotAffectedIds drop =
       me->Heard<SendAffectedCardSlotsForAllSlotsCommand>().at(0).affected_slot_map.at(0);
   EXPECT_THAT(drop.affected_slots,
@@ -304,7 +323,8 @@ TEST_F(MatchTest, TwoPeopleMeetAndAThirdWatchesWithoutSeeingAHand) {
   while (me->turn < 6 && !HasFailure()) Step();
 
   Do(watcher, MatchJoinRequest{.matchId = id});
-  EXPECT_THAT(other.Heard<InGameSpectatorUpdateCommand>().at(0).spectator_names, ElementsAre("Momo"));
+  EXPECT_THAT(other.Heard<InGameSpectatorUpdateCommand>().at(0).spectator_names,
+              ElementsAre("Momo"));
   Do(other, AskForEmoteCommandV2{.EmoteId = 1});
   Do(watcher, AskForEmoteCommandV2{.EmoteId = 2});
   ASSERT_EQ(watcher.Heard<PlayEmoteCommandV2>().size(), 1u);
