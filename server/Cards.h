@@ -9,6 +9,8 @@ class Player;
 
 // The cards of a player, for whoever gives him some or sells their levels.
 
+/// What he has of them, with the catalogue as it is now, not as it was when he last got a card.
+GetClientCardsResponse CardsOf(const Player& player);
 /// Null: there is none above the one that he has.
 const CardLevelData* NextLevel(const GetClientCardsResponse& cards, uint32_t cardId);
 /// He owns it from now on, at its first level. False: he did before.

@@ -41,6 +41,12 @@ void SetFields(json::value& in, const json::object& fields) {
     }
   }
 }
+
+/// "/Answer/Field" among the answers.
+json::value& At(json::object& answers, std::string_view place) {
+  const size_t end = std::min(place.find('/', 1), place.size());
+  return answers.at(place.substr(1, end - 1)).at_pointer(place.substr(end));
+}
 }  // namespace
 
 void SetDates(json::value& value, DateTime began, std::string_view name) {
@@ -58,7 +64,11 @@ void SetDates(json::value& value, DateTime began, std::string_view name) {
 }
 
 GameData::GameData(std::filesystem::path folder, DateTime began)
-    : _folder(std::move(folder)), _began(began), _answers(std::make_unique<json::object>()) {}
+    : _folder(std::move(folder)),
+      _began(began),
+      _answers(std::make_unique<json::object>()),
+      _edits(std::make_unique<json::object>()),
+      _unedited(std::make_unique<json::object>()) {}
 GameData::~GameData() = default;
 
 json::object GameData::Parse(const std::string& file) const {
@@ -99,6 +109,37 @@ void GameData::Read(const std::string& file, const std::string& answer) {
 
 const json::value* GameData::Find(std::string_view answer) const {
   return _answers->if_contains(answer);
+}
+
+void GameData::Edit(const std::string& place, int32_t id, const json::value& entry) {
+  json::value& entries = At(*_answers, place);
+  const std::string key = std::to_string(id);
+  if (_unedited->emplace(place, entries).second) (*_edits)[place] = json::object();
+  _edits->at(place).as_object()[key] = entry;
+  _changed = true;
+
+  if (json::object* map = entries.if_object()) {
+    entry.is_null() ? void(map->erase(key)) : void((*map)[key] = entry);
+    return;
+  }
+  json::array& list = entries.as_array();
+  auto found = std::ranges::find_if(
+      list, [&](const json::value& record) { return record.as_object().begin()->value() == id; });
+  if (found != list.end()) found = list.erase(found);
+  if (!entry.is_null()) list.insert(found, entry);
+}
+
+void GameData::DropEdits(const std::string& place) {
+  if (!_edits->erase(place)) return;
+  At(*_answers, place) = _unedited->at(place);
+  _unedited->erase(place);
+  _changed = true;
+}
+
+void GameData::Redo(const json::object& edits) {
+  for (const auto& [place, entries] : edits) {
+    for (const auto& [id, entry] : entries.as_object()) Edit(place, std::stoi(id), entry);
+  }
 }
 
 }  // namespace server

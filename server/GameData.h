@@ -27,12 +27,26 @@ class GameData {
   /// The data that belong to an answer, or null.
   const boost::json::value* Find(std::string_view answer) const;
 
+  /// What a developer has changed; the files stay as they are. `place` leads to a map, or to a list
+  /// of records that begin with their id, as "/Abilities/Cards" does. Null takes the entry away.
+  void Edit(const std::string& place, int32_t id, const boost::json::value& entry);
+  /// The entries of this place are the files' again.
+  void DropEdits(const std::string& place);
+  /// To be kept, and done again after a restart.
+  const boost::json::object& Edits() const { return *_edits; }
+  void Redo(const boost::json::object& edits);
+  /// Whether there was an edit since the last question.
+  bool TakeChanged() { return std::exchange(_changed, false); }
+
  private:
   boost::json::object Parse(const std::string& file) const;
 
   std::filesystem::path _folder;
   DateTime _began;
   std::unique_ptr<boost::json::object> _answers;
+  std::unique_ptr<boost::json::object> _edits;     // by place and id
+  std::unique_ptr<boost::json::object> _unedited;  // by place
+  bool _changed = false;
 };
 
 }  // namespace server

@@ -10,6 +10,7 @@
 #include "engine/device/IdentityToken.h"
 #include "protocol/CommandConverter.h"
 #include "protocol/session/Session.h"
+#include "server/People.h"
 #include "server/Profile.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
@@ -62,12 +63,14 @@ GameServer::GameServer(Options options)
                                                                   : _options.deviceFolder)),
       _began(DateTime::UtcNow()),
       _listener(Listen()) {
-  const json::object players = Load();
+  json::object state = Load();
   _data = std::make_unique<GameData>(_options.data, _began);
   for (const DataFile& each : Service::Files()) _data->Read(each.file, each.answer);
   if (_options.newcomers) _data->Read("newcomer.json");
+  if (const json::object* edits = state["Edits"].if_object()) _data->Redo(*edits);
   _hall = std::make_unique<match::Hall>(*_data, DateTime::UtcNow);
-  for (const auto& each : players) {
+  if (!state["Players"].is_object()) return;
+  for (const auto& each : state["Players"].get_object()) {
     const std::string uid = each.key();
     _players[uid] = std::make_unique<Player>(uid, *_data, _players, *_hall, &each.value());
   }
@@ -178,6 +181,14 @@ void GameServer::LetHappen(Player& player) {
   }
 }
 
+Player& GameServer::AccountFor(const std::string& uid, const JsonValue& request) {
+  Player& own = GetPlayer(uid);
+  SessionStartRequest asked;
+  if (!_options.development || !FromJson(request, asked) || asked.DevOverrideId == 0) return own;
+  Player* other = FindAccount(own, uint32_t(asked.DevOverrideId));
+  return other ? *other : own;
+}
+
 void GameServer::StartSession(int session, const JsonValue& request) {
   const auto refuse = [&](const std::string& why) {
     LogInfo("server: session {} refused: {}", session, why);
@@ -192,7 +203,7 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   // A second game of the same account, in a developer's editor, has a number behind the id.
   if (!token || uid.substr(0, uid.find("_EDITOR")) != token->userId) return refuse("InvalidToken");
 
-  Player& player = GetPlayer(uid);
+  Player& player = AccountFor(uid, request);
   if (!MakeWay(player, session)) return refuse("This account is playing somewhere else.");
   if (Player* before = _sessions[session]) before->Connect({}, 0);
   _sessions[session] = _latest = &player;
@@ -224,12 +235,11 @@ void GameServer::Answer(Player& player, std::string_view name, const JsonValue& 
     if (name == kBatchRequest) return AnswerBatch(player, data);
     try {
       const TypeInfo* type = FindRecord(name);
-      const auto handler =
-          type ? Service::Handlers().find(*type->cppType) : Service::Handlers().end();
-      if (handler != Service::Handlers().end()) {
+      if (const Service::Handler* handler =
+              type ? Service::Find(*type, _options.development) : nullptr) {
         const std::shared_ptr<void> request(type->make(), type->free);
         ReadJson(data, *type, request.get());
-        return handler->second(player, AnyCommand(request, *type));
+        return (*handler)(player, AnyCommand(request, *type));
       }
       if (AnswerWithData(player, name, data)) return;
       LogWarning("server: nothing answers {}", name);
@@ -333,17 +343,18 @@ json::object GameServer::Load() {
   }
   // Days count from the first start, or nothing would ever run out.
   _began = DateTime::FromBinary(began->get_int64());
-  return std::move(players->get_object());
+  return std::move(state.get_object());
 }
 
 void GameServer::SaveChanges() {
-  bool changed = false;
+  bool changed = _data->TakeChanged();
   for (const auto& [uid, player] : _players) changed |= player->TakeChanged();
   if (!changed || _options.state.empty()) return;
   json::object players;
   for (const auto& [uid, player] : _players) players[uid] = player->Kept();
   std::string error;
-  const json::object state{{"Began", _began.ToBinary()}, {"Players", std::move(players)}};
+  const json::object state{
+      {"Began", _began.ToBinary()}, {"Players", std::move(players)}, {"Edits", _data->Edits()}};
   if (!ReplaceFile(_options.state, json::serialize(state), error)) LogError("server: {}", error);
 }
 

@@ -32,6 +32,8 @@ class GameServer {
     std::filesystem::path state;
     /// Players start with the tutorial.
     bool newcomers = false;
+    /// Cheats, impersonation and the editors are honoured.
+    bool development = false;
     /// Fills `received`, which only tests read.
     bool keepsMessages = true;
     /// Only clients in this process reach it, without a port, and its owner calls `Tick`.
@@ -93,11 +95,13 @@ class GameServer {
   void StartSession(int session, const JsonValue& request);
   /// Ends the session that the player has elsewhere. False: that one stays.
   bool MakeWay(const Player& player, int session);
+  /// His own, or in development the one that he asks to be.
+  Player& AccountFor(const std::string& uid, const JsonValue& request);
   void Answer(Player& player, std::string_view name, const JsonValue& data);
   void AnswerBatch(Player& player, const JsonValue& data);
   bool AnswerWithData(Player& player, std::string_view name, const JsonValue& data);
   void AnswerError(Player& player, std::string_view name);
-  /// Gives the players.
+  /// Gives the players, and the developers' edits.
   boost::json::object Load();
   void SaveChanges();
 

@@ -37,6 +37,8 @@ class Player {
   /// He himself, too.
   const Players& Everybody() const { return _everybody; }
   /// Where the server's matches are played.
+  /// Without what he has changed.
+  const GameData& Data() const { return _data; }
   match::Hall& GetHall() const { return _hall; }
   bool IsConnected() const { return bool(_line); }
 

@@ -14,6 +14,18 @@ std::map<std::type_index, Service::Handler>& Service::Handlers() {
   static std::map<std::type_index, Handler> handlers;
   return handlers;
 }
+std::map<std::type_index, Service::Handler>& Service::DevelopersHandlers() {
+  static std::map<std::type_index, Handler> handlers;
+  return handlers;
+}
+
+const Service::Handler* Service::Find(const TypeInfo& request, bool inDevelopment) {
+  const bool isTools = inDevelopment && DevelopersHandlers().contains(*request.cppType);
+  const auto& handlers = isTools ? DevelopersHandlers() : Handlers();
+  const auto found = handlers.find(*request.cppType);
+  return found == handlers.end() ? nullptr : &found->second;
+}
+
 std::vector<void (*)(Player&)>& Service::Happenings() {
   static std::vector<void (*)(Player&)> happenings;
   return happenings;

@@ -37,6 +37,10 @@ struct ChosenBy {
   std::string field;
 };
 
+/// First among a service's parts: its functions answer only on a server that was started for
+/// development, and there in place of any others for the same requests.
+struct ForDevelopers {};
+
 class Service {
  public:
   template <class... Parts>
@@ -46,20 +50,25 @@ class Service {
 
   using Handler = std::function<void(Player& player, const AnyCommand& request)>;
 
+  /// Null: no function answers it.
+  static const Handler* Find(const TypeInfo& request, bool inDevelopment);
+
   // What all services together have brought.
   static std::vector<DataFile>& Files();
   static std::vector<ChosenBy>& Choices();
   static std::map<std::type_index, Handler>& Handlers();
+  static std::map<std::type_index, Handler>& DevelopersHandlers();
   static std::vector<void (*)(Player&)>& Happenings();
 
  private:
+  void Add(ForDevelopers) { _handlers = &DevelopersHandlers(); }
   static void Add(DataFile file) { Files().push_back(std::move(file)); }
   static void Add(ChosenBy choice) { Choices().push_back(std::move(choice)); }
   static void Add(void (*happening)(Player&)) { Happenings().push_back(happening); }
 
   template <class Answer, Command Request>
-  static void Add(Answer (*function)(Player&, const Request&)) {
-    Handlers()[typeid(Request)] = [function](Player& player, const AnyCommand& request) {
+  void Add(Answer (*function)(Player&, const Request&)) {
+    (*_handlers)[typeid(Request)] = [function](Player& player, const AnyCommand& request) {
       if constexpr (std::is_void_v<Answer>) {
         function(player, *request.As<Request>());
       } else {
@@ -67,6 +76,8 @@ class Service {
       }
     };
   }
+
+  std::map<std::type_index, Handler>* _handlers = &Handlers();
 };
 
 }  // namespace server

@@ -11,6 +11,7 @@ constexpr const char* kHelp = R"(The game server of this machine. Run it in the 
   --port N         instead of 9001
   --keep FILE      players are the same after a restart
   --newcomers      players start with the tutorial
+  --development    cheats, impersonation and the editors are honoured
   --data FOLDER    instead of server/data
   --content FOLDER instead of build/content
 )";
@@ -18,8 +19,8 @@ constexpr const char* kHelp = R"(The game server of this machine. Run it in the 
 bool ReadOptions(int count, char** words, server::GameServer::Options& options) {
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
-    if (word == "--newcomers") {
-      options.newcomers = true;
+    if (word == "--newcomers" || word == "--development") {
+      (word == "--newcomers" ? options.newcomers : options.development) = true;
       continue;
     }
     const char* value = i + 1 < count ? words[++i] : nullptr;

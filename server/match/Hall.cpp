@@ -20,13 +20,23 @@ struct Hall::Inviter {
   DateTime until;
 };
 
-Hall::Hall(const GameData& data, std::function<DateTime()> clock)
+Hall::Hall(GameData& data, std::function<DateTime()> clock)
     : _data(data), _clock(std::move(clock)), _dice(uint64_t(_clock().ticks)) {}
 Hall::~Hall() = default;
 
 const Catalogue& Hall::GetCatalogue() {
   if (!_catalogue) _catalogue = std::make_shared<Catalogue>(_data);
   return *_catalogue;
+}
+
+GameData& Hall::EditData() {
+  _catalogue = nullptr;
+  return _data;
+}
+
+void Hall::BeginLive(const Player& player, Plan plan) {
+  Live(player);
+  _live->Add(std::move(plan));
 }
 
 Match& Hall::Begin(Plan plan, std::string id) {

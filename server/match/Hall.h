@@ -25,7 +25,7 @@ struct Plan;
 /// All matches of a server, and the players who wait for one. Nobody is in two.
 class Hall {
  public:
-  Hall(const GameData& data, std::function<DateTime()> clock);
+  Hall(GameData& data, std::function<DateTime()> clock);
   ~Hall();
 
   /// How long somebody waits for another person, before one of the data's people comes.
@@ -33,6 +33,8 @@ class Hall {
 
   /// Read when it is first needed.
   const Catalogue& GetCatalogue();
+  /// For a developer's edits, which count from the next match on.
+  GameData& EditData();
   /// For what is drawn before a match: opponents, maps.
   Dice& GetDice() { return _dice; }
 
@@ -59,6 +61,8 @@ class Hall {
 
   /// They begin when the first player asks for them.
   const LiveMatches& Live(const Player& player);
+  /// A match between computers, which the lobby lists until it is over.
+  void BeginLive(const Player& player, Plan plan);
 
   /// Lets happen what is due by the clock.
   void Tick();
@@ -69,7 +73,7 @@ class Hall {
 
   void TakePosition(Plan& plan);
 
-  const GameData& _data;
+  GameData& _data;
   std::function<DateTime()> _clock;
   Dice _dice;
   std::shared_ptr<const Catalogue> _catalogue;

@@ -41,6 +41,10 @@ LiveMatches::LiveMatches(Hall& hall, const Player& player) : _hall(hall) {
   }
 }
 
+void LiveMatches::Add(Plan plan) {
+  _pairings.push_back({.listed = _hall.Begin(plan).Info(), .plan = plan, .isOnce = true});
+}
+
 void LiveMatches::Tick(DateTime now) {
   for (Pairing& each : _pairings) {
     if (!each.restsUntil) {
@@ -51,6 +55,7 @@ void LiveMatches::Tick(DateTime now) {
       each.restsUntil.reset();
     }
   }
+  std::erase_if(_pairings, [](const Pairing& each) { return each.isOnce && each.restsUntil; });
 }
 
 std::vector<MatchInfo> LiveMatches::List() const {

@@ -13,6 +13,9 @@ class LiveMatches {
   /// They begin in the middle, as the player's lobby lists them.
   LiveMatches(Hall& hall, const Player& player);
 
+  /// It is played once; the others begin again after a rest.
+  void Add(Plan plan);
+
   void Tick(DateTime now);
   /// Those that are being played.
   std::vector<MatchInfo> List() const;
@@ -24,6 +27,7 @@ class LiveMatches {
     MatchInfo listed;
     Plan plan;
     std::optional<DateTime> restsUntil;
+    bool isOnce = false;
   };
 
   Hall& _hall;

@@ -2,6 +2,7 @@
 
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/ProfessionalMoments.h"
+#include "protocol/match/Scores.h"
 #include "protocol/match/Turns.h"
 #include "protocol/modes/CentralCircuit.h"
 #include "protocol/shop/EmoteCommands.h"
@@ -100,6 +101,7 @@ void Match::BeginWhenPrepared() {
   if (!_preparation->IsOver()) return;
   _preparation.reset();
   for (Side side : kSides) ComputerSays(side, kHelloEmote, 60);
+  _teller.ShowPacks(_audience);
   Events events;
   Begin(_state, &events);
   _teller.Tell(events);
@@ -236,6 +238,12 @@ void Match::ShowTimer() {
                                 .TimeBank = std::min(left, bank),
                                 .TimeMaxBank = kFullBank});
   _turn.isTimerShown = true;
+}
+
+void Match::SetScore(Side side, int score) {
+  if (!CanBeWatched()) return;
+  _state.sides[side].score = score;
+  _audience.ToAll(SetPlayerScoreCommand{.player_id = IdOf(side), .value = score});
 }
 
 void Match::SkipTo(int score) {

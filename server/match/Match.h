@@ -37,6 +37,8 @@ class Match {
   void Say(const AnyCommand& emote) const { _audience.Say(emote); }
   /// Lets happen what is due.
   void Tick();
+  /// A developer's cheat. It decides the match when the next night is over.
+  void SetScore(Side side, int score);
   /// Between computers: plays on unseen until somebody has this score.
   void SkipTo(int score);
 

@@ -36,6 +36,7 @@ class Teller {
   void ShowBoard(Audience& to) const;
   /// All cards and coins, in the middle of a day.
   void ShowDay(Audience& to) const;
+  void ShowPacks(Audience& to) const;
   void Reveal(Audience& to) const;
   /// Whose turn it is, and what he can play. Nobody's, once the match is decided.
   void ShowTurn(Audience& to) const;
@@ -70,7 +71,6 @@ class Teller {
 
   void ShowInHand(Audience& to, const Card& card) const;
   void ShowHandSizes(Audience& to) const;
-  void ShowPacks(Audience& to) const;
   void ShowLight(Audience& to, int column, Light light) const;
   void ShowMusic(Audience& to) const;
   /// Of an event that may be one of several alike: those are seen together.

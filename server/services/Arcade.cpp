@@ -1,5 +1,6 @@
 #include "engine/Random.h"
 #include "protocol/collection/CardCommands.h"
+#include "protocol/devtools/DeveloperCommands.h"
 #include "protocol/modes/ArcadeCommands.h"
 #include "protocol/progression/MissionCommands.h"
 #include "server/Balances.h"
@@ -229,6 +230,17 @@ RefreshVisibleRandomMachineResponse RefillVisibleRandom(
       player, request.MachineId, [&](auto& machine, auto&) { return BuyRefill(player, machine); });
 }
 
+GetArcadeMachinesResponse ReassignMachines(Player& player,
+                                           const ForceReassignArcadeMachinesRequest&) {
+  auto arcade = player.Get<GetArcadeMachinesResponse>();
+  ForEachKind(arcade, [](auto& machines) {
+    for (auto& machine : machines) machine.Expiration = {};
+  });
+  player.Set(arcade);
+  return GetMachines(player, {});
+}
+
+const Service arcadeTools{ForDevelopers{}, ReassignMachines};
 const Service arcade{DataFile{"arcade.json", "GetArcadeMachinesResponse"},
                      GetMachines,
                      PullVending,

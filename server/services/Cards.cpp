@@ -1,5 +1,8 @@
 #include "server/Cards.h"
 
+#include <boost/json/serialize.hpp>
+#include <boost/json/value.hpp>
+
 #include "engine/reflect/EnumName.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/progression/RewardCommands.h"
@@ -86,9 +89,21 @@ IncrementCardLevelResponse LevelUp(Player& player, const IncrementCardLevelReque
   return answer;
 }
 
+GetClientCardsResponse GetCards(Player& player, const GetClientCardsRequest&) {
+  return CardsOf(player);
+}
+
 const Service cards{DataFile{"cards.json", "GetClientCardsResponse"},
-                    DataFile{"card-list.json", "PlayerCardListResponse"}, Activate, LevelUp};
+                    DataFile{"card-list.json", "PlayerCardListResponse"}, GetCards, Activate,
+                    LevelUp};
 }  // namespace
+
+GetClientCardsResponse CardsOf(const Player& player) {
+  auto cards = player.Get<GetClientCardsResponse>();
+  FromJson(boost::json::serialize(player.Data().Find("GetClientCardsResponse")->at("Cards")),
+           cards.Cards);
+  return cards;
+}
 
 const CardLevelData* NextLevel(const GetClientCardsResponse& cards, uint32_t cardId) {
   const auto copy = cards.PlayerCards.find(cardId);

@@ -3,6 +3,7 @@
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
+#include "protocol/devtools/DeveloperCommands.h"
 #include "protocol/progression/MissionCommands.h"
 #include "protocol/shop/Currency.h"
 #include "server/Balances.h"
@@ -164,6 +165,17 @@ bool Count(std::vector<M>& missions, const MatchDeeds& deeds) {
   return counted;
 }
 
+void ReassignMissions(Player& player, const ForceReassignMissionsRequest& request) {
+  auto known = player.Get<GetActiveMissionsResponse>();
+  if (request.DailyMissions)
+    Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
+  if (request.WeeklyMissions)
+    Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
+  player.Set(known);
+  player.Send(known);
+}
+
+const Service missionTools{ForDevelopers{}, ReassignMissions};
 const Service missions{GetMissions,   ClaimMission,     RefreshDaily,
                        RefreshWeekly, GetEventMissions, ClaimEventMission};
 }  // namespace

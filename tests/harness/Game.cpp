@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "engine/Random.h"
+#include "net/playback/CommandScheduler.h"
 #include "tests/harness/Photographer.h"
 #include "tests/harness/Sight.h"
 
@@ -31,6 +32,7 @@ Game::Game(Options wanted)
       _photographer(std::make_unique<Photographer>(*this)) {
   MainThread::Claim();
   Random::Current().Seed(1);
+  CommandScheduler::ClearCommandSession();  // the process's, which may hold the last game's match
   SetLogSink([this](LogLevel level, std::string_view line) { Hear(level, line); });
   StartServer();
   Settings::Current().ProdServerUrl = Settings::Current().DevServerUrl = _server->Url();
@@ -73,6 +75,7 @@ void Game::StartServer() {
   _server = std::make_unique<server::GameServer>(
       server::GameServer::Options{.state = _folder / "players.json",
                                   .newcomers = options.newcomers,
+                                  .development = options.development,
                                   .direct = true,
                                   .deviceFolder = _folder});
 }

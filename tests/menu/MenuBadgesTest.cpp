@@ -6,6 +6,8 @@
 #include "core/state/NewContent.h"
 #include "core/state/StateKeys.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "engine/motion/Animator.h"
+#include "menu/navigation/MainMenuNavigation.h"
 #include "progression/missions/EventMissionService.h"
 #include "progression/missions/MissionsService.h"
 #include "shop/ShopDatabaseService.h"
@@ -70,6 +72,21 @@ TEST_F(MenuBadgesTest, OfAnEvent) {
 
   phone.Container().DispatchEvent(GetActiveEventMissionsResponse());
   phone.DontSee("EventMissions");
+}
+
+TEST_F(MenuBadgesTest, TheByteZoneCelebratesOnce) {
+  phone.Service<AppState>().SetStateVariable(StateKeys::kTutorialsEnabled, true);
+  const auto comeHome = [&] {
+    phone.Container().DispatchEvent(
+        MainMenuNavigation::TabChangedEvent{MainMenuNavigation::Page::Home});
+  };
+  const Animator& machine = *phone.See("ByteZone").Get<Animator>();
+  comeHome();
+  EXPECT_TRUE(machine.IsIn("Unlock"));
+  phone.Tap("Got it!");
+  game.Play(3);
+  comeHome();
+  EXPECT_FALSE(machine.IsIn("Unlock"));
 }
 
 TEST_F(MenuBadgesTest, OfASkin) {

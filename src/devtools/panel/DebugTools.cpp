@@ -1,18 +1,18 @@
 #include "devtools/panel/DebugTools.h"
 
 #include "core/GameContainer.h"
-#include "engine/assets/Assets.h"
 #include "engine/debug/LogHistory.h"
 #include "engine/device/Files.h"
 #include "engine/reflect/Register.h"
 #include "net/playback/CommandScheduler.h"
 #include "net/playback/CommandSession.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/lobby/MatchRequests.h"
 
 REGISTER_COMPONENT(DebugTools);
 
 std::vector<DebugOptionsPage::Category> DebugTools::Categories() const {
-  return {{"Editors", {"OpenCardEditor", "OpenScenarioEditor"}},
+  return {{"Editors", {"OpenCardEditor", "OpenScenarioEditor", "ScenarioId", "PlayScenario"}},
           {"Command Session", {"LogFile", "LogCommandHistory", "Play"}}};
 }
 
@@ -22,10 +22,10 @@ void DebugTools::OpenTool(std::string key) {
 }
 
 Task DebugTools::ShowTool(std::string key) {
-  const auto loaded = Assets::Load<TemplateFile>(key);
-  co_await Until([&loaded] { return loaded.Done(); });
+  _tool = Assets::Load<TemplateFile>(key);
+  co_await Until([this] { return _tool.Done(); });
   const auto* game = GetWorld().Find<GameContainer>();
-  if (game && loaded.Result()) Instantiate(Template<>(key), game->GetObject().FindByName("Tools"));
+  if (game && _tool.Result()) Instantiate(Template<>(key), game->GetObject().FindByName("Tools"));
 }
 
 void DebugTools::LogCommandHistory() {
@@ -46,9 +46,19 @@ void DebugTools::Play() {
     return LogWarning("there is no command session in {}", _logFile.empty() ? "the log" : _logFile);
   }
   DebugPanel::Of(GetWorld()).Close();
-  // A match scene that stands is kept as it is, so the way to an empty board leads over the menu.
-  presence->ExitToMainMenu({.inSendMatchQuitCommand = true, .inOnPostSceneLoad = [=] {
-                              presence->Transition(PresenceManager::GameSceneInfo,
-                                                   [session] { session->Play(); });
-                            }});
+  Run(Replay(*session, presence));
+}
+
+Task DebugTools::Replay(CommandSession session, Ref<PresenceManager> presence) {
+  // Over the menu: that ends the match on the server, and leaves nothing of it on the board.
+  presence->ExitToMainMenu({.inSendMatchQuitCommand = true});
+  co_await Until([presence] { return !presence || !presence->IsTransitioning(); });
+  if (presence) presence->Transition(PresenceManager::GameSceneInfo, [session] { session.Play(); });
+}
+
+void DebugTools::PlayScenario() {
+  DebugPanel::Of(GetWorld()).Close();
+  if (auto* presence = GetWorld().Find<PresenceManager>()) {
+    presence->PlayGame(MatchPlayJourneyRequest{.ScenarioId = _scenarioId});
+  }
 }

@@ -2,9 +2,12 @@
 
 #include <string>
 
+#include "engine/assets/Assets.h"
 #include "engine/debug/DebugPanel.h"
 
 class CommandSession;
+class PresenceManager;
+class TemplateFile;
 
 /// The panel's second page: the way into the editors and workbenches, and the replay of a match.
 class DebugTools : public DebugOptionsPage {
@@ -14,6 +17,9 @@ class DebugTools : public DebugOptionsPage {
   // Each lies over the running game until it is closed.
   void OpenCardEditor() { OpenTool("Devtools/CardEditor"); }
   void OpenScenarioEditor() { OpenTool("Devtools/ScenarioEditor"); }
+  void SetScenarioId(int32_t id) { _scenarioId = id; }
+  /// As a practice match.
+  void PlayScenario();
 
   /// Writes what this match has brought so far into the log, beginning at time 0.
   void LogCommandHistory();
@@ -24,11 +30,15 @@ class DebugTools : public DebugOptionsPage {
  private:
   void OpenTool(std::string key);
   Task ShowTool(std::string key);
+  Task Replay(CommandSession session, Ref<PresenceManager> presence);
   std::optional<CommandSession> FindLoggedSession() const;
 
+  int32_t _scenarioId = 0;
   std::string _logFile;
+  AssetHandle<TemplateFile> _tool;  // with all that it makes later
 
   BOOST_DESCRIBE_CLASS(DebugTools, (DebugOptionsPage),
-                       (OpenCardEditor, OpenScenarioEditor, LogCommandHistory, Play), (),
-                       (_logFile))
+                       (OpenCardEditor, OpenScenarioEditor, SetScenarioId, PlayScenario,
+                        LogCommandHistory, Play),
+                       (), (_scenarioId, _logFile))
 };

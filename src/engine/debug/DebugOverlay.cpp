@@ -64,9 +64,13 @@ void DebugOverlay::Hear(const InputEvent& event) {
   ImGui::SetCurrentContext(_context);
   ImGuiIO& io = ImGui::GetIO();
   if (const auto* touch = std::get_if<Touch>(&event)) {
-    io.MousePos = {touch->position.x, io.DisplaySize.y - touch->position.y};
-    if (touch->phase == Touch::Phase::Began) _press = Press::Arriving;
-    _fingerDown = touch->phase == Touch::Phase::Began || touch->phase == Touch::Phase::Moved;
+    const bool down = touch->phase == Touch::Phase::Began || touch->phase == Touch::Phase::Moved;
+    if (touch->phase == Touch::Phase::Began) _fingers.push_back({touch->position, false});
+    const size_t count = _fingers.size();
+    if (count > 1 && _fingers[count - 1].down == down && _fingers[count - 2].down == down) {
+      _fingers.pop_back();  // a mere movement, which this one overtakes
+    }
+    _fingers.push_back({touch->position, down});
   } else if (const auto* wheel = std::get_if<Wheel>(&event)) {
     io.MouseWheel += wheel->steps.y;
   } else if (const auto* key = std::get_if<KeyPress>(&event)) {
@@ -81,8 +85,12 @@ void DebugOverlay::Begin(Vec2 screenSize, Seconds delta) {
   ImGuiIO& io = ImGui::GetIO();
   io.DisplaySize = {screenSize.x, screenSize.y};
   io.DeltaTime = std::max(float(delta), 0.001f);
-  io.MouseDown[0] = _press == Press::Due || (_press == Press::None && _fingerDown);
-  _press = _press == Press::Arriving ? Press::Due : Press::None;
+  if (!_fingers.empty()) {
+    const auto [position, down] = _fingers.front();
+    _fingers.pop_front();
+    io.MousePos = {position.x, screenSize.y - position.y};
+    io.MouseDown[0] = down;
+  }
   ImGui::NewFrame();
 }
 

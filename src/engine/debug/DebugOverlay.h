@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <filesystem>
 
 #include "engine/device/Input.h"
@@ -24,7 +25,10 @@ class DebugOverlay {
  private:
   ImGuiContext* _context;
   bool _hasPainted = false;
-  bool _fingerDown = false;
-  /// A press is told one frame after its place, and lasts a frame at least.
-  enum class Press { None, Arriving, Due } _press = Press::None;
+  struct Finger {
+    Vec2 position;
+    bool down;
+  };
+  /// One is told in each frame: however quick a tap is, it arrives, presses and lets go.
+  std::deque<Finger> _fingers;
 };

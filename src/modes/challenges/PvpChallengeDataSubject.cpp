@@ -3,6 +3,7 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
 #include "modes/challenges/PvpChallengeService.h"
+#include "progression/rewards/RewardWidget.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 
@@ -34,4 +35,10 @@ void PvpChallengeDataSubject::Refresh() {
   Set(TimeDataElement(challenge->End), "TimeRemaining");
   Set(BoolDataElement(challenge->End < DateTime::UtcNow() + TimeSpan::FromDays(365)),
       "HasExpiration");
+
+  const auto prize = std::ranges::find_if(
+      challenge->Rewards, [](const auto& each) { return each.second.Metadata.IsGrandPrize; });
+  const bool hasPrize = prize != challenge->Rewards.end();
+  _rewardWidget->GetObject().SetActive(hasPrize);
+  if (hasPrize) _rewardWidget->Initialize(prize->second);
 }

@@ -21,7 +21,7 @@ class PvpChallengeDataSubject : public DataSubject {
   void OnReceived(const PvpChallengesReceived&) { GetObject().Destroy(); }
   void Refresh();
 
-  Ref<Object> _rewardWidget;
+  Ref<RewardWidget> _rewardWidget;
 
   uint32_t _challengeId = 0;
 

@@ -23,10 +23,10 @@
 #include "modes/run/CentralCircuitService.h"
 #include "net/NetworkedConnection.h"
 #include "progression/rewards/RewardService.h"
+#include "progression/rewards/RewardWidget.h"
 #include "progression/road/MilestoneService.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "ui/binding/DataSubject.h"
-#include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 
 REGISTER_COMPONENT(UnlockableModeButton);
@@ -107,17 +107,14 @@ void UnlockableModeButton::Initialize() {
       GetService<PlayerInfoService>()->IsGameTypeUnlocked(_gameType);
   if (_gameType == GameType::DailyChallenge) {
     ReadCarousel(GameMode::Scenario);
+    InitDailyChallengeRewardUI();
   } else if (_gameType == GameType::TeamBuilder) {
     ReadCarousel(GameMode::TeamBuilder);
   } else if (_gameType == GameType::CentralCircuit) {
     _gameData = {.Header = "VAZAVIZ ARIRUVO"};
+    InitCentralCircuitRewardUI();
   }
-  if (auto* data = Get<DataSubject>()) {
-    data->Set(StringDataElement(_gameData.Header), "Header");
-    data->Set(StringDataElement(_gameData.Title), "Title");
-    if (!_gameData.AssetKeyArt.empty())
-      data->Set(AssetKeyDataElement(_gameData.AssetKeyArt), "Art");
-  }
+  if (auto* data = Get<DataSubject>()) data->Set(StringDataElement(_gameData.Header), "Header");
   InjectData(isUnlocked, lockedText);
   if (RecordUnlock(_gameType) && _unlockParticles) _unlockParticles->SetActive(true);
 }
@@ -129,6 +126,22 @@ void UnlockableModeButton::ReadCarousel(GameMode mode) {
   const auto found = std::ranges::find(
       *messages, mode, [](const CarouselMessage& each) { return each.GameData.GameMode; });
   if (found != messages->end()) _gameData = *found;
+}
+
+void UnlockableModeButton::InitDailyChallengeRewardUI() {
+  if (_rewardWidget)
+    _rewardWidget->Initialize(_gameData.GameData.Reward,
+                              GetService<DailyChallengeService>()->Data().RewardEntry, {});
+}
+
+void UnlockableModeButton::InitCentralCircuitRewardUI() {
+  if (!_rewardWidget) return;
+  const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
+  const bool isFinished = status.CurrentState() == CentralCircuitStatus::State::Finished;
+  _rewardWidget->GetObject().SetActive(isFinished);
+  if (isFinished)
+    _rewardWidget->Initialize(status.SimulateReward(),
+                              CentralCircuitStatus::SimulateRewardEntry(false), {});
 }
 
 void UnlockableModeButton::OnClick() {

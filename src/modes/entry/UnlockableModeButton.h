@@ -35,8 +35,8 @@ class ModeButton : public Component {
 };
 
 /// Leads to the screen of a mode. It sparkles when the player first sees it open, and shows the
-/// prize of today's challenge or of a finished run. A `DataSubject` beside it is told the "Header",
-/// "Title" and "Art" of what the mode offers today.
+/// prize of today's challenge or of a finished run. A `DataSubject` beside it is told the "Header"
+/// of what the mode offers today.
 class UnlockableModeButton : public ModeButton {
  public:
   void Initialize();
@@ -56,7 +56,7 @@ class UnlockableModeButton : public ModeButton {
   // Set in the template.
   GameType _gameType = GameType::Unknown;
   Ref<Object> _unlockParticles = MayBeMissing;
-  Ref<Object> _rewardWidget = MayBeMissing;
+  Ref<RewardWidget> _rewardWidget = MayBeMissing;
 
   CarouselMessage _gameData;
   bool _isListening = false;

@@ -25,6 +25,10 @@ namespace {
 constexpr float kSkipSpeed = 10000;
 }  // namespace
 
+DataSubject& RevealWidget::Subject() const {
+  return *_subject;
+}
+
 void RevealWidget::StartReveal() {
   GetObject().SetActive(true);
   _anim->Trigger("Reveal");

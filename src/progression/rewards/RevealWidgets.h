@@ -2,10 +2,11 @@
 
 #include "engine/scene/Component.h"
 #include "protocol/collection/PlayerCardData.h"
+#include "ui/binding/DataSubject.h"
 
 class Animator;
 class CardDataSubject;
-class DataSubject;
+
 struct CardLeveled;
 struct CardPurchased;
 
@@ -13,7 +14,7 @@ struct CardPurchased;
 /// own animation calls the `On...` steps when it gets there.
 class RevealWidget : public Component {
  public:
-  DataSubject& Subject() const { return *_subject; }
+  DataSubject& Subject() const;
   bool IsAnimating() const { return _isAnimating; }
 
   /// Ends when its prize is out.

@@ -121,8 +121,6 @@ void RewardRevealScreen::Skip() {
 }
 
 void RewardRevealScreen::Close() {
-  RaiseCounters(false);
-  _currencies.clear();
   GetObject().Destroy();
 }
 

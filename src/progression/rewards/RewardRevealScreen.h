@@ -29,6 +29,9 @@ class RewardRevealScreen : public Component {
   /// For its animation.
   void OnSummaryOpen();
 
+  /// Also when its owner takes it along.
+  void Destroyed() override { RaiseCounters(false); }
+
  private:
   RevealWidget& AddTile(const std::string& rewardType);
   Task RevealAll();

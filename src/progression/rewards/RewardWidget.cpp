@@ -86,9 +86,12 @@ void RewardWidget::ClaimReward() {
   _requesting = true;
   GetService<RewardService>()
       ->ClaimReward(_rewardEntry, _claimInfo)
-      .Then(*this, [this](const auto& reply) {
-        // After a success it waits for its entry, unless it can't hear of that any more.
-        if (!reply || !IsActiveAndEnabled()) _requesting = false;
+      .Then(*this, [this, id = _rewardEntry.Id](const auto& reply) {
+        _requesting = false;
+        // Its entry is told a moment later: until then it must not be claimed again.
+        if (!reply || id != _rewardEntry.Id) return;
+        _rewardEntry.Claimed = true;
+        ParseData();
       });
 }
 

@@ -30,7 +30,6 @@ void WidgetItemUnlocked::Begin(const Ref<Object>& look, const char* sound) {
   // Off and on again: that ends the sequence, and lets the animations start anew.
   GetObject().SetActive(false);
   StopTweens(GetObject());
-  LowerItem();
   RecycleAllWidgets();
   _setClose = false;
   for (const Ref<Object>& each : {_cardLook, _skinLook, _emoteLook}) each->SetActive(each == look);
@@ -137,7 +136,6 @@ Task WidgetItemUnlocked::Leave() {
   _animator->Trigger("Close");
   co_await Pause(kEntrance);
   co_await FadeTo(*_fadeGroup, 0, 0.1);
-  LowerItem();
 }
 
 void WidgetItemUnlocked::Lift(Object& item) {

@@ -16,8 +16,8 @@ class WidgetCosmetic;
 struct Emote;
 
 /// Celebrates one thing that has become the player's. A card waits for him to close it or to put it
-/// into a deck; a skin and an emote pass by themselves. Whoever needs it has `Progression/
-/// ItemUnlocked` in his template, and uses it again and again.
+/// into a deck; a skin and an emote pass by themselves. A screen that needs it has the template
+/// `Progression/ItemUnlocked`, and uses it again and again.
 ///
 /// A sequence that is replaced by another one never calls back.
 class WidgetItemUnlocked : public WidgetOwner {
@@ -32,6 +32,8 @@ class WidgetItemUnlocked : public WidgetOwner {
   void Close() { _setClose = true; }
   void OpenDeckBuilder();
   bool Finished() const { return _setClose; }
+
+  void Disabled() override { LowerItem(); }
 
  private:
   /// Clears away what the last sequence has left.

@@ -1,7 +1,8 @@
-// What only other screens start: cutscenes, hints and profiles.
+// What only other screens start: cutscenes, hints, profiles and the small screens.
 
 #include "core/scenes/ScreenManager.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
+#include "menu/small/ScreenCardBytesCollected.h"
 #include "menu/small/ScreenCurrencyDetails.h"
 #include "menu/social/PlayerContactsService.h"
 #include "tests/harness/Flow.h"
@@ -31,6 +32,18 @@ const Verb explainCurrency("explain", "CURRENCY [CARD]", "opens a currency's det
                                    details.Open();
                                  });
                            });
+
+const Verb collectBytes("collect bytes", "CARD...", "shows ten bytes of each as won",
+                        [](Flow& flow, Step& step) {
+                          std::vector<Reward> won;
+                          while (!step.AtEnd())
+                            won.push_back(
+                                {.Id = uint32_t(step.Integer()), .Type = "Bytes", .Amount = 10});
+                          flow.GetPhone().Service<ScreenManager>().Get<ScreenCardBytesCollected>(
+                              [won](ScreenCardBytesCollected& screen) {
+                                screen.Present(won, [] { LogInfo("the bytes are collected"); });
+                              });
+                        });
 
 void InspectContact(Flow& flow, Step& step) {
   const auto id = uint32_t(step.Integer());

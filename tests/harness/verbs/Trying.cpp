@@ -88,6 +88,8 @@ class Monkey {
 const Verb monkey("monkey", "TOUCHES [seed NUMBER]",
                   "at random; then the dashboard must be reachable", [](Flow& flow, Step& step) {
                     const int touches = step.Integer();
+                    // A tap on a page of the carousel that has no link is logged as an error.
+                    flow.GetGame().AllowError("via carousel has been deprecated");
                     Monkey monkey(flow.GetGame(), step.Accept("seed") ? step.Integer() : 1);
                     for (int i = 0; i < touches; ++i) monkey.Touch();
                     monkey.GoHome();

@@ -81,6 +81,7 @@ class MatchTest : public GameTest {
   /// All seats play by themselves.
   const GameOverCommandV2& PlayToResults() {
     for (int steps = 0; steps < 2000 && !me->results && !HasFailure(); ++steps) Step();
+    EXPECT_TRUE(me->results) << me->heard.back().Name() << testing::PrintToString(MatchFacts(Account()));
     return me->results.value();
   }
   void BeginFrom(const std::string& position,
