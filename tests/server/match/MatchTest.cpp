@@ -23,6 +23,7 @@
 #include "server/Profile.h"
 #include "server/match/Hall.h"
 #include "server/match/Match.h"
+#include "server/match/Plans.h"
 #include "server/match/Slots.h"
 #include "tests/core/GameTest.h"
 #include "tests/server/match/ScriptedSeat.h"
@@ -81,7 +82,8 @@ class MatchTest : public GameTest {
   /// All seats play by themselves.
   const GameOverCommandV2& PlayToResults() {
     for (int steps = 0; steps < 2000 && !me->results && !HasFailure(); ++steps) Step();
-    EXPECT_TRUE(me->results) << me->heard.back().Name() << testing::PrintToString(MatchFacts(Account()));
+    EXPECT_TRUE(me->results) << me->heard.back().Name()
+                             << testing::PrintToString(MatchFacts(Account()));
     return me->results.value();
   }
   void BeginFrom(const std::string& position,
@@ -123,6 +125,10 @@ TEST_F(MatchTest, EveryModeIsPlayedFromItsRequestToItsRewards) {
     GameType type;
     std::vector<std::string> shows;
   } modes[] = {
+      // First, while she is sure to be online.
+      {Invitation(102, InvitationState::None, GameMode::Constructed),
+       GameType::FriendMatch,
+       {"MapOfferCommand"}},
       {MatchPlayPracticeRequest{.OpponentProId = 5}, GameType::Practice, {}},
       {MatchPlayPracticeRequest{.GameMode = GameMode::TeamBuilder, .TimerEnabled = true},
        GameType::Practice,
@@ -147,9 +153,6 @@ TEST_F(MatchTest, EveryModeIsPlayedFromItsRequestToItsRewards) {
       {CentralCircuitPlayRequest{},
        GameType::CentralCircuit,
        {"CentralCircuitShowButtonCommand", "CentralCircuitStatusResponseV3"}},
-      {Invitation(102, InvitationState::None, GameMode::Constructed),
-       GameType::FriendMatch,
-       {"MapOfferCommand"}},
   };
   for (const auto& [request, type, shows] : modes) {
     SCOPED_TRACE(std::string(request.Name()) + request.ToJson());
@@ -412,6 +415,31 @@ TEST_F(MatchTest, WhoResignsAtOnceLosesRatingButEarnsNothing) {
   EXPECT_LT(Profile(Account()).Details.Stats.Rating, lost.StatsPrev.Rating);
   EXPECT_EQ(Profile(Account()).Details.Stats.Rating, lost.StatsCurr.Rating) << "only once";
   EXPECT_FALSE(Account().InMatch());
+}
+
+TEST_F(MatchTest, AMatchTakesFourToSevenMinutes) {
+  constexpr int kMatches = 30;
+  constexpr double kHumanThought = 7;
+  Hall& hall = Account().GetHall();
+  const int64_t began = now;
+  double thoughts = 0;
+  for (int i = 0; i < kMatches; ++i) {
+    const Catalogue& catalogue = hall.GetCatalogue();
+    const std::string id =
+        hall.Begin({.map = catalogue.Map(1 + i % 8),
+                    .seats = {SeatOfPro(2 + i % 8, Difficulty::Normal, catalogue),
+                              SeatOfPro(2 + i % 7, Difficulty::Normal, catalogue)}})
+            .Id();
+    int turns = 0;
+    while (const Match* match = hall.Find(id)) {
+      turns = match->TrueState().turn;
+      now += Milliseconds(200).ticks;
+      hall.Tick();
+    }
+    thoughts += turns / 2 * kHumanThought;  // one of the two would be a person
+  }
+  const double minutes = (TimeSpan{now - began}.TotalSeconds() + thoughts) / 60 / kMatches;
+  EXPECT_THAT(minutes, testing::AllOf(testing::Ge(4), testing::Le(7)));
 }
 
 TEST_F(MatchTest, TheLobbysMatchesCanBeWatchedToTheirEnd) {
