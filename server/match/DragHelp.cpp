@@ -35,14 +35,16 @@ SendTargetedLocationCardSlotCommand TargetedSlots(const State& state, Side side,
   SendTargetedLocationCardSlotCommand answer{
       .card_slot_ids = SlotIdsOf(RoomsFor(state, side, cardId)), .player_id = IdOf(side)};
   const Card* card = state.sides[side].Find(cardId);
-  if (!card || card->printed->IsFriend() || card->printed->abilities.empty()) {
+  if (!card || card->printed->abilities.empty()) {
     answer.show_singular_slot = true;
     return answer;
   }
-  // A Power's first ability says what it is about.
+  // The first ability says what it is about. Of a Friend's, only a line that it acts on at once.
   const Ability& ability = card->printed->abilities.front();
-  if (ability.where == Where::Here || ability.where == Where::NextDoor ||
-      ability.does == Effect::Override) {
+  const bool actsOnLine = ability.when == When::Played &&
+                          (ability.where == Where::Column || ability.where == Where::Floor);
+  if ((card->printed->IsFriend() && !actsOnLine) || ability.where == Where::Here ||
+      ability.where == Where::NextDoor || ability.does == Effect::Override) {
     answer.show_singular_slot = true;
   } else if (ability.where == Where::Column || ability.does == Effect::Suspend) {
     answer.target_column = true;

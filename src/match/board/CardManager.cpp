@@ -4,6 +4,7 @@
 
 #include "collection/card/CardDataSubject.h"
 #include "collection/card/CardTouchController.h"
+#include "collection/character/SpineSkeletonGraphicCloner.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
 #include "engine/Log.h"
@@ -28,6 +29,7 @@ void CardManager::Created() {
 void CardManager::Disabled() {
   if (auto* bus = GetService<GameEventDispatcher>()) bus->RemoveListenersWithContext(*this);
   if (auto* locator = ServiceLocator::I()) locator->RemoveService(*this);
+  SpineSkeletonGraphicCloner::ClearMaterialCacheReferences();
 }
 
 void CardManager::RegisterCardSlot(CardSlot& slot) {

@@ -16,6 +16,7 @@ class CommandScheduler : public Component, public IContainerService {
 
   void EnqueueCommand(CommandWithSource received);
   bool CanSchedule() const;
+  bool IsEmpty() const { return _scheduledCommands.empty(); }
   /// What still waits is never shown.
   void ClearQueue();
 

@@ -128,6 +128,8 @@ class CardViewBoard : public Component {
   std::string ClassName() const;
   void PlayEffect(const std::string& name, eLayerDepth depth, const std::string& effectTag = {});
   void RaiseStatus(std::string_view status);
+  /// All but the friend itself goes.
+  void ClearRoom();
   void Die();
   /// The badge swells or shrinks, and its number takes a colour, there and back.
   Sequence Pulse(Text& number, float scale, Color color, Seconds time);

@@ -67,13 +67,19 @@ void CardViewBoard::DoAbilityAnimation(const std::string& abilityName,
 
 // Its end.
 
+void CardViewBoard::ClearRoom() {
+  HideStats();
+  FadeTo(*_stand, 0, 0.25);
+  fracturedSkeletonGraphic->GetObject().SetActive(false);
+}
+
 void CardViewBoard::Die() {
   if (const auto action = std::exchange(OnDestroyAction, nullptr)) action();
 }
 
 void CardViewBoard::DoDestroyAnimation(Seconds duration) {
   PlayEffect("FX_Destroy", eLayerDepth::None);
-  HideStats();
+  ClearRoom();
   const auto shudder = [&] {
     ShakeMove(*this, {_shake, _shake, 0}, duration, kShudder).OnEnd(this, &CardViewBoard::Die);
   };
@@ -86,7 +92,7 @@ void CardViewBoard::DoRemoveAnimation(Seconds duration, RemoveCardReason removeR
     Notification::PlayStatusEffectText(*this, GetObject(), TextAutoStyler::GetStatusText(reason));
     PlayEffect("FX_Remove_" + EnumName(removeReason), eLayerDepth::None);
   }
-  HideStats();
+  ClearRoom();
   const auto die = [this] { Die(); };
   const auto flatten = [&] {
     ScaleTo(*this, 0, duration).Along(Axis::Vertical).OnEnd(this, &CardViewBoard::Die);

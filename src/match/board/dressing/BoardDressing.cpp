@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "engine/device/DateTime.h"
 #include "engine/motion/Tween.h"
+#include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
@@ -36,6 +37,9 @@ void TrackSlotsView::OnSlot(const ConsumableCommand<PopulateOrInstantiateCardSlo
     return LogError("Failed to determine parent for slot");
   if (CardSlot* slot = GetService<CardManager>()->GetMatchingCardSlot(data)) {
     slot->NetworkInjectData(data);
+    // As players call it, for logs and flows: "L2".
+    const char floor = EnumName(data.location_index).at(std::size("TrackLevel") - 1);
+    if (slot->IsRoom()) slot->GetObject().SetName(fmt::format("{}{}", floor, data.track_id + 1));
   }
   offer.Consumed = true;
 }

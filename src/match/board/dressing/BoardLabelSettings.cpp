@@ -5,7 +5,8 @@
 #include "core/state/StateKeys.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
-#include "engine/ui/Graphic.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
 #include "protocol/match/BoardLabels.h"
 #include "ui/kit/controls/MultiToggle.h"
@@ -13,6 +14,7 @@
 REGISTER_COMPONENT(PercentageOverlayShowHide);
 REGISTER_COMPONENT(PercentageOverlayButton);
 REGISTER_COMPONENT(SettingToggleBoardPercentages);
+REGISTER_COMPONENT(PlayableBoundaryCheckboxToggle);
 REGISTER_COMPONENT(RowLabel);
 REGISTER_COMPONENT(SettingToggleRowLabels);
 
@@ -92,4 +94,14 @@ void SettingToggleRowLabels::Enabled() {
 void SettingToggleRowLabels::OnToggleChanged(bool on) {
   on ? DispatchEvent(ShowRowLabelsCommand{}) : DispatchEvent(HideRowLabelsCommand{});
   GetService<AppState>()->SetStateVariable(StateKeys::ShowRowLabels, on);
+}
+
+void PlayableBoundaryCheckboxToggle::EachFrame() {
+  // It may also be set without a word to its listeners.
+  const bool on = Get<Toggle>()->IsOn();
+  if (std::exchange(cachedIsOn, on) == on) return;
+  textBacking->SetColor(on ? backingColorOn : backingColorDefault);
+  frameImage->SetSprite(on ? frameOnSprite : frameDefaultSprite);
+  labelText->SetFontMaterial(on ? textOntMat : textDefaultMat);
+  labelText->SetColor(on ? textColorOn : textColorDefault);
 }

@@ -3,11 +3,14 @@
 #include <string>
 
 #include "core/ServiceLocator.h"
+#include "engine/draw/Sprite.h"
 #include "engine/ui/Pointer.h"
 
 class Button;
 class Graphic;
+class Image;
 class MultiToggle;
+class Text;
 class Toggle;
 struct HidePercentageOverlayCommand;
 struct HideRowLabelsCommand;
@@ -92,4 +95,27 @@ class SettingToggleRowLabels : public Component {
   Ref<Toggle> _toggle;
 
   BOOST_DESCRIBE_CLASS(SettingToggleRowLabels, (Component), (), (), (_toggle))
+};
+
+/// A floor that can be ticked: its frame and its name light up with the toggle beside it.
+class PlayableBoundaryCheckboxToggle : public Component {
+ public:
+  void EachFrame() override;
+
+ private:
+  // Set in the template.
+  Ref<Graphic> textBacking;
+  Ref<Image> frameImage;
+  Ref<Text> labelText;
+  std::string textDefaultMat, textOntMat;  // text styles, for their outlines
+  Sprite frameDefaultSprite, frameOnSprite;
+  Color backingColorDefault, backingColorOn;
+  Color textColorDefault, textColorOn;
+
+  std::optional<bool> cachedIsOn;
+
+  BOOST_DESCRIBE_CLASS(PlayableBoundaryCheckboxToggle, (Component), (), (),
+                       (textBacking, frameImage, labelText, textDefaultMat, textOntMat,
+                        frameDefaultSprite, frameOnSprite, backingColorDefault, backingColorOn,
+                        textColorDefault, textColorOn))
 };

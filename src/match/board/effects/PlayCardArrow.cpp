@@ -97,8 +97,8 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
                                Seconds time, bool hidden) {
   const bool isFriend = card.CDSubject().GetCardType() == CardType::Friend;
   const Seconds beat = time / (!hidden ? 3 : isFriend ? 5 : 4);
-  const Vec3 display = DisplayPointOf(card.CDSubject().GetOwner());
   const Vec3 target = room.GetRect().WorldPosition();
+  const Vec3 display = DisplayPointOf(card.CDSubject().GetOwner(), target);
 
   card.ReplaceView(_faceTemplate);
   show.Append(MoveWorldTo(card, display, beat).Ease(Ease::OutCubic))
@@ -111,7 +111,14 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
 
   const float angle = AppendArrowPoint(show, display, target, isFriend ? beat : beat / 2);
   AppendBurst(show, target, angle);
-  if (!isFriend) return void(show.Interval(1.5 * beat));
+  if (!isFriend) {
+    // It waits where it hides none of the rooms that it is about to act on.
+    const Rect& aside = IsNear(card.CDSubject().GetOwner()) ? *_battersBoxLocal : *_waitingBoxOpp;
+    show.Interval(beat)
+        .Append(MoveWorldTo(card, aside.WorldPosition(), beat / 2))
+        .Join(ScaleTo(card, _waitingScale, beat / 2));
+    return;
+  }
   show.Call([this, &card] {
     Rect& puff = InstantiateFriendPlayedVFX(GetObject(), true).GetRect();
     puff.SetWorldPosition(card.GetRect().WorldPosition());
@@ -119,10 +126,17 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
   });
 }
 
-Vec3 PlayCardArrow::DisplayPointOf(PlayerId owner) const {
-  if (GetService<Player>()->currentId != PlayerId::Spectator)
-    return _battersBoxOpp->WorldPosition();
-  return (owner == PlayerId::P0 ? _battersBoxSpectatorP0 : _battersBoxSpectatorP1)->WorldPosition();
+bool PlayCardArrow::IsNear(PlayerId owner) const {
+  return owner == GetService<Player>()->GetIdFromOwner(PlayerSide::Player);
+}
+
+Vec3 PlayCardArrow::DisplayPointOf(PlayerId owner, Vec3 target) const {
+  const Rect& box = GetService<Player>()->currentId != PlayerId::Spectator ? *_battersBoxOpp
+                    : owner == PlayerId::P0                                ? *_battersBoxSpectatorP0
+                                            : *_battersBoxSpectatorP1;
+  Vec3 point = GetRect().ToLocal(box.WorldPosition());
+  point.x = std::copysign(point.x, -GetRect().ToLocal(target).x);
+  return GetRect().ToWorld(point);
 }
 
 float PlayCardArrow::AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end,

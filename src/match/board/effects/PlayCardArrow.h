@@ -37,7 +37,10 @@ class PlayCardArrow : public Component {
   /// `hidden`: nobody has seen it yet, so it stays for a while.
   void PlayOthers(const Sequence& show, CardMatchController& card, CardSlot& room, Seconds time,
                   bool hidden);
-  Vec3 DisplayPointOf(PlayerId owner) const;
+  /// His side is the lower one of the screen.
+  bool IsNear(PlayerId owner) const;
+  /// Over the other half of the house, so that the room is seen.
+  Vec3 DisplayPointOf(PlayerId owner, Vec3 target) const;
 
   // Set in the template.
   Ref<Rect> _battersBoxLocal;
@@ -46,6 +49,8 @@ class PlayCardArrow : public Component {
   Ref<Rect> _battersBoxSpectatorP1;
   Template<> _faceTemplate;  // the card with its text
   float _displayScale = 2;
+  Ref<Rect> _waitingBoxOpp;  // for a power that has been read
+  float _waitingScale = 1;
   PathType pathType = PathType::CubicBezier;
   float _orthogonalFactor = -0.5f;  // the bend, as a share of the distance
   Ease _ease = Ease::Linear;
@@ -59,7 +64,8 @@ class PlayCardArrow : public Component {
 
   BOOST_DESCRIBE_CLASS(PlayCardArrow, (Component), (), (),
                        (_battersBoxLocal, _battersBoxOpp, _battersBoxSpectatorP0,
-                        _battersBoxSpectatorP1, _faceTemplate, _displayScale, pathType,
-                        _orthogonalFactor, _ease, _arrowTemplate, _burstTemplate, friendPlayedVFX,
-                        friendPlayedOpponentVFX, powerPlayedVFX, powerPlayedOpponentVFX))
+                        _battersBoxSpectatorP1, _faceTemplate, _displayScale, _waitingBoxOpp,
+                        _waitingScale, pathType, _orthogonalFactor, _ease, _arrowTemplate,
+                        _burstTemplate, friendPlayedVFX, friendPlayedOpponentVFX, powerPlayedVFX,
+                        powerPlayedOpponentVFX))
 };
