@@ -101,9 +101,11 @@ void Match::BeginWhenPrepared() {
   if (!_preparation->IsOver()) return;
   _preparation.reset();
   for (Side side : kSides) ComputerSays(side, kHelloEmote, 60);
+  _teller.ShowPacks(_audience);
   Events events;
   Begin(_state, &events);
   _teller.Tell(events);
+  _teller.TellHint();
   _teller.ShowTurn(_audience);
   BeginTurn();
 }
@@ -151,7 +153,7 @@ void Match::Make(Move move) {
   CountDeeds(events, _deeds);
   _teller.Tell(events);
   React(events);
-  if (!_state.winner) _teller.ShowTurn(_audience);
+  _teller.ShowTurn(_audience);
   BeginTurn();
 }
 
@@ -318,7 +320,7 @@ void Match::Finish(Side winner, TerminationType reason) {
 }
 
 void Match::ShowResults(Audience& to) const {
-  to.ToAll(SetPlayerTurnCommand{.CurrentPlayerId = PlayerId::Null, .TurnIndex = _state.turn});
+  _teller.ShowTurn(to);
   to.ToAll(SetMatchPhaseCommand{.Phase = "End", .CurrentPlayerId = PlayerId::Null});
   const Player* runner = _plan.seats[0].player;
   if (runner && _plan.type == GameType::CentralCircuit) {
@@ -367,7 +369,7 @@ void Match::ShowAll(Audience& to) const {
   _teller.ShowDay(to);
   _teller.Reveal(to);
   if (IsOver()) return ShowResults(to);
-  if (!_state.winner) _teller.ShowTurn(to);
+  _teller.ShowTurn(to);
 }
 
 void Match::ShowAllTo(Player& player) const {

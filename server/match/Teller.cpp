@@ -11,6 +11,7 @@
 #include "protocol/match/PlayerChoices.h"
 #include "protocol/match/ProfessionalMoments.h"
 #include "protocol/match/Scores.h"
+#include "protocol/match/SpeechBubbleCommands.h"
 #include "protocol/match/Turns.h"
 #include "server/match/Slots.h"
 
@@ -143,6 +144,14 @@ void Teller::TellRefused(Side side, int cardId) {
   if (!_state.sides[side].Find(cardId)) return;
   const int32_t slot = SlotInHand(side, cardId).id;
   _audience.To(IdOf(side), MoveCardCommand{{.TurnIndex = _state.turn}, cardId, slot, slot});
+}
+
+void Teller::TellHint() {
+  if (!_plan.story || _plan.story->Hint.empty()) return;
+  _audience.To(PlayerId::P0,
+               SpeechBubbleCommand{
+                   .CharacterName = _catalogue.Pro(_plan.seats[0].deck.ProfessionalId).DisplayName,
+                   .Lines = {{.Text = _plan.story->Hint}}});
 }
 
 void Teller::TakeAsTold() {
