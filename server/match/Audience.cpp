@@ -7,7 +7,8 @@ namespace server::match {
 void Audience::AddLatecomer(Player& player) {
   constexpr int kHurry = 4;
   Add(player, PlayerId::Spectator);
-  for (const auto& [command, length] : _forLatecomers.value()) player.Play(command, length / kHurry);
+  for (const auto& [command, length] : _forLatecomers.value())
+    player.Play(command, length / kHurry);
 }
 
 void Audience::Remove(const Player& player) {

@@ -100,8 +100,9 @@ class DeckDraft : public Draft {
     const int taken = int(_picks[side].size());
     _inDeck[side].push_back(picked.card.id);
     audience.To(id, SetCardIsSelectableCommand{{}, picked.card.id, false});
-    Show(side, MoveCardCommand{
-            {}, picked.card.id, DeckSlot(side, taken - 1).id, DraftSlot(side, picked.place).id});
+    Show(side,
+         MoveCardCommand{
+             {}, picked.card.id, DeckSlot(side, taken - 1).id, DraftSlot(side, picked.place).id});
     for (const Offered& left : _offers[side]) {
       Show(side, RemoveCardCommand{{}, left.card.id, RemoveCardReason::None}, kDropTime);
     }
@@ -188,8 +189,8 @@ void Draft::LetComputerThink(Side side, DateTime from) {
 
 void Draft::Tick() {
   for (Side side : kSides) {
-    while (!_offers[side].empty() &&
-           _deadlines[side] && _table.audience.Now() >= *_deadlines[side]) {
+    while (!_offers[side].empty() && _deadlines[side] &&
+           _table.audience.Now() >= *_deadlines[side]) {
       PickFor(side);
     }
   }

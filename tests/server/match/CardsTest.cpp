@@ -230,11 +230,14 @@ TEST(Cards, EachDoesWhatItsTextSays) {
 
 TEST(Cards, APowerNeedsWhomItsTextNames) {
   std::string error;
-  State state = ReadPosition(RealCatalogue().book, "L1 Duke; their L2 Duke; coins 10", error)->state;
+  State state =
+      ReadPosition(RealCatalogue().book, "L1 Duke; their L2 Duke; coins 10", error)->state;
   const Room ally = RoomNamed("L1"), enemy = RoomNamed("L2");
   for (const PrintedCard& card : state.book->Cards()) {
     if (card.IsFriend() || card.Has(When::InHand)) continue;
-    const auto says = [&](const char* words) { return card.record.description.find(words) != std::string::npos; };
+    const auto says = [&](const char* words) {
+      return card.record.description.find(words) != std::string::npos;
+    };
     const Rooms rooms = PlayableRooms(state, state.NewCard(card, 0));
     if (says("Enemy here") || says("Ally here") || says("Friend here")) {
       Rooms named;

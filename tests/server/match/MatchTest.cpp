@@ -331,10 +331,12 @@ TEST_F(MatchTest, EveryCardIsToldSoThatAScreenCanFollow) {
         "L1 Poof; {}L3 Popup; B2 Deja Lou 1; M2 Blanche Mange; their M1 Bossy Bun; their M3 Fern;"
         "their B4 Auntie Hex; passed; hand Copycat; last Duke; rolls 1 1 1 1;"
         "their coins 10; their hand {}; their moves {} {}, pass",
-        needsAlly ? "their " : "", card.Id(), copies ? "Duke" : card.record.name, card.IsFriend() || copies ? "L2" : "L3"));
+        needsAlly ? "their " : "", card.Id(), copies ? "Duke" : card.record.name,
+        card.IsFriend() || copies ? "L2" : "L3"));
     for (int steps = 0; steps < 3; ++steps) Wait(30);
     ASSERT_THAT(MatchFacts(Account()), Contains("day 2"));
-    ASSERT_EQ(me->Heard<AnimatePlayedCard>().at(0).Card.card_db_record.name, copies ? "Duke" : card.record.name);
+    ASSERT_EQ(me->Heard<AnimatePlayedCard>().at(0).Card.card_db_record.name,
+              copies ? "Duke" : card.record.name);
     const std::set<std::string> picture = me->Picture();
     Do(*me, MatchRejoinRequest{});
     ASSERT_EQ(me->Picture(), picture);
