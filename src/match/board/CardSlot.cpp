@@ -84,7 +84,7 @@ void CardSlot::UpdateUi() {
   const bool always = GetService<ShowBoardPercentService>()->ShowBoardPercent();
   always ? ShowFriendProbabilityText() : HideProbabilityText();
   if (auto* pips = GetObject().Find<PipValueIndicatorObserver>(Search::All)) {
-    pips->SetRange(_cardSlotData.location_index, _cardSlotData.probability);
+    pips->SetRange(int(_cardSlotData.location_index), _cardSlotData.probability);
   }
   if (probabilityOverlay) {
     probabilityOverlay->SetAlpha(std::min(float(_cardSlotData.probability) / 100, 1.0f));
