@@ -208,10 +208,9 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   if (Player* before = _sessions[session]) before->Connect({}, 0);
   _sessions[session] = _latest = &player;
   player.Connect(LineTo(session), session);
-  if (!player.InMatch()) _hall->Leave(player);  // whatever he was waiting for
   player.Send(SessionStartResponse{.RejoinMatch = player.InMatch(),
                                    .Spectating = Profile(player).Presence.CurrentMatch.Spectating});
-  if (!player.InMatch()) player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
+  if (!player.InMatch()) _hall->Welcome(player);
 }
 
 // The later game wins. The one that is cut off tries again by itself, and is refused for as long as

@@ -1,5 +1,6 @@
 #include "server/match/Hall.h"
 
+#include "protocol/lobby/PreMatchInfo.h"
 #include "server/Player.h"
 #include "server/match/LiveMatches.h"
 #include "server/match/Match.h"
@@ -11,6 +12,12 @@ struct Hall::Seeker {
   DateTime since;
 
   Player* GetPlayer() const { return plan.seats[0].player; }
+};
+
+struct Hall::Inviter {
+  const Player* player;
+  MatchInvitation invitation;
+  DateTime until;
 };
 
 Hall::Hall(GameData& data, std::function<DateTime()> clock)
@@ -53,6 +60,27 @@ void Hall::Seek(Plan plan) {
   Begin(other->plan);
 }
 
+void Hall::Invite(Player& inviter, const MatchInvitation& invitation) {
+  constexpr TimeSpan kClientsPatience = Milliseconds(65'000);
+  Leave(inviter);
+  _inviters.push_back({&inviter, invitation, _clock() + kClientsPatience});
+}
+
+const MatchInvitation* Hall::InvitationOf(const Player& inviter) const {
+  const auto found = std::ranges::find(_inviters, &inviter, &Inviter::player);
+  return found == _inviters.end() || _clock() > found->until ? nullptr : &found->invitation;
+}
+
+void Hall::Welcome(Player& player) {
+  if (const MatchInvitation* invitation = InvitationOf(player)) {
+    player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinInvitation);
+    player.Send(RestoreInvitationCommand{.Invitation = *invitation});
+  } else {
+    Leave(player);
+    player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
+  }
+}
+
 std::string Hall::SetNextPosition(Player& player, const std::string& position) {
   std::string error;
   if (ReadPosition(GetCatalogue().book, position, error)) _nextPositions[&player] = position;
@@ -67,6 +95,7 @@ void Hall::TakePosition(Plan& plan) {
   Position& position = plan.position.value();
   if (plan.mode == GameMode::None) plan.mode = GameMode::Constructed;
   plan.timed = position.timed;
+  plan.background = kFirstBackground;
   plan.map = _catalogue->Map(position.map);
   SetMap(position.state, *plan.map);
   for (Side side : kSides) {
@@ -93,6 +122,7 @@ Match* Hall::Find(std::string_view id) const {
 
 void Hall::Leave(Player& player) {
   std::erase_if(_seekers, [&](const Seeker& seeker) { return seeker.GetPlayer() == &player; });
+  std::erase_if(_inviters, [&](const Inviter& inviter) { return inviter.player == &player; });
   if (Match* match = MatchOf(player)) match->Leave(player);
   player.EndMatch();
 }

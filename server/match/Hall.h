@@ -9,6 +9,8 @@
 #include "engine/device/DateTime.h"
 #include "server/match/rules/Dice.h"
 
+struct MatchInvitation;
+
 namespace server {
 class GameData;
 class Player;
@@ -41,12 +43,19 @@ class Hall {
   /// Seat 0 waits. The next person who asks for the same kind of match takes seat 1; when nobody
   /// does, the computer that sits there plays.
   void Seek(Plan plan);
+  /// He waits for a friend's answer, until he leaves or the client's time for it is over.
+  void Invite(Player& inviter, const MatchInvitation& invitation);
+  /// The one for whose answer he waits, or null.
+  const MatchInvitation* InvitationOf(const Player& inviter) const;
   /// The player's next match, of whatever kind, goes on from this position. Gives the error.
   std::string SetNextPosition(Player& player, const std::string& position);
 
   /// Which he plays or watches, also while he looks at its results. Null: none.
   Match* MatchOf(const Player& player) const;
   Match* Find(std::string_view id) const;
+  /// After a new session of somebody who is in no match: he goes on waiting for his friend, or goes
+  /// to the menu.
+  void Welcome(Player& player);
   /// He stops waiting, resigns, or stops watching.
   void Leave(Player& player);
 
@@ -60,6 +69,7 @@ class Hall {
 
  private:
   struct Seeker;
+  struct Inviter;
 
   void TakePosition(Plan& plan);
 
@@ -70,6 +80,7 @@ class Hall {
   std::vector<std::unique_ptr<Match>> _matches;
   std::unique_ptr<LiveMatches> _live;
   std::vector<Seeker> _seekers;
+  std::vector<Inviter> _inviters;
   std::map<const Player*, std::string> _nextPositions;
 };
 

@@ -66,6 +66,7 @@ Match::Match(std::string id, Plan plan, std::shared_ptr<const Catalogue> catalog
     SetPresence(*player, {.Id = _id, .GameType = _plan.type});
   }
   if (_plan.position) {
+    _audience.ExpectNoLatecomers();
     _teller.TakeAsTold();
     ShowAll(_audience);
     BeginTurn();
@@ -100,10 +101,13 @@ bool Match::WaitsFor(const Player& player) const {
 void Match::BeginWhenPrepared() {
   if (!_preparation->IsOver()) return;
   _preparation.reset();
+  _audience.ExpectNoLatecomers();
   for (Side side : kSides) ComputerSays(side, kHelloEmote, 60);
+  _teller.ShowPacks(_audience);
   Events events;
   Begin(_state, &events);
   _teller.Tell(events);
+  _teller.TellHint();
   _teller.ShowTurn(_audience);
   BeginTurn();
 }
@@ -151,7 +155,7 @@ void Match::Make(Move move) {
   CountDeeds(events, _deeds);
   _teller.Tell(events);
   React(events);
-  if (!_state.winner) _teller.ShowTurn(_audience);
+  _teller.ShowTurn(_audience);
   BeginTurn();
 }
 
@@ -239,12 +243,16 @@ void Match::ShowTimer() {
 }
 
 void Match::SetScore(Side side, int score) {
-  if (!CanBeWatched()) return;
+  if (_preparation || IsOver()) return;
   _state.sides[side].score = score;
   _audience.ToAll(SetPlayerScoreCommand{.player_id = IdOf(side), .value = score});
 }
 
 void Match::SkipTo(int score) {
+  if (_preparation) {
+    _preparation->Skip();
+    BeginWhenPrepared();
+  }
   while (std::max(_state.sides[0].score, _state.sides[1].score) < score) {
     State next = _state;
     Apply(next, ChooseMove(_state, Difficulty::Normal, _whims));
@@ -252,7 +260,7 @@ void Match::SkipTo(int score) {
     _state = next;
   }
   _teller.TakeAsTold();
-  _audience = Audience(_clock);  // nobody has to sit through the beginning
+  _audience.ForgetTime();
   _emotes.clear();
   BeginTurn();
 }
@@ -318,7 +326,7 @@ void Match::Finish(Side winner, TerminationType reason) {
 }
 
 void Match::ShowResults(Audience& to) const {
-  to.ToAll(SetPlayerTurnCommand{.CurrentPlayerId = PlayerId::Null, .TurnIndex = _state.turn});
+  _teller.ShowTurn(to);
   to.ToAll(SetMatchPhaseCommand{.Phase = "End", .CurrentPlayerId = PlayerId::Null});
   const Player* runner = _plan.seats[0].player;
   if (runner && _plan.type == GameType::CentralCircuit) {
@@ -331,8 +339,12 @@ void Match::ShowResults(Audience& to) const {
 // Coming and going.
 
 void Match::Watch(Player& player) {
-  _audience.Add(player, PlayerId::Spectator);
-  ShowAllTo(player);
+  if (_preparation) {
+    _audience.AddLatecomer(player);
+  } else {
+    _audience.Add(player, PlayerId::Spectator);
+    ShowAllTo(player);
+  }
   _audience.ToAll(Spectators());
   SetPresence(player, {.Id = _id, .GameType = _plan.type, .Spectating = true});
 }
@@ -367,7 +379,7 @@ void Match::ShowAll(Audience& to) const {
   _teller.ShowDay(to);
   _teller.Reveal(to);
   if (IsOver()) return ShowResults(to);
-  if (!_state.winner) _teller.ShowTurn(to);
+  _teller.ShowTurn(to);
 }
 
 void Match::ShowAllTo(Player& player) const {

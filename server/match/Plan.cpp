@@ -28,8 +28,7 @@ Catalogue::Catalogue(const GameData& data)
       maps(ReadData<decltype(maps)>(data, "MapOfferCommand", "/mapDb/maps")),
       modes(ReadData<decltype(modes)>(data, "MatchGameModesResponse", "/GameModeDb/game_modes")),
       groups(ReadData<decltype(groups)>(data, "OfferTeamBuilderDecksCommand", "/decks")),
-      readyMadeDecks(ReadData<decltype(readyMadeDecks)>(data, "ReadyMadeDecks", "/Decks")),
-      backgrounds(ReadData<decltype(backgrounds)>(data, "MatchBackgrounds", "/Names")) {
+      readyMadeDecks(ReadData<decltype(readyMadeDecks)>(data, "ReadyMadeDecks", "/Decks")) {
   std::erase_if(readyMadeDecks, [](const auto& deck) { return deck.DeckType != DeckType::Pro; });
 }
 

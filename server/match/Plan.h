@@ -45,7 +45,6 @@ struct Catalogue {
   std::vector<GameModeDbRecord> modes;
   std::vector<TeamBuilderDeckDbRecord> groups;
   std::vector<DeckModel> readyMadeDecks;
-  std::vector<std::string> backgrounds;
 };
 
 void SetMap(State& state, const MapDbRecord& map);
@@ -61,11 +60,15 @@ struct Seat {
   Difficulty difficulty = Difficulty::Normal;
 };
 
+/// The wallpaper that everybody has.
+constexpr const char* kFirstBackground = "DefaultCyberCity";
+
 /// What a match is to be. What is still open, side 0 chooses when it begins.
 struct Plan {
   GameType type = GameType::Practice;
   GameMode mode = GameMode::Constructed;  ///< `None`: open
   std::optional<MapDbRecord> map;
+  std::string background = kFirstBackground;
   /// What a team builder's decks are drafted from.
   std::optional<TeamBuilderDeckDbRecord> group;
   /// Players pick their first hands from the top of their decks.

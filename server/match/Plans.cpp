@@ -5,6 +5,7 @@
 
 #include "protocol/collection/DeckCommands.h"
 #include "protocol/collection/PlayerCardData.h"
+#include "protocol/progression/Milestone.h"
 #include "server/People.h"
 #include "server/Player.h"
 #include "server/Profile.h"
@@ -25,6 +26,19 @@ std::map<int32_t, int32_t> ShineOf(const Player& player) {
   std::map<int32_t, int32_t> shine;
   for (const auto& [id, card] : cards) shine[int32_t(id)] = card.Unlocks.GetShaderLevel();
   return shine;
+}
+
+/// The road gives more of them, named by their pictures: "GameBG/SnowIndoors".
+std::vector<std::string> BackgroundsOf(const Player& player) {
+  std::vector<std::string> names = {kFirstBackground};
+  const auto road = player.Get<CheckPlayerMilestonesResponse>();
+  for (const PlayerMilestone& stop : road.AllMilestones) {
+    if (!stop.Achieved) continue;
+    for (const BackgroundReward& reward : stop.Rewards.BackgroundRewards) {
+      names.push_back(reward.Thumbnail.substr(reward.Thumbnail.find('/') + 1));
+    }
+  }
+  return names;
 }
 
 int NumberIn(const boost::json::value& record, std::string_view field) {
@@ -85,6 +99,7 @@ Plan PlanFor(Player& player, GameType type, GameMode mode) {
   return {.type = type,
           .mode = mode,
           .map = hall.GetDice().OneOf(hall.GetCatalogue().CommonMaps()),
+          .background = hall.GetDice().OneOf(BackgroundsOf(player)),
           .seats = {SeatOf(player)}};
 }
 

@@ -16,7 +16,7 @@ Seat SeatOfPro(int proId, Difficulty difficulty, const Catalogue& catalogue);
 /// One of the data's people who isn't playing and whose rating is near this one.
 Seat StrangerFor(Player& player, int rating);
 
-/// The player in seat 0, with his deck, on any of the common maps.
+/// The player in seat 0, with his deck, on any of the common maps and before any of his wallpapers.
 Plan PlanFor(Player& player, GameType type, GameMode mode);
 /// With the map, the pros and the decks that the scenario names. None: there is no such scenario.
 std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId,

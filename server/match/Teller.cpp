@@ -11,6 +11,7 @@
 #include "protocol/match/PlayerChoices.h"
 #include "protocol/match/ProfessionalMoments.h"
 #include "protocol/match/Scores.h"
+#include "protocol/match/SpeechBubbleCommands.h"
 #include "protocol/match/Turns.h"
 #include "server/match/Slots.h"
 
@@ -145,6 +146,14 @@ void Teller::TellRefused(Side side, int cardId) {
   _audience.To(IdOf(side), MoveCardCommand{{.TurnIndex = _state.turn}, cardId, slot, slot});
 }
 
+void Teller::TellHint() {
+  if (!_plan.story || _plan.story->Hint.empty()) return;
+  _audience.To(PlayerId::P0,
+               SpeechBubbleCommand{
+                   .CharacterName = _catalogue.Pro(_plan.seats[0].deck.ProfessionalId).DisplayName,
+                   .Lines = {{.Text = _plan.story->Hint}}});
+}
+
 void Teller::TakeAsTold() {
   _hands = {};
   _onBoard.clear();
@@ -235,14 +244,18 @@ void Teller::Tell(const CardCame& event) {
   ShowHandSizes(_audience);
 }
 
-/// The view of a Power can't become a Friend's, so the card is made anew.
+/// The view of a Power can't become a Friend's, or the other way round: such a card is made anew.
 void Teller::Tell(const CardCopied& event) {
   const Card& card = event.card;
   const PlayerId owner = IdOf(card.owner);
   CardData face = FaceOf(card, SlotInHand(card.owner, card.id), _plan);
-  const int32_t cost = std::exchange(face.current_cost, event.costBefore);
-  _audience.To(owner, RemoveCardCommand{{}, card.id, RemoveCardReason::Transform}, pace::kWindUp);
-  _audience.To(owner, InstantiateCardCommand{.card_data = face});
+  const int32_t cost = std::exchange(face.current_cost, event.before->record.cost);
+  if (card.printed->IsFriend() == event.before->IsFriend()) {
+    _audience.To(owner, UpdateCardCommand{.card_data = face});
+  } else {
+    _audience.To(owner, RemoveCardCommand{{}, card.id, RemoveCardReason::Transform}, pace::kWindUp);
+    _audience.To(owner, InstantiateCardCommand{.card_data = face});
+  }
   _audience.To(owner, AnimateReduceHandCostAbilityCommand{{}, card.id, cost, card.id});
 }
 

@@ -20,6 +20,8 @@ class Teller {
   void TellDrafted(const Card& card, const CardSlotData& from);
   /// A card that can't be played glides back into the hand.
   void TellRefused(Side side, int cardId);
+  /// The player's pro passes on the scenario's hint, if it has one.
+  void TellHint();
   /// Takes the state as what everybody knows, in place of events that have led to it.
   void TakeAsTold();
 
@@ -34,8 +36,9 @@ class Teller {
   void ShowBoard(Audience& to) const;
   /// All cards and coins, in the middle of a day.
   void ShowDay(Audience& to) const;
+  void ShowPacks(Audience& to) const;
   void Reveal(Audience& to) const;
-  /// Whose turn it is, and what he can play.
+  /// Whose turn it is, and what he can play. Nobody's, once the match is decided.
   void ShowTurn(Audience& to) const;
 
  private:
@@ -68,7 +71,6 @@ class Teller {
 
   void ShowInHand(Audience& to, const Card& card) const;
   void ShowHandSizes(Audience& to) const;
-  void ShowPacks(Audience& to) const;
   void ShowLight(Audience& to, int column, Light light) const;
   void ShowMusic(Audience& to) const;
   /// Of an event that may be one of several alike: those are seen together.

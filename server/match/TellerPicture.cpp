@@ -57,10 +57,8 @@ void Teller::ShowPros(Audience& to, int length) const {
 
 void Teller::ShowBoard(Audience& to) const {
   const MatchSettings& settings = _state.book->Settings();
-  const auto map = std::ranges::find(_catalogue.maps, _plan.map->name, &MapDbRecord::name);
-  const size_t background = size_t(map - _catalogue.maps.begin()) % _catalogue.backgrounds.size();
   to.ToAll(LoadAudioBankCommand{.bank_name = "Match"});
-  to.ToAll(SetBackgroundCommandV2{.PrefabPath = _catalogue.backgrounds[background]});
+  to.ToAll(SetBackgroundCommandV2{.PrefabPath = _plan.background});
   const auto lay = [&](const CardSlotData& slot) {
     to.ToAll(PopulateOrInstantiateCardSlotCommand{.card_slot_data = slot});
   };
@@ -114,8 +112,9 @@ void Teller::Reveal(Audience& to) const {
 }
 
 void Teller::ShowTurn(Audience& to) const {
-  const PlayerId id = IdOf(_state.current);
+  const PlayerId id = _state.winner ? PlayerId::Null : IdOf(_state.current);
   to.ToAll(SetPlayerTurnCommand{.CurrentPlayerId = id, .TurnIndex = _state.turn});
+  if (_state.winner) return;
   to.ToAll(SetMatchPhaseCommand{.Phase = "Turn",
                                 .Index = _state.turn,
                                 .CurrentPlayerId = id,

@@ -36,22 +36,48 @@ void BeginFriendMatch(Player& inviter, const MatchInvitation& invitation) {
   if (Admit(plan)) hall.Begin(std::move(plan));
 }
 
+void Invite(Player& inviter, MatchInvitationUserMessage message) {
+  message.SenderPlayerId = int32_t(Profile(inviter).PlayerId);
+  message.State = AnswerOf(inviter, uint32_t(message.TargetPlayerId));
+  if (message.State == InvitationState::Failed) return inviter.Send(message);
+  inviter.GetHall().Invite(inviter, message);
+  if (message.State == InvitationState::Created) {
+    FindAccount(inviter, uint32_t(message.TargetPlayerId))->Send(message);
+  } else if (message.State == InvitationState::Accepted) {
+    inviter.Send(message);
+    BeginFriendMatch(inviter, message);
+  }
+}
+
+/// Only an open invitation can be answered, and only by whom it is for.
+void AnswerInvitation(Player& guest, MatchInvitationUserMessage message) {
+  Player* inviter = FindAccount(guest, uint32_t(message.SenderPlayerId));
+  const MatchInvitation* open = inviter ? guest.GetHall().InvitationOf(*inviter) : nullptr;
+  const bool accepts = message.State == InvitationState::Accepted;
+  if (!open || open->Uuid != message.Uuid ||
+      open->TargetPlayerId != int32_t(Profile(guest).PlayerId)) {
+    message.State = InvitationState::Failed;
+    if (accepts) guest.Send(message);
+    return;
+  }
+  const MatchInvitation invitation = *open;
+  guest.GetHall().Leave(*inviter);
+  inviter->Send(message);
+  if (accepts) BeginFriendMatch(*inviter, invitation);
+}
+
+void TakeBack(Player& inviter, const MatchInvitationUserMessage& message) {
+  const MatchInvitation* open = inviter.GetHall().InvitationOf(inviter);
+  if (!open || open->Uuid != message.Uuid) return;
+  if (Player* guest = FindAccount(inviter, uint32_t(open->TargetPlayerId))) guest->Send(message);
+  inviter.GetHall().Leave(inviter);
+}
+
 void PassOn(Player& player, const MatchInvitationUserMessage& message) {
-  const bool isInviter = message.SenderPlayerId == int32_t(Profile(player).PlayerId);
-  const int32_t otherId = isInviter ? message.TargetPlayerId : message.SenderPlayerId;
-  Player* other = FindAccount(player, uint32_t(otherId));
-  MatchInvitationUserMessage answer = message;
-  if (message.State == InvitationState::None) {
-    answer.State = AnswerOf(player, uint32_t(otherId));
-    if (answer.State == InvitationState::None) return;
-  }
-  if (other && answer.State != InvitationState::Failed) {
-    other->Send(answer);
-  } else if (message.State == InvitationState::None) {
-    player.Send(answer);
-  }
-  Player* inviter = isInviter ? &player : other;
-  if (answer.State == InvitationState::Accepted && inviter) BeginFriendMatch(*inviter, message);
+  using enum InvitationState;
+  if (message.State == None) Invite(player, message);
+  if (message.State == Accepted || message.State == Rejected) AnswerInvitation(player, message);
+  if (message.State == Canceled) TakeBack(player, message);
 }
 
 const Service invitations{PassOn};

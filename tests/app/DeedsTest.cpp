@@ -23,6 +23,7 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "server/Modes.h"
 #include "server/Rewards.h"
+#include "server/match/Hall.h"
 #include "shop/ShopDatabaseService.h"
 #include "shop/emotes/EmoteService.h"
 #include "tests/progression/ProgressTest.h"
@@ -218,7 +219,7 @@ TEST_F(DeedsTest, TheNextPlayerFindsNothingOfTheOneBefore) {
   Service<DailyDripService>().ClaimDailyDrip();
   Service<PlayerProfileCustomizationService>().SetTheme(7);
   Play(0.5);
-  OnServer().EndMatch();
+  OnServer().GetHall().Leave(OnServer());
   ASSERT_TRUE(load());
   const auto first = Known();
   for (const auto& [what, value] : first) EXPECT_NE(value, fresh.at(what)) << what;

@@ -4,7 +4,11 @@
 
 namespace server::match {
 namespace {
-constexpr int kMistakePercent = 30;
+// How often the easiest plays just anything, and how often it forgets that it has more to play.
+constexpr int kMistakePercent = 40;
+constexpr int kForgetPercent = 8;
+/// What a win tonight is worth, in Tavos.
+constexpr double kWinning = 25;
 /// Of each card the best rooms are thought through to the end of the day.
 constexpr int kRoomsTried = 2;
 
@@ -76,7 +80,7 @@ class Judge {
 
   double Worth(const State& state) const {
     const double worth = WorthOf(state, _side) - WorthOf(state, Opponent(_side));
-    return _difficulty == Difficulty::Hard ? worth + 12 * OutcomeTonight(state) : worth;
+    return _difficulty == Difficulty::Hard ? worth + kWinning * OutcomeTonight(state) : worth;
   }
 
  private:
@@ -100,18 +104,18 @@ class Judge {
 
     const double future = _nights / 2.5;
     for (const Card& card : own.hand) {
-      worth += future * (card && card.printed->IsSuperpower() ? 2.5 : 0.8);
+      worth += future * (card && card.printed->IsSuperpower() ? 3 : 1.2);
     }
     // Coins that can't be kept are still better than none: they can be spent today.
     const int kept = std::min(own.coins, state.book->Settings().MaxCurrencyKeptBetweenRounds);
-    return worth + future * 0.35 * kept + 0.05 * own.coins;
+    return worth + future * 0.6 * kept + 0.05 * own.coins;
   }
 
   double WorthOfFriend(const State& state, Room room) const {
     const Card& card = state.rooms[room];
     const double tonight = state.ChanceTonight(room) / 100.0;
     const double lit = _nights * state.chances[room] / 100.0;
-    double worth = 0.05 * card.health * _nights;
+    double worth = 0.15 * card.health * _nights;
     for (const Ability& ability : card.printed->abilities) {
       if (ability.when == When::Energized) {
         worth += lit + (card.glitched ? 0 : tonight);
@@ -185,9 +189,9 @@ Move ChooseMove(const State& state, Difficulty difficulty, Dice& dice) {
   const Judge judge(seen, difficulty);
   if (difficulty == Difficulty::Hard) return PlanTheDay(seen, judge);
   const Move best = judge.Best(seen).move;
-  if (difficulty == Difficulty::Normal || best.IsPass() || !dice.Percent(kMistakePercent)) {
-    return best;
-  }
+  if (difficulty == Difficulty::Normal || best.IsPass()) return best;
+  if (dice.Percent(kForgetPercent)) return {};
+  if (!dice.Percent(kMistakePercent)) return best;
   // Any card into any room, short of helping the other side.
   std::vector<Judge::Option> options = judge.Options(seen);
   const double now = judge.Worth(seen);

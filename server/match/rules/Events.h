@@ -31,7 +31,7 @@ struct CardCame {
 /// In the hand.
 struct CardCopied {
   Card card;
-  int costBefore;
+  const PrintedCard* before;
 };
 struct CardPlayed {
   Card card;
