@@ -231,7 +231,9 @@ void MatchStartScreen::OnRevealBoard(const RevealBoardCommand&) {
 
 Task MatchStartScreen::DoOutroWhenBackgroundIsReady() {
   co_await Until([] { return !LoadingScreen::IsActive(); });
-  const auto waited = [this, from = GetWorld().Time().realNow] { return GetWorld().Time().realNow - from; };
+  const auto waited = [this, from = GetWorld().Time().realNow] {
+    return GetWorld().Time().realNow - from;
+  };
   while (!_backgroundReady && waited() <= kLongestWaitForBackground) co_await NextFrame();
   LogInfo("MatchStartScreen continuing to Outro.  _backgroundReady = {} time waiting for it: {}",
           _backgroundReady, waited());
