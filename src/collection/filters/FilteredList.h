@@ -1,12 +1,12 @@
 #pragma once
 
+#include "collection/filters/FilterChips.h"
+#include "engine/ui/InputField.h"
+#include "ui/kit/scrolling/SmartScrollRect.h"
 #include "data/filters/Filter.h"
 #include "ui/screens/WidgetOwner.h"
 
-class CurrentFiltersScrollView;
 class FiltersScreen;
-class InputField;
-class SmartScrollRect;
 
 /// A page with a long list that the player narrows down: by typing, on a filter screen, and by
 /// tapping chips away.

@@ -1,12 +1,11 @@
 #pragma once
 
+#include "collection/card/DynamicCardContainer.h"
+#include "collection/grid/LabeledSection.h"
+#include "engine/ui/Dropdown.h"
 #include "collection/filters/FilteredList.h"
 #include "data/filters/CardGroupingControl.h"
 
-class Dropdown;
-class DynamicCardContainer;
-class LabeledSection;
-class Rect;
 
 /// Cards in a grid of any length, in labelled sections by the chosen sort: what the collection and
 /// the deck builder share.
