@@ -41,8 +41,8 @@ void MatchEmoteSlotWidget::Refresh() {
   const bool isFilled = emote != emotes->Emotes().end();
   Set(AssetKeyDataElement(isFilled ? emote->second.AssetKey : ""));
   _background->SetSprite(isFilled ? _slotFilled : _slotEmpty);
-  _button->SetInteractable(isFilled &&
-                           !GetService<AppState>()->GetStateVariable(StateKeys::kEmotesMuted, false));
+  _button->SetInteractable(
+      isFilled && !GetService<AppState>()->GetStateVariable(StateKeys::kEmotesMuted, false));
 }
 
 void MatchEmoteSlotWidget::OnClick() {

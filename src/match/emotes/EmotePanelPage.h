@@ -9,7 +9,6 @@ class Button;
 class EmoteService;
 class Image;
 
-
 /// One of the emotes that the player has taken along, or its empty place. A tap says it.
 class MatchEmoteSlotWidget : public DataSubject {
  public:

@@ -159,10 +159,10 @@ void EmotePanelV2::Fly(const Emote& emote, Vec2 from, float toX, float size) {
   Random& chance = Random::Current();
   Image& copy = Instantiate(_emoteTemplate, *_swarm);
   copy.SetEnabled(false);
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
-      copy, emote.AssetKey, {}, [image = Ref<Image>(copy)](const Sprite&) {
-        if (image) image->SetEnabled(true);
-      });
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(copy, emote.AssetKey, {},
+                                                     [image = Ref<Image>(copy)](const Sprite&) {
+                                                       if (image) image->SetEnabled(true);
+                                                     });
 
   const Camera* camera = UiRoot::Of(GetObject())->GetCamera();
   const auto inWorld = [&](Vec2 share) {

@@ -3,13 +3,13 @@
 #include "collection/card/CardDataSubject.h"
 #include "collection/character/SpineCharacter.h"
 #include "core/GameEventDispatcher.h"
-#include "core/StringExtensions.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
+#include "engine/device/Alphabet.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/motion/Tween.h"
@@ -131,7 +131,8 @@ void PlayerInfoProfessionalView::OnGameOver(const GameOverCommandV2& command) {
   ChangeEmote(command.WinnerId == PlayerOwner::IdOf(*this) ? Face::Win : Face::Lose);
 }
 
-void PlayerInfoProfessionalView::OnEmote(const ScheduledCommand<ProfessionalEmoteCommand>& command) {
+void PlayerInfoProfessionalView::OnEmote(
+    const ScheduledCommand<ProfessionalEmoteCommand>& command) {
   if (command->player_id == PlayerOwner::IdOf(*this)) ChangeEmote(*command.TCommand());
 }
 
@@ -150,7 +151,7 @@ void PlayerInfoProfessionalView::OnProTapEmote(const PlayProTapEmote& event) {
   const bool isMuted = GetService<AppState>()->GetStateVariable(StateKeys::kEmotesMuted, false);
   // The button that asked for it waits for its end, also when nothing is shown.
   if (isMuted || !_character->IsShowing()) return EndTapEmote();
-  ChangeEmote(Face::Tap_1);
+  ChangeEmote(ProfessionalEmoteCommand{.emote = Face::Tap_1});
 }
 
 void PlayerInfoProfessionalView::EndTapEmote() {
@@ -186,7 +187,7 @@ void PlayerInfoProfessionalView::ChangeEmote(const ProfessionalEmoteCommand& com
   if (!_portraitAnim->IsIn("ProfessionalFrameDefault")) _portraitAnim->Trigger("Neutral");
   if (emote == Face::Neutral) return PlayNextIdle();
 
-  const std::string animation = ToLower(EnumName(emote));
+  const std::string animation = Alphabet::ToLower(EnumName(emote));
   if (emote == Face::Tap_1) {
     const bool plays = AnimateCharacter(animation, false, [this] {
       LogInfo("Pro tap emote completed for {}", EnumName(PlayerOwner::IdOf(*this)));
@@ -217,7 +218,8 @@ void PlayerInfoProfessionalView::ShowSuperpower(const ProfessionalEmoteCommand& 
   // The card may have left the board by the time that the picture is there.
   const auto* cards = GetService<CardManager>();
   std::optional<CardDbRecord> card;
-  if (cards->HasCard(command.card_id)) card = cards->GetCardById(command.card_id)->GetCardDbRecord();
+  if (cards->HasCard(command.card_id))
+    card = cards->GetCardById(command.card_id)->GetCardDbRecord();
 
   const auto show = [this, command, card](bool hasPicture) {
     if (!hasPicture) return;

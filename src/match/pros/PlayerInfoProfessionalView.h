@@ -91,7 +91,7 @@ class PlayerInfoProfessionalView : public Component {
 
   BOOST_DESCRIBE_CLASS(PlayerInfoProfessionalView, (Component), (ProClicked), (),
                        (_canvas, _character, _layerRoots, _still, _imageBG, _imageBGPattern,
-                        _bgPatterns, _imageBGHighlight, _portraitAnim, _superPowerAnim, _superBanner,
-                        _imageSuperPortrait, _imageSuperCard, _superText, _textSuperTitle,
-                        _textSuperDescription))
+                        _bgPatterns, _imageBGHighlight, _portraitAnim, _superPowerAnim,
+                        _superBanner, _imageSuperPortrait, _imageSuperCard, _superText,
+                        _textSuperTitle, _textSuperDescription))
 };

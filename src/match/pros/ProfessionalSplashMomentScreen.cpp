@@ -68,8 +68,9 @@ void ProfessionalSplashMomentScreen::Slide(Seconds length) {
           .Insert(0, FadeTo(*_imageFade, _darkness, _fadeTime))
           .Insert(0, ScaleTo(*_band, 1, _fadeTime).Ease(Ease::OutBack))
           .Insert(0.2 * length, FadeTo(*_words, 1, _fadeTime))
-          .Insert(_fadeTime,
-                  MoveLocalTo(*_mover, _moveEnd->LocalPosition() + half, crossing).Ease(_curvePosition))
+          .Insert(
+              _fadeTime,
+              MoveLocalTo(*_mover, _moveEnd->LocalPosition() + half, crossing).Ease(_curvePosition))
           .Insert(0.8 * length, FadeTo(*_words, 0, _fadeTime))
           .Insert(end - closing, ScaleTo(*_band, Vec2{1, 0}, closing).Ease(Ease::InQuad))
           .Insert(end - closing, FadeTo(*_imageFade, 0, closing))
