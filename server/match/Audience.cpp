@@ -4,6 +4,13 @@
 
 namespace server::match {
 
+void Audience::AddLatecomer(Player& player) {
+  constexpr int kHurry = 4;
+  Add(player, PlayerId::Spectator);
+  for (const auto& [command, length] : _forLatecomers.value())
+    player.Play(command, length / kHurry);
+}
+
 void Audience::Remove(const Player& player) {
   std::erase_if(_viewers, [&](const Viewer& viewer) { return viewer.player == &player; });
 }
@@ -16,6 +23,7 @@ std::optional<PlayerId> Audience::Find(const Player& player) const {
 
 void Audience::To(PlayerId id, const AnyCommand& command, int length) {
   if (length > 0) _shownUntil[id] = std::max(_shownUntil[id], Now()) + Milliseconds(length);
+  if (_forLatecomers && id == PlayerId::Spectator) _forLatecomers->push_back({command, length});
   for (const Viewer& viewer : _viewers) {
     if (viewer.id == id) viewer.player->Play(command, length);
   }

@@ -22,6 +22,10 @@ class Audience {
   explicit Audience(Clock clock) : _clock(std::move(clock)) {}
 
   void Add(Player& player, PlayerId id) { _viewers.push_back({&player, id}); }
+  /// A spectator who gets all that the spectators have got so far, quickly.
+  void AddLatecomer(Player& player);
+  /// Those who come from now on are shown the match as it is, and nothing need be kept for them.
+  void ExpectNoLatecomers() { _forLatecomers.reset(); }
   void Remove(const Player& player);
   const std::vector<Viewer>& Viewers() const { return _viewers; }
   /// None: he doesn't see it.
@@ -35,13 +39,21 @@ class Audience {
   /// What isn't part of the match's story, and is of no use to somebody who comes back.
   void Say(const AnyCommand& command) const;
 
+  /// For a match that has been played on unseen.
+  void ForgetTime() { _shownUntil.clear(); }
   DateTime Now() const { return _clock(); }
   /// When everybody has seen all that was sent. Seats without a viewer count: a match takes its
   /// time whoever looks.
   DateTime ShownUntil() const;
 
  private:
+  struct Shown {
+    AnyCommand command;
+    int length;
+  };
+
   Clock _clock;
+  std::optional<std::vector<Shown>> _forLatecomers{std::in_place};
   std::vector<Viewer> _viewers;
   std::map<PlayerId, DateTime> _shownUntil;
 };

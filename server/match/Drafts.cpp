@@ -65,11 +65,10 @@ class DeckDraft : public Draft {
   using Draft::Draft;
 
   void Close() override {
+    _table.audience.ToAll(SetTeamBuilderDraftShownCommand{.Visible = false});
     for (Side side : kSides) {
-      const PlayerId id = IdOf(side);
-      _table.audience.To(id, SetTeamBuilderDraftShownCommand{.Visible = false});
       for (int cardId : _inDeck[side]) {
-        _table.audience.To(id, RemoveCardCommand{{}, cardId, RemoveCardReason::DeckBuilding});
+        Show(side, RemoveCardCommand{{}, cardId, RemoveCardReason::DeckBuilding});
       }
       DeckModel& deck = _table.plan.seats[side].deck;
       deck.CardIds = _picks[side];
@@ -83,13 +82,12 @@ class DeckDraft : public Draft {
   static constexpr int kDropTime = 200;
 
   void Begin(Side side) override {
-    Audience& audience = _table.audience;
-    audience.To(IdOf(side), SetTeamBuilderDraftShownCommand{.Visible = true});
+    if (side == 0) _table.audience.ToAll(SetTeamBuilderDraftShownCommand{.Visible = true});
     for (int place = 0; place < 4; ++place) {
-      audience.To(IdOf(side), PopulateOrInstantiateCardSlotCommand{{}, DraftSlot(side, place)});
+      Show(side, PopulateOrInstantiateCardSlotCommand{{}, DraftSlot(side, place)});
     }
     for (int place = 0; place < kPicks; ++place) {
-      audience.To(IdOf(side), PopulateOrInstantiateCardSlotCommand{{}, DeckSlot(side, place)});
+      Show(side, PopulateOrInstantiateCardSlotCommand{{}, DeckSlot(side, place)});
     }
     _offers[side] = LayPair(side, 0);
     _next[side] = LayPair(side, 1);
@@ -102,12 +100,11 @@ class DeckDraft : public Draft {
     const int taken = int(_picks[side].size());
     _inDeck[side].push_back(picked.card.id);
     audience.To(id, SetCardIsSelectableCommand{{}, picked.card.id, false});
-    audience.To(
-        id,
-        MoveCardCommand{
-            {}, picked.card.id, DeckSlot(side, taken - 1).id, DraftSlot(side, picked.place).id});
+    Show(side,
+         MoveCardCommand{
+             {}, picked.card.id, DeckSlot(side, taken - 1).id, DraftSlot(side, picked.place).id});
     for (const Offered& left : _offers[side]) {
-      audience.To(id, RemoveCardCommand{{}, left.card.id, RemoveCardReason::None}, kDropTime);
+      Show(side, RemoveCardCommand{{}, left.card.id, RemoveCardReason::None}, kDropTime);
     }
     _offers[side] = std::exchange(_next[side], {});
     for (const Offered& next : _offers[side]) {
@@ -119,11 +116,19 @@ class DeckDraft : public Draft {
     if (!IsOver()) audience.To(id, SetTeamBuilderDraftWaitingCommand{.Waiting = true});
   }
 
+  /// Spectators see both drafts.
+  void Show(Side side, const AnyCommand& command, int length = 0) {
+    _table.audience.ToAllBut(IdOf(Opponent(side)), command, length);
+  }
+
   /// The pairs take turns in the first two places and in the other two.
   std::vector<Offered> LayPair(Side side, int pair) {
     std::vector<Offered> cards;
     for (int i = 0; i < 2; ++i) {
       cards.push_back(Lay(side, NextCard(side), pair % 2 * 2 + i, pair, pair == 0));
+      CardData face = FaceOf(cards.back().card, DraftSlot(side, cards.back().place), _table.plan);
+      face.draft_pair = pair;
+      _table.audience.To(PlayerId::Spectator, InstantiateCardCommand{.card_data = face});
     }
     return cards;
   }
@@ -152,8 +157,10 @@ class DeckDraft : public Draft {
 }  // namespace
 
 void Draft::Open() {
-  for (Side side : kSides) Begin(side);
-  Tick();
+  for (Side side : kSides) {
+    Begin(side);
+    LetComputerThink(side, _table.audience.ShownUntil());
+  }
 }
 
 void Draft::Pick(Side side, int cardId) {
@@ -165,13 +172,25 @@ void Draft::Pick(Side side, int cardId) {
   offer.erase(found);
   _picks[side].push_back(picked.card.printed->Id());
   Take(side, picked);
+  LetComputerThink(side, _table.audience.Now());
+}
+
+void Draft::PickAll() {
+  for (Side side : kSides) {
+    while (!_offers[side].empty()) PickFor(side);
+  }
+}
+
+/// It keeps no person waiting for long, and lets spectators follow.
+void Draft::LetComputerThink(Side side, DateTime from) {
+  if (_table.plan.seats[side].player) return;
+  _deadlines[side] = from + Milliseconds(_table.plan.seats[Opponent(side)].player ? 400 : 1500);
 }
 
 void Draft::Tick() {
   for (Side side : kSides) {
-    while (!_offers[side].empty() &&
-           (!_table.plan.seats[side].player ||
-            (_deadlines[side] && _table.audience.Now() >= *_deadlines[side]))) {
+    while (!_offers[side].empty() && _deadlines[side] &&
+           _table.audience.Now() >= *_deadlines[side]) {
       PickFor(side);
     }
   }

@@ -14,7 +14,7 @@ struct Table {
 };
 
 /// Both players pick cards at the same time, each from his own and unseen by the other. The
-/// computer does so at once, and for a player whose time is up.
+/// computer picks for its own seat, and for a player whose time is up.
 class Draft {
  public:
   explicit Draft(Table table) : _table(table) {}
@@ -23,6 +23,8 @@ class Draft {
   void Open();
   /// A card that isn't on offer changes nothing.
   void Pick(Side side, int cardId);
+  /// The computer makes all picks that are left.
+  void PickAll();
   void Tick();
   bool IsOver() const { return _offers[0].empty() && _offers[1].empty(); }
   /// Clears the screens.
@@ -49,6 +51,7 @@ class Draft {
 
  private:
   void PickFor(Side side);
+  void LetComputerThink(Side side, DateTime from);
 
   std::array<std::optional<DateTime>, 2> _deadlines;
 };

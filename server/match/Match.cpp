@@ -66,6 +66,7 @@ Match::Match(std::string id, Plan plan, std::shared_ptr<const Catalogue> catalog
     SetPresence(*player, {.Id = _id, .GameType = _plan.type});
   }
   if (_plan.position) {
+    _audience.ExpectNoLatecomers();
     _teller.TakeAsTold();
     ShowAll(_audience);
     BeginTurn();
@@ -100,6 +101,7 @@ bool Match::WaitsFor(const Player& player) const {
 void Match::BeginWhenPrepared() {
   if (!_preparation->IsOver()) return;
   _preparation.reset();
+  _audience.ExpectNoLatecomers();
   for (Side side : kSides) ComputerSays(side, kHelloEmote, 60);
   _teller.ShowPacks(_audience);
   Events events;
@@ -241,12 +243,16 @@ void Match::ShowTimer() {
 }
 
 void Match::SetScore(Side side, int score) {
-  if (!CanBeWatched()) return;
+  if (_preparation || IsOver()) return;
   _state.sides[side].score = score;
   _audience.ToAll(SetPlayerScoreCommand{.player_id = IdOf(side), .value = score});
 }
 
 void Match::SkipTo(int score) {
+  if (_preparation) {
+    _preparation->Skip();
+    BeginWhenPrepared();
+  }
   while (std::max(_state.sides[0].score, _state.sides[1].score) < score) {
     State next = _state;
     Apply(next, ChooseMove(_state, Difficulty::Normal, _whims));
@@ -254,7 +260,7 @@ void Match::SkipTo(int score) {
     _state = next;
   }
   _teller.TakeAsTold();
-  _audience = Audience(_clock);  // nobody has to sit through the beginning
+  _audience.ForgetTime();
   _emotes.clear();
   BeginTurn();
 }
@@ -263,7 +269,7 @@ void Match::SkipTo(int score) {
 
 void Match::React(const Events& events) {
   std::array<int, 2> hauls = {};
-  for (const Event& event : events) {
+  for (const AnyEvent& event : events) {
     if (const auto* lit = std::get_if<Energized>(&event)) hauls[lit->card.owner] += lit->tavos;
     const auto* left = std::get_if<FriendLeft>(&event);
     if (left && left->how == FriendLeft::How::Destroyed) {
@@ -333,8 +339,12 @@ void Match::ShowResults(Audience& to) const {
 // Coming and going.
 
 void Match::Watch(Player& player) {
-  _audience.Add(player, PlayerId::Spectator);
-  ShowAllTo(player);
+  if (_preparation) {
+    _audience.AddLatecomer(player);
+  } else {
+    _audience.Add(player, PlayerId::Spectator);
+    ShowAllTo(player);
+  }
   _audience.ToAll(Spectators());
   SetPresence(player, {.Id = _id, .GameType = _plan.type, .Spectating = true});
 }

@@ -42,8 +42,6 @@ class Match {
   /// Between computers: plays on unseen until somebody has this score.
   void SkipTo(int score);
 
-  /// From the first morning until it is over.
-  bool CanBeWatched() const { return !_preparation && !IsOver(); }
   void Watch(Player& player);
   /// After a new session. The client gets what it has missed since this command; when it has seen
   /// nothing of the match, or has missed much, it gets the match as it is now.

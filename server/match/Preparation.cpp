@@ -102,6 +102,11 @@ void Preparation::Tick() {
   }
 }
 
+void Preparation::Skip() {
+  _draft->PickAll();
+  Tick();
+}
+
 void Preparation::TakeMode(GameMode mode, int length) {
   _table.plan.mode = mode;
   _table.teller.ShowMode(_table.audience, length);
@@ -171,7 +176,6 @@ void Preparation::OpenBoard() {
   }
   Enter(Step::Draft);
   _draft->Open();
-  Tick();
 }
 
 }  // namespace server::match

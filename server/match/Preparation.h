@@ -14,6 +14,8 @@ class Preparation {
   /// What isn't a choice that he has now changes nothing.
   void Hear(Side side, const AnyCommand& command);
   void Tick();
+  /// Between computers, who have nothing to choose: ends their draft at once.
+  void Skip();
   /// Both decks lie in the state.
   bool IsOver() const { return _step == Step::Over; }
 

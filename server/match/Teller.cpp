@@ -244,14 +244,18 @@ void Teller::Tell(const CardCame& event) {
   ShowHandSizes(_audience);
 }
 
-/// The view of a Power can't become a Friend's, so the card is made anew.
+/// The view of a Power can't become a Friend's, or the other way round: such a card is made anew.
 void Teller::Tell(const CardCopied& event) {
   const Card& card = event.card;
   const PlayerId owner = IdOf(card.owner);
   CardData face = FaceOf(card, SlotInHand(card.owner, card.id), _plan);
-  const int32_t cost = std::exchange(face.current_cost, event.costBefore);
-  _audience.To(owner, RemoveCardCommand{{}, card.id, RemoveCardReason::Transform}, pace::kWindUp);
-  _audience.To(owner, InstantiateCardCommand{.card_data = face});
+  const int32_t cost = std::exchange(face.current_cost, event.before->record.cost);
+  if (card.printed->IsFriend() == event.before->IsFriend()) {
+    _audience.To(owner, UpdateCardCommand{.card_data = face});
+  } else {
+    _audience.To(owner, RemoveCardCommand{{}, card.id, RemoveCardReason::Transform}, pace::kWindUp);
+    _audience.To(owner, InstantiateCardCommand{.card_data = face});
+  }
   _audience.To(owner, AnimateReduceHandCostAbilityCommand{{}, card.id, cost, card.id});
 }
 

@@ -89,12 +89,12 @@ IncrementCardLevelResponse LevelUp(Player& player, const IncrementCardLevelReque
   return answer;
 }
 
-GetClientCardsResponse GetCards(Player& player, const GetClientCardsRequest&) {
+GetClientCardsResponse GetOwnCards(Player& player, const GetClientCardsRequest&) {
   return CardsOf(player);
 }
 
 const Service cards{DataFile{"cards.json", "GetClientCardsResponse"},
-                    DataFile{"card-list.json", "PlayerCardListResponse"}, GetCards, Activate,
+                    DataFile{"card-list.json", "PlayerCardListResponse"}, GetOwnCards, Activate,
                     LevelUp};
 }  // namespace
 

@@ -21,11 +21,14 @@ std::string WhyInvalid(const Player& player, const DeckModel& deck) {
   }
   if (ids.size() != deck.CardIds.size()) return "No card can be in a deck twice.";
   const auto cards = player.Get<GetClientCardsResponse>();
-  for (const CardDbRecord& card : *cards.Cards) {
-    if (!ids.contains(card.card_template_id)) continue;
-    const auto copy = cards.PlayerCards.find(uint32_t(card.card_template_id));
+  for (int32_t id : deck.CardIds) {
+    const auto card = std::ranges::find(*cards.Cards, id, &CardDbRecord::card_template_id);
+    if (card == cards.Cards->end() || card->card_type == CardType::Superpower) {
+      return "A deck is made of Friends and Powers.";
+    }
+    const auto copy = cards.PlayerCards.find(uint32_t(id));
     if (copy == cards.PlayerCards.end() || !copy->second.Activated) {
-      return card.name + " isn't activated yet.";
+      return card->name + " isn't activated yet.";
     }
   }
   const auto pros = player.Get<GetProfessionalDatabaseResponse>();

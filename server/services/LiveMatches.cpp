@@ -36,9 +36,8 @@ void Watch(Player& player, const MatchJoinRequest& request) {
   match::Match* match = hall.Find(request.matchId);
   if (!match || match->IsOver())
     return player.Send(MatchJoinResponse{.ErrorMsg = "This match is over."});
-  if (!match->CanBeWatched() ||
-      match->Find(player).value_or(PlayerId::Spectator) != PlayerId::Spectator) {
-    return player.Send(MatchJoinResponse{.ErrorMsg = "This match can't be watched now."});
+  if (match->Find(player).value_or(PlayerId::Spectator) != PlayerId::Spectator) {
+    return player.Send(MatchJoinResponse{.ErrorMsg = "You play in this match."});
   }
   hall.Leave(player);
   player.Send(MatchJoinResponse{});

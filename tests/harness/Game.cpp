@@ -127,6 +127,12 @@ void Game::Hear(LogLevel level, std::string_view text) {
   if (level == LogLevel::Error) _errors.push_back(line);
 }
 
+void Game::ForgetLog() {
+  const std::lock_guard lock(_logMutex);
+  std::vector<std::string>().swap(_log);
+  Server().received = {};
+}
+
 int Game::Logged(std::string_view text) const {
   const std::scoped_lock lock(_logMutex);
   return int(std::ranges::count_if(_log, [&](const auto& line) { return Has(line, text); }));

@@ -93,6 +93,8 @@ class Game {
   void AllowError(std::string text) { _allowedErrors.push_back(std::move(text)); }
   /// How many lines have this in them.
   int Logged(std::string_view text) const;
+  /// Frees the lines so far, and what the server has received: for who measures memory.
+  void ForgetLog();
   /// The warnings and errors since the last call; they fail nothing any more.
   std::vector<std::string> TakeComplaints();
   /// Fails for an error that isn't allowed. Every frame does.

@@ -6,6 +6,7 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "engine/Background.h"
+#include "engine/ThreadTime.h"
 #include "engine/ui/Screen.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/menu/Articles.h"
@@ -105,9 +106,11 @@ void Phone::TakeInHand() {
 void Phone::Frame() {
   if (!_client) return;
   _client->GetDevice().MakeCurrent();
+  const Seconds before = ThreadTime();
   _client->Frame(Game::kFrame);
   // What this frame has asked for comes back while its world is still the current one.
   Background::Finish();
+  _frameWork = ThreadTime() - before;
 }
 
 Client& Phone::GetClient() {

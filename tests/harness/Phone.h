@@ -46,6 +46,8 @@ class Phone {
 
   World& GetWorld();
   Device& GetDevice();
+  /// What the main thread has computed for this phone in the last frame.
+  Seconds FrameWork() const { return _frameWork; }
   /// Stands in the game's container, to ask for services and to send events from.
   Component& Container();
   template <class T>
@@ -100,6 +102,7 @@ class Phone {
   std::string _uid;
   std::unique_ptr<Client> _client;
   Vec2 _finger;
+  Seconds _frameWork = 0;
 };
 
 }  // namespace harness

@@ -304,9 +304,9 @@ void Referee::UpdateCopies(Side side) {
   const PrintedCard* last = _state.sides[Opponent(side)].lastPlayed;
   for (Card& card : _state.sides[side].hand) {
     if (!card.copies || !last || card.printed == last) continue;
-    const int costBefore = std::exchange(card.printed, last)->record.cost;
+    const PrintedCard* before = std::exchange(card.printed, last);
     card.health = last->record.health;
-    Tell(CardCopied{card, costBefore});
+    Tell(CardCopied{card, before});
   }
 }
 

@@ -134,7 +134,7 @@ vec4 Paint() {
   vec3 overlay = mix(2.0 * color * line, 1.0 - 2.0 * (1.0 - color) * (1.0 - line),
                      step(0.5, color));
   color = mix(color, clamp(overlay, 0.0, 1.0), _PatternOverlayOpacity.x);
-  color = mix(color * _Color.rgb, vec3(1.0), _FlashPct.x);
+  color = mix(color, vec3(1.0), _FlashPct.x) * _Color.rgb;
   return vec4(color * c.a, c.a) * _Color.a;
 }
 )";
@@ -145,6 +145,7 @@ constexpr Shader Shaders[] = {
     {"Grayscale", Effect::Grayscale, GrayscaleSettings, {}},
     {"Glow", Effect::Glow, PlainSettings, {}},
     {"Shadow", Effect::Shadow, ShadowSettings, {}},
+    {"Silhouette", Effect::Silhouette, PlainSettings, {}},
     {"Halftone", Effect::Own, HalftoneSettings, HalftoneCode},
     {"Bag", Effect::Own, BagSettings, BagCode},
     {"Tiled", Effect::Own, TiledSettings, TiledCode},

@@ -7,6 +7,10 @@
 
 REGISTER_COMPONENT(BusyGroup);
 
+void BusyGroup::Enabled() {
+  Listen(&BusyGroup::OnConnection);
+}
+
 bool BusyGroup::Begin() {
   if (_busy) return false;
   SetBusy(true);

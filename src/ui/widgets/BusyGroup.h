@@ -27,7 +27,7 @@ class BusyGroup : public Component {
   void End();
   bool IsBusy() const { return _busy; }
 
-  void Enabled() override { Listen(&BusyGroup::OnConnection); }
+  void Enabled() override;
   void Disabled() override { End(); }
 
  private:

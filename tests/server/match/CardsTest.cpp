@@ -72,7 +72,7 @@ constexpr CardCase kCardCases[] = {
     {"Low Battery", "L1", "their L1 Volt", "their L1 Volt 1; hand Fil"},
     {"Light Switch", "P3", "", "P3 overridden; hand Fil"},
     {"Super Boost", "L1", "their L1 Duke", "their L1 Duke 5"},
-    {"Pocket Sun", "L1", "", "hand Fil; coins 10"},
+    {"Pocket Sun", "L1", "coins 1", "hand Fil; coins 3"},
     {"To the Max", "L1", "L1 Duke 7", "L1 Duke 14"},
     {"Wake-Up Call", "M1", "M1 Volt", "M1 Volt 4; M1 overridden"},
     // Duvo
@@ -89,7 +89,7 @@ constexpr CardCase kCardCases[] = {
     {"Double Dip", "L1", "", "hand Fil; score 6; their score 4"},
     {"Zapling Gun", "L1", "their L1 Duke", "their L1 Duke 1; their score 4"},
     {"Yar Har Har", "L1", "", "their score 3"},
-    {"Trap Door", "L1", "their L1 Volt", "L1 open"},
+    {"Trap Door", "L1", "their L1 Overheater", "their L1 Overheater 1"},
     {"Evil Plan B", "L1", "their L1 Noggin", "L1 open; their score 3"},
     {"Minion Crate", "L1", "", "hand Zapling Gun, Zapling Gun"},
     // Floral
@@ -107,7 +107,7 @@ constexpr CardCase kCardCases[] = {
     {"Bloomseed", "L1", "L1 Duke", "L1 Duke 3 bloom 1"},
     {"Green Thumb", "L1", "L1 Duke", "L1 Duke 3 bloom 3"},
     {"Care Package", "L1", "", "hand Bloomseed, Bloomseed, Bloomseed"},
-    {"Full Bloom", "L1", "L1 Duke; B2 Duke bloom 1; their L3 Duke", "L1 Duke 4 bloom 2; B2 Duke 5 bloom 3"},
+    {"Full Bloom", "L1", "L1 Duke; B2 Duke bloom 1; their L3 Duke bloom 1", "L1 Duke 4 bloom 2; B2 Duke 5 bloom 3"},
     {"Repotting", "L1", "their L1 Noggin", "their L1 Bloomer 3; their hand Bloomseed, Mezzagrowth"},
     // Moxie
     {"Momo", "night", "B1 Momo", "B1 open; [BLM][1-4] Momo 3"},
@@ -117,7 +117,7 @@ constexpr CardCase kCardCases[] = {
     {"Prima", "L1", "", "hand Fil"},
     {"Prima", "M1", "", "hand Fil, Zip"},
     {"Coach Ouch", "", "B1 Coach Ouch; their passed; hand Momo, Duke; moves Momo L3, Duke B4", "L3 Momo 4"},
-    {"Crash Matt", "", "L1 Crash Matt; hand Glitter Bomb; moves Glitter Bomb L1", "coins 10"},
+    {"Crash Matt", "", "L1 Crash Matt; coins 1; hand Glitter Bomb; moves Glitter Bomb L1", "coins 3"},
     {"Amazing Greg", "night", "L1 Amazing Greg; L3 Duke; L4 Duke; their L2 Duke; B1 Duke", "score 16"},
     {"Pizza Party", "B1", "L2 Duke; their L3 Duke; B1 Duke", "L2 Duke 3; hand Fil"},
     {"Trampoline", "B1", "their B1 Duke", "B1 open; their [BL][1-4] Duke 2; hand Fil"},
@@ -134,12 +134,13 @@ constexpr CardCase kCardCases[] = {
     {"Moolaxy", "L1", "their L2 Volt; their L4 Duke 1; L3 Duke; their B1 Duke", "L1 Moolaxy 5; their L2 Volt 2; L4 open"},
     {"Noggin", "L1", "", "hand Fil, Zip"},
     {"Sir Plus", "", "their passed; hand Sir Plus; moves Sir Plus B1, pass", "hand Fil, Zip; coins 6"},
-    {"Black Hal", "L1", "their B3 Skint; their B4 Duke; B2 Duke 1", "B3 open"},
+    {"Black Hal", "L1", "their B3 Skint 2; their B4 Volt; B2 Duke 1", "B3 open"},
     {"Mother Moon", "night", "M1 Mother Moon; their L1 Duke", "score 11; their score 5"},
     {"Shower Thought", "L1", "", "hand Fil"},
     {"Shower Thought", "", "their passed; hand Backup Plan, Shower Thought; moves Backup Plan L1, Shower Thought L1", "hand Fil, Zip, Star; coins 7"},
     {"Dust Ray", "L1", "their L1 Skint 3", "L1 open; hand Fil"},
     {"Dust Ray", "L1", "their L1 Skint 4", "hand Fil"},
+    {"Super Zap", "L1", "", "their score 2"},
     {"Super Zap", "L1", "their score 2", "their score 0"},
     {"Free Upgrade", "B2", "their B2 Duke", "B2 open; their P2 Duke 2"},
     {"Free Upgrade", "B2", "their B2 Duke; P2 Duke", ""},
@@ -154,8 +155,9 @@ constexpr CardCase kCardCases[] = {
     {"Gasket", "night", "B1 Gasket 1; B2 Gasket 7", "B1 Gasket 4"},
     {"Dustin", "night", "P1 Dustin; B1 Duke; B2 Duke; B3 Duke; B4 Duke; their L1 Volt; L3 Duke; L4 Duke", "their L1 Volt 2; P1 open; L2 Dustin 5"},
     {"Nopebot", "L1", "", "L1 Nopebot 4 fractured; hand Fil, Zip"},
-    {"Passw0rd", "L1", "their B3 Volt; their B4 Duke", "B4 Duke 2"},
+    {"Passw0rd", "L1", "their B3 Volt; their B4 Duke; B1 Skint", "B4 Duke 2"},
     {"Grandma 2.0", "L2", "their L1 Duke; their L3 Volt; their L4 Duke", "L1 Duke 2; L3 Volt 3"},
+    {"Grandma 2.0", "L2", "L1 Duke", ""},
     {"Free Wifi", "L1", "L1 Duke", "L1 Duke 2 glitched; hand Fil"},
     {"Backup Plan", "L1", "", "hand Fil, Zip"},
     {"Drag to Bin", "L1", "their L1 Skint 9", "L1 open"},
@@ -170,17 +172,18 @@ constexpr CardCase kCardCases[] = {
     {"Nibble", "night", "L1 Nibble", "L1 (Poof|Just Brian|Me Neither|Hop It|Auntie Hex|Twice Bryce|Grand Gizzard) .*"},
     {"Just Brian", "", "B1 Just Brian; their passed; hand Zapper, Tip Jar, Duke; moves Zapper L1, Tip Jar L1, Duke L4", "B1 Just Brian 4"},
     {"Me Neither", "L2", "L1 Duke; their L3 Noggin 7 bloom 1; L4 Duke 9", "L2 Noggin 7 bloom 1"},
-    {"Hop It", "L1", "their L3 Volt; their L4 Duke; their B1 Skint", "L4 open; their hand Duke"},
+    {"Hop It", "L1", "L2 Skint; their L3 Volt; their L4 Duke; their B1 Skint", "L4 open; their hand Duke"},
     {"Auntie Hex", "", "B1 Auntie Hex; their passed; hand Hiccups, Hiccups; moves Hiccups L1, Hiccups L1", "hand Fil"},
     {"Twice Bryce", "L1", "", "hand Fil, Zapper"},
     {"Grand Gizzard", "L2", "their L1 Noggin; their L3 Noggin glitched", "their L1 Ratababy 1; L2 Grand Gizzard 5"},
+    {"Grand Gizzard", "L2", "L1 Duke", ""},
     {"Bye-Bye Wand", "L1", "L1 Duke 9", "L1 open; hand Duke, Fil"},
     {"Switcheroo", "L1", "L1 Sunbeam", "L1 (Count Down 6|Mother Moon 6|Grand Gizzard 6|Orb 7); hand Fil"},
     {"Copycat", "", "hand Copycat; their turn; their hand Big Break, Duke, Tip Jar; their L1 Duke; their moves Big Break L1, Duke B1", "hand Duke"},
     {"Hot Wash", "L1", "their L1 Nana Pow", "their L1 Nana Pow 1"},
     {"Hat Trick", "L1", "", "hand Fil, Zip, Star"},
     {"Vanishing Act", "L1", "their L1 Duke 9", "L1 open; their hand Duke"},
-    {"Rat Parade", "B1", "their B1 Noggin; their B4 Volt; their L1 Volt", "their B1 Ratababy 1; their B4 Ratababy 1"},
+    {"Rat Parade", "B1", "their B1 Noggin; their B4 Volt; their L1 Volt; B2 Duke 5", "their B1 Ratababy 1; B2 Duke 3; their B4 Ratababy 1"},
     {"Glitter Bomb", "L1", "L1 Duke; their P4 Duke", "L1 Duke 1; their P4 Duke 1; hand Fil, Zip"},
     // Distortion
     {"Glitchi", "L2", "L1 Duke; their L3 Duke; L4 Duke", "L1 Duke 2 glitched; their L3 Duke 2 glitched"},
@@ -194,7 +197,7 @@ constexpr CardCase kCardCases[] = {
     {"Noise Complaint", "L1", "their L1 Duke; their L4 Duke; L2 Duke", "their L1 Duke 1; their L4 Duke 1; hand Fil"},
     {"Out of Order", "P4", "", "column 4 suspended; hand Fil"},
     {"Buttery Paws", "L1", "their L1 Duke", "their L1 Duke 2 fractured"},
-    {"Hiccups", "B2", "their B1 Duke; their L2 Duke", "their B1 Duke 2 glitched"},
+    {"Hiccups", "B2", "their B1 Duke; their L2 Duke; B3 Duke", "their B1 Duke 2 glitched"},
     {"Wrong Floor", "L1", "their B1 Volt; P1 Duke; their B2 Duke", "B1 open; their [LM][1-4] Volt 3"},
     {"Inside Joke", "L1", "L1 Duke; L2 Monday; their L3 Monday", "L1 Duke 3; L2 Monday 5"},
     {"Blackout", "", "L1 Duke; their L2 Star; their passed; hand Blackout; moves Blackout L1, pass", "their score 5"},
@@ -222,6 +225,28 @@ TEST(Cards, EachDoesWhatItsTextSays) {
   }
   for (const PrintedCard& card : RealCatalogue().book.Cards()) {
     EXPECT_TRUE(tested.contains(card.record.name)) << card.record.name;
+  }
+}
+
+TEST(Cards, APowerNeedsWhomItsTextNames) {
+  std::string error;
+  State state =
+      ReadPosition(RealCatalogue().book, "L1 Duke; their L2 Duke; coins 10", error)->state;
+  const Room ally = RoomNamed("L1"), enemy = RoomNamed("L2");
+  for (const PrintedCard& card : state.book->Cards()) {
+    if (card.IsFriend() || card.Has(When::InHand)) continue;
+    const auto says = [&](const char* words) {
+      return card.record.description.find(words) != std::string::npos;
+    };
+    const Rooms rooms = PlayableRooms(state, state.NewCard(card, 0));
+    if (says("Enemy here") || says("Ally here") || says("Friend here")) {
+      Rooms named;
+      if (!says("Enemy here")) named.push_back(ally);
+      if (!says("Ally here")) named.push_back(enemy);
+      EXPECT_EQ(rooms, named) << card.record.name;
+    } else {
+      EXPECT_EQ(rooms.size(), size_t(kRooms)) << card.record.name;
+    }
   }
 }
 

@@ -7,6 +7,7 @@
 #include "protocol/lobby/PreMatchInfo.h"
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/CardAssist.h"
+#include "protocol/match/DrawnAndPlayedCards.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/Turns.h"
 #include "protocol/modes/CentralCircuit.h"
@@ -252,10 +253,12 @@ TEST_F(MatchTest, WhatMayNotBeginIsRefused) {
   EXPECT_FALSE(Account().InMatch());
 
   DeckModel deck = Account().Get<GetPlayerDecksResponse>().SelectedDeck;
-  deck.CardIds.pop_back();
-  Do(*me, UpdateDeckRequest{.Deck = deck});
-  EXPECT_TRUE(isRefused(MatchPlayRankedRequest{}));
-  EXPECT_TRUE(isRefused(MatchPlayPracticeRequest{}));
+  for (int32_t wrong : {deck.CardIds[0], 999, 75}) {  // twice, unknown, a superpower
+    deck.CardIds.back() = wrong;
+    Do(*me, UpdateDeckRequest{.Deck = deck});
+    EXPECT_TRUE(isRefused(MatchPlayRankedRequest{})) << wrong;
+    EXPECT_TRUE(isRefused(MatchPlayPracticeRequest{})) << wrong;
+  }
 }
 
 TEST_F(MatchTest, ABadMoveChangesNothingAndTheCardGoesBack) {
@@ -317,6 +320,30 @@ TEST_F(MatchTest, ADraggedCardTellsWhereItGoesAndWhomItHits) {
   EXPECT_TRUE(targets.at(1).target_row && !targets.at(1).show_singular_slot);
 }
 
+TEST_F(MatchTest, EveryCardIsToldSoThatAScreenCanFollow) {
+  const RuleBook& book = Account().GetHall().GetCatalogue().book;
+  for (const PrintedCard& card : book.Cards()) {
+    SCOPED_TRACE(card.record.name);
+    // It is played among Friends who react, by the opponent, and then lives through a night.
+    const bool copies = card.Has(When::InHand);
+    const bool needsAlly = !card.IsFriend() && card.abilities[0].whose == Whose::Own;
+    BeginFrom(fmt::format(
+        "L1 Poof; {}L3 Popup; B2 Deja Lou 1; M2 Blanche Mange; their M1 Bossy Bun; their M3 Fern;"
+        "their B4 Auntie Hex; passed; hand Copycat; last Duke; rolls 1 1 1 1;"
+        "their coins 10; their hand {}; their moves {} {}, pass",
+        needsAlly ? "their " : "", card.Id(), copies ? "Duke" : card.record.name,
+        card.IsFriend() || copies ? "L2" : "L3"));
+    for (int steps = 0; steps < 3; ++steps) Wait(30);
+    ASSERT_THAT(MatchFacts(Account()), Contains("day 2"));
+    ASSERT_EQ(me->Heard<AnimatePlayedCard>().at(0).Card.card_db_record.name,
+              copies ? "Duke" : card.record.name);
+    const std::set<std::string> picture = me->Picture();
+    Do(*me, MatchRejoinRequest{});
+    ASSERT_EQ(me->Picture(), picture);
+    me->heard.clear();
+  }
+}
+
 TEST_F(MatchTest, TwoPeopleMeetAndAThirdWatchesWithoutSeeingAHand) {
   ScriptedSeat& other = Join(1);
   ScriptedSeat& watcher = Join(2);
@@ -324,11 +351,16 @@ TEST_F(MatchTest, TwoPeopleMeetAndAThirdWatchesWithoutSeeingAHand) {
   Do(other, MatchPlayTeamBuilderRequest{});
   const std::string id = me->Heard<MatchIdCommand>().at(0).MatchId;
   EXPECT_EQ(other.Heard<MatchIdCommand>().at(0).MatchId, id);
-  while (me->turn < 6 && !HasFailure()) Step();
+  for (int steps = 0; steps < 4; ++steps) Step();
 
   Do(watcher, MatchJoinRequest{.matchId = id});
   EXPECT_THAT(other.Heard<InGameSpectatorUpdateCommand>().at(0).spectator_names,
               ElementsAre("Momo"));
+  EXPECT_TRUE(watcher.Heard<SetTeamBuilderDraftShownCommand>().at(0).Visible);
+  while (me->turn < 6 && !HasFailure()) Step();
+  ScriptedSeat& late = Join(3);
+  Do(late, MatchJoinRequest{.matchId = id});
+  EXPECT_EQ(late.Picture(), watcher.Picture());
   Do(other, AskForEmoteCommandV2{.EmoteId = 1});
   Do(watcher, AskForEmoteCommandV2{.EmoteId = 2});
   ASSERT_EQ(watcher.Heard<PlayEmoteCommandV2>().size(), 1u);

@@ -26,7 +26,9 @@
 
 namespace server::match {
 namespace {
-std::string Whose(PlayerId id, std::string_view what) {
+constexpr int32_t kFirstDraftSlot = 41;
+
+std::string OfPlayer(PlayerId id, std::string_view what) {
   return fmt::format("P{} {}", int(id), what);
 }
 }  // namespace
@@ -94,8 +96,7 @@ void ScriptedSeat::Act() {
 std::set<std::string> ScriptedSeat::Picture() const {
   std::set<std::string> lines = {fmt::format("I am {}", int(_id))};
   for (const auto& [id, slot] : _slots) {
-    const bool isOfDraft = slot.id > 40;
-    if (!isOfDraft) lines.insert(fmt::format("slot {} {}%", id, slot.probability));
+    if (id < kFirstDraftSlot) lines.insert(fmt::format("slot {} {}%", id, slot.probability));
   }
   for (const auto& [id, card] : _cards) {
     lines.insert(fmt::format("{} in {}: P{} {} {} bloom {}{}{}{}{}", id, card.card_slot.id,
@@ -149,7 +150,8 @@ void ScriptedSeat::Place(CardData& card, int32_t slotId) {
     EXPECT_TRUE(id == card.id || other.card_slot.id != slotId) << heard.back().ToJson();
   }
   card.card_slot = _slots[slotId];
-  const bool isInTheOpen = card.card_slot.location_type == CardLocationType::InTrack;
+  const bool isInTheOpen = card.card_slot.location_type == CardLocationType::InTrack ||
+                           (_id == PlayerId::Spectator && slotId >= kFirstDraftSlot);
   EXPECT_EQ(card.IsHidden(), !isInTheOpen && card.owner_id != _id) << heard.back().ToJson();
 }
 
@@ -160,6 +162,9 @@ void ScriptedSeat::FollowCards(const AnyCommand& command) {
     const CardData& card = made->card_data;
     EXPECT_FALSE(_cards.contains(card.id)) << command.ToJson();
     Place(_cards[card.id] = card, card.card_slot.id);
+  } else if (const auto* updated = command.As<UpdateCardCommand>()) {
+    const CardData& card = updated->card_data;
+    Place(Known(card.id) = card, card.card_slot.id);
   } else if (const auto* played = command.As<AnimatePlayedCard>()) {
     CardData& card = Known(played->card_id);
     EXPECT_EQ(card.card_slot.id, played->slot_id_origin);
@@ -205,17 +210,17 @@ void ScriptedSeat::FollowTable(const AnyCommand& command) {
   if (const auto* id = command.As<SetCurrentPlayerIdCommand>()) {
     _id = id->value;
   } else if (const auto* score = command.As<SetPlayerScoreCommand>()) {
-    _numbers[Whose(score->player_id, "score")] = score->value;
+    _numbers[OfPlayer(score->player_id, "score")] = score->value;
   } else if (const auto* coins = command.As<SetPlayerCurrencyCommand>()) {
-    _numbers[Whose(coins->player_id, "coins")] = coins->value;
+    _numbers[OfPlayer(coins->player_id, "coins")] = coins->value;
   } else if (const auto* income = command.As<SetPlayerIncomeCommand>()) {
-    _numbers[Whose(income->player_id, "income")] = income->income;
+    _numbers[OfPlayer(income->player_id, "income")] = income->income;
   } else if (const auto* pass = command.As<SetPlayerHasPassedTheirTurnCommand>()) {
-    _numbers[Whose(pass->player_id, "passed")] = pass->value;
+    _numbers[OfPlayer(pass->player_id, "passed")] = pass->value;
   } else if (const auto* block = command.As<SetPlayerIsBlockedFromCollectingHeartsTodayCommand>()) {
-    _numbers[Whose(block->player_id, "blocked")] = block->value;
+    _numbers[OfPlayer(block->player_id, "blocked")] = block->value;
   } else if (const auto* pack = command.As<SetPackTrackerWidgetCommand>()) {
-    _numbers[Whose(pack->player_id, "drawn")] = int(pack->cards_drawn_from_pack.size());
+    _numbers[OfPlayer(pack->player_id, "drawn")] = int(pack->cards_drawn_from_pack.size());
   } else if (const auto* hands = command.As<UpdatePlayerHandCardCount>()) {
     _numbers["P0 holds"] = hands->player0CardsInHand;
     _numbers["P1 holds"] = hands->player1CardsInHand;

@@ -147,8 +147,10 @@ class CardViewBoard : public Component {
   Ref<TavoSpinner> _loadingSpinner = MayBeMissing;
   Ref<Skeleton> fracturedSkeletonGraphic;
   std::shared_ptr<Material> glitchMaterial;
-  Ref<UiRoot> spineCanvas;  // around the character and its effects
+  Ref<Object> _glitchEchoes;  // copies of the character, behind it
+  Ref<UiRoot> spineCanvas;    // around the character and its effects
   LayerRoots _layerRoots;
+  Ref<Object> _statusAnchor;  // words rise from here, clear of its face
   Ref<Graphic> _stand;
   Color _ownStandColor;
   Color _opponentStandColor;
@@ -190,10 +192,10 @@ class CardViewBoard : public Component {
                         DEBUG_AnimateApplyDamageHealthAbility),
                        (),
                        (_character, characterImage, fallbackSprite, debugNameTextMesh,
-                        _loadingSpinner, fracturedSkeletonGraphic, glitchMaterial, spineCanvas,
-                        _layerRoots, _stand, _ownStandColor, _opponentStandColor, statsCanvas,
-                        healthIcon, healthIconOverlayEnergized, healthIconOverlayOverbright,
-                        healthText, bloomText, bloomIconOverlayOverbright,
-                        bloomEnergizedFontMaterial, bloomDefaultFontMaterial, dailyLimitRootImage,
-                        dailyLimitOnImage, _shake))
+                        _loadingSpinner, fracturedSkeletonGraphic, glitchMaterial, _glitchEchoes,
+                        spineCanvas, _layerRoots, _statusAnchor, _stand, _ownStandColor,
+                        _opponentStandColor, statsCanvas, healthIcon, healthIconOverlayEnergized,
+                        healthIconOverlayOverbright, healthText, bloomText,
+                        bloomIconOverlayOverbright, bloomEnergizedFontMaterial,
+                        bloomDefaultFontMaterial, dailyLimitRootImage, dailyLimitOnImage, _shake))
 };

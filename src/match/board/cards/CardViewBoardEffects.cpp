@@ -1,6 +1,7 @@
 // The part of `CardViewBoard` that acts out what happens to a friend.
 
 #include "collection/character/SpineCharacter.h"
+#include "collection/character/SpineSkeletonGraphicCloner.h"
 #include "data/cards/CardUtilities.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
@@ -37,7 +38,7 @@ void CardViewBoard::PlayEffect(const std::string& name, eLayerDepth depth,
 }
 
 void CardViewBoard::RaiseStatus(std::string_view status) {
-  Notification::PlayStatusEffectText(*this, GetObject(), TextAutoStyler::GetStatusText(status));
+  Notification::PlayStatusEffectText(*this, *_statusAnchor, TextAutoStyler::GetStatusText(status));
 }
 
 void CardViewBoard::AnimateSpawn(int32_t fxLevel) {
@@ -89,7 +90,7 @@ void CardViewBoard::DoDestroyAnimation(Seconds duration) {
 void CardViewBoard::DoRemoveAnimation(Seconds duration, RemoveCardReason removeReason) {
   const std::string reason = TextAutoStyler::GetRemoveReasonText(removeReason);
   if (!reason.empty()) {
-    Notification::PlayStatusEffectText(*this, GetObject(), TextAutoStyler::GetStatusText(reason));
+    RaiseStatus(reason);
     PlayEffect("FX_Remove_" + EnumName(removeReason), eLayerDepth::None);
   }
   ClearRoom();
@@ -224,6 +225,8 @@ Task CardViewBoard::Flash(std::shared_ptr<Material> material) {
 Task CardViewBoard::Glitch() {
   const std::shared_ptr<Material> torn = glitchMaterial->Copy();
   _character->IsShowing() ? _character->SetMaterial(torn) : characterImage->SetMaterial(torn);
+  _glitchEchoes->SetActive(_character->IsShowing());
+  for (auto* echo : _glitchEchoes->FindAll<SpineSkeletonGraphicCloner>()) echo->Initialize();
   co_await Flash(torn);
 
   const Vec4 offset = torn->GetVector("_ConstantOffsetValues");
@@ -252,6 +255,7 @@ Task CardViewBoard::EndGlitch() {
   const auto torn = alive ? _character->GetMaterial() : characterImage->GetMaterial();
   if (!torn || torn->ShaderName() != glitchMaterial->ShaderName()) co_return;
   co_await Flash(torn);
+  _glitchEchoes->SetActive(false);
   if (alive) {
     _character->ResetMaterialToDefault();
   } else {

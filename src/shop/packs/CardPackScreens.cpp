@@ -1,0 +1,116 @@
+#include "shop/packs/CardPackScreens.h"
+
+#include "collection/card/CardDataSubject.h"
+#include "core/ListenToAny.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "progression/journey/JourneyService.h"
+#include "shop/ShopDatabaseService.h"
+#include "shop/packs/CardPackView.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/screens/OverlayScreen.h"
+#include "ui/text/TextAutoStyler.h"
+#include "ui/widgets/BusyGroup.h"
+
+REGISTER_COMPONENT(ScreenCardPacks);
+REGISTER_COMPONENT(ScreenCardPackDetails);
+
+void ScreenCardPacks::Initialize() {
+  if (GetObject().IsActive()) return;
+  GetObject().SetActive(true);
+  ListPacks();
+  ListenToAny<CardShopInventoryUpdated>(*this, &ScreenCardPacks::ListPacks);
+  _screen->Open();
+}
+
+void ScreenCardPacks::ListPacks() {
+  auto packs = GetService<ShopDatabaseService>()->CardShopResearchPacks().value_or(
+      std::vector<ResearchPack>());
+  std::ranges::stable_sort(packs, {}, [](const ResearchPack& pack) {
+    return std::pair(pack.AllContentsOwned, -int64_t(pack.SortOrder));
+  });
+  for (Object* item : _cardPacksContainer->GetObject().Children()) item->Discard();
+  for (const ResearchPack& pack : packs) {
+    Instantiate(_shopItemTemplate, _cardPacksContainer).Initialize(pack);
+  }
+}
+
+void ScreenCardPacks::Close() {
+  _screen->Close([this] { GetObject().Destroy(); });
+}
+
+void ScreenCardPackDetails::Enabled() {
+  Listen(&ScreenCardPackDetails::OnPurchased);
+}
+
+void ScreenCardPackDetails::Initialize(const ResearchPack& packData, bool isShopDisplay,
+                                       bool reachedPackRequirement) {
+  _researchPack = packData;
+  _isShopDisplay = isShopDisplay;
+  _reachedPackRequirement = reachedPackRequirement;
+  _cardPackView->Initialize(packData, 1, true);
+  const JourneyLocation& place =
+      GetService<JourneyService>()->GetDistrictLocation(int32_t(packData.JourneyLocationId));
+  Set(StringDataElement(packData.Name), "PackName");
+  Set(AssetKeyDataElement(place.BackgroundAssetKey), "LocationBackground");
+  Set(StringDataElement(TextAutoStyler::FormatCost(packData.Cost, Currency::Token, "FREE")),
+      "Price");
+  PublishOffer();
+  ListCards();
+}
+
+void ScreenCardPackDetails::PublishOffer() {
+  const bool isComplete = _researchPack.AllContentsOwned;
+  Set(BoolDataElement(_isShopDisplay && _reachedPackRequirement && !isComplete),
+      "ShowPurchaseButton");
+  Set(StringDataElement(isComplete ? "You've collected all the cards in this set!"
+                                   : "Guaranteed 1 unowned card from this set!"),
+      "BodyText");
+}
+
+void ScreenCardPackDetails::ListCards() {
+  for (Object* card : _cardContainer->GetObject().Children()) card->Discard();
+  _cardSubjects.clear();
+  for (const uint32_t id : _researchPack.Contents.CardIds) {
+    const CardDbRecord* record = GetService<CardDatabaseService>()->TryGetRecord(id);
+    if (!record) continue;
+    auto& card = *Instantiate(_cardTemplate, _cardContainer).Find<CardDataSubject>();
+    card.ParseCardData({.card_db_record = *record});
+    card.SetPurchasedState(*record, 0, 0, Currency::Token, false);
+    _cardSubjects.push_back(card);
+  }
+}
+
+void ScreenCardPackDetails::OpenScreen() {
+  _screen->Open();
+}
+
+void ScreenCardPackDetails::Close() {
+  // Who left now would never see the pack opened.
+  if (_buttons->IsBusy()) return;
+  _screen->Close([this] { GetObject().Destroy(); });
+}
+
+void ScreenCardPackDetails::OnClickPurchase() {
+  if (std::exchange(_rateLimited, true)) return;
+  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardPack(_researchPack))
+      .Then(*this, [this](const auto& reply) {
+        if (!reply) _rateLimited = false;
+      });
+}
+
+void ScreenCardPackDetails::OnPurchased(const CardPackProductPurchased& event) {
+  if (!event.Success || event.ResearchPack.Id != _researchPack.Id) return;
+  OnOpened(event.ResearchPack);
+}
+
+void ScreenCardPackDetails::OnOpened(const ResearchPack& pack) {
+  for (const Ref<CardDataSubject>& card : _cardSubjects) {
+    if (uint32_t(card->CardTemplateId()) == pack.Result.CardId) card->SetActivationState(true);
+  }
+  _rateLimited = false;
+  _researchPack = pack;
+  PublishOffer();
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/Template.h"
+#include "protocol/progression/Milestone.h"
+#include "ui/binding/DataSubject.h"
+
+class BusyGroup;
+class CardDataSubject;
+class CardPackShopItem;
+class CardPackView;
+class OverlayScreen;
+struct CardPackProductPurchased;
+
+/// All research packs of the shop: the latest first, and those that have nothing new for the player
+/// at the end.
+class ScreenCardPacks : public Component {
+ public:
+  /// Opens it.
+  void Initialize();
+  void Close();
+
+ private:
+  void ListPacks();
+
+  Ref<Rect> _cardPacksContainer;
+  Template<CardPackShopItem> _shopItemTemplate;
+  Ref<OverlayScreen> _screen;
+
+  BOOST_DESCRIBE_CLASS(ScreenCardPacks, (Component), (Close), (),
+                       (_cardPacksContainer, _shopItemTemplate, _screen))
+};
+
+/// One research pack before the place that it comes from, with the cards that can be in it. Here it
+/// is bought; when it has been opened, the card that came out is the player's in the list too.
+///
+/// It publishes "PackName", "LocationBackground", "Price", "ShowPurchaseButton" and "BodyText".
+class ScreenCardPackDetails : public DataSubject {
+ public:
+  /// It is for sale in the shop, to a player whose research has come that far.
+  void Initialize(const ResearchPack& packData, bool isShopDisplay, bool reachedPackRequirement);
+  void OpenScreen();
+  void Close();
+  void OnClickPurchase();
+
+  void Enabled() override;
+
+ private:
+  void ListCards();
+  void PublishOffer();
+  void OnPurchased(const CardPackProductPurchased& event);
+  void OnOpened(const ResearchPack& pack);
+
+  // Set in the template.
+  Ref<OverlayScreen> _screen;
+  Ref<CardPackView> _cardPackView;
+  Template<> _cardTemplate;
+  Ref<Rect> _cardContainer;
+  Ref<BusyGroup> _buttons;
+
+  ResearchPack _researchPack;
+  bool _isShopDisplay = false;
+  bool _reachedPackRequirement = false;
+  std::vector<Ref<CardDataSubject>> _cardSubjects;
+  bool _rateLimited = false;  // from the tap until the pack has been opened, or wasn't sold
+
+  BOOST_DESCRIBE_CLASS(ScreenCardPackDetails, (DataSubject), (Close, OnClickPurchase), (),
+                       (_screen, _cardPackView, _cardTemplate, _cardContainer, _buttons))
+};
