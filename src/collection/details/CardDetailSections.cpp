@@ -6,6 +6,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
 #include "progression/missions/MissionWidgets.h"
 #include "progression/road/MilestoneService.h"
 #include "shop/packs/CardPackView.h"
@@ -30,6 +31,7 @@ ResearchPack FirstPackWith(int32_t cardId, const MilestoneService& road) {
 void CardDetailCardPack::UpdateState() {
   const ResearchPack pack = FirstPackWith(TypedData()->Value(), *GetService<MilestoneService>());
   _section->SetActive(pack.Id != 0);
+  _packName->SetText(pack.Name);
   if (pack.Id != 0) Target(_cardPackView).Initialize(pack, 1, true);
 }
 

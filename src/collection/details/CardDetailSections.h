@@ -10,6 +10,7 @@ class Animator;
 class CardPackView;
 class MissionWidget;
 class ScrollView;
+class Text;
 struct CardRewardsCollectedComplete;
 
 // The parts of a card's details that the player scrolls through.
@@ -19,11 +20,12 @@ class CardDetailCardPack : public DataObserver<IntDataElement> {
   void UpdateState() override;
 
   Ref<CardPackView> _cardPackView = MayBeMissing;
+  Ref<Text> _packName;
   /// Off for a card that is in no pack.
   Ref<Object> _section;
 
   BOOST_DESCRIBE_CLASS(CardDetailCardPack, (DataObserver<IntDataElement>), (), (),
-                       (_dataTag, _cardPackView, _section))
+                       (_dataTag, _cardPackView, _packName, _section))
 };
 
 /// The card's mission that the player is at, or the last one when he has done them all.

@@ -43,7 +43,7 @@ bool CardCosmeticSelectionScreen::AreDecksShown() const {
   auto& screens = *GetService<ScreenManager>();
   bool isCollectionShown = false, isAtDecks = false;
   screens.TryGet<MainMenuNavigation>([&](MainMenuNavigation& menu) {
-    isCollectionShown = menu.CurrentPage() == MainMenuNavigation::Page::Collection;
+    isCollectionShown = menu.IsOn(MainMenuNavigation::Page::Collection);
   });
   screens.TryGet<CollectionsWrapper>([&](CollectionsWrapper& collection) {
     isAtDecks = collection.CurrentCollectionState() == CollectionsWrapper::CollectionState::Decks;

@@ -50,9 +50,9 @@ void WardrobeCell::OpenSet() {
 void CosmeticsCollectionScreen::Created() {
   GetService<ScreenManager>()->Register(*this);
   _sortDropdown->SetOptions(std::vector<std::string>{"Rarity", "Class", "Friend", "Set"});
-  _filterQuickView->ChipClickAction = [this](FilterType type, const FilterValue& value) {
+  _filterQuickView->ChipClickAction.Add(this, [this](FilterType type, const FilterValue& value) {
     ApplyFilters(_currentFilter.RemoveFilter(type, value));
-  };
+  });
   _contentScrollRect->RepositionAction = [this](int index, Rect& cell) {
     cell.Get<WardrobeCell>()->Show(_entries[size_t(index)]);
   };
