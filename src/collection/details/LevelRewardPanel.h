@@ -3,10 +3,9 @@
 #include <string>
 
 #include "collection/character/LayerRoots.h"
-#include "engine/scene/Component.h"
+#include "collection/character/SpineCharacter.h"
+#include "ui/binding/DataSubject.h"
 
-class DataSubject;
-class SpineCharacter;
 struct CardDbRecord;
 struct CardLevelData;
 struct Reward;
