@@ -1,4 +1,4 @@
-#include "collection/pros/ProLevelRewardCollected.h"
+#include "collection/pros/ProLevelRewardDetails.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/reflect/Register.h"
 #include "progression/rewards/RewardService.h"
