@@ -140,7 +140,7 @@ void CardCosmeticInventory::ScrollTo(int32_t cosmeticId) {
 
 void CardCosmeticInventory::HighlightCosmetic(int32_t cosmeticId) {
   const auto* tile = GetWidgetWithCosmeticId(cosmeticId);
-  if (auto* effect = tile ? tile->Find<CosmeticHighlightFX>() : nullptr) effect->StartUnlockFX();
+  if (auto* effect = tile ? tile->GetObject().Find<CosmeticHighlightFX>() : nullptr) effect->StartUnlockFX();
 }
 
 void CardCosmeticInventory::OnTap(CardCosmeticDataSubject& tile, CosmeticPlayerInfo skin) {

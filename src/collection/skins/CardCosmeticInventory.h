@@ -23,7 +23,7 @@ class CardCosmeticInventory : public DataObserver<IntDataElement> {
   void HighlightCosmetic(int32_t cosmeticId);
   /// Null when it is out of sight.
   CardCosmeticDataSubject* GetWidgetWithCosmeticId(int32_t cosmeticId) const;
-  SmartScrollRect& ScrollRect() const { return *_scrollRect; }
+  SmartScrollRect* ScrollRect() const { return _scrollRect.Get(); }
 
  private:
   void UpdateState() override;
