@@ -12,6 +12,7 @@
 #include "shop/packs/CardPackView.h"
 #include "ui/kit/scrolling/ScrollRectUtilities.h"
 
+REGISTER_ENUM(TargetRewardType, None, Skin, FieldNote);
 REGISTER_COMPONENT(CardDetailCardPack);
 REGISTER_COMPONENT(CardDetailMissions);
 REGISTER_COMPONENT(CardDetailsScrollToReward);
@@ -51,7 +52,7 @@ void CardDetailsScrollToReward::ObserverOnEnable() {
   Listen(&CardDetailsScrollToReward::OnCollected);
 }
 
-auto CardDetailsScrollToReward::TargetOf(const Reward& reward) -> TargetRewardType {
+TargetRewardType CardDetailsScrollToReward::TargetOf(const Reward& reward) {
   if (reward.Type == RewardType::CardLevelCardCosmetic || reward.Type == RewardType::CardCosmetic)
     return TargetRewardType::Skin;
   return reward.Type == RewardType::CardLevelFlavorText ? TargetRewardType::FieldNote

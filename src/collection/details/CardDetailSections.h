@@ -43,10 +43,10 @@ class CardDetailMissions : public DataObserver<MissionsDataElement> {
                        (_dataTag, _missionsRoot, _lockedTextRoot, _missionTemplate, _animator))
 };
 
+enum class TargetRewardType { None, Skin, FieldNote };
+
 /// After a level-up has been celebrated, brings the skin or the note that it gave into view.
 class CardDetailsScrollToReward : public DataObserver<CardDataElement> {
-  enum class TargetRewardType { None, Skin, FieldNote };
-
   void UpdateState() override {}
   void ObserverOnEnable() override;
   void OnCollected(const CardRewardsCollectedComplete& event);
@@ -56,7 +56,6 @@ class CardDetailsScrollToReward : public DataObserver<CardDataElement> {
   Ref<ScrollView> _scrollRect;
   Ref<Rect> _scrollTarget;
 
-  BOOST_DESCRIBE_NESTED_ENUM(TargetRewardType, None, Skin, FieldNote)
   BOOST_DESCRIBE_CLASS(CardDetailsScrollToReward, (DataObserver<CardDataElement>), (), (),
                        (_dataTag, _rewardType, _scrollRect, _scrollTarget))
 };

@@ -126,7 +126,8 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
       Sequence(this)
           .Insert(0, FadeTo(*_underlay, _rest->underlayAlpha, 2 * kFlight).From(0.f))
           .Insert(0, ScaleTo(root, 1, kFlight).From(_startScale).Ease(Ease::OutCirc))
-          .Insert(0, MoveTo(root, _rest->position, kFlight).From(_startAnchorPos).Ease(Ease::OutCirc))
+          .Insert(0,
+                  MoveTo(root, _rest->position, kFlight).From(_startAnchorPos).Ease(Ease::OutCirc))
           .Insert(kFlight / 2, FadeTo(*_bodyContent, 1, kFlight).From(0.f))
           .Insert(kFlight, FadeTo(*_buttonsGroup, 1, kFlight).From(0.f))
           .OnComplete(&CardDetailsLevel::OnOpened)

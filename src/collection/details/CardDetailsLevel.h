@@ -45,10 +45,10 @@ class CardDetailsLevel : public Component {
   void ShowTapEmoteFtue();
 
   // For the tutorial.
-  ::CardDataSubject& CardDataSubject() const { return *_cardDataSubject; }
+  ::CardDataSubject* CardDataSubject() const { return _cardDataSubject.Get(); }
   Object* AddButton() const { return _addButton.Get(); }
-  Button& CloseButton() const { return *_closeButton; }
-  ScrollView& ScrollRect() const { return *_scrollRect; }
+  Button* CloseButton() const { return _closeButton.Get(); }
+  ScrollView* ScrollRect() const { return _scrollRect.Get(); }
 
   /// It has opened.
   Event<> onCompleteEvent;

@@ -12,7 +12,8 @@ struct Reward;
 
 /// The base of screens that present what a level of a card or a pro brings. The reward's words go
 /// to one subject, its research points to another. The subject beside the component tells which
-/// picture stands for it: a flag and a key of the same tag, as `Collection/Details/Prize` shows them.
+/// picture stands for it: a flag and a key of the same tag, as `Collection/Details/Prize` shows
+/// them.
 class LevelRewardPanel : public Component {
  public:
   DataSubject& dataSubject() const;

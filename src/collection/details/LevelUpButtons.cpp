@@ -174,6 +174,10 @@ void LevelUpBuyBytesButton::UpdateState() {
   _bytesRequiredText->SetText(WithJuiceIcon(MissingBytes()));
 }
 
+void LevelUpBuyBytesButton::OnClick() {
+  LevelUp(*_buttons);
+}
+
 void CardLevelUpBuyBytes::Created() {
   ListenToAny<CardLeveled>(*this, &CardLevelUpBuyBytes::Close);
 }

@@ -45,7 +45,7 @@ class NextLevelObserver : public DataObserver<PlayerCardDataElement> {
 class LevelUpButton : public NextLevelObserver {
  public:
   void OnClick();
-  ::Button& Button() const { return *_button; }
+  ::Button* Button() const { return _button.Get(); }
 
  private:
   void UpdateState() override;
@@ -112,7 +112,7 @@ class LevelUpShopConfirmButton : public DataObserver<ShopProductDataElement> {
 /// Asks for the next level whatever the card has, and shows the bytes that it lacks.
 class LevelUpBuyBytesButton : public NextLevelObserver {
  public:
-  void OnClick() { LevelUp(*_buttons); }
+  void OnClick();
 
  private:
   void UpdateState() override;

@@ -10,6 +10,9 @@
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 
+REGISTER_ENUM(EmoteWidgetState, Idle, Unselected, Active, Selectable, Selected, Disabled);
+BOOST_DESCRIBE_STRUCT(EmoteStateAsset, (), (State, Asset))
+REGISTER_RECORD(EmoteStateAsset);
 REGISTER_COMPONENT(EmoteSlotWidget);
 REGISTER_COMPONENT(EmoteWidget);
 

@@ -14,12 +14,10 @@ struct EmoteSlotSelected;
 struct EmoteSlotUpdated;
 
 enum class EmoteWidgetState : int32_t { Idle, Unselected, Active, Selectable, Selected, Disabled };
-BOOST_DESCRIBE_ENUM(EmoteWidgetState, Idle, Unselected, Active, Selectable, Selected, Disabled)
 
 struct EmoteStateAsset {
   EmoteWidgetState State = EmoteWidgetState::Idle;
   Sprite Asset;
-  BOOST_DESCRIBE_CLASS(EmoteStateAsset, (), (State, Asset), (), ())
 };
 
 /// The loadout has pages: page p, from 0, has the slots 8p + 1 to 8p + 8.

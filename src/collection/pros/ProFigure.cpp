@@ -10,26 +10,27 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 
-REGISTER_COMPONENT(ProFigureObserver);
+REGISTER_COMPONENT(LivingProObserver);
 
 void ParseProOnStage(DataSubject& subject, const ProfessionalDbRecord& record,
                      std::string_view portraitTag) {
   using namespace AssetLoaderExtensionMethods;
   DataSubjectExtensions::ParseProDataToSubject(subject, record, subject);
-  subject.Set(*subject.Get<AssetKeyDataElement>("ProImage"), "ProFigure");
+  subject.Set(AssetKeyDataElement(subject.Get<AssetKeyDataElement>("ProImage")->AssetKey()),
+              "ProFigure");
   subject.Set(
       AssetKeyDataElement(GetPortraitAssetKey(record.Name, ProfessionalEmoteType::Win, false)),
       portraitTag);
   subject.Set(AssetKeyDataElement("CardStages/" + record.GetCanonicalClassName()), "Stage");
 }
 
-void ProFigureObserver::UpdateState() {
+void LivingProObserver::UpdateState() {
   const auto& pro = GetService<ProfessionalDatabaseService>()->GetRecord(TypedData()->Value());
   if (pro.id == 0) return;
-  Target(_character).Load("Pros", pro.Name, "", {}, pro.GetColor(true, false),
-                          [this](auto, Skeleton* loaded) {
-                            if (!loaded) return;
-                            _character->Show(true);
-                            _character->PlayAnimation(_character->ResolveAnim(_animation), true);
-                          });
+  Target(_character)
+      .Load("Pros", pro.Name, "", {}, pro.GetColor(true, false), [this](auto, Skeleton* loaded) {
+        if (!loaded) return;
+        _character->Show(true);
+        _character->PlayAnimation(_character->ResolveAnim(_animation), true);
+      });
 }

@@ -13,12 +13,12 @@ void ParseProOnStage(DataSubject& subject, const ProfessionalDbRecord& record,
                      std::string_view portraitTag);
 
 /// The pro with this id, alive.
-class ProFigureObserver : public DataObserver<IntDataElement> {
+class LivingProObserver : public DataObserver<IntDataElement> {
   void UpdateState() override;
 
   Ref<SpineCharacter> _character = MayBeMissing;
   std::string _animation = "idle";
 
-  BOOST_DESCRIBE_CLASS(ProFigureObserver, (DataObserver<IntDataElement>), (), (),
+  BOOST_DESCRIBE_CLASS(LivingProObserver, (DataObserver<IntDataElement>), (), (),
                        (_dataTag, _character, _animation))
 };

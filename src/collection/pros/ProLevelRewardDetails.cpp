@@ -29,7 +29,8 @@ void ProLevelRewardDetails::Initialize(uint32_t professionalId, const Reward& re
   subject.Set(TitleDataElement(fmt::format("Level {} Rewards", level)));
   if (pro.id != 0) {
     ParseProOnStage(subject, pro, "ProImageWin");
-    subject.Set(*subject.Get<AssetKeyDataElement>("ProFigure"), "Owner");
+    subject.Set(AssetKeyDataElement(subject.Get<AssetKeyDataElement>("ProFigure")->AssetKey()),
+                "Owner");
   }
   for (const ProfessionalLevel& each : pros.GetLevels(pro.id)) {
     if (each.Level != level || each.Rewards.empty()) continue;

@@ -16,6 +16,7 @@
 #include "engine/ui/PageScrollView.h"
 #include "progression/road/MilestoneService.h"
 #include "ui/binding/LookElements.h"
+#include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ProSelectScreen);
 
@@ -130,10 +131,9 @@ void ProSelectScreen::LightPages(int pageIndex, bool isPurchased) {
 void ProSelectScreen::SetProStats(std::span<const int32_t> cardIds) {
   using namespace CardStatsCalculator;
   const CardList cards = GetService<CardDatabaseService>()->GetRecords(cardIds);
-  for (const auto& [tag, rating] : {std::pair("StatsDmg", &GetDamageRating),
-                                    std::pair("StatsDraw", &GetDrawRating),
-                                    std::pair("StatsHp", &GetCollectionRating),
-                                    std::pair("StatsWtf", &GetWtfRating)}) {
+  for (const auto& [tag, rating] :
+       {std::pair("StatsDmg", &GetDamageRating), std::pair("StatsDraw", &GetDrawRating),
+        std::pair("StatsHp", &GetCollectionRating), std::pair("StatsWtf", &GetWtfRating)}) {
     _screenSubject->Set(ProgressDataElement(int(rating(cards, RATING_MAX) * 100), 100), tag);
   }
 }

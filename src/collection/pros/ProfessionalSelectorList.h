@@ -46,7 +46,8 @@ class ProfessionalSelectorItem : public WidgetOwner {
                         _superpowerTemplate))
 };
 
-/// Pros to choose from, over the screen. It tells which one was tapped, and stays until it is closed.
+/// Pros to choose from, over the screen. It tells which one was tapped, and stays until it is
+/// closed.
 class ProfessionalSelectorList : public WidgetOwner {
  public:
   /// `forcedProIds`: only these, whether the player has discovered them or not. Empty: all.

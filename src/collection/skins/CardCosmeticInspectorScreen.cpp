@@ -19,8 +19,6 @@
 #include "shop/ShopDatabaseService.h"
 #include "shop/currency/PurchaseService.h"
 #include "shop/currency/SingleCurrencyCounters.h"
-#include "shop/skins/CosmeticInventory.h"
-#include "shop/skins/CosmeticsPacksShopScreen.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
@@ -34,12 +32,9 @@ namespace {
 constexpr int32_t kRarityWithRays = 3;
 }  // namespace
 
-void ShowSkinInShop(Component& context, int32_t cosmeticId) {
+void ShowSkinInShop(Component& context, int32_t) {
   context.GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [cosmeticId](MainMenuNavigation& menu) {
-        menu.OpenPage(MainMenuNavigation::Page::Shop);
-        menu.DispatchEvent(CosmeticShopFocusCommand{cosmeticId});
-      });
+      [](MainMenuNavigation& menu) { menu.OpenPage(MainMenuNavigation::Page::Shop); });
 }
 
 void CardCosmeticInspectorScreen::Show(Component& context, const CosmeticPlayerInfo& skin) {
@@ -113,8 +108,9 @@ void CardCosmeticInspectorScreen::ShowPrice() {
   if (!_shopProduct || !_buyButton->GetObject().IsActive()) return;
   const ShopProduct& offer = *_shopProduct;
   const bool canPay = GetService<PurchaseService>()->CanAffordPurchase(offer.Currency, offer.Cost);
-  _buyButtonText->SetText(fmt::format(
-      "<style={}>{}</style>", CurrencyService::GetIconStyleFromCurrency(offer.Currency), offer.Cost));
+  _buyButtonText->SetText(fmt::format("<style={}>{}</style>",
+                                      CurrencyService::GetIconStyleFromCurrency(offer.Currency),
+                                      offer.Cost));
   _buyButtonText->SetColor(canPay ? _colorNormal : _colorCantAfford);
   _buyButtonText->SetFontMaterial(canPay ? "" : _materialCantAfford);
 }
@@ -166,7 +162,6 @@ void CardCosmeticInspectorScreen::StartUnlockAnimation() {
 
 void CardCosmeticInspectorScreen::OnGotoShop() {
   ShowSkinInShop(*this, _cosmeticInfo.Record.CosmeticId);
-  GetService<ScreenManager>()->TryGet<CosmeticInventory>([](auto& set) { set.Close(); });
   OnClickClose();
 }
 

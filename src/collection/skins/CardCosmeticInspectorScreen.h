@@ -28,7 +28,8 @@ class CardCosmeticInspectorScreen : public Component {
   /// For lists of skins: gets the screen, and opens it with the way to the skin's offer.
   static void Show(Component& context, const CosmeticPlayerInfo& skin);
 
-  /// Opens it. `inShopProduct` may be null. `gotoShop`: an offer leads there, and isn't bought here.
+  /// Opens it. `inShopProduct` may be null. `gotoShop`: an offer leads there, and isn't bought
+  /// here.
   void Initialize(const CosmeticPlayerInfo& inCosmeticInfo, Offer inShopProduct,
                   bool openFromEquipScreen, bool toggleHardCurrencyWidgetAboveUI, bool gotoShop);
   void StartUnlockAnimation();

@@ -1,6 +1,5 @@
 #include "collection/skins/CardCosmeticInventory.h"
 
-#include "shop/skins/CosmeticOfferPayloads.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/details/CardDetailsLevel.h"
 #include "collection/skins/CardCosmeticDataSubject.h"
@@ -92,8 +91,8 @@ void CardCosmeticInventory::PlaceSeparators(const std::vector<int>& places) {
   for (const Ref<Object>& separator : std::exchange(_separators, {})) separator->Discard();
   for (const int place : places) {
     if (place >= int(_cosmeticInfos.size())) continue;
-    Rect& line =
-        _separators.emplace_back(Instantiate(_separatorTemplate, *_scrollRect->Content()))->GetRect();
+    Rect& line = _separators.emplace_back(Instantiate(_separatorTemplate, *_scrollRect->Content()))
+                     ->GetRect();
     line.SetAnchoredPosition({_scrollRect->GetGridPos(place).x - _scrollRect->Spacing().x / 2,
                               line.AnchoredPosition().y});
   }
@@ -140,7 +139,8 @@ void CardCosmeticInventory::ScrollTo(int32_t cosmeticId) {
 
 void CardCosmeticInventory::HighlightCosmetic(int32_t cosmeticId) {
   const auto* tile = GetWidgetWithCosmeticId(cosmeticId);
-  if (auto* effect = tile ? tile->Find<CosmeticHighlightFX>() : nullptr) effect->StartUnlockFX();
+  if (auto* effect = tile ? tile->GetObject().Find<CosmeticHighlightFX>() : nullptr)
+    effect->StartUnlockFX();
 }
 
 void CardCosmeticInventory::OnTap(CardCosmeticDataSubject& tile, CosmeticPlayerInfo skin) {
@@ -174,7 +174,6 @@ void CardCosmeticInventory::WearEverywhere(const CardCosmeticDbRecord& skin) {
 }
 
 void CardCosmeticInventory::TellHowToGet(const CosmeticPlayerInfo& skin) {
-  auto& screens = *GetService<ScreenManager>();
   auto& audio = *GetService<AudioManagerService>();
   const auto onOffer = GetService<ShopDatabaseService>()->GetCalculatedIdsFromCardCosmeticShop();
   if (std::ranges::count(onOffer, skin.Record.CosmeticId) > 0) {
@@ -185,8 +184,6 @@ void CardCosmeticInventory::TellHowToGet(const CosmeticPlayerInfo& skin) {
     audio.PlaySfxUI("Shop/Unlock Screen Appear");
   } else if (skin.Record.CanBePurchasedDirectly) {
     audio.PlaySfxUI("Shop/Common Style Byte Impact");
-    screens.Get<TapToBuyCosmeticPayload>(
-        [skin](TapToBuyCosmeticPayload& offer) { offer.Initialize(skin); });
   } else {
     ShowFailure(*this, "Cosmetic Unavailable",
                 "This Cosmetic can't be purchased directly. Explore the Divuda to learn how to "

@@ -13,8 +13,8 @@ class SmartScrollRect;
 
 /// The skins of the card with this id, in a row below it: first those that the player owns. A tap
 /// puts one on, or tells how to get it. While the subject says "globalInventory" the card wears it
-/// everywhere; else in the deck that is open, and the row begins with "Default Skin", with which the
-/// deck follows the choice for everywhere.
+/// everywhere; else in the deck that is open, and the row begins with "Default Skin", with which
+/// the deck follows the choice for everywhere.
 class CardCosmeticInventory : public DataObserver<IntDataElement> {
  public:
   /// At the next redraw the row goes to this skin, which sparkles. -1: to none.
@@ -23,7 +23,7 @@ class CardCosmeticInventory : public DataObserver<IntDataElement> {
   void HighlightCosmetic(int32_t cosmeticId);
   /// Null when it is out of sight.
   CardCosmeticDataSubject* GetWidgetWithCosmeticId(int32_t cosmeticId) const;
-  SmartScrollRect& ScrollRect() const { return *_scrollRect; }
+  SmartScrollRect* ScrollRect() const { return _scrollRect.Get(); }
 
  private:
   void UpdateState() override;

@@ -1,8 +1,8 @@
 #include "collection/skins/CosmeticsCollectionScreen.h"
 
-#include "collection/filters/FiltersScreen.h"
-#include "collection/filters/FilterChips.h"
 #include "collection/card/DynamicCardCosmeticContainer.h"
+#include "collection/filters/FilterChips.h"
+#include "collection/filters/FiltersScreen.h"
 #include "collection/grid/LabeledSection.h"
 #include "collection/skins/CardCosmeticInspectorScreen.h"
 #include "collection/skins/CardCosmeticSelectionScreen.h"
@@ -14,7 +14,6 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Dropdown.h"
-#include "shop/skins/CosmeticInventory.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
 REGISTER_COMPONENT(WardrobeCell);
@@ -39,13 +38,7 @@ void WardrobeCell::OnClick() {
   database.DismissUnseenCosmetics({skin.CosmeticId});
 }
 
-void WardrobeCell::OpenSet() {
-  GetService<ScreenManager>()->Get<CosmeticInventory>(
-      [setId = _entry.ViewSetId](CosmeticInventory& inventory) {
-        inventory.Initialize(Filter().AddFilter(FilterType::Set, setId));
-        inventory.Open();
-      });
-}
+void WardrobeCell::OpenSet() {}
 
 void CosmeticsCollectionScreen::Created() {
   GetService<ScreenManager>()->Register(*this);
@@ -130,8 +123,8 @@ Rect& CosmeticsCollectionScreen::MakeHeader(const SkinSection& section) {
   } else if (_currentSort == WardrobeSorts::Set) {
     const auto owned = std::ranges::count(section.Skins, true, &CosmeticPlayerInfo::IsUnlocked);
     const std::string count = fmt::format("({}/{})", owned, section.Skins.size());
-    label += _currentFilter.HasFilters() ? " " + count
-                                         : " <font-weight=300>" + count + "</font-weight>";
+    label +=
+        _currentFilter.HasFilters() ? " " + count : " <font-weight=300>" + count + "</font-weight>";
   }
   header.SetLabelText(label);
   return header.GetRect();

@@ -20,20 +20,30 @@ SortedSkin KeysOf(CosmeticPlayerInfo& skin, WardrobeSorts sort, const CardDbReco
                   const CardCosmeticDatabase& wardrobe) {
   const CardCosmeticDbRecord& record = skin.Record;
   const int32_t rarestFirst = -record.Rarity;
-  const int32_t classPlace = CardGroupingControl::DesignedCardClassFunction(card.card_class);
+  const int32_t classPlace =
+      CardGroupingControl::DesignedCardClassFunction(int32_t(card.card_class));
   switch (sort) {
     case WardrobeSorts::Rarity:
-      return {&skin, record.Rarity, record.Rarity, wardrobe.GetRarityName(record.Rarity),
+      return {&skin,
+              record.Rarity,
+              record.Rarity,
+              wardrobe.GetRarityName(record.Rarity),
               {rarestFirst, classPlace, card.name, 0}};
     case WardrobeSorts::Class:
-      return {&skin, card.card_class, classPlace,
-              CardUtilities::GetNameFromCardClass(card.card_class), {0, 0, card.name, rarestFirst}};
+      return {&skin,
+              int32_t(card.card_class),
+              classPlace,
+              CardUtilities::GetNameFromCardClass(card.card_class),
+              {0, 0, card.name, rarestFirst}};
     case WardrobeSorts::Friend:
       return {&skin, record.CardId, 0, card.name, {0, 0, card.name, rarestFirst}};
     case WardrobeSorts::Set:
       break;
   }
-  return {&skin, std::max(record.SetId, 0), 0, wardrobe.GetSet(record.SetId).Name,
+  return {&skin,
+          std::max(record.SetId, 0),
+          0,
+          wardrobe.GetSet(record.SetId).Name,
           {!skin.IsUnlocked, 0, card.name, 0}};
 }
 }  // namespace
@@ -52,8 +62,10 @@ std::vector<SkinSection> GetCosmeticGroups(std::vector<CosmeticPlayerInfo> skins
 
   std::vector<SkinSection> sections;
   for (const SortedSkin& each : sorted) {
-    auto section = std::ranges::find(sections.rbegin(), sections.rend(), each.label, &SkinSection::Label);
-    SkinSection& own = section == sections.rend() ? sections.emplace_back(each.label) : *section;
+    auto section =
+        std::ranges::find(sections.rbegin(), sections.rend(), each.label, &SkinSection::Label);
+    SkinSection& own =
+        section == sections.rend() ? sections.emplace_back(SkinSection{each.label, {}}) : *section;
     own.Skins.push_back(std::move(*each.skin));
   }
   return sections;
