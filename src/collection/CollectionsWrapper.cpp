@@ -43,7 +43,6 @@ constexpr struct {
 
 void CollectionsWrapper::Created() {
   auto* screens = GetService<ScreenManager>();
-  screens->Register(*this);
   screens->Register(*_cards);
   screens->Register(*Find<CosmeticsCollectionScreen>());
 

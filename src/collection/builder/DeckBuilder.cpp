@@ -68,10 +68,12 @@ void DeckBuilder::Enabled() {
 }
 
 void DeckBuilder::Initialize(const DeckModel& deck) {
-  _editableDeck = {};
+  const DeckModel former = std::exchange(_editableDeck, {});
   GetObject().SetActive(true);
   if (deck.Id == 0) return;
-  _editableDeck = deck;
+  // While a save is on its way, everybody else still has the deck as it was before.
+  const bool isNewer = former.Equals(deck) && IsAsking(*this, typeid(UpdateDeckRequest));
+  _editableDeck = isNewer ? former : deck;
   std::erase_if(_editableDeck.CardIds, [this](int32_t id) {
     return !GetService<CardDatabaseService>()->GetRecord(id).active;
   });
