@@ -1,6 +1,6 @@
 #include "progression/road/MilestoneRewardSequence.h"
 
-#include "collection/decks/ProDeckUnlockedScreen.h"
+#include "collection/decks/ProDeckScreens.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "engine/reflect/Register.h"

@@ -157,11 +157,7 @@ void DiscoveryRoadRewardGroupNode::PlayPulseEffect() {
 
 void DiscoveryRoadProBanner::OpenProDetails() {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlocked Cosmetic Appear");
-  const ProfessionalDbRecord pro = GetService<ProfessionalDatabaseService>()->GetRecord(_proId);
-  GetService<ScreenManager>()->Get<ProDetailsScreen>([pro](ProDetailsScreen& details) {
-    details.Initialize(pro);
-    details.Open();
-  });
+  ProDetailsScreen::Show(*this, GetService<ProfessionalDatabaseService>()->GetRecord(_proId));
 }
 
 void DiscoveryRoadRewardGroupLocation::Init(const PlayerMilestone& milestone) {
@@ -193,7 +189,7 @@ void DiscoveryRoadRewardGroupLocation::OpenDeck() {
   const DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(
       DeckType::Pro, Record().Rewards.ProDeckIds.front());
   GetService<ScreenManager>()->Get<ShowCardsScreen>(
-      [deck](ShowCardsScreen& preview) { preview.Initialize(deck); });
+      [deck](ShowCardsScreen& preview) { preview.Initialize(deck, true); });
 }
 
 void DiscoveryRoadAchievedColorSetObserver::UpdateState() {
