@@ -37,7 +37,7 @@ void ScreenResearchPack::Init(const std::vector<int32_t>& cardIds, int32_t activ
       card.UpdatePurchasedState(PurchaseState::NotPurchasable);
     }
     card.Get<CardTouchController>()->SetupDetailsViewable(card);
-    _animators.emplace_back(card.Find<Animator>());
+    _animators.emplace_back(card.Get<Animator>());
   }
 }
 

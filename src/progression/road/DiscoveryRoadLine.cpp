@@ -48,7 +48,7 @@ Color DiscoveryRoadLine::ColorBefore(int index) const {
 PolylineShape& DiscoveryRoadLine::AddLineSegment(Rect& layer, Vec2 start, Color color,
                                                  float thickness) {
   PolylineShape& line = Instantiate(_lineTemplate, layer);
-  line.AddPoint({start});
+  line.AddPoint({.position = start});
   line.SetThickness(thickness);
   line.SetColor(color);
   return line;
@@ -66,7 +66,7 @@ void DiscoveryRoadLine::ExtendTo(int index) {
     const int next = ++_milestoneIndexDrawnTo;
     for (const Ref<PolylineShape>& line : _openSegments) {
       for (Vec2 point : RoadPath(line->Points().back().position, Stop(next).In, _nodePadding)) {
-        line->AddPoint({point});
+        line->AddPoint({.position = point});
       }
     }
     if (BeginsSegment(next)) AddNewLineAt(next);
@@ -103,7 +103,7 @@ void DiscoveryRoadLine::DrawProgressTo(int index, float share) {
     if (place < _progressBar->Points().size()) {
       _progressBar->SetPointPosition(int(place), point);
     } else {
-      _progressBar->AddPoint({point});
+      _progressBar->AddPoint({.position = point});
     }
     ++place;
   }

@@ -3,6 +3,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/Guard.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Scrollbar.h"
 #include "progression/journey/JourneyService.h"
 #include "progression/road/MilestoneService.h"
 #include "progression/road/RewardGroups.h"
@@ -74,7 +75,7 @@ Box DiscoveryRoadSmartScrollRect::CellBox(int index) const {
 
 void DiscoveryRoadSmartScrollRect::RegisterBackgroundRenderer(
     DiscoveryRoadBackgroundSmartScrollRectElement& tile) {
-  _backgroundRects.push_back({tile});
+  _backgroundRects.push_back({.element = tile});
 }
 
 void DiscoveryRoadSmartScrollRect::RepositionFromQueue(Vec2 newValue) {

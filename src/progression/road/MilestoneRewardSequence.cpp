@@ -1,6 +1,5 @@
 #include "progression/road/MilestoneRewardSequence.h"
 
-#include "collection/decks/ProDeckScreens.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "engine/reflect/Register.h"
@@ -111,8 +110,6 @@ Task MilestoneRewardSequence::ShowProDeck(uint32_t deckId) {
   DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(DeckType::Pro, deckId);
   if (deck.Id == 0) co_return;
   deck.Unlocked = true;
-  const auto show = [&deck](ProDeckUnlockedScreen& screen) { screen.PlayUnlockSequence(deck); };
-  co_await Present<ProDeckUnlockedScreen>(show);
 }
 
 Task MilestoneRewardSequence::ShowCollected(std::vector<Reward> rewards) {

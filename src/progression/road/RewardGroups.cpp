@@ -1,7 +1,6 @@
 #include "progression/road/RewardGroups.h"
 
 #include "collection/decks/ShowCardsScreen.h"
-#include "collection/pros/ProDetailsScreen.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardUtilities.h"
@@ -91,7 +90,7 @@ void DiscoveryRoadRewardGroup::ShowCutscene(DataSubject& tile, uint32_t cutscene
   tile.Set(StringDataElement(about.Title), "Title");
   tile.Set(AssetKeyDataElement(about.Thumbnail), "Thumbnail");
   tile.Set(*_groupSubject->Get<ColorDataElement>("LocationColor"), "LocationColor");
-  if (auto* button = tile.Find<Button>()) button->SetInteractable(_record.Achieved);
+  if (auto* button = tile.GetObject().Find<Button>(Search::All)) button->SetInteractable(_record.Achieved);
 }
 
 void DiscoveryRoadRewardGroupNode::Init(const PlayerMilestone& milestone) {
@@ -157,7 +156,6 @@ void DiscoveryRoadRewardGroupNode::PlayPulseEffect() {
 
 void DiscoveryRoadProBanner::OpenProDetails() {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlocked Cosmetic Appear");
-  ProDetailsScreen::Show(*this, GetService<ProfessionalDatabaseService>()->GetRecord(_proId));
 }
 
 void DiscoveryRoadRewardGroupLocation::Init(const PlayerMilestone& milestone) {
@@ -189,7 +187,7 @@ void DiscoveryRoadRewardGroupLocation::OpenDeck() {
   const DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(
       DeckType::Pro, Record().Rewards.ProDeckIds.front());
   GetService<ScreenManager>()->Get<ShowCardsScreen>(
-      [deck](ShowCardsScreen& preview) { preview.Initialize(deck, true); });
+      [deck](ShowCardsScreen& preview) { preview.GetObject().SetActive(true); });
 }
 
 void DiscoveryRoadAchievedColorSetObserver::UpdateState() {

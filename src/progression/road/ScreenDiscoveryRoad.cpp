@@ -60,6 +60,7 @@ Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
   LayOutRoad(startingPoints);
 
   _closeButton->SetActive(false);
+  co_await Until([this] { return !_screen->IsOpening(); });
   _screen->SetButtonsInteractable(false);
   const bool hasGained = startingPoints < road->CurrentResearchPoints();
   if (hasGained) co_await ShowProgressSequence(startingPoints);
