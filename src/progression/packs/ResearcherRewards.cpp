@@ -29,8 +29,9 @@ void DescribeResearcherReward(DataSubject& subject, const ResearcherReward& rewa
   subject.Set(StringDataElement(isEpic ? "Special Research Reward" : "Research Reward"), "Header");
   subject.Set(
       StringDataElement(
-          isEpic ? "A special gift from Tavo Tech! Contains a new card, Legendary skin, or currency."
-                 : "A gift from Tavo Tech! Contains a new card, new skin, or currency."),
+          isEpic
+              ? "A special gift from Tavo Tech! Contains a new card, Legendary skin, or currency."
+              : "A gift from Tavo Tech! Contains a new card, new skin, or currency."),
       "Description");
 }
 

@@ -13,8 +13,8 @@ class WidgetItemUnlocked;
 /// Publishes what a gift from this pool is called and may hold: "Epic", "Header", "Description".
 void DescribeResearcherReward(DataSubject& subject, const ResearcherReward& reward);
 
-/// A researcher's gift box. On the road a tap shows it large; on its screen it wiggles until its lid
-/// flies off.
+/// A researcher's gift box. On the road a tap shows it large; on its screen it wiggles until its
+/// lid flies off.
 class RandomResearcherReward : public Component {
  public:
   void SetReward(ResearcherReward reward) { _reward = std::move(reward); }

@@ -116,7 +116,8 @@ Task RewardScreenResearchPack::ShowResult() {
 void RewardResearchPackWidget::Init(std::vector<int32_t> cardIds) {
   _cardIds = std::move(cardIds);
   for (const CardDbRecord* record : GetService<CardDatabaseService>()->GetRecords(_cardIds)) {
-    Instantiate(_cardTemplate, _cardContainer).Set(AssetKeyDataElement(record->GetSpriteAssetPath()));
+    Instantiate(_cardTemplate, _cardContainer)
+        .Set(AssetKeyDataElement(record->GetSpriteAssetPath()));
   }
 }
 

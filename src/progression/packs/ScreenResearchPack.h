@@ -12,7 +12,8 @@ struct ResearchPack;
 /// The cards that a pack may hold, on a panel. A tap on one opens its details.
 class ScreenResearchPack : public DataSubject {
  public:
-  /// With an activated card (else 0) the pack is there to be opened, and the screen can't be closed.
+  /// With an activated card (else 0) the pack is there to be opened, and the screen can't be
+  /// closed.
   void Init(const std::vector<int32_t>& cardIds, int32_t activatedCard, bool disallowPurchase);
   void OpenScreen();
   void CloseScreen();

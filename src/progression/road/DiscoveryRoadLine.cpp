@@ -15,7 +15,8 @@ std::vector<Vec2> RoadPath(Vec2 from, Vec2 to, float padding, float share) {
 
   const auto distance = [](Vec2 a, Vec2 b) { return std::hypot(b.x - a.x, b.y - a.y); };
   float left = 0;
-  for (Vec2 last = from; Vec2 corner : corners) left += distance(std::exchange(last, corner), corner);
+  for (Vec2 last = from; Vec2 corner : corners)
+    left += distance(std::exchange(last, corner), corner);
   left *= share;
 
   std::vector<Vec2> path;

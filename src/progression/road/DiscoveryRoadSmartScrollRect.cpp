@@ -40,8 +40,9 @@ void DiscoveryRoadSmartScrollRect::FindBands() {
   _bands = {{-kGroundOverhang, end, kDefaultPattern}};
   for (int32_t index : road->LocationMilestoneIndices()) {
     const uint32_t id = road->OrderedMilestones()[size_t(index)].Rewards.JourneyLocations.front();
-    const std::string& pattern =
-        GetService<JourneyService>()->GetDistrictLocation(int32_t(id)).ResearchRoadBackgroundAssetKey;
+    const std::string& pattern = GetService<JourneyService>()
+                                     ->GetDistrictLocation(int32_t(id))
+                                     .ResearchRoadBackgroundAssetKey;
     _bands.back().upper = GetGridPos(index).y;
     _bands.push_back({GetGridPos(index).y, end, pattern.empty() ? kDefaultPattern : pattern});
   }

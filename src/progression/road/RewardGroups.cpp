@@ -90,7 +90,8 @@ void DiscoveryRoadRewardGroup::ShowCutscene(DataSubject& tile, uint32_t cutscene
   tile.Set(StringDataElement(about.Title), "Title");
   tile.Set(AssetKeyDataElement(about.Thumbnail), "Thumbnail");
   tile.Set(*_groupSubject->Get<ColorDataElement>("LocationColor"), "LocationColor");
-  if (auto* button = tile.GetObject().Find<Button>(Search::All)) button->SetInteractable(_record.Achieved);
+  if (auto* button = tile.GetObject().Find<Button>(Search::All))
+    button->SetInteractable(_record.Achieved);
 }
 
 void DiscoveryRoadRewardGroupNode::Init(const PlayerMilestone& milestone) {
@@ -162,9 +163,10 @@ void DiscoveryRoadRewardGroupLocation::Init(const PlayerMilestone& milestone) {
   DiscoveryRoadRewardGroup::Init(milestone);
   const MilestoneRewards& rewards = milestone.Rewards;
   if (const CardClass district = DistrictClassOf(milestone, *this); district != CardClassNil) {
-    GroupSubject().Set(AssetKeyDataElement(fmt::format(
-                           "ClassIconTile/{}_Color", CardUtilities::GetNameFromCardClass(district))),
-                       "InfoBlockBacking");
+    GroupSubject().Set(
+        AssetKeyDataElement(
+            fmt::format("ClassIconTile/{}_Color", CardUtilities::GetNameFromCardClass(district))),
+        "InfoBlockBacking");
   }
 
   _proWidget->GetObject().SetActive(milestone.HasProRewards());

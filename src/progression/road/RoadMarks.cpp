@@ -4,6 +4,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "protocol/shop/Currency.h"
 #include "ui/text/TextAutoStyler.h"
 
 REGISTER_COMPONENT(DiscoveryRoadTavoReward);

@@ -149,7 +149,8 @@ Task ScreenDiscoveryRoad::ShowProgressSequence(uint32_t startingPoints) {
     co_await ScrollToHeight(_line->Stop(next - 1).Out.y, next - 1, true);
     if (const float target = float(std::min(quota, points)); tracked < target) {
       const auto show = [this](float value) { _line->ShowProgress(value); };
-      co_await Animate(this, [tracked] { return tracked; }, show, target, _stepDuration)
+      co_await Animate(
+          this, [tracked] { return tracked; }, show, target, _stepDuration)
           .Ease(Ease::OutQuart);
       tracked = target;
     }

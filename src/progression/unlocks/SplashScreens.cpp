@@ -2,6 +2,7 @@
 
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
 #include "progression/rewards/WidgetItemUnlocked.h"
 
 void SplashScreens::Initialize() {

@@ -51,7 +51,7 @@ Task WidgetNewProfessional::LoadEffect(std::string key, Ref<Rect> root) {
   if (Assets::Exists(key)) {
     const AssetHandle<TemplateFile> load = Assets::Load<TemplateFile>(key);
     co_await Until([&] { return load.Done(); });
-    if (load.Result()) Spawn(Template<>(load.Result()), root);
+    if (load.Result()) Instantiate(Template<>(load.Result()), root);
   }
   ++_itemsLoaded;
 }
