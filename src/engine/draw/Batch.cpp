@@ -244,6 +244,12 @@ void Batch::Write(const Canvas::Entry& entry, const Place& place) {
       v.outline = v.outline * tint;
       v.glow = 255;
     });
+  } else if (kind == Shader::Effect::Silhouette) {
+    copy(entry.placement, [&](Vertex& v) {
+      v.color = v.color * tint;
+      v.outline = v.color;
+      v.effect |= Silhouette;
+    });
   } else if (tint == Rgba{}) {
     copy(entry.placement, [](Vertex&) {});
   } else {

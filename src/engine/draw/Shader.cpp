@@ -145,6 +145,7 @@ constexpr Shader Shaders[] = {
     {"Grayscale", Effect::Grayscale, GrayscaleSettings, {}},
     {"Glow", Effect::Glow, PlainSettings, {}},
     {"Shadow", Effect::Shadow, ShadowSettings, {}},
+    {"Silhouette", Effect::Silhouette, PlainSettings, {}},
     {"Halftone", Effect::Own, HalftoneSettings, HalftoneCode},
     {"Bag", Effect::Own, BagSettings, BagCode},
     {"Tiled", Effect::Own, TiledSettings, TiledCode},

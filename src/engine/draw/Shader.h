@@ -10,7 +10,7 @@
 /// entry in the table of Shader.cpp only.
 struct Shader {
   /// What the common program does for a graphic, so that it needn't break the draw run.
-  enum class Effect { Picture, Grayscale, Glow, Shadow, Own };
+  enum class Effect { Picture, Grayscale, Glow, Shadow, Silhouette, Own };
 
   struct Default {
     std::string_view name;

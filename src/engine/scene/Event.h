@@ -24,6 +24,10 @@ class Event {
   Event& operator=(const Event&) = delete;
 
   void Add(Component* owner, Listener listener) {
+    // An event that is seldom raised would else keep all who ever listened.
+    if (_entries.size() == _entries.capacity()) {
+      Drop([](const Entry& entry) { return !entry.lease.Valid(); });
+    }
     _entries.push_back(std::make_unique<Entry>(Lease(*owner), std::move(listener)));
   }
   template <class C, class B, class... Taken>

@@ -21,6 +21,7 @@
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/PlayerChoices.h"
+#include "ui/binding/RollObservers.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/text/TextAutoStyler.h"
 
@@ -82,6 +83,9 @@ void CardSlot::UpdateUi() {
   if (!HasChance()) return;
   const bool always = GetService<ShowBoardPercentService>()->ShowBoardPercent();
   always ? ShowFriendProbabilityText() : HideProbabilityText();
+  if (auto* pips = GetObject().Find<PipValueIndicatorObserver>(Search::All)) {
+    pips->SetRange(int(_cardSlotData.location_index), _cardSlotData.probability);
+  }
   if (probabilityOverlay) {
     probabilityOverlay->SetAlpha(std::min(float(_cardSlotData.probability) / 100, 1.0f));
   }

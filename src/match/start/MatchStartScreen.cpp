@@ -1,45 +1,127 @@
 #include "match/start/MatchStartScreen.h"
 
 #include "core/GameEventDispatcher.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/TrailerPlaying.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/game/GameModeDatabaseService.h"
+#include "data/player/PlayerInfoService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/Log.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/LocalizedText.h"
+#include "engine/ui/Text.h"
+#include "match/hud/player/PlayerOwner.h"
+#include "match/start/MatchmakingDetails.h"
+#include "menu/people/WidgetPlayerStats.h"
+#include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "protocol/match/MatchEvents.h"
 #include "protocol/match/MatchScene.h"
+#include "ui/kit/animation/Flipbooks.h"
 #include "ui/kit/bars/WidgetFillTimer.h"
+#include "ui/loading/LoadingScreen.h"
 #include "ui/popups/NewsFeedService.h"
 
+BOOST_DESCRIBE_STRUCT(MatchStartScreen::PlayerElements, (),
+                      (rootTransform, proImage, proShadow, patternBG, pattern, playerStats,
+                       favoritesLayout, textBacking, owner))
+REGISTER_RECORD(MatchStartScreen::PlayerElements);
 REGISTER_COMPONENT(MatchStartScreen);
 
+namespace {
+constexpr Seconds kPortraitFadeIn = 0.1;
+constexpr Seconds kLongestWaitForBackground = 2;
+/// As long as any request waits for its answer.
+constexpr Seconds kLongestWaitForCancelling = 10;
+}  // namespace
+
 void MatchStartScreen::Created() {
+  _cancelButton->GetObject().SetActive(false);
+  _underlaymentImage->GetObject().SetActive(true);
+  _underlaymentImage->SetAlpha(1);
+  _topRightPlayer.rootTransform->SetActive(false);
+  _bottomLeftPlayer.rootTransform->SetActive(false);
   _findingMatchRootTransform->SetActive(false);
-  Listen(&MatchStartScreen::OnPreMatchInfo);
-  Listen(&MatchStartScreen::OnMatchInvitationUserMessage);
-  Listen(&MatchStartScreen::OnCancelMatchmakingResponse);
+
+  auto* audio = GetService<AudioManagerService>();
+  audio->SetMusicParameter("MainMenuLoop", AudioManagerService::MusicParamShop, 0);
+  audio->SetMusicParameter("MainMenuLoop", AudioManagerService::MusicParamShopScroll, 0);
+  audio->SetMusicParameter("MainMenuLoop", AudioManagerService::MusicParamMatchmaking, 1);
+
+  Listen(&MatchStartScreen::Intro);
   Listen(&MatchStartScreen::OnRevealBoard);
+  Listen(&MatchStartScreen::OnPreMatchInfo);
+  Listen(&MatchStartScreen::OnCancelMatchmakingResponse);
+  Listen(&MatchStartScreen::OnMatchInvitationUserMessage);
+  Listen(&MatchStartScreen::OnBackgroundLoaded);
+  Listen(&MatchStartScreen::OnOtherPlayerInfoReceived);
 }
 
+// Waiting.
+
 void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
+  const GameModeDbRecord mode = GetService<GameModeDatabaseService>()->GetRecord(info.GameMode);
+  std::string modeLine = (info.Ranked ? "Ranked " : "") + mode.name;
+  if (info.MatchInvitation) {
+    modeLine += info.MatchInvitation->Preferences.TimerOn ? " - Timed" : " - Not Timed";
+  }
+  _modeAndRankedText->SetText(modeLine);
+  _modeAndRankedText->GetObject().Parent()->SetActive(!modeLine.empty());
+
   const char* otherwise = info.GameMode == GameMode::None ? "game.matchmaking.waitingOpponent"
                                                           : "game.matchmaking.searching";
   _findingMatchLoc->SetKey(info.StatusKey.empty() ? otherwise : info.StatusKey);
+  const GameModeColors& colors = info.Ranked ? mode.RankedColors : mode.UnrankedColors;
+  _waitingBackground->SetColor(mode.name.empty() ? Color{0, 0, 0, 1} : colors.GetModeBGColor());
   _findingMatchRootTransform->SetActive(true);
-  _cancelButton->SetActive(info.CanCancelFromWaiting);
-  const bool challenges =
-      info.MatchInvitation && GetService<PresenceManager>()->IsSender(*info.MatchInvitation);
-  _findingMatchTimer->GetObject().SetActive(challenges);
-  if (challenges) WaitForFriend();
+  _cancelButton->GetObject().SetActive(info.CanCancelFromWaiting);
+  if (info.MatchInvitation) ShowInvitation(*info.MatchInvitation);
+
+  ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
+  for (PlayerElements* side : {&_topRightPlayer, &_bottomLeftPlayer}) {
+    side->proImage->SetAlpha(0);
+    side->proShadow->SetEnabled(false);
+  }
+  _backgroundReady = false;
+
+  // Who brings a deck has its pro for company.
+  if (info.GameMode != GameMode::Constructed) return;
+  const int32_t proId = GetService<DeckDatabaseService>()->SelectedDeck().ProfessionalId;
+  const ProfessionalDbRecord& pro = GetService<ProfessionalDatabaseService>()->GetRecord(proId);
+  if (!pro.Name.empty()) Intro({.selected_professionals = {pro}});
 }
 
-void MatchStartScreen::WaitForFriend() {
-  constexpr Seconds kTime = PresenceManager::KInviteSendDuration;
-  _findingMatchTimer->StartTimer(kTime, {});
-  GetService<PresenceManager>()->StartMatchInvitationTimeout(kTime, 0);
+void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
+  auto* presence = GetService<PresenceManager>();
+  const bool challenges = presence->IsSender(invitation);
+  _tips->SetActive(false);
+  _findingMatchWidgetPlayerStats->GetObject().SetActive(true);
+  _findingMatchWidgetPlayerStats->Hide(true);
+  _waitingImage->GetObject().SetActive(!challenges);
+  _findingMatchTimer->GetObject().SetActive(challenges);
+  GetService<PlayerInfoService>()->RequestPlayerInfo(challenges ? invitation.TargetPlayerId
+                                                                : invitation.SenderPlayerId);
+  if (!challenges) return;
+  _findingMatchTimer->StartTimer(PresenceManager::KInviteSendDuration, {});
+  presence->StartMatchInvitationTimeout(PresenceManager::KInviteSendDuration, 0);
+}
+
+void MatchStartScreen::OnOtherPlayerInfoReceived(const OtherPlayerInfoReceived& event) {
+  _findingMatchWidgetPlayerStats->Initialize(event.PlayerInfoAndStats, false);
 }
 
 void MatchStartScreen::OnMatchInvitationUserMessage(
     const ReceivedMatchInvitationUserMessage& event) {
   if (event.Message.State != InvitationState::Rejected) return;
+  _findingMatchTimer->StopTimer();
   auto popup = std::make_shared<Popup>();
   popup->Data.BodyText = "Match request declined!";
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
@@ -52,13 +134,117 @@ void MatchStartScreen::OnMatchInvitationUserMessage(
 }
 
 void MatchStartScreen::OnCancel() {
+  _cancelling = Run(WaitForCancelling());
   GetService<PresenceManager>()->RequestToQuitMatchmaking();
 }
 
-void MatchStartScreen::OnCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
-  if (response.Success) GetObject().Destroy();
+Task MatchStartScreen::WaitForCancelling() {
+  _cancelButton->SetInteractable(false);
+  co_await Pause(kLongestWaitForCancelling, Pause::Clock::Real);
+  _cancelButton->SetInteractable(true);
 }
 
+void MatchStartScreen::OnCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
+  if (response.Success) return DestroySelf();
+  _cancelling.Stop();
+  _cancelButton->SetInteractable(true);
+}
+
+// The pros meet.
+
+MatchStartScreen::PlayerElements& MatchStartScreen::GetPlayerElementsForId(PlayerId id,
+                                                                           bool forceBottomLeft) {
+  const bool isTopRight =
+      !forceBottomLeft && id == GetService<Player>()->GetIdFromOwner(_topRightPlayer.owner->Owner);
+  return isTopRight ? _topRightPlayer : _bottomLeftPlayer;
+}
+
+void MatchStartScreen::Intro(const ShowSelectedProfessionalsCommand& command) {
+  const auto& pros = command.selected_professionals;
+  const bool mirrored = pros.size() == 2 && pros[0].id == pros[1].id;
+  for (size_t i = 0; i < pros.size(); ++i) {
+    PlayerElements& side = GetPlayerElementsForId(PlayerId(i), pros.size() < 2);
+    ShowPro(side, pros[i], !mirrored || &side != &_topRightPlayer);
+  }
+  const uint32_t localId = GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
+  for (const PlayerInfoAndStats& player : command.PlayerStats) {
+    const auto& card =
+        (player.PlayerId == localId ? _bottomLeftPlayer : _topRightPlayer).playerStats;
+    if (card && player.IsValid()) card->Initialize(player, false);
+  }
+  Run(StartIntroSequence(command));
+}
+
+Task MatchStartScreen::StartIntroSequence(ShowSelectedProfessionalsCommand command) {
+  co_await Until([] { return !TrailerPlaying; });
+  const bool isFound = command.selected_professionals.size() > 1;
+  if (isFound) {
+    _waitingImage->StartAnimation("Match Found");
+    _topRightPlayer.rootTransform->SetActive(true);
+    _Animatior->Trigger("MatchSet");
+    _cancelButton->GetObject().SetActive(false);
+    GetService<AudioManagerService>()->PlaySfxUI("Player 2 Join");
+    for (size_t i = 0; i < command.PlayerStats.size(); ++i) {
+      const PlayerInfoAndStats& player = command.PlayerStats[i];
+      // This is what a null on the wire becomes.
+      if (player.PlayerId == 0 && !player.IsValid()) {
+        LogWarning("Got null player stats for player ID {}?!", i);
+      }
+      ShowPlayer(GetPlayerElementsForId(PlayerId(i), false), player);
+    }
+  }
+  if (_bottomLeftPlayer.rootTransform->IsActive()) co_return;
+  _bottomLeftPlayer.rootTransform->SetActive(true);
+  _waitingImage->StartAnimation(0);
+}
+
+void MatchStartScreen::ShowPro(PlayerElements& side, const ProfessionalDbRecord& pro, bool home) {
+  side.patternBG->SetColor(pro.GetColor(home, true));
+  side.proShadow->SetColor(pro.GetColor(home, false).WithAlpha(1));
+  if (pro.CardClass != CardClassNil) {
+    side.patternLoad.Show(*this, *side.pattern,
+                          fmt::format("ClassIconTile/{}_Transparent", pro.GetCanonicalClassName()));
+  }
+  const std::string key = AssetLoaderExtensionMethods::GetProfessionalAssetKey(pro.Name, !home);
+  side.portraitLoad.Show(*this, *side.proImage, key, [&side](bool shown) {
+    side.proShadow->SetSprite(side.proImage->GetSprite());
+    side.proShadow->SetEnabled(shown);
+    FadeTo(*side.proImage, shown ? 1 : 0, kPortraitFadeIn).Unscaled();
+  });
+}
+
+void MatchStartScreen::ShowPlayer(PlayerElements& side, const PlayerInfoAndStats& player) {
+  if (!side.playerStats || !player.IsValid()) return;
+  side.playerStats->GetObject().SetActive(true);
+  side.playerStats->Initialize(player, false);
+  const CustomProfileFavorites& favorites = player.Details.CustomProfile.Favorites;
+  side.textBacking->SetSprite(favorites.Empty() ? nameBackingNoFavorites
+                                                : nameBackingWithFavorites);
+  side.favoritesLayout->Init(favorites);
+}
+
+// The board appears.
+
 void MatchStartScreen::OnRevealBoard(const RevealBoardCommand&) {
+  Run(DoOutroWhenBackgroundIsReady());
+}
+
+Task MatchStartScreen::DoOutroWhenBackgroundIsReady() {
+  co_await Until([] { return !LoadingScreen::IsActive(); });
+  const auto waited = [this, from = GetWorld().Time().realNow] {
+    return GetWorld().Time().realNow - from;
+  };
+  while (!_backgroundReady && waited() <= kLongestWaitForBackground) co_await NextFrame();
+  LogInfo("MatchStartScreen continuing to Outro.  _backgroundReady = {} time waiting for it: {}",
+          _backgroundReady, waited());
+  Outro();
+}
+
+void MatchStartScreen::Outro() {
+  GetService<AudioManagerService>()->PlaySfxUI("Game Start");
+  _Animatior->Trigger("MatchStart");
+}
+
+void MatchStartScreen::DestroySelf() {
   GetObject().Destroy();
 }

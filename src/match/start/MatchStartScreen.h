@@ -1,37 +1,95 @@
 #pragma once
 
+#include "engine/draw/Sprite.h"
 #include "engine/scene/Component.h"
+#include "protocol/lobby/ProfessionalOffer.h"
+#include "protocol/match/PlayerId.h"
+#include "ui/binding/PictureLoad.h"
 
+class Animator;
+class Button;
+class Graphic;
+class Image;
 class LocalizedText;
-class Object;
+class MatchmakingScreenPlayerFavoritesLayout;
+class PlayerOwner;
+class SimpleSpriteAnimator;
+class Text;
 class WidgetFillTimer;
+class WidgetPlayerStats;
+struct BackgroundLoaded;
 struct CancelMatchmakingResponse;
+struct MatchInvitation;
+struct OtherPlayerInfoReceived;
 struct PreMatchInfo;
 struct ReceivedMatchInvitationUserMessage;
 struct RevealBoardCommand;
 
-/// Tells the player what he waits for, until the match's board is revealed. As long as
-/// there is no match yet he can give up; somebody who has challenged a friend sees the time that
-/// the friend has left.
+/// Covers the match until its board is revealed. First it tells the player what he waits for, and
+/// lets him give up; who has challenged a friend sees the time that the friend has left. Then the
+/// two pros meet, each on a half in its own colours, and at last the halves part.
 class MatchStartScreen : public Component {
  public:
+  /// One half of the screen. The tutorial takes the players' cards away.
+  struct PlayerElements {
+    Ref<Object> rootTransform;
+    Ref<Image> proImage, proShadow;
+    Ref<Graphic> patternBG;
+    Ref<Image> pattern;
+    Ref<WidgetPlayerStats> playerStats;
+    Ref<MatchmakingScreenPlayerFavoritesLayout> favoritesLayout;
+    Ref<Image> textBacking;
+    Ref<PlayerOwner> owner;
+
+    PictureLoad portraitLoad, patternLoad;
+  };
+
   void Created() override;
+
   void OnCancel();
+  void DestroySelf();
 
  private:
   void OnPreMatchInfo(const PreMatchInfo& info);
-  void WaitForFriend();
+  void ShowInvitation(const MatchInvitation& invitation);
+  void OnOtherPlayerInfoReceived(const OtherPlayerInfoReceived& event);
   void OnMatchInvitationUserMessage(const ReceivedMatchInvitationUserMessage& event);
+  Task WaitForCancelling();
   void OnCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
+
+  void Intro(const ShowSelectedProfessionalsCommand& command);
+  Task StartIntroSequence(ShowSelectedProfessionalsCommand command);
+  PlayerElements& GetPlayerElementsForId(PlayerId id, bool forceBottomLeft);
+  void ShowPro(PlayerElements& side, const ProfessionalDbRecord& pro, bool home);
+  void ShowPlayer(PlayerElements& side, const PlayerInfoAndStats& player);
+
+  void OnBackgroundLoaded(const BackgroundLoaded&) { _backgroundReady = true; }
   void OnRevealBoard(const RevealBoardCommand& command);
+  Task DoOutroWhenBackgroundIsReady();
+  void Outro();
 
   // Set in the template.
+  Ref<Image> _underlaymentImage;
   Ref<Object> _findingMatchRootTransform;
+  Ref<Text> _modeAndRankedText;
   Ref<LocalizedText> _findingMatchLoc;
+  Ref<SimpleSpriteAnimator> _waitingImage;
+  Ref<Graphic> _waitingBackground;
+  Ref<Object> _tips;  // a friend's card takes their room
+  Ref<WidgetPlayerStats> _findingMatchWidgetPlayerStats;
   Ref<WidgetFillTimer> _findingMatchTimer;
-  Ref<Object> _cancelButton;
+  Sprite nameBackingWithFavorites, nameBackingNoFavorites;
+  Ref<Button> _cancelButton;
+  Ref<Animator> _Animatior;
+  PlayerElements _topRightPlayer, _bottomLeftPlayer;
 
-  BOOST_DESCRIBE_CLASS(MatchStartScreen, (Component), (OnCancel), (),
-                       (_findingMatchRootTransform, _findingMatchLoc, _findingMatchTimer,
-                        _cancelButton))
+  bool _backgroundReady = false;
+  TaskHandle _cancelling;
+
+  BOOST_DESCRIBE_CLASS(MatchStartScreen, (Component), (OnCancel, DestroySelf), (),
+                       (_underlaymentImage, _findingMatchRootTransform, _modeAndRankedText,
+                        _findingMatchLoc, _waitingImage, _waitingBackground, _tips,
+                        _findingMatchWidgetPlayerStats, _findingMatchTimer,
+                        nameBackingWithFavorites, nameBackingNoFavorites, _cancelButton, _Animatior,
+                        _topRightPlayer, _bottomLeftPlayer))
 };

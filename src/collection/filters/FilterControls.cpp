@@ -1,0 +1,64 @@
+#include "collection/filters/FilterControls.h"
+
+#include "engine/reflect/Register.h"
+#include "engine/ui/Text.h"
+
+REGISTER_COMPONENT(FilterToggle);
+REGISTER_COMPONENT(FilterModeToggle);
+REGISTER_COMPONENT(FilterHeader);
+
+void FilterToggle::SetToggleFilter(FilterType type, FilterValue value) {
+  Type = type;
+  Value = std::move(value);
+}
+
+FilterValue FilterToggle::FilterStage(FilterType stageType) const {
+  return stageType == Type ? Value : FilterValue();
+}
+
+void FilterModeToggle::SetModeState(FilterMode mode, bool notify) {
+  if (notify) {
+    GetToggle().SetOn(mode == _onMode);
+  } else {
+    GetToggle().SetOnSilently(mode == _onMode);
+  }
+}
+
+void FilterHeader::SetText(std::string_view text) {
+  _label->SetText(text);
+}
+
+void FilterHeader::LinkToFilter(Filter& filter, FilterType type) {
+  _linkedFilter = &filter;
+  _type = type;
+}
+
+void FilterHeader::SetExactToggleState(std::function<void(bool)> onChanged) {
+  ShowSwitch(*_exactToggle);
+  _exactToggle->GetToggle().changed.Add(this, std::move(onChanged));
+}
+
+void FilterHeader::SetAnyAllToggleState() {
+  ShowSwitch(*_anyAllToggle);
+}
+
+void FilterHeader::ShowSwitch(FilterModeToggle& shown) {
+  _exactToggleParent->SetActive(&shown == _exactToggle.Get());
+  _anyAllToggleParent->SetActive(&shown == _anyAllToggle.Get());
+  if (const FilterStage* stage = _linkedFilter->TryGetStage(_type)) {
+    shown.SetModeState(stage->Mode, true);
+  }
+}
+
+void FilterHeader::ResetSwitches() {
+  _exactToggle->SetModeState(FilterMode::Any, false);
+  _anyAllToggle->SetModeState(FilterMode::Any, false);
+}
+
+void FilterHeader::OnToggleExclusive(bool isExact) {
+  _linkedFilter->SetStageMode(_type, isExact ? FilterMode::Exact : FilterMode::Any);
+}
+
+void FilterHeader::OnToggleAnyAll(bool isAny) {
+  _linkedFilter->SetStageMode(_type, isAny ? FilterMode::Any : FilterMode::All);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "data/filters/Filter.h"
+#include "ui/screens/WidgetOwner.h"
+
+class CurrentFiltersScrollView;
+class FiltersScreen;
+class InputField;
+class SmartScrollRect;
+
+/// A page with a long list that the player narrows down: by typing, on a filter screen, and by
+/// tapping chips away.
+class FilteredList : public WidgetOwner {
+ public:
+  /// The list begins anew at its top.
+  void ApplyFilters(const Filter& filter);
+  void ReapplyFilters() { ApplyFilters(_currentFilter); }
+
+  virtual void OnClearFilters();
+  void OnSubmitTextFilter(const std::string& value);
+  void OnCloseTextSearch() { OnSubmitTextFilter({}); }
+
+  void Created() override;
+
+ protected:
+  /// Fills the list with what passes the filter.
+  virtual void ShowFiltered() = 0;
+  /// The data have changed under the player's eyes: he stays where he has scrolled to.
+  void ReapplyInPlace();
+  /// Opens the screen on this list's filter.
+  void EditFilterOn(FiltersScreen& screen);
+  /// Above the first entry; chips need more.
+  void SetTopPadding(bool hasChips, float extra = 0);
+  /// Puts a height of the content at the top of the window, as far as it can be scrolled there.
+  float ScrollLimited(float y) const;
+
+  Filter _currentFilter;
+
+  // Set in the template.
+  Ref<SmartScrollRect> _list;
+  /// Seen while nothing passes.
+  Ref<Object> _nothingFound;
+
+ private:
+  Ref<CurrentFiltersScrollView> _filterQuickView;
+  Ref<InputField> _search;
+  float _topPadding = 15;
+  float _topPaddingWithChips = 60;
+
+  BOOST_DESCRIBE_CLASS(FilteredList, (WidgetOwner),
+                       (OnClearFilters, OnSubmitTextFilter, OnCloseTextSearch),
+                       (_list, _nothingFound),
+                       (_filterQuickView, _search, _topPadding, _topPaddingWithChips))
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "protocol/match/CardData.h"
+
+class Component;
+
+/// A card as lists and decks show it: outside any match, with the shine that the player's copy has
+/// earned.
+CardData DisplayCard(const Component& context, const CardDbRecord& record);
