@@ -298,7 +298,7 @@ bool CosmeticShopItemView::Is(std::string_view displayType) const {
 }
 
 bool CosmeticShopItemView::StandsAt(std::string_view partOfPosition) const {
-  return ToLower(_shopProduct->ShopSlot.Position).find(partOfPosition) != std::string::npos;
+  return Alphabet::ToLower(_shopProduct->ShopSlot.Position).find(partOfPosition) != std::string::npos;
 }
 
 CosmeticPlayerInfo CosmeticShopItemView::FirstSkin() const {

@@ -80,7 +80,7 @@ void CosmeticsPacksShopScreen::UpdateUI(const Offers<CardCosmeticProduct>& offer
   Tiles all, banners, featured, skins;
   for (const auto& offer : offers) {
     CosmeticShopItemView* tile = all.emplace_back(&ShowOnTile(offer, all));
-    const auto isAt = [position = ToLower(offer->ShopSlot.Position)](const char* word) {
+    const auto isAt = [position = Alphabet::ToLower(offer->ShopSlot.Position)](const char* word) {
       return position.find(word) != std::string::npos;
     };
     if (isAt("banner")) {
