@@ -24,6 +24,7 @@
 #include "ui/text/TextAutoStyler.h"
 #include "ui/widgets/BusyGroup.h"
 
+REGISTER_COMPONENT(CosmeticOfferPayload);
 REGISTER_COMPONENT(CosmeticPackPayload);
 REGISTER_COMPONENT(TapToBuyCosmeticPayload);
 

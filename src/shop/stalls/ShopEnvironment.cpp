@@ -11,7 +11,8 @@
 #include "engine/ui/Text.h"
 #include "protocol/shop/CurrencyWidgets.h"
 
-BOOST_DESCRIBE_ENUM(ShopType, CosmeticShop, CardShop, DivudaExchangeShop)
+REGISTER_ENUM(ShopType, CosmeticShop, CardShop, DivudaExchangeShop);
+REGISTER_RECORD(ShopEnvironmentManager::ShopSection);
 REGISTER_COMPONENT(ShopEnvironmentManager);
 REGISTER_COMPONENT(ShopEnvironmentScaler);
 REGISTER_COMPONENT(ShopNavBtn);
