@@ -105,7 +105,7 @@ void ShopEnvironmentManager::Dress(Layer layer, const ShopSection& section, floa
   _characterImgs[layer]->SetAlpha(alpha);
   _shopkeepHighlights[layer]->SetColor(section.shopHighlight * Color().WithAlpha(alpha));
   _titleLogos[layer]->SetText(section.title);
-  _titleLogos[layer]->SetAlpha(alpha);
+  _titleLogos[layer]->SetAlpha(std::max(2 * alpha - 1, 0.f));  // one after the other, to be read
 }
 
 void ShopEnvironmentManager::SetCurrentShop(ShopType shop) {
