@@ -37,7 +37,8 @@ class CardOfferRow : public WidgetOwner {
   bool _scrolls = false;
 
   BOOST_DESCRIBE_CLASS(CardOfferRow, (WidgetOwner), (), (),
-                       (_cardTemplate, _noScrollRoot, _scroller, _availableUI, _noCardsUI, _message))
+                       (_cardTemplate, _noScrollRoot, _scroller, _availableUI, _noCardsUI,
+                        _message))
 };
 
 /// The shop's cards: the daily present, two research packs, and today's cards to level up and to
@@ -79,5 +80,6 @@ class CardShopScreen : public WidgetOwner {
 
   BOOST_DESCRIBE_CLASS(CardShopScreen, (WidgetOwner), (OnClickInfoButton, OnClickMorePacks), (),
                        (_dailyDripProduct, _cardPacksSectionRoot, _noPacksText, _cardPacksRoot,
-                        _cardPackShopItemTemplate, _todaysOffersRoot, _levelUpCards, _activateCards))
+                        _cardPackShopItemTemplate, _todaysOffersRoot, _levelUpCards,
+                        _activateCards))
 };

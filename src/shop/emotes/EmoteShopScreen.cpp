@@ -45,12 +45,12 @@ void EmoteShopScreen::Enabled() {
 }
 
 void EmoteShopScreen::UpdateInventory() {
-  DatabaseSeviceMethods::WhenLoaded(
-      *GetService<ShopDatabaseService>(), *this, [this](ShopDatabaseService& shop) {
-        RecycleAllWidgets();
-        if (!shop.InventoryEmoteShop()) return;
-        for (const auto& offer : shop.InventoryEmoteShop()->Emotes) {
-          Spawn(_shopItemTemplate, _layoutRoot).Initialize(offer);
-        }
-      });
+  DatabaseSeviceMethods::WhenLoaded(*GetService<ShopDatabaseService>(), *this,
+                                    [this](ShopDatabaseService& shop) {
+                                      RecycleAllWidgets();
+                                      if (!shop.InventoryEmoteShop()) return;
+                                      for (const auto& offer : shop.InventoryEmoteShop()->Emotes) {
+                                        Spawn(_shopItemTemplate, _layoutRoot).Initialize(offer);
+                                      }
+                                    });
 }

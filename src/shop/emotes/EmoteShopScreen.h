@@ -8,7 +8,8 @@ class DataSubject;
 struct EmoteShopProduct;
 struct PlayerBalanceUpdated;
 
-/// An emote on the shelf, with its price; a dark shape once the player has it. A tap shows it large.
+/// An emote on the shelf, with its price; a dark shape once the player has it. A tap shows it
+/// large.
 class EmoteShopItemView : public Component {
  public:
   void Initialize(std::shared_ptr<const EmoteShopProduct> offer);

@@ -65,8 +65,8 @@ void CosmeticInventory::Inspect(int32_t cosmeticId) {
   std::erase_if(offers, [=](const auto& offer) { return !offer->ContainsCosmeticId(cosmeticId); });
   GetService<ScreenManager>()->Get<CardCosmeticInspectorScreen>(
       [skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(cosmeticId),
-       offer = offers.size() == 1 ? offers.front() : nullptr](
-          CardCosmeticInspectorScreen& inspector) {
+       offer =
+           offers.size() == 1 ? offers.front() : nullptr](CardCosmeticInspectorScreen& inspector) {
         inspector.Initialize(skin, offer, false, false, true);
       });
 }

@@ -87,7 +87,8 @@ void CosmeticShopItemView::Reset() {
       tinted.insert(tinted.end(), group->begin(), group->end());
     }
     tinted.insert(tinted.end(), {_productImg, _standardTagName});
-    for (const Ref<Text>& price : PriceTags()) tinted.insert(tinted.end(), {price, PlateOf(*price)});
+    for (const Ref<Text>& price : PriceTags())
+      tinted.insert(tinted.end(), {price, PlateOf(*price)});
     for (const Ref<Graphic>& graphic : tinted) {
       if (graphic) _authoredColors.emplace_back(graphic, graphic->GetColor());
     }
@@ -250,9 +251,9 @@ void CosmeticShopItemView::SetSoldOut() {
   ShowWithParent(_skinTagOriginalCost, false);
   ShowWithParent(_bannerTagOriginalCost, false);
   const bool isOneSkin = Is(Skin) || Is(Featured);
-  const char* words = Is(Free)                                ? "CLAIMED"
+  const char* words = Is(Free)                              ? "CLAIMED"
                       : isOneSkin && FirstSkin().IsUnlocked ? "OWNED"
-                                                              : "SOLD OUT";
+                                                            : "SOLD OUT";
   for (const Ref<Text>& price : PriceTags()) {
     price->SetText(words);
     price->SetColor(_soldOutTextColor);
@@ -298,7 +299,8 @@ bool CosmeticShopItemView::Is(std::string_view displayType) const {
 }
 
 bool CosmeticShopItemView::StandsAt(std::string_view partOfPosition) const {
-  return Alphabet::ToLower(_shopProduct->ShopSlot.Position).find(partOfPosition) != std::string::npos;
+  return Alphabet::ToLower(_shopProduct->ShopSlot.Position).find(partOfPosition) !=
+         std::string::npos;
 }
 
 CosmeticPlayerInfo CosmeticShopItemView::FirstSkin() const {

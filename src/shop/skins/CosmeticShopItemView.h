@@ -76,8 +76,8 @@ class CosmeticShopItemView : public Component {
             _bannerTagOriginalCost = MayBeMissing;
   Ref<Text> _standardTagName = MayBeMissing, _standardTagCost = MayBeMissing,
             _freebieTagCost = MayBeMissing;
-  Ref<Text> _skinTagName = MayBeMissing, _skinTagRarity = MayBeMissing,
-            _skinTagCost = MayBeMissing, _skinTagOriginalCost = MayBeMissing;
+  Ref<Text> _skinTagName = MayBeMissing, _skinTagRarity = MayBeMissing, _skinTagCost = MayBeMissing,
+            _skinTagOriginalCost = MayBeMissing;
   Ref<Text> _featuredTagName = MayBeMissing, _featuredCosmeticTitle = MayBeMissing,
             _featuredCosmeticRarity = MayBeMissing;
   Ref<CosmeticCrowd> _crowd;
@@ -98,18 +98,16 @@ class CosmeticShopItemView : public Component {
   Offer _shopProduct;
   std::vector<std::pair<Ref<Graphic>, Color>> _authoredColors;
 
-  BOOST_DESCRIBE_CLASS(CosmeticShopItemView, (Component), (), (),
-                       (_isLargeBanner, _mainColorImages, _mainDarkColorImages,
-                        _highlightColorImages, _highlightParticles, _purchasableParticles,
-                        _standardBannerAssets, _themedBannerAssets, _featuredBannerAssets,
-                        _classPackAssets, _freebiePackAssets, _buySkinAssets, _featuredSkinAssets,
-                        _bannerTagName, _bannerTagCost, _bannerTagOriginalCost, _standardTagName,
-                        _standardTagCost, _freebieTagCost, _skinTagName, _skinTagRarity,
-                        _skinTagCost, _skinTagOriginalCost, _featuredTagName,
-                        _featuredCosmeticTitle, _featuredCosmeticRarity, _crowd, _productImg,
-                        _classBacking, _skinImage, _skinPlatform, _featuredCosmeticFriend,
-                        _featuredCosmeticPlatform, _featuredCosmeticImages,
-                        _featuredCosmeticFriendRoot, _cosmeticWidgetTemplate, _platformRarityImages,
-                        _nativeScaleFactor, _soldOutPlateColor, _soldOutTextColor,
-                        _soldOutMaterial))
+  BOOST_DESCRIBE_CLASS(
+      CosmeticShopItemView, (Component), (), (),
+      (_isLargeBanner, _mainColorImages, _mainDarkColorImages, _highlightColorImages,
+       _highlightParticles, _purchasableParticles, _standardBannerAssets, _themedBannerAssets,
+       _featuredBannerAssets, _classPackAssets, _freebiePackAssets, _buySkinAssets,
+       _featuredSkinAssets, _bannerTagName, _bannerTagCost, _bannerTagOriginalCost,
+       _standardTagName, _standardTagCost, _freebieTagCost, _skinTagName, _skinTagRarity,
+       _skinTagCost, _skinTagOriginalCost, _featuredTagName, _featuredCosmeticTitle,
+       _featuredCosmeticRarity, _crowd, _productImg, _classBacking, _skinImage, _skinPlatform,
+       _featuredCosmeticFriend, _featuredCosmeticPlatform, _featuredCosmeticImages,
+       _featuredCosmeticFriendRoot, _cosmeticWidgetTemplate, _platformRarityImages,
+       _nativeScaleFactor, _soldOutPlateColor, _soldOutTextColor, _soldOutMaterial))
 };

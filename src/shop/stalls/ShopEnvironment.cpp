@@ -92,7 +92,8 @@ void ShopEnvironmentManager::Blend(const ShopSection& from, const ShopSection& t
     for (const ShopSection& section : _shopSections) {
       const Ref<GroupFade>& group = section.*part;
       if (!group) continue;
-      const float share = (group == from.*part ? 1 - progress : 0) + (group == to.*part ? progress : 0);
+      const float share =
+          (group == from.*part ? 1 - progress : 0) + (group == to.*part ? progress : 0);
       FadeControls(*group, share, share > 0.5f);
     }
   }

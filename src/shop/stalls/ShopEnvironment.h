@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
-#include "engine/ui/Graphic.h"
 #include "engine/draw/Sprite.h"
+#include "engine/ui/Graphic.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "shop/ShopDatabaseService.h"
 
