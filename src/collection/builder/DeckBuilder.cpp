@@ -285,7 +285,9 @@ void DeckBuilder::OnClickSwapProfessional() {
     self->SaveDeck();
   };
   GetService<ScreenManager>()->Get<ProSelectScreen>(
-      [deck = _editableDeck, takePro](ProSelectScreen& screen) { screen.Initialize(deck, takePro); });
+      [deck = _editableDeck, takePro](ProSelectScreen& screen) {
+        screen.Initialize(deck, takePro);
+      });
 }
 
 bool DeckBuilder::IsAnotherDeckPreviewed() const {

@@ -20,8 +20,8 @@ struct UnequipDeckCosmetic;
 enum class DeckBuilderSorts { Class, Name, Cost, Health, Recently_Unlocked };
 
 /// Where a deck is built: its team, name and figures on top, its twelve places at the left, the
-/// player's cards at the right. Cards come and go through their details, by a tap on an empty place,
-/// or by a swap when the deck is full.
+/// player's cards at the right. Cards come and go through their details, by a tap on an empty
+/// place, or by a swap when the deck is full.
 ///
 /// It works on its own copy of the deck, which is all that it shows and what it sends, whole, after
 /// every change. When that fails the deck service tells the player, and the next save makes up for

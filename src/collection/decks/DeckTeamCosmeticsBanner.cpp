@@ -131,7 +131,8 @@ std::vector<Ref<CardViewBoard>> DeckTeamCosmeticsBanner::CastFriends() {
     friends.emplace_back(view);
   }
   // They leave their rows at once, which are counted before the frame ends.
-  for (CardViewBoard* view : stale) view->GetObject().SetParent(&_boardviewLoadingZone->GetObject());
+  for (CardViewBoard* view : stale)
+    view->GetObject().SetParent(&_boardviewLoadingZone->GetObject());
   RecycleWidgets(_cardBoardViewTemplate, stale);
   return friends;
 }

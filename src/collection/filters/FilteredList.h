@@ -1,9 +1,9 @@
 #pragma once
 
 #include "collection/filters/FilterChips.h"
+#include "data/filters/Filter.h"
 #include "engine/ui/InputField.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
-#include "data/filters/Filter.h"
 #include "ui/screens/WidgetOwner.h"
 
 class FiltersScreen;

@@ -37,7 +37,9 @@ TEST(DeckFigures, TheExpectedHandFollowsCostsDrawsAndSuperpowers) {
        {FigureCard("A", 9), FigureCard("B", 9, CardType::Power)},
        {{2, 3}, {3, 3}, {4, 3}, {4, 5}, {5, 5}, {5, 5}}},
       {"what is played draws", {FigureCard("Brainiac", 2)}, {{5}, {7}, {9}, {10}}},
-      {"free cards are all played, and draw nothing", {FigureCard("Brainiac", 0)}, {{5}, {1}, {1}, {2}}},
+      {"free cards are all played, and draw nothing",
+       {FigureCard("Brainiac", 0)},
+       {{5}, {1}, {1}, {2}}},
   };
   for (const auto& each : cases) {
     EXPECT_EQ(ExpectedCardsOnDayGraph::Columns(ListOfAll(each.deck), int(each.hands.size())),
@@ -54,9 +56,8 @@ TEST(DeckFigures, APiggyBankPaysFromTheFourthDay) {
 }
 
 TEST(DeckTeam, EveryOtherRowTakesTheOddFriend) {
-  const std::map<int, std::vector<int>> rowSizes{{0, {}},         {4, {4}},
-                                                 {5, {2, 3}},     {9, {3, 3, 3}},
-                                                 {10, {3, 4, 3}}, {11, {3, 4, 3, 1}}};
+  const std::map<int, std::vector<int>> rowSizes{
+      {0, {}}, {4, {4}}, {5, {2, 3}}, {9, {3, 3, 3}}, {10, {3, 4, 3}}, {11, {3, 4, 3, 1}}};
   for (const auto& [friends, expected] : rowSizes) {
     std::vector<int> sizes;
     for (const int row : DeckTeamCosmeticsBanner::RowsOf(friends)) {
