@@ -13,7 +13,7 @@ REGISTER_COMPONENT(DebugTools);
 
 std::vector<DebugOptionsPage::Category> DebugTools::Categories() const {
   return {{"Editors", {"OpenCardEditor", "OpenScenarioEditor", "ScenarioId", "PlayScenario"}},
-          {"Command Session", {"LogFile", "LogCommandHistory", "Play"}}};
+          {"Workbenches", {"OpenCardWorkbench", "OpenRankWorkbench", "OpenProWorkbench"}}, {"Command Session", {"LogFile", "LogCommandHistory", "Play"}}};
 }
 
 void DebugTools::OpenTool(std::string key) {
