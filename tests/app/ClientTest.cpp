@@ -3,13 +3,13 @@
 #include "app/Client.h"
 #include "core/settings/Settings.h"
 #include "devtools/editors/DeveloperTool.h"
-#include "server/GameServer.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
 #include "engine/draw/Renderer.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/PageScrollView.h"
 #include "engine/ui/Painter.h"
+#include "server/GameServer.h"
 #include "tests/engine/Waiting.h"
 #include "tests/engine/ui/Finger.h"
 
@@ -85,7 +85,8 @@ TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {
   World& world = client.GetWorld();
   const auto frame = [&] { client.Frame(0.1); };
   ASSERT_TRUE(WaitUntil([&] { return frame(), client.IsOpen(); }));
-  ASSERT_TRUE(WaitUntil([&] { return frame(), DeveloperTool::IsReady(*world.Find<DeveloperTool>()); }));
+  ASSERT_TRUE(
+      WaitUntil([&] { return frame(), DeveloperTool::IsReady(*world.Find<DeveloperTool>()); }));
   Settings::Current() = usual;
   auto* pager = world.Find<PageScrollView>();
   ASSERT_TRUE(pager);

@@ -13,7 +13,8 @@ REGISTER_COMPONENT(DebugTools);
 
 std::vector<DebugOptionsPage::Category> DebugTools::Categories() const {
   return {{"Editors", {"OpenCardEditor", "OpenScenarioEditor", "ScenarioId", "PlayScenario"}},
-          {"Workbenches", {"OpenCardWorkbench", "OpenRankWorkbench", "OpenProWorkbench"}}, {"Command Session", {"LogFile", "LogCommandHistory", "Play"}}};
+          {"Workbenches", {"OpenCardWorkbench", "OpenRankWorkbench", "OpenProWorkbench"}},
+          {"Command Session", {"LogFile", "LogCommandHistory", "Play"}}};
 }
 
 void DebugTools::OpenTool(std::string key) {

@@ -41,7 +41,7 @@ class DebugTools : public DebugOptionsPage {
   AssetHandle<TemplateFile> _tool;  // with all that it makes later
 
   BOOST_DESCRIBE_CLASS(DebugTools, (DebugOptionsPage),
-                       (OpenCardEditor, OpenScenarioEditor, OpenCardWorkbench, OpenRankWorkbench, OpenProWorkbench, SetScenarioId, PlayScenario,
-                        LogCommandHistory, Play),
+                       (OpenCardEditor, OpenScenarioEditor, OpenCardWorkbench, OpenRankWorkbench,
+                        OpenProWorkbench, SetScenarioId, PlayScenario, LogCommandHistory, Play),
                        (), (_scenarioId, _logFile))
 };

@@ -83,7 +83,8 @@ void CardAnimTester::SendBloom() {
 }
 
 void CardAnimTester::SendWin() {
-  for (const auto& card : VisibleTrackCards()) Tell(GameOverCommandV2{.WinnerId = card->GetOwner()});
+  for (const auto& card : VisibleTrackCards())
+    Tell(GameOverCommandV2{.WinnerId = card->GetOwner()});
 }
 
 void CardAnimTester::SendLose() {

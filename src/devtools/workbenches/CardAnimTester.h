@@ -15,7 +15,8 @@ class CardAnimTester : public Component {
  public:
   void SetSlotList(std::vector<Ref<CardSlot>> slots) { _slots = std::move(slots); }
   /// `rebuild` puts the friends back, some seconds after the last was destroyed or removed.
-  void SetActions(std::function<void(CardDataSubject&)> animateSpawn, std::function<void()> rebuild);
+  void SetActions(std::function<void(CardDataSubject&)> animateSpawn,
+                  std::function<void()> rebuild);
 
   void SendSpawn();
   void SendHealthLoss();

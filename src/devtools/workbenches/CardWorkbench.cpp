@@ -108,8 +108,8 @@ void CardWorkbench::Rebuild() {
     const CardSlotData room = BenchRoomOf(owner);
     CardSlot& slot = *cards.GetCardSlot(room);
     if (auto* before = slot.Find<CardDataSubject>()) before->GetObject().Discard();
-    CardDataSubject& card =
-        cards.AddCard(slot, {.id = room.id, .card_db_record = record, .card_slot = room, .owner_id = owner});
+    CardDataSubject& card = cards.AddCard(
+        slot, {.id = room.id, .card_db_record = record, .card_slot = room, .owner_id = owner});
     if (owner == PlayerId::P0) _vfxTester->CreateControls(&card);
   }
 }

@@ -50,7 +50,8 @@ void RankBadgesWorkbench::OnPlayerRatingChange(float value) {
   const auto rating = int32_t(value);
   const RankStep step = GetService<RankService>()->GetStepForValue(rating).Step;
   _rankBadge->Initialize(step, rating);
-  _ratingTXT->SetText(fmt::format("{} R{}-{}", Format::Number(rating, "N0"), step.Rank, step.ShardIndex));
+  _ratingTXT->SetText(
+      fmt::format("{} R{}-{}", Format::Number(rating, "N0"), step.Rank, step.ShardIndex));
 }
 
 void RankBadgesWorkbench::OnPlayerRatingUpdated(const std::string& text) {

@@ -28,8 +28,8 @@ class Workbench : public Component {
   BOOST_DESCRIBE_CLASS(Workbench, (Component), (), (_rootForScreens), ())
 };
 
-/// A slider moves the badge through all ranks; a rating that is typed is presented as after a match,
-/// from the one typed before. The space key punches the bar.
+/// A slider moves the badge through all ranks; a rating that is typed is presented as after a
+/// match, from the one typed before. The space key punches the bar.
 class RankBadgesWorkbench : public Workbench {
  public:
   void EachFrame() override;

@@ -35,7 +35,8 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
 
   game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
   phone.Tap("Cancel");
-  phone.Tap("Cancel");
+  phone.Press(phone.FingerPosition());
+  phone.Release();
   ASSERT_TRUE(
       game.PlayUntil([this] { return !game.Received("CancelMatchmakingRequest").empty(); }));
   game.Play(0.2);
