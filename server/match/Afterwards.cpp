@@ -153,7 +153,7 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
 }  // namespace
 
 void CountDeeds(const Events& events, std::array<Deeds, 2>& deeds) {
-  for (const Event& event : events) {
+  for (const AnyEvent& event : events) {
     if (const auto* played = std::get_if<CardPlayed>(&event)) {
       const PrintedCard& card = *played->card.printed;
       Deeds& own = deeds[played->card.owner];

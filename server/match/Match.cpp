@@ -269,7 +269,7 @@ void Match::SkipTo(int score) {
 
 void Match::React(const Events& events) {
   std::array<int, 2> hauls = {};
-  for (const Event& event : events) {
+  for (const AnyEvent& event : events) {
     if (const auto* lit = std::get_if<Energized>(&event)) hauls[lit->card.owner] += lit->tavos;
     const auto* left = std::get_if<FriendLeft>(&event);
     if (left && left->how == FriendLeft::How::Destroyed) {

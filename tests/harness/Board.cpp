@@ -9,10 +9,12 @@
 #include "engine/ui/Text.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
+#include "match/board/TurnTracker.h"
 #include "match/board/cards/CardDragDrop.h"
 #include "match/board/cards/CardMatchController.h"
 #include "match/board/cards/CardViewBoard.h"
 #include "match/hud/player/CoinSlot.h"
+#include "net/NetworkedConnection.h"
 #include "net/playback/CommandScheduler.h"
 #include "server/Matches.h"
 #include "server/match/Hall.h"
@@ -95,9 +97,11 @@ Side Board::NearSide() {
 bool Board::AwaitTurn() {
   const Match& match = OnServer();
   const auto isShown = [&] {
-    const bool waits = match.IsOver() || match.WaitsFor(_phone.OnServer());
+    const auto* turn = _phone.GetWorld().Find<TurnTracker>();
+    if (!turn || !_phone.Service<NetworkedConnection>().isReady()) return false;
+    const bool waits = match.WaitsFor(_phone.OnServer()) && turn->TurnIndex == TrueState().turn;
     const auto& queue = _phone.Service<CommandScheduler>();
-    return waits && queue.CanSchedule() && queue.IsEmpty() && _phone.GetWorld().Find<CardManager>();
+    return (waits || match.IsOver()) && queue.CanSchedule() && queue.IsEmpty();
   };
   _game.WaitFor("the player's turn, or the results", isShown, 180);
   return !match.IsOver();

@@ -127,11 +127,11 @@ struct Energized {
 };
 struct NightEnded {};
 
-using Event = std::variant<MorningCame, CoinsChanged, CardCame, CardCopied, CardPlayed, PowerSpent,
-                           Passed, PlaysAgain, AbilityUsed, HealthChanged, Absorbed, BloomAdded,
-                           GlitchChanged, Fractured, DailyUseChanged, Hacked, FriendMoved,
-                           FriendLeft, FriendCame, TavosChanged, BlockChanged, LightChanged,
-                           NightFell, ColumnLit, Energized, NightEnded>;
-using Events = std::vector<Event>;
+using AnyEvent = std::variant<MorningCame, CoinsChanged, CardCame, CardCopied, CardPlayed,
+                              PowerSpent, Passed, PlaysAgain, AbilityUsed, HealthChanged, Absorbed,
+                              BloomAdded, GlitchChanged, Fractured, DailyUseChanged, Hacked,
+                              FriendMoved, FriendLeft, FriendCame, TavosChanged, BlockChanged,
+                              LightChanged, NightFell, ColumnLit, Energized, NightEnded>;
+using Events = std::vector<AnyEvent>;
 
 }  // namespace server::match

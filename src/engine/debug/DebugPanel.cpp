@@ -85,6 +85,11 @@ void DebugPanel::Open() {
   _isOpen = _settings.has_value();
 }
 
+void DebugPanel::Open(Tab tab) {
+  Open();
+  _wantedTab = tab;
+}
+
 void DebugPanel::Close() {
   _isOpen = false;
   _shownTab.reset();

@@ -57,6 +57,7 @@ class DebugPanel final : public System {
 
   bool IsOpen() const { return _isOpen; }
   void Open();
+  void Open(Tab tab);
   void Close();
 
   /// What is sent along with the reporter's words.

@@ -7,6 +7,7 @@ class PVPChallengeScreen : public Component {
  public:
   void Init(uint32_t challengeId);
   void Open();
+  std::function<void()> actionClosed;
 
  private:
   BOOST_DESCRIBE_CLASS(PVPChallengeScreen, (Component), (), (), ())

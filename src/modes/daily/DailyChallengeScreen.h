@@ -9,6 +9,7 @@ class DailyChallengeScreen : public Component {
   void NetworkInjectData(const CarouselMessage& challenge, const RewardEntry& rewardEntry,
                          const std::string& buttonText);
   void Open();
+  std::function<void()> actionClosed;
 
  private:
   BOOST_DESCRIBE_CLASS(DailyChallengeScreen, (Component), (), (), ())

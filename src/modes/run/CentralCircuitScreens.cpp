@@ -11,6 +11,8 @@ void ScreenCentralCircuitSplash::Initialize() {}
 
 void ScreenCentralCircuitProgress::Initialize() {}
 
+void ScreenCentralCircuitProgress::ShowLeaveButton(std::function<void()>) {}
+
 void CentralCircuitPartialClearScreen::Initialize() {}
 
 void CentralCircuitFullClearScreen::Initialize() {}

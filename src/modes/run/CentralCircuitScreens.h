@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/scene/Component.h"
 
 /// Invites the player to a run.
@@ -15,6 +17,8 @@ class ScreenCentralCircuitSplash : public Component {
 class ScreenCentralCircuitProgress : public Component {
  public:
   void Initialize();
+  void ShowLeaveButton(std::function<void()> leave);
+  std::function<void()> actionClosed;
 
  private:
   BOOST_DESCRIBE_CLASS(ScreenCentralCircuitProgress, (Component), (), (), ())
@@ -24,6 +28,7 @@ class ScreenCentralCircuitProgress : public Component {
 class CentralCircuitPartialClearScreen : public Component {
  public:
   void Initialize();
+  std::function<void()> actionClose;
 
  private:
   BOOST_DESCRIBE_CLASS(CentralCircuitPartialClearScreen, (Component), (), (), ())
@@ -33,6 +38,7 @@ class CentralCircuitPartialClearScreen : public Component {
 class CentralCircuitFullClearScreen : public Component {
  public:
   void Initialize();
+  std::function<void()> actionClose;
 
  private:
   BOOST_DESCRIBE_CLASS(CentralCircuitFullClearScreen, (Component), (), (), ())

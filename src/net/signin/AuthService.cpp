@@ -7,9 +7,16 @@
 #include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
+#include "engine/reflect/Register.h"
 #include "net/signin/AppleAuthService.h"
 #include "net/signin/GoogleAuthService.h"
 #include "protocol/menu/Popup.h"
+
+REGISTER_ENUM(AuthService::AuthErrorType, None, AuthLinkedToDifferentUser, AccountAlreadyLinked,
+              SignInCancelled, Unknown, NullIdentityUser, ReauthenticationFailed, NullCredential,
+              Cancelled, NeedsReauthentication, EmailAlreadyInUseByAnotherAccount,
+              NoRecordOfUserMaybeDeleted, UnsupportedProviderId,
+              RelinkFailedToGetCredentialForCurrentAccount, CannotDeleteUnlinkedAccount);
 
 using AuthErrorType = AuthService::AuthErrorType;
 

@@ -19,6 +19,9 @@ class RankService : public DatabaseService {
   /// Null when there is none. A step's `Rank` is the badge's index.
   const ClientRank* GetRank(uint32_t badgeIndex) const;
 
+  bool IsTopRank(int32_t badgeIndex) const {
+    return !Ranks().empty() && int32_t(Ranks().back().BadgeIndex) == badgeIndex;
+  }
   /// From the lowest rating to the highest. Empty until they are loaded.
   const std::vector<ClientRank>& Ranks() const;
 

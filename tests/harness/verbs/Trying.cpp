@@ -54,7 +54,7 @@ class Monkey {
       std::vector<Vec2> exits;
       for (const char* name :
            {"*Close*", "Back*", "OK", "Cancel", "Continue", "Skip", "Retry", "Yes", "Pause*",
-            "Concede*", "Leave*", "Exit*", "Main Menu", "PlayAsGuest"}) {
+            "Resign", "Leave*", "Exit*", "Main Menu", "PlayAsGuest"}) {
         if (const auto pixel = sight.Reach(name).pixel) exits.push_back(*pixel);
       }
       const bool takesExit = !exits.empty() && _chance.Int(0, 4) > 0;

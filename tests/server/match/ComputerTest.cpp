@@ -35,7 +35,7 @@ struct Ledger {
     return std::ranges::none_of(places, [&](const auto& each) { return each.second == room; });
   }
   /// False: the event can't be.
-  bool Enter(const Event& event) {
+  bool Enter(const AnyEvent& event) {
     if (const auto* came = std::get_if<CardCame>(&event)) {
       return places.emplace(came->card.id, kInHand).second;
     }
@@ -85,7 +85,7 @@ TEST(Computers, PlaySeededMatchesThatEndAndLoseNoCard) {
     Ledger ledger;
     std::vector<Move> moves;
     while (true) {
-      for (const Event& event : std::exchange(events, {})) {
+      for (const AnyEvent& event : std::exchange(events, {})) {
         ASSERT_TRUE(ledger.Enter(event)) << "seed " << seed << ", event " << event.index();
         if (const auto* card = std::get_if<CardPlayed>(&event))
           played.insert(card->card.printed->Id());

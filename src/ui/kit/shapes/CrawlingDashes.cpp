@@ -10,6 +10,7 @@ REGISTER_COMPONENT(CrawlingDashes);
 
 namespace {
 constexpr float kQuarterTurn = std::numbers::pi_v<float> / 2;
+constexpr size_t kCapCorners = 5;
 
 Vec2 RightOf(Vec2 direction) {
   return {direction.y, -direction.x};
@@ -44,9 +45,15 @@ void CrawlingDashes::BuildMesh(Mesh& mesh) {
     const float start = crawled + float(dash) * step;
     const Vec2 tail = At(start), head = At(start + _length);
     const Vec2 along = (head - tail) * (_thickness / 2 / (head - tail).Length());
-    const Vec2 aside = RightOf(along), tip = along * 0.7f, half = aside * 0.5f;
-    const std::array outline{tail + aside, head + aside, head + tip + half, head + tip - half,
-                             head - aside, tail - aside, tail - tip - half, tail - tip + half};
+    const Vec2 aside = RightOf(along);
+    // A half circle around each end.
+    std::array<Vec2, 2 * kCapCorners> outline;
+    for (size_t i = 0; i < kCapCorners; ++i) {
+      const float angle = 2 * kQuarterTurn * float(i) / (kCapCorners - 1);
+      const Vec2 out = aside * std::cos(angle) + along * std::sin(angle);
+      outline[i] = head + out;
+      outline[kCapCorners + i] = tail - out;
+    }
     mesh.AddShape(outline, Rgba());
   }
 }

@@ -1,0 +1,195 @@
+// Where the results lead: the report, the screens of the modes, and the ways out.
+
+#include "core/ServiceLocator.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/game/GameModeDatabaseService.h"
+#include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
+#include "match/ending/WinScreenAnimator.h"
+#include "match/pause/PauseButtonAndScreen.h"
+#include "modes/bytezone/ByteZoneScreen.h"
+#include "modes/challenges/PVPChallengeScreen.h"
+#include "modes/daily/DailyChallengeScreen.h"
+#include "modes/run/CentralCircuitScreens.h"
+#include "modes/run/CentralCircuitService.h"
+#include "net/NetworkedConnection.h"
+#include "net/playback/Player.h"
+#include "net/presence/PresenceManager.h"
+#include "progression/journey/JourneyNodeDetailsScreen.h"
+#include "protocol/lobby/MatchRequests.h"
+
+namespace {
+/// Opens the arcade in the menu, still under the loading screen. It is a service because the
+/// results are gone by then.
+class ByteZoneShortcut : public Component, public IContainerService {
+ public:
+  Task LoadByteZone() {
+    if (!GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) co_return;
+    _arcade = {};
+    _hasFailed = false;
+    GetService<ScreenManager>()->Get<ByteZoneScreen>(
+        [this](ByteZoneScreen& arcade) {
+          _arcade = arcade;
+          arcade.Open();
+        },
+        {.OnFailed = [this] { _hasFailed = true; }});
+    Pause patience(kPatience, Pause::Clock::Real);
+    co_await Until([&] { return _hasFailed || (_arcade && _arcade->IsOpen()) || patience.Over(); });
+  }
+
+ private:
+  static constexpr Seconds kPatience = 10;
+  Ref<ByteZoneScreen> _arcade;
+  bool _hasFailed = false;
+};
+}  // namespace
+
+void WinScreenAnimator::ReportResult() const {
+  auto* state = GetService<AppState>();
+  if (state->GetStateVariable(StateKeys::kLoggedMatchFinishAnalytics, false)) return;
+  state->SetStateVariable(StateKeys::kLoggedMatchFinishAnalytics, true);
+  const std::string type = EnumName(_gameOverCommand.GameType);
+  if (IsSpectator())
+    return AnalyticsWrapper::PublishAnalyticsEvent(*this, "spectateFinish_" + type);
+
+  const PlayerGameResult& result = LocalResult();
+  const auto earned = [this](Currency currency, int32_t before, int32_t now) {
+    if (now <= before) return;
+    AnalyticsWrapper::LogEarnedVirtualCurrency(*this, currency, now - before, "match_complete");
+  };
+  earned(Currency::Premium, result.PremiumBalancePrev, result.PremiumBalanceCurr);
+  earned(Currency::Tavo, result.TavoBalancePrev, result.TavoBalanceCurr);
+  earned(Currency::Token, result.TokenBalancePrev, result.TokenBalanceCurr);
+  if (_gameOverCommand.WasRanked && DidLocalPlayersRatingChange(result)) {
+    const int32_t rating = result.StatsCurr.Rating;
+    AnalyticsWrapper::PublishAnalyticsEvent(
+        *this, rating > result.StatsPrev.Rating ? "ranked_up" : "ranked_down",
+        {{"rating", rating}});
+  }
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "matchFinish_" + type);
+}
+
+// The screens of the modes.
+
+bool WinScreenAnimator::IsSpectating() const {
+  const PlayerId me = GetService<Player>()->currentId;
+  return me != _gameOverCommand.WinnerResult.Id && me != _gameOverCommand.LoserResult.Id;
+}
+
+bool WinScreenAnimator::OffersAnotherMatch() const {
+  using enum GameType;
+  constexpr GameType kEndOtherwise[] = {DailyChallenge, PvpChallenge, Journey,
+                                        Practice,       Tutorial,     FriendMatch};
+  return !_shouldShowCentralCircuitButton && !IsSpectating() &&
+         std::ranges::count(kEndOtherwise, _gameOverCommand.GameType) == 0;
+}
+
+std::function<void()> WinScreenAnimator::Later(void (WinScreenAnimator::*operation)()) {
+  return [results = Ref<WinScreenAnimator>(this), operation] {
+    if (results) std::invoke(operation, *results);
+  };
+}
+
+template <class Screen, class Fill>
+void WinScreenAnimator::OpenScreen(Fill fill) {
+  GetService<ScreenManager>()->Get<Screen>(std::move(fill),
+                                           {.OnFailed = Later(&WinScreenAnimator::ShowButtons)});
+}
+
+void WinScreenAnimator::OpenFollowUp() {
+  if (_shouldShowCentralCircuitButton) return ShowCentralCircuit();
+  if (IsSpectator()) return ShowButtons();
+  const auto showButtons = Later(&WinScreenAnimator::ShowButtons);
+  switch (_gameOverCommand.GameType) {
+    case GameType::DailyChallenge:
+      return ShowDailyChallengeV2();
+    case GameType::PvpChallenge:
+      return OpenScreen<PVPChallengeScreen>(
+          [showButtons, id = _gameOverCommand.ChallengeId](PVPChallengeScreen& screen) {
+            screen.GetObject().SetActive(true);
+            screen.Init(id);
+            screen.actionClosed = showButtons;
+            screen.Open();
+          });
+    case GameType::Journey: {
+      const bool won = GetService<Player>()->currentId == _gameOverCommand.WinnerId;
+      return OpenScreen<JourneyNodeDetailsScreen>(
+          [showButtons, won,
+           id = _gameOverCommand.JourneyNodeId](JourneyNodeDetailsScreen& screen) {
+            screen.Init(id, won);
+            screen.SetOnClose(showButtons);
+            screen.Open();
+          });
+    }
+    case GameType::FriendMatch:
+    case GameType::Practice:
+      return ShowButtons();
+    default:
+      if (IsSpectating()) ShowButtons();
+  }
+}
+
+void WinScreenAnimator::ShowCentralCircuit() {
+  const auto leave = Later(&WinScreenAnimator::ClickLeave);
+  const auto summary = [leave](auto& screen) {
+    screen.Initialize();
+    screen.actionClose = leave;
+  };
+  const CentralCircuitStatus& run = GetService<CentralCircuitService>()->Status();
+  if (run.Losses == run.MaxLosses) return OpenScreen<CentralCircuitPartialClearScreen>(summary);
+  if (run.Wins == run.MaxWins) return OpenScreen<CentralCircuitFullClearScreen>(summary);
+  OpenScreen<ScreenCentralCircuitProgress>(
+      [leave, closed = Later(&WinScreenAnimator::ShowButtons)](ScreenCentralCircuitProgress& map) {
+        map.Initialize();
+        map.ShowLeaveButton(leave);
+        map.actionClosed = closed;
+      });
+}
+
+void WinScreenAnimator::ShowDailyChallengeV2() {
+  std::optional<CarouselMessage> challenge;
+  if (const auto& messages = GetService<GameModeDatabaseService>()->CarouselMessages()) {
+    for (const CarouselMessage& message : *messages) {
+      if (message.GameData.GameMode == GameMode::Scenario) challenge = message;
+    }
+  }
+  if (!challenge) return ShowButtons();
+  OpenScreen<DailyChallengeScreen>(
+      [challenge, entry = LocalResult().RewardEntry, label = _wasVictory ? "PLAY AGAIN" : "RETRY",
+       closed = Later(&WinScreenAnimator::ShowButtons)](DailyChallengeScreen& screen) {
+        screen.actionClosed = closed;
+        screen.NetworkInjectData(*challenge, entry, label);
+        screen.Open();
+      });
+}
+
+// The ways out.
+
+void WinScreenAnimator::ClickLeave() {
+  auto* presence = GetService<PresenceManager>();
+  if (!presence->IsTransitioning()) presence->ExitToMainMenu({.inSendMatchQuitCommand = true});
+}
+
+void WinScreenAnimator::ClickPlayAgain() {
+  auto* presence = GetService<PresenceManager>();
+  if (presence->IsTransitioning()) return;
+  if (GetService<DeckDatabaseService>()->PreMatchDeckValidation()) {
+    presence->PlayGame(MatchPlayRankedRequest{});
+  }
+}
+
+void WinScreenAnimator::ClickMissions() {
+  OpenMissionsAbove(*this);
+}
+
+void WinScreenAnimator::ClickByteZone() {
+  GetService<AppState>()->SetMemoryCacheVariable<PresenceManager::PostSceneLoadRoutine>(
+      StateKeys::PostSceneLoadRoutine,
+      [shortcut = GetService<ByteZoneShortcut>()] { return shortcut->LoadByteZone(); });
+  GetService<PresenceManager>()->ExitToMainMenu(
+      {.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
+}

@@ -1,0 +1,306 @@
+#include "match/ending/WinScreenAnimator.h"
+
+#include "collection/card/CardTouchController.h"
+#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
+#include "core/ShowPopup.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/player/PlayerInfoService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/draw/text/TextLayout.h"
+#include "engine/motion/Animator.h"
+#include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Layout.h"
+#include "match/ending/WidgetRating.h"
+#include "menu/people/ScreenPlayerStatsInspector.h"
+#include "menu/profile/PlayerProfileDataSubject.h"
+#include "net/playback/Player.h"
+#include "progression/missions/MissionWidgets.h"
+#include "progression/missions/MissionsService.h"
+#include "progression/ranks/RankService.h"
+#include "progression/rewards/RevealWidgets.h"
+#include "progression/rewards/RewardWidget.h"
+#include "protocol/match/ProfessionalMoments.h"
+#include "protocol/shop/CurrencyWidgets.h"
+#include "tutorial/FtueService.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+
+REGISTER_COMPONENT(WinScreenAnimator);
+
+namespace {
+/// So long the friends on the board cheer, or hang their heads.
+constexpr Seconds kLastLookAtBoard = 3;
+constexpr Seconds kAfterRatings = 2;
+constexpr Seconds kBetweenReveals = 0.25;
+constexpr Color kWinnerBacking = Color::Hex(0xFD2ACF);
+constexpr Color kLoserBacking = Color::Hex(0x333333);
+}  // namespace
+
+void WinScreenAnimator::Created() {
+  Listen(&WinScreenAnimator::OnGameOverCommand);
+  Listen(&WinScreenAnimator::OnCentralCircuitShowButtonCommand);
+  ListenToAny<MissionsReceived>(*this, &WinScreenAnimator::InitializeMissionWidget);
+  GetObject().SetActive(false);
+}
+
+const PlayerGameResult& WinScreenAnimator::LocalResult() const {
+  return _wasVictory ? _gameOverCommand.WinnerResult : _gameOverCommand.LoserResult;
+}
+
+const PlayerGameResult& WinScreenAnimator::OpponentResult() const {
+  return _wasVictory ? _gameOverCommand.LoserResult : _gameOverCommand.WinnerResult;
+}
+
+bool WinScreenAnimator::IsSpectator() const {
+  return GetService<Player>()->currentId == PlayerId::Spectator;
+}
+
+void WinScreenAnimator::OnCentralCircuitShowButtonCommand(const CentralCircuitShowButtonCommand&) {
+  _shouldShowCentralCircuitButton = true;
+}
+
+// The result.
+
+void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
+  for (TaskHandle& task : std::exchange(_showing, {}).tasks) task.Stop();
+  _gameOverCommand = command;
+  const PlayerId me = GetService<Player>()->currentId;
+  _wasVictory = command.WinnerResult.Id == (IsSpectator() ? PlayerId::P0 : me);
+  PublishResult();
+
+  _reveals.clear();
+  for (Object* tile : _rewardsContainer->Children()) tile->Discard();
+  for (const Reward& reward : LocalResult().MatchRewards) SpawnReward(reward);
+  _byteZoneButton->SetActive(GetService<PlayerInfoService>()->IsFeatureUnlocked("ByteZone"));
+
+  const PlayerGameResult& loser = command.LoserResult;
+  if (_wasVictory && loser.TerminationReason != TerminationNormal && loser.TerminatorId != me) {
+    TellThatOpponentLeft();
+  } else {
+    StartPresentation();
+  }
+  ReportResult();
+}
+
+void WinScreenAnimator::PublishResult() {
+  const PlayerGameResult& mine = LocalResult();
+  const PlayerGameResult& theirs = OpponentResult();
+  const auto portrait = [this](const PlayerGameResult& result, bool won, bool awayColors) {
+    const std::string name =
+        GetService<ProfessionalDatabaseService>()->GetRecord(result.ProId).Name;
+    const auto face = won ? ProfessionalEmoteType::Win : ProfessionalEmoteType::Lose;
+    return AssetKeyDataElement(
+        name.empty() ? ""
+                     : AssetLoaderExtensionMethods::GetPortraitAssetKey(name, face, awayColors));
+  };
+  DataSubject& data = *_resultsSubject;
+  data.Set(BoolDataElement(_wasVictory), "Win");
+  data.Set(StringDataElement(_wasVictory ? "Win" : "Lose"), "Marquee");
+  data.Set(StringDataElement(fmt::format("{}-{}", mine.Tavos, theirs.Tavos)), "CombinedScore");
+  data.Set(portrait(mine, _wasVictory, false), "PlayerPro");
+  data.Set(portrait(theirs, !_wasVictory, mine.ProId == theirs.ProId), "OpponentPro");
+  data.Set(BoolDataElement(!mine.MatchRewards.empty()), "HasRewards");
+  data.Set(BoolDataElement(_gameOverCommand.WasRanked), "WasRanked");
+  PublishMaxRank(mine.StatsPrev.Rating);
+}
+
+void WinScreenAnimator::PublishMaxRank(int32_t rating) {
+  const auto* ranks = GetService<RankService>();
+  _resultsSubject->Set(BoolDataElement(ranks->IsTopRank(ranks->GetStepForValue(rating).Step.Rank)),
+                       "MaxRank");
+}
+
+void WinScreenAnimator::SpawnReward(const Reward& reward) {
+  if (RewardType::ToCurrency(reward.Type) != Currency::CardByte) {
+    return Instantiate(_rewardTemplate, *_rewardsContainer).Initialize(reward);
+  }
+  auto& reveal =
+      *Instantiate(_bytesTemplate, *_rewardsContainer).Find<CardByteRevealWidget>(Search::All);
+  const auto cardId = uint32_t(reward.Data.Ids.empty() ? 0 : reward.Data.Ids.front());
+  reveal.Initialize(cardId, reward.Amount,
+                    GetService<CardDatabaseService>()->GetPlayerCardData(cardId), true);
+  _reveals.push_back(reveal);
+  reveal.Find<CardTouchController>()->OnShortPress = [this] {
+    ShowPopup(*this, "Card Bytes",
+              {.BodyText = "Go to the Cards tab in My Stuff to level up cards!",
+               .CloseButton = true,
+               .ColorScheme = PopupData::ColorSchemeOptions::Default});
+  };
+}
+
+void WinScreenAnimator::InitializePlayerWidgets(PlayerProfileDataSubject& panel,
+                                                const PlayerGameResult& result, bool samePro,
+                                                bool won) {
+  panel.SetPlayerData(result.PlayerInfo);
+  panel.Set(BoolDataElement(won), "Victor");
+  panel.Set(ColorDataElement(won ? kWinnerBacking : kLoserBacking), "BackingColor");
+
+  const auto* player = GetService<Player>();
+  const bool isLocalSide = result.Id == player->GetIdFromOwner(PlayerSide::Player);
+  const bool home = isLocalSide || !samePro;
+  const ProfessionalDbRecord pro = player->GetProfessionalRecordFromId(result.Id);
+  const Color first = pro.GetColor(home, false);
+  const char* tag = isLocalSide ? "playerColor" : "opponentColor";
+  _resultsSubject->Set(MaterialColorsDataElement({first, pro.GetColor(home, true)}), tag);
+  _resultsSubject->Set(ColorDataElement(first), tag);
+}
+
+void WinScreenAnimator::InitializeMissionWidget() {
+  const std::vector<Mission> missions =
+      GetService<MissionsService>()->GetMissionsSortedByCompletion();
+  _noMissionText->SetActive(missions.empty());
+  _missionWidget->GetObject().SetActive(!missions.empty());
+  if (!missions.empty()) _missionWidget->ParseData(missions.front(), true);
+}
+
+std::string WinScreenAnimator::GetTerminationMessage(const std::string& leaver,
+                                                     TerminationType reason) {
+  if (reason == TerminationPlayerLostConnection) return leaver + " Disconnected";
+  if (reason == TerminationPlayerQuit) return leaver + " Resigned";
+  return "Match Terminated";
+}
+
+void WinScreenAnimator::TellThatOpponentLeft() {
+  if (std::exchange(_awaitsNotice, true)) return;
+  const PlayerGameResult& loser = _gameOverCommand.LoserResult;
+  ShowFailure(*this, "Match Ended",
+              GetTerminationMessage(EscapeMarkup(loser.PlayerName), loser.TerminationReason), "OK",
+              Later(&WinScreenAnimator::StartPresentation));
+}
+
+// Showing it.
+
+void WinScreenAnimator::StartPresentation() {
+  _awaitsNotice = false;
+  GetObject().SetActive(true);
+  _showing.tasks.push_back(Run(Present()));
+}
+
+Task WinScreenAnimator::Present() {
+  co_await WaitUnlessSkipped(kLastLookAtBoard);
+  const bool offersAnother = OffersAnotherMatch();
+  _animator->Trigger("Present");
+  _animator->Set("NoEndScreen", !offersAnother);
+  _animator->Set("Toggle", _isFolded = false);
+  SetToggleButton(offersAnother);
+  SetReplayButton(offersAnother);
+
+  const bool samePro = LocalResult().ProId == OpponentResult().ProId;
+  InitializePlayerWidgets(*_playerProfile, LocalResult(), samePro, _wasVictory);
+  InitializePlayerWidgets(*_opponentProfile, OpponentResult(), samePro, !_wasVictory);
+  InitializeMissionWidget();
+  GetService<AudioManagerService>()->PlaySfxUI(_wasVictory ? "Victory" : "Defeat");
+
+  _ratingMax->Initialize(LocalResult());
+  co_await _ratingMax->Prepare();
+  _ratingWidget->Initialize(LocalResult());
+  co_await _ratingWidget->Prepare();
+  _showing.isPrepared = true;
+}
+
+Task WinScreenAnimator::WaitUnlessSkipped(Seconds length) {
+  Pause pause(length);
+  co_await Until([&] { return _skipRequested || pause.Over(); });
+}
+
+Task WinScreenAnimator::UntilPrepared() {
+  co_await Until([this] { return _showing.isPrepared; });
+}
+
+void WinScreenAnimator::SetToggleButton(bool shown) {
+  _toggleButtonRoot->GetObject().SetActive(shown);
+}
+
+void WinScreenAnimator::SetReplayButton(bool shown) {
+  _replayButton->SetActive(shown);
+  _toggleButtonRoot->SetIgnoreLayout(!shown);
+}
+
+void WinScreenAnimator::OnSkip() {
+  _animator->Trigger("Skip");
+  _skipRequested = true;
+  TriggerReveals();
+  OnShowRatingProgress();
+}
+
+void WinScreenAnimator::TriggerReveals() {
+  if (!std::exchange(_showing.hasRevealed, true)) _showing.tasks.push_back(Run(RevealRewards()));
+}
+
+void WinScreenAnimator::OnShowRatingProgress() {
+  if (!std::exchange(_showing.hasRated, true)) _showing.tasks.push_back(Run(ShowRatings()));
+}
+
+void WinScreenAnimator::OnShowEndState() {
+  // A ranked match gets there when its bar has run.
+  if (!_gameOverCommand.WasRanked) _showing.tasks.push_back(Run(ShowEndState()));
+}
+
+Task WinScreenAnimator::RevealRewards() {
+  co_await UntilPrepared();
+  for (const Ref<RevealWidget>& reveal : _reveals) {
+    Run(reveal->Reveal());
+    co_await Pause(kBetweenReveals);
+  }
+}
+
+Task WinScreenAnimator::ShowRatings() {
+  if (!_gameOverCommand.WasRanked) co_return;
+  co_await UntilPrepared();
+  auto* audio = GetService<AudioManagerService>();
+  if (_gameOverCommand.ShowResults) {
+    audio->PlayerSfxUIPostGameScreen("Banners Slide On Screen");
+    audio->PlayerSfxUIPostGameScreen("Victory Defeat Banner Reveal");
+    audio->PlayerSfxUIPostGameScreen("Tavos Confirmed");
+  }
+  if (!IsSpectator() && _gameOverCommand.ShowStats) {
+    audio->PlayerSfxUIPostGameScreen("Victory Defeat Appear");
+    if (DidLocalPlayersRatingChange(LocalResult())) co_await ShowRatingChange();
+  }
+  co_await WaitUnlessSkipped(kAfterRatings);
+  co_await ShowEndState();
+}
+
+Task WinScreenAnimator::ShowRatingChange() {
+  const auto* ranks = GetService<RankService>();
+  const int32_t rating = LocalResult().StatsCurr.Rating;
+  const int32_t oldRank = ranks->GetStepForValue(LocalResult().StatsPrev.Rating).Step.Rank;
+  const int32_t newRank = ranks->GetStepForValue(rating).Step.Rank;
+  if (oldRank == 0 && newRank > 0) GetService<FtueService>()->ShowFtue("FtueRankUp");
+  if (ranks->IsTopRank(oldRank)) {
+    co_await _ratingMax->Present();
+    co_return;
+  }
+  co_await _ratingWidget->Present();
+  if (ranks->IsTopRank(newRank)) _ratingMax->PresentWithoutAnimation();
+  PublishMaxRank(rating);
+}
+
+Task WinScreenAnimator::ShowEndState() {
+  co_await UntilPrepared();
+  if (!std::exchange(InEndState, true)) OpenFollowUp();
+}
+
+void WinScreenAnimator::ShowButtons() {
+  GetService<AudioManagerService>()->PlayerSfxUIPostGameScreen("Leave Button Appear");
+  _animator->Trigger("ShowButtons");
+}
+
+void WinScreenAnimator::ToggleResults() {
+  _animator->Set("Toggle", _isFolded = !_isFolded);
+  DispatchEvent(
+      ToggleCurrencyWidget{.IsVisible = false, .CurrencyType = Currency::Token, .Context = this});
+}
+
+void WinScreenAnimator::Inspect(const PlayerGameResult& result) {
+  GetService<ScreenManager>()->Get<ScreenPlayerStatsInspector>(
+      [info = result.PlayerInfo](ScreenPlayerStatsInspector& inspector) {
+        inspector.Initialize(info, false, false);
+      });
+}

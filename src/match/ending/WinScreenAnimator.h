@@ -1,0 +1,140 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Task.h"
+#include "engine/scene/Template.h"
+#include "protocol/match/GameOver.h"
+
+class Animator;
+class DataSubject;
+class LayoutElement;
+class MissionWidget;
+class PlayerProfileDataSubject;
+class RevealWidget;
+class RewardWidget;
+class WidgetRating;
+
+/// The end of a match. The board stands for a moment, then a poster drops with the result and both
+/// pros, the rewards pop up, the rating runs, and the buttons rise; a tap skips ahead. A mode with
+/// a screen of its own takes over from there.
+///
+/// It sleeps in the match's scene until the server says that the game is over. Who watches sees the
+/// result from the first player's side.
+class WinScreenAnimator : public Component {
+ public:
+  void Created() override;
+
+  /// A later result takes the place of the earlier one.
+  void OnGameOverCommand(const GameOverCommandV2& command);
+  /// All has been shown. It stays so.
+  bool InEndState = false;
+
+  static std::string GetTerminationMessage(const std::string& leaver, TerminationType reason);
+  static bool DidLocalPlayersRatingChange(const PlayerGameResult& result) {
+    return result.StatsCurr.Rating != result.StatsPrev.Rating;
+  }
+
+  // The moments of the animation. A skip may come before them: each happens once.
+  void TriggerReveals();
+  void OnShowRatingProgress();
+  void OnShowEndState();
+
+  // The controls.
+  void OnSkip();
+  /// Folds the results away to show the board, and back.
+  void ToggleResults();
+  void ClickLeave();
+  void ClickPlayAgain();
+  void ClickMissions();
+  void ClickByteZone();
+  void InspectPlayer() { Inspect(LocalResult()); }
+  void InspectOpponent() { Inspect(OpponentResult()); }
+
+  void ShowButtons();
+
+ private:
+  /// How far the showing of one result has got.
+  struct Showing {
+    bool isPrepared = false;
+    bool hasRevealed = false;
+    bool hasRated = false;
+    std::vector<TaskHandle> tasks;
+  };
+
+  const PlayerGameResult& LocalResult() const;
+  const PlayerGameResult& OpponentResult() const;
+  bool IsSpectator() const;
+
+  void OnCentralCircuitShowButtonCommand(const CentralCircuitShowButtonCommand& command);
+  void PublishResult();
+  void PublishMaxRank(int32_t rating);
+  void SpawnReward(const Reward& reward);
+  void InitializePlayerWidgets(PlayerProfileDataSubject& panel, const PlayerGameResult& result,
+                               bool samePro, bool won);
+  void InitializeMissionWidget();
+  void SetToggleButton(bool shown);
+  void SetReplayButton(bool shown);
+  void Inspect(const PlayerGameResult& result);
+
+  void TellThatOpponentLeft();
+  void StartPresentation();
+  Task Present();
+  Task WaitUnlessSkipped(Seconds length);
+  Task UntilPrepared();
+  Task RevealRewards();
+  Task ShowRatings();
+  Task ShowRatingChange();
+  Task ShowEndState();
+
+  // In AfterTheMatch.cpp.
+  void ReportResult() const;
+  /// Whether the results end with the buttons that start another match.
+  bool OffersAnotherMatch() const;
+  bool IsSpectating() const;
+  void OpenFollowUp();
+  void ShowCentralCircuit();
+  void ShowDailyChallengeV2();
+  /// When it can't be had, the player gets the buttons.
+  template <class Screen, class Fill>
+  void OpenScreen(Fill fill);
+  /// For screens that may outlive this one.
+  std::function<void()> Later(void (WinScreenAnimator::*operation)());
+
+  // Set in the template.
+  Ref<DataSubject> _resultsSubject;
+  Ref<Animator> _animator;
+  Ref<PlayerProfileDataSubject> _playerProfile;
+  Ref<PlayerProfileDataSubject> _opponentProfile;
+  Ref<WidgetRating> _ratingWidget;
+  Ref<WidgetRating> _ratingMax;
+  Ref<Object> _rewardsContainer;
+  Template<RewardWidget> _rewardTemplate;
+  Template<> _bytesTemplate;
+  Ref<MissionWidget> _missionWidget;
+  Ref<Object> _noMissionText;
+  Ref<Object> _byteZoneButton;
+  Ref<LayoutElement> _toggleButtonRoot;
+  Ref<Object> _replayButton;
+
+  GameOverCommandV2 _gameOverCommand;
+  Showing _showing;
+  std::vector<Ref<RevealWidget>> _reveals;
+  bool _wasVictory = false;
+  bool _shouldShowCentralCircuitButton = false;
+  bool _skipRequested = false;
+  bool _isFolded = false;
+  bool _awaitsNotice = false;
+
+  BOOST_DESCRIBE_CLASS(WinScreenAnimator, (Component),
+                       (TriggerReveals, OnShowRatingProgress, OnShowEndState, OnSkip, ToggleResults,
+                        ClickLeave, ClickPlayAgain, ClickMissions, ClickByteZone, InspectPlayer,
+                        InspectOpponent, ShowButtons),
+                       (),
+                       (_resultsSubject, _animator, _playerProfile, _opponentProfile, _ratingWidget,
+                        _ratingMax, _rewardsContainer, _rewardTemplate, _bytesTemplate,
+                        _missionWidget, _noMissionText, _byteZoneButton, _toggleButtonRoot,
+                        _replayButton))
+};

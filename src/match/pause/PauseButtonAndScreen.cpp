@@ -1,0 +1,200 @@
+#include "match/pause/PauseButtonAndScreen.h"
+
+#include "core/GameEventDispatcher.h"
+#include "core/IdentityClient.h"
+#include "core/ListenToAny.h"
+#include "core/ShowPopup.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/player/PlayerInfoService.h"
+#include "data/player/TutorialService.h"
+#include "engine/Log.h"
+#include "engine/debug/DebugPanel.h"
+#include "engine/device/Device.h"
+#include "engine/motion/Tween.h"
+#include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
+#include "net/NetworkedConnection.h"
+#include "net/playback/Player.h"
+#include "net/presence/PresenceManager.h"
+#include "net/signin/AuthService.h"
+#include "progression/journey/JourneyNodeDetails.h"
+#include "progression/journey/JourneyService.h"
+#include "progression/missions/MissionHubScreen.h"
+#include "protocol/lobby/ProfessionalOffer.h"
+#include "protocol/match/MatchPlayers.h"
+#include "protocol/match/MatchSettings.h"
+#include "protocol/session/LoadingScreenCommands.h"
+
+REGISTER_COMPONENT(PauseButtonAndScreen);
+
+void PauseButtonAndScreen::Created() {
+  _pauseToggleButton->SetActive(false);
+  _screen->GetObject().SetActive(false);
+  _screen->SetAlpha(0);
+}
+
+void PauseButtonAndScreen::Enabled() {
+  ShowButtons();
+  ListenToAny<TutorialCompleted, LocalPlayerInfoUpdated>(*this, &PauseButtonAndScreen::ShowButtons);
+  Listen(&PauseButtonAndScreen::OnPlayerId);
+  Listen(&PauseButtonAndScreen::OnGameOver);
+  Listen(&PauseButtonAndScreen::OnPros);
+  Listen(&PauseButtonAndScreen::OnMetaData);
+  Listen(&PauseButtonAndScreen::OnTogglePauseButton);
+}
+
+void PauseButtonAndScreen::OnPlayerId(const SetCurrentPlayerIdCommand& command) {
+  SetQuit(command.value == PlayerId::Spectator || _endedGameType ? Quit::Leave : Quit::Resign);
+}
+
+void PauseButtonAndScreen::OnGameOver(const GameOverCommandV2& command) {
+  _endedGameType = command.GameType;
+  SetQuit(Quit::Leave);
+}
+
+void PauseButtonAndScreen::OnPros(const ShowSelectedProfessionalsCommand&) {
+  _pauseToggleButton->SetActive(true);
+}
+
+void PauseButtonAndScreen::OnTogglePauseButton(const TogglePauseButton& event) {
+  _pauseToggleButton->SetActive(event.Active);
+}
+
+void PauseButtonAndScreen::OnMetaData(const MatchMetaDataCommand& command) {
+  const bool isJourney = command.JourneyNodeId > 0;
+  _journeyNodeDetails->GetObject().SetActive(isJourney);
+  if (!isJourney) return;
+  _journeyNodeDetails->UpdateData(GetService<JourneyService>()->GetNode(command.JourneyNodeId));
+}
+
+void PauseButtonAndScreen::SetQuit(Quit quit) {
+  _quit = quit;
+  _hasResigned = false;
+  if (quit == Quit::Leave) _quitButton->Find<Text>()->SetText("Leave");
+  ShowButtons();
+}
+
+void PauseButtonAndScreen::ShowButtons() {
+  const bool isTaught = GetService<TutorialService>()->TutorialsCompleted();
+  _quitButton->GetObject().SetActive(isTaught && !_hasResigned);
+  _resignParent->SetActive(_hasResigned);
+  _fieldResearchButton->SetActive(isTaught);
+  _signInButton->SetActive(IsUserAnonymous());
+}
+
+// Signing in deletes the account. So it takes the server's word that there is nothing to lose: a
+// player with a name and a collection may have no login either.
+bool PauseButtonAndScreen::IsUserAnonymous() const {
+  const auto* player = GetService<PlayerInfoService>();
+  const Identity::User& user = GetService<IdentityClient>()->User();
+  return player->HasLocalPlayerInfo() && player->LocalPlayerInfo().Anonymous && user &&
+         user->anonymous;
+}
+
+void PauseButtonAndScreen::SetPause(bool paused) {
+  _isPaused = paused;
+  _screen->GetObject().SetActive(paused);
+  StopTweens(*_screen);
+  FadeTo(*_screen, paused ? 1 : 0, _fadeTime).Unscaled();
+  GetService<AudioManagerService>()->PlaySfxUI(paused ? "Menu Open" : "Menu Close");
+}
+
+void PauseButtonAndScreen::ClickQuit() {
+  switch (_quit) {
+    case Quit::Exit:
+      return GetService<PresenceManager>()->ExitToMainMenu({.inSendMatchQuitCommand = true});
+    case Quit::Resign:
+      return AskToResign();
+    case Quit::Leave:
+      Run(Resign(true));
+  }
+}
+
+void PauseButtonAndScreen::AskToResign() {
+  const Ref<PauseButtonAndScreen> menu = this;
+  const auto back = [menu](PopUp&) {
+    if (menu) menu->Resume();
+  };
+  const auto resign = [menu](PopUp&) {
+    if (!menu) return;
+    menu->Run(menu->Resign(false));
+    menu->Resume();
+  };
+  ShowPopup(*this, "Resign",
+            {.BodyText = "Are you sure you want to Resign?",
+             .ButtonTexts = {"Back", "Resign"},
+             .ColorScheme = PopupData::ColorSchemeOptions::Warning,
+             .ConfirmPrompt = true,
+             .ButtonActions = {back, resign}});
+}
+
+bool PauseButtonAndScreen::AllowTutorialSkip() const {
+  return IsUserAnonymous() && GetService<PresenceManager>()->ActiveGameType == GameType::Tutorial &&
+         (NetworkedConnection::IsServerRemoteDev() || Device::Current().application.inEditor);
+}
+
+Task PauseButtonAndScreen::Resign(bool exitToMainMenu) {
+  auto* presence = GetService<PresenceManager>();
+  const GameType type = _endedGameType.value_or(presence->ActiveGameType);
+  if (AllowTutorialSkip()) co_await GetService<TutorialService>()->DEV_CompleteTutorial();
+  if (exitToMainMenu || type == GameType::Tutorial) {
+    presence->ExitToMainMenu({.inSendMatchQuitCommand = true});
+  } else if (!_endedGameType) {
+    GetService<NetworkedConnection>()->QuitMatch(false);
+    _hasResigned = true;
+    ShowButtons();
+  }
+  const bool watches = GetService<Player>()->currentId == PlayerId::Spectator;
+  AnalyticsWrapper::PublishAnalyticsEvent(
+      *this, (watches ? "spectateQuit_" : "matchQuit_") + EnumName(type));
+}
+
+void PauseButtonAndScreen::ClickSignIn() {
+  if (!_signIn.Running()) _signIn = Run(SignIn());
+}
+
+Task PauseButtonAndScreen::SignIn() {
+  auto* presence = GetService<PresenceManager>();
+  if (!IsUserAnonymous()) {
+    LogError("[Tutorial] Trying to sign in during tutorial while on a non-anonymous account!");
+    presence->ExitToMainMenu({.inSendMatchQuitCommand = true});
+    co_return;
+  }
+  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
+  presence->CleanupScene(false);
+  if (!GetService<IdentityClient>()->IsUserLinkedToAuth()) {
+    const auto deleted = co_await GetService<AuthService>()->DeleteCurrentAccount();
+    const auto error = deleted.Succeeded() ? deleted.Value() : AuthService::AuthErrorType::Unknown;
+    if (error != AuthService::AuthErrorType::None) {
+      LogError("[Tutorial] The guest account could not be deleted: {}", EnumName(error));
+    }
+  }
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "menu_sign_in", {{"isAnonymous", "true"}});
+  GetService<NetworkedConnection>()->LogOutAndExitToConnectionLanding();
+  DispatchEvent(HideLoadingScreenCommand{*this});
+}
+
+void PauseButtonAndScreen::ClickReportBug() {
+  SetPause(false);
+  OpenBugReporter(*this);
+}
+
+void PauseButtonAndScreen::OpenBugReporter(const Component& context) {
+  DebugPanel::Of(context.GetWorld()).Open(DebugPanel::Tab::BugReport);
+}
+
+void PauseButtonAndScreen::ClickMissions() {
+  OpenMissionsAbove(*_screen);
+}
+
+void OpenMissionsAbove(const Component& screen) {
+  if (!screen.GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) return;
+  screen.GetService<ScreenManager>()->Get<MissionHubScreen>(
+      [](MissionHubScreen& hub) { hub.Open(); }, {.OriginCanvas = UiRoot::Of(screen.GetObject())});
+}

@@ -1,0 +1,41 @@
+#include "progression/journey/JourneyNodeDetails.h"
+
+#include "core/ServiceLocator.h"
+#include "data/cards/ColorPalette.h"
+#include "data/game/FeatureService.h"
+#include "engine/reflect/Register.h"
+#include "progression/journey/JourneyService.h"
+#include "progression/rewards/RewardWidget.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/kit/LocalizationUtilities.h"
+
+REGISTER_COMPONENT(JourneyNodeDetails);
+
+void JourneyNodeDetails::UpdateData(const JourneyNode& node) {
+  const bool isLocalized = GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
+  _dataSubject->Set(StringDataElement(node.Data.Title), "Title");
+  _dataSubject->Set(
+      StringDataElement(isLocalized
+                            ? LocalizationUtilities::GetJourneyNodeDescriptionLocKey(node.Id)
+                            : node.Data.Description),
+      "Objective");
+
+  const auto* journey = GetService<JourneyService>();
+  const CardClass district =
+      journey->GetJourneyDistrict(journey->GetDistrictLocation(node.Location).DistrictId).Class;
+  if (district != CardClass::CardClassNil) {
+    _dataSubject->Set(ColorDataElement(ColorPalette::GetLegibleColorFromCardClass(district)),
+                      "ClassColorA");
+    _dataSubject->Set(ColorDataElement(ColorPalette::GetLegibleColorInverseFromCardClass(district)),
+                      "ClassColorB");
+  }
+
+  RecycleWidgets(_rewardTemplate);
+  const std::vector<RewardEntry>& entries = journey->GetPlayerNode(node.Id).RewardEntries;
+  for (size_t i = 0; i < node.Rewards.size(); ++i) {
+    Spawn(_rewardTemplate, _rewardParent)
+        .Initialize(node.Rewards[i], i < entries.size() ? entries[i] : RewardEntry{});
+  }
+}
