@@ -1,6 +1,6 @@
 #include "core/scenes/SceneLoader.h"
 #include "data/DatabaseLoader.h"
-#include "menu/ChallengeNotificationScreen.h"
+#include "menu/invitations/ChallengeNotificationScreen.h"
 #include "menu/MainMenu.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "net/presence/PresenceManager.h"

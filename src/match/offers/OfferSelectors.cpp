@@ -3,7 +3,6 @@
 #include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/pros/ProfessionalDatabaseService.h"
-#include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
@@ -89,7 +88,7 @@ void OfferSelector::ShowSelection(const std::string& name) {
   _panel->GetObject().SetActive(true);
   _panel->SetAlpha(1);
   _selection->GetObject().SetActive(true);
-  selectedText->SetText(Alphabet::ToUpper(name));
+  selectedText->SetText(name);
   selectedText->GetRect().SetScale(1);
   // The choices are gone before the panel begins to shine through.
   _fading = Sequence(this)

@@ -75,7 +75,7 @@ class OfferSelector : public Component {
   Ref<Object> _waiting;
   Ref<Text> _waitingText;
   Ref<GroupFade> _selection;
-  Ref<Text> selectedText;
+  Ref<Text> selectedText;  // its style writes capitals
 
   Tween _fading;
 
