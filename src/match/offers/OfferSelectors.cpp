@@ -72,7 +72,7 @@ void OfferSelector::ShowOffer(bool hasChoices, const std::string& waitingText) {
 OfferButton& OfferSelector::AddChoice(const std::string& name, const std::string& description,
                                       AnyCommand answer) {
   const Seconds delay = kBetweenChoices * _list->Content()->GetObject().ChildCount();
-  OfferButton& choice = Instantiate(buttonTemplate, _list->Content());
+  OfferButton& choice = Instantiate(buttonTemplate, _list->Content()->GetObject());
   choice.name->SetText(name);
   choice.description->SetText(description);
   choice.button->clicked.Add(this, [this, answer = std::move(answer)] {
