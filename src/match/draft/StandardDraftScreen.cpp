@@ -69,7 +69,11 @@ void StandardDraftScreen::OnSlot(const DraftSlots::Offer& offer) {
 
 void StandardDraftScreen::OnShow(const ShowStandardDraftCommand& command) {
   _hiding.Stop();
-  ClearCards();
+  ClearPicks();
+  // The board only forgets the cards that an earlier draft has left over.
+  for (CardDataSubject* left : _cardOptions->FindAll<CardDataSubject>(Search::All)) {
+    left->GetObject().Discard();
+  }
   HideTimer();
   GetObject().SetActive(true);
   _waitingForOpponentBanner->SetActive(false);
@@ -101,19 +105,16 @@ void StandardDraftScreen::OnHide(const HideStandardDraftCommand&) {
 
 Task StandardDraftScreen::HideSoon() {
   co_await Pause(kLastLookAtPicks);
-  ClearCards();
+  ClearPicks();
   DispatchEvent(SetEmotePanelVisible{.isVisible = true});
   GetObject().SetActive(false);
 }
 
-void StandardDraftScreen::ClearCards() {
+void StandardDraftScreen::ClearPicks() {
   _picked.clear();
   RecycleAllWidgets();
   for (StandardDraftSlot* frame : GetObject().FindAll<StandardDraftSlot>(Search::All)) {
     frame->Reset();
-  }
-  for (CardDataSubject* left : _cardOptions->FindAll<CardDataSubject>(Search::All)) {
-    left->GetObject().Discard();
   }
 }
 

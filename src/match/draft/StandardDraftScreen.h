@@ -47,7 +47,7 @@ class StandardDraftScreen : public DraftScreen {
   void OnWaiting(const SetStandardDraftWaitingCommand& command);
   void OnHide(const HideStandardDraftCommand& command);
   Task HideSoon();
-  void ClearCards();
+  void ClearPicks();
   void OnInstantiateCard(const InstantiateCardCommand& command);
   void ShowIfSuperpower(const CardDbRecord& record);
   void OnPicked(int32_t cardId, CardSlot& origin) override;
