@@ -1,5 +1,6 @@
 #include "match/draft/DraftScreen.h"
 
+#include "collection/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -17,6 +18,7 @@ void DraftScreen::Created() {
   Listen(&DraftScreen::OnTimer);
   Listen(&DraftScreen::OnCardDrafted);
   Listen(&DraftScreen::OnCardMoved);
+  Listen(&DraftScreen::OnCardRemoved);
   _waitingForOpponentBanner->SetActive(false);
   HideTimer();
 }
@@ -49,6 +51,16 @@ void DraftScreen::OnCardDrafted(const CardManager::CardDrafted& event) {
 
 void DraftScreen::OnCardMoved(const MoveCardCommand& command) {
   if (command.slot_id != command.origin_slot_id) Pick(command.card_id, command.origin_slot_id);
+}
+
+/// The board only forgets what a draft has left over; the views are the draft's to clear away.
+void DraftScreen::OnCardRemoved(const RemoveCardCommand& command) {
+  const CardManager& cards = *GetService<CardManager>();
+  if (command.RemoveReason != RemoveCardReason::DeckBuilding || !cards.HasCard(command.card_id)) {
+    return;
+  }
+  Object& view = cards.GetCardById(command.card_id)->GetObject();
+  if (view.IsBelow(GetObject())) view.Destroy();
 }
 
 void DraftScreen::Pick(int32_t cardId, int32_t originSlotId) {

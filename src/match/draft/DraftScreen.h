@@ -39,6 +39,7 @@ class DraftScreen : public WidgetOwner {
   void OnTimer(const SetDraftTimerCommand& command);
   void OnCardDrafted(const CardManager::CardDrafted& event);
   void OnCardMoved(const MoveCardCommand& command);
+  void OnCardRemoved(const RemoveCardCommand& command);
   void Pick(int32_t cardId, int32_t originSlotId);
 
   // Set in the template.

@@ -70,10 +70,6 @@ void StandardDraftScreen::OnSlot(const DraftSlots::Offer& offer) {
 void StandardDraftScreen::OnShow(const ShowStandardDraftCommand& command) {
   _hiding.Stop();
   ClearPicks();
-  // The board only forgets the cards that an earlier draft has left over.
-  for (CardDataSubject* left : _cardOptions->FindAll<CardDataSubject>(Search::All)) {
-    left->GetObject().Discard();
-  }
   HideTimer();
   GetObject().SetActive(true);
   _waitingForOpponentBanner->SetActive(false);
