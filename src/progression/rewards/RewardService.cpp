@@ -1,6 +1,6 @@
 #include "progression/rewards/RewardService.h"
 
-#include "collection/pros/ProLevelRewardCollected.h"
+#include "collection/pros/ProLevelRewardDetails.h"
 #include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
