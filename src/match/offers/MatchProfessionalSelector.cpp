@@ -30,7 +30,8 @@ void MatchProfessionalSelector::OfferProfessionals(const OfferProfessionalsComma
   std::set<int32_t> offered;
   for (const ProfessionalDbRecord& pro : command.professionals) offered.insert(pro.id);
   _list = Instantiate(_listTemplate, *this);
-  _list->Initialize(-1, [this](int32_t proId) { Select(proId); }, offered, false);
+  _list->Initialize(
+      -1, [this](int32_t proId) { Select(proId); }, offered, false);
 }
 
 void MatchProfessionalSelector::Select(int32_t proId) {

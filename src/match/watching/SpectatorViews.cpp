@@ -34,7 +34,8 @@ void PlayerOrSpectatorBoardRepositioner::OnSetCurrentPlayerId(
 }
 
 void PlayerOrSpectatorBoardRepositioner::SetPosition(PlayerId viewer) {
-  const Rect& place = viewer == PlayerId::Spectator ? *spectatorBoardPosition : *playerBoardPosition;
+  const Rect& place =
+      viewer == PlayerId::Spectator ? *spectatorBoardPosition : *playerBoardPosition;
   board->SetAnchors(place.AnchorMin(), place.AnchorMax());
   board->SetAnchoredPosition(place.AnchoredPosition());
   board->SetSizeDelta(place.SizeDelta());

@@ -32,7 +32,8 @@ GameMode MatchOptionsPayload::GetMode() const {
 }
 
 MatchPreferences MatchOptionsPayload::GetMatchPreferences() const {
-  return {.GameMode = GetMode(), .GameType = GameType::FriendMatch, .TimerOn = _timerToggle->IsOn()};
+  return {
+      .GameMode = GetMode(), .GameType = GameType::FriendMatch, .TimerOn = _timerToggle->IsOn()};
 }
 
 void MatchOptionsPayload::SendRequest() {

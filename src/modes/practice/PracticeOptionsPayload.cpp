@@ -113,7 +113,8 @@ void PracticeOptionsPayload::Play() {
   int32_t pro = StoredPro();
   if (pro <= 0) {
     const auto& owned = GetService<ProfessionalDatabaseService>()->UnlockedPros();
-    pro = owned.empty() ? kFirstOpponent : owned[size_t(Random::Current().Int(0, int(owned.size())))];
+    pro =
+        owned.empty() ? kFirstOpponent : owned[size_t(Random::Current().Int(0, int(owned.size())))];
   }
   GetService<PresenceManager>()->PlayGame(
       MatchPlayPracticeRequest{.GameMode = StoredMode(),

@@ -108,8 +108,8 @@ const Verb request("client sends", "REQUEST [JSON]", "to the server, as a screen
                      flow.GetPhone().Service<NetworkedConnection>().SendCommand(command);
                      flow.GetGame().Play(0.1);
                    });
-const Verb askForMatch("client plays", "REQUEST [JSON]", "asks for a match, as a mode's screen would",
-                       [](Flow& flow, Step& step) {
+const Verb askForMatch("client plays", "REQUEST [JSON]",
+                       "asks for a match, as a mode's screen would", [](Flow& flow, Step& step) {
                          const AnyCommand command = ReadCommand(flow, step.Word(), step);
                          flow.GetPhone().Service<PresenceManager>().PlayGame(command);
                        });
