@@ -100,7 +100,10 @@ void JourneyLocationBanner::UpdateProgressStatus() {
   if (std::ranges::none_of(journey->GetLocationNodes(_locationId), isNew)) return show(end);
   const float start = ShareOfPlace(completed - 1, total);
   show(start);
-  _filling = Animate(this, [start] { return start; }, show, end, 2).Delay(0.5).Ease(Ease::OutQuad);
+  _filling = Animate(
+                 this, [start] { return start; }, show, end, 2)
+                 .Delay(0.5)
+                 .Ease(Ease::OutQuad);
 }
 
 void JourneyLocationButton::Created() {
@@ -127,9 +130,10 @@ void JourneyLocationButton::Refresh() {
   if (!isUnlocked) {
     const int level = GetService<MilestoneService>()->GetLevelForJourneyLocationUnlock(_locationId);
     return _lockedText->SetText(
-        level < 0 ? "Locked"
-                  : fmt::format(
-                        "Unlocks at <style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>", level));
+        level < 0
+            ? "Locked"
+            : fmt::format("Unlocks at <style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>",
+                          level));
   }
   const auto [completed, total] = journey->GetLocationStatus(_locationId);
   _title->SetText(journey->GetDistrictLocation(_locationId).Name);
@@ -154,7 +158,8 @@ void JourneyNodeBanner::UpdateState() {
   if (journey->IsNodeComplete(_nodeId)) {
     const bool isNew = IsJustCompleted(_nodeId, *this);
     // The celebration stays until the list is made anew.
-    state = isNew || _shown == Progress::JustCompleted ? Progress::JustCompleted : Progress::Complete;
+    state =
+        isNew || _shown == Progress::JustCompleted ? Progress::JustCompleted : Progress::Complete;
     // Owned by the service: the banner's level may not be switched on yet.
     if (isNew && !_forgetting.Running()) {
       _forgetting = GetService<JourneyService>()->Run(ForgetCompletion());

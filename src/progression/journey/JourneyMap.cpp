@@ -70,7 +70,8 @@ const JourneyDistrict& WidgetDistrict::District() const {
 
 void WidgetDistrict::Enabled() {
   ListenToAny<NewContentUpdatedEvent>(*this, &WidgetDistrict::UpdateNotification);
-  std::string name = JourneyService::IsEventDistrict(_classlessDistrictID) ? "Special Events" : "HQ";
+  std::string name =
+      JourneyService::IsEventDistrict(_classlessDistrictID) ? "Special Events" : "HQ";
   if (_districtClass != CardClassNil) {
     name = CardUtilities::GetNameFromCardClass(_districtClass);
     AssetLoaderExtensionMethods::ShowWhenLoaded(*_classIcon, "ClassIcons[" + name + "]");
@@ -92,8 +93,8 @@ void WidgetDistrict::UpdateNotification() {
     return GetService<NewContentPlayerPreference>()->HasRecord(
         {eNewContentType::JourneyLocation, location.Id});
   };
-  _notification->SetActive(
-      std::ranges::any_of(GetService<JourneyService>()->GetDistrictLocations(District().Id), isNew));
+  _notification->SetActive(std::ranges::any_of(
+      GetService<JourneyService>()->GetDistrictLocations(District().Id), isNew));
 }
 
 void WidgetDistrict::OnClick() {
@@ -121,8 +122,8 @@ Task JourneyDashButton::UpdatePicture() {
   const auto* journey = GetService<JourneyService>();
   co_await Until([journey] { return journey->IsLoaded(); });
   std::string latest;
-  for (const NewContentRecord& marker :
-       GetService<NewContentPlayerPreference>()->GetRecordsOfType(eNewContentType::JourneyLocation)) {
+  for (const NewContentRecord& marker : GetService<NewContentPlayerPreference>()->GetRecordsOfType(
+           eNewContentType::JourneyLocation)) {
     const std::string& picture = journey->GetDistrictLocation(marker.Id).BackgroundAssetKey;
     if (!picture.empty()) latest = picture;
   }

@@ -66,7 +66,8 @@ class WidgetDistrict : public Component {
                         _hideIfLocked))
 };
 
-/// On the dashboard's way to the map: the picture of the latest place that the player hasn't visited.
+/// On the dashboard's way to the map: the picture of the latest place that the player hasn't
+/// visited.
 class JourneyDashButton : public Component {
  public:
   void Enabled() override;

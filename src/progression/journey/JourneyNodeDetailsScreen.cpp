@@ -114,11 +114,12 @@ void JourneyNodeDetailsScreen::Continue() {
   DispatchEvent(TogglePauseButton{.Active = false});
   auto* screens = GetService<ScreenManager>();
   const auto* journey = GetService<JourneyService>();
-  screens->Get<JourneyScreensContainer>([screens, journey, place = journey->GetNode(_nodeId).Location](
-                                            JourneyScreensContainer& navigator) {
-    navigator.GetObject().SetActive(true);
-    navigator.ViewLocation(journey->GetDistrictLocation(place));
-    navigator.SetOnClose([screens] { ShowMapOnTheWayOut(*screens); });
-  });
+  screens->Get<JourneyScreensContainer>(
+      [screens, journey,
+       place = journey->GetNode(_nodeId).Location](JourneyScreensContainer& navigator) {
+        navigator.GetObject().SetActive(true);
+        navigator.ViewLocation(journey->GetDistrictLocation(place));
+        navigator.SetOnClose([screens] { ShowMapOnTheWayOut(*screens); });
+      });
   Close();
 }

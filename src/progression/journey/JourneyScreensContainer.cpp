@@ -20,8 +20,8 @@ REGISTER_COMPONENT(JourneyScreensContainer);
 using AssetLoaderExtensionMethods::ShowWhenLoaded;
 
 void PlayJourneyNode(const Component& context, const JourneyNode& node) {
-  context.GetService<PresenceManager>()->PlayGame(
-      MatchPlayJourneyRequest{.ScenarioId = node.ScenarioId, .NodeId = node.Id, .Label = "journey"});
+  context.GetService<PresenceManager>()->PlayGame(MatchPlayJourneyRequest{
+      .ScenarioId = node.ScenarioId, .NodeId = node.Id, .Label = "journey"});
 }
 
 void JourneyScreensContainer::ChangeState(ScreenState state) {
@@ -38,8 +38,9 @@ void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
   for (const JourneyLocation& location : journey->GetDistrictLocations(district.Id)) {
     JourneyLocationButton& button = Spawn(_locationButtonTemplate, _locationButtonsRoot);
     button.Init(location.Id);
-    button.Get<Button>()->clicked.Add(
-        this, [this, journey, id = location.Id] { ViewLocation(journey->GetDistrictLocation(id)); });
+    button.Get<Button>()->clicked.Add(this, [this, journey, id = location.Id] {
+      ViewLocation(journey->GetDistrictLocation(id));
+    });
   }
   AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_districtBG, district.BackgroundAssetKey, {},
                                                      [this](const Sprite&) {

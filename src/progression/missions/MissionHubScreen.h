@@ -69,9 +69,8 @@ class MissionHubScreen : public WidgetOwner {
                        (),
                        (_rowTemplate, _sectionTemplate, _headerlessSectionTemplate, _noMissionsText,
                         _noMissions, _layoutRoot, _notificationTimed, _notificationDeck,
-                        _notificationNearingCompletion, _tabHighlight,
-                        _tabHighlightTransitionSpeed, _scrollRect, _animator, _tabToggles,
-                        _clickShield))
+                        _notificationNearingCompletion, _tabHighlight, _tabHighlightTransitionSpeed,
+                        _scrollRect, _animator, _tabToggles, _clickShield))
 };
 
 /// The one mission that is nearest to its goal, for a corner of another screen.

@@ -49,17 +49,18 @@ PopupData RerollConfirmation(const Reroll& reroll) {
           .IsAbove = above, .CurrencyType = currency, .Context = popUp});
     };
   };
-  return {.BodyText = fmt::format(
-              "Refresh {} missions for {} <style={}></style>.\n\n<b>WARNING!</b> Your missions will "
-              "still expire at the designated time and you will lose any uncollected rewards.",
-              reroll.adjective, reroll.cost,
-              CurrencyService::GetIconNameStyleFromCurrency(reroll.currency)),
-          .ButtonTexts = {"REFRESH " + reroll.Price()},
-          .CloseButton = true,
-          .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
-          .ButtonActions = {[buy = reroll.buy](PopUp&) { buy(); }},
-          .InitializeAction = raiseCounter(true),
-          .CloseAction = raiseCounter(false)};
+  return {
+      .BodyText = fmt::format(
+          "Refresh {} missions for {} <style={}></style>.\n\n<b>WARNING!</b> Your missions will "
+          "still expire at the designated time and you will lose any uncollected rewards.",
+          reroll.adjective, reroll.cost,
+          CurrencyService::GetIconNameStyleFromCurrency(reroll.currency)),
+      .ButtonTexts = {"REFRESH " + reroll.Price()},
+      .CloseButton = true,
+      .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
+      .ButtonActions = {[buy = reroll.buy](PopUp&) { buy(); }},
+      .InitializeAction = raiseCounter(true),
+      .CloseAction = raiseCounter(false)};
 }
 }  // namespace
 
@@ -74,8 +75,9 @@ void MissionHubSubheader::Init(const std::string& sectionName, DateTime expirati
 
   const int32_t cardId = Mission{.Group = groupId}.GetCardId();
   AssetLoaderExtensionMethods::ShowWhenLoaded(
-      *_icon, cardId != 0 ? GetService<CardDatabaseService>()->GetRecord(cardId).GetSpriteAssetPath()
-                          : "Missions/SectionIcon_" + groupId);
+      *_icon, cardId != 0
+                  ? GetService<CardDatabaseService>()->GetRecord(cardId).GetSpriteAssetPath()
+                  : "Missions/SectionIcon_" + groupId);
 
   const auto reroll = RerollOf(groupId, *GetService<MissionsService>());
   _refreshButton->SetActive(reroll.has_value());

@@ -4,6 +4,7 @@
 #include "collection/details/CardLevelRewards.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 

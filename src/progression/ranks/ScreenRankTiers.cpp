@@ -18,7 +18,7 @@ void ScreenRankTiers::Open() {
   if (!GetWidgets(_tierTemplate).empty()) return;
   GetObject().SetActive(true);
   const auto* ranks = GetService<RankService>();
-  const int rating = GetService<PlayerInfoService>()->LocalPlayerInfo().Rating;
+  const int rating = GetService<PlayerInfoService>()->LocalPlayerInfo().Details.Stats.Rating;
   const RankStep own = ranks->GetStepForValue(rating).Step;
   _widgetRanking->Initialize(own, rating);
 
@@ -49,6 +49,7 @@ void ScreenRankTiers::AddRow(const ClientRank& tier, int position, bool isAchiev
               ? CurrencyDataElement(Currency::Token, 0, 0)
               : CurrencyDataElement(RewardType::ToCurrency(rewards[0].Type), rewards[0].Amount, 0));
   row.Set(BoolDataElement(isAchieved), "achieved");
+  row.Set(BoolDataElement(isAchieved && !isOwn), "passed");
   row.Get<RankTierView>()->ToggleOnOff(isOwn);
 }
 
