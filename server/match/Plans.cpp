@@ -3,6 +3,7 @@
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
+#include "protocol/collection/CosmeticCommands.h"
 #include "protocol/collection/DeckCommands.h"
 #include "protocol/collection/PlayerCardData.h"
 #include "protocol/progression/Milestone.h"
@@ -56,10 +57,23 @@ void Equip(Seat& seat, int proId, int deckId, const Catalogue& catalogue) {
 }
 }  // namespace
 
+/// Cards for which the deck has no skin wear those that the player has chosen for everywhere.
+static DeckModel DressedDeckOf(Player& player) {
+  DeckModel deck = player.Get<GetPlayerDecksResponse>().SelectedDeck;
+  const CardCosmeticDatabase wardrobe = player.Get<GetAllCardCosmeticsResponse>().Cosmetics;
+  for (const CosmeticPlayerInfo& skin : wardrobe.GetOwnedCosmetics()) {
+    const CardCosmeticDbRecord& record = skin.Record;
+    if (std::ranges::count(wardrobe.GlobalCardCosmetics, record.CosmeticId) > 0 &&
+        !deck.GetDeckCosmetic(record.CardId).IsValid())
+      deck.EquipCosmetic({record.CosmeticId, record.CardId});
+  }
+  return deck;
+}
+
 Seat SeatOf(Player& player) {
   return {.player = &player,
           .info = Profile(player),
-          .deck = player.Get<GetPlayerDecksResponse>().SelectedDeck,
+          .deck = DressedDeckOf(player),
           .shine = ShineOf(player)};
 }
 
