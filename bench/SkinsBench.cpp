@@ -15,7 +15,7 @@ void OwnAllSkins(harness::Phone& phone, int times) {
   auto& skins = phone.Service<CosmeticDatabaseService>();
   GetAllCardCosmeticsResponse all;
   all.Cosmetics = skins.Cosmetics();
-  for (auto& [card, ofCard] : all.Cosmetics.PlayerCardCosmetics) {
+  for (auto& [card, ofCard] : all.Cosmetics->PlayerCardCosmetics) {
     for (CosmeticPlayerInfo skin : std::exchange(ofCard, {})) {
       skin.IsUnlocked = true;
       for (int copy = 0; copy < times; ++copy, skin.Record.CosmeticId += 100000) {

@@ -55,12 +55,12 @@ void Equip(Seat& seat, int proId, int deckId, const Catalogue& catalogue) {
   seat.deck.ProfessionalId = pro.id;
   seat.deck.SuperpowerIds = pro.DefaultSuperpowers;
 }
-}  // namespace
 
 /// Cards for which the deck has no skin wear those that the player has chosen for everywhere.
-static DeckModel DressedDeckOf(Player& player) {
+DeckModel DressedDeckOf(Player& player) {
   DeckModel deck = player.Get<GetPlayerDecksResponse>().SelectedDeck;
-  const CardCosmeticDatabase wardrobe = player.Get<GetAllCardCosmeticsResponse>().Cosmetics;
+  const CardCosmeticDatabase wardrobe =
+      player.Get<GetAllCardCosmeticsResponse>().Cosmetics.value_or(CardCosmeticDatabase());
   for (const CosmeticPlayerInfo& skin : wardrobe.GetOwnedCosmetics()) {
     const CardCosmeticDbRecord& record = skin.Record;
     if (std::ranges::count(wardrobe.GlobalCardCosmetics, record.CosmeticId) > 0 &&
@@ -69,6 +69,7 @@ static DeckModel DressedDeckOf(Player& player) {
   }
   return deck;
 }
+}  // namespace
 
 Seat SeatOf(Player& player) {
   return {.player = &player,

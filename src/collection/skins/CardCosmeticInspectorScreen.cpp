@@ -19,6 +19,8 @@
 #include "shop/ShopDatabaseService.h"
 #include "shop/currency/PurchaseService.h"
 #include "shop/currency/SingleCurrencyCounters.h"
+#include "shop/skins/CosmeticInventory.h"
+#include "shop/skins/CosmeticsPacksShopScreen.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
@@ -32,9 +34,12 @@ namespace {
 constexpr int32_t kRarityWithRays = 3;
 }  // namespace
 
-void ShowSkinInShop(Component& context, int32_t) {
+void ShowSkinInShop(Component& context, int32_t cosmeticId) {
   context.GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [](MainMenuNavigation& menu) { menu.OpenPage(MainMenuNavigation::Page::Shop); });
+      [cosmeticId](MainMenuNavigation& menu) {
+        menu.OpenPage(MainMenuNavigation::Page::Shop);
+        menu.DispatchEvent(CosmeticShopFocusCommand{cosmeticId});
+      });
 }
 
 void CardCosmeticInspectorScreen::Show(Component& context, const CosmeticPlayerInfo& skin) {
@@ -162,6 +167,7 @@ void CardCosmeticInspectorScreen::StartUnlockAnimation() {
 
 void CardCosmeticInspectorScreen::OnGotoShop() {
   ShowSkinInShop(*this, _cosmeticInfo.Record.CosmeticId);
+  GetService<ScreenManager>()->TryGet<CosmeticInventory>([](auto& set) { set.Close(); });
   OnClickClose();
 }
 

@@ -86,7 +86,7 @@ TEST_F(CardDetailsTest, ASkinIsPutOnForEverywhereAndIsWornOnTheBoard) {
   EXPECT_THAT(Worn(), ElementsAre("Jam Filling"));
   phone.Tap("CardDetails* > Close");
 
-  harness::Flow::Play(game, "match from L2 Bossy Bun");
+  harness::Board(game, phone).From("L2 Bossy Bun");
   game.WaitFor("the friend in its skin", [&] {
     const auto* friendOnBoard = phone.See("L2").Find<SpineCharacter>();
     return friendOnBoard && friendOnBoard->CosmeticSkinSuffix() == "_breakfast";
