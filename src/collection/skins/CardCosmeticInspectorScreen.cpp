@@ -3,7 +3,6 @@
 #include "collection/skins/CardCosmeticSelectionScreen.h"
 #include "collection/skins/WidgetCosmetic.h"
 #include "core/ListenToAny.h"
-#include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
@@ -150,11 +149,7 @@ void CardCosmeticInspectorScreen::OnBought() {
   owned.IsUnlocked = true;
   Initialize(owned, _shopProduct, _openFromEquipScreen, true, false);
   _unlockAnimation->PlayCosmeticUnlockedSequence(*_widgetCosmetic);
-  AnalyticsWrapper::LogPurchasesFromShopSlot(*this, {.ProductType = _shopProduct->ProductType,
-                                                     .Cost = int32_t(_shopProduct->Cost),
-                                                     .PaidWith = _shopProduct->Currency,
-                                                     .DisplayName = _shopProduct->DisplayData.Name,
-                                                     .ItemId = owned.Record.CosmeticId});
+  ReportShopPurchase(*this, *_shopProduct, owned.Record.CosmeticId);
 }
 
 void CardCosmeticInspectorScreen::StartUnlockAnimation() {

@@ -5,6 +5,7 @@
 #include "collection/details/CardLevelUpScreens.h"
 #include "collection/details/LevelUpButtons.h"
 #include "collection/pros/CardSubjectGroup.h"
+#include "collection/pros/ProDetailsScreen.h"
 #include "collection/pros/ProLevelTrack.h"
 #include "collection/skins/CardCosmeticDataSubject.h"
 #include "collection/skins/SkinSections.h"
@@ -12,7 +13,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
-#include "engine/motion/Skeleton.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "progression/rewards/RewardService.h"
 #include "tests/harness/Board.h"
 #include "tests/harness/Game.h"
@@ -82,7 +83,7 @@ class CardDetailsTest : public testing::Test {
 TEST_F(CardDetailsTest, ASkinIsPutOnForEverywhereAndIsWornOnTheBoard) {
   OpenBossyBun({});
   EXPECT_THAT(Worn(), ElementsAre("Gold Buttons"));
-  phone.Tap("\"Jam Filling\"");
+  phone.Tap("Jam Filling");
   EXPECT_THAT(Worn(), ElementsAre("Jam Filling"));
   phone.Tap("CardDetails* > Close");
 
@@ -99,9 +100,9 @@ TEST_F(CardDetailsTest, ADeckHasASkinOfItsOwnOrFollowsTheChoiceForEverywhere) {
   Hear<UnequipDeckCosmetic>([&](const auto& event) { told.push_back(-event.CardId); });
   OpenBossyBun({.Id = 1, .Metadata = {.DeckCosmetics = {{kJamFilling, kBossyBun}}}});
   EXPECT_THAT(Worn(), ElementsAre("Jam Filling"));
-  phone.Tap("\"Default Skin\"");
+  phone.Tap("Default Skin");
   EXPECT_THAT(Worn(), ElementsAre("Default Skin"));
-  phone.Tap("\"Gold Buttons\"");
+  phone.Tap("Gold Buttons");
   EXPECT_THAT(Worn(), ElementsAre("Gold Buttons"));
   EXPECT_THAT(told, ElementsAre(-kBossyBun, kGoldButtons));
   EXPECT_TRUE(game.Received("EquipGlobalCosmeticRequest").empty());
@@ -124,11 +125,11 @@ TEST_F(CardDetailsTest, TwoLevelUpsAreCelebratedOneAfterTheOther) {
   Hear<CardRewardsCollectedComplete>([&](const auto& event) { levels.push_back(event.Level); });
   ScreenRewardsCollectedCard::Present(cards, {.CardId = 1, .Level = 2});
   ScreenRewardsCollectedCard::Present(cards, {.CardId = 2, .Level = 3});
-  phone.See("\"x10\"");
-  phone.Tap("\"Tap to continue\"");
-  phone.See("\"First field note\"");
-  EXPECT_FALSE(phone.Sees("\"x10\""));
-  phone.Tap("\"Tap to continue\"");
+  phone.See("x10");
+  phone.Tap("Tap to continue");
+  phone.See("First field note");
+  EXPECT_FALSE(phone.Sees("x10"));
+  phone.Tap("Tap to continue");
   phone.DontSee("ScreenRewardsCollectedCard");
   game.Frame();
   EXPECT_THAT(levels, ElementsAre(2, 3));
@@ -138,27 +139,46 @@ TEST_F(CardDetailsTest, AProsRewardHasAPanelOfItsOwn) {
   auto& rewards = phone.Service<RewardService>();
   rewards.ShowRewardAnimation({{.Type = "Tavos", .Amount = 7}, {.Type = "Emote"}},
                               {{.ProfessionalId = 0, .Level = 2}, {.ProfessionalId = 3, .Level = 4}});
-  phone.See("ProLevelRewardCollected > \"x7\"");
+  phone.See("ProLevelRewardCollected > x7");
   rewards.ShowRewardAnimation({}, {{.ProfessionalId = 3}});
   game.Play(1);
-  EXPECT_TRUE(phone.Sees("\"Level 2 Rewards\""));
+  EXPECT_TRUE(phone.Sees("Level 2 Rewards"));
   EXPECT_FALSE(phone.Sees("ScreenRewardsCollected"));
 }
 
+TEST_F(CardDetailsTest, EquippedSuperpowersStandFirstAndTheLegendaryOneInFront) {
+  ProDetailsScreen::Show(cards, phone.Service<ProfessionalDatabaseService>().GetRecord(3));
+  auto& group = *phone.See("ProDetailsScreen").Find<CardSubjectGroup>();
+  const auto sorted = [&](std::set<int32_t> equipped) {
+    for (auto* card : group.GetCards()) {
+      card->Set(BoolDataElement(equipped.contains(card->CardTemplateId())), "Equipped");
+    }
+    group.ReSort();
+    std::vector<int32_t> ids;
+    for (auto* card : group.GetObject().FindAll<CardDataSubject>()) {
+      ids.push_back(card->CardTemplateId());
+    }
+    return ids;
+  };
+  // 202 is the legendary one, and 203 comes with a level.
+  EXPECT_THAT(sorted({75, 202, 203}), ElementsAre(202, 203, 75, 201));
+  EXPECT_THAT(sorted({201}), ElementsAre(201, 75, 203, 202));
+}
+
 TEST_F(CardDetailsTest, AProsLevelsStandSortedOnBarsOfFive) {
-  auto& track = Instantiate(TemplateFrom(R"({ "ProLevelTrackGroup": {
-      "container": "@", "rowTemplate": "Collection/Pros/LevelBar", "widthPerStep": 100 } })"),
-                            phone.See("Play"));
+  ProDetailsScreen::Show(cards, phone.Service<ProfessionalDatabaseService>().GetRecord(3));
+  Object& track = phone.See("Track");
   std::vector<ProfessionalLevel> levels;  // without rewards; the last bar has no length
   for (const uint32_t required : {50u, 10u, 50u, 5u, 25u, 40u}) {
     levels.push_back({.ClassLevelRequired = required});
   }
   track.Get<ProLevelTrackGroup>()->Initialize(3, levels, 5);
+  game.Frame();
   std::vector<float> places;
   for (auto* marker : track.FindAll<ProLevelWidget>()) {
-    places.push_back(marker->GetRect().AnchoredPosition().x);
+    places.push_back(marker->GetRect().AnchoredPosition().x / marker->GetObject().Parent()->GetRect().Width());
   }
-  EXPECT_THAT(places, testing::Pointwise(testing::FloatNear(0.01f), {50, 100, 250, 400, 500, 100}));
+  EXPECT_THAT(places, testing::Pointwise(testing::FloatNear(0.001f), {0.1, 0.2, 0.5, 0.8, 1.0, 1.0}));
 }
 
 TEST_F(CardDetailsTest, SkinsAreGroupedRarestFirstAndPlainOnesHaveNoRaritySection) {
