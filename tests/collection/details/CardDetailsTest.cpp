@@ -131,7 +131,7 @@ TEST_F(CardDetailsTest, TwoLevelUpsAreCelebratedOneAfterTheOther) {
   EXPECT_FALSE(phone.Sees("x10"));
   phone.Tap("Tap to continue");
   phone.DontSee("ScreenRewardsCollectedCard");
-  game.Frame();
+  game.Play(0.5);
   EXPECT_THAT(levels, ElementsAre(2, 3));
 }
 
