@@ -1,6 +1,5 @@
 #include "collection/skins/CardCosmeticInventory.h"
 
-#include "shop/skins/CosmeticOfferPayloads.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/details/CardDetailsLevel.h"
 #include "collection/skins/CardCosmeticDataSubject.h"
@@ -16,6 +15,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "shop/ShopDatabaseService.h"
+#include "shop/skins/CosmeticOfferPayloads.h"
 #include "tutorial/TutorialEvents.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 

@@ -33,9 +33,12 @@ TEST(LevelUpState, GoesByLevelThenOwnBytesThenWildOnes) {
     int32_t wild;
     const CardLevelData& next;
     LevelUpState state;
-  } cases[] = {{0, 99, 99, next, Locked},           {2, 99, 0, none, MaxLevel},
-               {2, 10, 0, next, HasEnoughCardBytes}, {2, 9, 1, next, HasEnoughWildBytes},
-               {2, 8, 1, next, NotEnoughBytes},      {2, 9, -1, next, NotEnoughBytes}};
+  } cases[] = {{0, 99, 99, next, Locked},
+               {2, 99, 0, none, MaxLevel},
+               {2, 10, 0, next, HasEnoughCardBytes},
+               {2, 9, 1, next, HasEnoughWildBytes},
+               {2, 8, 1, next, NotEnoughBytes},
+               {2, 9, -1, next, NotEnoughBytes}};
   for (const auto& each : cases) {
     EXPECT_EQ(LevelUpStateOf({.Bytes = each.bytes, .Level = each.level}, each.wild, each.next),
               each.state)
@@ -137,8 +140,9 @@ TEST_F(CardDetailsTest, TwoLevelUpsAreCelebratedOneAfterTheOther) {
 
 TEST_F(CardDetailsTest, AProsRewardHasAPanelOfItsOwn) {
   auto& rewards = phone.Service<RewardService>();
-  rewards.ShowRewardAnimation({{.Type = "Tavos", .Amount = 7}, {.Type = "Emote"}},
-                              {{.ProfessionalId = 0, .Level = 2}, {.ProfessionalId = 3, .Level = 4}});
+  rewards.ShowRewardAnimation(
+      {{.Type = "Tavos", .Amount = 7}, {.Type = "Emote"}},
+      {{.ProfessionalId = 0, .Level = 2}, {.ProfessionalId = 3, .Level = 4}});
   phone.See("ProLevelRewardCollected > x7");
   rewards.ShowRewardAnimation({}, {{.ProfessionalId = 3}});
   game.Play(1);
@@ -176,9 +180,11 @@ TEST_F(CardDetailsTest, AProsLevelsStandSortedOnBarsOfFive) {
   game.Frame();
   std::vector<float> places;
   for (auto* marker : track.FindAll<ProLevelWidget>()) {
-    places.push_back(marker->GetRect().AnchoredPosition().x / marker->GetObject().Parent()->GetRect().Width());
+    places.push_back(marker->GetRect().AnchoredPosition().x /
+                     marker->GetObject().Parent()->GetRect().Width());
   }
-  EXPECT_THAT(places, testing::Pointwise(testing::FloatNear(0.001f), {0.1, 0.2, 0.5, 0.8, 1.0, 1.0}));
+  EXPECT_THAT(places,
+              testing::Pointwise(testing::FloatNear(0.001f), {0.1, 0.2, 0.5, 0.8, 1.0, 1.0}));
 }
 
 TEST_F(CardDetailsTest, SkinsAreGroupedRarestFirstAndPlainOnesHaveNoRaritySection) {
