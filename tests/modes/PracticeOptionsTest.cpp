@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "core/scenes/ScreenManager.h"
 #include "modes/practice/PracticeOptionsPayload.h"
 #include "tests/harness/Game.h"
-#include "core/scenes/ScreenManager.h"
 
 TEST(PracticeOptions, EveryOpponentHasAPlaceInTheRows) {
   const std::pair<int, std::vector<int>> cases[] = {

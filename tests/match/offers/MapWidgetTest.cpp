@@ -1,8 +1,7 @@
-#include "match/offers/MapWidget.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/ui/Text.h"
+#include "match/offers/MapWidget.h"
 #include "tests/harness/Game.h"
 
 namespace {
