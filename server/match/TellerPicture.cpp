@@ -47,7 +47,7 @@ void Teller::ShowMap(Audience& to, int length) const {
 }
 
 void Teller::ShowPros(Audience& to, int length) const {
-  ShowSelectedProfessionalsCommand pros;
+  ShowSelectedProfessionalsCommand pros{.UseAnimatedPortraits = true};
   for (const Seat& seat : _plan.seats) {
     pros.selected_professionals.push_back(_catalogue.Pro(seat.deck.ProfessionalId));
     pros.PlayerStats.push_back(seat.info);

@@ -1,6 +1,7 @@
 // Looking for faults that no story leads to.
 
 #include "engine/Random.h"
+#include "engine/debug/DebugPanel.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/Sight.h"
 #include "tests/harness/TemplateCheck.h"
@@ -68,6 +69,8 @@ class Monkey {
     _phone.Press(pixel);
     _game.Play(length);
     _phone.Release();
+    // The sheet for a bug report would take all further touches, and the monkey can't see it.
+    DebugPanel::Of(_phone.GetWorld()).Close();
   }
   Vec2 AnyPixel() {
     return {_chance.Float(0, _game.options.size.x - 1), _chance.Float(0, _game.options.size.y - 1)};
