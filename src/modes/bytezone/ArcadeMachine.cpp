@@ -12,7 +12,6 @@
 #include "progression/rewards/ScreenRewardsCollected.h"
 #include "shop/currency/PurchaseService.h"
 #include "tutorial/FtueService.h"
-#include "ui/binding/DataSubject.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 

@@ -7,7 +7,6 @@
 #include "engine/reflect/Register.h"
 #include "modes/bytezone/ArcadeService.h"
 #include "modes/bytezone/ByteZoneScreen.h"
-#include "ui/binding/DataSubject.h"
 
 REGISTER_COMPONENT(ArcadeToggleGroup);
 REGISTER_COMPONENT(BuyoutMachine);

@@ -9,7 +9,6 @@
 #include "modes/bytezone/ArcadeService.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "modes/bytezone/ScreenArcadeRewardReveal.h"
-#include "ui/binding/DataSubject.h"
 
 REGISTER_COMPONENT(SingleRandomMachine);
 REGISTER_COMPONENT(VisibleRandomMachine);

@@ -11,7 +11,6 @@
 #include "engine/ui/Control.h"
 #include "modes/bytezone/ArcadeService.h"
 #include "modes/bytezone/ByteZoneScreen.h"
-#include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 

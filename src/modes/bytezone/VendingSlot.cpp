@@ -13,7 +13,6 @@
 #include "menu/small/ScreenCurrencyDetails.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "protocol/progression/Reward.h"
-#include "ui/binding/DataSubject.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/RollObservers.h"
 #include "ui/binding/ValueElements.h"

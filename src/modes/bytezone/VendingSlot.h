@@ -5,9 +5,9 @@
 #include "engine/scene/Component.h"
 #include "protocol/match/CardPlaces.h"
 #include "protocol/modes/ArcadeMachines.h"
+#include "ui/binding/DataSubject.h"
 
 class Animator;
-class DataSubject;
 class EnergizeRollObserver;
 class PipValueIndicatorObserver;
 struct SkipEnergizeAnimation;

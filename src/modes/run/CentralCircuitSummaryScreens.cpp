@@ -3,7 +3,6 @@
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/motion/Animator.h"
-#include "engine/motion/Particles.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "modes/run/CentralCircuitMapPieces.h"
@@ -162,9 +161,7 @@ void CentralCircuitFullClearScreen::OnThreshold(FillBarThreshold threshold) {
 
 void CentralCircuitFullClearScreen::RevealGrade() {
   PlaySummarySound(*this, "Rank Given");
-  if (std::exchange(_hasRevealedGrade, true)) return;
-  _rankLetterParticle->StopAndClear();
-  _rankLetterParticle->Play();
+  _rankLetterParticle->SetActive(true);  // it bursts once
 }
 
 void CentralCircuitFullClearScreen::SkipPressed() {

@@ -10,7 +10,6 @@ class BusyGroup;
 class CentralCircuitButtonMapPip;
 class DataSubject;
 class OverlayScreen;
-class Particles;
 class Text;
 class WidgetThresholdFillBar;
 struct CentralCircuitCollected;
@@ -84,7 +83,7 @@ class CentralCircuitFullClearScreen : public CentralCircuitSummaryScreen {
   // Set in the template.
   Ref<Text> _lossCount, _lossScore;
   Ref<WidgetThresholdFillBar> _ratingBar;
-  Ref<Particles> _rankLetterParticle;
+  Ref<Object> _rankLetterParticle;
   Ref<Text> _ratingLetter;
   Ref<Object> _ratingLetterPlus;
   Ref<Animator> _seal;
@@ -93,7 +92,6 @@ class CentralCircuitFullClearScreen : public CentralCircuitSummaryScreen {
   int _rankUpParam = 1;
   int _currentScore = 0;
   bool _startedScoreFill = false;
-  bool _hasRevealedGrade = false;
 
   BOOST_DESCRIBE_CLASS(CentralCircuitFullClearScreen, (CentralCircuitSummaryScreen),
                        (FillScoreBar, RevealGrade, SkipPressed), (),
