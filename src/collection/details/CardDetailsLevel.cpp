@@ -1,8 +1,202 @@
 #include "collection/details/CardDetailsLevel.h"
 
-void CardDetailsLevel::OpenDetails(Component&, const CardDbRecord&, Rect*, CardDataSubject*,
-                                   const DeckModel&) {}
-void CardDetailsLevel::OpenDetailsShop(Component&, const CardDbRecord&, Rect*, CardDataSubject*,
-                                       const DeckModel&) {}
-void CardDetailsLevel::OpenDetailsDeckEditor(Component&, const CardDbRecord&, Rect*,
-                                             CardDataSubject*, const DeckModel&) {}
+#include "collection/card/CardDataSubject.h"
+#include "collection/card/CardSubjectData.h"
+#include "collection/decks/DeckEditingEvents.h"
+#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/UiRoot.h"
+#include "progression/road/DiscoveryRoadEvents.h"
+#include "protocol/collection/DeckModel.h"
+#include "tutorial/FtueService.h"
+#include "tutorial/TutorialEvents.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/kit/effects/CardDetailsClosed.h"
+
+REGISTER_COMPONENT(CardDetailsLevel);
+REGISTER_COMPONENT(CardDetailsLevelFriend);
+REGISTER_COMPONENT(CardDetailsShop);
+REGISTER_COMPONENT(CardDetailsFriendShop);
+REGISTER_COMPONENT(CardDetailsDeckBuilder);
+REGISTER_COMPONENT(CardDetailsDeckBuilderFriend);
+
+namespace {
+constexpr Seconds kFlight = 0.1;
+constexpr float kBlockedCloseAlpha = 0.15f;
+}  // namespace
+
+template <class Variant>
+void CardDetailsLevel::OpenAs(Component& context, const CardDbRecord& card, Rect* parent,
+                              ::CardDataSubject* source, const DeckModel& deck) {
+  const int32_t cardId = card.card_template_id;
+  context.GetService<ScreenManager>()->Get<Variant>(
+      [cardId, deck, origin = Ref<Rect>(parent),
+       source = Ref<::CardDataSubject>(source)](Component& screen) {
+        auto& details = *screen.Get<CardDetailsLevel>();
+        // The cell of a list may show another card by the time the screen is loaded.
+        const bool isSourceGood = source && source->CardTemplateId() == cardId;
+        details.SetUp(cardId, isSourceGood ? source.Get() : nullptr, deck);
+        details.OpenAnimation(origin.Get());
+      });
+}
+
+void CardDetailsLevel::OpenDetails(Component& context, const CardDbRecord& cardRecord, Rect* parent,
+                                   ::CardDataSubject* sourceSubject, const DeckModel& deckModel) {
+  const auto open = cardRecord.card_type == CardType::Friend ? OpenAs<CardDetailsLevelFriend>
+                                                             : OpenAs<CardDetailsLevel>;
+  open(context, cardRecord, parent, sourceSubject, deckModel);
+}
+
+void CardDetailsLevel::OpenDetailsShop(Component& context, const CardDbRecord& cardRecord,
+                                       Rect* parent, ::CardDataSubject* sourceSubject,
+                                       const DeckModel& deckModel) {
+  const auto open = cardRecord.card_type == CardType::Friend ? OpenAs<CardDetailsFriendShop>
+                                                             : OpenAs<CardDetailsShop>;
+  open(context, cardRecord, parent, sourceSubject, deckModel);
+}
+
+void CardDetailsLevel::OpenDetailsDeckEditor(Component& context, const CardDbRecord& cardRecord,
+                                             Rect* parent, ::CardDataSubject* sourceSubject,
+                                             const DeckModel& deckModel) {
+  context.DispatchEvent(TutorialCheckpoint{"OpenCardDetailsDeck"});
+  const auto open = cardRecord.card_type == CardType::Friend ? OpenAs<CardDetailsDeckBuilderFriend>
+                                                             : OpenAs<CardDetailsDeckBuilder>;
+  open(context, cardRecord, parent, sourceSubject, deckModel);
+}
+
+void CardDetailsLevel::SetUp(int32_t cardId, const ::CardDataSubject* source,
+                             const DeckModel& deck) {
+  GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlocked Cosmetic Appear");
+  ::CardDataSubject& card = *_cardDataSubject;
+  if (source) {
+    card.CopyData(source);
+  } else {
+    DataSubjectExtensions::ParseCardDataToSubjectByCardId(card, cardId, *this);
+  }
+  card.Set(BoolDataElement(deck.Id == 0), "globalInventory");
+  card.Set(BoolDataElement(std::ranges::count(deck.CardIds, cardId) > 0), "InDeck");
+  if (deck.Id == 0) {
+    const auto& skins = *GetService<CosmeticDatabaseService>();
+    card.SetCosmeticId(skins.GetGloballyEquippedCosmeticForCard(cardId).Record.CosmeticId, true);
+  } else {
+    const DeckCosmetic skin = deck.GetDeckCosmetic(cardId);
+    card.SetCosmeticId(skin.IsValid() ? skin.CosmeticId : 0, !skin.IsValid());
+  }
+  GetObject().SetActive(true);
+}
+
+void CardDetailsLevel::Enabled() {
+  ListenToAny<DeckCardsModified>(*this, &CardDetailsLevel::Close);
+  ListenToAny<DiscoveryRoadOpened>(*this, &CardDetailsLevel::StepBack);
+  ListenToAny<DiscoveryRoadClosed>(*this, &CardDetailsLevel::StepForward);
+  Listen(&CardDetailsLevel::OnCosmeticPurchased);
+}
+
+void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void()> onOpenComplete) {
+  _motion.Stop();
+  _isClosing = false;
+  _onOpenComplete = std::move(onOpenComplete);
+  Rect& root = _animationRoot->GetRect();
+  if (!_rest) _rest = Rest{root.AnchoredPosition(), _underlay->Alpha()};
+  root.SetAnchoredPosition(_rest->position);
+  root.SetScale(1);
+  _startAnchorPos = _rest->position;
+  _startScale = {};
+  if (originRect) {
+    const auto corners = originRect->WorldCorners();
+    const Vec3 low = root.ToLocal(corners[0]), high = root.ToLocal(corners[2]);
+    _startAnchorPos = _rest->position + Vec2{low.x + high.x, low.y + high.y} * 0.5f;
+    _startScale = {(high.x - low.x) / _backingRect->Width(),
+                   (high.y - low.y) / _backingRect->Height()};
+  }
+
+  _animationRoot->SetAlpha(1);
+  _animationRoot->SetBlocksTouches(true);
+  _buttonsGroup->SetBlocksTouches(false);
+  _motion =
+      Sequence(this)
+          .Insert(0, FadeTo(*_underlay, _rest->underlayAlpha, 2 * kFlight).From(0.f))
+          .Insert(0, ScaleTo(root, 1, kFlight).From(_startScale).Ease(Ease::OutCirc))
+          .Insert(0,
+                  MoveTo(root, _rest->position, kFlight).From(_startAnchorPos).Ease(Ease::OutCirc))
+          .Insert(kFlight / 2, FadeTo(*_bodyContent, 1, kFlight).From(0.f))
+          .Insert(kFlight, FadeTo(*_buttonsGroup, 1, kFlight).From(0.f))
+          .OnComplete(&CardDetailsLevel::OnOpened)
+          .Unscaled();
+}
+
+void CardDetailsLevel::OnOpened() {
+  _buttonsGroup->SetBlocksTouches(true);
+  if (const auto tell = std::exchange(_onOpenComplete, {})) tell();
+  onCompleteEvent.Raise();
+}
+
+void CardDetailsLevel::Close() {
+  if (std::exchange(_isClosing, true)) return;
+  _motion.Stop();
+  _animationRoot->SetBlocksTouches(false);
+  _motion = Sequence(this)
+                .Insert(0, FadeTo(*_underlay, 0, kFlight))
+                .Insert(0, FadeTo(*_animationRoot, 0, kFlight).Ease(Ease::InCirc))
+                .Insert(0, ScaleTo(*_animationRoot, _startScale, kFlight).Ease(Ease::InOutQuad))
+                .Insert(0, MoveTo(*_animationRoot, _startAnchorPos, kFlight).Ease(Ease::InOutQuad))
+                .Insert(0, FadeTo(*_bodyContent, 0, kFlight / 10))
+                .Insert(0, FadeTo(*_buttonsGroup, 0, kFlight / 10))
+                .OnComplete(&CardDetailsLevel::OnClosed)
+                .Unscaled();
+}
+
+void CardDetailsLevel::OnClosed() {
+  DispatchEvent(CardDetailsClosed{_cardDataSubject->CardTemplateId()});
+  GetObject().Destroy();
+}
+
+void CardDetailsLevel::ToggleClose(bool closeEnabled) {
+  _closeButton->SetInteractable(closeEnabled);
+  _closeButton->GetObject().GetOrAdd<GroupFade>().SetAlpha(closeEnabled ? 1 : kBlockedCloseAlpha);
+  _underlay->Get<Button>()->SetInteractable(closeEnabled);
+}
+
+void CardDetailsLevel::ResetScrollPosition() {
+  _scrollRect->StopMovement();
+  _scrollRect->Content()->SetAnchoredPosition({0, 0});
+}
+
+void CardDetailsLevel::Hide(bool setHidden) {
+  auto* root = Get<UiRoot>();
+  if (!root) return;
+  if (_sortingLayer.empty()) _sortingLayer = root->Layer();
+  root->SetLayer(setHidden ? "Default" : _sortingLayer);
+}
+
+void CardDetailsLevel::OnCosmeticPurchased(const CosmeticPurchased& event) {
+  const int32_t cardId = event.Cosmetic.Record.CardId;
+  if (cardId != _cardDataSubject->CardTemplateId()) return;
+  _cardDataSubject->Set(IntDataElement(cardId), "CardTemplateID");
+}
+
+void CardDetailsLevel::OnClickAdd() {
+  if (!_cardDataSubject->CardDataElement()) return;
+  DispatchEvent(AddToDeck{_cardDataSubject->CardTemplateId()});
+  DispatchEvent(TutorialCheckpoint{"CardDetailsLevelAdd"});
+}
+
+void CardDetailsLevel::OnClickRemove() {
+  if (!_cardDataSubject->CardDataElement()) return;
+  DispatchEvent(RemoveFromDeck{_cardDataSubject->CardTemplateId()});
+}
+
+void CardDetailsLevel::ShowTapEmoteFtue() {
+  const auto cardId = uint32_t(_cardDataSubject->CardTemplateId());
+  if (!GetService<CardDatabaseService>()->GetPlayerCardData(cardId).Unlocks.TapEmote) return;
+  GetService<FtueService>()->ShowFtue("FtueTapEmotePopup");
+}

@@ -1,19 +1,115 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include <functional>
 
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Event.h"
+
+class Button;
 class CardDataSubject;
+class Graphic;
+class GroupFade;
+class ScrollView;
 struct CardDbRecord;
+struct CosmeticPurchased;
 struct DeckModel;
 
-/// All about one card, over the screen. It grows out of `parent`, the card that was tapped.
+/// All about one card, over the screen: its text, its level and what the next ones bring, its
+/// skins, field notes and missions. It grows out of the card that was tapped, and shrinks back into
+/// it. Friends and powers have a template each for the collection, the shop and the deck editor.
 class CardDetailsLevel : public Component {
  public:
+  // `parent` is the card that was tapped. Without a source the card is read from the catalogue;
+  // without a deck (id 0) it wears what it wears everywhere.
   static void OpenDetails(Component& context, const CardDbRecord& cardRecord, Rect* parent,
-                          CardDataSubject* sourceSubject, const DeckModel& deckModel);
+                          ::CardDataSubject* sourceSubject, const DeckModel& deckModel);
   static void OpenDetailsShop(Component& context, const CardDbRecord& cardRecord, Rect* parent,
-                              CardDataSubject* sourceSubject, const DeckModel& deckModel);
+                              ::CardDataSubject* sourceSubject, const DeckModel& deckModel);
   static void OpenDetailsDeckEditor(Component& context, const CardDbRecord& cardRecord,
-                                    Rect* parent, CardDataSubject* sourceSubject,
+                                    Rect* parent, ::CardDataSubject* sourceSubject,
                                     const DeckModel& deckModel);
+
+  /// Without an origin it grows from its own middle.
+  void OpenAnimation(const Rect* originRect, std::function<void()> onOpenComplete = {});
+  /// At its end comes `CardDetailsClosed`.
+  void Close();
+  void OnClickClose() { Close(); }
+  /// Whether the player may close it.
+  void ToggleClose(bool closeEnabled);
+  void ResetScrollPosition();
+  /// Behind the menu, while the account's road is open.
+  void Hide(bool setHidden);
+  void OnClickAdd();
+  void OnClickRemove();
+  void ShowTapEmoteFtue();
+
+  // For the tutorial.
+  ::CardDataSubject* CardDataSubject() const { return _cardDataSubject.Get(); }
+  Object* AddButton() const { return _addButton.Get(); }
+  Button* CloseButton() const { return _closeButton.Get(); }
+  ScrollView* ScrollRect() const { return _scrollRect.Get(); }
+
+  /// It has opened.
+  Event<> onCompleteEvent;
+
+  void Enabled() override;
+
+ private:
+  template <class Variant>
+  static void OpenAs(Component& context, const CardDbRecord& card, Rect* parent,
+                     ::CardDataSubject* source, const DeckModel& deck);
+  void SetUp(int32_t cardId, const ::CardDataSubject* source, const DeckModel& deck);
+  void OnOpened();
+  void OnClosed();
+  void OnCosmeticPurchased(const CosmeticPurchased& event);
+  void StepBack() { Hide(true); }
+  void StepForward() { Hide(false); }
+
+  // Set in the template.
+  Ref<::CardDataSubject> _cardDataSubject;
+  Ref<GroupFade> _animationRoot;
+  /// Has the size of the tapped card at first.
+  Ref<Rect> _backingRect;
+  Ref<GroupFade> _bodyContent, _buttonsGroup;
+  Ref<Graphic> _underlay;
+  Ref<Object> _addButton = MayBeMissing;
+  Ref<Button> _closeButton;
+  Ref<ScrollView> _scrollRect;
+
+  struct Rest {
+    Vec2 position;
+    float underlayAlpha = 0;
+  };
+  std::optional<Rest> _rest;  // as the template has it
+  Vec2 _startAnchorPos;
+  Vec2 _startScale;
+  std::function<void()> _onOpenComplete;
+  Sequence _motion;
+  bool _isClosing = false;
+  std::string _sortingLayer;
+
+  BOOST_DESCRIBE_CLASS(CardDetailsLevel, (Component),
+                       (Close, OnClickClose, OnClickAdd, OnClickRemove, ShowTapEmoteFtue,
+                        ResetScrollPosition, onCompleteEvent),
+                       (),
+                       (_cardDataSubject, _animationRoot, _backingRect, _bodyContent, _buttonsGroup,
+                        _underlay, _addButton, _closeButton, _scrollRect))
+};
+
+// The names of the other five templates. Each has its `CardDetailsLevel` beside it.
+class CardDetailsLevelFriend : public Component {
+  BOOST_DESCRIBE_CLASS(CardDetailsLevelFriend, (Component), (), (), ())
+};
+class CardDetailsShop : public Component {
+  BOOST_DESCRIBE_CLASS(CardDetailsShop, (Component), (), (), ())
+};
+class CardDetailsFriendShop : public Component {
+  BOOST_DESCRIBE_CLASS(CardDetailsFriendShop, (Component), (), (), ())
+};
+class CardDetailsDeckBuilder : public Component {
+  BOOST_DESCRIBE_CLASS(CardDetailsDeckBuilder, (Component), (), (), ())
+};
+class CardDetailsDeckBuilderFriend : public Component {
+  BOOST_DESCRIBE_CLASS(CardDetailsDeckBuilderFriend, (Component), (), (), ())
 };

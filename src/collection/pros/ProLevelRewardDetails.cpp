@@ -1,5 +1,80 @@
 #include "collection/pros/ProLevelRewardDetails.h"
 
+#include "collection/character/SpineView.h"
+#include "collection/pros/ProFigure.h"
+#include "core/ServiceLocator.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
+#include "shop/emotes/EmoteService.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ProLevelRewardDetails);
+REGISTER_COMPONENT(ProLevelRewardCollected);
+
+void ProLevelRewardDetails::Initialize(const ProfessionalLevel& level) {
+  Initialize(level.ProId, level.Rewards.empty() ? Reward() : level.Rewards.front(), level.Level);
+}
+
+void ProLevelRewardDetails::Initialize(uint32_t professionalId, const Reward& reward,
+                                       uint32_t level) {
+  GetObject().SetActive(true);
+  const auto& pros = *GetService<ProfessionalDatabaseService>();
+  const ProfessionalDbRecord& pro = pros.GetRecord(int32_t(professionalId));
+  DataSubject& subject = dataSubject();
+  subject.Set(TitleDataElement(fmt::format("Level {} Rewards", level)));
+  if (pro.id != 0) {
+    ParseProOnStage(subject, pro, "ProImageWin");
+    subject.Set(AssetKeyDataElement(subject.Get<AssetKeyDataElement>("ProFigure")->AssetKey()),
+                "Owner");
+  }
+  for (const ProfessionalLevel& each : pros.GetLevels(pro.id)) {
+    if (each.Level != level || each.Rewards.empty()) continue;
+    subject.Set(AssetKeyDataElement(each.Rewards.front().GetIconAssetKey()), "HexIcon");
+  }
+  BeginReward(reward);
+  ShowPicture(pro, reward);
+}
+
+void ProLevelRewardDetails::ShowPicture(const ProfessionalDbRecord& pro, const Reward& reward) {
+  const std::string& type = reward.Type;
+  const int32_t firstId = reward.Data.Ids.empty() ? 0 : reward.Data.Ids.front();
+  const std::string currencyIcon =
+      CurrencyService::GetIconFromCurrency(RewardType::ToCurrency(type));
+  if (!currencyIcon.empty()) {
+    ShowIcon("RewardIcon", currencyIcon);
+  } else if (type == RewardType::Card) {
+    const auto* card = GetService<CardDatabaseService>()->TryGetRecord(uint32_t(firstId));
+    if (card) ShowIcon("RewardIconCard", card->GetSpriteAssetPath());
+  } else if (type == RewardType::Emote) {
+    const auto& emotes = GetService<EmoteService>()->Emotes();
+    const auto emote = emotes.find(uint32_t(firstId));
+    if (emote != emotes.end()) ShowIcon("RewardIconEmote", emote->second.AssetKey);
+  } else if (type == RewardType::ProfileTheme) {
+    ShowTheme(firstId);
+  } else if (type == RewardType::Title) {
+    SetFlag("DefaultBackground");
+    SetFlag("RewardIconTitle");
+  } else if (type == RewardType::ProLevelFlavorText) {
+    ShowIcon("RewardIcon", fmt::format("RewardIcon_FieldNotes{}", reward.Data.FlavorTexts));
+  } else if (type == RewardType::ProLevelTapEmote) {
+    ShowCharacter("Pros", pro.Name, "", pro.GetColor(true, false), {SpineView::AnimTapEmote});
+  }
+}
+
+void ProLevelRewardDetails::Close() {
+  Get<OverlayScreen>()->Close([this] { GetObject().Destroy(); });
+}
+
+void ProLevelRewardCollected::Close() {
+  if (!std::exchange(_isClosing, true)) _animator->Trigger("Close");
+}
+
+void ProLevelRewardCollected::AnimateCloseCallback() {
+  _isClosing = false;
+  GetObject().Destroy();
+}

@@ -1,15 +1,38 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "collection/details/LevelRewardPanel.h"
 #include "protocol/collection/ProfessionalCommands.h"
 
+class Animator;
+class OverlayScreen;
+struct ProfessionalDbRecord;
+
 /// Explains what a pro's level brings.
-class ProLevelRewardDetails : public Component {
+class ProLevelRewardDetails : public LevelRewardPanel {
  public:
-  void Initialize(const ProfessionalLevel& level) { _level = level; }
+  /// With the first of its rewards.
+  void Initialize(const ProfessionalLevel& level);
+  void Initialize(uint32_t professionalId, const Reward& reward, uint32_t level);
+  virtual void Close();
 
  private:
-  ProfessionalLevel _level;
+  void ShowPicture(const ProfessionalDbRecord& pro, const Reward& reward);
 
-  BOOST_DESCRIBE_CLASS(ProLevelRewardDetails, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(ProLevelRewardDetails, (LevelRewardPanel), (Close), (), ())
+};
+
+/// Celebrates it on the whole screen once it is claimed, until a tap.
+class ProLevelRewardCollected : public ProLevelRewardDetails {
+ public:
+  void Close() override;
+  /// For the end of the closing animation.
+  void AnimateCloseCallback();
+
+ private:
+  Ref<Animator> _animator;
+
+  bool _isClosing = false;
+
+  BOOST_DESCRIBE_CLASS(ProLevelRewardCollected, (ProLevelRewardDetails), (AnimateCloseCallback), (),
+                       (_animator))
 };

@@ -1,10 +1,37 @@
 #include "collection/pros/ScreenProLevelUp.h"
 
+#include "collection/pros/ProDetailsScreen.h"
+#include "collection/pros/ProFigure.h"
+#include "core/ServiceLocator.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/SequenceManager.h"
+#include "engine/device/Format.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Text.h"
+#include "ui/binding/DataSubject.h"
 
 REGISTER_COMPONENT(ScreenProLevelUp);
 
 void ScreenProLevelUp::Initialize(const ProfessionalDbRecord& record, uint32_t newLevel) {
   _proRecord = record;
-  _level = newLevel;
+  ParseProOnStage(*_dataSubject, record, "ProImage");
+  _levelText->SetText(Format::Number(newLevel, "N0"));
+  GetService<SequenceManager>()->EnqueueSequence(Present(), SequenceTag::ProRewards);
+}
+
+Task ScreenProLevelUp::Present() {
+  GetObject().SetActive(true);
+  GetService<AudioManagerService>()->PlaySfxUI("Pro Level Up");
+  co_await Until([this] { return _presentComplete; });
+  GetObject().Destroy();
+}
+
+void ScreenProLevelUp::GoToProScreen() {
+  ProDetailsScreen::Show(*this, _proRecord);
+  Close();
+}
+
+void ScreenProLevelUp::Close() {
+  _animator->Trigger("tapped");
 }

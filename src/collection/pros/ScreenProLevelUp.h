@@ -1,18 +1,34 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "engine/scene/Task.h"
 #include "protocol/collection/ProfessionalDbRecord.h"
 
-/// Celebrates a pro who has become better.
+class Animator;
+class DataSubject;
+class Text;
+
+/// Celebrates a pro who has become better, when its turn has come, until a tap. One screen is for
+/// one level.
 class ScreenProLevelUp : public Component {
  public:
   void Initialize(const ProfessionalDbRecord& record, uint32_t newLevel);
-  int32_t ProId() const { return _proRecord.id; }
-  uint32_t Level() const { return _level; }
+  void GoToProScreen();
+  void Close();
+  /// For the end of the closing animation.
+  void DestroySelf() { _presentComplete = true; }
 
  private:
-  ProfessionalDbRecord _proRecord;
-  uint32_t _level = 0;
+  Task Present();
 
-  BOOST_DESCRIBE_CLASS(ScreenProLevelUp, (Component), (), (), ())
+  // Set in the template.
+  Ref<DataSubject> _dataSubject;
+  Ref<Animator> _animator;
+  Ref<Text> _levelText;
+
+  ProfessionalDbRecord _proRecord;
+  bool _presentComplete = false;
+
+  BOOST_DESCRIBE_CLASS(ScreenProLevelUp, (Component), (GoToProScreen, Close, DestroySelf), (),
+                       (_dataSubject, _animator, _levelText))
 };

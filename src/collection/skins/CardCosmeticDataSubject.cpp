@@ -59,6 +59,11 @@ void CardCosmeticDataSubject::ParseData(const CosmeticPlayerInfo& cosmeticInfo) 
                                     [this](CardDatabaseService&) { Publish(); });
 }
 
+void CardCosmeticDataSubject::SetEquipped(bool equipped) {
+  _equipped = equipped;
+  Set(BoolDataElement(equipped), "Equipped");
+}
+
 void CardCosmeticDataSubject::Publish() {
   const CardCosmeticDbRecord& skin = _cachedCosmeticInfo.Record;
   const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(skin.CardId);
@@ -75,7 +80,7 @@ void CardCosmeticDataSubject::Publish() {
   Set(IntDataElement(skin.Rarity), "Rarity");
   Set(IntDataElement(skin.SetId), "Set");
   Set(BoolDataElement(!_cachedCosmeticInfo.IsUnlocked), "Locked");
-  Set(BoolDataElement(worn.Record.CosmeticId == skin.CosmeticId), "Equipped");
+  Set(BoolDataElement(_equipped.value_or(worn.Record.CosmeticId == skin.CosmeticId)), "Equipped");
   Set(Vector3DataElement({scale, scale, scale}), "Scale");
   PublishPrice();
   OnUnseen({skins.LoadUnseenCosmetics()});

@@ -19,6 +19,9 @@ class CardCosmeticDataSubject : public CardDataSubject, public ICosmeticSubject 
   /// As soon as the cards are loaded.
   void ParseData(const CosmeticPlayerInfo& cosmeticInfo) override;
 
+  /// For a list that knows better than the choice for everywhere. It holds for later skins too.
+  void SetEquipped(bool equipped);
+
   // 0 before there is a skin.
   int32_t CardID() const;
   int32_t CosmeticID() const;
@@ -40,6 +43,7 @@ class CardCosmeticDataSubject : public CardDataSubject, public ICosmeticSubject 
   void OnAnyBalance(const PlayerBalanceUpdated& event);
 
   CosmeticPlayerInfo _cachedCosmeticInfo;
+  std::optional<bool> _equipped;
 
   BOOST_DESCRIBE_CLASS(CardCosmeticDataSubject, (CardDataSubject), (), (), ())
 };

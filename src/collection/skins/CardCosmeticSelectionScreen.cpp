@@ -1,7 +1,71 @@
 #include "collection/skins/CardCosmeticSelectionScreen.h"
 
+#include "collection/CollectionsWrapper.h"
+#include "collection/card/CardDataSubject.h"
+#include "collection/card/CardSubjectData.h"
+#include "collection/decks/DeckEditingEvents.h"
+#include "collection/skins/CardCosmeticInventory.h"
+#include "core/GameEventDispatcher.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Text.h"
+#include "menu/navigation/MainMenuNavigation.h"
 
 REGISTER_COMPONENT(CardCosmeticSelectionScreen);
 
-void CardCosmeticSelectionScreen::Initialize(const CardDbRecord&, int32_t) {}
+void CardCosmeticSelectionScreen::Show(Component& context, int32_t cardId, int32_t cosmeticId) {
+  context.GetService<ScreenManager>()->Get<CardCosmeticSelectionScreen>(
+      [=](CardCosmeticSelectionScreen& screen) {
+        screen.Initialize(screen.GetService<CardDatabaseService>()->GetRecord(cardId), cosmeticId);
+      });
+}
+
+void CardCosmeticSelectionScreen::Created() {
+  Listen(&CardCosmeticSelectionScreen::OnCosmeticPurchased);
+}
+
+void CardCosmeticSelectionScreen::Initialize(const CardDbRecord& inCardRecord,
+                                             int32_t inCosmeticId) {
+  GetObject().SetActive(true);
+  _cosmeticInventory->SetHighlightedCosmetic(inCosmeticId);
+  const auto worn = GetService<CosmeticDatabaseService>()->GetGloballyEquippedCosmeticForCard(
+      inCardRecord.card_template_id);
+  DataSubjectExtensions::ParseBaseCardDataToSubject(
+      *_screenSubject, {.card_db_record = inCardRecord, .Cosmetic = worn.Record}, *this);
+  _screenSubject->Set(BoolDataElement(!AreDecksShown()), "globalInventory");
+  _screenSubject->globalSkinEquipped = true;
+  if (_cardNameText) _cardNameText->SetText(inCardRecord.name);
+}
+
+bool CardCosmeticSelectionScreen::AreDecksShown() const {
+  auto& screens = *GetService<ScreenManager>();
+  bool isCollectionShown = false, isAtDecks = false;
+  screens.TryGet<MainMenuNavigation>([&](MainMenuNavigation& menu) {
+    isCollectionShown = menu.IsOn(MainMenuNavigation::Page::Collection);
+  });
+  screens.TryGet<CollectionsWrapper>([&](CollectionsWrapper& collection) {
+    isAtDecks = collection.CurrentCollectionState() == CollectionsWrapper::CollectionState::Decks;
+  });
+  return isCollectionShown && isAtDecks;
+}
+
+void CardCosmeticSelectionScreen::OnCosmeticPurchased(const CosmeticPurchased& event) {
+  const CardCosmeticDbRecord& skin = event.Cosmetic.Record;
+  Initialize(GetService<CardDatabaseService>()->GetRecord(skin.CardId), skin.CosmeticId);
+}
+
+void CardCosmeticSelectionScreen::OnClickClose() {
+  if (const auto card = _screenSubject->CardDataElement()) {
+    auto& database = *GetService<CosmeticDatabaseService>();
+    std::vector<int32_t> seen;
+    for (const CosmeticPlayerInfo& skin : database.GetCosmeticsForCard(card->CardTemplateID())) {
+      seen.push_back(skin.Record.CosmeticId);
+    }
+    database.DismissUnseenCosmetics(seen);
+    DispatchEvent(WardrobeCosmeticChangedEvent{
+        {.CosmeticId = card->CosmeticID(), .CardId = card->CardTemplateID()}});
+  }
+  GetObject().Destroy();
+}

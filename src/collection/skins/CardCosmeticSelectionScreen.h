@@ -1,13 +1,35 @@
 #pragma once
 
+#include "engine/scene/Component.h"
 #include "protocol/collection/CardDbRecord.h"
-#include "ui/screens/WidgetOwner.h"
 
-/// A card with its skins, of which the player chooses one.
-class CardCosmeticSelectionScreen : public WidgetOwner {
+class CardCosmeticInventory;
+class CardDataSubject;
+class Text;
+struct CosmeticPurchased;
+
+/// A card with its skins, of which the player chooses one: for the deck while the collection shows
+/// decks, else for everywhere.
+class CardCosmeticSelectionScreen : public Component {
  public:
+  /// Gets the screen, and opens it.
+  static void Show(Component& context, int32_t cardId, int32_t cosmeticId);
+
   /// The list begins at that skin; -1: at none.
   void Initialize(const CardDbRecord& inCardRecord, int32_t inCosmeticId);
+  /// The card's skins count as seen, and `WardrobeCosmeticChangedEvent` tells what it wears.
+  void OnClickClose();
 
-  BOOST_DESCRIBE_CLASS(CardCosmeticSelectionScreen, (WidgetOwner), (), (), ())
+  void Created() override;
+
+ private:
+  void OnCosmeticPurchased(const CosmeticPurchased& event);
+  bool AreDecksShown() const;
+
+  Ref<Text> _cardNameText = MayBeMissing;
+  Ref<CardDataSubject> _screenSubject;
+  Ref<CardCosmeticInventory> _cosmeticInventory;
+
+  BOOST_DESCRIBE_CLASS(CardCosmeticSelectionScreen, (Component), (OnClickClose), (),
+                       (_cardNameText, _screenSubject, _cosmeticInventory))
 };

@@ -28,6 +28,7 @@ class MainMenuNavigation : public Component {
   };
 
   void OpenPage(Page page);
+  bool IsOn(Page page) const { return _lastPageValue == int(page); }
 
   // The collection, on one of its tabs.
   void OpenCollectionDeckBuilder(const DeckModel& deck);
@@ -55,7 +56,6 @@ class MainMenuNavigation : public Component {
   void InitPlayerCard();
   void OnLocalPlayerInfoUpdated(const LocalPlayerInfoUpdated&) { InitPlayerCard(); }
   void OpenProfile();
-  bool IsOn(Page page) const { return _lastPageValue == int(page); }
 
   // Set in the template, the tabs in the order of the pages.
   Ref<PageScrollView> _scrollSnap;

@@ -1,5 +1,6 @@
 #include "modes/bytezone/ByteZoneScreen.h"
 
+#include "collection/details/CardLevelUpScreens.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
@@ -127,7 +128,7 @@ void ByteZoneScreen::OnClickInfo() {
 }
 
 void ByteZoneScreen::OnCardLeveled(const CardLeveled& event) {
-  //LEVELUP
+  ScreenRewardsCollectedCard::Present(*this, event);
 }
 
 void ByteZoneScreen::OnSpeechBubbleLine(const SpeechBubbleLineCommand& line) {

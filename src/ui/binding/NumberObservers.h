@@ -45,6 +45,12 @@ class TextIntDataObserver : public DataObserver<IntDataElement> {
 /// A bar between two numbers. It tells how full it is, then whether it is full or empty.
 class FillDataObserver : public DataObserver<IntDataElement> {
  public:
+  /// From the next value on.
+  void SetRange(int32_t min, int32_t max) {
+    _min = min;
+    _max = max;
+  }
+
   Event<float> OnValueChanged;
   Event<> OnFull;
   Event<> OnEmpty;

@@ -148,7 +148,9 @@ TEST_F(CardDatabaseTest, CelebratesTheFirstClassThatHasRisenOnceTheMenuIsThere) 
   auto& menu = container.Add<Menu>();
   EmptyScenes content(view);
   const std::string key = "Screens/ScreenProLevelUp";
-  Assets::Add<TemplateFile>(key, TemplateFile::Read(key, R"({ "ScreenProLevelUp": {} })"));
+  Assets::Add<TemplateFile>(key, TemplateFile::Read(key, R"({
+    "ScreenProLevelUp": { "dataSubject": "@", "animator": "@", "levelText": "@" },
+    "DataSubject": {}, "Animator": { "Shown": {} }, "Text": "" })"));
   Object::Create("Scene", &container).Add<UiRoot>();
   Service<ProLevelUps>();
   // Each level has a screen of its own.

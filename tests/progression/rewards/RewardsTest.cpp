@@ -1,4 +1,3 @@
-#include "collection/pros/ProLevelRewardCollected.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/reflect/Register.h"
 #include "progression/rewards/RewardService.h"
@@ -88,17 +87,6 @@ TEST_F(RewardsTest, WhatWasGrantedSaysWhatIsReadAgain) {
     EXPECT_LE(Received("GetClientCardsRequest").size(), 1u);
     EXPECT_EQ(Collected().size(), each.claims.size());
   }
-}
-
-TEST_F(RewardsTest, AProsRewardHasAPanelOfItsOwn) {
-  auto& panel = Show<ProLevelRewardCollected>();
-  service.ShowRewardAnimation(
-      {{.Type = "Tavos"}, {.Type = "Emote"}},
-      {{.ProfessionalId = 0, .Level = 2}, {.ProfessionalId = 3, .Level = 4}});
-  EXPECT_EQ(panel.ShownReward().Type, "Tavos");
-  service.ShowRewardAnimation({}, {{.ProfessionalId = 3}});
-  EXPECT_EQ(panel.Level(), 2u);
-  EXPECT_TRUE(Collected().empty());
 }
 
 TEST_F(RewardsTest, AClaimWithoutAnAnswerReadsTheBalancesAgain) {

@@ -1,0 +1,79 @@
+#include "collection/details/CardDetailSections.h"
+
+#include "collection/details/CardLevelUpScreens.h"
+#include "core/GameEventDispatcher.h"
+#include "data/cards/CardDatabaseService.h"
+#include "engine/motion/Animator.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "progression/missions/MissionWidgets.h"
+#include "progression/road/MilestoneService.h"
+#include "shop/packs/CardPackView.h"
+#include "ui/kit/scrolling/ScrollRectUtilities.h"
+
+REGISTER_ENUM(TargetRewardType, None, Skin, FieldNote);
+REGISTER_COMPONENT(CardDetailCardPack);
+REGISTER_COMPONENT(CardDetailMissions);
+REGISTER_COMPONENT(CardDetailsScrollToReward);
+REGISTER_COMPONENT(ShrinkingHeader);
+
+namespace {
+ResearchPack FirstPackWith(int32_t cardId, const MilestoneService& road) {
+  for (const PlayerMilestone& milestone : road.OrderedMilestones()) {
+    for (const ResearchPack& pack : milestone.Rewards.ResearchPacks) {
+      if (std::ranges::count(pack.Contents.CardIds, cardId) > 0) return pack;
+    }
+  }
+  return {};
+}
+}  // namespace
+
+void CardDetailCardPack::UpdateState() {
+  const ResearchPack pack = FirstPackWith(TypedData()->Value(), *GetService<MilestoneService>());
+  _section->SetActive(pack.Id != 0);
+  _packName->SetText(pack.Name);
+  if (pack.Id != 0) Target(_cardPackView).Initialize(pack, 1, true);
+}
+
+void CardDetailMissions::UpdateState() {
+  const auto& missions = TypedData()->Missions();
+  _missionsRoot->SetActive(!missions.empty());
+  _lockedTextRoot->SetActive(missions.empty());
+  if (!_row) _animator->Set("Locked", missions.empty());
+  if (missions.empty()) return;
+
+  const auto open = std::ranges::find(missions, false, &Mission::Claimed);
+  if (!_row) _row = Instantiate(_missionTemplate, _missionsRoot);
+  _row->ParseData(open == missions.end() ? *std::prev(open) : *open, false);
+}
+
+void CardDetailsScrollToReward::ObserverOnEnable() {
+  Listen(&CardDetailsScrollToReward::OnCollected);
+}
+
+TargetRewardType CardDetailsScrollToReward::TargetOf(const Reward& reward) {
+  if (reward.Type == RewardType::CardLevelCardCosmetic || reward.Type == RewardType::CardCosmetic)
+    return TargetRewardType::Skin;
+  return reward.Type == RewardType::CardLevelFlavorText ? TargetRewardType::FieldNote
+                                                        : TargetRewardType::None;
+}
+
+void CardDetailsScrollToReward::OnCollected(const CardRewardsCollectedComplete& event) {
+  if (!TypedData() || event.CardID != TypedData()->CardTemplateID()) return;
+  if (_rewardType == TargetRewardType::None || !_scrollRect->ScrollsVertically()) return;
+  const CardLevelData& level = GetService<CardDatabaseService>()->GetCardLevel(event.Level);
+  const auto& rewards = level.CardLevelRewards.GetRewards(TypedData()->CardType());
+  if (rewards.empty() || TargetOf(rewards.front()) != _rewardType) return;
+  ScrollRectUtilities::ScrollToOnAxis(*_scrollRect, *_scrollTarget, Axis::Vertical, true);
+}
+
+void ShrinkingHeader::Created() {
+  _fullHeight = GetRect().Height();
+  _list->changed.Add(this, &ShrinkingHeader::Follow);
+}
+
+void ShrinkingHeader::Follow() {
+  const float scrolled = _list->Content()->AnchoredPosition().y;
+  GetRect().SetSize(Axis::Vertical, std::clamp(_fullHeight - scrolled, _lowest, _fullHeight));
+}

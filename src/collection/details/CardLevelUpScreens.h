@@ -1,0 +1,81 @@
+#pragma once
+
+#include <functional>
+
+#include "collection/details/LevelRewardPanel.h"
+#include "data/cards/CardEvents.h"
+#include "engine/scene/Task.h"
+#include "engine/scene/Template.h"
+
+class Animator;
+class CardDataSubject;
+class OverlayScreen;
+
+/// Shows what a card's next level brings, and its price. Whoever opens it first puts the
+/// `PlayerCardDataElement` on its subject. It closes when any card levels up.
+class CardLevelUpConfirmation : public LevelRewardPanel {
+ public:
+  void ParseNextLevelData() { ParseLevelData(CurrentLevel() + 1); }
+  void ParseCurrentLevelData() { ParseLevelData(CurrentLevel()); }
+  void ParseLevelData(uint32_t level);
+  virtual void Close();
+
+  void Created() override;
+  void Started() override;
+
+ private:
+  uint32_t CurrentLevel() const;
+
+  BOOST_DESCRIBE_CLASS(CardLevelUpConfirmation, (LevelRewardPanel),
+                       (ParseNextLevelData, ParseCurrentLevelData, Close), (), ())
+};
+
+/// The player has seen what a card's new level has brought.
+struct CardRewardsCollectedComplete {
+  int32_t CardID = 0;
+  int32_t Level = 0;
+  Ref<Component> Context;
+};
+
+/// Celebrates a card's new level on the whole screen, when its turn has come, until a tap.
+class ScreenRewardsCollectedCard : public CardLevelUpConfirmation {
+ public:
+  /// Gets the screen and plays the sequence. `onFinished` is also called when there is no screen.
+  static void Present(Component& context, const CardLeveled& event,
+                      std::function<void()> onFinished = {});
+
+  /// Several are shown one after the other.
+  void PlayCardLevelUpSequence(const CardLeveled& event, std::function<void()> onFinished = {});
+  void Close() override;
+  /// For the end of the closing animation.
+  void OnFinished() { _presentComplete = true; }
+
+  void Created() override {}
+
+ private:
+  Task Celebrate(CardLeveled event, std::function<void()> onFinished);
+
+  Ref<Animator> _animator;
+
+  int _queued = 0;
+  bool _presentComplete = false;
+
+  BOOST_DESCRIBE_CLASS(ScreenRewardsCollectedCard, (CardLevelUpConfirmation), (OnFinished), (),
+                       (_animator))
+};
+
+/// Asks whether the player wants a level that the shop offers, and shows the card. The shop first
+/// puts the `PlayerCardDataElement` and the `ShopProductDataElement` on the subject beside it.
+class CardLevelUpConfirmationShop : public Component {
+ public:
+  void Close();
+  void Created() override;
+
+ private:
+  Ref<OverlayScreen> _screen;
+  Template<CardDataSubject> _cardTemplate;
+  Ref<Rect> _cardRoot;
+
+  BOOST_DESCRIBE_CLASS(CardLevelUpConfirmationShop, (Component), (Close), (),
+                       (_screen, _cardTemplate, _cardRoot))
+};

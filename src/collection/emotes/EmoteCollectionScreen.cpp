@@ -1,0 +1,93 @@
+#include "collection/emotes/EmoteCollectionScreen.h"
+
+#include "collection/emotes/EmoteWidgets.h"
+#include "core/ListenToAny.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/PageScrollView.h"
+#include "shop/emotes/EmoteService.h"
+#include "ui/kit/followers/Followers.h"
+
+REGISTER_COMPONENT(EmoteInventoryPage);
+REGISTER_COMPONENT(EmoteInventory);
+REGISTER_COMPONENT(EmoteCollectionScreen);
+
+namespace {
+void PutFrameOn(RectTransformMatchWorldPos& frame, const Component* widget) {
+  frame.GetObject().SetActive(widget != nullptr);
+  frame.MatchTargetPosition(widget ? &widget->GetRect() : nullptr);
+}
+}  // namespace
+
+void EmoteInventoryPage::Initialize(EmoteCollectionScreen& screen, int pageIndex) {
+  for (int place = 1; place <= kEmoteSlotsPerPage; ++place) {
+    Spawn(_emoteSlotWidgetTemplate, _contentParent)
+        .Initialize(screen, pageIndex, uint32_t(pageIndex * kEmoteSlotsPerPage + place));
+  }
+}
+
+EmoteSlotWidget* EmoteInventoryPage::GetSlotWidget(uint32_t slotId) {
+  return GetWidgetWhere(_emoteSlotWidgetTemplate,
+                        [slotId](EmoteSlotWidget& slot) { return slot.SlotID() == slotId; });
+}
+
+void EmoteInventory::Initialize(EmoteCollectionScreen& screen) {
+  _pagingControl->DestroyPages();
+  const int pages = GetService<EmoteService>()->NumberOfSlots() / kEmoteSlotsPerPage;
+  for (int index = 0; index < pages; ++index) {
+    EmoteInventoryPage& page = Instantiate(_pageTemplate, *this);
+    page.Initialize(screen, index);
+    _pagingControl->AddPage(page.GetObject());
+  }
+}
+
+EmoteSlotWidget* EmoteInventory::GetSlotWidget(uint32_t slotId) const {
+  for (int index = 0; index < _pagingControl->PageCount(); ++index) {
+    auto& page = *_pagingControl->Page(index).Get<EmoteInventoryPage>();
+    if (EmoteSlotWidget* slot = page.GetSlotWidget(slotId)) return slot;
+  }
+  return nullptr;
+}
+
+void EmoteCollectionScreen::Enabled() {
+  ListenToAny<EmotesReceived>(*this, &EmoteCollectionScreen::Refresh);
+}
+
+void EmoteCollectionScreen::Refresh() {
+  // The new widgets begin without a choice.
+  _selectedEmoteId = _selectedSlotId = 0;
+  UpdateEmoteSelectionGraphics();
+  RecycleWidgets(_emoteWidgetTemplate);
+  const auto& service = *GetService<EmoteService>();
+  if (!service.IsLoaded()) return;
+  _emoteInventory->Initialize(*this);
+  for (const Emote& emote : service.GetOwnedEmotes()) {
+    Spawn(_emoteWidgetTemplate, _emoteWidgetParent).Initialize(*this, emote);
+  }
+}
+
+void EmoteCollectionScreen::SetSelectedEmoteId(uint32_t id) {
+  _selectedEmoteId = id;
+  DispatchEvent(EmoteSelected{id});
+  UpdateEmoteSelectionGraphics();
+}
+
+void EmoteCollectionScreen::SetSelectedSlotId(uint32_t id) {
+  _selectedSlotId = id;
+  DispatchEvent(EmoteSlotSelected{id});
+  UpdateEmoteSelectionGraphics();
+}
+
+void EmoteCollectionScreen::UpdateEmoteSelectionGraphics() {
+  const bool hasSlot = _selectedSlotId != 0, hasEmote = _selectedEmoteId != 0;
+  const auto isChosen = [this](EmoteWidget& emote) { return emote.EmoteID() == _selectedEmoteId; };
+  PutFrameOn(*_selectedSlotHighlight,
+             hasSlot && !hasEmote ? _emoteInventory->GetSlotWidget(_selectedSlotId) : nullptr);
+  PutFrameOn(*_availableEmoteHighlight,
+             hasEmote && !hasSlot ? GetWidgetWhere(_emoteWidgetTemplate, isChosen) : nullptr);
+}
+
+void EmoteCollectionScreen::OnAvailableEmotesScrollValueChanged(Vec2 value) {
+  if ((value - _lastScrollValue).Length() <= _scrollChangeThreshold.Length()) return;
+  _lastScrollValue = value;
+  if (_selectedEmoteId != 0) SetSelectedEmoteId(0);
+}

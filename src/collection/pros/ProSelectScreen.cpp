@@ -1,0 +1,195 @@
+#include "collection/pros/ProSelectScreen.h"
+
+#include "collection/builder/DeckSwapCardScreen.h"
+#include "collection/card/CardDataSubject.h"
+#include "collection/card/CardExpandedView.h"
+#include "collection/card/CardTouchController.h"
+#include "collection/pros/CardSubjectGroup.h"
+#include "collection/pros/ProFigure.h"
+#include "core/ServiceLocator.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/decks/CardStatsCalculator.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/PageScrollView.h"
+#include "progression/road/MilestoneService.h"
+#include "ui/binding/LookElements.h"
+#include "ui/screens/OverlayScreen.h"
+
+REGISTER_COMPONENT(ProSelectScreen);
+
+namespace {
+constexpr size_t kSuperpowersInDeck = 3;
+constexpr Color kLockedProShade{0.07f, 0.07f, 0.07f, 0.77f};
+
+std::vector<int32_t> FirstSuperpowersOf(const ProfessionalDbRecord& pro) {
+  std::vector<int32_t> ids = pro.superpower_card_templates;
+  ids.resize(std::min(ids.size(), kSuperpowersInDeck));
+  return ids;
+}
+
+int32_t ProOnPage(const DataSubject& page) {
+  return page.Get<IntDataElement>("ID")->Value();
+}
+}  // namespace
+
+void ProSelectScreen::Initialize(const DeckModel& deck, OnClose closeAction) {
+  GetObject().SetActive(true);
+  _editDeck = deck;
+  _closeAction = std::move(closeAction);
+  _proSubjects.clear();
+  _scrollSnap->DestroyPages();
+
+  int start = 0;
+  for (const auto& pro : GetService<ProfessionalDatabaseService>()->Professionals()) {
+    DataSubject& page = Instantiate(_pageTemplate, *_scrollSnap->Content());
+    ParseProOnStage(page, pro, "ProImage");
+    if (pro.id == deck.ProfessionalId) start = int(_proSubjects.size());
+    _proSubjects.push_back(page);
+    _scrollSnap->AddPage(page.GetObject());
+  }
+  if (_proSubjects.empty()) return;
+  _scrollSnap->GoToPage(start);
+  _scrollSnap->EndChange();
+}
+
+void ProSelectScreen::ChangePro(int pageIndex) {
+  DataSubject& page = *_proSubjects.at(size_t(pageIndex));
+  DataSubject& screen = *_screenSubject;
+  _currentPro = ProOnPage(page);
+  const bool isPurchased = GetService<ProfessionalDatabaseService>()->IsPurchased(_currentPro);
+
+  screen.CopyData(&page);
+  screen.Set(BoolDataElement(pageIndex == 0), "SelectedFirstItem");
+  screen.Set(BoolDataElement(pageIndex + 1 == int(_proSubjects.size())), "SelectedLastItem");
+  screen.Set(BoolDataElement(isPurchased), "Unlocked");
+  screen.Set(ColorDataElement({1, 1, 1, isPurchased ? 1.f : 0.f}), "SpotlightColor");
+  if (!isPurchased) {
+    const int level = GetService<MilestoneService>()->GetLevelForProUnlock(_currentPro);
+    screen.Set(IntDataElement(level), "UnlockLevel");
+    screen.Set(ColorDataElement({0.22f, 0.22f, 0.22f, 1}), "ColorA");
+  }
+  ShowSuperpowers();
+  LightPages(pageIndex, isPurchased);
+  page.GetObject().SetSiblingIndex(-1);
+}
+
+void ProSelectScreen::ShowSuperpowers() {
+  const auto& pro = GetService<ProfessionalDatabaseService>()->GetRecord(_currentPro);
+  _superpowers->InitializeSuperpowers(pro.superpower_card_templates);
+  for (CardDataSubject* card : _superpowers->GetCards()) {
+    card->Get<CardTouchController>()->OnShortPress = [this, card] { Inspect(*card); };
+  }
+  MarkEquipped();
+  if (!ShowsDecksPro()) SetProStats(FirstSuperpowersOf(pro));
+}
+
+void ProSelectScreen::MarkEquipped() {
+  _screenSubject->Set(BoolDataElement(ShowsDecksPro()), "Selected");
+  for (CardDataSubject* card : _superpowers->GetCards()) {
+    const int32_t id = card->CardTemplateId();
+    const bool canSwap = ShowsDecksPro() && card->Get<BoolDataElement>("Unlocked")->Value() &&
+                         !SwapCandidates(id).empty();
+    card->Set(BoolDataElement(IsEquipped(id)), "Equipped");
+    card->Set(BoolDataElement(canSwap), "ShowEquipButton");
+  }
+  if (!ShowsDecksPro()) return;
+  _superpowers->ReSort();
+  SetProStats(_editDeck.SuperpowerIds);
+}
+
+void ProSelectScreen::Inspect(CardDataSubject& superpower) {
+  auto& controller = *superpower.Get<CardExpandedViewController>();
+  CardExpandedView& view = controller.ShowExpandedView(CardExpandedView::kSortingLayer, 0, true);
+  view.Find<Button>()->clicked.Add(this, [this, &controller, id = superpower.CardTemplateId()] {
+    OnOpenSuperpowerSwap(id);
+    controller.HideExpandedView();
+  });
+}
+
+void ProSelectScreen::LightPages(int pageIndex, bool isPurchased) {
+  const auto& pros = *GetService<ProfessionalDatabaseService>();
+  const Color stage = pros.GetRecord(_currentPro).GetColor(true, true);
+  constexpr float rest = 0.67f;
+  const Color dim = isPurchased
+                        ? Color{stage.r * rest, stage.g * rest, stage.b * rest, stage.a * rest}
+                        : Color{0.28f, 0.28f, 0.28f, 0.77f};
+  for (int index = 0; index < int(_proSubjects.size()); ++index) {
+    DataSubject& page = *_proSubjects[size_t(index)];
+    const bool isCurrent = index == pageIndex;
+    const Color shade = !pros.IsPurchased(ProOnPage(page)) ? kLockedProShade
+                        : isCurrent                        ? Color{1, 1, 1, 0.01f}
+                                                           : dim;
+    const float scale = isCurrent ? 1 : 0.8f;
+    page.Set(ColorDataElement(shade), "Overlay");
+    page.Set(Vector3DataElement({scale, scale, 1}), "Scale");
+  }
+}
+
+void ProSelectScreen::SetProStats(std::span<const int32_t> cardIds) {
+  using namespace CardStatsCalculator;
+  const CardList cards = GetService<CardDatabaseService>()->GetRecords(cardIds);
+  for (const auto& [tag, rating] :
+       {std::pair("StatsDmg", &GetDamageRating), std::pair("StatsDraw", &GetDrawRating),
+        std::pair("StatsHp", &GetCollectionRating), std::pair("StatsWtf", &GetWtfRating)}) {
+    _screenSubject->Set(ProgressDataElement(int(rating(cards, RATING_MAX) * 100), 100), tag);
+  }
+}
+
+void ProSelectScreen::OnSelect() {
+  const auto& pros = *GetService<ProfessionalDatabaseService>();
+  if (!pros.HasRecord(_currentPro) || !pros.IsPurchased(_currentPro)) return;
+  _editDeck.ProfessionalId = _currentPro;
+  _editDeck.SuperpowerIds = FirstSuperpowersOf(pros.GetRecord(_currentPro));
+  MarkEquipped();
+  PunchMove(_scrollSnap->Page(_scrollSnap->CurrentPage()).Child(0)->GetRect(), {0, 70}, 0.4, 3, 0);
+}
+
+bool ProSelectScreen::IsEquipped(int32_t superpowerId) const {
+  return std::ranges::count(_editDeck.SuperpowerIds, superpowerId) > 0;
+}
+
+std::vector<int32_t> ProSelectScreen::SwapCandidates(int32_t superpowerId) const {
+  const auto& cards = *GetService<CardDatabaseService>();
+  std::vector<int32_t> candidates = _editDeck.SuperpowerIds;
+  if (IsEquipped(superpowerId)) {
+    const auto& pro = GetService<ProfessionalDatabaseService>()->GetOwningPro(superpowerId);
+    candidates = pro.superpower_card_templates;
+    std::erase_if(candidates, [&](int32_t id) {
+      return IsEquipped(id) || !cards.IsCardPurchased(uint32_t(id));
+    });
+  }
+  std::erase_if(candidates, [&](int32_t id) {
+    return cards.GetRecord(id).is_legendary != cards.GetRecord(superpowerId).is_legendary;
+  });
+  return candidates;
+}
+
+void ProSelectScreen::OnOpenSuperpowerSwap(int32_t superpowerId) {
+  const bool isGold = GetService<CardDatabaseService>()->GetRecord(superpowerId).is_legendary;
+  const auto onPick = [screen = Ref(*this), leaves = IsEquipped(superpowerId)](int32_t picked,
+                                                                               int32_t tapped) {
+    if (screen) screen->ReplaceSuperpowerInDeck(leaves ? tapped : picked, leaves ? picked : tapped);
+  };
+  GetService<ScreenManager>()->Get<DeckSwapCardScreen>(
+      [=, candidates = SwapCandidates(superpowerId)](DeckSwapCardScreen& swap) {
+        swap.Initialize(candidates, superpowerId, onPick,
+                        isGold ? "Replace Gold Superpower?"
+                               : "Which Silver Superpower do you want to replace?");
+        swap.Open();
+      });
+}
+
+void ProSelectScreen::ReplaceSuperpowerInDeck(int32_t cardToReplace, int32_t replacement) {
+  if (!IsEquipped(cardToReplace) || IsEquipped(replacement)) return;
+  std::erase(_editDeck.SuperpowerIds, cardToReplace);
+  _editDeck.SuperpowerIds.push_back(replacement);
+  MarkEquipped();
+}
+
+void ProSelectScreen::Close() {
+  if (const auto handBack = std::exchange(_closeAction, {})) handBack(_editDeck);
+  GetObject().Destroy();
+}

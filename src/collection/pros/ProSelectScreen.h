@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+#include <span>
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Template.h"
+#include "protocol/collection/DeckModel.h"
+
+class CardDataSubject;
+class CardSubjectGroup;
+class DataSubject;
+class PageScrollView;
+
+/// The deck editor's page of pros: the player leafs through them, makes one the deck's, and swaps
+/// its superpowers. It works on a copy of the deck, and hands that back when it closes.
+class ProSelectScreen : public Component {
+ public:
+  using OnClose = std::function<void(const DeckModel&)>;
+
+  void Initialize(const DeckModel& deck, OnClose closeAction);
+  void ChangePro(int pageIndex);
+  /// The pro on the page joins the deck, with his first three superpowers.
+  void OnSelect();
+  /// Asks which superpower of the same tier this one shall change places with.
+  void OnOpenSuperpowerSwap(int32_t superpowerId);
+  void ReplaceSuperpowerInDeck(int32_t cardToReplace, int32_t replacement);
+  void Close();
+
+ private:
+  void ShowSuperpowers();
+  void MarkEquipped();
+  void Inspect(CardDataSubject& superpower);
+  void LightPages(int pageIndex, bool isPurchased);
+  void SetProStats(std::span<const int32_t> cardIds);
+  std::vector<int32_t> SwapCandidates(int32_t superpowerId) const;
+  bool IsEquipped(int32_t superpowerId) const;
+  bool ShowsDecksPro() const { return _currentPro == _editDeck.ProfessionalId; }
+
+  // Set in the template.
+  Ref<CardSubjectGroup> _superpowers;
+  Ref<PageScrollView> _scrollSnap;
+  Ref<DataSubject> _screenSubject;
+  Template<DataSubject> _pageTemplate;
+
+  std::vector<Ref<DataSubject>> _proSubjects;
+  OnClose _closeAction;
+  int32_t _currentPro = 0;
+  DeckModel _editDeck;
+
+  BOOST_DESCRIBE_CLASS(ProSelectScreen, (Component), (ChangePro, OnSelect, Close), (),
+                       (_superpowers, _scrollSnap, _screenSubject, _pageTemplate))
+};

@@ -1,0 +1,175 @@
+#include "collection/skins/CardCosmeticInspectorScreen.h"
+
+#include "collection/skins/CardCosmeticSelectionScreen.h"
+#include "collection/skins/WidgetCosmetic.h"
+#include "core/ListenToAny.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "engine/Log.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Text.h"
+#include "menu/navigation/MainMenuNavigation.h"
+#include "progression/rewards/WidgetItemUnlocked.h"
+#include "protocol/shop/CurrencyWidgets.h"
+#include "shop/ShopDatabaseService.h"
+#include "shop/currency/PurchaseService.h"
+#include "shop/currency/SingleCurrencyCounters.h"
+#include "ui/binding/CardElements.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/kit/effects/EffectSlot.h"
+#include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/BusyGroup.h"
+
+REGISTER_COMPONENT(CardCosmeticInspectorScreen);
+
+namespace {
+constexpr int32_t kRarityWithRays = 3;
+}  // namespace
+
+void ShowSkinInShop(Component& context, int32_t) {
+  context.GetService<ScreenManager>()->Get<MainMenuNavigation>(
+      [](MainMenuNavigation& menu) { menu.OpenPage(MainMenuNavigation::Page::Shop); });
+}
+
+void CardCosmeticInspectorScreen::Show(Component& context, const CosmeticPlayerInfo& skin) {
+  Offer offer;
+  if (const auto& shelf = context.GetService<ShopDatabaseService>()->InventoryCardCosmetics()) {
+    for (const auto& each : shelf->GetShopProducts()) {
+      const bool isBetter = !offer || !offer->IsAvailableForPurchase;
+      if (isBetter && each->ContainsCosmeticId(skin.Record.CosmeticId)) offer = each;
+    }
+  }
+  context.GetService<ScreenManager>()->Get<CardCosmeticInspectorScreen>(
+      [skin, offer](auto& inspector) { inspector.Initialize(skin, offer, false, false, true); });
+}
+
+void CardCosmeticInspectorScreen::Created() {
+  ListenToAny<PlayerBalanceUpdated>(*this, &CardCosmeticInspectorScreen::ShowPrice);
+  Listen(&CardCosmeticInspectorScreen::OnCosmeticPurchased);
+}
+
+void CardCosmeticInspectorScreen::Initialize(const CosmeticPlayerInfo& inCosmeticInfo,
+                                             Offer inShopProduct, bool openFromEquipScreen,
+                                             bool toggleHardCurrencyWidgetAboveUI, bool gotoShop) {
+  _cosmeticInfo = inCosmeticInfo;
+  _shopProduct = std::move(inShopProduct);
+  _openFromEquipScreen = openFromEquipScreen;
+  if (!GetObject().IsActive()) {
+    GetObject().SetActive(true);
+    _screen->Open({}, "Shop/Purchase Friend Screen Open");
+  }
+
+  const CardCosmeticDbRecord& skin = _cosmeticInfo.Record;
+  const auto& wardrobe = GetService<CosmeticDatabaseService>()->Cosmetics();
+  _subject->Set(CardDataElement(
+      {.card_db_record = GetService<CardDatabaseService>()->GetRecord(skin.CardId)}));
+  _subject->Set(IntDataElement(skin.Rarity), "Rarity");
+  _subject->Set(StringDataElement(wardrobe.GetRarityName(skin.Rarity)), "Rarity");
+  _widgetCosmetic->NetworkInjectData(_cosmeticInfo, true, true);
+  _widgetCosmetic->SetIsSelected(false);
+  _widgetCosmetic->ToggleLockAssets(false);
+
+  ShowButton(ButtonTypeFor(gotoShop));
+  if (toggleHardCurrencyWidgetAboveUI && !_cosmeticInfo.IsUnlocked) RaiseCredits(true);
+}
+
+auto CardCosmeticInspectorScreen::ButtonTypeFor(bool gotoShop) const -> WidgetButtonType {
+  using enum WidgetButtonType;
+  if (_cosmeticInfo.IsUnlocked) return _openFromEquipScreen ? None : Equip;
+  if (!_shopProduct || !_shopProduct->IsAvailableForPurchase) return None;
+  return gotoShop ? GoToShop : BuyNow;
+}
+
+void CardCosmeticInspectorScreen::ShowButton(WidgetButtonType type) {
+  using enum WidgetButtonType;
+  _subject->Set(BoolDataElement(type != None), "HasButton");
+  _buyButton->GetObject().SetActive(type == BuyNow);
+  _actionButton->GetObject().SetActive(type == Equip || type == GoToShop);
+  _actionText->SetText(type == Equip ? "Style Now" : "View in Shop");
+  ShowPrice();
+
+  Event<>& skinTapped = _widgetCosmetic->GetObject().GetOrAdd<Button>().clicked;
+  skinTapped.Remove(*this);
+  _actionButton->clicked.Remove(*this);
+  if (type == GoToShop) _actionButton->clicked.Add(this, &CardCosmeticInspectorScreen::OnGotoShop);
+  if (type != Equip) return;
+  for (Event<>* tapped : {&_actionButton->clicked, &skinTapped}) {
+    tapped->Add(this, &CardCosmeticInspectorScreen::GoToFriendCosmeticEquipScreen);
+  }
+}
+
+void CardCosmeticInspectorScreen::ShowPrice() {
+  if (!_shopProduct || !_buyButton->GetObject().IsActive()) return;
+  const ShopProduct& offer = *_shopProduct;
+  const bool canPay = GetService<PurchaseService>()->CanAffordPurchase(offer.Currency, offer.Cost);
+  _buyButtonText->SetText(fmt::format("<style={}>{}</style>",
+                                      CurrencyService::GetIconStyleFromCurrency(offer.Currency),
+                                      offer.Cost));
+  _buyButtonText->SetColor(canPay ? _colorNormal : _colorCantAfford);
+  _buyButtonText->SetFontMaterial(canPay ? "" : _materialCantAfford);
+}
+
+void CardCosmeticInspectorScreen::RaiseCredits(bool above) {
+  if (std::exchange(_hasRaisedCredits, above) == above) return;
+  DispatchEvent(ToggleWidgetAboveUI{
+      .IsEnabled = above, .Target = &typeid(WidgetHardCurrency), .Context = *this});
+}
+
+void CardCosmeticInspectorScreen::OnClickPurchaseCosmetic() {
+  GetService<AudioManagerService>()->PlaySfxUI("Shop/Buy Cosmetic Click");
+  if (!_shopProduct || _shopProduct->Id == 0) return LogWarning("Product record is null.");
+  const ShopProduct& offer = *_shopProduct;
+  auto& purchases = *GetService<PurchaseService>();
+  if (!purchases.CanAffordPurchase(offer.Currency, offer.Cost))
+    return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));
+  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(offer))
+      .Then(*this, [this](const auto& reply) {
+        if (reply) OnBought();
+      });
+}
+
+void CardCosmeticInspectorScreen::OnCosmeticPurchased(const CosmeticPurchased& event) {
+  if (_shopProduct && _shopProduct->GetCosmeticId() == event.Cosmetic.Record.CosmeticId) OnBought();
+}
+
+void CardCosmeticInspectorScreen::OnBought() {
+  if (_cosmeticInfo.IsUnlocked) return;
+  // The wardrobe is only being read again, and doesn't know yet.
+  CosmeticPlayerInfo owned = _cosmeticInfo;
+  owned.IsUnlocked = true;
+  Initialize(owned, _shopProduct, _openFromEquipScreen, true, false);
+  _unlockAnimation->PlayCosmeticUnlockedSequence(*_widgetCosmetic);
+  AnalyticsWrapper::LogPurchasesFromShopSlot(*this, {.ProductType = _shopProduct->ProductType,
+                                                     .Cost = int32_t(_shopProduct->Cost),
+                                                     .PaidWith = _shopProduct->Currency,
+                                                     .DisplayName = _shopProduct->DisplayData.Name,
+                                                     .ItemId = owned.Record.CosmeticId});
+}
+
+void CardCosmeticInspectorScreen::StartUnlockAnimation() {
+  _unlockAnimation->PlayCosmeticUnlockedSequence(*_widgetCosmetic);
+  if (_cosmeticInfo.Record.Rarity != kRarityWithRays) return;
+  LoadEffect(*this, "VFX/FX_cosmetic_friend_rays_legendary", [this](const Template<>& rays) {
+    Instantiate(rays, *_widgetCosmetic).SetSiblingIndex(0);
+  });
+}
+
+void CardCosmeticInspectorScreen::OnGotoShop() {
+  ShowSkinInShop(*this, _cosmeticInfo.Record.CosmeticId);
+  OnClickClose();
+}
+
+void CardCosmeticInspectorScreen::GoToFriendCosmeticEquipScreen() {
+  CardCosmeticSelectionScreen::Show(*this, _cosmeticInfo.Record.CardId, -1);
+  OnClickClose();
+}
+
+void CardCosmeticInspectorScreen::OnClickClose() {
+  _screen->Close([this] { GetObject().Destroy(); });
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/Component.h"
+#include "protocol/collection/CosmeticPlayerInfo.h"
+
+class BusyGroup;
+class Button;
+class DataSubject;
+class OverlayScreen;
+class Text;
+class WidgetCosmetic;
+class WidgetItemUnlocked;
+struct CardCosmeticProduct;
+struct CosmeticPurchased;
+
+/// Turns the menu to the shop, and that to the offer with this skin.
+void ShowSkinInShop(Component& context, int32_t cosmeticId);
+
+/// One skin, large and alive, with the one thing that the player can do about it: put it on, look
+/// at its offer, or buy it here.
+class CardCosmeticInspectorScreen : public Component {
+ public:
+  enum class WidgetButtonType : int32_t { None, BuyNow, Sell, Equip, GoToShop };
+  using Offer = std::shared_ptr<const CardCosmeticProduct>;
+
+  /// For lists of skins: gets the screen, and opens it with the way to the skin's offer.
+  static void Show(Component& context, const CosmeticPlayerInfo& skin);
+
+  /// Opens it. `inShopProduct` may be null. `gotoShop`: an offer leads there, and isn't bought
+  /// here.
+  void Initialize(const CosmeticPlayerInfo& inCosmeticInfo, Offer inShopProduct,
+                  bool openFromEquipScreen, bool toggleHardCurrencyWidgetAboveUI, bool gotoShop);
+  void StartUnlockAnimation();
+
+  void OnClickPurchaseCosmetic();
+  void OnGotoShop();
+  void GoToFriendCosmeticEquipScreen();
+  void OnClickClose();
+
+  void Created() override;
+  void Destroyed() override { RaiseCredits(false); }
+
+ private:
+  WidgetButtonType ButtonTypeFor(bool gotoShop) const;
+  void ShowButton(WidgetButtonType type);
+  void ShowPrice();
+  void RaiseCredits(bool above);
+  void OnCosmeticPurchased(const CosmeticPurchased& event);
+  void OnBought();
+
+  // Set in the template. The material is a text style, for its outline.
+  Ref<OverlayScreen> _screen;
+  Ref<DataSubject> _subject;
+  Ref<WidgetCosmetic> _widgetCosmetic;
+  Ref<BusyGroup> _buttons;
+  Ref<Button> _actionButton, _buyButton;
+  Ref<Text> _actionText, _buyButtonText;
+  Ref<WidgetItemUnlocked> _unlockAnimation;
+  Color _colorNormal{1, 1, 1, 1}, _colorCantAfford{1, 0, 0, 1};
+  std::string _materialCantAfford;
+
+  CosmeticPlayerInfo _cosmeticInfo;
+  Offer _shopProduct;
+  bool _openFromEquipScreen = false;
+  bool _hasRaisedCredits = false;
+
+  BOOST_DESCRIBE_CLASS(CardCosmeticInspectorScreen, (Component),
+                       (OnClickPurchaseCosmetic, OnClickClose, StartUnlockAnimation), (),
+                       (_screen, _subject, _widgetCosmetic, _buttons, _actionButton, _buyButton,
+                        _actionText, _buyButtonText, _unlockAnimation, _colorNormal,
+                        _colorCantAfford, _materialCantAfford))
+};

@@ -1,0 +1,147 @@
+#include "collection/skins/CosmeticsCollectionScreen.h"
+
+#include "collection/card/DynamicCardCosmeticContainer.h"
+#include "collection/filters/FilterChips.h"
+#include "collection/filters/FiltersScreen.h"
+#include "collection/grid/LabeledSection.h"
+#include "collection/skins/CardCosmeticInspectorScreen.h"
+#include "collection/skins/CardCosmeticSelectionScreen.h"
+#include "core/ServiceLocator.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/ColorPalette.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Dropdown.h"
+#include "ui/kit/scrolling/SmartScrollRect.h"
+
+REGISTER_COMPONENT(WardrobeCell);
+REGISTER_COMPONENT(CosmeticsCollectionScreen);
+
+void WardrobeCell::Show(const Entry& entry) {
+  _entry = entry;
+  _viewSet->SetActive(entry.ViewSetId != 0);
+  Get<DynamicCardCosmeticContainer>()->SetSubjectData(entry.Skin);
+}
+
+void WardrobeCell::OnClick() {
+  if (_entry.ViewSetId != 0) return OpenSet();
+  const CardCosmeticDbRecord& skin = _entry.Skin.Record;
+  if (skin.CardId == 0) return;
+  // The player may have bought it since the grid was filled.
+  auto& database = *GetService<CosmeticDatabaseService>();
+  const CosmeticPlayerInfo now = database.GetCosmeticById(skin.CosmeticId);
+  if (!now.IsUnlocked) return CardCosmeticInspectorScreen::Show(*this, now);
+  GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlocked Cosmetic Appear");
+  CardCosmeticSelectionScreen::Show(*this, skin.CardId, skin.CosmeticId);
+  database.DismissUnseenCosmetics({skin.CosmeticId});
+}
+
+void WardrobeCell::OpenSet() {}
+
+void CosmeticsCollectionScreen::Created() {
+  GetService<ScreenManager>()->Register(*this);
+  _sortDropdown->SetOptions(std::vector<std::string>{"Rarity", "Class", "Friend", "Set"});
+  _filterQuickView->ChipClickAction.Add(this, [this](FilterType type, const FilterValue& value) {
+    ApplyFilters(_currentFilter.RemoveFilter(type, value));
+  });
+  _contentScrollRect->RepositionAction = [this](int index, Rect& cell) {
+    cell.Get<WardrobeCell>()->Show(_entries[size_t(index)]);
+  };
+}
+
+void CosmeticsCollectionScreen::RectChanged() {
+  // Sets are cut to whole rows, and the rows may have another length now.
+  if (_currentSort == WardrobeSorts::Set) CreateSortedSections();
+}
+
+void CosmeticsCollectionScreen::ApplyFilters(const Filter& newFilter) {
+  _currentFilter = newFilter;
+  _filterQuickView->UpdateChips(_currentFilter, true);
+  Padding padding = _contentScrollRect->GetPadding();
+  padding.top = _currentFilter.HasFilters() ? _filteredTopPadding : _topPadding;
+  _contentScrollRect->SetPadding(padding);
+  CreateSortedSections();
+}
+
+void CosmeticsCollectionScreen::OnSortChanged(int sortValue) {
+  const auto sort = WardrobeSorts(sortValue);
+  if (std::exchange(_currentSort, sort) != sort) CreateSortedSections();
+}
+
+void CosmeticsCollectionScreen::OnReverseSectionSort() {
+  _reverseSort = !_reverseSort;
+  _reverseIcon->SetScale(Vec3(1, _reverseSort ? -1 : 1, 1));
+  CreateSortedSections();
+}
+
+void CosmeticsCollectionScreen::OnOpenFilters() {
+  GetService<ScreenManager>()->Get<CollectionFiltersScreen>(
+      [page = Ref(*this), filter = _currentFilter](CollectionFiltersScreen& screen) {
+        screen.PopulateFilter(filter);
+        screen.OnApply = [page](const Filter& chosen) {
+          if (page) page->ApplyFilters(chosen);
+        };
+        screen.Open();
+      });
+}
+
+void CosmeticsCollectionScreen::CreateSortedSections() {
+  const auto& database = *GetService<CosmeticDatabaseService>();
+  const CardCosmeticDatabase& wardrobe = database.Cosmetics();
+  const auto source = _currentSort == WardrobeSorts::Set ? wardrobe.GetAllCosmetics()
+                                                         : wardrobe.GetOwnedCosmetics();
+  std::vector<SkinSection> sections =
+      GetCosmeticGroups(_currentFilter.PassThrough(source, FilterMode::All, true, database),
+                        _currentSort, *GetService<CardDatabaseService>(), wardrobe);
+  if (_reverseSort) std::ranges::reverse(sections);
+
+  RecycleWidgets(_sectionTemplate);
+  _entries.clear();
+  _contentScrollRect->CalculateCapacity(0);
+  _contentScrollRect->CalculateGrid(0, 0);
+  const int columns = std::max(_contentScrollRect->CellCountX(), 1);
+  SmartScrollRect::Headers headers;
+  for (SkinSection& section : sections) {
+    const int slot = int(_entries.size() + headers.size());
+    headers[slot] = MakeHeader(section);
+    AddEntries(std::move(section.Skins), columns);
+  }
+  _nothingFound->SetActive(_entries.empty());
+  _contentScrollRect->Show(
+      int(_entries.size()),
+      [this](Rect& content) -> Component& { return Spawn(_cosmeticContainer, content); }, headers);
+}
+
+Rect& CosmeticsCollectionScreen::MakeHeader(const SkinSection& section) {
+  LabeledSection& header = Spawn(_sectionTemplate, *_contentScrollRect->Content());
+  header.Reset();
+  std::string label = section.Label;
+  if (_currentSort == WardrobeSorts::Class) {
+    header.SetColor(ColorPalette::GetPrimaryClassColorFromString(label));
+  } else if (_currentSort == WardrobeSorts::Set) {
+    const auto owned = std::ranges::count(section.Skins, true, &CosmeticPlayerInfo::IsUnlocked);
+    const std::string count = fmt::format("({}/{})", owned, section.Skins.size());
+    label +=
+        _currentFilter.HasFilters() ? " " + count : " <font-weight=300>" + count + "</font-weight>";
+  }
+  header.SetLabelText(label);
+  return header.GetRect();
+}
+
+void CosmeticsCollectionScreen::AddEntries(std::vector<CosmeticPlayerInfo> skins, int columns) {
+  const bool isSet = _currentSort == WardrobeSorts::Set;
+  const int32_t setId = skins.front().Record.SetId;
+  if (isSet) TrimLockedSkins(skins, columns);
+  if (_reverseSort) std::ranges::reverse(skins);
+  if (isSet) {
+    // The way to the set ends the last row. It may take the place of a locked skin, never that of
+    // one of the player's.
+    const auto width = size_t(columns);
+    if (!skins.empty() && skins.size() % width == 0 && !skins.back().IsUnlocked) skins.pop_back();
+    skins.resize((skins.size() / width + 1) * width);
+  }
+  for (CosmeticPlayerInfo& skin : skins) _entries.push_back({std::move(skin)});
+  if (isSet) _entries.back().ViewSetId = setId;
+}
