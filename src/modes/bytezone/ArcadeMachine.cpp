@@ -162,9 +162,7 @@ Task ArcadeMachine::PresentRewards(std::vector<Reward> rewards) {
       rewards, [](const Reward& reward) { return reward.Type == RewardType::CardBytes; });
   const std::vector<Reward> bytes(rewards.begin(), rest.begin()), others(rest.begin(), rest.end());
   co_await ShowScreen<ScreenCardBytesCollected>(
-      [&](ScreenCardBytesCollected& screen, const Action& end) {
-        screen.Present(bytes, end);
-      });
+      [&](ScreenCardBytesCollected& screen, const Action& end) { screen.Present(bytes, end); });
   co_await CollectRewards(others);
 }
 
@@ -191,7 +189,8 @@ void ShelfMachine::TakePull(const RandomPull& pull, const ArcadeMachineInstance&
   _afterPull = {machine, tracks};
   _prizeSlots.clear();
   for (const int32_t position : pull.RewardIndices) {
-    if (VendingSlot* slot = Slot(pull.TrackIndex, FloorOf(position))) _prizeSlots.emplace_back(slot);
+    if (VendingSlot* slot = Slot(pull.TrackIndex, FloorOf(position)))
+      _prizeSlots.emplace_back(slot);
   }
 }
 

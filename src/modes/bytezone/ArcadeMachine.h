@@ -81,8 +81,8 @@ class ArcadeMachine : public Component {
   Task CollectRewards(std::vector<Reward> rewards);
   /// The same; when the first are bytes, as cards whose bars fill.
   Task PresentRewards(std::vector<Reward> rewards);
-  /// Until the screen is gone or has called the action that `present` gets. One that can't be loaded
-  /// counts as seen.
+  /// Until the screen is gone or has called the action that `present` gets. One that can't be
+  /// loaded counts as seen.
   template <class Screen, class Present>
   Task ShowScreen(Present present);
 

@@ -42,13 +42,15 @@ void BuyoutMachine::Fill(const ArcadeMachineInstance& machine, const Tracks& tra
   for (int column = 0; column < TrackCount(); ++column)
     _trackToggles->SetToggleInteractable(column, false);
   for (const SingleRandomMachineTrack& track : tracks)
-    _trackToggles->SetToggleInteractable(track.TrackIndex, HasPrizeToWin(track, kGrandPrizePosition));
+    _trackToggles->SetToggleInteractable(track.TrackIndex,
+                                         HasPrizeToWin(track, kGrandPrizePosition));
   OnColumnToggle(kNoColumn);
 }
 
 void BuyoutMachine::OnColumnToggle(int index) {
   if (IsBusy()) return;
-  for (int column = 0; column < TrackCount(); ++column) LightColumn(*Track(column), column == index);
+  for (int column = 0; column < TrackCount(); ++column)
+    LightColumn(*Track(column), column == index);
   const VendingSlot* grandPrize = index < 0 ? nullptr : Slot(index, TrackLevelPenthouse);
   _selectedTrack = grandPrize && !grandPrize->IsSoldOut() ? index : kNoColumn;
   if (CanBePulled()) PlayMachineSound(*this, "Slot Selected");
@@ -56,7 +58,8 @@ void BuyoutMachine::OnColumnToggle(int index) {
 }
 
 void BuyoutMachine::LightColumn(const SlotTrack& track, bool isChosen) {
-  if (auto* lighting = track.Get<TrackLightingController>()) lighting->ToggleTrackLighting(isChosen);
+  if (auto* lighting = track.Get<TrackLightingController>())
+    lighting->ToggleTrackLighting(isChosen);
   const VendingSlot* grandPrize = track.GetSlot(TrackLevelPenthouse);
   for (VendingSlot* slot : track.GetAllSlots()) {
     const bool isLit = isChosen && !slot->IsSoldOut() && !slot->IsObscured();

@@ -25,9 +25,9 @@ struct SkipEnergizeAnimation {};
 /// One of the arcade's sounds, by the end of its name: "Token Fail".
 void PlayMachineSound(const Component& player, std::string_view name);
 
-/// The arcade: a room with a page for each machine. It is also the stage of a pull. The machine that
-/// is pulled starts one of the room's clips, and that clip tells it when to lock its light in, to
-/// drop the prize and to show it.
+/// The arcade: a room with a page for each machine. It is also the stage of a pull. The machine
+/// that is pulled starts one of the room's clips, and that clip tells it when to lock its light in,
+/// to drop the prize and to show it.
 class ByteZoneScreen : public Component {
  public:
   void Open();

@@ -8,8 +8,8 @@ class Animator;
 class DataSubject;
 struct SkipEnergizeAnimation;
 
-/// The slot that was won, close up: it trembles in a frame of running bulbs, then its prize pops out
-/// in confetti. A secret prize loses its cloth at that moment.
+/// The slot that was won, close up: it trembles in a frame of running bulbs, then its prize pops
+/// out in confetti. A secret prize loses its cloth at that moment.
 class ScreenArcadeRewardReveal : public Component {
  public:
   /// `source` is the slot's subject.

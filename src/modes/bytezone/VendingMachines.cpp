@@ -14,6 +14,7 @@
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 
+REGISTER_COMPONENT(RollingMachine);
 REGISTER_COMPONENT(VendingMachine);
 REGISTER_COMPONENT(ClassVendingMachine);
 

@@ -54,8 +54,8 @@ class RollingMachine : public ArcadeMachine {
   std::vector<VendingMachineTrack> _shownTracks;
   int _activationBoost = 0;
 
-  BOOST_DESCRIBE_CLASS(RollingMachine, (ArcadeMachine),
-                       (InsertToken, ResetTokens, ActivateMachine), (),
+  BOOST_DESCRIBE_CLASS(RollingMachine, (ArcadeMachine), (InsertToken, ResetTokens, ActivateMachine),
+                       (),
                        (_energizeDuration, _rollSpeed, _dropPause, _dropInterval, _resetButton,
                         _multipliers, _multiplierTemplate))
 };

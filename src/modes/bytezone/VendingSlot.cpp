@@ -18,6 +18,7 @@
 #include "ui/binding/ValueElements.h"
 
 BOOST_DESCRIBE_STRUCT(TrackSlot, (), (Type, Slot))
+REGISTER_RECORD(TrackSlot);
 
 REGISTER_COMPONENT(VendingSlot);
 REGISTER_COMPONENT(VendingSlotSFX);
@@ -68,7 +69,8 @@ void VendingSlot::Inspect() {
           details.Init(currency, 0);
           details.Open();
         });
-  } else if (const auto* card = GetService<CardDatabaseService>()->TryGetRecord(_prize.Identifier)) {
+  } else if (const auto* card =
+                 GetService<CardDatabaseService>()->TryGetRecord(_prize.Identifier)) {
     CardDetailsLevel::OpenDetails(*this, *card, &GetRect(), nullptr, {});
   }
 }

@@ -134,11 +134,8 @@ void PVPChallengeScreen::PlaceRewards(const PvpChallenge& challenge) {
 
 void PVPChallengeScreen::UpdateButtons() {
   const PvpChallenge& challenge = *Challenge();
-  const auto add = [this](const std::string& label,
-                          void (PVPChallengeScreen::*onClick)()) -> Button& {
-    return _screenBase->CreatePrimaryButton(label, [this, onClick] {
-      if (Challenge()) (this->*onClick)();
-    });
+  const auto add = [this](const std::string& label, Handler handler) {
+    _screenBase->CreatePrimaryButton(label, [this, handler] { OnPress(handler); });
   };
   _screenBase->ClearButtons();
   const auto [isUnlocked, lockedText] =
@@ -157,11 +154,17 @@ void PVPChallengeScreen::UpdateButtons() {
   } else {
     const EntryCost& cost = challenge.EntryCost;
     _screenBase->CreatePrimaryButtonWithPrice(
-        "ENTER", TextAutoStyler::FormatCost(cost.Amount, cost.Type, "FREE"), [this] {
-          if (Challenge()) OnEnterClick();
-        });
+        "ENTER", TextAutoStyler::FormatCost(cost.Amount, cost.Type, "FREE"),
+        [this] { OnPress(&PVPChallengeScreen::OnEnterClick); });
     if (cost.Amount > 0) RaiseCounter(cost.Type);
   }
+}
+
+void PVPChallengeScreen::OnPress(Handler handler) {
+  // With a quick answer the second tap of a double one would hit the next button, and pay a fee.
+  if (!Challenge() || (_sinceLastPress && !_sinceLastPress->Over())) return;
+  _sinceLastPress.emplace(_pressInterval, Pause::Clock::Real);
+  (this->*handler)();
 }
 
 void PVPChallengeScreen::RaiseCounter(Currency currency) {
@@ -176,8 +179,9 @@ void PVPChallengeScreen::SetCounterAbove(bool above) {
   if (_currencyWidgetToShow == Currency::Unknown) return;
   DispatchEvent(ToggleCurrencyWidgetAboveUI{
       .IsAbove = above, .CurrencyType = _currencyWidgetToShow, .Context = *this});
-  DispatchEvent(OverrideCurrencyWidgetPurchasableState{
-      .CurrencyType = _currencyWidgetToShow, .OverrideDefaultState = above, .IsPurchasable = above});
+  DispatchEvent(OverrideCurrencyWidgetPurchasableState{.CurrencyType = _currencyWidgetToShow,
+                                                       .OverrideDefaultState = above,
+                                                       .IsPurchasable = above});
 }
 
 void PVPChallengeScreen::OnEnterClick() {
@@ -195,7 +199,8 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  GetService<PresenceManager>()->PlayGame(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  GetService<PresenceManager>()->PlayGame(
+      MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
 }
 
 void PVPChallengeScreen::OnCollectClick() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
@@ -40,6 +41,8 @@ class PVPChallengeScreen : public Component {
   void RaiseCounter(Currency currency);
   void SetCounterAbove(bool above);
 
+  using Handler = void (PVPChallengeScreen::*)();
+  void OnPress(Handler handler);
   void OnEnterClick();
   void OnPlayClick();
   void OnCollectClick();
@@ -58,14 +61,16 @@ class PVPChallengeScreen : public Component {
   float _tileGap = 2;
   float _grandPrizeLift = 18.446f;
   float _liftedTriangleY = -15.946f;
+  Seconds _pressInterval = 0.4;
 
   uint32_t _challengeId = 0;
   std::function<void()> _actionClosed;
+  std::optional<Pause> _sinceLastPress;
   Currency _currencyWidgetToShow = Currency::Unknown;
 
   BOOST_DESCRIBE_CLASS(PVPChallengeScreen, (Component), (Close), (),
                        (_screenBase, _buttons, _winCountText, _numWinsBlurb, _winCountRoot,
                         _lossesRoot, _winMarkers, _lossMarkers, _rewards, _winMarkerTemplate,
                         _lossMarkerTemplate, _rewardTemplate, _grandPrizeTemplate, _tileLean,
-                        _tileGap, _grandPrizeLift, _liftedTriangleY))
+                        _tileGap, _grandPrizeLift, _liftedTriangleY, _pressInterval))
 };

@@ -32,7 +32,8 @@ void ScreenCentralCircuitSplash::Started() {
 
 void ScreenCentralCircuitSplash::ShowRules() {
   const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
-  _splashText->SetText(Texts::Get("menus.centralCircuit.splash", {status.MaxWins, status.MaxLosses}));
+  _splashText->SetText(
+      Texts::Get("menus.centralCircuit.splash", {status.MaxWins, status.MaxLosses}));
 }
 
 void ScreenCentralCircuitSplash::OnClick() {

@@ -14,6 +14,7 @@
 #include "ui/screens/OverlayScreen.h"
 #include "ui/widgets/BusyGroup.h"
 
+REGISTER_COMPONENT(CentralCircuitSummaryScreen);
 REGISTER_COMPONENT(CentralCircuitFullClearScreen);
 REGISTER_COMPONENT(CentralCircuitPartialClearScreen);
 

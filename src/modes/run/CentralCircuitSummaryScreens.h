@@ -16,8 +16,9 @@ struct CentralCircuitCollected;
 struct CentralCircuitStatus;
 struct FillBarThreshold;
 
-/// What a finished run has brought: its lines come in one after the other and count up to the score,
-/// then the reward can be collected, which ends the run. Closed without that, the run stays finished.
+/// What a finished run has brought: its lines come in one after the other and count up to the
+/// score, then the reward can be collected, which ends the run. Closed without that, the run stays
+/// finished.
 class CentralCircuitSummaryScreen : public Component {
  public:
   void Initialize() { GetObject().SetActive(true); }

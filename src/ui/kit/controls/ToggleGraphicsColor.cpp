@@ -4,6 +4,7 @@
 #include "engine/ui/Graphic.h"
 
 BOOST_DESCRIBE_STRUCT(GraphicsAndColors, (), (graphic, colorOn, colorOff))
+REGISTER_RECORD(GraphicsAndColors);
 
 REGISTER_COMPONENT(ToggleGraphicsColor);
 
