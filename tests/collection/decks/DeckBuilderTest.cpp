@@ -1,7 +1,6 @@
-#include "collection/builder/DeckBuilder.h"
-
 #include <gtest/gtest.h>
 
+#include "collection/builder/DeckBuilder.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/decks/ShowCardsScreen.h"
 #include "core/scenes/ScreenManager.h"
@@ -11,7 +10,8 @@
 
 namespace {
 struct DeckBuilderTest : testing::Test {
-  static constexpr int32_t kFil = 179, kRatababy = 176, kVolt = 3, kGoodDeck = 101, kOtherDeck = 102;
+  static constexpr int32_t kFil = 179, kRatababy = 176, kVolt = 3, kGoodDeck = 101,
+                           kOtherDeck = 102;
 
   DeckBuilderTest() {
     for (const char* target : {"CollectionTab", "DecksToggle", "EditDeckButton"}) phone.Tap(target);
