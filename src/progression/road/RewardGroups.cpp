@@ -189,7 +189,7 @@ void DiscoveryRoadRewardGroupLocation::OpenDeck() {
   const DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(
       DeckType::Pro, Record().Rewards.ProDeckIds.front());
   GetService<ScreenManager>()->Get<ShowCardsScreen>(
-      [deck](ShowCardsScreen& preview) { preview.GetObject().SetActive(true); });
+      [deck](ShowCardsScreen& preview) { preview.Initialize(deck, false); });
 }
 
 void DiscoveryRoadAchievedColorSetObserver::UpdateState() {
