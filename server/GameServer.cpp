@@ -299,7 +299,8 @@ void GameServer::AnswerError(Player& player, std::string_view name) {
   for (const FieldInfo& field : type ? type->fields : std::vector<FieldInfo>()) {
     if (field.name != "Result") continue;
     if (field.Type().kind == TypeInfo::Kind::Record) {
-      error = {{"Result", {{"Result", 1}, {"ResultCode", int(ResultCode::DebitError)}, {"Error", kText}}}};
+      error = {{"Result",
+                {{"Result", 1}, {"ResultCode", int(ResultCode::DebitError)}, {"Error", kText}}}};
       continue;
     }
     const std::vector<EnumValue>& results = field.Type().values;

@@ -121,9 +121,8 @@ TEST_P(Purchases, TooDear) {
   SetBalance(goods.price - 1);
   game.AllowError("");
   phone.Tap(goods.buy);
-  game.WaitFor("a word on what is missing", [&] {
-    return phone.Sees("NotEnoughCurrencyPayload") || phone.Sees("*enough*");
-  });
+  game.WaitFor("a word on what is missing",
+               [&] { return phone.Sees("NotEnoughCurrencyPayload") || phone.Sees("*enough*"); });
   EXPECT_EQ(Balance(), goods.price - 1);
 }
 

@@ -55,9 +55,10 @@ TEST_F(SkinOffers, ALoneBannerComesBackAndItsCrowdDoesNotDrift) {
 
 TEST_F(SkinOffers, ADoubleIsWorthCreditsAndTheLastPullComesFirst) {
   phone.Service<ScreenManager>().Get<CosmeticPackOpeningScreen>([&](auto& screen) {
-    screen.Initialize({{.Cosmetic = cosmetics.GetCosmeticById(32)},
-                       {.Cosmetic = cosmetics.GetCosmeticById(422), .PackOverflowCurrencyGained = 1250}},
-                      "Back to Cards");
+    screen.Initialize(
+        {{.Cosmetic = cosmetics.GetCosmeticById(32)},
+         {.Cosmetic = cosmetics.GetCosmeticById(422), .PackOverflowCurrencyGained = 1250}},
+        "Back to Cards");
   });
   phone.See("Spot > Skin");
   phone.Tap("ButtonFullscreen");  // only ends the drop
