@@ -103,11 +103,11 @@ void Phone::TakeInHand() {
   if (std::exchange(_game._inHand, this) != this && _client) _game.Frame();
 }
 
-void Phone::Frame() {
+void Phone::Frame(Seconds length) {
   if (!_client) return;
   _client->GetDevice().MakeCurrent();
   const Seconds before = ThreadTime();
-  _client->Frame(Game::kFrame);
+  _client->Frame(length);
   // What this frame has asked for comes back while its world is still the current one.
   Background::Finish();
   _frameWork = ThreadTime() - before;
