@@ -2,6 +2,7 @@
 
 #include "protocol/lobby/Draft.h"
 #include "protocol/match/BoardCards.h"
+#include "protocol/match/MatchScene.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/PlayerChoices.h"
 #include "server/match/Slots.h"
@@ -65,7 +66,7 @@ class DeckDraft : public Draft {
   using Draft::Draft;
 
   void Close() override {
-    _table.audience.ToAll(SetTeamBuilderDraftShownCommand{.Visible = false});
+    SetShown(false);
     for (Side side : kSides) {
       for (int cardId : _inDeck[side]) {
         Show(side, RemoveCardCommand{{}, cardId, RemoveCardReason::DeckBuilding});
@@ -82,7 +83,7 @@ class DeckDraft : public Draft {
   static constexpr int kDropTime = 200;
 
   void Begin(Side side) override {
-    if (side == 0) _table.audience.ToAll(SetTeamBuilderDraftShownCommand{.Visible = true});
+    if (side == 0) SetShown(true);
     for (int place = 0; place < 4; ++place) {
       Show(side, PopulateOrInstantiateCardSlotCommand{{}, DraftSlot(side, place)});
     }
@@ -114,6 +115,12 @@ class DeckDraft : public Draft {
     if (taken < kPicks) return StartTimer(side, kTime);
     audience.To(id, SetDraftTimerCommand{}, kLastPickTime);
     if (!IsOver()) audience.To(id, SetTeamBuilderDraftWaitingCommand{.Waiting = true});
+  }
+
+  /// Players have their deck on the draft's screen; spectators need the displays.
+  void SetShown(bool shown) {
+    _table.audience.ToAll(SetTeamBuilderDraftShownCommand{.Visible = shown});
+    _table.audience.To(PlayerId::Spectator, SetShowDeckDisplayAreaCommand{.show = shown});
   }
 
   /// Spectators see both drafts.

@@ -1,5 +1,7 @@
 #include "app/Options.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
@@ -10,6 +12,7 @@ constexpr const char* kHelp = R"(Tavo Divuda
   --dev                the developers' kind of build, with counters and the debug panel
   --gallery            every control, text style and effect, in place of the game
   --scene KEY          any template, such as Screens/PopUp
+  --player NAME        another player, with an account of their own; letters and digits
   --size WIDTHxHEIGHT  the window in pixels; a phone's screen has 1080x2160
   --picture FILE       saves a picture (PNG) of the screen and ends; with 1 if the template has faults
   --after SECONDS      when the picture is taken; 1 if left out
@@ -46,6 +49,11 @@ std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
     if (!value) {
     } else if (option == "--scene") {
       options.scene = value;
+    } else if (option == "--player") {
+      // It becomes the name of a folder.
+      options.player = value;
+      understood = *value && std::ranges::all_of(options.player,
+                                                 [](char c) { return std::isalnum(uint8_t(c)); });
     } else if (option == "--size") {
       understood = std::sscanf(value, "%fx%f", &options.size.x, &options.size.y) == 2 &&
                    options.size.x >= 1 && options.size.y >= 1;

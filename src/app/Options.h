@@ -20,6 +20,8 @@ struct Options {
   bool times = false;
   /// The developers' kind of build, with its counters and panels, in place of the players'.
   bool development = false;
+  /// Plays as somebody else than the first player of this machine.
+  std::string player;
 
   // For tests.
   /// Where the device keeps its things, in place of the system's folder.

@@ -7,13 +7,14 @@
 #include "data/DatabaseLoader.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
-#include "menu/ChallengeNotificationScreen.h"
 #include "menu/ScreenSettings.h"
+#include "menu/invitations/ChallengeNotificationScreen.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
 #include "progression/journey/DivudaMap.h"
+#include "progression/unlocks/SplashScreens.h"
 #include "protocol/session/LoadingScreenCommands.h"
 #include "ui/popups/NewsFeedService.h"
 
@@ -33,6 +34,7 @@ Task MainMenu::CreateMenu() {
   for (auto& [label, routine] : assets->AssetLoadTracking) routine.Synchronous = true;
   ScreenSettings::ApplyHighPerformanceState(*GetService<AppState>());
 
+  GetService<SplashScreens>();  // listens from now on
   GetService<ScreenManager>()->Unload();
   _screens = {{&ComponentType::Of<DivudaMap>(), 1, false},
               {&ComponentType::Of<MainMenuNavigation>(), 2, false},

@@ -264,3 +264,9 @@ void ShopDatabaseService::ReadCardsAgain() {
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
   ReadAgain<CardDatabaseService, ProfessionalDatabaseService, MilestoneService>(*this);
 }
+
+void ReportShopPurchase(const Component& screen, const ShopProduct& offer, int32_t itemId) {
+  AnalyticsWrapper::LogPurchasesFromShopSlot(
+      screen,
+      {offer.ProductType, int32_t(offer.Cost), offer.Currency, offer.DisplayData.Name, itemId});
+}

@@ -139,3 +139,6 @@ class ShopDatabaseService : public DatabaseService {
   Counter _cardLevels{&Me::RequestCardShop, &Me::TellFailure<CardLevelProductPurchaseFailed>};
   Counter _cardPacks{&Me::RequestCardShop, &Me::TellFailure<CardPackProductPurchaseFailed>};
 };
+
+/// Tells the analytics what was spent on an offer. `itemId` is that of the pack, skin or emote.
+void ReportShopPurchase(const Component& screen, const ShopProduct& offer, int32_t itemId);

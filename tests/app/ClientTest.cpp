@@ -1,12 +1,15 @@
 #include <cstdlib>
 
 #include "app/Client.h"
+#include "core/settings/Settings.h"
+#include "devtools/editors/DeveloperTool.h"
 #include "engine/Log.h"
 #include "engine/device/Files.h"
 #include "engine/draw/Renderer.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/PageScrollView.h"
 #include "engine/ui/Painter.h"
+#include "server/GameServer.h"
 #include "tests/engine/Waiting.h"
 #include "tests/engine/ui/Finger.h"
 
@@ -76,9 +79,15 @@ TEST_F(ClientTest, SaysWhatItCannotOpenOrSaveAndRunsOn) {
 
 TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {
   Client client({.scene = "Gallery/Gallery", .size = size});
+  const server::GameServer server({});
+  const Settings usual = Settings::Current();
+  Settings::Current().ProdServerUrl = Settings::Current().DevServerUrl = server.Url();
   World& world = client.GetWorld();
   const auto frame = [&] { client.Frame(0.1); };
   ASSERT_TRUE(WaitUntil([&] { return frame(), client.IsOpen(); }));
+  ASSERT_TRUE(
+      WaitUntil([&] { return frame(), DeveloperTool::IsReady(*world.Find<DeveloperTool>()); }));
+  Settings::Current() = usual;
   auto* pager = world.Find<PageScrollView>();
   ASSERT_TRUE(pager);
   ASSERT_GE(pager->PageCount(), 7);

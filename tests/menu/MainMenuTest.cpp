@@ -1,7 +1,7 @@
 #include "core/scenes/SceneLoader.h"
 #include "data/DatabaseLoader.h"
-#include "menu/ChallengeNotificationScreen.h"
 #include "menu/MainMenu.h"
+#include "menu/invitations/ChallengeNotificationScreen.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "net/presence/PresenceManager.h"
 #include "progression/journey/DivudaMap.h"

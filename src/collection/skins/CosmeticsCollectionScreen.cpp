@@ -14,6 +14,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Dropdown.h"
+#include "shop/skins/CosmeticInventory.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
 REGISTER_COMPONENT(WardrobeCell);
@@ -38,7 +39,13 @@ void WardrobeCell::OnClick() {
   database.DismissUnseenCosmetics({skin.CosmeticId});
 }
 
-void WardrobeCell::OpenSet() {}
+void WardrobeCell::OpenSet() {
+  GetService<ScreenManager>()->Get<CosmeticInventory>(
+      [setId = _entry.ViewSetId](CosmeticInventory& inventory) {
+        inventory.Initialize(Filter().AddFilter(FilterType::Set, setId));
+        inventory.Open();
+      });
+}
 
 void CosmeticsCollectionScreen::Created() {
   GetService<ScreenManager>()->Register(*this);

@@ -39,6 +39,16 @@ void AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
        .OnLoadFailedAction = std::move(inOnFailure)});
 }
 
+void AssetLoaderExtensionMethods::ShowWhenLoaded(Image& image, const std::string& resourceName) {
+  image.SetEnabled(false);
+  if (resourceName.empty()) {
+    ++image.GetObject().GetOrAdd<PicturesAskedFor>().count;
+    return;
+  }
+  SetSpriteWithAssetKey(image, resourceName, {},
+                        [&image](const Sprite&) { image.SetEnabled(true); });
+}
+
 std::string AssetLoaderExtensionMethods::GetPortraitAssetKey(const std::string& name,
                                                              ProfessionalEmoteType emotion,
                                                              bool altColors) {

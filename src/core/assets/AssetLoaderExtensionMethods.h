@@ -17,6 +17,9 @@ void SetSpriteWithAssetKey(Image& image, const std::string& resourceName,
                            std::function<void()> inOnFailure = {},
                            std::function<void(const Sprite&)> inOnSuccess = {});
 
+/// The same, but the image is off until then, and stays off for an empty key.
+void ShowWhenLoaded(Image& image, const std::string& resourceName);
+
 std::string GetPortraitAssetKey(const std::string& name, ProfessionalEmoteType emotion,
                                 bool altColors);
 std::string GetProfessionalSplashAssetKey(const std::string& name);

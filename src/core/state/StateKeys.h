@@ -27,6 +27,8 @@ constexpr Key kPvpChallengeUnlocked = "PvpChallengeUnlocked";
 constexpr Key kEmotesMuted = "EmotesMuted";
 constexpr Key kPlayedFirstMatch = "PlayedFirstMatch";
 
+constexpr Key kMatchOptionsGameMode = "MatchOptionsGameMode";  ///< GameMode: Constructed
+constexpr Key kMatchOptionsTimer = "MatchOptionsTimer";
 constexpr Key kPracticeOptionsGameMode = "PracticeOptionsGameMode";  ///< GameMode: Constructed
 constexpr Key kPracticeOptionsTimer = "PracticeOptionsTimer";
 constexpr Key kPracticeOptionsPro = "PracticeOptionsPro";  ///< 3

@@ -6,12 +6,13 @@
 #include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
 #include "net/NetworkedConnection.h"
+#include "ui/popups/NewsFeedService.h"
 
 REGISTER_COMPONENT(DeveloperTool);
 
 void DeveloperTool::Created() {
   if (GetObject().FindAbove<GameContainer>()) return;
-  _closeButton->SetActive(false);
+  if (_closeButton) _closeButton->SetActive(false);
   GetObject().Root().Add<GameContainer>();
   Run(Connect());
 }
@@ -19,6 +20,7 @@ void DeveloperTool::Created() {
 Task DeveloperTool::Connect() {
   Identity& identity = *Device::Current().identity;
   if (!identity.CurrentUser()) co_await identity.SignInAnonymously();
+  GetService<NewsFeedService>();  // shows the pop-ups
   GetService<DatabaseLoader>();
   GetService<NetworkedConnection>()->ToggleAutoConnect(true);
 }

@@ -3,7 +3,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
 
-/// The frame of an editor or a workbench. The debug panel lays it over the running game, whose
+/// On an editor, a workbench or the gallery. The debug panel lays it over the running game, whose
 /// services it then uses. Opened as the client's only scene, it is a game container of its own and
 /// connects as this device's player.
 class DeveloperTool : public Component {
@@ -17,7 +17,7 @@ class DeveloperTool : public Component {
  private:
   Task Connect();
 
-  Ref<Object> _closeButton;
+  Ref<Object> _closeButton = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(DeveloperTool, (Component), (Close), (), (_closeButton))
 };

@@ -13,6 +13,7 @@ REGISTER_COMPONENT(DebugTools);
 
 std::vector<DebugOptionsPage::Category> DebugTools::Categories() const {
   return {{"Editors", {"OpenCardEditor", "OpenScenarioEditor", "ScenarioId", "PlayScenario"}},
+          {"Workbenches", {"OpenCardWorkbench", "OpenRankWorkbench", "OpenProWorkbench"}},
           {"Command Session", {"LogFile", "LogCommandHistory", "Play"}}};
 }
 

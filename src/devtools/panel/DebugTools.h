@@ -17,6 +17,9 @@ class DebugTools : public DebugOptionsPage {
   // Each lies over the running game until it is closed.
   void OpenCardEditor() { OpenTool("Devtools/CardEditor"); }
   void OpenScenarioEditor() { OpenTool("Devtools/ScenarioEditor"); }
+  void OpenCardWorkbench() { OpenTool("Devtools/CardWorkbench"); }
+  void OpenRankWorkbench() { OpenTool("Devtools/RankBadgesWorkbench"); }
+  void OpenProWorkbench() { OpenTool("Devtools/UIWorkbench"); }
   void SetScenarioId(int32_t id) { _scenarioId = id; }
   /// As a practice match.
   void PlayScenario();
@@ -38,7 +41,7 @@ class DebugTools : public DebugOptionsPage {
   AssetHandle<TemplateFile> _tool;  // with all that it makes later
 
   BOOST_DESCRIBE_CLASS(DebugTools, (DebugOptionsPage),
-                       (OpenCardEditor, OpenScenarioEditor, SetScenarioId, PlayScenario,
-                        LogCommandHistory, Play),
+                       (OpenCardEditor, OpenScenarioEditor, OpenCardWorkbench, OpenRankWorkbench,
+                        OpenProWorkbench, SetScenarioId, PlayScenario, LogCommandHistory, Play),
                        (), (_scenarioId, _logFile))
 };

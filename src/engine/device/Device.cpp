@@ -32,7 +32,15 @@ fs::path DataFolder(const Device::Options& options) {
   std::error_code failed;
   fs::create_directories(folder, failed);
   if (failed) LogError("nothing can be kept in {}: {}", folder.string(), failed.message());
-  return folder;
+  if (options.otherPlayer.empty()) return folder;
+
+  // With the first phone's key, so that this machine's game server believes it too.
+  const fs::path own = DataFolder({.folder = folder / "players" / options.otherPlayer});
+  std::string error;
+  if (!ReplaceFile(own / "identity.key", LocalIdentityKey(folder), error)) {
+    LogError("{} can't sign in: {}", options.otherPlayer, error);
+  }
+  return own;
 }
 
 std::string FirstLine(const fs::path& file) {

@@ -46,6 +46,8 @@ class Device {
     Application application;
     /// For all that is kept. None: the system's place for this application's data.
     std::filesystem::path folder;
+    /// One more phone on this machine, with an account of its own. It is kept inside the first.
+    std::string otherPlayer;
   };
   explicit Device(Options options = {});
   ~Device();

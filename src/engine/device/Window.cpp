@@ -22,7 +22,7 @@ KeyPress ToKeyPress(const SDL_KeyboardEvent& event) {
     press.character = char(key.sym - SDLK_F1 + 1);
     return press;
   }
-  if ((key.sym >= 'a' && key.sym <= 'z') || (key.sym >= '0' && key.sym <= '9')) {
+  if ((key.sym >= 'a' && key.sym <= 'z') || (key.sym >= '0' && key.sym <= '9') || key.sym == ' ') {
     press.key = Letter;
     press.character = char(std::toupper(key.sym));
     return press;

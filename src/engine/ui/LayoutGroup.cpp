@@ -33,7 +33,8 @@ void LayoutGroup::HorizontalInput() {
   for (Object* child : GetObject().Children()) {
     if (!child->IsActiveInHierarchy()) continue;
     const auto* element = child->Get<LayoutElement>();
-    if (element && element->IsActiveAndEnabled() && element->IgnoresLayout()) continue;
+    // By its switch: a size may be asked for while the branch wakes up, before its turn has come.
+    if (element && element->IsEnabled() && element->IgnoresLayout()) continue;
     _children.push_back(&child->GetRect());
   }
 }

@@ -1,13 +1,14 @@
 #include "match/emotes/TapEmoteButtons.h"
 
 #include "collection/character/SpineCharacter.h"
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "match/board/cards/CardViewBoard.h"
 #include "net/playback/Player.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "shop/emotes/EmoteService.h"
 
 REGISTER_COMPONENT(TapEmoteButton);
@@ -75,6 +76,8 @@ void TapEmoteButtonSpineCharacter::OnClick() {
 
 void TapEmoteButtonPro::Created() {
   Listen(&TapEmoteButtonPro::OnEnd);
+  // A request that was lost with the connection is never answered.
+  ListenToAny<ConnectionStateChanged>(*this, &TapEmoteButtonPro::BeReady);
 }
 
 void TapEmoteButtonPro::Enabled() {
@@ -93,6 +96,9 @@ void TapEmoteButtonPro::OnClick() {
 }
 
 void TapEmoteButtonPro::OnEnd(const EndProTapEmote& event) {
-  if (event.PlayerId != GetService<Player>()->currentId) return;
+  if (event.PlayerId == GetService<Player>()->currentId) BeReady();
+}
+
+void TapEmoteButtonPro::BeReady() {
   if (!std::exchange(_shouldBeVisible, true)) ReEnter();
 }

@@ -71,6 +71,7 @@ class TapEmoteButtonPro : public TapEmoteButton {
 
  private:
   void OnEnd(const EndProTapEmote& event);
+  void BeReady();
 
   bool _shouldBeVisible = false;
 

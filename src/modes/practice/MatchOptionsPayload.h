@@ -1,14 +1,26 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-#include "protocol/players/PlayerInfoAndStats.h"
+#include "modes/practice/OptionsPayload.h"
+#include "protocol/lobby/MatchInvitation.h"
+
+class WidgetContactCard;
 
 /// The player chooses how to play against a friend, and invites them.
-class MatchOptionsPayload : public Component {
+class MatchOptionsPayload : public OptionsPayload {
  public:
-  void Initialize(const PlayerInfoAndStats& opponent);
+  MatchOptionsPayload();
+
+  void Initialize(const PlayerInfoAndStats& invited);
   void Open();
 
+  GameMode GetMode() const;
+  MatchPreferences GetMatchPreferences() const;
+  void SendRequest();
+
  private:
-  BOOST_DESCRIBE_CLASS(MatchOptionsPayload, (Component), (), (), ())
+  Ref<WidgetContactCard> _opponentCard;
+
+  PlayerInfoAndStats opponent;
+
+  BOOST_DESCRIBE_CLASS(MatchOptionsPayload, (OptionsPayload), (SendRequest), (), (_opponentCard))
 };

@@ -4,7 +4,6 @@
 #include "core/state/AppState.h"
 #include "core/state/NewContent.h"
 #include "core/state/StateKeys.h"
-#include "net/NetworkedConnection.h"
 #include "protocol/match/GameOver.h"
 
 REGISTER_DATABASE_SERVICE(JourneyService);
@@ -27,7 +26,6 @@ std::vector<T> FindAll(const std::vector<T>& list, int32_t T::*member, int32_t v
 
 void JourneyService::Initialize() {
   Listen(&JourneyService::OnJourneyData);
-  Listen(&JourneyService::OnNodeRecorded);
   Listen(&JourneyService::OnGameOver);
 }
 
@@ -93,10 +91,13 @@ void JourneyService::FindUnlocked() {
   }
 }
 
-void JourneyService::MarkNodeComplete(uint32_t nodeId) {
-  GetService<NetworkedConnection>()->SendCommand(RecordNodeCompletedRequest{.NodeId = nodeId});
+Asked<RecordNodeCompletedResponse> JourneyService::MarkNodeComplete(uint32_t nodeId) {
   GetService<NewContentPlayerPreference>()->AddRecords(
       {eNewContentType::JourneyNodeCompleted, int(nodeId)});
+  // Without an answer it may have been recorded all the same.
+  const auto readAgain = [this](const auto&) { Request(); };
+  return Ask<RecordNodeCompletedResponse>(*this, RecordNodeCompletedRequest{.NodeId = nodeId},
+                                          {.OnAnswer = readAgain, .OnFailure = readAgain});
 }
 
 const JourneyNode& JourneyService::GetNode(int32_t nodeId) const {

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "data/DatabaseService.h"
+#include "net/Ask.h"
 #include "protocol/progression/Journey.h"
 
 struct GameOverCommandV2;
@@ -18,7 +19,7 @@ class JourneyService : public DatabaseService {
   static constexpr int32_t EventDistrictID = 10;
 
   /// For a challenge without a match: the player has seen its cutscene.
-  void MarkNodeComplete(uint32_t nodeId);
+  Asked<RecordNodeCompletedResponse> MarkNodeComplete(uint32_t nodeId);
 
   const std::vector<JourneyDistrict>& JourneyDistricts() const { return _districts; }
   const std::vector<JourneyLocation>& JourneyLocations() const { return _locations; }
@@ -41,6 +42,9 @@ class JourneyService : public DatabaseService {
   }
 
   const JourneyLocation& GetDistrictLocation(int32_t locationId) const;
+  const JourneyDistrict& GetDistrictOfLocation(int32_t locationId) const {
+    return GetJourneyDistrict(GetDistrictLocation(locationId).DistrictId);
+  }
   bool IsLocationUnlocked(int32_t id) const { return _unlockedLocations.contains(id); }
   std::vector<JourneyNode> GetLocationNodes(int32_t locationId) const;
   struct LocationStatus {
@@ -60,7 +64,6 @@ class JourneyService : public DatabaseService {
 
  private:
   void OnJourneyData(const GetJourneyDataResponse& response);
-  void OnNodeRecorded(const RecordNodeCompletedResponse& response) { Request(); }
   void OnGameOver(const GameOverCommandV2& result) { Request(); }
   void MarkNewlyCompleted(const std::vector<PlayerJourneyNode>& nodes);
   void CountCompletedNodes();

@@ -24,7 +24,7 @@ void ExpiryTimer::Start(Component& owner, DateTime expiration, std::function<voi
 void ExpiryTimer::Refresh(const std::function<void()>& refresh) {
   _pause = std::clamp(_pause + _pause, kFirstPause, kLongestPause);
   _next = DateTime::UtcNow() + _pause;
-  LogInfo("Refresh timer expired, refreshing missions");
+  LogInfo("Refresh timer expired, refreshing {}", _what);
   refresh();
 }
 

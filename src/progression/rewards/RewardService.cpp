@@ -106,7 +106,8 @@ void RewardService::ShowClaimFailed() const {
 }
 
 void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
-                                        const std::vector<ClaimInfo>& claimInfos) {
+                                        const std::vector<ClaimInfo>& claimInfos,
+                                        std::function<void()> onClose) {
   std::vector<Reward> rewards;
   for (const RewardClaim& claim : claims) {
     // What was granted counts: in place of a card that the player has, there may be bytes.
@@ -115,7 +116,7 @@ void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
   }
   RequestChanged(claims);
   DispatchEvent(RewardsClaimed{claims});
-  ShowRewardAnimation(std::move(rewards), claimInfos);
+  ShowRewardAnimation(std::move(rewards), claimInfos, std::move(onClose));
 }
 
 void RewardService::RequestChanged(const std::vector<RewardClaim>& claims) {

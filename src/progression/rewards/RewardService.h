@@ -29,7 +29,8 @@ class RewardService : public DatabaseService {
   Asked<ClaimRewardsResponse> ClaimRewards(std::vector<RewardEntry> entries,
                                            std::vector<ClaimInfo> infos);
   void ProcessRewardClaims(const std::vector<RewardClaim>& claims,
-                           const std::vector<ClaimInfo>& claimInfos = {});
+                           const std::vector<ClaimInfo>& claimInfos = {},
+                           std::function<void()> onClose = {});
   /// Has all that these have changed read again. Part of processing claims; for who shows his
   /// rewards himself.
   void RequestChanged(const std::vector<RewardClaim>& claims);

@@ -1,9 +1,205 @@
 #include "progression/road/ScreenDiscoveryRoad.h"
 
+#include "core/scenes/SequenceManager.h"
+#include "core/state/StateKeys.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "engine/device/Format.h"
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Text.h"
+#include "progression/road/DiscoveryRoadEvents.h"
+#include "progression/road/DiscoveryRoadLine.h"
+#include "progression/road/DiscoveryRoadSmartScrollRect.h"
+#include "progression/road/MilestoneRewardSequence.h"
+#include "progression/road/MilestoneService.h"
+#include "progression/road/RewardGroups.h"
+#include "tutorial/FtueService.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/kit/scrolling/SmartRenderer.h"
+#include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ScreenDiscoveryRoad);
 
-void ScreenDiscoveryRoad::Open(std::optional<uint32_t> previousResearchPoints) {
-  _previousResearchPoints = previousResearchPoints;
+namespace {
+constexpr int kRoadCells = 6;
+}
+
+void ScreenDiscoveryRoad::Created() {
+  _smartScroll->changed.Add(this, &ScreenDiscoveryRoad::UpdateMainButton);
+}
+
+const std::vector<PlayerMilestone>& ScreenDiscoveryRoad::Milestones() const {
+  return GetService<MilestoneService>()->OrderedMilestones();
+}
+
+void ScreenDiscoveryRoad::Open(std::optional<uint32_t> previousPoints) {
+  const uint32_t points = GetService<MilestoneService>()->CurrentResearchPoints();
+  ++_waitingSetUps;
+  GetService<SequenceManager>()->EnqueueSequence(SetUp(previousPoints.value_or(points)),
+                                                 SequenceTag::ResearchRoadRewards);
+}
+
+void ScreenDiscoveryRoad::SetResearchPoints() {
+  _totalText->SetText(
+      Format::Number(GetService<MilestoneService>()->CurrentResearchPoints(), "N0"));
+}
+
+Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
+  --_waitingSetUps;
+  if (_closed) co_return;
+  if (!GetObject().IsActive()) {
+    GetObject().SetActive(true);
+    _screen->Open();
+  }
+  const auto* road = GetService<MilestoneService>();
+  co_await Until([&] { return road->IsLoaded() || _closed; });
+  if (_closed) co_return;
+  SetResearchPoints();
+  LayOutRoad(startingPoints);
+
+  _closeButton->SetActive(false);
+  co_await Until([this] { return !_screen->IsOpening(); });
+  _screen->SetButtonsInteractable(false);
+  const bool hasGained = startingPoints < road->CurrentResearchPoints();
+  if (hasGained) co_await ShowProgressSequence(startingPoints);
+  co_await ShowFtue();
+  co_await _rewards->ShowMilestoneRewards();
+  _screen->SetButtonsInteractable(true);
+  _closeButton->SetActive(true);
+  _smartScroll->SetVertical(true);
+  // Other presentations wait until the player has had his look. One for this very screen can't.
+  if (hasGained) co_await Until([this] { return _closed || _waitingSetUps > 0; });
+}
+
+void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {
+  RecycleAllWidgets();
+  _currentMilestoneIndex = MilestoneExtensionMethods::GetIndex(Milestones(), startingPoints);
+  _subject->Set(IntDataElement(GetService<DeckDatabaseService>()->SelectedDeck().ProfessionalId),
+                "Pro");
+  _smartScroll->RepositionAction = [this](int index, Rect& cell) {
+    UpdateMilestoneData(index, cell);
+  };
+  _smartScroll->SetCapacity(kRoadCells);
+  _smartScroll->CalculateGrid(_milestoneExample->GetRect(), _locationExample->GetRect());
+
+  std::vector<RoadStop> stops;
+  for (const PlayerMilestone& milestone : Milestones()) {
+    const bool isLocation = milestone.HasJourneyLocationRewards();
+    const DiscoveryRoadRewardGroup& group = isLocation ? *_locationExample : *_milestoneExample;
+    const Vec2 place = _smartScroll->GetGridPos(int(stops.size()));
+    stops.push_back({.In = place + group.NodeIn(),
+                     .Out = place + group.NodeOut(),
+                     .Quota = milestone.Quotas.ResearchPoints,
+                     .LocationColor = LocationColorOf(milestone, *this)});
+  }
+  _line->Begin(std::move(stops));
+  _line->ShowProgress(float(startingPoints));
+
+  for (int i = 0; i < std::min(kRoadCells, int(Milestones().size())); ++i) {
+    Object& cell = Spawn(_cellTemplate, *_smartScroll->Content()).GetObject();
+    _smartScroll->RegisterSmartRenderer(cell.GetOrAdd<SmartRenderer>());
+  }
+  ScrollToCurrent(false);
+}
+
+void ScreenDiscoveryRoad::UpdateMilestoneData(int index, Rect& cell) {
+  // The road may have been read again, and be shorter, since it was laid out.
+  if (size_t(index) >= Milestones().size()) return;
+  auto& container = *cell.Get<DiscoveryRoadDynamicContainer>();
+  container.SetSubjectData(Milestones()[size_t(index)]);
+  DataSubject& subject = container.MilestoneSubject()->GroupSubject();
+  subject.Set(BoolDataElement(_currentMilestoneIndex >= index), "Achieved");
+  subject.Set(ColorDataElement(_line->ColorBefore(index)), "LastLocationColor");
+  // The way to the next stop is seen before that is.
+  _line->ExtendTo(index + 1);
+}
+
+void ScreenDiscoveryRoad::ScrollToCurrent(bool animate) {
+  Run(ScrollHome(animate));
+}
+
+Task ScreenDiscoveryRoad::ScrollHome(bool animate) {
+  co_await ScrollToHeight(_smartScroll->GetGridPos(_currentMilestoneIndex).y,
+                          _currentMilestoneIndex, animate);
+  _smartScroll->SetVertical(true);
+}
+
+Task ScreenDiscoveryRoad::ScrollToHeight(float height, int index, bool animate) {
+  _smartScroll->SetVertical(false);
+  _smartScroll->StopMovement();
+  Rect& content = *_smartScroll->Content();
+  const Vec2 target = _smartScroll->PositionThatShows(height);
+  if (animate && std::abs(content.AnchoredPosition().y - target.y) <= _scrollDistanceThreshold) {
+    co_await MoveTo(content, target, _scrollToDuration);
+  } else {
+    content.SetAnchoredPosition(target);
+    _smartScroll->ForceRepositionAll(index);
+  }
+  UpdateMainButton();
+}
+
+Task ScreenDiscoveryRoad::ShowProgressSequence(uint32_t startingPoints) {
+  const uint32_t points = GetService<MilestoneService>()->CurrentResearchPoints();
+  float tracked = float(startingPoints);
+  _mainButton->SetActive(false);
+  for (int next = _currentMilestoneIndex + 1; next < _line->StopCount(); ++next) {
+    const uint32_t quota = _line->Stop(next).Quota;
+    co_await ScrollToHeight(_line->Stop(next - 1).Out.y, next - 1, true);
+    if (const float target = float(std::min(quota, points)); tracked < target) {
+      const auto show = [this](float value) { _line->ShowProgress(value); };
+      co_await Animate(
+          this, [tracked] { return tracked; }, show, target, _stepDuration)
+          .Ease(Ease::OutQuart);
+      tracked = target;
+    }
+    if (quota > points) break;
+    MarkAchieved(next);
+  }
+}
+
+void ScreenDiscoveryRoad::MarkAchieved(int index) {
+  _currentMilestoneIndex = index;
+  for (const auto* cell : GetWidgets(_cellTemplate)) {
+    DiscoveryRoadRewardGroup* group = cell->MilestoneSubject();
+    if (group && GetService<MilestoneService>()->GetMilestoneLevel(group->Record()) == index + 1) {
+      group->Celebrate();
+    }
+  }
+}
+
+Task ScreenDiscoveryRoad::ShowFtue() {
+  const auto isOver = std::make_shared<bool>(false);
+  if (GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueResearchRoadPopup), false,
+                                          [isOver] { *isOver = true; })) {
+    co_await Until([isOver] { return *isOver; });
+  }
+}
+
+void ScreenDiscoveryRoad::OnClickInfo() {
+  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueResearchRoadPopup), true);
+}
+
+void ScreenDiscoveryRoad::UpdateMainButton() {
+  const Vec2 home =
+      _smartScroll->PositionThatShows(_smartScroll->GetGridPos(_currentMilestoneIndex).y);
+  const float above = home.y - _smartScroll->Content()->AnchoredPosition().y;
+  _mainButton->SetActive(_closeButton->IsActive() && std::abs(above) > _buttonEffectDeadzone);
+  _subject->Set(QuaternionDataElement(Vec3(0, 0, above > 0 ? 0.f : 180.f)), "WayBack");
+}
+
+void ScreenDiscoveryRoad::Close() {
+  if (_closed || _screen->IsOpening()) return;
+  _closed = true;
+  _smartScroll->SetEnabled(false);
+  _screen->Close([this] { GetObject().Destroy(); });
+}
+
+void ScreenDiscoveryRoad::OnAnimateDiscoveryRoadOpen() {
+  DispatchEvent(DiscoveryRoadOpened{});
+}
+
+void ScreenDiscoveryRoad::OnAnimateDiscoveryRoadClose() {
+  DispatchEvent(DiscoveryRoadClosed{});
 }

@@ -2,17 +2,80 @@
 
 #include <optional>
 
-#include "engine/scene/Component.h"
+#include "engine/scene/Template.h"
+#include "ui/screens/WidgetOwner.h"
 
-/// The road of the account's level.
-class ScreenDiscoveryRoad : public Component {
+class DataSubject;
+class DiscoveryRoadDynamicContainer;
+class DiscoveryRoadLine;
+class DiscoveryRoadRewardGroup;
+class DiscoveryRoadSmartScrollRect;
+class MilestoneRewardSequence;
+class OverlayScreen;
+class Text;
+struct PlayerMilestone;
+
+/// The account's level as a road that climbs from stop to stop, coloured as far as the player has
+/// come. After a gain the colour runs on to where he is now; then he is shown what he has reached,
+/// and only then can he close it.
+class ScreenDiscoveryRoad : public WidgetOwner {
  public:
-  /// With points, it shows the way from them to those that the player has now.
-  void Open(std::optional<uint32_t> previousResearchPoints = {});
-  std::optional<uint32_t> PreviousResearchPoints() const { return _previousResearchPoints; }
+  /// With points, it shows the way from them to those that the player has now. It waits for its
+  /// turn among the presentations of rewards.
+  void Open(std::optional<uint32_t> previousPoints = {});
+  void Close();
+
+  // For the template.
+  void ScrollToCurrent(bool animate);
+  void OnClickInfo();
+  void OnAnimateDiscoveryRoadOpen();
+  void OnAnimateDiscoveryRoadClose();
+
+  void Created() override;
 
  private:
-  std::optional<uint32_t> _previousResearchPoints;
+  const std::vector<PlayerMilestone>& Milestones() const;
+  void SetResearchPoints();
+  Task SetUp(uint32_t startingPoints);
+  void LayOutRoad(uint32_t startingPoints);
+  void UpdateMilestoneData(int index, Rect& cell);
+  /// Brings this height of the road into the middle of the screen.
+  Task ScrollToHeight(float height, int index, bool animate);
+  Task ScrollHome(bool animate);
+  Task ShowProgressSequence(uint32_t startingPoints);
+  void MarkAchieved(int index);
+  Task ShowFtue();
+  void UpdateMainButton();
 
-  BOOST_DESCRIBE_CLASS(ScreenDiscoveryRoad, (Component), (), (), ())
+  // Set in the template.
+  Ref<OverlayScreen> _screen;
+  Ref<DataSubject> _subject;
+  Ref<Text> _totalText;
+  Ref<Object> _closeButton;
+  /// Leads back to the player; it is there while he is further than the dead zone from the middle.
+  Ref<Object> _mainButton;
+  float _buttonEffectDeadzone = 5;
+  Ref<DiscoveryRoadSmartScrollRect> _smartScroll;
+  Ref<DiscoveryRoadLine> _line;
+  Ref<MilestoneRewardSequence> _rewards;
+  Template<DiscoveryRoadDynamicContainer> _cellTemplate;
+  /// One group of each kind, switched off: the road is measured by them.
+  Ref<DiscoveryRoadRewardGroup> _milestoneExample, _locationExample;
+  Seconds _scrollToDuration = 0.5;
+  /// A longer way is jumped.
+  float _scrollDistanceThreshold = 1000;
+  Seconds _stepDuration = 1.25;
+
+  int _currentMilestoneIndex = 0;
+  int _waitingSetUps = 0;
+  bool _closed = false;
+
+  BOOST_DESCRIBE_CLASS(ScreenDiscoveryRoad, (WidgetOwner),
+                       (Close, ScrollToCurrent, OnClickInfo, OnAnimateDiscoveryRoadOpen,
+                        OnAnimateDiscoveryRoadClose),
+                       (),
+                       (_screen, _subject, _totalText, _closeButton, _mainButton,
+                        _buttonEffectDeadzone, _smartScroll, _line, _rewards, _cellTemplate,
+                        _milestoneExample, _locationExample, _scrollToDuration,
+                        _scrollDistanceThreshold, _stepDuration))
 };

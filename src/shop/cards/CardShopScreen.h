@@ -1,10 +1,85 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include <vector>
 
-/// The stall with the day's offers of cards.
-class CardShopScreen : public Component {
+#include "menu/navigation/MainMenuNavigation.h"
+#include "protocol/shop/ShopInventory.h"
+#include "ui/screens/WidgetOwner.h"
+
+class CardDataSubject;
+class CardPackShopItem;
+class DailyDripWidget;
+class ScrollView;
+class Text;
+struct CardLeveled;
+
+/// One row of the day's offers of cards. Up to six stand in a grid; more are scrolled sideways.
+/// Without any, a friend says why.
+class CardOfferRow : public WidgetOwner {
  public:
-  /// The shop scrolls to these offers.
+  /// Empties it, and makes room for so many.
+  void Prepare(size_t offers);
+  /// The card's tile, with its price. What is in stock is for sale, unless the player has the card
+  /// already and it isn't `forcePurchasable`.
+  CardDataSubject& SpawnCard(const CardDbRecord& record,
+                             const std::shared_ptr<const CardShopProduct>& offer,
+                             bool forcePurchasable);
+  void SetMessage(std::string_view whyEmpty);
+
+ private:
+  // Set in the template.
+  Template<CardDataSubject> _cardTemplate;
+  Ref<Rect> _noScrollRoot;
+  Ref<ScrollView> _scroller;
+  Ref<Object> _availableUI, _noCardsUI;
+  Ref<Text> _message;
+
+  bool _scrolls = false;
+
+  BOOST_DESCRIBE_CLASS(CardOfferRow, (WidgetOwner), (), (),
+                       (_cardTemplate, _noScrollRoot, _scroller, _availableUI, _noCardsUI,
+                        _message))
+};
+
+/// The shop's cards: the daily present, two research packs, and today's cards to level up and to
+/// activate. It keeps no offers of its own, and is filled anew whenever the shop or the player has
+/// changed.
+class CardShopScreen : public WidgetOwner {
+ public:
+  /// The shop scrolls to today's offers.
   struct SetFocused {};
+
+  void OnClickInfoButton();
+  void OnClickMorePacks();
+
+  void Enabled() override;
+
+ private:
+  void UpdateRows();
+  Task FillRows();
+  void UpdateLevelUpCards();
+  void UpdateActivateCards();
+  void UpdatePacks();
+  void UpdateDailyDrip();
+  void ConfirmLevelUp(const CardDataSubject& card);
+  void OnExchanged();
+  void OnFocus();
+  void OnTabChanged(const MainMenuNavigation::TabChangedEvent& event);
+  void OnCardLeveled(const CardLeveled& event);
+
+  // Set in the template.
+  Ref<DailyDripWidget> _dailyDripProduct;
+  Ref<Object> _cardPacksSectionRoot, _noPacksText;
+  Ref<Rect> _cardPacksRoot;
+  Template<CardPackShopItem> _cardPackShopItemTemplate;
+  Ref<Rect> _todaysOffersRoot;
+  Ref<CardOfferRow> _levelUpCards, _activateCards;
+
+  TaskHandle _filling;
+  bool _isOnShopPage = false;  // level-ups on other pages are celebrated there
+
+  BOOST_DESCRIBE_CLASS(CardShopScreen, (WidgetOwner), (OnClickInfoButton, OnClickMorePacks), (),
+                       (_dailyDripProduct, _cardPacksSectionRoot, _noPacksText, _cardPacksRoot,
+                        _cardPackShopItemTemplate, _todaysOffersRoot, _levelUpCards,
+                        _activateCards))
 };

@@ -9,6 +9,7 @@
 #include "engine/ui/TouchReceiver.h"
 #include "engine/ui/UiRoot.h"
 #include "net/NetworkedConnection.h"
+#include "net/presence/PresenceManager.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/verbs/Records.h"
 
@@ -107,5 +108,10 @@ const Verb request("client sends", "REQUEST [JSON]", "to the server, as a screen
                      flow.GetPhone().Service<NetworkedConnection>().SendCommand(command);
                      flow.GetGame().Play(0.1);
                    });
+const Verb askForMatch("client plays", "REQUEST [JSON]",
+                       "asks for a match, as a mode's screen would", [](Flow& flow, Step& step) {
+                         const AnyCommand command = ReadCommand(flow, step.Word(), step);
+                         flow.GetPhone().Service<PresenceManager>().PlayGame(command);
+                       });
 }  // namespace
 }  // namespace harness

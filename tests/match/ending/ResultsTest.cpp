@@ -60,7 +60,6 @@ INSTANTIATE_TEST_SUITE_P(Results, RatingBarTest,
                                          RatingChange{1660, 1615, 1, "1,615", 0.9f}));
 
 TEST_F(ResultsTest, SkippingAtOnceAndTwiceShowsTheNewRankOnce) {
-  game.Play(4);
   Tell(Won(GameType::Ranked, 1290, 1310));
   Screen().OnSkip();
   Screen().OnSkip();

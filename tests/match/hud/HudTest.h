@@ -31,6 +31,7 @@ class HudTest : public testing::Test {
     Tell(SetCurrentPlayerIdCommand{.value = kMe});
     Tell(ShowSelectedProfessionalsCommand{.selected_professionals = {pros[0], pros[1]}});
     Tell(RevealBoardCommand{});
+    phone.DontSee("MatchStartScreen");
   }
 
   /// As the queue does, but without waiting for what came before.

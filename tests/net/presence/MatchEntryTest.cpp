@@ -1,6 +1,7 @@
 #include "core/scenes/SceneLoader.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "server/match/Hall.h"
 #include "tests/harness/Game.h"
 #include "tests/net/OfflineTest.h"
 
@@ -26,6 +27,7 @@ class MatchEntryTest : public testing::Test {
 };
 
 TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
+  phone.OnServer().GetHall().patience = TimeSpan::FromHours(1);
   Presence().PlayGame(MatchPlayRankedRequest{});
   phone.ArriveIn("GameSceneContainer");
   EXPECT_EQ(phone.TextOf("Status"), "Looking for an opponent");
@@ -33,7 +35,8 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
 
   game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
   phone.Tap("Cancel");
-  phone.Tap("Cancel");
+  phone.Press(phone.FingerPosition());
+  phone.Release();
   ASSERT_TRUE(
       game.PlayUntil([this] { return !game.Received("CancelMatchmakingRequest").empty(); }));
   game.Play(0.2);

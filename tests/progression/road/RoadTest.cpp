@@ -3,7 +3,6 @@
 #include "data/cards/CardDatabaseService.h"
 #include "progression/ranks/RankService.h"
 #include "progression/road/MilestoneService.h"
-#include "progression/road/ScreenDiscoveryRoad.h"
 #include "server/Rewards.h"
 #include "tests/core/EmptyScenes.h"
 #include "tests/progression/ProgressTest.h"
@@ -43,10 +42,12 @@ class RoadTest : public ProgressTest {
   std::vector<std::pair<uint32_t, uint32_t>> points;
 };
 
-TEST_F(RoadTest, ANewLevelGivesItsRewardsAndOpensTheRoad) {
+TEST_F(RoadTest, ANewLevelGivesItsRewardsAndOpensTheRoadOnceTheMenuStands) {
   EmptyScenes scenes(view);
   scenes.Enter(SceneLoader::kMenuSceneName);
-  auto& screen = Show<ScreenDiscoveryRoad>();
+  int openings = 0;
+  Service<GameEventDispatcher>().AddListener<ScreenLoadBegan>(
+      [&](const ScreenLoadBegan& load) { openings += load.Name.ends_with("ScreenDiscoveryRoad"); });
   auto& menu = container.Add<MenuBehindRoad>();
   EXPECT_EQ(road.CurrentResearchLevel(), 12u);
   EXPECT_EQ(road.GetLevelForProUnlock(4), 13);
@@ -57,18 +58,17 @@ TEST_F(RoadTest, ANewLevelGivesItsRewardsAndOpensTheRoad) {
   EXPECT_THAT(road.NewRewards().NewPros, ElementsAre(4));
   EXPECT_EQ(Logged("research_road_level_13"), 1);
   Play(0.1);
-  EXPECT_FALSE(screen.PreviousResearchPoints());
-  menu.isReady = true;
-  EXPECT_TRUE(PlayUntil([&] { return screen.PreviousResearchPoints().has_value(); }));
+  EXPECT_EQ(openings, 0);
 
   // Given once.
   road.Request();
   ASSERT_TRUE(PlayUntil([this] { return points.size() == 2; }));
   EXPECT_THAT(points[1], Pair(1265, 1265));
   Play(0.1);
-  EXPECT_EQ(screen.PreviousResearchPoints(), 1165u);
   EXPECT_THAT(road.TakeRewards().NewPros, ElementsAre(4));
   EXPECT_THAT(road.NewRewards().NewPros, IsEmpty());
+  menu.isReady = true;
+  EXPECT_TRUE(PlayUntil([&] { return openings == 1; }));
 }
 
 TEST_F(RoadTest, AStopThatActivatesACardBringsPointsItself) {

@@ -15,14 +15,12 @@ class DiscoveryRoadBackgroundSmartScrollRectElement : public Component {
         DiscoveryRoadBackgroundSmartScrollRectElement& tile) = 0;
   };
 
-  SmartRenderer& Renderer() const { return *_renderer; }
-  ::Image& Image() const { return *_image; }
+  RawImage& Pattern() const { return *_pattern; }
 
   void Created() override;
 
  private:
-  Ref<SmartRenderer> _renderer;
-  Ref<::Image> _image;
+  Ref<RawImage> _pattern;
 
   BOOST_DESCRIBE_CLASS(DiscoveryRoadBackgroundSmartScrollRectElement, (Component), (), (), ())
 };

@@ -1,0 +1,74 @@
+#include "match/draft/DraftScreen.h"
+
+#include "collection/card/CardDataSubject.h"
+#include "core/GameEventDispatcher.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "match/board/CardSlot.h"
+#include "match/hud/player/PlayerIdentity.h"
+#include "protocol/lobby/Draft.h"
+#include "protocol/lobby/GameModeOffer.h"
+#include "protocol/match/PlayerActions.h"
+#include "protocol/match/ProsAndColors.h"
+#include "ui/kit/UI.h"
+
+void DraftScreen::Created() {
+  Listen(&DraftScreen::OnGameModeSelected);
+  Listen(&DraftScreen::OnPros);
+  Listen(&DraftScreen::OnTimer);
+  Listen(&DraftScreen::OnCardDrafted);
+  Listen(&DraftScreen::OnCardMoved);
+  Listen(&DraftScreen::OnCardRemoved);
+  _waitingForOpponentBanner->SetActive(false);
+  HideTimer();
+}
+
+void DraftScreen::OnGameModeSelected(const GameModeSelectedCommand& command) {
+  SetMode(command.game_mode_selected.id);
+}
+
+void DraftScreen::OnPros(const SetPlayerProfessionalsAndColor& pros) {
+  _playerIconLoad.Show(*this, *_playerProIcon, GetProIconAssetKey(pros.playerPro));
+  _opponentIconLoad.Show(*this, *_opponentProIcon, GetProIconAssetKey(pros.opponentPro));
+  playerPro = pros.playerPro.id;
+}
+
+void DraftScreen::OnTimer(const SetDraftTimerCommand& command) {
+  if (!GetObject().IsActiveInHierarchy() || command.TimerDuration <= 0) return;
+  _regionTimeRemaining->SetActive(true);
+  _timer.Stop();
+  _timer = Run(UI::TimerTickDownTask(*_textTimeRemaining, float(command.TimerDuration) / 1000));
+}
+
+void DraftScreen::HideTimer() {
+  _timer.Stop();
+  _regionTimeRemaining->SetActive(false);
+}
+
+void DraftScreen::OnCardDrafted(const CardManager::CardDrafted& event) {
+  Pick(event.CardId, event.OriginSlotId);
+}
+
+void DraftScreen::OnCardMoved(const MoveCardCommand& command) {
+  if (command.slot_id != command.origin_slot_id) Pick(command.card_id, command.origin_slot_id);
+}
+
+/// The board only forgets what a draft has left over; the views are the draft's to clear away.
+void DraftScreen::OnCardRemoved(const RemoveCardCommand& command) {
+  const CardManager& cards = *GetService<CardManager>();
+  if (command.RemoveReason != RemoveCardReason::DeckBuilding || !cards.HasCard(command.card_id)) {
+    return;
+  }
+  Object& view = cards.GetCardById(command.card_id)->GetObject();
+  if (view.IsBelow(GetObject())) view.Destroy();
+}
+
+void DraftScreen::Pick(int32_t cardId, int32_t originSlotId) {
+  const CardManager& cards = *GetService<CardManager>();
+  CardSlot* origin = cards.GetCardSlotById(originSlotId);
+  // A slot of the other draft, or of the other side, isn't below this screen.
+  if (origin && origin->GetObject().IsBelow(GetObject()) && cards.HasCard(cardId) &&
+      DraftSlots::IsInOwnDraft(*this, origin->GetCardSlotData())) {
+    OnPicked(cardId, *origin);
+  }
+}

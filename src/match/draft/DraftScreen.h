@@ -1,0 +1,55 @@
+#pragma once
+
+#include "match/board/CardManager.h"
+#include "match/draft/DraftSlots.h"
+#include "protocol/lobby/GameModes.h"
+#include "ui/binding/PictureLoad.h"
+#include "ui/screens/WidgetOwner.h"
+
+class Image;
+class Text;
+struct GameModeSelectedCommand;
+struct MoveCardCommand;
+struct SetDraftTimerCommand;
+struct SetPlayerProfessionalsAndColor;
+
+/// What both drafts have: the two pros with the time between them, a picture for the wait, and
+/// cards that are picked by a tap or, when the time is up, by the server.
+class DraftScreen : public WidgetOwner {
+ public:
+  void Created() override;
+
+ protected:
+  virtual void SetMode(GameMode mode) { _mode = mode; }
+  /// A card of this side's draft was taken from its slot. A tapped one is told twice: at the tap,
+  /// and when the server has moved it.
+  virtual void OnPicked(int32_t cardId, CardSlot& origin) = 0;
+  void HideTimer();
+
+  // Set in the template.
+  Ref<Object> _waitingForOpponentBanner;
+  Template<CardSlot> _slotTemplate;
+
+  GameMode _mode = GameMode::None;
+  int32_t playerPro = -1;
+
+ private:
+  void OnGameModeSelected(const GameModeSelectedCommand& command);
+  void OnPros(const SetPlayerProfessionalsAndColor& pros);
+  void OnTimer(const SetDraftTimerCommand& command);
+  void OnCardDrafted(const CardManager::CardDrafted& event);
+  void OnCardMoved(const MoveCardCommand& command);
+  void OnCardRemoved(const RemoveCardCommand& command);
+  void Pick(int32_t cardId, int32_t originSlotId);
+
+  // Set in the template.
+  Ref<Object> _regionTimeRemaining;
+  Ref<Text> _textTimeRemaining;
+  Ref<Image> _playerProIcon, _opponentProIcon;
+
+  TaskHandle _timer;
+  PictureLoad _playerIconLoad, _opponentIconLoad;
+
+  BOOST_DESCRIBE_CLASS(DraftScreen, (WidgetOwner), (), (_waitingForOpponentBanner, _slotTemplate),
+                       (_regionTimeRemaining, _textTimeRemaining, _playerProIcon, _opponentProIcon))
+};

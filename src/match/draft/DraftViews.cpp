@@ -1,0 +1,99 @@
+#include "match/draft/DraftViews.h"
+
+#include "core/GameEventDispatcher.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "match/board/CardSlot.h"
+#include "match/hud/player/PlayerOwner.h"
+#include "net/playback/Player.h"
+#include "protocol/lobby/Draft.h"
+#include "protocol/lobby/GameModeOffer.h"
+#include "protocol/match/MatchPlayers.h"
+#include "protocol/match/MatchScene.h"
+#include "protocol/match/Turns.h"
+
+REGISTER_COMPONENT(DraftSlotsView);
+REGISTER_COMPONENT(DeckDisplay);
+
+void DraftSlotsView::Enabled() {
+  Listen(&DraftSlotsView::OnSlot);
+  Listen(&DraftSlotsView::OnGameModeSelected);
+  Listen(&DraftSlotsView::OnRound);
+  Listen(&DraftSlotsView::OnShown);
+}
+
+void DraftSlotsView::OnSlot(const DraftSlots::Offer& offer) {
+  if (_mode == GameMode::TeamBuilder &&
+      DraftSlots::IsInOwnDraft(*this, offer.TCommand.card_slot_data)) {
+    DraftSlots::Take(offer, _slotTemplate, DraftSlots::RowFor(*this, _rows, 2));
+  }
+}
+
+void DraftSlotsView::OnGameModeSelected(const GameModeSelectedCommand& command) {
+  _mode = command.game_mode_selected.id;
+  UpdateTitle();
+  if (_mode != GameMode::TeamBuilder) GetObject().SetActive(false);
+}
+
+void DraftSlotsView::OnRound(const SetRoundNumCommand& command) {
+  _roundNum = command.value;
+  UpdateTitle();
+}
+
+void DraftSlotsView::UpdateTitle() {
+  if (!_titleText) return;
+  const bool buildsTeam = _mode == GameMode::TeamBuilder;
+  if (buildsTeam) _titleText->GetObject().Parent()->SetActive(false);
+  _titleText->SetText(buildsTeam || _roundNum <= 0 ? "Pick your starting hand" : "Mid-game draft");
+}
+
+void DraftSlotsView::OnShown(const SetTeamBuilderDraftShownCommand& command) {
+  if (_mode != GameMode::TeamBuilder) return;
+  const bool shown = command.Visible && DraftSlots::MayBeSeen(*this);
+  for (const Ref<GroupFade>& pair : _pairFades) {
+    pair->SetAlpha(shown ? 1 : 0);
+    pair->SetBlocksTouches(shown);
+  }
+  _fadeBG->SetColor({0, 0, 0, shown ? 0.5f : 0});
+  _fadeBG->SetBlocksTouches(shown);
+  // One veil is enough for both sides.
+  if (GetService<Player>()->currentId == PlayerId::Spectator) {
+    _fadeBG->SetEnabled(PlayerOwner::IdOf(*this) == PlayerId::P0);
+  }
+}
+
+void DeckDisplay::Created() {
+  Listen(&DeckDisplay::OnSlot);
+  Listen(&DeckDisplay::OnSetCurrentPlayerId);
+  Listen(&DeckDisplay::OnShow);
+  SetShown(false);
+}
+
+void DeckDisplay::OnSlot(const DraftSlots::Offer& offer) {
+  if (DraftSlots::IsInOwnDeck(*this, offer.TCommand.card_slot_data)) {
+    DraftSlots::Take(offer, _slotTemplate, DraftSlots::RowFor(*this, _rows, _maxSlotsPerRow));
+  }
+}
+
+void DeckDisplay::OnSetCurrentPlayerId(const SetCurrentPlayerIdCommand& command) {
+  _isSpectator = command.value == PlayerId::Spectator;
+  if (_isSpectator) _nameText->GetObject().Parent()->SetActive(false);
+}
+
+void DeckDisplay::OnShow(const SetShowDeckDisplayAreaCommand& command) {
+  const bool shown = command.show && DraftSlots::MayBeSeen(*this);
+  if (shown && !_isSpectator) {
+    // A player has the other side's room as well.
+    Rect& panel = _panel->GetRect();
+    panel.SetAnchors({panel.AnchorMin().x, 0}, {panel.AnchorMax().x, 1});
+    panel.SetSizeDelta({0, -50});
+  }
+  SetShown(shown);
+}
+
+void DeckDisplay::SetShown(bool shown) {
+  _panel->SetAlpha(shown ? 1 : 0);
+  _panel->SetBlocksTouches(shown);
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "match/draft/DraftSlots.h"
+#include "protocol/lobby/GameModes.h"
+
+class GroupFade;
+class Image;
+class Text;
+struct GameModeSelectedCommand;
+struct SetCurrentPlayerIdCommand;
+struct SetRoundNumCommand;
+struct SetShowDeckDisplayAreaCommand;
+struct SetTeamBuilderDraftShownCommand;
+
+/// The cards that one side of a team builder can pick from, in small: spectators see both sides'.
+class DraftSlotsView : public Component {
+ public:
+  void Enabled() override;
+
+ private:
+  void OnSlot(const DraftSlots::Offer& offer);
+  void OnGameModeSelected(const GameModeSelectedCommand& command);
+  void OnRound(const SetRoundNumCommand& command);
+  void UpdateTitle();
+  void OnShown(const SetTeamBuilderDraftShownCommand& command);
+
+  // Set in the template.
+  std::vector<Ref<Object>> _rows;
+  std::vector<Ref<GroupFade>> _pairFades;
+  Ref<Text> _titleText = MayBeMissing;
+  Ref<Image> _fadeBG;
+  Template<CardSlot> _slotTemplate;
+
+  GameMode _mode = GameMode::None;
+  int _roundNum = 0;
+
+  BOOST_DESCRIBE_CLASS(DraftSlotsView, (Component), (), (),
+                       (_rows, _pairFades, _titleText, _fadeBG, _slotTemplate))
+};
+
+/// A panel with the cards of one side's deck, while the server shows it. The opponent's is only for
+/// spectators.
+class DeckDisplay : public Component {
+ public:
+  void Created() override;
+
+ private:
+  void OnSlot(const DraftSlots::Offer& offer);
+  void OnSetCurrentPlayerId(const SetCurrentPlayerIdCommand& command);
+  void OnShow(const SetShowDeckDisplayAreaCommand& command);
+  void SetShown(bool shown);
+
+  // Set in the template.
+  Ref<GroupFade> _panel;
+  std::vector<Ref<Object>> _rows;
+  int _maxSlotsPerRow = 5;
+  Ref<Text> _nameText;
+  Template<CardSlot> _slotTemplate;
+
+  bool _isSpectator = false;
+
+  BOOST_DESCRIBE_CLASS(DeckDisplay, (Component), (), (),
+                       (_panel, _rows, _maxSlotsPerRow, _nameText, _slotTemplate))
+};

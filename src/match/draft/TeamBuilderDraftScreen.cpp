@@ -1,0 +1,134 @@
+#include "match/draft/TeamBuilderDraftScreen.h"
+
+#include "collection/card/CardDataSubject.h"
+#include "collection/decks/DeckStatistics.h"
+#include "core/GameEventDispatcher.h"
+#include "engine/motion/Tween.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Text.h"
+#include "match/board/CardSlot.h"
+#include "match/board/cards/CardMatchController.h"
+#include "match/hud/player/PlayerOwner.h"
+#include "match/offers/MapWidget.h"
+#include "net/presence/PresenceManager.h"
+#include "protocol/lobby/Draft.h"
+#include "protocol/match/MatchEvents.h"
+
+REGISTER_COMPONENT(TeamBuilderDraftScreen);
+
+namespace {
+constexpr size_t kCardsInPair = 2;
+/// Such a card can't be bought with coins.
+constexpr int kCostBeyondCoins = 99;
+constexpr Seconds kPairsSwapIn = 0.25;
+constexpr Seconds kFlightToDeck = 0.35;
+}  // namespace
+
+void TeamBuilderDraftScreen::Created() {
+  DraftScreen::Created();
+  Listen(&TeamBuilderDraftScreen::OnSlot);
+  Listen(&TeamBuilderDraftScreen::ShowSelectedMap);
+  Listen(&TeamBuilderDraftScreen::OnShown);
+  Listen(&TeamBuilderDraftScreen::OnWaiting);
+  SetMode(GetService<PresenceManager>()->ActiveGameMode);
+}
+
+void TeamBuilderDraftScreen::SetMode(GameMode mode) {
+  DraftScreen::SetMode(mode);
+  GetObject().SetActive(mode == GameMode::TeamBuilder);
+  if (mode != GameMode::TeamBuilder) return;
+  while (std::ssize(_deckCardSlots) < maxCardsInDeck) {
+    Object& place = Instantiate(_deckSlotTemplate, _deck);
+    _deckCardSlots.emplace_back(place);
+    place.Find<Text>(Search::All)->SetText(std::to_string(_deckCardSlots.size()));
+  }
+}
+
+void TeamBuilderDraftScreen::OnSlot(const DraftSlots::Offer& offer) {
+  if (_mode != GameMode::TeamBuilder) return;
+  const CardSlotData& slot = offer.TCommand.card_slot_data;
+  const bool isInDeck = DraftSlots::IsInOwnDeck(*this, slot);
+  if (!isInDeck && !DraftSlots::IsInOwnDraft(*this, slot)) return;
+  // A free place of the deck holds only its number.
+  Object* place = isInDeck ? DraftSlots::FirstWithRoom(_deckCardSlots, 2)
+                           : DraftSlots::FirstWithRoom(_draftSlots, 1);
+  DraftSlots::Take(offer, _slotTemplate, place ? *place : GetObject());
+}
+
+void TeamBuilderDraftScreen::ShowSelectedMap(const MapSelectedCommand& command) {
+  if (_mode == GameMode::TeamBuilder) _map->SetMap(command.map_selected);
+}
+
+void TeamBuilderDraftScreen::OnShown(const SetTeamBuilderDraftShownCommand& command) {
+  if (_mode != GameMode::TeamBuilder || !DraftSlots::MayBeSeen(*this)) return;
+  DispatchEvent(SetEmotePanelVisible{.isVisible = !command.Visible});
+  StopTweens(*_screen);
+  FadeTo(*_screen, command.Visible ? 1 : 0, 0.2);
+  _screen->SetInteractable(command.Visible);
+  _screen->SetBlocksTouches(command.Visible);
+  if (command.Visible) RefreshStats();
+}
+
+void TeamBuilderDraftScreen::OnWaiting(const SetTeamBuilderDraftWaitingCommand& command) {
+  for (const Ref<Object>& part : _deactivateWhenWaiting) part->SetActive(!command.Waiting);
+  _waitingForOpponentBanner->SetSiblingIndex(-1);
+  _waitingForOpponentBanner->SetActive(command.Waiting);
+  if (command.Waiting) HideTimer();
+}
+
+void TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
+  // Once for each pair, however often its cards are tapped.
+  const bool isInFront = origin.GetObject().IsBelow(*_draftSlotRoots[0]) ||
+                         origin.GetObject().IsBelow(*_draftSlotRoots[1]);
+  if (isInFront) {
+    _pickedAt = origin.GetRect().WorldPosition();
+    SwapPairs();
+  }
+  FlyToDeck(cardId);
+}
+
+void TeamBuilderDraftScreen::SwapPairs() {
+  _draftSlotsSwitched = !_draftSlotsSwitched;
+  for (size_t i = 0; i < _draftSlots.size(); ++i) {
+    const size_t root = (i + (_draftSlotsSwitched ? kCardsInPair : 0)) % _draftSlotRoots.size();
+    Rect& place = _draftSlots[i]->GetRect();
+    StopTweens(place);
+    _draftSlots[i]->SetParent(_draftSlotRoots[root].Get(), Keep::World);
+    OffsetsTo(place, {}, {}, kPairsSwapIn).Ease(Ease::OutCubic);
+  }
+}
+
+/// The card is in the deck only once the board has moved it there, which a tap doesn't do.
+void TeamBuilderDraftScreen::FlyToDeck(int32_t cardId) {
+  CardDataSubject* card = GetService<CardManager>()->GetCardById(cardId);
+  if (!DraftSlots::IsInOwnDeck(*this, card->GetCardSlotData())) return;
+  RefreshStats();
+  CardMatchController& picked = *card->MatchController();
+  picked.ReplaceView(_deckCardView);
+  const Vec3 place = picked.GetRect().WorldPosition();
+  picked.GetRect().SetWorldPosition(_pickedAt);
+  Sequence(&picked)
+      .Append(MoveWorldTo(picked, place, kFlightToDeck).Ease(Ease::InOutCubic))
+      .Join(ScaleTo(picked, 1, kFlightToDeck).From(2.3f).Ease(Ease::InOutCubic));
+}
+
+void TeamBuilderDraftScreen::RefreshStats() {
+  std::vector<int32_t> ids;
+  int friends = 0, powers = 0, priced = 0, coins = 0;
+  for (const CardDataSubject* card :
+       GetService<CardManager>()->GetCardsInPlayerDeckDisplay(PlayerOwner::IdOf(*this))) {
+    const CardDbRecord& record = card->GetCardDbRecord();
+    ids.push_back(record.card_template_id);
+    friends += record.card_type == CardType::Friend;
+    powers += record.card_type == CardType::Power;
+    if (record.cost >= kCostBeyondCoins) continue;
+    ++priced;
+    coins += record.cost;
+  }
+  _numFriendsTxt->SetText(std::to_string(friends));
+  _numPowersTxt->SetText(std::to_string(powers));
+  _avgCostTxt->SetText(fmt::format("{:.2f}", priced ? double(coins) / priced : 0));
+  _costGraph->InjectData(ids);
+  _functionsGraph->InjectData(ids, playerPro);
+}

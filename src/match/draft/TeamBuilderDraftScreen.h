@@ -1,0 +1,52 @@
+#pragma once
+
+#include "match/draft/DraftScreen.h"
+
+class CardsByCostGraph;
+class DeckFunctionsGraph;
+class GroupFade;
+class MapWidget;
+struct MapSelectedCommand;
+struct SetTeamBuilderDraftShownCommand;
+struct SetTeamBuilderDraftWaitingCommand;
+
+/// The player builds a deck by picking one of two cards, again and again, with the next two and the
+/// map in view. Each pick flies to its number, and the deck's figures follow.
+class TeamBuilderDraftScreen : public DraftScreen {
+ public:
+  void Created() override;
+  void RefreshStats();
+
+ private:
+  void SetMode(GameMode mode) override;
+  void OnSlot(const DraftSlots::Offer& offer);
+  void ShowSelectedMap(const MapSelectedCommand& command);
+  void OnShown(const SetTeamBuilderDraftShownCommand& command);
+  void OnWaiting(const SetTeamBuilderDraftWaitingCommand& command);
+  void OnPicked(int32_t cardId, CardSlot& origin) override;
+  void SwapPairs();
+  void FlyToDeck(int32_t cardId);
+
+  // Set in the template.
+  Ref<GroupFade> _screen;
+  Ref<Object> _deck;
+  Template<> _deckSlotTemplate;
+  int maxCardsInDeck = 10;
+  Template<> _deckCardView;
+  Ref<DeckFunctionsGraph> _functionsGraph;
+  Ref<CardsByCostGraph> _costGraph;
+  Ref<Text> _numPowersTxt, _numFriendsTxt, _avgCostTxt;
+  Ref<MapWidget> _map;
+  /// Two pairs of places for slots, which take turns in the first two roots, the large ones.
+  std::vector<Ref<Object>> _draftSlots, _draftSlotRoots;
+  std::vector<Ref<Object>> _deactivateWhenWaiting;
+
+  bool _draftSlotsSwitched = false;
+  std::vector<Ref<Object>> _deckCardSlots;
+  Vec3 _pickedAt;  // in the world
+
+  BOOST_DESCRIBE_CLASS(TeamBuilderDraftScreen, (DraftScreen), (), (),
+                       (_screen, _deck, _deckSlotTemplate, maxCardsInDeck, _deckCardView,
+                        _functionsGraph, _costGraph, _numPowersTxt, _numFriendsTxt, _avgCostTxt,
+                        _map, _draftSlots, _draftSlotRoots, _deactivateWhenWaiting))
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Template.h"
+
+class ProfessionalSelectorList;
+struct OfferProfessionalsCommand;
+struct ShowSelectedProfessionalsCommand;
+
+/// The player picks one of the pros that the server offers for this match, and then waits until
+/// both pros are shown.
+class MatchProfessionalSelector : public Component {
+ public:
+  void Created() override;
+  void Hide();
+
+ private:
+  void OfferProfessionals(const OfferProfessionalsCommand& command);
+  void Select(int32_t proId);
+  void ShowSelectedProfessionals(const ShowSelectedProfessionalsCommand&) { Hide(); }
+  void RemoveList();
+
+  // Set in the template.
+  Template<ProfessionalSelectorList> _listTemplate;
+  Ref<Object> _selectedText;
+
+  Ref<ProfessionalSelectorList> _list;
+
+  BOOST_DESCRIBE_CLASS(MatchProfessionalSelector, (Component), (), (),
+                       (_listTemplate, _selectedText))
+};

@@ -1,5 +1,0 @@
-#include "menu/ChallengeNotificationScreen.h"
-
-#include "engine/reflect/Register.h"
-
-REGISTER_COMPONENT(ChallengeNotificationScreen);

@@ -1,0 +1,52 @@
+#include "menu/invitations/ChallengeWindow.h"
+
+#include "core/ServiceLocator.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "menu/social/WidgetContactCard.h"
+#include "net/NetworkedConnection.h"
+#include "protocol/lobby/MatchInvitation.h"
+
+REGISTER_COMPONENT(ChallengeWindow);
+
+void ChallengeWindow::Initialize(const MatchInvitationUserMessage& message, Action onAccept,
+                                 Action onDecline) {
+  _onAccept = std::move(onAccept);
+  _onDecline = std::move(onDecline);
+  playerCard->Initialize(message.InviterInfo);
+  requestText->SetText(message.PlayerRequestString());
+  matchText->SetText(message.MatchTypeString());
+}
+
+void ChallengeWindow::Show() {
+  _movement.Stop();
+  GetObject().SetActive(true);
+  SetButtonsInteractable(true);
+  _content->SetScale(0);
+  fadeImage->SetAlpha(0);
+  _movement = Sequence(this)
+                  .Append(FadeTo(*fadeImage, _dimming, 0.3))
+                  .Insert(0.2, ScaleTo(*_content, 1, 0.3).Ease(Ease::OutBounce));
+}
+
+void ChallengeWindow::Hide() {
+  _movement.Stop();
+  SetButtonsInteractable(false);
+  _movement = Sequence(this)
+                  .Append(ScaleTo(*_content, 0, 0.3).Ease(Ease::InQuad))
+                  .Insert(0.1, FadeTo(*fadeImage, 0, 0.2))
+                  .OnComplete([this] { GetObject().SetActive(false); });
+}
+
+void ChallengeWindow::Answer(Action answer) {
+  if (!GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) return;
+  if (answer) answer();
+  Hide();
+}
+
+void ChallengeWindow::SetButtonsInteractable(bool interactable) {
+  acceptButton->SetInteractable(interactable);
+  declineButton->SetInteractable(interactable);
+}

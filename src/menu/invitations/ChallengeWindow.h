@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+class Button;
+class Text;
+class WidgetContactCard;
+struct MatchInvitationUserMessage;
+
+/// Who has challenged the player, and to what; he accepts or declines. Without a connection he can
+/// do neither, and it stays open.
+class ChallengeWindow : public Component {
+ public:
+  using Action = std::function<void()>;
+
+  void Initialize(const MatchInvitationUserMessage& message, Action onAccept, Action onDecline);
+  void Show();
+  void Hide();
+
+  void OnClickAccept() { Answer(_onAccept); }
+  void OnClickDecline() { Answer(_onDecline); }
+
+ private:
+  void Answer(Action answer);
+  void SetButtonsInteractable(bool interactable);
+
+  // Set in the template.
+  Ref<WidgetContactCard> playerCard;
+  Ref<Text> requestText, matchText;
+  Ref<Image> fadeImage;
+  float _dimming = 0.3f;
+  Ref<Button> acceptButton, declineButton;
+  Ref<Rect> _content;
+
+  Action _onAccept, _onDecline;
+  Tween _movement;
+
+  BOOST_DESCRIBE_CLASS(ChallengeWindow, (Component), (OnClickAccept, OnClickDecline), (),
+                       (playerCard, requestText, matchText, fadeImage, _dimming, acceptButton,
+                        declineButton, _content))
+};

@@ -1,0 +1,87 @@
+#include "modes/practice/OptionButtons.h"
+
+#include "core/ServiceLocator.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/Log.h"
+#include "engine/draw/Material.h"
+#include "engine/motion/Tween.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "protocol/match/ProfessionalMoments.h"
+
+BOOST_DESCRIBE_STRUCT(MatchOpponentProButton::Look, (),
+                      (lighten, nameColor, nameMaterial, portraitScale, portraitColor, nameTop))
+REGISTER_RECORD(MatchOpponentProButton::Look);
+REGISTER_COMPONENT(MatchOptionsModeButton);
+REGISTER_COMPONENT(MatchOpponentProButton);
+
+void MatchOptionsModeButton::SetSelected(bool on, Animated animated) {
+  IsSelected = on;
+  Halftone->GetObject().SetActive(on);
+  DropBorder->SetEnabled(!on);
+  Header->SetFontMaterial(on ? _TextSelectedMaterial : _TextDeselectedMaterial);
+
+  CompleteTweens(this);
+  constexpr Seconds kTime = 0.1;
+  const Color words = on ? _headerSelectedColor : _headerDeselectedColor;
+  const Sequence change =
+      Sequence(this)
+          .Append(TintTo(*Border, on ? _borderSelectedColor : _borderDeselectedColor, kTime))
+          .Join(TintTo(*Header, words, kTime))
+          .Join(TintTo(*Desc, words, kTime))
+          .Join(TintTo(*HeaderDivider, on ? words.WithAlpha(0.6f) : _borderDeselectedColor, kTime))
+          .Join(PunchScale(*Halftone, {0.1f, 0.1f}, 0.3));
+  if (animated == Animated::No) change.Complete();
+}
+
+void MatchOptionsModeButton::SetInteractable(bool interactable) {
+  Button->SetInteractable(interactable);
+}
+
+void MatchOpponentProButton::SetSelected(bool on, Animated animated) {
+  IsSelected = on;
+  const Look& look = on ? _selected : _deselected;
+  nameText->SetFontMaterial(look.nameMaterial);
+
+  StopTweens(this);
+  const Seconds time = on ? transitionTime : 2 * transitionTime;
+  Rect& name = nameText->GetRect();
+  const Sequence change =
+      Sequence(this)
+          .Append(ScaleTo(*proImg, look.portraitScale, transitionTime))
+          .Join(TintTo(*proImg, look.portraitColor, time))
+          .Join(TintTo(*nameText, look.nameColor, time))
+          .Join(FadeTo(*backingOff, on ? 0 : 1, time))
+          .Join(FadeTo(*backingOn, on ? 1 : 0, time))
+          .Join(AnchorsTo(*proMaskRect, {0, look.nameTop}, proMaskRect->AnchorMax(), time))
+          .Join(AnchorsTo(name, name.AnchorMin(), {name.AnchorMax().x, look.nameTop}, time));
+  if (proImg->GetMaterial()) change.Join(MaterialTo(*proImg, "_Lighten", look.lighten, time));
+  if (animated == Animated::No) change.Complete();
+}
+
+void MatchOpponentProButton::SetLocked(bool locked, int unlockLevelRequirement) {
+  _lockedRoot->SetActive(locked);
+  _unlockedRoot->SetActive(!locked);
+  button->SetInteractable(!locked);
+  proImg->SetMaterial(locked ? std::make_shared<Material>("Grayscale") : nullptr);
+  if (!locked) return;
+  _lockedText->SetText(fmt::format("<style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>",
+                                   unlockLevelRequirement));
+}
+
+void MatchOpponentProButton::SetProfessionalImageAndNameAsync(int32_t proId) {
+  const auto* pros = GetService<ProfessionalDatabaseService>();
+  if (!pros->HasRecord(proId)) {
+    return LogInfo("[PRACTICE OPTIONS] Unable to find professional record with id: {}", proId);
+  }
+  const ProfessionalDbRecord& pro = pros->GetRecord(proId);
+  nameText->SetText(pro.DisplayName);
+  _ground->SetColor(pro.GetColor(true, true).WithAlpha(_ground->Alpha()));
+  _portrait.Show(*this, *proImg,
+                 AssetLoaderExtensionMethods::GetPortraitAssetKey(
+                     pro.Name, ProfessionalEmoteType::Superpower, false));
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+class Animator;
+class CardPackView;
+class DataSubject;
+class DynamicCardContainer;
+struct ResearchPack;
+
+/// A research pack rocks and bursts, and its card rises from it; of one that the player has
+/// already, the rebate comes along. A tap skips the opening, and the next one ends the screen.
+class ScreenRewardCardPack : public Component {
+ public:
+  void Initialize(const ResearchPack& pack);
+  /// For a pack that was bought: after all other presentations. The call comes when the screen
+  /// covers what is behind it.
+  void PresentSequence(std::function<void()> onFocus = {});
+  /// At once.
+  void Present();
+
+  // For the template.
+  void OnTap();
+  void OnFocus();
+  void OnRewardDisplayed() { _rewardDisplayed = true; }
+  void OnFinished() { _presentComplete = true; }
+
+ private:
+  Task Presentation();
+
+  // Set in the template.
+  Ref<Animator> _anim;
+  Ref<DataSubject> _dataSubject;
+  Ref<CardPackView> _cardPackView;
+  Ref<DynamicCardContainer> _cardDynamicContainer;
+
+  bool _rebate = false;
+  bool _rewardDisplayed = false;
+  bool _presentComplete = false;
+  std::function<void()> _onFocusAction;
+
+  BOOST_DESCRIBE_CLASS(ScreenRewardCardPack, (Component),
+                       (OnTap, OnFocus, OnRewardDisplayed, OnFinished), (),
+                       (_anim, _dataSubject, _cardPackView, _cardDynamicContainer))
+};

@@ -1,0 +1,124 @@
+#include "progression/road/MilestoneRewardSequence.h"
+
+#include "core/scenes/ScreenManager.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "progression/packs/ResearcherRewards.h"
+#include "progression/packs/ScreenBackgroundReward.h"
+#include "progression/packs/ScreenRewardCardPack.h"
+#include "progression/rewards/ScreenRewardsCollected.h"
+#include "progression/road/MilestoneService.h"
+#include "progression/unlocks/SplashScreens.h"
+#include "progression/unlocks/WidgetNewGameMode.h"
+#include "progression/unlocks/WidgetNewProfessional.h"
+#include "tutorial/CutsceneService.h"
+#include "tutorial/TutorialEvents.h"
+
+REGISTER_COMPONENT(MilestoneRewardSequence);
+
+template <class Screen>
+Task MilestoneRewardSequence::Present(std::function<void(Screen&)> show) {
+  _rewardsBackground->SetActive(true);
+  // Empty while it is on its way.
+  const auto screen = std::make_shared<std::optional<Ref<Screen>>>();
+  const auto keep = [screen](Screen& delivered) { screen->emplace(delivered); };
+  const ScreenOptions options{.OnFailed = [screen] { screen->emplace(); }};
+  GetService<ScreenManager>()->Get<Screen>(keep, options);
+  co_await Until([&] { return screen->has_value(); });
+  const Ref<Screen> shown = **screen;
+  if (!shown) co_return;
+  show(*shown);
+  co_await Until([&] { return !shown || !shown->GetObject().IsActive(); });
+}
+
+Task MilestoneRewardSequence::ShowMilestoneRewards() {
+  const RoadRewards rewards = GetService<MilestoneService>()->TakeRewards();
+  for (const BackgroundReward& each : rewards.BackgroundRewards) co_await ShowBackground(each);
+  for (uint32_t id : rewards.CutsceneRewards) co_await ShowCutscene(id);
+  for (int32_t id : rewards.NewPros) {
+    const auto show = [id](WidgetNewProfessional& reveal) { reveal.Show(id); };
+    co_await Present<WidgetNewProfessional>(show);
+  }
+  co_await ShowNewGameModes(rewards.NewGameTypes);
+  co_await ShowResearchPacks(rewards.ResearchPacks);
+  for (uint32_t id : rewards.ProDeckIds) co_await ShowProDeck(id);
+  co_await ShowCollected(rewards.CurrencyRewards);
+  for (const ResearcherReward& each : rewards.ResearcherRewards) {
+    co_await ShowResearcherReward(each);
+  }
+  _rewardsBackground->SetActive(false);
+  DispatchEvent(TutorialCheckpoint{"MilestoneRewardsComplete"});
+}
+
+Task MilestoneRewardSequence::ShowBackground(BackgroundReward background) {
+  const auto show = [&](ScreenBackgroundReward& screen) {
+    const auto* road = GetService<MilestoneService>();
+    const size_t level = road->CurrentResearchLevel();
+    if (level >= 1 && level <= road->OrderedMilestones().size()) {
+      screen.ParseMilestone(road->OrderedMilestones()[level - 1]);
+    }
+    screen.Present(background);
+  };
+  co_await Present<ScreenBackgroundReward>(show);
+}
+
+Task MilestoneRewardSequence::ShowCutscene(uint32_t cutsceneId) {
+  auto* cutscenes = GetService<CutsceneService>();
+  if (cutscenes->GetCutscene(cutsceneId).Id == 0) co_return;
+  const auto isOver = std::make_shared<bool>(false);
+  cutscenes->PlayDiscoveryRoadCutscene(cutsceneId, [isOver] { *isOver = true; });
+  co_await Until([&] { return *isOver; });
+}
+
+Task MilestoneRewardSequence::ShowNewGameModes(std::vector<GameType> types) {
+  // What everybody begins with is no news, unless it comes with something that is.
+  const auto isEarned = [this](GameType type) {
+    return GetService<MilestoneService>()->GetLevelForGameTypeUnlock(type) > 1;
+  };
+  if (std::ranges::none_of(types, isEarned)) co_return;
+  for (GameType type : types) {
+    const auto show = [type](WidgetNewGameMode& popUp) { popUp.Show(type); };
+    co_await Present<WidgetNewGameMode>(show);
+  }
+}
+
+Task MilestoneRewardSequence::ShowResearchPacks(std::vector<ResearchPack> packs) {
+  std::vector<Reward> rebates;
+  for (const ResearchPack& pack : packs) {
+    if (pack.Result.CardId == 0 || pack.Contents.CardIds.size() != 1) continue;
+    if (pack.Result.RebateType.empty()) {
+      _rewardsBackground->SetActive(true);
+      co_await GetService<SplashScreens>()->ShowCardActivation(pack.Result.CardId);
+    } else {
+      rebates.push_back({.Type = std::string(RewardType::CardBytes),
+                         .Amount = int32_t(pack.RebateAmount),
+                         .Data = {.Ids = {int32_t(pack.Result.CardId)}}});
+    }
+  }
+  co_await ShowCollected(rebates);
+  for (const ResearchPack& pack : packs) {
+    if (pack.Contents.CardIds.size() <= 1) continue;
+    const auto show = [&pack](ScreenRewardCardPack& screen) {
+      screen.Initialize(pack);
+      screen.Present();
+    };
+    co_await Present<ScreenRewardCardPack>(show);
+  }
+}
+
+Task MilestoneRewardSequence::ShowProDeck(uint32_t deckId) {
+  DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(DeckType::Pro, deckId);
+  if (deck.Id == 0) co_return;
+  deck.Unlocked = true;
+}
+
+Task MilestoneRewardSequence::ShowCollected(std::vector<Reward> rewards) {
+  if (rewards.empty()) co_return;
+  const auto show = [&](ScreenRewardsCollected& screen) { screen.Present(rewards, false, false); };
+  co_await Present<ScreenRewardsCollected>(show);
+}
+
+Task MilestoneRewardSequence::ShowResearcherReward(ResearcherReward reward) {
+  const auto show = [&](ScreenRandomResearcherReward& screen) { screen.OpenScreen(reward); };
+  co_await Present<ScreenRandomResearcherReward>(show);
+}

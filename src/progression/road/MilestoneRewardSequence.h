@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "protocol/progression/Milestone.h"
+
+struct Reward;
+
+/// Shows the player what the latest milestones have given him, screen after screen: backgrounds,
+/// cutscenes, pros, modes, packs, pro decks, currencies, the researchers' gifts. What can't be
+/// shown is passed over; what arrives meanwhile waits for the next time.
+class MilestoneRewardSequence : public Component {
+ public:
+  /// Ends with the tutorial's checkpoint "MilestoneRewardsComplete".
+  Task ShowMilestoneRewards();
+
+ private:
+  /// Opens a screen over the backdrop, and waits until it has gone or couldn't be had.
+  template <class Screen>
+  Task Present(std::function<void(Screen&)> show);
+
+  Task ShowBackground(BackgroundReward background);
+  Task ShowCutscene(uint32_t cutsceneId);
+  Task ShowNewGameModes(std::vector<GameType> types);
+  Task ShowResearchPacks(std::vector<ResearchPack> packs);
+  Task ShowProDeck(uint32_t deckId);
+  Task ShowCollected(std::vector<Reward> rewards);
+  Task ShowResearcherReward(ResearcherReward reward);
+
+  Ref<Object> _rewardsBackground;
+
+  BOOST_DESCRIBE_CLASS(MilestoneRewardSequence, (Component), (), (), (_rewardsBackground))
+};

@@ -1,0 +1,205 @@
+#include "shop/cards/CardShopScreen.h"
+
+#include "collection/card/CardDataSubject.h"
+#include "collection/card/CardTouchController.h"
+#include "collection/details/CardLevelUpScreens.h"
+#include "core/ListenToAny.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyExchangeService.h"
+#include "data/currency/CurrencyService.h"
+#include "data/player/PlayerInfoService.h"
+#include "engine/Log.h"
+#include "engine/Random.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "modes/daily/DailyDripService.h"
+#include "progression/journey/JourneyService.h"
+#include "progression/rewards/RewardWidget.h"
+#include "progression/road/MilestoneService.h"
+#include "shop/ShopDatabaseService.h"
+#include "shop/packs/CardPackScreens.h"
+#include "shop/packs/CardPackView.h"
+#include "tutorial/FtueService.h"
+#include "ui/binding/CardElements.h"
+#include "ui/binding/PriceElements.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/kit/scrolling/ScrollRectUtilities.h"
+
+REGISTER_COMPONENT(CardOfferRow);
+REGISTER_COMPONENT(CardShopScreen);
+
+namespace {
+constexpr size_t kMostUnscrolledCards = 6;
+constexpr size_t kMostShownPacks = 2;
+}  // namespace
+
+void CardOfferRow::Prepare(size_t offers) {
+  RecycleAllWidgets();
+  _scrolls = offers > kMostUnscrolledCards;
+  _scroller->GetObject().SetActive(_scrolls);
+  _noScrollRoot->GetObject().SetActive(!_scrolls);
+  _availableUI->SetActive(false);
+  _noCardsUI->SetActive(true);
+}
+
+CardDataSubject& CardOfferRow::SpawnCard(const CardDbRecord& record,
+                                         const std::shared_ptr<const CardShopProduct>& offer,
+                                         bool forcePurchasable) {
+  _availableUI->SetActive(true);
+  _noCardsUI->SetActive(false);
+  CardDataSubject& card = Spawn(_cardTemplate, _scrolls ? *_scroller->Content() : *_noScrollRoot);
+  card.ParseCardData({.card_db_record = record});
+
+  const bool isActivated =
+      GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(offer->CardId)).Activated;
+  const bool purchasable = offer->ShopSlot.Stock > 0 && (forcePurchasable || !isActivated);
+  const auto cost = int32_t(offer->Cost);
+  const PurchaseState state = card.SetPurchasedState(record, cost, 0, offer->Currency, purchasable);
+  card.Set(BoolDataElement(purchasable), "CanPurchase");
+  card.SetTimeRemainingState(0);
+  card.Set(IntDataElement(offer->LevelOffer), "OfferLevel");
+  card.Set(ShopProductDataElement(offer, {record.card_template_id, state, offer->Currency, cost}));
+  card.Set(BoolDataElement(true), "Purchasable");
+  card.Get<CardTouchController>()->SetupDetailsShop(card);
+  return card;
+}
+
+void CardOfferRow::SetMessage(std::string_view whyEmpty) {
+  _message->SetText(whyEmpty);
+}
+
+void CardShopScreen::Enabled() {
+  UpdateRows();
+  UpdateDailyDrip();
+  ListenToAny<LocalPlayerInfoUpdated, CardShopInventoryUpdated>(*this, &CardShopScreen::UpdateRows);
+  ListenToAny<DailyDripUpdated>(*this, &CardShopScreen::UpdateDailyDrip);
+  ListenToAny<CurrencyExchangePurchaseCalculatedProduct>(*this, &CardShopScreen::OnExchanged);
+  ListenToAny<SetFocused>(*this, &CardShopScreen::OnFocus);
+  Listen(&CardShopScreen::OnTabChanged);
+  Listen(&CardShopScreen::OnCardLeveled);
+  _isOnShopPage = false;
+}
+
+void CardShopScreen::UpdateRows() {
+  _filling.Stop();
+  _filling = Run(FillRows());
+}
+
+Task CardShopScreen::FillRows() {
+  co_await Until([this] {
+    return GetService<ShopDatabaseService>()->IsLoaded() &&
+           GetService<CardDatabaseService>()->IsLoaded() &&
+           GetService<MilestoneService>()->IsLoaded() && GetService<JourneyService>()->IsLoaded();
+  });
+  UpdateLevelUpCards();
+  UpdateActivateCards();
+  UpdatePacks();
+}
+
+void CardShopScreen::UpdateLevelUpCards() {
+  const auto* cards = GetService<CardDatabaseService>();
+  const auto* road = GetService<MilestoneService>();
+  const auto offers =
+      GetService<ShopDatabaseService>()->InventoryCardShopLevelUp()->GetShopProducts();
+  _levelUpCards->Prepare(offers.size());
+  _levelUpCards->SetMessage(MilestoneExtensionMethods::GetNextMilestone(
+                                road->OrderedMilestones(), road->CurrentResearchPoints())
+                                ? "Play matches to research new cards!"
+                                : "You’ve reached the end of <b>Ruzarerar Urov</b>.");
+  for (const auto& offer : offers) {
+    const CardDbRecord* record = cards->TryGetRecord(uint32_t(offer->CardId));
+    if (offer->CardId == 0 || !record) continue;
+    const uint32_t level = offer->LevelOffer;
+    if (level <= 1) {
+      LogError(
+          "[CardShopScreen](UpdateLevelUpCards) ERROR : Unpurchased card populated in Level Up "
+          "Shop CardId : {} LevelOffer: {}",
+          offer->CardId, level);
+      continue;
+    }
+    CardDataSubject& card = _levelUpCards->SpawnCard(*record, offer, true);
+    card.Set(IntDataElement(cards->GetCardLevel(level).ResearchPointsAwarded), "RP");
+    card.Set(IntDataElement(level - 1), "LevelFrom");
+    card.Set(IntDataElement(level), "LevelTo");
+    if (offer->ShopSlot.Stock == 0) continue;
+    card.Get<CardTouchController>()->OnShortPress = [this, &card] { ConfirmLevelUp(card); };
+  }
+}
+
+void CardShopScreen::ConfirmLevelUp(const CardDataSubject& card) {
+  if (card.Get<CardTouchController>()->IsDragging()) return;
+  const PlayerCardDataElement copy(
+      GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(card.CardTemplateId())),
+      GetService<CurrencyService>()->WildByteBalance(), false);
+  GetService<ScreenManager>()->Get<CardLevelUpConfirmationShop>(
+      [copy, offer = card.Get<ShopProductDataElement>()](CardLevelUpConfirmationShop& screen) {
+        DataSubject& subject = *screen.GetObject().Get<DataSubject>();
+        subject.Set(copy);
+        subject.Set(*offer);
+        screen.GetObject().SetActive(true);
+      });
+}
+
+void CardShopScreen::UpdateActivateCards() {
+  const auto* cards = GetService<CardDatabaseService>();
+  const auto offers =
+      GetService<ShopDatabaseService>()->InventoryCardShopActivate()->GetShopProducts();
+  const bool hasAll = std::ranges::all_of(cards->Cards(), [cards](const CardDbRecord& card) {
+    return (card.card_type != CardType::Friend && card.card_type != CardType::Power) ||
+           cards->GetPlayerCardData(uint32_t(card.card_template_id)).Activated;
+  });
+  _activateCards->Prepare(offers.size());
+  _activateCards->SetMessage(hasAll ? "You’ve activated all available cards!"
+                                    : "Level up cards to research new cards!");
+  for (const auto& offer : offers) {
+    const CardDbRecord* record = cards->TryGetRecord(uint32_t(offer->CardId));
+    if (offer->CardId != 0 && record) _activateCards->SpawnCard(*record, offer, false);
+  }
+}
+
+void CardShopScreen::UpdatePacks() {
+  RecycleWidgets(_cardPackShopItemTemplate);
+  std::vector<ResearchPack> packs = *GetService<ShopDatabaseService>()->CardShopResearchPacks();
+  _cardPacksSectionRoot->SetActive(!packs.empty());
+  std::erase_if(packs, [](const ResearchPack& pack) { return pack.AllContentsOwned; });
+  _cardPacksRoot->GetObject().SetActive(!packs.empty());
+  _noPacksText->SetActive(packs.empty());
+  Random::Current().Shuffle(packs);
+  packs.resize(std::min(packs.size(), kMostShownPacks));
+  for (const ResearchPack& pack : packs) {
+    Spawn(_cardPackShopItemTemplate, _cardPacksRoot).Initialize(pack);
+  }
+}
+
+void CardShopScreen::UpdateDailyDrip() {
+  const auto& present = GetService<DailyDripService>()->InventoryDailyDrip();
+  if (present) _dailyDripProduct->Initialize(present->Item, present->Claimed);
+}
+
+void CardShopScreen::OnExchanged() {
+  GetService<ShopDatabaseService>()->RefreshCardLevelShop();
+}
+
+void CardShopScreen::OnFocus() {
+  if (auto* page = FindAbove<ScrollView>()) {
+    ScrollRectUtilities::SnapTo(*page, *_todaysOffersRoot, true);
+  }
+}
+
+void CardShopScreen::OnTabChanged(const MainMenuNavigation::TabChangedEvent& event) {
+  _isOnShopPage = event.newPage == MainMenuNavigation::Page::Shop;
+}
+
+void CardShopScreen::OnCardLeveled(const CardLeveled& event) {
+  if (_isOnShopPage) ScreenRewardsCollectedCard::Present(*this, event, {});
+}
+
+void CardShopScreen::OnClickInfoButton() {
+  GetService<FtueService>()->ShowFtue("FtueCardActivatorInfo", true);
+}
+
+void CardShopScreen::OnClickMorePacks() {
+  GetService<ScreenManager>()->Get<ScreenCardPacks>(&ScreenCardPacks::Initialize);
+}

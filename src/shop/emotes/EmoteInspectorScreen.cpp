@@ -1,0 +1,88 @@
+#include "shop/emotes/EmoteInspectorScreen.h"
+
+#include "core/GameEventDispatcher.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/currency/CurrencyService.h"
+#include "engine/Log.h"
+#include "engine/reflect/Register.h"
+#include "shop/ShopDatabaseService.h"
+#include "shop/currency/Prices.h"
+#include "shop/currency/PurchaseService.h"
+#include "shop/currency/SingleCurrencyCounters.h"
+#include "shop/emotes/EmoteService.h"
+#include "shop/emotes/EmoteUnlockView.h"
+#include "shop/emotes/EmoteUnlockedScreen.h"
+#include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/BusyGroup.h"
+
+REGISTER_COMPONENT(EmoteInspectorScreen);
+
+void EmoteInspectorScreen::Enabled() {
+  Listen(&EmoteInspectorScreen::OnBalance);
+}
+
+void EmoteInspectorScreen::Initialize(std::shared_ptr<const EmoteShopProduct> offer) {
+  _shopProduct = std::move(offer);
+  const Emote* emote = FindEmote();
+  if (!emote) return;
+  _emoteUnlockView->Initialize(*emote);
+  UpdateButtonText();
+  if (GetObject().IsActive()) return;
+  GetObject().SetActive(true);
+  _screen->Open({}, "Shop/Purchase Friend Screen Open");
+  RaiseCounter(true);
+}
+
+const Emote* EmoteInspectorScreen::FindEmote() const {
+  const auto& emotes = GetService<EmoteService>()->Emotes();
+  const auto found = emotes.find(uint32_t(_shopProduct->EmoteId));
+  return found == emotes.end() ? nullptr : &found->second;
+}
+
+void EmoteInspectorScreen::OnBalance(const PlayerBalanceUpdated& event) {
+  if (_shopProduct && event.Currency == _shopProduct->Currency) UpdateButtonText();
+}
+
+void EmoteInspectorScreen::UpdateButtonText() {
+  _price->SetCost(_shopProduct->Cost, _shopProduct->Currency);
+}
+
+void EmoteInspectorScreen::OnClickPurchase() {
+  if (!_shopProduct || _screen->IsClosing()) return;
+  GetService<AudioManagerService>()->PlaySfxUI("Shop/Buy Cosmetic Click");
+  const EmoteShopProduct& offer = *_shopProduct;
+  if (offer.Id == 0) return LogWarning("Product record is null.");
+  auto* purchases = GetService<PurchaseService>();
+  if (!purchases->CanAffordPurchase(offer.Currency, offer.Cost)) {
+    return purchases->ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));
+  }
+  _buttons->While(GetService<ShopDatabaseService>()->PurchaseEmote(offer))
+      .Then(*this, [this](const auto& reply) {
+        if (reply && reply.Answer.EmoteId == uint32_t(_shopProduct->EmoteId)) OnPurchased();
+      });
+}
+
+void EmoteInspectorScreen::OnPurchased() {
+  ReportShopPurchase(*this, *_shopProduct, _shopProduct->EmoteId);
+  if (const Emote* emote = FindEmote()) {
+    GetService<ScreenManager>()->Get<EmoteUnlockedScreen>(
+        [emote = *emote](EmoteUnlockedScreen& screen) { screen.PlayUnlockSequence(emote); });
+  }
+  _buttons->End();
+  OnClickClose();
+}
+
+void EmoteInspectorScreen::OnClickClose() {
+  // Who left now would never see what he has bought.
+  if (_buttons->IsBusy()) return;
+  _screen->Close([this] {
+    RaiseCounter(false);
+    GetObject().Destroy();
+  });
+}
+
+void EmoteInspectorScreen::RaiseCounter(bool above) {
+  DispatchEvent(ToggleWidgetAboveUI{
+      .IsEnabled = above, .Target = &typeid(WidgetHardCurrency), .Context = this});
+}

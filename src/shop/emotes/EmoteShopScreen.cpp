@@ -1,0 +1,56 @@
+#include "shop/emotes/EmoteShopScreen.h"
+
+#include "core/ListenToAny.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/currency/CurrencyService.h"
+#include "data/player/PlayerInfoService.h"
+#include "engine/reflect/Register.h"
+#include "shop/ShopDatabaseService.h"
+#include "shop/ShopSubjectData.h"
+#include "shop/emotes/EmoteInspectorScreen.h"
+#include "shop/emotes/EmoteService.h"
+#include "ui/binding/DataSubject.h"
+
+REGISTER_COMPONENT(EmoteShopItemView);
+REGISTER_COMPONENT(EmoteShopScreen);
+
+void EmoteShopItemView::Created() {
+  Listen(&EmoteShopItemView::OnBalance);
+  ListenToAny<EmotesReceived>(*this, &EmoteShopItemView::Publish);
+}
+
+void EmoteShopItemView::Initialize(std::shared_ptr<const EmoteShopProduct> offer) {
+  _emoteShopProduct = std::move(offer);
+  Publish();
+}
+
+void EmoteShopItemView::OnBalance(const PlayerBalanceUpdated& event) {
+  if (_emoteShopProduct && event.Currency == _emoteShopProduct->Currency) Publish();
+}
+
+void EmoteShopItemView::Publish() {
+  if (!_emoteShopProduct) return;
+  DataSubjectExtensions::ParseEmoteShopProduct(*_dataSubject, *_emoteShopProduct, *this);
+}
+
+void EmoteShopItemView::OnClick() {
+  GetService<ScreenManager>()->Get<EmoteInspectorScreen>(
+      [offer = _emoteShopProduct](EmoteInspectorScreen& screen) { screen.Initialize(offer); });
+}
+
+void EmoteShopScreen::Enabled() {
+  ListenToAny<LocalPlayerInfoUpdated, EmoteShopInventoryUpdated>(*this,
+                                                                 &EmoteShopScreen::UpdateInventory);
+  UpdateInventory();
+}
+
+void EmoteShopScreen::UpdateInventory() {
+  DatabaseSeviceMethods::WhenLoaded(*GetService<ShopDatabaseService>(), *this,
+                                    [this](ShopDatabaseService& shop) {
+                                      RecycleAllWidgets();
+                                      if (!shop.InventoryEmoteShop()) return;
+                                      for (const auto& offer : shop.InventoryEmoteShop()->Emotes) {
+                                        Spawn(_shopItemTemplate, _layoutRoot).Initialize(offer);
+                                      }
+                                    });
+}

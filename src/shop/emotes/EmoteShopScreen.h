@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+
+#include "ui/screens/WidgetOwner.h"
+
+class DataSubject;
+struct EmoteShopProduct;
+struct PlayerBalanceUpdated;
+
+/// An emote on the shelf, with its price; a dark shape once the player has it. A tap shows it
+/// large.
+class EmoteShopItemView : public Component {
+ public:
+  void Initialize(std::shared_ptr<const EmoteShopProduct> offer);
+  void OnClick();
+
+  void Created() override;
+
+ private:
+  void Publish();
+  void OnBalance(const PlayerBalanceUpdated& event);
+
+  Ref<DataSubject> _dataSubject;
+
+  std::shared_ptr<const EmoteShopProduct> _emoteShopProduct;
+
+  BOOST_DESCRIBE_CLASS(EmoteShopItemView, (Component), (OnClick), (), (_dataSubject))
+};
+
+/// The shop's emotes, in the server's order.
+class EmoteShopScreen : public WidgetOwner {
+ public:
+  void UpdateInventory();
+
+  void Enabled() override;
+
+ private:
+  Template<EmoteShopItemView> _shopItemTemplate;
+  Ref<Rect> _layoutRoot;
+
+  BOOST_DESCRIBE_CLASS(EmoteShopScreen, (WidgetOwner), (), (), (_shopItemTemplate, _layoutRoot))
+};

@@ -1,0 +1,31 @@
+#include "shop/emotes/EmoteUnlockedScreen.h"
+
+#include "core/ServiceLocator.h"
+#include "core/audio/AudioManagerService.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Tween.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
+#include "shop/emotes/EmoteUnlockView.h"
+
+REGISTER_COMPONENT(EmoteUnlockedScreen);
+
+void EmoteUnlockedScreen::PlayUnlockSequence(const Emote& emote) {
+  RecycleAllWidgets();
+  Spawn(_emoteUnlockViewTemplate, _spawnLocation).Initialize(emote);
+  GetObject().SetActive(true);
+  _runningCelebration.Stop();
+  StopTweens(*_screenFadeGroup);
+  _runningCelebration = Run(Celebrate());
+}
+
+Task EmoteUnlockedScreen::Celebrate() {
+  GetService<AudioManagerService>()->PlaySfxUI("Unlock Card");
+  _screenFadeGroup->SetAlpha(1);
+  _unlockAnimation->Trigger("Open");
+  co_await Pause(3);
+  _unlockAnimation->Trigger("Close");
+  co_await Pause(0.3);
+  co_await FadeTo(*_screenFadeGroup, 0, 0.1);
+  GetObject().SetActive(false);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/screens/WidgetOwner.h"
+
+class Animator;
+class EmoteUnlockView;
+class GroupFade;
+struct Emote;
+
+/// An emote that was bought rocks in confetti for three seconds, and pops.
+class EmoteUnlockedScreen : public WidgetOwner {
+ public:
+  /// In place of the one that is being celebrated.
+  void PlayUnlockSequence(const Emote& emote);
+
+ private:
+  Task Celebrate();
+
+  // Set in the template.
+  Template<EmoteUnlockView> _emoteUnlockViewTemplate;
+  Ref<GroupFade> _screenFadeGroup;
+  Ref<Rect> _spawnLocation;
+  Ref<Animator> _unlockAnimation;
+
+  TaskHandle _runningCelebration;
+
+  BOOST_DESCRIBE_CLASS(EmoteUnlockedScreen, (WidgetOwner), (), (),
+                       (_emoteUnlockViewTemplate, _screenFadeGroup, _spawnLocation,
+                        _unlockAnimation))
+};

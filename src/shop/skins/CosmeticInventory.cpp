@@ -1,0 +1,72 @@
+#include "shop/skins/CosmeticInventory.h"
+
+#include "collection/skins/CardCosmeticDataSubject.h"
+#include "collection/skins/CardCosmeticInspectorScreen.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Text.h"
+#include "shop/ShopDatabaseService.h"
+#include "ui/screens/OverlayScreen.h"
+
+REGISTER_COMPONENT(CosmeticInventory);
+
+void CosmeticInventory::Open() {
+  if (GetObject().IsActive()) return;
+  GetObject().SetActive(true);
+  _screen->Open();
+}
+
+void CosmeticInventory::Close() {
+  _screen->Close([this] { GetObject().Destroy(); });
+}
+
+void CosmeticInventory::Started() {
+  const auto* cosmetics = GetService<CosmeticDatabaseService>();
+  const auto* cards = GetService<CardDatabaseService>();
+  auto skins = _filter.PassThrough(cosmetics->GetAllCosmetics(), FilterMode::All, true, *cosmetics);
+  std::ranges::stable_sort(skins, {}, [cards](const CosmeticPlayerInfo& skin) {
+    const CardDbRecord& card = cards->GetRecord(skin.Record.CardId);
+    return std::tuple(!skin.IsUnlocked,
+                      CardGroupingControl::DesignedCardClassFunction(int32_t(card.card_class)),
+                      std::string_view(card.name));
+  });
+  for (const CosmeticPlayerInfo& skin : skins) {
+    CardCosmeticDataSubject& tile = Spawn(_cosmeticTemplate, _container, false);
+    tile.ParseData(skin);
+    tile.GetObject().SetActive(true);
+    tile.Get<Button>()->clicked.Add(this, [this, id = skin.Record.CosmeticId] { Inspect(id); });
+  }
+  ShowHeader();
+}
+
+void CosmeticInventory::ShowHeader() {
+  const std::vector<FilterValue>* sets = _filter.TryGetStageValues(FilterType::Set);
+  if (!sets || sets->empty()) {
+    _header->SetText("Skins");
+    return _count->SetText("");
+  }
+  const auto setId = sets->front().As<int32_t>();
+  const CardCosmeticDatabase& cosmetics = GetService<CosmeticDatabaseService>()->Cosmetics();
+  const CosmeticSet set = cosmetics.GetSet(setId);
+  const auto owned = std::ranges::count(cosmetics.GetOwnedCosmetics(), setId,
+                                        [](const auto& skin) { return skin.Record.SetId; });
+  _header->SetText(set.Name + " Set");
+  _count->SetText(fmt::format("({}/{})", owned, set.TotalCount));
+}
+
+void CosmeticInventory::Inspect(int32_t cosmeticId) {
+  Offers<CardCosmeticProduct> offers;
+  if (const auto& inventory = GetService<ShopDatabaseService>()->InventoryCardCosmetics()) {
+    offers = inventory->GetShopProducts();
+  }
+  std::erase_if(offers, [=](const auto& offer) { return !offer->ContainsCosmeticId(cosmeticId); });
+  GetService<ScreenManager>()->Get<CardCosmeticInspectorScreen>(
+      [skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(cosmeticId),
+       offer =
+           offers.size() == 1 ? offers.front() : nullptr](CardCosmeticInspectorScreen& inspector) {
+        inspector.Initialize(skin, offer, false, false, true);
+      });
+}

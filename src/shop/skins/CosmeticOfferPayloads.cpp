@@ -1,0 +1,226 @@
+#include "shop/skins/CosmeticOfferPayloads.h"
+
+#include "collection/skins/CardCosmeticInspectorScreen.h"
+#include "core/ListenToAny.h"
+#include "core/ShowPopup.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "engine/Log.h"
+#include "engine/device/Format.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "shop/ShopDatabaseService.h"
+#include "shop/currency/Prices.h"
+#include "shop/currency/PurchaseService.h"
+#include "shop/currency/SingleCurrencyCounters.h"
+#include "shop/skins/CosmeticPackOpeningScreen.h"
+#include "shop/skins/CosmeticShopItemView.h"
+#include "shop/skins/OfferColors.h"
+#include "ui/screens/OverlayScreen.h"
+#include "ui/text/TextAutoStyler.h"
+#include "ui/widgets/BusyGroup.h"
+
+REGISTER_COMPONENT(CosmeticOfferPayload);
+REGISTER_COMPONENT(CosmeticPackPayload);
+REGISTER_COMPONENT(TapToBuyCosmeticPayload);
+
+namespace {
+constexpr Color kPlainMain{1, 1, 1, 1};
+constexpr Color kPlainHighlight{0, 0, 0, 1};
+
+void PresentPulls(const Component& payload, std::vector<ShopPurchaseResultCardCosmetics> pulls,
+                  std::string backButtonText) {
+  payload.GetService<ScreenManager>()->Get<CosmeticPackOpeningScreen>(
+      [=](CosmeticPackOpeningScreen& screen) { screen.Initialize(pulls, backButtonText); },
+      {.Registered = false});
+}
+}  // namespace
+
+void CosmeticOfferPayload::Started() {
+  ListenToAny<PlayerBalanceUpdated>(*this, &CosmeticOfferPayload::ShowPrice);
+}
+
+void CosmeticOfferPayload::Open(Offer offer, Color main, Color highlight) {
+  _shopProduct = std::move(offer);
+  // A second tap may have asked for it again.
+  if (!GetObject().IsActive()) {
+    GetObject().SetActive(true);
+    _screen->Open();
+    RaiseCounter(true);
+  }
+  _topBanner->UpdateUI(_shopProduct);
+  _titleText->SetText(_shopProduct->DisplayData.Name);
+  for (const Ref<Graphic>& element : _mainColorElements) element->SetColor(main);
+  for (const Ref<Graphic>& element : _highlightColorElements) element->SetColor(highlight);
+  ShowBannerArt();
+  ShowPrice();
+}
+
+void CosmeticOfferPayload::ShowBannerArt() {
+  if (!_bannerImg) return;
+  _bannerImg->SetEnabled(false);
+  const std::string& key = _shopProduct->DisplayData.AssetKey;
+  if (key.empty()) return;
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+      *_bannerImg, AssetLoaderExtensionMethods::GetShopProductAssetKey(key), {},
+      [image = _bannerImg](const Sprite&) {
+        if (image) image->SetEnabled(true);
+      });
+}
+
+void CosmeticOfferPayload::ShowPrice() {
+  if (_shopProduct) _textBuy->SetCost(_shopProduct->Cost, _shopProduct->Currency);
+}
+
+void CosmeticOfferPayload::ShowRarities(const std::function<int(int rarity)>& countOf) {
+  const CardCosmeticDatabase& cosmetics = GetService<CosmeticDatabaseService>()->Cosmetics();
+  for (size_t rarity = 0; rarity < _rarityTexts.size(); ++rarity) {
+    const int count = countOf(int(rarity));
+    _rarityCounterRoots[rarity]->SetActive(count > 0);
+    _rarityNames[rarity]->SetText(cosmetics.GetRarityName(int32_t(rarity)));
+    _rarityTexts[rarity]->SetText("x" + Format::Number(count, "N0"));
+  }
+}
+
+void CosmeticOfferPayload::OnClickBuy() {
+  if (_screen->IsClosing()) return;
+  GetService<AudioManagerService>()->PlaySfxUI("Shop/Purchase Cosmetic Pack");
+  auto* purchases = GetService<PurchaseService>();
+  if (purchases->CanAffordPurchase(_shopProduct->Currency, _shopProduct->Cost)) return Purchase();
+  purchases->ShowDefaultNotEnoughPopUp(_shopProduct->Currency, int32_t(_shopProduct->Cost));
+}
+
+void CosmeticOfferPayload::Finish() {
+  _buttons->End();
+  OnClickClose();
+}
+
+void CosmeticOfferPayload::OnClickClose() {
+  // Who left now would never see what he has bought.
+  if (_buttons->IsBusy()) return;
+  _screen->Close([this] {
+    RaiseCounter(false);
+    OnClosed();
+    GetObject().Destroy();
+  });
+}
+
+void CosmeticOfferPayload::RaiseCounter(bool above) {
+  DispatchEvent(ToggleWidgetAboveUI{
+      .IsEnabled = above, .Target = &typeid(WidgetHardCurrency), .Context = this});
+}
+
+void CosmeticPackPayload::Enabled() {
+  Listen(&CosmeticPackPayload::OnProductPurchased);
+  Listen(&CosmeticPackPayload::OnSkinPurchased);
+}
+
+void CosmeticPackPayload::Initialize(Offer dataIn) {
+  if (dataIn->Id == 0) return LogWarning("Product record is null.");
+  const DisplayData& display = dataIn->DisplayData;
+  Open(dataIn, OfferColors::Parse(display.MainColorHex).value_or(kPlainMain),
+       OfferColors::Parse(display.HighlightColorHex).value_or(kPlainHighlight));
+  ShowRarities([this](int rarity) { return CountOf(rarity); });
+  _descriptionText->SetText(display.Description);
+  _descriptionText->GetObject().Parent()->SetActive(!display.Description.empty() ||
+                                                    !display.AssetKey.empty());
+  _originalCostText->GetObject().Parent()->SetActive(dataIn->Cost != dataIn->OriginalCost);
+  _originalCostText->SetText(
+      TextAutoStyler::FormatCost(dataIn->OriginalCost, dataIn->Currency, "FREE"));
+}
+
+int CosmeticPackPayload::CountOf(int rarity) const {
+  if (_shopProduct->ProductType == ShopProductType::CardCosmeticSkin) {
+    const int32_t id = _shopProduct->GetCosmeticId().value_or(0);
+    return GetService<CosmeticDatabaseService>()->GetCosmeticById(id).Record.Rarity == rarity;
+  }
+  const auto* pack = dynamic_cast<const CardCosmeticPack*>(_shopProduct.get());
+  if (!pack || pack->ProductType != ShopProductType::CardCosmeticPack) return 0;
+  int count = 0;
+  for (const CardCosmeticPackDraw& draw : pack->PackDraws) {
+    if (draw.Rarity == rarity) count += draw.Count;
+  }
+  return count;
+}
+
+bool CosmeticPackPayload::IsFeatured() const {
+  return _shopProduct->DisplayData.DisplayType == ShopDisplayType::Featured;
+}
+
+void CosmeticPackPayload::Purchase() {
+  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(*_shopProduct));
+}
+
+void CosmeticPackPayload::OnProductPurchased(const CosmeticProductPurchased& event) {
+  if (!_shopProduct || event.ProductId != _shopProduct->Id) return;
+  const bool isSkin = _shopProduct->ProductType == ShopProductType::CardCosmeticSkin;
+  ReportShopPurchase(*this, *_shopProduct,
+                     isSkin ? _shopProduct->GetCosmeticId().value_or(0) : int32_t(event.ProductId));
+  if (IsFeatured()) {
+    // It is paid; the buttons wait on until the player's skins have been read again.
+    _buttons->End();
+    _buttons->Begin();
+    return;
+  }
+  Finish();
+  PresentPulls(*this, event.Results, "");
+}
+
+void CosmeticPackPayload::OnSkinPurchased(const CosmeticPurchased& event) {
+  const int32_t id = event.Cosmetic.Record.CosmeticId;
+  if (!_shopProduct || !IsFeatured() || _shopProduct->GetCosmeticId() != id) return;
+  Finish();
+  GetService<ScreenManager>()->Get<CardCosmeticInspectorScreen>(
+      [skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(id),
+       offer = _shopProduct](CardCosmeticInspectorScreen& inspector) {
+        inspector.Initialize(skin, offer, false, true, false);
+        inspector.StartUnlockAnimation();
+      });
+}
+
+void TapToBuyCosmeticPayload::Enabled() {
+  Listen(&TapToBuyCosmeticPayload::OnSkinPurchased);
+  ShowCredits(true);
+}
+
+void TapToBuyCosmeticPayload::Initialize(const CosmeticPlayerInfo& cosmeticInfo) {
+  const CardCosmeticDbRecord& skin = cosmeticInfo.Record;
+  // Only for the banner and the price: the shop knows nothing of it.
+  const auto offer = std::make_shared<CardCosmeticSkin>();
+  offer->Id = 1;
+  offer->CosmeticId = skin.CosmeticId;
+  offer->Currency = Currency::Premium;
+  offer->Cost = offer->OriginalCost = uint32_t(std::max(cosmeticInfo.PremiumCurrencyCost, 0));
+  offer->IsAvailableForPurchase = true;
+  offer->DisplayData.Name = skin.Name;
+  offer->DisplayData.AssetKey = skin.AssetName;
+  offer->DisplayData.DisplayType = ShopDisplayType::Skin;
+  Open(offer, kPlainMain, kPlainHighlight);
+  ShowRarities([&skin](int rarity) { return rarity == skin.Rarity; });
+}
+
+void TapToBuyCosmeticPayload::ShowCredits(bool visible) {
+  DispatchEvent(ToggleCurrencyWidget{
+      .IsVisible = visible, .CurrencyType = Currency::Premium, .Context = this});
+}
+
+void TapToBuyCosmeticPayload::Purchase() {
+  auto* cosmetics = GetService<CosmeticDatabaseService>();
+  _buttons->While(cosmetics->PurchaseCosmetic(*_shopProduct->GetCosmeticId(), {}))
+      .Then(*this, [this](const auto& reply) {
+        if (reply) return;
+        Finish();
+        ShowFailure(*this, "Cosmetic Purchase Error", "An error occured during the purchase.",
+                    "OK");
+      });
+}
+
+void TapToBuyCosmeticPayload::OnSkinPurchased(const CosmeticPurchased& event) {
+  if (!_shopProduct || _shopProduct->GetCosmeticId() != event.Cosmetic.Record.CosmeticId) return;
+  Finish();
+  PresentPulls(*this, {{.Cosmetic = event.Cosmetic}}, "Back to Cards");
+}

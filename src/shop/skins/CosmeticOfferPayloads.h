@@ -1,0 +1,106 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "protocol/collection/CosmeticPlayerInfo.h"
+
+class BusyGroup;
+class CosmeticShopItemView;
+class Graphic;
+class Image;
+class OverlayScreen;
+class PurchaseCostText;
+class Text;
+struct CardCosmeticProduct;
+struct CosmeticProductPurchased;
+struct CosmeticPurchased;
+
+/// What the two screens that sell skins have in common: the offer on a large banner, how many skins
+/// of each rarity it gives, and its price, with the player's credits raised above. While the server
+/// is asked, nothing on it can be tapped. Template: `Shop/Skins/Offer`.
+class CosmeticOfferPayload : public Component {
+ public:
+  void OnClickBuy();
+  void OnClickClose();
+
+  void Started() override;
+
+ protected:
+  using Offer = std::shared_ptr<const CardCosmeticProduct>;
+
+  void Open(Offer offer, Color main, Color highlight);
+  void ShowRarities(const std::function<int(int rarity)>& countOf);
+  /// The purchase is over: it closes even though its buttons still wait.
+  void Finish();
+  /// Asks the server; the player can pay.
+  virtual void Purchase() = 0;
+  virtual void OnClosed() {}
+
+  Offer _shopProduct;
+  Ref<BusyGroup> _buttons;
+  Ref<Text> _titleText;
+
+ private:
+  void ShowBannerArt();
+  void ShowPrice();
+  void RaiseCounter(bool above);
+
+  // Set in the template.
+  Ref<OverlayScreen> _screen;
+  Ref<CosmeticShopItemView> _topBanner;
+  Ref<Image> _bannerImg = MayBeMissing;
+  std::vector<Ref<Graphic>> _mainColorElements, _highlightColorElements;
+  Ref<PurchaseCostText> _textBuy;
+  // By rarity.
+  std::vector<Ref<Object>> _rarityCounterRoots;
+  std::vector<Ref<Text>> _rarityNames, _rarityTexts;
+
+  BOOST_DESCRIBE_CLASS(CosmeticOfferPayload, (Component), (OnClickBuy, OnClickClose),
+                       (_buttons, _titleText),
+                       (_screen, _topBanner, _bannerImg, _mainColorElements,
+                        _highlightColorElements, _textBuy, _rarityCounterRoots, _rarityNames,
+                        _rarityTexts))
+};
+
+/// An offer of the shop: a pack, or a skin. What was bought is opened skin by skin; only the skin
+/// of the day is celebrated in its inspector.
+class CosmeticPackPayload : public CosmeticOfferPayload {
+ public:
+  /// Opens it.
+  void Initialize(Offer dataIn);
+
+  void Enabled() override;
+
+ private:
+  void Purchase() override;
+  int CountOf(int rarity) const;
+  bool IsFeatured() const;
+  void OnProductPurchased(const CosmeticProductPurchased& event);
+  void OnSkinPurchased(const CosmeticPurchased& event);
+
+  // Each is hidden with its parent.
+  Ref<Text> _descriptionText, _originalCostText;
+
+  BOOST_DESCRIBE_CLASS(CosmeticPackPayload, (CosmeticOfferPayload), (), (),
+                       (_descriptionText, _originalCostText))
+};
+
+/// A skin from a card's list of skins, for credits, whether the shop has it today or not.
+class TapToBuyCosmeticPayload : public CosmeticOfferPayload {
+ public:
+  /// Opens it.
+  void Initialize(const CosmeticPlayerInfo& cosmeticInfo);
+
+  void Enabled() override;
+
+ private:
+  void Purchase() override;
+  void OnClosed() override { ShowCredits(false); }
+  void ShowCredits(bool visible);
+  void OnSkinPurchased(const CosmeticPurchased& event);
+
+  BOOST_DESCRIBE_CLASS(TapToBuyCosmeticPayload, (CosmeticOfferPayload), (), (), ())
+};

@@ -1,0 +1,140 @@
+#include "shop/skins/CosmeticPackOpeningScreen.h"
+
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "engine/Log.h"
+#include "engine/device/Format.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Tween.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "menu/navigation/MainMenuNavigation.h"
+#include "progression/rewards/CosmeticRevealWidget.h"
+
+REGISTER_COMPONENT(CosmeticPackOpeningScreen);
+
+void CosmeticPackOpeningScreen::Initialize(std::vector<ShopPurchaseResultCardCosmetics> results,
+                                           const std::string& backButtonText) {
+  GetObject().SetActive(true);
+  if (!backButtonText.empty()) _backButton->Find<Text>()->SetText(backButtonText);
+  _cosmeticPackPulls = std::move(results);
+  FitSummary();
+  Run(OpenPack());
+}
+
+void CosmeticPackOpeningScreen::FitSummary() {
+  const float width = _rootSummary->GetObject().Parent()->GetRect().Width();
+  const float cell = _rootSummary->CellSize().x;
+  const float columns = std::max(std::nearbyint(width / (cell + _summaryGap)), 1.f);
+  _rootSummary->SetConstraintCount(std::min(int(columns), int(_cosmeticPackPulls.size())));
+  _rootSummary->SetSpacing({(width - columns * cell) / columns, _rootSummary->Spacing().y});
+}
+
+void CosmeticPackOpeningScreen::Skip() {
+  LogInfo("SKIP REQUESTED");
+  if (IsAnimating()) return _currentCosmeticWidget->RequestSkip();
+  _skipRequested = true;
+}
+
+bool CosmeticPackOpeningScreen::IsAnimating() const {
+  return _currentCosmeticWidget && _currentCosmeticWidget->IsAnimating();
+}
+
+Task CosmeticPackOpeningScreen::Linger(Seconds length) {
+  Pause pause(length);
+  co_await Until([&] { return _skipRequested || pause.Over(); });
+}
+
+Task CosmeticPackOpeningScreen::OpenPack() {
+  _buttonFullscreen->GetObject().SetActive(true);
+  _screenAnim->Trigger("Reveal");
+  _screenAnim->Trigger("Continue");
+  GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlock Screen Appear");
+  co_await Pause(1);
+
+  int32_t credits = 0;
+  for (const ShopPurchaseResultCardCosmetics& pull : _cosmeticPackPulls) {
+    credits += pull.PackOverflowCurrencyGained;
+    co_await Present(pull);
+    co_await WaitForTap();
+    co_await MoveToSummary();
+  }
+  co_await ShowSummary(credits);
+}
+
+Task CosmeticPackOpeningScreen::Present(ShopPurchaseResultCardCosmetics pull) {
+  const int32_t credits = pull.PackOverflowCurrencyGained;
+  _currentCosmeticWidget = Instantiate(_cosmeticTemplate, _stage);
+  _currentCosmeticWidget->Initialize(pull.Cosmetic);
+  _currentCosmeticWidget->Reveal(credits <= 0);
+  co_await Until([this] { return !IsAnimating(); });
+  if (credits > 0) _currentCosmeticWidget->AddCredits(credits);
+  ShowName(pull.Cosmetic.Record);
+  co_await Linger(1.83);
+}
+
+void CosmeticPackOpeningScreen::ShowName(const CardCosmeticDbRecord& skin) {
+  _cosmeticNameText->SetText(skin.Name);
+  _rarityText->SetText(
+      GetService<CosmeticDatabaseService>()->Cosmetics().GetRarityName(skin.Rarity));
+  const size_t rarity = std::min(size_t(skin.Rarity), _rarityColors.size() - 1);
+  for (const Ref<Graphic>& image : _rarityImages) image->SetColor(_rarityColors[rarity]);
+  _screenAnim->Trigger("NameIn");
+}
+
+Task CosmeticPackOpeningScreen::WaitForTap() {
+  co_await Linger(2);
+  if (!_skipRequested) FadeTo(*_continueText, 1, 0.3);
+  co_await Until([this] { return _skipRequested; });
+  _skipRequested = false;
+  CompleteTweens(_stage->GetObject());
+  CompleteTweens(*_continueText);
+  FadeTo(*_continueText, 0, 0.1);
+}
+
+Task CosmeticPackOpeningScreen::MoveToSummary() {
+  GetService<AudioManagerService>()->PlaySfxUI("Shop/Swipe To Next Cosmetic");
+  _currentCosmeticWidget->Exit();
+  _screenAnim->Trigger("NameOut");
+  co_await Until([this] { return !IsAnimating(); });
+
+  CosmeticRevealWidget& tile = *std::exchange(_currentCosmeticWidget, nullptr);
+  tile.StopParticles();
+  tile.OnMoveToSummary();
+  tile.GetObject().SetParent(&_rootSummary->GetObject());
+  tile.GetObject().SetSiblingIndex(0);
+  tile.GetRect().SetScale(_summaryScale);
+}
+
+Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
+  _buttonFullscreen->GetObject().SetActive(false);
+  _screenAnim->Trigger("Summary");
+  GetService<AudioManagerService>()->PlaySfxUI("Shop/Pack Summary Screen Appear");
+  for (Object* tile : _rootSummary->GetObject().Children()) {
+    ScaleTo(tile->GetRect(), _summaryScale, 0.3)
+        .From(0.f)
+        .Delay(0.06 * (tile->SiblingIndex() + 1))
+        .Ease(Ease::OutBack);
+  }
+  co_await Linger(0.75);
+
+  _screenAnim->Trigger("Button");
+  _backButton->SetInteractable(true);
+  _collectionButton->SetInteractable(true);
+  _summaryScrollView->SetEnabled(true);
+  _creditsRefundedTag->GetObject().SetActive(credits > 0);
+  if (credits <= 0) co_return;
+  _creditsRefundedText->SetText(
+      fmt::format("You got <style=CreditsCost>{}</style>", Format::Number(credits, "N0")));
+  FadeTo(*_creditsRefundedTag, 1, 0.3).From(0.f);
+}
+
+void CosmeticPackOpeningScreen::OnClickCollection() {
+  GetService<ScreenManager>()->Get<MainMenuNavigation>(&MainMenuNavigation::OpenCollectionSkins);
+  _screenAnim->Trigger("Close");
+}

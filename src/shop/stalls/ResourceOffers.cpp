@@ -1,0 +1,103 @@
+#include "shop/stalls/ResourceOffers.h"
+
+#include "core/ListenToAny.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/currency/CurrencyExchangeService.h"
+#include "engine/reflect/Register.h"
+#include "menu/small/ScreenCurrencyDetails.h"
+#include "protocol/shop/CurrencyWidgets.h"
+#include "shop/ShopSubjectData.h"
+#include "shop/currency/PurchaseService.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/BusyGroup.h"
+
+REGISTER_COMPONENT(ResourceOfferWidget);
+REGISTER_COMPONENT(ResourceOffersWidget);
+REGISTER_COMPONENT(ShopCurrencyView);
+
+namespace {
+void PublishResourceOffer(DataSubject& subject, const ResourceOffer& offer) {
+  DataSubjectExtensions::ParseResourceOffer(subject, offer);
+  if (!offer.Claimed) return;
+  subject.Set(MaterialColorsDataElement({Color{0.5f, 0.5f, 0.5f, 1}}), "BackgroundColor");
+}
+}  // namespace
+
+void ResourceOfferWidget::Initialize(const ResourceOffer& offer) {
+  GetObject().SetActive(true);
+  _resourceOffer = offer;
+  PublishResourceOffer(*_dataSubject, offer);
+}
+
+void ResourceOfferWidget::Purchase() {
+  const CurrencyExchangeProduct& product = _resourceOffer.CurrencyExchangeProduct;
+  const Currency priceType = ParseCurrency(product.PriceType);
+  if (_resourceOffer.Claimed || !HasBalance(priceType)) return;
+  auto* purchases = GetService<PurchaseService>();
+  if (!purchases->CanAffordPurchase(priceType, product.Price)) {
+    return purchases->ShowDefaultNotEnoughPopUp(priceType, int32_t(product.Price));
+  }
+  if (ParseCurrency(product.CurrencyType) == Currency::Unknown) return;
+  GetService<ScreenManager>()->Get<ShopCurrencyView>(
+      [offer = _resourceOffer](ShopCurrencyView& view) { view.Initialize(offer); });
+}
+
+void ResourceOffersWidget::Enabled() {
+  ListenToAny<ResourceOffersUpdated>(*this, &ResourceOffersWidget::Initialize);
+  Initialize();
+}
+
+void ResourceOffersWidget::Initialize() {
+  const auto& offers = GetService<CurrencyExchangeService>()->ResourceOffers();
+  if (!offers) return;
+  for (size_t index = 0; index < std::min(offers->size(), _resourceOffers.size()); ++index) {
+    _resourceOffers[index]->Initialize((*offers)[index]);
+  }
+}
+
+void ShopCurrencyView::Initialize(const ResourceOffer& offer) {
+  // A second tap may have asked for it again.
+  if (GetObject().IsActive()) return;
+  _resourceOffer = offer;
+  PublishResourceOffer(*_dataSubject, offer);
+  GetObject().SetActive(true);
+  _overlayScreen->Open();
+  RaiseCounters(true);
+}
+
+void ShopCurrencyView::ConfirmPurchase() {
+  if (_overlayScreen->IsClosing()) return;
+  _buttons->While(GetService<CurrencyExchangeService>()->PurchaseResourceOffer(_resourceOffer))
+      .Then(*this, [this](const auto& reply) {
+        if (reply) Close();
+      });
+}
+
+void ShopCurrencyView::Close() {
+  _overlayScreen->Close([this] {
+    RaiseCounters(false);
+    GetObject().Destroy();
+  });
+}
+
+void ShopCurrencyView::RaiseCounters(bool above) {
+  const CurrencyExchangeProduct& product = _resourceOffer.CurrencyExchangeProduct;
+  for (const Currency currency :
+       {ParseCurrency(product.CurrencyType), ParseCurrency(product.PriceType)}) {
+    if (currency == Currency::Unknown) continue;
+    DispatchEvent(
+        ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = this});
+  }
+}
+
+void ShopCurrencyView::OnClickInfo() {
+  const Currency currency = ParseCurrency(_resourceOffer.CurrencyExchangeProduct.CurrencyType);
+  if (currency == Currency::Unknown) return;
+  GetService<ScreenManager>()->Get<ScreenCurrencyDetails>(
+      [currency](ScreenCurrencyDetails& screen) {
+        screen.Init(currency, 0);
+        screen.Open();
+      });
+}

@@ -1,0 +1,157 @@
+#include "shop/stalls/ShopEnvironment.h"
+
+#include <numbers>
+
+#include "core/GameEventDispatcher.h"
+#include "engine/motion/Tween.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "protocol/shop/CurrencyWidgets.h"
+
+REGISTER_ENUM(ShopType, CosmeticShop, CardShop, DivudaExchangeShop);
+REGISTER_RECORD(ShopEnvironmentManager::ShopSection);
+REGISTER_COMPONENT(ShopEnvironmentManager);
+REGISTER_COMPONENT(ShopEnvironmentScaler);
+REGISTER_COMPONENT(ShopNavBtn);
+
+namespace {
+std::vector<Currency> CountersOf(ShopType shop) {
+  using enum Currency;
+  if (shop == ShopType::CardShop) return {Premium, WildByte, Tavo, Token};
+  if (shop == ShopType::DivudaExchangeShop) return {Premium, Token};
+  return {Premium};
+}
+
+void FadeControls(GroupFade& group, float alpha, bool takesTaps) {
+  group.SetAlpha(alpha);
+  group.SetBlocksTouches(takesTaps);
+}
+}  // namespace
+
+void ShopEnvironmentManager::Enabled() {
+  Listen(&ShopEnvironmentManager::OnTabChanged);
+  if (!_shopSections.empty()) ForceEnvironmentToShop(_shopIndex.value_or(0));
+}
+
+void ShopEnvironmentManager::EachFrame() {
+  if (_shopSections.empty() || !_isOnShopPage) return;
+  const float scrolled = _content->AnchoredPosition().y;
+  size_t reached = 0;
+  for (size_t index = 1; index < _shopSections.size(); ++index) {
+    const bool hasStallAbove = index >= 2 || _shopSections.front().environmentAsset;
+    const float top = std::abs(_shopSections[index].shopRoot->AnchoredPosition().y) -
+                      (hasStallAbove ? GetRect().Height() : 0);
+    if (scrolled >= top) reached = index;
+    if (scrolled <= top - _transitionRange || scrolled >= top) continue;
+
+    const float progress = 1 - (top - scrolled) / _transitionRange;
+    if (_shopIndex || std::abs(progress - _prevP) > 1e-6f) SetTransitionElements(index, progress);
+    if (progress != 0.5f) SetCurrentShop(_shopSections[progress < 0.5f ? index - 1 : index].Shop);
+    _prevP = progress;
+    _shopIndex.reset();
+    return;
+  }
+  if (_shopIndex != reached) SetTransitionElements(std::max<size_t>(reached, 1), reached > 0);
+  _shopIndex = reached;
+  SetCurrentShop(_shopSections[reached].Shop);
+}
+
+void ShopEnvironmentManager::SetTransitionElements(size_t incoming, float progress) {
+  const ShopSection& before = _shopSections[incoming - 1];
+  if (before.environmentAsset) return Blend(before, _shopSections[incoming], progress);
+  const float alpha = std::clamp(progress * 2.5f, 0.f, 1.f);
+  FadeControls(*_environmentGroup, alpha, alpha > 0.75f);
+  ForceEnvironmentToShop(incoming);
+}
+
+void ShopEnvironmentManager::ForceEnvironmentToShop(size_t index) {
+  Blend(_shopSections[index], _shopSections[index], 1);
+}
+
+void ShopEnvironmentManager::Blend(const ShopSection& from, const ShopSection& to, float progress) {
+  Dress(Outgoing, from, 1 - progress);
+  Dress(Incoming, to, progress);
+  // The old stall stays whole behind the new one: nothing shines through.
+  _environmentImgs[Outgoing]->SetAlpha(progress < 1);
+  for (const Ref<Graphic>& accent : _accents) {
+    accent->SetColor(Lerp(from.accentColor, to.accentColor, progress));
+  }
+
+  const auto walk = [&](Layer layer, const Rect& start, const Rect& end) {
+    Rect& keeper = _characterImgs[layer]->GetRect();
+    keeper.SetLocalPosition(Lerp(start.LocalPosition(), end.LocalPosition(), progress));
+    keeper.SetRotation({0, 0, 6 * std::sin(progress * 6 * std::numbers::pi_v<float>)});  // waddles
+  };
+  walk(Outgoing, *_characterTargetPos, *_characterExitPos);
+  walk(Incoming, *_characterStartPos, *_characterTargetPos);
+
+  for (const auto part : {&ShopSection::navIconHighlight, &ShopSection::infoButtonCG}) {
+    for (const ShopSection& section : _shopSections) {
+      const Ref<GroupFade>& group = section.*part;
+      if (!group) continue;
+      const float share =
+          (group == from.*part ? 1 - progress : 0) + (group == to.*part ? progress : 0);
+      FadeControls(*group, share, share > 0.5f);
+    }
+  }
+}
+
+void ShopEnvironmentManager::Dress(Layer layer, const ShopSection& section, float alpha) {
+  _environmentImgs[layer]->SetSprite(section.environmentAsset);
+  _environmentImgs[layer]->SetAlpha(alpha);
+  _characterImgs[layer]->SetSprite(section.shopKeepAsset);
+  _characterImgs[layer]->SetAlpha(alpha);
+  _shopkeepHighlights[layer]->SetColor(section.shopHighlight * Color().WithAlpha(alpha));
+  _titleLogos[layer]->SetText(section.title);
+  _titleLogos[layer]->SetAlpha(std::max(2 * alpha - 1, 0.f));  // one after the other, to be read
+}
+
+void ShopEnvironmentManager::SetCurrentShop(ShopType shop) {
+  if (std::exchange(_currentShop, shop) != shop) UpdateCurrencyWidgetsVisibility();
+}
+
+void ShopEnvironmentManager::UpdateCurrencyWidgetsVisibility() {
+  if (!_currentShop) return;
+  DispatchEvent(HideAllCurrencyWidgets{});
+  for (const Currency currency : CountersOf(*_currentShop)) {
+    DispatchEvent(
+        ToggleCurrencyWidget{.IsVisible = true, .CurrencyType = currency, .Context = *this});
+  }
+}
+
+void ShopEnvironmentManager::OnTabChanged(const MainMenuNavigation::TabChangedEvent& event) {
+  _isOnShopPage = event.newPage == MainMenuNavigation::Page::Shop;
+  if (_isOnShopPage) UpdateCurrencyWidgetsVisibility();
+}
+
+void ShopEnvironmentScaler::Started() {
+  _scrollReference->changed.Add(this, &ShopEnvironmentScaler::OnScroll);
+}
+
+void ShopEnvironmentScaler::OnScroll() {
+  const float scrolled = _scrollReference->Content()->AnchoredPosition().y;
+  const float share = _mappedScrollDistance > 0
+                          ? std::clamp(scrolled / _mappedScrollDistance, 0.f, 1.f)
+                          : float(scrolled > 0);
+  _environment->SetSize(Axis::Vertical, Lerp(_maxHeight, _minHeight, share));
+  if (_tutorialButton) _tutorialButton->SetAlpha(std::max(1 - 2 * share, 0.f));
+  if (_leftTutorialButton) _leftTutorialButton->SetAlpha(std::max(2 * share - 1, 0.f));
+}
+
+void ShopNavBtn::ScrollToTarget() {
+  Rect& content = *_scrollRect->Content();
+  const float farthest = std::max(content.Height() - _scrollRect->Viewport().Height(), 0.f);
+  const float place =
+      std::clamp(std::abs(_targetSection->AnchoredPosition().y) - _headerOffset, 0.f, farthest);
+  // Another tab's glide ends first, and with it its hold on the page.
+  StopTweens(*_scrollRect);
+  _scrollRect->StopMovement();
+  _scrollRect->SetVertical(false);
+  MoveTo(content, {content.AnchoredPosition().x, place}, 0.5)
+      .Ease(Ease::InOutQuad)
+      .Id(*_scrollRect)
+      .OnEnd(this, [this] { _scrollRect->SetVertical(true); });
+}

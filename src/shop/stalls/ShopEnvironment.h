@@ -1,0 +1,109 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Graphic.h"
+#include "menu/navigation/MainMenuNavigation.h"
+#include "shop/ShopDatabaseService.h"
+
+class GroupFade;
+class Image;
+class ScrollView;
+class Text;
+
+/// The stall above the shop's shelves. The page is one long scroll of sections, and the stall is
+/// that of the one being read: on the way to the next, the old keeper walks off as the new one
+/// comes, and halfway the counters change to the currencies that are needed there.
+///
+/// A section is the one being read once it has come up to this node's lower edge.
+class ShopEnvironmentManager : public Component {
+ public:
+  struct ShopSection {
+    ShopType Shop = ShopType::CosmeticShop;
+    Ref<Rect> shopRoot;  ///< in the scrolled content, with its pivot at the top
+    Sprite shopKeepAsset;
+    Sprite environmentAsset;  ///< none: the stall only fades in with the next section
+    std::string title;
+    Color accentColor;
+    Color shopHighlight;
+    Ref<GroupFade> navIconHighlight = MayBeMissing;  ///< sections may share one
+    Ref<GroupFade> infoButtonCG = MayBeMissing;
+
+    BOOST_DESCRIBE_CLASS(ShopSection, (),
+                         (Shop, shopRoot, shopKeepAsset, environmentAsset, title, accentColor,
+                          shopHighlight, navIconHighlight, infoButtonCG),
+                         (), ())
+  };
+
+  void Enabled() override;
+  void EachFrame() override;
+
+ private:
+  enum Layer { Outgoing, Incoming };
+
+  /// On the way from the section before to this one: at 1 it has arrived.
+  void SetTransitionElements(size_t incoming, float progress);
+  void ForceEnvironmentToShop(size_t index);
+  void Blend(const ShopSection& from, const ShopSection& to, float progress);
+  void Dress(Layer layer, const ShopSection& section, float alpha);
+  void SetCurrentShop(ShopType shop);
+  void UpdateCurrencyWidgetsVisibility();
+  void OnTabChanged(const MainMenuNavigation::TabChangedEvent& event);
+
+  // Set in the template.
+  std::vector<ShopSection> _shopSections;
+  Ref<Rect> _content;
+  Ref<Rect> _characterStartPos, _characterTargetPos, _characterExitPos;
+  float _transitionRange = 400;
+  // One of each for each `Layer`.
+  std::vector<Ref<Image>> _environmentImgs, _characterImgs, _shopkeepHighlights;
+  std::vector<Ref<Text>> _titleLogos;
+  std::vector<Ref<Graphic>> _accents;
+  Ref<GroupFade> _environmentGroup;
+
+  std::optional<size_t> _shopIndex = 0;  // the section whose stall stands; none on the way
+  float _prevP = 0;
+  std::optional<ShopType> _currentShop;
+  bool _isOnShopPage = false;  // other pages choose their own counters
+
+  BOOST_DESCRIBE_CLASS(ShopEnvironmentManager, (Component), (), (),
+                       (_shopSections, _content, _characterStartPos, _characterTargetPos,
+                        _characterExitPos, _transitionRange, _environmentImgs, _characterImgs,
+                        _shopkeepHighlights, _titleLogos, _accents, _environmentGroup))
+};
+
+/// The stall ducks as the page is scrolled, to leave more room for the shelves.
+class ShopEnvironmentScaler : public Component {
+ public:
+  void Started() override;
+
+ private:
+  void OnScroll();
+
+  float _minHeight = 0, _maxHeight = 0;
+  float _mappedScrollDistance = 0;
+  Ref<ScrollView> _scrollReference;
+  Ref<Rect> _environment;
+  /// The first fades out on the first half of the way, the other comes on the second.
+  Ref<GroupFade> _tutorialButton = MayBeMissing, _leftTutorialButton = MayBeMissing;
+
+  BOOST_DESCRIBE_CLASS(ShopEnvironmentScaler, (Component), (), (),
+                       (_minHeight, _maxHeight, _mappedScrollDistance, _scrollReference,
+                        _environment, _tutorialButton, _leftTutorialButton))
+};
+
+/// A tab below the stall: the page glides to its section.
+class ShopNavBtn : public Component {
+ public:
+  void ScrollToTarget();
+
+ private:
+  Ref<ScrollView> _scrollRect;
+  float _headerOffset = 0;
+  Ref<Rect> _targetSection;
+
+  BOOST_DESCRIBE_CLASS(ShopNavBtn, (Component), (ScrollToTarget), (),
+                       (_scrollRect, _headerOffset, _targetSection))
+};

@@ -1,0 +1,15 @@
+// Moves the player along the road of his account's level.
+
+#include "progression/road/MilestoneService.h"
+#include "server/Rewards.h"
+#include "tests/harness/Flow.h"
+
+namespace harness {
+namespace {
+const Verb earnResearch("research", "POINTS", "the server gives them, and the client asks",
+                        [](Flow& flow, Step& step) {
+                          server::GiveResearchPoints(flow.GetPhone().OnServer(), step.Integer());
+                          flow.GetPhone().Service<MilestoneService>().Request();
+                        });
+}  // namespace
+}  // namespace harness
