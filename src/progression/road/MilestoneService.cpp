@@ -178,8 +178,14 @@ Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
     return AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
                      CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this);
   });
+  const auto hasCome = std::make_shared<bool>(false);
   GetService<ScreenManager>()->Get<ScreenDiscoveryRoad>(
-      [=](ScreenDiscoveryRoad& road) { road.Open(previousResearchPoints); });
+      [=](ScreenDiscoveryRoad& road) {
+        *hasCome = true;
+        road.Open(previousResearchPoints);
+      },
+      {.OnFailed = [hasCome] { *hasCome = true; }});
+  co_await Until([hasCome] { return *hasCome; });
 }
 
 bool MilestoneService::IsMenuReady() const {

@@ -17,6 +17,7 @@
 #include "match/hud/turn/TurnControls.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/ScheduledCommand.h"
+#include "protocol/match/Scores.h"
 #include "protocol/match/CardDragEvents.h"
 #include "protocol/match/DrawnAndPlayedCards.h"
 #include "protocol/match/PlayerActions.h"
@@ -260,15 +261,15 @@ void MatchPayload::HideCardDragArrow() {
 bool MatchPayload::HasAnchor(Card card, const char* step) const {
   if (!card) {
     LogError("{} supplied null card", step);
-  } else if (!card->Find<TooltipAnchor>()) {
+  } else if (!card->GetObject().Find<TooltipAnchor>()) {
     LogError("{} couldn't find TooltipAnchor", step);
   }
-  return card && card->Find<TooltipAnchor>();
+  return card && card->GetObject().Find<TooltipAnchor>();
 }
 
 Task MatchPayload::AwaitAnchor(Card card, bool isOpen, const char* step) {
   if (!HasAnchor(card, step)) co_return;
-  const Ref<TooltipAnchor> anchor = card->Find<TooltipAnchor>();
+  const Ref<TooltipAnchor> anchor = card->GetObject().Find<TooltipAnchor>();
   co_await Until([=] { return !anchor || anchor->IsEnabled() == isOpen; });
 }
 
@@ -337,7 +338,7 @@ Task MatchPayload::AwaitTurnOwner(PlayerId playerId) {
 
 void MatchPayload::EndTurn() {
   GetService<NetworkedConnection>()->SendCommand(
-      PassTurnCommand{{.TurnIndex = GetService<TurnTracker>()->TurnIndex}});
+      PassTurnCommand{.TurnIndex = GetService<TurnTracker>()->TurnIndex});
 }
 
 void MatchPayload::ToggleEndTurnButton(bool inState) {

@@ -105,7 +105,7 @@ void PayloadBase::MoveInto(Component* parent, const ComponentType& type) {
   if (!Scene()) {
     return LogError("Failed to SceneContainer in parent hierarchy: {}", GetObject().Name());
   }
-  if (!parent) return LogError("Failed to find canvas containing name {}", type.Name());
+  if (!parent) return LogError("Failed to find canvas containing name {}", type.name);
   GetObject().SetParent(&parent->GetObject());
   GetRect().SetScale(1);
   GetRect().SetLocalPosition({});
