@@ -157,11 +157,15 @@ MissionsService::Notifications MissionsService::CheckNotifications() const {
   return found;
 }
 
+const std::vector<Mission>& MissionsService::MissionsOf(const std::string& list) const {
+  static const std::vector<Mission> none;
+  const auto found = _missions.find(list);
+  return found == _missions.end() ? none : found->second;
+}
+
 DateTime MissionsService::GetExpiration(const std::string& list) const {
   DateTime first = DateTime::Max();
-  const auto found = _missions.find(list);
-  if (found == _missions.end()) return first;
-  for (const Mission& mission : found->second) {
+  for (const Mission& mission : MissionsOf(list)) {
     if (mission.Expiration) first = std::min(first, *mission.Expiration);
   }
   return first;

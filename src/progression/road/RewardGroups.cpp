@@ -1,6 +1,7 @@
 #include "progression/road/RewardGroups.h"
 
 #include "collection/decks/ShowCardsScreen.h"
+#include "collection/pros/ProDetailsScreen.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardUtilities.h"
@@ -157,6 +158,7 @@ void DiscoveryRoadRewardGroupNode::PlayPulseEffect() {
 
 void DiscoveryRoadProBanner::OpenProDetails() {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlocked Cosmetic Appear");
+  ProDetailsScreen::Show(*this, GetService<ProfessionalDatabaseService>()->GetRecord(_proId));
 }
 
 void DiscoveryRoadRewardGroupLocation::Init(const PlayerMilestone& milestone) {
