@@ -14,9 +14,8 @@ namespace harness {
 
 Vec2 Pupil::PixelOf(const Component& thing) {
   const auto corners = thing.GetRect().WorldCorners();
-  const Vec3 pixel =
+  return
       UiRoot::Of(thing.GetObject())->GetCamera()->WorldToScreen((corners[0] + corners[2]) / 2);
-  return {pixel.x, pixel.y};
 }
 
 void Pupil::Tap(Vec2 pixel) {
@@ -29,7 +28,7 @@ void Pupil::Follow() {
   const auto* payload = world.Find<PayloadBase>();
   const auto* frame = payload ? payload->GetObject().Find<HighlighterRectangle>() : nullptr;
   const auto cards = world.FindAll<CardDragDrop>();
-  const auto card = std::ranges::find_if(cards, &CardDragDrop::IsDraggable);
+  const auto card = std::ranges::find_if(cards, &CardDragDrop::Draggable);
   const Sight sight(world);
 
   if (const auto message = sight.Reach("PopUp > Buttons > *").pixel) {

@@ -93,14 +93,14 @@ void TutorialDashboard::Destroyed() {
   // When the game ends, its services may be gone before the scene.
   if (auto* news = GetService<NewsFeedService>()) news->SetPopUpsActiveTime();
   if (auto* state = GetService<AppState>()) state->SetStateVariable(StateKeys::kTutorialsEnabled, true);
-  if (_navigation && _navigation->ScrollSnap()) _navigation->ScrollSnap()->SetEnabled(true);
+  if (_navigation && _navigation->ScrollSnap()) _navigation->ScrollSnap()->SetSwipes(true);
 }
 
 Task TutorialDashboard::PrepareRoutine() {
   co_await ToggleFadeOn(SubtleFade);
   co_await Until([this] { return View<MainMenu>() && View<MainMenu>()->IsReady(); });
   co_await Until([this] { return bool(_navigation = View<MainMenuNavigation>()); });
-  _navigation->ScrollSnap()->SetEnabled(false);
+  _navigation->ScrollSnap()->SetSwipes(false);
   DispatchEvent(HideLoadingScreenCommand{*this});
   GetObject().SetSiblingIndex(-1);
 }
@@ -182,7 +182,7 @@ Task TutorialDashboard::PresentMiniBoost() {
   co_await AwaitTap(levelUp, [this] { return View<CardLevelUpConfirmation>(); });
 
   co_await Until(confirmation);
-  MoveSpeechBubble(0.4f);
+  MoveSpeechBubble(0.75f);
   co_await Say(Words::SpeechLevelRewards);
   const auto confirm = [this] { return View<LevelUpConfirmButton>(Search::Active); };
   co_await AwaitTap(confirm, [&cards] { return cards.GetPlayerCardData(CARD_ID_MINI_BOOST).Level > 1; });
@@ -342,14 +342,14 @@ Task TutorialDashboard::JourneyRoutine() {
   Publish("tutorial_dashboard_2_journey");
   co_await PrepareRoutine();
   const std::string name = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash.Name;
-  co_await Introduce("JourneyMap", 0.38f, Words::SpecialSpeechExplore(name));
+  co_await Introduce("JourneyMap", 0.35f, Words::SpecialSpeechExplore(name));
   Next("ByteZoneRoutine");
 }
 
 Task TutorialDashboard::ByteZoneRoutine() {
   Publish("tutorial_dashboard_2_byte_zone");
   co_await PrepareRoutine();
-  co_await Introduce("PlayButton", 0.65f, Words::SpeechPlay);
+  co_await Introduce("PlayButton", 0.1f, Words::SpeechPlay);
   const std::string name = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash.Name;
   co_await Say(Words::SpeechHaveFun(name));
   Next("FinishRoutine");
@@ -406,8 +406,10 @@ Task TutorialDashboard::Introduce(std::string_view registered, float height,
   auto& touches = button->GetObject().GetOrAdd<GroupFade>();
   touches.SetBlocksTouches(false);
   co_await ToggleFadeOn(DefaultFade, {button});
+  ShowHighlight(HighlightType::Rectangle, button.Get(), {.OverrideSort = false});
   MoveSpeechBubble(height);
   co_await Say(line);
+  HideHighlights();
   Lower({button});
   touches.SetBlocksTouches(true);
   co_await ToggleFadeOn(SubtleFade);

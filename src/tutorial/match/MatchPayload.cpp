@@ -246,7 +246,7 @@ void MatchPayload::ShowCardDragArrow(Vec3 origin, Vec3 destination, Seconds dela
     _pointer->Play("Drag");
     MoveAlong(*_pointer, arrow->PathOf(origin, destination), kArrowFlight).Ease(Ease::Linear);
   });
-  arrow->AppendArrowPoint(_cardDragSequence, origin, destination, kArrowFlight);
+  arrow->AppendArrowPoint(_cardDragSequence, origin, destination, kArrowFlight, _arrowTemplate);
   _cardDragSequence.OnComplete(
       [=, this] { ShowCardDragArrow(origin, destination, kBetweenArrows); });
 }

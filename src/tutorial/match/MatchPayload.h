@@ -12,6 +12,7 @@ class Animator;
 class CardDataSubject;
 class CardManager;
 class CardSlot;
+class Particles;
 struct SetPlayerTurnCommand;
 
 /// A script in a match. The server plays the match all the same; the script only narrows what the
@@ -109,6 +110,7 @@ class MatchPayload : public PayloadBase {
 
   // Set in the template.
   Ref<Animator> _pointer;  // the hand; its finger's tip is its pivot
+  Template<Particles> _arrowTemplate;
 
   PlayerId _turnOwnerId = PlayerId::Null;
   TaskHandle _playCardRoutine;
@@ -116,5 +118,5 @@ class MatchPayload : public PayloadBase {
   Ref<Component> _playCardGameEventComponent;
   Sequence _cardDragSequence;
 
-  BOOST_DESCRIBE_CLASS(MatchPayload, (PayloadBase), (), (), (_pointer))
+  BOOST_DESCRIBE_CLASS(MatchPayload, (PayloadBase), (), (), (_pointer, _arrowTemplate))
 };

@@ -8,6 +8,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/motion/Animator.h"
+#include "engine/motion/Particles.h"
 #include "engine/ui/Image.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
@@ -127,7 +128,7 @@ Task TutorialMatch::PresentIntro() {
   co_await AwaitBanner();
   co_await ShowZoraFullDialog(Lines::DialogIntro);
   co_await Say(Lines::PlayAsMax);
-  co_await Explain(ScoreOf(PlayerSide::Player), 0.5f, Lines::SpeechTavosToWin);
+  co_await ExplainScore(PlayerSide::Player, Lines::SpeechTavosToWin);
   Cheer(PlayerId::P0);
   co_await SayProLeft(Lines::SpeechProIntroMax);
   Cheer(PlayerId::P1);
@@ -138,7 +139,8 @@ Task TutorialMatch::PresentIntro() {
 Task TutorialMatch::PresentIncome() {
   Publish("tutorial_match_cost");
   co_await AwaitOwnTurn();
-  co_await Explain(All<CoinCounter>(Scene()), 0.286f, Lines::SpeechIncome);
+  const Elements coins = All<CoinCounter>(Scene());
+  co_await Explain(coins, 0.286f, Lines::SpeechIncome, coins);
   co_await Progress();
 }
 
@@ -149,7 +151,8 @@ Task TutorialMatch::PresentPlayCard() {
   if (!spike) co_return;
   ToggleCardPlayable(spike, true);
   Cheer(PlayerId::P0);
-  co_await Explain(All<CardCostElement>(&spike->GetObject()), 0.33f, Lines::SpeechIncomePre);
+  const Elements cost = All<CardCostElement>(&spike->GetObject());
+  co_await Explain(cost, 0.33f, Lines::SpeechIncomePre, cost);
 
   SayProLeft(Lines::SpeechDragSpike);
   MoveSpeechBubble(0.6f);
@@ -183,6 +186,10 @@ Task TutorialMatch::PresentPips() {
     }
   }
   co_await ToggleFadeOn(DefaultFade, pips);
+  if (const CardSlot* room = SpikesRoom().front().Get()) {
+    ShowHighlight(HighlightType::Rectangle, room->Find<CardSlotProbabilityWidget>(),
+                  {.OverrideSort = false});
+  }
   MoveSpeechBubble(0.75f);
   co_await Say(Lines::SpeechPipsPre);
   co_await Say(Lines::SpeechPips);
@@ -237,7 +244,7 @@ Task TutorialMatch::ExplainAbilities() {
 
 Task TutorialMatch::Round3PreEnergize() {
   Publish("tutorial_match_round_3_pre");
-  co_await Explain(ScoreOf(PlayerSide::Opponent), 0.5f, Lines::SpeechTavosToSuperpower);
+  co_await ExplainScore(PlayerSide::Opponent, Lines::SpeechTavosToSuperpower);
   co_await Progress();
 }
 
@@ -306,11 +313,23 @@ Task TutorialMatch::OnGameOver() {
 
 // What the lessons are made of.
 
-Task TutorialMatch::Explain(Elements subject, float height, SpeechBubbleCommand line) {
+Task TutorialMatch::Explain(Elements subject, float height, SpeechBubbleCommand line,
+                            Elements framed) {
   co_await ToggleFadeOn(DefaultFade, subject);
+  for (const auto& each : framed) {
+    ShowHighlight(HighlightType::Rectangle, each.Get(), {.OverrideSort = false});
+  }
   MoveSpeechBubble(height);
   co_await Say(line);
   co_await ToggleFadeOff(subject);
+}
+
+Task TutorialMatch::ExplainScore(PlayerSide side, SpeechBubbleCommand line) {
+  Elements score = All<PlayerScoreboardAnimator>(Scene());
+  std::erase_if(score, [side](const auto& each) { return PlayerOwner::SideOf(*each) != side; });
+  // The view fills the screen, and its empty tube is as dark as the dimming.
+  Object* tube = score.empty() ? nullptr : score.front()->GetObject().FindByName("Tube");
+  return Explain(score, 0.5f, std::move(line), tube ? Elements{tube->GetRect()} : Elements());
 }
 
 Task TutorialMatch::AwaitBanner() {
@@ -361,12 +380,6 @@ MatchPayload::Slots TutorialMatch::OpenAndActivated(Slots rooms) const {
     return room->parentForCard->GetObject().ChildCount() > 0 || !IsSlotActivated(*room);
   });
   return rooms;
-}
-
-PayloadBase::Elements TutorialMatch::ScoreOf(PlayerSide side) const {
-  Elements scores = All<PlayerScoreboardAnimator>(Scene());
-  std::erase_if(scores, [side](const auto& score) { return PlayerOwner::SideOf(*score) != side; });
-  return scores;
 }
 
 MatchPayload::Slots TutorialMatch::SpikesRoom() const {

@@ -54,7 +54,8 @@ class TutorialMatch : public MatchPayload {
   Task OnGameOver();
 
   /// Zora says it at this height, and only these are bright meanwhile.
-  Task Explain(Elements subject, float height, SpeechBubbleCommand line);
+  Task Explain(Elements subject, float height, SpeechBubbleCommand line, Elements framed = {});
+  Task ExplainScore(PlayerSide side, SpeechBubbleCommand line);
   Task AwaitBanner();
   Task AwaitOwnTurn();
   /// Tells the server that the lesson is over.
@@ -66,7 +67,6 @@ class TutorialMatch : public MatchPayload {
   Card FindCard(int32_t templateId, std::optional<PlayerId> owner) const;
   /// Those of the rooms that were lit last, and in which nobody lives.
   Slots OpenAndActivated(Slots rooms) const;
-  Elements ScoreOf(PlayerSide side) const;
   Slots SpikesRoom() const;
 
   std::optional<GameOverCommandV2> _gameOver;

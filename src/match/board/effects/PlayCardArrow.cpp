@@ -152,13 +152,13 @@ Path PlayCardArrow::PathOf(Vec3 start, Vec3 end) const {
 }
 
 float PlayCardArrow::AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end,
-                                      Seconds duration) {
+                                      Seconds duration, const Template<Particles>& dots) {
   const Path path = PathOf(start, end);
   sequence
       .Call([=, this, self = Ref(this)] {
         if (!self) return;
         GetService<AudioManagerService>()->PlaySfxUI("Opponent Card Arrow");
-        Particles& arrow = Instantiate(_arrowTemplate, *this);
+        Particles& arrow = Instantiate(dots ? dots : _arrowTemplate, *this);
         arrow.GetRect().SetWorldPosition(start);
         arrow.Play();
         MoveAlong(arrow, path, duration).Ease(_ease).OnEnd(&arrow, [&arrow] {

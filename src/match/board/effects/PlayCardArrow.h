@@ -22,8 +22,9 @@ class PlayCardArrow : public Component {
   void Enabled() override;
 
   /// The arrow alone, between two points of the world. Gives the direction in which it arrives, in
-  /// degrees from the right.
-  float AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end, Seconds duration);
+  /// degrees from the right. Without `dots` it has its own.
+  float AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end, Seconds duration,
+                         const Template<Particles>& dots = {});
   /// The curve on which it flies, for what goes along with it.
   Path PathOf(Vec3 start, Vec3 end) const;
   void AppendBurst(const Sequence& sequence, Vec3 point, float angle);
