@@ -7,7 +7,7 @@
 #include "data/DatabaseLoader.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
-#include "menu/ScreenSettings.h"
+#include "menu/settings/ScreenSettings.h"
 #include "menu/invitations/ChallengeNotificationScreen.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "net/NetworkedConnection.h"

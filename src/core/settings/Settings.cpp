@@ -14,7 +14,7 @@ REGISTER_ENUM(BuildKind, Unrecognised, Development, Staging, Production);
 BOOST_DESCRIBE_STRUCT(Settings, (),
                       (ProdServerUrl, StagingServerUrl, DevServerUrl, ServerUrlEndpoint,
                        ContentPathEndpoint, ContentHosts, ContentBuckets, CrashReportDestinations,
-                       GoogleWebClientId, ProductAnalyticsEndpoint, ProductAnalyticsKey,
+                       GoogleWebClientId, CommunityUrl, ProductAnalyticsEndpoint, ProductAnalyticsKey,
                        BuildIdentifiers, AttributionAppTokens, AttributionEventTokens))
 REGISTER_RECORD(Settings);
 

@@ -54,8 +54,10 @@ void Toggle::Set(bool on, Tell whom) {
 void Toggle::Show() {
   if (_whenOn) _whenOn->SetActive(_on);
   if (_whenOff) _whenOff->SetActive(!_on);
+  // Not before it is on show: a copy of its template would take the chosen look for its rest.
+  if (!IsActiveAndEnabled()) return;
   ShowStyles();
-  if (!_knob || !IsActiveAndEnabled()) return;
+  if (!_knob) return;
   if (!std::exchange(_knobKnown, true)) _knobRest = _knob->AnchoredPosition();
   _motion.Stop();
   _motion = Run(MoveKnob());

@@ -14,7 +14,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiRoot.h"
-#include "menu/ScreenSettings.h"
+#include "menu/settings/ScreenSettings.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "menu/news/NewsFeedScreen.h"
 #include "menu/people/WidgetRanking.h"

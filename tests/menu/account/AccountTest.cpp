@@ -3,7 +3,7 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "engine/device/LocalIdentity.h"
-#include "menu/ScreenSettings.h"
+#include "menu/settings/ScreenSettings.h"
 #include "menu/account/LoginScreen.h"
 #include "net/signin/GoogleAuthService.h"
 #include "tests/ui/ScreenTest.h"
