@@ -7,7 +7,8 @@
 #include "tests/harness/Game.h"
 
 namespace {
-/// `work_ms` is what the client computes until then; the rest is the loading screen's way in and out.
+/// `work_ms` is what the client computes until then; the rest is the loading screen's way in and
+/// out.
 void ByteZoneFirstPicture(benchmark::State& state) {
   Seconds work = 0;
   for (auto _ : state) {

@@ -115,8 +115,12 @@ void ByteZoneScreen::Close() {
 }
 
 void ByteZoneScreen::Destroyed() {
-  // The pictures that were asked for by key would stay as long as the menu does.
-  if (auto* loader = GetService<AssetLoader>()) loader->ReleaseAnyContaining("VM_");
+  // Its large pictures would stay as long as the menu does: those of its template, and those that
+  // the machines have asked for.
+  auto* loader = GetService<AssetLoader>();
+  if (!loader) return;
+  loader->ReleaseAnyContaining("Screens/ByteZoneScreen");
+  loader->ReleaseAnyContaining("VM_");
 }
 
 void ByteZoneScreen::OnScroll(Vec2 position) {

@@ -101,7 +101,9 @@ class ByteZone : public testing::Test {
     }
     return places;
   }
-  static bool IsLit(Object& slot) { return slot.FindByName("Glow")->Get<GroupFade>()->Alpha() > 0.5f; }
+  static bool IsLit(Object& slot) {
+    return slot.FindByName("Glow")->Get<GroupFade>()->Alpha() > 0.5f;
+  }
   static bool HasDropped(Object& slot) {
     const Animator& prize = *slot.FindByName("Prize")->Get<Animator>();
     return prize.IsIn("Drop") || prize.IsIn("GrandDrop") || prize.IsIn("Gone");
@@ -196,7 +198,8 @@ TEST_F(ByteZone, TheLightStopsOnWhatTheServerHasDrawnUntilNothingIsLeft) {
       Enter(page);
       const Button& button = *machine->FindByName("Pull")->Get<Button>();
       while (button.IsInteractable() && !HasFailure()) Pull(cost, visit > 0);
-      EXPECT_EQ(Slots([](Object& slot) { return !slot.Get<VendingSlot>()->IsSoldOut(); }), Places());
+      EXPECT_EQ(Slots([](Object& slot) { return !slot.Get<VendingSlot>()->IsSoldOut(); }),
+                Places());
       Leave();
     }
   }
