@@ -4,6 +4,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "engine/ui/Control.h"
+#include "menu/dashboard/ScreenDashboard.h"
 #include "progression/journey/JourneyMap.h"
 #include "progression/road/DiscoveryRoadSmartScrollRect.h"
 #include "progression/road/MilestoneService.h"
@@ -15,7 +16,7 @@ namespace {
 template <class Screen>
 Screen& OpenFromDashboard(harness::Game& game, const char* button) {
   Object& root = game.InHand().Service<MilestoneService>().GetObject();
-  root.FindByName("Dashboard")->FindByName(button)->Get<Button>()->clicked.Raise();
+  root.Find<ScreenDashboard>()->GetObject().FindByName(button)->Get<Button>()->clicked.Raise();
   game.WaitFor(button, [&] { return root.Find<Screen>() != nullptr; });
   game.Frame();
   return *root.Find<Screen>();

@@ -58,7 +58,8 @@ void UnlockProDecks(Player& player, const std::vector<uint32_t>& ids) {
   if (ids.empty()) return;
   auto decks = player.Get<GetPlayerDecksResponse>();
   for (DeckModel& deck : *decks.Decks) {
-    if (deck.DeckType == DeckType::Pro && std::ranges::count(ids, deck.Id) > 0) deck.Unlocked = true;
+    if (deck.DeckType == DeckType::Pro && std::ranges::count(ids, deck.Id) > 0)
+      deck.Unlocked = true;
   }
   player.Set(decks);
 }

@@ -1,12 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "collection/decks/ProDeckScreens.h"
-#include "data/currency/CurrencyService.h"
+#include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
-#include "progression/journey/JourneyService.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Shapes.h"
+#include "progression/journey/JourneyService.h"
 #include "progression/packs/ResearcherRewards.h"
 #include "progression/packs/ScreenBackgroundReward.h"
 #include "progression/packs/ScreenRewardCardPack.h"
@@ -22,7 +23,6 @@
 #include "tests/harness/Game.h"
 #include "tutorial/CharacterDialogScreen.h"
 #include "tutorial/TutorialEvents.h"
-#include "core/GameEventDispatcher.h"
 
 using testing::ElementsAre;
 using testing::Pair;
@@ -101,10 +101,9 @@ TEST(WholeRoad, EveryRewardIsPresentedOnceAndThePlayerOwnsWhatTheServerGave) {
       },
       400);
 
-  EXPECT_THAT(walker.seen,
-              ElementsAre(Pair("background", 6), Pair("currencies", 4), Pair("deck", 4),
-                          Pair("gift", 6), Pair("item", 5), Pair("mode", 4), Pair("pack", 2),
-                          Pair("pro", 7)));
+  EXPECT_THAT(walker.seen, ElementsAre(Pair("background", 6), Pair("currencies", 4),
+                                       Pair("deck", 4), Pair("gift", 6), Pair("item", 5),
+                                       Pair("mode", 4), Pair("pack", 2), Pair("pro", 7)));
   EXPECT_EQ(road.CurrentResearchLevel(), 48u);
   for (Currency each : {Currency::Tavo, Currency::Premium, Currency::Token, Currency::WildByte}) {
     EXPECT_EQ(phone.Service<CurrencyService>().GetCurrencyBalance(each),
@@ -114,7 +113,8 @@ TEST(WholeRoad, EveryRewardIsPresentedOnceAndThePlayerOwnsWhatTheServerGave) {
   EXPECT_TRUE(phone.Service<JourneyService>().IsLocationUnlocked(52));
   EXPECT_TRUE(phone.Service<CardDatabaseService>().IsCardPurchased(110));
   // No line has turned back on its way up.
-  for (const PolylineShape* line : root.Find<DiscoveryRoadLine>()->GetObject().FindAll<PolylineShape>()) {
+  for (const PolylineShape* line :
+       root.Find<DiscoveryRoadLine>()->GetObject().FindAll<PolylineShape>()) {
     const auto& points = line->Points();
     for (size_t i = 1; i < points.size(); ++i) {
       EXPECT_GT(points[i].position.y, points[i - 1].position.y);
