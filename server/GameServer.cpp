@@ -10,6 +10,7 @@
 #include "engine/device/IdentityToken.h"
 #include "protocol/CommandConverter.h"
 #include "protocol/session/Session.h"
+#include "protocol/shop/CurrencyExchange.h"
 #include "server/People.h"
 #include "server/Profile.h"
 #include "server/Service.h"
@@ -121,6 +122,7 @@ void GameServer::Work(const std::function<void()>& work) {
   }
   const auto unsent = *std::exchange(_unsent, std::nullopt);
   SaveChanges();
+  if (losesAnswers) return;
   for (const auto& [session, text] : unsent) _listener.Send(session, text);
 }
 
@@ -297,7 +299,8 @@ void GameServer::AnswerError(Player& player, std::string_view name) {
   for (const FieldInfo& field : type ? type->fields : std::vector<FieldInfo>()) {
     if (field.name != "Result") continue;
     if (field.Type().kind == TypeInfo::Kind::Record) {
-      error = {{"Result", {{"Result", 1}, {"Error", kText}}}};
+      error = {{"Result",
+                {{"Result", 1}, {"ResultCode", int(ResultCode::DebitError)}, {"Error", kText}}}};
       continue;
     }
     const std::vector<EnumValue>& results = field.Type().values;

@@ -64,6 +64,8 @@ class GameServer {
   std::string refusal;
   /// Hears everything and says nothing.
   bool silent = false;
+  /// Does what is asked, but nothing that it says arrives.
+  bool losesAnswers = false;
   /// How a request is answered: `Error` is an answer with an error's text in it, `Failure` the
   /// server's word that it can't.
   enum class Reply { Normal, None, Error, Failure };

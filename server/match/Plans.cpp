@@ -3,6 +3,7 @@
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
+#include "protocol/collection/CosmeticCommands.h"
 #include "protocol/collection/DeckCommands.h"
 #include "protocol/collection/PlayerCardData.h"
 #include "protocol/progression/Milestone.h"
@@ -54,12 +55,26 @@ void Equip(Seat& seat, int proId, int deckId, const Catalogue& catalogue) {
   seat.deck.ProfessionalId = pro.id;
   seat.deck.SuperpowerIds = pro.DefaultSuperpowers;
 }
+
+/// Cards for which the deck has no skin wear those that the player has chosen for everywhere.
+DeckModel DressedDeckOf(Player& player) {
+  DeckModel deck = player.Get<GetPlayerDecksResponse>().SelectedDeck;
+  const CardCosmeticDatabase wardrobe =
+      player.Get<GetAllCardCosmeticsResponse>().Cosmetics.value_or(CardCosmeticDatabase());
+  for (const CosmeticPlayerInfo& skin : wardrobe.GetOwnedCosmetics()) {
+    const CardCosmeticDbRecord& record = skin.Record;
+    if (std::ranges::count(wardrobe.GlobalCardCosmetics, record.CosmeticId) > 0 &&
+        !deck.GetDeckCosmetic(record.CardId).IsValid())
+      deck.EquipCosmetic({record.CosmeticId, record.CardId});
+  }
+  return deck;
+}
 }  // namespace
 
 Seat SeatOf(Player& player) {
   return {.player = &player,
           .info = Profile(player),
-          .deck = player.Get<GetPlayerDecksResponse>().SelectedDeck,
+          .deck = DressedDeckOf(player),
           .shine = ShineOf(player)};
 }
 

@@ -1,39 +1,268 @@
 #include "collection/CollectionsWrapper.h"
 
+#include "collection/builder/DeckBuilder.h"
+#include "collection/decks/DeckButtons.h"
+#include "collection/decks/DeckList.h"
+#include "collection/details/CardLevelUpScreens.h"
+#include "collection/emotes/EmoteCollectionScreen.h"
+#include "collection/grid/CardsCollectionScreen.h"
+#include "collection/pros/ProCollection.h"
+#include "collection/skins/CosmeticsCollectionScreen.h"
+#include "core/ListenToAny.h"
+#include "core/ShowPopup.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/NewContent.h"
+#include "core/state/StateKeys.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/decks/DeckEvents.h"
+#include "data/player/TutorialService.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Toggle.h"
+#include "menu/navigation/MainMenuNavigation.h"
+#include "progression/road/ScreenDiscoveryRoad.h"
+#include "tutorial/FtueService.h"
+#include "ui/kit/effects/CardDetailsClosed.h"
 
 REGISTER_COMPONENT(CollectionsWrapper);
 
-void CollectionsWrapper::OnOpen() {
-  if (_currentState == CollectionState::None) ToggleDecks(true);
-  incomingLink.reset();
+namespace {
+/// By `CollectionState`.
+constexpr struct {
+  const char* analyticsEvent;
+  std::string_view hint;
+} kCollectionTabs[] = {{},
+                       {"screen_deck_builder", StateKeys::kFtueMyStuff},
+                       {"screen_cards", StateKeys::kFtueCollectionCards},
+                       {"screen_wardrobe", StateKeys::kFtueCollectionSkins},
+                       {"screen_emotes", StateKeys::kFtueCollectionEmotes},
+                       {"screen_pros", StateKeys::kFtueCollectionPros}};
+}  // namespace
+
+void CollectionsWrapper::Created() {
+  GetService<ScreenManager>()->Register(*_cards);
+
+  ListenToAny<DeckSelected>(*this, &CollectionsWrapper::UpdateDeckButton);
+  Listen(&CollectionsWrapper::OnCardLeveled);
+  Listen(&CollectionsWrapper::OnCardDetailsClosed);
+  auto* bus = GetService<GameEventDispatcher>();
+  bus->AddListener<MainMenuNavigation::TabChangedEvent>(
+      [this](const auto& event) {
+        _isCurrentPage = event.newPage == MainMenuNavigation::Page::Collection;
+        ResetEmoteCollectionScreen();
+      },
+      this);
+  bus->AddListener<DynamicCardContainer::ShownEvent>(
+      [this](const auto& event) {
+        if (ShowsCards()) _viewedCards.insert(event.CardTemplateId);
+      },
+      this);
 }
 
-bool CollectionsWrapper::Enter(CollectionState state) {
-  return std::exchange(_currentState, state) != state;
+void CollectionsWrapper::OnOpen() {
+  if (_currentState == CollectionState::None) {
+    ToggleDecks(true);
+  } else if (_currentState == CollectionState::Decks) {
+    _deckList->RefreshDeckList();
+  }
+  if (_deckBuilder->IsActiveAndEnabled()) _deckBuilder->RefreshInventory();
+
+  if (incomingLink) {
+    Follow(*incomingLink);
+  } else if (!GetService<CardDatabaseService>()->GetCardIdsWithBreadcrumbs().empty()) {
+    OpenCards();
+    _cards->SetSort(CardsSorts::Upgradeable);
+  }
+  if (_currentState == CollectionState::Skins) {
+    Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();
+  }
+  incomingLink.reset();
+  ShowFtue();
+}
+
+void CollectionsWrapper::Follow(const DeepLink& link) {
+  switch (link.Tab) {
+    case Tab::Skins:
+      return OpenSkins();
+    case Tab::Cards:
+      return OpenCards();
+    case Tab::Emotes:
+      return OpenEmotes();
+    case Tab::Decks:
+      return OpenDecks();
+    case Tab::Pros:
+      return OpenPros();
+    case Tab::DeckBuilder:
+      if (link.DeckBuilderCard.card_template_id >= 1) return OpenDeckEditor(link.DeckBuilderCard);
+      return OpenDeckEditor(link.DeckBuilderDeck);
+    case Tab::None:
+      return;
+  }
+}
+
+// The tabs.
+
+void CollectionsWrapper::OpenSkins() {
+  Choose(*_skinsToggle);
+}
+
+void CollectionsWrapper::OpenDecks() {
+  Choose(*_decksToggle);
+}
+
+void CollectionsWrapper::OpenCards() {
+  Choose(*_cardsToggle);
+}
+
+void CollectionsWrapper::OpenPros() {
+  Choose(*_prosToggle);
+}
+
+void CollectionsWrapper::OpenEmotes() {
+  Choose(*_emotesToggle);
+}
+
+void CollectionsWrapper::Choose(Toggle& tab) {
+  if (tab.IsOn()) {
+    tab.changed.Raise(true);
+  } else {
+    tab.SetOn(true);
+  }
+}
+
+void CollectionsWrapper::Enter(CollectionState state) {
+  if (std::exchange(_currentState, state) == state) return;
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, kCollectionTabs[size_t(state)].analyticsEvent);
+  ShowFtue();
+  if (state != CollectionState::Cards) MarkCardsAsSeen();
 }
 
 void CollectionsWrapper::ToggleDecks(bool on) {
   _decksLayer->SetActive(on);
-  if (on) Enter(CollectionState::Decks);
+  if (!on) return;
+  _deckList->RefreshDeckList();
+  Enter(CollectionState::Decks);
+  UpdateDeckButton();
 }
 
 void CollectionsWrapper::ToggleCards(bool on) {
   _cardsLayer->SetActive(on);
-  if (on) Enter(CollectionState::Cards);
+  if (!on) return;
+  Enter(CollectionState::Cards);
+  _cards->Initialize();
 }
 
 void CollectionsWrapper::ToggleSkins(bool on) {
   _wardrobeLayer->SetActive(on);
-  if (on) Enter(CollectionState::Skins);
+  if (!on) return;
+  Enter(CollectionState::Skins);
+  // After a link `OnOpen` does it.
+  if (!incomingLink) Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();
 }
 
 void CollectionsWrapper::ToggleEmotes(bool on) {
   _emotesLayer->SetActive(on);
-  if (on) Enter(CollectionState::Emotes);
+  ResetEmoteCollectionScreen();
+  if (!on) return;
+  Find<EmoteCollectionScreen>()->Refresh();
+  Enter(CollectionState::Emotes);
 }
 
 void CollectionsWrapper::TogglePros(bool on) {
   _prosLayer->SetActive(on);
-  if (on) Enter(CollectionState::Pros);
+  if (!on) return;
+  Find<ProCollection>()->Refresh();
+  Enter(CollectionState::Pros);
+}
+
+void CollectionsWrapper::ResetEmoteCollectionScreen() {
+  auto* emotes = Find<EmoteCollectionScreen>();
+  emotes->SetSelectedEmoteId(0);
+  emotes->SetSelectedSlotId(0);
+}
+
+// The list of decks and the builder.
+
+void CollectionsWrapper::OpenDeckEditor(const CardDbRecord& card) {
+  if (card.card_template_id >= 1) _deckBuilder->SetNewCard(card.card_template_id);
+  OpenDeckEditor(DeckModel());
+}
+
+void CollectionsWrapper::OpenDeckEditor(const DeckModel& deck) {
+  OpenDecks();
+  ToggleDeckBuilder(true, deck.Id != 0 ? deck : GetService<DeckDatabaseService>()->SelectedDeck());
+}
+
+void CollectionsWrapper::OnClickDeckButton() {
+  const bool showsList = _editDeckButton->ButtonState() == EditDeckButton::State::Edit;
+  if (showsList && !_editDeckButton->ButtonEnabled()) {
+    return ShowPopup(
+        *this, "Cannot Edit",
+        {.BodyText =
+             "TAVO TECH DECKS cannot be edited. You can duplicate it and edit the duplicate.",
+         .CloseButton = true,
+         .ColorScheme = PopupData::ColorSchemeOptions::Default});
+  }
+  ToggleDeckBuilder(showsList, GetService<DeckDatabaseService>()->SelectedDeck());
+}
+
+void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
+  _deckList->GetObject().SetActive(!on);
+  if (on) {
+    _deckBuilder->Initialize(deck);
+    MarkCardsAsSeen();
+  } else {
+    _deckBuilder->SaveDeck();
+    _deckBuilder->GetObject().SetActive(false);
+    _deckList->RefreshDeckList();
+    _deckList->ScrollToDeck(deck);
+  }
+  _editDeckButton->SetState(on ? EditDeckButton::State::Preview : EditDeckButton::State::Edit,
+                            deck);
+}
+
+void CollectionsWrapper::UpdateDeckButton() {
+  if (_currentState != CollectionState::Decks) return;
+  _editDeckButton->SetState(_editDeckButton->ButtonState(),
+                            GetService<DeckDatabaseService>()->SelectedDeck());
+}
+
+// Marks and hints.
+
+void CollectionsWrapper::MarkCardsAsSeen() {
+  const auto* cards = GetService<CardDatabaseService>();
+  auto* news = GetService<NewContentPlayerPreference>();
+  for (const int32_t id : std::exchange(_viewedCards, {})) {
+    if (cards->CardLevelUnseen(uint32_t(id)) || news->HasRecord({eNewContentType::Card, id})) {
+      DispatchEvent(DynamicCardContainer::MarkSeenEvent{id});
+    }
+  }
+}
+
+void CollectionsWrapper::ShowFtue() {
+  if (_currentState == CollectionState::None) return;
+  GetService<FtueService>()->ShowFtue(std::string(kCollectionTabs[size_t(_currentState)].hint));
+  if (_currentState == CollectionState::Cards) TryShowResearchedEftue();
+}
+
+void CollectionsWrapper::TryShowResearchedEftue() {
+  if (!GetService<TutorialService>()->ShouldShowTutorial(StateKeys::kFtueResearchedCard)) return;
+  const bool hasResearched = std::ranges::any_of(
+      GetService<CardDatabaseService>()->PlayerCards(),
+      [](const auto& copy) { return copy.second.Researched && !copy.second.Activated; });
+  if (hasResearched) {
+    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueResearchedCard));
+  }
+}
+
+void CollectionsWrapper::OnCardLeveled(const CardLeveled& event) {
+  if (_isCurrentPage) ScreenRewardsCollectedCard::Present(*this, event);
+}
+
+void CollectionsWrapper::OnCardDetailsClosed(const CardDetailsClosed&) {
+  if (ShowsCards() && !GetService<ScreenManager>()->TryGet<ScreenDiscoveryRoad>()) {
+    TryShowResearchedEftue();
+  }
 }

@@ -3,12 +3,17 @@
 #include <optional>
 #include <set>
 
-#include "collection/card/DynamicCardContainer.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/CardDbRecord.h"
 #include "protocol/collection/DeckModel.h"
 
+class CardsCollectionScreen;
+class DeckBuilder;
+class DeckList;
+class EditDeckButton;
 class Toggle;
+struct CardDetailsClosed;
+struct CardLeveled;
 
 /// The menu's collection page: decks, cards, pros, skins and emotes, each on its tab. It follows
 /// links from elsewhere, explains each tab at the first visit, and takes the marks off the cards
@@ -32,23 +37,60 @@ class CollectionsWrapper : public Component {
   void OnOpen();
   CollectionState CurrentCollectionState() const { return _currentState; }
 
+  void OpenSkins();
+  void OpenDecks();
+  void OpenCards();
+  void OpenPros();
+  void OpenEmotes();
+  /// A deck with id 0 stands for the selected one.
+  void OpenDeckEditor(const DeckModel& deck);
+  /// On the selected deck, with this card in view.
+  void OpenDeckEditor(const CardDbRecord& card);
+
   // For the tabs.
   void ToggleDecks(bool on);
   void ToggleCards(bool on);
   void ToggleSkins(bool on);
   void ToggleEmotes(bool on);
   void TogglePros(bool on);
+  /// From the list of decks into the builder, or back.
+  void OnClickDeckButton();
+
+  void Created() override;
 
  private:
-  /// True: the player wasn't there yet.
-  bool Enter(CollectionState state);
+  void Follow(const DeepLink& link);
+  /// Also tells a tab that is chosen already.
+  void Choose(Toggle& tab);
+  void Enter(CollectionState state);
+  void ToggleDeckBuilder(bool on, const DeckModel& deck);
+  void UpdateDeckButton();
+  void ResetEmoteCollectionScreen();
+  void MarkCardsAsSeen();
+  void ShowFtue();
+  void TryShowResearchedEftue();
+  bool ShowsCards() const { return _isCurrentPage && _currentState == CollectionState::Cards; }
+
+  void OnCardLeveled(const CardLeveled& event);
+  void OnCardDetailsClosed(const CardDetailsClosed& event);
 
   // Set in the template.
   Ref<Object> _decksLayer, _cardsLayer, _prosLayer, _wardrobeLayer, _emotesLayer;
+  Ref<DeckList> _deckList;
+  Ref<DeckBuilder> _deckBuilder;
+  Ref<CardsCollectionScreen> _cards;
+  Ref<Toggle> _decksToggle, _cardsToggle, _prosToggle, _skinsToggle, _emotesToggle;
+  Ref<EditDeckButton> _editDeckButton;
 
   CollectionState _currentState = CollectionState::None;
+  bool _isCurrentPage = false;     // of the menu's five
+  std::set<int32_t> _viewedCards;  // on the tab of cards, since they were last marked
 
   BOOST_DESCRIBE_CLASS(CollectionsWrapper, (Component),
-                       (ToggleDecks, ToggleCards, ToggleSkins, ToggleEmotes, TogglePros), (),
-                       (_decksLayer, _cardsLayer, _prosLayer, _wardrobeLayer, _emotesLayer))
+                       (ToggleDecks, ToggleCards, ToggleSkins, ToggleEmotes, TogglePros,
+                        OnClickDeckButton),
+                       (),
+                       (_decksLayer, _cardsLayer, _prosLayer, _wardrobeLayer, _emotesLayer,
+                        _deckList, _deckBuilder, _cards, _decksToggle, _cardsToggle, _prosToggle,
+                        _skinsToggle, _emotesToggle, _editDeckButton))
 };

@@ -3,11 +3,11 @@
 #include <functional>
 #include <span>
 
+#include "ui/screens/OverlayScreen.h"
 #include "ui/screens/WidgetOwner.h"
 
 class Button;
 class CardDataSubject;
-class OverlayScreen;
 class Text;
 
 /// There is no room for a card: the player picks the one that leaves. The screen only tells which;

@@ -9,6 +9,7 @@
 #include "ui/binding/DataSubject.h"
 
 class CardMatchController;
+class CardPackView;
 class FilterValue;
 enum class FilterType : int32_t;
 struct CardBytesUpdated;
@@ -61,6 +62,9 @@ class CardDataSubject : public DataSubject {
   /// `globalDefault`: the card wears it wherever no deck says else.
   void SetCosmeticId(int32_t cosmeticId, bool globalDefault);
   bool globalSkinEquipped = false;
+
+  /// For the view that owns the subject: where that shows the research pack of this card.
+  Ref<CardPackView> cardPackView;
 
   /// The collection is found through the subject itself.
   virtual FilterValue FilterStage(FilterType stageType) const;

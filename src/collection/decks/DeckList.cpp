@@ -1,5 +1,110 @@
 #include "collection/decks/DeckList.h"
 
+#include "collection/decks/Deck.h"
+#include "collection/decks/DeckButtons.h"
+#include "collection/filters/FiltersScreen.h"
+#include "core/ListenToAny.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/decks/DeckEvents.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Text.h"
+#include "menu/navigation/MainMenuNavigation.h"
+#include "ui/kit/scrolling/SmartScrollRect.h"
 
 REGISTER_COMPONENT(DeckList);
+
+void DeckList::Created() {
+  FilteredList::Created();
+  ListenToAny<DeckUpdated, DecksUpdated, DeckSelected, DeckDeleted>(*this,
+                                                                    &DeckList::OnDecksChanged);
+  Listen(&DeckList::OnDeckCreated);
+  SetNewDeckButtonState(false);
+  _list->RepositionAction = [this](int index, Rect& cell) {
+    cell.Get<Deck>()->NetworkInjectData(_filteredDecks[size_t(index)]);
+  };
+}
+
+void DeckList::RefreshDeckList() {
+  _initialized = true;
+  ReapplyInPlace();
+}
+
+void DeckList::OnDecksChanged() {
+  // Else it is refreshed when it is shown.
+  if (_initialized && IsActiveAndEnabled()) ReapplyInPlace();
+}
+
+void DeckList::ShowFiltered() {
+  _filteredDecks =
+      _currentFilter.PassThrough(GetService<DeckDatabaseService>()->Decks(), FilterMode::All, true);
+  _nothingFound->SetActive(_filteredDecks.empty());
+  SetTopPadding(_currentFilter.Copy().RemoveStage(FilterType::Favorite).HasFilters());
+  DetermineGridSize();
+  _list->Show(int(_filteredDecks.size()),
+              [this](Rect& content) -> Component& { return Spawn(_deckTemplate, content); });
+}
+
+void DeckList::DetermineGridSize() {
+  const float width = GetRect().Width();
+  const float columns = width < _threeColumnsFrom ? 2 : 3;
+  const float room =
+      width - _list->GetPadding().Along(Axis::Horizontal) - _columnGap * (columns - 1);
+  _list->SetCellSize({std::floor(room / columns), _list->CellSize().y});
+}
+
+void DeckList::ScrollToDeck(const DeckModel& deck) {
+  const auto found = std::ranges::find_if(_filteredDecks,
+                                          [&](const DeckModel& each) { return each.Equals(deck); });
+  if (found == _filteredDecks.end()) return;
+  const float top = -_list->GetGridPos(int(found - _filteredDecks.begin())).y;
+  const float above = (_list->Viewport().Height() - _list->CellSize().y) / 2;
+  Rect& content = *_list->Content();
+  content.SetAnchoredPosition({content.AnchoredPosition().x, ScrollLimited(top - above)});
+}
+
+void DeckList::OnNewDeck() {
+  SetNewDeckButtonState(true);
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "create_new_deck");
+  GetService<DeckDatabaseService>()->CreateDeck().Then(
+      *this, [this](const auto&) { SetNewDeckButtonState(false); });
+}
+
+void DeckList::SetNewDeckButtonState(bool isCreating) {
+  _newDeckButton->SetInteractable(!isCreating);
+  _newDeckTextLabel->SetText(isCreating ? "CREATING..." : "NEW DECK");
+}
+
+void DeckList::OnDeckCreated(const DeckCreated& event) {
+  if (event.Deck.Id == 0) return;
+  // Through the menu: a deck may also have been copied on the dashboard.
+  GetService<ScreenManager>()->Get<MainMenuNavigation>(
+      [deck = event.Deck](MainMenuNavigation& menu) { menu.OpenCollectionDeckBuilder(deck); });
+}
+
+void DeckList::OnOpenFilters() {
+  GetService<ScreenManager>()->Get<DeckListFiltersScreen>(
+      [self = Ref(*this)](FiltersScreen& screen) {
+        if (!self) return;
+        self->EditFilterOn(screen);
+        // The screen knows nothing of the star, and its Clear must not undo it.
+        screen.OnApply = [self](Filter filter) {
+          if (!self) return;
+          self->_favoriteFilterButton->Set(self->_favoriteFilterButton->State(), filter);
+          self->ApplyFilters(filter);
+        };
+      });
+}
+
+void DeckList::OnClearFilters() {
+  _currentFilter.ClearFilters();
+  _favoriteFilterButton->Set(_favoriteFilterButton->State(), _currentFilter);
+  ReapplyFilters();
+}
+
+void DeckList::OnClickFavoriteFilter() {
+  _favoriteFilterButton->Set(!_favoriteFilterButton->State(), _currentFilter);
+  ReapplyFilters();
+}

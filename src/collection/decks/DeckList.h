@@ -1,8 +1,52 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "collection/filters/FilteredList.h"
+#include "protocol/collection/DeckModel.h"
 
-/// The player's decks, on the collection page.
-class DeckList : public Component {
-  BOOST_DESCRIBE_CLASS(DeckList, (Component), (), (), ())
+class Button;
+class Deck;
+class FavoriteFilterButton;
+class Text;
+struct DeckCreated;
+
+/// The player's decks and the ready-made ones as banners, the newest first. A new deck, or a copy,
+/// opens in the builder.
+class DeckList : public FilteredList {
+ public:
+  /// Reads the decks anew; the player stays where he has scrolled to.
+  void RefreshDeckList();
+  /// To the middle of the window, if it is in the list.
+  void ScrollToDeck(const DeckModel& deck);
+
+  void OnNewDeck();
+  void OnOpenFilters();
+  /// Favourites stay chosen.
+  void OnClearFilters() override;
+  void OnClickFavoriteFilter();
+
+  void Created() override;
+
+ private:
+  void ShowFiltered() override;
+  void DetermineGridSize();
+  void OnDecksChanged();
+  void OnDeckCreated(const DeckCreated& event);
+  void SetNewDeckButtonState(bool isCreating);
+
+  // Set in the template.
+  Template<Deck> _deckTemplate;
+  Ref<Button> _newDeckButton;
+  Ref<Text> _newDeckTextLabel;
+  Ref<FavoriteFilterButton> _favoriteFilterButton;
+  /// A page that is narrower has two columns.
+  float _threeColumnsFrom = 450;
+  float _columnGap = 30;
+
+  std::vector<DeckModel> _filteredDecks;
+  bool _initialized = false;
+
+  BOOST_DESCRIBE_CLASS(DeckList, (FilteredList), (OnNewDeck, OnOpenFilters, OnClickFavoriteFilter),
+                       (),
+                       (_deckTemplate, _newDeckButton, _newDeckTextLabel, _favoriteFilterButton,
+                        _threeColumnsFrom, _columnGap))
 };

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "collection/decks/Deck.h"
 #include "collection/decks/ExpectedCardsOnDayGraph.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
@@ -73,6 +74,15 @@ void DeckBuilderWidgetEventManager::OnEdited(const UpdateEditableDeckUI& event) 
 
 void DeckPreviewerWidgetEventManager::InjectData(const DeckModel& deck) {
   FeedFigures(GetObject(), Search::All, deck);
+}
+
+void DeckFunctionsGraph::Created() {
+  if (_deck) Listen(&DeckFunctionsGraph::OnEdited);
+}
+
+void DeckFunctionsGraph::OnEdited(const UpdateEditableDeckUI& event) {
+  const DeckModel& deck = event.DeckModel;
+  if (_deck->GetDeckData().Equals(deck)) InjectData(deck.CardIds, deck.ProfessionalId);
 }
 
 void DeckFunctionsGraph::InjectData(std::span<const int32_t> cardIds, int32_t proId) {

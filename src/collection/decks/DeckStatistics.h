@@ -6,6 +6,7 @@
 #include "collection/decks/PipGraphs.h"
 #include "protocol/collection/CardDbRecord.h"
 
+class Deck;
 class Text;
 struct DeckModel;
 struct UpdateEditableDeckUI;
@@ -79,9 +80,16 @@ class DeckFunctionsGraph : public Component {
  public:
   void InjectData(std::span<const int32_t> cardIds, int32_t proId);
 
+  void Created() override;
+
  private:
+  void OnEdited(const UpdateEditableDeckUI& event);
+
+  // Set in the template.
   Ref<PipRatingsGraphWidgetRow> _collectionWidget, _damageWidget, _drawWidget, _wtfWidget;
+  /// With a banner, it follows while that one's deck is being built.
+  Ref<Deck> _deck = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(DeckFunctionsGraph, (Component), (), (),
-                       (_collectionWidget, _damageWidget, _drawWidget, _wtfWidget))
+                       (_collectionWidget, _damageWidget, _drawWidget, _wtfWidget, _deck))
 };

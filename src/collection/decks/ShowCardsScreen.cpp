@@ -1,7 +1,197 @@
 #include "collection/decks/ShowCardsScreen.h"
 
+#include "collection/card/CardDataSubject.h"
+#include "collection/card/CardExpandedView.h"
+#include "collection/card/CardTouchController.h"
+#include "collection/decks/DeckButtons.h"
+#include "collection/decks/DeckEditingEvents.h"
+#include "collection/decks/DeckStatistics.h"
+#include "collection/decks/DeckTeamCosmeticsBanner.h"
+#include "collection/decks/ProDeckScreens.h"
+#include "collection/grid/DisplayCard.h"
+#include "core/ListenToAny.h"
+#include "core/ShowPopup.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/decks/DeckEvents.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
+#include "menu/navigation/MainMenuNavigation.h"
+#include "modes/practice/PracticeOptionsPayload.h"
+#include "progression/road/DiscoveryRoadEvents.h"
+#include "tutorial/FtueService.h"
 
 REGISTER_COMPONENT(ShowCardsScreen);
 
-void ShowCardsScreen::Initialize(const DeckModel&, bool) {}
+void ShowCardsScreen::Created() {
+  ListenToAny<DeckDeleted, DeckSelected>(*this, &ShowCardsScreen::OnClose);
+  Listen(&ShowCardsScreen::OnDeckCosmeticChanged);
+  auto* bus = GetService<GameEventDispatcher>();
+  bus->AddListener<DiscoveryRoadOpened>([this](const auto&) { Hide(true); }, this);
+  bus->AddListener<DiscoveryRoadClosed>([this](const auto&) { Hide(false); }, this);
+}
+
+void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
+  _deckModel = deck;
+  _isPreview = isPreview;
+  RecycleAllWidgets();
+  GetObject().SetActive(true);
+  _eventManager->InjectData(deck);
+  _functionsGraph->InjectData(deck.CardIds, deck.ProfessionalId);
+  _cosmeticBannerView->UpdateDeck(deck);
+  _deckNameText->SetText(deck.Name);
+  ShowCards();
+  ShowSuperpowers();
+  const bool isReadyMade = deck.DeckType == DeckType::Pro;
+  _brandBanner->SetActive(isReadyMade);
+  InitializeButtons();
+  _favoriteButton->Set(deck.Metadata.IsFavorite);
+  _favoriteButton->GetObject().SetActive(!isPreview && (!isReadyMade || deck.Unlocked));
+  FadeTo(*_groupFader, 1, 0.33).From(0.f).Unscaled();
+}
+
+void ShowCardsScreen::InitializeDeckName(const std::string& playerName) {
+  const bool endsInS = playerName.ends_with('s') || playerName.ends_with('S');
+  _deckNameText->SetText(playerName.empty() ? "" : playerName + (endsInS ? "' Deck" : "'s Deck"));
+}
+
+void ShowCardsScreen::ShowCards() {
+  const auto* catalogue = GetService<CardDatabaseService>();
+  CardList cards = catalogue->GetRecords(_deckModel.CardIds);
+  std::ranges::stable_sort(cards, {},
+                           [](auto* card) { return std::pair(card->card_type, card->cost); });
+  bool hasAll = true;
+  for (const CardDbRecord* card : cards) {
+    if (card->card_type != CardType::Friend && card->card_type != CardType::Power) continue;
+    CardDataSubject& view = Spawn(_cardTemplate, _cardsParent->GetRect());
+    view.ParseCardData(DisplayCard(*this, *card));
+    view.Get<CardTouchController>()->SetupDetailsViewable(view, UiRoot::Of(GetObject()), nullptr,
+                                                          [this] { return _deckModel; });
+    hasAll &= catalogue->IsCardPurchased(uint32_t(card->card_template_id));
+  }
+  _cardsParent->SetSpacing({_cardsParent->Spacing().x, hasAll ? _rowGap : _rowGapWithLocks});
+}
+
+void ShowCardsScreen::ShowSuperpowers() {
+  const auto& pro = GetService<ProfessionalDatabaseService>()->GetRecord(_deckModel.ProfessionalId);
+  _superpowerBanner->SetColor(pro.GetColor(true, true));
+  const auto& ids =
+      _deckModel.SuperpowerIds.empty() ? pro.DefaultSuperpowers : _deckModel.SuperpowerIds;
+  for (size_t i = 0; i < std::min(ids.size(), _superpowerRoots.size()); ++i) {
+    CardDataSubject& view = Spawn(_superpowerTemplate, _superpowerRoots[i]);
+    view.GetRect().FillParent();
+    view.ParseCardData(DisplayCard(*this, GetService<CardDatabaseService>()->GetRecord(ids[i])));
+    auto& touch = *view.Get<CardTouchController>();
+    touch.SetupDefault(UiRoot::Of(GetObject()));
+    touch.OnShortPress = [this, &view] {
+      view.Get<CardExpandedViewController>()->ShowExpandedView(UiRoot::Of(GetObject()), true);
+    };
+  }
+}
+
+void ShowCardsScreen::InitializeButtons() {
+  const DeckModel& deck = _deckModel;
+  const bool isSelected = GetService<DeckDatabaseService>()->CachedSelectedDeckInfo().Equals(deck);
+  const bool isOwn = deck.DeckType == DeckType::Default,
+             isReadyMade = deck.DeckType == DeckType::Pro;
+  _buttons->SetActive(!_isPreview && (!isReadyMade || deck.Unlocked));
+  if (isOwn || isReadyMade) {
+    _buttonEdit->GetObject().SetActive(isOwn);
+    _buttonDuplicate->GetObject().SetActive(deck.IsValid);
+    _buttonDelete->GetObject().SetActive(isOwn && !isSelected);
+    _buttonTest->GetObject().SetActive(isReadyMade);
+  }
+  _buttonConfirm->SetInteractable(!isSelected && deck.IsValid);
+}
+
+void ShowCardsScreen::OnSelect() {
+  GetService<DeckDatabaseService>()->SetSelectedDeck(_deckModel);
+  GetService<ScreenManager>()->Get<MainMenuNavigation>(
+      [](MainMenuNavigation& menu) { menu.OpenPage(MainMenuNavigation::Page::Home); });
+}
+
+void ShowCardsScreen::OnEdit() {
+  GetService<ScreenManager>()->Get<MainMenuNavigation>(
+      [deck = _deckModel](MainMenuNavigation& menu) { menu.OpenCollectionDeckBuilder(deck); });
+  OnClose();
+}
+
+void ShowCardsScreen::OnClose() {
+  _groupFader->SetBlocksTouches(false);
+  FadeTo(*_groupFader, 0, 0.05).Unscaled().OnEnd(this, [this] { GetObject().Destroy(); });
+}
+
+bool ShowCardsScreen::HasUnactivatedCards() const {
+  const auto isMissing = [cards = GetService<CardDatabaseService>()](int32_t id) {
+    return !cards->GetPlayerCardData(uint32_t(id)).Activated;
+  };
+  return std::ranges::any_of(_deckModel.CardIds, isMissing) ||
+         std::ranges::any_of(_deckModel.SuperpowerIds, isMissing);
+}
+
+void ShowCardsScreen::OnDuplicate() {
+  const bool isReadyMade = _deckModel.DeckType == DeckType::Pro;
+  if (!isReadyMade && _deckModel.DeckType != DeckType::Default) return;
+  if (isReadyMade && HasUnactivatedCards() &&
+      !GetService<AppState>()->GetStateVariable(StateKeys::kSkipProDeckDuplicationWarning, false)) {
+    return GetService<ScreenManager>()->Get<ProDeckDuplicationScreen>(
+        [deck = _deckModel](ProDeckDuplicationScreen& warning) { warning.Open(deck); });
+  }
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "duplicate_deck");
+  GetService<DeckDatabaseService>()->DuplicateDeck(_deckModel);
+  OnClose();
+}
+
+void ShowCardsScreen::OnDelete() {
+  const auto remove = [decks = Ref(GetService<DeckDatabaseService>()), id = _deckModel.Id](PopUp&) {
+    decks->DeleteDeck(id);
+  };
+  ShowPopup(*this, "",
+            {.BodyText = "Are you sure you want to delete this deck? This action cannot be undone.",
+             .ButtonTexts = {"Cancel", "Delete"},
+             .ColorScheme = PopupData::ColorSchemeOptions::Warning,
+             .ConfirmPrompt = true,
+             .ButtonActions = {[](PopUp&) {}, remove}});
+}
+
+void ShowCardsScreen::OnTest() {
+  GetService<DeckDatabaseService>()->SetSelectedDeck(_deckModel);
+  GetService<ScreenManager>()->Get<PracticeOptionsPayload>([](PracticeOptionsPayload& practice) {
+    practice.Initialize(false);
+    practice.Open();
+  });
+}
+
+void ShowCardsScreen::OnClickBrandBanner() {
+  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueProDeck), true);
+}
+
+void ShowCardsScreen::OnClickFavorite() {
+  const bool before = _deckModel.Metadata.IsFavorite;
+  _favoriteButton->Flip(_deckModel).Then(*this, [this, before](const auto& reply) {
+    if (!reply) _favoriteButton->Set(_deckModel.Metadata.IsFavorite = before);
+  });
+}
+
+void ShowCardsScreen::OnDeckCosmeticChanged(const EquipDeckCosmetic& event) {
+  if (_isPreview) return;
+  WearInDeck(*this, _deckModel, event.Cosmetic);
+  GetService<DeckDatabaseService>()->UpdateDeck(_deckModel, true);
+  _cosmeticBannerView->UpdateDeck(_deckModel);
+}
+
+void ShowCardsScreen::Hide(bool hidden) {
+  UiRoot& root = *UiRoot::Of(GetObject());
+  if (_sortingLayer.empty()) _sortingLayer = root.Layer();
+  root.SetLayer(hidden ? "Default" : _sortingLayer);
+}

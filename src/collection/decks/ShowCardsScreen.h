@@ -1,13 +1,78 @@
 #pragma once
 
-#include "engine/scene/Component.h"
 #include "protocol/collection/DeckModel.h"
+#include "ui/screens/WidgetOwner.h"
 
-/// All cards of one deck, to look at.
-class ShowCardsScreen : public Component {
+class Button;
+class CardDataSubject;
+class DeckFunctionsGraph;
+class DeckPreviewerWidgetEventManager;
+class DeckTeamCosmeticsBanner;
+class FavoriteButton;
+class Grid;
+class GroupFade;
+class Image;
+class Text;
+struct EquipDeckCosmetic;
+
+/// One deck at a glance: its team, superpowers, cards and figures, and what the player can do with
+/// it. It closes when any deck has been selected or deleted.
+class ShowCardsScreen : public WidgetOwner {
  public:
+  /// `isPreview`: only to look at, as another player's deck is.
   void Initialize(const DeckModel& deck, bool isPreview);
+  /// Afterwards: "Momo's Deck" in place of its name.
+  void InitializeDeckName(const std::string& playerName);
+  const DeckModel& ShownDeck() const { return _deckModel; }
+
+  void OnSelect();
+  void OnEdit();
+  void OnDuplicate();
+  void OnDelete();
+  void OnTest();
+  void OnClose();
+  void OnClickBrandBanner();
+  void OnClickFavorite();
+
+  void Created() override;
 
  private:
-  BOOST_DESCRIBE_CLASS(ShowCardsScreen, (Component), (), (), ())
+  void ShowCards();
+  void ShowSuperpowers();
+  void InitializeButtons();
+  bool HasUnactivatedCards() const;
+  void OnDeckCosmeticChanged(const EquipDeckCosmetic& event);
+  /// Below the account's road, for as long as that is open.
+  void Hide(bool hidden);
+
+  // Set in the template.
+  Ref<GroupFade> _groupFader;
+  Ref<Object> _buttons;
+  Ref<Button> _buttonConfirm, _buttonEdit, _buttonDuplicate, _buttonDelete, _buttonTest;
+  Ref<Grid> _cardsParent;
+  /// Between rows; cards that the player lacks need more, for their lock.
+  float _rowGap = 17, _rowGapWithLocks = 25;
+  Template<CardDataSubject> _cardTemplate, _superpowerTemplate;
+  std::vector<Ref<Rect>> _superpowerRoots;
+  Ref<Image> _superpowerBanner;
+  Ref<DeckFunctionsGraph> _functionsGraph;
+  Ref<DeckPreviewerWidgetEventManager> _eventManager;
+  Ref<DeckTeamCosmeticsBanner> _cosmeticBannerView;
+  Ref<Text> _deckNameText;
+  Ref<Object> _brandBanner;
+  Ref<FavoriteButton> _favoriteButton;
+
+  DeckModel _deckModel;
+  bool _isPreview = false;
+  std::string _sortingLayer;  // its own, once it has been hidden
+
+  BOOST_DESCRIBE_CLASS(ShowCardsScreen, (WidgetOwner),
+                       (OnSelect, OnEdit, OnDuplicate, OnDelete, OnTest, OnClose,
+                        OnClickBrandBanner, OnClickFavorite),
+                       (),
+                       (_groupFader, _buttons, _buttonConfirm, _buttonEdit, _buttonDuplicate,
+                        _buttonDelete, _buttonTest, _cardsParent, _rowGap, _rowGapWithLocks,
+                        _cardTemplate, _superpowerTemplate, _superpowerRoots, _superpowerBanner,
+                        _functionsGraph, _eventManager, _cosmeticBannerView, _deckNameText,
+                        _brandBanner, _favoriteButton))
 };

@@ -110,7 +110,7 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
   root.SetAnchoredPosition(_rest->position);
   root.SetScale(1);
   _startAnchorPos = _rest->position;
-  _startScale = {};
+  _startScale = {0.5f, 0.5f};
   if (originRect) {
     const auto corners = originRect->WorldCorners();
     const Vec3 low = root.ToLocal(corners[0]), high = root.ToLocal(corners[2]);

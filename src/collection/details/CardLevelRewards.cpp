@@ -52,13 +52,16 @@ void CardLevelRewardsCollection::UpdateState() {
   _anim->Set("Locked", !card.Activated);
   if (!card.Activated) return;
 
-  Ref<CardLevelRewardWidget> inView;
   for (const CardLevelData& level : GetService<CardDatabaseService>()->CardLevels()) {
     _tiles.push_back(Instantiate(_rewardWidget, _rewardContainer));
     _tiles.back()->ParseData(card, level);
-    if (level.Level <= card.Level + 1) inView = _tiles.back();
+    if (level.Level <= card.Level + 1) _next = _tiles.back();
   }
-  if (inView) ScrollRectUtilities::SnapTo(*_strip, inView->GetRect(), true);
+  BringNextIntoView();
+}
+
+void CardLevelRewardsCollection::BringNextIntoView() {
+  if (_next) ScrollRectUtilities::SnapTo(*_strip, _next->GetRect(), true);
 }
 
 void CardLevelRewardDetails::CopyData(const DataSubject& source) {

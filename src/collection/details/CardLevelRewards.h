@@ -23,6 +23,8 @@ class CardLevelRewardWidget : public DataSubject {
 /// The tiles of all levels, with the next one in view; none until the player has the card.
 class CardLevelRewardsCollection : public DataObserver<PlayerCardDataElement> {
   void UpdateState() override;
+  void ObserverStart() override { BringNextIntoView(); }
+  void BringNextIntoView();
 
   // Set in the template.
   Ref<Object> _rewardContainer;
@@ -31,6 +33,7 @@ class CardLevelRewardsCollection : public DataObserver<PlayerCardDataElement> {
   Ref<ScrollView> _strip;
 
   std::vector<Ref<CardLevelRewardWidget>> _tiles;
+  Ref<CardLevelRewardWidget> _next;
 
   BOOST_DESCRIBE_CLASS(CardLevelRewardsCollection, (DataObserver<PlayerCardDataElement>), (), (),
                        (_dataTag, _rewardContainer, _rewardWidget, _anim, _strip))

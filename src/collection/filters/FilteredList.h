@@ -1,12 +1,12 @@
 #pragma once
 
+#include "collection/filters/FilterChips.h"
 #include "data/filters/Filter.h"
+#include "engine/ui/InputField.h"
+#include "ui/kit/scrolling/SmartScrollRect.h"
 #include "ui/screens/WidgetOwner.h"
 
-class CurrentFiltersScrollView;
 class FiltersScreen;
-class InputField;
-class SmartScrollRect;
 
 /// A page with a long list that the player narrows down: by typing, on a filter screen, and by
 /// tapping chips away.
@@ -31,7 +31,7 @@ class FilteredList : public WidgetOwner {
   void EditFilterOn(FiltersScreen& screen);
   /// Above the first entry; chips need more.
   void SetTopPadding(bool hasChips, float extra = 0);
-  /// Puts a height of the content at the top of the window, as far as it can be scrolled there.
+  /// The nearest to this position of the content at which it rests.
   float ScrollLimited(float y) const;
 
   Filter _currentFilter;

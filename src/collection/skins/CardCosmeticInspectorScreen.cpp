@@ -3,7 +3,6 @@
 #include "collection/skins/CardCosmeticSelectionScreen.h"
 #include "collection/skins/WidgetCosmetic.h"
 #include "core/ListenToAny.h"
-#include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
@@ -19,6 +18,8 @@
 #include "shop/ShopDatabaseService.h"
 #include "shop/currency/PurchaseService.h"
 #include "shop/currency/SingleCurrencyCounters.h"
+#include "shop/skins/CosmeticInventory.h"
+#include "shop/skins/CosmeticsPacksShopScreen.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
@@ -32,9 +33,12 @@ namespace {
 constexpr int32_t kRarityWithRays = 3;
 }  // namespace
 
-void ShowSkinInShop(Component& context, int32_t) {
+void ShowSkinInShop(Component& context, int32_t cosmeticId) {
   context.GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [](MainMenuNavigation& menu) { menu.OpenPage(MainMenuNavigation::Page::Shop); });
+      [cosmeticId](MainMenuNavigation& menu) {
+        menu.OpenPage(MainMenuNavigation::Page::Shop);
+        menu.DispatchEvent(CosmeticShopFocusCommand{cosmeticId});
+      });
 }
 
 void CardCosmeticInspectorScreen::Show(Component& context, const CosmeticPlayerInfo& skin) {
@@ -145,11 +149,7 @@ void CardCosmeticInspectorScreen::OnBought() {
   owned.IsUnlocked = true;
   Initialize(owned, _shopProduct, _openFromEquipScreen, true, false);
   _unlockAnimation->PlayCosmeticUnlockedSequence(*_widgetCosmetic);
-  AnalyticsWrapper::LogPurchasesFromShopSlot(*this, {.ProductType = _shopProduct->ProductType,
-                                                     .Cost = int32_t(_shopProduct->Cost),
-                                                     .PaidWith = _shopProduct->Currency,
-                                                     .DisplayName = _shopProduct->DisplayData.Name,
-                                                     .ItemId = owned.Record.CosmeticId});
+  ReportShopPurchase(*this, *_shopProduct, owned.Record.CosmeticId);
 }
 
 void CardCosmeticInspectorScreen::StartUnlockAnimation() {
@@ -162,6 +162,7 @@ void CardCosmeticInspectorScreen::StartUnlockAnimation() {
 
 void CardCosmeticInspectorScreen::OnGotoShop() {
   ShowSkinInShop(*this, _cosmeticInfo.Record.CosmeticId);
+  GetService<ScreenManager>()->TryGet<CosmeticInventory>([](auto& set) { set.Close(); });
   OnClickClose();
 }
 

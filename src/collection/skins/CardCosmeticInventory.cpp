@@ -15,6 +15,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "shop/ShopDatabaseService.h"
+#include "shop/skins/CosmeticOfferPayloads.h"
 #include "tutorial/TutorialEvents.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
@@ -174,6 +175,7 @@ void CardCosmeticInventory::WearEverywhere(const CardCosmeticDbRecord& skin) {
 }
 
 void CardCosmeticInventory::TellHowToGet(const CosmeticPlayerInfo& skin) {
+  auto& screens = *GetService<ScreenManager>();
   auto& audio = *GetService<AudioManagerService>();
   const auto onOffer = GetService<ShopDatabaseService>()->GetCalculatedIdsFromCardCosmeticShop();
   if (std::ranges::count(onOffer, skin.Record.CosmeticId) > 0) {
@@ -184,6 +186,8 @@ void CardCosmeticInventory::TellHowToGet(const CosmeticPlayerInfo& skin) {
     audio.PlaySfxUI("Shop/Unlock Screen Appear");
   } else if (skin.Record.CanBePurchasedDirectly) {
     audio.PlaySfxUI("Shop/Common Style Byte Impact");
+    screens.Get<TapToBuyCosmeticPayload>(
+        [skin](TapToBuyCosmeticPayload& offer) { offer.Initialize(skin); });
   } else {
     ShowFailure(*this, "Cosmetic Unavailable",
                 "This Cosmetic can't be purchased directly. Explore the Divuda to learn how to "

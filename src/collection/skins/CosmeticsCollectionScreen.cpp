@@ -14,6 +14,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Dropdown.h"
+#include "shop/skins/CosmeticInventory.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
 REGISTER_COMPONENT(WardrobeCell);
@@ -38,10 +39,15 @@ void WardrobeCell::OnClick() {
   database.DismissUnseenCosmetics({skin.CosmeticId});
 }
 
-void WardrobeCell::OpenSet() {}
+void WardrobeCell::OpenSet() {
+  GetService<ScreenManager>()->Get<CosmeticInventory>(
+      [setId = _entry.ViewSetId](CosmeticInventory& inventory) {
+        inventory.Initialize(Filter().AddFilter(FilterType::Set, setId));
+        inventory.Open();
+      });
+}
 
 void CosmeticsCollectionScreen::Created() {
-  GetService<ScreenManager>()->Register(*this);
   _sortDropdown->SetOptions(std::vector<std::string>{"Rarity", "Class", "Friend", "Set"});
   _filterQuickView->ChipClickAction.Add(this, [this](FilterType type, const FilterValue& value) {
     ApplyFilters(_currentFilter.RemoveFilter(type, value));
@@ -104,9 +110,12 @@ void CosmeticsCollectionScreen::CreateSortedSections() {
   const int columns = std::max(_contentScrollRect->CellCountX(), 1);
   SmartScrollRect::Headers headers;
   for (SkinSection& section : sections) {
+    std::vector<CosmeticPlayerInfo> shown = section.Skins;
+    if (_currentSort == WardrobeSorts::Set) TrimLockedSkins(shown, columns);
+    if (shown.empty()) continue;
     const int slot = int(_entries.size() + headers.size());
     headers[slot] = MakeHeader(section);
-    AddEntries(std::move(section.Skins), columns);
+    AddEntries(std::move(shown), columns);
   }
   _nothingFound->SetActive(_entries.empty());
   _contentScrollRect->Show(
@@ -133,13 +142,12 @@ Rect& CosmeticsCollectionScreen::MakeHeader(const SkinSection& section) {
 void CosmeticsCollectionScreen::AddEntries(std::vector<CosmeticPlayerInfo> skins, int columns) {
   const bool isSet = _currentSort == WardrobeSorts::Set;
   const int32_t setId = skins.front().Record.SetId;
-  if (isSet) TrimLockedSkins(skins, columns);
   if (_reverseSort) std::ranges::reverse(skins);
   if (isSet) {
     // The way to the set ends the last row. It may take the place of a locked skin, never that of
     // one of the player's.
     const auto width = size_t(columns);
-    if (!skins.empty() && skins.size() % width == 0 && !skins.back().IsUnlocked) skins.pop_back();
+    if (skins.size() % width == 0 && !skins.back().IsUnlocked) skins.pop_back();
     skins.resize((skins.size() / width + 1) * width);
   }
   for (CosmeticPlayerInfo& skin : skins) _entries.push_back({std::move(skin)});

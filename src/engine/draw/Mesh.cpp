@@ -122,7 +122,22 @@ void Mesh::AddShape(std::span<const Vec2> corners, Rgba color) {
     triangle[2].position = beyond(i + 1);
     triangle[1].uv = triangle[2].uv = {-EdgeMargin, Vertex::Inside};
     static constexpr uint16_t Triangle[] = {0, 1, 2};
-    Add(triangle, Triangle);
+    if (count != 4) {
+      Add(triangle, Triangle);
+      continue;
+    }
+    // At the end of a thin bar the triangle reaches into the margins of the long edges, so each
+    // half of it minds the edge beside it as well.
+    for (const size_t side : {1, 2}) {
+      const size_t beside = side == 1 ? i + count - 1 : i + 1;
+      Vertex half[] = {triangle[0], triangle[1], triangle[2]};
+      half[3 - side].position = (triangle[1].position + triangle[2].position) / 2.f;
+      for (Vertex& corner : half) {
+        const Vec2 inwards = corners[beside % count] - corner.position, across = outwards(beside);
+        corner.uv.y = inwards.x * across.x + inwards.y * across.y;
+      }
+      Add(half, Triangle);
+    }
   }
 }
 

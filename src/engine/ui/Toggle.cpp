@@ -54,7 +54,7 @@ void Toggle::Set(bool on, Tell whom) {
 void Toggle::Show() {
   if (_whenOn) _whenOn->SetActive(_on);
   if (_whenOff) _whenOff->SetActive(!_on);
-  // Not before it is on show: a copy of its template would take the chosen look for its rest.
+  // Not yet in a template: its copies would take the chosen style for their own.
   if (!IsActiveAndEnabled()) return;
   ShowStyles();
   if (!_knob) return;

@@ -16,6 +16,7 @@
 #include "modes/daily/DailyChallengeScreen.h"
 #include "modes/run/CentralCircuitScreens.h"
 #include "modes/run/CentralCircuitService.h"
+#include "modes/run/CentralCircuitSummaryScreens.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
@@ -112,7 +113,7 @@ void WinScreenAnimator::OpenFollowUp() {
           [showButtons, id = _gameOverCommand.ChallengeId](PVPChallengeScreen& screen) {
             screen.GetObject().SetActive(true);
             screen.Init(id);
-            screen.actionClosed = showButtons;
+            screen.SetOnClose(showButtons);
             screen.Open();
           });
     case GameType::Journey: {
@@ -137,7 +138,7 @@ void WinScreenAnimator::ShowCentralCircuit() {
   const auto leave = Later(&WinScreenAnimator::ClickLeave);
   const auto summary = [leave](auto& screen) {
     screen.Initialize();
-    screen.actionClose = leave;
+    screen.SetOnClose(leave);
   };
   const CentralCircuitStatus& run = GetService<CentralCircuitService>()->Status();
   if (run.Losses == run.MaxLosses) return OpenScreen<CentralCircuitPartialClearScreen>(summary);
@@ -146,7 +147,7 @@ void WinScreenAnimator::ShowCentralCircuit() {
       [leave, closed = Later(&WinScreenAnimator::ShowButtons)](ScreenCentralCircuitProgress& map) {
         map.Initialize();
         map.ShowLeaveButton(leave);
-        map.actionClosed = closed;
+        map.SetOnClose(closed);
       });
 }
 
@@ -161,7 +162,7 @@ void WinScreenAnimator::ShowDailyChallengeV2() {
   OpenScreen<DailyChallengeScreen>(
       [challenge, entry = LocalResult().RewardEntry, label = _wasVictory ? "PLAY AGAIN" : "RETRY",
        closed = Later(&WinScreenAnimator::ShowButtons)](DailyChallengeScreen& screen) {
-        screen.actionClosed = closed;
+        screen.SetOnClose(closed);
         screen.NetworkInjectData(*challenge, entry, label);
         screen.Open();
       });

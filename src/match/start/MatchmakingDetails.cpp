@@ -7,10 +7,12 @@
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/MapOffer.h"
 #include "protocol/lobby/TeamBuilderDeckOffer.h"
+#include "protocol/match/GameOver.h"
 #include "protocol/players/PlayerCustomProfile.h"
 
 REGISTER_COMPONENT(MatchGameModeAndMapText);
 REGISTER_COMPONENT(MatchmakingScreenPlayerFavoritesLayout);
+REGISTER_COMPONENT(HideWhenMatchEnds);
 
 void MatchGameModeAndMapText::Enabled() {
   Listen(&MatchGameModeAndMapText::OnMapSelected);
@@ -51,4 +53,12 @@ void MatchmakingScreenPlayerFavoritesLayout::Init(const CustomProfileFavorites& 
         std::pair(favorites.Power, Power), std::pair(favorites.Skin, Skin)}) {
     if (id > 0) Instantiate(_tileTemplate, layoutRoot).Init(id, type);
   }
+}
+
+void HideWhenMatchEnds::Enabled() {
+  Listen(&HideWhenMatchEnds::OnGameOver);
+}
+
+void HideWhenMatchEnds::OnGameOver(const GameOverCommandV2&) {
+  GetObject().SetActive(false);
 }

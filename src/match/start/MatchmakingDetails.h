@@ -9,6 +9,7 @@ class PlayerFavoriteView;
 class Text;
 struct CustomProfileFavorites;
 struct GameModeSelectedCommand;
+struct GameOverCommandV2;
 struct MapSelectedCommand;
 struct TeamBuilderDeckSelectedCommand;
 
@@ -41,4 +42,16 @@ class MatchmakingScreenPlayerFavoritesLayout : public Component {
 
   BOOST_DESCRIBE_CLASS(MatchmakingScreenPlayerFavoritesLayout, (Component), (), (),
                        (layoutRoot, _tileTemplate))
+};
+
+/// A match can end before it has begun, when the opponent leaves. What leads into it then makes way
+/// for the results.
+class HideWhenMatchEnds : public Component {
+ public:
+  void Enabled() override;
+
+ private:
+  void OnGameOver(const GameOverCommandV2& command);
+
+  BOOST_DESCRIBE_CLASS(HideWhenMatchEnds, (Component), (), (), ())
 };

@@ -1,7 +1,247 @@
 #include "modes/bytezone/ByteZoneScreen.h"
 
+#include "collection/details/CardLevelUpScreens.h"
+#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
+#include "core/assets/AssetLoader.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "data/cards/CardEvents.h"
+#include "data/player/PlayerInfoService.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/PageScrollView.h"
+#include "modes/bytezone/ArcadeService.h"
+#include "modes/bytezone/BuyoutMachine.h"
+#include "modes/bytezone/RandomMachines.h"
+#include "modes/bytezone/VendingMachines.h"
+#include "protocol/match/SpeechBubbleCommands.h"
+#include "protocol/session/LoadingScreenCommands.h"
+#include "protocol/shop/CurrencyWidgets.h"
+#include "tutorial/FtueService.h"
 
 REGISTER_COMPONENT(ByteZoneScreen);
+REGISTER_COMPONENT(ByteZoneBreadcrumb);
 
-void ByteZoneScreen::Open() {}
+void PlayMachineSound(const Component& player, std::string_view name) {
+  player.GetService<AudioManagerService>()->PlaySfxUI(
+      fmt::format("Vending Machine/Vending Machine {}", name));
+}
+
+void ByteZoneScreen::Open() {
+  if (_isOpening) return;
+  GetService<AudioManagerService>()->PlaySfxUI("Vending Machine/Enter Vending Machine Screen");
+  GetService<FtueService>()->ShowFtue("FtueOpenByteZone");
+  // First: animators forget what they are told while they are off.
+  GetObject().SetActive(true);
+  _screenAnim->Set("Open", true);
+  BuildPages();
+  _machineCarousel->changed.Add(this, &ByteZoneScreen::OnScroll);
+
+  const ArcadeService& arcade = *GetService<ArcadeService>();
+  AppState& state = *GetService<AppState>();
+  state.SetStateVariable(StateKeys::kLastArcadeExpirationSeen,
+                         arcade.GetLatestExpiration().ToText());
+  state.SetStateVariable(StateKeys::kLastArcadeCountSeen, arcade.GetMachineCount());
+  DispatchEvent(HideAllCurrencyWidgets{});
+  DispatchEvent(ByteZoneOpened{});
+
+  Listen(&ByteZoneScreen::OnCardLeveled);
+  Listen(&ByteZoneScreen::OnSpeechBubbleLine);
+  Listen(&ByteZoneScreen::OnServiceError);
+}
+
+template <class Machine>
+Machine& ByteZoneScreen::AddPage(const Template<Machine>& source) {
+  Machine& machine = Instantiate(source, _machineCarousel->Content()->GetObject());
+  _machineCarousel->AddPage(machine.GetObject());
+  return machine;
+}
+
+void ByteZoneScreen::BuildPages() {
+  const ArcadeMachines& all = GetService<ArcadeService>()->Machines();
+  FtueService& hints = *GetService<FtueService>();
+  int ordinal = 0;
+  for (const auto& each : all.VendingMachines)
+    AddPage(_vendingMachineTemplate).Initialize(each, ++ordinal);
+  for (const auto& each : all.VisibleRandomMachines)
+    AddPage(_visibleRandomMachineTemplate).Initialize(each);
+  for (const auto& each : all.SingleRandomMachines)
+    AddPage(_singleRandomMachineTemplate).Initialize(each);
+
+  if (!all.BuyoutMachines.empty())
+    _ftuePopupShown |= hints.ShowFtue("FtueOpenByteZoneBuyoutMachine");
+  for (const auto& each : all.BuyoutMachines) {
+    _buyoutMachineInstance = AddPage(_buyoutMachineTemplate);
+    _buyoutMachineInstance->Initialize(each);
+  }
+
+  if (!all.ClassVendingMachines.empty())
+    _ftuePopupShown |= hints.ShowFtue("FtueOpenByteZoneClassMachine");
+  for (const auto& each : all.ClassVendingMachines)
+    AddPage(_classVendingMachineTemplate).Initialize(each);
+}
+
+void ByteZoneScreen::TransitionInFinished() {
+  _isOpen = true;
+  if (_isClosing) return;
+  RaiseCounters(true);
+  if (_ftuePopupShown) _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
+}
+
+void ByteZoneScreen::RaiseCounters(bool above) {
+  for (const Currency currency : {Currency::Token, Currency::Premium}) {
+    DispatchEvent(
+        ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = *this});
+  }
+}
+
+void ByteZoneScreen::Close() {
+  if (std::exchange(_isClosing, true)) return;
+  RaiseCounters(false);
+  DispatchEvent(HideAllCurrencyWidgets{});
+  DispatchEvent(ToggleResearchRoadTopNavWidget{.IsVisible = true, .Context = *this});
+  for (const Currency currency : {Currency::Premium, Currency::Token}) {
+    DispatchEvent(
+        ToggleCurrencyWidget{.IsVisible = true, .CurrencyType = currency, .Context = *this});
+  }
+  if (_buyoutMachineInstance) _buyoutMachineInstance->DisableAllVFX();
+  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition, [self = Ref(*this)] {
+                                           if (!self) return;
+                                           self->_screenAnim->Set("Open", false);
+                                           self->DispatchEvent(HideLoadingScreenCommand{self});
+                                         }});
+}
+
+void ByteZoneScreen::Destroyed() {
+  // Its large pictures would stay as long as the menu does: those of its template, and those that
+  // the machines have asked for.
+  auto* loader = GetService<AssetLoader>();
+  if (!loader) return;
+  loader->ReleaseAnyContaining("Screens/ByteZoneScreen");
+  loader->ReleaseAnyContaining("VM_");
+}
+
+void ByteZoneScreen::OnScroll(Vec2 position) {
+  const float scrolled = position.x * _machineCarousel->Content()->Width();
+  _background->SetAnchoredPosition({scrolled / -3, _background->AnchoredPosition().y});
+}
+
+void ByteZoneScreen::OnSelectionPageChangedEvent() {
+  PlayMachineSound(*this, "Swipe");
+}
+
+void ByteZoneScreen::OnClickInfo() {
+  if (_machineCarousel->PageCount() == 0) return;
+  _machineCarousel->Page(_machineCarousel->CurrentPage()).Get<ArcadeMachine>()->OnClickInfo();
+}
+
+void ByteZoneScreen::OnCardLeveled(const CardLeveled& event) {
+  ScreenRewardsCollectedCard::Present(*this, event);
+}
+
+void ByteZoneScreen::OnSpeechBubbleLine(const SpeechBubbleLineCommand& line) {
+  if (line.Name == "ByteZoneShowPage1") _machineCarousel->GoToPage(1);
+}
+
+void ByteZoneScreen::HoldPageOf(const ArcadeMachine& machine) {
+  if (!_machineCarousel->IsEnabled()) return;
+  _machineCarousel->GoToPage(machine.GetObject().SiblingIndex());
+  _machineCarousel->EndChange();
+  OnScroll(_machineCarousel->NormalizedPosition());
+  _machineCarousel->SetEnabled(false);
+}
+
+void ByteZoneScreen::ReleasePage() {
+  _machineCarousel->SetEnabled(true);
+}
+
+void ByteZoneScreen::SetEnergizedMachine(ArcadeMachine& machine) {
+  _energizedMachine = machine;
+  _skipButton->SetActive(true);
+}
+
+void ByteZoneScreen::EnergizeStart(ArcadeMachine& machine, bool holdForGrandPrize, float speed) {
+  SetEnergizedMachine(machine);
+  _screenAnim->SetSpeed(speed);
+  _screenAnim->Set("GrandPrize", holdForGrandPrize);
+  _screenAnim->Set("Energize", true);
+  PlayMachineSound(*this, "Working");
+}
+
+void ByteZoneScreen::EnergizeStop() {
+  _energizedMachine = nullptr;
+  _screenAnim->SetSpeed(1);
+  for (const char* clip : {"GrandPrize", "Energize", "BuyOutRandom"}) _screenAnim->Set(clip, false);
+  _skipButton->SetActive(false);
+}
+
+void ByteZoneScreen::SkipEnergizeAnim() {
+  _screenAnim->SetSpeed(10);
+  if (_energizedMachine) _energizedMachine->SkipActivationSequence();
+  DispatchEvent(SkipEnergizeAnimation{});
+  _skipButton->SetActive(false);
+}
+
+void ByteZoneScreen::GrandPrizeReveal() {
+  _screenAnim->Trigger("BackUp");
+}
+
+void ByteZoneScreen::DropPrize() {
+  _screenAnim->Trigger("Drop");
+}
+
+void ByteZoneScreen::BuyOutRandom() {
+  _screenAnim->Set("BuyOutRandom", true);
+}
+
+void ByteZoneScreen::BuyoutGrandPrize() {
+  _screenAnim->Trigger("VM3Pent");
+}
+
+void ByteZoneScreen::HitPrize() {
+  _screenAnim->Trigger("M3Hit");
+}
+
+void ByteZoneScreen::TriggerLockIn() {
+  if (_energizedMachine) _energizedMachine->LockIn();
+}
+
+void ByteZoneScreen::TriggerPrizeAnticipation(int floor) {
+  if (_energizedMachine) _energizedMachine->PrizeAnticipation(TrackLevelType(floor));
+}
+
+void ByteZoneScreen::TriggerDropPrize(int grand) {
+  if (_energizedMachine) _energizedMachine->DropPrize(grand == 1);
+  if (grand == 1) PlayMachineSound(*this, "Penthouse Claim");
+}
+
+void ByteZoneScreen::TriggerBuyAllDrop() {
+  if (_energizedMachine) _energizedMachine->BuyAllDrop();
+}
+
+void ByteZoneScreen::TriggerRevealPrize(int grand) {
+  if (_energizedMachine) _energizedMachine->RevealPrize(grand == 1);
+}
+
+void ByteZoneScreen::PlayCameraWhooshSFX() {
+  PlayMachineSound(*this, "Camera Whoosh");
+}
+
+void ByteZoneBreadcrumb::Enabled() {
+  ListenToAny<ByteZoneOpened, FeatureUnlocksUpdated, VendingMachinesReceived>(
+      *this, &ByteZoneBreadcrumb::Evaluate);
+}
+
+void ByteZoneBreadcrumb::Evaluate() {
+  const AppState& state = *GetService<AppState>();
+  const DateTime seenUntil =
+      DateTime::Parse(state.GetStateVariable(StateKeys::kLastArcadeExpirationSeen, ""))
+          .value_or(DateTime::Min());
+  const int seenCount = state.GetStateVariable(StateKeys::kLastArcadeCountSeen, 0);
+  const ArcadeService& arcade = *GetService<ArcadeService>();
+  const bool hasNew =
+      arcade.GetMachineCount() > seenCount || arcade.GetLatestExpiration() > seenUntil;
+  _alert->SetActive(hasNew && GetService<PlayerInfoService>()->IsFeatureUnlocked("ByteZone"));
+}

@@ -1,14 +1,126 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-#include "engine/scene/Object.h"
+#include <string_view>
 
-/// The arcade with its machines.
+#include "engine/scene/Component.h"
+#include "engine/scene/Template.h"
+
+class Animator;
+class ArcadeMachine;
+class BuyoutMachine;
+class ClassVendingMachine;
+class PageScrollView;
+class SingleRandomMachine;
+class VendingMachine;
+class VisibleRandomMachine;
+struct ArcadeServiceError;
+struct CardLeveled;
+struct SpeechBubbleLineCommand;
+
+/// The player has seen the machines that there are now.
+struct ByteZoneOpened {};
+/// He doesn't want to watch the rest of a pull.
+struct SkipEnergizeAnimation {};
+
+/// One of the arcade's sounds, by the end of its name: "Token Fail".
+void PlayMachineSound(const Component& player, std::string_view name);
+
+/// The arcade: a room with a page for each machine. It is also the stage of a pull. The machine
+/// that is pulled starts one of the room's clips, and that clip tells it when to lock its light in,
+/// to drop the prize and to show it.
 class ByteZoneScreen : public Component {
  public:
   void Open();
-  bool IsOpen() const { return GetObject().IsActive(); }
+  /// Behind the loading screen.
+  void Close();
+  bool IsOpening() const { return _isOpening; }
+  /// Its opening animation is over.
+  bool IsOpen() const { return _isOpen; }
+
+  // For the machines.
+  /// The room turns to this machine, and can't be paged until `ReleasePage`.
+  void HoldPageOf(const ArcadeMachine& machine);
+  void ReleasePage();
+  /// `holdForGrandPrize`: `GrandPrizeReveal` will follow the first prize.
+  void EnergizeStart(ArcadeMachine& machine, bool holdForGrandPrize, float speed);
+  void EnergizeStop();
+  /// Before one of the clips below, in place of `EnergizeStart`.
+  void SetEnergizedMachine(ArcadeMachine& machine);
+  void GrandPrizeReveal();
+  void DropPrize();
+  void BuyOutRandom();
+  void BuyoutGrandPrize();
+  void HitPrize();
+
+  // For the room's clips. `grand` is 1 or 0.
+  void TransitionInFinished();
+  void TriggerLockIn();
+  void TriggerPrizeAnticipation(int floor);
+  void TriggerDropPrize(int grand);
+  void TriggerBuyAllDrop();
+  void TriggerRevealPrize(int grand);
+  void PlayCameraWhooshSFX();
+  void DestroySelf() { GetObject().Destroy(); }
+
+  // For its controls.
+  void SkipEnergizeAnim();
+  /// Explains the machine that is seen.
+  void OnClickInfo();
+  void OnSelectionPageChangedEvent();
+
+  void Enabled() override { _isOpening = true; }
+  void Destroyed() override;
 
  private:
-  BOOST_DESCRIBE_CLASS(ByteZoneScreen, (Component), (), (), ())
+  void BuildPages();
+  template <class Machine>
+  Machine& AddPage(const Template<Machine>& source);
+  void RaiseCounters(bool above);
+  void OnScroll(Vec2 position);
+  void OnCardLeveled(const CardLeveled& event);
+  void OnSpeechBubbleLine(const SpeechBubbleLineCommand& line);
+  void OnServiceError(const ArcadeServiceError&) { Close(); }
+
+  // Set in the template.
+  Ref<PageScrollView> _machineCarousel;
+  Ref<Rect> _background;
+  Ref<Animator> _screenAnim;
+  Ref<Object> _skipButton;
+  Template<VendingMachine> _vendingMachineTemplate;
+  Template<ClassVendingMachine> _classVendingMachineTemplate;
+  Template<SingleRandomMachine> _singleRandomMachineTemplate;
+  Template<BuyoutMachine> _buyoutMachineTemplate;
+  Template<VisibleRandomMachine> _visibleRandomMachineTemplate;
+
+  Ref<BuyoutMachine> _buyoutMachineInstance;
+  Ref<ArcadeMachine> _energizedMachine;
+  bool _isOpening = false;
+  bool _isOpen = false;
+  bool _isClosing = false;
+  bool _ftuePopupShown = false;  // of a machine on the last pages
+
+  BOOST_DESCRIBE_CLASS(ByteZoneScreen, (Component),
+                       (Open, Close, TransitionInFinished, TriggerLockIn, TriggerPrizeAnticipation,
+                        TriggerDropPrize, TriggerBuyAllDrop, TriggerRevealPrize,
+                        PlayCameraWhooshSFX, DestroySelf, SkipEnergizeAnim, OnClickInfo,
+                        OnSelectionPageChangedEvent),
+                       (),
+                       (_machineCarousel, _background, _screenAnim, _skipButton,
+                        _vendingMachineTemplate, _classVendingMachineTemplate,
+                        _singleRandomMachineTemplate, _buyoutMachineTemplate,
+                        _visibleRandomMachineTemplate))
+};
+
+/// The mark on the way into the Byte Zone while it has machines that the player hasn't seen.
+class ByteZoneBreadcrumb : public Component {
+ public:
+  void Evaluate();
+
+  void Enabled() override;
+  void Started() override { Evaluate(); }
+
+ private:
+  Ref<Object> _alert;
+
+  BOOST_DESCRIBE_CLASS(ByteZoneBreadcrumb, (Component), (), (), (_alert))
 };

@@ -1,9 +1,223 @@
 #include "modes/challenges/PVPChallengeScreen.h"
 
+#include "core/ListenToAny.h"
+#include "core/audio/AudioManagerService.h"
+#include "data/currency/CurrencyService.h"
+#include "data/player/PlayerInfoService.h"
+#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Text.h"
+#include "modes/challenges/PvpChallengeService.h"
+#include "modes/entry/GameModeScreen.h"
+#include "net/presence/PresenceManager.h"
+#include "progression/rewards/RewardService.h"
+#include "progression/rewards/RewardWidget.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/shop/CurrencyWidgets.h"
+#include "shop/currency/PurchaseService.h"
+#include "ui/kit/controls/ToggleGraphicsColor.h"
+#include "ui/screens/OverlayScreen.h"
+#include "ui/text/TextAutoStyler.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(PVPChallengeScreen);
 
-void PVPChallengeScreen::Init(uint32_t) {}
+namespace {
+int FreeEntriesLeft(const PvpChallenge& challenge) {
+  return std::max(challenge.FreeEntries - int(challenge.Status.Completed), 0);
+}
+}  // namespace
 
-void PVPChallengeScreen::Open() {}
+void PVPChallengeScreen::Enabled() {
+  Listen(&PVPChallengeScreen::OnChallengeUpdated);
+  ListenToAny<PvpChallengesReceived>(*this, &PVPChallengeScreen::OnChallengesReceived);
+  UpdateUI();
+}
+
+void PVPChallengeScreen::Init(uint32_t challengeId) {
+  _challengeId = challengeId;
+  Run(ShowWhenLoaded());
+}
+
+Task PVPChallengeScreen::ShowWhenLoaded() {
+  co_await Until([this] { return GetService<PvpChallengeService>()->IsLoaded(); });
+  UpdateUI();
+}
+
+const PvpChallenge* PVPChallengeScreen::Challenge() const {
+  return _challengeId == 0 ? nullptr
+                           : GetService<PvpChallengeService>()->GetPvpChallenge(_challengeId);
+}
+
+void PVPChallengeScreen::Open() {
+  _screenBase->Screen()->Open();
+}
+
+void PVPChallengeScreen::Close() {
+  _screenBase->Screen()->Close([this] {
+    if (_actionClosed) _actionClosed();
+    SetCounterAbove(false);
+    GetObject().Destroy();
+  });
+}
+
+void PVPChallengeScreen::OnChallengeUpdated(const PvpChallengeUpdated& event) {
+  if (event.Id == _challengeId) UpdateUI();
+}
+
+void PVPChallengeScreen::OnChallengesReceived() {
+  if (_challengeId == 0 || Challenge()) return UpdateUI();
+  OverlayScreen& screen = *_screenBase->Screen();
+  if (screen.IsOpening()) return screen.AddOpenCallback([this] { Close(); });
+  Close();
+}
+
+void PVPChallengeScreen::UpdateUI() {
+  const PvpChallenge* challenge = Challenge();
+  if (!challenge) return;
+  const PvpChallengeMetadata& about = challenge->Metadata;
+  const PvpChallengeStatus& status = challenge->Status;
+  _screenBase->NetworkInjectData(about.Title, about.Subtitle, about.Description,
+                                 about.BannerKeyArt);
+  _numWinsBlurb->SetText(fmt::format("{} wins to claim the grand prize!", challenge->Wins));
+  ShowMarkers(*_winMarkers, _winMarkerTemplate, challenge->Wins, status.Wins);
+  PlaceRewards(*challenge);
+
+  _winCountRoot->SetActive(status.PaidToEnter);
+  _lossesRoot->SetActive(status.PaidToEnter);
+  ShowMarkers(*_lossMarkers, _lossMarkerTemplate, challenge->Losses, status.Losses);
+  _winCountText->SetText(Format::Number(status.Wins, "N0"));
+  UpdateButtons();
+}
+
+void PVPChallengeScreen::ShowMarkers(Object& row, const Template<ToggleGraphicsColor>& source,
+                                     uint32_t count, uint32_t reached) {
+  for (Object* marker : row.Children()) marker->Discard();
+  for (uint32_t i = 0; i < count; ++i) {
+    ToggleGraphicsColor& marker = Instantiate(source, row);
+    marker.SetToggle(i < reached);
+    if (Text* number = marker.Find<Text>()) number->SetText(std::to_string(i + 1));
+  }
+}
+
+void PVPChallengeScreen::PlaceRewards(const PvpChallenge& challenge) {
+  for (Object* tile : _rewards->Children()) tile->Discard();
+  if (challenge.Wins == 0) return;
+  const auto marker = [this](uint32_t wins) -> Rect& {
+    return _winMarkers->Child(int(wins) - 1)->GetRect();
+  };
+  const float lean = marker(challenge.Wins).Width() * _tileLean / 2;
+  // From the last to the first: a tile gives way to the left, and its triangle stays at its marker.
+  float edge = std::numeric_limits<float>::max();
+  for (uint32_t wins = challenge.Wins; wins > 0; --wins) {
+    const auto tier = challenge.Rewards.find(wins);
+    if (tier == challenge.Rewards.end() || !tier->second.IsValid()) continue;
+    const Reward& reward = tier->second;
+    const bool isGrand = reward.Metadata.IsGrandPrize;
+    Object& tile = Instantiate(isGrand ? _grandPrizeTemplate : _rewardTemplate, _rewards);
+    const auto& entries = challenge.Status.RewardEntries;
+    tile.Find<RewardWidget>(Search::All)
+        ->Initialize(reward, entries.contains(wins) ? entries.at(wins) : RewardEntry{});
+
+    const float half = tile.GetRect().Width() / 2;
+    const float markerX = marker(wins).LocalPosition().x;
+    const float x = std::min(markerX, edge - half);
+    const bool isLifted = isGrand && reward.Amount > 1;
+    tile.GetRect().SetAnchoredPosition({x + lean, isLifted ? _grandPrizeLift : 0});
+    tile.FindByName("Triangle")
+        ->GetRect()
+        .SetAnchoredPosition({markerX - x, isLifted ? _liftedTriangleY : 0});
+    edge = x - half - _tileGap;
+  }
+}
+
+void PVPChallengeScreen::UpdateButtons() {
+  const PvpChallenge& challenge = *Challenge();
+  const auto add = [this](const std::string& label, Handler handler) {
+    _screenBase->CreatePrimaryButton(label, [this, handler] { OnPress(handler); });
+  };
+  _screenBase->ClearButtons();
+  const auto [isUnlocked, lockedText] =
+      GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
+  if (!isUnlocked && !challenge.Status.Unlocked) {
+    ShowModeLock(_screenBase->CreatePrimaryButton(lockedText, {}), GameType::PvpChallenge);
+  } else if (challenge.IsCompleted() && challenge.Status.HasClaimableRewards()) {
+    add("COLLECT", &PVPChallengeScreen::OnCollectClick);
+  } else if (challenge.IsCompleted()) {
+    add("RESET", &PVPChallengeScreen::OnResetClick);
+  } else if (challenge.Status.PaidToEnter) {
+    add("PLAY", &PVPChallengeScreen::OnPlayClick);
+  } else if (const int free = FreeEntriesLeft(challenge); free > 0) {
+    add(fmt::format("{} FREE {}", free, free == 1 ? "ENTRY" : "ENTRIES"),
+        &PVPChallengeScreen::OnEnterClick);
+  } else {
+    const EntryCost& cost = challenge.EntryCost;
+    _screenBase->CreatePrimaryButtonWithPrice(
+        "ENTER", TextAutoStyler::FormatCost(cost.Amount, cost.Type, "FREE"),
+        [this] { OnPress(&PVPChallengeScreen::OnEnterClick); });
+    if (cost.Amount > 0) RaiseCounter(cost.Type);
+  }
+}
+
+void PVPChallengeScreen::OnPress(Handler handler) {
+  // With a quick answer the second tap of a double one would hit the next button, and pay a fee.
+  if (!Challenge() || (_sinceLastPress && !_sinceLastPress->Over())) return;
+  _sinceLastPress.emplace(_pressInterval, Pause::Clock::Real);
+  (this->*handler)();
+}
+
+void PVPChallengeScreen::RaiseCounter(Currency currency) {
+  // Each raise wants its own lowering.
+  if (currency == _currencyWidgetToShow) return;
+  SetCounterAbove(false);
+  _currencyWidgetToShow = currency;
+  SetCounterAbove(true);
+}
+
+void PVPChallengeScreen::SetCounterAbove(bool above) {
+  if (_currencyWidgetToShow == Currency::Unknown) return;
+  DispatchEvent(ToggleCurrencyWidgetAboveUI{
+      .IsAbove = above, .CurrencyType = _currencyWidgetToShow, .Context = *this});
+  DispatchEvent(OverrideCurrencyWidgetPurchasableState{.CurrencyType = _currencyWidgetToShow,
+                                                       .OverrideDefaultState = above,
+                                                       .IsPurchasable = above});
+}
+
+void PVPChallengeScreen::OnEnterClick() {
+  const EntryCost cost = Challenge()->EntryCost;
+  if (FreeEntriesLeft(*Challenge()) == 0 && cost.Amount > 0) {
+    if (!CurrencyService::HasBalance(cost.Type)) return;
+    PurchaseService& purchases = *GetService<PurchaseService>();
+    if (!purchases.CanAffordPurchase(cost.Type, cost.Amount))
+      return purchases.ShowDefaultNotEnoughPopUp(cost.Type, int32_t(cost.Amount));
+  }
+  _buttons->While(GetService<PvpChallengeService>()->EnterChallenge(_challengeId))
+      .Then(*this, [this](const auto& reply) {
+        if (reply) GetService<AudioManagerService>()->PlaySfxUI("Challenge Mode/Entry Fee Paid");
+      });
+}
+
+void PVPChallengeScreen::OnPlayClick() {
+  GetService<PresenceManager>()->PlayGame(
+      MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+}
+
+void PVPChallengeScreen::OnCollectClick() {
+  RewardService& rewards = *GetService<RewardService>();
+  std::vector<RewardEntry> entries;
+  std::vector<ClaimInfo> infos;
+  for (const auto& [wins, entry] : Challenge()->Status.RewardEntries) {
+    if (entry.Claimed || entry.Id == 0 || entry.RewardId == 0) continue;
+    entries.push_back(entry);
+    ClaimInfo& info = infos.emplace_back();
+    const Reward* reward = rewards.GetRewardFromCache(entry.RewardId);
+    if (reward && reward->Type == RewardType::CardBytes && !reward->Data.Ids.empty())
+      info.CardId = uint32_t(reward->Data.Ids.front());
+  }
+  _buttons->While(rewards.ClaimRewards(std::move(entries), std::move(infos)));
+}
+
+void PVPChallengeScreen::OnResetClick() {
+  _buttons->While(GetService<PvpChallengeService>()->ResetChallenge(_challengeId));
+}

@@ -1,10 +1,118 @@
 #include "modes/daily/DailyChallengeScreen.h"
 
+#include "core/GameEventDispatcher.h"
+#include "core/assets/AssetLoader.h"
+#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "modes/daily/DailyChallengeService.h"
+#include "modes/entry/GameModeScreen.h"
+#include "net/presence/PresenceManager.h"
+#include "progression/rewards/RewardService.h"
+#include "progression/rewards/RewardWidget.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "ui/screens/OverlayScreen.h"
 
+REGISTER_COMPONENT(GraphBarView);
 REGISTER_COMPONENT(DailyChallengeScreen);
 
-void DailyChallengeScreen::NetworkInjectData(const CarouselMessage&, const RewardEntry&,
-                                             const std::string&) {}
+void GraphBarView::NetworkInjectData(const std::string& label, int value, int maxValue,
+                                     bool highlight) {
+  _label->SetText(label);
+  _zeroState->SetActive(value <= 0);
+  _bar->GetObject().SetActive(value > 0);
+  if (value <= 0) return;
+  _value->SetText(Format::Number(value, "N0"));
+  _bar->SetAnchors({0, 0}, {1, std::max(float(value) / float(maxValue), 0.01f)});
+  _barImage->SetColor(highlight ? _highlightedBarColor : _barColor);
+}
 
-void DailyChallengeScreen::Open() {}
+void DailyChallengeScreen::Enabled() {
+  Listen(&DailyChallengeScreen::OnChallengeUpdated);
+  Listen(&DailyChallengeScreen::OnRewardEntryUpdated);
+}
+
+void DailyChallengeScreen::NetworkInjectData(const CarouselMessage& challenge,
+                                             const RewardEntry& rewardEntry,
+                                             const std::string& buttonText) {
+  _reward = challenge.GameData.Reward;
+  _scenario = challenge.GameData.ScenarioId;
+  _screenBase->NetworkInjectData(
+      challenge.Title, challenge.Header, challenge.Body,
+      GetService<AssetLoader>()->TryToGetValidAssetKeyForSprite(challenge.AssetKeyArt));
+  UpdateButtons(buttonText);
+  UpdateUI();
+  if (rewardEntry.Id != 0) UpdateRewardEntry(rewardEntry);
+  GetService<DailyChallengeService>()->Request();
+}
+
+void DailyChallengeScreen::Open() {
+  if (GetObject().IsActive()) return;
+  GetObject().SetActive(true);
+  Run(WatchRefreshTimer());
+  _screenBase->Screen()->Open();
+}
+
+void DailyChallengeScreen::Close() {
+  _screenBase->Screen()->Close([this] {
+    if (_actionClosed) _actionClosed();
+    GetObject().Destroy();
+  });
+}
+
+void DailyChallengeScreen::UpdateButtons(const std::string& buttonText) {
+  _screenBase->ClearButtons();
+  ShowModeLock(_screenBase->CreatePrimaryButton(buttonText, [this] { OnPlayClick(); }),
+               GameType::DailyChallenge);
+}
+
+void DailyChallengeScreen::OnPlayClick() {
+  GetService<PresenceManager>()->PlayGame(MatchPlayDailyChallengeRequest{.ScenarioId = _scenario});
+}
+
+void DailyChallengeScreen::UpdateUI() {
+  const DailyChallengePlayerData& data = GetService<DailyChallengeService>()->Data();
+  _winCountText->SetText(Format::Number(data.LifetimeWins, "N0"));
+  _currentStreakCountText->SetText(Format::Number(data.CurrentStreak, "N0"));
+  _highestStreakCountText->SetText(Format::Number(data.HighestStreak, "N0"));
+  _todaysAttemptsText->SetText(Format::Number(data.Attempts, "N0"));
+  UpdateHistogram();
+  UpdateRewardEntry(data.RewardEntry);
+}
+
+void DailyChallengeScreen::UpdateHistogram() {
+  const DailyChallengeService& daily = *GetService<DailyChallengeService>();
+  const auto counts = daily.CompletionsByAttempts();
+  const int last = int(counts.size());
+  const int todays = daily.Completed() ? std::min(daily.Data().Attempts, last) : 0;
+  // The bars are kept, so that they don't grow anew with each answer.
+  while (_bars->ChildCount() < last) Instantiate(_attemptNumberBarTemplate, _bars);
+  for (int attempts = 1; attempts <= last; ++attempts) {
+    GraphBarView& bar = *_bars->Child(attempts - 1)->Get<GraphBarView>();
+    bar.NetworkInjectData(std::to_string(attempts) + (attempts == last ? "+" : ""),
+                          counts[size_t(attempts - 1)], std::ranges::max(counts),
+                          attempts == todays);
+  }
+}
+
+void DailyChallengeScreen::UpdateRewardEntry(const RewardEntry& entry) {
+  _rewardWidget->Initialize(_reward, entry);
+}
+
+void DailyChallengeScreen::OnRewardEntryUpdated(const RewardEntryUpdated& event) {
+  const DailyChallengeService& daily = *GetService<DailyChallengeService>();
+  if (daily.IsLoaded() && event.RewardEntry.Id == daily.Data().RewardEntry.Id)
+    UpdateRewardEntry(event.RewardEntry);
+}
+
+Task DailyChallengeScreen::WatchRefreshTimer() {
+  for (;;) {
+    const std::string left = DailyChallengeService::FormatTimeLeft(
+        GetService<DailyChallengeService>()->NextReset() - DateTime::UtcNow());
+    _timeResetText->SetText(left);
+    _countdown->SetActive(!left.empty());
+    co_await Pause(1, Pause::Clock::Real);
+  }
+}

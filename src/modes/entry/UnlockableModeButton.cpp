@@ -21,6 +21,7 @@
 #include "modes/practice/PracticeOptionsPayload.h"
 #include "modes/run/CentralCircuitScreens.h"
 #include "modes/run/CentralCircuitService.h"
+#include "modes/run/CentralCircuitSummaryScreens.h"
 #include "net/NetworkedConnection.h"
 #include "progression/rewards/RewardService.h"
 #include "progression/rewards/RewardWidget.h"

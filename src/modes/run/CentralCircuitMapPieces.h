@@ -58,14 +58,18 @@ class InProgressNodeInformation : public Component {
 /// A grade on the bar of a run's score: it lights up when the bar reaches it.
 class CentralCircuitRatingThreshold : public ThresholdWidget {
  public:
+  const std::string& RatingLetter() const { return _ratingLetter; }
+  bool HasPlus() const { return _plus; }
   void OnThreshold() override;
 
  private:
   // Set in the template.
+  std::string _ratingLetter;
+  bool _plus = false;
   Ref<GroupFade> _markerFade;
   Ref<Image> _markerFill;
   Seconds _fadeTime = 0.2;
 
   BOOST_DESCRIBE_CLASS(CentralCircuitRatingThreshold, (ThresholdWidget), (), (),
-                       (_markerFade, _markerFill, _fadeTime))
+                       (_ratingLetter, _plus, _markerFade, _markerFill, _fadeTime))
 };

@@ -1,18 +1,108 @@
 #include "modes/run/CentralCircuitScreens.h"
 
+#include "core/ListenToAny.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/decks/DeckEvents.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Text.h"
+#include "match/offers/MapWidget.h"
+#include "modes/entry/GameModeScreen.h"
+#include "modes/run/CentralCircuitMapPieces.h"
+#include "modes/run/CentralCircuitService.h"
+#include "modes/run/ProgressMap.h"
+#include "net/presence/PresenceManager.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ScreenCentralCircuitSplash);
 REGISTER_COMPONENT(ScreenCentralCircuitProgress);
-REGISTER_COMPONENT(CentralCircuitPartialClearScreen);
-REGISTER_COMPONENT(CentralCircuitFullClearScreen);
 
-void ScreenCentralCircuitSplash::Initialize() {}
+void ScreenCentralCircuitSplash::Started() {
+  ListenToAny<DeckValidationFailed>(*this, &ScreenCentralCircuitSplash::Close);
+  Texts::Changed().Add(this, &ScreenCentralCircuitSplash::ShowRules);
+  ShowRules();
+  ShowModeLock(*_mainButton, GameType::CentralCircuit);
+  _screen->Open();
+}
 
-void ScreenCentralCircuitProgress::Initialize() {}
+void ScreenCentralCircuitSplash::ShowRules() {
+  const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
+  _splashText->SetText(
+      Texts::Get("menus.centralCircuit.splash", {status.MaxWins, status.MaxLosses}));
+}
 
-void ScreenCentralCircuitProgress::ShowLeaveButton(std::function<void()>) {}
+void ScreenCentralCircuitSplash::OnClick() {
+  // While it opens it couldn't close, and would stay below the map.
+  if (_isProcessing || _screen->IsOpening()) return;
+  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
+  _isProcessing = true;
+  Close();
+  GetService<ScreenManager>()->Get<ScreenCentralCircuitProgress>(
+      &ScreenCentralCircuitProgress::Initialize);
+}
 
-void CentralCircuitPartialClearScreen::Initialize() {}
+void ScreenCentralCircuitSplash::Close() {
+  _screen->Close([this] { GetObject().Destroy(); });
+}
 
-void CentralCircuitFullClearScreen::Initialize() {}
+void ScreenCentralCircuitProgress::Started() {
+  ListenToAny<DeckValidationFailed>(*this, &ScreenCentralCircuitProgress::Close);
+  GetService<AudioManagerService>()->PlaySfxUI("Menu Open");
+  const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
+  ShowStop(status);
+  _duration->SetText(CentralCircuitService::FormatRunDuration(status.RunDurationSeconds));
+  for (int i = 0; i < status.MaxLosses; ++i) {
+    Instantiate(_lossTrackerTemplate, _lossTrackers)
+        .SetState(i < status.Losses ? LossTracker::State::Filled : LossTracker::State::Empty);
+  }
+  _mainButtonText->SetText(status.Wins != 0 || status.Losses != 0 ? "continue" : "play");
+  _screen->Open();
+}
+
+void ScreenCentralCircuitProgress::ShowStop(const CentralCircuitStatus& status) {
+  const int stop = std::max(std::min(status.Wins, status.MaxWins - 1), 0);
+  const auto stateOf = [stop](int index) {
+    return index < stop ? VisitState::Visited : VisitState::NotVisited;
+  };
+  for (int i = 0; const Ref<ProgressMapNode>& node : _mapNodes) {
+    node->Initialize(i + 1, stateOf(i));
+    if (i++ == stop) node->StartAnimation();
+  }
+  for (int i = 0; const Ref<ProgressMapPath>& path : _mapPaths) path->SetState(stateOf(i++));
+
+  const bool isLast = stop + 1 == status.MaxWins;
+  _enRouteNodeInformation->GetObject().SetActive(!isLast);
+  _endLineNodeInformation->GetObject().SetActive(isLast);
+  (isLast ? _endLineNodeInformation : _enRouteNodeInformation)
+      ->Initialize(stop, status.CurrentNode.Name, status.CurrentNode.Description, "");
+  _boardPreview->SetMap(status.CurrentNodeMapDbRecord);
+}
+
+void ScreenCentralCircuitProgress::ShowLeaveButton(std::function<void()> action) {
+  _actionLeave = std::move(action);
+  _leaveButton->SetActive(true);
+}
+
+void ScreenCentralCircuitProgress::OnClickContinue() {
+  if (_isProcessing || !GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
+  _isProcessing = true;
+  GetService<PresenceManager>()->PlayGame(CentralCircuitPlayRequest{});
+  if (!GetService<CentralCircuitService>()->Status().Entered)
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunStart);
+}
+
+void ScreenCentralCircuitProgress::OnClickLeave() {
+  if (!std::exchange(_isProcessing, true) && _actionLeave) _actionLeave();
+}
+
+void ScreenCentralCircuitProgress::Close() {
+  _screen->Close([this] {
+    if (_actionClosed) _actionClosed();
+    GetObject().Destroy();
+  });
+}

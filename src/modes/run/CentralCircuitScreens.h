@@ -1,45 +1,81 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "engine/scene/Component.h"
+#include "engine/scene/Template.h"
 
-/// Invites the player to a run.
+class Button;
+class InProgressNodeInformation;
+class LossTracker;
+class OverlayScreen;
+class ProgressMapNode;
+class ProgressMapPath;
+class SimplifiedMapWidget;
+class Text;
+struct CentralCircuitStatus;
+
+// Each of the two takes one press, and closes when the player goes to mend his deck.
+
+/// Invites the player to a run, tells its rules, and leads to its map. It asks the server nothing.
 class ScreenCentralCircuitSplash : public Component {
  public:
-  void Initialize();
+  void Initialize() { GetObject().SetActive(true); }
+  void OnClick();
+  void Close();
+
+  void Started() override;
 
  private:
-  BOOST_DESCRIBE_CLASS(ScreenCentralCircuitSplash, (Component), (), (), ())
+  void ShowRules();
+
+  // Set in the template.
+  Ref<OverlayScreen> _screen;
+  Ref<Button> _mainButton;
+  Ref<Text> _splashText;
+
+  bool _isProcessing = false;
+
+  BOOST_DESCRIBE_CLASS(ScreenCentralCircuitSplash, (Component), (OnClick, Close), (),
+                       (_screen, _mainButton, _splashText))
 };
 
-/// The map of a run that is under way.
+/// The map of a run: the stops that are passed and the next one with its house, the time, the
+/// losses, and the button that starts the next match.
 class ScreenCentralCircuitProgress : public Component {
  public:
-  void Initialize();
-  void ShowLeaveButton(std::function<void()> leave);
-  std::function<void()> actionClosed;
+  void Initialize() { GetObject().SetActive(true); }
+  /// After a match: a second button, which does this.
+  void ShowLeaveButton(std::function<void()> action);
+  void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
+  void OnClickContinue();
+  void OnClickLeave();
+  void Close();
+
+  void Started() override;
 
  private:
-  BOOST_DESCRIBE_CLASS(ScreenCentralCircuitProgress, (Component), (), (), ())
-};
+  void ShowStop(const CentralCircuitStatus& status);
 
-/// The summary of a run that was lost on the way.
-class CentralCircuitPartialClearScreen : public Component {
- public:
-  void Initialize();
-  std::function<void()> actionClose;
+  // Set in the template.
+  Ref<OverlayScreen> _screen;
+  std::vector<Ref<ProgressMapNode>> _mapNodes;
+  std::vector<Ref<ProgressMapPath>> _mapPaths;  // each from its node to the next
+  Template<LossTracker> _lossTrackerTemplate;
+  Ref<Object> _lossTrackers;
+  Ref<Text> _duration;
+  Ref<InProgressNodeInformation> _enRouteNodeInformation, _endLineNodeInformation;
+  Ref<SimplifiedMapWidget> _boardPreview;
+  Ref<Object> _leaveButton;
+  Ref<Text> _mainButtonText;
 
- private:
-  BOOST_DESCRIBE_CLASS(CentralCircuitPartialClearScreen, (Component), (), (), ())
-};
+  std::function<void()> _actionLeave, _actionClosed;
+  bool _isProcessing = false;
 
-/// The summary of a run that has reached its end.
-class CentralCircuitFullClearScreen : public Component {
- public:
-  void Initialize();
-  std::function<void()> actionClose;
-
- private:
-  BOOST_DESCRIBE_CLASS(CentralCircuitFullClearScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(ScreenCentralCircuitProgress, (Component),
+                       (OnClickContinue, OnClickLeave, Close), (),
+                       (_screen, _mapNodes, _mapPaths, _lossTrackerTemplate, _lossTrackers,
+                        _duration, _enRouteNodeInformation, _endLineNodeInformation, _boardPreview,
+                        _leaveButton, _mainButtonText))
 };

@@ -1,11 +1,125 @@
 #include "progression/journey/JourneyNodeDetailsScreen.h"
 
+#include "core/ListenToAny.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Text.h"
+#include "match/pause/PauseButtonAndScreen.h"
+#include "net/presence/PresenceManager.h"
+#include "progression/journey/JourneyMap.h"
+#include "progression/journey/JourneyNodeDetails.h"
+#include "progression/journey/JourneyScreensContainer.h"
+#include "progression/journey/JourneyService.h"
+#include "progression/rewards/RewardService.h"
+#include "protocol/match/ProfessionalMoments.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(JourneyNodeDetailsScreen);
 
-void JourneyNodeDetailsScreen::Init(int32_t, bool) {}
+namespace {
+/// Over the finished match; closing it leads to the menu.
+void ShowMapOnTheWayOut(ScreenManager& screens) {
+  const auto leave = [presence = screens.GetService<PresenceManager>()] {
+    presence->ExitToMainMenu({.inSendMatchQuitCommand = true});
+  };
+  screens.Get<JourneyMap>(
+      [leave](JourneyMap& map) {
+        map.GetObject().SetActive(true);
+        map.SetOnClose(leave);
+      },
+      {.OnFailed = leave});
+}
+}  // namespace
 
-void JourneyNodeDetailsScreen::SetOnClose(std::function<void()>) {}
+void JourneyNodeDetailsScreen::Enabled() {
+  ListenToAny<JourneyNodesUpdated>(*this, &JourneyNodeDetailsScreen::Refresh);
+}
 
-void JourneyNodeDetailsScreen::Open() {}
+void JourneyNodeDetailsScreen::Init(int32_t nodeId, bool won) {
+  _nodeId = nodeId;
+  _won = won;
+  const int32_t proId = GetService<DeckDatabaseService>()->SelectedDeck().ProfessionalId;
+  const std::string& pro = GetService<ProfessionalDatabaseService>()->GetRecord(proId).Name;
+  using namespace AssetLoaderExtensionMethods;
+  if (!pro.empty()) {
+    _subject->Set(
+        AssetKeyDataElement(won ? GetProfessionalAssetKey(pro, false)
+                                : GetPortraitAssetKey(pro, ProfessionalEmoteType::Lose, false)),
+        "ProImage");
+  }
+  _subject->Set(BoolDataElement(won), "Won");
+  Refresh();
+}
+
+void JourneyNodeDetailsScreen::Refresh() {
+  if (_nodeId == 0) return;
+  _nodeDetailsScreen->UpdateData(GetService<JourneyService>()->GetNode(_nodeId));
+  const bool rewardsWait = _won && !WaitingEntries().empty();
+  _buttonText->SetText(rewardsWait ? "Claim All" : _won ? "Continue" : "Retry");
+  if (!rewardsWait) _screen->SetCloseButtonActive(true);
+}
+
+std::vector<RewardEntry> JourneyNodeDetailsScreen::WaitingEntries() const {
+  std::vector<RewardEntry> entries =
+      GetService<JourneyService>()->GetPlayerNode(_nodeId).RewardEntries;
+  std::erase_if(entries, [](const RewardEntry& each) { return each.Claimed || !each.Granted(); });
+  return entries;
+}
+
+void JourneyNodeDetailsScreen::Open() {
+  GetObject().SetActive(true);
+  _screen->Open();
+}
+
+void JourneyNodeDetailsScreen::Close() {
+  if (!_screen->IsCloseButtonActive()) return;
+  _screen->Close([this] {
+    if (_actionClosed) _actionClosed();
+    GetObject().Destroy();
+  });
+}
+
+void JourneyNodeDetailsScreen::OnAction() {
+  if (!_won) return PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId));
+  WaitingEntries().empty() ? Continue() : Claim();
+}
+
+void JourneyNodeDetailsScreen::Claim() {
+  auto* rewards = GetService<RewardService>();
+  const std::vector<Reward>& offered = GetService<JourneyService>()->GetNode(_nodeId).Rewards;
+  std::vector<RewardEntry> entries;
+  std::vector<ClaimInfo> infos;
+  for (const RewardEntry& entry : WaitingEntries()) {
+    const Reward* reward = rewards->GetRewardFromCache(entry.RewardId);
+    const auto own = std::ranges::find(offered, entry.RewardId, &Reward::Id);
+    if (!reward && own != offered.end()) reward = &*own;
+    const bool namesCard =
+        reward && reward->Type == RewardType::CardBytes && !reward->Data.Ids.empty();
+    entries.push_back(entry);
+    infos.push_back({.CardId = namesCard ? uint32_t(reward->Data.Ids.front()) : 0});
+  }
+  _button->While(rewards->ClaimRewards(entries, infos)).Then(*this, [this](const auto& reply) {
+    if (!reply) _screen->SetCloseButtonActive(true);
+  });
+}
+
+void JourneyNodeDetailsScreen::Continue() {
+  DispatchEvent(TogglePauseButton{.Active = false});
+  auto* screens = GetService<ScreenManager>();
+  const auto* journey = GetService<JourneyService>();
+  screens->Get<JourneyScreensContainer>(
+      [screens, journey,
+       place = journey->GetNode(_nodeId).Location](JourneyScreensContainer& navigator) {
+        navigator.GetObject().SetActive(true);
+        navigator.ViewLocation(journey->GetDistrictLocation(place));
+        navigator.SetOnClose([screens] { ShowMapOnTheWayOut(*screens); });
+      });
+  Close();
+}

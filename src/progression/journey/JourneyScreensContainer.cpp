@@ -1,9 +1,130 @@
 #include "progression/journey/JourneyScreensContainer.h"
 
+#include "core/assets/AssetLoaderExtensionMethods.h"
+#include "core/state/NewContent.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
+#include "net/presence/PresenceManager.h"
+#include "progression/journey/JourneyBanners.h"
+#include "progression/journey/JourneyNodeDetails.h"
+#include "progression/journey/JourneyService.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/menu/ScreenEvents.h"
+#include "tutorial/CutsceneService.h"
 
 REGISTER_COMPONENT(JourneyScreensContainer);
 
-void JourneyScreensContainer::ViewLocation(const JourneyLocation&) {}
+using AssetLoaderExtensionMethods::ShowWhenLoaded;
 
-void JourneyScreensContainer::SetToIsolatedScreen() {}
+void PlayJourneyNode(const Component& context, const JourneyNode& node) {
+  context.GetService<PresenceManager>()->PlayGame(MatchPlayJourneyRequest{
+      .ScenarioId = node.ScenarioId, .NodeId = node.Id, .Label = "journey"});
+}
+
+void JourneyScreensContainer::ChangeState(ScreenState state) {
+  _currentState = state;
+  _levels->Set("District", state == ScreenState::District);
+  _levels->Set("Location", state == ScreenState::Location);
+  _levels->Set("Challenge", state == ScreenState::Challenge);
+}
+
+void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
+  const auto* journey = GetService<JourneyService>();
+  _districtBanner->Init(district);
+  RecycleWidgets(_locationButtonTemplate);
+  for (const JourneyLocation& location : journey->GetDistrictLocations(district.Id)) {
+    JourneyLocationButton& button = Spawn(_locationButtonTemplate, _locationButtonsRoot);
+    button.Init(location.Id);
+    button.Get<Button>()->clicked.Add(this, [this, journey, id = location.Id] {
+      ViewLocation(journey->GetDistrictLocation(id));
+    });
+  }
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_districtBG, district.BackgroundAssetKey, {},
+                                                     [this](const Sprite&) {
+                                                       _districtBG->SetEnabled(true);
+                                                       FadeTo(*_districtBG, 1, 0.5);
+                                                     });
+  _isolatedLocationId.reset();
+  ChangeState(ScreenState::District);
+}
+
+void JourneyScreensContainer::ViewLocation(const JourneyLocation& location) {
+  _locationId = location.Id;
+  _locationBanner->Init(location.Id);
+  GetService<NewContentPlayerPreference>()->RemoveRecord(
+      {eNewContentType::JourneyLocation, location.Id});
+  RecycleWidgets(_nodeBannerTemplate);
+  int number = 0;
+  for (const JourneyNode& node : GetService<JourneyService>()->GetLocationNodes(location.Id)) {
+    JourneyNodeBanner& banner = Spawn(_nodeBannerTemplate, _nodeButtonsRoot);
+    banner.Init(node.Id, node.HasScenario() ? ++number : -1);
+    banner.Get<Button>()->clicked.Add(this, [this, id = node.Id] { OnNodeTapped(id); });
+  }
+  if (std::exchange(_locationBGKey, location.BackgroundAssetKey) != location.BackgroundAssetKey) {
+    ShowWhenLoaded(*_locationBG, _locationBGKey);
+  }
+  ChangeState(ScreenState::Location);
+}
+
+void JourneyScreensContainer::OnNodeTapped(int32_t nodeId) {
+  if (_isTelling) return;
+  const JourneyNode& node = GetService<JourneyService>()->GetNode(nodeId);
+  auto* cutscenes = GetService<CutsceneService>();
+  if (node.HasCutscene() && cutscenes->GetCutscene(node.CutsceneId).Id != 0) {
+    _isTelling = true;
+    cutscenes->PlayJourneyCutscene(node.CutsceneId, [screens = Ref(*this), nodeId] {
+      if (screens) screens->AfterCutscene(nodeId);
+    });
+  } else if (node.HasScenario()) {
+    ViewChallenge(node);
+  }
+}
+
+void JourneyScreensContainer::AfterCutscene(int32_t nodeId) {
+  _isTelling = false;
+  auto* journey = GetService<JourneyService>();
+  const JourneyNode node = journey->GetNode(nodeId);
+  if (node.HasScenario()) return ViewChallenge(node);
+  journey->MarkNodeComplete(uint32_t(nodeId));
+  ViewLocation(journey->GetDistrictLocation(node.Location));
+}
+
+void JourneyScreensContainer::ViewChallenge(const JourneyNode& node) {
+  _nodeId = node.Id;
+  ShowWhenLoaded(*_characterPortrait, node.Data.CharacterAssetKey);
+  const std::string& own = node.Data.BackgroundAssetKey;
+  ShowWhenLoaded(*_nodeBG, own.empty() ? _locationBGKey : own);
+  _nodeDetailsView->UpdateData(node);
+  _replayButton->SetActive(node.HasCutscene());
+  ChangeState(ScreenState::Challenge);
+}
+
+void JourneyScreensContainer::OnPlay() {
+  PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId));
+}
+
+void JourneyScreensContainer::OnReplay() {
+  GetService<CutsceneService>()->PlayJourneyCutscene(
+      GetService<JourneyService>()->GetNode(_nodeId).CutsceneId, {});
+}
+
+void JourneyScreensContainer::OnBack() {
+  const auto* journey = GetService<JourneyService>();
+  if (_currentState == ScreenState::Challenge) {
+    ViewLocation(journey->GetDistrictLocation(journey->GetNode(_nodeId).Location));
+  } else if (_currentState == ScreenState::Location && _isolatedLocationId != _locationId) {
+    ViewDistrict(journey->GetDistrictOfLocation(_locationId));
+  } else {
+    Close();
+  }
+}
+
+void JourneyScreensContainer::Close() {
+  if (std::exchange(_isClosing, true)) return;
+  DispatchEvent(JourneyScreenToggled{.isVisible = false, .Context = this});
+  _animator->Trigger("Out");
+  if (_actionClosed) _actionClosed();
+}

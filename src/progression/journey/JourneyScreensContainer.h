@@ -1,14 +1,70 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/scene/Template.h"
 #include "protocol/progression/Journey.h"
+#include "ui/screens/WidgetOwner.h"
 
-/// Leads through a district of the journey and its places.
-class JourneyScreensContainer : public Component {
+class Animator;
+class Image;
+class JourneyDistrictBanner;
+class JourneyLocationBanner;
+class JourneyLocationButton;
+class JourneyNodeBanner;
+class JourneyNodeDetails;
+
+/// Leads through a district of the journey: its places, a place's challenges, and one challenge
+/// with its way into the match. The back button goes one level up, and out of the district.
+class JourneyScreensContainer : public WidgetOwner {
  public:
+  void ViewDistrict(const JourneyDistrict& district);
   void ViewLocation(const JourneyLocation& location);
-  void SetToIsolatedScreen();
+  void ViewChallenge(const JourneyNode& node);
+  /// After `ViewLocation`: from that place the back button leads out.
+  void SetToIsolatedScreen() { _isolatedLocationId = _locationId; }
+  void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
+  void Close();
+
+  // For the template.
+  void OnBack();
+  void OnPlay();
+  void OnReplay();
+  void DestroySelf() { GetObject().Destroy(); }
 
  private:
-  BOOST_DESCRIBE_CLASS(JourneyScreensContainer, (Component), (), (), ())
+  enum class ScreenState { None = -1, District, Location, Challenge };
+
+  void ChangeState(ScreenState state);
+  void OnNodeTapped(int32_t nodeId);
+  void AfterCutscene(int32_t nodeId);
+
+  // Set in the template.
+  Ref<Animator> _animator;
+  /// Shows the level whose name is set.
+  Ref<Animator> _levels;
+  Ref<Object> _replayButton;
+  Ref<Image> _districtBG, _locationBG, _nodeBG, _characterPortrait;
+  Ref<JourneyDistrictBanner> _districtBanner;
+  Ref<JourneyLocationBanner> _locationBanner;
+  Template<JourneyLocationButton> _locationButtonTemplate;
+  Template<JourneyNodeBanner> _nodeBannerTemplate;
+  Ref<Rect> _locationButtonsRoot, _nodeButtonsRoot;
+  Ref<JourneyNodeDetails> _nodeDetailsView;
+
+  ScreenState _currentState = ScreenState::None;
+  int32_t _locationId = 0, _nodeId = 0;
+  std::optional<int32_t> _isolatedLocationId;
+  std::string _locationBGKey;
+  bool _isTelling = false;  // a cutscene is on its way or plays
+  bool _isClosing = false;
+  std::function<void()> _actionClosed;
+
+  BOOST_DESCRIBE_CLASS(JourneyScreensContainer, (WidgetOwner),
+                       (Close, OnBack, OnPlay, OnReplay, DestroySelf), (),
+                       (_animator, _levels, _replayButton, _districtBG, _locationBG, _nodeBG,
+                        _characterPortrait, _districtBanner, _locationBanner,
+                        _locationButtonTemplate, _nodeBannerTemplate, _locationButtonsRoot,
+                        _nodeButtonsRoot, _nodeDetailsView))
 };
+
+/// Sends the player into the challenge's match.
+void PlayJourneyNode(const Component& context, const JourneyNode& node);

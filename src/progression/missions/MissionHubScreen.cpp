@@ -1,9 +1,181 @@
 #include "progression/missions/MissionHubScreen.h"
 
+#include "core/ListenToAny.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/state/StateKeys.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
+#include "progression/missions/MissionHubSubheader.h"
+#include "progression/missions/MissionWidgets.h"
+#include "progression/missions/MissionsService.h"
+#include "tutorial/FtueService.h"
 
 REGISTER_COMPONENT(MissionHubScreen);
+REGISTER_COMPONENT(NearestMission);
 
-void MissionHubScreen::Open() {}
+namespace {
+constexpr Seconds kBetweenSections = 0.3;
+}
 
-void MissionHubScreen::GoToTab(Tab) {}
+void MissionHubScreen::Enabled() {
+  ListenToAny<MissionsReceived>(*this, &MissionHubScreen::AnimUpdateContent);
+  Listen(&MissionHubScreen::OnClickShield);
+}
+
+void MissionHubScreen::Open() {
+  GetObject().SetActive(true);
+  GoToTab(Tab::Timed);
+  UpdateContent();
+  GetService<AudioManagerService>()->PlaySfxUI("Field Research/Field Research Screen Open");
+  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueOpenMissions));
+  Run(Intro());
+}
+
+Task MissionHubScreen::Intro() {
+  const auto found = GetWidgets<MissionHubSubheader>();
+  const std::vector<Ref<MissionHubSubheader>> sections(found.begin(), found.end());
+  for (const Ref<MissionHubSubheader>& section : sections) {
+    co_await Pause(kBetweenSections);
+    if (section) section->SlideIn();
+  }
+}
+
+void MissionHubScreen::Close() {
+  if (std::exchange(_isClosing, true)) return;
+  _animator->Trigger("Close");
+  GetService<AudioManagerService>()->PlaySfxUI("Field Research/Field Research Screen Close");
+}
+
+void MissionHubScreen::ViewInfo() {
+  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueOpenMissions), true);
+}
+
+void MissionHubScreen::OnClickShield(const ToggleClickShield& event) {
+  _clickShield->SetActive(event.Active);
+}
+
+void MissionHubScreen::GoToTab(Tab tab) {
+  if (size_t(tab) < _tabToggles.size()) _tabToggles[size_t(tab)]->SetOn(true);
+}
+
+bool MissionHubScreen::ChooseTab(Tab tab, bool on, std::string_view trigger) {
+  if (!on || tab == _currentTab || _isClosing) return false;
+  _currentTab = tab;
+  _tabHighlightTarget = _tabToggles[size_t(tab)]->GetRect();
+  _animator->Trigger(trigger);
+  return true;
+}
+
+void MissionHubScreen::OnTabTimed(bool on) {
+  if (ChooseTab(Tab::Timed, on, "LimitedTime")) _animator->Trigger("Left");
+}
+
+void MissionHubScreen::OnTabDeck(bool on) {
+  if (!ChooseTab(Tab::Deck, on, "MyDeck")) return;
+  _animator->Trigger(_tabHighlight->AnchorMax().x >= 0.5f ? "Left" : "Right");
+}
+
+void MissionHubScreen::OnTabNearingCompletion(bool on) {
+  if (ChooseTab(Tab::NearingCompletion, on, "NearingCompleation")) _animator->Trigger("Right");
+}
+
+void MissionHubScreen::EachFrame() {
+  if (!_tabHighlightTarget) return;
+  const Vec2 left = _tabHighlightTarget->AnchorMin() - _tabHighlight->AnchorMin();
+  const Vec2 right = _tabHighlightTarget->AnchorMax() - _tabHighlight->AnchorMax();
+  const bool hasArrived = std::abs(left.x) < 1e-4f;
+  const float share =
+      hasArrived ? 1 : std::min(float(GetWorld().Time().delta) * _tabHighlightTransitionSpeed, 1.f);
+  _tabHighlight->SetAnchors(_tabHighlight->AnchorMin() + left * share,
+                            _tabHighlight->AnchorMax() + right * share);
+  if (hasArrived) _tabHighlightTarget = nullptr;
+}
+
+void MissionHubScreen::AnimUpdateContent() {
+  UpdateContent();
+  for (MissionHubSubheader* section : GetWidgets<MissionHubSubheader>()) section->Appear();
+}
+
+void MissionHubScreen::UpdateContent() {
+  GetService<AudioManagerService>()->PlaySfxUI("Field Research/Field Research Page Swap");
+  const auto* service = GetService<MissionsService>();
+  const MissionsService::Notifications waiting = service->CheckNotifications();
+  _notificationTimed->SetActive(waiting.Timed && _currentTab != Tab::Timed);
+  _notificationDeck->SetActive(waiting.Deck && _currentTab != Tab::Deck);
+  _notificationNearingCompletion->SetActive(waiting.Other && _currentTab != Tab::NearingCompletion);
+
+  _noMissions->SetActive(false);
+  RecycleAllWidgets();
+  if (_currentTab == Tab::Timed) {
+    ShowTimed();
+  } else if (_currentTab == Tab::Deck) {
+    ShowList(DeckMissions(), "No missions active for cards in your deck.");
+  } else {
+    std::vector<Mission> nearest = service->GetMissionsSortedByCompletion();
+    nearest.resize(std::min(nearest.size(), NearingCompletionLimit));
+    ShowList(nearest, "No missions in progress.");
+  }
+  _scrollRect->SetNormalizedPosition({0, 1});
+}
+
+void MissionHubScreen::ShowTimed() {
+  const auto* service = GetService<MissionsService>();
+  bool hasAny = false;
+  for (const std::string group : {"Daily", "Weekly"}) {
+    MissionHubSubheader& section = Spawn(_sectionTemplate, _layoutRoot);
+    section.Init(group + " Research", service->GetExpiration(group), group);
+    for (const Mission& mission : service->MissionsOf(group)) {
+      Instantiate(_rowTemplate, section.Content()).ParseData(mission, false);
+      hasAny = true;
+    }
+  }
+  if (!hasAny) ShowList({}, "No missions available today. Try again tomorrow.");
+}
+
+void MissionHubScreen::ShowList(const std::vector<Mission>& missions, std::string_view whenEmpty) {
+  if (missions.empty()) {
+    _noMissionsText->SetText(whenEmpty);
+    return _noMissions->SetActive(true);
+  }
+  Rect& rows = Spawn(_headerlessSectionTemplate, _layoutRoot).Content();
+  for (const Mission& mission : missions) Instantiate(_rowTemplate, rows).ParseData(mission, true);
+}
+
+std::vector<Mission> MissionHubScreen::DeckMissions() const {
+  std::map<int32_t, Mission> latest;
+  for (const Mission& mission : GetService<MissionsService>()->MissionsOf("Card")) {
+    if (!mission.Claimed) latest[mission.GetCardId()] = mission;
+  }
+  std::vector<Mission> missions;
+  for (int32_t cardId : GetService<DeckDatabaseService>()->SelectedDeck().CardIds) {
+    if (auto found = latest.extract(cardId)) missions.push_back(std::move(found.mapped()));
+  }
+  std::ranges::stable_sort(missions,
+                           [](const Mission& a, const Mission& b) { return a.CompareTo(b) < 0; });
+  return missions;
+}
+
+void NearestMission::Enabled() {
+  ListenToAny<MissionsReceived>(*this, &NearestMission::Refresh);
+  if (GetService<MissionsService>()->IsLoaded()) Refresh();
+}
+
+void NearestMission::Refresh() {
+  StopTasks();
+  Run(ShowNearest());
+}
+
+Task NearestMission::ShowNearest() {
+  const std::vector<Mission> missions =
+      GetService<MissionsService>()->GetMissionsSortedByCompletion();
+  if (!missions.empty()) _missionWidget->ParseData(missions.front(), true);
+  _missionWidget->GetObject().SetActive(!missions.empty());
+  _noMissionText->SetActive(missions.empty());
+  co_await Pause(1);
+  _content->SetActive(true);
+}

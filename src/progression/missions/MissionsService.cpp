@@ -1,5 +1,6 @@
 #include "progression/missions/MissionsService.h"
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
@@ -69,7 +70,9 @@ void MissionsService::OnGameOver(const GameOverCommandV2& result) {
 template <Command Answer>
 Asked<Answer> MissionsService::Change(const AnyCommand& request) {
   const auto readAgain = [this](const Reply<Answer>& reply) {
-    if (!reply.HasAnswer) ReadAgain<MissionsService, CurrencyService>(*this);
+    if (reply.HasAnswer) return;
+    ReadAgain<MissionsService, CurrencyService>(*this);
+    if constexpr (!std::is_same_v<Answer, ClaimMissionResponse>) ShowPurchaseFailed(*this);
   };
   return Ask<Answer>(*this, request, {.Failure = FailureNotice::None(), .OnFailure = readAgain});
 }
@@ -157,11 +160,15 @@ MissionsService::Notifications MissionsService::CheckNotifications() const {
   return found;
 }
 
+const std::vector<Mission>& MissionsService::MissionsOf(const std::string& list) const {
+  static const std::vector<Mission> none;
+  const auto found = _missions.find(list);
+  return found == _missions.end() ? none : found->second;
+}
+
 DateTime MissionsService::GetExpiration(const std::string& list) const {
   DateTime first = DateTime::Max();
-  const auto found = _missions.find(list);
-  if (found == _missions.end()) return first;
-  for (const Mission& mission : found->second) {
+  for (const Mission& mission : MissionsOf(list)) {
     if (mission.Expiration) first = std::min(first, *mission.Expiration);
   }
   return first;

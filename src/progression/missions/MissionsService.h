@@ -39,6 +39,8 @@ class MissionsService : public DatabaseService {
 
   /// Empty until they are loaded.
   const MissionLists& Missions() const { return _missions; }
+  /// "Daily", "Weekly" or "Card"; empty when there is no such list.
+  const std::vector<Mission>& MissionsOf(const std::string& list) const;
   Currency DailyRefreshCurrency() const { return _dailyRefreshCurrency; }
   uint32_t DailyRefreshCost() const { return _dailyRefreshCost; }
   Currency WeeklyRefreshCurrency() const { return _weeklyRefreshCurrency; }

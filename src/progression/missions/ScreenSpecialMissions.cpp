@@ -1,7 +1,50 @@
 #include "progression/missions/ScreenSpecialMissions.h"
 
+#include "core/ListenToAny.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/reflect/Register.h"
+#include "progression/missions/EventMissionService.h"
+#include "progression/missions/MissionWidgets.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ScreenSpecialMissions);
 
-void ScreenSpecialMissions::Open() {}
+void ScreenSpecialMissions::Enabled() {
+  ListenToAny<EventMissionsReceived>(*this, &ScreenSpecialMissions::OnEventMissionsReceived);
+}
+
+void ScreenSpecialMissions::Open() {
+  if (GetObject().IsActive()) return;
+  GetObject().SetActive(true);
+  _screen->Open();
+  OnEventMissionsReceived();
+}
+
+void ScreenSpecialMissions::Close() {
+  _screen->Close([this] { GetObject().Destroy(); });
+}
+
+void ScreenSpecialMissions::OnEventMissionsReceived() {
+  const auto* event = GetService<EventMissionService>();
+  RecycleAllWidgets();
+  _subject->Set(StringDataElement(event->Texts().Title), "Title");
+  _subject->Set(AssetKeyDataElement(event->Texts().BannerAssetKey), "BannerAssetKey");
+  _subject->Set(AssetKeyDataElement(event->Texts().BannerBackgroundAssetKey),
+                "BannerBackgroundAssetKey");
+  if (event->EventMissions().empty()) {
+    // Nothing counts as seen: the next event is to be marked as new.
+    return _screen->IsOpening() ? _screen->AddOpenCallback([this] { Close(); }) : Close();
+  }
+  for (const EventMission& mission : event->EventMissions()) {
+    Spawn(_rowTemplate, _missionsRoot).ParseData(mission);
+  }
+  const DateTime end = event->GetExpiration();
+  GetService<AppState>()->SetStateVariable(StateKeys::kLastEventMissionExpirationSeen,
+                                           end.ToText());
+  _subject->Set(TimeDataElement(end), "Expiration");
+  DispatchEvent(EventMissionExpirationSeen{});
+}

@@ -1,12 +1,29 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/scene/Template.h"
+#include "ui/screens/WidgetOwner.h"
 
-/// The missions of the event that is on.
-class ScreenSpecialMissions : public Component {
+class DataSubject;
+class OverlayScreen;
+class SpecialMissionWidget;
+
+/// The missions of the event that is on, under its banner. Seeing them takes the mark from the
+/// dashboard's button; when the event is over, the screen closes.
+class ScreenSpecialMissions : public WidgetOwner {
  public:
   void Open();
+  void Close();
+
+  void Enabled() override;
 
  private:
-  BOOST_DESCRIBE_CLASS(ScreenSpecialMissions, (Component), (), (), ())
+  void OnEventMissionsReceived();
+
+  Ref<OverlayScreen> _screen;
+  Ref<DataSubject> _subject;
+  Ref<Rect> _missionsRoot;
+  Template<SpecialMissionWidget> _rowTemplate;
+
+  BOOST_DESCRIBE_CLASS(ScreenSpecialMissions, (WidgetOwner), (Close), (),
+                       (_screen, _subject, _missionsRoot, _rowTemplate))
 };

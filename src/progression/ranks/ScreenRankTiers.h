@@ -1,12 +1,32 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/scene/Template.h"
+#include "ui/screens/WidgetOwner.h"
 
-/// The ranks of ranked play, and what each brings.
-class ScreenRankTiers : public Component {
+class DataSubject;
+class OverlayScreen;
+class WidgetRanking;
+class WidgetThresholdFillBar;
+struct ClientRank;
+
+/// The ranks of ranked play, the highest on top, with what each brings; beside them a bar that is
+/// filled up to the player's rating.
+class ScreenRankTiers : public WidgetOwner {
  public:
   void Open();
+  void Close();
 
  private:
-  BOOST_DESCRIBE_CLASS(ScreenRankTiers, (Component), (), (), ())
+  void AddMarker(const ClientRank& tier, int position);
+  void AddRow(const ClientRank& tier, int position, bool isAchieved, bool isOwn);
+
+  Ref<WidgetRanking> _widgetRanking;
+  Ref<WidgetThresholdFillBar> _progressBar;
+  Template<DataSubject> _thresholdTemplate, _tierTemplate;
+  Ref<Rect> _rankDetailsParent;
+  Ref<OverlayScreen> _screen;
+
+  BOOST_DESCRIBE_CLASS(ScreenRankTiers, (WidgetOwner), (Close), (),
+                       (_widgetRanking, _progressBar, _thresholdTemplate, _tierTemplate,
+                        _rankDetailsParent, _screen))
 };

@@ -1,5 +1,6 @@
 #include "progression/road/MilestoneRewardSequence.h"
 
+#include "collection/decks/ProDeckScreens.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "engine/reflect/Register.h"
@@ -110,6 +111,8 @@ Task MilestoneRewardSequence::ShowProDeck(uint32_t deckId) {
   DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(DeckType::Pro, deckId);
   if (deck.Id == 0) co_return;
   deck.Unlocked = true;
+  const auto show = [&deck](ProDeckUnlockedScreen& screen) { screen.PlayUnlockSequence(deck); };
+  co_await Present<ProDeckUnlockedScreen>(show);
 }
 
 Task MilestoneRewardSequence::ShowCollected(std::vector<Reward> rewards) {

@@ -6,6 +6,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "progression/journey/JourneyService.h"
+#include "progression/packs/ScreenRewardCardPack.h"
 #include "shop/ShopDatabaseService.h"
 #include "shop/packs/CardPackView.h"
 #include "ui/binding/LookElements.h"
@@ -103,7 +104,15 @@ void ScreenCardPackDetails::OnClickPurchase() {
 
 void ScreenCardPackDetails::OnPurchased(const CardPackProductPurchased& event) {
   if (!event.Success || event.ResearchPack.Id != _researchPack.Id) return;
-  OnOpened(event.ResearchPack);
+  const auto onFocus = [self = Ref(this), pack = event.ResearchPack] {
+    if (self) self->OnOpened(pack);
+  };
+  GetService<ScreenManager>()->Get<ScreenRewardCardPack>(
+      [pack = event.ResearchPack, onFocus](ScreenRewardCardPack& screen) {
+        screen.Initialize(pack);
+        screen.PresentSequence(onFocus);
+      },
+      {.Registered = false, .OnFailed = onFocus});
 }
 
 void ScreenCardPackDetails::OnOpened(const ResearchPack& pack) {

@@ -29,7 +29,6 @@ constexpr float kSoldOutDesaturation = 0.95f;
 constexpr Color Grey(float brightness) {
   return {brightness, brightness, brightness, 1};
 }
-constexpr Color kSilhouette = Grey(0.05f);
 
 void WriteTag(const Ref<Text>& tag, std::string_view words) {
   if (tag) tag->SetText(words);
@@ -274,9 +273,9 @@ void CosmeticShopItemView::ColorSoldOut() {
   const Color highlight = faded(_shopProduct->DisplayData.HighlightColorHex, Grey(0));
   const bool isOfClass = StandsAt("class");
 
-  _productImg->SetColor(Grey(0));
-  TintAll(Figures(), kSilhouette);
-  _crowd->Tint(kSilhouette, highlight);
+  _productImg->SetColor(_soldOutShapeColor);
+  TintAll(Figures(), _soldOutShapeColor);
+  _crowd->Tint(_soldOutShapeColor, highlight);
   TintAll(_mainColorImages, isOfClass ? Grey(0.2f) : main);
   TintAll(_mainDarkColorImages, Lerp(main, Grey(0), 0.5f));
   TintAll(_highlightColorImages, isOfClass ? Grey(89 / 255.f) : highlight);

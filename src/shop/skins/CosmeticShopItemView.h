@@ -92,22 +92,25 @@ class CosmeticShopItemView : public Component {
   std::vector<Sprite> _platformRarityImages;
   /// Of a single skin's still, from the size in which it was drawn; 0: it fills its rectangle.
   float _nativeScaleFactor = 0.15f;
+  Color _soldOutShapeColor{0.05f, 0.05f, 0.05f, 1};
   Color _soldOutPlateColor, _soldOutTextColor;
   std::string _soldOutMaterial;
 
   Offer _shopProduct;
   std::vector<std::pair<Ref<Graphic>, Color>> _authoredColors;
 
-  BOOST_DESCRIBE_CLASS(
-      CosmeticShopItemView, (Component), (), (),
-      (_isLargeBanner, _mainColorImages, _mainDarkColorImages, _highlightColorImages,
-       _highlightParticles, _purchasableParticles, _standardBannerAssets, _themedBannerAssets,
-       _featuredBannerAssets, _classPackAssets, _freebiePackAssets, _buySkinAssets,
-       _featuredSkinAssets, _bannerTagName, _bannerTagCost, _bannerTagOriginalCost,
-       _standardTagName, _standardTagCost, _freebieTagCost, _skinTagName, _skinTagRarity,
-       _skinTagCost, _skinTagOriginalCost, _featuredTagName, _featuredCosmeticTitle,
-       _featuredCosmeticRarity, _crowd, _productImg, _classBacking, _skinImage, _skinPlatform,
-       _featuredCosmeticFriend, _featuredCosmeticPlatform, _featuredCosmeticImages,
-       _featuredCosmeticFriendRoot, _cosmeticWidgetTemplate, _platformRarityImages,
-       _nativeScaleFactor, _soldOutPlateColor, _soldOutTextColor, _soldOutMaterial))
+  BOOST_DESCRIBE_CLASS(CosmeticShopItemView, (Component), (), (),
+                       (_isLargeBanner, _mainColorImages, _mainDarkColorImages,
+                        _highlightColorImages, _highlightParticles, _purchasableParticles,
+                        _standardBannerAssets, _themedBannerAssets, _featuredBannerAssets,
+                        _classPackAssets, _freebiePackAssets, _buySkinAssets, _featuredSkinAssets,
+                        _bannerTagName, _bannerTagCost, _bannerTagOriginalCost, _standardTagName,
+                        _standardTagCost, _freebieTagCost, _skinTagName, _skinTagRarity,
+                        _skinTagCost, _skinTagOriginalCost, _featuredTagName,
+                        _featuredCosmeticTitle, _featuredCosmeticRarity, _crowd, _productImg,
+                        _classBacking, _skinImage, _skinPlatform, _featuredCosmeticFriend,
+                        _featuredCosmeticPlatform, _featuredCosmeticImages,
+                        _featuredCosmeticFriendRoot, _cosmeticWidgetTemplate, _platformRarityImages,
+                        _nativeScaleFactor, _soldOutShapeColor, _soldOutPlateColor,
+                        _soldOutTextColor, _soldOutMaterial))
 };

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <map>
+
+#include "collection/grid/CardGrid.h"
+#include "protocol/collection/DeckModel.h"
+
+class Deck;
+class DeckTeamCosmeticsBanner;
+class FavoriteButton;
+class Grid;
+class GroupFade;
+struct AddToDeck;
+struct DeckUpdated;
+struct EquipDeckCosmetic;
+struct RemoveFromDeck;
+struct UnequipDeckCosmetic;
+
+/// The options of the dropdown, in its order.
+enum class DeckBuilderSorts { Class, Name, Cost, Health, Recently_Unlocked };
+
+/// Where a deck is built: its team, name and figures on top, its twelve places at the left, the
+/// player's cards at the right. Cards come and go through their details, by a tap on an empty
+/// place, or by a swap when the deck is full.
+///
+/// It works on its own copy of the deck, which is all that it shows and what it sends, whole, after
+/// every change. When that fails the deck service tells the player, and the next save makes up for
+/// it.
+class DeckBuilder : public CardGrid {
+ public:
+  /// Opens the deck, which becomes the selected one.
+  void Initialize(const DeckModel& deck);
+  /// There is a deck. Until then nothing is edited or saved.
+  bool IsInitialized() const { return _editableDeck.Id != 0; }
+  const DeckModel& getEditableDeck() const { return _editableDeck; }
+  void SaveDeck();
+  /// Reads the player's cards anew, and then brings the new card into view.
+  void RefreshInventory();
+  void SetNewCard(int32_t cardId) { _newlyPurchasedCardId = cardId; }
+
+  /// Into a full deck by a swap.
+  void TryAddCardToEditableDeck(int32_t cardId);
+  /// Both or neither.
+  void ReplaceCardInDeck(int32_t cardToReplace, int32_t replacement);
+
+  void OnPlaceholderClick();
+  void OnNameEdited(const std::string& name);
+  void OnClickFavorite();
+  void OnClickSwapProfessional();
+  void OnOpenTextSearch();
+
+  void Created() override;
+  void Enabled() override;
+  void RectChanged() override;
+
+ private:
+  CardList Candidates() const override;
+  GroupingType GroupingOf(int sort) const override;
+  void SetUpCell(DynamicCardContainer& cell, int32_t cardId) override;
+  Task ScrollToNewCard();
+
+  bool IsInDeck(int32_t cardId) const;
+  bool CanAdd(int32_t cardId) const;
+  void AddCardToEditableDeck(int32_t cardId);
+  void RemoveCardFromEditableDeck(int32_t cardId);
+  void SortDeck();
+  void SaveDeckAndSendNotifications();
+
+  /// The strips at the left, as the deck has its cards.
+  void ShowDeckCards();
+  /// The team, the name and the figures.
+  void ShowDeck();
+  void MarkInDeck(DynamicCardContainer& cell, bool isInDeck);
+  void OpenDetailsOnTap(DynamicCardContainer& view);
+
+  void OnAddToDeck(const AddToDeck& event);
+  void OnRemoveFromDeck(const RemoveFromDeck& event);
+  void OnSelectDeckCosmetic(const EquipDeckCosmetic& event);
+  void OnRemoveDeckCosmetic(const UnequipDeckCosmetic& event);
+  void OnDeckUpdated(const DeckUpdated& event);
+  bool IsAnotherDeckPreviewed() const;
+
+  // Set in the template.
+  Ref<GroupFade> _groupFader;
+  Ref<Deck> _bannerDeckView;
+  Ref<DeckTeamCosmeticsBanner> _teamBanner;
+  Ref<FavoriteButton> _favoriteButton;
+  Ref<Grid> _parentForPlaceholders, _parentForDeckCards;
+  Template<> _placeholderTemplate;
+  Template<DynamicCardContainer> _deckCardContainer;
+  Ref<Object> _searchBar;
+
+  DeckModel _editableDeck;
+  std::map<int32_t, Ref<DynamicCardContainer>> _deckCards;
+  int32_t _newlyPurchasedCardId = -1;
+  TaskHandle _scrollToNewCard;
+
+  BOOST_DESCRIBE_CLASS(DeckBuilder, (CardGrid),
+                       (OnPlaceholderClick, OnNameEdited, OnClickFavorite, OnClickSwapProfessional,
+                        OnOpenTextSearch),
+                       (),
+                       (_groupFader, _bannerDeckView, _teamBanner, _favoriteButton,
+                        _parentForPlaceholders, _parentForDeckCards, _placeholderTemplate,
+                        _deckCardContainer, _searchBar))
+};

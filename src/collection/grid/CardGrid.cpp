@@ -1,0 +1,133 @@
+#include "collection/grid/CardGrid.h"
+
+#include "collection/card/CardDataSubject.h"
+#include "collection/card/DynamicCardContainer.h"
+#include "collection/filters/FiltersScreen.h"
+#include "collection/grid/DisplayCard.h"
+#include "collection/grid/LabeledSection.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/NewContent.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardUtilities.h"
+#include "data/cards/ColorPalette.h"
+#include "engine/motion/Tween.h"
+#include "engine/ui/Dropdown.h"
+#include "ui/kit/scrolling/SmartScrollRect.h"
+
+Rect& CardGrid::InventoryContentParent() const {
+  return *_list->Content();
+}
+
+CardList CardGrid::AllCards() const {
+  CardList cards = Candidates();
+  std::erase_if(cards, [](auto* card) { return card->card_type == CardType::Superpower; });
+  return cards;
+}
+
+void CardGrid::RefreshInventory() {
+  std::vector<int> ids;
+  for (const CardDbRecord* card : AllCards()) ids.push_back(card->card_template_id);
+  GetService<NewContentPlayerPreference>()->RemoveAllRecordsOfTypeExcept(eNewContentType::Card,
+                                                                         ids);
+  ReapplyInPlace();
+}
+
+void CardGrid::ShowSort(int sort) {
+  _currentSort = sort;
+  _sortDropdown->SetValueSilently(sort);
+}
+
+void CardGrid::OnSortChanged(int sort) {
+  if (std::exchange(_currentSort, sort) != sort) CreateSortedSections();
+}
+
+void CardGrid::OnReverseSort() {
+  _reverseSort = !_reverseSort;
+  _reverseIcon->SetScale(Vec3(1, _reverseSort ? -1 : 1, 1));
+  CreateSortedSections();
+}
+
+void CardGrid::OnOpenFilters() {
+  GetService<ScreenManager>()->Get<DeckBuilderFiltersScreen>(
+      [self = Ref(*this)](FiltersScreen& screen) {
+        if (self) self->EditFilterOn(screen);
+      });
+}
+
+void CardGrid::ShowFiltered() {
+  SetTopPadding(_currentFilter.HasFilters());
+  CreateSortedSections();
+}
+
+void CardGrid::CreateSortedSections() {
+  const CardCollection& collection = *GetService<CardDatabaseService>();
+  const GroupingType grouping = GroupingOf(_currentSort);
+  auto sections = CardGroupingControl::GetCardGroups(
+      collection, grouping,
+      _currentFilter.PassThrough(AllCards(), FilterMode::All, true, collection), false,
+      _reverseSort);
+  if (_reverseSort) std::ranges::reverse(sections);
+
+  RecycleWidgets(_sectionHeaderTemplate);
+  _filteredAndSortedCards.clear();
+  SmartScrollRect::Headers headers;
+  for (const CardSection& section : sections) {
+    if (sections.size() > 1) {
+      const int place = int(headers.size() + _filteredAndSortedCards.size());
+      headers[place] = MakeHeader(section.Label, grouping == GroupingType::Class);
+    }
+    for (auto* card : section.Cards) _filteredAndSortedCards.push_back(card->card_template_id);
+  }
+  _nothingFound->SetActive(_filteredAndSortedCards.empty());
+  _list->RepositionAction = [this](int index, Rect& cell) { UpdateSubjectData(index, cell); };
+  _list->Show(
+      int(_filteredAndSortedCards.size()),
+      [this](Rect& content) -> Component& { return Spawn(_cardContainer, content); },
+      std::move(headers));
+}
+
+Rect& CardGrid::MakeHeader(const std::string& label, bool isByClass) {
+  LabeledSection& header = Spawn(_sectionHeaderTemplate, *_list->Content());
+  header.Reset();
+  // "Unowned" is no class.
+  const CardClass cardClass =
+      isByClass ? CardUtilities::GetCardClassFromShortClassName(label) : CardClassNil;
+  if (cardClass != CardClassNil) {
+    header.SetIcon("ClassIcons[" + label + "]");
+    header.SetColor(ColorPalette::GetPrimaryClassColorFromString(label));
+  }
+  header.SetLabelText(label, cardClass != CardClassNil ? ClassNote(cardClass) : "");
+  return header.GetRect();
+}
+
+void CardGrid::UpdateSubjectData(int index, Rect& cell) {
+  const int32_t id = _filteredAndSortedCards[size_t(index)];
+  const auto* cards = GetService<CardDatabaseService>();
+  auto& container = *cell.Get<DynamicCardContainer>();
+  container.SetSubjectData(
+      DisplayCard(*this, cards->GetRecord(id)),
+      GetService<NewContentPlayerPreference>()->HasRecord({eNewContentType::Card, id}),
+      cards->CardLevelUnseen(uint32_t(id)));
+  if (container.CardSubject()) SetUpCell(container, id);
+}
+
+std::vector<DynamicCardContainer*> CardGrid::CellsOf(int32_t cardId) {
+  return GetWidgetsWhere(_cardContainer, [cardId](DynamicCardContainer& cell) {
+    return cell.CardSubject() && cell.CardSubject()->CardTemplateId() == cardId;
+  });
+}
+
+void CardGrid::ForgetNew(int32_t cardId) {
+  GetService<NewContentPlayerPreference>()->RemoveRecord({eNewContentType::Card, cardId});
+  for (DynamicCardContainer* cell : CellsOf(cardId)) cell->SetIsNew(false);
+}
+
+bool CardGrid::ScrollToCard(int32_t cardId, Seconds length, float margin) {
+  const auto found = std::ranges::find(_filteredAndSortedCards, cardId);
+  if (found == _filteredAndSortedCards.end()) return false;
+  const Vec2 place = _list->GetGridPos(int(found - _filteredAndSortedCards.begin()));
+  _list->StopMovement();
+  MoveTo(*_list->Content(), {0, ScrollLimited(-place.y - _list->GetPadding().top - margin)}, length)
+      .Along(Axis::Vertical);
+  return true;
+}

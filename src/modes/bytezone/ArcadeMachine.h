@@ -1,0 +1,161 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+
+#include "core/ServiceLocator.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "modes/bytezone/VendingSlot.h"
+#include "net/Ask.h"
+#include "protocol/modes/ArcadeCommands.h"
+
+class Button;
+class ByteZoneScreen;
+
+/// A page of the Byte Zone: a machine with columns of prizes behind its glass, and a button to pull
+/// it. It checks that the player can pay, asks the server and plays the answer back; what is won is
+/// never decided here. From the tap until the last prize has been seen it takes no other.
+///
+/// Its subject has "Title", the time when it goes, the cost of a pull, "RefreshEnabled" and the
+/// price "Refresh".
+class ArcadeMachine : public Component {
+ public:
+  // The moments of a pull, as the room's clips tell them.
+  virtual void LockIn() {}
+  virtual void BuyAllDrop() {}
+  virtual void DropPrize(bool grand) {}
+  virtual void RevealPrize(bool grand) {}
+  virtual void PrizeAnticipation(TrackLevelType floor) {}
+
+  void SkipActivationSequence() { _skipActivationSequence = true; }
+  void OnClickInfo();
+  /// Asks the player whether he wants to pay for new prizes.
+  void OnClickRefresh();
+
+ protected:
+  using Action = std::function<void()>;
+
+  ByteZoneScreen& ByteZone() const;
+  DataSubject& Subject() const { return *_dataSubject; }
+  const ArcadeMachineInstance& Machine() const { return _machineData; }
+  bool IsMine(const ArcadeMachineInstance& machine) const { return machine.Id == _machineData.Id; }
+  bool IsBusy() const { return _isBusy; }
+  bool IsSkipped() const { return _skipActivationSequence; }
+
+  int TrackCount() const { return int(_tracks.size()); }
+  /// Null: the server has named a column, or a floor, that this machine doesn't have.
+  SlotTrack* Track(int index) const;
+  VendingSlot* Slot(int trackIndex, TrackLevelType floor) const;
+  std::vector<VendingSlot*> AllSlots() const;
+
+  /// All but the prizes: its slots are empty afterwards.
+  void ShowMachine(const ArcadeMachineInstance& machine);
+  void ShowCost(int64_t tokens);
+  void ClearRolls();
+  virtual bool CanBePulled() const { return true; }
+  void UpdatePullButton();
+
+  /// True: the request is to be sent. Who has too little is led to the exchange.
+  bool BeginPull(int64_t tokens);
+  /// The machine waits for the event that an answer brings. Without one it is free again.
+  template <class Answer>
+  void Await(Asked<Answer> request) {
+    SetBusy(true);
+    request.Then(*this, [this](const auto& reply) {
+      if (!reply) SetBusy(false);
+    });
+  }
+  virtual void SendRefresh() {}
+  void SetBusy(bool busy);
+
+  /// The answer is there. It must be called at once: the player's cards are about to be read again.
+  void BeginSequence();
+  void EndSequence();
+
+  // Each lasts until the player has closed the screen.
+  /// One tile after the other is unwrapped.
+  Task RevealRewards(std::vector<Reward> rewards);
+  /// On a band, all at once.
+  Task CollectRewards(std::vector<Reward> rewards);
+  /// The same; when the first are bytes, as cards whose bars fill.
+  Task PresentRewards(std::vector<Reward> rewards);
+  /// Until the screen is gone or has called the action that `present` gets. One that can't be
+  /// loaded counts as seen.
+  template <class Screen, class Present>
+  Task ShowScreen(Present present);
+
+ private:
+  bool CanPay(Currency currency, int64_t cost);
+
+  // Set in the template.
+  std::vector<Ref<SlotTrack>> _tracks;
+  Ref<DataSubject> _dataSubject;
+  Ref<Button> _activateButton;
+  Ref<Object> _clickShield;
+  Ref<Animator> _machineAnim;
+  std::string _infoHint;
+
+  ArcadeMachineInstance _machineData;
+  std::map<uint32_t, PlayerCardData> _cardsBeforePull;
+  bool _isBusy = false;
+  bool _skipActivationSequence = false;
+
+  BOOST_DESCRIBE_CLASS(ArcadeMachine, (Component), (OnClickRefresh), (),
+                       (_tracks, _dataSubject, _activateButton, _clickShield, _machineAnim,
+                        _infoHint))
+};
+
+template <class Screen, class Present>
+Task ArcadeMachine::ShowScreen(Present present) {
+  struct Showing {
+    Ref<Screen> screen;
+    bool isOver = false;
+  };
+  const auto showing = std::make_shared<Showing>();
+  const Action end = [showing] { showing->isOver = true; };
+  // A screen of its own each time: one that is left from an earlier visit would lie below the room.
+  GetService<ScreenManager>()->Get<Screen>([showing](Screen& screen) { showing->screen = screen; },
+                                           {.Registered = false, .OnFailed = end});
+  co_await Until([&] { return showing->screen || showing->isOver; });
+  if (showing->screen) present(*showing->screen, end);
+  co_await Until([&] { return !showing->screen || showing->isOver; });
+}
+
+/// A machine that has each prize once, on four floors; the grand prize stands in the Penthouse. A
+/// pull wins one of them, or that below the grand prize and the grand prize with it.
+class ShelfMachine : public ArcadeMachine {
+ protected:
+  using Tracks = std::vector<SingleRandomMachineTrack>;
+
+  /// The Business floor has none.
+  static TrackLevelType FloorOf(int position) { return TrackLevelType(position + (position > 0)); }
+
+  virtual void Fill(const ArcadeMachineInstance& machine, const Tracks& tracks);
+  /// Whether it has a prize that isn't sold out.
+  bool HasPrizesLeft() const { return _hasPrizesLeft; }
+
+  /// False: it was another machine's.
+  template <class Event>
+  bool TakePull(const Event& pull) {
+    if (!IsMine(pull.Machine)) return false;
+    TakePull(pull, pull.Machine, pull.Machine.Tracks);
+    return true;
+  }
+  const RandomPull& Pull() const { return _activatedData; }
+  /// Those that the pull has won, in the order in which they are shown.
+  const std::vector<Ref<VendingSlot>>& PrizeSlots() const { return _prizeSlots; }
+  /// The lights are off, and after a pull the machine shows what is left.
+  virtual void Reset();
+
+ private:
+  void TakePull(const RandomPull& pull, const ArcadeMachineInstance& machine, const Tracks& tracks);
+
+  RandomPull _activatedData;
+  std::vector<Ref<VendingSlot>> _prizeSlots;
+  std::optional<std::pair<ArcadeMachineInstance, Tracks>> _afterPull;
+  bool _hasPrizesLeft = false;
+
+  BOOST_DESCRIBE_CLASS(ShelfMachine, (ArcadeMachine), (), (), ())
+};

@@ -1,0 +1,130 @@
+#include "progression/missions/MissionHubSubheader.h"
+
+#include "core/ShowPopup.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "engine/motion/Animator.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
+#include "progression/missions/MissionsService.h"
+#include "protocol/shop/CurrencyWidgets.h"
+#include "shop/currency/PurchaseService.h"
+#include "ui/kit/DateTimeExtensions.h"
+#include "ui/popups/PopUpScreen.h"
+
+REGISTER_COMPONENT(MissionHubSubheader);
+
+namespace {
+/// New missions for one of the two timed lists.
+struct Reroll {
+  Currency currency;
+  uint32_t cost;
+  const char* question;
+  const char* adjective;
+  std::function<void()> buy;
+
+  std::string Price() const {
+    return fmt::format("<style={}>{}</style>", CurrencyService::GetIconStyleFromCurrency(currency),
+                       cost);
+  }
+};
+
+std::optional<Reroll> RerollOf(std::string_view group, MissionsService& missions) {
+  if (group == Mission::GroupDaily) {
+    return Reroll{missions.DailyRefreshCurrency(), missions.DailyRefreshCost(), "Refresh Dailies",
+                  "daily", [&missions] { missions.RefreshDailyMissions(); }};
+  }
+  if (group != Mission::GroupWeekly) return {};
+  return Reroll{missions.WeeklyRefreshCurrency(), missions.WeeklyRefreshCost(), "Refresh Weeklies",
+                "weekly", [&missions] { missions.RefreshWeeklyMissions(); }};
+}
+
+PopupData RerollConfirmation(const Reroll& reroll) {
+  const auto raiseCounter = [currency = reroll.currency](bool above) {
+    return [=](PopUp& popUp) {
+      popUp.DispatchEvent(ToggleCurrencyWidgetAboveUI{
+          .IsAbove = above, .CurrencyType = currency, .Context = popUp});
+    };
+  };
+  return {
+      .BodyText = fmt::format(
+          "Refresh {} missions for {} <style={}></style>.\n\n<b>WARNING!</b> Your missions will "
+          "still expire at the designated time and you will lose any uncollected rewards.",
+          reroll.adjective, reroll.cost,
+          CurrencyService::GetIconNameStyleFromCurrency(reroll.currency)),
+      .ButtonTexts = {"REFRESH " + reroll.Price()},
+      .CloseButton = true,
+      .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
+      .ButtonActions = {[buy = reroll.buy](PopUp&) { buy(); }},
+      .InitializeAction = raiseCounter(true),
+      .CloseAction = raiseCounter(false)};
+}
+}  // namespace
+
+void MissionHubSubheader::Init(const std::string& sectionName, DateTime expiration,
+                               const std::string& groupId) {
+  _groupId = groupId;
+  _title->SetText(sectionName);
+  StopTasks();
+  // An empty list has no end.
+  _timeRemaining->GetObject().SetActive(expiration != DateTime::Max());
+  Run(CountDown(expiration));
+
+  const int32_t cardId = Mission{.Group = groupId}.GetCardId();
+  AssetLoaderExtensionMethods::ShowWhenLoaded(
+      *_icon, cardId != 0
+                  ? GetService<CardDatabaseService>()->GetRecord(cardId).GetSpriteAssetPath()
+                  : "Missions/SectionIcon_" + groupId);
+
+  const auto reroll = RerollOf(groupId, *GetService<MissionsService>());
+  _refreshButton->SetActive(reroll.has_value());
+  if (reroll) _refreshButtonPrice->SetText(reroll->cost == 0 ? "FREE" : reroll->Price());
+}
+
+Task MissionHubSubheader::CountDown(DateTime expiration) {
+  while (true) {
+    _timeRemaining->SetText(DateTimeExtensions::ToTimeRemainingString(expiration, false));
+    // Until just after the minute has changed.
+    co_await Pause(std::max((expiration - DateTime::UtcNow()).Seconds(), 0) + 1);
+  }
+}
+
+void MissionHubSubheader::SlideIn() {
+  _sectionAnimation->Trigger("Intro");
+  Appear();
+}
+
+void MissionHubSubheader::Appear() {
+  _sectionAnimation->Set("Bool", true);
+}
+
+void MissionHubSubheader::RefreshMissions() {
+  auto* service = GetService<MissionsService>();
+  const auto reroll = RerollOf(_groupId, *service);
+  if (!reroll) return;
+  if (reroll->cost > 0) {
+    if (!CurrencyService::HasBalance(reroll->currency)) return;
+    auto* purchases = GetService<PurchaseService>();
+    if (const int32_t missing = purchases->Shortfall(reroll->currency, reroll->cost); missing > 0) {
+      return purchases->ShowDivudaExchange({reroll->currency, missing}, UiRoot::Of(GetObject()));
+    }
+  }
+
+  const std::vector<Mission>& missions = service->MissionsOf(_groupId);
+  const auto rewardWaits = [](const Mission& each) { return each.IsFinished() && !each.Claimed; };
+  if (std::ranges::any_of(missions, rewardWaits)) {
+    ShowPopup(*this, "Unclaimed Rewards",
+              {.BodyText = fmt::format("You have unclaimed your rewards from your {} Missions! "
+                                       "Claim them before refreshing.",
+                                       _groupId),
+               .CloseButton = true,
+               .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+  } else if (!std::ranges::all_of(missions, &Mission::IsFinished)) {
+    ShowPopup(*this, reroll->question, RerollConfirmation(*reroll));
+  } else {
+    reroll->buy();
+  }
+}

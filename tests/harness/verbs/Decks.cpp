@@ -1,0 +1,37 @@
+// What the deck builder promises, and what only the account's road shows.
+
+#include "collection/builder/DeckBuilder.h"
+#include "collection/card/CardDataSubject.h"
+#include "collection/decks/ProDeckScreens.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "protocol/collection/DeckCommands.h"
+#include "server/Player.h"
+#include "tests/harness/Flow.h"
+
+namespace harness {
+namespace {
+const Verb deckIsSaved(
+    "deck is saved", "", "the server's selected deck has the cards that the builder shows",
+    [](Flow& flow, Step&) {
+      Phone& phone = flow.GetPhone();
+      const Object& builder = phone.GetWorld().FindAll<DeckBuilder>().at(0)->GetObject();
+      flow.GetGame().WaitFor("the server to have the deck on the screen", [&] {
+        std::vector<int32_t> shown;
+        for (auto* strip : builder.FindByName("ParentForDeckCards")->FindAll<CardDataSubject>()) {
+          shown.push_back(strip->CardTemplateId());
+        }
+        return phone.OnServer().Get<GetPlayerDecksResponse>().SelectedDeck.CardIds == shown;
+      });
+    });
+
+const Verb revealDeck("reveal deck", "ID", "shows a ready-made deck as just unlocked",
+                      [](Flow& flow, Step& step) {
+                        Phone& phone = flow.GetPhone();
+                        const DeckModel deck = phone.Service<DeckDatabaseService>().GetDeck(
+                            DeckType::Pro, step.Integer());
+                        phone.Service<ScreenManager>().Get<ProDeckUnlockedScreen>(
+                            [deck](auto& screen) { screen.PlayUnlockSequence(deck); });
+                      });
+}  // namespace
+}  // namespace harness
