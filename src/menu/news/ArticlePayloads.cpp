@@ -10,6 +10,8 @@
 #include "engine/ui/Text.h"
 #include "protocol/menu/Articles.h"
 
+REGISTER_RECORD(ArticleCategory::BannerStyle);
+REGISTER_RECORD(BalanceChangesPayload::Section);
 REGISTER_COMPONENT(ArticleCategory);
 REGISTER_COMPONENT(NewsArticlePayload);
 REGISTER_COMPONENT(BalanceChangesCard);
@@ -53,7 +55,8 @@ void NewsArticlePayload::Initialize(const ArticleBase& article) {
   _bodyText->SetText(DataOfArticle<NewsArticle>(article).BodyText);
 }
 
-void BalanceChangesCard::NetworkInjectData(const CardBalanceChangeData& change, Color sectionColor) {
+void BalanceChangesCard::NetworkInjectData(const CardBalanceChangeData& change,
+                                           Color sectionColor) {
   RecycleAllWidgets();
   const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(change.CardID);
   _titleText->SetText(card.name);

@@ -15,7 +15,8 @@ class Text;
 /// pop-up's template has no title or date, so the sheet says those.
 class ArticleSheet : public Component {
  public:
-  /// `ended` tells whether the article is there now. Of several that are asked for, the last counts.
+  /// `ended` tells whether the article is there now. Of several that are asked for, the last
+  /// counts.
   void Show(std::shared_ptr<ArticleBase> article, std::function<void(bool shown)> ended = {});
   /// Empty and off.
   void Clear();
@@ -35,8 +36,8 @@ class ArticleSheet : public Component {
                        (_header, _headerTitleText, _headerDateText, _popupHeight))
 };
 
-/// The news, the latest first. An article opens in the list's place, and the way back leads to where
-/// the list was left.
+/// The news, the latest first. An article opens in the list's place, and the way back leads to
+/// where the list was left.
 class NewsFeedScreen : public WidgetOwner {
  public:
   void Open();

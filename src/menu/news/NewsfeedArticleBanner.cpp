@@ -10,6 +10,7 @@
 #include "menu/news/ArticlePayloads.h"
 #include "ui/popups/NewsFeedService.h"
 
+REGISTER_RECORD(NewsfeedArticleBanner::BannerUIElements);
 REGISTER_COMPONENT(NewsfeedArticleBanner);
 
 std::string NewsfeedArticleBanner::TimeSincePost(DateTime start, DateTime now) {

@@ -14,7 +14,8 @@ struct ArticleBase;
 struct ArticleTracked;
 struct DateTime;
 
-/// An article in the list of news: its picture, category, title and age, and a mark until it is read.
+/// An article in the list of news: its picture, category, title and age, and a mark until it is
+/// read.
 class NewsfeedArticleBanner : public Component {
  public:
   /// One of its two shapes.

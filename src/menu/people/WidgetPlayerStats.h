@@ -9,7 +9,8 @@ class PlayerProfileDataSubject;
 class Text;
 class WidgetRanking;
 
-/// Puts "Ada#1234" on the clipboard. The confirmation, if there is one, plays when it is switched on.
+/// Puts "Ada#1234" on the clipboard. The confirmation, if there is one, plays when it is switched
+/// on.
 void CopyHandle(const PlayerNameAndHash& player, const Ref<Object>& confirmation);
 
 /// A player's card: name and title on the chosen theme, and the rank's badge. It follows the player

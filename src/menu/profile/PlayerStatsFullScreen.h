@@ -26,7 +26,8 @@ class DeckCardThumb : public Component {
   BOOST_DESCRIBE_CLASS(DeckCardThumb, (Component), (BG, CardImage), (), ())
 };
 
-/// A deck at a glance: its pro, and its cards in small, on the class's colour. A tap shows the cards.
+/// A deck at a glance: its pro, and its cards in small, on the class's colour. A tap shows the
+/// cards.
 class DeckBannerSimple : public Component {
  public:
   void Init(const DeckModel& record, const std::string& playerName);
@@ -49,8 +50,8 @@ class DeckBannerSimple : public Component {
                         _powerBacking, _button))
 };
 
-/// A player's whole profile: theme, handle and title, rank, deck, favourites, and the figures of every
-/// mode. The player's own leads to its editor, and follows what is changed there.
+/// A player's whole profile: theme, handle and title, rank, deck, favourites, and the figures of
+/// every mode. The player's own leads to its editor, and follows what is changed there.
 class PlayerStatsFullScreen : public WidgetOwner {
  public:
   void Init(const PlayerInfoAndStats& playerInfo);

@@ -5,6 +5,7 @@
 #include "data/filters/CardGroupingControl.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/motion/Tween.h"
+#include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
@@ -92,7 +93,7 @@ void ScreenSelectPlayerFavorite::Opened() {
   const PlayerCardFavoriteOption* favorite =
       GetWidgetWhere(_btnTemplate, [](PlayerCardFavoriteOption& each) { return each.IsChosen(); });
   if (!favorite) return;
-  const float depth = _options->LocalBox().max.y - favorite->GetRect().LocalPosition().y;
+  const float depth = -favorite->GetRect().LocalPosition().y;
   const float window = _scroll->Viewport().Height();
   // One that is cut off by the window's lower edge counts as out of sight.
   if (depth + favorite->GetRect().Height() / 2 <= window) return;

@@ -4,7 +4,6 @@
 #include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cards/CardDatabaseService.h"
-#include "data/cards/ColorPalette.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -12,6 +11,7 @@
 #include "menu/profile/PlayerFavoriteView.h"
 #include "protocol/collection/CardCosmeticDbRecord.h"
 #include "protocol/collection/ProfessionalDbRecord.h"
+#include "ui/binding/ClassColors.h"
 
 REGISTER_COMPONENT(ProfileOption);
 REGISTER_COMPONENT(PlayerCardThemeOption);
@@ -58,7 +58,8 @@ void PlayerCardFavoriteOption::Init(const ProfessionalDbRecord& pro) {
 void PlayerCardFavoriteOption::Init(const CardCosmeticDbRecord& skin) {
   const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(skin.CardId);
   Show(FavoriteType::Skin, skin.CosmeticId, card.card_class, PlayerFavoriteView::PictureKey(skin));
-  const float scale = GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name);
+  const float scale =
+      GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card.canonical_name);
   _thumbnail->GetRect().SetScale(scale);
   _thumbnailShadow->GetRect().SetScale(scale);
 }
@@ -79,7 +80,7 @@ void PlayerCardFavoriteOption::Show(FavoriteType type, int32_t recordId, CardCla
                                     const std::string& picture) {
   _type = type;
   _recordId = recordId;
-  _classBacking->SetColor(ColorPalette::GetColorFromCardClass(cardClass));
+  _classBacking->SetColor(ClassColor(cardClass, cardClass == CardClassEnergy));
   AssetLoaderExtensionMethods::ShowWhenLoaded(*_thumbnail, picture);
   AssetLoaderExtensionMethods::ShowWhenLoaded(*_thumbnailShadow, picture);
   Refresh();

@@ -45,9 +45,9 @@ class LeaderboardRow : public Component {
                        (_textName, _textRank, _textScore, _widgetRanking, _scoreIcon))
 };
 
-/// The leaderboards, one at a time: the best in two columns, the player's own row with an arrow when
-/// his place has changed since he last looked, and on a board's last day the time until it begins
-/// anew. A tap on a row shows that player's profile.
+/// The leaderboards, one at a time: the best in two columns, the player's own row with an arrow
+/// when his place has changed since he last looked, and on a board's last day the time until it
+/// begins anew. A tap on a row shows that player's profile.
 class WidgetLeaderboard : public WidgetOwner {
  public:
   /// Of the ranked players, those from this place on aren't told it.
@@ -102,6 +102,7 @@ class WidgetLeaderboard : public WidgetOwner {
   BOOST_DESCRIBE_CLASS(WidgetLeaderboard, (WidgetOwner), (Previous, Next), (),
                        (_group, _leaderboardTitle, _leaderboardSubTitle, _headerIcon, _leftColumn,
                         _rightColumn, _firstPlaceTemplate, _rowTemplate, _playerEntry,
-                        _playerEntryArrow, _risenColor, _fallenColor, _rankIndexBadge, _loadingGroup, _resetRoot, _resetLabel,
-                        _resetTimer, _entriesPerColumn, _refreshThresholdSeconds))
+                        _playerEntryArrow, _risenColor, _fallenColor, _rankIndexBadge,
+                        _loadingGroup, _resetRoot, _resetLabel, _resetTimer, _entriesPerColumn,
+                        _refreshThresholdSeconds))
 };

@@ -20,6 +20,7 @@
 #include "ui/kit/controls/SettingsTabToggle.h"
 #include "ui/screens/OverlayScreen.h"
 
+REGISTER_RECORD(SettingsLocalizationDropdown::LanguageOption);
 REGISTER_COMPONENT(ScreenSettings);
 REGISTER_COMPONENT(SettingsLocalizationDropdown);
 
@@ -110,8 +111,9 @@ void ScreenSettings::OnClickCredits() {
   GetObject().SetActive(false);
   std::string names;
   for (const std::string& line : _credits) names += (names.empty() ? "" : "\n") + line;
-  ShowPopup(*this, "Game Makers",
-            {.BodyText = "<size=65%>" + names + "</size>", .CloseButton = true, .Scrollable = true});
+  ShowPopup(
+      *this, "Game Makers",
+      {.BodyText = "<size=65%>" + names + "</size>", .CloseButton = true, .Scrollable = true});
 }
 
 void SettingsLocalizationDropdown::Started() {

@@ -13,9 +13,9 @@ class OverlayScreen;
 class SettingsTabToggle;
 class Toggle;
 
-/// The settings, on two tabs. The general one has sound, frame rate and language, which hold at once
-/// and are remembered, and the ways to the community, creator codes, bug reports and the credits. The
-/// other is about the player's account.
+/// The settings, on two tabs. The general one has sound, frame rate and language, which hold at
+/// once and are remembered, and the ways to the community, creator codes, bug reports and the
+/// credits. The other is about the player's account.
 class ScreenSettings : public Component {
  public:
   /// Opens it on the general tab.

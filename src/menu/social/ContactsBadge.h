@@ -5,8 +5,8 @@
 class Animator;
 class Text;
 
-/// Counts the requests for friendship that wait, and the friends who are online if it has a text for
-/// them. With nothing to count it shrinks away.
+/// Counts the requests for friendship that wait, and the friends who are online if it has a text
+/// for them. With nothing to count it shrinks away.
 class WidgetContactRequestAlert : public Component {
  public:
   void Enabled() override;

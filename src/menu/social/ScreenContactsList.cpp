@@ -38,9 +38,9 @@ ContactCardList::People ContactCardList::Sorted(People people) {
     order[each.PlayerId] = {each.Presence.VisibilityId != PlayerVisibility::PlayerOnline,
                             Alphabet::ToLower(each.NameAndHash.GetDisplayName())};
   }
-  std::ranges::stable_sort(people, {}, [&](const PlayerInfoAndStats& each) -> const auto& {
-    return order.at(each.PlayerId);
-  });
+  std::ranges::stable_sort(
+      people,
+      {}, [&](const PlayerInfoAndStats& each) -> const auto& { return order.at(each.PlayerId); });
   return people;
 }
 
@@ -63,8 +63,8 @@ void ContactCardList::Show(People people, const People& outgoing) {
     cell.Get<WidgetContactCard>()->Initialize(_people[size_t(index)]);
   };
   _scroll->Show(
-      int(_people.size()), [this](Rect& cells) -> Component& { return Spawn(_cardTemplate, cells); },
-      headings);
+      int(_people.size()),
+      [this](Rect& cells) -> Component& { return Spawn(_cardTemplate, cells); }, headings);
   const float end = std::max(0.f, content.Height() - _scroll->Viewport().Height());
   content.SetAnchoredPosition({scrolled.x, std::min(scrolled.y, end)});
   _scroll->ForceRepositionAll(

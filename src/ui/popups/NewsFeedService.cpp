@@ -67,10 +67,10 @@ void NewsFeedService::Present(const Article& article, bool localized) {
   }
   const ComponentType* type = ArticleScreens::For(*article);
   if (!type) return CouldNotShow(article, "screen for it");
-  screens->Get(
-      *type, [article](Component& screen) { screen.As<IArticleScreen>()->ShowArticle(article); },
-      {.Registered = false,
-       .OnFailed = [this, article, type] { CouldNotShow(article, type->name); }});
+  screens->Get(*type,
+               [article](Component& screen) { screen.As<IArticleScreen>()->ShowArticle(article); },
+               {.Registered = false,
+                .OnFailed = [this, article, type] { CouldNotShow(article, type->name); }});
 }
 
 void NewsFeedService::CouldNotShow(const Article& article, const std::string& screen) {
