@@ -42,9 +42,7 @@ constexpr struct {
 }  // namespace
 
 void CollectionsWrapper::Created() {
-  auto* screens = GetService<ScreenManager>();
-  screens->Register(*_cards);
-  screens->Register(*Find<CosmeticsCollectionScreen>());
+  GetService<ScreenManager>()->Register(*_cards);
 
   ListenToAny<DeckSelected>(*this, &CollectionsWrapper::UpdateDeckButton);
   Listen(&CollectionsWrapper::OnCardLeveled);

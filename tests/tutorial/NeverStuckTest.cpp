@@ -94,7 +94,7 @@ TEST_F(NeverStuck, TheGameAndItsServerAreStartedAgainAtEveryStep) {
 
 TEST_F(NeverStuck, TheSocketIsCutAtEveryStep) {
   Random chance(3);
-  game.AllowError("[NET]");
+  game.AllowError("Failed to send");
   LearnInSpiteOf([&] {
     game.Server().CutSockets();
     // Some go on at once, and what they do then is lost or comes late.

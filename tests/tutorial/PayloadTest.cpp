@@ -5,6 +5,7 @@
 #include "collection/card/CardDataSubject.h"
 #include "core/scenes/SceneContainer.h"
 #include "core/state/AppState.h"
+#include "engine/assets/Assets.h"
 #include "engine/scene/World.h"
 #include "engine/ui/UiRoot.h"
 #include "match/board/CardManager.h"
@@ -22,6 +23,8 @@ class PayloadSteps : public testing::Test {
  protected:
   TutorialMatch& In(const std::string& position) {
     board.From(position);
+    _template = Assets::Load<void>("Tutorial/TutorialMatch");
+    game.Frame();
     auto& payload = Instantiate(Template<TutorialMatch>("Tutorial/TutorialMatch"),
                                 phone.GetWorld().Find<SceneContainer>()->GetObject());
     game.Play(1);
@@ -35,6 +38,9 @@ class PayloadSteps : public testing::Test {
   harness::Game game;
   harness::Phone& phone = game.Begin();
   harness::Board board{game, phone};
+
+ private:
+  AnyAssetHandle _template;
 };
 
 TEST_F(PayloadSteps, RoutinesAreRememberedBeforeTheyAreLookedUp) {

@@ -31,11 +31,13 @@ const Template<CardDataSubject>* DynamicCardContainer::TemplateFor(CardType type
 void DynamicCardContainer::SetSubjectData(const CardData& data, bool isNewContent,
                                           bool cardLevelUnseen) {
   const CardDbRecord& card = data.card_db_record;
-  if (!instantiatedSubject || instantiatedSubject->GetCardType() != card.card_type) {
+  const Template<CardDataSubject>* source = TemplateFor(card.card_type);
+  // Most lists have one view for all types.
+  if (!instantiatedSubject || !source ||
+      source->file != TemplateFor(instantiatedSubject->GetCardType())->file) {
     if (instantiatedSubject) instantiatedSubject->GetObject().Destroy();
     instantiatedSubject = {};
     cardTemplateId = 0;
-    const Template<CardDataSubject>* source = TemplateFor(card.card_type);
     if (!source) return;  // no card, no view
     instantiatedSubject = Instantiate(*source, *this);
     ++version;

@@ -178,8 +178,14 @@ Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
     return AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
                      CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this);
   });
+  auto* screens = GetService<ScreenManager>();
+  co_await Until([screens] {
+    bool isClosing = false;
+    screens->TryGet<ScreenDiscoveryRoad>([&](auto& road) { isClosing = road.IsClosing(); });
+    return !isClosing;
+  });
   const auto hasCome = std::make_shared<bool>(false);
-  GetService<ScreenManager>()->Get<ScreenDiscoveryRoad>(
+  screens->Get<ScreenDiscoveryRoad>(
       [=](ScreenDiscoveryRoad& road) {
         *hasCome = true;
         road.Open(previousResearchPoints);

@@ -165,6 +165,10 @@ void ActivateCardButton::PurchaseCard() {
   if (price.CurrencyType == Currency::Premium) {
     return GetService<PurchaseService>()->ShowDivudaExchange({Currency::Premium, price.Cost()});
   }
+  if (price.CurrencyType == Currency::Token) {
+    // The server names no price for a few missing tokens: they are only on the exchange's shelf.
+    return GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(Currency::Token, price.Cost());
+  }
   const auto onPurchase = [self = Ref(this)](const CurrencyExchangePurchaseCalculatedProduct& end) {
     if (self && end.Result.ResultCode == ResultCode::Success) self->FinishPurchase();
   };

@@ -14,6 +14,7 @@
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
 #include "match/board/dressing/BoardLabelSettings.h"
+#include "match/draft/TeamBuilderDraftScreen.h"
 #include "match/emotes/EmotePanelV2.h"
 #include "match/ending/WinScreenAnimator.h"
 #include "match/hud/HudMarkers.h"
@@ -97,7 +98,7 @@ void TutorialMatch::StripHud() {
   const auto strip = [this]<class... Views>() {
     ForciblyDeactivate(true, Together(All<Views>(Scene(), Search::All)...));
   };
-  strip.operator()<PlayHistoryViewer, MatchDeckView, PercentageOverlayButton, EndTurnButton,
+  strip.operator()<TeamBuilderDraftScreen, PlayHistoryViewer, MatchDeckView, PercentageOverlayButton, EndTurnButton,
                    InspectPlayerStats, DeckButton, EmotePanelV2, EmoteOpenButton>();
 }
 

@@ -1,7 +1,10 @@
-// What the deck builder promises.
+// What the deck builder promises, and what only the account's road shows.
 
 #include "collection/builder/DeckBuilder.h"
 #include "collection/card/CardDataSubject.h"
+#include "collection/decks/ProDeckScreens.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/decks/DeckDatabaseService.h"
 #include "protocol/collection/DeckCommands.h"
 #include "server/Player.h"
 #include "tests/harness/Flow.h"
@@ -21,5 +24,14 @@ const Verb deckIsSaved(
         return phone.OnServer().Get<GetPlayerDecksResponse>().SelectedDeck.CardIds == shown;
       });
     });
+
+const Verb revealDeck("reveal deck", "ID", "shows a ready-made deck as just unlocked",
+                      [](Flow& flow, Step& step) {
+                        Phone& phone = flow.GetPhone();
+                        const DeckModel deck = phone.Service<DeckDatabaseService>().GetDeck(
+                            DeckType::Pro, step.Integer());
+                        phone.Service<ScreenManager>().Get<ProDeckUnlockedScreen>(
+                            [deck](auto& screen) { screen.PlayUnlockSequence(deck); });
+                      });
 }  // namespace
 }  // namespace harness
