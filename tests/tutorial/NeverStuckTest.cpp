@@ -95,6 +95,7 @@ TEST_F(NeverStuck, TheGameAndItsServerAreStartedAgainAtEveryStep) {
 TEST_F(NeverStuck, TheSocketIsCutAtEveryStep) {
   Random chance(3);
   game.AllowError("Failed to send");
+  game.AllowError("closed the socket before the session was ready");
   LearnInSpiteOf([&] {
     game.Server().CutSockets();
     // Some go on at once, and what they do then is lost or comes late.
