@@ -10,8 +10,10 @@ namespace server {
 namespace {
 /// Some features open for good to who once holds so much of a currency.
 void UnlockWhatHeCanAfford(Player& player, Currency currency) {
-  for (const auto& [feature, needs] : player.Get<GetCurrencyUnlockFeaturesResponse>().CurrencyUnlocks) {
-    if (ParseCurrency(needs.Currency) != currency || Balance(player, currency) < needs.Amount) continue;
+  for (const auto& [feature, needs] :
+       player.Get<GetCurrencyUnlockFeaturesResponse>().CurrencyUnlocks) {
+    if (ParseCurrency(needs.Currency) != currency || Balance(player, currency) < needs.Amount)
+      continue;
     auto open = player.Get<GetFeatureUnlocksResponse>();
     if (std::ranges::count(open.Features, feature) > 0) continue;
     open.Features.push_back(feature);

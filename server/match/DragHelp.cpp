@@ -1,8 +1,8 @@
 #include "server/match/DragHelp.h"
 
-#include "server/match/Audience.h"
 #include "protocol/match/PlayerActions.h"
 #include "server/Player.h"
+#include "server/match/Audience.h"
 #include "server/match/Slots.h"
 
 namespace server::match {

@@ -93,6 +93,7 @@ const Service matches{
     TellMatch<SelectCardCommand>, TellMatch<MoveCardCommand>, TellMatch<PassTurnCommand>,
     TellMatch<SelectSlotCommand>, TellMatch<CardDragCanceledCommand>,
     TellMatch<GetTargetedLocationCardSlotsCommand>, TellMatch<GetPlayableCardSlotsCommand>,
-    TellMatch<GetAffectedCardSlotsCommand>, TellMatch<UserCompletedProgressionCommand>, TellMatch<ProgressTutorialRequest>, Rejoin, Quit};
+    TellMatch<GetAffectedCardSlotsCommand>, TellMatch<UserCompletedProgressionCommand>,
+    TellMatch<ProgressTutorialRequest>, Rejoin, Quit};
 }  // namespace
 }  // namespace server

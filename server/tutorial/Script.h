@@ -49,8 +49,8 @@ struct End {
   std::string_view routine;
 };
 
-using Beat = std::variant<Lesson, Cue, Remark, YourTurn, OpponentPlays, Pass, Night, Daybreak,
-                          Morning, End>;
+using Beat =
+    std::variant<Lesson, Cue, Remark, YourTurn, OpponentPlays, Pass, Night, Daybreak, Morning, End>;
 
 std::span<const Beat> Script();
 /// The player as Max against Du. Devi.

@@ -30,8 +30,10 @@ const Dialogue DialogSuperpowers = Tells("DialogSprites/ProSuperpowers", "Dialog
 
 const Speech PlayAsMax = Says(kZora, "PlayAsMax");
 const Speech SpeechTavosToWin = Says(kZora, "SpeechTavosToWin");
-const Speech SpeechProIntroMax = Says(kMax, "SpeechProIntroMax", "event:/VO/Max/Match/Max VO Victory");
-const Speech SpeechProIntroDuvo = Says(kDevi, "SpeechProIntroDuvo", "event:/VO/Du. Devi/Match/Dr Duvo VO Yar Har Har");
+const Speech SpeechProIntroMax =
+    Says(kMax, "SpeechProIntroMax", "event:/VO/Max/Match/Max VO Victory");
+const Speech SpeechProIntroDuvo =
+    Says(kDevi, "SpeechProIntroDuvo", "event:/VO/Du. Devi/Match/Dr Duvo VO Yar Har Har");
 const Speech SpeechIncome = Says(kZora, "SpeechIncome");
 const Speech SpeechIncomePre = Says(kZora, "SpeechIncomePre");
 const Speech SpeechDragSpike = Says(kMax, "SpeechDragSpike");
@@ -46,10 +48,12 @@ const Speech SpeechAbility = Says(kZora, "SpeechAbility");
 const Speech SpeechTavosToSuperpower = Says(kZora, "SpeechTavosToSuperpower");
 const Speech SpeechPlayAsPro = Says(kZora, "SpeechPlayAsPro");
 const Speech SpeechMySuperPower = Says(kMax, "SpeechMySuperPower");
-const Speech SpeechSuperBoost = Says(kMax, "SpeechSuperBoost", "event:/VO/Max/Match/Max VO To The Max");
+const Speech SpeechSuperBoost =
+    Says(kMax, "SpeechSuperBoost", "event:/VO/Max/Match/Max VO To The Max");
 const Speech SpeechNoCoins = Says(kZora, "SpeechNoCoins");
 const Speech SpeechEndMax = Says(kMax, "SpeechEndMax", "event:/VO/Max/Match/Max VO Chuckle");
-const Speech SpeechEndDuvo = Says(kDevi, "SpeechEndDuvo", "event:/VO/Du. Devi/Match/Dr Duvo VO Argh");
+const Speech SpeechEndDuvo =
+    Says(kDevi, "SpeechEndDuvo", "event:/VO/Du. Devi/Match/Dr Duvo VO Argh");
 const Speech DiscourageBestOdds = Says(kNobody, "DiscourageBestOdds");
 const Speech DiscourageMiniBoost = Says(kZora, "DiscourageMiniBoost");
 const Speech DiscourageDC = Says(kZora, "DiscourageDC");

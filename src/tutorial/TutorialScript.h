@@ -14,9 +14,14 @@ using Dialogue = std::vector<DialogLine>;
 
 namespace Match {
 extern const Dialogue DialogIntro, DialogSuperpowers;
-extern const Speech PlayAsMax, SpeechTavosToWin, SpeechProIntroMax, SpeechProIntroDuvo, SpeechIncome, SpeechIncomePre, SpeechDragSpike, SpeechEnergize, SpeechTavoCollection, SpeechActivation, SpeechPipsPre, SpeechPips, SpeechLobby, SpeechPlayMiniBoost, SpeechAbility, SpeechTavosToSuperpower, SpeechPlayAsPro, SpeechMySuperPower, SpeechSuperBoost, SpeechNoCoins, SpeechEndMax, SpeechEndDuvo;
+extern const Speech PlayAsMax, SpeechTavosToWin, SpeechProIntroMax, SpeechProIntroDuvo,
+    SpeechIncome, SpeechIncomePre, SpeechDragSpike, SpeechEnergize, SpeechTavoCollection,
+    SpeechActivation, SpeechPipsPre, SpeechPips, SpeechLobby, SpeechPlayMiniBoost, SpeechAbility,
+    SpeechTavosToSuperpower, SpeechPlayAsPro, SpeechMySuperPower, SpeechSuperBoost, SpeechNoCoins,
+    SpeechEndMax, SpeechEndDuvo;
 /// For a card that is dropped into the wrong room.
-extern const Speech DiscourageBestOdds, DiscourageMiniBoost, DiscourageDC, DiscourageSuperBoost, DiscourageOverheater;
+extern const Speech DiscourageBestOdds, DiscourageMiniBoost, DiscourageDC, DiscourageSuperBoost,
+    DiscourageOverheater;
 }  // namespace Match
 
 namespace Dashboard {

@@ -14,8 +14,7 @@ namespace harness {
 
 Vec2 Pupil::PixelOf(const Component& thing) {
   const auto corners = thing.GetRect().WorldCorners();
-  return
-      UiRoot::Of(thing.GetObject())->GetCamera()->WorldToScreen((corners[0] + corners[2]) / 2);
+  return UiRoot::Of(thing.GetObject())->GetCamera()->WorldToScreen((corners[0] + corners[2]) / 2);
 }
 
 void Pupil::Tap(Vec2 pixel) {

@@ -40,10 +40,10 @@ class NeverStuck : public testing::Test {
     }
     if (payload->GetObject().Find<HighlighterRectangle>()) signs.push_back("a frame");
     if (signs.empty()) return {};
-    return fmt::format("beat {}, {}: {}", Progress().Beat,
-                       phone.Service<AppState>().GetStateVariable(
-                           StateKeys::kTutorialDashboardRoutines, ""),
-                       fmt::join(signs, " "));
+    return fmt::format(
+        "beat {}, {}: {}", Progress().Beat,
+        phone.Service<AppState>().GetStateVariable(StateKeys::kTutorialDashboardRoutines, ""),
+        fmt::join(signs, " "));
   }
 
   /// It happens once at every step, when he first gets there.

@@ -31,9 +31,12 @@ class PayloadSteps : public testing::Test {
     return payload;
   }
   int DraggableCards() {
-    return int(std::ranges::count_if(phone.GetWorld().FindAll<CardDragDrop>(), &CardDragDrop::Draggable));
+    return int(
+        std::ranges::count_if(phone.GetWorld().FindAll<CardDragDrop>(), &CardDragDrop::Draggable));
   }
-  size_t RefusedRooms() { return phone.GetWorld().Find<CardManager>()->ClientDiscouragedSlots.size(); }
+  size_t RefusedRooms() {
+    return phone.GetWorld().Find<CardManager>()->ClientDiscouragedSlots.size();
+  }
 
   harness::Game game;
   harness::Phone& phone = game.Begin();
@@ -62,7 +65,8 @@ TEST_F(PayloadSteps, RoutinesAreRememberedBeforeTheyAreLookedUp) {
 
 TEST_F(PayloadSteps, WhatIsLoweredIsSortedAsBefore) {
   TutorialMatch& payload = In("hand Spike");
-  UiRoot& stage = *phone.GetWorld().Find<SceneContainer>()->GetObject().FindByName("Stage")->Get<UiRoot>();
+  UiRoot& stage =
+      *phone.GetWorld().Find<SceneContainer>()->GetObject().FindByName("Stage")->Get<UiRoot>();
   CardSlot* room = payload.GetSlotExplicitly(1, TrackLevelLobby);
   const auto layerOfRoom = [&] { return UiRoot::Of(room->GetObject())->Layer(); };
 
@@ -129,8 +133,8 @@ TEST_F(PayloadSteps, WaitsEndInTheOrderOfTheNight) {
 TEST_F(PayloadSteps, ATooltipIsAwaitedUntilTheCardIsLetGo) {
   TutorialMatch& payload = In("hand Spike");
   bool hasOpened = false;
-  const TaskHandle wait = payload.Run(
-      payload.AwaitTooltip(payload.StageCard("Spike"), [&] { hasOpened = true; }, true, nullptr));
+  const TaskHandle wait = payload.Run(payload.AwaitTooltip(
+      payload.StageCard("Spike"), [&] { hasOpened = true; }, true, nullptr));
   game.Play(0.5);
   EXPECT_FALSE(hasOpened);
   phone.Press(phone.Locate("Hand > Spike"));

@@ -92,7 +92,8 @@ void TutorialDashboard::Destroyed() {
   PayloadBase::Destroyed();
   // When the game ends, its services may be gone before the scene.
   if (auto* news = GetService<NewsFeedService>()) news->SetPopUpsActiveTime();
-  if (auto* state = GetService<AppState>()) state->SetStateVariable(StateKeys::kTutorialsEnabled, true);
+  if (auto* state = GetService<AppState>())
+    state->SetStateVariable(StateKeys::kTutorialsEnabled, true);
   if (_navigation && _navigation->ScrollSnap()) _navigation->ScrollSnap()->SetSwipes(true);
 }
 
@@ -161,21 +162,24 @@ Task TutorialDashboard::PresentMiniBoost() {
     co_return;
   }
   TutorialCheckpoints.clear();
-  GetService<ScreenManager>()->Get<CardDetailsLevel>([boost, holder = cardDetailHolder](auto& details) {
-    if (!holder) return;
-    CardDataSubject& card = *details.CardDataSubject();
-    DataSubjectExtensions::ParseCardDataToSubjectByCardId(card, CARD_ID_MINI_BOOST, details);
-    card.Set(PlayerCardDataElement(boost, 0, false));
-    details.GetObject().SetParent(&holder->GetObject());
-    card.GetObject().SetActive(true);
-    details.OpenAnimation(holder.Get());
-    details.ToggleClose(false);
-    details.ScrollRect()->SetVertical(false);
-    details.ResetScrollPosition();
-  });
+  GetService<ScreenManager>()->Get<CardDetailsLevel>(
+      [boost, holder = cardDetailHolder](auto& details) {
+        if (!holder) return;
+        CardDataSubject& card = *details.CardDataSubject();
+        DataSubjectExtensions::ParseCardDataToSubjectByCardId(card, CARD_ID_MINI_BOOST, details);
+        card.Set(PlayerCardDataElement(boost, 0, false));
+        details.GetObject().SetParent(&holder->GetObject());
+        card.GetObject().SetActive(true);
+        details.OpenAnimation(holder.Get());
+        details.ToggleClose(false);
+        details.ScrollRect()->SetVertical(false);
+        details.ResetScrollPosition();
+      });
 
   const auto levelUp = [this] { return cardDetailHolder->GetObject().Find<LevelUpButton>(); };
-  const auto confirmation = [this] { return Opened(View<CardLevelUpConfirmation>(Search::Active)); };
+  const auto confirmation = [this] {
+    return Opened(View<CardLevelUpConfirmation>(Search::Active));
+  };
   co_await Until(levelUp);
   MoveSpeechBubble(0.3f);
   Say(Words::SpeechLevelUp);
@@ -185,7 +189,8 @@ Task TutorialDashboard::PresentMiniBoost() {
   MoveSpeechBubble(0.75f);
   co_await Say(Words::SpeechLevelRewards);
   const auto confirm = [this] { return View<LevelUpConfirmButton>(Search::Active); };
-  co_await AwaitTap(confirm, [&cards] { return cards.GetPlayerCardData(CARD_ID_MINI_BOOST).Level > 1; });
+  co_await AwaitTap(confirm,
+                    [&cards] { return cards.GetPlayerCardData(CARD_ID_MINI_BOOST).Level > 1; });
   co_await Until([this] { return TutorialCheckpoints.contains("CardLeveledUp"); });
 }
 
@@ -275,8 +280,9 @@ Task TutorialDashboard::SwapFilIn() {
     return std::ranges::count(builder->getEditableDeck().CardIds, CARD_ID_FIL) > 0;
   };
   if (!hasFil()) {
-    co_await AwaitTap([builder] { return CardBelow(&builder->InventoryContentParent(), CARD_ID_FIL); },
-                      "OpenCardDetailsDeck");
+    co_await AwaitTap(
+        [builder] { return CardBelow(&builder->InventoryContentParent(), CARD_ID_FIL); },
+        "OpenCardDetailsDeck");
     const auto add = [this]() -> Component* {
       auto* details = View<CardDetailsLevel>(Search::Active);
       if (!details || !details->AddButton()->IsActiveInHierarchy()) return nullptr;
@@ -303,7 +309,8 @@ std::vector<int32_t> TutorialDashboard::FitForLesson(std::vector<int32_t> cardId
   if (lacks(CARD_ID_RATABABY)) cardIds.push_back(CARD_ID_RATABABY);
   std::erase(cardIds, CARD_ID_FIL);
   for (const int32_t id : spare) {
-    if (cardIds.size() < TUTORIAL_DECK_LENGTH && id != CARD_ID_FIL && lacks(id)) cardIds.push_back(id);
+    if (cardIds.size() < TUTORIAL_DECK_LENGTH && id != CARD_ID_FIL && lacks(id))
+      cardIds.push_back(id);
   }
   while (cardIds.size() > TUTORIAL_DECK_LENGTH) {
     cardIds.erase(cardIds.begin() + (cardIds.front() == CARD_ID_RATABABY));
@@ -321,7 +328,8 @@ void TutorialDashboard::PrepareDeck() {
   }
   auto& decks = *GetService<DeckDatabaseService>();
   DeckModel deck = decks.SelectedDeck();
-  const std::vector<int32_t> before = std::exchange(deck.CardIds, FitForLesson(deck.CardIds, spare));
+  const std::vector<int32_t> before =
+      std::exchange(deck.CardIds, FitForLesson(deck.CardIds, spare));
   if (deck.CardIds != before) decks.UpdateDeck(deck, true);
 }
 

@@ -17,10 +17,10 @@
 #include "match/hud/turn/TurnControls.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/ScheduledCommand.h"
-#include "protocol/match/Scores.h"
 #include "protocol/match/CardDragEvents.h"
 #include "protocol/match/DrawnAndPlayedCards.h"
 #include "protocol/match/PlayerActions.h"
+#include "protocol/match/Scores.h"
 #include "protocol/match/Turns.h"
 
 namespace {
@@ -84,8 +84,9 @@ Task MatchPayload::WaitForCard(std::string inCardName, CardLocationType inLocati
 
 std::vector<MatchPayload::Card> MatchPayload::GetCardsInLocation(
     CardLocationType inLocationType) const {
-  const auto cards = CardManager().GetCardsWhere(
-      [=](const CardDataSubject& card) { return card.GetCardSlotLocationType() == inLocationType; });
+  const auto cards = CardManager().GetCardsWhere([=](const CardDataSubject& card) {
+    return card.GetCardSlotLocationType() == inLocationType;
+  });
   return {cards.begin(), cards.end()};
 }
 

@@ -5,10 +5,10 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/AppState.h"
 #include "data/player/TutorialService.h"
-#include "engine/reflect/Register.h"
-#include "engine/scene/World.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Particles.h"
+#include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Image.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
@@ -98,8 +98,9 @@ void TutorialMatch::StripHud() {
   const auto strip = [this]<class... Views>() {
     ForciblyDeactivate(true, Together(All<Views>(Scene(), Search::All)...));
   };
-  strip.operator()<TeamBuilderDraftScreen, PlayHistoryViewer, MatchDeckView, PercentageOverlayButton, EndTurnButton,
-                   InspectPlayerStats, DeckButton, EmotePanelV2, EmoteOpenButton>();
+  strip.
+  operator()<TeamBuilderDraftScreen, PlayHistoryViewer, MatchDeckView, PercentageOverlayButton,
+             EndTurnButton, InspectPlayerStats, DeckButton, EmotePanelV2, EmoteOpenButton>();
 }
 
 /// A player without a name has no statistics to meet the opponent with.
@@ -202,8 +203,9 @@ Task TutorialMatch::PresentLevels() {
   Publish("tutorial_match_explain_energize");
   StageCard(CARD_MINI_BOOST);
   // The walls of the rooms are inside their slots, and come up with them.
-  const Elements lobby = Together(All<EnergizerBarAnimator>(Scene()),
-                                  GetSlotsInLevel(TrackLevelLobby), All<RowIconLobbyElement>(Scene()));
+  const Elements lobby =
+      Together(All<EnergizerBarAnimator>(Scene()), GetSlotsInLevel(TrackLevelLobby),
+               All<RowIconLobbyElement>(Scene()));
   GetWorld().SetTimeScale(0);
   co_await Explain(lobby, 0.65f, Lines::SpeechLobby);
   GetWorld().SetTimeScale(1);

@@ -160,7 +160,8 @@ class PayloadBase : public WidgetOwner {
   Ref<SpeechBubble> _speechBubbleProLeft = MayBeMissing;
   Ref<SpeechBubble> _speechBubbleProRight = MayBeMissing;
 
-  Speaker _narrator{_speechBubble}, _proLeft{_speechBubbleProLeft}, _proRight{_speechBubbleProRight};
+  Speaker _narrator{_speechBubble}, _proLeft{_speechBubbleProLeft},
+      _proRight{_speechBubbleProRight};
   Tween _fading;
   std::vector<HighlightRecord> _activeHighlights;
 

@@ -146,7 +146,8 @@ void PayloadBase::ToggleOverrideSort(Component* target, bool inState,
 }
 
 void PayloadBase::Raise(const Elements& elements) {
-  for (const auto& each : elements) ToggleOverrideSort(each.Get(), true, kRaisedLayer, kRaisedOrder);
+  for (const auto& each : elements)
+    ToggleOverrideSort(each.Get(), true, kRaisedLayer, kRaisedOrder);
 }
 
 void PayloadBase::Lower(const Elements& elements) {
