@@ -191,6 +191,18 @@ TEST_F(PopUpTest, APayloadShowsMore) {
   EXPECT_EQ(TextOf("Words"), "");  // the payload didn't fill itself
 }
 
+TEST_F(PopUpTest, GrowsForTheWordsBelowAPicture) {
+  const auto popup = Message("About the biscuits");
+  popup->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
+  popup->AssetKey = "Icons[Star]";
+  popup->Data.BodyText = "One\ntwo\nthree\nfour";
+  Open(popup);
+  ASSERT_TRUE(PlayUntil([&] { return Seen("Words"); }));
+  Run(0.5);
+  EXPECT_GE(Seen("Words")->GetRect().WorldCorners()[0].y,
+            Seen("Viewport")->GetRect().WorldCorners()[0].y);
+}
+
 TEST_F(PopUpTest, WithoutItsPayloadItDoesntStayForGood) {
   const auto popup = Message("From a newer server");
   popup->PayloadPrefabKey = "PopUpPayload/Unknown";
