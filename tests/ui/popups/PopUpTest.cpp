@@ -55,7 +55,7 @@ TEST_F(PopUpTest, OneAfterAnother) {
   int waiting = 0;
   second->Data.CloseAction = [&](PopUp&) { ++waiting; };
   News().ShowArticle(first);
-  News().ShowArticle(std::make_shared<NewsArticle>());  // its screen can't be loaded
+  News().ShowArticle(std::make_shared<ArticleBase>());  // no screen shows its kind
   for (int i = 0; i < 2; ++i) News().ShowArticle(second);
   News().ShowArticle(first);
   EXPECT_TRUE(PlayUntil([&] { return Screen(); }));
