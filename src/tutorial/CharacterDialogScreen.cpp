@@ -227,8 +227,17 @@ void CharacterDialogScreen::Close() {
 }
 
 void CharacterDialogScreen::DestroySelf() {
-  GetObject().Destroy();
+  // Gone first: who is told may ask for the next dialogue, and must get a new screen.
+  DestroySelfNoOnClose();
+  OnClose();
+}
+
+void CharacterDialogScreen::OnClose() {
   if (_onCloseComplete) std::exchange(_onCloseComplete, nullptr)();
+}
+
+void CharacterDialogScreen::DestroySelfNoOnClose() {
+  GetObject().Destroy();
 }
 
 void CharacterDialogScreen::Destroyed() {

@@ -74,6 +74,8 @@ bool WidgetLeaderboard::IsLongAgo(DateTime time) const {
 void WidgetLeaderboard::OnVisible() {
   if (!IsLongAgo(_lastRefresh)) return;
   _lastRefresh = DateTime::UtcNow();
+  // Its sun doesn't turn before somebody looks.
+  if (_leaderboards.empty()) _loadingGroup->GetObject().SetActive(true);
   GetService<LeaderboardService>()->Request();
 }
 
