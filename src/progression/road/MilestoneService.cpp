@@ -178,7 +178,13 @@ Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
     return AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
                      CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this);
   });
-  GetService<ScreenManager>()->Get<ScreenDiscoveryRoad>(
+  auto* screens = GetService<ScreenManager>();
+  co_await Until([screens] {
+    bool isClosing = false;
+    screens->TryGet<ScreenDiscoveryRoad>([&](auto& road) { isClosing = road.IsClosing(); });
+    return !isClosing;
+  });
+  screens->Get<ScreenDiscoveryRoad>(
       [=](ScreenDiscoveryRoad& road) { road.Open(previousResearchPoints); });
 }
 
