@@ -242,7 +242,8 @@ void Board::CompareNumbers(Comparison& facts, Side side) {
   // whole: it is shuffled anew when the next card is due.
   const size_t left = isOwn ? own.deck.size()
                             : own.pack.size() - OnServer().GetTeller().PlayedFromPack(side).size();
-  facts.Expect(who + "'s pack", Written(Node({who + "Pack"}), "Left"), left ? left : own.pack.size());
+  facts.Expect(who + "'s pack", Written(Node({who + "Pack"}), "Left"),
+               left ? left : own.pack.size());
   if (!isOwn) {
     facts.Expect(who + "'s cards", Written(Node({who + "Tray"}), "CardCount"), own.hand.size());
     facts.Expect(who + "'s coins", Written(Node({who + "Tray"}), "CoinCount"), own.coins);

@@ -72,8 +72,8 @@ void Nonsense::Play() {
 }
 
 void Nonsense::Scramble(const TypeInfo& type, void* value, int depth) {
-  static constexpr const char* kTexts[] = {"",     "Volt",  "HackAbility", "<size=", "../%s{}",
-                                           "Turn", "Round", "Energize"};
+  static constexpr const char* kTexts[] = {
+      "", "Volt", "HackAbility", "<size=", "../%s{}", "Turn", "Round", "Energize"};
   static constexpr float kShares[] = {0, 0.3f, 1, -1, 1e30f};
   const auto oneOf = [this](const auto& list) { return list[Choose(std::size(list))]; };
 

@@ -6,7 +6,6 @@
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
 #include "engine/ui/Image.h"
-
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
@@ -129,7 +128,8 @@ TEST_F(BoardViews, ATapPicksADraftCardForTheFirstFreePlaceOfTheHand) {
 
 TEST_F(BoardViews, APatternRunsAwayFromTheSideOfTheProWhoHasHisMoment) {
   const auto& pattern = *Make(R"({"RawImage": {},
-      "MoveUVsOnSuperPowers": {"uvMoveTime": 1, "uvSpeed": [2, 1]}})").Get<RawImage>();
+      "MoveUVsOnSuperPowers": {"uvMoveTime": 1, "uvSpeed": [2, 1]}})")
+                             .Get<RawImage>();
   for (const auto& [player, rest] : {std::pair{PlayerId::P0, Vec2{2, 1}}, {PlayerId::P1, {0, 2}}}) {
     phone.OnServer().Play(ProfessionalEmoteCommand{.player_id = player});
     game.Play(2);
@@ -138,7 +138,8 @@ TEST_F(BoardViews, APatternRunsAwayFromTheSideOfTheProWhoHasHisMoment) {
 }
 
 TEST_F(BoardViews, ALiftedTooltipFollowsItsTargetOnTheScreenAndGoesHome) {
-  Object& home = Make(R"({"children": [{"name": "Tip", "rect": {"size": [300, 100]}, "Image": {}}]})");
+  Object& home =
+      Make(R"({"children": [{"name": "Tip", "rect": {"size": [300, 100]}, "Image": {}}]})");
   Rect& tip = home.FindByName("Tip")->GetRect();
   Rect& target = Make("{}").GetRect();
   Cards().DispatchEvent(TooltipAnimator::TooltipEvent{tip, target, true});

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Assets.h"
 #include "engine/ui/Text.h"
 #include "match/offers/MapWidget.h"
 #include "tests/harness/Game.h"
@@ -14,7 +15,9 @@ class MapWidgetTest : public testing::Test {
   template <class Widget>
   Numbers Draw(const std::string& key, const MapDbRecord& map) {
     Object& screen = _game.Begin().See("SafeArea");
-    Object& made = Instantiate(TemplateFrom(fmt::format(R"({{"template": "{}"}})", key)), screen);
+    const auto load = Assets::Load<TemplateFile>(key);
+    _game.WaitFor("the template", [&] { return load.Result() != nullptr; });
+    Object& made = Instantiate(Template<>(key), screen);
     // What an earlier map has drawn must go.
     made.Get<Widget>()->SetMap(map);
     made.Get<Widget>()->SetMap(map);

@@ -128,7 +128,8 @@ void PlayerHand::OnUpdateCard(const ScheduledCommand<UpdateCardCommand>& command
   const int32_t id = command->card_data.id;
   const CardManager& cards = *GetService<CardManager>();
   if (!cards.HasCard(id)) return;
-  // The board has heard it already. A card that is being drawn lies in no slot, and keeps its place.
+  // The board has heard it already. A card that is being drawn lies in no slot, and keeps its
+  // place.
   if (auto* slot = cards.GetCardById(id)->FindAbove<CardSlot>()) Follow(id, slot);
 }
 
