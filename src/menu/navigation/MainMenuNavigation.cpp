@@ -19,7 +19,7 @@
 #include "menu/navigation/NavigationBars.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/people/WidgetPlayerStats.h"
-#include "menu/social/LeaderboardService.h"
+#include "menu/ranks/LeaderboardService.h"
 #include "progression/journey/DivudaMap.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "tutorial/FtueService.h"

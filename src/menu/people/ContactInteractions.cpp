@@ -82,6 +82,7 @@ void ContactInteractions::RefreshData() {
     SetShown(button, false);
   }
   if (_unfriendContainer) _unfriendContainer->SetActive(false);
+  if (_offlineShade) _offlineShade->SetActive(false);
   _spectateButton->SetInteractable(true);
 
   const uint32_t id = _player->PlayerId;
@@ -118,6 +119,7 @@ void ContactInteractions::ShowFriend() {
   const PlayerContactPresence& presence = _player->Presence;
   const std::string status = StatusKey(presence);
   if (presence.VisibilityId != PlayerVisibility::PlayerOnline) {
+    if (_offlineShade) _offlineShade->SetActive(true);
     ShowStatus(status, _offlineSprite);
   } else if (presence.CurrentMatch.Id.empty()) {
     SetShown(_challengeButton, true);

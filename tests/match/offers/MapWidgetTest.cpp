@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/Background.h"
 #include "engine/assets/Assets.h"
 #include "engine/ui/Text.h"
 #include "match/offers/MapWidget.h"
@@ -15,8 +16,8 @@ class MapWidgetTest : public testing::Test {
   template <class Widget>
   Numbers Draw(const std::string& key, const MapDbRecord& map) {
     Object& screen = _game.Begin().See("SafeArea");
-    const auto load = Assets::Load<TemplateFile>(key);
-    _game.WaitFor("the template", [&] { return load.Result() != nullptr; });
+    const auto loaded = Assets::Load<TemplateFile>(key);
+    Background::Finish();
     Object& made = Instantiate(Template<>(key), screen);
     // What an earlier map has drawn must go.
     made.Get<Widget>()->SetMap(map);

@@ -1,4 +1,4 @@
-#include "menu/social/LeaderboardService.h"
+#include "menu/ranks/LeaderboardService.h"
 
 #include "net/NetworkedConnection.h"
 
