@@ -100,7 +100,8 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
   const Vec3 target = room.GetRect().WorldPosition();
   const Vec3 display = DisplayPointOf(card.CDSubject().GetOwner(), target);
 
-  card.ReplaceView(_faceTemplate);
+  const bool isNear = IsNear(card.CDSubject().GetOwner());
+  card.ReplaceView(isNear ? _nearFaceTemplate : _faceTemplate);
   show.Append(MoveWorldTo(card, display, beat).Ease(Ease::OutCubic))
       .Join(FadeTo(card.Fade(), 1, beat))
       .Join(ScaleTo(card, _displayScale, beat).From(0.3f).Ease(Ease::OutBack));
@@ -113,7 +114,7 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
   AppendBurst(show, target, angle);
   if (!isFriend) {
     // It waits where it hides none of the rooms that it is about to act on.
-    const Rect& aside = IsNear(card.CDSubject().GetOwner()) ? *_battersBoxLocal : *_waitingBoxOpp;
+    const Rect& aside = isNear ? *_battersBoxLocal : *_waitingBoxOpp;
     show.Interval(beat)
         .Append(MoveWorldTo(card, aside.WorldPosition(), beat / 2))
         .Join(ScaleTo(card, _waitingScale, beat / 2));
