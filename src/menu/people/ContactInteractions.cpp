@@ -50,8 +50,6 @@ void SetShown(const Ref<T>& part, bool shown) {
 }  // namespace
 
 std::string ContactInteractions::StatusKey(const PlayerContactPresence& presence) {
-  // Another match would end the one that is on the screen.
-  const bool isFree = GetService<SceneLoader>()->CurrentScene() != SceneLoader::kGameSceneName;
   if (presence.VisibilityId != PlayerVisibility::PlayerOnline) return kOffline;
   const PlayerPresenceMatchInfo& match = presence.CurrentMatch;
   if (match.Id.empty()) return presence.Status.empty() ? "menus.contacts.online" : presence.Status;
@@ -121,6 +119,8 @@ void ContactInteractions::ShowFriend() {
 
   const PlayerContactPresence& presence = _player->Presence;
   const std::string status = StatusKey(presence);
+  // Another match would end the one that is on the screen.
+  const bool isFree = GetService<SceneLoader>()->CurrentScene() != SceneLoader::kGameSceneName;
   if (presence.VisibilityId != PlayerVisibility::PlayerOnline) {
     if (_offlineShade) _offlineShade->SetActive(true);
     ShowStatus(status, _offlineSprite);
