@@ -25,6 +25,9 @@ class Teller {
   /// Takes the state as what everybody knows, in place of events that have led to it.
   void TakeAsTold();
 
+  /// What the others know to have left a side's pack: its cards that were played.
+  const std::vector<int32_t>& PlayedFromPack(Side side) const { return _playedFromPack[side]; }
+
   // How things are now, for everybody or for one who has just come.
 
   /// Which match it is, and who the viewer is in it.
