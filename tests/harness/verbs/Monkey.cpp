@@ -64,7 +64,8 @@ class Monkey {
 
   void Calm() {
     server::GameServer& server = _game.Server();
-    server.losesAnswers = false;
+    // A line that has lost something is never whole again.
+    if (std::exchange(server.losesAnswers, false)) server.CutSockets();
     server.replies.clear();
     server.delays.clear();
   }
@@ -142,6 +143,12 @@ const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                     const int touches = step.Integer();
                     Monkey monkey(game, step.Accept("seed") ? step.Integer() : 1);
                     const bool isTroubled = step.Accept("troubled");
+                    if (isTroubled) {
+                      for (const char* own :
+                           {"[RPCService] request failure", "[NET] ", "The server was told to fail",
+                            "an unexpected server error"})
+                        game.AllowError(own);
+                    }
                     for (int i = 0; i < touches; ++i) {
                       if (isTroubled) monkey.Trouble();
                       monkey.Touch();
