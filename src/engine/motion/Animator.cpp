@@ -35,7 +35,8 @@ class AnimatorSystem : public System {
 
   /// Only a loop that calls nobody and leads nowhere: for the others somebody may wait.
   static void RestIfHidden(Animator& animator) {
-    if (!animator._clip) return;
+    // A clip's first key may have switched its own object off.
+    if (!animator._clip || animator._state < 0) return;
     const AnimatorState& state = animator._states.at(size_t(animator._state)).second;
     if (!state.loop || !state.calls.empty() || !state.then.ways.empty()) return;
     animator._clip->paused = IsOnHiddenPage(animator.GetObject());

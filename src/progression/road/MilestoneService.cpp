@@ -184,8 +184,14 @@ Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
     screens->TryGet<ScreenDiscoveryRoad>([&](auto& road) { isClosing = road.IsClosing(); });
     return !isClosing;
   });
+  const auto hasCome = std::make_shared<bool>(false);
   screens->Get<ScreenDiscoveryRoad>(
-      [=](ScreenDiscoveryRoad& road) { road.Open(previousResearchPoints); });
+      [=](ScreenDiscoveryRoad& road) {
+        *hasCome = true;
+        road.Open(previousResearchPoints);
+      },
+      {.OnFailed = [hasCome] { *hasCome = true; }});
+  co_await Until([hasCome] { return *hasCome; });
 }
 
 bool MilestoneService::IsMenuReady() const {

@@ -22,8 +22,11 @@ class PlayCardArrow : public Component {
   void Enabled() override;
 
   /// The arrow alone, between two points of the world. Gives the direction in which it arrives, in
-  /// degrees from the right.
-  float AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end, Seconds duration);
+  /// degrees from the right. Without `dots` it has its own.
+  float AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end, Seconds duration,
+                         const Template<Particles>& dots = {});
+  /// The curve on which it flies, for what goes along with it.
+  Path PathOf(Vec3 start, Vec3 end) const;
   void AppendBurst(const Sequence& sequence, Vec3 point, float angle);
   Object& InstantiateFriendPlayedVFX(Object& parent, bool opponent) const;
   Object& InstantiatePowerPlayedVFX(Object& parent, bool opponent) const;
@@ -37,6 +40,7 @@ class PlayCardArrow : public Component {
   /// `hidden`: nobody has seen it yet, so it stays for a while.
   void PlayOthers(const Sequence& show, CardMatchController& card, CardSlot& room, Seconds time,
                   bool hidden);
+  Vec3 BendOf(Vec3 start, Vec3 end) const;
   /// His side is the lower one of the screen.
   bool IsNear(PlayerId owner) const;
   /// Over the other half of the house, so that the room is seen.
