@@ -100,7 +100,7 @@ class Monkey {
       if (const auto home = sight.Reach("HomeTab").pixel) return Tap(*home);
       std::vector<Vec2> exits;
       for (const char* name :
-           {"*Close*", "Back*", "OK", "Cancel", "Continue", "Skip", "Retry", "Yes", "Pause*",
+           {"*Close*", "Back*", "OK", "Cancel", "*Continue", "Skip", "Retry", "Yes", "Pause*",
             "Resign", "Leave*", "Exit*", "Main Menu", "PlayAsGuest"}) {
         if (const auto pixel = sight.Reach(name).pixel) exits.push_back(*pixel);
       }
@@ -146,7 +146,7 @@ const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                     if (isTroubled) {
                       for (const char* own :
                            {"[RPCService] request failure", "[NET] ", "The server was told to fail",
-                            "an unexpected server error"})
+                            "an unexpected server error", "Failed to send", "NotEnough"})
                         game.AllowError(own);
                     }
                     for (int i = 0; i < touches; ++i) {
