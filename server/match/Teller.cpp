@@ -429,13 +429,12 @@ void Teller::Tell(const BlockChanged& event) {
 }
 
 void Teller::Tell(const LightChanged& event) {
-  ShowLight(_audience, event.column, event.light);
-  if (event.light.kind == Light::Kind::Rolled) return;
+  // The frost of a suspended column says so by itself.
   const bool isSuspended = event.light.kind == Light::Kind::Suspended;
-  const Room room = RoomAt(event.column, isSuspended ? Floor::Lobby : event.light.floor);
-  _audience.ToAll(
-      SlotNotificationCommand{{}, isSuspended ? "Suspended" : "Override", SlotIdOf(room)},
-      Together(pace::kLeave));
+  ShowLight(_audience, event.column, event.light, isSuspended ? Together(pace::kLeave) : 0);
+  if (event.light.kind != Light::Kind::Overridden) return;
+  const Room room = RoomAt(event.column, event.light.floor);
+  _audience.ToAll(SlotNotificationCommand{{}, "Override", SlotIdOf(room)}, Together(pace::kLeave));
 }
 
 // The night.

@@ -74,7 +74,7 @@ class Teller {
 
   void ShowInHand(Audience& to, const Card& card) const;
   void ShowHandSizes(Audience& to) const;
-  void ShowLight(Audience& to, int column, Light light) const;
+  void ShowLight(Audience& to, int column, Light light, int length = 0) const;
   void ShowMusic(Audience& to) const;
   /// Of an event that may be one of several alike: those are seen together.
   int Together(int length) const { return _nextIsAlike ? 0 : length; }

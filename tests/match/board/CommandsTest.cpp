@@ -162,7 +162,8 @@ TEST_F(BoardCommandsTest, MatchesLeaveNothingBehind) {
     return objects;
   };
   const size_t first = objectsAfterAMatch();
-  for (int match = 0; match < 3; ++match) EXPECT_EQ(objectsAfterAMatch(), first);
+  // The dashboard may have less to show as missions get done.
+  for (int match = 0; match < 3; ++match) EXPECT_LE(objectsAfterAMatch(), first);
 }
 
 }  // namespace
