@@ -70,4 +70,8 @@ bool Pupil::IsTaught() {
          _phone.HasArrived() && !_phone.GetWorld().Find<PayloadBase>();
 }
 
+void SkipTutorial(Phone& phone) {
+  phone.OnServer().Set(GetPlayerTutorialStateResponseV4{.Completed = true});
+}
+
 }  // namespace harness

@@ -27,4 +27,7 @@ class Pupil {
   Phone& _phone;
 };
 
+/// Before the start, for stories of a newcomer that aren't about the tutorial. He gets no hints.
+void SkipTutorial(Phone& phone);
+
 }  // namespace harness

@@ -94,7 +94,9 @@ TEST_F(NeverStuck, TheGameAndItsServerAreStartedAgainAtEveryStep) {
 
 TEST_F(NeverStuck, TheSocketIsCutAtEveryStep) {
   Random chance(3);
+  // What the client says when it is cut off in the middle of something.
   game.AllowError("Failed to send");
+  game.AllowError("Database Init failed to send");
   game.AllowError("closed the socket before the session was ready");
   LearnInSpiteOf([&] {
     game.Server().CutSockets();

@@ -64,8 +64,8 @@ void MainMenuNavigation::Started() {
 void MainMenuNavigation::RegisterPages() {
   auto* screens = GetService<ScreenManager>();
   screens->Register(*_dashboard);
-  if (auto* collection = Find<CollectionsWrapper>()) screens->Register(*collection);
-  if (auto* decks = Find<DeckList>()) screens->Register(*decks);
+  screens->Register(*Find<CollectionsWrapper>());
+  screens->Register(*Find<DeckList>());
 }
 
 void MainMenuNavigation::OpenPage(Page page) {

@@ -350,7 +350,7 @@ Task TutorialDashboard::JourneyRoutine() {
   Publish("tutorial_dashboard_2_journey");
   co_await PrepareRoutine();
   const std::string name = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash.Name;
-  co_await Introduce("JourneyMap", 0.35f, Words::SpecialSpeechExplore(name));
+  co_await Introduce("JourneyMap", 0.4f, Words::SpecialSpeechExplore(name));
   Next("ByteZoneRoutine");
 }
 

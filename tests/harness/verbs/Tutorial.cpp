@@ -1,12 +1,7 @@
 // Through the tutorial, or past it.
 
-#include "core/scenes/SceneLoader.h"
-#include "protocol/tutorial/TutorialState.h"
-#include "server/Player.h"
 #include "tests/harness/Flow.h"
-#include "tests/harness/Photographer.h"
 #include "tests/harness/Pupil.h"
-#include "tests/harness/Sight.h"
 
 namespace harness {
 namespace {
@@ -30,6 +25,9 @@ const Verb readLine("read", "\"TEXT\" [within SECONDS]",
                       tap();
                       phone.DontSee(line);
                     });
+
+const Verb skipTutorial("skip tutorial", "", "before a newcomer begins: he starts at the dashboard",
+                        [](Flow& flow, Step&) { SkipTutorial(flow.GetPhone()); });
 
 const Verb followLesson("follow", "[until TARGET|to the end]",
                         "does what the tutorial shows: once, or until then",

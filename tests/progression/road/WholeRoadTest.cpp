@@ -20,7 +20,7 @@
 #include "progression/unlocks/WidgetNewProfessional.h"
 #include "server/Balances.h"
 #include "server/Rewards.h"
-#include "tests/harness/Game.h"
+#include "tests/harness/Pupil.h"
 #include "tutorial/CharacterDialogScreen.h"
 #include "tutorial/TutorialEvents.h"
 
@@ -66,6 +66,7 @@ class RoadWalker {
 
 TEST(WholeRoad, EveryRewardIsPresentedOnceAndThePlayerOwnsWhatTheServerGave) {
   harness::Game game({.newcomers = true});
+  harness::SkipTutorial(game.InHand());
   harness::Phone& phone = game.Begin();
   auto& road = phone.Service<MilestoneService>();
   Object& root = road.GetObject();
