@@ -193,7 +193,9 @@ bool Client::IsPictureDue() {
 
 void Client::Frame(Seconds delta) {
   if (!_isSceneOpen && _template && _template.Done() && _texts.Ended()) {
-    OpenScene(std::exchange(_template, {}));
+    OpenScene(_template);
+    // The boot scene is soon gone. Any other stays, and needs what its template has loaded.
+    if (IsGame()) _template = {};
   }
   _world.Step(_asleep ? 0 : delta);
   FollowApplication();

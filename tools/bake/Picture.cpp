@@ -104,22 +104,18 @@ void WritePng(const Picture& picture, const std::filesystem::path& file) {
   if (!out) throw std::runtime_error(file.string() + ": " + std::strerror(errno));
   png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
   png_infop info = png_create_info_struct(png);
-  bool opaque = true;
-  for (size_t i = 3; i < picture.pixels.size() && opaque; i += 4) opaque = picture.pixels[i] == 255;
   if (setjmp(png_jmpbuf(png))) {
     png_destroy_write_struct(&png, &info);
     std::fclose(out);
     throw std::runtime_error(file.string() + ": can't be written (is the disk full?)");
   }
   png_init_io(png, out);
-  png_set_IHDR(png, info, picture.width, picture.height, 8,
-               opaque ? PNG_COLOR_TYPE_RGB : PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE,
+  png_set_IHDR(png, info, picture.width, picture.height, 8, PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE,
                PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
   // Flat colours: the filters cost time and gain nothing.
   png_set_filter(png, 0, PNG_FILTER_NONE);
   png_set_compression_level(png, 6);
   png_write_info(png, info);
-  if (opaque) png_set_filler(png, 0, PNG_FILLER_AFTER);
   for (int y = 0; y < picture.height; ++y) png_write_row(png, picture.At(0, y));
   png_write_end(png, info);
   png_destroy_write_struct(&png, &info);

@@ -16,6 +16,8 @@ class CardGrid : public FilteredList {
   Rect& InventoryContentParent() const;
   /// Their ids, in the order in which they stand.
   const std::vector<int32_t>& ShownCards() const { return _filteredAndSortedCards; }
+  /// Glides until the card stands that far below the top. False: it isn't shown.
+  bool ScrollToCard(int32_t cardId, Seconds length, float margin = 0);
 
   void OnSortChanged(int sort);
   void OnReverseSort();
@@ -39,8 +41,6 @@ class CardGrid : public FilteredList {
   std::vector<DynamicCardContainer*> CellsOf(int32_t cardId);
   /// The card's "new" is taken off for good.
   void ForgetNew(int32_t cardId);
-  /// Glides until the card stands that far below the top. False: it isn't shown.
-  bool ScrollToCard(int32_t cardId, Seconds length, float margin = 0);
 
  private:
   void ShowFiltered() override;
