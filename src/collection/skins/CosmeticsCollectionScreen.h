@@ -21,6 +21,7 @@ class WardrobeCell : public Component {
   };
 
   void Show(const Entry& entry);
+  const Entry& Shown() const { return _entry; }
   void OnClick();
 
  private:
@@ -40,6 +41,8 @@ class CosmeticsCollectionScreen : public WidgetOwner {
   /// Whenever the page opens. Grouping, order and filter stay as they were.
   void InitializeCosmeticCollection() { ApplyFilters(_currentFilter); }
   void ApplyFilters(const Filter& newFilter);
+  /// In the order in which they stand.
+  const std::vector<WardrobeCell::Entry>& Entries() const { return _entries; }
   /// A `WardrobeSorts`.
   void OnSortChanged(int sortValue);
   void OnReverseSectionSort();

@@ -53,6 +53,8 @@ TEST_F(DeckBuilderTest, ASkinGoesToTheDeckThatThePlayerIsLookingAt) {
   builder->DispatchEvent(plainVolt);
   EXPECT_TRUE(Saved(kOtherDeck).GetDeckCosmetic(kVolt).IsDefault());
   EXPECT_FALSE(Saved(kGoodDeck).GetDeckCosmetic(kVolt).IsDefault());
+  builder->DispatchEvent(UnequipDeckCosmetic{kVolt});
+  EXPECT_FALSE(Saved(kOtherDeck).GetDeckCosmetic(kVolt).IsValid());
 
   phone.Tap("ButtonCancel");
   game.Play(1);
