@@ -34,6 +34,8 @@ class CardGrid : public FilteredList {
   virtual void SetUpCell(DynamicCardContainer& cell, int32_t cardId) = 0;
   /// Beside the name of a class's section.
   virtual std::string ClassNote(CardClass) const { return {}; }
+  /// Of the top of the list, by a bar that lies over it.
+  virtual float CoveredHeight() const { return 0; }
 
   /// In the dropdown; the cards follow when they are next arranged.
   void ShowSort(int sort);

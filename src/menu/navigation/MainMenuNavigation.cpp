@@ -104,7 +104,7 @@ void MainMenuNavigation::OpenCollection(Tab tab, const DeckModel& deck, const Ca
       [self = Ref(*this),
        link = CollectionsWrapper::DeepLink{tab, deck, card}](CollectionsWrapper& collection) {
         if (!self) return;
-        collection.incomingLink = link;
+        collection.NavigateTo(link);
         if (self->IsOn(Page::Collection)) {
           collection.OnOpen();
         } else {
