@@ -51,7 +51,6 @@ BENCHMARK(BoardWholeMatch)->Unit(benchmark::kMillisecond)->Iterations(1)->UseRea
 
 /// What ten matches leave behind in the menu beyond what one does. The memory includes the
 /// server's.
-
 void BoardTenMatches(benchmark::State& state) {
   for (auto _ : state) {
     harness::Game game;

@@ -3,9 +3,9 @@
 // cells doesn't grow with the catalogue.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
-
+#include "bench/EmptyCells.h"
 #include "collection/CollectionsWrapper.h"
+#include "collection/card/CardDataSubject.h"
 #include "collection/grid/CardsCollectionScreen.h"
 #include "core/GameEventDispatcher.h"
 #include "menu/navigation/MainMenuNavigation.h"
@@ -72,16 +72,22 @@ void CollectionFling(benchmark::State& state) {
   SmartScrollRect& list = stage.Cards().InventoryScrollRect();
   float speed = 8000;
   double worst = 0;
+  int empty = 0;
+  const std::vector<int32_t>& cards = stage.Cards().ShownCards();
   for (auto _ : state) {
     if (list.NormalizedPosition().y <= 0) speed = -std::abs(speed);
     if (list.NormalizedPosition().y >= 1) speed = std::abs(speed);
     list.SetVelocity({0, speed});
-    const auto start = std::chrono::steady_clock::now();
     stage.game.Frame();
-    const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
-    worst = std::max(worst, took.count());
+    worst = std::max(worst, double(stage.phone.FrameWork()) * 1000);
+    state.PauseTiming();
+    empty += EmptyCells<DynamicCardContainer>(list, int(cards.size()), [&](auto& cell, int index) {
+      return cell.CardSubject() && cell.CardSubject()->CardTemplateId() == cards[size_t(index)];
+    });
+    state.ResumeTiming();
   }
   state.counters["worst ms"] = worst;
+  state.counters["empty cells"] = empty;
   state.counters["cells"] = double(stage.Cards().GetWidgets<DynamicCardContainer>().size());
 }
 BENCHMARK(CollectionFling)->Arg(1)->Arg(10)->Iterations(300)->Unit(benchmark::kMillisecond);

@@ -2,6 +2,7 @@
 // skins must take neither more cells nor more time.
 #include <benchmark/benchmark.h>
 
+#include "bench/EmptyCells.h"
 #include "collection/skins/CosmeticsCollectionScreen.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
@@ -36,14 +37,22 @@ void FlingThroughSkins(benchmark::State& state) {
   auto& grid = *phone.See("WardrobeLayer > Skins").Get<SmartScrollRect>();
   float speed = 6000;
   Seconds slowest = 0;
+  int empty = 0;
+  const auto& entries = grid.FindAbove<CosmeticsCollectionScreen>()->Entries();
   for (auto _ : state) {
     const float place = grid.NormalizedPosition().y;
     if (place <= 0 || place >= 1) speed = std::copysign(speed, place - 0.5f);
     grid.SetVelocity({0, speed});
     game.Frame();
     slowest = std::max(slowest, phone.FrameWork());
+    state.PauseTiming();
+    empty += EmptyCells<WardrobeCell>(grid, int(entries.size()), [&](auto& cell, int index) {
+      return cell.Shown().Skin.Record.CosmeticId == entries[size_t(index)].Skin.Record.CosmeticId;
+    });
+    state.ResumeTiming();
   }
   state.counters["slowest ms"] = slowest * 1000;
+  state.counters["empty cells"] = empty;
   state.counters["cells"] = double(grid.GetObject().FindAll<WardrobeCell>().size());
 }
 BENCHMARK(FlingThroughSkins)->Arg(1)->Arg(10)->Iterations(600)->Unit(benchmark::kMillisecond);

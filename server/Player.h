@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Random.h"
 #include "engine/reflect/Json.h"
 #include "protocol/Command.h"
 #include "protocol/session/ChangeScene.h"
@@ -60,6 +61,8 @@ class Player {
   const boost::json::value* Find(std::string_view answer, const std::string& key = {}) const;
   void Set(std::string_view answer, const boost::json::value& value, const std::string& key = {});
 
+  /// For his pulls and packs. It begins with the time, so tests get the same every time.
+  Random luck{uint64_t(DateTime::UtcNow().ticks)};
   /// Counts up for lists that are taken in turn.
   size_t NextTurn(const std::string& answer);
 

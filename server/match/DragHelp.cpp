@@ -1,5 +1,7 @@
 #include "server/match/DragHelp.h"
 
+#include "protocol/match/PlayerActions.h"
+#include "server/Player.h"
 #include "server/match/Audience.h"
 #include "server/match/Slots.h"
 
@@ -75,6 +77,21 @@ SendAffectedCardSlotsForAllSlotsCommand AffectedSlots(const State& state, Side s
     answer.affected_slot_map.push_back(std::move(drop));
   }
   return answer;
+}
+
+bool AnswerDrag(Player& player, const State& state, Side side, const AnyCommand& command) {
+  if (const auto* targeted = command.As<GetTargetedLocationCardSlotsCommand>()) {
+    player.Send(TargetedSlots(state, side, targeted->card_id));
+  } else if (const auto* playable = command.As<GetPlayableCardSlotsCommand>()) {
+    player.Send(PlayableSlots(state, side, playable->card_id));
+  } else if (const auto* affected = command.As<GetAffectedCardSlotsCommand>()) {
+    player.Send(AffectedSlots(state, side, affected->card_id));
+  } else if (command.As<CardDragCanceledCommand>()) {
+    player.Send(ClearPlayableCardSlotsCommand{});
+  } else {
+    return false;
+  }
+  return true;
 }
 
 }  // namespace server::match

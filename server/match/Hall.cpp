@@ -4,6 +4,7 @@
 #include "server/Player.h"
 #include "server/match/LiveMatches.h"
 #include "server/match/Match.h"
+#include "server/tutorial/FirstMatch.h"
 
 namespace server::match {
 
@@ -75,7 +76,7 @@ void Hall::Welcome(Player& player) {
   if (const MatchInvitation* invitation = InvitationOf(player)) {
     player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinInvitation);
     player.Send(RestoreInvitationCommand{.Invitation = *invitation});
-  } else {
+  } else if (!tutorial::Continue(player)) {
     Leave(player);
     player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
   }
@@ -109,6 +110,16 @@ void Hall::TakePosition(Plan& plan) {
   }
 }
 
+void Hall::BeginFirstMatch(Player& player) {
+  GetCatalogue();
+  _firstMatches[&player] = std::make_unique<tutorial::FirstMatch>(player, _catalogue, _clock);
+}
+
+tutorial::FirstMatch* Hall::FirstMatchOf(const Player& player) const {
+  const auto found = _firstMatches.find(&player);
+  return found == _firstMatches.end() ? nullptr : found->second.get();
+}
+
 Match* Hall::MatchOf(const Player& player) const {
   const auto found = std::ranges::find_if(
       _matches, [&](const auto& match) { return match->Find(player).has_value(); });
@@ -124,6 +135,7 @@ void Hall::Leave(Player& player) {
   std::erase_if(_seekers, [&](const Seeker& seeker) { return seeker.GetPlayer() == &player; });
   std::erase_if(_inviters, [&](const Inviter& inviter) { return inviter.player == &player; });
   if (Match* match = MatchOf(player)) match->Leave(player);
+  _firstMatches.erase(&player);
   player.EndMatch();
 }
 
@@ -138,6 +150,9 @@ void Hall::Tick() {
     Begin(_seekers.front().plan);
   }
   for (const auto& match : _matches) match->Tick();
+  const auto over =
+      std::ranges::find_if(_firstMatches, [](const auto& each) { return each.second->IsOver(); });
+  if (over != _firstMatches.end()) Welcome(over->second->GetPlayer());
   if (_live) _live->Tick(_clock());
   std::erase_if(_matches, [](const auto& match) { return match->IsForgotten(); });
 }

@@ -14,6 +14,9 @@ struct MatchInvitation;
 namespace server {
 class GameData;
 class Player;
+namespace tutorial {
+class FirstMatch;
+}
 }  // namespace server
 
 namespace server::match {
@@ -50,11 +53,16 @@ class Hall {
   /// The player's next match, of whatever kind, goes on from this position. Gives the error.
   std::string SetNextPosition(Player& player, const std::string& position);
 
+  /// A newcomer, who is in no match, plays the tutorial's from where he has left it.
+  void BeginFirstMatch(Player& player);
+  /// Null: he isn't in it.
+  tutorial::FirstMatch* FirstMatchOf(const Player& player) const;
+
   /// Which he plays or watches, also while he looks at its results. Null: none.
   Match* MatchOf(const Player& player) const;
   Match* Find(std::string_view id) const;
-  /// After a new session of somebody who is in no match: he goes on waiting for his friend, or goes
-  /// to the menu.
+  /// After a new session of somebody who is in no match: he goes on waiting for his friend, or with
+  /// the tutorial, or goes to the menu.
   void Welcome(Player& player);
   /// He stops waiting, resigns, or stops watching.
   void Leave(Player& player);
@@ -78,6 +86,7 @@ class Hall {
   Dice _dice;
   std::shared_ptr<const Catalogue> _catalogue;
   std::vector<std::unique_ptr<Match>> _matches;
+  std::map<const Player*, std::unique_ptr<tutorial::FirstMatch>> _firstMatches;
   std::unique_ptr<LiveMatches> _live;
   std::vector<Seeker> _seekers;
   std::vector<Inviter> _inviters;

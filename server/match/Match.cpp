@@ -127,14 +127,8 @@ void Match::Hear(Player& player, const AnyCommand& command) {
              {move->card_id ? move->card_id : -1, RoomOfSlot(move->slot_id)});
   } else if (const auto* pass = command.As<PassTurnCommand>()) {
     HearMove(side, pass->TurnIndex, {});
-  } else if (const auto* targeted = command.As<GetTargetedLocationCardSlotsCommand>()) {
-    player.Send(TargetedSlots(_state, side, targeted->card_id));
-  } else if (const auto* playable = command.As<GetPlayableCardSlotsCommand>()) {
-    player.Send(PlayableSlots(_state, side, playable->card_id));
-  } else if (const auto* affected = command.As<GetAffectedCardSlotsCommand>()) {
-    player.Send(AffectedSlots(_state, side, affected->card_id));
-  } else if (command.As<CardDragCanceledCommand>()) {
-    player.Send(ClearPlayableCardSlotsCommand{});
+  } else {
+    AnswerDrag(player, _state, side, command);
   }
 }
 

@@ -110,9 +110,9 @@ AbilityFlavor FlavorOf(CardClass cardClass) {
   return size_t(cardClass) < std::size(kFlavors) ? kFlavors[int(cardClass)] : FlavorNone;
 }
 
-/// What an ability does to hands, coins and scores is seen there, and nothing flies to a room.
-bool FliesToRooms(Effect effect) {
-  return effect < Effect::ComeBack || effect >= Effect::Override;
+/// What is done to hands, coins and scores: its sign only springs up in the card's own room.
+bool StaysInItsRoom(Effect effect) {
+  return effect >= Effect::ComeBack && effect < Effect::Override;
 }
 
 std::string SplashPictureOf(const ProfessionalDbRecord& pro) {
@@ -326,12 +326,15 @@ void Teller::Tell(const AbilityUsed& event) {
   const std::string name = EnumName(WireName(*event.ability));
   const std::string trigger = EnumName(WireName(event.ability->when));
   if (card.printed->IsFriend()) {
-    _audience.ToAll(PlayAbilityAnimationCommand{{}, card.id, name, trigger}, pace::kWindUp);
+    // A friend's animations are named without the "Ability" at the end.
+    const std::string bare = name.substr(0, name.rfind("Ability"));
+    _audience.ToAll(PlayAbilityAnimationCommand{{}, card.id, bare, trigger}, pace::kWindUp);
   }
-  if (!FliesToRooms(event.ability->does)) return;
   // A projectile flies for as long as its command lasts, so they come one after the other.
-  const int each = std::max(pace::kEffect / std::max(int(event.aims.size()), 1), pace::kWindUp);
+  const int all = StaysInItsRoom(event.ability->does) ? pace::kWindUp : pace::kEffect;
+  const int each = std::max(all / std::max(int(event.aims.size()), 1), pace::kWindUp);
   for (Room room : event.aims) {
+    if (room == kNoRoom) continue;
     _audience.ToAll(PlayAbilityVFXCommand{{}, card.id, SlotIdOf(room), name, trigger}, each);
   }
 }
@@ -426,13 +429,12 @@ void Teller::Tell(const BlockChanged& event) {
 }
 
 void Teller::Tell(const LightChanged& event) {
-  ShowLight(_audience, event.column, event.light);
-  if (event.light.kind == Light::Kind::Rolled) return;
+  // The frost of a suspended column says so by itself.
   const bool isSuspended = event.light.kind == Light::Kind::Suspended;
-  const Room room = RoomAt(event.column, isSuspended ? Floor::Lobby : event.light.floor);
-  _audience.ToAll(
-      SlotNotificationCommand{{}, isSuspended ? "Suspended" : "Override", SlotIdOf(room)},
-      Together(pace::kLeave));
+  ShowLight(_audience, event.column, event.light, isSuspended ? Together(pace::kLeave) : 0);
+  if (event.light.kind != Light::Kind::Overridden) return;
+  const Room room = RoomAt(event.column, event.light.floor);
+  _audience.ToAll(SlotNotificationCommand{{}, "Override", SlotIdOf(room)}, Together(pace::kLeave));
 }
 
 // The night.

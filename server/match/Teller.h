@@ -25,6 +25,9 @@ class Teller {
   /// Takes the state as what everybody knows, in place of events that have led to it.
   void TakeAsTold();
 
+  /// What the others know to have left a side's pack: its cards that were played.
+  const std::vector<int32_t>& PlayedFromPack(Side side) const { return _playedFromPack[side]; }
+
   // How things are now, for everybody or for one who has just come.
 
   /// Which match it is, and who the viewer is in it.
@@ -71,7 +74,7 @@ class Teller {
 
   void ShowInHand(Audience& to, const Card& card) const;
   void ShowHandSizes(Audience& to) const;
-  void ShowLight(Audience& to, int column, Light light) const;
+  void ShowLight(Audience& to, int column, Light light, int length = 0) const;
   void ShowMusic(Audience& to) const;
   /// Of an event that may be one of several alike: those are seen together.
   int Together(int length) const { return _nextIsAlike ? 0 : length; }

@@ -156,7 +156,7 @@ void Teller::ShowPacks(Audience& to) const {
   }
 }
 
-void Teller::ShowLight(Audience& to, int column, Light light) const {
+void Teller::ShowLight(Audience& to, int column, Light light, int length) const {
   PlayCardSlotFinancialEffectCommand marks;
   for (int floor = 0; floor < kFloors; ++floor) {
     using enum FinancialAnimationType;
@@ -167,7 +167,7 @@ void Teller::ShowLight(Audience& to, int column, Light light) const {
                                                                               : Default,
                                        kMarkSeconds});
   }
-  to.ToAll(marks);
+  to.ToAll(marks, length);
 }
 
 void Teller::ShowMusic(Audience& to) const {

@@ -118,7 +118,7 @@ std::string PullColumns(Player& player, M& machine, int32_t boost, VendingPull& 
   const int32_t times = multipliers[size_t(boost)];
   if (!Pay(player, Currency::Token, int32_t(machine.PullCost) * times)) return kNotEnough;
   for (VendingMachineTrack& track : machine.Tracks) {
-    const int indicator = Random::Current().Int(1, 101);
+    const int indicator = player.luck.Int(1, 101);
     pull.RolledProbabilities.push_back(100 - indicator);
     std::vector<TrackLevelType>& floors = pull.ActivatedTrackLevels.emplace_back();
     for (size_t i = 0; i < track.Rewards.size(); ++i) {
@@ -148,7 +148,7 @@ std::string DrawPrize(Player& player, M& machine, const int32_t* column, RandomP
   if (choice.empty()) return kNothingLeft;
   if (!Pay(player, Currency::Token, int32_t(machine.PullCost))) return kNotEnough;
 
-  const auto [track, drawn] = choice[size_t(Random::Current().Int(0, int(choice.size())))];
+  const auto [track, drawn] = choice[size_t(player.luck.Int(0, int(choice.size())))];
   pull.TrackIndex = track->TrackIndex;
   std::vector<ArcadeMachineReward>& prizes = track->Rewards;
   const bool withBigOne = drawn + 2 == prizes.size() && IsThere(prizes.back());

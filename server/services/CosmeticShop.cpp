@@ -1,6 +1,5 @@
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
-#include <random>
 
 #include "engine/reflect/EnumName.h"
 #include "protocol/collection/CardCommands.h"
@@ -104,10 +103,9 @@ Skins InPack(const Player& player, Skins skins, const CardCosmeticPack& pack) {
 }
 
 /// Those that the player doesn't have yet come first.
-Skins Draw(Skins skins, const CardCosmeticPackDraw& draw) {
-  static std::mt19937 random{std::random_device()()};
+Skins Draw(Skins skins, const CardCosmeticPackDraw& draw, Random& luck) {
   std::erase_if(skins, [&](const auto* skin) { return skin->Record.Rarity != draw.Rarity; });
-  std::ranges::shuffle(skins, random);
+  luck.Shuffle(skins);
   std::ranges::stable_partition(skins, [](const auto* skin) { return !skin->IsUnlocked; });
   skins.resize(std::min(skins.size(), size_t(draw.Count)));
   return skins;
@@ -134,7 +132,7 @@ PurchaseShopContentCardCosmeticsResponse Buy(
   if (answer.PackPurchaseResults.empty() && pack) {
     const Skins inside = InPack(player, all, *pack);
     for (const CardCosmeticPackDraw& draw : pack->PackDraws) {
-      for (auto* drawn : Draw(inside, draw)) add(drawn, kPiecesOfSkin);
+      for (auto* drawn : Draw(inside, draw, player.luck)) add(drawn, kPiecesOfSkin);
     }
   }
   player.Set(wardrobe);

@@ -161,9 +161,8 @@ GetDeckResponse GetDeck(Player& player, const GetDeckRequest& request) {
                             : FindAccount(player, request.PlayerId);
   auto decks = (owner ? *owner : player).Get<GetPlayerDecksResponse>();
   const DeckModel* deck = Find(decks, request.DeckType, request.DeckId);
-  if (owner && deck) return {.Deck = *deck};
-  std::erase_if(*decks.Decks, [](const DeckModel& deck) { return deck.DeckType != DeckType::Pro; });
-  return {.Deck = decks.Decks->at(request.PlayerId % decks.Decks->size())};
+  if (!deck || (!owner && deck->DeckType != DeckType::Pro)) return {};
+  return {.Deck = *deck};
 }
 
 const Service decks{DataFile{"decks.json", "GetPlayerDecksResponse"},

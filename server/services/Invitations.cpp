@@ -38,6 +38,7 @@ void BeginFriendMatch(Player& inviter, const MatchInvitation& invitation) {
 
 void Invite(Player& inviter, MatchInvitationUserMessage message) {
   message.SenderPlayerId = int32_t(Profile(inviter).PlayerId);
+  message.InviterInfo = Profile(inviter);  // whoever he says that he is
   message.State = AnswerOf(inviter, uint32_t(message.TargetPlayerId));
   if (message.State == InvitationState::Failed) return inviter.Send(message);
   inviter.GetHall().Invite(inviter, message);

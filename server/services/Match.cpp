@@ -5,9 +5,11 @@
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/menu/Carousel.h"
+#include "protocol/tutorial/TutorialCommands.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
+#include "server/tutorial/FirstMatch.h"
 
 namespace server {
 namespace {
@@ -56,11 +58,14 @@ CancelMatchmakingResponse GiveUp(Player& player, const CancelMatchmakingRequest&
 template <class Said>
 void TellMatch(Player& player, const Said& command) {
   if (match::Match* match = player.GetHall().MatchOf(player)) match->Hear(player, command);
+  if (auto* first = player.GetHall().FirstMatchOf(player)) first->Hear(command);
 }
 
 void Rejoin(Player& player, const MatchRejoinRequest& request) {
   if (match::Match* match = player.GetHall().MatchOf(player)) {
     match->Rejoin(player, request.LastSyncId);
+  } else if (player.GetHall().FirstMatchOf(player)) {
+    player.GetHall().Welcome(player);
   } else if (player.InMatch()) {
     // Whoever has played him commands by hand has no picture of it to give.
     player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatch);
@@ -88,6 +93,7 @@ const Service matches{
     TellMatch<SelectCardCommand>, TellMatch<MoveCardCommand>, TellMatch<PassTurnCommand>,
     TellMatch<SelectSlotCommand>, TellMatch<CardDragCanceledCommand>,
     TellMatch<GetTargetedLocationCardSlotsCommand>, TellMatch<GetPlayableCardSlotsCommand>,
-    TellMatch<GetAffectedCardSlotsCommand>, Rejoin, Quit};
+    TellMatch<GetAffectedCardSlotsCommand>, TellMatch<UserCompletedProgressionCommand>,
+    TellMatch<ProgressTutorialRequest>, Rejoin, Quit};
 }  // namespace
 }  // namespace server

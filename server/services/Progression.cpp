@@ -1,6 +1,7 @@
 #include <boost/json/value.hpp>
 
 #include "engine/reflect/EnumName.h"
+#include "protocol/collection/DeckCommands.h"
 #include "protocol/progression/Journey.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/shop/Currency.h"
@@ -53,6 +54,16 @@ void OpenPlaces(Player& player, const std::vector<uint32_t>& locations) {
   player.Set(journey);
 }
 
+void UnlockProDecks(Player& player, const std::vector<uint32_t>& ids) {
+  if (ids.empty()) return;
+  auto decks = player.Get<GetPlayerDecksResponse>();
+  for (DeckModel& deck : *decks.Decks) {
+    if (deck.DeckType == DeckType::Pro && std::ranges::count(ids, deck.Id) > 0)
+      deck.Unlocked = true;
+  }
+  player.Set(decks);
+}
+
 void GiveResearcherReward(Player& player, const ResearcherReward& reward) {
   if (reward.Type == "Card") {
     DiscoverCard(player, reward.Id);
@@ -76,6 +87,7 @@ void Give(Player& player, MilestoneRewards& rewards) {
   for (const ResearcherReward& each : rewards.ResearcherRewards) GiveResearcherReward(player, each);
   for (ResearchPack& pack : rewards.ResearchPacks) OpenPack(player, pack);
   GivePros(player, rewards.GrantPros);
+  UnlockProDecks(player, rewards.ProDeckIds);
   OpenModes(player, rewards.GrantGameTypes);
   OpenPlaces(player, rewards.JourneyLocations);
 }

@@ -25,7 +25,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/UiRoot.h"
-#include "menu/ScreenSettings.h"
+#include "menu/settings/ScreenSettings.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"

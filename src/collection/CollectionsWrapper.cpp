@@ -69,8 +69,8 @@ void CollectionsWrapper::OnOpen() {
   }
   if (_deckBuilder->IsActiveAndEnabled()) _deckBuilder->RefreshInventory();
 
-  if (incomingLink) {
-    Follow(*incomingLink);
+  if (_incomingLink) {
+    Follow(*_incomingLink);
   } else if (!GetService<CardDatabaseService>()->GetCardIdsWithBreadcrumbs().empty()) {
     OpenCards();
     _cards->SetSort(CardsSorts::Upgradeable);
@@ -78,7 +78,7 @@ void CollectionsWrapper::OnOpen() {
   if (_currentState == CollectionState::Skins) {
     Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();
   }
-  incomingLink.reset();
+  _incomingLink.reset();
   ShowFtue();
 }
 
@@ -159,7 +159,7 @@ void CollectionsWrapper::ToggleSkins(bool on) {
   if (!on) return;
   Enter(CollectionState::Skins);
   // After a link `OnOpen` does it.
-  if (!incomingLink) Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();
+  if (!_incomingLink) Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();
 }
 
 void CollectionsWrapper::ToggleEmotes(bool on) {
@@ -192,20 +192,24 @@ void CollectionsWrapper::OpenDeckEditor(const CardDbRecord& card) {
 
 void CollectionsWrapper::OpenDeckEditor(const DeckModel& deck) {
   OpenDecks();
-  ToggleDeckBuilder(true, deck.Id != 0 ? deck : GetService<DeckDatabaseService>()->SelectedDeck());
+  const DeckModel target = deck.Id != 0 ? deck : GetService<DeckDatabaseService>()->SelectedDeck();
+  if (target.DeckType != DeckType::Pro) return ToggleDeckBuilder(true, target);
+  if (_deckBuilder->IsActiveAndEnabled()) ToggleDeckBuilder(false, target);
+  TellThatDeckIsReadyMade();
 }
 
 void CollectionsWrapper::OnClickDeckButton() {
   const bool showsList = _editDeckButton->ButtonState() == EditDeckButton::State::Edit;
-  if (showsList && !_editDeckButton->ButtonEnabled()) {
-    return ShowPopup(
-        *this, "Cannot Edit",
-        {.BodyText =
-             "TAVO TECH DECKS cannot be edited. You can duplicate it and edit the duplicate.",
-         .CloseButton = true,
-         .ColorScheme = PopupData::ColorSchemeOptions::Default});
-  }
+  if (showsList && !_editDeckButton->ButtonEnabled()) return TellThatDeckIsReadyMade();
   ToggleDeckBuilder(showsList, GetService<DeckDatabaseService>()->SelectedDeck());
+}
+
+void CollectionsWrapper::TellThatDeckIsReadyMade() {
+  ShowPopup(
+      *this, "Cannot Edit",
+      {.BodyText = "TAVO TECH DECKS cannot be edited. You can duplicate it and edit the duplicate.",
+       .CloseButton = true,
+       .ColorScheme = PopupData::ColorSchemeOptions::Default});
 }
 
 void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {

@@ -31,7 +31,8 @@ class CollectionsWrapper : public Component {
     DeckModel DeckBuilderDeck;
     CardDbRecord DeckBuilderCard;  ///< to bring into view; it goes before the deck
   };
-  std::optional<DeepLink> incomingLink;
+  /// For the next `OnOpen`.
+  void NavigateTo(const DeepLink& link) { _incomingLink = link; }
 
   /// The player has come to the page, or a link has arrived while he is there.
   void OnOpen();
@@ -42,7 +43,7 @@ class CollectionsWrapper : public Component {
   void OpenCards();
   void OpenPros();
   void OpenEmotes();
-  /// A deck with id 0 stands for the selected one.
+  /// A deck with id 0 stands for the selected one. For a ready-made one the list is shown, and why.
   void OpenDeckEditor(const DeckModel& deck);
   /// On the selected deck, with this card in view.
   void OpenDeckEditor(const CardDbRecord& card);
@@ -64,6 +65,7 @@ class CollectionsWrapper : public Component {
   void Choose(Toggle& tab);
   void Enter(CollectionState state);
   void ToggleDeckBuilder(bool on, const DeckModel& deck);
+  void TellThatDeckIsReadyMade();
   void UpdateDeckButton();
   void ResetEmoteCollectionScreen();
   void MarkCardsAsSeen();
@@ -82,6 +84,7 @@ class CollectionsWrapper : public Component {
   Ref<Toggle> _decksToggle, _cardsToggle, _prosToggle, _skinsToggle, _emotesToggle;
   Ref<EditDeckButton> _editDeckButton;
 
+  std::optional<DeepLink> _incomingLink;
   CollectionState _currentState = CollectionState::None;
   bool _isCurrentPage = false;     // of the menu's five
   std::set<int32_t> _viewedCards;  // on the tab of cards, since they were last marked

@@ -7,6 +7,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/PageScrollView.h"
+#include "engine/ui/Text.h"
 #include "ui/kit/scrolling/DragRouting.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
@@ -45,9 +46,12 @@ void GalleryCatalogue::ShowCard(int index, Rect& cell) const {
 }
 
 void GalleryCatalogue::ShowSkin(int index, Rect& cell) const {
-  const auto skin = GetService<CosmeticDatabaseService>()->GetAllCosmetics()[size_t(index)];
+  const auto& skins = *GetService<CosmeticDatabaseService>();
+  const auto skin = skins.GetAllCosmetics()[size_t(index)];
   if (auto* container = cell.Get<DynamicCardCosmeticContainer>()) {
     return container->SetSubjectData(skin);
   }
-  cell.Get<WidgetCosmetic>()->NetworkInjectData(skin, true, /*alive*/ index % 2 == 0);
+  const auto& parts = *cell.Get<CosmeticWidgetLayoutWrapper>();
+  parts.widgetCosmetic->NetworkInjectData(skin, true, /*alive*/ index % 2 == 0);
+  parts._collectionTxt->SetText(skins.Cosmetics().GetSet(skin.Record.SetId).Name);
 }

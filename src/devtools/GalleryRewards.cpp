@@ -5,8 +5,10 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
+#include "match/ending/WidgetRating.h"
 #include "progression/missions/MissionWidgets.h"
 #include "progression/rewards/CosmeticRevealWidget.h"
+#include "progression/rewards/RevealWidgets.h"
 #include "progression/rewards/RewardRevealScreen.h"
 #include "progression/rewards/RewardService.h"
 #include "progression/rewards/RewardWidget.h"
@@ -73,15 +75,19 @@ void GalleryCelebrations::Reveal() {
 
 void GalleryCelebrations::Toast() {
   GetService<ScreenManager>()->Get<ToastScreen>([](ToastScreen& screen) {
-    const PlayerGameResult result{.TavoBalancePrev = 8250,
-                                  .TavoBalanceCurr = 8370,
-                                  .ActivationBalanceCurr = 12,
-                                  .ActivationBalancePrev = 7};
+    PlayerGameResult result{.TavoBalancePrev = 8250,
+                            .TavoBalanceCurr = 8370,
+                            .ActivationBalanceCurr = 12,
+                            .ActivationBalancePrev = 7};
+    result.StatsPrev.Rating = 1264;
+    result.StatsCurr.Rating = 1288;
     auto* juice = screen.Find<WidgetTavos>();
     auto* tavium = screen.Find<WidgetCurrency>();
+    auto* rating = screen.Find<WidgetRating>();
     ToastScreen::ToastsCommand toasts;
     toasts.Add(juice, [juice, result] { juice->InitializeFromGameResult(result); });
     toasts.Add(tavium, [tavium, result] { tavium->InitializeFromGameResult(result); });
+    toasts.Add(rating, [rating, result] { rating->Initialize(result); });
     screen.ShowToasts(std::move(toasts));
   });
 }
@@ -118,6 +124,18 @@ Task GalleryCelebrations::ShowSkin(bool isNew) {
   co_await Pause(2.5);
   tile->Exit();
   co_await hasEnded;
+  tile->GetObject().Destroy();
+  _night->SetActive(false);
+}
+
+Task GalleryCelebrations::ShowWildBytes() {
+  _night->SetActive(true);
+  const Ref<WildByteRevealWidget> tile = Instantiate(_wildByteReveal, _night);
+  tile->Initialize(uint32_t(_cardId), 12);
+  tile->OnMoveToSummary();
+  co_await Pause(0.5);
+  co_await tile->Reveal();
+  co_await Pause(2.5);
   tile->GetObject().Destroy();
   _night->SetActive(false);
 }

@@ -8,6 +8,7 @@
 class CosmeticRevealWidget;
 class WidgetCosmetic;
 class WidgetItemUnlocked;
+class WildByteRevealWidget;
 
 // They fill the widget beside them, as its screen would.
 
@@ -57,14 +58,17 @@ class GalleryCelebrations : public Component {
   void UnlockSkin();
   void UnlockEmote();
   void RevealSkin(bool isNew);
+  void PourBytes() { Run(ShowWildBytes()); }
 
  private:
   Task ShowSkin(bool isNew);
+  Task ShowWildBytes();
 
   Ref<WidgetItemUnlocked> _itemUnlocked;
   Ref<WidgetCosmetic> _skin;
   Ref<Object> _night;
   Template<CosmeticRevealWidget> _skinReveal;
+  Template<WildByteRevealWidget> _wildByteReveal;
   int32_t _cardId = 0;
   int32_t _skinId = 0;
   std::vector<Reward> _rewards;
@@ -72,8 +76,8 @@ class GalleryCelebrations : public Component {
 
   BOOST_DESCRIBE_CLASS(GalleryCelebrations, (Component),
                        (LackJuice, LackBytes, LackTokens, Collect, Reveal, Toast, UnlockCard,
-                        UnlockSkin, UnlockEmote, RevealSkin),
+                        UnlockSkin, UnlockEmote, RevealSkin, PourBytes),
                        (),
-                       (_itemUnlocked, _skin, _night, _skinReveal, _cardId, _skinId, _rewards,
-                        _prizes))
+                       (_itemUnlocked, _skin, _night, _skinReveal, _wildByteReveal, _cardId,
+                        _skinId, _rewards, _prizes))
 };

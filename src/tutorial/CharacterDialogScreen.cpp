@@ -22,10 +22,13 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/popups/ArticleScreens.h"
 
 REGISTER_COMPONENT(CharacterDialogScreen);
 
 namespace {
+const ShowsArticles<CharacterDialogScreen, Dialog> dialogsOfTheNews;
+
 bool SpeaksForPlayer(std::string speaker) {
   for (char& letter : speaker) letter = char(std::tolower(static_cast<unsigned char>(letter)));
   return speaker == "player" || speaker == "player name" || speaker == "[player name]";
@@ -224,8 +227,17 @@ void CharacterDialogScreen::Close() {
 }
 
 void CharacterDialogScreen::DestroySelf() {
-  GetObject().Destroy();
+  // Gone first: who is told may ask for the next dialogue, and must get a new screen.
+  DestroySelfNoOnClose();
+  OnClose();
+}
+
+void CharacterDialogScreen::OnClose() {
   if (_onCloseComplete) std::exchange(_onCloseComplete, nullptr)();
+}
+
+void CharacterDialogScreen::DestroySelfNoOnClose() {
+  GetObject().Destroy();
 }
 
 void CharacterDialogScreen::Destroyed() {

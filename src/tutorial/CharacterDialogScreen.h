@@ -35,7 +35,10 @@ class CharacterDialogScreen : public Component, public IArticleScreen {
   void NextLine();
   void Skip();
   void Close();
+  /// Both of the following, which a closing animation may also call at moments of their own.
   void DestroySelf();
+  void OnClose();
+  void DestroySelfNoOnClose();
 
   void Destroyed() override;
 
@@ -80,10 +83,10 @@ class CharacterDialogScreen : public Component, public IArticleScreen {
   Ref<DataSubject> _currentSpeaker;
   std::string _currentMusicAssetKey = "MainMenuLoop";
 
-  BOOST_DESCRIBE_CLASS(CharacterDialogScreen, (Component),
-                       (OnIntroComplete, NextLine, Skip, Close, DestroySelf), (),
-                       (_animator, _group, _subject, _background, _nameText, _bodyText,
-                        _continuePrompt, _skipButton, _speakerTemplate, _speakerRoot,
-                        _speakerCenter, _offScreenLeft, _offScreenRight, _timeBtwnChars,
-                        _characterSlideSpeed, _firstSlideSpeed))
+  BOOST_DESCRIBE_CLASS(
+      CharacterDialogScreen, (Component),
+      (OnIntroComplete, NextLine, Skip, Close, DestroySelf, OnClose, DestroySelfNoOnClose), (),
+      (_animator, _group, _subject, _background, _nameText, _bodyText, _continuePrompt, _skipButton,
+       _speakerTemplate, _speakerRoot, _speakerCenter, _offScreenLeft, _offScreenRight,
+       _timeBtwnChars, _characterSlideSpeed, _firstSlideSpeed))
 };

@@ -75,6 +75,7 @@ void FtueService::ShowPictures(const FtueRecord& record, std::function<void()> o
   auto popup = std::make_shared<Popup>();
   popup->Title = record.Title;
   PopupData& data = popup->Data;
+  data.IsHint = true;
   data.CloseButton = true;
   data.ColorScheme = PopupData::ColorSchemeOptions::Default;
   data.CloseAction = WhenGone(std::move(onFinish));

@@ -35,6 +35,7 @@ void FtueSlideshowPayload::Open(const Component& requester, const FtueRecord& re
   popup->Title = record.Title;
   popup->PayloadPrefabKey = "PopUpPayload/ShopSlideshowPayload";
   PopupData& data = popup->Data;
+  data.IsHint = true;
   data.CloseButton = true;
   data.ColorScheme = PopupData::ColorSchemeOptions::Default;
   data.ButtonTexts = {kPreviousSlide, kNextSlide};

@@ -1,22 +1,11 @@
 #include "collection/card/DynamicCardContainer.h"
-#include "collection/card/DynamicCardCosmeticContainer.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"
-#include "engine/reflect/Register.h"
-#include "protocol/collection/CosmeticPlayerInfo.h"
 #include "tests/net/OfflineTest.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
-
-/// Shows skins, for these tests.
-struct TestSkinView : DataSubject, ICosmeticSubject {
-  void ParseData(const CosmeticPlayerInfo& skin) override { shown = skin.Record.CosmeticId; }
-  int32_t shown = 0;
-  BOOST_DESCRIBE_CLASS(TestSkinView, (DataSubject), (), (), ())
-};
-REGISTER_COMPONENT(TestSkinView);
 
 namespace {
 using testing::ElementsAre;
@@ -128,26 +117,5 @@ TEST_F(CardTileTest, ACardFollowsWhatThePlayerDoesWithIt) {
   EXPECT_EQ(cost(), "3");
   Frame(0.75);
   EXPECT_EQ(cost(), "?");
-}
-
-TEST_F(CardTileTest, ASkinsTileHidesWhenThereIsNothingToShow) {
-  auto& tile = Instantiate(TemplateFrom<DynamicCardCosmeticContainer>(
-                               R"({ "DynamicCardCosmeticContainer": {
-      "cosmeticTemplate": { "TestSkinView": {} } } })"),
-                           container);
-  const auto show = [&](int32_t card, int32_t skin) {
-    tile.SetSubjectData({.Record = {.CosmeticId = skin, .CardId = card}});
-  };
-  show(7, 0);
-  EXPECT_EQ(tile.Version(), 0);
-  show(7, 71);
-  ASSERT_EQ(tile.Version(), 1);
-  const auto& skins = *tile.CardSubject()->As<TestSkinView>();
-  show(0, 0);
-  EXPECT_FALSE(skins.IsActiveAndEnabled());
-  show(7, 72);
-  EXPECT_TRUE(skins.IsActiveAndEnabled());
-  EXPECT_EQ(skins.shown, 72);
-  EXPECT_EQ(tile.Version(), 1);
 }
 }  // namespace

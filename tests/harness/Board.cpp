@@ -37,6 +37,12 @@ std::string Written(const Object& below, std::string_view name) {
   return node && IsShown(*node) ? node->Get<Text>()->GetText() : "";
 }
 
+/// A card in a full hand has no room to show it.
+std::string NameOn(const Component& card) {
+  const Object& face = *card.GetObject().FindByName("NormalView");
+  return IsShown(face) ? face.FindByName("Name")->Get<Text>()->GetText() : "";
+}
+
 /// In its slot, upright and of its size.
 bool IsAtRest(const Component& card) {
   const Rect& rect = card.GetRect();
@@ -105,6 +111,13 @@ bool Board::AwaitTurn() {
   };
   _game.WaitFor("the player's turn, or the results", isShown, 180);
   return !match.IsOver();
+}
+
+void Board::PlayOut() {
+  _game.Play(0.2);
+  const auto isEmpty = [&] { return _phone.Service<CommandScheduler>().IsEmpty(); };
+  _game.WaitFor("the queue's end", isEmpty, 600);
+  _game.Play(2);
 }
 
 Object& Board::Node(std::initializer_list<std::string_view> path) {
@@ -206,7 +219,7 @@ void Board::CompareHand(Comparison& facts, Side side) {
     shown.push_back(!isOwn ? card->CardTemplateId() < 0 ? "hidden" : "open"
                     : !isThere
                         ? "a card in the air"
-                        : fmt::format("{}{}", Written(card->GetObject(), "Name"),
+                        : fmt::format("{}{}", NameOn(*card),
                                       controller.DragDrop()->Draggable() ? ", playable" : ""));
   }
   for (const Card& card : TrueState().sides[side].hand) {
@@ -224,7 +237,14 @@ void Board::CompareNumbers(Comparison& facts, Side side) {
   facts.Expect(who + "'s score", Written(Node({who + "Score"}), "Points"), own.score);
   facts.Expect(who + " is playing", !Written(Node({who + "Flag"}), "Playing").empty(),
                TrueState().current == side);
-  if (OnServer().Find(_phone.OnServer()) != PlayerId(side)) {
+  const bool isOwn = OnServer().Find(_phone.OnServer()) == PlayerId(side);
+  // Of another's pack only the played cards are known to be gone. A pack that is used up counts as
+  // whole: it is shuffled anew when the next card is due.
+  const size_t left = isOwn ? own.deck.size()
+                            : own.pack.size() - OnServer().GetTeller().PlayedFromPack(side).size();
+  facts.Expect(who + "'s pack", Written(Node({who + "Pack"}), "Left"),
+               left ? left : own.pack.size());
+  if (!isOwn) {
     facts.Expect(who + "'s cards", Written(Node({who + "Tray"}), "CardCount"), own.hand.size());
     facts.Expect(who + "'s coins", Written(Node({who + "Tray"}), "CoinCount"), own.coins);
     return;
@@ -234,9 +254,6 @@ void Board::CompareNumbers(Comparison& facts, Side side) {
     return IsShown(*slot->GetObject().FindByName("CoinIcon"));
   };
   facts.Expect("own coins", std::ranges::count_if(coins, hasCoin), own.coins);
-  // An empty deck is shuffled anew when the next card is due.
-  const size_t left = own.deck.empty() ? own.pack.size() : own.deck.size();
-  if (left > 0) facts.Expect("own pack", Written(Node({"PlayerPack"}), "Left"), left);
 }
 
 std::vector<std::string> Board::Lies() {

@@ -32,6 +32,8 @@ class Board {
   const server::match::State& TrueState();
   /// False: the match is over instead.
   bool AwaitTurn();
+  /// Until the queue is empty, and what it has begun is over.
+  void PlayOut();
 
   /// By the card's name and the room's.
   Move MoveOf(std::string_view card, std::string_view room);

@@ -38,8 +38,8 @@ TEST(ContactInteractions, SaysWhatAFriendIsDoing) {
   using enum PlayerVisibility;
   const std::pair<PlayerContactPresence, std::string> cases[] = {
       {{PlayerInvisible, "soup", {"m", GameType::Ranked}}, "menus.contacts.offline"},
-      {{PlayerOnline}, "menus.contacts.online"},
-      {{PlayerOnline, "soup"}, "soup"},
+      {{PlayerOnline, "", {}}, "menus.contacts.online"},
+      {{PlayerOnline, "soup", {}}, "soup"},
       {{PlayerOnline, "soup", {"m", GameType::Tutorial}}, "menus.contacts.statusTutorial"},
       {{PlayerOnline, "", {"m", GameType::Ranked, true}}, "menus.contacts.statusSpectating"},
       {{PlayerOnline, "", {"m", GameType::Journey}}, "menus.contacts.statusPlayingGame"}};

@@ -46,8 +46,12 @@ class GameServerTest : public GameTest {
                                                               .newcomers = newcomers});
     std::string error;
     socket = WebSocket::Create(server->Url() + "/connect", error);
-    socket->OnMessage(
-        [this](std::string_view text) { answers.push_back(json::parse(text).as_object()); });
+    socket->OnMessage([this](std::string_view text) {
+      const json::object message = json::parse(text).as_object();
+      // A newcomer's first match comes unasked.
+      const json::value* syncId = message.if_contains("syncId");
+      if (!syncId || *syncId == 0) answers.push_back(message);
+    });
     socket->Open();
     ASSERT_TRUE(WaitUntil([this] { return socket->GetState() == WebSocket::State::Open; }));
   }

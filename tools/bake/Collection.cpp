@@ -72,6 +72,13 @@ class Collector {
     for (const auto& [name, recipe] : _art.Pictures()) {
       std::string key(name);
       Add(key, [&] { return _art.Find(key); });
+      const auto* edges = recipe.is_object() ? recipe.as_object().if_contains("edges") : nullptr;
+      if (!edges) continue;
+      Try(key, [&] {
+        const auto side = [&](size_t i) { return edges->as_array().at(i).to_number<double>(); };
+        _result.orders.back().border = {
+            .left = side(0), .bottom = side(3), .right = side(2), .top = side(1)};
+      });
     }
   }
 

@@ -140,6 +140,15 @@ void DeckBuilder::MarkInDeck(DynamicCardContainer& cell, bool isInDeck) {
   card.Set(BoolDataElement(isInDeck), "InDeck");
 }
 
+void DeckBuilder::OnToggleSortUI(bool value) {
+  _filterUI->GetObject().SetActive(value);
+  ReapplyInPlace();
+}
+
+float DeckBuilder::CoveredHeight() const {
+  return _filterUI->GetObject().IsActive() ? std::ceil(_filterUI->Height()) : 0;
+}
+
 void DeckBuilder::OnOpenTextSearch() {
   _searchBar->SetActive(true);
   _searchBar->Find<InputField>()->BeginEditing();
@@ -272,7 +281,13 @@ void DeckBuilder::OnNameEdited(const std::string& name) {
 }
 
 void DeckBuilder::OnClickFavorite() {
-  if (IsInitialized()) _favoriteButton->Flip(_editableDeck);
+  if (!IsInitialized()) return;
+  const DeckModel before = _editableDeck;
+  _favoriteButton->Flip(_editableDeck).Then(*this, [this, before](const auto& reply) {
+    if (reply || !before.Equals(_editableDeck)) return;
+    _editableDeck.Metadata.IsFavorite = before.Metadata.IsFavorite;
+    _favoriteButton->Set(before.Metadata.IsFavorite);
+  });
 }
 
 void DeckBuilder::OnClickSwapProfessional() {

@@ -48,6 +48,8 @@ class DeckBuilder : public CardGrid {
   void OnClickFavorite();
   void OnClickSwapProfessional();
   void OnOpenTextSearch();
+  /// Off: the bar for sorting and filtering makes room for more cards.
+  void OnToggleSortUI(bool value);
 
   void Created() override;
   void Enabled() override;
@@ -57,6 +59,7 @@ class DeckBuilder : public CardGrid {
   CardList Candidates() const override;
   GroupingType GroupingOf(int sort) const override;
   void SetUpCell(DynamicCardContainer& cell, int32_t cardId) override;
+  float CoveredHeight() const override;
   Task ScrollToNewCard();
 
   bool IsInDeck(int32_t cardId) const;
@@ -88,6 +91,7 @@ class DeckBuilder : public CardGrid {
   Ref<Grid> _parentForPlaceholders, _parentForDeckCards;
   Template<> _placeholderTemplate;
   Template<DynamicCardContainer> _deckCardContainer;
+  Ref<Rect> _filterUI;
   Ref<Object> _searchBar;
 
   DeckModel _editableDeck;
@@ -97,9 +101,9 @@ class DeckBuilder : public CardGrid {
 
   BOOST_DESCRIBE_CLASS(DeckBuilder, (CardGrid),
                        (OnPlaceholderClick, OnNameEdited, OnClickFavorite, OnClickSwapProfessional,
-                        OnOpenTextSearch),
+                        OnOpenTextSearch, OnToggleSortUI),
                        (),
                        (_groupFader, _bannerDeckView, _teamBanner, _favoriteButton,
                         _parentForPlaceholders, _parentForDeckCards, _placeholderTemplate,
-                        _deckCardContainer, _searchBar))
+                        _deckCardContainer, _filterUI, _searchBar))
 };

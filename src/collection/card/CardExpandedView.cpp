@@ -86,12 +86,13 @@ void CardExpandedView::SetSortingOrder(int order) {
 
 void CardExpandedView::OnOutOfBoundsTap(std::function<void()> action) {
   _onOutOfBoundsTap = std::move(action);
-  _outOfBoundsRaycastCapture->SetActive(true);
+  _outOfBoundsRaycastCapture->GetObject().SetActive(true);
 }
 
 // Presses on the large card end here too, and don't reach the small one that it hangs on.
 void CardExpandedView::OnPointerDown(PointerEvent& event) {
-  if (event.over == _outOfBoundsRaycastCapture && _onOutOfBoundsTap) _onOutOfBoundsTap();
+  const bool isBeside = event.over == &_outOfBoundsRaycastCapture->GetObject();
+  if (isBeside && _onOutOfBoundsTap) _onOutOfBoundsTap();
 }
 
 void CardExpandedViewController::Created() {

@@ -9,6 +9,11 @@ class JargonTooltip;
 class JargonTooltipStatusEffect;
 class UiRoot;
 
+/// Marks what takes the taps beside a card that is being inspected.
+class RaycastBackgroundTarget : public Component {
+  BOOST_DESCRIBE_CLASS(RaycastBackgroundTarget, (Component), (), (), ())
+};
+
 /// A card large enough to read, and beside it a column of boxes that explain what has happened to
 /// it on the board and the terms in its text.
 class CardExpandedView : public WidgetOwner, public PressHandler {
@@ -36,7 +41,7 @@ class CardExpandedView : public WidgetOwner, public PressHandler {
   Ref<LayoutGroup> _jargon;
   Template<JargonTooltip> _keywordTemplate;
   Template<JargonTooltipStatusEffect> _statusTemplate;
-  Ref<Object> _outOfBoundsRaycastCapture;
+  Ref<RaycastBackgroundTarget> _outOfBoundsRaycastCapture;
   Seconds _boxInterval = 0.04;
   Seconds _boxGrowth = 0.15;
 
@@ -66,9 +71,4 @@ class CardExpandedViewController : public WidgetOwner {
 
   BOOST_DESCRIBE_CLASS(CardExpandedViewController, (WidgetOwner), (HideExpandedView), (),
                        (_viewTemplate, _showStatusJargon))
-};
-
-/// Marks what takes the taps beside a card that is being inspected.
-class RaycastBackgroundTarget : public Component {
-  BOOST_DESCRIBE_CLASS(RaycastBackgroundTarget, (Component), (), (), ())
 };

@@ -61,7 +61,8 @@ void CardFaceObserver::UpdateState() {
   const std::string frame = record.is_legendary ? "Legendary"
                             : isSuperpower      ? "Superpower"
                                                 : cardClass;
-  Show(_artPicture, _art, Format::Text(_artKey, {cardClass}));
+  const bool hasOwnArt = isSuperpower && !_superpowerArt.empty();
+  Show(_artPicture, _art, hasOwnArt ? _superpowerArt : Format::Text(_artKey, {cardClass}));
   Show(_framePicture, _frame, Format::Text(_frameKey, {frame}));
   Show(_emblemPicture, _emblem, "ClassIcons[" + cardClass + "]");
 }

@@ -45,6 +45,8 @@ class CardFaceObserver : public DataObserver<CardDataElement> {
   /// "{0}" is the class; for frames also "Legendary" and "Superpower".
   std::string _artKey = "CardArt[{0}]";
   std::string _frameKey = "CardFrames[{0}]";
+  /// In place of the class's art, if it is given.
+  std::string _superpowerArt;
   /// Without a heart the `Name` reaches so much further to the left (x) and right (y).
   Vec2 _heartRoom;
   Ref<Rect> _name = MayBeMissing;
@@ -54,5 +56,5 @@ class CardFaceObserver : public DataObserver<CardDataElement> {
 
   BOOST_DESCRIBE_CLASS(CardFaceObserver, (DataObserver<CardDataElement>), (), (),
                        (_dataTag, _art, _frame, _emblem, _friend, _power, _star, _health, _cost,
-                        _bolt, _back, _heartRoom, _name, _artKey, _frameKey))
+                        _bolt, _back, _heartRoom, _name, _artKey, _frameKey, _superpowerArt))
 };

@@ -21,6 +21,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
 #include "progression/road/MilestoneService.h"
 #include "tutorial/FtueService.h"
@@ -88,6 +89,9 @@ void Deck::ToggleCurrentDeck(bool isCurrent) {
                               : ScaleTo(*_selectedBacking, 0.5f, 0.3);
   // A banner that scrolls in with another deck has it at once.
   if (!before) rim.Complete();
+  if (auto* layout = Get<LayoutElement>()) {
+    PreferTo(*layout, {0, isCurrent ? _selectedHeight : _defaultHeight}, 0.3);
+  }
 }
 
 void Deck::LoadProfessionalImageAsync() {

@@ -62,6 +62,8 @@ class Deck : public WidgetOwner {
   Ref<Image> _lockedClassPattern = MayBeMissing, _lockedProIcon = MayBeMissing,
              _outline = MayBeMissing;
   Color _lockedOutlineColor;
+  /// What it asks for in a column, when it has a `LayoutElement`.
+  float _selectedHeight = 125, _defaultHeight = 85;
 
   DeckModel _deckModel;
   bool _showsFavoriteButton = true;
@@ -75,5 +77,5 @@ class Deck : public WidgetOwner {
                         _defaultProfessionalSprite, _useLargeProPortrait, _selectedBacking,
                         _selectedTag, _selectedFrame, _deckIncompleteRoot, _brandBanner,
                         _lockedScreen, _lockedText, _lockedClassPattern, _lockedProIcon, _outline,
-                        _lockedOutlineColor))
+                        _lockedOutlineColor, _selectedHeight, _defaultHeight))
 };

@@ -19,6 +19,7 @@
 #include "match/board/cards/CardViewBoard.h"
 
 REGISTER_COMPONENT(DeckTeamCosmeticsBanner);
+REGISTER_COMPONENT(StyleSelectSection);
 
 namespace {
 constexpr int kFriendsInRow = 4;
@@ -48,6 +49,10 @@ void DeckTeamCosmeticsBanner::Created() {
 
 void DeckTeamCosmeticsBanner::Enabled() {
   if (_refreshOnEnable) StartRefresh();
+}
+
+void DeckTeamCosmeticsBanner::Disabled() {
+  if (_resetProPortraitOnDisable) Reset();
 }
 
 void DeckTeamCosmeticsBanner::UpdateDeck(const DeckModel& deck) {

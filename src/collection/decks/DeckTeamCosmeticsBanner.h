@@ -26,6 +26,7 @@ class DeckTeamCosmeticsBanner : public WidgetOwner {
 
   void Created() override;
   void Enabled() override;
+  void Disabled() override;
 
  private:
   void UpdateColors(Color materialColor1, Color materialColor2, Color border, Color background);
@@ -46,6 +47,7 @@ class DeckTeamCosmeticsBanner : public WidgetOwner {
   std::vector<Ref<Row>> _friendRows;  // from the back
   Ref<Rect> _boardviewLoadingZone;
   int _centerRowOffsetMultiplier = 1;
+  bool _resetProPortraitOnDisable = false;
 
   DeckModel _cachedDeck;
   std::vector<Padding> _rowPadding;  // as the template has it
@@ -57,7 +59,16 @@ class DeckTeamCosmeticsBanner : public WidgetOwner {
                        (_professionalImage, _professionalBackground, _professionalBorder,
                         _defaultProfessionalSprite, _friendsBG, _friendsGround,
                         _cardBoardViewTemplate, _friendRows, _boardviewLoadingZone,
-                        _centerRowOffsetMultiplier))
+                        _centerRowOffsetMultiplier, _resetProPortraitOnDisable))
+};
+
+/// Marks the part of a deck's screen in which a card's skin is chosen.
+class StyleSelectSection : public Component {
+ public:
+  Ref<Image> Separator = MayBeMissing;
+  Ref<Rect> Content;
+
+  BOOST_DESCRIBE_CLASS(StyleSelectSection, (Component), (Separator, Content), (), ())
 };
 
 /// Puts a skin on a card in this copy of a deck, in place of any other, and reports the choice.

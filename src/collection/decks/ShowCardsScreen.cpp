@@ -36,6 +36,7 @@ REGISTER_COMPONENT(ShowCardsScreen);
 void ShowCardsScreen::Created() {
   ListenToAny<DeckDeleted, DeckSelected>(*this, &ShowCardsScreen::OnClose);
   Listen(&ShowCardsScreen::OnDeckCosmeticChanged);
+  Listen(&ShowCardsScreen::OnDeckCosmeticRemoved);
   auto* bus = GetService<GameEventDispatcher>();
   bus->AddListener<DiscoveryRoadOpened>([this](const auto&) { Hide(true); }, this);
   bus->AddListener<DiscoveryRoadClosed>([this](const auto&) { Hide(false); }, this);
@@ -186,6 +187,16 @@ void ShowCardsScreen::OnClickFavorite() {
 void ShowCardsScreen::OnDeckCosmeticChanged(const EquipDeckCosmetic& event) {
   if (_isPreview) return;
   WearInDeck(*this, _deckModel, event.Cosmetic);
+  SaveSkins();
+}
+
+void ShowCardsScreen::OnDeckCosmeticRemoved(const UnequipDeckCosmetic& event) {
+  if (_isPreview) return;
+  _deckModel.UnequipCosmetics(event.CardId);
+  SaveSkins();
+}
+
+void ShowCardsScreen::SaveSkins() {
   GetService<DeckDatabaseService>()->UpdateDeck(_deckModel, true);
   _cosmeticBannerView->UpdateDeck(_deckModel);
 }

@@ -14,6 +14,7 @@ class GroupFade;
 class Image;
 class Text;
 struct EquipDeckCosmetic;
+struct UnequipDeckCosmetic;
 
 /// One deck at a glance: its team, superpowers, cards and figures, and what the player can do with
 /// it. It closes when any deck has been selected or deleted.
@@ -42,6 +43,8 @@ class ShowCardsScreen : public WidgetOwner {
   void InitializeButtons();
   bool HasUnactivatedCards() const;
   void OnDeckCosmeticChanged(const EquipDeckCosmetic& event);
+  void OnDeckCosmeticRemoved(const UnequipDeckCosmetic& event);
+  void SaveSkins();
   /// Below the account's road, for as long as that is open.
   void Hide(bool hidden);
 

@@ -18,6 +18,16 @@ REGISTER_COMPONENT(CardLevelUpConfirmation);
 REGISTER_COMPONENT(ScreenRewardsCollectedCard);
 REGISTER_COMPONENT(CardLevelUpConfirmationShop);
 
+namespace {
+/// A quick player has his level while the overlay is still opening, when it ignores a close. Left
+/// open, it would sell him the same level again.
+void CloseConfirmation(OverlayScreen& overlay, Object& screen) {
+  const auto close = [&overlay, &screen] { overlay.Close([&screen] { screen.Destroy(); }); };
+  if (overlay.IsOpening()) return overlay.AddOpenCallback(close);
+  close();
+}
+}  // namespace
+
 void CardLevelUpConfirmation::Created() {
   ListenToAny<CardLeveled>(*this, &CardLevelUpConfirmation::Close);
   ParseNextLevelData();
@@ -40,7 +50,7 @@ void CardLevelUpConfirmation::ParseLevelData(uint32_t level) {
 }
 
 void CardLevelUpConfirmation::Close() {
-  Find<OverlayScreen>()->Close([this] { GetObject().Destroy(); });
+  CloseConfirmation(*Find<OverlayScreen>(), GetObject());
 }
 
 void ScreenRewardsCollectedCard::Present(Component& context, const CardLeveled& event,
@@ -96,5 +106,5 @@ void CardLevelUpConfirmationShop::Created() {
 }
 
 void CardLevelUpConfirmationShop::Close() {
-  _screen->Close([this] { GetObject().Destroy(); });
+  CloseConfirmation(*_screen, GetObject());
 }

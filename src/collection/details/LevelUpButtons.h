@@ -69,7 +69,7 @@ class LevelUpButton : public NextLevelObserver {
   LevelUpState _state = LevelUpState::Locked;
 
   BOOST_DESCRIBE_CLASS(LevelUpButton, (NextLevelObserver), (OnClick), (),
-                       (_button, _buttonText, _particles, _buttonStyler, _tooDearColor,
+                       (_dataTag, _button, _buttonText, _particles, _buttonStyler, _tooDearColor,
                         _tooDearMaterial, _proceedWhenEnoughBytes))
 };
 
@@ -91,7 +91,7 @@ class LevelUpConfirmButton : public NextLevelObserver {
   std::optional<Color> _originalTextColor;
 
   BOOST_DESCRIBE_CLASS(LevelUpConfirmButton, (NextLevelObserver), (OnClick), (),
-                       (_juiceRequiredText, _buttons, _tooDearColor, _tooDearMaterial))
+                       (_dataTag, _juiceRequiredText, _buttons, _tooDearColor, _tooDearMaterial))
 };
 
 /// Pays for a level that the shop offers.
@@ -121,7 +121,7 @@ class LevelUpBuyBytesButton : public NextLevelObserver {
   Ref<BusyGroup> _buttons;
 
   BOOST_DESCRIBE_CLASS(LevelUpBuyBytesButton, (NextLevelObserver), (OnClick), (),
-                       (_bytesRequiredText, _buttons))
+                       (_dataTag, _bytesRequiredText, _buttons))
 };
 
 /// The dialog around that button. It goes with any level-up.

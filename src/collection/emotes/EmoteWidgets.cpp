@@ -35,6 +35,7 @@ void EmoteTile::ShowState(EmoteWidgetState state, Color tint) {
   _background->SetEnabled(ground != _backingAssets.end());
   if (ground != _backingAssets.end()) _background->SetSprite(ground->Asset);
   _background->SetColor(tint);
+  Set(BoolDataElement(state == EmoteWidgetState::Selectable), "Selectable");
 }
 
 void EmoteSlotWidget::Enabled() {

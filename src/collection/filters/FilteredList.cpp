@@ -14,7 +14,7 @@ void FilteredList::Created() {
 
 void FilteredList::ApplyFilters(const Filter& filter) {
   _currentFilter = filter;
-  if (!_currentFilter.HasFiltersForStage(FilterType::Text) && !_search->IsEditing()) {
+  if (_search && !_currentFilter.HasFiltersForStage(FilterType::Text) && !_search->IsEditing()) {
     _search->SetTextSilently("");
   }
   _filterQuickView->UpdateChips(_currentFilter, true);

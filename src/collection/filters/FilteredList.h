@@ -43,7 +43,7 @@ class FilteredList : public WidgetOwner {
 
  private:
   Ref<CurrentFiltersScrollView> _filterQuickView;
-  Ref<InputField> _search;
+  Ref<InputField> _search = MayBeMissing;
   float _topPadding = 15;
   float _topPaddingWithChips = 60;
 

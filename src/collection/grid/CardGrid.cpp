@@ -55,7 +55,7 @@ void CardGrid::OnOpenFilters() {
 }
 
 void CardGrid::ShowFiltered() {
-  SetTopPadding(_currentFilter.HasFilters());
+  SetTopPadding(_currentFilter.HasFilters(), CoveredHeight());
   CreateSortedSections();
 }
 

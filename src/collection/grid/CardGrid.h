@@ -16,6 +16,8 @@ class CardGrid : public FilteredList {
   Rect& InventoryContentParent() const;
   /// Their ids, in the order in which they stand.
   const std::vector<int32_t>& ShownCards() const { return _filteredAndSortedCards; }
+  /// Glides until the card stands that far below the top. False: it isn't shown.
+  bool ScrollToCard(int32_t cardId, Seconds length, float margin = 0);
 
   void OnSortChanged(int sort);
   void OnReverseSort();
@@ -32,6 +34,8 @@ class CardGrid : public FilteredList {
   virtual void SetUpCell(DynamicCardContainer& cell, int32_t cardId) = 0;
   /// Beside the name of a class's section.
   virtual std::string ClassNote(CardClass) const { return {}; }
+  /// Of the top of the list, by a bar that lies over it.
+  virtual float CoveredHeight() const { return 0; }
 
   /// In the dropdown; the cards follow when they are next arranged.
   void ShowSort(int sort);
@@ -39,8 +43,6 @@ class CardGrid : public FilteredList {
   std::vector<DynamicCardContainer*> CellsOf(int32_t cardId);
   /// The card's "new" is taken off for good.
   void ForgetNew(int32_t cardId);
-  /// Glides until the card stands that far below the top. False: it isn't shown.
-  bool ScrollToCard(int32_t cardId, Seconds length, float margin = 0);
 
  private:
   void ShowFiltered() override;

@@ -4,6 +4,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
 #include "progression/rewards/RewardWidget.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/NumberObservers.h"
@@ -40,6 +41,13 @@ void ProLevelTrackWidget::Initialize(int32_t proId, std::span<const Professional
   }
 }
 
+void ProLevelTrackWidget::FillAfter(int bars) {
+  _fillDataObserver->OnValueChanged.Add(this, [this, bars](float amount) {
+    StopTweens(*_barFill);
+    FillTo(*_barFill, amount, _fillLength).From(0.f).Ease(Ease::Linear).Delay(_fillLength * bars);
+  });
+}
+
 void ProLevelTrackWidget::ShowArrows(bool left, bool right) {
   _leftContinuationArrows->GetObject().SetActive(left);
   _rightContinuationArrows->GetObject().SetActive(right);
@@ -59,6 +67,7 @@ void ProLevelTrackGroup::Initialize(int32_t proId, std::vector<ProfessionalLevel
     ProLevelTrackWidget& row = Spawn(_rowTemplate, _container, false);
     row.Initialize(proId, std::span(levels).subspan(first, count),
                    first == 0 ? 0 : levels[first - 1].ClassLevelRequired, _widthPerStep);
+    row.FillAfter(int(first / levelsPerRow));
     if (first == 0) {
       row.SetAsFirstTrack();
     } else if (first + count == levels.size()) {

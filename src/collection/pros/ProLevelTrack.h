@@ -7,6 +7,7 @@
 
 class DataSubject;
 class FillDataObserver;
+class Image;
 class ProLevelRewardWidget;
 
 // A pro's levels as bars that the level of his class fills, with a reward at each.
@@ -32,6 +33,8 @@ class ProLevelTrackWidget : public Component {
   void SetAsFirstTrack() { ShowArrows(false, true); }
   void SetAsLastTrack() { ShowArrows(true, false); }
   void UpdateContinuationArrows(float fillAmount);
+  /// The bar runs full in its turn, after so many others.
+  void FillAfter(int bars);
 
  private:
   void ShowArrows(bool left, bool right);
@@ -40,12 +43,14 @@ class ProLevelTrackWidget : public Component {
   Template<ProLevelWidget> _markerTemplate;
   float _markerY = -7;
   Ref<FillDataObserver> _fillDataObserver;
+  Ref<Image> _barFill;
+  Seconds _fillLength = 0.4;
   /// They are told whether they are "Filled".
   Ref<DataSubject> _leftContinuationArrows, _rightContinuationArrows;
 
   BOOST_DESCRIBE_CLASS(ProLevelTrackWidget, (Component), (UpdateContinuationArrows), (),
-                       (_container, _markerTemplate, _markerY, _fillDataObserver,
-                        _leftContinuationArrows, _rightContinuationArrows))
+                       (_container, _markerTemplate, _markerY, _fillDataObserver, _barFill,
+                        _fillLength, _leftContinuationArrows, _rightContinuationArrows))
 };
 
 /// All bars of a pro, in a column.

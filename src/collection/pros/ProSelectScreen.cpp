@@ -144,6 +144,14 @@ void ProSelectScreen::OnSelect() {
   _editDeck.ProfessionalId = _currentPro;
   _editDeck.SuperpowerIds = FirstSuperpowersOf(pros.GetRecord(_currentPro));
   MarkEquipped();
+  int checks = 0;
+  for (CardDataSubject* card : _superpowers->GetObject().FindAll<CardDataSubject>()) {
+    if (!IsEquipped(card->CardTemplateId())) continue;
+    ScaleTo(card->GetObject().FindByName("Check")->GetRect(), 1, 0.2)
+        .From(0.f)
+        .Ease(Ease::OutBack)
+        .Delay(0.15 * checks++);
+  }
   PunchMove(_scrollSnap->Page(_scrollSnap->CurrentPage()).Child(0)->GetRect(), {0, 70}, 0.4, 3, 0);
 }
 

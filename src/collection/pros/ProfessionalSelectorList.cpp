@@ -53,7 +53,6 @@ void ProfessionalSelectorItem::ShowDiscovered(bool onlyDefaultSuperpowers) {
     CardData data{.card_db_record = *superpower};
     data.card_slot.location_type = CardLocationType::InDeckDisplayPlayer0;
     card.ParseCardData(data);
-    card.Set(BoolDataElement(superpower->is_legendary), "Legendary");
     auto& touch = *card.Get<CardTouchController>();
     touch.SetupDefault(nullptr, "SelectProfessionalScreen");
     touch.OnShortPress = [this] { OnClick(); };

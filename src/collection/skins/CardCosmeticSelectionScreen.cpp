@@ -1,6 +1,7 @@
 #include "collection/skins/CardCosmeticSelectionScreen.h"
 
 #include "collection/CollectionsWrapper.h"
+#include "collection/builder/DeckBuilder.h"
 #include "collection/card/CardDataSubject.h"
 #include "collection/card/CardSubjectData.h"
 #include "collection/decks/DeckEditingEvents.h"
@@ -34,19 +35,20 @@ void CardCosmeticSelectionScreen::Initialize(const CardDbRecord& inCardRecord,
       inCardRecord.card_template_id);
   DataSubjectExtensions::ParseBaseCardDataToSubject(
       *_screenSubject, {.card_db_record = inCardRecord, .Cosmetic = worn.Record}, *this);
-  _screenSubject->Set(BoolDataElement(!AreDecksShown()), "globalInventory");
+  _screenSubject->Set(BoolDataElement(!IsDeckBeingBuilt()), "globalInventory");
   _screenSubject->globalSkinEquipped = true;
   if (_cardNameText) _cardNameText->SetText(inCardRecord.name);
 }
 
-bool CardCosmeticSelectionScreen::AreDecksShown() const {
+bool CardCosmeticSelectionScreen::IsDeckBeingBuilt() const {
   auto& screens = *GetService<ScreenManager>();
   bool isCollectionShown = false, isAtDecks = false;
   screens.TryGet<MainMenuNavigation>([&](MainMenuNavigation& menu) {
     isCollectionShown = menu.IsOn(MainMenuNavigation::Page::Collection);
   });
   screens.TryGet<CollectionsWrapper>([&](CollectionsWrapper& collection) {
-    isAtDecks = collection.CurrentCollectionState() == CollectionsWrapper::CollectionState::Decks;
+    isAtDecks = collection.CurrentCollectionState() == CollectionsWrapper::CollectionState::Decks &&
+                collection.Find<DeckBuilder>()->IsActiveAndEnabled();
   });
   return isCollectionShown && isAtDecks;
 }

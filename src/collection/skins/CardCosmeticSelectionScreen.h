@@ -8,8 +8,8 @@ class CardDataSubject;
 class Text;
 struct CosmeticPurchased;
 
-/// A card with its skins, of which the player chooses one: for the deck while the collection shows
-/// decks, else for everywhere.
+/// A card with its skins, of which the player chooses one: for the deck while one is being built,
+/// else for everywhere.
 class CardCosmeticSelectionScreen : public Component {
  public:
   /// Gets the screen, and opens it.
@@ -24,7 +24,7 @@ class CardCosmeticSelectionScreen : public Component {
 
  private:
   void OnCosmeticPurchased(const CosmeticPurchased& event);
-  bool AreDecksShown() const;
+  bool IsDeckBeingBuilt() const;
 
   Ref<Text> _cardNameText = MayBeMissing;
   Ref<CardDataSubject> _screenSubject;

@@ -49,10 +49,8 @@ void WardrobeCell::OpenSet() {
 
 void CosmeticsCollectionScreen::Created() {
   _sortDropdown->SetOptions(std::vector<std::string>{"Rarity", "Class", "Friend", "Set"});
-  _filterQuickView->ChipClickAction.Add(this, [this](FilterType type, const FilterValue& value) {
-    ApplyFilters(_currentFilter.RemoveFilter(type, value));
-  });
-  _contentScrollRect->RepositionAction = [this](int index, Rect& cell) {
+  FilteredList::Created();
+  _list->RepositionAction = [this](int index, Rect& cell) {
     cell.Get<WardrobeCell>()->Show(_entries[size_t(index)]);
   };
 }
@@ -62,12 +60,8 @@ void CosmeticsCollectionScreen::RectChanged() {
   if (_currentSort == WardrobeSorts::Set) CreateSortedSections();
 }
 
-void CosmeticsCollectionScreen::ApplyFilters(const Filter& newFilter) {
-  _currentFilter = newFilter;
-  _filterQuickView->UpdateChips(_currentFilter, true);
-  Padding padding = _contentScrollRect->GetPadding();
-  padding.top = _currentFilter.HasFilters() ? _filteredTopPadding : _topPadding;
-  _contentScrollRect->SetPadding(padding);
+void CosmeticsCollectionScreen::ShowFiltered() {
+  SetTopPadding(_currentFilter.HasFilters());
   CreateSortedSections();
 }
 
@@ -84,12 +78,8 @@ void CosmeticsCollectionScreen::OnReverseSectionSort() {
 
 void CosmeticsCollectionScreen::OnOpenFilters() {
   GetService<ScreenManager>()->Get<CollectionFiltersScreen>(
-      [page = Ref(*this), filter = _currentFilter](CollectionFiltersScreen& screen) {
-        screen.PopulateFilter(filter);
-        screen.OnApply = [page](const Filter& chosen) {
-          if (page) page->ApplyFilters(chosen);
-        };
-        screen.Open();
+      [page = Ref(*this)](FiltersScreen& screen) {
+        if (page) page->EditFilterOn(screen);
       });
 }
 
@@ -105,9 +95,9 @@ void CosmeticsCollectionScreen::CreateSortedSections() {
 
   RecycleWidgets(_sectionTemplate);
   _entries.clear();
-  _contentScrollRect->CalculateCapacity(0);
-  _contentScrollRect->CalculateGrid(0, 0);
-  const int columns = std::max(_contentScrollRect->CellCountX(), 1);
+  _list->CalculateCapacity(0);
+  _list->CalculateGrid(0, 0);
+  const int columns = std::max(_list->CellCountX(), 1);
   SmartScrollRect::Headers headers;
   for (SkinSection& section : sections) {
     std::vector<CosmeticPlayerInfo> shown = section.Skins;
@@ -118,13 +108,13 @@ void CosmeticsCollectionScreen::CreateSortedSections() {
     AddEntries(std::move(shown), columns);
   }
   _nothingFound->SetActive(_entries.empty());
-  _contentScrollRect->Show(
+  _list->Show(
       int(_entries.size()),
       [this](Rect& content) -> Component& { return Spawn(_cosmeticContainer, content); }, headers);
 }
 
 Rect& CosmeticsCollectionScreen::MakeHeader(const SkinSection& section) {
-  LabeledSection& header = Spawn(_sectionTemplate, *_contentScrollRect->Content());
+  LabeledSection& header = Spawn(_sectionTemplate, *_list->Content());
   header.Reset();
   std::string label = section.Label;
   if (_currentSort == WardrobeSorts::Class) {

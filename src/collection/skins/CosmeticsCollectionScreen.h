@@ -2,15 +2,11 @@
 
 #include <vector>
 
+#include "collection/filters/FilteredList.h"
 #include "collection/skins/SkinSections.h"
-#include "data/filters/Filter.h"
-#include "ui/screens/WidgetOwner.h"
 
-class Button;
-class CurrentFiltersScrollView;
 class Dropdown;
 class LabeledSection;
-class SmartScrollRect;
 
 /// A place in the grid of skins: a skin, the way to a whole set, or nothing.
 class WardrobeCell : public Component {
@@ -21,6 +17,7 @@ class WardrobeCell : public Component {
   };
 
   void Show(const Entry& entry);
+  const Entry& Shown() const { return _entry; }
   void OnClick();
 
  private:
@@ -35,21 +32,22 @@ class WardrobeCell : public Component {
 
 /// The collection's page of skins: those of the player in sections, which he can choose, turn round
 /// and filter. Grouped by set it also shows a few that he lacks, and leads to all of each set.
-class CosmeticsCollectionScreen : public WidgetOwner {
+class CosmeticsCollectionScreen : public FilteredList {
  public:
   /// Whenever the page opens. Grouping, order and filter stay as they were.
-  void InitializeCosmeticCollection() { ApplyFilters(_currentFilter); }
-  void ApplyFilters(const Filter& newFilter);
+  void InitializeCosmeticCollection() { ReapplyFilters(); }
+  /// In the order in which they stand.
+  const std::vector<WardrobeCell::Entry>& Entries() const { return _entries; }
   /// A `WardrobeSorts`.
   void OnSortChanged(int sortValue);
   void OnReverseSectionSort();
   void OnOpenFilters();
-  void OnClearFilters() { ApplyFilters({}); }
 
   void Created() override;
   void RectChanged() override;
 
  private:
+  void ShowFiltered() override;
   void CreateSortedSections();
   Rect& MakeHeader(const SkinSection& section);
   void AddEntries(std::vector<CosmeticPlayerInfo> skins, int columns);
@@ -59,22 +57,13 @@ class CosmeticsCollectionScreen : public WidgetOwner {
   Template<LabeledSection> _sectionTemplate;
   Ref<Dropdown> _sortDropdown;
   Ref<Rect> _reverseIcon;
-  Ref<CurrentFiltersScrollView> _filterQuickView;
-  Ref<SmartScrollRect> _contentScrollRect;
-  Ref<Object> _nothingFound;
-  /// Above the grid; the second leaves room for the filter's chips.
-  float _topPadding = 10, _filteredTopPadding = 55;
 
-  Filter _currentFilter;
   WardrobeSorts _currentSort = WardrobeSorts::Rarity;
   bool _reverseSort = false;
   std::vector<WardrobeCell::Entry> _entries;
 
-  BOOST_DESCRIBE_CLASS(CosmeticsCollectionScreen, (WidgetOwner),
+  BOOST_DESCRIBE_CLASS(CosmeticsCollectionScreen, (FilteredList),
                        (InitializeCosmeticCollection, OnSortChanged, OnReverseSectionSort,
-                        OnOpenFilters, OnClearFilters),
-                       (),
-                       (_cosmeticContainer, _sectionTemplate, _sortDropdown, _reverseIcon,
-                        _filterQuickView, _contentScrollRect, _nothingFound, _topPadding,
-                        _filteredTopPadding))
+                        OnOpenFilters),
+                       (), (_cosmeticContainer, _sectionTemplate, _sortDropdown, _reverseIcon))
 };

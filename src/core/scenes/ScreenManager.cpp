@@ -37,14 +37,6 @@ void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOption
        .OnLoadFailedAction = [this, &type] { Fail(type); }});
 }
 
-void ScreenManager::Get(std::string_view name, Action inAction, ScreenOptions options) {
-  if (const ComponentType* type = ComponentType::Find(name)) {
-    return Get(*type, std::move(inAction), std::move(options));
-  }
-  if (options.OnFailed) return options.OnFailed();
-  LogWarning("there is no screen {}", name);
-}
-
 bool ScreenManager::TryGet(const ComponentType& type, const Action& action) {
   const auto known = _typeToScreen.find(&type);
   if (known == _typeToScreen.end()) return false;

@@ -51,9 +51,6 @@ class ScreenManager : public Component, public IContainerService {
   }
   void Get(const ComponentType& type, std::function<void(Component&)> inAction,
            ScreenOptions options = {});
-  /// For those who know a screen only by its name; it fails when the client doesn't have it.
-  void Get(std::string_view name, std::function<void(Component&)> inAction,
-           ScreenOptions options = {});
 
   /// False: there is none, and nothing is loaded.
   template <class T>

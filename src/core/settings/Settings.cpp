@@ -14,8 +14,9 @@ REGISTER_ENUM(BuildKind, Unrecognised, Development, Staging, Production);
 BOOST_DESCRIBE_STRUCT(Settings, (),
                       (ProdServerUrl, StagingServerUrl, DevServerUrl, ServerUrlEndpoint,
                        ContentPathEndpoint, ContentHosts, ContentBuckets, CrashReportDestinations,
-                       GoogleWebClientId, ProductAnalyticsEndpoint, ProductAnalyticsKey,
-                       BuildIdentifiers, AttributionAppTokens, AttributionEventTokens))
+                       GoogleWebClientId, CommunityUrl, ProductAnalyticsEndpoint,
+                       ProductAnalyticsKey, BuildIdentifiers, AttributionAppTokens,
+                       AttributionEventTokens))
 REGISTER_RECORD(Settings);
 
 Settings& Settings::Current() {

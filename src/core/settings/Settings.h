@@ -20,6 +20,7 @@ struct Settings {
   std::map<eServerLocation, std::string> ContentBuckets;
   std::map<eServerLocation, std::string> CrashReportDestinations;
   std::string GoogleWebClientId;
+  std::string CommunityUrl;
   std::string ProductAnalyticsEndpoint;
   std::string ProductAnalyticsKey;
   std::map<BuildKind, std::string> BuildIdentifiers;

@@ -4,6 +4,7 @@
 #include "engine/motion/TrackTarget.h"
 #include "engine/motion/TweenCore.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/HiddenPage.h"
 
 REGISTER_COMPONENT(Animator);
 
@@ -22,15 +23,28 @@ class AnimatorSystem : public System {
     std::erase_if(_animators, [](const auto& animator) {
       return !animator || !animator->IsActiveAndEnabled();
     });
+    const bool pagesMayHaveChanged =
+        std::exchange(_seenOrder, world.OrderRevision()) != world.OrderRevision();
     for (size_t i = 0, count = _animators.size(); i < count; ++i) {
       Animator* animator = _animators[i].Get();
       if (!animator || !animator->IsActiveAndEnabled()) continue;
+      if (pagesMayHaveChanged) RestIfHidden(*animator);
       if (animator->_unscaled || world.Time().scale > 0) animator->Decide();
     }
   }
 
+  /// Only a loop that calls nobody and leads nowhere: for the others somebody may wait.
+  static void RestIfHidden(Animator& animator) {
+    // A clip's first key may have switched its own object off.
+    if (!animator._clip || animator._state < 0) return;
+    const AnimatorState& state = animator._states.at(size_t(animator._state)).second;
+    if (!state.loop || !state.calls.empty() || !state.then.ways.empty()) return;
+    animator._clip->paused = IsOnHiddenPage(animator.GetObject());
+  }
+
  private:
   std::vector<Ref<Animator>> _animators;
+  uint32_t _seenOrder = 0;
 };
 REGISTER_SYSTEM(AnimatorSystem, Phase::Motion, -10);
 
@@ -166,6 +180,7 @@ void Animator::Enabled() {
   GetWorld().GetSystem<AnimatorSystem>().Add(*this);
   if (_clip) {
     _clip->paused = false;
+    AnimatorSystem::RestIfHidden(*this);
   } else if (_state >= 0) {
     StartClip();  // asked for while it was off
   } else if (!_states.empty()) {
@@ -291,6 +306,7 @@ void Animator::StartClip() {
   clip->unscaled = _unscaled;
   _rounds = 0;
   _clip = TweenSystem::Of(*this).Add(std::move(clip));
+  AnimatorSystem::RestIfHidden(*this);
 }
 
 void Animator::StopClip() {

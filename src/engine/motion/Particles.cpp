@@ -6,6 +6,7 @@
 #include "engine/draw/Mesh.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
+#include "engine/ui/HiddenPage.h"
 
 REGISTER_COMPONENT(Particles);
 REGISTER_DESCRIBED_ENUM(Particles::StopAction);
@@ -90,7 +91,7 @@ void Particles::MotionFrame() {
   const FrameTime& time = GetWorld().Time();
   const Seconds delta = (unscaled ? time.realDelta : time.delta) * simulationSpeed;
   const Vec2 from = std::exchange(_place, GetRect().WorldPosition().Flat());
-  if (delta <= 0) return;
+  if (delta <= 0 || (looping && _emitting && IsOnHiddenPage(GetObject()))) return;
   if (!_particles.empty() || _emitting) {
     Fly(float(delta));
     if (_emitting) EmitFor(delta, from);

@@ -6,6 +6,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/Guard.h"
 #include "engine/scene/World.h"
+#include "engine/ui/HiddenPage.h"
 
 REGISTER_COMPONENT(Skeleton);
 REGISTER_COMPONENT(BoneFollower);
@@ -193,7 +194,7 @@ void Skeleton::Enabled() {
 void Skeleton::MotionFrame() {
   const FrameTime& time = GetWorld().Time();
   const Seconds delta = _unscaled ? time.realDelta : time.delta;
-  if (!Data() || delta <= 0) return;
+  if (!Data() || delta <= 0 || IsOnHiddenPage(GetObject())) return;
   _over.clear();
   for (int track = 0; track < TrackCount(); ++track) Advance(track, delta);
   for (Habit& habit : _habits) {

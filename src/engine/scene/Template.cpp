@@ -19,6 +19,8 @@ class TemplateShelf {
   void Remove(Object& prototype) {
     prototype.Destroy();
     _world->RunDestruction();
+    // This world has no frames, which would empty the list. Nobody here waits to hear of a size.
+    _world->_spoiledRects.clear();
   }
 
  private:

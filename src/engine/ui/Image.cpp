@@ -218,6 +218,13 @@ void Image::BuildMesh(Mesh& mesh) {
            fitted.y};
   }
 
+  // A sliced bar gets shorter instead of being cut, and so keeps its round end.
+  const bool shortens = IsSliced() && _fillMethod == FillMethod::Horizontal;
+  if (shortens) {
+    if (_fillOrigin == 1) box.x += box.width * (1 - _fillAmount);
+    box.width *= _fillAmount;
+  }
+
   const Vec4& trimmed = _sprite.trimmed;
   const Box shown{trimmed.x, trimmed.y, size.x - trimmed.x - trimmed.z,
                   size.y - trimmed.y - trimmed.w};
@@ -258,7 +265,7 @@ void Image::BuildMesh(Mesh& mesh) {
 
   const uint8_t texture = mesh.Use(_sprite.texture);
   std::vector<FilledPart> parts;
-  if (_fillMethod != FillMethod::None && _fillAmount < 1) {
+  if (_fillMethod != FillMethod::None && _fillAmount < 1 && !shortens) {
     parts = FilledParts(box, _fillMethod, _fillOrigin, _fillClockwise, _fillAmount);
   }
   for (size_t row = 0; row < 3; ++row) {

@@ -193,7 +193,12 @@ void PageScrollView::EndChange() {
   if (Content()) Arrive();
 }
 
+void PageScrollView::OnScroll(PointerEvent& event) {
+  if (_swipes) ScrollView::OnScroll(event);
+}
+
 void PageScrollView::OnBeginDrag(PointerEvent& event) {
+  if (!_swipes) return;
   AdoptPages();
   ScrollView::OnBeginDrag(event);
   if (IsDragging()) Begin();

@@ -34,6 +34,8 @@ class PageScrollView : public ScrollView {
   void PreviousPage() { GoToSlot(_slot - 1); }
   /// Is there at once.
   void EndChange();
+  /// Off: neither finger nor wheel moves it, but it still goes where it is told to.
+  void SetSwipes(bool swipes) { _swipes = swipes; }
 
   Event<> changeStarted;
   Event<int> pageChanged;
@@ -52,6 +54,7 @@ class PageScrollView : public ScrollView {
 
   void OnBeginDrag(PointerEvent& event) override;
   void OnEndDrag(PointerEvent& event) override;
+  void OnScroll(PointerEvent& event) override;
   void Enabled() override;
   void RectChanged() override;
 
@@ -82,6 +85,7 @@ class PageScrollView : public ScrollView {
   float _spacing = 0;
   bool _wrapsAround = false;
   Seconds _slideTime = 0.3;
+  bool _swipes = true;
   float _swipeSpeed = 500;  // from which a swipe counts, however short; units a second
   Ref<Button> _nextButton = MayBeMissing;
   Ref<Button> _previousButton = MayBeMissing;

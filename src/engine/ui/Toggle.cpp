@@ -54,8 +54,10 @@ void Toggle::Set(bool on, Tell whom) {
 void Toggle::Show() {
   if (_whenOn) _whenOn->SetActive(_on);
   if (_whenOff) _whenOff->SetActive(!_on);
+  // Not yet in a template: its copies would take the chosen style for their own.
+  if (!IsActiveAndEnabled()) return;
   ShowStyles();
-  if (!_knob || !IsActiveAndEnabled()) return;
+  if (!_knob) return;
   if (!std::exchange(_knobKnown, true)) _knobRest = _knob->AnchoredPosition();
   _motion.Stop();
   _motion = Run(MoveKnob());

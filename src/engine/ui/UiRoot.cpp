@@ -2,11 +2,19 @@
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
+#include "engine/ui/HiddenPage.h"
 #include "engine/ui/Screen.h"
 
 REGISTER_DESCRIBED_ENUM(UiRootScaler::ScreenMatch);
 REGISTER_COMPONENT(UiRoot);
 REGISTER_COMPONENT(UiRootScaler);
+
+bool IsOnHiddenPage(const Object& object) {
+  for (const Object* above = &object; above; above = above->Parent()) {
+    if (const auto* root = above->Get<UiRoot>(); root && !root->IsEnabled()) return true;
+  }
+  return false;
+}
 
 UiRoot* UiRoot::Of(const Object& object) {
   return object.FindAbove<UiRoot>();

@@ -47,7 +47,7 @@ void MatchGameModeAndMapText::Refresh() {
 
 void MatchmakingScreenPlayerFavoritesLayout::Init(const CustomProfileFavorites& favorites) {
   for (Object* tile : layoutRoot->Children()) tile->Discard();
-  using enum PlayerFavoriteView::FavoriteType;
+  using enum FavoriteType;
   for (const auto& [id, type] :
        {std::pair(favorites.Pro, Pro), std::pair(favorites.Friend, Friend),
         std::pair(favorites.Power, Power), std::pair(favorites.Skin, Skin)}) {

@@ -19,7 +19,7 @@
 #include "menu/navigation/NavigationBars.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/people/WidgetPlayerStats.h"
-#include "menu/social/LeaderboardService.h"
+#include "menu/ranks/LeaderboardService.h"
 #include "progression/journey/DivudaMap.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "tutorial/FtueService.h"
@@ -64,8 +64,8 @@ void MainMenuNavigation::Started() {
 void MainMenuNavigation::RegisterPages() {
   auto* screens = GetService<ScreenManager>();
   screens->Register(*_dashboard);
-  if (auto* collection = Find<CollectionsWrapper>()) screens->Register(*collection);
-  if (auto* decks = Find<DeckList>()) screens->Register(*decks);
+  screens->Register(*Find<CollectionsWrapper>());
+  screens->Register(*Find<DeckList>());
 }
 
 void MainMenuNavigation::OpenPage(Page page) {
@@ -104,7 +104,7 @@ void MainMenuNavigation::OpenCollection(Tab tab, const DeckModel& deck, const Ca
       [self = Ref(*this),
        link = CollectionsWrapper::DeepLink{tab, deck, card}](CollectionsWrapper& collection) {
         if (!self) return;
-        collection.incomingLink = link;
+        collection.NavigateTo(link);
         if (self->IsOn(Page::Collection)) {
           collection.OnOpen();
         } else {

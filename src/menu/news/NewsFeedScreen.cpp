@@ -1,7 +1,147 @@
 #include "menu/news/NewsFeedScreen.h"
 
+#include "core/ListenToAny.h"
+#include "core/assets/AssetLoader.h"
+#include "core/state/StateKeys.h"
+#include "engine/Log.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "menu/news/ArticlePayloads.h"
+#include "menu/news/NewsfeedArticleBanner.h"
+#include "tutorial/FtueService.h"
+#include "ui/popups/ArticleScreens.h"
+#include "ui/screens/OverlayScreen.h"
 
+REGISTER_COMPONENT(ArticleSheet);
 REGISTER_COMPONENT(NewsFeedScreen);
+REGISTER_COMPONENT(ArticleScreen);
 
-void NewsFeedScreen::Open() {}
+namespace {
+const ShowsArticles<ArticleScreen, NewsArticle, BalanceChange> newsAndChanges;
+}
+
+void ArticleSheet::Show(std::shared_ptr<ArticleBase> article, std::function<void(bool)> ended) {
+  Clear();
+  _article = article;
+  const auto end = [this, article, ended](const std::shared_ptr<const TemplateFile>& source) {
+    if (_article != article) return;
+    const bool shown = source && Fill(Template<>(source));
+    if (ended) ended(shown);
+  };
+  GetService<AssetLoader>()->Load<TemplateFile>({.RequestingContext = *this,
+                                                 .AssetKey = article->PayloadPrefabKey,
+                                                 .OnLoadSuccessAction = end,
+                                                 .OnLoadFailedAction = [end] { end(nullptr); }});
+}
+
+bool ArticleSheet::Fill(const Template<>& source) {
+  if (_payload) _payload->Discard();
+  _payload = Instantiate(source, &GetObject());
+  auto* payload = _payload->Find<INewsFeedArticlePayload>(Search::All);
+  if (!payload) {
+    LogError("[News] {} shows no article", _article->PayloadPrefabKey);
+    return false;
+  }
+  GetObject().SetActive(true);
+  payload->Initialize(*_article);
+
+  const bool isPopup = _article->Type == "Popup";
+  _header->SetActive(isPopup);
+  if (!isPopup) return true;
+  _headerTitleText->SetText(_article->Title);
+  _headerDateText->SetText(ArticleDate(_article->Start));
+  if (auto* element = _payload->Get<LayoutElement>()) element->SetPreferredHeight(_popupHeight);
+  return true;
+}
+
+void ArticleSheet::Clear() {
+  if (_payload) _payload->Discard();
+  _payload = nullptr;
+  _article = nullptr;
+  GetObject().SetActive(false);
+}
+
+void NewsFeedScreen::Created() {
+  ListenToAny<ArticlesUpdated>(*this, &NewsFeedScreen::RebuildFeed);
+}
+
+void NewsFeedScreen::Open() {
+  GetObject().SetActive(true);
+  _screen->Open();
+  RebuildFeed();
+  _storedPosition = {};
+  BackToFeed();
+  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueNews));
+}
+
+void NewsFeedScreen::Close() {
+  _screen->Close([this] { GetObject().Destroy(); });
+}
+
+void NewsFeedScreen::RebuildFeed() {
+  const auto& feed = GetService<NewsFeedService>()->FeedArticles();
+  RecycleAllWidgets();
+  _noNewsText->SetActive(!feed || feed->empty());
+  if (!feed) return;
+  for (const NewsFeedService::Article& article : NewsFeedService::SortArticles(*feed)) {
+    NewsfeedArticleBanner& banner = Spawn(_bannerTemplate, _feedContainer);
+    banner.NetworkInjectData(*article);
+    banner.SetOnclick([this, article] { OpenArticle(article); });
+  }
+}
+
+void NewsFeedScreen::OpenArticle(const std::shared_ptr<ArticleBase>& article) {
+  _storedPosition = _scrollView->Content()->AnchoredPosition();
+  _feedContainer->SetActive(false);
+  _articleSheet->Show(article, [this, id = article->Id](bool shown) {
+    if (!shown) return BackToFeed();
+    GetService<NewsFeedService>()->TrackArticle(id);
+    ShowWayOut(true);
+    ScrollTo({});
+  });
+}
+
+void NewsFeedScreen::BackToFeed() {
+  _articleSheet->Clear();
+  _feedContainer->SetActive(true);
+  ShowWayOut(false);
+  ScrollTo(_storedPosition);
+}
+
+void NewsFeedScreen::ShowWayOut(bool isReading) {
+  _closeButton->SetActive(!isReading);
+  _backButton->SetActive(isReading);
+}
+
+void NewsFeedScreen::ScrollTo(Vec2 position) {
+  _scrollView->Content()->SetAnchoredPosition(position);
+  _scrollView->StopMovement();
+}
+
+void ArticleScreen::ShowArticle(std::shared_ptr<ArticleBase> article) {
+  LoadData(std::move(article));
+  Open();
+}
+
+void ArticleScreen::LoadData(std::shared_ptr<ArticleBase> article) {
+  _news = GetService<NewsFeedService>();
+  _articleId = article->Id;
+  _articleSheet->Show(std::move(article));
+}
+
+void ArticleScreen::Open() {
+  GetObject().SetActive(true);
+  _screen->Open();
+}
+
+void ArticleScreen::Close() {
+  if (_screen->IsOpening() || _screen->IsClosing()) return;
+  if (_news) _news->TrackArticle(_articleId);
+  _screen->Close([this] { GetObject().Destroy(); });
+}
+
+void ArticleScreen::Destroyed() {
+  if (_news) _news->CloseArticle();
+}

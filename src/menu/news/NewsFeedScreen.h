@@ -1,12 +1,91 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include <functional>
+#include <memory>
 
-/// The list of the news.
-class NewsFeedScreen : public Component {
+#include "ui/popups/NewsFeedService.h"
+#include "ui/screens/WidgetOwner.h"
+
+class NewsfeedArticleBanner;
+class OverlayScreen;
+class ScrollView;
+class Text;
+
+/// The sheet that an article is read on. What it shows is the template that the article names; a
+/// pop-up's template has no title or date, so the sheet says those.
+class ArticleSheet : public Component {
  public:
-  void Open();
+  /// `ended` tells whether the article is there now. Of several that are asked for, the last
+  /// counts.
+  void Show(std::shared_ptr<ArticleBase> article, std::function<void(bool shown)> ended = {});
+  /// Empty and off.
+  void Clear();
 
  private:
-  BOOST_DESCRIBE_CLASS(NewsFeedScreen, (Component), (), (), ())
+  bool Fill(const Template<>& source);
+
+  // Set in the template.
+  Ref<Object> _header;
+  Ref<Text> _headerTitleText, _headerDateText;
+  float _popupHeight = 600;
+
+  std::shared_ptr<ArticleBase> _article;
+  Ref<Object> _payload;
+
+  BOOST_DESCRIBE_CLASS(ArticleSheet, (Component), (), (),
+                       (_header, _headerTitleText, _headerDateText, _popupHeight))
+};
+
+/// The news, the latest first. An article opens in the list's place, and the way back leads to
+/// where the list was left.
+class NewsFeedScreen : public WidgetOwner {
+ public:
+  void Open();
+  void Close();
+  void BackToFeed();
+
+  void Created() override;
+
+ private:
+  void RebuildFeed();
+  void OpenArticle(const std::shared_ptr<ArticleBase>& article);
+  void ShowWayOut(bool isReading);
+  void ScrollTo(Vec2 position);
+
+  // Set in the template.
+  Ref<OverlayScreen> _screen;
+  Ref<ScrollView> _scrollView;
+  Ref<Object> _feedContainer;
+  Template<NewsfeedArticleBanner> _bannerTemplate;
+  Ref<Object> _noNewsText;
+  Ref<ArticleSheet> _articleSheet;
+  Ref<Object> _closeButton, _backButton;
+
+  Vec2 _storedPosition;  // of the list, while an article is read
+
+  BOOST_DESCRIBE_CLASS(NewsFeedScreen, (WidgetOwner), (Close, BackToFeed), (),
+                       (_screen, _scrollView, _feedContainer, _bannerTemplate, _noNewsText,
+                        _articleSheet, _closeButton, _backButton))
+};
+
+/// An article by itself, when it is its turn among the pop-ups.
+class ArticleScreen : public Component, public IArticleScreen {
+ public:
+  void LoadData(std::shared_ptr<ArticleBase> article);
+  void Open();
+  /// Ignored on its way in or out.
+  void Close();
+
+  void ShowArticle(std::shared_ptr<ArticleBase> article) override;
+  void Destroyed() override;
+
+ private:
+  // Set in the template.
+  Ref<OverlayScreen> _screen;
+  Ref<ArticleSheet> _articleSheet;
+
+  uint32_t _articleId = 0;
+  Ref<NewsFeedService> _news;
+
+  BOOST_DESCRIBE_CLASS(ArticleScreen, (Component), (Close), (), (_screen, _articleSheet))
 };

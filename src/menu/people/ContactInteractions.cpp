@@ -1,6 +1,7 @@
 #include "menu/people/ContactInteractions.h"
 
 #include "core/ListenToAny.h"
+#include "core/scenes/SceneLoader.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/reflect/Register.h"
@@ -82,6 +83,7 @@ void ContactInteractions::RefreshData() {
     SetShown(button, false);
   }
   if (_unfriendContainer) _unfriendContainer->SetActive(false);
+  if (_offlineShade) _offlineShade->SetActive(false);
   _spectateButton->SetInteractable(true);
 
   const uint32_t id = _player->PlayerId;
@@ -117,13 +119,16 @@ void ContactInteractions::ShowFriend() {
 
   const PlayerContactPresence& presence = _player->Presence;
   const std::string status = StatusKey(presence);
+  // Another match would end the one that is on the screen.
+  const bool isFree = GetService<SceneLoader>()->CurrentScene() != SceneLoader::kGameSceneName;
   if (presence.VisibilityId != PlayerVisibility::PlayerOnline) {
+    if (_offlineShade) _offlineShade->SetActive(true);
     ShowStatus(status, _offlineSprite);
   } else if (presence.CurrentMatch.Id.empty()) {
-    SetShown(_challengeButton, true);
+    SetShown(_challengeButton, isFree);
     ShowStatus(status, _onlineSprite);
   } else {
-    SetShown(_spectateButton, presence.CurrentMatch.GameType != GameType::Tutorial);
+    SetShown(_spectateButton, isFree && presence.CurrentMatch.GameType != GameType::Tutorial);
     ShowStatus(status, _busySprite ? _busySprite : _onlineSprite);
   }
 }

@@ -40,6 +40,7 @@ class ContactInteractions : public Component {
   Sprite _requestedSprite, _offlineSprite, _onlineSprite, _busySprite;
   Ref<LocalizedText> _statusLabel = MayBeMissing;
   std::vector<Ref<Object>> _contactObjects;  // what strangers don't show
+  Ref<Object> _offlineShade = MayBeMissing;  // over a friend who is away
 
   std::optional<PlayerInfoAndStats> _player;
   bool _protectedCard = false;
@@ -48,5 +49,5 @@ class ContactInteractions : public Component {
                        (_challengeButton, _spectateButton, _contactRequestButton, _acceptButton,
                         _denyButton, _cancelButton, _unfriendButton, _unfriendContainer,
                         _statusBacking, _requestedSprite, _offlineSprite, _onlineSprite,
-                        _busySprite, _statusLabel, _contactObjects))
+                        _busySprite, _statusLabel, _contactObjects, _offlineShade))
 };

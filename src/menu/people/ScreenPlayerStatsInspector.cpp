@@ -13,7 +13,7 @@
 #include "menu/people/ContactInteractions.h"
 #include "menu/people/WidgetPlayerStats.h"
 #include "menu/profile/PlayerStatsFullScreen.h"
-#include "menu/profile/ScreenSelectPlayerCardTheme.h"
+#include "menu/profile/ProfileChoiceScreens.h"
 #include "menu/social/PlayerContactsService.h"
 #include "protocol/match/MatchPlayers.h"
 #include "ui/binding/DataSubject.h"
@@ -64,16 +64,19 @@ void ScreenPlayerStatsInspector::Close() {
 }
 
 void ScreenPlayerStatsInspector::OnClickEdit() {
-  GetService<ScreenManager>()->Get<ScreenSelectPlayerCardTheme>(
-      [](ScreenSelectPlayerCardTheme& themes) {
-        themes.GetObject().SetActive(true);
-        themes.Init();
-        themes.Open();
-      });
+  OpenProfileChoice<ScreenSelectPlayerCardTheme>(*this);
 }
 
 void ScreenPlayerStatsInspector::OnClickFullProfile() {
   OpenFullProfile(*this, _playerInfo);
+}
+
+void InspectPlayer(const Component& context, const PlayerInfoAndStats& player,
+                   ContactActions actions) {
+  context.GetService<ScreenManager>()->Get<ScreenPlayerStatsInspector>(
+      [player, actions](ScreenPlayerStatsInspector& inspector) {
+        inspector.Initialize(player, true, actions == ContactActions::Shown);
+      });
 }
 
 void OpenFullProfile(const Component& context, const PlayerInfoAndStats& player) {

@@ -42,6 +42,10 @@ class ScreenPlayerStatsInspector : public Component {
                         _contactInteractions))
 };
 
+enum class ContactActions { Hidden, Shown };
+/// Opens the pop-up with all of a player's figures.
+void InspectPlayer(const Component& context, const PlayerInfoAndStats& player,
+                   ContactActions actions);
 /// Opens a player's whole profile.
 void OpenFullProfile(const Component& context, const PlayerInfoAndStats& player);
 

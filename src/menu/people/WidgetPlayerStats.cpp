@@ -5,7 +5,6 @@
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/Format.h"
-#include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -17,6 +16,14 @@
 
 REGISTER_COMPONENT(WidgetPlayerStats);
 REGISTER_COMPONENT(WidgetPlayerStatsExtended);
+
+void CopyHandle(const PlayerNameAndHash& player, const Ref<Object>& confirmation) {
+  Device::Current().SetClipboard(player.ToString());
+  if (!confirmation) return;
+  // From its beginning, also when it is still on its way.
+  confirmation->SetActive(false);
+  confirmation->SetActive(true);
+}
 
 void WidgetPlayerStats::Enabled() {
   ListenToAny<PlayerContactsUpdated>(*this, &WidgetPlayerStats::FollowFriend);
@@ -68,12 +75,7 @@ Task WidgetPlayerStats::OfferCopying() {
 }
 
 void WidgetPlayerStats::CopyPlayerIDToClipboard() {
-  if (!_playerInfo) return;
-  Device::Current().SetClipboard(_playerInfo->NameAndHash.ToString());
-  if (!_IDCopiedConfirmation) return;
-  // From its beginning, also when it is still on its way.
-  _IDCopiedConfirmation->GetObject().SetActive(false);
-  _IDCopiedConfirmation->GetObject().SetActive(true);
+  if (_playerInfo) CopyHandle(_playerInfo->NameAndHash, _IDCopiedConfirmation);
 }
 
 void WidgetPlayerStats::FollowFriend() {

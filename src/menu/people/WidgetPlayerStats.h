@@ -5,10 +5,13 @@
 #include "engine/scene/Component.h"
 #include "protocol/players/PlayerInfoAndStats.h"
 
-class Animator;
 class PlayerProfileDataSubject;
 class Text;
 class WidgetRanking;
+
+/// Puts "Ada#1234" on the clipboard. The confirmation, if there is one, plays when it is switched
+/// on.
+void CopyHandle(const PlayerNameAndHash& player, const Ref<Object>& confirmation);
 
 /// A player's card: name and title on the chosen theme, and the rank's badge. It follows the player
 /// and friends when their profiles change; their handles can be copied.
@@ -38,7 +41,7 @@ class WidgetPlayerStats : public Component {
   Ref<PlayerProfileDataSubject> _playerData;
   Ref<WidgetRanking> _rankBadge;
   Ref<Object> _copyIDButton = MayBeMissing;
-  Ref<Animator> _IDCopiedConfirmation = MayBeMissing;  // plays when it is switched on
+  Ref<Object> _IDCopiedConfirmation = MayBeMissing;
   Ref<Object> _rankedWinsRoot = MayBeMissing;
   Ref<Object> _skinsCollectedRoot = MayBeMissing;
   Ref<Object> _tavosRoot = MayBeMissing;

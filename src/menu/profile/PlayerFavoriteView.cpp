@@ -18,6 +18,10 @@ namespace {
 constexpr std::string_view kFavoriteTypeNames[] = {"Pro", "Skin", "Friend", "Power"};
 }
 
+std::string PlayerFavoriteView::PictureKey(const CardCosmeticDbRecord& skin) {
+  return fmt::format("CosmeticCharacterStills[{}]", skin.AssetName);
+}
+
 void PlayerFavoriteView::Init(const ProfessionalDbRecord& record) {
   Draw(FavoriteType::Pro, record.id, record.CardClass, record.DisplayName,
        AssetLoaderExtensionMethods::GetFavoritesPortraitAssetKey(record.Name));
@@ -26,7 +30,7 @@ void PlayerFavoriteView::Init(const ProfessionalDbRecord& record) {
 void PlayerFavoriteView::Init(const CardCosmeticDbRecord& record) {
   Draw(FavoriteType::Skin, record.CosmeticId,
        GetService<CardDatabaseService>()->GetRecord(record.CardId).card_class, record.Name,
-       fmt::format("CosmeticCharacterStills[{}]", record.AssetName));
+       PictureKey(record));
 }
 
 void PlayerFavoriteView::Init(const CardDbRecord& record, FavoriteType favoriteType) {

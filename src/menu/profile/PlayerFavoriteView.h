@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/player/PlayerProfileCustomizationService.h"
 #include "protocol/collection/CardKinds.h"
 #include "ui/binding/DataObserver.h"
 #include "ui/binding/PictureLoad.h"
@@ -15,7 +16,7 @@ struct ProfessionalDbRecord;
 /// or a plus where the player has none.
 class PlayerFavoriteView : public Component {
  public:
-  enum class FavoriteType { Pro, Skin, Friend, Power };
+  static std::string PictureKey(const CardCosmeticDbRecord& skin);
 
   void Init(const ProfessionalDbRecord& record);
   void Init(const CardCosmeticDbRecord& record);

@@ -32,11 +32,15 @@ void PlayerProfileDataSubject::OnLocalPlayerInfoUpdated(const LocalPlayerInfoUpd
     SetPlayerData(me);
 }
 
+Color PlayerProfileDataSubject::ColorOf(const PlayerThemeRecord& theme) {
+  Color color;
+  return ParseColor(theme.ColorHex, color) ? color : kPlainTheme;
+}
+
 void PlayerProfileDataSubject::SetPlayerData(const PlayerInfoAndStats& playerInfo) {
   _shownPlayerId = playerInfo.PlayerId;
   const PlayerCustomProfile& profile = playerInfo.Details.CustomProfile;
-  Color theme;
-  if (!ParseColor(profile.Theme.ColorHex, theme)) theme = kPlainTheme;
+  const Color theme = ColorOf(profile.Theme);
   Set(AssetKeyDataElement(profile.Theme.AssetKey));
   Set(ColorDataElement(theme), "ProfileThemeColor");
   Set(BoolDataElement(Color_Extensions::GetLuminance(theme) <= kDarkThemeLuminance),

@@ -14,6 +14,8 @@ class PlayerProfileDataSubject : public DataSubject {
  public:
   void Created() override;
 
+  /// Light grey for a theme that names none.
+  static Color ColorOf(const PlayerThemeRecord& theme);
   void SetPlayerData(const PlayerInfoAndStats& playerInfo);
 
  private:

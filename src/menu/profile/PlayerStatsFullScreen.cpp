@@ -1,9 +1,195 @@
 #include "menu/profile/PlayerStatsFullScreen.h"
 
+#include "collection/decks/ShowCardsScreen.h"
+#include "core/ListenToAny.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/assets/AssetLoaderExtensionMethods.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/StateKeys.h"
+#include "data/DatabaseLoader.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/ColorPalette.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/player/PlayerInfoService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Text.h"
+#include "menu/people/WidgetPlayerStats.h"
+#include "menu/people/WidgetRanking.h"
+#include "menu/profile/CustomizeProfileScreen.h"
+#include "menu/profile/PlayerProfileDataSubject.h"
+#include "modes/run/CentralCircuitService.h"
+#include "progression/ranks/RankService.h"
+#include "protocol/collection/DeckCommands.h"
+#include "tutorial/FtueService.h"
+#include "ui/kit/layout/SafeArea.h"
+#include "ui/screens/OverlayScreen.h"
 
+REGISTER_COMPONENT(DeckCardThumb);
+REGISTER_COMPONENT(DeckBannerSimple);
 REGISTER_COMPONENT(PlayerStatsFullScreen);
 
-void PlayerStatsFullScreen::Init(const PlayerInfoAndStats&) {}
+void DeckBannerSimple::Init(const DeckModel& record, const std::string& playerName) {
+  using namespace AssetLoaderExtensionMethods;
+  _deck = record;
+  _playerName = playerName;
+  const ProfessionalDbRecord& pro =
+      GetService<ProfessionalDatabaseService>()->GetRecord(record.ProfessionalId);
+  ShowWhenLoaded(*_proThumbnail, pro.Name.empty() ? "" : GetDeckPortraitAssetKey(pro.Name));
+  _classColorBacking->SetColor(ColorPalette::GetColorFromCardClass(pro.CardClass));
 
-void PlayerStatsFullScreen::Open() {}
+  const std::vector<DeckCardThumb*> thumbs = _deckCards->FindAll<DeckCardThumb>(Search::All);
+  for (size_t i = 0; i < std::min(thumbs.size(), record.CardIds.size()); ++i) {
+    const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(record.CardIds[i]);
+    ShowWhenLoaded(*thumbs[i]->CardImage, card.name.empty() ? "" : card.GetSpriteAssetPath());
+    thumbs[i]->BG->SetSprite(card.card_type == CardType::Friend ? _friendBacking : _powerBacking);
+  }
+  SetInteractable(true);
+}
+
+void DeckBannerSimple::SetInteractable(bool interactable) {
+  _button->SetInteractable(interactable);
+}
+
+void DeckBannerSimple::OpenPreview() {
+  GetService<ScreenManager>()->Get<ShowCardsScreen>(
+      [deck = _deck, owner = _playerName](ShowCardsScreen& cards) {
+        cards.Initialize(deck, true);
+        cards.InitializeDeckName(owner);
+      });
+}
+
+void PlayerStatsFullScreen::Enabled() {
+  ListenToAny<LocalPlayerInfoUpdated>(*this, &PlayerStatsFullScreen::FollowLocalPlayer);
+}
+
+void PlayerStatsFullScreen::Init(const PlayerInfoAndStats& playerInfo) {
+  _player = playerInfo;
+  _filling.Stop();
+  _filling = Run(Fill());
+}
+
+void PlayerStatsFullScreen::Open() {
+  _screen->Open();
+}
+
+void PlayerStatsFullScreen::Close() {
+  _screen->Close([this] { GetObject().Destroy(); });
+}
+
+bool PlayerStatsFullScreen::IsLocalPlayer() const {
+  return _player.PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
+}
+
+void PlayerStatsFullScreen::FollowLocalPlayer() {
+  if (IsLocalPlayer()) Init(GetService<PlayerInfoService>()->LocalPlayerInfo());
+}
+
+Task PlayerStatsFullScreen::Fill() {
+  co_await Until([this] { return !GetService<DatabaseLoader>()->DatabasesLoading(); });
+  const int32_t rating = _player.Details.Stats.Rating;
+  _rankingWidget->Initialize(GetService<RankService>()->GetStepForValue(rating).Step, rating);
+  _playerName->SetText(_player.NameAndHash.ToString());
+  ShowTheme();
+  ShowFigures();
+  SetFavorites(_player.Details.CustomProfile.Favorites);
+  _editProfileButton->SetActive(IsLocalPlayer());
+  if (IsLocalPlayer()) {
+    _currentDeck->Init(GetService<DeckDatabaseService>()->SelectedDeck(),
+                       _player.NameAndHash.GetDisplayName());
+    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtuePlayerProfile));
+  } else {
+    co_await FetchDeck();
+  }
+}
+
+void PlayerStatsFullScreen::ShowTheme() {
+  const PlayerCustomProfile& profile = _player.Details.CustomProfile;
+  _playerData->SetPlayerData(_player);
+  // The theme reaches up behind a phone's notch.
+  if (const SafeArea* safeArea = FindAbove<SafeArea>()) {
+    _playerCardThemeWrapper->SetOffsets(_playerCardThemeWrapper->OffsetMin(),
+                                        {0, safeArea->GetTopMargin()});
+  }
+  const Color theme = PlayerProfileDataSubject::ColorOf(profile.Theme);
+  const auto pale = [](float channel) { return Lerp(1.f, channel, 0.35f); };
+  _profileBackground->SetColor({pale(theme.r), pale(theme.g), pale(theme.b), 1});
+
+  const CardCosmeticDbRecord skin =
+      GetService<CosmeticDatabaseService>()->GetCosmeticById(profile.Favorites.Skin).Record;
+  AssetLoaderExtensionMethods::ShowWhenLoaded(
+      *_favoriteSkin, skin.Name.empty() ? "" : PlayerFavoriteView::PictureKey(skin));
+}
+
+void PlayerStatsFullScreen::ShowFigures() {
+  const PlayerDetails& details = _player.Details;
+  const auto show = [](const Ref<Text>& text, int64_t figure) {
+    text->SetText(std::to_string(figure));
+  };
+  show(_bestRating, details.HighestRating);
+  show(_rankedWins, details.Stats.Wins);
+  show(_tavosCollectedToday, details.TavosToday);
+  show(_tavosCollectedLifetime, details.TavosAllTime);
+  show(_dailyChallengeWins, details.DailyChallengeWins);
+  show(_dailyChallengeCurrentStreak, details.DailyChallengeCurrentStreak);
+  show(_dailyChallengeLongestStreak, details.DailyChallengeHighestStreak);
+  show(_teamBuilderWins, details.PVPChallengeCompletions);
+  show(_centralCircuitRunsCompleted, details.CCCompletions);
+  show(_centralCircuitHighScore, details.CCHighestScore);
+  show(_cardsCollected, details.CardsPurchased);
+  show(_skinsCollected, details.SkinsCollected);
+  _centralCircuitBestTime->SetText(CentralCircuitService::FormatRunDuration(details.CCFastestTime));
+}
+
+void PlayerStatsFullScreen::SetFavorites(const CustomProfileFavorites& favorites) {
+  _favoritesSectionRoot->SetActive(!favorites.Empty());
+  if (favorites.Empty()) return;
+  SetFavorite(favorites.Pro, FavoriteType::Pro);
+  SetFavorite(favorites.Friend, FavoriteType::Friend);
+  SetFavorite(favorites.Power, FavoriteType::Power);
+  SetFavorite(favorites.Skin, FavoriteType::Skin);
+  SizeFavoritesArea();
+}
+
+void PlayerStatsFullScreen::SetFavorite(int32_t recordId, FavoriteType type) {
+  Ref<PlayerFavoriteView>& view = _favoriteViews[type];
+  if (!view) view = Spawn(_favoriteTemplate, _favoritesLayout);
+  view->GetObject().SetActive(recordId > 0);
+  if (recordId > 0) view->Init(recordId, type);
+}
+
+void PlayerStatsFullScreen::SizeFavoritesArea() {
+  const auto shown = std::ranges::count_if(
+      _favoriteViews, [](const auto& entry) { return entry.second->GetObject().IsActive(); });
+  _favoritesArea->SetPreferredHeight((150 + 25 * float(shown)) * _favoritesScale);
+}
+
+Task PlayerStatsFullScreen::FetchDeck() {
+  _currentDeck->SetInteractable(false);
+  const SelectedDeckInfo selected = _player.Details.SelectedDeckInfo;
+  const GetDeckRequest request{
+      .PlayerId = _player.PlayerId, .DeckId = selected.Id, .DeckType = selected.Type};
+  const AskOptions<GetDeckResponse> options{
+      .Failure = FailureNotice::None(),
+      .IsMine = [selected](const GetDeckResponse& answer) { return selected.Equals(answer.Deck); }};
+  const Reply<GetDeckResponse> reply = (co_await Ask(*this, request, options)).Value();
+  if (reply && !reply.Answer.Deck.CardIds.empty())
+    _currentDeck->Init(reply.Answer.Deck, _player.NameAndHash.GetDisplayName());
+}
+
+void PlayerStatsFullScreen::CopyPlayerIDToClipboard() {
+  CopyHandle(_player.NameAndHash, _IDCopiedConfirmation);
+}
+
+void PlayerStatsFullScreen::OnClickEditProfile() {
+  GetService<ScreenManager>()->Get<CustomizeProfileScreen>([](CustomizeProfileScreen& editor) {
+    editor.GetObject().SetActive(true);
+    editor.Init(editor.GetService<PlayerInfoService>()->LocalPlayerInfo());
+    editor.Open();
+    AnalyticsWrapper::PublishAnalyticsEvent(editor, "edit_profile");
+  });
+}

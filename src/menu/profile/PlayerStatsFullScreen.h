@@ -1,14 +1,111 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-#include "protocol/players/PlayerInfoAndStats.h"
+#include <map>
+#include <string>
+#include <vector>
 
-/// A player's whole profile.
-class PlayerStatsFullScreen : public Component {
+#include "engine/draw/Sprite.h"
+#include "menu/profile/PlayerFavoriteView.h"
+#include "protocol/collection/DeckModel.h"
+#include "protocol/players/PlayerInfoAndStats.h"
+#include "ui/screens/WidgetOwner.h"
+
+class Button;
+class Graphic;
+class LayoutElement;
+class OverlayScreen;
+class PlayerProfileDataSubject;
+class WidgetRanking;
+
+/// One card of a deck's banner.
+class DeckCardThumb : public Component {
  public:
-  void Init(const PlayerInfoAndStats& player);
-  void Open();
+  Ref<Image> BG, CardImage;
 
  private:
-  BOOST_DESCRIBE_CLASS(PlayerStatsFullScreen, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(DeckCardThumb, (Component), (BG, CardImage), (), ())
+};
+
+/// A deck at a glance: its pro, and its cards in small, on the class's colour. A tap shows the
+/// cards.
+class DeckBannerSimple : public Component {
+ public:
+  void Init(const DeckModel& record, const std::string& playerName);
+  void SetInteractable(bool interactable);
+  void OpenPreview();
+
+ private:
+  // Set in the template.
+  Ref<Image> _proThumbnail;
+  Ref<Graphic> _classColorBacking;
+  Ref<Object> _deckCards;
+  Sprite _friendBacking, _powerBacking;
+  Ref<Button> _button;
+
+  DeckModel _deck;
+  std::string _playerName;
+
+  BOOST_DESCRIBE_CLASS(DeckBannerSimple, (Component), (OpenPreview), (),
+                       (_proThumbnail, _classColorBacking, _deckCards, _friendBacking,
+                        _powerBacking, _button))
+};
+
+/// A player's whole profile: theme, handle and title, rank, deck, favourites, and the figures of
+/// every mode. The player's own leads to its editor, and follows what is changed there.
+class PlayerStatsFullScreen : public WidgetOwner {
+ public:
+  void Init(const PlayerInfoAndStats& playerInfo);
+  void Open();
+  void Close();
+  void CopyPlayerIDToClipboard();
+  void OnClickEditProfile();
+
+  void Enabled() override;
+
+ private:
+  Task Fill();
+  void ShowTheme();
+  void ShowFigures();
+  void SetFavorites(const CustomProfileFavorites& favorites);
+  void SetFavorite(int32_t recordId, FavoriteType type);
+  void SizeFavoritesArea();
+  Task FetchDeck();
+  bool IsLocalPlayer() const;
+  void FollowLocalPlayer();
+
+  // Set in the template.
+  Ref<OverlayScreen> _screen;
+  Ref<PlayerProfileDataSubject> _playerData;  // its observers draw the theme and the title
+  Ref<Text> _playerName;
+  Ref<Rect> _playerCardThemeWrapper;
+  Ref<Graphic> _profileBackground;
+  Ref<Image> _favoriteSkin;
+  Ref<WidgetRanking> _rankingWidget;
+  Ref<Object> _IDCopiedConfirmation, _editProfileButton;
+  Ref<DeckBannerSimple> _currentDeck;
+  Ref<Object> _favoritesSectionRoot;
+  Ref<LayoutElement> _favoritesArea;
+  Ref<Rect> _favoritesLayout;
+  Template<PlayerFavoriteView> _favoriteTemplate;
+  float _favoritesScale = 1;  // of the area's height, which is 250 for all four
+  Ref<Text> _bestRating, _rankedWins, _tavosCollectedToday, _tavosCollectedLifetime,
+      _dailyChallengeWins, _dailyChallengeLongestStreak, _dailyChallengeCurrentStreak,
+      _teamBuilderWins, _centralCircuitRunsCompleted, _centralCircuitHighScore,
+      _centralCircuitBestTime, _cardsCollected, _skinsCollected;
+
+  PlayerInfoAndStats _player;
+  TaskHandle _filling;
+  std::map<FavoriteType, Ref<PlayerFavoriteView>> _favoriteViews;
+
+  BOOST_DESCRIBE_CLASS(PlayerStatsFullScreen, (WidgetOwner),
+                       (Close, CopyPlayerIDToClipboard, OnClickEditProfile), (),
+                       (_screen, _playerData, _playerName, _playerCardThemeWrapper,
+                        _profileBackground, _favoriteSkin, _rankingWidget, _IDCopiedConfirmation,
+                        _editProfileButton, _currentDeck, _favoritesSectionRoot, _favoritesArea,
+                        _favoritesLayout, _favoriteTemplate, _favoritesScale, _bestRating,
+                        _rankedWins, _tavosCollectedToday, _tavosCollectedLifetime,
+                        _dailyChallengeWins, _dailyChallengeLongestStreak,
+                        _dailyChallengeCurrentStreak, _teamBuilderWins,
+                        _centralCircuitRunsCompleted, _centralCircuitHighScore,
+                        _centralCircuitBestTime, _cardsCollected, _skinsCollected))
 };

@@ -1,7 +1,196 @@
 #include "menu/social/ScreenContactsList.h"
 
+#include "core/ListenToAny.h"
+#include "core/ShowPopup.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "data/player/PlayerInfoService.h"
+#include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
+#include "menu/people/ScreenPlayerStatsInspector.h"
+#include "menu/people/WidgetPlayerStats.h"
+#include "menu/social/PlayerContactsService.h"
+#include "menu/social/WidgetContactCard.h"
+#include "net/ConnectionAlerts.h"
+#include "tutorial/FtueService.h"
+#include "ui/kit/animation/TavoSpinner.h"
+#include "ui/kit/scrolling/SmartScrollRect.h"
 
+REGISTER_COMPONENT(ContactCardList);
 REGISTER_COMPONENT(ScreenContactsList);
 
-void ScreenContactsList::Open() {}
+namespace {
+ContactCardList::People InContactOrder(const ContactMap& contacts) {
+  ContactCardList::People people;
+  for (const auto& [id, person] : contacts) people.push_back(person);
+  return ContactCardList::Sorted(std::move(people));
+}
+}  // namespace
+
+ContactCardList::People ContactCardList::Sorted(People people) {
+  std::map<uint32_t, std::pair<bool, std::string>> order;
+  for (const PlayerInfoAndStats& each : people) {
+    order[each.PlayerId] = {each.Presence.VisibilityId != PlayerVisibility::PlayerOnline,
+                            Alphabet::ToLower(each.NameAndHash.GetDisplayName())};
+  }
+  std::ranges::stable_sort(
+      people,
+      {}, [&](const PlayerInfoAndStats& each) -> const auto& { return order.at(each.PlayerId); });
+  return people;
+}
+
+void ContactCardList::Show(People people, const People& outgoing) {
+  SmartScrollRect::Headers headings;
+  const auto head = [&](const Ref<Rect>& heading, size_t peopleAbove, bool isNeeded) {
+    if (!heading) return;
+    heading->GetObject().SetActive(isNeeded);
+    if (isNeeded) headings.emplace(int(peopleAbove + headings.size()), heading);
+  };
+  head(_incomingHeading, 0, !people.empty());
+  head(_outgoingSpacer, people.size(), !outgoing.empty());
+  _people = std::move(people);
+  _people.insert(_people.end(), outgoing.begin(), outgoing.end());
+  _nobody->SetActive(_people.empty());
+
+  Rect& content = *_scroll->Content();
+  const Vec2 scrolled = content.AnchoredPosition();
+  _scroll->RepositionAction = [this](int index, Rect& cell) {
+    cell.Get<WidgetContactCard>()->Initialize(_people[size_t(index)]);
+  };
+  _scroll->Show(
+      int(_people.size()),
+      [this](Rect& cells) -> Component& { return Spawn(_cardTemplate, cells); }, headings);
+  const float end = std::max(0.f, content.Height() - _scroll->Viewport().Height());
+  content.SetAnchoredPosition({scrolled.x, std::min(scrolled.y, end)});
+  _scroll->ForceRepositionAll(
+      _scroll->GetGridIndex({0, -content.AnchoredPosition().y}, Axis::Vertical));
+}
+
+void ScreenContactsList::Enabled() {
+  ListenToAny<PlayerContactsUpdated>(*this, &ScreenContactsList::Refresh);
+  ListenToAny<NetworkReachabilityPopUpClosed>(*this, &ScreenContactsList::HideSpinner);
+  Listen(&ScreenContactsList::OnVisibility);
+  Listen(&ScreenContactsList::OnRequestSent);
+}
+
+void ScreenContactsList::Open() {
+  if (!GetObject().IsActive()) {
+    GetObject().SetActive(true);
+    _group->SetAlpha(0);
+  }
+  _defaultTab->SetOn(true);
+  _spinner->Show();
+  FadeTo(*_group, 1, _fadeTime);
+  GetService<AudioManagerService>()->PlaySfxUI("Menu Open");
+  RequestData();
+  // The server forgets the choice with the session, so it hears it at every visit.
+  _onlineToggle->SetOnSilently(WantsToBeSeen());
+  ToggleOnlineStatus(WantsToBeSeen());
+  Refresh();
+  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueContacts));
+}
+
+void ScreenContactsList::ClickClose() {
+  StopTweens(*_group);
+  FadeTo(*_group, 0, _fadeTime).OnComplete(this, [this] { GetObject().Destroy(); });
+  GetService<AudioManagerService>()->PlaySfxUI("Menu Close");
+}
+
+void ScreenContactsList::SetActiveTab(ContactsPage tab) {
+  if (tab == _activeTab) return;
+  _activeTab = tab;
+  GetService<AudioManagerService>()->PlaySfxUI("Menu Swipe");
+  _spinner->Show();
+  _myContactsList->GetObject().SetActive(tab == ContactsPage::Contacts);
+  _pendingContactsList->GetObject().SetActive(tab == ContactsPage::Pending);
+  _recentOpponentsList->GetObject().SetActive(tab == ContactsPage::Recent);
+  RequestData();
+  Refresh();
+}
+
+void ScreenContactsList::RequestData() {
+  auto* contacts = GetService<PlayerContactsService>();
+  // No tab is shown before all lists have come once.
+  if (!contacts->IsLoaded()) return contacts->Request();
+  switch (_activeTab) {
+    case ContactsPage::Contacts:
+      return contacts->RequestFriends();
+    case ContactsPage::Pending:
+      return contacts->RequestPending();
+    case ContactsPage::Recent:
+      return contacts->RequestRecent();
+  }
+}
+
+void ScreenContactsList::Refresh() {
+  _refreshing.Stop();
+  _refreshing = Run(ShowWhenLoaded());
+}
+
+Task ScreenContactsList::ShowWhenLoaded() {
+  const auto* contacts = GetService<PlayerContactsService>();
+  co_await contacts->WaitForData();
+  if (_activeTab == ContactsPage::Contacts) {
+    _myContactsList->Show(InContactOrder(contacts->Friends()));
+  } else if (_activeTab == ContactsPage::Pending) {
+    _pendingContactsList->Show(InContactOrder(contacts->PendingReceived()),
+                               InContactOrder(contacts->PendingSent()));
+  } else {
+    ContactCardList::People strangers = contacts->RecentOpponents();
+    std::erase_if(strangers, [&](const auto& each) { return contacts->IsFriend(each.PlayerId); });
+    _recentOpponentsList->Show(std::move(strangers));
+  }
+  HideSpinner();
+}
+
+void ScreenContactsList::HideSpinner() {
+  _spinner->Hide();
+}
+
+void ScreenContactsList::ClickAddContact() {
+  const auto refuse = [this](const char* why) {
+    ShowPopup(*this, "Error", {.BodyText = why, .CloseButton = true});
+  };
+  const auto typed = PlayerNameAndHash::Parse(_friendSearchInput->GetText());
+  if (!typed) return refuse("Could not complete request. Username must be in the format NAME#XXXX");
+  const PlayerNameAndHash& own = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash;
+  if (typed->Name == own.Name && typed->HashId == own.HashId)
+    return refuse("You cannot add yourself as a contact");
+  GetService<PlayerContactsService>()->AddContact(*typed);
+}
+
+void ScreenContactsList::OnRequestSent(const FriendRequestSent& event) {
+  _friendSearchInput->SetText("");
+  InspectPlayer(*this, event.PlayerInfo, ContactActions::Shown);
+}
+
+void ScreenContactsList::CopyPlayerIDToClipboard() {
+  CopyHandle(GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash, _IDCopiedConfirmation);
+}
+
+bool ScreenContactsList::WantsToBeSeen() const {
+  return GetService<AppState>()->GetStateVariable(StateKeys::KOnlineToggleState, true);
+}
+
+void ScreenContactsList::ToggleOnlineStatus(bool isOnline) {
+  StopTweens(*_onlineIndicator);
+  _pulse = FadeTo(*_onlineIndicator, 0, 1).From(1.f).Loops(Forever, Loop::Yoyo);
+  GetService<PlayerContactsService>()->SetVisibility(isOnline ? PlayerVisibility::PlayerOnline
+                                                              : PlayerVisibility::PlayerInvisible);
+}
+
+void ScreenContactsList::OnVisibility(const PlayerVisibilityUpdated& event) {
+  const bool isOnline = WantsToBeSeen();
+  _pulse.Stop();
+  if (!event.Error.empty()) _onlineToggle->SetOnSilently(isOnline);
+  const float light = isOnline ? 1 : 0.7f;
+  TintTo(*_onlineIndicator, {light, light, light, 1}, 0.1);
+  TintTo(*_onlineLabel, {light, light, light, 1}, 0.1);
+  _onlineLabel->SetText(isOnline ? "Online" : "Invisible");
+  TintTo(*_onlineBackground, {1, 1, 1, isOnline ? 1.f : 0.f}, 0.3).Ease(Ease::OutCirc);
+}

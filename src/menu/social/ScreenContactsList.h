@@ -1,12 +1,97 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include <vector>
 
-/// Friends, requests and the latest opponents.
+#include "engine/motion/Tween.h"
+#include "protocol/players/PlayerInfoAndStats.h"
+#include "ui/screens/WidgetOwner.h"
+
+class Graphic;
+class GroupFade;
+class InputField;
+class SmartScrollRect;
+class TavoSpinner;
+class Text;
+class Toggle;
+class WidgetContactCard;
+struct FriendRequestSent;
+struct PlayerVisibilityUpdated;
+
+/// People's cards, one below the other. However many there are, only a screenful is made.
+class ContactCardList : public WidgetOwner {
+ public:
+  using People = std::vector<PlayerInfoAndStats>;
+
+  /// Those who are online first, and then by their names.
+  static People Sorted(People people);
+  /// `outgoing` follow below a heading of their own. The list stays where it is scrolled to.
+  void Show(People people, const People& outgoing = {});
+
+ private:
+  // Set in the template.
+  Ref<SmartScrollRect> _scroll;
+  Template<WidgetContactCard> _cardTemplate;
+  Ref<Rect> _incomingHeading = MayBeMissing;
+  Ref<Rect> _outgoingSpacer = MayBeMissing;
+  Ref<Object> _nobody;
+
+  People _people;
+
+  BOOST_DESCRIBE_CLASS(ContactCardList, (WidgetOwner), (), (),
+                       (_scroll, _cardTemplate, _incomingHeading, _outgoingSpacer, _nobody))
+};
+
+enum class ContactsPage : int32_t { Contacts, Pending, Recent };
+
+/// Friends, requests for friendship and the latest opponents, on three tabs. Above them the player
+/// copies his own handle, asks somebody else's to be friends, and says whether he wants to be seen.
 class ScreenContactsList : public Component {
  public:
   void Open();
+  void ClickClose();
+
+  ContactsPage ActiveTab() const { return _activeTab; }
+  void SetActiveTab(ContactsPage tab);
+  void TabMyContacts(bool) { SetActiveTab(ContactsPage::Contacts); }
+  void TabPendingRequests(bool) { SetActiveTab(ContactsPage::Pending); }
+  void TabRecentOpponents(bool) { SetActiveTab(ContactsPage::Recent); }
+
+  void ClickAddContact();
+  void CopyPlayerIDToClipboard();
+  void ToggleOnlineStatus(bool isOnline);
+
+  void Enabled() override;
 
  private:
-  BOOST_DESCRIBE_CLASS(ScreenContactsList, (Component), (), (), ())
+  void RequestData();
+  void Refresh();
+  Task ShowWhenLoaded();
+  void HideSpinner();
+  bool WantsToBeSeen() const;
+  void OnVisibility(const PlayerVisibilityUpdated& event);
+  void OnRequestSent(const FriendRequestSent& event);
+
+  // Set in the template.
+  Ref<GroupFade> _group;
+  Ref<TavoSpinner> _spinner;
+  Ref<Toggle> _defaultTab;
+  Ref<Object> _IDCopiedConfirmation;
+  Ref<ContactCardList> _myContactsList, _pendingContactsList, _recentOpponentsList;
+  Ref<Toggle> _onlineToggle;
+  Ref<Graphic> _onlineIndicator, _onlineBackground;
+  Ref<Text> _onlineLabel;
+  Ref<InputField> _friendSearchInput;
+  Seconds _fadeTime = 0.2;
+
+  ContactsPage _activeTab = ContactsPage::Contacts;
+  TaskHandle _refreshing;
+  Tween _pulse;  // of the indicator, until the server has answered
+
+  BOOST_DESCRIBE_CLASS(ScreenContactsList, (Component),
+                       (ClickClose, TabMyContacts, TabPendingRequests, TabRecentOpponents,
+                        ClickAddContact, CopyPlayerIDToClipboard, ToggleOnlineStatus),
+                       (),
+                       (_group, _spinner, _defaultTab, _IDCopiedConfirmation, _myContactsList,
+                        _pendingContactsList, _recentOpponentsList, _onlineToggle, _onlineIndicator,
+                        _onlineBackground, _onlineLabel, _friendSearchInput, _fadeTime))
 };

@@ -6,16 +6,21 @@
 class ContactInteractions;
 class PlayerProfileDataSubject;
 class WidgetPlayerStats;
+struct OtherPlayerInfoReceived;
 
 /// Another player, in a list of contacts or in an invitation. Its template says how much of them it
 /// shows, and whether it has buttons.
 class WidgetContactCard : public Component {
  public:
   void Initialize(const PlayerInfoAndStats& player);
-  /// Asks for their latest profile; who listens for the answer shows it.
+  /// Asks for their latest profile, and shows it in a pop-up when it has come.
   void ClickOnOpenPlayerCard();
 
+  void Created() override;
+
  private:
+  void OnOtherPlayer(const OtherPlayerInfoReceived& event);
+
   // Set in the template.
   Ref<PlayerProfileDataSubject> _playerData = MayBeMissing;
   Ref<WidgetPlayerStats> _playerStats = MayBeMissing;

@@ -3,6 +3,7 @@
 #include "collection/details/CardLevelUpScreens.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ListenToAny.h"
+#include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
@@ -111,6 +112,15 @@ void ByteZoneScreen::Close() {
                                            self->_screenAnim->Set("Open", false);
                                            self->DispatchEvent(HideLoadingScreenCommand{self});
                                          }});
+}
+
+void ByteZoneScreen::Destroyed() {
+  // Its large pictures would stay as long as the menu does: those of its template, and those that
+  // the machines have asked for.
+  auto* loader = GetService<AssetLoader>();
+  if (!loader) return;
+  loader->ReleaseAnyContaining("Screens/ByteZoneScreen");
+  loader->ReleaseAnyContaining("VM_");
 }
 
 void ByteZoneScreen::OnScroll(Vec2 position) {

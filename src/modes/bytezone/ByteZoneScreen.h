@@ -69,6 +69,7 @@ class ByteZoneScreen : public Component {
   void OnSelectionPageChangedEvent();
 
   void Enabled() override { _isOpening = true; }
+  void Destroyed() override;
 
  private:
   void BuildPages();

@@ -187,7 +187,8 @@ void VisibleRandomMachine::OnActivated(const VisibleRandomMachineActivated& pull
 }
 
 void VisibleRandomMachine::DropPrize(bool) {
-  if (!PrizeSlots().empty()) PrizeSlots().front()->DropPrize();
+  // It has no second act: a grand prize comes down with the first.
+  for (const Ref<VendingSlot>& slot : PrizeSlots()) slot->DropPrize();
 }
 
 void VisibleRandomMachine::SendRefresh() {

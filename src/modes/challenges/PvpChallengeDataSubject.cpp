@@ -40,5 +40,9 @@ void PvpChallengeDataSubject::Refresh() {
       challenge->Rewards, [](const auto& each) { return each.second.Metadata.IsGrandPrize; });
   const bool hasPrize = prize != challenge->Rewards.end();
   _rewardWidget->GetObject().SetActive(hasPrize);
-  if (hasPrize) _rewardWidget->Initialize(prize->second);
+  if (!hasPrize) return;
+  _rewardWidget->Initialize(prize->second);
+  Rect& tile = _rewardWidget->GetRect();
+  if (!_restingPlace) _restingPlace = tile.AnchoredPosition();
+  tile.SetAnchoredPosition(*_restingPlace + Vec2{0, prize->second.Amount > 1 ? _roomForAmount : 0});
 }

@@ -21,9 +21,14 @@ class PvpChallengeDataSubject : public DataSubject {
   void OnReceived(const PvpChallengesReceived&) { GetObject().Destroy(); }
   void Refresh();
 
+  // Set in the template.
   Ref<RewardWidget> _rewardWidget;
+  float _roomForAmount = 18.446f;  // a prize of several rises so far, above its number
+
+  std::optional<Vec2> _restingPlace;
 
   uint32_t _challengeId = 0;
 
-  BOOST_DESCRIBE_CLASS(PvpChallengeDataSubject, (DataSubject), (), (), (_rewardWidget))
+  BOOST_DESCRIBE_CLASS(PvpChallengeDataSubject, (DataSubject), (), (),
+                       (_rewardWidget, _roomForAmount))
 };

@@ -74,7 +74,7 @@ class LossTracker : public Component {
   BOOST_DESCRIBE_CLASS(LossTracker, (Component), (), (), ())
 };
 
-/// A stop of a small map: ticked once it is passed, and with a flag if it is the last.
+/// A stop of a small map: ticked once it is passed, and with a trophy if it is the last.
 class CentralCircuitMapNode : public Component {
  public:
   /// `index` counts from 0.

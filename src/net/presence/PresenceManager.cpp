@@ -16,6 +16,7 @@
 #include "net/ClientMetricService.h"
 #include "net/NetworkedConnection.h"
 #include "net/StartupData.h"
+#include "net/playback/CommandScheduler.h"
 #include "protocol/session/LoadingScreenCommands.h"
 
 const SceneInfo PresenceManager::BootstrapperSceneInfo{SceneLoader::kBootstrapper, ""};
@@ -69,6 +70,8 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   if ((isThere && IsReminder(command.Reason)) || isOnHisWay) {
     return LogInfo("[PRS] Ignoring ChangeSceneCommand: {}", command.ToString());
   }
+  // The tutorial is told anew from its last lesson: what is left of the old telling must not play.
+  if (command.Reason == ChangeSceneReason::Tutorial) GetService<CommandScheduler>()->ClearQueue();
   Transition(command.Scene);
 }
 

@@ -1,5 +1,6 @@
 #include "progression/missions/MissionsService.h"
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
@@ -69,7 +70,9 @@ void MissionsService::OnGameOver(const GameOverCommandV2& result) {
 template <Command Answer>
 Asked<Answer> MissionsService::Change(const AnyCommand& request) {
   const auto readAgain = [this](const Reply<Answer>& reply) {
-    if (!reply.HasAnswer) ReadAgain<MissionsService, CurrencyService>(*this);
+    if (reply.HasAnswer) return;
+    ReadAgain<MissionsService, CurrencyService>(*this);
+    if constexpr (!std::is_same_v<Answer, ClaimMissionResponse>) ShowPurchaseFailed(*this);
   };
   return Ask<Answer>(*this, request, {.Failure = FailureNotice::None(), .OnFailure = readAgain});
 }

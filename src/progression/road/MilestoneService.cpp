@@ -178,8 +178,20 @@ Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
     return AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
                      CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this);
   });
-  GetService<ScreenManager>()->Get<ScreenDiscoveryRoad>(
-      [=](ScreenDiscoveryRoad& road) { road.Open(previousResearchPoints); });
+  auto* screens = GetService<ScreenManager>();
+  co_await Until([screens] {
+    bool isClosing = false;
+    screens->TryGet<ScreenDiscoveryRoad>([&](auto& road) { isClosing = road.IsClosing(); });
+    return !isClosing;
+  });
+  const auto hasCome = std::make_shared<bool>(false);
+  screens->Get<ScreenDiscoveryRoad>(
+      [=](ScreenDiscoveryRoad& road) {
+        *hasCome = true;
+        road.Open(previousResearchPoints);
+      },
+      {.OnFailed = [hasCome] { *hasCome = true; }});
+  co_await Until([hasCome] { return *hasCome; });
 }
 
 bool MilestoneService::IsMenuReady() const {

@@ -69,6 +69,8 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
   /// An empty one when no milestone gives it.
   ResearchPack GetResearchPackFromMilestone(uint32_t researchPackId) const;
 
+  /// A milestone is reached, and the road that will show it isn't there yet.
+  bool IsOpeningRoad() const { return _openingRoad.Running(); }
   const RoadRewards& NewRewards() const { return _newRewards; }
   /// For who shows them: what comes meanwhile waits for the next time.
   RoadRewards TakeRewards() { return std::exchange(_newRewards, {}); }

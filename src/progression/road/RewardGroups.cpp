@@ -31,6 +31,9 @@ REGISTER_COMPONENT(DiscoveryRoadProBanner);
 REGISTER_COMPONENT(DiscoveryRoadAchievedColorSetObserver);
 
 namespace {
+/// Of districts without a class, for which the palette has no colour.
+constexpr Color kCompanyColor = Color::Hex(0xFFB01F);
+
 CardClass DistrictClassOf(const PlayerMilestone& milestone, const Component& context) {
   return context.GetService<JourneyService>()
       ->GetDistrictOfLocation(int32_t(milestone.Rewards.JourneyLocations.front()))
@@ -40,7 +43,9 @@ CardClass DistrictClassOf(const PlayerMilestone& milestone, const Component& con
 
 std::optional<Color> LocationColorOf(const PlayerMilestone& milestone, const Component& context) {
   if (!milestone.HasJourneyLocationRewards()) return {};
-  return ColorPalette::GetLegibleColorFromCardClass(DistrictClassOf(milestone, context));
+  const CardClass district = DistrictClassOf(milestone, context);
+  return district == CardClassNil ? kCompanyColor
+                                  : ColorPalette::GetLegibleColorFromCardClass(district);
 }
 
 void DiscoveryRoadMilestoneCardPack::Init(const ResearchPack& pack) {
@@ -169,6 +174,10 @@ void DiscoveryRoadRewardGroupLocation::Init(const PlayerMilestone& milestone) {
         AssetKeyDataElement(
             fmt::format("ClassIconTile/{}_Color", CardUtilities::GetNameFromCardClass(district))),
         "InfoBlockBacking");
+  } else {
+    GroupSubject().Set(ColorDataElement(kCompanyColor), "LocationColor");
+    GroupSubject().Set(AssetKeyDataElement("Journey/DistrictIcons[Journey_Icons_Central]"),
+                       "LocationIcon");
   }
 
   _proWidget->GetObject().SetActive(milestone.HasProRewards());

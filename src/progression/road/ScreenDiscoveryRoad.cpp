@@ -186,7 +186,7 @@ void ScreenDiscoveryRoad::UpdateMainButton() {
       _smartScroll->PositionThatShows(_smartScroll->GetGridPos(_currentMilestoneIndex).y);
   const float above = home.y - _smartScroll->Content()->AnchoredPosition().y;
   _mainButton->SetActive(_closeButton->IsActive() && std::abs(above) > _buttonEffectDeadzone);
-  _subject->Set(QuaternionDataElement(Vec3(0, 0, above > 0 ? 0.f : 180.f)), "WayBack");
+  _subject->Set(QuaternionDataElement(Vec3(0, 0, above > 0 ? 90.f : -90.f)), "WayBack");
 }
 
 void ScreenDiscoveryRoad::Close() {

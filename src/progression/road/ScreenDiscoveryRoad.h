@@ -24,6 +24,8 @@ class ScreenDiscoveryRoad : public WidgetOwner {
   /// turn among the presentations of rewards.
   void Open(std::optional<uint32_t> previousPoints = {});
   void Close();
+  /// It shows nothing new any more.
+  bool IsClosing() const { return _closed; }
 
   // For the template.
   void ScrollToCurrent(bool animate);

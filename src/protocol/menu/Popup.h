@@ -48,6 +48,7 @@ struct PopupData {
   std::vector<Action> ButtonActions;
   Action InitializeAction;
   Action CloseAction;
+  bool IsHint = false;  ///< Zora gives those; never from the server
 };
 
 /// A `CloseAction` for those who wait for a pop-up: it also runs when that is dropped before

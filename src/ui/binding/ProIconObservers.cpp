@@ -16,7 +16,11 @@ std::string IconKey(int32_t proId, const Component& context) {
 }  // namespace
 
 void ProIconDataObserver::UpdateState() {
-  _picture.Show(*this, Target(_icon), IconKey(TypedData()->Value(), *this));
+  const int32_t proId = TypedData()->Value();
+  if (GetService<ProfessionalDatabaseService>()->HasRecord(proId))
+    return _picture.Show(*this, Target(_icon), IconKey(proId, *this));
+  _picture.Forget();
+  Target(_icon).SetSprite(_nobody);
 }
 
 void ProMilestoneObserver::UpdateState() {

@@ -10,10 +10,11 @@ class ProIconDataObserver : public DataObserver<IntDataElement> {
   void UpdateState() override;
 
   Ref<Image> _icon = MayBeMissing;
+  Sprite _nobody;  // for an id that is no pro's
   PictureLoad _picture;
 
   BOOST_DESCRIBE_CLASS(ProIconDataObserver, (DataObserver<IntDataElement>), (), (),
-                       (_dataTag, _icon))
+                       (_dataTag, _icon, _nobody))
 };
 
 /// The face of the first pro that a milestone brings. Without one, its object is off.

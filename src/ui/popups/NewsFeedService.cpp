@@ -11,6 +11,7 @@
 #include "net/Ask.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
+#include "ui/popups/ArticleScreens.h"
 #include "ui/popups/PopUpScreen.h"
 
 REGISTER_DATABASE_SERVICE(NewsFeedService);
@@ -64,11 +65,12 @@ void NewsFeedService::Present(const Article& article, bool localized) {
         [popup, localized](PopUp& screen) { screen.ShowPopup(popup, localized); },
         {.Registered = false, .OnFailed = [this, article] { CouldNotShow(article, "PopUp"); }});
   }
-  const bool talks = dynamic_cast<const Dialog*>(article.get()) != nullptr;
-  const std::string name = talks ? "CharacterDialogScreen" : "ArticleScreen";
-  screens->Get(
-      name, [article](Component& screen) { screen.As<IArticleScreen>()->ShowArticle(article); },
-      {.Registered = false, .OnFailed = [this, article, name] { CouldNotShow(article, name); }});
+  const ComponentType* type = ArticleScreens::For(*article);
+  if (!type) return CouldNotShow(article, "screen for it");
+  screens->Get(*type,
+               [article](Component& screen) { screen.As<IArticleScreen>()->ShowArticle(article); },
+               {.Registered = false,
+                .OnFailed = [this, article, type] { CouldNotShow(article, type->name); }});
 }
 
 void NewsFeedService::CouldNotShow(const Article& article, const std::string& screen) {

@@ -40,6 +40,7 @@ void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
   GetObject().SetActive(false);
   _currentPopup = std::move(popup);
   _screen->SetButtonsInteractable(true);
+  ShowHost();
   ShowHeader();
   ShowBody();
   Paint();
@@ -65,6 +66,12 @@ void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
   UpdateSize();
   // Last, as it may be there within the call.
   LoadPayload();
+}
+
+void PopUp::ShowHost() {
+  const bool isHint = _currentPopup->Data.IsHint;
+  for (const Ref<Object>& part : _hintHost) part->SetActive(isHint);
+  for (const Ref<Object>& part : _usualHost) part->SetActive(!isHint);
 }
 
 void PopUp::ShowHeader() {
@@ -204,13 +211,6 @@ void PopUp::ShowPayload(const std::shared_ptr<const TemplateFile>& source) {
   } else if (auto* initializer = payload.Find<IPopUpInitializer>(Search::All)) {
     initializer->Initialize(*this);
   }
-  UpdateSize();
-  Run(FollowPayload());
-}
-
-Task PopUp::FollowPayload() {
-  // Its observers write their texts at the end of the frame.
-  co_await NextFrame();
   UpdateSize();
 }
 

@@ -47,6 +47,7 @@ class PopUp : public Component {
   void Destroyed() override;
 
  private:
+  void ShowHost();
   void ShowHeader();
   void ShowBody();
   void Paint();
@@ -54,18 +55,19 @@ class PopUp : public Component {
   void AddButton(const Ref<Button>& source, size_t index);
   void LoadPayload();
   void ShowPayload(const std::shared_ptr<const TemplateFile>& source);
-  Task FollowPayload();
   void HangContent(float pivot);
   void SetHeight(float height);
   void SetBodyFrameRect(float top, float bottom, float left, float right);
 
   // Set in the template.
   Ref<OverlayScreen> _screen;
-  // The row of buttons has an example of each kind, and the close button.
+  // The row of buttons has an example of each kind, and may have the close button.
   Ref<Button> _primaryButtonTemplate, _secondaryButtonTemplate, _warningButtonTemplate;
   Ref<Object> _closeButtonRoot;
 
   Ref<Object> _headerRoot;
+  // Who peeks over the edge, each with their paws: of a hint, and of all others.
+  std::vector<Ref<Object>> _hintHost, _usualHost;
   Ref<Text> _headerText;
   Ref<Image> _headerBacking = MayBeMissing;
   Sprite _headerSpriteDefault, _headerSpriteWarning;
@@ -90,12 +92,12 @@ class PopUp : public Component {
 
   BOOST_DESCRIBE_CLASS(PopUp, (Component), (OnClose, OnUnderlaymentClick, UpdateSize), (),
                        (_screen, _primaryButtonTemplate, _secondaryButtonTemplate,
-                        _warningButtonTemplate, _closeButtonRoot, _headerRoot, _headerText,
-                        _headerBacking, _headerSpriteDefault, _headerSpriteWarning, _bodyText,
-                        _subject, _scrollRect, _mainFrame, _contentRect, _bodyFrameRect,
-                        _contentHeightMin, _contentHeightMax, _horizontalSpacers,
-                        _mainColoredImages, _stripeColoredImages, _frameColoredImages,
-                        _buttonAreaColoredImages, _borderColoredImages, _defaultScheme,
-                        _warningScheme, _theGauntletScheme, _cardsDiscoveredScheme,
+                        _warningButtonTemplate, _closeButtonRoot, _headerRoot, _hintHost,
+                        _usualHost, _headerText, _headerBacking, _headerSpriteDefault,
+                        _headerSpriteWarning, _bodyText, _subject, _scrollRect, _mainFrame,
+                        _contentRect, _bodyFrameRect, _contentHeightMin, _contentHeightMax,
+                        _horizontalSpacers, _mainColoredImages, _stripeColoredImages,
+                        _frameColoredImages, _buttonAreaColoredImages, _borderColoredImages,
+                        _defaultScheme, _warningScheme, _theGauntletScheme, _cardsDiscoveredScheme,
                         _currencyShopScheme))
 };

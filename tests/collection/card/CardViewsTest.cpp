@@ -4,6 +4,8 @@
 #include "collection/card/CardSubjectData.h"
 #include "collection/card/CardTextBoxes.h"
 #include "collection/card/CardTouchController.h"
+#include "collection/card/DynamicCardCosmeticContainer.h"
+#include "collection/card/TooltipAnchor.h"
 #include "collection/character/SpineAnimEventHandler.h"
 #include "collection/character/SpineCardDataObserver.h"
 #include "collection/skins/CardCosmeticDataSubject.h"
@@ -231,6 +233,48 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsEachTermOnce) {
   phone.Tap("540,2000");
   game.Frame();
   EXPECT_FALSE(card.GetObject().Find<CardExpandedView>());
+}
+
+TEST_F(CardViewsTest, ATooltipManagerKeepsOneCardAtATimeOnTheScreen) {
+  auto& manager = Instantiate(TemplateFrom<CardTooltipManager>(R"({
+      "rect": { "at": "top left", "size": [100, 100] }, "CardTooltipManager": { "jargonLayoutGroup": "@Terms" },
+      "children": [
+        { "name": "TopRoot", "rect": { "at": "top", "size": [0, 0] } },
+        { "name": "BottomRoot", "rect": { "at": "bottom", "size": [0, 0] } },
+        { "name": "First", "rect": { "size": [500, 800] }, "children": [ { "name": "Terms", "Column": {} } ] },
+        { "name": "Second" } ] })"),
+                              screen);
+  Rect &first = Node(manager, "First").GetRect(), &second = Node(manager, "Second").GetRect();
+  EXPECT_FALSE(manager.AddTooltip(nullptr));
+  EXPECT_TRUE(manager.AddTooltip(&first));
+  EXPECT_FALSE(manager.AddTooltip(&second));
+  game.Play(0.1);
+  EXPECT_EQ(first.GetObject().Parent()->Name(), "BottomRoot");
+  const Rect& room = screen.GetRect();
+  EXPECT_NEAR(room.ToLocal(first.WorldCorners()[0]).x, room.LocalBox().x, 0.1);
+
+  first.GetObject().Destroy();
+  game.Play(0.1);
+  manager.SetActive(false);
+  EXPECT_FALSE(manager.AddTooltip(&second));
+  manager.SetActive(true);
+  EXPECT_TRUE(manager.AddTooltip(&second));
+}
+
+TEST_F(CardViewsTest, ASkinsCellKeepsItsTileAndHidesItWhenThereIsNothingToShow) {
+  auto& cell = Make<DynamicCardCosmeticContainer>("Cards/SkinCell");
+  const auto skins = phone.Service<CosmeticDatabaseService>().GetAllCosmetics();
+  cell.SetSubjectData({.Record = {.CardId = 7}});
+  EXPECT_EQ(cell.Version(), 0);
+  cell.SetSubjectData(skins[0]);
+  ASSERT_EQ(cell.Version(), 1);
+  auto& tile = *cell.CardSubject()->As<CardCosmeticDataSubject>();
+  cell.SetSubjectData({});
+  EXPECT_FALSE(tile.IsActiveAndEnabled());
+  cell.SetSubjectData(skins[1]);
+  EXPECT_TRUE(tile.IsActiveAndEnabled());
+  EXPECT_EQ(tile.CosmeticID(), skins[1].Record.CosmeticId);
+  EXPECT_EQ(cell.Version(), 1);
 }
 
 TEST_F(CardViewsTest, FieldNotesNameTheLevelThatOpensThem) {

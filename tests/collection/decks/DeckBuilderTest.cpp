@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "collection/CollectionsWrapper.h"
 #include "collection/builder/DeckBuilder.h"
+#include "collection/decks/Deck.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/decks/ShowCardsScreen.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "engine/ui/Layout.h"
 #include "server/Player.h"
 #include "tests/harness/Game.h"
 
@@ -43,6 +46,24 @@ TEST_F(DeckBuilderTest, ASwapWhoseNewCardCantComeInTakesNoCardOut) {
   EXPECT_EQ(Saved(kGoodDeck).CardIds, before);
 }
 
+TEST_F(DeckBuilderTest, ALinkToAReadyMadeDeckTellsWhyItCantBeEdited) {
+  builder->FindAbove<CollectionsWrapper>()->OpenDeckEditor(
+      phone.Service<DeckDatabaseService>().GetDeck(DeckType::Pro, 1));
+  phone.See("Cannot Edit");
+  EXPECT_FALSE(builder->IsActiveAndEnabled());
+}
+
+TEST_F(DeckBuilderTest, InAColumnTheSelectedDecksBannerIsTheHigherOne) {
+  phone.Tap("EditDeckButton");
+  Deck& banner = *phone.See("DeckList").Find<Deck>();
+  const auto& layout = banner.GetObject().GetOrAdd<LayoutElement>();
+  for (const auto& [id, height] : {std::pair(kOtherDeck, 85.f), std::pair(kGoodDeck, 125.f)}) {
+    banner.NetworkInjectData(Saved(id));
+    game.Play(1);
+    EXPECT_FLOAT_EQ(layout.PreferredHeight(), height);
+  }
+}
+
 TEST_F(DeckBuilderTest, ASkinGoesToTheDeckThatThePlayerIsLookingAt) {
   const EquipDeckCosmetic plainVolt{{.CosmeticId = 0, .CardId = kVolt}};
   Preview(kOtherDeck, true);
@@ -53,6 +74,8 @@ TEST_F(DeckBuilderTest, ASkinGoesToTheDeckThatThePlayerIsLookingAt) {
   builder->DispatchEvent(plainVolt);
   EXPECT_TRUE(Saved(kOtherDeck).GetDeckCosmetic(kVolt).IsDefault());
   EXPECT_FALSE(Saved(kGoodDeck).GetDeckCosmetic(kVolt).IsDefault());
+  builder->DispatchEvent(UnequipDeckCosmetic{kVolt});
+  EXPECT_FALSE(Saved(kOtherDeck).GetDeckCosmetic(kVolt).IsValid());
 
   phone.Tap("ButtonCancel");
   game.Play(1);

@@ -123,6 +123,33 @@ TEST_F(CardDetailsTest, ChangesOfTheDeckCloseItOnce) {
   EXPECT_FALSE(phone.Sees("CardDetails*"));
 }
 
+TEST_F(CardDetailsTest, AConfirmationThatIsStillOpeningGoesWithTheLevelUpToo) {
+  auto& cards = phone.Service<CardDatabaseService>();
+  bool wasShown = false;
+  phone.Service<ScreenManager>().Get<CardLevelUpConfirmation>([&](auto& screen) {
+    screen.dataSubject().Set(PlayerCardDataElement(cards.GetPlayerCardData(kBossyBun), 0, false));
+    screen.GetObject().SetActive(true);
+    wasShown = true;
+  });
+  game.WaitFor("the confirmation", [&] { return wasShown; });
+  cards.SimulateCardLevelUp(kBossyBun, 2);
+  game.Play(2);
+  EXPECT_FALSE(phone.Service<ScreenManager>().TryGet<CardLevelUpConfirmation>());
+}
+
+TEST_F(CardDetailsTest, TheBytesDialogCountsToTheNextLevelAndGoesWithALevelUp) {
+  constexpr uint32_t kZip = 2;  // 27 of 30 bytes
+  auto& cards = phone.Service<CardDatabaseService>();
+  phone.Service<ScreenManager>().Get<CardLevelUpBuyBytes>([&](auto& dialog) {
+    dialog.ParseData(PlayerCardDataElement(cards.GetPlayerCardData(kZip), 0, false));
+    dialog.GetObject().SetActive(true);
+  });
+  phone.See("Add 3*Wild Bytes to this card?");
+  cards.SimulateCardLevelUp(kZip, 5);
+  game.Play(1);
+  EXPECT_FALSE(phone.Service<ScreenManager>().TryGet<CardLevelUpBuyBytes>());
+}
+
 TEST_F(CardDetailsTest, TwoLevelUpsAreCelebratedOneAfterTheOther) {
   std::vector<int32_t> levels;
   Hear<CardRewardsCollectedComplete>([&](const auto& event) { levels.push_back(event.Level); });

@@ -3,6 +3,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/World.h"
+#include "engine/ui/UiRoot.h"
 
 /// A counter that writes down what its animations call.
 class ClipCounter : public Component {
@@ -52,6 +53,26 @@ class AnimatorTest : public testing::Test {
   Ref<Animator> animator;
   std::string logged;
 };
+
+TEST_F(AnimatorTest, OnAHiddenPageALoopRestsButWhatEndsGoesOn) {
+  Read(R"({ "Turn": { "loop": true, "ClipCounter.fill": [[0, 0], [1, 1, "Linear"]] },
+            "Leave": { "on": "Leave", "calls": [[0.2, "ClipCounter.Ding"]] } })");
+  auto& page = Object::Create("Page", nullptr).Add<UiRoot>();
+  object->SetParent(&page.GetObject());
+  object->SetActive(true);
+  Steps(2);
+  page.SetEnabled(false);
+  Steps(3);
+  EXPECT_NEAR(counter->fill, 0.2, 1e-4);
+  page.SetEnabled(true);
+  Steps(1);
+  EXPECT_NEAR(counter->fill, 0.3, 1e-4);
+
+  page.SetEnabled(false);
+  animator->Trigger("Leave");
+  Steps(3);
+  EXPECT_EQ(counter->Read(), "ding ");
+}
 
 TEST_F(AnimatorTest, APulseStartsFromWhatItFindsAndLetsGo) {
   Read(R"({ "Rest": {},

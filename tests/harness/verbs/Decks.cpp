@@ -7,6 +7,8 @@
 #include "data/decks/DeckDatabaseService.h"
 #include "protocol/collection/DeckCommands.h"
 #include "server/Player.h"
+#include "server/match/Hall.h"
+#include "server/match/Match.h"
 #include "tests/harness/Flow.h"
 
 namespace harness {
@@ -24,6 +26,20 @@ const Verb deckIsSaved(
         return phone.OnServer().Get<GetPlayerDecksResponse>().SelectedDeck.CardIds == shown;
       });
     });
+
+void CheckDeckIsPlayed(Flow& flow, Step&) {
+  server::Player& player = flow.GetPhone().OnServer();
+  const DeckModel deck = flow.GetPhone().Service<DeckDatabaseService>().SelectedDeck();
+  flow.GetGame().WaitFor("a match with the selected deck", [&] {
+    const auto* match = player.GetHall().MatchOf(player);
+    return match && std::ranges::any_of(match->GetPlan().seats, [&](const auto& seat) {
+             return seat.player == &player && seat.deck.Id == deck.Id &&
+                    seat.deck.CardIds == deck.CardIds;
+           });
+  });
+}
+const Verb deckIsPlayed("deck is played", "",
+                        "the player's match has the deck that he has selected", CheckDeckIsPlayed);
 
 const Verb revealDeck("reveal deck", "ID", "shows a ready-made deck as just unlocked",
                       [](Flow& flow, Step& step) {

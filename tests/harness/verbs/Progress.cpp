@@ -1,5 +1,6 @@
-// Moves the player along the road of his account's level.
+// Moves the player along the road of his account's level, and away from it.
 
+#include "net/NetworkedConnection.h"
 #include "progression/road/MilestoneService.h"
 #include "server/Rewards.h"
 #include "tests/harness/Flow.h"
@@ -11,5 +12,9 @@ const Verb earnResearch("research", "POINTS", "the server gives them, and the cl
                           server::GiveResearchPoints(flow.GetPhone().OnServer(), step.Integer());
                           flow.GetPhone().Service<MilestoneService>().Request();
                         });
+
+const Verb logOut("log out", "", "at once, whatever is on the screen", [](Flow& flow, Step&) {
+  flow.GetPhone().Service<NetworkedConnection>().LogOutAndExitToConnectionLanding();
+});
 }  // namespace
 }  // namespace harness

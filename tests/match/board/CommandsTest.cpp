@@ -2,33 +2,28 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Random.h"
 #include "engine/draw/Material.h"
-#include "engine/reflect/Json.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Graphic.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
 #include "match/board/cards/CardViewBoard.h"
-#include "net/playback/CommandScheduler.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/match/CardAbilityAnimations.h"
-#include "protocol/match/Coins.h"
 #include "protocol/match/DrawnAndPlayedCards.h"
 #include "protocol/match/MatchScene.h"
 #include "protocol/match/PlayerActions.h"
-#include "protocol/match/PlayerChoices.h"
-#include "protocol/match/Scores.h"
-#include "protocol/match/Turns.h"
 #include "server/Player.h"
 #include "server/match/Match.h"
 #include "server/match/Slots.h"
 #include "server/match/rules/Position.h"
 #include "tests/harness/Board.h"
+#include "tests/harness/Nonsense.h"
 
 namespace {
 using namespace server::match;
+using harness::Nonsense;
 
 class BoardCommandsTest : public testing::Test {
  protected:
@@ -40,80 +35,23 @@ class BoardCommandsTest : public testing::Test {
   void Play(Command command, int durationMs = 0) {
     phone.OnServer().Play(std::move(command), durationMs);
   }
-  void PlayOut(Seconds more = 2) {
-    game.Play(0.2);
-    game.WaitFor(
-        "the queue's end", [&] { return phone.Service<CommandScheduler>().IsEmpty(); }, 600);
-    game.Play(more);
-  }
   CardManager& Cards() { return phone.Service<CardManager>(); }
   int IdIn(std::string_view room) { return board.TrueState().rooms[RoomNamed(room)].id; }
   static int32_t Slot(std::string_view room) { return SlotIdOf(RoomNamed(room)); }
   size_t Views() { return Cards().GetObject().FindAll<CardMatchController>(Search::All).size(); }
 
-  /// Every number is one of these, every enumeration anything from -1 to 9.
-  void Scramble(const TypeInfo& type, void* value, std::span<const int32_t> numbers,
-                int depth = 0) {
-    using Kind = TypeInfo::Kind;
-    if (type.kind == Kind::Bool) *static_cast<bool*>(value) = chance.Int(0, 2);
-    if (type.kind == Kind::Enum) StoreInteger(type, value, chance.Int(-1, 10));
-    if (type.kind == Kind::Int || type.kind == Kind::Unsigned) {
-      StoreInteger(type, value, numbers[size_t(chance.Int(0, int(numbers.size())))]);
-    }
-    if (type.kind == Kind::Text) {
-      constexpr const char* kTexts[] = {"", "Volt", "HackAbility", "<size=", "../%s{}"};
-      *static_cast<std::string*>(value) = kTexts[chance.Int(0, int(std::size(kTexts)))];
-    }
-    if (type.kind == Kind::Record) {
-      for (const FieldInfo& field : type.fields) {
-        Scramble(field.Type(), field.In(value), numbers, depth + 1);
-      }
-    }
-    if (type.kind == Kind::List) {
-      type.list->resize(value, depth > 4 ? 0 : size_t(chance.Int(0, 4)));
-      for (size_t i = 0; i < type.list->size(value); ++i) {
-        Scramble(type.list->item(), type.list->at(value, i), numbers, depth + 1);
-      }
-    }
-  }
-
-  template <class... Commands>
-  void PlayScrambled(std::span<const int32_t> numbers) {
-    const auto play = [&]<class Command>(Command command) {
-      Scramble(TypeOf<Command>(), &command, numbers);
-      Play(command, chance.Int(0, 4) == 0 ? chance.Int(-50, 200) : 0);
-    };
-    (play(Commands{}), ...);
-  }
-
-  void PlayScrambledAboutCardsAndSlots(std::span<const int32_t> numbers) {
-    PlayScrambled<InstantiateCardCommand, UpdateCardCommand, MoveCardCommand, AnimatePlayedCard,
-                  AnimateDrawnCard, AnimateHiddenDrawnCard, SetCardIsDraggableCommand,
-                  SetCardIsSelectableCommand, SetCardVisibilityCommand,
-                  AnimateAddHealthAbilityCommand, AnimateApplyDamageAbilityCommand,
-                  AnimateReduceHandCostAbilityCommand, AnimateChangeOwnerOfCardCommand,
-                  AnimateAddBloomifyCommand, SetBloomifyCountCommand, AnimateGlitchedCommand,
-                  AnimateFracturedCommand, FractureActivationCommand, PlayAbilityAnimationCommand,
-                  PlayAbilityVFXCommand, PlayPowerAnimationCommand, ScriptedCardEffectCommand,
-                  SetOnceADayLimitCommand, PlayCardSlotAnimationCommand,
-                  PlayCardSlotAnimationCommandV2, PlayCardSlotFinancialEffectCommand,
-                  SlotNotificationCommand>(numbers);
-    if (chance.Int(0, 8) == 0) PlayScrambled<DestroyCardCommand, RemoveCardCommand>(numbers);
-  }
-
   harness::Game game;
   harness::Phone& phone = game.Begin();
   harness::Board board{game, phone};
-  Random chance{7};
 };
 
 TEST_F(BoardCommandsTest, UnknownCardsAndSlotsAreLoggedAndTheMatchGoesOn) {
   for (const char* line : {"Cannot find card", "Couldn't find", "Unable to find"}) {
     game.AllowError(line);
   }
-  constexpr int32_t kUnknown[] = {-1, -7, 0, 4711, INT32_MIN, INT32_MAX};
-  for (int round = 0; round < 20; ++round) PlayScrambledAboutCardsAndSlots(kUnknown);
-  PlayOut();
+  Nonsense nonsense(phone.OnServer(), Nonsense::kUnknown, 7);
+  for (int command = 0; command < 600; ++command) nonsense.AboutCardsAndSlots();
+  board.PlayOut();
   EXPECT_GT(game.Logged("Cannot find card with ID: 4711"), 0);
   EXPECT_GT(game.Logged("Couldn't find slot with id: 4711"), 0);
 
@@ -125,21 +63,12 @@ TEST_F(BoardCommandsTest, UnknownCardsAndSlotsAreLoggedAndTheMatchGoesOn) {
 
 TEST_F(BoardCommandsTest, NonsenseAboutRealCardsBreaksNothingThatANewMatchNeeds) {
   game.AllowError("");
-  constexpr int32_t kNumbers[] = {0, 1, 1,  2,  2,  3,  3,   4,    4,         5,        5,
-                                  8, 9, 21, 22, 31, -1, 100, 4711, INT32_MIN, INT32_MAX};
-  for (int round = 0; round < 150; ++round) {
-    PlayScrambledAboutCardsAndSlots(kNumbers);
-    PlayScrambled<SendPlayableCardSlotsCommand, SendTargetedLocationCardSlotCommand,
-                  SendAffectedCardSlotsForAllSlotsCommand, SetCardSlotsSelectableCommand,
-                  SetCardsPlayableCommand, PlayBoardAnimationCommand,
-                  PlayProbabilityAnimationCommandV2, PlayCardActivationAnimationCommandV3,
-                  SetPlayerScoreCommand, SetPlayerCurrencyCommand, SetPlayerIncomeCommand,
-                  SetRoundNumCommand, SetPackTrackerWidgetCommand, RecordLastCardPlayedCommand,
-                  SetBackgroundCommandV2>(kNumbers);
-    if (round % 10 == 0) PlayScrambled<PopulateOrInstantiateCardSlotCommand>(kNumbers);
+  Nonsense nonsense(phone.OnServer(), Nonsense::kPlausible, 7);
+  for (int frame = 0; frame < 100; ++frame) {
+    for (int command = 0; command < 40; ++command) nonsense.AboutAnything();
     game.Frame();
   }
-  PlayOut();
+  board.PlayOut();
   EXPECT_EQ(game.Logged("that is gone"), 0);
 
   board.From("coins 1; hand Spike, Fil");
@@ -157,13 +86,13 @@ TEST_F(BoardCommandsTest, AFriendStillInFlightLandsBeforeItsNextCommand) {
       {}, spike.id, hand.id, Slot("L3"), FaceOf(spike, hand, board.OnServer().GetPlan())});
   Play(AnimateAddHealthAbilityCommand{{}, spike.id, 7, -1});
   Play(MoveCardCommand{{}, spike.id, Slot("L4"), Slot("L3")});
-  PlayOut();
+  board.PlayOut();
   EXPECT_TRUE(phone.Sees("L4 > 7"));
   EXPECT_EQ(Views(), before);
 
   Play(DestroyCardCommand{{}, spike.id});
   Play(DestroyCardCommand{{}, IdIn("L1")});
-  PlayOut();
+  board.PlayOut();
   EXPECT_EQ(Views(), before - 2);
 }
 
@@ -175,7 +104,7 @@ TEST_F(BoardCommandsTest, AMoveKeepsTheViewWithinTheHouseAndMakesANewOneElsewher
   // Without an origin it is where the card lies.
   const int spike = board.TrueState().sides[0].hand.front().id;
   Play(MoveCardCommand{{}, spike, Slot("L2")});
-  PlayOut();
+  board.PlayOut();
 
   EXPECT_EQ(Cards().GetCardById(IdIn("L1")), fil.Get());
   EXPECT_TRUE(phone.Sees("B1 > HealthText"));
@@ -193,7 +122,7 @@ TEST_F(BoardCommandsTest, AGlitchThatEndsDuringItsFlashIsOverAndTheOtherWayRound
     for (const bool glitched : {true, !last, last}) {
       Play(AnimateGlitchedCommand{{}, IdIn("L1"), glitched}, 30);
     }
-    PlayOut();
+    board.PlayOut();
     EXPECT_EQ(isTorn(), last);
   }
 }
@@ -203,7 +132,7 @@ TEST_F(BoardCommandsTest, AnUpdateShowsTheFriendAsItIsNow) {
   fil.current_health = 9;
   fil.is_fractured = true;
   Play(UpdateCardCommand{{}, fil});
-  PlayOut();
+  board.PlayOut();
   EXPECT_TRUE(phone.Sees("L1 > 9"));
   EXPECT_TRUE(Cards().GetCardMCById(fil.id)->BoardView()->ShowsCracks());
 }
@@ -211,7 +140,7 @@ TEST_F(BoardCommandsTest, AnUpdateShowsTheFriendAsItIsNow) {
 TEST_F(BoardCommandsTest, AMissingWallpaperGivesWayToTheCityAndNoneStaysBelow) {
   game.AllowError("Nowhere");
   for (const char* name : {"SnowIndoors", "Nowhere"}) Play(SetBackgroundCommandV2{{}, name}, 100);
-  PlayOut();
+  board.PlayOut();
   EXPECT_EQ(game.Logged("failed to load background at path GameBG/Nowhere"), 1);
   // The picture, and the ground that shows while one loads.
   EXPECT_EQ(phone.See("Wallpapers").ChildCount(), 2);
@@ -233,7 +162,8 @@ TEST_F(BoardCommandsTest, MatchesLeaveNothingBehind) {
     return objects;
   };
   const size_t first = objectsAfterAMatch();
-  for (int match = 0; match < 3; ++match) EXPECT_EQ(objectsAfterAMatch(), first);
+  // The dashboard may have less to show as missions get done.
+  for (int match = 0; match < 3; ++match) EXPECT_LE(objectsAfterAMatch(), first);
 }
 
 }  // namespace

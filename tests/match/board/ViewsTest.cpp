@@ -11,9 +11,12 @@
 #include "match/board/cards/CardMatchController.h"
 #include "match/board/cards/CardViewBoard.h"
 #include "match/board/effects/PlayCardArrow.h"
+#include "protocol/match/ProfessionalMoments.h"
+#include "server/Player.h"
 #include "server/match/Slots.h"
 #include "shop/emotes/EmoteService.h"
 #include "tests/harness/Board.h"
+#include "ui/kit/followers/TooltipAnimator.h"
 
 namespace {
 class BoardViews : public testing::Test {
@@ -121,6 +124,36 @@ TEST_F(BoardViews, ATapPicksADraftCardForTheFirstFreePlaceOfTheHand) {
   game.Play(0.2);
   EXPECT_EQ(picks, (std::vector{77, place.id, server::match::HandSlot(0, 1).id}));
   EXPECT_EQ(game.Received("SelectCardCommand").size(), 1u);
+}
+
+TEST_F(BoardViews, APatternRunsAwayFromTheSideOfTheProWhoHasHisMoment) {
+  const auto& pattern = *Make(R"({"RawImage": {},
+      "MoveUVsOnSuperPowers": {"uvMoveTime": 1, "uvSpeed": [2, 1]}})")
+                             .Get<RawImage>();
+  for (const auto& [player, rest] : {std::pair{PlayerId::P0, Vec2{2, 1}}, {PlayerId::P1, {0, 2}}}) {
+    phone.OnServer().Play(ProfessionalEmoteCommand{.player_id = player});
+    game.Play(2);
+    EXPECT_LT((pattern.TextureRect().Position() - rest).Length(), 0.1f);
+  }
+}
+
+TEST_F(BoardViews, ALiftedTooltipFollowsItsTargetOnTheScreenAndGoesHome) {
+  Object& home =
+      Make(R"({"children": [{"name": "Tip", "rect": {"size": [300, 100]}, "Image": {}}]})");
+  Rect& tip = home.FindByName("Tip")->GetRect();
+  Rect& target = Make("{}").GetRect();
+  Cards().DispatchEvent(TooltipAnimator::TooltipEvent{tip, target, true});
+  EXPECT_TRUE(tip.GetObject().Parent()->Get<TooltipAnimator>());
+
+  target.SetAnchoredPosition({100, 50});
+  game.Frame();
+  EXPECT_LT((tip.WorldPosition() - target.WorldPosition()).Length(), 0.01f);
+  target.SetAnchoredPosition({5000, 50});
+  game.Frame();
+  EXPECT_TRUE(phone.Sees("Tooltips > Tip"));
+
+  Cards().DispatchEvent(TooltipAnimator::TooltipEvent{tip, target, false});
+  EXPECT_EQ(tip.GetObject().Parent(), &home);
 }
 
 TEST_F(BoardViews, EveryDanceEndsItsRoundWhereItBegan) {

@@ -1,6 +1,7 @@
 #include "collection/card/CardDataSubject.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
+#include "match/board/cards/CardMatchController.h"
 #include "match/hud/player/DrawnCardAnimator.h"
 #include "match/hud/player/PlayerHand.h"
 #include "protocol/match/PlayerActions.h"
@@ -26,6 +27,7 @@ TEST_F(HandTest, RowsStayEvenAndCardsShrinkToFit) {
     EXPECT_EQ(Node("UpperRow").ChildCount(), (cards + 1) / 2);
     EXPECT_EQ(Node("LowerRow").ChildCount(), cards / 2);
     EXPECT_LE(Card(cards).WorldCorners()[3].x, region.WorldCorners()[3].x + 1) << cards;
+    EXPECT_EQ(phone.Sees("Hand > Spike"), cards < 9) << cards;
   }
   // The upper row empties first, and is filled up from the lower.
   for (int id : {1, 3, 5, 7}) Tell(RemoveCardCommand{.card_id = id}, 100);
@@ -53,6 +55,17 @@ TEST_F(HandTest, ASlotIsSeenJustWhileItHoldsACard) {
     EXPECT_EQ(Shown(), move.shown) << move.what;
   }
   EXPECT_TRUE(LiesIn(7, first));
+}
+
+TEST_F(HandTest, AFriendThatAnUpdateSendsBackIsSeenInTheHand) {
+  const CardSlotData place = MakeHandSlot(1);
+  MakeCard(7, MakeRoom(4, TrackLevelLobby));
+  CardData card = phone.Service<CardManager>().GetCardMCById(7)->GenerateCardData();
+  card.card_slot = place;
+  Tell(UpdateCardCommand{.card_data = card});
+  game.Play(1);
+  EXPECT_EQ(Shown(), 1);
+  EXPECT_TRUE(LiesIn(7, place));
 }
 
 TEST_F(HandTest, ADrawEndsInItsSlotAlsoWhenItIsCutShort) {

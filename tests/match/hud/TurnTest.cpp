@@ -1,5 +1,7 @@
 #include "engine/device/Input.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "match/hud/history/PlayHistoryEntries.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "protocol/match/CardDragEvents.h"
 #include "tests/match/hud/HudTest.h"
@@ -52,6 +54,25 @@ TEST_F(TurnTest, TheTimerGoesOnInTheBackground) {
   phone.See("We're running out of time!", 1);
   Tell(CardDragBeginCommand{});
   phone.DontSee("We're running out of time!", 1);
+}
+
+TEST_F(TurnTest, ARoundsFlagStopsAtTheEdgeWhileItsRoundIsTheCurrentOne) {
+  Object& strip = Instantiate(TemplateFrom(R"({"children": [{"name": "Edge"}, {"name": "Anchor"},
+      {"Text": {}, "PlayHistoryRoundFlag": {"text": "@", "pinnedRootAnchor": "@Edge"}}]})"),
+                              Node("History"));
+  auto& flag = *strip.Find<PlayHistoryRoundFlag>();
+  Rect& anchor = strip.FindByName("Anchor")->GetRect();
+  const auto placeWhenScrolledTo = [&](float x) {
+    anchor.SetAnchoredPosition({x, 0});
+    game.Frame();
+    return std::round(flag.GetRect().AnchoredPosition().x);
+  };
+  flag.Init(3, anchor);
+  EXPECT_EQ(flag.Get<Text>()->GetText(), "ROUND 3");
+  EXPECT_EQ(placeWhenScrolledTo(80), 80);
+  EXPECT_EQ(placeWhenScrolledTo(-80), 0);
+  flag.SetCurrent(false);
+  EXPECT_EQ(placeWhenScrolledTo(-80), -80);
 }
 
 TEST_F(TurnTest, ASpeechThatCutsTheLastOneShortKeepsTheBubble) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/Background.h"
+#include "engine/assets/Assets.h"
 #include "engine/ui/Text.h"
 #include "match/offers/MapWidget.h"
 #include "tests/harness/Game.h"
@@ -14,7 +16,9 @@ class MapWidgetTest : public testing::Test {
   template <class Widget>
   Numbers Draw(const std::string& key, const MapDbRecord& map) {
     Object& screen = _game.Begin().See("SafeArea");
-    Object& made = Instantiate(TemplateFrom(fmt::format(R"({{"template": "{}"}})", key)), screen);
+    const auto loaded = Assets::Load<TemplateFile>(key);
+    Background::Finish();
+    Object& made = Instantiate(Template<>(key), screen);
     // What an earlier map has drawn must go.
     made.Get<Widget>()->SetMap(map);
     made.Get<Widget>()->SetMap(map);

@@ -3,8 +3,8 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "engine/device/LocalIdentity.h"
-#include "menu/ScreenSettings.h"
 #include "menu/account/LoginScreen.h"
+#include "menu/settings/ScreenSettings.h"
 #include "net/signin/GoogleAuthService.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/popups/NewsFeedService.h"
@@ -39,8 +39,10 @@ class AccountTest : public ScreenTest {
     Run(0.1);
   }
   void OpenSettings() {
-    Service<ScreenManager>().Get<ScreenSettings>(
-        [](ScreenSettings& settings) { settings.Initialize(); });
+    Service<ScreenManager>().Get<ScreenSettings>([](ScreenSettings& settings) {
+      settings.Initialize();
+      settings.ShowGeneralTab(false);
+    });
     ASSERT_TRUE(PlayUntil([this] { return Seen("Id"); }));
     Run(0.4);
   }

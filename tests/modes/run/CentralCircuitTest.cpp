@@ -20,8 +20,9 @@ class CentralCircuitTest : public ProgressTest {
   }
   /// The client hears of each match when it is over.
   void Play(std::initializer_list<bool> wins) {
-    Connection().SendCommand(CentralCircuitPlayRequest{});
-    ASSERT_TRUE(PlayUntil([this] { return OnServer().InMatch(); }));
+    auto entered = OnServer().Get<CentralCircuitStatusResponseV3>();
+    entered.Status.Entered = true;
+    OnServer().Set(entered);
     for (bool won : wins) {
       const int matches = run.Status().Wins + run.Status().Losses;
       server::CountForModes(
@@ -29,7 +30,6 @@ class CentralCircuitTest : public ProgressTest {
       EXPECT_TRUE(
           PlayUntil([&] { return run.Status().Wins + run.Status().Losses == matches + 1; }));
     }
-    OnServer().EndMatch();
   }
 
   CentralCircuitService& run = Service<CentralCircuitService>();

@@ -158,4 +158,16 @@ TEST_F(CountersTest, AScreensOwnCounterListensWhileOffAndIsRaisedUntilAllHaveLow
   EXPECT_EQ(raise(first, false), 1);
   EXPECT_EQ(raise(second, false), 0);
 }
+
+TEST_F(CountersTest, ASentenceInACounterNamesItsCurrency) {
+  auto& words = Instantiate(TemplateFrom<WidgetCurrencyText>(R"({ "Text": "",
+      "WidgetCurrencyText": { "templateText": "{sprite} buy {sprite}" } })"),
+                            *Seen("Tokens"));
+  auto& counter = *Seen("Tokens")->Get<WidgetCurrency>();
+  counter.SetCurrencyType(Currency::Premium);
+  EXPECT_EQ(words.Get<Text>()->GetText(),
+            "<style=CreditsCost>CREDITS</style> buy <style=CreditsCost>CREDITS</style>");
+  counter.SetCurrencyType(Currency::WildByte);
+  EXPECT_EQ(words.Get<Text>()->GetText(), " buy ");
+}
 }  // namespace

@@ -55,7 +55,7 @@ TEST_F(PopUpTest, OneAfterAnother) {
   int waiting = 0;
   second->Data.CloseAction = [&](PopUp&) { ++waiting; };
   News().ShowArticle(first);
-  News().ShowArticle(std::make_shared<NewsArticle>());  // its screen can't be loaded
+  News().ShowArticle(std::make_shared<ArticleBase>());  // no screen shows its kind
   for (int i = 0; i < 2; ++i) News().ShowArticle(second);
   News().ShowArticle(first);
   EXPECT_TRUE(PlayUntil([&] { return Screen(); }));
@@ -189,6 +189,18 @@ TEST_F(PopUpTest, APayloadShowsMore) {
   Run(0.1);
   EXPECT_EQ(calls, 1);
   EXPECT_EQ(TextOf("Words"), "");  // the payload didn't fill itself
+}
+
+TEST_F(PopUpTest, GrowsForTheWordsBelowAPicture) {
+  const auto popup = Message("About the biscuits");
+  popup->PayloadPrefabKey = "PopUpPayload/PopUpImagePayload";
+  popup->AssetKey = "Icons[Star]";
+  popup->Data.BodyText = "One\ntwo\nthree\nfour";
+  Open(popup);
+  ASSERT_TRUE(PlayUntil([&] { return Seen("Words"); }));
+  Run(0.5);
+  EXPECT_GE(Seen("Words")->GetRect().WorldCorners()[0].y,
+            Seen("Viewport")->GetRect().WorldCorners()[0].y);
 }
 
 TEST_F(PopUpTest, WithoutItsPayloadItDoesntStayForGood) {

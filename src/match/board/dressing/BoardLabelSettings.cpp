@@ -22,6 +22,14 @@ namespace {
 enum ChanceChoice { kAlways, kWhileDragging, kNever };
 }
 
+void ShowBoardPercentService::Created() {
+  Listen(&ShowBoardPercentService::OnButton);
+}
+
+void ShowBoardPercentService::OnButton(const SetShowBoardPercentCommand& command) {
+  SetShowPercent(command.Value);
+}
+
 bool ShowBoardPercentService::ShowBoardPercent() const {
   return GetService<AppState>()->GetStateVariable(ShowPercentPrefKey, false);
 }

@@ -14,6 +14,7 @@ class Text;
 class Toggle;
 struct HidePercentageOverlayCommand;
 struct HideRowLabelsCommand;
+struct SetShowBoardPercentCommand;
 struct ShowPercentageOverlayCommand;
 struct ShowRowLabelsCommand;
 
@@ -26,11 +27,16 @@ class ShowBoardPercentService : public Component, public IContainerService {
   static constexpr std::string_view ShowPercentPrefKey = "ShowBoardPercent";
   static constexpr std::string_view ShowPercentOnDragPrefKey = "ShowBoardPercentOnDrag";
 
+  void Created() override;
+
   bool ShowBoardPercent() const;
   bool ShowBoardPercentOnDrag() const;
   /// The board follows at once.
   void SetShowPercent(bool show);
   void SetShowPercentOnDrag(bool show);
+
+ private:
+  void OnButton(const SetShowBoardPercentCommand& command);
 };
 
 /// Its object is there while the chances are always shown.

@@ -100,7 +100,8 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
   const Vec3 target = room.GetRect().WorldPosition();
   const Vec3 display = DisplayPointOf(card.CDSubject().GetOwner(), target);
 
-  card.ReplaceView(_faceTemplate);
+  const bool isNear = IsNear(card.CDSubject().GetOwner());
+  card.ReplaceView(isNear ? _nearFaceTemplate : _faceTemplate);
   show.Append(MoveWorldTo(card, display, beat).Ease(Ease::OutCubic))
       .Join(FadeTo(card.Fade(), 1, beat))
       .Join(ScaleTo(card, _displayScale, beat).From(0.3f).Ease(Ease::OutBack));
@@ -113,7 +114,7 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
   AppendBurst(show, target, angle);
   if (!isFriend) {
     // It waits where it hides none of the rooms that it is about to act on.
-    const Rect& aside = IsNear(card.CDSubject().GetOwner()) ? *_battersBoxLocal : *_waitingBoxOpp;
+    const Rect& aside = isNear ? *_battersBoxLocal : *_waitingBoxOpp;
     show.Interval(beat)
         .Append(MoveWorldTo(card, aside.WorldPosition(), beat / 2))
         .Join(ScaleTo(card, _waitingScale, beat / 2));
@@ -139,21 +140,26 @@ Vec3 PlayCardArrow::DisplayPointOf(PlayerId owner, Vec3 target) const {
   return GetRect().ToWorld(point);
 }
 
-float PlayCardArrow::AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end,
-                                      Seconds duration) {
-  // Aside from the middle of the way, at a right angle to it.
+/// Aside from the middle of the way, at a right angle to it.
+Vec3 PlayCardArrow::BendOf(Vec3 start, Vec3 end) const {
   const Vec3 way = end - start;
-  const Vec3 bend = (start + end) / 2 + Vec3(-way.y, way.x) * _orthogonalFactor;
-  const Vec3 lastHandle = (end + bend) / 2;
-  const bool bezier = pathType == PathType::CubicBezier;
-  const Path path = bezier ? Path::Bezier({end, (start + bend) / 2, lastHandle})
-                           : FlightPath(start, end, _orthogonalFactor);
+  return (start + end) / 2 + Vec3(-way.y, way.x) * _orthogonalFactor;
+}
 
+Path PlayCardArrow::PathOf(Vec3 start, Vec3 end) const {
+  if (pathType != PathType::CubicBezier) return FlightPath(start, end, _orthogonalFactor);
+  const Vec3 bend = BendOf(start, end);
+  return Path::Bezier({end, (start + bend) / 2, (end + bend) / 2});
+}
+
+float PlayCardArrow::AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end,
+                                      Seconds duration, const Template<Particles>& dots) {
+  const Path path = PathOf(start, end);
   sequence
       .Call([=, this, self = Ref(this)] {
         if (!self) return;
         GetService<AudioManagerService>()->PlaySfxUI("Opponent Card Arrow");
-        Particles& arrow = Instantiate(_arrowTemplate, *this);
+        Particles& arrow = Instantiate(dots ? dots : _arrowTemplate, *this);
         arrow.GetRect().SetWorldPosition(start);
         arrow.Play();
         MoveAlong(arrow, path, duration).Ease(_ease).OnEnd(&arrow, [&arrow] {
@@ -162,7 +168,7 @@ float PlayCardArrow::AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3
       })
       .Interval(duration);
 
-  const Vec3 arrival = end - (bezier ? lastHandle : start);
+  const Vec3 arrival = end - (pathType == PathType::CubicBezier ? BendOf(start, end) : start);
   return std::atan2(arrival.y, arrival.x) * 180 / std::numbers::pi_v<float>;
 }
 

@@ -22,8 +22,11 @@ class PlayCardArrow : public Component {
   void Enabled() override;
 
   /// The arrow alone, between two points of the world. Gives the direction in which it arrives, in
-  /// degrees from the right.
-  float AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end, Seconds duration);
+  /// degrees from the right. Without `dots` it has its own.
+  float AppendArrowPoint(const Sequence& sequence, Vec3 start, Vec3 end, Seconds duration,
+                         const Template<Particles>& dots = {});
+  /// The curve on which it flies, for what goes along with it.
+  Path PathOf(Vec3 start, Vec3 end) const;
   void AppendBurst(const Sequence& sequence, Vec3 point, float angle);
   Object& InstantiateFriendPlayedVFX(Object& parent, bool opponent) const;
   Object& InstantiatePowerPlayedVFX(Object& parent, bool opponent) const;
@@ -37,6 +40,7 @@ class PlayCardArrow : public Component {
   /// `hidden`: nobody has seen it yet, so it stays for a while.
   void PlayOthers(const Sequence& show, CardMatchController& card, CardSlot& room, Seconds time,
                   bool hidden);
+  Vec3 BendOf(Vec3 start, Vec3 end) const;
   /// His side is the lower one of the screen.
   bool IsNear(PlayerId owner) const;
   /// Over the other half of the house, so that the room is seen.
@@ -47,7 +51,8 @@ class PlayCardArrow : public Component {
   Ref<Rect> _battersBoxOpp;
   Ref<Rect> _battersBoxSpectatorP0;
   Ref<Rect> _battersBoxSpectatorP1;
-  Template<> _faceTemplate;  // the card with its text
+  Template<> _faceTemplate;      // the card with its text
+  Template<> _nearFaceTemplate;  // the same in the near side's colour, which only spectators see
   float _displayScale = 2;
   Ref<Rect> _waitingBoxOpp;  // for a power that has been read
   float _waitingScale = 1;
@@ -64,8 +69,8 @@ class PlayCardArrow : public Component {
 
   BOOST_DESCRIBE_CLASS(PlayCardArrow, (Component), (), (),
                        (_battersBoxLocal, _battersBoxOpp, _battersBoxSpectatorP0,
-                        _battersBoxSpectatorP1, _faceTemplate, _displayScale, _waitingBoxOpp,
-                        _waitingScale, pathType, _orthogonalFactor, _ease, _arrowTemplate,
-                        _burstTemplate, friendPlayedVFX, friendPlayedOpponentVFX, powerPlayedVFX,
-                        powerPlayedOpponentVFX))
+                        _battersBoxSpectatorP1, _faceTemplate, _nearFaceTemplate, _displayScale,
+                        _waitingBoxOpp, _waitingScale, pathType, _orthogonalFactor, _ease,
+                        _arrowTemplate, _burstTemplate, friendPlayedVFX, friendPlayedOpponentVFX,
+                        powerPlayedVFX, powerPlayedOpponentVFX))
 };

@@ -102,6 +102,8 @@ void CardSlotProbabilityWidget::SetVisualState(PipState state) {
   switch (state) {
     case PipState::Idle:
       _blink.Stop();
+      // A room that is overridden tomorrow is lit without a roll.
+      _destinationPipIndex = -1;
       SetPipsColor(isBackground ? _inactiveColor
                                 : GetActiveColorFromTrackLevel(_cardSlotData.location_index));
       if (isBackground) ShowPreview(false);

@@ -1,5 +1,6 @@
 #include "match/hud/player/PlayerHand.h"
 
+#include "collection/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -95,6 +96,7 @@ PlayerId PlayerHand::GetPlayerIdFromSlotLocation(CardLocationType location) {
 void PlayerHand::Enabled() {
   HandView::Enabled();
   Listen(&PlayerHand::OnAddCard);
+  Listen(&PlayerHand::OnUpdateCard);
   Listen(&PlayerHand::OnMoveCard);
   Listen(&PlayerHand::OnPlayedCard);
   Listen(&PlayerHand::OnRemovedCard);
@@ -119,6 +121,16 @@ void PlayerHand::OnAddCard(const InstantiateCardCommand& command) {
   const CardData& card = command.card_data;
   if (card.card_slot.id < 0) return;
   Follow(card.id, GetService<CardManager>()->GetMatchingCardSlot(card.card_slot));
+}
+
+void PlayerHand::OnUpdateCard(const ScheduledCommand<UpdateCardCommand>& command) {
+  // An update can bring a card back from the house, or give it to the other side.
+  const int32_t id = command->card_data.id;
+  const CardManager& cards = *GetService<CardManager>();
+  if (!cards.HasCard(id)) return;
+  // The board has heard it already. A card that is being drawn lies in no slot, and keeps its
+  // place.
+  if (auto* slot = cards.GetCardById(id)->FindAbove<CardSlot>()) Follow(id, slot);
 }
 
 void PlayerHand::OnMoveCard(const MoveCardCommand& command) {

@@ -22,6 +22,7 @@ struct PopulateOrInstantiateCardSlotCommand;
 struct RemoveCardCommand;
 struct SetMatchPhaseCommand;
 struct SetPlayerProfessionalsAndColor;
+struct UpdateCardCommand;
 struct UpdatePlayerHandCardCount;
 template <class T>
 struct ConsumableCommand;
@@ -82,6 +83,7 @@ class PlayerHand : public HandView {
   CardSlot& MakeSlot(const Template<CardSlot>& source) override;
   void OnTurnChanged(bool waits) override;
   void OnAddCard(const InstantiateCardCommand& command);
+  void OnUpdateCard(const ScheduledCommand<UpdateCardCommand>& command);
   void OnMoveCard(const MoveCardCommand& command);
   void OnPlayedCard(const AnimatePlayedCard& command);
   void OnRemovedCard(const ScheduledCommand<RemoveCardCommand>& command);

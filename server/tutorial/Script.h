@@ -1,0 +1,61 @@
+#pragma once
+
+#include <array>
+#include <span>
+#include <string_view>
+#include <variant>
+
+#include "server/match/Plan.h"
+
+namespace server::tutorial {
+
+// What happens in the first match, beat by beat. It is played on the real rules: only the decks,
+// the rolls and the opponent's moves are given.
+
+/// The client explains something, and says when the player has read it.
+struct Lesson {
+  std::string_view routine;
+};
+/// The client asks for this move, and no other is taken.
+struct Cue {
+  std::string_view routine;
+  int card;
+  std::string_view room;
+  /// For a player who comes back to it, where that is another.
+  std::string_view resumes = routine;
+};
+/// The client says something, and nobody waits for the player.
+struct Remark {
+  std::string_view routine;
+  int milliseconds;
+};
+/// The banner that gives the player his turn.
+struct YourTurn {};
+struct OpponentPlays {
+  int card;
+  std::string_view room;
+};
+/// Whose turn it is passes, the first of the day.
+struct Pass {};
+/// The other passes too, and each column rolls this. The lights stay on until `Daybreak`.
+struct Night {
+  std::array<int, match::kColumns> rolls;
+};
+struct Daybreak {};
+/// Coins and cards for the next day.
+struct Morning {};
+/// The results, and the client's last routine.
+struct End {
+  std::string_view routine;
+};
+
+using Beat =
+    std::variant<Lesson, Cue, Remark, YourTurn, OpponentPlays, Pass, Night, Daybreak, Morning, End>;
+
+std::span<const Beat> Script();
+/// The player as Max against Du. Devi.
+match::Plan PlanOfScript(Player& player);
+/// Before the first morning.
+match::State FirstState(const match::RuleBook& book, const match::Plan& plan);
+
+}  // namespace server::tutorial

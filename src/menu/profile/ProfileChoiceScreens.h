@@ -1,0 +1,91 @@
+#pragma once
+
+#include <functional>
+
+#include "core/scenes/ScreenManager.h"
+#include "data/player/PlayerProfileCustomizationService.h"
+#include "ui/screens/WidgetOwner.h"
+
+class OverlayScreen;
+class PlayerCardFavoriteOption;
+class PlayerCardThemeOption;
+class PlayerCardTitleOption;
+class ScrollView;
+class Text;
+
+/// A window with all that the player can choose for one part of his profile.
+class ProfileChoiceScreen : public WidgetOwner {
+ public:
+  void Open();
+  void Close();
+  void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
+
+ protected:
+  virtual void Opened() {}
+
+  Ref<Rect> _options;
+
+ private:
+  Ref<OverlayScreen> _screen;
+  std::function<void()> _actionClosed;
+
+  BOOST_DESCRIBE_CLASS(ProfileChoiceScreen, (WidgetOwner), (Close), (_options), (_screen))
+};
+
+/// Opens one of those below; `what` is for its `Init`.
+template <std::derived_from<ProfileChoiceScreen> Screen, class... What>
+void OpenProfileChoice(const Component& context, What... what) {
+  context.GetService<ScreenManager>()->Get<Screen>([what...](Screen& screen) {
+    screen.GetObject().SetActive(true);
+    screen.Init(what...);
+    screen.Open();
+  });
+}
+
+class ScreenSelectPlayerCardTheme : public ProfileChoiceScreen {
+ public:
+  /// Lists the player's themes as soon as he has any.
+  void Init() { Run(Fill()); }
+
+ private:
+  Task Fill();
+
+  Template<PlayerCardThemeOption> _btnTemplate;
+
+  BOOST_DESCRIBE_CLASS(ScreenSelectPlayerCardTheme, (ProfileChoiceScreen), (), (), (_btnTemplate))
+};
+
+class ScreenSelectPlayerTitle : public ProfileChoiceScreen {
+ public:
+  /// Lists the player's titles as soon as he has any.
+  void Init() { Run(Fill()); }
+
+ private:
+  Task Fill();
+
+  Template<PlayerCardTitleOption> _btnTemplate;
+
+  BOOST_DESCRIBE_CLASS(ScreenSelectPlayerTitle, (ProfileChoiceScreen), (), (), (_btnTemplate))
+};
+
+/// Lists "none", and then what the player owns of one kind. Once open, it scrolls to the favourite.
+class ScreenSelectPlayerFavorite : public ProfileChoiceScreen {
+ public:
+  void Init(FavoriteType type);
+
+ private:
+  void Opened() override;
+  void ListPros();
+  void ListSkins();
+  void ListCards(FavoriteType type);
+  PlayerCardFavoriteOption& AddOption();
+
+  // Set in the template.
+  Template<PlayerCardFavoriteOption> _btnTemplate;
+  Ref<Text> _screenTitle;
+  Ref<ScrollView> _scroll;
+  float _scrollMargin = 55;  // from the window's upper edge to the favourite's middle
+
+  BOOST_DESCRIBE_CLASS(ScreenSelectPlayerFavorite, (ProfileChoiceScreen), (), (),
+                       (_btnTemplate, _screenTitle, _scroll, _scrollMargin))
+};

@@ -1,0 +1,353 @@
+#include "tutorial/match/MatchPayload.h"
+
+#include <algorithm>
+
+#include "collection/card/TooltipAnchor.h"
+#include "engine/Log.h"
+#include "engine/motion/Animator.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Image.h"
+#include "match/board/CardManager.h"
+#include "match/board/CardSlot.h"
+#include "match/board/TurnTracker.h"
+#include "match/board/cards/CardMatchController.h"
+#include "match/board/effects/PlayCardArrow.h"
+#include "match/hud/night/EnergizeColumn.h"
+#include "match/hud/speech/SpeechBubble.h"
+#include "match/hud/turn/TurnControls.h"
+#include "net/NetworkedConnection.h"
+#include "net/playback/ScheduledCommand.h"
+#include "protocol/match/CardDragEvents.h"
+#include "protocol/match/DrawnAndPlayedCards.h"
+#include "protocol/match/PlayerActions.h"
+#include "protocol/match/Scores.h"
+#include "protocol/match/Turns.h"
+
+namespace {
+/// Above what the cards decide among themselves.
+constexpr int kScriptPriority = 100;
+constexpr Seconds kArrowFlight = 0.5;
+constexpr Seconds kBetweenArrows = 2;
+
+/// The owner of a cue's listeners.
+class PlayCardGameEvent : public Component {};
+}  // namespace
+
+void MatchPayload::Enabled() {
+  PayloadBase::Enabled();
+  Listen(&MatchPayload::OnTurn);
+}
+
+void MatchPayload::OnTurn(const SetPlayerTurnCommand& command) {
+  _turnOwnerId = command.CurrentPlayerId;
+}
+
+CardManager& MatchPayload::CardManager() const {
+  return *GetService<::CardManager>();
+}
+
+// Cards and rooms.
+
+void MatchPayload::ToggleCardPlayable(Card inCard, bool inState) {
+  if (!inCard) return;
+  CardMatchController& card = *inCard->MatchController();
+  if (inState) return card.RemoveOverrideStates(*this);
+  card.SetGlowOverrideState(*this, false, kScriptPriority);
+  card.SetDraggableOverrideState(*this, false, kScriptPriority);
+}
+
+void MatchPayload::ToggleAllCardsPlayable(bool inState) {
+  for (const Card& card : GetCardsInLocation(CardLocationType::InInventoryPlayer0)) {
+    ToggleCardPlayable(card, inState);
+  }
+}
+
+MatchPayload::Card MatchPayload::StageCard(std::string_view inCardName) {
+  Card staged;
+  for (const Card& card : GetCardsInLocation(CardLocationType::InInventoryPlayer0)) {
+    if (card->GetCardName() != inCardName) continue;
+    if (staged) {
+      LogWarning("Payload trying to force the play of {}, but multiple exist in hand.", inCardName);
+    }
+    staged = card;
+  }
+  // Without the card no cue follows that would free the hand again.
+  ToggleAllCardsPlayable(!staged);
+  return staged;
+}
+
+Task MatchPayload::WaitForCard(std::string inCardName, CardLocationType inLocationType) {
+  const auto isIt = [&](const Card& card) { return card->GetCardName() == inCardName; };
+  while (std::ranges::none_of(GetCardsInLocation(inLocationType), isIt)) co_await Pause(0.5);
+  co_await FadeTo(FullscreenFade(), 0, 0.33);
+}
+
+std::vector<MatchPayload::Card> MatchPayload::GetCardsInLocation(
+    CardLocationType inLocationType) const {
+  const auto cards = CardManager().GetCardsWhere([=](const CardDataSubject& card) {
+    return card.GetCardSlotLocationType() == inLocationType;
+  });
+  return {cards.begin(), cards.end()};
+}
+
+CardSlot* MatchPayload::GetSlotForCard(Card inCard) const {
+  if (!inCard) return nullptr;
+  return CardManager().GetCardSlotById(inCard->GetCardSlotData().id, ::CardManager::Report::Yes);
+}
+
+MatchPayload::Slots MatchPayload::GetRoomsWhere(
+    const std::function<bool(const CardSlot&)>& condition) const {
+  const auto slots = CardManager().GetSlotsWhere([&](const CardSlot& slot) {
+    return slot.GetCardSlotData().location_type == CardLocationType::InTrack && condition(slot);
+  });
+  return {slots.begin(), slots.end()};
+}
+
+CardSlot* MatchPayload::GetSlotExplicitly(int32_t inTrackId, TrackLevelType inTrackLevel) const {
+  return CardManager().GetMatchingCardSlot({.location_type = CardLocationType::InTrack,
+                                            .location_index = inTrackLevel,
+                                            .track_id = inTrackId});
+}
+
+MatchPayload::Slots MatchPayload::GetSlotsInTrack(int32_t inTrackId) const {
+  return GetRoomsWhere(
+      [=](const CardSlot& slot) { return slot.GetCardSlotData().track_id == inTrackId; });
+}
+
+MatchPayload::Slots MatchPayload::GetSlotsInLevel(TrackLevelType inTrackLevel) const {
+  return GetRoomsWhere(
+      [=](const CardSlot& slot) { return slot.GetCardSlotData().location_index == inTrackLevel; });
+}
+
+// Cues.
+
+template <class E>
+void MatchPayload::DuringCue(std::function<void(const E&)> listener) {
+  if (!_playCardGameEventComponent) {
+    _playCardGameEventComponent =
+        Object::Create("PlayCardGameEvent", &GetObject()).Add<PlayCardGameEvent>();
+  }
+  GetService<GameEventDispatcher>()->AddListener<E>(std::move(listener),
+                                                    _playCardGameEventComponent.Get());
+}
+
+TaskHandle MatchPayload::AwaitCardPlayed(Card inCard, Slots inTargetSlots, Vec3 inArrowDestination,
+                                         Cue cue) {
+  std::erase_if(inTargetSlots, [](const auto& slot) { return !slot; });
+  if (!inCard || inTargetSlots.empty()) {
+    LogError("AwaitCardPlayed_Coroutine supplied null card or null/empty target slots, aborting");
+    GiveUpCue();
+    return {};
+  }
+  return _playCardRoutine =
+             Run(PlayCued(inCard, std::move(inTargetSlots), inArrowDestination, cue));
+}
+
+Task MatchPayload::CuePlayCard(Card card, Slots inTargetSlots, Cue cue) {
+  Vec3 centre;
+  for (const auto& slot : inTargetSlots) {
+    if (slot) centre = centre + slot->GetRect().WorldPosition() / float(inTargetSlots.size());
+  }
+  co_await AwaitCardPlayed(card, std::move(inTargetSlots), centre, cue);
+}
+
+Task MatchPayload::CuePlayCardClosest(Card card, Slots inTargetSlots, Cue cue) {
+  Vec3 closest;
+  if (card && !inTargetSlots.empty()) {
+    const auto distance = [from = card->GetRect().WorldPosition()](const Ref<CardSlot>& slot) {
+      return (slot->GetRect().WorldPosition() - from).Length();
+    };
+    closest = std::ranges::min(inTargetSlots, {}, distance)->GetRect().WorldPosition();
+  }
+  co_await AwaitCardPlayed(card, std::move(inTargetSlots), closest, cue);
+}
+
+TaskHandle MatchPayload::EncourageCardsPlayed(std::vector<Card> inCards, Slots inTargetSlots,
+                                              Cue cue) {
+  if (inCards.empty()) {
+    LogError("EncouragePlayCards_Coroutine supplied empty or null cards, aborting");
+    GiveUpCue();
+    return {};
+  }
+  return _playCardRoutine = Run(UntilPlayed(std::move(inCards), std::move(inTargetSlots), cue));
+}
+
+/// There may be no button to end the turn with: a locked hand would hold the player for ever.
+void MatchPayload::GiveUpCue() {
+  ToggleAllCardsPlayable(true);
+  CardManager().ClientDiscouragedSlots.clear();
+}
+
+Task MatchPayload::PlayCued(Card card, Slots targets, Vec3 destination, Cue cue) {
+  const CardSlot* home = GetSlotForCard(card);
+  const Vec3 origin = (home ? home->GetRect() : card->GetRect()).WorldPosition();
+  DuringCue<CardDragBeginCommand>([this](const auto&) { HideCardDragArrow(); });
+  DuringCue<CardDragEndCommand>([=, this](const auto& drag) {
+    if (drag.wasCanceled) ShowCardDragArrow(origin, destination, 0);
+  });
+  DuringCue<MoveCardCommand>([=, this](const auto& move) {
+    if (move.slot_id == move.origin_slot_id) ShowCardDragArrow(origin, destination, 0);
+  });
+  for (const auto& room : targets) {
+    ShowHighlight(HighlightType::Rectangle, room.Get(), {.OverrideSort = false});
+  }
+  ShowCardDragArrow(origin, destination, cue.Delay);
+
+  std::vector<Card> cards = {card};
+  co_await UntilPlayed(std::move(cards), std::move(targets), cue);
+  HideCardDragArrow();
+  HideHighlights();
+  ToggleAllCardsPlayable(true);
+}
+
+Task MatchPayload::UntilPlayed(std::vector<Card> cards, Slots targets, Cue cue) {
+  for (const Card& card : cards) ToggleCardPlayable(card, true);
+  if (!targets.empty()) {
+    CardManager().ClientDiscouragedSlots =
+        GetRoomsWhere([&](const CardSlot& slot) { return !slot.IsAmong(targets); });
+  }
+  if (MainBubble()) MainBubble()->HideTapIcon();
+  SayPersistently(cue.PersistentMessage);
+
+  const auto isPlayed = std::make_shared<bool>(false);
+  DuringCue<AnimatePlayedCard>([isPlayed](const auto&) { *isPlayed = true; });
+  DuringCue<CardDragDiscouragedCommand>([this, message = cue.DiscouragedMessage](const auto&) {
+    if (message) Say(*message);
+  });
+  // A quick player's card may have been on its way before the cue began.
+  const auto isGone = [](const Card& card) { return !card; };
+  co_await Until([&] { return *isPlayed || std::ranges::any_of(cards, isGone); });
+
+  GetService<GameEventDispatcher>()->RemoveListenersWithContext(*_playCardGameEventComponent);
+  HideSpeechBubble();
+  CardManager().ClientDiscouragedSlots.clear();
+}
+
+void MatchPayload::SayPersistently(SpeechBubbleCommand* message) {
+  if (!message) return;
+  message->AutoHide = false;
+  if (!message->Lines.empty()) message->Lines.back().AwaitInput = false;
+  Say(*message);
+}
+
+void MatchPayload::CleanUpPlayCardRoutine() {
+  std::exchange(_playCardRoutine, {}).Stop();
+  if (const Ref<Component> holder = std::exchange(_playCardGameEventComponent, nullptr)) {
+    GetService<GameEventDispatcher>()->RemoveListenersWithContext(*holder);
+    holder->GetObject().Destroy();
+  }
+}
+
+void MatchPayload::ShowCardDragArrow(Vec3 origin, Vec3 destination, Seconds delay) {
+  auto* arrow = View<PlayCardArrow>();
+  if (!arrow) return;
+  _cardDragSequence.Stop();
+  _cardDragSequence = Sequence(this).Interval(delay).Call([=, this] {
+    _pointer->GetRect().SetWorldPosition(origin);
+    _pointer->Play("Drag");
+    MoveAlong(*_pointer, arrow->PathOf(origin, destination), kArrowFlight).Ease(Ease::Linear);
+  });
+  arrow->AppendArrowPoint(_cardDragSequence, origin, destination, kArrowFlight, _arrowTemplate);
+  _cardDragSequence.OnComplete(
+      [=, this] { ShowCardDragArrow(origin, destination, kBetweenArrows); });
+}
+
+void MatchPayload::HideCardDragArrow() {
+  std::exchange(_cardDragSequence, {}).Stop();
+  _pointer->Play("Away");
+}
+
+// Waiting.
+
+bool MatchPayload::HasAnchor(Card card, const char* step) const {
+  if (!card) {
+    LogError("{} supplied null card", step);
+  } else if (!card->GetObject().Find<TooltipAnchor>()) {
+    LogError("{} couldn't find TooltipAnchor", step);
+  }
+  return card && card->GetObject().Find<TooltipAnchor>();
+}
+
+Task MatchPayload::AwaitAnchor(Card card, bool isOpen, const char* step) {
+  if (!HasAnchor(card, step)) co_return;
+  const Ref<TooltipAnchor> anchor = card->GetObject().Find<TooltipAnchor>();
+  co_await Until([=] { return !anchor || anchor->IsEnabled() == isOpen; });
+}
+
+Task MatchPayload::AwaitTooltip(Card inCard, std::function<void()> inOnOpened, bool inAwaitClosing,
+                                SpeechBubbleCommand* inPersistentMessage) {
+  if (!HasAnchor(inCard, "AwaitTooltip")) co_return;
+  SayPersistently(inPersistentMessage);
+  co_await AwaitTooltipOpened(inCard);
+  if (inOnOpened) inOnOpened();
+  if (inAwaitClosing && inCard) co_await AwaitTooltipClosed(inCard);
+}
+
+template <class Command>
+Task MatchPayload::AwaitCommand(
+    std::function<std::optional<Seconds>(const Command&, Seconds)> lengthOf) {
+  using Scheduled = ScheduledCommand<Command>;
+  auto& bus = *GetService<GameEventDispatcher>();
+  const auto length = std::make_shared<std::optional<Seconds>>();
+  const auto listener = bus.AddListener<Scheduled>(
+      [length, lengthOf](const Scheduled& command) {
+        if (const auto found = lengthOf(*command.TCommand(), command.DurationS())) *length = found;
+      },
+      this);
+  co_await Until([length] { return length->has_value(); });
+  bus.RemoveListener(listener);
+  if (**length > 0) co_await Pause(**length);
+}
+
+Task MatchPayload::AwaitBoardAnimation(AnimBoard inState) {
+  return AwaitCommand<PlayBoardAnimationCommand>([inState](const auto& command, Seconds length) {
+    return command.animation == inState ? std::optional(length) : std::nullopt;
+  });
+}
+
+Task MatchPayload::AwaitTrackAnimation(int32_t inTrack) {
+  return AwaitCommand<PlayProbabilityAnimationCommandV2>([inTrack](const auto& command, Seconds) {
+    return command.track_id == inTrack ? std::optional<Seconds>(0) : std::nullopt;
+  });
+}
+
+Task MatchPayload::AwaitTavoCollection(std::function<bool(const CardDataSubject&)> inFilter,
+                                       Seconds inTimeDelta) {
+  return AwaitCommand<PlayCardActivationAnimationCommandV3>(
+      [=, this](const auto& command, Seconds length) {
+        const CardDataSubject* card = CardManager().GetCardById(command.card_id);
+        const bool counts = card && (!inFilter || inFilter(*card));
+        return counts ? std::optional(length + inTimeDelta) : std::nullopt;
+      });
+}
+
+Task MatchPayload::AwaitEnergizingComplete() {
+  constexpr int kColumns = 4;
+  const Elements rolls = All<EnergizeRollController>(Scene(), Search::All);
+  const auto isOver = [](const Ref<Component>& roll) {
+    return roll && roll->As<EnergizeRollController>()->GetRollCompleted();
+  };
+  co_await Until([&] { return std::ranges::count_if(rolls, isOver) == kColumns; });
+  co_await Pause(0.25);
+}
+
+Task MatchPayload::AwaitTurnOwner(PlayerId playerId) {
+  co_await Until([=, this] { return _turnOwnerId == playerId; });
+}
+
+// The turn.
+
+void MatchPayload::EndTurn() {
+  GetService<NetworkedConnection>()->SendCommand(
+      PassTurnCommand{.TurnIndex = GetService<TurnTracker>()->TurnIndex});
+}
+
+void MatchPayload::ToggleEndTurnButton(bool inState) {
+  auto* button = View<EndTurnButton>();
+  if (!button) return;
+  button->GetObject().SetActive(true);
+  auto& group = button->GetObject().GetOrAdd<GroupFade>();
+  group.SetAlpha(inState ? 1 : 0.5f);
+  group.SetBlocksTouches(inState);
+  group.SetInteractable(inState);
+}

@@ -1,0 +1,166 @@
+// Looking for faults that no story leads to, by touching at random.
+
+#include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "engine/Random.h"
+#include "engine/debug/DebugPanel.h"
+#include "engine/reflect/EnumName.h"
+#include "server/Balances.h"
+#include "server/Cards.h"
+#include "server/GameServer.h"
+#include "tests/harness/Flow.h"
+#include "tests/harness/Sight.h"
+
+namespace harness {
+namespace {
+/// Touches whatever there is, in no sensible order and mostly without waiting for it.
+class Monkey {
+ public:
+  Monkey(Game& game, int seed) : _game(game), _phone(game.InHand()), _chance(uint64_t(seed)) {
+    // The client logs these as errors, though a plain tap leads to them.
+    game.AllowError("Starting a match via carousel");         // a page without a web address
+    game.AllowError("the account has one of this provider");  // linking a second time
+  }
+
+  void Touch() {
+    const int kind = _chance.Int(0, 20);
+    if (kind == 0) {
+      _phone.Do(KeyPress{.key = KeyPress::Key::Escape});
+    } else if (kind == 1) {
+      _phone.Type("<b>é%{0}");
+    } else if (kind < 6) {
+      _phone.Press(kind < 4 ? AnyPixel() : AnyControl());
+      _phone.MoveTo(AnyPixel(), _chance.Float(0.05f, 0.4f));
+      _phone.Release();
+    } else {
+      const Vec2 pixel = kind < 8 ? AnyPixel() : AnyControl();
+      Tap(pixel, kind == 8 ? 0.8 : 0);
+      if (kind == 9) Tap(pixel);
+    }
+    _game.Play(_chance.Int(0, 4) == 0 ? 1 : _chance.Float(0, 0.2f));
+  }
+
+  /// Now and then the server goes wrong in some way, for the next few touches.
+  void Trouble() {
+    if (_chance.Int(0, 12) != 0) return;
+    Calm();
+    server::GameServer& server = _game.Server();
+    const int kind = _chance.Int(0, 12);
+    if (kind == 0) server.CutSockets();
+    if (kind == 1) server.losesAnswers = true;
+    // Of all that this player has ever asked for, a third.
+    for (const auto& message : server.received) _requests.insert(message.name);
+    for (const std::string& name : _requests) {
+      if (!name.ends_with("Request") || name == "SessionStartRequest" || _chance.Int(0, 3) != 0)
+        continue;
+      using enum server::GameServer::Reply;
+      if (kind == 2) server.replies[name] = Failure;
+      if (kind == 3) server.replies[name] = Error;
+      if (kind == 4) server.replies[name] = None;
+      if (kind == 5) server.delays[name] = TimeSpan::FromSeconds(_chance.Float(0.2f, 12));
+    }
+  }
+
+  void Calm() {
+    server::GameServer& server = _game.Server();
+    // A line that has lost something is never whole again.
+    if (std::exchange(server.losesAnswers, false)) server.CutSockets();
+    server.replies.clear();
+    server.delays.clear();
+  }
+
+  /// What the client holds that isn't as the server has it. Empty: nothing.
+  std::string Difference() {
+    const server::Player& player = _phone.OnServer();
+    using enum Currency;
+    for (const Currency currency : {Tavo, Premium, Token, WildByte}) {
+      const int32_t shown = _phone.Service<CurrencyService>().GetCurrencyBalance(currency);
+      const int32_t real = server::Balance(player, currency);
+      if (shown != real) return fmt::format("{} {}, not {}", shown, EnumName(currency), real);
+    }
+    if (ToJson(_phone.Service<CardDatabaseService>().PlayerCards()) !=
+        ToJson(server::CardsOf(player).PlayerCards)) {
+      return "other cards";
+    }
+    const auto decks = player.Get<GetPlayerDecksResponse>();
+    for (const DeckModel& deck : *decks.Decks) {
+      const DeckModel held = _phone.Service<DeckDatabaseService>().GetDeck(deck.DeckType, deck.Id);
+      if (held.CardIds != deck.CardIds || held.Name != deck.Name) return "another " + deck.Name;
+    }
+    return {};
+  }
+
+  /// As a player would who is lost: by what looks like a way out, else by anything.
+  void GoHome() {
+    constexpr int kMostTries = 300;
+    for (int tries = 0; tries < kMostTries; ++tries) {
+      _game.Play(0.7);
+      const Sight sight(_phone.GetWorld());
+      if (const auto home = sight.Reach("HomeTab").pixel) return Tap(*home);
+      std::vector<Vec2> exits;
+      for (const char* name :
+           {"*Close*", "Back*", "OK", "Cancel", "*Continue", "Skip", "Retry", "Yes", "Pause*",
+            "Resign", "Leave*", "Exit*", "Main Menu", "PlayAsGuest"}) {
+        if (const auto pixel = sight.Reach(name).pixel) exits.push_back(*pixel);
+      }
+      const bool takesExit = !exits.empty() && _chance.Int(0, 4) > 0;
+      Tap(takesExit ? exits[size_t(_chance.Int(0, int(exits.size())))] : AnyControl());
+    }
+    _game.Fail("the monkey finds no way back to the dashboard");
+  }
+
+ private:
+  void Tap(Vec2 pixel, Seconds length = 0) {
+    _phone.Press(pixel);
+    _game.Play(length);
+    _phone.Release();
+    // The sheet for a bug report would take all further touches, and the monkey can't see it.
+    DebugPanel::Of(_phone.GetWorld()).Close();
+  }
+  Vec2 AnyPixel() {
+    return {_chance.Float(0, _game.options.size.x - 1), _chance.Float(0, _game.options.size.y - 1)};
+  }
+  Vec2 AnyControl() {
+    const auto controls = Sight(_phone.GetWorld()).Controls();
+    if (controls.empty()) return AnyPixel();
+    const auto& [object, pixel] = controls[size_t(_chance.Int(0, int(controls.size())))];
+    LogInfo("the monkey touches {}", PathOf(*object));
+    return pixel;
+  }
+
+  Game& _game;
+  Phone& _phone;
+  Random _chance;
+  std::set<std::string> _requests;
+};
+
+const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
+                  "at random, maybe with a server that goes wrong; then he must get home and have "
+                  "what the server has",
+                  [](Flow& flow, Step& step) {
+                    Game& game = flow.GetGame();
+                    const int touches = step.Integer();
+                    Monkey monkey(game, step.Accept("seed") ? step.Integer() : 1);
+                    const bool isTroubled = step.Accept("troubled");
+                    if (isTroubled) {
+                      for (const char* own :
+                           {"[RPCService] request failure", "[NET] ", "The server was told to fail",
+                            "an unexpected server error", "Failed to send", "NotEnough"})
+                        game.AllowError(own);
+                    }
+                    for (int i = 0; i < touches; ++i) {
+                      if (isTroubled) monkey.Trouble();
+                      monkey.Touch();
+                    }
+                    monkey.Calm();
+                    monkey.GoHome();
+                    // What the server has lost is made good when the next session begins, at the
+                    // latest.
+                    if (isTroubled) game.Server().CutSockets();
+                    if (!game.PlayUntil([&] { return monkey.Difference().empty(); }, 90)) {
+                      game.Fail("the client has " + monkey.Difference());
+                    }
+                  });
+}  // namespace
+}  // namespace harness

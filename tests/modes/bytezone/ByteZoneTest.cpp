@@ -1,0 +1,237 @@
+#include <gtest/gtest.h>
+
+#include "collection/card/CardDataSubject.h"
+#include "core/GameEventDispatcher.h"
+#include "data/currency/CurrencyService.h"
+#include "engine/assets/Assets.h"
+#include "engine/draw/Sprite.h"
+#include "engine/motion/Animator.h"
+#include "engine/reflect/EnumName.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/PageScrollView.h"
+#include "engine/ui/Toggle.h"
+#include "modes/bytezone/ArcadeService.h"
+#include "modes/bytezone/BuyoutMachine.h"
+#include "modes/bytezone/ByteZoneScreen.h"
+#include "progression/rewards/RevealWidgets.h"
+#include "progression/rewards/RewardWidget.h"
+#include "server/Balances.h"
+#include "server/Player.h"
+#include "tests/harness/Game.h"
+#include "ui/binding/CardElements.h"
+#include "ui/binding/PriceElements.h"
+
+namespace {
+/// Column and floor.
+using Places = std::set<std::pair<int, TrackLevelType>>;
+/// By currency, and of bytes by card.
+using Amounts = std::map<std::pair<Currency, uint32_t>, int32_t>;
+
+void AddTo(Amounts& amounts, const Reward& reward) {
+  const Currency currency = RewardType::ToCurrency(reward.Type);
+  amounts[{currency, currency == Currency::CardByte ? reward.Id : 0}] += reward.Amount;
+}
+
+/// A player in the arcade, who holds what he sees of each pull against the server's answer.
+class ByteZone : public testing::Test {
+ protected:
+  ByteZone() {
+    server::Earn(phone.OnServer(), Currency::Token, 50000);
+    game.Begin();
+    Hear<VendingMachineActivated>();
+    Hear<ClassVendingMachineActivated>();
+    Hear<SingleRandomMachineActivated>();
+    Hear<VisibleRandomMachineActivated>();
+    Hear<BuyoutMachineActivated>();
+    machinesAtFirst = phone.OnServer().Get<GetArcadeMachinesResponse>();
+  }
+
+  template <class Event>
+  void Hear() {
+    phone.Service<GameEventDispatcher>().AddListener<Event>([this](const Event& pull) {
+      won = WonPlaces(pull);
+      rewards.emplace();
+      for (const Reward& reward : pull.Rewards) AddTo(*rewards, reward);
+    });
+  }
+  static Places WonPlaces(const VendingPull& pull) {
+    Places places;
+    for (int column = 0; const auto& floors : pull.ActivatedTrackLevels) {
+      for (const TrackLevelType floor : floors) places.emplace(column, floor);
+      ++column;
+    }
+    return places;
+  }
+  static Places WonPlaces(const RandomPull& pull) {
+    constexpr TrackLevelType floors[] = {TrackLevelBasement, TrackLevelLobby, TrackLevelMezzanine,
+                                         TrackLevelPenthouse};
+    Places places;
+    for (const int32_t position : pull.RewardIndices)
+      places.emplace(pull.TrackIndex, floors[position]);
+    return places;
+  }
+
+  /// With all machines as full as at first.
+  void Enter(int page) {
+    phone.OnServer().Set(machinesAtFirst);
+    phone.Service<ArcadeService>().Request();
+    phone.Tap("ByteZone");
+    zone = phone.See("ByteZoneScreen").Get<ByteZoneScreen>();
+    game.WaitFor("the arcade", [&] { return zone->IsOpen(); });
+    PageScrollView& pages = *zone->Find<PageScrollView>();
+    pages.GoToPage(page);
+    pages.EndChange();
+    machine = pages.Page(page);
+  }
+  void Leave() {
+    phone.Tap("ByteZoneScreen > Close");
+    game.WaitFor("the arcade's end", [&] { return !zone; });
+  }
+
+  /// The slots of which this holds.
+  Places Slots(const std::function<bool(Object& slot)>& holds) const {
+    Places places;
+    for (int column = 0; const SlotTrack* track : machine->FindAll<SlotTrack>()) {
+      for (const VendingSlot* slot : track->GetAllSlots()) {
+        TrackLevelType floor{};
+        EnumFromName("TrackLevel" + slot->GetObject().Name(), floor);
+        if (holds(slot->GetObject())) places.emplace(column, floor);
+      }
+      ++column;
+    }
+    return places;
+  }
+  static bool IsLit(Object& slot) {
+    return slot.FindByName("Glow")->Get<GroupFade>()->Alpha() > 0.5f;
+  }
+  static bool HasDropped(Object& slot) {
+    const Animator& prize = *slot.FindByName("Prize")->Get<Animator>();
+    return prize.IsIn("Drop") || prize.IsIn("GrandDrop") || prize.IsIn("Gone");
+  }
+
+  /// Adds what its tiles show. Bytes must come to what the server has by now, and not more.
+  void ReadPrizes(Object& screen, Amounts& shown) {
+    for (const RewardWidget* tile : screen.FindAll<RewardWidget>()) AddTo(shown, tile->GetReward());
+    for (RevealWidget* tile : screen.FindAll<RevealWidget>()) {
+      std::shared_ptr<CurrencyDataElement> prize;
+      for (const DataSubject* subject : tile->GetObject().FindAll<DataSubject>(Search::All)) {
+        if (!prize) subject->TryGet(prize);
+      }
+      ASSERT_TRUE(prize);
+      shown[{prize->Type(), uint32_t(prize->SubtypeId())}] += prize->Amount();
+      if (prize->Type() != Currency::CardByte) continue;
+      game.WaitFor("the bytes that the player has now", [&] {
+        const auto card = tile->Find<CardDataSubject>()->Get<PlayerCardDataElement>();
+        return card->PlayerCardData().Bytes == phone.Service<CardDatabaseService>()
+                                                   .GetPlayerCardData(uint32_t(prize->SubtypeId()))
+                                                   .Bytes;
+      });
+    }
+  }
+
+  void Pull(int32_t cost, bool skips, bool lightsWhatIsWon = true) {
+    const CurrencyService& balances = phone.Service<CurrencyService>();
+    const int32_t tokens = balances.TokenBalance(), credits = balances.PremiumBalance();
+    rewards.reset();
+    phone.Tap("Pull");
+    game.WaitFor("the answer", [&] { return rewards.has_value(); });
+    if (skips) phone.Tap("ByteZoneScreen > Skip");
+
+    Amounts shown;
+    Places lit, dropped;
+    const auto isOver = [&] { return !machine->FindByName("ClickShield")->IsActive(); };
+    for (;;) {
+      Object* screen = nullptr;
+      game.WaitFor("a prize, or the pull's end", [&] {
+        for (const char* name : {"VendingMachineRewardRevealScreen", "ScreenRewardsCollected",
+                                 "ScreenCardBytesCollected"}) {
+          Object* found = zone->GetObject().Parent()->FindByName(name);
+          if (found && found->IsActive()) screen = found;
+        }
+        return screen || isOver();
+      });
+      if (!screen) break;
+      const Ref<Object> presenting = screen;
+      const bool hasButton = screen->Name() == "VendingMachineRewardRevealScreen";
+      const Vec2 wayOut = phone.Reach(hasButton ? "Back" : "Tap to continue");
+      lit = Slots(IsLit);
+      dropped = Slots(HasDropped);
+      ReadPrizes(*screen, shown);
+      phone.Press(wayOut);
+      phone.Release();
+      game.WaitFor("the prizes to go", [&] { return !presenting; });
+    }
+
+    if (lightsWhatIsWon) EXPECT_EQ(lit, won);
+    EXPECT_EQ(dropped, won);
+    EXPECT_EQ(shown, *rewards);
+    EXPECT_EQ(balances.TokenBalance(), (tokens - cost + (*rewards)[{Currency::Token, 0}]));
+    EXPECT_EQ(balances.PremiumBalance(), (credits + (*rewards)[{Currency::Premium, 0}]));
+    grandPrizes += std::ranges::count(won, TrackLevelPenthouse, &Places::value_type::second);
+  }
+
+  harness::Game game;
+  harness::Phone& phone = game.InHand();
+  GetArcadeMachinesResponse machinesAtFirst;
+  Ref<ByteZoneScreen> zone;
+  Ref<Object> machine;
+  Places won;
+  std::optional<Amounts> rewards;
+  ptrdiff_t grandPrizes = 0;
+};
+
+TEST_F(ByteZone, VendingMachinesShowWhatTheServerHasRolled) {
+  constexpr int32_t multipliers[] = {1, 2, 5};
+  for (const auto& [page, cost] : {std::pair(0, 5), std::pair(5, 8)}) {
+    Enter(page);
+    for (const int32_t multiplier : multipliers) {
+      for (int pull = 0; pull < 12 && !HasFailure(); ++pull) Pull(cost * multiplier, pull > 0);
+      phone.Tap("Insert");
+    }
+    Leave();
+  }
+}
+
+TEST_F(ByteZone, TheLightStopsOnWhatTheServerHasDrawnUntilNothingIsLeft) {
+  for (const auto& [page, cost] : {std::pair(2, 7), std::pair(3, 8)}) {
+    for (int visit = 0; visit < 5; ++visit) {
+      Enter(page);
+      const Button& button = *machine->FindByName("Pull")->Get<Button>();
+      while (button.IsInteractable() && !HasFailure()) Pull(cost, visit > 0);
+      EXPECT_EQ(Slots([](Object& slot) { return !slot.Get<VendingSlot>()->IsSoldOut(); }),
+                Places());
+      Leave();
+    }
+  }
+  EXPECT_GT(grandPrizes, 20);
+}
+
+TEST_F(ByteZone, AColumnIsPlayedUntilItsGrandPrizeIsGone) {
+  for (int visit = 0; visit < 8; ++visit) {
+    Enter(4);
+    for (const char* door : {"Door1", "Door2", "Door3"}) {
+      for (const ptrdiff_t before = grandPrizes; grandPrizes == before && !HasFailure();) {
+        phone.Tap(door);
+        Pull(12, visit > 0, false);
+      }
+      if (machine->FindByName(door)->Get<Toggle>()->IsInteractable()) phone.Tap(door);
+      EXPECT_FALSE(machine->FindByName("Pull")->Get<Button>()->IsInteractable());
+    }
+    Leave();
+  }
+}
+
+TEST_F(ByteZone, ItsPicturesLeaveMemoryWithIt) {
+  const auto loaded = [] {
+    return std::ranges::count_if(
+        std::array{"Posters/Arcade", "VM_Standard[VM_StandardVariant1_shell]",
+                   "VM_Magic[VM_Magic_shell]", "VM_SingleRandom[VM_SingleRandom_shell]"},
+        [](const char* key) { return Assets::Find<Sprite>(key) != nullptr; });
+  };
+  Enter(0);
+  EXPECT_EQ(loaded(), 4);
+  Leave();
+  game.Play(1);
+  EXPECT_EQ(loaded(), 0);
+}
+}  // namespace
