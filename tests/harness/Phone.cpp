@@ -67,7 +67,7 @@ void Phone::Start() {
     return true;
   };
   Background::Finish();
-  Frame();  // before any other phone's, so that the boot scene is made in this world
+  Frame(Game::kFrame);  // before any other phone's, so that the boot scene is made in this world
   _game.CheckLog();
 }
 
@@ -91,7 +91,7 @@ void Phone::ArriveIn(std::string_view scene) {
 
 void Phone::Quit() {
   if (!_client) return;
-  Frame();  // its world and its device become the current ones
+  Frame(Game::kFrame);  // its world and its device become the current ones
   _client->GetWorld().Quit();
   Background::Finish();
   _client = nullptr;
