@@ -3,8 +3,12 @@
 
 #include "tests/harness/Board.h"
 #include "tests/harness/Sight.h"
+#include "ui/loading/LoadingScreen.h"
 
 namespace {
+/// As in `Client::Run`: four steps for each of 60 pictures a second.
+constexpr Seconds kStepWhileLoading = 1.0 / 240;
+
 void LeaveToTheDashboard(benchmark::State& state) {
   Seconds longestFrame = 0;
   int frames = 0;
@@ -17,18 +21,22 @@ void LeaveToTheDashboard(benchmark::State& state) {
     phone.See("Leave", 60);
     phone.Press(phone.Reach("Leave"));
 
-    // A frame lasts as long as the screen waits for it, or longer when its work does.
     Seconds waited = 0;
     frames = 0;
-    game.Watch([&] {
+    const auto count = [&](Seconds length) {
       longestFrame = std::max(longestFrame, phone.FrameWork());
-      waited += std::max(phone.FrameWork(), harness::Game::kFrame);
+      // A frame lasts as long as the client waits for it, or longer when its work does.
+      waited += std::max(phone.FrameWork(), length);
       ++frames;
-      return true;
-    });
+    };
     phone.Release();
-    game.WaitFor("the dashboard",
-                 [&] { return harness::Sight(phone.GetWorld()).Reach("Play").pixel.has_value(); });
+    count(harness::Game::kFrame);
+    while (!harness::Sight(phone.GetWorld()).Reach("Play").pixel) {
+      if (waited > harness::kPatience) game.Fail("the dashboard doesn't answer");
+      const Seconds length = LoadingScreen::IsActive() ? kStepWhileLoading : harness::Game::kFrame;
+      game.Frame(length);
+      count(length);
+    }
     state.SetIterationTime(waited);
   }
   state.counters["frames"] = frames;

@@ -88,13 +88,13 @@ std::vector<std::string> Game::Received(std::string_view name) {
   return texts;
 }
 
-void Game::Frame() {
-  _clock.Advance(kFrame, _server.get());
+void Game::Frame(Seconds length) {
+  _clock.Advance(length, _server.get());
   // The one in hand comes last: its world and its device are the current ones between frames.
   for (const auto& phone : _phones) {
-    if (phone.get() != _inHand) phone->Frame();
+    if (phone.get() != _inHand) phone->Frame(length);
   }
-  _inHand->Frame();
+  _inHand->Frame(length);
   CheckLog();
   std::erase_if(_watchers, [](const auto& watcher) { return !watcher(); });
 }

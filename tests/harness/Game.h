@@ -77,7 +77,7 @@ class Game {
   /// The texts of what it has received of this kind, since its start.
   std::vector<std::string> Received(std::string_view name);
 
-  void Frame();
+  void Frame(Seconds length = kFrame);
   void Play(Seconds length);
   /// False: it didn't happen within so much of the game's time.
   bool PlayUntil(const std::function<bool()>& happened, Seconds longest = kPatience);

@@ -67,7 +67,7 @@ void Phone::Start() {
     return true;
   };
   Background::Finish();
-  Frame();  // before any other phone's, so that the boot scene is made in this world
+  Frame(Game::kFrame);  // before any other phone's, so that the boot scene is made in this world
   _game.CheckLog();
 }
 
@@ -91,7 +91,7 @@ void Phone::ArriveIn(std::string_view scene) {
 
 void Phone::Quit() {
   if (!_client) return;
-  Frame();  // its world and its device become the current ones
+  Frame(Game::kFrame);  // its world and its device become the current ones
   _client->GetWorld().Quit();
   Background::Finish();
   _client = nullptr;
@@ -103,11 +103,11 @@ void Phone::TakeInHand() {
   if (std::exchange(_game._inHand, this) != this && _client) _game.Frame();
 }
 
-void Phone::Frame() {
+void Phone::Frame(Seconds length) {
   if (!_client) return;
   _client->GetDevice().MakeCurrent();
   const Seconds before = ThreadTime();
-  _client->Frame(Game::kFrame);
+  _client->Frame(length);
   // What this frame has asked for comes back while its world is still the current one.
   Background::Finish();
   _frameWork = ThreadTime() - before;

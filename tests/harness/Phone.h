@@ -92,7 +92,7 @@ class Phone {
   friend class Game;
   Client& GetClient();
   void TakeInHand();
-  void Frame();
+  void Frame(Seconds length);
   void MoveFinger(Touch::Phase phase, Vec2 pixel);
   std::optional<Vec2> Place(std::string_view target);
 

@@ -129,7 +129,8 @@ class ByteZone : public testing::Test {
     }
   }
 
-  void Pull(int32_t cost, bool skips, bool lightsWhatIsWon = true) {
+  /// The won slots must be lit, unless `lights` names others.
+  void Pull(int32_t cost, bool skips, const std::optional<Places>& lights = {}) {
     const CurrencyService& balances = phone.Service<CurrencyService>();
     const int32_t tokens = balances.TokenBalance(), credits = balances.PremiumBalance();
     rewards.reset();
@@ -162,7 +163,7 @@ class ByteZone : public testing::Test {
       game.WaitFor("the prizes to go", [&] { return !presenting; });
     }
 
-    if (lightsWhatIsWon) EXPECT_EQ(lit, won);
+    EXPECT_EQ(lit, lights.value_or(won));
     EXPECT_EQ(dropped, won);
     EXPECT_EQ(shown, *rewards);
     EXPECT_EQ(balances.TokenBalance(), (tokens - cost + (*rewards)[{Currency::Token, 0}]));
@@ -180,43 +181,67 @@ class ByteZone : public testing::Test {
   ptrdiff_t grandPrizes = 0;
 };
 
-TEST_F(ByteZone, VendingMachinesShowWhatTheServerHasRolled) {
+/// A machine's page in the arcade, and the tokens that a pull of it takes.
+using PageAndCost = std::pair<int, int32_t>;
+
+/// With the place of a multiplier among x1, x2 and x5.
+class VendingPulls : public ByteZone,
+                     public testing::WithParamInterface<std::tuple<PageAndCost, int>> {};
+INSTANTIATE_TEST_SUITE_P(ByteZone, VendingPulls,
+                         testing::Combine(testing::Values(PageAndCost(0, 5), PageAndCost(5, 8)),
+                                          testing::Range(0, 3)));
+
+TEST_P(VendingPulls, ShowWhatTheServerHasRolled) {
   constexpr int32_t multipliers[] = {1, 2, 5};
-  for (const auto& [page, cost] : {std::pair(0, 5), std::pair(5, 8)}) {
+  const auto [pageAndCost, boost] = GetParam();
+  const auto [page, cost] = pageAndCost;
+  Enter(page);
+  for (int coin = 0; coin < boost; ++coin) phone.Tap("Insert");
+  for (int pull = 0; pull < 12 && !HasFailure(); ++pull) Pull(cost * multipliers[boost], pull > 0);
+}
+
+/// With whether the player skips.
+class RandomPulls : public ByteZone,
+                    public testing::WithParamInterface<std::tuple<PageAndCost, bool>> {};
+INSTANTIATE_TEST_SUITE_P(ByteZone, RandomPulls,
+                         testing::Combine(testing::Values(PageAndCost(2, 7), PageAndCost(3, 8)),
+                                          testing::Bool()));
+
+TEST_P(RandomPulls, StopTheLightOnWhatTheServerHasDrawnUntilNothingIsLeft) {
+  const auto [pageAndCost, skips] = GetParam();
+  const auto [page, cost] = pageAndCost;
+  const int visits = skips ? 4 : 1;
+  for (int visit = 0; visit < visits; ++visit) {
     Enter(page);
-    for (const int32_t multiplier : multipliers) {
-      for (int pull = 0; pull < 12 && !HasFailure(); ++pull) Pull(cost * multiplier, pull > 0);
-      phone.Tap("Insert");
-    }
+    const Button& button = *machine->FindByName("Pull")->Get<Button>();
+    while (button.IsInteractable() && !HasFailure()) Pull(cost, skips);
+    EXPECT_EQ(Slots([](Object& slot) { return !slot.Get<VendingSlot>()->IsSoldOut(); }), Places());
     Leave();
   }
+  EXPECT_GT(grandPrizes, 2 * visits);
 }
 
-TEST_F(ByteZone, TheLightStopsOnWhatTheServerHasDrawnUntilNothingIsLeft) {
-  for (const auto& [page, cost] : {std::pair(2, 7), std::pair(3, 8)}) {
-    for (int visit = 0; visit < 5; ++visit) {
-      Enter(page);
-      const Button& button = *machine->FindByName("Pull")->Get<Button>();
-      while (button.IsInteractable() && !HasFailure()) Pull(cost, visit > 0);
-      EXPECT_EQ(Slots([](Object& slot) { return !slot.Get<VendingSlot>()->IsSoldOut(); }),
-                Places());
-      Leave();
-    }
-  }
-  EXPECT_GT(grandPrizes, 20);
-}
+/// With the column that is played.
+class BuyoutPulls : public ByteZone, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(ByteZone, BuyoutPulls, testing::Range(0, 3));
 
-TEST_F(ByteZone, AColumnIsPlayedUntilItsGrandPrizeIsGone) {
+TEST_P(BuyoutPulls, LightTheirColumnUntilItsGrandPrizeIsGone) {
+  const std::string door = "Door" + std::to_string(GetParam() + 1);
   for (int visit = 0; visit < 8; ++visit) {
     Enter(4);
-    for (const char* door : {"Door1", "Door2", "Door3"}) {
-      for (const ptrdiff_t before = grandPrizes; grandPrizes == before && !HasFailure();) {
-        phone.Tap(door);
-        Pull(12, visit > 0, false);
-      }
-      if (machine->FindByName(door)->Get<Toggle>()->IsInteractable()) phone.Tap(door);
-      EXPECT_FALSE(machine->FindByName("Pull")->Get<Button>()->IsInteractable());
+    for (const ptrdiff_t before = grandPrizes; grandPrizes == before && !HasFailure();) {
+      // This machine lights all that the column openly offers below its grand prize, won or not.
+      Places offered = Slots([](Object& object) {
+        const VendingSlot& slot = *object.Get<VendingSlot>();
+        return !slot.IsSoldOut() && !slot.IsObscured() && object.Name() != "Penthouse";
+      });
+      std::erase_if(offered, [](const auto& place) { return place.first != GetParam(); });
+      phone.Tap(door);
+      Pull(12, visit > 0, offered);
+      for (const auto& [column, floor] : won) EXPECT_EQ(column, GetParam());
     }
+    if (machine->FindByName(door)->Get<Toggle>()->IsInteractable()) phone.Tap(door);
+    EXPECT_FALSE(machine->FindByName("Pull")->Get<Button>()->IsInteractable());
     Leave();
   }
 }
