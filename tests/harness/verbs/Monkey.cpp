@@ -146,7 +146,8 @@ const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                     if (isTroubled) {
                       for (const char* own :
                            {"[RPCService] request failure", "[NET] ", "The server was told to fail",
-                            "an unexpected server error", "Failed to send", "NotEnough"})
+                            "an unexpected server error", "Failed to send", "failed to send",
+                            "NotEnough", "nothing has come of", "invalid command is null"})
                         game.AllowError(own);
                     }
                     for (int i = 0; i < touches; ++i) {
