@@ -131,6 +131,8 @@ TEST(CommandCatalogue, MarkersStandWhereTheyBelong) {
           ToggleCurrencyWidget ToggleCurrencyWidgetAboveUI ToggleResearchRoadTopNavWidget
           ToggleWidgetAboveUI UnequipDeckCosmetic)")},
       {QueuedForInGameReconnect, Words(R"(
+        GameModeSelectedCommand MapSelectedCommand SelectProfessionalCommand
+        TeamBuilderDeckSelectedCommand
           MatchQuitCommand MoveCardCommand PassTurnCommand SelectCardCommand SelectSlotCommand)")},
       {DoesNotTriggerConnectionWarning, Words(R"(
           LogMetricGaugeRequest GetDeckValidityRequest GetPlayerRankAndScoreRequest

@@ -5,4 +5,4 @@
 BOOST_DESCRIBE_STRUCT(OfferGameModesCommand, (ICommand), (all_game_modes))
 BOOST_DESCRIBE_STRUCT(GameModeSelectedCommand, (ICommand), (game_mode_selected, GameType))
 REGISTER_RECORD(OfferGameModesCommand);
-REGISTER_RECORD(GameModeSelectedCommand);
+REGISTER_RECORD(GameModeSelectedCommand, QueuedForInGameReconnect);

@@ -12,4 +12,4 @@ REGISTER_RECORD(TrackData);
 REGISTER_RECORD(MapDbRecord);
 REGISTER_RECORD(MapDatabase);
 REGISTER_RECORD(MapOfferCommand);
-REGISTER_RECORD(MapSelectedCommand);
+REGISTER_RECORD(MapSelectedCommand, QueuedForInGameReconnect);

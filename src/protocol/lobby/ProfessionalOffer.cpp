@@ -7,5 +7,5 @@ BOOST_DESCRIBE_STRUCT(SelectProfessionalCommand, (ICommand), (selected_professio
 BOOST_DESCRIBE_STRUCT(ShowSelectedProfessionalsCommand, (ICommand),
                       (selected_professionals, PlayerStats, UseAnimatedPortraits))
 REGISTER_RECORD(OfferProfessionalsCommand);
-REGISTER_RECORD(SelectProfessionalCommand);
+REGISTER_RECORD(SelectProfessionalCommand, QueuedForInGameReconnect);
 REGISTER_RECORD(ShowSelectedProfessionalsCommand);

@@ -7,4 +7,4 @@ BOOST_DESCRIBE_STRUCT(OfferTeamBuilderDecksCommand, (ICommand), (decks))
 BOOST_DESCRIBE_STRUCT(TeamBuilderDeckSelectedCommand, (ICommand), (team_builder_deck_selected))
 REGISTER_RECORD(TeamBuilderDeckDbRecord);
 REGISTER_RECORD(OfferTeamBuilderDecksCommand);
-REGISTER_RECORD(TeamBuilderDeckSelectedCommand);
+REGISTER_RECORD(TeamBuilderDeckSelectedCommand, QueuedForInGameReconnect);
