@@ -167,9 +167,7 @@ Future<IdentityResult> LocalIdentity::UpdateEmail(User user, std::string email) 
 Future<IdentityResult> LocalIdentity::Delete(User user) {
   Account account = Find(user);
   if (!account) return NoSuchUser();
-  // A guest has nothing to sign in with a second time.
-  const bool isStale = !account->profiles.empty() && DateTime::UtcNow() - _signedIn > kRecent;
-  if (account != _current || isStale) {
+  if (account != _current || DateTime::UtcNow() - _signedIn > kRecent) {
     return Refuse(IdentityError::NeedsRecentSignIn, "this needs a recent sign-in");
   }
   std::erase(_accounts, account);

@@ -73,10 +73,6 @@ TEST_F(IdentityTest, RefusesAsTheProviderDoes) {
 }
 
 TEST_F(IdentityTest, DeletingNeedsARecentSignIn) {
-  const auto guest = identity.SignInAnonymously().Value().user;
-  now = now + TimeSpan::FromHours(1);
-  EXPECT_TRUE(identity.Delete(guest).Value().errors.empty()) << "but not of a guest";
-
   auto user = identity.SignIn(Google("kiko@example.org")).Value().user;
   now = now + TimeSpan::FromHours(1);
   EXPECT_EQ(Error(identity.Delete(user)), IdentityError::NeedsRecentSignIn);
