@@ -30,8 +30,13 @@ std::array<int32_t, 6> DailyChallengeService::CompletionsByAttempts() const {
     std::string number = key;
     std::erase(number, 'N');
     size_t attempts = 0;
-    std::from_chars(number.data(), number.data() + number.size(), attempts);
-    if (attempts > 0) counts[std::min(attempts, counts.size()) - 1] += count;
+    const char* last = number.data() + number.size();
+    if (std::from_chars(number.data(), last, attempts).ptr != last || attempts == 0) continue;
+    if (attempts < counts.size()) {
+      counts[attempts - 1] = count;
+    } else {
+      counts.back() += count;
+    }
   }
   return counts;
 }

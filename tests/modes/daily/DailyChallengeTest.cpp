@@ -73,7 +73,8 @@ TEST_F(DailyChallengeTest, KeepsWhatItHasUntilTheLogOut) {
 
 TEST_F(DailyChallengeTest, SixAttemptsAndMoreAreOneBar) {
   const std::map<std::string, int32_t> byAttempts = {
-      {"N2", 3}, {"N7", 1}, {"N6", 2}, {"N9", 4}, {"N0", 5}, {"N-1", 5}, {"N", 5}, {"often", 5}};
+      {"N2", 3},  {"N7", 1}, {"N6", 2},    {"N9", 4},  {"N0", 5},
+      {"N-1", 5}, {"N", 5},  {"often", 5}, {"N3x", 5}, {"N02", 8}};
   view.DispatchEvent(DailyChallengesDetailsRes{
       .Data = DailyChallengePlayerData{.CompletionsByAttempts = byAttempts}});
   EXPECT_THAT(challenge.CompletionsByAttempts(), ElementsAre(0, 3, 0, 0, 0, 7));
