@@ -82,7 +82,7 @@ TEST_F(LoadingScreenTest, AMoveHappensWhileNothingIsSeen) {
   Show(menu, LoadingStyle::Transition, move("enter"));
   EXPECT_FALSE(Seen(kSplash));
   Hide(menu);  // too early: it still comes in
-  Run(0.2);
+  Run(0.05);
   EXPECT_TRUE(done.empty());
   Run(0.4);
   EXPECT_THAT(done, testing::ElementsAre("enter"));
