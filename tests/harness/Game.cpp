@@ -12,6 +12,9 @@ namespace fs = std::filesystem;
 namespace harness {
 namespace {
 constexpr size_t kLinesShown = 20, kLongestLineShown = 220;
+// What the audio service logs of each sound, and right after that of one that it doesn't have.
+constexpr std::string_view kSoundTried = "AudioManager: Trying event '";
+constexpr std::string_view kSoundMissing = "AudioManager: there is no event";
 
 fs::path NewFolder() {
   // Each change of a player is saved, and a disk would make the game wait for that.
@@ -122,6 +125,11 @@ void Game::Hear(LogLevel level, std::string_view text) {
   const std::string line = mark + std::string(text);
   if (options.printsLog) fmt::print("{}\n", line);
   const std::scoped_lock lock(_logMutex);
+  if (text.starts_with(kSoundTried)) {
+    _sounds.emplace_back(text.substr(kSoundTried.size(), text.size() - kSoundTried.size() - 1));
+    return;
+  }
+  if (text.starts_with(kSoundMissing) && !_sounds.empty()) _sounds.pop_back();
   _log.push_back(line);
   if (level != LogLevel::Info) _complaints.push_back(line);
   if (level == LogLevel::Error) _errors.push_back(line);
@@ -136,6 +144,15 @@ void Game::ForgetLog() {
 int Game::Logged(std::string_view text) const {
   const std::scoped_lock lock(_logMutex);
   return int(std::ranges::count_if(_log, [&](const auto& line) { return Has(line, text); }));
+}
+
+std::vector<std::string> Game::LinesWith(std::string_view text) const {
+  const std::scoped_lock lock(_logMutex);
+  std::vector<std::string> lines;
+  for (const std::string& line : _log) {
+    if (Has(line, text)) lines.push_back(line);
+  }
+  return lines;
 }
 
 std::vector<std::string> Game::TakeComplaints() {

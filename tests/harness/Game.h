@@ -93,6 +93,9 @@ class Game {
   void AllowError(std::string text) { _allowedErrors.push_back(std::move(text)); }
   /// How many lines have this in them.
   int Logged(std::string_view text) const;
+  std::vector<std::string> LinesWith(std::string_view text) const;
+  /// The paths of the sounds that have started since a finger last came down, on any phone.
+  const std::vector<std::string>& Sounds() const { return _sounds; }
   /// Frees the lines so far, and what the server has received: for who measures memory.
   void ForgetLog();
   /// The warnings and errors since the last call; they fail nothing any more.
@@ -116,6 +119,7 @@ class Game {
   mutable std::mutex _logMutex;
   std::vector<std::string> _log, _errors, _complaints;
   std::vector<std::string> _allowedErrors;
+  std::vector<std::string> _sounds;
 
   std::unique_ptr<Photographer> _photographer;
   std::unique_ptr<server::GameServer> _server;

@@ -7,6 +7,7 @@
 #include "core/state/StateKeys.h"
 #include "engine/Background.h"
 #include "engine/ThreadTime.h"
+#include "engine/reflect/Property.h"
 #include "engine/ui/Screen.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/menu/Articles.h"
@@ -95,6 +96,7 @@ void Phone::Quit() {
   _client->GetWorld().Quit();
   Background::Finish();
   _client = nullptr;
+  _logsSounds = false;
   TrailerPlaying = false;
   Background::Finish();
 }
@@ -111,6 +113,16 @@ void Phone::Frame(Seconds length) {
   // What this frame has asked for comes back while its world is still the current one.
   Background::Finish();
   _frameWork = ThreadTime() - before;
+  if (!_logsSounds) _logsSounds = LogSounds();
+}
+
+bool Phone::LogSounds() {
+  GameContainer* game = _client->GetWorld().Find<GameContainer>();
+  if (!game) return false;
+  for (const char* field : {"logAllEvents", "logMissingEvents"}) {
+    Property::Find(game->GetObject(), fmt::format("AudioManagerService.{}", field)).Set(1.f);
+  }
+  return true;
 }
 
 Client& Phone::GetClient() {
@@ -202,6 +214,7 @@ void Phone::Swipe(std::string_view target, Vec2 units) {
 }
 
 void Phone::Press(Vec2 pixel) {
+  _game._sounds.clear();
   MoveFinger(Touch::Phase::Began, pixel);
 }
 

@@ -93,6 +93,8 @@ class Phone {
   Client& GetClient();
   void TakeInHand();
   void Frame(Seconds length);
+  /// Has the audio service log each sound, and warn of missing ones. False: there is none yet.
+  bool LogSounds();
   void MoveFinger(Touch::Phase phase, Vec2 pixel);
   std::optional<Vec2> Place(std::string_view target);
 
@@ -101,6 +103,7 @@ class Phone {
   const std::filesystem::path _folder;
   std::string _uid;
   std::unique_ptr<Client> _client;
+  bool _logsSounds = false;
   Vec2 _finger;
   Seconds _frameWork = 0;
 };

@@ -72,6 +72,13 @@ const Verb show(
       flow.GetGame().Frame();
     });
 
+const Verb hide("hide", "", "takes away what `show` has put there", [](Flow& flow, Step&) {
+  for (UiRoot* root : flow.GetPhone().GetWorld().FindAll<UiRoot>()) {
+    if (root->GetObject().Name() == "Shown") root->GetObject().Destroy();
+  }
+  flow.GetGame().Frame();
+});
+
 const Verb call("call", "CLASS.OPERATION [JSON]",
                 "a described operation of the last such component", [](Flow& flow, Step& step) {
                   const std::string name = step.Word(), owner = name.substr(0, name.find('.'));
