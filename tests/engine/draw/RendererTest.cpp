@@ -176,6 +176,29 @@ TEST_F(RendererTest, ASmallerPictureDoesntShowItsOtherSideAtTheEdge) {
   }
 }
 
+TEST_F(RendererTest, APictureLooksTheSameWhateverIsKeptOfIt) {
+  renderer->SetPatient(true);
+  Pixels noise(90, 90);
+  for (size_t i = 0; i < noise.bytes.size(); ++i) noise.bytes[i] = uint8_t(i * i / 7);
+  const std::vector<uint8_t> file = EncodePng(noise);
+  std::map<float, std::vector<uint8_t>> looks;
+  using enum Texture::Kept;
+  for (const Texture::Kept kept : {Whole, Half, Size}) {
+    Texture::Keep(kept);
+    std::string error;
+    const auto texture = Texture::Read({file.begin(), file.end()}, "noise", error);
+    for (const float size : {20.f, 45.f, 90.f}) {
+      canvas.Begin();
+      Add(Square(size, texture), {});
+      Draw();
+      EXPECT_TRUE(looks.try_emplace(size, seen.bytes).first->second == seen.bytes) << size;
+      EXPECT_EQ(texture->IsHalved(), kept == Half && size < 90) << size;
+    }
+  }
+  Texture::Keep(Whole);
+  renderer->SetPatient(false);
+}
+
 TEST_F(RendererTest, MaterialsWithoutARunOfTheirOwn) {
   const auto picture = Square(20, Plain(4, 4, Sun));
   Add(picture, {0, 0}, {0, 0, 0, 1}, std::make_shared<Material>("Grayscale"));

@@ -1,6 +1,7 @@
 // What must be on the screen and in the log, and what a developer wants to look at.
 
 #include "tests/harness/Flow.h"
+#include "tests/harness/Meter.h"
 #include "tests/harness/Photographer.h"
 #include "tests/harness/Sight.h"
 
@@ -51,6 +52,12 @@ const Verb cantTap("can't tap", "TARGET", "it is seen, but covered or switched o
                        return !Sight(phone.GetWorld()).Reach(target).pixel;
                      });
                    });
+
+const Verb sumUp("sum up", "", "with --measure: the costliest screen and the memory; forgets the log",
+                 [](Flow& flow, Step&) {
+                   flow.GetGame().ForgetLog();
+                   if (Meter* meter = flow.GetGame().GetPhotographer().GetMeter()) meter->Sum();
+                 });
 
 const Verb logged("logged", "\"TEXT\"", "waits until a line of the log has this in it",
                   [](Flow& flow, Step& step) {
