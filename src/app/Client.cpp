@@ -1,5 +1,7 @@
 #include "app/Client.h"
 
+#include <malloc.h>
+
 #include <thread>
 
 #include "app/AccountChooser.h"
@@ -41,6 +43,14 @@ Texture::Kept WhatToKeep(const Options& options, Vec2 screen) {
   if (options.windowless && !options.watched) return Texture::Kept::Size;
   const float scale = std::min(screen.x / SmallestScreen.x, screen.y / SmallestScreen.y);
   return scale < 0.6f ? Texture::Kept::Half : Texture::Kept::Whole;
+}
+
+/// Else the heap serves large blocks too once the first was freed, and keeps the memory of pictures
+/// that are long gone: 100 MB after an evening.
+void MapLargeBlocks() {
+#ifdef __GLIBC__
+  mallopt(M_MMAP_THRESHOLD, 256 << 10);
+#endif
 }
 
 /// Content that is needed before anything can be fetched stands beside the program.
@@ -85,6 +95,7 @@ struct Client::Shared {
 
 Client::Client(Options options) : _options(std::move(options)), _device(DeviceFor(_options)) {
   MainThread::Claim();
+  if (!_options.windowless || _options.watched) MapLargeBlocks();
   Texture::Keep(WhatToKeep(_options, _options.size));
   // Who has seen the trailer needn't wait for its pictures.
   const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);

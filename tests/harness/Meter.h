@@ -15,20 +15,20 @@ class Meter {
 
   /// A line about the screen as it stands, and about the frames since the last line.
   void Tell(const std::string& screen);
-  /// The costliest screen and the most memory so far, and the memory now.
+  /// The screen that computes most and the most memory so far, and the memory now.
   void Sum();
 
  private:
   struct Cost {
-    /// By the clock, and what all threads have computed meanwhile.
-    Seconds waited = 0, computed = 0;
+    /// By the clock; what all threads have computed meanwhile; and the game's own thread of that.
+    Seconds waited = 0, computed = 0, alone = 0;
   };
 
   /// The game's last frame, and drawing it to the last pixel.
   Cost DrawFrame();
 
   Game& _game;
-  Seconds _longest = 0;
+  Seconds _longest = 0, _slowest = 0;
   Cost _worst;
   std::string _worstScreen;
   double _mostMemory = 0, _memoryAtSum = 0;

@@ -14,8 +14,8 @@ namespace harness {
 class Game;
 class Meter;
 
-/// Takes pictures of the phone in hand. Unless a `Meter` asks, nothing else of a game is ever drawn,
-/// and the graphics driver isn't even opened before the first one.
+/// Takes pictures of the phone in hand. Unless a `Meter` asks, nothing else of a game is ever
+/// drawn, and the graphics driver isn't even opened before the first one.
 class Photographer {
  public:
   explicit Photographer(Game& game);

@@ -46,7 +46,7 @@ bool Batch::Visible(const Canvas::Entry& entry) const {
 bool Batch::FitsIn(const Mesh& mesh, const Place& place) const {
   const std::vector<uint16_t>& indices = mesh.Indices();
   if (mesh.Vertices().size() != place.vertexCount || indices.size() != place.indexCount ||
- mesh.IsShape() != place.isShape)
+      mesh.IsShape() != place.isShape)
     return false;
   for (size_t i = 0; i < indices.size(); ++i)
     if (_indices[place.firstIndex + i] != place.firstVertex + indices[i]) return false;

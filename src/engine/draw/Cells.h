@@ -10,7 +10,8 @@
 /// lower left.
 class Cells {
  public:
-  /// The cells that a box touches: the rows from `bottom` to below `top`, and a bit for each column.
+  /// The cells that a box touches: the rows from `bottom` to below `top`, and a bit for each
+  /// column.
   struct Range {
     int bottom = 0, top = 0;
     uint64_t columns = 0;

@@ -195,7 +195,9 @@ Buffers MakeBuffers(const std::shared_ptr<Batch>& batch) {
 
 class GlRenderer : public Renderer {
  public:
-  GlRenderer() : _textures(TextureStore::Create(DrawsOnProcessor())), _strokes(DrawsOnProcessor() ? ProcessorCosts : CardCosts) {
+  GlRenderer()
+      : _textures(TextureStore::Create(DrawsOnProcessor())),
+        _strokes(DrawsOnProcessor() ? ProcessorCosts : CardCosts) {
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maskLimit);
     glGenTextures(1, &_maskTexture);
     glGenFramebuffers(1, &_maskTarget);
@@ -470,31 +472,31 @@ class GlRenderer : public Renderer {
     for (Pass& pass : _passes) {
       const Batch& batch = *pass.batch;
       for (size_t clip = 0; clip < batch.Clips().size(); ++clip) {
-          const uint32_t mask = batch.Clips()[clip].mask;
-          if (mask == 0 || !pass.plan->clips[clip]) continue;
-          pass.masks.resize(batch.Clips().size());
-          MaskRegion& region = pass.masks[mask];
-          if (region.left >= 0) continue;
-          const Box box =
-              Overlap(Around(pass.toPixels, batch.Clips()[mask].area), {0, 0, _size.x, _size.y});
-          region.x = int(std::floor(box.x));
-          region.y = int(std::floor(box.y));
-          region.width = int(std::ceil(box.Right())) - region.x;
-          region.height = int(std::ceil(box.Top())) - region.y;
-          if (x + region.width > width) {
-            x = 0;
-            y += rowHeight;
-            rowHeight = 0;
-          }
-          if (y + region.height > _maskLimit) {
-            if (!std::exchange(_masksFull, true))
-              LogWarning("too many masks at once: some are drawn as rectangles");
-            continue;
-          }
-          region.left = x;
-          region.bottom = y;
-          x += region.width;
-          rowHeight = std::max(rowHeight, region.height);
+        const uint32_t mask = batch.Clips()[clip].mask;
+        if (mask == 0 || !pass.plan->clips[clip]) continue;
+        pass.masks.resize(batch.Clips().size());
+        MaskRegion& region = pass.masks[mask];
+        if (region.left >= 0) continue;
+        const Box box =
+            Overlap(Around(pass.toPixels, batch.Clips()[mask].area), {0, 0, _size.x, _size.y});
+        region.x = int(std::floor(box.x));
+        region.y = int(std::floor(box.y));
+        region.width = int(std::ceil(box.Right())) - region.x;
+        region.height = int(std::ceil(box.Top())) - region.y;
+        if (x + region.width > width) {
+          x = 0;
+          y += rowHeight;
+          rowHeight = 0;
+        }
+        if (y + region.height > _maskLimit) {
+          if (!std::exchange(_masksFull, true))
+            LogWarning("too many masks at once: some are drawn as rectangles");
+          continue;
+        }
+        region.left = x;
+        region.bottom = y;
+        x += region.width;
+        rowHeight = std::max(rowHeight, region.height);
       }
     }
     Bind(MaskUnit, _maskTexture);

@@ -157,7 +157,8 @@ bool Strokes::Trim(const Placed& graphic, Stroke& stroke) {
   }
   if (graphic.isShape && graphic.isPlain && HidesWhatIsBehind(first)) TraceShape(graphic);
 
-  const Cells::Range range = _hidden.Touching(graphic.box), unclipped = _hidden.Within(graphic.clip);
+  const Cells::Range range = _hidden.Touching(graphic.box),
+                     unclipped = _hidden.Within(graphic.clip);
   int shown = 0;
   for (int row = range.bottom; row < range.top; ++row) {
     _touched[row] &= ~_hidden[row];
@@ -232,8 +233,8 @@ bool Strokes::TraceQuad(const Placed& graphic, size_t at) {
   const float mixed = density < 2.1f ? 4 : density < 4.2f ? 7 : 13;
   const float half = _touched.Side() / 2;
   const Box reach = Around({toUv.right, toUv.up, {}}, {-half, -half, 2 * half, 2 * half});
-  const Vec2 around = reach.Size() / 2 + Vec2{mixed / float(texture->Width()),
-                                              mixed / float(texture->Height())};
+  const Vec2 around =
+      reach.Size() / 2 + Vec2{mixed / float(texture->Width()), mixed / float(texture->Height())};
   for (int row = range.bottom; row < range.top; ++row) {
     uint64_t solid = 0;
     for (uint64_t open = range.columns & ~_hidden[row]; open; open &= open - 1) {

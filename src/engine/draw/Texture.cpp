@@ -211,7 +211,8 @@ std::shared_ptr<Texture> Texture::Create(Pixels pixels, std::string name) {
 
 std::shared_ptr<Texture> Texture::Read(std::string file, std::string name, std::string& error) {
   const Kept kept = keptOfPictures;
-  std::optional<Pixels> pixels = kept == Kept::Size ? ReadPlainHeader(BytesOfFile(file)) : std::nullopt;
+  std::optional<Pixels> pixels =
+      kept == Kept::Size ? ReadPlainHeader(BytesOfFile(file)) : std::nullopt;
   if (!pixels) pixels = DecodePicture(BytesOfFile(file), error);
   if (!pixels) return nullptr;
   const std::shared_ptr<Texture> texture = Create(*std::move(pixels), std::move(name));
@@ -219,7 +220,8 @@ std::shared_ptr<Texture> Texture::Read(std::string file, std::string name, std::
     texture->_kept = Kept::Size;
     texture->_file = std::move(file);
     texture->_changes.clear();
-  } else if (kept == Kept::Half && std::min(texture->_width, texture->_height) >= kShortestHalvedSide) {
+  } else if (kept == Kept::Half &&
+             std::min(texture->_width, texture->_height) >= kShortestHalvedSide) {
     texture->_kept = Kept::Half;
     texture->_file = std::move(file);
     texture->_changes[0].pixels = std::move(texture->_smaller[0]);

@@ -45,8 +45,8 @@ std::vector<uint8_t> EncodePng(const Pixels& pixels);
 /// stay clean when pictures are scaled.
 ///
 /// Pictures are drawn for a screen 1080 wide. On one of half that, hardly any is ever read in its
-/// full size, which is three quarters of its memory. So there a picture is halved: it keeps its file
-/// and its smaller sizes, and gets the full one back when it is first shown larger.
+/// full size, which is three quarters of its memory. So there a picture is halved: it keeps its
+/// file and its smaller sizes, and gets the full one back when it is first shown larger.
 class Texture {
  public:
   /// What there is of a picture, beside its file. `Size`: no pixels until it is drawn, for a game
@@ -72,8 +72,8 @@ class Texture {
   /// For the thread that draws.
   bool IsHalved() const { return _kept == Kept::Half; }
 
-  /// Not for pictures from `Read`. Replaces a part, its upper left at x, y. Visible from the next drawn frame. Updates that are
-  /// partly outside are refused with a line in the log.
+  /// Not for pictures from `Read`. Replaces a part, its upper left at x, y. Visible from the next
+  /// drawn frame. Updates that are partly outside are refused with a line in the log.
   void Update(int x, int y, const Pixels& part);
 
   /// How many texels from the edge a `Distance` texture still knows the distance.

@@ -1,6 +1,5 @@
-#include "engine/draw/Strokes.h"
-
 #include "engine/draw/Material.h"
+#include "engine/draw/Strokes.h"
 #include "engine/draw/Texture.h"
 
 namespace {
@@ -42,7 +41,8 @@ struct StrokesTest : testing::Test {
     for (const Stroke& stroke : plan.strokes) {
       if (index < stroke.firstIndex || index >= stroke.firstIndex + stroke.indexCount) continue;
       times += stroke.windowCount == 0;
-      for (const Box& window : strokes.Windows(stroke)) times += window.Contains(pixel + Vec2{0.5f, 0.5f});
+      for (const Box& window : strokes.Windows(stroke))
+        times += window.Contains(pixel + Vec2{0.5f, 0.5f});
     }
     return times;
   }
@@ -55,7 +55,8 @@ struct StrokesTest : testing::Test {
 }  // namespace
 
 TEST_F(StrokesTest, OnlyWhatIsSolidHidesTheBackdrop) {
-  const auto glow = std::make_shared<Material>("Glow"), stripes = std::make_shared<Material>("Stripes");
+  const auto glow = std::make_shared<Material>("Glow"),
+             stripes = std::make_shared<Material>("Stripes");
   const struct {
     const char* what;
     bool hides;
@@ -63,18 +64,32 @@ TEST_F(StrokesTest, OnlyWhatIsSolidHidesTheBackdrop) {
   } cases[] = {
       {"a shape", true, [](Canvas& c) { c.Add(Shape(Middle), {}); }},
       {"a picture", true, [](Canvas& c) { c.Add(Picture(Middle), {}); }},
-      {"a picture with a hole elsewhere", true, [](Canvas& c) { c.Add(Picture(Middle, {0, 0, 50, 50}), {}); }},
-      {"a pinhole", false, [](Canvas& c) { c.Add(Picture(Middle, {200, 400, 1, 1}, 240), {}); }},
-      {"a fading shape", false, [](Canvas& c) { c.Add(Shape(Middle), {}, {1, 1, 1, 0.99f}); }},
-      {"a fading picture", false, [](Canvas& c) { c.Add(Picture(Middle), {}, {1, 1, 1, 0.99f}); }},
+      {"a picture with a hole elsewhere", true,
+       [](Canvas& c) {
+         c.Add(Picture(Middle, {0, 0, 50, 50}), {});
+       }},
+      {"a pinhole", false,
+       [](Canvas& c) {
+         c.Add(Picture(Middle, {200, 400, 1, 1}, 240), {});
+       }},
+      {"a fading shape", false,
+       [](Canvas& c) {
+         c.Add(Shape(Middle), {}, {1, 1, 1, 0.99f});
+       }},
+      {"a fading picture", false,
+       [](Canvas& c) {
+         c.Add(Picture(Middle), {}, {1, 1, 1, 0.99f});
+       }},
       {"a glow", false, [&](Canvas& c) { c.Add(Picture(Middle), {}, {}, glow); }},
       {"a program of its own", false, [&](Canvas& c) { c.Add(Shape(Middle), {}, {}, stripes); }},
-      {"a clipped shape", false, [](Canvas& c) {
+      {"a clipped shape", false,
+       [](Canvas& c) {
          c.PushClip({0, 0, 540, 539});
          c.Add(Shape(Middle), {});
          c.PopClip();
        }},
-      {"a masked shape", false, [](Canvas& c) {
+      {"a masked shape", false,
+       [](Canvas& c) {
          c.PushMask(Picture(Middle, {100, 300, 200, 200}), {});
          c.Add(Shape(Middle), {});
          c.PopClip();

@@ -53,7 +53,8 @@ const Verb cantTap("can't tap", "TARGET", "it is seen, but covered or switched o
                      });
                    });
 
-const Verb sumUp("sum up", "", "with --measure: the costliest screen and the memory; forgets the log",
+const Verb sumUp("sum up", "",
+                 "with --measure: the costliest screen and the memory; forgets the log",
                  [](Flow& flow, Step&) {
                    flow.GetGame().ForgetLog();
                    if (Meter* meter = flow.GetGame().GetPhotographer().GetMeter()) meter->Sum();
