@@ -60,8 +60,8 @@ class JourneyScreensContainer : public WidgetOwner {
 
   BOOST_DESCRIBE_CLASS(JourneyScreensContainer, (WidgetOwner),
                        (Close, OnBack, OnPlay, OnReplay, DestroySelf), (),
-                       (_animator, _levels, _replayButton, _districtBG, _districtHost, _locationBG, _nodeBG,
-                        _characterPortrait, _districtBanner, _locationBanner,
+                       (_animator, _levels, _replayButton, _districtBG, _districtHost, _locationBG,
+                        _nodeBG, _characterPortrait, _districtBanner, _locationBanner,
                         _locationButtonTemplate, _nodeBannerTemplate, _locationButtonsRoot,
                         _nodeButtonsRoot, _nodeDetailsView))
 };
