@@ -14,9 +14,9 @@
 #include "protocol/session/LoadingScreenCommands.h"
 
 REGISTER_COMPONENT(AssetLoader);
-BOOST_DESCRIBE_STRUCT(AssetLoader::AssetLoadingProgressed, (),
-                      (DownloadedBytes, TotalBytes, Synchronous, Label))
-REGISTER_RECORD(AssetLoader::AssetLoadingProgressed);
+using AssetLoadingProgressed = AssetLoader::AssetLoadingProgressed;
+BOOST_DESCRIBE_STRUCT(AssetLoadingProgressed, (), (DownloadedBytes, TotalBytes, Synchronous, Label))
+REGISTER_RECORD(AssetLoadingProgressed);
 
 namespace {
 struct RemotePathData {

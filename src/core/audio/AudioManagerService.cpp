@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "protocol/match/MatchScene.h"
+#include "protocol/session/ConnectionEvents.h"
 
 REGISTER_COMPONENT(AudioManagerService);
 
@@ -22,17 +23,27 @@ void AudioManagerService::Initialize() {
   ServiceSwitcher::I()->Register(this);
   GetService<AudioListenerService>()->SetServiceEnabled(!_isMuted);
   Listen(&AudioManagerService::OnLoadAudioBank);
+  Listen(&AudioManagerService::OnConnection);
   if (SoundSystem* sound = SoundSystem::Current()) {
     for (Name bank : {MasterStringsBank, MasterBank, MusicMainBank}) sound->LoadBank(bank);
   }
-  Run(ApplySettings());
+  Run(WhenBanksAreLoaded());
 }
 
-Task AudioManagerService::ApplySettings() {
+void AudioManagerService::ApplySettings() {
+  for (const Channel* channel : {&kMusic, &kSfx, &kVo}) {
+    SetChannelEnabled(*channel, IsChannelEnabled(*channel), false);
+  }
+}
+
+// The settings are each player's own, and a new session may be another player's.
+void AudioManagerService::OnConnection(const ConnectionStateChanged& state) {
+  if (state.IsConnected) ApplySettings();
+}
+
+Task AudioManagerService::WhenBanksAreLoaded() {
   co_await Until([this] { return !IsAnyBankLoading(); });
-  SetMusicEnabled(IsMusicEnabled(), false);
-  SetSfxEnabled(IsSFXEnabled(), false);
-  SetVoEnabled(IsVOEnabled(), false);
+  ApplySettings();
   const SoundSystem* sound = SoundSystem::Current();
   if (!sound) co_return;
   for (const std::string& name : sound->NamesIn(MasterStringsBank)) {

@@ -116,7 +116,7 @@ void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command)
   if (!state->GetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, false)) {
     const bool watches = GetService<Player>()->currentId == PlayerId::Spectator;
     AnalyticsWrapper::PublishAnalyticsEvent(
-        *this, (watches ? "spectateBegin_" : "matchBegin_") + EnumName(ActiveGameType));
+        *this, (watches ? "spectateBegin_" : AnalyticsWrapper::MatchBeginPrefix) + EnumName(ActiveGameType));
     state->SetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, true);
   }
   CleanUpInvitation();
