@@ -19,31 +19,31 @@ const AudioManagerService::Channel AudioManagerService::kMusic{"bus:/music", "En
 const AudioManagerService::Channel AudioManagerService::kSfx{"bus:/sfx", "EnableSound"};
 const AudioManagerService::Channel AudioManagerService::kVo{"bus:/vo", "EnableVoice"};
 
+namespace {
+void FollowStoredSettings(AudioManagerService& audio) {
+  audio.SetMusicEnabled(audio.IsMusicEnabled(), false);
+  audio.SetSfxEnabled(audio.IsSFXEnabled(), false);
+  audio.SetVoEnabled(audio.IsVOEnabled(), false);
+}
+}  // namespace
+
 void AudioManagerService::Initialize() {
   ServiceSwitcher::I()->Register(this);
   GetService<AudioListenerService>()->SetServiceEnabled(!_isMuted);
   Listen(&AudioManagerService::OnLoadAudioBank);
-  Listen(&AudioManagerService::OnConnection);
+  // The settings are each player's own, and a new session may be another player's.
+  Listen<ConnectionStateChanged>([this](const ConnectionStateChanged& state) {
+    if (state.IsConnected) FollowStoredSettings(*this);
+  });
   if (SoundSystem* sound = SoundSystem::Current()) {
     for (Name bank : {MasterStringsBank, MasterBank, MusicMainBank}) sound->LoadBank(bank);
   }
-  Run(WhenBanksAreLoaded());
+  Run(ApplySettings());
 }
 
-void AudioManagerService::ApplySettings() {
-  for (const Channel* channel : {&kMusic, &kSfx, &kVo}) {
-    SetChannelEnabled(*channel, IsChannelEnabled(*channel), false);
-  }
-}
-
-// The settings are each player's own, and a new session may be another player's.
-void AudioManagerService::OnConnection(const ConnectionStateChanged& state) {
-  if (state.IsConnected) ApplySettings();
-}
-
-Task AudioManagerService::WhenBanksAreLoaded() {
+Task AudioManagerService::ApplySettings() {
   co_await Until([this] { return !IsAnyBankLoading(); });
-  ApplySettings();
+  FollowStoredSettings(*this);
   const SoundSystem* sound = SoundSystem::Current();
   if (!sound) co_return;
   for (const std::string& name : sound->NamesIn(MasterStringsBank)) {

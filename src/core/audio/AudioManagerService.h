@@ -8,7 +8,6 @@
 #include "core/ServiceSwitcher.h"
 #include "engine/sound/Sound.h"
 
-struct ConnectionStateChanged;
 struct LoadAudioBankCommand;
 
 /// Plays all that a game lets one hear, as the player's settings for music, sounds and voices want
@@ -86,9 +85,7 @@ class AudioManagerService : public Component,
   bool IsChannelEnabled(const Channel& channel) const;
   void SetChannelEnabled(const Channel& channel, bool enabled, bool store);
   void OnLoadAudioBank(const LoadAudioBankCommand& command);
-  void OnConnection(const ConnectionStateChanged& state);
-  Task WhenBanksAreLoaded();
-  void ApplySettings();
+  Task ApplySettings();
 
   // For sound designers.
   bool logMissingEvents = false;

@@ -36,7 +36,7 @@ void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& res
   _playerCards[cardId] = response.PlayerCardData;
   if (_purchasedDateTimes) (*_purchasedDateTimes)[cardId] = DateTime::UtcNow();
   DispatchEvent(CardPurchased{.CardId = cardId});
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CardUnlocked, {{"card_id", int64_t(cardId)}});
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CardUnlocked, {{"card_id", int32_t(cardId)}});
   CountActivatedCards();
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
   GetService<AudioManagerService>()->PlaySfxUI("Card Activate");

@@ -78,13 +78,12 @@ class ControlStyle : public Component {
   Color _offColor{0, 0, 0, 0}, _chosenColor{0, 0, 0, 0};
   float _chosenScale = 1;
 
-  // Described, so that the copy of a control that is off or chosen knows its look at rest.
   bool _known = false;
   std::string _restStyle;
   Color _restColor;
 
   BOOST_DESCRIBE_CLASS(ControlStyle, (Component), (), (),
-                       (_off, _chosen, _offColor, _chosenColor, _chosenScale, _known, _restStyle, _restColor))
+                       (_off, _chosen, _offColor, _chosenColor, _chosenScale))
 };
 
 /// Does something when it is tapped: `clicked`.
