@@ -32,9 +32,11 @@ void AudioManagerService::Initialize() {
   GetService<AudioListenerService>()->SetServiceEnabled(!_isMuted);
   Listen(&AudioManagerService::OnLoadAudioBank);
   // The settings are each player's own, and a new session may be another player's.
-  Listen<ConnectionStateChanged>([this](const ConnectionStateChanged& state) {
-    if (state.IsConnected) FollowStoredSettings(*this);
-  });
+  GetService<GameEventDispatcher>()->AddListener<ConnectionStateChanged>(
+      [this](const ConnectionStateChanged& state) {
+        if (state.IsConnected) FollowStoredSettings(*this);
+      },
+      this);
   if (SoundSystem* sound = SoundSystem::Current()) {
     for (Name bank : {MasterStringsBank, MasterBank, MusicMainBank}) sound->LoadBank(bank);
   }
