@@ -65,11 +65,11 @@ void ServerSelect::Choose(const Ref<Toggle>& chosen) {
 
 void ServerSelect::UpdateDestinationUrl() {
   _chosen = _devToggle->IsOn()       ? eServerLocation::RemoteDev
-                                   : _stagingToggle->IsOn() ? eServerLocation::RemoteStaging
-                                   : _prodToggle->IsOn()    ? eServerLocation::RemoteProd
-                                   : _customToggle->IsOn()  ? eServerLocation::Custom
-                                   : _branchToggle->IsOn()  ? eServerLocation::Branch
-                                                            : eServerLocation::Local;
+            : _stagingToggle->IsOn() ? eServerLocation::RemoteStaging
+            : _prodToggle->IsOn()    ? eServerLocation::RemoteProd
+            : _customToggle->IsOn()  ? eServerLocation::Custom
+            : _branchToggle->IsOn()  ? eServerLocation::Branch
+                                     : eServerLocation::Local;
   StoreChoice();
 }
 

@@ -14,10 +14,10 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/Pointers.h"
 #include "net/ClientMetricService.h"
-#include "net/presence/OutOfOrder.h"
 #include "net/NetworkedConnection.h"
 #include "net/StartupData.h"
 #include "net/playback/CommandScheduler.h"
+#include "net/presence/OutOfOrder.h"
 #include "protocol/session/LoadingScreenCommands.h"
 
 const SceneInfo PresenceManager::BootstrapperSceneInfo{SceneLoader::kBootstrapper, ""};

@@ -1,9 +1,9 @@
 #include "ui/binding/ImageObservers.h"
 
 #include "core/StringExtensions.h"
-#include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/cards/CardUtilities.h"
 #include "data/cards/ColorPalette.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/game/GameModeMetaData.h"
 #include "engine/draw/Material.h"
 #include "engine/reflect/Register.h"
@@ -111,8 +111,8 @@ void SpriteDataObserver::UpdateState() {
 }
 
 void RarityDataObserver::UpdateState() {
-  const std::string picture =
-      String_Extensions::GetFileName(CosmeticDatabaseService::GetStyleByteBase(TypedData()->Value()));
+  const std::string picture = String_Extensions::GetFileName(
+      CosmeticDatabaseService::GetStyleByteBase(TypedData()->Value()));
   _picture.Show(*this, Target(_image), _folder + "/" + picture);
 }
 
