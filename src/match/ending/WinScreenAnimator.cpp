@@ -8,6 +8,7 @@
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Texts.h"
@@ -118,8 +119,13 @@ void WinScreenAnimator::PublishMaxRank(int32_t rating) {
 }
 
 void WinScreenAnimator::SpawnReward(const Reward& reward) {
-  if (RewardType::ToCurrency(reward.Type) != Currency::CardByte) {
-    return Instantiate(_rewardTemplate, *_rewardsContainer).Initialize(reward);
+  const Currency currency = RewardType::ToCurrency(reward.Type);
+  if (currency != Currency::CardByte) {
+    RewardWidget& tile = Instantiate(_rewardTemplate, *_rewardsContainer);
+    tile.Initialize(reward);
+    tile.Get<DataSubject>()->Set(StringDataElement(CurrencyService::GetNameFromCurrency(currency)),
+                                 "CurrencyName");
+    return;
   }
   auto& reveal =
       *Instantiate(_bytesTemplate, *_rewardsContainer).Find<CardByteRevealWidget>(Search::All);
