@@ -13,11 +13,20 @@
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
+#include "core/ShowPopup.h"
 
 Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
+  const auto fail = [this, cardId](const Reply<ActivateCardResponse>& reply) {
+    if (reply.How == Ending::Offline) {
+      ShowCutOff(*this);
+    } else {
+      ShowFailure(*this, "Card Purchase Error", "An error occured during the purchase.", "OK");
+    }
+    HandlePurchaseCardError(cardId);
+  };
   return Ask<ActivateCardResponse>(
       *this, ActivateCardRequest{.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
-      {.Failure = {"Card Purchase Error", "An error occured during the purchase."},
+      {.Failure = FailureNotice::None(),
        .Subject = fmt::format("card {}", cardId),
        .IsMine =
            [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
@@ -25,7 +34,7 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
            [](const auto& answer) {
              return !answer.Error.empty() || answer.PlayerCardData.CardId == 0;
            },
-       .OnFailure = [this, cardId](const auto&) { HandlePurchaseCardError(cardId); }});
+       .OnFailure = fail});
 }
 
 void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& response) {

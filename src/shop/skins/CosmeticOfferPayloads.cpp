@@ -214,6 +214,7 @@ void TapToBuyCosmeticPayload::Purchase() {
       .Then(*this, [this](const auto& reply) {
         if (reply) return;
         Finish();
+        if (reply.How == Ending::Offline) return ShowCutOff(*this);
         ShowFailure(*this, "Cosmetic Purchase Error", "An error occured during the purchase.",
                     "OK");
       });
