@@ -1,9 +1,9 @@
 #include <netinet/in.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
 #include <fstream>
@@ -15,6 +15,16 @@
 #include "server/GameServer.h"
 #include "server/Service.h"
 #include "tests/core/GameTest.h"
+
+// Stands in for the system's. Really taking all file descriptors away would stop the sanitizers,
+// which need some of their own.
+static std::atomic<int> acceptsToFail = 0;
+extern "C" int accept(int listener, sockaddr* address, socklen_t* length) {
+  if (acceptsToFail == 0) return accept4(listener, address, length, 0);
+  --acceptsToFail;
+  errno = EMFILE;
+  return -1;
+}
 
 namespace {
 namespace json = boost::json;
@@ -264,18 +274,9 @@ TEST_F(GameServerTest, LetsInNoWebPage) {
 }
 
 TEST_F(GameServerTest, AcceptsAgainAfterRunningOutOfFileDescriptors) {
-  const int first = ::socket(AF_INET, SOCK_STREAM, 0);
-  const sockaddr_in address{AF_INET, htons(server->Port()), {htonl(INADDR_LOOPBACK)}, {}};
-  rlimit usual;
-  getrlimit(RLIMIT_NOFILE, &usual);
-  const rlimit none{0, usual.rlim_max};
-  setrlimit(RLIMIT_NOFILE, &none);
-  connect(first, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
-  // Nothing tells when the server's thread has tried.
-  std::this_thread::sleep_for(std::chrono::milliseconds(50));
-  setrlimit(RLIMIT_NOFILE, &usual);
-  close(first);
+  acceptsToFail = 2;
   EXPECT_EQ(Knock(server->Port(), ""), "HTTP/1.1 101");
+  EXPECT_EQ(acceptsToFail, 0);
 }
 
 TEST_F(GameServerTest, AProfileShowsWhatItsPlayerHas) {

@@ -40,6 +40,20 @@ std::string Capital(std::string text) {
   return text;
 }
 
+/// The key of the template at this path below `templates`.
+std::string TemplateKey(const fs::path& path) {
+  fs::path key;
+  for (const fs::path& folder : path.parent_path()) {
+    // A screen lies with its feature and is found by its name alone.
+    if (folder == "Screens") key.clear();
+    // A folder in small letters only sorts its files.
+    if (!std::islower(folder.string()[0])) key /= folder;
+  }
+  // An effect whose name says that it is one needs no folder either.
+  if (path.filename().string().starts_with("VFX_")) key.clear();
+  return (key / path.filename()).generic_string();
+}
+
 }  // namespace
 
 Bake::Bake(const fs::path& source, const fs::path& target)
@@ -60,7 +74,7 @@ std::vector<std::string> Bake::Run() {
   CopyFiles();
   WriteCatalogue();
   ReplaceText(_stateFile, boost::json::serialize(_state));
-  std::vector<std::string> problems;
+  std::vector<std::string> problems = _clashes;
   for (const auto& line : _state.at("pictures").at("problems").as_array()) {
     problems.emplace_back(line.as_string());
   }
@@ -165,12 +179,11 @@ void Bake::CopyFiles() {
       key["kind"] = kind.kind;
       if (kind.plainKey) path = path.substr(folder.size() + 1);
     }
-    // A screen lies with its feature and is found by its name alone.
-    if (const size_t screens = path.find("/Screens/"); screens != std::string::npos) {
-      path.erase(0, screens + 1);
+    if (folder == "templates") path = TemplateKey(path);
+    if (const auto* other = _keys.if_contains(path); other && other->at("kind") == key["kind"]) {
+      _clashes.push_back(fmt::format("{} and {} have the same key {}", name,
+                                     std::string(other->at("file").as_string()), path));
     }
-    // So is an effect whose name says that it is one.
-    if (path.starts_with("VFX/VFX_")) path.erase(0, path.find('/') + 1);
     _keys[path] = key;
   }
   if (copied) _summary += fmt::format("{}{} files copied", _summary.empty() ? "" : ", ", copied);

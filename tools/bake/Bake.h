@@ -28,6 +28,7 @@ class Bake {
   boost::json::object _rules;
   boost::json::object _files, _keys;
   std::string _summary;
+  std::vector<std::string> _clashes;
 
   /// What is remembered from one run to the next: "sources", "pictures" (files, keys, problems),
   /// "sheets", and "copies" with each file's size, time and checksum.

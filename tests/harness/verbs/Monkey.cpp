@@ -10,7 +10,9 @@
 #include "server/Cards.h"
 #include "server/GameServer.h"
 #include "tests/harness/Flow.h"
+#include "tests/harness/Pupil.h"
 #include "tests/harness/Sight.h"
+#include "tutorial/routines/PayloadBase.h"
 
 namespace harness {
 namespace {
@@ -25,7 +27,10 @@ class Monkey {
 
   void Touch() {
     const int kind = _chance.Int(0, 20);
-    if (kind == 0) {
+    if (kind >= 15 && IsInLesson()) {
+      // By chance he would never make the drag that a lesson waits for.
+      Pupil(_game, _phone).Follow();
+    } else if (kind == 0) {
       _phone.Do(KeyPress{.key = KeyPress::Key::Escape});
     } else if (kind == 1) {
       _phone.Type("<b>é%{0}");
@@ -95,6 +100,7 @@ class Monkey {
   void GoHome() {
     constexpr int kMostTries = 300;
     for (int tries = 0; tries < kMostTries; ++tries) {
+      Pupil(_game, _phone).FollowUntil("the lesson's end", [this] { return !IsInLesson(); });
       _game.Play(0.7);
       const Sight sight(_phone.GetWorld());
       if (const auto home = sight.Reach("HomeTab").pixel) return Tap(*home);
@@ -111,6 +117,7 @@ class Monkey {
   }
 
  private:
+  bool IsInLesson() { return _phone.GetWorld().Find<PayloadBase>() != nullptr; }
   void Tap(Vec2 pixel, Seconds length = 0) {
     _phone.Press(pixel);
     _game.Play(length);

@@ -3,6 +3,8 @@
 #include <boost/json/parse.hpp>
 #include <boost/json/serialize.hpp>
 
+#include "core/GameEventDispatcher.h"
+#include "data/DatabaseLoader.h"
 #include "server/Balances.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/verbs/Records.h"
@@ -138,5 +140,11 @@ const Verb data("data", "ANSWER[/FIELD/0/FIELD] [JSON]",
                   part = ParseJson(step.Rest());
                   player.Set(answer, whole);
                 });
+
+const Verb readAgain("read again", "", "the client asks anew for all that it reads at its start",
+                     [](Flow& flow, Step&) {
+                       flow.GetPhone().Service<DatabaseLoader>().RequestDatabases();
+                       flow.GetGame().Play(3);
+                     });
 }  // namespace
 }  // namespace harness

@@ -1,7 +1,11 @@
 // Who plays, the start and the end of his game, and what his phone does.
 
+#include "core/GameEventDispatcher.h"
 #include "engine/device/Device.h"
+#include "net/NetworkedConnection.h"
+#include "protocol/menu/Articles.h"
 #include "tests/harness/Flow.h"
+#include "ui/popups/NewsFeedService.h"
 
 namespace harness {
 namespace {
@@ -39,6 +43,18 @@ const Verb arrive("arrive", "[within SECONDS]", "until a scene stands and no loa
 
 const Verb restart("restart", "", "quits the game and begins again",
                    [](Flow& flow, Step&) { flow.GetGame().Begin(); });
+
+const Verb anotherGuest("another guest", "", "logs out, and plays on as a new player of his kind",
+                        [](Flow& flow, Step&) {
+                          Phone& phone = flow.GetPhone();
+                          phone.Service<NetworkedConnection>().LogOutAndExitToConnectionLanding();
+                          phone.Tap("PlayAsGuest");
+                          phone.DontSee("PlayAsGuest");
+                          phone.Arrive();
+                          if (flow.GetGame().options.announcements) return;
+                          phone.OnServer().Set(GetDashboardArticlesResponse());
+                          phone.Service<NewsFeedService>().Request([] {});
+                        });
 
 const Verb quit("quit", "", "ends the game on this phone",
                 [](Flow& flow, Step&) { flow.GetPhone().Quit(); });

@@ -93,6 +93,19 @@ TEST_F(BakeTest, EverythingIsListedAndOnlyWhatChangedIsDoneAgain) {
   EXPECT_FALSE(fs::exists(_folder / "build/content/templates/New.jsonc"));
 }
 
+TEST_F(BakeTest, ATemplatesKeyLeavesOutTheFoldersThatOnlySort) {
+  Write("content/templates/Kit/values/Bar.jsonc", "{}");
+  Write("content/templates/Shop/Screens/Stall.jsonc", "{}");
+  Write("content/templates/VFX/cards/VFX_Glow.jsonc", "{}");
+  Run();
+  EXPECT_THAT(_problems, ElementsAre());
+  EXPECT_TRUE(Knows("Kit/Bar") && Knows("Screens/Stall") && Knows("VFX_Glow"));
+
+  Write("content/templates/Kit/buttons/Button.jsonc", "{}");
+  Run();
+  EXPECT_THAT(_problems, ElementsAre(testing::HasSubstr("have the same key Kit/Button")));
+}
+
 TEST_F(BakeTest, AMissingOrBrokenPictureHasALineAndAPlaceholder) {
   fs::remove(_folder / "content/art/icons/star.svg");
   Write("content/art/icons/nav-home.svg", "<svg viewBox=\"0 0 10 10\"><rect </svg>");
