@@ -199,7 +199,7 @@ void DebugPanel::LayOutFoot() {
   ImGui::SameLine();
   if (_tab == Tab::Console) {
     if (_widgets.Button("Clear", Plain)) LogHistory::Clear();
-  } else if (_widgets.Button("Send", _report[0] ? Primary : Plain) && _report[0]) {
+  } else if (_widgets.Button("Send", _report[0] ? Primary : Off)) {
     SendBugReport();
   }
 }

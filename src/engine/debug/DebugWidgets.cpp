@@ -11,7 +11,9 @@ constexpr ImU32 kInk = IM_COL32(0x14, 0x21, 0x3D, 255), kDeep = IM_COL32(0x0F, 0
                 kLagoonDark = IM_COL32(0x1F, 0x7A, 0x88, 255),
                 kCream = IM_COL32(0xFF, 0xF8, 0xE8, 255),
                 kCreamLip = IM_COL32(0xEB, 0xCF, 0x9E, 255), kSun = IM_COL32(0xFF, 0xC9, 0x3C, 255),
-                kSunLip = IM_COL32(0xF0, 0x8A, 0x17, 255), kCoral = IM_COL32(0xFF, 0x7A, 0x70, 255);
+                kSunLip = IM_COL32(0xF0, 0x8A, 0x17, 255), kCoral = IM_COL32(0xFF, 0x7A, 0x70, 255),
+                kOff = IM_COL32(0xB9, 0xC7, 0xC6, 255), kOffLip = IM_COL32(0x8F, 0xA3, 0xA5, 255),
+                kOffText = IM_COL32(0x5E, 0x73, 0x79, 255);
 
 // For a screen that is 1080 wide.
 constexpr float kRowHeight = 100, kFootHeight = 132, kLine = 6, kLip = 10, kRadius = 30;
@@ -147,10 +149,10 @@ bool DebugWidgets::Touchable(const std::string& label, Vec2 size) {
 }
 
 bool DebugWidgets::Button(const std::string& label, Kind kind, float width) {
-  const bool isOption = kind == Kind::Option;
+  const bool isOption = kind == Kind::Option, isOff = kind == Kind::Off;
   const bool tapped = Touchable(label, {width > 0 ? width : ImGui::GetContentRegionAvail().x,
                                         Units(isOption ? kRowHeight : kFootHeight)});
-  const bool pressed = ImGui::IsItemActive() && !ImGui::IsMouseDragging(0, Units(kLongestTap));
+  const bool pressed = !isOff && ImGui::IsItemActive() && !ImGui::IsMouseDragging(0, Units(kLongestTap));
   const ImVec2 low = ImGui::GetItemRectMin(), high = ImGui::GetItemRectMax();
   const float lift = pressed ? Units(kLip / 2) : -Units(kLip / 2);
   const ImVec2 faceLow = Moved(low, 0, lift), faceHigh = Moved(high, 0, lift);
@@ -159,12 +161,12 @@ bool DebugWidgets::Button(const std::string& label, Kind kind, float width) {
     DrawLabel(faceLow, faceHigh, label.c_str(), *ImGui::GetFont(), ImGui::GetFontSize(),
               IM_COL32_WHITE);
   } else {
-    const bool isPrimary = kind == Kind::Primary;
-    DrawPlate(low, high, isPrimary ? kSun : kCream, isPrimary ? kSunLip : kCreamLip, pressed);
+    const auto [face, lip] = isOff ? std::pair(kOff, kOffLip) : kind == Kind::Primary ? std::pair(kSun, kSunLip) : std::pair(kCream, kCreamLip);
+    DrawPlate(low, high, face, lip, pressed);
     DrawLabel(faceLow, faceHigh, InCapitals(label).c_str(), DebugOverlay::HeadlineFont(), Units(48),
-              kInk);
+              isOff ? kOffText : kInk);
   }
-  return tapped;
+  return tapped && !isOff;
 }
 
 size_t DebugWidgets::Tabs(std::span<const char* const> labels, size_t chosen) {

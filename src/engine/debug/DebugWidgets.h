@@ -12,7 +12,7 @@
 /// between `DebugOverlay::Begin` and `End`. A width of 0 is what is left of the line.
 class DebugWidgets {
  public:
-  enum class Kind { Option, Plain, Primary };
+  enum class Kind { Option, Plain, Primary, Off };
   enum class Tone { Normal, Quiet, Warning, Error };
 
   /// Fills the screen.
@@ -23,7 +23,7 @@ class DebugWidgets {
   void BeginList(const char* name);
   void EndList();
 
-  /// True when it was tapped; a drag across it is no tap.
+  /// True when it was tapped; a drag across it is no tap, and one that is off takes none.
   bool Button(const std::string& label, Kind kind, float width = 0);
   /// The one that is chosen afterwards.
   size_t Tabs(std::span<const char* const> labels, size_t chosen);

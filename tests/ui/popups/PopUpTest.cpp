@@ -103,6 +103,16 @@ TEST_F(PopUpTest, ButtonsDoWhatTheirActionsSay) {
   }
 }
 
+TEST_F(PopUpTest, OnlyOneAnswerCounts) {
+  std::string story;
+  const auto popup = Message("Delete the deck?", {"Keep", "Delete"});
+  popup->Data.ButtonActions = {[&](PopUp&) { story += "kept "; },
+                               [&](PopUp&) { story += "deleted "; }};
+  Open(popup);
+  for (const char* button : {"Keep", "Keep", "Delete"}) finger.Tap(button);
+  EXPECT_EQ(story, "kept ");
+}
+
 TEST_F(PopUpTest, TheLastButtonStandsOut) {
   for (const auto& [scheme, style] :
        {std::pair{Scheme::Default, "button"}, {Scheme::Warning, "button on color"}}) {
