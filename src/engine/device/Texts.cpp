@@ -20,6 +20,7 @@ struct State {
   std::vector<Texts::Language> languages;
   Texts::Language selected{std::string(kFallback), "English"};
   std::map<std::string, Table, std::less<>> tables;  // by "GameText.de"
+  const Table* labels = nullptr;                     // of the selected language
   std::map<std::string, std::function<std::string()>, std::less<>> variables;
   std::set<std::string, std::less<>> missed;
   Future<void> ready;
@@ -89,6 +90,8 @@ Future<void> Take(const Texts::Language& language) {
   auto promise = std::make_shared<Promise<void>>();
   LoadTables(language.code).Then([promise, language](const Future<void>&) {
     Current().selected = language;
+    const auto labels = Current().tables.find("Labels." + language.code);
+    Current().labels = labels == Current().tables.end() ? nullptr : &labels->second;
     Format::SetLanguage(language.code);
     promise->Complete();
     Texts::Changed().Raise();
@@ -179,6 +182,18 @@ std::string Texts::Get(std::string_view key, const std::vector<FormatValue>& val
     return std::string(key);
   }
   return FillIn(values.empty() ? *text : Format::Text(*text, values));
+}
+
+const std::string* Texts::Translation(std::string_view label) {
+  const Table* labels = Current().labels;
+  if (!labels) return nullptr;
+  const auto found = labels->find(label);
+  return found == labels->end() ? nullptr : &found->second;
+}
+
+std::string Texts::Say(std::string_view label, const std::vector<FormatValue>& values) {
+  if (const std::string* translation = Translation(label)) label = *translation;
+  return values.empty() ? std::string(label) : Format::Text(label, values);
 }
 
 void Texts::SetVariable(std::string name, std::function<std::string()> value) {

@@ -22,8 +22,10 @@ void StringDataObserver::UpdateState() {
   const std::string& value = TypedData()->Value();
   if (HasTarget(_stringLocalizer) && _stringLocalizer->IsEnabled()) {
     _stringLocalizer->SetEntry(value, _localizationTable);
+  } else if (_formatString.empty()) {
+    Target(_text).SetText(value);
   } else {
-    Target(_text).SetText(_formatString.empty() ? value : Format::Text(_formatString, {value}));
+    Target(_text).Say(_formatString, {value});
   }
 }
 
