@@ -1,5 +1,6 @@
 // What must be on the screen and in the log, and what a developer wants to look at.
 
+#include "engine/ui/Image.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/Photographer.h"
 #include "tests/harness/Sight.h"
@@ -40,6 +41,15 @@ const Verb count("count", "TARGET NUMBER", "waits until so many are seen",
                      return seen == wanted;
                    });
                    if (!isSo) flow.GetGame().Fail(fmt::format("{} are seen", seen));
+                 });
+
+const Verb shows("shows", "TARGET PICTURE", "waits until its image is the picture of this key",
+                 [](Flow& flow, Step& step) {
+                   const std::string target = step.Word(), key = step.Word();
+                   flow.GetGame().WaitFor(key, [&] {
+                     const auto* image = flow.GetPhone().See(target).Get<Image>();
+                     return image && image->GetSprite().key == key;
+                   });
                  });
 
 const Verb cantTap("can't tap", "TARGET", "it is seen, but covered or switched off",
