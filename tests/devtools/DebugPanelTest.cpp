@@ -1,8 +1,7 @@
-#include "engine/debug/DebugPanel.h"
-
 #include <gmock/gmock.h>
 
 #include "core/state/NewContent.h"
+#include "engine/debug/DebugPanel.h"
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
 #include "tests/harness/Flow.h"

@@ -8,6 +8,7 @@
 #include "engine/device/DateTime.h"
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/TypeInfo.h"
 #include "engine/ui/Screen.h"
 
@@ -30,7 +31,8 @@ std::string LabelOfOption(std::string_view name) {
   return label;
 }
 
-std::array<std::pair<const char*, std::string>, 4> FactsOf(const DebugPanel::BugReportSheet& sheet) {
+std::array<std::pair<const char*, std::string>, 4> FactsOf(
+    const DebugPanel::BugReportSheet& sheet) {
   return {{{"Server", sheet.serverLocation},
            {"Match", sheet.currentMatch},
            {"User", sheet.userId},
@@ -220,7 +222,8 @@ void DebugPanel::LayOutOption(DebugOptionsPage& page, std::string_view name, boo
   if (const OperationInfo* operation = info.Operation(name)) {
     if (rowIsOpen) ImGui::SameLine();
     rowIsOpen = !rowIsOpen;
-    if (_widgets.Button(LabelOfOption(name), DebugWidgets::Kind::Option, DebugWidgets::HalfWidth())) {
+    if (_widgets.Button(LabelOfOption(name), DebugWidgets::Kind::Option,
+                        DebugWidgets::HalfWidth())) {
       _chosen = [owner = info.Of(page), operation] { operation->Run(owner, nullptr); };
     }
   } else if (const FieldInfo* field = info.Field(name)) {
@@ -255,10 +258,10 @@ void DebugPanel::LayOutConsole() {
   using enum DebugWidgets::Tone;
   ImGui::SetWindowFontScale(0.75);
   for (const auto& [level, text] : LogHistory::Lines()) {
-    _widgets.Words(std::string_view(text).substr(0, kLongestShown),
-                   level == LogLevel::Error     ? Error
-                   : level == LogLevel::Warning ? Warning
-                                                : Normal);
+    _widgets.Words(std::string_view(text).substr(0, kLongestShown), level == LogLevel::Error ? Error
+                                                                    : level == LogLevel::Warning
+                                                                        ? Warning
+                                                                        : Normal);
   }
   // It follows new lines until the developer scrolls away.
   if (ImGui::GetScrollY() >= ImGui::GetScrollMaxY()) ImGui::SetScrollHereY(1);
@@ -289,11 +292,12 @@ void DebugPanel::LayOutSystem() {
 
 void DebugPanel::LayOutBugReport() {
   _widgets.Letter("What went wrong?", _report);
-  _widgets.Words(_reportSent && !_report[0] ? "Thank you: the report is filed."
-                                            : "Tell us what you did, and what happened then.");
-  _widgets.Heading("Sent along with it");
+  _widgets.Words(Texts::Say(_reportSent && !_report[0]
+                                ? "Thank you: the report is filed."
+                                : "Tell us what you did, and what happened then."));
+  _widgets.Heading(Texts::Say("Sent along with it"));
   for (const auto& [name, value] : FactsOf(sheet)) _widgets.Fact(name, value);
-  _widgets.Fact("Picture", "What the game showed just now");
+  _widgets.Fact("Picture", Texts::Say("What the game showed just now"));
 }
 
 void DebugPanel::SendBugReport() {

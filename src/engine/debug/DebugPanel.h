@@ -32,8 +32,8 @@ class DebugOptionsPage : public Component {
 
 /// The developers' panel over the game: options, the log, what a frame takes, what the device is,
 /// and a sheet to report a fault on. Three quick taps in the upper left corner open it, and so does
-/// F3; the back button closes it. While it is open, touches and keys are its own; while it is closed,
-/// it costs nothing. Players meet it too: their way to report a fault leads to that sheet.
+/// F3; the back button closes it. While it is open, touches and keys are its own; while it is
+/// closed, it costs nothing. Players meet it too: their way to report a fault leads to that sheet.
 class DebugPanel final : public System {
  public:
   static DebugPanel& Of(const World& world) { return world.GetSystem<DebugPanel>(); }

@@ -1,8 +1,10 @@
 #include "engine/debug/DebugWidgets.h"
 
 #include <imgui.h>
+#include <unicode/unistr.h>
 
 #include "engine/debug/DebugOverlay.h"
+#include "engine/device/Texts.h"
 
 namespace {
 constexpr ImU32 kInk = IM_COL32(0x14, 0x21, 0x3D, 255), kDeep = IM_COL32(0x0F, 0x31, 0x48, 255),
@@ -48,10 +50,10 @@ void DrawLabel(ImVec2 low, ImVec2 high, const char* text, ImFont& font, float si
   ImGui::GetWindowDrawList()->AddText(&font, size, place, color, text);
 }
 
-std::string InCapitals(std::string_view text) {
-  std::string capitals(text);
-  for (char& letter : capitals) letter = char(std::toupper(uint8_t(letter)));
-  return capitals;
+/// In the player's language.
+std::string InCapitals(std::string_view label) {
+  std::string capitals;
+  return icu::UnicodeString::fromUTF8(Texts::Say(label)).toUpper().toUTF8String(capitals);
 }
 
 /// A last line that has grown too long is broken at its last blank.
@@ -152,7 +154,8 @@ bool DebugWidgets::Button(const std::string& label, Kind kind, float width) {
   const bool isOption = kind == Kind::Option, isOff = kind == Kind::Off;
   const bool tapped = Touchable(label, {width > 0 ? width : ImGui::GetContentRegionAvail().x,
                                         Units(isOption ? kRowHeight : kFootHeight)});
-  const bool pressed = !isOff && ImGui::IsItemActive() && !ImGui::IsMouseDragging(0, Units(kLongestTap));
+  const bool pressed =
+      !isOff && ImGui::IsItemActive() && !ImGui::IsMouseDragging(0, Units(kLongestTap));
   const ImVec2 low = ImGui::GetItemRectMin(), high = ImGui::GetItemRectMax();
   const float lift = pressed ? Units(kLip / 2) : -Units(kLip / 2);
   const ImVec2 faceLow = Moved(low, 0, lift), faceHigh = Moved(high, 0, lift);
@@ -161,7 +164,9 @@ bool DebugWidgets::Button(const std::string& label, Kind kind, float width) {
     DrawLabel(faceLow, faceHigh, label.c_str(), *ImGui::GetFont(), ImGui::GetFontSize(),
               IM_COL32_WHITE);
   } else {
-    const auto [face, lip] = isOff ? std::pair(kOff, kOffLip) : kind == Kind::Primary ? std::pair(kSun, kSunLip) : std::pair(kCream, kCreamLip);
+    const auto [face, lip] = isOff                   ? std::pair(kOff, kOffLip)
+                             : kind == Kind::Primary ? std::pair(kSun, kSunLip)
+                                                     : std::pair(kCream, kCreamLip);
     DrawPlate(low, high, face, lip, pressed);
     DrawLabel(faceLow, faceHigh, InCapitals(label).c_str(), DebugOverlay::HeadlineFont(), Units(48),
               isOff ? kOffText : kInk);
@@ -204,7 +209,7 @@ bool DebugWidgets::Field(const std::string& label, std::span<char> text, bool is
 }
 
 void DebugWidgets::Letter(const std::string& label, std::span<char> text) {
-  Heading(label);
+  Heading(Texts::Say(label));
   const float width = ImGui::GetContentRegionAvail().x;
   float room = width - 2 * ImGui::GetStyle().FramePadding.x - ImGui::GetStyle().ScrollbarSize;
   const FieldLook look;
@@ -244,7 +249,7 @@ void DebugWidgets::Words(std::string_view text, Tone tone) {
 }
 
 void DebugWidgets::Fact(const char* name, const std::string& value) {
-  Words(name, Tone::Quiet);
+  Words(Texts::Say(name), Tone::Quiet);
   ImGui::SameLine(Units(260));
   Words(value.empty() ? "-" : value);
 }

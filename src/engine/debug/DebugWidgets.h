@@ -9,7 +9,8 @@
 #include "engine/device/Input.h"
 
 /// What the debug panel is made of, in the game's colours and for a finger. All of it stands
-/// between `DebugOverlay::Begin` and `End`. A width of 0 is what is left of the line.
+/// between `DebugOverlay::Begin` and `End`. A width of 0 is what is left of the line. Titles,
+/// large buttons and the names of facts and letters are said in the player's language.
 class DebugWidgets {
  public:
   enum class Kind { Option, Plain, Primary, Off };
