@@ -45,16 +45,16 @@ void AccountSettings::ShowLinkedAccounts(const Identity::User& user) {
   for (const Ref<Object>& row : std::exchange(_linkedAccounts, {})) {
     if (row) row->Destroy();
   }
-  Object& example = _linkedAccountTemplate->GetObject();
-  example.SetActive(true);
+  // The example never shows: its copies would keep the look of a button that was off just then.
+  const Object& example = _linkedAccountTemplate->GetObject();
   for (const IdentityProfile& profile : user->profiles) {
     if (AuthService::ProviderNameFromId(profile.providerId).empty()) continue;
     AuthAccountUIController& row = Instantiate(*_linkedAccountTemplate);
     row.GetObject().SetSiblingIndex(example.SiblingIndex() + 1);
     row.Initialize(profile.email, profile.providerId, _closeAction);
+    row.GetObject().SetActive(true);
     _linkedAccounts.push_back(row.GetObject());
   }
-  example.SetActive(false);
 }
 
 void AccountSettings::OnClickLinkWithApple() {

@@ -38,7 +38,7 @@ void WidgetCarouselSpectateButton::Initialize(const MatchInfo& match) {
   _imagePlayer1->SetEnabled(false);
   _imageRanked->SetActive(match.Ranked);
   _textVersus->SetText(name(1) + "\n<size=50%>\nVS</size>\n" + name(0));
-  if (_textInfo) _textInfo->SetText(match.DisplayName);
+  if (_textInfo) _textInfo->Say(match.DisplayName, {});
   Refresh(match);
 }
 

@@ -42,7 +42,7 @@ void ArticleCategory::Show(const std::string& category) {
   }
   if (!_categoryBacking) return;
   _categoryBacking->GetObject().SetActive(!category.empty());
-  _categoryText->SetText(category);
+  _categoryText->Say(category, {});
   if (!hasStyle) return;
   _categoryBacking->SetColor(style->Color);
   _categoryIcon->SetSprite(style->Icon);

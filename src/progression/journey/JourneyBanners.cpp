@@ -67,6 +67,7 @@ void JourneyDistrictBanner::Init(const JourneyDistrict& district) {
 void JourneyProgress::SetProgressBar(float fraction) {
   const bool isComplete = fraction >= 1 - 1e-6f;
   _progressBar->SetFillAmount(fraction);
+  _ring->SetFillAmount(fraction);
   _percent->SetText(isComplete ? "" : Format::Text("{0:N0}<size=65%>%</size>", {fraction * 100}));
   _completedBadge->SetActive(isComplete);
   _incompleteBadge->SetActive(!isComplete);

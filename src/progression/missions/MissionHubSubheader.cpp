@@ -10,6 +10,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
+#include "progression/missions/MissionWidgets.h"
 #include "progression/missions/MissionsService.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "shop/currency/PurchaseService.h"
@@ -100,6 +101,10 @@ void MissionHubSubheader::SlideIn() {
 
 void MissionHubSubheader::Appear() {
   _sectionAnimation->Set("Bool", true);
+}
+
+void MissionHubSubheader::StartMissions() {
+  for (MissionWidget* row : _content->GetObject().FindAll<MissionWidget>()) row->Start();
 }
 
 void MissionHubSubheader::RefreshMissions() {

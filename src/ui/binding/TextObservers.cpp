@@ -67,7 +67,8 @@ void PlayerNameDataObserver::UpdateState() {
   if (_showHash) {
     name.SetFullNameWithFormatting(text);
   } else {
-    text.SetText(EscapeMarkup(name.GetDisplayName()));
+    // As a value, for a player may be called what a label says.
+    text.Say("{0}", {EscapeMarkup(name.GetDisplayName())});
   }
 }
 
