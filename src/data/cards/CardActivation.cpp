@@ -1,5 +1,6 @@
 // Activating cards and levelling them up.
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/StateKeys.h"
@@ -13,7 +14,6 @@
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
-#include "core/ShowPopup.h"
 
 Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
   const auto fail = [this, cardId](const Reply<ActivateCardResponse>& reply) {

@@ -17,8 +17,8 @@ class ArcadeToggleGroup : public ToggleGroup {
   Event<int> onToggleChangedCallback;
 
  private:
-  BOOST_DESCRIBE_CLASS(ArcadeToggleGroup, (ToggleGroup), (OnToggleChanged, Choose, onToggleChangedCallback),
-                       (), ())
+  BOOST_DESCRIBE_CLASS(ArcadeToggleGroup, (ToggleGroup),
+                       (OnToggleChanged, Choose, onToggleChangedCallback), (), ())
 };
 
 /// The player chooses a column, which lights up, and the pull gives him one of its prizes. A column

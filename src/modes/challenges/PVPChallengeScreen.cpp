@@ -199,8 +199,7 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  _screenBase->Play(
-      MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
 }
 
 void PVPChallengeScreen::OnCollectClick() {

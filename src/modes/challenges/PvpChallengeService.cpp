@@ -63,7 +63,8 @@ Asked<EnterPvpChallengeResponse> PvpChallengeService::EnterChallenge(uint32_t ch
       {.Failure = FailureNotice::None(),
        .IsMine =
            [challengeId](const auto& answer) { return IsAbout(answer.ChallengeId, challengeId); },
-       .OnFailure = [this, challengeId](const auto& reply) { FailToEnter(challengeId, reply.How); }});
+       .OnFailure = [this,
+                     challengeId](const auto& reply) { FailToEnter(challengeId, reply.How); }});
 }
 
 void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {

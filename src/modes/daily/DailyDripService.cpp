@@ -1,8 +1,8 @@
 #include "modes/daily/DailyDripService.h"
 
+#include "core/ShowPopup.h"
 #include "engine/Log.h"
 #include "progression/rewards/RewardService.h"
-#include "core/ShowPopup.h"
 
 REGISTER_DATABASE_SERVICE(DailyDripService);
 

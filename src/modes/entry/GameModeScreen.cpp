@@ -75,7 +75,8 @@ void GameModeScreen::ClearButtons() {
 }
 
 void GameModeScreen::Play(const AnyCommand& matchRequest) {
-  if (_buttonLayout->Get<BusyGroup>()->Begin()) GetService<PresenceManager>()->PlayGame(matchRequest);
+  if (_buttonLayout->Get<BusyGroup>()->Begin())
+    GetService<PresenceManager>()->PlayGame(matchRequest);
 }
 
 void GameModePayload::InjectData(const CarouselMessage& offer, const AnyCommand& matchRequest,

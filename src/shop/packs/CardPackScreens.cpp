@@ -4,11 +4,11 @@
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyService.h"
 #include "engine/reflect/Register.h"
 #include "progression/journey/JourneyService.h"
 #include "progression/packs/ScreenRewardCardPack.h"
 #include "shop/ShopDatabaseService.h"
-#include "data/currency/CurrencyService.h"
 #include "shop/currency/PurchaseService.h"
 #include "shop/packs/CardPackView.h"
 #include "ui/binding/LookElements.h"
@@ -72,7 +72,9 @@ void ScreenCardPackDetails::PublishOffer() {
   Set(StringDataElement(isComplete ? "You've collected all the cards in this set!"
                                    : "Guaranteed 1 unowned card from this set!"),
       "BodyText");
-  Set(BoolDataElement(!GetService<PurchaseService>()->CanAffordPurchase(Currency::Token, _researchPack.Cost)), "TooDear");
+  Set(BoolDataElement(
+          !GetService<PurchaseService>()->CanAffordPurchase(Currency::Token, _researchPack.Cost)),
+      "TooDear");
 }
 
 void ScreenCardPackDetails::ListCards() {
