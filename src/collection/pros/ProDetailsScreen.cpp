@@ -8,6 +8,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "progression/road/ScreenDiscoveryRoad.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "menu/navigation/MainMenuNavigation.h"
@@ -55,6 +56,9 @@ void ProDetailsScreen::Close() {
 
 void ProDetailsScreen::GoToClassCards() {
   Close();
+  // He may have met the pro on the road, which would hide the cards.
+  GetService<ScreenManager>()->TryGet<ScreenDiscoveryRoad>(
+      [](ScreenDiscoveryRoad& road) { road.Close(); });
   GetService<ScreenManager>()->Get<MainMenuNavigation>(
       [cardClass = _record.GetCanonicalClassName()](MainMenuNavigation& menu) {
         menu.OpenCollectionCardsWithClassSort(cardClass);
