@@ -2,6 +2,7 @@
 
 #include "engine/ui/Image.h"
 #include "tests/harness/Flow.h"
+#include "tests/harness/Meter.h"
 #include "tests/harness/Photographer.h"
 #include "tests/harness/Sight.h"
 
@@ -61,6 +62,13 @@ const Verb cantTap("can't tap", "TARGET", "it is seen, but covered or switched o
                        return !Sight(phone.GetWorld()).Reach(target).pixel;
                      });
                    });
+
+const Verb sumUp("sum up", "",
+                 "with --measure: the costliest screen and the memory; forgets the log",
+                 [](Flow& flow, Step&) {
+                   flow.GetGame().ForgetLog();
+                   if (Meter* meter = flow.GetGame().GetPhotographer().GetMeter()) meter->Sum();
+                 });
 
 const Verb logged("logged", "\"TEXT\"", "waits until a line of the log has this in it",
                   [](Flow& flow, Step& step) {
