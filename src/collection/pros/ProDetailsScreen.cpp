@@ -8,10 +8,10 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/pros/ProfessionalDatabaseService.h"
-#include "progression/road/ScreenDiscoveryRoad.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "menu/navigation/MainMenuNavigation.h"
+#include "progression/road/ScreenDiscoveryRoad.h"
 #include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
 

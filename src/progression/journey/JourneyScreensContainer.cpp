@@ -1,8 +1,8 @@
 #include "progression/journey/JourneyScreensContainer.h"
 
+#include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/state/NewContent.h"
-#include "core/ListenToAny.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
 #include "engine/motion/Animator.h"
