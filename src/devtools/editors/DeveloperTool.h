@@ -8,8 +8,9 @@
 class UiRoot;
 
 /// On an editor, a workbench or the gallery. The debug panel lays it over the running game, whose
-/// services it then uses; its effects, and the screens that open meanwhile, come above it. Opened as the client's only scene, it is a game container of its own and
-/// connects as this device's player.
+/// services it then uses; its effects, and the screens that open meanwhile, come above it. Opened
+/// as the client's only scene, it is a game container of its own and connects as this device's
+/// player.
 class DeveloperTool : public Component {
  public:
   void Created() override;
