@@ -62,7 +62,8 @@ void TitleDataObserver::UpdateState() {
 void PlayerNameDataObserver::UpdateState() {
   const PlayerNameAndHash& name = TypedData()->NameAndHash();
   Text& text = Target(_text);
-  if (_showHash) {
+  // The computer's players have no number.
+  if (_showHash && name.HashId != 0) {
     name.SetFullNameWithFormatting(text);
   } else {
     text.SetText(EscapeMarkup(name.GetDisplayName()));
