@@ -53,6 +53,8 @@ class Game {
     std::string name = "game";
     /// The log is printed as it comes.
     bool printsLog = false;
+    /// Every so many frames one is drawn, and each picture tells what its screen costs. 0: never.
+    int drawsEvery = 0;
   };
   static constexpr Seconds kFrame = 1.0 / 30;
 

@@ -5,6 +5,7 @@
 #include "data/currency/CurrencyService.h"
 #include "data/game/FeatureService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "net/playback/Player.h"
 #include "progression/missions/MissionsService.h"
 #include "progression/road/MilestoneService.h"
@@ -118,11 +119,12 @@ void DataSubjectExtensions::AddSuperpowerDataToSubject(DataSubject& subject, int
   const uint32_t level = pros.GetSuperPowerUnlockLevel(superpowerId);
   const std::string cardClass = pros.GetOwningPro(superpowerId).GetCanonicalClassName();
   subject.Set(
-      StringDataElement(fmt::format("Unlocks at <sprite name={}Icon>LVL{}", cardClass, level)),
+      StringDataElement(Texts::Say("Unlocks at <sprite name={0}Icon>LVL{1}", {cardClass, level})),
       "LockedText");
-  subject.Set(StringDataElement(fmt::format(
-                  R"(Unlocks at <sprite name="{}Icon" color="#333333">LVL{})", cardClass, level)),
-              "LockedTextDark");
+  subject.Set(
+      StringDataElement(Texts::Say(R"(Unlocks at <sprite name="{0}Icon" color="#333333">LVL{1})",
+                                   {cardClass, level})),
+      "LockedTextDark");
 }
 
 void DataSubjectExtensions::ParseProDataToSubject(DataSubject& subject,

@@ -62,9 +62,8 @@ void ProfessionalSelectorItem::ShowDiscovered(bool onlyDefaultSuperpowers) {
 void ProfessionalSelectorItem::ShowUndiscovered() {
   _professionalImage->SetColor({0, 0, 0, 0.3f});
   _backgroundImage->SetColor({0.33f, 0.33f, 0.33f, 1});
-  _lockedTextMesh->SetText(
-      fmt::format("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>",
-                  GetService<MilestoneService>()->GetLevelForProUnlock(_pro.id)));
+  _lockedTextMesh->Say("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
+                       {GetService<MilestoneService>()->GetLevelForProUnlock(_pro.id)});
 }
 
 void ProfessionalSelectorItem::SetButtonCallback(OnSelect callback, bool interactable) {

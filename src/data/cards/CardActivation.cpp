@@ -36,7 +36,8 @@ void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& res
   _playerCards[cardId] = response.PlayerCardData;
   if (_purchasedDateTimes) (*_purchasedDateTimes)[cardId] = DateTime::UtcNow();
   DispatchEvent(CardPurchased{.CardId = cardId});
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "card_unlocked", {{"card_id", int64_t(cardId)}});
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CardUnlocked,
+                                          {{"card_id", int32_t(cardId)}});
   CountActivatedCards();
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
   GetService<AudioManagerService>()->PlaySfxUI("Card Activate");
@@ -50,7 +51,8 @@ void CardDatabaseService::RefreshAfterActivation() const {
 void CardDatabaseService::CountActivatedCards() {
   const auto owned =
       std::ranges::count_if(_playerCards, [](const auto& each) { return each.second.Activated; });
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, fmt::format("cards_owned_{}", owned));
+  AnalyticsWrapper::PublishAnalyticsEvent(*this,
+                                          AnalyticsWrapper::CardsOwned + std::to_string(owned));
 }
 
 void CardDatabaseService::HandlePurchaseCardError(uint32_t cardId) {
@@ -88,7 +90,8 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
   ReadAgain<CardDatabaseService, CurrencyService>(*this);
   ReadAgain<CosmeticDatabaseService, ProfessionalDatabaseService>(*this);
   DispatchEvent(CardProgressChanged{.HasLeveled = true});
-  AnalyticsWrapper::PublishNextCount(*this, "cards_leveled_", StateKeys::kCardsLeveled);
+  AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::CardsLeveled,
+                                     StateKeys::kCardsLeveled);
 }
 
 void CardDatabaseService::GrantLevelRewards(const std::vector<RewardClaim>& claims) {

@@ -6,7 +6,9 @@
 
 #include "engine/debug/DebugOverlay.h"
 #include "engine/debug/LogHistory.h"
+#include "engine/device/DateTime.h"
 #include "engine/device/Device.h"
+#include "engine/device/Files.h"
 #include "engine/reflect/TypeInfo.h"
 #include "engine/ui/Screen.h"
 
@@ -93,6 +95,7 @@ void DebugPanel::Open(Tab tab) {
 void DebugPanel::Close() {
   _isOpen = false;
   _shownTab.reset();
+  _screenshot.reset();
   _errorMarkUntil = 0;
 }
 
@@ -147,8 +150,9 @@ void DebugPanel::Step(World& world) {
   }
 }
 
-void DebugPanel::Paint(const DrawStats& stats) {
-  _stats = stats;
+void DebugPanel::Paint(Renderer& renderer) {
+  _stats = renderer.Stats();
+  if (_isOpen && !_screenshot) _screenshot = renderer.ReadPixels();
   if (_isLaidOut) _overlay->Paint();
 }
 
@@ -295,9 +299,24 @@ void DebugPanel::LayOutBugReport() {
   if (ImGui::Button("Send", {-1, 0}) && _report[0]) {
     std::string report = fmt::format("Bug report: {}", _report.data());
     for (const auto& [name, value] : context) report += fmt::format("\n{}: {}", name, value);
+    const std::string screenshot = KeepScreenshot();
+    if (!screenshot.empty()) report += "\nScreenshot: " + screenshot;
     Device::Current().crashReports->Report(report);
     _report = {};
     _reportSent = true;
   }
-  if (_reportSent) ShowWrapped("Thank you: the report is filed.");
+  ShowWrapped(_reportSent ? "Thank you: the report is filed."
+                          : "A picture of the game goes with it.");
+}
+
+std::string DebugPanel::KeepScreenshot() const {
+  if (!_screenshot || _screenshot->bytes.empty()) return {};
+  const std::vector<uint8_t> png = EncodePng(*_screenshot);
+  const std::filesystem::path file =
+      Device::Current().folder / "screenshots" / (DateTime::UtcNow().ToText() + ".png");
+  std::string error = "it can't be encoded";
+  const std::string_view bytes(reinterpret_cast<const char*>(png.data()), png.size());
+  if (!png.empty() && ReplaceFile(file, bytes, error)) return file.string();
+  LogWarning("the bug report's screenshot isn't saved: {}", error);
+  return {};
 }

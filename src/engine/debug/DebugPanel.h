@@ -69,8 +69,8 @@ class DebugPanel final : public System {
   BugReportSheet sheet;
 
   void Step(World& world) override;
-  /// Over the finished picture of the game.
-  void Paint(const DrawStats& stats);
+  /// Over the finished picture of the game. The first one after opening goes with a bug report.
+  void Paint(Renderer& renderer);
 
  private:
   bool IsTrigger(const InputEvent& event, const World& world);
@@ -83,6 +83,8 @@ class DebugPanel final : public System {
   void LayOutProfiler();
   void LayOutSystem();
   void LayOutBugReport();
+  /// Its file; empty when there is none.
+  std::string KeepScreenshot() const;
 
   std::optional<Settings> _settings;
   std::unique_ptr<DebugOverlay> _overlay;  // made when it is first needed
@@ -102,5 +104,6 @@ class DebugPanel final : public System {
   std::map<std::string, std::array<char, 256>, std::less<>> _fieldTexts;
   std::array<char, 2048> _report{};
   bool _reportSent = false;
+  std::optional<Pixels> _screenshot;
   DrawStats _stats;
 };

@@ -23,8 +23,8 @@ REGISTER_COMPONENT(WidgetDistrict);
 REGISTER_COMPONENT(JourneyDashButton);
 
 void JourneyMap::Started() {
-  _locationTracker->SetText(
-      fmt::format("{} Locations Completed", GetService<JourneyService>()->CompleteLocations()));
+  _locationTracker->Say("{0} Locations Completed",
+                        {GetService<JourneyService>()->CompleteLocations()});
   RaiseLevelRing(true);
   Listen(&JourneyMap::OnJourneyScreenToggled);
 }

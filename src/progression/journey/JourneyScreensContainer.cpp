@@ -19,6 +19,21 @@ REGISTER_COMPONENT(JourneyScreensContainer);
 
 using AssetLoaderExtensionMethods::ShowWhenLoaded;
 
+namespace {
+/// The picture of who sets the player's next challenge there; when all is done, the last one.
+std::string HostOf(const JourneyDistrict& district, const JourneyService& journey) {
+  std::string host;
+  for (const JourneyLocation& location : journey.GetDistrictLocations(district.Id)) {
+    for (const JourneyNode& node : journey.GetLocationNodes(location.Id)) {
+      if (!journey.IsNodeUnlocked(node.Id) || node.Data.CharacterAssetKey.empty()) continue;
+      host = node.Data.CharacterAssetKey;
+      if (!journey.IsNodeComplete(node.Id)) return host;
+    }
+  }
+  return host;
+}
+}  // namespace
+
 void PlayJourneyNode(const Component& context, const JourneyNode& node) {
   context.GetService<PresenceManager>()->PlayGame(MatchPlayJourneyRequest{
       .ScenarioId = node.ScenarioId, .NodeId = node.Id, .Label = "journey"});
@@ -34,6 +49,7 @@ void JourneyScreensContainer::ChangeState(ScreenState state) {
 void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
   const auto* journey = GetService<JourneyService>();
   _districtBanner->Init(district);
+  ShowWhenLoaded(*_districtHost, HostOf(district, *journey));
   RecycleWidgets(_locationButtonTemplate);
   for (const JourneyLocation& location : journey->GetDistrictLocations(district.Id)) {
     JourneyLocationButton& button = Spawn(_locationButtonTemplate, _locationButtonsRoot);

@@ -119,4 +119,9 @@ void DiscoveryRoadDynamicContainer::SetSubjectData(const PlayerMilestone& milest
   _milestoneSubject = Instantiate(
       milestone.HasJourneyLocationRewards() ? _locationTemplate : _milestoneTemplate, *this);
   _milestoneSubject->Init(milestone);
+  ++_version;
+}
+
+void DiscoveryRoadDynamicContainer::UpdateSubject(const PlayerMilestone& milestone) {
+  if (_milestoneSubject) _milestoneSubject->Init(milestone);
 }

@@ -60,12 +60,17 @@ class DiscoveryRoadDynamicContainer : public Component {
  public:
   /// Replaces the group.
   void SetSubjectData(const PlayerMilestone& milestone);
+  /// Keeps the group, which has to be of the right kind.
+  void UpdateSubject(const PlayerMilestone& milestone);
+  /// How many groups it has made.
+  int Version() const { return _version; }
   /// Null before the first milestone.
   DiscoveryRoadRewardGroup* MilestoneSubject() const { return _milestoneSubject.Get(); }
 
  private:
   Template<DiscoveryRoadRewardGroup> _milestoneTemplate, _locationTemplate;
   Ref<DiscoveryRoadRewardGroup> _milestoneSubject;
+  int _version = 0;
 
   BOOST_DESCRIBE_CLASS(DiscoveryRoadDynamicContainer, (Component), (), (),
                        (_milestoneTemplate, _locationTemplate))

@@ -129,8 +129,8 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
   _summaryScrollView->SetEnabled(true);
   _creditsRefundedTag->GetObject().SetActive(credits > 0);
   if (credits <= 0) co_return;
-  _creditsRefundedText->SetText(
-      fmt::format("You got <style=CreditsCost>{}</style>", Format::Number(credits, "N0")));
+  _creditsRefundedText->Say("You got <style=CreditsCost>{0}</style>",
+                            {Format::Number(credits, "N0")});
   FadeTo(*_creditsRefundedTag, 1, 0.3).From(0.f);
 }
 

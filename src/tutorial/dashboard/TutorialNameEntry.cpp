@@ -5,6 +5,7 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
+#include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -108,9 +109,9 @@ void TutorialNameEntry::SetWaiting(bool waits) {
 
 void TutorialNameEntry::TellUnavailable(const std::string& name) const {
   ShowPopup(*this, "Name Unavailable",
-            {.BodyText = fmt::format(
-                 "Sorry, <b>{}</b> is not available. Please enter a new name to continue.",
-                 EscapeMarkup(name)),
+            {.BodyText = Texts::Say(
+                 "Sorry, <b>{0}</b> is not available. Please enter a new name to continue.",
+                 {EscapeMarkup(name)}),
              .CloseButton = true,
              .ColorScheme = PopupData::ColorSchemeOptions::Warning});
 }

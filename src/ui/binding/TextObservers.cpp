@@ -22,8 +22,10 @@ void StringDataObserver::UpdateState() {
   const std::string& value = TypedData()->Value();
   if (HasTarget(_stringLocalizer) && _stringLocalizer->IsEnabled()) {
     _stringLocalizer->SetEntry(value, _localizationTable);
+  } else if (_formatString.empty()) {
+    Target(_text).SetText(value);
   } else {
-    Target(_text).SetText(_formatString.empty() ? value : Format::Text(_formatString, {value}));
+    Target(_text).Say(_formatString, {value});
   }
 }
 
@@ -66,7 +68,8 @@ void PlayerNameDataObserver::UpdateState() {
   if (_showHash && name.HashId != 0) {
     name.SetFullNameWithFormatting(text);
   } else {
-    text.SetText(EscapeMarkup(name.GetDisplayName()));
+    // As a value, for a player may be called what a label says.
+    text.Say("{0}", {EscapeMarkup(name.GetDisplayName())});
   }
 }
 

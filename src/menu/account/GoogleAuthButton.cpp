@@ -1,4 +1,4 @@
-#include "ui/GoogleAuthButton.h"
+#include "menu/account/GoogleAuthButton.h"
 
 #include "engine/reflect/Register.h"
 #include "net/signin/GoogleAuthService.h"

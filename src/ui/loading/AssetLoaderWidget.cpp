@@ -1,4 +1,4 @@
-#include "ui/AssetLoaderWidget.h"
+#include "ui/loading/AssetLoaderWidget.h"
 
 #include "core/scenes/TrailerPlaying.h"
 #include "engine/reflect/Register.h"
