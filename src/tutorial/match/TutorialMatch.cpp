@@ -95,7 +95,8 @@ void TutorialMatch::Started() {
   if (const auto* results = View<WinScreenAnimator>()) {
     GetService<GameEventDispatcher>()->RemoveListenersWithContext(*results);
     // The results go by themselves, before anything could be claimed there.
-    if (Object* missions = results->GetObject().FindByName("MissionRow")) missions->SetActive(false);
+    if (Object* missions = results->GetObject().FindByName("MissionRow"))
+      missions->SetActive(false);
   }
   Listen(&TutorialMatch::OnGameOverCommand);
   Listen(&TutorialMatch::OnPlayProbabilityAnimationCommandV2);
