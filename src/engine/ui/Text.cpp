@@ -9,11 +9,13 @@
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
 #include "engine/ui/DrawOrder.h"
+#include "engine/ui/Untranslated.h"
 
 REGISTER_ENUM(TextAlign, UpperLeft, Upper, UpperRight, Left, Center, Right, LowerLeft, Lower,
               LowerRight);
 REGISTER_ENUM(TextOverflow, Show, Ellipsis);
 REGISTER_COMPONENT(Text);
+REGISTER_COMPONENT(Untranslated);
 
 /// Keeps the texture of all letters up to date, and tells texts whose letters came late.
 class GlyphPage final : public System {
@@ -92,8 +94,9 @@ void Text::Say(std::string_view label, std::vector<FormatValue> values) {
 }
 
 const std::string* Text::Translation() const {
-  if (!_label.empty()) return Texts::Translation(_label);
-  return _plain ? nullptr : Texts::Translation(_text);
+  if (_label.empty() && _plain) return nullptr;
+  const std::string* translation = Texts::Translation(_label.empty() ? _text : _label);
+  return translation && !FindAbove<Untranslated>() ? translation : nullptr;
 }
 
 std::string Text::ShownText() const {

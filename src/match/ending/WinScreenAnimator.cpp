@@ -11,6 +11,7 @@
 #include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
@@ -102,7 +103,7 @@ void WinScreenAnimator::PublishResult() {
   };
   DataSubject& data = *_resultsSubject;
   data.Set(BoolDataElement(_wasVictory), "Win");
-  data.Set(StringDataElement(_wasVictory ? "Win" : "Lose"), "Marquee");
+  data.Set(StringDataElement(Texts::Say(_wasVictory ? "Win" : "Lose")), "Marquee");
   data.Set(StringDataElement(fmt::format("{}-{}", mine.Tavos, theirs.Tavos)), "CombinedScore");
   data.Set(portrait(mine, _wasVictory, false), "PlayerPro");
   data.Set(portrait(theirs, !_wasVictory, mine.ProId == theirs.ProId), "OpponentPro");

@@ -33,8 +33,9 @@ TEST(German, HasEveryKeyAndKeepsTheValuesOfEachText) {
 
 // A text looks up whatever it is given, so a German "Start" would be taken for the English one.
 TEST(German, IsNeverTranslatedASecondTime) {
-  const Translations labels = ReadTexts("Labels.de");
-  for (const Translations& table : {labels, ReadTexts("GameText.de")}) {
+  Translations labels = ReadTexts("Labels.de"), german = ReadTexts("GameText.de");
+  for (const auto& [key, english] : ReadTexts("GameText.en")) labels.emplace(english, german[key]);
+  for (const Translations& table : {labels, german}) {
     for (const auto& [key, words] : table) {
       const auto again = labels.find(words);
       if (again != labels.end()) EXPECT_EQ(again->second, words) << key;
