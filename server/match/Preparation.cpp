@@ -112,7 +112,8 @@ void Preparation::Skip() {
 void Preparation::TakeMode(GameMode mode, int length) {
   _table.plan.mode = mode;
   const bool isLast = _table.plan.map && mode != GameMode::TeamBuilder;
-  _table.teller.ShowMode(_table.audience, isLast ? length : std::min(length, kChoiceShownBeforeNext));
+  _table.teller.ShowMode(_table.audience,
+                         isLast ? length : std::min(length, kChoiceShownBeforeNext));
   Enter(Step::Map);
 }
 
@@ -120,7 +121,8 @@ void Preparation::TakeMap(const MapDbRecord& map, int length) {
   SetMap(_table.state, map);
   _table.plan.map = map;
   const bool isLast = _table.plan.mode != GameMode::TeamBuilder;
-  _table.teller.ShowMap(_table.audience, isLast ? length : std::min(length, kChoiceShownBeforeNext));
+  _table.teller.ShowMap(_table.audience,
+                        isLast ? length : std::min(length, kChoiceShownBeforeNext));
   Enter(Step::Group);
 }
 
