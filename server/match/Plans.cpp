@@ -138,6 +138,9 @@ std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId
   plan.story = {.Title = std::string(scenario->at("Name").as_string()),
                 .Description = std::string(scenario->at("Description").as_string())};
   plan.seats[1] = SeatOfPro(NumberIn(sides.at(1), "ProfessionalID"), difficulty, catalogue);
+  if (const boost::json::value* name = answer->as_object().if_contains("Opponent")) {
+    plan.seats[1].info.NameAndHash.Name = std::string(name->as_string());
+  }
   for (Side side : kSides) {
     const boost::json::value& own = sides.at(size_t(side));
     Equip(plan.seats[side], NumberIn(own, "ProfessionalID"), NumberIn(own, "DeckID"), catalogue);

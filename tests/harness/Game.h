@@ -64,7 +64,7 @@ class Game {
   explicit Game(Options options);
   ~Game();
 
-  const Options options;
+  Options options;
 
   /// Starts the game on the phone in hand and plays until the player has arrived.
   Phone& Begin();

@@ -117,7 +117,14 @@ void DataSubjectExtensions::AddSuperpowerDataToSubject(DataSubject& subject, int
 
   const auto& pros = *context.GetService<ProfessionalDatabaseService>();
   const uint32_t level = pros.GetSuperPowerUnlockLevel(superpowerId);
-  const std::string cardClass = pros.GetOwningPro(superpowerId).GetCanonicalClassName();
+  const ProfessionalDbRecord& pro = pros.GetOwningPro(superpowerId);
+  if (level == 0) {
+    // No level brings it: it comes with the pro.
+    const StringDataElement withPro(Texts::Say("Unlocks with {0}", {pro.DisplayName}));
+    subject.Set(withPro, "LockedText");
+    return subject.Set(withPro, "LockedTextDark");
+  }
+  const std::string cardClass = pro.GetCanonicalClassName();
   subject.Set(
       StringDataElement(Texts::Say("Unlocks at <sprite name={0}Icon>LVL{1}", {cardClass, level})),
       "LockedText");

@@ -1,5 +1,6 @@
 // Activating cards and levelling them up.
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/StateKeys.h"
@@ -15,9 +16,17 @@
 #include "engine/reflect/EnumName.h"
 
 Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
+  const auto fail = [this, cardId](const Reply<ActivateCardResponse>& reply) {
+    if (reply.How == Ending::Offline) {
+      ShowCutOff(*this);
+    } else {
+      ShowFailure(*this, "Card Purchase Error", "An error occured during the purchase.", "OK");
+    }
+    HandlePurchaseCardError(cardId);
+  };
   return Ask<ActivateCardResponse>(
       *this, ActivateCardRequest{.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
-      {.Failure = {"Card Purchase Error", "An error occured during the purchase."},
+      {.Failure = FailureNotice::None(),
        .Subject = fmt::format("card {}", cardId),
        .IsMine =
            [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
@@ -25,7 +34,7 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
            [](const auto& answer) {
              return !answer.Error.empty() || answer.PlayerCardData.CardId == 0;
            },
-       .OnFailure = [this, cardId](const auto&) { HandlePurchaseCardError(cardId); }});
+       .OnFailure = fail});
 }
 
 void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& response) {

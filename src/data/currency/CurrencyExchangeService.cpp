@@ -128,7 +128,7 @@ Asked<Answer> CurrencyExchangeService::Purchase(const AnyCommand& request,
        .IsRefusal = [](const Answer& answer) { return !answer.Result.Error.empty(); },
        .OnFailure =
            [this](const auto& reply) {
-             if (!reply.HasAnswer) FailWithoutAnswer();
+             if (!reply.HasAnswer) FailWithoutAnswer(reply.How);
            }});
 }
 
@@ -227,11 +227,13 @@ void CurrencyExchangeService::Fail(const std::string& body) const {
   ShowError(error.TitleText, error.BodyText);
 }
 
-void CurrencyExchangeService::FailWithoutAnswer() {
+void CurrencyExchangeService::FailWithoutAnswer(Ending how) {
   // It may have gone through all the same.
   GetService<CurrencyService>()->Request();
   GetResourceOffers();
-  Fail(kUnknownReason);
+  if (how != Ending::Offline) return Fail(kUnknownReason);
+  DispatchEvent(CurrencyExchangePurchaseError(kUnknownReason));
+  ShowCutOff(*this);
 }
 
 void CurrencyExchangeService::RecordExchangeAction(const std::string& action,

@@ -2,6 +2,7 @@
 
 #include "collection/card/CardDataSubject.h"
 #include "core/assets/AssetLoader.h"
+#include "core/audio/AudioManagerService.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "devtools/editors/CardEditorMetadataService.h"
@@ -16,6 +17,7 @@
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
 #include "match/board/cards/CardViewBoard.h"
+#include "net/playback/Player.h"
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/MatchPlayers.h"
 
@@ -72,8 +74,14 @@ void CardExporter::Remember(Toggle& toggle, const char* key) {
 
 Task CardWorkbench::SetUp() {
   co_await Until([this] { return DeveloperTool::IsReady(*this); });
+  // The friends' sounds, until the next scene.
+  auto* audio = GetService<AudioManagerService>();
+  audio->LoadBanks({AudioManagerService::MatchBank});
+  co_await Until([audio] { return !audio->IsAnyBankLoading(); });
+
   const auto& pros = GetService<ProfessionalDatabaseService>()->Professionals();
   if (pros.size() < 2) co_return;
+  GetService<Player>();  // as a scene of its own, nobody has made it yet
   DispatchEvent(SetCurrentPlayerIdCommand{.value = PlayerId::P0});
   DispatchEvent(ShowSelectedProfessionalsCommand{.selected_professionals = {pros[0], pros[1]}});
 

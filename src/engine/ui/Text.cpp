@@ -9,11 +9,13 @@
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
 #include "engine/ui/DrawOrder.h"
+#include "engine/ui/Untranslated.h"
 
 REGISTER_ENUM(TextAlign, UpperLeft, Upper, UpperRight, Left, Center, Right, LowerLeft, Lower,
               LowerRight);
 REGISTER_ENUM(TextOverflow, Show, Ellipsis);
 REGISTER_COMPONENT(Text);
+REGISTER_COMPONENT(Untranslated);
 
 /// Keeps the texture of all letters up to date, and tells texts whose letters came late.
 class GlyphPage final : public System {
@@ -83,7 +85,8 @@ void Text::SetText(std::string_view text) {
 }
 
 void Text::Say(std::string_view label, std::vector<FormatValue> values) {
-  std::string text = Format::Text(label, values);
+  // Without values its braces are just signs: a server may have written it.
+  std::string text = values.empty() ? std::string(label) : Format::Text(label, values);
   if (_text == text && _label == label) return;
   _text = std::move(text);
   _label = label;
@@ -92,14 +95,15 @@ void Text::Say(std::string_view label, std::vector<FormatValue> values) {
 }
 
 const std::string* Text::Translation() const {
-  if (!_label.empty()) return Texts::Translation(_label);
-  return _plain ? nullptr : Texts::Translation(_text);
+  if (_label.empty() && _plain) return nullptr;
+  const std::string* translation = Texts::Translation(_label.empty() ? _text : _label);
+  return translation && !FindAbove<Untranslated>() ? translation : nullptr;
 }
 
 std::string Text::ShownText() const {
   const std::string* translation = Translation();
   if (!translation) return _text;
-  return _label.empty() ? *translation : Format::Text(*translation, _values);
+  return _label.empty() || _values.empty() ? *translation : Format::Text(*translation, _values);
 }
 
 void Text::ShowText() {

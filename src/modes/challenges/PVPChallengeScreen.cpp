@@ -11,7 +11,6 @@
 #include "engine/ui/Text.h"
 #include "modes/challenges/PvpChallengeService.h"
 #include "modes/entry/GameModeScreen.h"
-#include "net/presence/PresenceManager.h"
 #include "progression/rewards/RewardService.h"
 #include "progression/rewards/RewardWidget.h"
 #include "protocol/lobby/MatchRequests.h"
@@ -200,8 +199,7 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  GetService<PresenceManager>()->PlayGame(
-      MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
 }
 
 void PVPChallengeScreen::OnCollectClick() {

@@ -6,6 +6,7 @@
 #include "core/state/NewContent.h"
 #include "data/cards/CardUtilities.h"
 #include "data/cards/ColorPalette.h"
+#include "data/decks/DeckEvents.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
@@ -27,6 +28,8 @@ void JourneyMap::Started() {
                         {GetService<JourneyService>()->CompleteLocations()});
   RaiseLevelRing(true);
   Listen(&JourneyMap::OnJourneyScreenToggled);
+  // The deck builder opens behind the map.
+  ListenToAny<DeckValidationFailed>(*this, &JourneyMap::Close);
 }
 
 void JourneyMap::RaiseLevelRing(bool above) {

@@ -1,7 +1,10 @@
 #include "progression/journey/JourneyScreensContainer.h"
 
+#include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/state/NewContent.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/decks/DeckEvents.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -37,6 +40,10 @@ std::string HostOf(const JourneyDistrict& district, const JourneyService& journe
 void PlayJourneyNode(const Component& context, const JourneyNode& node) {
   context.GetService<PresenceManager>()->PlayGame(MatchPlayJourneyRequest{
       .ScenarioId = node.ScenarioId, .NodeId = node.Id, .Label = "journey"});
+}
+
+void JourneyScreensContainer::Enabled() {
+  ListenToAny<DeckValidationFailed>(*this, &JourneyScreensContainer::Close);
 }
 
 void JourneyScreensContainer::ChangeState(ScreenState state) {
@@ -119,6 +126,7 @@ void JourneyScreensContainer::ViewChallenge(const JourneyNode& node) {
 }
 
 void JourneyScreensContainer::OnPlay() {
+  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
   PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId));
 }
 

@@ -30,6 +30,8 @@ class JourneyScreensContainer : public WidgetOwner {
   void OnReplay();
   void DestroySelf() { GetObject().Destroy(); }
 
+  void Enabled() override;
+
  private:
   enum class ScreenState { None = -1, District, Location, Challenge };
 

@@ -59,7 +59,8 @@ void WidgetCurrency::Initialize() {
   RemoveListeners();
   Listen(&WidgetCurrency::OnPlayerBalanceUpdated);
   InitializeVisibilityListeners(_currencyType);
-  if (_currencyType == Currency::Activation) FollowTavium();
+  // Only the top bar's: a toast is given its numbers, which an answer would overwrite.
+  if (_currencyType == Currency::Activation && _canBeSortedAboveUI) FollowTavium();
 }
 
 void WidgetCurrency::FollowTavium() {

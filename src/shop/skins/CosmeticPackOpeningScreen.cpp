@@ -33,6 +33,9 @@ void CosmeticPackOpeningScreen::FitSummary() {
   const float columns = std::max(std::nearbyint(width / (cell + _summaryGap)), 1.f);
   _rootSummary->SetConstraintCount(std::min(int(columns), int(_cosmeticPackPulls.size())));
   _rootSummary->SetSpacing({(width - columns * cell) / columns, _rootSummary->Spacing().y});
+  // Fewer than a row take its room.
+  _rootSummary->GetRect().SetScale(
+      std::clamp(columns / float(std::max<size_t>(_cosmeticPackPulls.size(), 1)), 1.f, 2.f));
 }
 
 void CosmeticPackOpeningScreen::Skip() {

@@ -64,7 +64,8 @@ void TitleDataObserver::UpdateState() {
 void PlayerNameDataObserver::UpdateState() {
   const PlayerNameAndHash& name = TypedData()->NameAndHash();
   Text& text = Target(_text);
-  if (_showHash) {
+  // The computer's players have no number.
+  if (_showHash && name.HashId != 0) {
     name.SetFullNameWithFormatting(text);
   } else {
     // As a value, for a player may be called what a label says.
