@@ -10,9 +10,9 @@ namespace {
 /// As in `Client::Run`: a millisecond's pause after each step, and 60 pictures a second.
 constexpr Seconds kPauseWhileLoading = 0.0011, kPictureWhileLoading = 1.0 / 60;
 
-/// Undrawn, it counts what the game's own thread computes, which other programs hardly change. Drawn,
-/// it goes by the clock, with decoding and the graphics driver; unlike the client, each frame waits
-/// for the pictures that it has asked for.
+/// Undrawn, it counts what the game's own thread computes, which other programs hardly change.
+/// Drawn, it goes by the clock, with decoding and the graphics driver; unlike the client, each
+/// frame waits for the pictures that it has asked for.
 void LeaveToTheDashboard(benchmark::State& state) {
   using Clock = std::chrono::steady_clock;
   const bool isDrawn = state.range(0);
@@ -29,7 +29,8 @@ void LeaveToTheDashboard(benchmark::State& state) {
     if (isDrawn) game.GetPhotographer().Shoot();
 
     Seconds waited = 0, last = 0, lastPicture = 0;
-    for (frames = 0; frames == 0 || !harness::Sight(phone.GetWorld()).Reach("Play").pixel; ++frames) {
+    for (frames = 0; frames == 0 || !harness::Sight(phone.GetWorld()).Reach("Play").pixel;
+         ++frames) {
       if (waited > harness::kPatience) game.Fail("the dashboard doesn't answer");
       const Clock::time_point begin = Clock::now();
       const bool isCovered = LoadingScreen::IsActive();
@@ -38,7 +39,8 @@ void LeaveToTheDashboard(benchmark::State& state) {
       if (isDrawn && isSeen) game.GetPhotographer().Draw();
       const std::chrono::duration<double> passed = Clock::now() - begin;
       const Seconds took = isDrawn ? passed.count() : phone.FrameWork();
-      last = LoadingScreen::IsActive() ? took + kPauseWhileLoading : std::max(took, harness::Game::kFrame);
+      last = LoadingScreen::IsActive() ? took + kPauseWhileLoading
+                                       : std::max(took, harness::Game::kFrame);
       waited += last;
       if (isSeen) lastPicture = waited;
       longestFrame = std::max(longestFrame, phone.FrameWork());
@@ -48,5 +50,11 @@ void LeaveToTheDashboard(benchmark::State& state) {
   state.counters["frames"] = frames;
   state.counters["longest_frame_ms"] = longestFrame * 1000;
 }
-BENCHMARK(LeaveToTheDashboard)->ArgName("drawn")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(3)->UseManualTime();
+BENCHMARK(LeaveToTheDashboard)
+    ->ArgName("drawn")
+    ->Arg(0)
+    ->Arg(1)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(3)
+    ->UseManualTime();
 }  // namespace

@@ -36,8 +36,9 @@ constexpr Vec2 SmallestScreen{1080, 1920};
 // After a pause, or a long load, things go on where they were.
 constexpr Seconds LongestFrame = 0.1;
 constexpr int PicturesPerSecond = 60;
-// Each step of a load takes a frame, as does each answer of the player's data. Behind a loading screen
-// they follow each other closely, and not all are seen. A load that lasts waits for something else.
+// Each step of a load takes a frame, as does each answer of the player's data. Behind a loading
+// screen they follow each other closely, and not all are seen. A load that lasts waits for
+// something else.
 constexpr std::chrono::milliseconds HurriedStep{1}, UnhurriedStep{4}, LongestHurry{3000};
 
 Texture::Kept WhatToKeep(const Options& options, Vec2 screen) {
@@ -199,7 +200,8 @@ int Client::Run() {
       _window->Present();
       _lastPicture = Clock::now();
     } else {
-      std::this_thread::sleep_for(now - _lastUncovered < LongestHurry ? HurriedStep : UnhurriedStep);
+      std::this_thread::sleep_for(now - _lastUncovered < LongestHurry ? HurriedStep
+                                                                      : UnhurriedStep);
     }
   }
   return _isBroken ? 1 : 0;
@@ -208,7 +210,8 @@ int Client::Run() {
 bool Client::IsPictureDue(Clock::time_point now) {
   const bool isHidden = LoadingScreen::IsActive() && !TrailerPlaying;
   if (!isHidden) _lastUncovered = now;
-  return !isHidden || now - _lastPicture >= Clock::duration(std::chrono::seconds(1)) / PicturesPerSecond;
+  return !isHidden ||
+         now - _lastPicture >= Clock::duration(std::chrono::seconds(1)) / PicturesPerSecond;
 }
 
 void Client::Frame(Seconds delta) {

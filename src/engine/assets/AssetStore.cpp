@@ -313,8 +313,8 @@ std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_inde
   return asset;
 }
 
-// Only a few at a time, so that what is asked for next needn't queue behind pictures. When nothing but
-// pictures is under way, enough for the workers to go on while the main thread is busy.
+// Only a few at a time, so that what is asked for next needn't queue behind pictures. When nothing
+// but pictures is under way, enough for the workers to go on while the main thread is busy.
 void AssetStore::ReadNext() {
   while (_underWay < (_othersUnderWay > 0 ? 2 : 8) * _workers->Threads() && !_waiting.empty()) {
     // Pictures take long, and what else there is may name more of them.

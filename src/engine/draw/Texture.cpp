@@ -116,7 +116,8 @@ std::optional<Pixels> ReadPlainHeader(std::span<const uint8_t> file) {
 
 /// The baker's own kind of PNG, in a third of the time that the general reader takes: RGBA, and no
 /// row depends on another. None for any other, and for a damaged one.
-std::optional<Pixels> DecodePlainPng(std::span<const uint8_t> file, std::vector<uint8_t> memory = {}) {
+std::optional<Pixels> DecodePlainPng(std::span<const uint8_t> file,
+                                     std::vector<uint8_t> memory = {}) {
   std::optional<Pixels> header = ReadPlainHeader(file);
   if (!header) return std::nullopt;
   const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
