@@ -1,6 +1,7 @@
 #include "tests/harness/Meter.h"
 
 #include <GLES3/gl3.h>
+#include <malloc.h>
 #include <unistd.h>
 
 #include <ctime>
@@ -72,6 +73,9 @@ void Meter::Sum() {
   fmt::print("memory: {:.0f} MB now{}, {:.0f} MB at most\n", memory,
              before > 0 ? fmt::format(" ({:+.1f} %)", (memory / before - 1) * 100) : "",
              _mostMemory);
+  const struct mallinfo2 heap = mallinfo2();
+  fmt::print("allocated: {:.1f} MB in the heap, {:.1f} MB in large blocks\n", double(heap.uordblks) / 1e6,
+             double(heap.hblkhd) / 1e6);
 }
 
 }  // namespace harness
