@@ -96,6 +96,10 @@ void GameData::Read(const std::string& file, const std::string& answer) {
       for (auto& known : *_answers) SetFields(known.value(), each.value().as_object());
       continue;
     }
+    if (each.key().starts_with('/')) {
+      At(*_answers, each.key()) = std::move(each.value());
+      continue;
+    }
     json::value& known = (*_answers)[each.key()];
     if (!known.is_object()) {
       known = std::move(each.value());

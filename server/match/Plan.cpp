@@ -28,7 +28,8 @@ Catalogue::Catalogue(const GameData& data)
       maps(ReadData<decltype(maps)>(data, "MapOfferCommand", "/mapDb/maps")),
       modes(ReadData<decltype(modes)>(data, "MatchGameModesResponse", "/GameModeDb/game_modes")),
       groups(ReadData<decltype(groups)>(data, "OfferTeamBuilderDecksCommand", "/decks")),
-      readyMadeDecks(ReadData<decltype(readyMadeDecks)>(data, "ReadyMadeDecks", "/Decks")) {
+      readyMadeDecks(ReadData<decltype(readyMadeDecks)>(data, "ReadyMadeDecks", "/Decks")),
+      proProfiles(ReadData<decltype(proProfiles)>(data, "ProProfiles", "")) {
   std::erase_if(readyMadeDecks, [](const auto& deck) { return deck.DeckType != DeckType::Pro; });
 }
 

@@ -45,6 +45,8 @@ struct Catalogue {
   std::vector<GameModeDbRecord> modes;
   std::vector<TeamBuilderDeckDbRecord> groups;
   std::vector<DeckModel> readyMadeDecks;
+  /// What stands on a pro's card when he plays himself.
+  std::map<int32_t, PlayerDetails> proProfiles;
 };
 
 void SetMap(State& state, const MapDbRecord& map);

@@ -16,6 +16,8 @@ namespace server::match {
 namespace {
 constexpr int kNormalFromRating = 400;
 constexpr int kHardFromRating = 1100;
+/// By `Difficulty`: a pro's badge tells how hard he tries.
+constexpr std::array kProRatings = {250, 750, 1400};
 /// Of so many who are nearest by rating, any may come.
 constexpr size_t kNearest = 4;
 /// The computer's pros have numbers that no account gets.
@@ -89,10 +91,13 @@ Seat SeatOf(const PlayerInfoAndStats& person, const Catalogue& catalogue) {
 
 Seat SeatOfPro(int proId, Difficulty difficulty, const Catalogue& catalogue) {
   const ProfessionalDbRecord& pro = catalogue.Pro(proId);
-  return {.info = {.NameAndHash = {.Name = pro.DisplayName},
-                   .PlayerId = kFirstProPlayerId + uint32_t(pro.id)},
-          .deck = catalogue.DeckOf(pro.id),
-          .difficulty = difficulty};
+  const uint32_t id = kFirstProPlayerId + uint32_t(pro.id);
+  PlayerInfoAndStats info{.NameAndHash = {.Name = pro.DisplayName, .HashId = int32_t(id)},
+                          .PlayerId = id};
+  const auto profile = catalogue.proProfiles.find(pro.id);
+  if (profile != catalogue.proProfiles.end()) info.Details = profile->second;
+  info.Details.Stats.Rating = kProRatings.at(size_t(difficulty));
+  return {.info = info, .deck = catalogue.DeckOf(pro.id), .difficulty = difficulty};
 }
 
 Seat StrangerFor(Player& player, int rating) {
@@ -133,6 +138,9 @@ std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId
   plan.story = {.Title = std::string(scenario->at("Name").as_string()),
                 .Description = std::string(scenario->at("Description").as_string())};
   plan.seats[1] = SeatOfPro(NumberIn(sides.at(1), "ProfessionalID"), difficulty, catalogue);
+  if (const boost::json::value* name = answer->as_object().if_contains("Opponent")) {
+    plan.seats[1].info.NameAndHash.Name = std::string(name->as_string());
+  }
   for (Side side : kSides) {
     const boost::json::value& own = sides.at(size_t(side));
     Equip(plan.seats[side], NumberIn(own, "ProfessionalID"), NumberIn(own, "DeckID"), catalogue);

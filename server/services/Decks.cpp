@@ -54,6 +54,11 @@ DeckModel* Find(GetPlayerDecksResponse& decks, DeckType type, uint32_t id) {
   return found != decks.Decks->end() ? &*found : nullptr;
 }
 
+/// A ready-made deck can be looked at before the road has given it, but not played or copied.
+bool IsLocked(const DeckModel& deck) {
+  return deck.DeckType == DeckType::Pro && !deck.Unlocked;
+}
+
 /// The player's own one gets the next number. None when he has too many.
 DeckModel* Add(const Player& player, GetPlayerDecksResponse& decks, DeckModel deck) {
   uint32_t next = kFirstId;
@@ -86,6 +91,7 @@ DuplicateDeckResponse Duplicate(Player& player, const DuplicateDeckRequest& requ
   auto decks = player.Get<GetPlayerDecksResponse>();
   const DeckModel* original = Find(decks, request.DeckType, request.DeckId);
   if (!original) return {.Error = "There is no such deck."};
+  if (IsLocked(*original)) return {.Error = "That deck isn't unlocked yet."};
   DeckModel copy = *original;
   copy.Name = request.NewDeckName;
   const DeckModel* deck = Add(player, decks, std::move(copy));
@@ -125,7 +131,7 @@ SetFavoriteDeckResponse SetFavorite(Player& player, const SetFavoriteDeckRequest
 SetSelectedDeckResponse Select(Player& player, const SetSelectedDeckRequest& request) {
   auto decks = player.Get<GetPlayerDecksResponse>();
   const DeckModel* deck = Find(decks, request.DeckType, request.DeckId);
-  if (!deck) return {};
+  if (!deck || IsLocked(*deck)) return {};
   decks.SelectedDeck = *deck;
   player.Set(decks);
   return {.Deck = decks.SelectedDeck, .Completed = true};
@@ -146,7 +152,8 @@ void Delete(Player& player, const DeleteDeckRequest& request) {
   const bool wasSelected = decks.SelectedDeck.Equals(*deck);
   decks.Decks->erase(decks.Decks->begin() + (deck - decks.Decks->data()));
   if (wasSelected) {
-    const auto other = std::ranges::find_if(*decks.Decks, &DeckModel::IsValid);
+    const auto other = std::ranges::find_if(
+        *decks.Decks, [](const DeckModel& each) { return each.IsValid && !IsLocked(each); });
     decks.SelectedDeck = other != decks.Decks->end() ? *other : DeckModel();
   }
   player.Set(decks);

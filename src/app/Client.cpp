@@ -1,5 +1,7 @@
 #include "app/Client.h"
 
+#include <malloc.h>
+
 #include <thread>
 
 #include "app/AccountChooser.h"
@@ -37,6 +39,20 @@ constexpr int PicturesPerSecond = 60;
 // Each step of a start takes a frame. Behind a loading screen, not all of them need to be seen.
 constexpr int FramesPerPicture = 4;
 
+Texture::Kept WhatToKeep(const Options& options, Vec2 screen) {
+  if (options.windowless && !options.watched) return Texture::Kept::Size;
+  const float scale = std::min(screen.x / SmallestScreen.x, screen.y / SmallestScreen.y);
+  return scale < 0.6f ? Texture::Kept::Half : Texture::Kept::Whole;
+}
+
+/// Else the heap serves large blocks too once the first was freed, and keeps the memory of pictures
+/// that are long gone: 100 MB after an evening.
+void MapLargeBlocks() {
+#ifdef __GLIBC__
+  mallopt(M_MMAP_THRESHOLD, 256 << 10);
+#endif
+}
+
 /// Content that is needed before anything can be fetched stands beside the program.
 fs::path ContentFolder(const std::string& place) {
   std::error_code none;
@@ -64,6 +80,7 @@ struct Client::Shared {
   ~Shared() {
     Texts::Close();
     Assets::Close();
+    Texture::Keep(Texture::Kept::Whole);
   }
 
   static std::shared_ptr<Shared> Get(const fs::path& folder) {
@@ -78,6 +95,8 @@ struct Client::Shared {
 
 Client::Client(Options options) : _options(std::move(options)), _device(DeviceFor(_options)) {
   MainThread::Claim();
+  if (!_options.windowless || _options.watched) MapLargeBlocks();
+  Texture::Keep(WhatToKeep(_options, _options.size));
   // Who has seen the trailer needn't wait for its pictures.
   const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
   _scene = !IsGame() ? _options.scene : isFirstStart ? "Boot/FirstStart" : "Boot/Bootstrapper";
@@ -112,6 +131,7 @@ void Client::OpenWindow() {
   if (!_window) return;
   _times.Reach("window");
   _renderer = Renderer::Create();
+  _renderer->SetPatient(!_options.picture.empty());
   FollowDevice();
 
   Screen::Of(_world).Attach(_window.get());
@@ -198,6 +218,7 @@ void Client::Frame(Seconds delta) {
     if (IsGame()) _template = {};
   }
   _world.Step(_asleep ? 0 : delta);
+  Texture::Keep(WhatToKeep(_options, Screen::Of(_world).Size()));
   FollowApplication();
   FollowDevice();
   _shared->sound->Step(delta);

@@ -30,7 +30,7 @@
 #include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/session/LoadingScreenCommands.h"
-#include "ui/AssetLoaderWidget.h"
+#include "ui/loading/AssetLoaderWidget.h"
 #include "ui/popups/NewsFeedService.h"
 
 REGISTER_COMPONENT(CorvalenBootstrapper);
@@ -41,7 +41,7 @@ void CorvalenBootstrapper::Started() {
 
 Task CorvalenBootstrapper::InitializeBootstrap() {
   LogInfo("CorvalenBootstrapper:Start");
-  Report("bootstrap_start");
+  Report(AnalyticsWrapper::BootstrapStart);
   CrashReportOptionsConfiguration::Configure(*Device::Current().crashReports);
   Device::Current().crashReports->SetCapture(!Device::Current().application.inEditor);
   SetUpDebugPanel();
@@ -66,7 +66,7 @@ void CorvalenBootstrapper::CreateDiagnostics() {
 
 void CorvalenBootstrapper::BeginTrailer() {
   _trailer->SetActive(true);
-  Report("trailer_start");
+  Report(AnalyticsWrapper::TrailerStart);
   // A start that is broken off doesn't show it again.
   PrefsExtended::SetBool(StateKeys::kHasSeenTrailer, true);
   Device::Current().preferences.Flush();
@@ -74,11 +74,15 @@ void CorvalenBootstrapper::BeginTrailer() {
   TrailerPlaying = true;
 }
 
+void CorvalenBootstrapper::OnTrailerFinished() {
+  EndTrailer(AnalyticsWrapper::TrailerFinish);
+}
+
 void CorvalenBootstrapper::OnTrailerSkipped() {
   // The sound listener belongs to the game, so nothing in this scene is heard: the game plays the
   // tap.
   _game->GetService<AudioManagerService>()->Play("event:/UI/Generic Tap");
-  EndTrailer("trailer_skip");
+  EndTrailer(AnalyticsWrapper::TrailerSkip);
 }
 
 void CorvalenBootstrapper::EndTrailer(const char* analyticsEvent) {

@@ -18,7 +18,7 @@ class CorvalenBootstrapper : public Component {
   void Started() override;
 
   // The trailer calls the first, its button the second.
-  void OnTrailerFinished() { EndTrailer("trailer_finish"); }
+  void OnTrailerFinished();
   void OnTrailerSkipped();
 
  private:

@@ -28,6 +28,8 @@ struct Options {
   std::string folder;
   /// Nothing is drawn or heard, and `Client::Frame` is called by hand. `size` is the screen's.
   bool windowless = false;
+  /// Somebody else draws a windowless game all along, so pictures are decoded as they are loaded.
+  bool watched = false;
 
   /// None when the game shall not run: after --help, or a mistake, which is explained.
   static std::optional<Options> Parse(int argc, char** argv, int& exitCode);

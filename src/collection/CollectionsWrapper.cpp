@@ -62,6 +62,8 @@ void CollectionsWrapper::Created() {
 }
 
 void CollectionsWrapper::OnOpen() {
+  // Only the tab that he ends on explains itself.
+  _isOpening = true;
   if (_currentState == CollectionState::None) {
     ToggleDecks(true);
   } else if (_currentState == CollectionState::Decks) {
@@ -79,6 +81,7 @@ void CollectionsWrapper::OnOpen() {
     Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();
   }
   _incomingLink.reset();
+  _isOpening = false;
   ShowFtue();
 }
 
@@ -202,6 +205,7 @@ void CollectionsWrapper::OnClickDeckButton() {
   const bool showsList = _editDeckButton->ButtonState() == EditDeckButton::State::Edit;
   if (showsList && !_editDeckButton->ButtonEnabled()) return TellThatDeckIsReadyMade();
   ToggleDeckBuilder(showsList, GetService<DeckDatabaseService>()->SelectedDeck());
+  ShowFtue();
 }
 
 void CollectionsWrapper::TellThatDeckIsReadyMade() {
@@ -246,7 +250,9 @@ void CollectionsWrapper::MarkCardsAsSeen() {
 }
 
 void CollectionsWrapper::ShowFtue() {
-  if (_currentState == CollectionState::None) return;
+  if (_isOpening || _currentState == CollectionState::None) return;
+  // The builder hides the list of decks, and has a hint of its own.
+  if (_currentState == CollectionState::Decks && _deckBuilder->IsActiveAndEnabled()) return;
   GetService<FtueService>()->ShowFtue(std::string(kCollectionTabs[size_t(_currentState)].hint));
   if (_currentState == CollectionState::Cards) TryShowResearchedEftue();
 }

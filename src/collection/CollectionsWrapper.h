@@ -86,6 +86,7 @@ class CollectionsWrapper : public Component {
 
   std::optional<DeepLink> _incomingLink;
   CollectionState _currentState = CollectionState::None;
+  bool _isOpening = false;
   bool _isCurrentPage = false;     // of the menu's five
   std::set<int32_t> _viewedCards;  // on the tab of cards, since they were last marked
 

@@ -12,6 +12,7 @@
 #include "menu/settings/ScreenSettings.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"
+#include "net/presence/OutOfOrder.h"
 #include "net/presence/PresenceManager.h"
 #include "progression/journey/DivudaMap.h"
 #include "progression/unlocks/SplashScreens.h"
@@ -108,12 +109,7 @@ void MainMenu::OpenNavigation() {
 }
 
 void MainMenu::TellThatMenuIsMissing() {
-  auto popup = std::make_shared<Popup>();
-  popup->Title = "Out Of Order!";
-  popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
-  popup->Data.BodyText =
-      "This part of Tavo Divuda couldn't be loaded. Please check your connection and try again.";
-  popup->Data.ButtonTexts = {"Retry"};
+  auto popup = OutOfOrderPopup();
   popup->Data.ButtonActions = {
       [presence = Ref<PresenceManager>(GetService<PresenceManager>())](PopUp&) {
         if (presence) presence->Transition(PresenceManager::MainMenuSceneInfo);

@@ -1,6 +1,7 @@
 #include "modes/ModeDataSubjects.h"
 
 #include "data/game/GameModeDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "modes/daily/DailyChallengeService.h"
 #include "modes/run/CentralCircuitService.h"
@@ -18,7 +19,7 @@ std::string RewardText(std::string_view rewardType) {
       {RewardType::Xp, "LifetimeTavosIcon"},  {RewardType::Tokens, "TokenIcon"},
       {RewardType::Activation, "TaviumIcon"}, {RewardType::WildBytes, "OmnibyteIcon"}};
   for (const auto& [type, icon] : icons) {
-    if (type == rewardType) return fmt::format(R"(Earn <sprite name="{}"> rewards!)", icon);
+    if (type == rewardType) return Texts::Say(R"(Earn <sprite name="{0}"> rewards!)", {icon});
   }
   return {};
 }

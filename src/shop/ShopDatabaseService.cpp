@@ -177,8 +177,9 @@ Asked<Answer> ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const
     if (answer.Result == PurchaseShopContentResultInsufficientCurrency) {
       GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency,
                                                                int32_t(answer.Cost));
-    } else if (reply.How != Ending::Offline) {
-      // Not after a lost connection: it may have been bought, and the next session tells.
+    } else if (reply.How == Ending::Offline) {
+      ShowCutOff(*this);
+    } else {
       ShowPurchaseFailed(*this);
     }
     (this->*counter.tellFailure)(id);

@@ -120,7 +120,8 @@ void CharacterDialogScreen::ShowLine() {
 }
 
 void CharacterDialogScreen::ShowBackground(const std::string& assetKey) {
-  if (assetKey.empty()) _background->SetEnabled(false);
+  if (assetKey.empty()) return AssetLoaderExtensionMethods::ShowWhenLoaded(*_background, {});
+  // The last picture stays until this one is there.
   AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
       *_background, assetKey, {}, [this](const Sprite&) { _background->SetEnabled(true); });
 }

@@ -43,7 +43,7 @@ bool FtueService::ShowFtue(const std::string& key, bool forceShow, std::function
   }
   if (!record->Slides.empty()) {
     MarkShown(key);
-    ShowPictures(*record, std::move(onFinish));
+    Run(ShowPicturesInTurn(*record, std::move(onFinish)));
     return true;
   }
   SpeechBubbleQueue.push_back({key, forceShow, std::move(onFinish)});
@@ -67,6 +67,15 @@ const FtueRecord* FtueService::WhatToShow(const std::string& key, bool forceShow
 
 void FtueService::MarkShown(const std::string& key) {
   GetService<AppState>()->SetStateVariable(key, true);
+}
+
+Task FtueService::ShowPicturesInTurn(FtueRecord record, std::function<void()> onFinish) {
+  while (IsZoraSpeaking()) co_await NextFrame();
+  if (IsLoaded()) {
+    ShowPictures(record, std::move(onFinish));
+  } else if (onFinish) {
+    onFinish();  // he has logged out meanwhile
+  }
 }
 
 void FtueService::ShowPictures(const FtueRecord& record, std::function<void()> onFinish) {

@@ -24,6 +24,7 @@ class FtueService : public DatabaseService {
                 std::function<void()> onFinish = {});
   /// The hint that Zora is giving, or empty.
   std::string CurrentSpeechBubbleKey() const;
+  bool IsZoraSpeaking() const { return !SpeechBubbleQueue.empty(); }
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetFtueRecordsRequest{}}; }
@@ -40,6 +41,8 @@ class FtueService : public DatabaseService {
   void OnRecords(const GetFtueRecordsResponse& response);
   /// Null: there is nothing left to explain, or no way to do it.
   const FtueRecord* WhatToShow(const std::string& key, bool forceShow) const;
+  /// Not while Zora speaks: her bubble would lie over them.
+  Task ShowPicturesInTurn(FtueRecord record, std::function<void()> onFinish);
   void ShowPictures(const FtueRecord& record, std::function<void()> onFinish);
   void MarkShown(const std::string& key);
 

@@ -7,6 +7,7 @@
 #include "engine/device/Files.h"
 #include "engine/draw/Renderer.h"
 #include "engine/ui/Control.h"
+#include "engine/ui/Dropdown.h"
 #include "engine/ui/PageScrollView.h"
 #include "engine/ui/Painter.h"
 #include "server/GameServer.h"
@@ -93,6 +94,7 @@ TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {
   ASSERT_GE(pager->PageCount(), 7);
 
   Finger finger(world);
+  Object& screens = *pager->GetObject().Parent()->FindByName("SafeArea");
   int tapped = 0;
   for (int i = 0; i < pager->PageCount(); ++i) {
     pager->GoToPage(i);
@@ -103,6 +105,9 @@ TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {
     // Taps are many, and what they change is drawn with the next page.
     Painter::Of(world).Attach(nullptr);
     for (const Ref<Control> control : page.FindAll<Control>()) {
+      // What the last tap has opened would lie over all further ones.
+      for (Object* screen : screens.Children()) screen->Discard();
+      for (Dropdown* dropdown : page.FindAll<Dropdown>()) dropdown->Close();
       if (!control || !control->IsActiveAndEnabled()) continue;
       const Rect& rect = control->GetRect();
       const Vec2 middle = ViewOf(rect).WorldToScreen(rect.ToWorld(Vec3(rect.LocalBox().Center())));
@@ -115,7 +120,7 @@ TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {
     Painter::Of(world).Attach(&client.GetRenderer());
     frame();
   }
-  EXPECT_GT(tapped, 40);
+  EXPECT_GT(tapped, 100);
   EXPECT_THAT(faults, testing::IsEmpty());
 }
 }  // namespace

@@ -40,6 +40,7 @@ Game::Game(Options wanted)
   StartServer();
   Settings::Current().ProdServerUrl = Settings::Current().DevServerUrl = _server->Url();
   Take("me");
+  if (options.drawsEvery > 0) _photographer->StartMeter();
 }
 
 Game::~Game() {

@@ -53,6 +53,8 @@ class Game {
     std::string name = "game";
     /// The log is printed as it comes.
     bool printsLog = false;
+    /// Every so many frames one is drawn, and each picture tells what its screen costs. 0: never.
+    int drawsEvery = 0;
   };
   static constexpr Seconds kFrame = 1.0 / 30;
 
@@ -60,7 +62,7 @@ class Game {
   explicit Game(Options options);
   ~Game();
 
-  const Options options;
+  Options options;
 
   /// Starts the game on the phone in hand and plays until the player has arrived.
   Phone& Begin();

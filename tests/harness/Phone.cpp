@@ -62,7 +62,8 @@ void Phone::Start() {
   _client = std::make_unique<Client>(Options{.size = _game.options.size,
                                              .development = _game.options.development,
                                              .folder = _folder,
-                                             .windowless = true});
+                                             .windowless = true,
+                                             .watched = _game.options.drawsEvery > 0});
   _client->GetDevice().browser = [](const std::string& address) {
     LogInfo("the browser opens {}", address);
     return true;

@@ -10,6 +10,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Painter.h"
 #include "tests/harness/Game.h"
+#include "tests/harness/Meter.h"
 
 namespace harness {
 namespace {
@@ -48,6 +49,7 @@ void Photographer::Picture(const std::string& name) {
     Background::Finish();
     _game.Frame();
   }
+  if (_meter) _meter->Tell(name);
   if (!_game.options.pictures.empty()) Keep(Shoot(), name);
 }
 
@@ -70,20 +72,29 @@ void Photographer::FinishFilms() {
   while (_filmsUnderWay > 0) _game.Frame();
 }
 
-Pixels Photographer::Shoot() {
+void Photographer::StartMeter() {
+  _meter = std::make_unique<Meter>(_game);
+}
+
+bool Photographer::Draw(bool isKept) {
   if (!_window) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     const Vec2 size = _game.options.size;
     _window = Window::Open({.width = int(size.x), .height = int(size.y), .offscreen = true});
-    if (!_window) return {};
+    if (!_window) return false;
     _renderer = Renderer::Create();
   }
   World& world = _game.InHand().GetWorld();
   Painter& painter = Painter::Of(world);
+  _renderer->SetPatient(isKept);
   painter.Attach(_renderer.get());
   painter.Step(world);
   painter.Attach(nullptr);
-  return _renderer->ReadPixels();
+  return true;
+}
+
+Pixels Photographer::Shoot() {
+  return Draw(true) ? _renderer->ReadPixels() : Pixels();
 }
 
 bool Photographer::Save(const Pixels& pixels, const std::filesystem::path& file) {
@@ -96,7 +107,7 @@ bool Photographer::Save(const Pixels& pixels, const std::filesystem::path& file)
 void Photographer::Keep(const Pixels& pixels, const std::string& name) {
   const auto file = _game.options.pictures / fmt::format("{}-{}.png", _game.options.name, name);
   if (!Save(pixels, file)) _game.Fail(file.string() + " can't be saved");
-  fmt::print("{}\n", file.string());
+  if (!_meter) fmt::print("{}\n", file.string());
 }
 
 }  // namespace harness

@@ -12,9 +12,10 @@ class Window;
 
 namespace harness {
 class Game;
+class Meter;
 
-/// Takes pictures of the phone in hand. Nothing else of a game is ever drawn, and the graphics
-/// driver isn't even opened before the first one.
+/// Takes pictures of the phone in hand. Unless a `Meter` asks, nothing else of a game is ever
+/// drawn, and the graphics driver isn't even opened before the first one.
 class Photographer {
  public:
   explicit Photographer(Game& game);
@@ -27,6 +28,12 @@ class Photographer {
   /// Plays until all films are full.
   void FinishFilms();
 
+  /// From now on, a picture is measured too.
+  void StartMeter();
+  Meter* GetMeter() { return _meter.get(); }
+
+  /// False when this machine can't. What is kept waits for the full size of its pictures.
+  bool Draw(bool isKept = false);
   /// The screen as it is. Empty when this machine can't draw.
   Pixels Shoot();
   static bool Save(const Pixels& pixels, const std::filesystem::path& file);
@@ -37,6 +44,7 @@ class Photographer {
   Game& _game;
   std::unique_ptr<Window> _window;
   std::unique_ptr<Renderer> _renderer;
+  std::unique_ptr<Meter> _meter;
   int _filmsUnderWay = 0;
 };
 

@@ -12,6 +12,7 @@
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
+#include "tests/harness/English.h"
 
 namespace harness {
 namespace {
@@ -61,10 +62,10 @@ Box OnScreen(Graphic& graphic) {
 }
 
 /// Without markup and pictures, on one line.
-std::string Read(const Text& text) {
+std::string Read(const Text& text, const std::string& written) {
   const bool isPlain = Property::Find(text.GetObject(), "Text.plain").Get().x != 0;
   RichText rich;
-  ParseRichText(text.GetText(), isPlain, false, rich);
+  ParseRichText(written, isPlain, false, rich);
   for (const RichText::Run& run : rich.runs) {
     if (run.icon && run.start < rich.signs.size()) rich.signs[run.start] = u' ';
   }
@@ -124,7 +125,7 @@ Sight::Sight(World& world) : _world(world), _screen(Between({}, Screen::Of(world
     for (int clip = item.clip; clip > 0; clip = order.Clips()[size_t(clip)].outer) {
       box = Common(box, OnScreen(order.Clips()[size_t(clip)].clip->GetRect()));
     }
-    const std::string written = text ? Read(*text) : "";
+    const std::string written = text ? Read(*text, text->ShownText()) : "";
     if (IsEmpty(box) || (text && text->GetText().empty())) continue;
 
     const bool fillsScreen = box.width > _screen.width - 1 && box.height > _screen.height - 1;
@@ -134,7 +135,11 @@ Sight::Sight(World& world) : _world(world), _screen(Between({}, Screen::Of(world
       _order.clear();
     }
     Add(graphic.GetObject(), drawn, box);
-    if (!written.empty()) _seen[&graphic.GetObject()].text = written;
+    if (written.empty()) continue;
+    Seen& seen = _seen[&graphic.GetObject()];
+    seen.text = written;
+    const std::string& english = InEnglish(text->GetText());
+    if (english != text->ShownText()) seen.english = Read(*text, english);
   }
 }
 
@@ -159,7 +164,8 @@ std::vector<Object*> Sight::Matching(std::string_view pattern) const {
     // Names are case-sensitive, or "Play" would mean half of the screen.
     const bool isNamed = pattern.find('*') == pattern.npos ? object->Name() == pattern
                                                            : Matches(object->Name(), pattern);
-    if (isNamed || (seen.text && Matches(*seen.text, pattern))) found.push_back(seen.object);
+    const auto says = [&](const auto& text) { return text && Matches(*text, pattern); };
+    if (isNamed || says(seen.text) || says(seen.english)) found.push_back(seen.object);
   }
   // A button and its label are one thing.
   const std::vector<Object*> all = found;

@@ -47,6 +47,7 @@ class Sight {
     int drawn = 0;  // the place of its last graphic in the drawing order
     Box box;        // around its graphics
     std::optional<std::string> text;
+    std::optional<std::string> english = {};  // of a translated label, which answers to both
   };
 
   void Add(Object& object, int drawn, Box box);

@@ -13,6 +13,7 @@
 #include "engine/motion/TrackTarget.h"
 #include "engine/reflect/JsonValue.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/LocalizedText.h"
 #include "tests/harness/Game.h"
 #include "tests/harness/Sight.h"
 
@@ -150,6 +151,10 @@ class Checker {
       CheckTag(name, where);
     } else if (owner == "Text" && field == "text") {
       CheckMarkup(name, where);
+      if (!_node->Get<LocalizedText>()) CheckLabel(name);
+    } else if (field == "format" || field == "formatString" ||
+               (owner.ends_with("Option") && field == "text")) {
+      CheckLabel(name);
     } else if (owner == "LocalizedText" && field == "key") {
       if (!Texts::Has(name)) Fault(fmt::format("{}: no text \"{}\"", where, name));
     } else if (name.starts_with("event:/") || Matches(field, "*sound") ||
@@ -177,6 +182,22 @@ class Checker {
     for (const std::string& name : Captures(text, kIcon)) {
       if (!FindTextIcon(name)) Fault(fmt::format("{}: no icon \"{}\"", where, name));
     }
+  }
+
+  /// In a run in another language than English. What only developers see isn't translated.
+  void CheckLabel(const std::string& label) {
+    static const RE2 kMarkup("<[^>]*>|{[^}]*}"), kWord("[A-Za-z]{2}");
+    static const RE2 kForDevelopers("(Gallery|Examples|Devtools|Diagnostics)/.*");
+    std::string words = label;
+    RE2::GlobalReplace(&words, kMarkup, "");
+    if (Texts::Selected().code == "en" || !RE2::PartialMatch(words, kWord) ||
+        RE2::FullMatch(_key, kForDevelopers)) {
+      return;
+    }
+    if (const std::string* translation = Texts::Translation(label)) {
+      return CheckMarkup(*translation, fmt::format("\"{}\"", *translation));
+    }
+    Fault(fmt::format("no {} for \"{}\"", Texts::Selected().name, label));
   }
 
   /// Most who play one put its folder in front.

@@ -20,6 +20,8 @@ constexpr const char* kHelp = R"(Plays flows. Run it in the repository's folder.
   --language CODE           such as de
   --pictures FOLDER         where pictures go; without it none is drawn
   --log                     prints the log as it comes
+  --measure N               draws every Nth frame, the client being 1, and tells at each picture
+                            what a frame costs and how much memory there is
   --verbs                   lists what a flow can say
 )";
 
@@ -57,6 +59,8 @@ bool ReadRequest(int count, char** words, Request& request) {
       request.lines += '\n';
     } else if (word == "--language") {
       options.language = words[i];
+    } else if (word == "--measure") {
+      options.drawsEvery = std::atoi(words[i]);
     } else if (word == "--pictures") {
       options.pictures = words[i];
     } else if (word != "--size" ||

@@ -212,7 +212,9 @@ TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {
   // Nothing is earned yet.
   const json::object missions = Ask("GetActiveMissionsRequest").at("Missions").as_object();
   EXPECT_EQ(missions.at("Daily").at(0).at("Progress"), 0);
-  EXPECT_EQ(Ask("GetEmotesRequest").at("Emotes").at("1").at("Owned"), false);
+  const json::object emotes = Ask("GetEmotesRequest").at("Emotes").as_object();
+  EXPECT_EQ(emotes.at("5").at("Owned"), false);
+  EXPECT_EQ(emotes.at("1").at("Owned"), true) << "but he can say hello";
 }
 
 TEST_F(GameServerTest, ADamagedFileOfPlayersIsPutAsideAndNotWrittenOver) {

@@ -108,7 +108,9 @@ class Purchases : public testing::TestWithParam<Goods> {
   void CutOff() {
     game.Server().CutSockets();
     game.Play(8);
-    if (phone.Sees("PopUp")) DismissFailure();
+    // Nobody knows yet whether it has failed.
+    EXPECT_TRUE(phone.Sees("PopUp > Connection Lost"));
+    DismissFailure();
   }
 
   const Goods& goods = GetParam();

@@ -278,7 +278,8 @@ TEST_F(ShopTest, EveryFailureIsToldWithItsProduct) {
   buyAll();
   Connection().Debug_CloseSocket();
   EXPECT_THAT(failed, all);
-  EXPECT_THAT(around.popups, IsEmpty());
+  EXPECT_THAT(around.popups, SizeIs(4));
+  for (const auto& popup : around.popups) EXPECT_EQ(popup->Title, "Connection Lost");
 
   device.assumedReachability = Reachability::None;
   Connection().Debug_CloseSocketAndDisable();

@@ -3,6 +3,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Format.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -70,10 +71,9 @@ void CardDetailActivationRequirement::UpdateState() {
   const int level = MilestoneExtensionMethods::GetLevel(
       GetService<MilestoneService>()->OrderedMilestones(), uint32_t(TypedData()->Value()));
   if (_valueText) {
-    _valueText->SetText(
-        fmt::format("Unlocks at <sprite name=LifetimeTavosIcon>Ruzarerar Urov level {}", level));
+    _valueText->Say("Unlocks at <sprite name=LifetimeTavosIcon>Ruzarerar Urov level {0}", {level});
   }
-  if (_rrIconText) _rrIconText->SetText(fmt::format("{}\n<size=50%>lvl</size>", level));
+  if (_rrIconText) _rrIconText->Say("{0}\n<size=50%>lvl</size>", {level});
 }
 
 void CardDetailActivationRequirement::UpdateResearched(bool researched) {
@@ -103,7 +103,7 @@ void CardLevelLockedItem::UpdateUI() {
       if (needed == 0 || level.Level < needed) needed = level.Level;
     }
     ShowLock(cards.GetPlayerCardData(uint32_t(TypedData()->CardTemplateID())).Level < needed,
-             fmt::format(R"(<sprite name="LockIcon" tint=1> Unlock at Level {})", needed));
+             Texts::Say(R"(<sprite name="LockIcon" tint=1> Unlock at Level {0})", {needed}));
   };
   DatabaseSeviceMethods::WhenLoaded(*GetService<CardDatabaseService>(), *this, show);
 }
@@ -119,7 +119,7 @@ void ProLevelLockedItem::UpdateUI() {
     const uint32_t needed = opening == levels.end() ? 0 : opening->ClassLevelRequired;
     const uint32_t reached = GetService<CardDatabaseService>()->GetCardClassLevel(pro.CardClass);
     ShowLock(!pros.IsPurchased(pro.id) || reached < needed,
-             fmt::format("<sprite name=LockIcon> Unlock at Class Level {}", needed));
+             Texts::Say("<sprite name=LockIcon> Unlock at Class Level {0}", {needed}));
   };
   DatabaseSeviceMethods::WhenLoaded(*GetService<ProfessionalDatabaseService>(), *this, show);
 }

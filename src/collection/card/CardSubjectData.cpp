@@ -5,6 +5,7 @@
 #include "data/currency/CurrencyService.h"
 #include "data/game/FeatureService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "net/playback/Player.h"
 #include "progression/missions/MissionsService.h"
 #include "progression/road/MilestoneService.h"
@@ -116,13 +117,21 @@ void DataSubjectExtensions::AddSuperpowerDataToSubject(DataSubject& subject, int
 
   const auto& pros = *context.GetService<ProfessionalDatabaseService>();
   const uint32_t level = pros.GetSuperPowerUnlockLevel(superpowerId);
-  const std::string cardClass = pros.GetOwningPro(superpowerId).GetCanonicalClassName();
+  const ProfessionalDbRecord& pro = pros.GetOwningPro(superpowerId);
+  if (level == 0) {
+    // No level brings it: it comes with the pro.
+    const StringDataElement withPro(Texts::Say("Unlocks with {0}", {pro.DisplayName}));
+    subject.Set(withPro, "LockedText");
+    return subject.Set(withPro, "LockedTextDark");
+  }
+  const std::string cardClass = pro.GetCanonicalClassName();
   subject.Set(
-      StringDataElement(fmt::format("Unlocks at <sprite name={}Icon>LVL{}", cardClass, level)),
+      StringDataElement(Texts::Say("Unlocks at <sprite name={0}Icon>LVL{1}", {cardClass, level})),
       "LockedText");
-  subject.Set(StringDataElement(fmt::format(
-                  R"(Unlocks at <sprite name="{}Icon" color="#333333">LVL{})", cardClass, level)),
-              "LockedTextDark");
+  subject.Set(
+      StringDataElement(Texts::Say(R"(Unlocks at <sprite name="{0}Icon" color="#333333">LVL{1})",
+                                   {cardClass, level})),
+      "LockedTextDark");
 }
 
 void DataSubjectExtensions::ParseProDataToSubject(DataSubject& subject,

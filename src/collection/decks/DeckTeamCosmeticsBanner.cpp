@@ -203,8 +203,8 @@ CardCosmeticDbRecord DeckTeamCosmeticsBanner::SkinOf(int32_t cardId) const {
 }
 
 void DeckTeamCosmeticsBanner::OnWardrobeChanged(const WardrobeCosmeticChangedEvent& event) {
-  if (!IsOwnDeck()) return;
   const DeckCosmetic& worn = event.DeckCosmetic;
+  if (!IsOwnDeck() || std::ranges::count(_cachedDeck.CardIds, worn.CardId) == 0) return;
   CardViewBoard* view = ViewOf(worn.CardId);
   if (!view) {
     return LogWarning("A cosmetic was equipped but no matching BoardView was found? Cosmetic: {}",

@@ -63,7 +63,7 @@ void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
 
 void ShowCardsScreen::InitializeDeckName(const std::string& playerName) {
   const bool endsInS = playerName.ends_with('s') || playerName.ends_with('S');
-  _deckNameText->SetText(playerName.empty() ? "" : playerName + (endsInS ? "' Deck" : "'s Deck"));
+  _deckNameText->Say(playerName.empty() ? "" : endsInS ? "{0}' Deck" : "{0}'s Deck", {playerName});
 }
 
 void ShowCardsScreen::ShowCards() {

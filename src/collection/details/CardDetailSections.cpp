@@ -5,6 +5,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "progression/missions/MissionWidgets.h"
@@ -69,7 +70,13 @@ void CardDetailsScrollToReward::OnCollected(const CardRewardsCollectedComplete& 
 }
 
 void ShrinkingHeader::Created() {
-  _fullHeight = GetRect().Height();
+  const float wanted = GetRect().Height();
+  _fullHeight = std::clamp(_list->GetRect().Height() - _roomBelow, _lowest, wanted);
+  auto& column = *_list->Content()->Get<Column>();
+  Padding padding = column.GetPadding();
+  padding.top -= wanted - _fullHeight;
+  column.SetPadding(padding);
+  Follow();
   _list->changed.Add(this, &ShrinkingHeader::Follow);
 }
 

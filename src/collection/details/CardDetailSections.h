@@ -70,8 +70,10 @@ class ShrinkingHeader : public Component {
 
   Ref<ScrollView> _list;
   float _lowest = 0;
+  /// On a short phone it begins lower, so that this much of the list is seen.
+  float _roomBelow = 0;
 
   float _fullHeight = 0;
 
-  BOOST_DESCRIBE_CLASS(ShrinkingHeader, (Component), (), (), (_list, _lowest))
+  BOOST_DESCRIBE_CLASS(ShrinkingHeader, (Component), (), (), (_list, _lowest, _roomBelow))
 };

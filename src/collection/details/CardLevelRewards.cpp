@@ -3,6 +3,7 @@
 #include "core/ServiceLocator.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/ScrollView.h"
@@ -69,7 +70,7 @@ void CardLevelRewardDetails::CopyData(const DataSubject& source) {
   _screen->Open();
   dataSubject().CopyData(&source);
   const auto row = dataSubject().Get<CardLevelDataElement>();
-  dataSubject().Set(TitleDataElement(fmt::format("Level {} Rewards", row->LevelData().Level)));
+  dataSubject().Set(TitleDataElement(Texts::Say("Level {0} Rewards", {row->LevelData().Level})));
   ShowCardLevel(row->CardId(), row->LevelData());
 }
 

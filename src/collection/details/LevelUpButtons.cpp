@@ -10,6 +10,7 @@
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/device/Format.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
@@ -86,7 +87,7 @@ void LevelUpButton::UpdateState() {
 void LevelUpButton::SetButtonText() {
   using enum LevelUpState;
   if (_state == HasEnoughWildBytes || _state == NotEnoughBytes) {
-    _buttonText->SetText(fmt::format("Add {}<sprite name=OmnibyteIcon>", MissingBytes()));
+    _buttonText->Say("Add {0}<sprite name=OmnibyteIcon>", {MissingBytes()});
     _buttonStyler->SetStyleByName("AddBytes");
   } else {
     _buttonText->SetText(_state == MaxLevel ? "MAX" : "Level Up");
@@ -186,7 +187,7 @@ void CardLevelUpBuyBytes::ParseData(const PlayerCardDataElement& card) {
   const PlayerCardData& copy = card.PlayerCardData();
   const CardLevelData& next = GetService<CardDatabaseService>()->GetCardLevel(copy.Level + 1);
   Set(card);
-  Set(StringDataElement(fmt::format(R"(Add {} <sprite name="JuiceIcon"> Wild Bytes to this card?)",
-                                    BytesLacking(copy, next))),
+  Set(StringDataElement(Texts::Say(R"(Add {0} <sprite name="JuiceIcon"> Wild Bytes to this card?)",
+                                   {BytesLacking(copy, next)})),
       "AddBytesText");
 }

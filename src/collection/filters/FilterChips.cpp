@@ -4,6 +4,7 @@
 #include "data/cards/CardUtilities.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
@@ -53,9 +54,10 @@ std::string SelectedFilterChip::parseChipToString(const Component& context, Filt
     case FilterType::CosmeticEquipped:
       return value.As<bool>() ? "Equipped" : "Not Equipped";
     case FilterType::Cost:
-      return RangeChipText("Cost <sprite name=\"CoinIcon\">", kCostCap, stage, value);
+      return RangeChipText(Texts::Say("Cost <sprite name=\"CoinIcon\">"), kCostCap, stage, value);
     case FilterType::Health:
-      return RangeChipText("Health <sprite name=\"HealthIcon\">", kHealthCap, stage, value);
+      return RangeChipText(Texts::Say("Health <sprite name=\"HealthIcon\">"), kHealthCap, stage,
+                           value);
     case FilterType::PlayBoundary: {
       constexpr std::string_view kPrefix = "TrackLevel";
       const std::string name = value.ToString();

@@ -5,6 +5,7 @@
 #include "core/ListenToAny.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "protocol/match/SpeechBubbleCommands.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
@@ -50,8 +51,8 @@ CardGrid::GroupingType CardsCollectionScreen::GroupingOf(int sort) const {
 }
 
 std::string CardsCollectionScreen::ClassNote(CardClass cardClass) const {
-  return fmt::format("Class level: {}",
-                     GetService<CardDatabaseService>()->GetCardClassLevel(cardClass));
+  return Texts::Say("Class level: {0}",
+                    {GetService<CardDatabaseService>()->GetCardClassLevel(cardClass)});
 }
 
 void CardsCollectionScreen::SetUpCell(DynamicCardContainer& cell, int32_t cardId) {

@@ -5,6 +5,7 @@
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "progression/road/MilestoneService.h"
 #include "ui/binding/DataSubject.h"
@@ -27,8 +28,8 @@ void ProWidget::Initialize(const ProfessionalDbRecord& record) {
   DataSubject& subject = *Get<DataSubject>();
   ParseProOnStage(subject, record, "ProImageWin");
   subject.Set(BoolDataElement(!isPurchased), "Locked");
-  subject.Set(StringDataElement(fmt::format(
-                  "Unlocks at <style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>", level)),
+  subject.Set(StringDataElement(Texts::Say(
+                  "Unlocks at <style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>", {level})),
               "LockedText");
   subject.Set(BoolDataElement(pros.GetUnclaimedLevelRewardsCount(record.id) > 0), "HasRewards");
   subject.Set(AssetKeyDataElement("ProCollection[ProCollectionCard" + record.Name + "]"),

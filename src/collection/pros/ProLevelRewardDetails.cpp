@@ -6,6 +6,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "shop/emotes/EmoteService.h"
@@ -26,7 +27,7 @@ void ProLevelRewardDetails::Initialize(uint32_t professionalId, const Reward& re
   const auto& pros = *GetService<ProfessionalDatabaseService>();
   const ProfessionalDbRecord& pro = pros.GetRecord(int32_t(professionalId));
   DataSubject& subject = dataSubject();
-  subject.Set(TitleDataElement(fmt::format("Level {} Rewards", level)));
+  subject.Set(TitleDataElement(Texts::Say("Level {0} Rewards", {level})));
   if (pro.id != 0) {
     ParseProOnStage(subject, pro, "ProImageWin");
     subject.Set(AssetKeyDataElement(subject.Get<AssetKeyDataElement>("ProFigure")->AssetKey()),

@@ -12,9 +12,11 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "progression/road/MilestoneService.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/kit/scrolling/DragRouting.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ProfessionalSelectorItem);
@@ -62,9 +64,8 @@ void ProfessionalSelectorItem::ShowDiscovered(bool onlyDefaultSuperpowers) {
 void ProfessionalSelectorItem::ShowUndiscovered() {
   _professionalImage->SetColor({0, 0, 0, 0.3f});
   _backgroundImage->SetColor({0.33f, 0.33f, 0.33f, 1});
-  _lockedTextMesh->SetText(
-      fmt::format("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>",
-                  GetService<MilestoneService>()->GetLevelForProUnlock(_pro.id)));
+  _lockedTextMesh->Say("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
+                       {GetService<MilestoneService>()->GetLevelForProUnlock(_pro.id)});
 }
 
 void ProfessionalSelectorItem::SetButtonCallback(OnSelect callback, bool interactable) {
@@ -92,12 +93,14 @@ void ProfessionalSelectorList::Initialize(int32_t currentSelection,
   const bool isForced = !forcedProIds.empty();
   const bool needsDiscovery =
       !isForced && GetService<FeatureService>()->FeatureEnabled(MilestoneService::LeverName);
+  ScrollView* list = Find<ScrollView>();
   for (const ProfessionalDbRecord& pro : pros.Professionals()) {
     if (isForced && !forcedProIds.contains(pro.id)) continue;
     const bool discovered = !needsDiscovery || pros.IsDiscovered(pro.id);
     ProfessionalSelectorItem& item = Spawn(_itemTemplate, _items);
     item.Initialize(pro, pro.id == currentSelection, discovered, true);
     item.SetButtonCallback(onSelect, discovered);
+    if (list) item.GetObject().GetOrAdd<ForwardDragsToScrollRect>().SetScrollRect(list);
   }
 }
 

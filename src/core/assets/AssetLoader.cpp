@@ -14,6 +14,9 @@
 #include "protocol/session/LoadingScreenCommands.h"
 
 REGISTER_COMPONENT(AssetLoader);
+using AssetLoadingProgressed = AssetLoader::AssetLoadingProgressed;
+BOOST_DESCRIBE_STRUCT(AssetLoadingProgressed, (), (DownloadedBytes, TotalBytes, Synchronous, Label))
+REGISTER_RECORD(AssetLoadingProgressed);
 
 namespace {
 struct RemotePathData {

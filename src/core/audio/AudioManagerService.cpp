@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "protocol/match/MatchScene.h"
+#include "protocol/session/ConnectionEvents.h"
 
 REGISTER_COMPONENT(AudioManagerService);
 
@@ -18,10 +19,24 @@ const AudioManagerService::Channel AudioManagerService::kMusic{"bus:/music", "En
 const AudioManagerService::Channel AudioManagerService::kSfx{"bus:/sfx", "EnableSound"};
 const AudioManagerService::Channel AudioManagerService::kVo{"bus:/vo", "EnableVoice"};
 
+namespace {
+void FollowStoredSettings(AudioManagerService& audio) {
+  audio.SetMusicEnabled(audio.IsMusicEnabled(), false);
+  audio.SetSfxEnabled(audio.IsSFXEnabled(), false);
+  audio.SetVoEnabled(audio.IsVOEnabled(), false);
+}
+}  // namespace
+
 void AudioManagerService::Initialize() {
   ServiceSwitcher::I()->Register(this);
   GetService<AudioListenerService>()->SetServiceEnabled(!_isMuted);
   Listen(&AudioManagerService::OnLoadAudioBank);
+  // The settings are each player's own, and a new session may be another player's.
+  GetService<GameEventDispatcher>()->AddListener<ConnectionStateChanged>(
+      [this](const ConnectionStateChanged& state) {
+        if (state.IsConnected) FollowStoredSettings(*this);
+      },
+      this);
   if (SoundSystem* sound = SoundSystem::Current()) {
     for (Name bank : {MasterStringsBank, MasterBank, MusicMainBank}) sound->LoadBank(bank);
   }
@@ -30,9 +45,7 @@ void AudioManagerService::Initialize() {
 
 Task AudioManagerService::ApplySettings() {
   co_await Until([this] { return !IsAnyBankLoading(); });
-  SetMusicEnabled(IsMusicEnabled(), false);
-  SetSfxEnabled(IsSFXEnabled(), false);
-  SetVoEnabled(IsVOEnabled(), false);
+  FollowStoredSettings(*this);
   const SoundSystem* sound = SoundSystem::Current();
   if (!sound) co_return;
   for (const std::string& name : sound->NamesIn(MasterStringsBank)) {

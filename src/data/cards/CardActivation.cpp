@@ -1,5 +1,6 @@
 // Activating cards and levelling them up.
 
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/StateKeys.h"
@@ -15,9 +16,17 @@
 #include "engine/reflect/EnumName.h"
 
 Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
+  const auto fail = [this, cardId](const Reply<ActivateCardResponse>& reply) {
+    if (reply.How == Ending::Offline) {
+      ShowCutOff(*this);
+    } else {
+      ShowFailure(*this, "Card Purchase Error", "An error occured during the purchase.", "OK");
+    }
+    HandlePurchaseCardError(cardId);
+  };
   return Ask<ActivateCardResponse>(
       *this, ActivateCardRequest{.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
-      {.Failure = {"Card Purchase Error", "An error occured during the purchase."},
+      {.Failure = FailureNotice::None(),
        .Subject = fmt::format("card {}", cardId),
        .IsMine =
            [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
@@ -25,7 +34,7 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
            [](const auto& answer) {
              return !answer.Error.empty() || answer.PlayerCardData.CardId == 0;
            },
-       .OnFailure = [this, cardId](const auto&) { HandlePurchaseCardError(cardId); }});
+       .OnFailure = fail});
 }
 
 void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& response) {
@@ -36,7 +45,8 @@ void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& res
   _playerCards[cardId] = response.PlayerCardData;
   if (_purchasedDateTimes) (*_purchasedDateTimes)[cardId] = DateTime::UtcNow();
   DispatchEvent(CardPurchased{.CardId = cardId});
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "card_unlocked", {{"card_id", int64_t(cardId)}});
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CardUnlocked,
+                                          {{"card_id", int32_t(cardId)}});
   CountActivatedCards();
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
   GetService<AudioManagerService>()->PlaySfxUI("Card Activate");
@@ -50,7 +60,8 @@ void CardDatabaseService::RefreshAfterActivation() const {
 void CardDatabaseService::CountActivatedCards() {
   const auto owned =
       std::ranges::count_if(_playerCards, [](const auto& each) { return each.second.Activated; });
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, fmt::format("cards_owned_{}", owned));
+  AnalyticsWrapper::PublishAnalyticsEvent(*this,
+                                          AnalyticsWrapper::CardsOwned + std::to_string(owned));
 }
 
 void CardDatabaseService::HandlePurchaseCardError(uint32_t cardId) {
@@ -88,7 +99,8 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
   ReadAgain<CardDatabaseService, CurrencyService>(*this);
   ReadAgain<CosmeticDatabaseService, ProfessionalDatabaseService>(*this);
   DispatchEvent(CardProgressChanged{.HasLeveled = true});
-  AnalyticsWrapper::PublishNextCount(*this, "cards_leveled_", StateKeys::kCardsLeveled);
+  AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::CardsLeveled,
+                                     StateKeys::kCardsLeveled);
 }
 
 void CardDatabaseService::GrantLevelRewards(const std::vector<RewardClaim>& claims) {

@@ -34,7 +34,8 @@ void CosmeticDatabaseService::AddNewCosmetics(const std::vector<int32_t>& cosmet
   if (IsLoaded()) {
     const size_t owned = Cosmetics().GetOwnedCosmetics().size();
     for (size_t n = owned + cosmeticIds.size(); n > owned; --n) {
-      AnalyticsWrapper::PublishAnalyticsEvent(*this, fmt::format("skins_owned_{}", n));
+      AnalyticsWrapper::PublishAnalyticsEvent(*this,
+                                              AnalyticsWrapper::SkinsOwned + std::to_string(n));
     }
   }
   std::vector<int32_t> unseen = LoadUnseenCosmetics();

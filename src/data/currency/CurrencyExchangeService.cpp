@@ -5,6 +5,7 @@
 #include "data/cards/CardBytesPurchased.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/shop/CurrencyWidgets.h"
@@ -24,8 +25,8 @@ std::string WhyItFailed(const PurchaseResult& result) {
       if (result.PriceType == Currency::Unknown) {
         return "You don't have enough currency to complete this purchase.";
       }
-      return fmt::format("You don't have enough <style={}></style> to complete this purchase.",
-                         CurrencyService::GetIconNameStyleFromCurrency(result.PriceType));
+      return Texts::Say("You don't have enough <style={0}></style> to complete this purchase.",
+                        {CurrencyService::GetIconNameStyleFromCurrency(result.PriceType)});
     case ResultCode::InvalidProduct:
       return "The product is not available to purchase on the store.";
     case ResultCode::CreditError:
@@ -127,7 +128,7 @@ Asked<Answer> CurrencyExchangeService::Purchase(const AnyCommand& request,
        .IsRefusal = [](const Answer& answer) { return !answer.Result.Error.empty(); },
        .OnFailure =
            [this](const auto& reply) {
-             if (!reply.HasAnswer) FailWithoutAnswer();
+             if (!reply.HasAnswer) FailWithoutAnswer(reply.How);
            }});
 }
 
@@ -226,11 +227,13 @@ void CurrencyExchangeService::Fail(const std::string& body) const {
   ShowError(error.TitleText, error.BodyText);
 }
 
-void CurrencyExchangeService::FailWithoutAnswer() {
+void CurrencyExchangeService::FailWithoutAnswer(Ending how) {
   // It may have gone through all the same.
   GetService<CurrencyService>()->Request();
   GetResourceOffers();
-  Fail(kUnknownReason);
+  if (how != Ending::Offline) return Fail(kUnknownReason);
+  DispatchEvent(CurrencyExchangePurchaseError(kUnknownReason));
+  ShowCutOff(*this);
 }
 
 void CurrencyExchangeService::RecordExchangeAction(const std::string& action,

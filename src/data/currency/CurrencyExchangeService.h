@@ -89,7 +89,7 @@ class CurrencyExchangeService : public DatabaseService {
   /// Reports a success or explains the failure. False: it was one.
   bool Finish(const PurchaseResult& result) const;
   void Fail(const std::string& body) const;
-  void FailWithoutAnswer();
+  void FailWithoutAnswer(Ending how);
   void FailToCalculate() const;
   void Fly(int32_t amount, Currency currency);
 

@@ -186,7 +186,8 @@ void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
 
 void DeckDatabaseService::OnCreated(const CreateDeckResponse& response) {
   if (!_decks) return;
-  if (response.Deck.Id != 0) AnalyticsWrapper::PublishAnalyticsEvent(*this, "create_new_deck");
+  if (response.Deck.Id != 0)
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CreateNewDeck);
   Add(response.Deck);
   DispatchEvent(DeckCreated{response.Deck});
 }

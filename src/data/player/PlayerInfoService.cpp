@@ -93,8 +93,8 @@ bool PlayerInfoService::IsFeatureUnlocked(std::string_view feature) const {
 PlayerInfoService::GameTypeUnlock PlayerInfoService::IsGameTypeUnlocked(GameType type) const {
   const auto* road = GetObject().Root().Get<IResearchRoad>();
   return {IsFeatureUnlocked(FeatureService::GetFeatureNameForGameType(type)),
-          fmt::format("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>",
-                      road ? road->GetLevelForGameTypeUnlock(type) : -1)};
+          Texts::Say("UNLOCKS AT <style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
+                     {road ? road->GetLevelForGameTypeUnlock(type) : -1})};
 }
 
 PlayerInfoService::ProUnlock PlayerInfoService::IsProUnlocked(int32_t proId) const {

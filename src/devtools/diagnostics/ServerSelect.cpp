@@ -3,6 +3,7 @@
 #include "core/settings/ServerEnvironment.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "engine/device/Device.h"
 #include "engine/net/Url.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/InputField.h"
@@ -26,13 +27,15 @@ void ServerSelect::Created() {
 }
 
 void ServerSelect::Started() {
-  const eServerLocation chosen = GetService<AppState>()->GetStateVariable(
+  _chosen = GetService<AppState>()->GetStateVariable(
       StateKeys::ServerKey, ServerLocationInitializer::DefaultDeviceServerLocation());
-  _devToggle->SetOnSilently(chosen == eServerLocation::RemoteDev);
-  _stagingToggle->SetOnSilently(chosen == eServerLocation::RemoteStaging);
-  _prodToggle->SetOnSilently(chosen == eServerLocation::RemoteProd);
-  _customToggle->SetOnSilently(chosen == eServerLocation::Custom);
-  _customServerInputField->GetObject().SetActive(chosen == eServerLocation::Custom);
+  _devToggle->SetOnSilently(_chosen == eServerLocation::RemoteDev);
+  _stagingToggle->SetOnSilently(_chosen == eServerLocation::RemoteStaging);
+  _prodToggle->SetOnSilently(_chosen == eServerLocation::RemoteProd);
+  _customToggle->SetOnSilently(_chosen == eServerLocation::Custom);
+  _customServerInputField->GetObject().SetActive(_chosen == eServerLocation::Custom);
+  // The choice is stored for each player, and on the login screen there is none yet.
+  Device::Current().identity->stateChanged.Add(this, &ServerSelect::StoreChoice);
 }
 
 void ServerSelect::OnOptionsClicked() {
@@ -61,13 +64,17 @@ void ServerSelect::Choose(const Ref<Toggle>& chosen) {
 }
 
 void ServerSelect::UpdateDestinationUrl() {
-  const eServerLocation location = _devToggle->IsOn()       ? eServerLocation::RemoteDev
-                                   : _stagingToggle->IsOn() ? eServerLocation::RemoteStaging
-                                   : _prodToggle->IsOn()    ? eServerLocation::RemoteProd
-                                   : _customToggle->IsOn()  ? eServerLocation::Custom
-                                   : _branchToggle->IsOn()  ? eServerLocation::Branch
-                                                            : eServerLocation::Local;
-  GetService<AppState>()->SetStateVariable(StateKeys::ServerKey, location);
+  _chosen = _devToggle->IsOn()       ? eServerLocation::RemoteDev
+            : _stagingToggle->IsOn() ? eServerLocation::RemoteStaging
+            : _prodToggle->IsOn()    ? eServerLocation::RemoteProd
+            : _customToggle->IsOn()  ? eServerLocation::Custom
+            : _branchToggle->IsOn()  ? eServerLocation::Branch
+                                     : eServerLocation::Local;
+  StoreChoice();
+}
+
+void ServerSelect::StoreChoice() {
+  GetService<AppState>()->SetStateVariable(StateKeys::ServerKey, _chosen);
 }
 
 void ServerSelect::OnValueChanged(const std::string& text) {

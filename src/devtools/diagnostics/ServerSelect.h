@@ -34,6 +34,7 @@ class ServerSelect : public Component {
   void Choose(const Ref<Toggle>& chosen);
   void UpdateLabels();
   void UpdateDestinationUrl();
+  void StoreChoice();
 
   // Set in the template.
   Ref<Button> _options;
@@ -41,6 +42,8 @@ class ServerSelect : public Component {
   Ref<Text> _devLabel, _stagingLabel, _prodLabel, _branchLabel, _customLabel;
   Ref<Toggle> _devToggle, _stagingToggle, _prodToggle, _branchToggle, _customToggle;
   Ref<InputField> _customServerInputField;
+
+  eServerLocation _chosen = eServerLocation::None;
 
   BOOST_DESCRIBE_CLASS(ServerSelect, (Component),
                        (OnOptionsClicked, OnDevToggled, OnStagingToggled, OnProdToggled,

@@ -2,19 +2,47 @@
 
 #include "core/GameContainer.h"
 #include "core/assets/AssetLoader.h"
+#include "core/scenes/SceneContainer.h"
 #include "data/DatabaseLoader.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/UiRoot.h"
 #include "net/NetworkedConnection.h"
 #include "ui/popups/NewsFeedService.h"
 
 REGISTER_COMPONENT(DeveloperTool);
 
 void DeveloperTool::Created() {
-  if (GetObject().FindAbove<GameContainer>()) return;
+  if (auto* game = GetObject().FindAbove<GameContainer>()) {
+    return NoteCoveredScreens(game->GetObject());
+  }
   if (_closeButton) _closeButton->SetActive(false);
   GetObject().Root().Add<GameContainer>();
   Run(Connect());
+}
+
+void DeveloperTool::NoteCoveredScreens(const Object& game) {
+  const auto* scene = game.Find<SceneContainer>();
+  if (!scene) return;
+  _screens = scene->GetObject().FindByName("SafeArea");
+  if (!_screens) return;
+  for (Object* screen : _screens->Children()) _covered.emplace_back(screen);
+}
+
+void DeveloperTool::AfterFrame() {
+  if (!_screens) return;
+  for (UiRoot* root : GetObject().FindAll<UiRoot>()) Lift(*root);
+  for (Object* screen : _screens->Children()) {
+    if (std::ranges::count(_covered, screen, &Ref<Object>::Get) > 0) continue;
+    for (UiRoot* root : screen->FindAll<UiRoot>()) Lift(*root);
+  }
+}
+
+void DeveloperTool::Lift(UiRoot& root) const {
+  const UiRoot& around = *UiRoot::Of(GetObject());
+  if (!root.OverridesSorting() || root.Layer() == around.Layer()) return;
+  root.SetLayer(around.Layer());
+  root.SetOrder(around.Order() + root.Order() + 1);
 }
 
 Task DeveloperTool::Connect() {

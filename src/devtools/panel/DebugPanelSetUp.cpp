@@ -8,7 +8,9 @@
 
 void SetUpDebugPanel() {
   DebugPanel& panel = DebugPanel::Of(World::Current());
-  DebugPanel::Settings settings{.font = AssetLoader::BuiltInContent + "/fonts/Cabin-SemiBold.otf"};
+  const std::string fonts = AssetLoader::BuiltInContent + "/fonts/";
+  DebugPanel::Settings settings{
+      .fonts = {fonts + "Cabin-SemiBold.otf", fonts + "LeagueSpartan-ExtraBold.otf"}};
   if (ServerLocationInitializer::DefaultDeviceServerLocation() == eServerLocation::RemoteProd) {
     using enum DebugPanel::Tab;
     settings.notifyOfErrors = false;

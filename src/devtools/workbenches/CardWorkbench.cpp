@@ -2,6 +2,7 @@
 
 #include "collection/card/CardDataSubject.h"
 #include "core/assets/AssetLoader.h"
+#include "core/audio/AudioManagerService.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "devtools/editors/CardEditorMetadataService.h"
@@ -72,6 +73,11 @@ void CardExporter::Remember(Toggle& toggle, const char* key) {
 
 Task CardWorkbench::SetUp() {
   co_await Until([this] { return DeveloperTool::IsReady(*this); });
+  // The friends' sounds, until the next scene.
+  auto* audio = GetService<AudioManagerService>();
+  audio->LoadBanks({AudioManagerService::MatchBank});
+  co_await Until([audio] { return !audio->IsAnyBankLoading(); });
+
   const auto& pros = GetService<ProfessionalDatabaseService>()->Professionals();
   if (pros.size() < 2) co_return;
   DispatchEvent(SetCurrentPlayerIdCommand{.value = PlayerId::P0});

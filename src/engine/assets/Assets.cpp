@@ -11,9 +11,7 @@ const std::string kNone;
 std::shared_ptr<AssetStore> store;
 
 std::shared_ptr<const Texture> ReadTexture(AssetFile& file) {
-  auto pixels = DecodePicture(
-      {reinterpret_cast<const uint8_t*>(file.bytes.data()), file.bytes.size()}, file.error);
-  return pixels ? Texture::Create(*std::move(pixels), file.entry.file) : nullptr;
+  return Texture::Read(std::move(file.bytes), file.entry.file, file.error);
 }
 
 std::shared_ptr<const std::string> ReadText(AssetFile& file) {

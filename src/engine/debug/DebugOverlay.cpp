@@ -12,46 +12,45 @@ constexpr std::pair<KeyPress::Key, ImGuiKey> kOverlayKeys[] = {
     {KeyPress::Key::Up, ImGuiKey_UpArrow},          {KeyPress::Key::Down, ImGuiKey_DownArrow},
     {KeyPress::Key::Home, ImGuiKey_Home},           {KeyPress::Key::End, ImGuiKey_End}};
 
-/// `unit`: pixels for one unit of a screen that is 1080 wide.
-void StyleForFingers(ImGuiStyle& style, float unit) {
-  style.WindowPadding = {28, 28};
-  style.FramePadding = {22, 26};
-  style.ItemSpacing = {14, 14};
-  style.ItemInnerSpacing = {10, 10};
-  style.FrameRounding = style.TabRounding = style.ScrollbarRounding = 18;
-  style.ScrollbarSize = 48;
-  style.WindowBorderSize = 0;
-  style.ScaleAllSizes(unit);
+// For a screen that is 1080 wide.
+constexpr float kBodySize = 38, kHeadlineSize = 72;
 
-  const ImColor deep(0x0F, 0x31, 0x48, 0xF7), ink(0x14, 0x21, 0x3D), tray(0x16, 0x4A, 0x63),
-      lagoon(0x1F, 0x7A, 0x88), lit(0x2C, 0x9F, 0x9B);
-  auto& colors = style.Colors;
-  colors[ImGuiCol_WindowBg] = deep;
-  colors[ImGuiCol_FrameBg] = ink;
-  colors[ImGuiCol_Tab] = colors[ImGuiCol_FrameBgActive] = colors[ImGuiCol_FrameBgHovered] = tray;
-  colors[ImGuiCol_Button] = colors[ImGuiCol_ButtonHovered] = colors[ImGuiCol_ScrollbarGrab] =
-      lagoon;
-  colors[ImGuiCol_ButtonActive] = colors[ImGuiCol_TabActive] = colors[ImGuiCol_TabHovered] = lit;
+void AddOverlayFont(const std::filesystem::path& file, float pixels) {
+  ImFontAtlas& fonts = *ImGui::GetIO().Fonts;
+  ImFontConfig config;
+  config.SizePixels = std::round(pixels);
+  if (std::error_code none; std::filesystem::is_regular_file(file, none)) {
+    fonts.AddFontFromFileTTF(file.c_str(), config.SizePixels);
+  } else {
+    fonts.AddFontDefault(&config);
+  }
 }
 }  // namespace
 
-DebugOverlay::DebugOverlay(const std::filesystem::path& font, Vec2 screenSize)
-    : _context(ImGui::CreateContext()) {
+DebugOverlay::DebugOverlay(const Fonts& fonts, Vec2 screenSize) : _context(ImGui::CreateContext()) {
   ImGui::SetCurrentContext(_context);
   const float unit = std::max(std::min(screenSize.x / 1080, screenSize.y / 1920), 0.25f);
-  StyleForFingers(ImGui::GetStyle(), unit);
+  ImGuiStyle& style = ImGui::GetStyle();
+  style.WindowPadding = {36, 56};
+  style.FramePadding = {28, 26};
+  style.ItemSpacing = {16, 16};
+  style.WindowBorderSize = 0;
+  style.ScaleAllSizes(unit);
 
   ImGuiIO& io = ImGui::GetIO();
   io.IniFilename = nullptr;  // the panel's places are no file of the player's
   for (const auto& [key, theirs] : kOverlayKeys) io.KeyMap[theirs] = int(key);
-  ImFontConfig config;
-  config.SizePixels = std::round(38 * unit);
-  if (std::error_code none; std::filesystem::is_regular_file(font, none)) {
-    io.Fonts->AddFontFromFileTTF(font.c_str(), config.SizePixels);
-  } else {
-    io.Fonts->AddFontDefault(&config);
-  }
+  AddOverlayFont(fonts.body, kBodySize * unit);
+  AddOverlayFont(fonts.headline, kHeadlineSize * unit);
   io.Fonts->Build();
+}
+
+float DebugOverlay::Unit() {
+  return HeadlineFont().FontSize / kHeadlineSize;
+}
+
+ImFont& DebugOverlay::HeadlineFont() {
+  return *ImGui::GetIO().Fonts->Fonts[1];
 }
 
 DebugOverlay::~DebugOverlay() {

@@ -5,14 +5,18 @@
 
 #include "engine/device/Input.h"
 
+struct ImFont;
 struct ImGuiContext;
 
 /// Dear ImGui over the game, as large as a finger needs it. It hears only what it is told, so it
 /// also works without a window. Between `Begin` and `End` any code may call it.
 class DebugOverlay {
  public:
-  /// Without such a font it has a coarse one of its own.
-  DebugOverlay(const std::filesystem::path& font, Vec2 screenSize);
+  /// Where one is missing, it has a coarse one of its own.
+  struct Fonts {
+    std::filesystem::path body, headline;
+  };
+  DebugOverlay(const Fonts& fonts, Vec2 screenSize);
   ~DebugOverlay();
   DebugOverlay(const DebugOverlay&) = delete;
 
@@ -21,6 +25,11 @@ class DebugOverlay {
   void End();
   /// Draws what the last `End` left, on the current drawing context.
   void Paint();
+
+  // Of the one that has begun.
+  /// Pixels for one unit of a screen that is 1080 wide.
+  static float Unit();
+  static ImFont& HeadlineFont();
 
  private:
   ImGuiContext* _context;

@@ -4,9 +4,11 @@
 
 #include <charconv>
 
-#include "engine/debug/DebugOverlay.h"
 #include "engine/debug/LogHistory.h"
+#include "engine/device/DateTime.h"
 #include "engine/device/Device.h"
+#include "engine/device/Files.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/TypeInfo.h"
 #include "engine/ui/Screen.h"
 
@@ -17,7 +19,7 @@ namespace {
 constexpr float kCornerShare = 0.1;  // of the screen's width
 constexpr Seconds kLongestTapPause = 0.5;
 constexpr Seconds kErrorMarkTime = 4;
-const ImColor kSunColor(0xFF, 0xC9, 0x3C), kCoralColor(0xF9, 0x50, 0x4A);
+constexpr ImU32 kErrorMarkColor = IM_COL32(0xF9, 0x50, 0x4A, 255);
 
 /// "OverrideServerURL" reads "Override Server URL".
 std::string LabelOfOption(std::string_view name) {
@@ -29,25 +31,12 @@ std::string LabelOfOption(std::string_view name) {
   return label;
 }
 
-void ShowWrapped(std::string_view text, ImVec4 color = ImGui::GetStyleColorVec4(ImGuiCol_Text)) {
-  ImGui::PushStyleColor(ImGuiCol_Text, color);
-  ImGui::PushTextWrapPos();
-  ImGui::TextUnformatted(text.data(), text.data() + text.size());
-  ImGui::PopTextWrapPos();
-  ImGui::PopStyleColor();
-}
-
-void ShowFact(const char* name, const std::string& value) {
-  ImGui::TextColored(kSunColor, "%s", name);
-  ImGui::SameLine(ImGui::GetWindowWidth() / 3);
-  ShowWrapped(value);
-}
-
-/// A finger has no wheel.
-void ScrollByDragging() {
-  if (ImGui::IsWindowHovered() && ImGui::IsMouseDragging(0) && !ImGui::IsAnyItemHovered()) {
-    ImGui::SetScrollY(ImGui::GetScrollY() - ImGui::GetIO().MouseDelta.y);
-  }
+std::array<std::pair<const char*, std::string>, 4> FactsOf(
+    const DebugPanel::BugReportSheet& sheet) {
+  return {{{"Server", sheet.serverLocation},
+           {"Match", sheet.currentMatch},
+           {"User", sheet.userId},
+           {"Ping", sheet.ping}}};
 }
 
 /// A number that doesn't fit the field leaves it as it is.
@@ -87,17 +76,20 @@ void DebugPanel::Open() {
 
 void DebugPanel::Open(Tab tab) {
   Open();
-  _wantedTab = tab;
+  _tab = tab;
 }
 
 void DebugPanel::Close() {
   _isOpen = false;
   _shownTab.reset();
+  _screenshot.reset();
   _errorMarkUntil = 0;
 }
 
 bool DebugPanel::IsTrigger(const InputEvent& event, const World& world) {
   if (const auto* key = std::get_if<KeyPress>(&event)) {
+    // While something is typed, the back button only ends that.
+    if (key->key == KeyPress::Key::Escape) return _isOpen && !Screen::Of(world).IsTyping();
     return key->key == KeyPress::Key::Function && key->character == 3;
   }
   const auto* touch = std::get_if<Touch>(&event);
@@ -120,17 +112,19 @@ void DebugPanel::Step(World& world) {
   for (const InputEvent& event : screen.Events()) {
     if (wasOpen && _overlay) _overlay->Hear(event);
     if (!_settings->triggerEnabled || !IsTrigger(event, world)) continue;
-    if (now < _errorMarkUntil) _wantedTab = Tab::Console;
+    if (now < _errorMarkUntil && !_isOpen) _tab = Tab::Console;
     _isOpen ? Close() : Open();
   }
   if (wasOpen) screen.KeepInputFromGame();
+  std::shift_left(_frameMilliseconds.begin(), _frameMilliseconds.end(), 1);
+  _frameMilliseconds.back() = float(world.Time().realDelta * 1000);
   const uint64_t errors = LogHistory::ErrorCount();
   if (std::exchange(_errorsSeen, errors) != errors && _settings->notifyOfErrors) {
     _errorMarkUntil = now + kErrorMarkTime;
   }
 
   if (_isOpen || now < _errorMarkUntil) {
-    if (!_overlay) _overlay = std::make_unique<DebugOverlay>(_settings->font, screen.Size());
+    if (!_overlay) _overlay = std::make_unique<DebugOverlay>(_settings->fonts, screen.Size());
     _overlay->Begin(screen.Size(), world.Time().realDelta);
     _isOpen ? LayOutTabs() : LayOutErrorMark();
     _overlay->End();
@@ -147,8 +141,9 @@ void DebugPanel::Step(World& world) {
   }
 }
 
-void DebugPanel::Paint(const DrawStats& stats) {
-  _stats = stats;
+void DebugPanel::Paint(Renderer& renderer) {
+  _stats = renderer.Stats();
+  if (_isOpen && !_screenshot) _screenshot = renderer.ReadPixels();
   if (_isLaidOut) _overlay->Paint();
 }
 
@@ -156,53 +151,68 @@ void DebugPanel::LayOutErrorMark() {
   const float radius = ImGui::GetIO().DisplaySize.x * kCornerShare / 3;
   const ImVec2 middle(radius * 1.5f, radius * 1.5f), sign = ImGui::CalcTextSize("!");
   ImDrawList& front = *ImGui::GetForegroundDrawList();
-  front.AddCircleFilled(middle, radius, kCoralColor);
+  front.AddCircleFilled(middle, radius, kErrorMarkColor);
   front.AddText({middle.x - sign.x / 2, middle.y - sign.y / 2}, IM_COL32_WHITE, "!");
 }
 
 void DebugPanel::LayOutTabs() {
-  const struct {
+  struct Page {
     Tab tab;
     const char* label;
     void (DebugPanel::*layOut)();
-  } tabs[] = {{Tab::Options, "Options", &DebugPanel::LayOutOptions},
-              {Tab::Console, "Console", &DebugPanel::LayOutConsole},
-              {Tab::Profiler, "Profiler", &DebugPanel::LayOutProfiler},
-              {Tab::System, "System", &DebugPanel::LayOutSystem},
-              {Tab::BugReport, "Bug Report", &DebugPanel::LayOutBugReport}};
-
-  ImGui::SetNextWindowPos({0, 0});
-  ImGui::SetNextWindowSize(ImGui::GetIO().DisplaySize);
-  ImGui::Begin("Debug", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove);
-  if (ImGui::BeginTabBar("Tabs")) {
-    for (const auto& [tab, label, layOut] : tabs) {
-      const int flags = _wantedTab == tab ? ImGuiTabItemFlags_SetSelected : 0;
-      if (!HasTab(tab) || !ImGui::BeginTabItem(label, nullptr, flags)) continue;
-      if (std::exchange(_shownTab, tab) != tab && tab == Tab::BugReport) {
-        _reportSent = false;
-        sheet.shown.Raise();
-      }
-      ImGui::BeginChild(label, {0, -ImGui::GetFrameHeightWithSpacing()});
-      (this->*layOut)();
-      ScrollByDragging();
-      ImGui::EndChild();
-      ImGui::EndTabItem();
-    }
-    ImGui::EndTabBar();
+  };
+  std::vector<Page> pages = {{Tab::Options, "Options", &DebugPanel::LayOutOptions},
+                             {Tab::Console, "Console", &DebugPanel::LayOutConsole},
+                             {Tab::Profiler, "Profiler", &DebugPanel::LayOutProfiler},
+                             {Tab::System, "System", &DebugPanel::LayOutSystem},
+                             {Tab::BugReport, "Bug Report", &DebugPanel::LayOutBugReport}};
+  std::erase_if(pages, [this](const Page& page) { return !HasTab(page.tab); });
+  if (pages.empty()) return Close();
+  std::vector<const char*> labels;
+  size_t chosen = 0;
+  for (const Page& page : pages) {
+    if (page.tab == _tab) chosen = labels.size();
+    labels.push_back(page.label);
   }
-  _wantedTab.reset();
-  if (ImGui::Button("Close", {-1, 0})) Close();
-  ImGui::End();
+
+  _widgets.BeginSheet();
+  if (pages.size() == 1) {
+    _widgets.Title(labels.front());
+  } else {
+    chosen = _widgets.Tabs(labels, chosen);
+  }
+  _tab = pages[chosen].tab;
+  if (std::exchange(_shownTab, _tab) != _tab && _tab == Tab::BugReport) {
+    _reportSent = false;
+    sheet.shown.Raise();
+  }
+  _widgets.BeginList(labels[chosen]);
+  (this->*pages[chosen].layOut)();
+  _widgets.EndList();
+  LayOutFoot();
+  _widgets.EndSheet();
+}
+
+void DebugPanel::LayOutFoot() {
+  using enum DebugWidgets::Kind;
+  const bool hasAction = _tab == Tab::Console || _tab == Tab::BugReport;
+  if (_widgets.Button("Close", Plain, hasAction ? DebugWidgets::HalfWidth() : 0)) Close();
+  if (!hasAction) return;
+  ImGui::SameLine();
+  if (_tab == Tab::Console) {
+    if (_widgets.Button("Clear", Plain)) LogHistory::Clear();
+  } else if (_widgets.Button("Send", _report[0] ? Primary : Off)) {
+    SendBugReport();
+  }
 }
 
 void DebugPanel::LayOutOptions() {
   std::erase_if(_pages, [](const auto& page) { return !page; });
   for (const Ref<DebugOptionsPage>& page : _pages) {
     for (const DebugOptionsPage::Category& category : page->Categories()) {
-      ShowWrapped(category.label, kSunColor);
+      _widgets.Heading(category.label);
       bool rowIsOpen = false;
       for (std::string_view name : category.options) LayOutOption(*page, name, rowIsOpen);
-      ImGui::Spacing();
     }
   }
 }
@@ -210,10 +220,10 @@ void DebugPanel::LayOutOptions() {
 void DebugPanel::LayOutOption(DebugOptionsPage& page, std::string_view name, bool& rowIsOpen) {
   const TypeInfo& info = page.GetType().info();
   if (const OperationInfo* operation = info.Operation(name)) {
-    const float half = (ImGui::GetContentRegionAvail().x - ImGui::GetStyle().ItemSpacing.x) / 2;
     if (rowIsOpen) ImGui::SameLine();
     rowIsOpen = !rowIsOpen;
-    if (ImGui::Button(LabelOfOption(name).c_str(), {half, 0})) {
+    if (_widgets.Button(LabelOfOption(name), DebugWidgets::Kind::Option,
+                        DebugWidgets::HalfWidth())) {
       _chosen = [owner = info.Of(page), operation] { operation->Run(owner, nullptr); };
     }
   } else if (const FieldInfo* field = info.Field(name)) {
@@ -235,15 +245,7 @@ void DebugPanel::LayOutField(DebugOptionsPage& page, const FieldInfo& field,
                                      : std::to_string(ReadInteger(field.Type(), value));
     shown.copy(text.data(), text.size() - 1);
   }
-  const float width = ImGui::GetContentRegionAvail().x;
-  ImGui::AlignTextToFramePadding();
-  ImGui::TextUnformatted(LabelOfOption(name).c_str());
-  ImGui::SameLine(width * 0.4f);
-  ImGui::SetNextItemWidth(-1);
-  ImGui::InputText(
-      fmt::format("##{}", name).c_str(), text.data(), text.size(),
-      ImGuiInputTextFlags_AutoSelectAll | (isText ? 0 : ImGuiInputTextFlags_CharsDecimal));
-  if (ImGui::IsItemDeactivatedAfterEdit()) {
+  if (_widgets.Field(LabelOfOption(name), text, !isText)) {
     _chosen = [&page, &field, typed = std::string(text.data())] {
       WriteOptionField(page, field, typed);
     };
@@ -253,51 +255,69 @@ void DebugPanel::LayOutField(DebugOptionsPage& page, const FieldInfo& field,
 
 void DebugPanel::LayOutConsole() {
   constexpr size_t kLongestShown = 600;
-  const std::vector<LogHistory::Line> lines = LogHistory::Lines();
+  using enum DebugWidgets::Tone;
   ImGui::SetWindowFontScale(0.75);
-  for (const auto& [level, text] : lines) {
-    const ImColor color = level == LogLevel::Error     ? kCoralColor
-                          : level == LogLevel::Warning ? kSunColor
-                                                       : ImColor(IM_COL32_WHITE);
-    ShowWrapped(std::string_view(text).substr(0, kLongestShown), color);
+  for (const auto& [level, text] : LogHistory::Lines()) {
+    _widgets.Words(std::string_view(text).substr(0, kLongestShown), level == LogLevel::Error ? Error
+                                                                    : level == LogLevel::Warning
+                                                                        ? Warning
+                                                                        : Normal);
   }
-  ImGui::SetWindowFontScale(1);
-  if (ImGui::Button("Clear", {-1, 0})) LogHistory::Clear();
   // It follows new lines until the developer scrolls away.
   if (ImGui::GetScrollY() >= ImGui::GetScrollMaxY()) ImGui::SetScrollHereY(1);
 }
 
 void DebugPanel::LayOutProfiler() {
-  ShowFact("Frames", fmt::format("{:.0f} a second", ImGui::GetIO().Framerate));
-  ShowFact("Graphics", fmt::format("{} in {} runs", _stats.graphics, _stats.runs));
-  ShowFact("Corners", fmt::format("{}, {} of them new", _stats.vertices, _stats.written));
-  ShowFact("Driver", fmt::format("{:.1f} ms a frame", _stats.driver * 1000));
+  constexpr float kSlowFrameMilliseconds = 50;
+  _widgets.Heading("The last frames");
+  _widgets.Bars(_frameMilliseconds, kSlowFrameMilliseconds);
+  _widgets.Fact("Frames", fmt::format("{:.0f} a second", ImGui::GetIO().Framerate));
+  _widgets.Fact("Longest", fmt::format("{:.0f} ms", std::ranges::max(_frameMilliseconds)));
+  _widgets.Heading("Drawing");
+  _widgets.Fact("Graphics", fmt::format("{} in {} runs", _stats.graphics, _stats.runs));
+  _widgets.Fact("Corners", fmt::format("{}, {} of them new", _stats.vertices, _stats.written));
+  _widgets.Fact("Driver", fmt::format("{:.1f} ms a frame", _stats.driver * 1000));
 }
 
 void DebugPanel::LayOutSystem() {
   const Device& device = Device::Current();
   const ImVec2 size = ImGui::GetIO().DisplaySize;
-  ShowFact("Application", device.application.identifier);
-  ShowFact("Version", device.application.version);
-  ShowFact("Screen", fmt::format("{} x {} pixels", size.x, size.y));
-  ShowFact("Folder", device.folder.string());
+  _widgets.Heading("Application");
+  _widgets.Fact("Identifier", device.application.identifier);
+  _widgets.Fact("Version", device.application.version);
+  _widgets.Heading("Device");
+  _widgets.Fact("Screen", fmt::format("{} x {} pixels", size.x, size.y));
+  _widgets.Fact("Folder", device.folder.string());
 }
 
 void DebugPanel::LayOutBugReport() {
-  const std::pair<const char*, const std::string&> context[] = {{"Server", sheet.serverLocation},
-                                                                {"Match", sheet.currentMatch},
-                                                                {"User", sheet.userId},
-                                                                {"Ping", sheet.ping}};
-  for (const auto& [name, value] : context) ShowFact(name, value);
-  ShowWrapped("What went wrong?");
-  ImGui::InputTextMultiline("##Report", _report.data(), _report.size(),
-                            {-1, ImGui::GetTextLineHeight() * 12});
-  if (ImGui::Button("Send", {-1, 0}) && _report[0]) {
-    std::string report = fmt::format("Bug report: {}", _report.data());
-    for (const auto& [name, value] : context) report += fmt::format("\n{}: {}", name, value);
-    Device::Current().crashReports->Report(report);
-    _report = {};
-    _reportSent = true;
-  }
-  if (_reportSent) ShowWrapped("Thank you: the report is filed.");
+  _widgets.Letter("What went wrong?", _report);
+  _widgets.Words(Texts::Say(_reportSent && !_report[0]
+                                ? "Thank you: the report is filed."
+                                : "Tell us what you did, and what happened then."));
+  _widgets.Heading(Texts::Say("Sent along with it"));
+  for (const auto& [name, value] : FactsOf(sheet)) _widgets.Fact(name, value);
+  _widgets.Fact("Picture", Texts::Say("What the game showed just now"));
+}
+
+void DebugPanel::SendBugReport() {
+  std::string report = fmt::format("Bug report: {}", _report.data());
+  for (const auto& [name, value] : FactsOf(sheet)) report += fmt::format("\n{}: {}", name, value);
+  const std::string screenshot = KeepScreenshot();
+  if (!screenshot.empty()) report += "\nScreenshot: " + screenshot;
+  Device::Current().crashReports->Report(report);
+  _report = {};
+  _reportSent = true;
+}
+
+std::string DebugPanel::KeepScreenshot() const {
+  if (!_screenshot || _screenshot->bytes.empty()) return {};
+  const std::vector<uint8_t> png = EncodePng(*_screenshot);
+  const std::filesystem::path file =
+      Device::Current().folder / "screenshots" / (DateTime::UtcNow().ToText() + ".png");
+  std::string error = "it can't be encoded";
+  const std::string_view bytes(reinterpret_cast<const char*>(png.data()), png.size());
+  if (!png.empty() && ReplaceFile(file, bytes, error)) return file.string();
+  LogWarning("the bug report's screenshot isn't saved: {}", error);
+  return {};
 }

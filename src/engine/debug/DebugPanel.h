@@ -6,12 +6,11 @@
 #include <string>
 #include <vector>
 
-#include "engine/device/Input.h"
+#include "engine/debug/DebugOverlay.h"
+#include "engine/debug/DebugWidgets.h"
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Event.h"
 #include "engine/scene/World.h"
-
-class DebugOverlay;
 
 /// A component whose described operations are buttons on the debug panel, and whose described texts
 /// and numbers are fields there.
@@ -33,7 +32,8 @@ class DebugOptionsPage : public Component {
 
 /// The developers' panel over the game: options, the log, what a frame takes, what the device is,
 /// and a sheet to report a fault on. Three quick taps in the upper left corner open it, and so does
-/// F3. While it is open, touches and keys are its own; while it is closed, it costs nothing.
+/// F3; the back button closes it. While it is open, touches and keys are its own; while it is
+/// closed, it costs nothing. Players meet it too: their way to report a fault leads to that sheet.
 class DebugPanel final : public System {
  public:
   static DebugPanel& Of(const World& world) { return world.GetSystem<DebugPanel>(); }
@@ -46,7 +46,7 @@ class DebugPanel final : public System {
     /// A mark in the corner tells of an error in the log.
     bool notifyOfErrors = true;
     std::vector<Tab> disabledTabs = {};
-    std::filesystem::path font = {};
+    DebugOverlay::Fonts fonts = {};
   };
   /// Nothing opens it before.
   void Initialize(Settings settings);
@@ -59,6 +59,8 @@ class DebugPanel final : public System {
   void Open();
   void Open(Tab tab);
   void Close();
+  /// Of what is so labelled on the open panel; see `DebugWidgets::PlaceOf`.
+  std::optional<Vec2> PlaceOf(std::string_view label) const { return _widgets.PlaceOf(label); }
 
   /// What is sent along with the reporter's words.
   struct BugReportSheet {
@@ -69,8 +71,8 @@ class DebugPanel final : public System {
   BugReportSheet sheet;
 
   void Step(World& world) override;
-  /// Over the finished picture of the game.
-  void Paint(const DrawStats& stats);
+  /// Over the finished picture of the game. The first one after opening goes with a bug report.
+  void Paint(Renderer& renderer);
 
  private:
   bool IsTrigger(const InputEvent& event, const World& world);
@@ -83,13 +85,19 @@ class DebugPanel final : public System {
   void LayOutProfiler();
   void LayOutSystem();
   void LayOutBugReport();
+  void LayOutFoot();
+  void SendBugReport();
+  /// Its file; empty when there is none.
+  std::string KeepScreenshot() const;
 
   std::optional<Settings> _settings;
   std::unique_ptr<DebugOverlay> _overlay;  // made when it is first needed
+  DebugWidgets _widgets;
   std::vector<Ref<DebugOptionsPage>> _pages;
   bool _isOpen = false;
   bool _isLaidOut = false;  // in this frame
-  std::optional<Tab> _shownTab, _wantedTab;
+  Tab _tab = Tab::Options;
+  std::optional<Tab> _shownTab;  // since it was opened
 
   int _cornerTaps = 0;
   Seconds _lastCornerTap = 0;
@@ -102,5 +110,7 @@ class DebugPanel final : public System {
   std::map<std::string, std::array<char, 256>, std::less<>> _fieldTexts;
   std::array<char, 2048> _report{};
   bool _reportSent = false;
+  std::optional<Pixels> _screenshot;
   DrawStats _stats;
+  std::array<float, 90> _frameMilliseconds{};  // the latest is the last
 };

@@ -20,6 +20,7 @@ struct State {
   std::vector<Texts::Language> languages;
   Texts::Language selected{std::string(kFallback), "English"};
   std::map<std::string, Table, std::less<>> tables;  // by "GameText.de"
+  Table labels;                                      // of the selected language
   std::map<std::string, std::function<std::string()>, std::less<>> variables;
   std::set<std::string, std::less<>> missed;
   Future<void> ready;
@@ -85,10 +86,27 @@ const Texts::Language* Spoken(std::string_view code) {
   return nullptr;
 }
 
+/// The English words of a text with a key are a label too: the server sends some as they stand.
+Table LabelsOf(const std::string& code) {
+  if (code == kFallback) return {};
+  auto& tables = Current().tables;
+  const auto table = [&tables](const std::string& name) {
+    return tables.contains(name) ? tables.at(name) : Table();
+  };
+  Table labels = table("Labels." + code);
+  const Table english = table(fmt::format("GameText.{}", kFallback));
+  for (const auto& [key, text] : table("GameText." + code)) {
+    const auto words = english.find(key);
+    if (words != english.end() && words->second != text) labels.emplace(words->second, text);
+  }
+  return labels;
+}
+
 Future<void> Take(const Texts::Language& language) {
   auto promise = std::make_shared<Promise<void>>();
   LoadTables(language.code).Then([promise, language](const Future<void>&) {
     Current().selected = language;
+    Current().labels = LabelsOf(language.code);
     Format::SetLanguage(language.code);
     promise->Complete();
     Texts::Changed().Raise();
@@ -179,6 +197,16 @@ std::string Texts::Get(std::string_view key, const std::vector<FormatValue>& val
     return std::string(key);
   }
   return FillIn(values.empty() ? *text : Format::Text(*text, values));
+}
+
+const std::string* Texts::Translation(std::string_view label) {
+  const auto found = Current().labels.find(label);
+  return found == Current().labels.end() ? nullptr : &found->second;
+}
+
+std::string Texts::Say(std::string_view label, const std::vector<FormatValue>& values) {
+  if (const std::string* translation = Translation(label)) label = *translation;
+  return values.empty() ? std::string(label) : Format::Text(label, values);
 }
 
 void Texts::SetVariable(std::string name, std::function<std::string()> value) {

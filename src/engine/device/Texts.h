@@ -15,6 +15,11 @@
 ///
 ///     _title->SetText(Texts::Get("game.loading"));
 ///     _rules->SetText(Texts::Get("menus.centralCircuit.splash", {wins, losses}));
+///
+/// A text without a key is a label: its English words are its key in the table "Labels". A `Text`
+/// looks them up by itself; what is put together elsewhere is looked up piece by piece.
+///
+///     _data->Set(TitleDataElement(Texts::Say("Level {0} Rewards", {level})));
 namespace Texts {
 
 struct Language {
@@ -40,6 +45,11 @@ Event<>& Changed();
 bool Has(std::string_view key, std::string_view table = "GameText");
 std::string Get(std::string_view key, const std::vector<FormatValue>& values = {},
                 std::string_view table = "GameText");
+
+/// The player's words for a label, from the table "Labels"; null without any.
+const std::string* Translation(std::string_view label);
+/// The label in the player's words, or as it stands, with the values for its "{0}" and "{1}".
+std::string Say(std::string_view label, const std::vector<FormatValue>& values = {});
 
 /// Texts may name it in braces: "{PlayerName}".
 void SetVariable(std::string name, std::function<std::string()> value);

@@ -5,9 +5,6 @@
 #include "engine/draw/Texture.h"
 
 namespace {
-// `Vertex::effect`, as the common program reads it.
-enum EffectBits : uint8_t { Plain = 0, Gray = 1, Silhouette = 2, Repeated = 128 };
-
 uint8_t Times(uint8_t a, uint8_t b) {
   const uint32_t product = uint32_t(a) * b + 128;
   return uint8_t((product + (product >> 8)) >> 8);
@@ -48,7 +45,8 @@ bool Batch::Visible(const Canvas::Entry& entry) const {
 
 bool Batch::FitsIn(const Mesh& mesh, const Place& place) const {
   const std::vector<uint16_t>& indices = mesh.Indices();
-  if (mesh.Vertices().size() != place.vertexCount || indices.size() != place.indexCount)
+  if (mesh.Vertices().size() != place.vertexCount || indices.size() != place.indexCount ||
+      mesh.IsShape() != place.isShape)
     return false;
   for (size_t i = 0; i < indices.size(); ++i)
     if (_indices[place.firstIndex + i] != place.firstVertex + indices[i]) return false;
@@ -101,6 +99,7 @@ void Batch::Plan(const Canvas& canvas) {
   _indices.clear();
   _runs.clear();
   _clips.clear();
+  _graphics.clear();
   for (size_t i = 0; i < canvas._clipCount; ++i) {
     const Canvas::Clip& clip = canvas._clips[i];
     _clips.push_back({Overlap(clip.area, _view), clip.mask, clip.outerMask, 0});
@@ -175,6 +174,11 @@ void Batch::Add(const Canvas::Entry& entry, Place& place, bool mask) {
     for (uint16_t i : mesh.Indices()) *index++ = first + i;
   }
   _runs.back().indexCount += copies * place.indexCount;
+  place.isShape = mesh.IsShape();
+  if (!mask) {
+    _graphics.push_back({place.firstIndex, copies * place.indexCount, place.run, entry.clip,
+                         place.isShape && copies == 1});
+  }
   Write(entry, place);
 }
 

@@ -22,7 +22,10 @@ class Batch {
   static constexpr int GlyphUnit = MaxTextures - 1;
   static constexpr int MaxClips = 32;
 
-  /// Triangles that are drawn with one call.
+  /// `Vertex::effect`, as the common program reads it.
+  enum EffectBits : uint8_t { Plain = 0, Gray = 1, Silhouette = 2, Repeated = 128 };
+
+  /// Triangles that can be drawn with one call.
   struct Run {
     uint32_t firstIndex = 0, indexCount = 0;
     /// Each at its unit; some are empty.
@@ -44,6 +47,14 @@ class Batch {
     uint32_t run = 0;
   };
 
+  /// The triangles of one entry of the canvas.
+  struct Graphic {
+    uint32_t firstIndex = 0, indexCount = 0;
+    uint32_t run = 0, clip = 0;
+    /// One convex shape, as `Mesh::AddShape` makes it.
+    bool isShape = false;
+  };
+
   /// Brings everything up to date. Only what touches `view`, in the canvas's units, is taken in.
   void Update(Canvas& canvas, Box view);
 
@@ -53,6 +64,8 @@ class Batch {
   const std::vector<Run>& Runs() const { return _runs; }
   size_t VisibleRuns() const { return _visibleRuns; }
   const std::vector<Clip>& Clips() const { return _clips; }
+  /// Those of the visible runs, from back to front.
+  const std::vector<Graphic>& Graphics() const { return _graphics; }
   /// Corners that the last update worked out.
   int Written() const { return _written; }
   /// Grow whenever the corners or the triangles differ from before.
@@ -66,7 +79,7 @@ class Batch {
     uint32_t firstVertex = 0, vertexCount = 0, firstIndex = 0, indexCount = 0;
     uint32_t run = 0;
     uint8_t clip = 0;
-    bool visible = false;
+    bool visible = false, isShape = false;
     std::array<uint8_t, Mesh::MaxTextures> slots{};
   };
 
@@ -84,6 +97,7 @@ class Batch {
   std::vector<Run> _runs;
   size_t _visibleRuns = 0;
   std::vector<Clip> _clips;
+  std::vector<Graphic> _graphics;
   std::vector<Place> _places;
   Box _view;
   uint64_t _meshRevision = 0, _materialRevision = 0;

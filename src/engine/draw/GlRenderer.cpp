@@ -6,10 +6,14 @@
 #include "engine/draw/Material.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Shader.h"
+#include "engine/draw/Strokes.h"
 #include "engine/draw/TextureStore.h"
 
 namespace {
-constexpr int MaskUnit = 15;
+constexpr int OnlyPictureUnit = 14, MaskUnit = 15;
+// A processor takes the nearest of a texture's sizes, a graphics card blends two.
+constexpr Strokes::Costs ProcessorCosts{.pixelsPerCall = 5000, .fullSizeBelow = 1.42f};
+constexpr Strokes::Costs CardCosts{.pixelsPerCall = 60000, .fullSizeBelow = 1.9f};
 
 /// A setting that a program reads from the material.
 struct Uniform {
@@ -25,6 +29,24 @@ struct Program {
   GLint toPixels = -1, clips = -1, masks = -1, textures = -1, used = -1, toLocal = -1, size = -1;
   std::vector<Uniform> settings;
 };
+
+struct ProgramKey {
+  /// The shader's.
+  std::string_view name;
+  bool masked = false;
+  Brush brush = Brush::Any;
+  auto operator<=>(const ProgramKey&) const = default;
+};
+
+/// The most common ones last.
+std::vector<ProgramKey> AllPrograms() {
+  std::vector<ProgramKey> all;
+  for (const Shader& shader : Shader::All())
+    if (!shader.code.empty()) all.push_back({shader.name, true});
+  for (const Brush brush : {Brush::Color, Brush::Picture, Brush::Any})
+    all.push_back({"Picture", true, brush});
+  return all;
+}
 
 /// A canvas's buffers on the graphics card.
 struct Buffers {
@@ -43,6 +65,7 @@ struct Pass {
   std::shared_ptr<Batch> batch;
   Affine toPixels;
   std::vector<MaskRegion> masks;
+  Strokes::Plan* plan = nullptr;
 };
 
 GLuint Compile(GLenum kind, const std::string& code, std::string& error) {
@@ -107,8 +130,8 @@ bool ChoosesTexturesByNumber() {
   return DrawsOnProcessor() && (major > 3 || (major == 3 && minor >= 2));
 }
 
-Program Link(std::string_view name, bool masked, std::string_view paint) {
-  const ShaderOptions options{ChoosesTexturesByNumber(), Batch::MaxTextures, masked, paint};
+Program Link(std::string_view name, bool masked, std::string_view paint, Brush brush) {
+  const ShaderOptions options{ChoosesTexturesByNumber(), Batch::MaxTextures, masked, paint, brush};
   Program program;
   std::string error;
   const GLuint vertex = Compile(GL_VERTEX_SHADER, VertexCode(options), error);
@@ -145,6 +168,7 @@ Program Link(std::string_view name, bool masked, std::string_view paint) {
   for (int i = 0; i < Batch::MaxTextures; ++i) units[i] = i;
   glUniform1iv(find("Pictures"), Batch::MaxTextures, units);
   glUniform1i(find("MaskTexture"), MaskUnit);
+  glUniform1i(find("OnlyPicture"), OnlyPictureUnit);
   FindSettings(program);
   return program;
 }
@@ -171,7 +195,9 @@ Buffers MakeBuffers(const std::shared_ptr<Batch>& batch) {
 
 class GlRenderer : public Renderer {
  public:
-  GlRenderer() : _textures(TextureStore::Create(DrawsOnProcessor())) {
+  GlRenderer()
+      : _textures(TextureStore::Create(DrawsOnProcessor())),
+        _strokes(DrawsOnProcessor() ? ProcessorCosts : CardCosts) {
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maskLimit);
     glGenTextures(1, &_maskTexture);
     glGenFramebuffers(1, &_maskTarget);
@@ -204,6 +230,7 @@ class GlRenderer : public Renderer {
   }
 
   void EndFrame() override {
+    PlanStrokes();
     const Seconds start = ThreadTime();
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
@@ -215,34 +242,15 @@ class GlRenderer : public Renderer {
     glViewport(0, 0, GLsizei(_size.x), GLsizei(_size.y));
     glClearColor(_background.r, _background.g, _background.b, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    for (const Pass& pass : _passes) {
-      glBindVertexArray(Upload(pass.batch).layout);
-      for (size_t i = 0; i < pass.batch->VisibleRuns(); ++i)
-        DrawRun(pass, pass.batch->Runs()[i], ProgramFor(pass, pass.batch->Runs()[i]));
-    }
+    for (const Pass& pass : _passes) DrawStrokes(pass);
+    if (std::exchange(_warmsUp, false)) UseColdProgram();
     glBindVertexArray(0);
     glActiveTexture(GL_TEXTURE0);
     glFlush();  // without a display, showing a frame doesn't do it, and the driver keeps them all
     _stats.driver = ThreadTime() - start;
   }
 
-  bool WarmUp() override {
-    const std::span<const Shader> shaders = Shader::All();
-    while (_warm < shaders.size() && shaders[_warm].code.empty()) ++_warm;
-    if (_warm == shaders.size()) return false;
-    // A corner of the screen is painted with it, clear as air; masks come along with the first.
-    const auto mesh = std::make_shared<Mesh>();
-    mesh->AddPicture(nullptr, {0, 0, 2, 2}, {}, {0, 0, 0, 0});
-    Canvas canvas;
-    canvas.Begin();
-    canvas.PushMask(mesh, {});
-    canvas.Add(mesh, {});
-    canvas.PopClip();
-    canvas.Add(mesh, {}, {}, std::make_shared<Material>(shaders[_warm++].name));
-    canvas.End();
-    Draw(canvas, {});
-    return true;
-  }
+  bool WarmUp() override { return _warmsUp = !_cold.empty(); }
 
   Pixels ReadPixels() override {
     Pixels upwards(int(_size.x), int(_size.y));
@@ -286,22 +294,19 @@ class GlRenderer : public Renderer {
     return buffers;
   }
 
-  const Program& Get(std::string_view name, bool masked, std::string_view paint) {
-    const auto found = _programs.find(name);
+  const Program& Get(const ProgramKey& key, std::string_view paint = {}) {
+    const auto found = _programs.find(key);
     if (found != _programs.end()) return found->second;
-    return _programs.emplace(name, Link(name, masked, paint)).first->second;
+    return _programs.emplace(key, Link(key.name, key.masked, paint, key.brush)).first->second;
   }
 
-  const Program& ProgramFor(const Pass& pass, const Batch::Run& run) {
+  const Program& ProgramFor(const Batch::Run& run, const Stroke& stroke) {
     if (run.material) {
       const Shader& shader = run.material->GetShader();
-      const Program& own = Get(shader.name, true, shader.code);
+      const Program& own = Get({shader.name, true}, shader.code);
       if (own.id) return own;
     }
-    const auto masked = [&](uint32_t clip) { return pass.batch->Clips()[clip].mask != 0; };
-    return std::any_of(run.clips.begin(), run.clips.begin() + run.clipCount, masked)
-               ? Get("Picture in a mask", true, {})
-               : Get("Picture", false, {});
+    return Get({"Picture", stroke.masked, stroke.brush});
   }
 
   static void Bind(int unit, GLuint texture) {
@@ -309,9 +314,74 @@ class GlRenderer : public Renderer {
     glBindTexture(GL_TEXTURE_2D, texture);
   }
 
-  void DrawRun(const Pass& pass, const Batch::Run& run, const Program& program) {
-    if (!program.id || run.indexCount == 0) return;
+  static void DrawTriangles(uint32_t firstIndex, uint32_t count) {
+    glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(size_t(firstIndex) * sizeof(uint32_t)));
+  }
+
+  void PlanStrokes() {
+    _strokes.BeginFrame(_size);
+    if (_plans.size() < _passes.size()) _plans.resize(_passes.size());
+    for (size_t i = _passes.size(); i-- > 0;) {
+      _passes[i].plan = &_plans[i];
+      _strokes.PlanBehind(*_passes[i].batch, _passes[i].toPixels, _plans[i]);
+    }
+    // All are under way before the first is waited for.
+    for (const Texture* texture : _strokes.TooCoarse()) TextureStore::Restore(*texture, false);
+    for (const Texture* texture : _strokes.TooCoarse()) TextureStore::Restore(*texture, _isPatient);
+  }
+
+  void DrawStrokes(const Pass& pass) {
+    if (pass.plan->strokes.empty()) return;
+    glBindVertexArray(Upload(pass.batch).layout);
+    glEnable(GL_SCISSOR_TEST);
+    const Batch::Run* last = nullptr;
+    for (const Stroke& stroke : pass.plan->strokes) {
+      const Batch::Run& run = pass.batch->Runs()[stroke.run];
+      if (std::exchange(last, &run) != &run) _ready.clear();
+      const Program& program = ProgramFor(run, stroke);
+      if (!program.id) continue;
+      glUseProgram(program.id);
+      if (std::ranges::find(_ready, &program) == _ready.end()) {
+        SetRun(pass, run, program);
+        _ready.push_back(&program);
+      }
+      if (stroke.brush == Brush::Picture)
+        Bind(OnlyPictureUnit, _textures->Upload(*run.textures[stroke.texture]).id);
+      const Box screen{0, 0, _size.x, _size.y};
+      for (const Box& window :
+           stroke.windowCount > 0 ? _strokes.Windows(stroke) : std::span(&screen, 1)) {
+        glScissor(GLint(window.x), GLint(window.y), GLsizei(window.width), GLsizei(window.height));
+        DrawTriangles(stroke.firstIndex, stroke.indexCount);
+      }
+    }
+    glDisable(GL_SCISSOR_TEST);
+  }
+
+  /// A corner of the screen is painted with it, clear as air.
+  void UseColdProgram() {
+    const ProgramKey key = _cold.back();
+    _cold.pop_back();
+    const auto mesh = std::make_shared<Mesh>();
+    mesh->AddPicture(nullptr, {0, 0, 2, 2}, {}, {0, 0, 0, 0});
+    const Shader& shader = Shader::Find(key.name);
+    Canvas canvas;
+    canvas.Begin();
+    canvas.Add(mesh, {}, {}, std::make_shared<Material>(shader.name));
+    canvas.End();
+    DrawStats uncounted;
+    const Pass pass{Prepare(canvas, {}, _size, uncounted), {}, {}};
+    const Program& program = Get(key, shader.code);
+    if (!program.id || pass.batch->Runs().empty()) return;
+    glBindVertexArray(Upload(pass.batch).layout);
     glUseProgram(program.id);
+    SetRun(pass, pass.batch->Runs()[0], program);
+    Bind(OnlyPictureUnit, _textures->Placeholder().id);
+    DrawTriangles(0, 6);
+  }
+
+  /// Binds the run's textures, and tells the program in use of them and of the clips.
+  void SetRun(const Pass& pass, const Batch::Run& run, const Program& program) {
     const Affine& to = pass.toPixels;
     const float toPixels[] = {to.right.x,  to.right.y,  to.up.x, to.up.y,
                               to.origin.x, to.origin.y, _size.x, _size.y};
@@ -346,8 +416,6 @@ class GlRenderer : public Renderer {
     glUniform4fv(program.textures, Batch::MaxTextures, &sizes[0].x);
     glUniform2fv(program.used, Batch::MaxTextures, &used[0].x);
     if (run.material) SetSettings(run, program);
-    glDrawElements(GL_TRIANGLES, GLsizei(run.indexCount), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(size_t(run.firstIndex) * sizeof(uint32_t)));
   }
 
   void SetSettings(const Batch::Run& run, const Program& program) {
@@ -383,6 +451,8 @@ class GlRenderer : public Renderer {
       }
       Sprite sprite = material.GetTexture(uniform.name);
       if (!sprite && uniform.name == "_MainTex") sprite = {.texture = run.texture, .uv = run.part};
+      // How large a program shows its pictures is its own affair.
+      if (sprite) TextureStore::Restore(*sprite.texture, _isPatient);
       const TextureStore::Uploaded uploaded =
           sprite ? _textures->Upload(*sprite.texture) : _textures->Placeholder();
       if (uniform.kind == Uniform::Kind::Texture) {
@@ -401,35 +471,32 @@ class GlRenderer : public Renderer {
     int x = 0, y = 0, rowHeight = 0, width = int(_size.x);
     for (Pass& pass : _passes) {
       const Batch& batch = *pass.batch;
-      for (size_t i = 0; i < batch.VisibleRuns(); ++i) {
-        const Batch::Run& run = batch.Runs()[i];
-        for (int c = 0; c < run.clipCount; ++c) {
-          const uint32_t mask = batch.Clips()[run.clips[size_t(c)]].mask;
-          if (mask == 0) continue;
-          pass.masks.resize(batch.Clips().size());
-          MaskRegion& region = pass.masks[mask];
-          if (region.left >= 0) continue;
-          const Box box =
-              Overlap(Around(pass.toPixels, batch.Clips()[mask].area), {0, 0, _size.x, _size.y});
-          region.x = int(std::floor(box.x));
-          region.y = int(std::floor(box.y));
-          region.width = int(std::ceil(box.Right())) - region.x;
-          region.height = int(std::ceil(box.Top())) - region.y;
-          if (x + region.width > width) {
-            x = 0;
-            y += rowHeight;
-            rowHeight = 0;
-          }
-          if (y + region.height > _maskLimit) {
-            if (!std::exchange(_masksFull, true))
-              LogWarning("too many masks at once: some are drawn as rectangles");
-            continue;
-          }
-          region.left = x;
-          region.bottom = y;
-          x += region.width;
-          rowHeight = std::max(rowHeight, region.height);
+      for (size_t clip = 0; clip < batch.Clips().size(); ++clip) {
+        const uint32_t mask = batch.Clips()[clip].mask;
+        if (mask == 0 || !pass.plan->clips[clip]) continue;
+        pass.masks.resize(batch.Clips().size());
+        MaskRegion& region = pass.masks[mask];
+        if (region.left >= 0) continue;
+        const Box box =
+            Overlap(Around(pass.toPixels, batch.Clips()[mask].area), {0, 0, _size.x, _size.y});
+        region.x = int(std::floor(box.x));
+        region.y = int(std::floor(box.y));
+        region.width = int(std::ceil(box.Right())) - region.x;
+        region.height = int(std::ceil(box.Top())) - region.y;
+        if (x + region.width > width) {
+          x = 0;
+          y += rowHeight;
+          rowHeight = 0;
         }
+        if (y + region.height > _maskLimit) {
+          if (!std::exchange(_masksFull, true))
+            LogWarning("too many masks at once: some are drawn as rectangles");
+          continue;
+        }
+        region.left = x;
+        region.bottom = y;
+        x += region.width;
+        rowHeight = std::max(rowHeight, region.height);
       }
     }
     Bind(MaskUnit, _maskTexture);
@@ -440,9 +507,10 @@ class GlRenderer : public Renderer {
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
     glBindFramebuffer(GL_FRAMEBUFFER, _maskTarget);
     glEnable(GL_SCISSOR_TEST);
-    const Program& program = Get("Mask", false, "vec4 Paint() { return Fill().aaaa; }");
+    const Program& program = Get({"Mask"}, "vec4 Paint() { return Fill().aaaa; }");
+    glUseProgram(program.id);
     for (const Pass& pass : _passes) {
-      if (pass.masks.empty()) continue;
+      if (pass.masks.empty() || !program.id) continue;
       glBindVertexArray(Upload(pass.batch).layout);
       for (size_t i = 0; i < pass.masks.size(); ++i)
         if (pass.masks[i].left >= 0) DrawMask(pass, uint32_t(i), program);
@@ -469,8 +537,9 @@ class GlRenderer : public Renderer {
       glColorMask(channel == 0, channel == 1, channel == 2, channel == 3);
       glClearColor(0, 0, 0, 0);
       glClear(GL_COLOR_BUFFER_BIT);
-      Pass plain{pass.batch, pass.toPixels, {}};
-      DrawRun(plain, pass.batch->Runs()[clips[at].run], program);
+      const Batch::Run& shape = pass.batch->Runs()[clips[at].run];
+      SetRun({pass.batch, pass.toPixels, {}}, shape, program);
+      DrawTriangles(shape.firstIndex, shape.indexCount);
     }
   }
 
@@ -493,13 +562,18 @@ class GlRenderer : public Renderer {
   }
 
   std::shared_ptr<TextureStore> _textures;
-  std::map<std::string_view, Program> _programs;
+  Strokes _strokes;
+  std::vector<Strokes::Plan> _plans;
+  std::map<ProgramKey, Program> _programs;
+  /// Those that know of the run in hand.
+  std::vector<const Program*> _ready;
   std::vector<Buffers> _buffers;
   std::vector<Pass> _passes;
   Vec2 _size;
   Color _background;
   DrawStats _stats;
-  size_t _warm = 0;
+  std::vector<ProgramKey> _cold = AllPrograms();
+  bool _warmsUp = false;
   GLuint _maskTexture = 0, _maskTarget = 0;
   int _maskWidth = 0, _maskHeight = 0;
   GLint _maskLimit = 0;

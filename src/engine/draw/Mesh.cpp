@@ -22,7 +22,7 @@ void Mesh::Clear() {
   _vertices.clear();
   _indices.clear();
   _textures.clear();
-  _repeats = false;
+  _repeats = _isShape = false;
   Changed();
 }
 
@@ -53,6 +53,7 @@ void Mesh::Add(std::span<const Vertex> vertices, std::span<const uint16_t> indic
     if (v.fill == Vertex::Picture)
       _repeats |= std::min(v.uv.x, v.uv.y) < -Slack || std::max(v.uv.x, v.uv.y) > 1 + Slack;
   }
+  _isShape = false;
   const size_t first = _vertices.size();
   _vertices.insert(_vertices.end(), vertices.begin(), vertices.end());
   for (uint16_t index : indices) _indices.push_back(uint16_t(first + index));
@@ -90,6 +91,7 @@ void Mesh::AddPicture(const std::shared_ptr<const Texture>& texture, Box area, B
 void Mesh::AddShape(std::span<const Vec2> corners, Rgba color) {
   const size_t count = corners.size();
   if (count < 3) return;
+  const bool isAlone = Empty();
   Vec2 middle;
   float area = 0;
   for (size_t i = 0; i < count; ++i) {
@@ -139,6 +141,7 @@ void Mesh::AddShape(std::span<const Vec2> corners, Rgba color) {
       Add(half, Triangle);
     }
   }
+  _isShape = isAlone;
 }
 
 void Mesh::SetColor(Rgba color) {

@@ -98,6 +98,8 @@ class Mesh {
   Box Bounds() const;
   /// Some picture reaches beyond its texture and is repeated.
   bool Repeats() const { return _repeats; }
+  /// All of it comes from one call of `AddShape`.
+  bool IsShape() const { return _isShape; }
   /// Grows with every change, and differs between meshes.
   uint64_t Revision() const { return _revision; }
   /// The highest revision of any mesh: when it stands still, no mesh has changed.
@@ -110,6 +112,6 @@ class Mesh {
   std::vector<uint16_t> _indices;
   std::vector<std::shared_ptr<const Texture>> _textures;
   Vec2 _low, _high;
-  bool _repeats = false;
+  bool _repeats = false, _isShape = false;
   uint64_t _revision = LatestRevision();
 };

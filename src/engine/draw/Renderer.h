@@ -44,6 +44,10 @@ class Renderer {
   /// until it gives false: some drivers take a fifth of a second for the first use of each.
   virtual bool WarmUp() = 0;
 
+  /// A halved texture that is shown larger looks soft for a few frames. For a picture that is kept,
+  /// the frame can wait for the full size instead.
+  void SetPatient(bool patient) { _isPatient = patient; }
+
   /// The frame as it was drawn, between `EndFrame` and presenting it. Empty from the null renderer.
   virtual Pixels ReadPixels() = 0;
   virtual const DrawStats& Stats() const = 0;
@@ -52,4 +56,6 @@ class Renderer {
   /// Brings the canvas's batch up to date and adds it to the frame's count.
   static const std::shared_ptr<Batch>& Prepare(Canvas& canvas, const Affine& toPixels, Vec2 size,
                                                DrawStats& stats);
+
+  bool _isPatient = false;
 };

@@ -214,7 +214,7 @@ flat in vec2 Full;
 flat in vec3 Mask;
 flat in uvec2 Kind;
 uniform vec2 Size;
-uniform sampler2D MaskTexture;
+uniform sampler2D MaskTexture, OnlyPicture;
 out vec4 Result;
 
 vec4 Tint() { return vec4(Colour.rgb * Colour.a, Colour.a); }
@@ -233,15 +233,15 @@ vec4 Part(sampler2D picture, vec4 part, vec2 at) {
 
 constexpr std::string_view FragmentFill = R"(
 vec4 FillAt(vec2 uv) {
-  bool repeated = (Kind.y & 128u) != 0u;
+  bool repeated = (EFFECT & 128u) != 0u;
   // Half a texel from the border, lest the other side shows; smaller steps of the mipmap have larger
   // ones.
   vec2 one = Full / max(Picture.xy, 1.0), shrunk = 1.5 * fwidth(uv) - one;
-  vec2 edge = Kind.x == 0u ? clamp(shrunk, 0.5 * one, 0.25 * Full) : 0.5 * one;
+  vec2 edge = FILL == 0u ? clamp(shrunk, 0.5 * one, 0.25 * Full) : 0.5 * one;
   vec4 texel = Texel(!repeated ? clamp(uv, edge, Full - edge)
                      : Full == vec2(1.0) ? uv : fract(uv / Full) * Full);
   vec2 dx = dFdx(uv), dy = dFdy(uv);
-  if (Kind.x == 1u) {
+  if (FILL == 1u) {
     vec2 across = dx * Picture.xy, along = dy * Picture.xy;
     float pixels = inversesqrt(max(0.5 * (dot(across, across) + dot(along, along)), 1e-12));
     float inside = ((texel.r * 2.0 - 1.0) * Picture.z + Edge.z) * pixels;
@@ -254,12 +254,12 @@ vec4 FillAt(vec2 uv) {
     vec4 ink = vec4(Outline.rgb * Outline.a, Outline.a) * around;
     return mix(ink, Tint(), fill);
   }
-  if (Kind.x == 2u) {
+  if (FILL == 2u) {
     vec2 pixel = vec2(length(vec2(dx.x, dy.x)), length(vec2(dx.y, dy.y)));
     vec2 inside = clamp(uv / max(pixel, 1e-6) + 0.5, 0.0, 1.0);
     return Tint() * min(inside.x, inside.y);
   }
-  uint effect = Kind.y & 127u;
+  uint effect = EFFECT & 127u;
   if (effect == 1u) {
     vec3 gray = vec3(dot(texel.rgb, vec3(0.3, 0.59, 0.11)));
     vec3 color = mix(mix(gray, texel.rgb, Colour.rgb), vec3(texel.a), Outline.a);
@@ -316,10 +316,16 @@ std::string VertexCode(const ShaderOptions& options) {
 }
 
 std::string FragmentCode(const ShaderOptions& options) {
-  const std::string texel =
-      options.byNumber ? "texture(Pictures[int(Picture.w)], uv)" : Choose(0, options.textures);
+  const Brush brush = options.brush;
+  const std::string texel = brush != Brush::Any ? "texture(OnlyPicture, uv)"
+                            : options.byNumber  ? "texture(Pictures[int(Picture.w)], uv)"
+                                                : Choose(0, options.textures);
   std::string code = Version(options.byNumber);
   if (options.masked) code += "#define MASKED\n";
+  // What is constant lets the compiler drop the other branches.
+  code += brush == Brush::Any     ? "#define FILL Kind.x\n#define EFFECT Kind.y\n"
+          : brush == Brush::Color ? "#define FILL 2u\n#define EFFECT 0u\n"
+                                  : "#define FILL 0u\n#define EFFECT 0u\n";
   code += FragmentStart;
   code += fmt::format("uniform sampler2D Pictures[{}];\nvec4 Texel(vec2 uv) {{ return {}; }}\n",
                       options.textures, texel);

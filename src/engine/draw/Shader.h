@@ -28,6 +28,11 @@ struct Shader {
   static const Shader& Find(std::string_view name);
 };
 
+/// Which triangles a program can fill: all, or only one kind. A driver that draws on the processor
+/// computes every branch of the common program for every pixel. A `Picture` comes from one texture,
+/// is neither grey nor a silhouette, and doesn't repeat.
+enum class Brush : uint8_t { Any, Color, Picture };
+
 /// What a program is made of.
 struct ShaderOptions {
   /// Whether the driver chooses among the textures by their number. Only newer versions of the
@@ -38,6 +43,7 @@ struct ShaderOptions {
   bool masked = false;
   /// A shader's code; empty for the plain picture.
   std::string_view paint;
+  Brush brush = Brush::Any;
 };
 std::string VertexCode(const ShaderOptions& options);
 std::string FragmentCode(const ShaderOptions& options);

@@ -4,6 +4,7 @@
 #include <libdeflate.h>
 #include <png.h>
 
+#include <atomic>
 #include <bit>
 #include <cstring>
 
@@ -14,6 +15,10 @@ Pixels::Pixels(int width, int height, Kind kind)
     : kind(kind), width(width), height(height), bytes(size_t(width) * height * BytesPerPixel()) {}
 
 namespace {
+std::atomic<Texture::Kept> keptOfPictures = Texture::Kept::Whole;
+/// Smaller pictures aren't worth halving.
+constexpr int kShortestHalvedSide = 64;
+
 struct FreeSurface {
   void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
 };
@@ -85,38 +90,49 @@ std::vector<Pixels> SmallerSizes(const Pixels& pixels) {
   return smaller;
 }
 
-/// The baker's own kind of PNG, in a third of the time that the general reader takes: RGBA, and no
-/// row depends on another. None for any other, and for a damaged one.
-std::optional<Pixels> DecodePlainPng(std::span<const uint8_t> file) {
-  constexpr size_t kHeaderEnd = 33;
+constexpr size_t kPngHeaderEnd = 33;
+
+uint32_t NumberAt(std::span<const uint8_t> file, size_t at) {
+  return uint32_t(file[at]) << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];
+}
+
+/// The size of a PNG with four bytes to a pixel, without any pixels. None for other files.
+std::optional<Pixels> ReadPlainHeader(std::span<const uint8_t> file) {
   constexpr uint32_t kLongestSide = 8192;
   const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
-  const auto numberAt = [&](size_t at) {
-    return uint32_t(file[at]) << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];
-  };
   using namespace std::string_view_literals;
-  if (text.size() < kHeaderEnd || !text.starts_with("\x89PNG") ||
+  if (text.size() < kPngHeaderEnd || !text.starts_with("\x89PNG") ||
       text.substr(24, 5) != "\x08\x06\0\0\0"sv) {
     return std::nullopt;
   }
-  const uint32_t width = numberAt(16), height = numberAt(20);
+  const uint32_t width = NumberAt(file, 16), height = NumberAt(file, 20);
   if (width == 0 || height == 0 || width > kLongestSide || height > kLongestSide)
     return std::nullopt;
+  Pixels pixels;
+  pixels.width = int(width);
+  pixels.height = int(height);
+  return pixels;
+}
+
+/// The baker's own kind of PNG, in a third of the time that the general reader takes: RGBA, and no
+/// row depends on another. None for any other, and for a damaged one.
+std::optional<Pixels> DecodePlainPng(std::span<const uint8_t> file) {
+  std::optional<Pixels> header = ReadPlainHeader(file);
+  if (!header) return std::nullopt;
+  const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
   std::string packed;
-  for (size_t at = kHeaderEnd; at + 12 <= text.size(); at += 12 + size_t(numberAt(at))) {
+  for (size_t at = kPngHeaderEnd; at + 12 <= text.size(); at += 12 + size_t(NumberAt(file, at))) {
     const std::string_view kind = text.substr(at + 4, 4);
     if (kind == "IDAT") {
-      packed += text.substr(at + 8, numberAt(at));
+      packed += text.substr(at + 8, NumberAt(file, at));
     } else if (kind != "IEND") {
       return std::nullopt;
     }
   }
 
   // Each row comes behind a byte that names its filter.
-  const size_t rowSize = size_t(width) * 4;
-  Pixels pixels;
-  pixels.width = int(width);
-  pixels.height = int(height);
+  Pixels pixels = *std::move(header);
+  const size_t rowSize = size_t(pixels.width) * 4, height = size_t(pixels.height);
   pixels.bytes.resize((rowSize + 1) * height);
   const std::unique_ptr<libdeflate_decompressor, void (*)(libdeflate_decompressor*)> unpacker(
       libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
@@ -141,6 +157,10 @@ std::optional<Pixels> DecodePng(std::span<const uint8_t> file) {
   Pixels pixels(int(image.width), int(image.height));
   if (!png_image_finish_read(&image, nullptr, pixels.bytes.data(), 0, nullptr)) return std::nullopt;
   return pixels;
+}
+
+std::span<const uint8_t> BytesOfFile(const std::string& file) {
+  return {reinterpret_cast<const uint8_t*>(file.data()), file.size()};
 }
 }  // namespace
 
@@ -184,8 +204,55 @@ std::shared_ptr<Texture> Texture::Create(Pixels pixels, std::string name) {
   MultiplyByAlpha(pixels);
   // Drivers would take their time over it while a frame waits.
   texture->_smaller = SmallerSizes(pixels);
+  if (!texture->_smaller.empty()) texture->_alphas = AlphaMap(texture->_smaller[0]);
   texture->_changes.push_back({0, 0, std::move(pixels)});
   return texture;
+}
+
+std::shared_ptr<Texture> Texture::Read(std::string file, std::string name, std::string& error) {
+  const Kept kept = keptOfPictures;
+  std::optional<Pixels> pixels =
+      kept == Kept::Size ? ReadPlainHeader(BytesOfFile(file)) : std::nullopt;
+  if (!pixels) pixels = DecodePicture(BytesOfFile(file), error);
+  if (!pixels) return nullptr;
+  const std::shared_ptr<Texture> texture = Create(*std::move(pixels), std::move(name));
+  if (texture->_changes[0].pixels.bytes.empty()) {
+    texture->_kept = Kept::Size;
+    texture->_file = std::move(file);
+    texture->_changes.clear();
+  } else if (kept == Kept::Half &&
+             std::min(texture->_width, texture->_height) >= kShortestHalvedSide) {
+    texture->_kept = Kept::Half;
+    texture->_file = std::move(file);
+    texture->_changes[0].pixels = std::move(texture->_smaller[0]);
+    texture->_smaller.erase(texture->_smaller.begin());
+  }
+  return texture;
+}
+
+void Texture::Keep(Kept kept) {
+  keptOfPictures = kept;
+}
+
+void Texture::Restore(bool waits) const {
+  if (_kept == Kept::Whole) return;
+  if (!_restored.valid()) {
+    _restored = std::async(std::launch::async, [file = std::move(_file)] {
+      std::string error;
+      std::optional<Pixels> pixels = DecodePicture(BytesOfFile(file), error);
+      return pixels ? Create(*std::move(pixels), {}) : nullptr;
+    });
+  }
+  if (!waits && _restored.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+  _kept = Kept::Whole;
+  const std::shared_ptr<Texture> whole = _restored.get();
+  if (!whole) return;
+  const std::lock_guard lock(_mutex);
+  if (_store && _id) _store->Release(std::exchange(_id, 0));
+  _used = {1, 1};
+  _alphas = std::move(whole->_alphas);
+  _changes = std::move(whole->_changes);
+  _smaller = std::move(whole->_smaller);
 }
 
 Texture::~Texture() {
@@ -199,6 +266,7 @@ void Texture::Update(int x, int y, const Pixels& part) {
              y, _name);
     return;
   }
+  _alphas = {};
   Change change{x, y, part};
   MultiplyByAlpha(change.pixels);
   const std::lock_guard lock(_mutex);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -9,6 +10,7 @@
 #include <vector>
 
 #include "engine/Math.h"
+#include "engine/draw/AlphaMap.h"
 
 class TextureStore;
 
@@ -41,10 +43,22 @@ std::vector<uint8_t> EncodePng(const Pixels& pixels);
 /// thread and without a window; whoever draws uploads it, frees it after its last user is gone, and
 /// puts a placeholder where that fails. Colours are multiplied by alpha on the way, so that edges
 /// stay clean when pictures are scaled.
+///
+/// Pictures are drawn for a screen 1080 wide. On one of half that, hardly any is ever read in its
+/// full size, which is three quarters of its memory. So there a picture is halved: it keeps its
+/// file and its smaller sizes, and gets the full one back when it is first shown larger.
 class Texture {
  public:
+  /// What there is of a picture, beside its file. `Size`: no pixels until it is drawn, for a game
+  /// that nobody watches.
+  enum class Kept : uint8_t { Whole, Half, Size };
+
   /// `name` is for the log: the key or file that it comes from.
   static std::shared_ptr<Texture> Create(Pixels pixels, std::string name);
+  /// From a picture file. None if `DecodePicture` can't read it.
+  static std::shared_ptr<Texture> Read(std::string file, std::string name, std::string& error);
+  /// For the pictures that are read from now on.
+  static void Keep(Kept kept);
   ~Texture();
   Texture(const Texture&) = delete;
   Texture& operator=(const Texture&) = delete;
@@ -54,8 +68,12 @@ class Texture {
   Pixels::Kind Kind() const { return _kind; }
   const std::string& Name() const { return _name; }
 
-  /// Replaces a part, its upper left at x, y. Visible from the next drawn frame. Updates that are
-  /// partly outside are refused with a line in the log.
+  const AlphaMap& Alphas() const { return _alphas; }
+  /// For the thread that draws.
+  bool IsHalved() const { return _kept == Kept::Half; }
+
+  /// Not for pictures from `Read`. Replaces a part, its upper left at x, y. Visible from the next
+  /// drawn frame. Updates that are partly outside are refused with a line in the log.
   void Update(int x, int y, const Pixels& part);
 
   /// How many texels from the edge a `Distance` texture still knows the distance.
@@ -69,10 +87,16 @@ class Texture {
   };
 
   Texture() = default;
+  /// Has another thread decode the whole picture, and takes that over once it is there.
+  void Restore(bool waits) const;
 
   int _width = 0, _height = 0;
   Pixels::Kind _kind = Pixels::Kind::Color;
   std::string _name;
+  mutable AlphaMap _alphas;
+  mutable Kept _kept = Kept::Whole;
+  mutable std::string _file;
+  mutable std::future<std::shared_ptr<Texture>> _restored;
   // Not yet on the graphics card; the first one is the whole picture.
   mutable std::mutex _mutex;
   mutable std::vector<Change> _changes;

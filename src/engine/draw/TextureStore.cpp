@@ -69,13 +69,15 @@ void TextureStore::Fail(const Texture& texture, const std::string& why) const {
   texture._used = {1, 1};
   texture._changes.clear();
   texture._smaller.clear();
+  texture._kept = Texture::Kept::Whole;
   LogError("the picture {} can't be drawn: {}", texture.Name(), why);
 }
 
 TextureStore::Uploaded TextureStore::Upload(const Texture& texture) {
+  if (texture._kept == Texture::Kept::Size) texture.Restore(true);
   const std::lock_guard lock(texture._mutex);
   if (texture._store.get() != this) {
-    texture._store = shared_from_this();
+    const bool wasShown = std::exchange(texture._store, shared_from_this()) != nullptr;
     texture._id = 0;
     const std::vector<Texture::Change>& changes = texture._changes;
     if (texture._width <= 0 || texture._height <= 0)
@@ -83,12 +85,19 @@ TextureStore::Uploaded TextureStore::Upload(const Texture& texture) {
     else if (texture._width > _largest || texture._height > _largest)
       Fail(texture, fmt::format("{} x {} pixels, and this device takes {}", texture._width,
                                 texture._height, _largest));
-    else if (changes.empty() || changes[0].pixels.width != texture._width ||
-             changes[0].pixels.height != texture._height)
+    else if (changes.empty() && !wasShown)
+      Fail(texture, "its file is damaged");
+    else if (changes.empty() ||
+             changes[0].pixels.width != texture._width >> int(texture.IsHalved()) ||
+             changes[0].pixels.height != texture._height >> int(texture.IsHalved()))
       Fail(texture, "it was lost with the window that it was shown in");
   }
   if (!texture._changes.empty() && (texture._id == 0 || texture._id != _placeholder)) Send(texture);
   return {texture._id, texture._used};
+}
+
+void TextureStore::Restore(const Texture& texture, bool waits) {
+  texture.Restore(waits);
 }
 
 void TextureStore::Send(const Texture& texture) {
@@ -110,9 +119,9 @@ void TextureStore::Send(const Texture& texture) {
     Pixels& whole = texture._changes[0].pixels;
     const auto isPowerOfTwo = [](int side) { return std::has_single_bit(unsigned(side)); };
     if (color && _software && (isPowerOfTwo(whole.width) || isPowerOfTwo(whole.height))) {
+      const Vec2 size{float(whole.width), float(whole.height)};
       whole = WithoutPowersOfTwo(whole);
-      texture._used = {float(texture._width) / float(whole.width),
-                       float(texture._height) / float(whole.height)};
+      texture._used = {size.x / float(whole.width), size.y / float(whole.height)};
     }
     glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, whole.width, whole.height, 0, format,
                  GL_UNSIGNED_BYTE, whole.bytes.data());

@@ -27,6 +27,8 @@ class TextureStore : public std::enable_shared_from_this<TextureStore> {
 
   /// With all changes. What can't be uploaded gets the placeholder, after one line in the log.
   Uploaded Upload(const Texture& texture);
+  /// A halved texture gets its full size back: a few frames from now, unless the caller waits.
+  static void Restore(const Texture& texture, bool waits);
   Uploaded Placeholder() const { return {_placeholder}; }
   /// For the glyphs' unit when a run has none.
   Uploaded NoGlyphs() const { return {_noGlyphs}; }

@@ -52,7 +52,7 @@ void Painter::Step(World& world) {
   // A frame that only repeats the last one has time for a shader that will be needed.
   if (!moved && _viewCount > 0 && _coldShaders) _coldShaders = _renderer->WarmUp();
   _renderer->EndFrame();
-  DebugPanel::Of(world).Paint(_renderer->Stats());
+  DebugPanel::Of(world).Paint(*_renderer);
 }
 
 void Painter::Record(World& world, const DrawOrder& order) {

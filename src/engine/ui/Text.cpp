@@ -1,5 +1,6 @@
 #include "engine/ui/Text.h"
 
+#include "engine/device/Texts.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/text/GlyphAtlas.h"
@@ -8,11 +9,13 @@
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
 #include "engine/ui/DrawOrder.h"
+#include "engine/ui/Untranslated.h"
 
 REGISTER_ENUM(TextAlign, UpperLeft, Upper, UpperRight, Left, Center, Right, LowerLeft, Lower,
               LowerRight);
 REGISTER_ENUM(TextOverflow, Show, Ellipsis);
 REGISTER_COMPONENT(Text);
+REGISTER_COMPONENT(Untranslated);
 
 /// Keeps the texture of all letters up to date, and tells texts whose letters came late.
 class GlyphPage final : public System {
@@ -54,15 +57,63 @@ class GlyphPage final : public System {
 };
 REGISTER_SYSTEM(GlyphPage, Phase::Draw, 50);
 
+/// Lets all labels follow when the player chooses another language, those that are off too.
+class LabelTranslator final : public System {
+ public:
+  void Step(World& world) override {
+    if (_language == Texts::Selected().code) return;
+    _language = Texts::Selected().code;
+    for (Text* text : world.FindAll<Text>(Search::All)) {
+      if (text->_isTranslated || text->Translation()) text->ShowText();
+    }
+  }
+
+ private:
+  std::string _language;
+};
+REGISTER_SYSTEM(LabelTranslator, Phase::Layout, -100);
+
 Text::Text() : Graphic(FindTextStyle("body").color) {
   ApplyStyle();
 }
 
 void Text::SetText(std::string_view text) {
-  if (_text == text) return;
+  if (_text == text && _label.empty()) return;
   _text = text;
-  _layout.SetText(_text);
-  ChangeText();
+  _label.clear();
+  ShowText();
+}
+
+void Text::Say(std::string_view label, std::vector<FormatValue> values) {
+  // Without values its braces are just signs: a server may have written it.
+  std::string text = values.empty() ? std::string(label) : Format::Text(label, values);
+  if (_text == text && _label == label) return;
+  _text = std::move(text);
+  _label = label;
+  _values = std::move(values);
+  ShowText();
+}
+
+const std::string* Text::Translation() const {
+  if (_label.empty() && _plain) return nullptr;
+  const std::string* translation = Texts::Translation(_label.empty() ? _text : _label);
+  return translation && !FindAbove<Untranslated>() ? translation : nullptr;
+}
+
+std::string Text::ShownText() const {
+  const std::string* translation = Translation();
+  if (!translation) return _text;
+  return _label.empty() || _values.empty() ? *translation : Format::Text(*translation, _values);
+}
+
+void Text::ShowText() {
+  _isTranslated = Translation();
+  if (_isTranslated) {
+    _layout.SetText(ShownText());
+  } else {
+    _layout.SetText(_text);
+  }
+  ChangeOptions();
 }
 
 void Text::SetStyle(std::string_view name) {
@@ -108,7 +159,7 @@ void Text::SetWrap(bool wrap) {
 }
 void Text::SetPlain(bool plain) {
   _plain = plain;
-  ChangeOptions();
+  ShowText();
 }
 void Text::SetSmallestSize(float size) {
   _smallestSize = size;
@@ -132,11 +183,13 @@ void Text::ApplyStyle() {
 }
 
 void Text::ChangeOptions() {
+  // A label's place is made for its English words. Others may shrink to fit there, down to this.
+  constexpr float kSmallestTranslation = 16;
   _layout.SetOptions({.align = _align,
                       .overflow = _overflow,
                       .wrap = _wrap,
                       .plain = _plain,
-                      .smallestSize = _smallestSize,
+                      .smallestSize = _isTranslated ? kSmallestTranslation : _smallestSize,
                       .strikethrough = _strikethrough});
   ChangeText();
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/assets/Assets.h"
+#include "engine/device/Format.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LayoutItem.h"
@@ -11,12 +12,19 @@
 /// A text in the rectangle of its object, with markup: `<b>`, `<style=Coin>3</style>`,
 /// `<sprite name=CoinIcon>` and the rest. Size, font, colour and outline come from a named style;
 /// what is set beside it wins.
+///
+/// It is given English words, and shows the player's where the language's labels have them,
+/// smaller if they need to be. A plain text, such as what players write, is never translated.
 class Text : public Graphic, public LayoutItem {
  public:
   Text();
 
+  /// As it was given.
   const std::string& GetText() const { return _text; }
+  std::string ShownText() const;
   void SetText(std::string_view text);
+  /// The values stand for "{0}" and "{1}", in the translation too.
+  void Say(std::string_view label, std::vector<FormatValue> values);
   const std::string& Style() const { return _style; }
   void SetStyle(std::string_view name);
   /// The outline and shadow of another style; empty goes back to the own one's.
@@ -57,7 +65,10 @@ class Text : public Graphic, public LayoutItem {
 
  private:
   friend class GlyphPage;
+  friend class LabelTranslator;
 
+  const std::string* Translation() const;
+  void ShowText();
   TextLayout& Settled() const;
   void ApplyStyle();
   void ChangeOptions();
@@ -77,6 +88,9 @@ class Text : public Graphic, public LayoutItem {
   bool _strikethrough = false;
   int _visibleCharacters = -1;
 
+  std::string _label;  // with its places, while there are values for them
+  std::vector<FormatValue> _values;
+  bool _isTranslated = false;
   mutable TextLayout _layout;
   uint32_t _drawnVersion = 0;
   std::vector<AssetHandle<Sprite>> _icons;

@@ -2,6 +2,7 @@
 
 #include "core/ServiceLocator.h"
 #include "core/audio/AudioManagerService.h"
+#include "data/currency/CurrencyService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "progression/rewards/RewardService.h"
@@ -22,6 +23,8 @@ void RankedLevelUp::Init(int32_t startRank, int32_t newRank, const Reward& rewar
   _dataSubject->Set(flagOf(startRank), "old");
   _dataSubject->Set(flagOf(newRank), "new");
   _dataSubject->Set(CurrencyDataElement(currency, reward.Amount, 0));
+  _dataSubject->Set(StringDataElement(CurrencyService::GetNameFromCurrency(currency)),
+                    "CurrencyName");
   _dataSubject->Set(BoolDataElement(rises), "Rises");
   _dataSubject->Set(BoolDataElement(rises && currency != Currency::Unknown), "IsRewarded");
   _onComplete = std::move(onComplete);

@@ -8,8 +8,10 @@
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
@@ -101,7 +103,7 @@ void WinScreenAnimator::PublishResult() {
   };
   DataSubject& data = *_resultsSubject;
   data.Set(BoolDataElement(_wasVictory), "Win");
-  data.Set(StringDataElement(_wasVictory ? "Win" : "Lose"), "Marquee");
+  data.Set(StringDataElement(Texts::Say(_wasVictory ? "Win" : "Lose")), "Marquee");
   data.Set(StringDataElement(fmt::format("{}-{}", mine.Tavos, theirs.Tavos)), "CombinedScore");
   data.Set(portrait(mine, _wasVictory, false), "PlayerPro");
   data.Set(portrait(theirs, !_wasVictory, mine.ProId == theirs.ProId), "OpponentPro");
@@ -117,8 +119,13 @@ void WinScreenAnimator::PublishMaxRank(int32_t rating) {
 }
 
 void WinScreenAnimator::SpawnReward(const Reward& reward) {
-  if (RewardType::ToCurrency(reward.Type) != Currency::CardByte) {
-    return Instantiate(_rewardTemplate, *_rewardsContainer).Initialize(reward);
+  const Currency currency = RewardType::ToCurrency(reward.Type);
+  if (currency != Currency::CardByte) {
+    RewardWidget& tile = Instantiate(_rewardTemplate, *_rewardsContainer);
+    tile.Initialize(reward);
+    tile.Get<DataSubject>()->Set(StringDataElement(CurrencyService::GetNameFromCurrency(currency)),
+                                 "CurrencyName");
+    return;
   }
   auto& reveal =
       *Instantiate(_bytesTemplate, *_rewardsContainer).Find<CardByteRevealWidget>(Search::All);

@@ -10,6 +10,7 @@
 #include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/device/Alphabet.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/motion/Tween.h"
@@ -233,7 +234,8 @@ void PlayerInfoProfessionalView::ShowSuperpower(const ProfessionalEmoteCommand& 
     }
     _superText->SetActive(!command.title.empty() || !command.description.empty());
     _textSuperTitle->SetText(command.title);
-    _textSuperDescription->SetText(TextAutoStyler::Format(command.description).description);
+    _textSuperDescription->SetText(
+        TextAutoStyler::Format(Texts::Say(command.description)).description);
     _superPowerAnim->GetObject().SetActive(true);
   };
   _superPortrait.Forget();

@@ -4,6 +4,7 @@
 #include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
@@ -25,7 +26,7 @@ void ProfessionalSplashMomentScreen::Created() {
 void ProfessionalSplashMomentScreen::OnProfessionalSplashMomentCommand(
     const ScheduledCommand<ProfessionalSplashMomentCommand>& moment) {
   _textTitle->SetText(moment->title);
-  _textDescription->SetText(TextAutoStyler::Format(moment->description).description);
+  _textDescription->SetText(TextAutoStyler::Format(Texts::Say(moment->description)).description);
   _picture.Forget();
   if (GetService<AssetLoader>()->DoesKeyExist(moment->resource_name)) {
     const auto* player = GetService<Player>();

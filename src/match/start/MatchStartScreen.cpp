@@ -9,6 +9,7 @@
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -69,9 +70,11 @@ void MatchStartScreen::Created() {
 
 void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
   const GameModeDbRecord mode = GetService<GameModeDatabaseService>()->GetRecord(info.GameMode);
-  std::string modeLine = (info.Ranked ? "Ranked " : "") + mode.name;
+  std::string modeLine = Texts::Say(mode.name);
+  if (info.Ranked) modeLine = Texts::Say("Ranked {0}", {modeLine});
   if (info.MatchInvitation) {
-    modeLine += info.MatchInvitation->Preferences.TimerOn ? " - Timed" : " - Not Timed";
+    modeLine +=
+        " - " + Texts::Say(info.MatchInvitation->Preferences.TimerOn ? "Timed" : "Not Timed");
   }
   _modeAndRankedText->SetText(modeLine);
   _modeAndRankedText->GetObject().Parent()->SetActive(!modeLine.empty());

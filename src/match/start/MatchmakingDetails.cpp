@@ -1,6 +1,7 @@
 #include "match/start/MatchmakingDetails.h"
 
 #include "core/GameEventDispatcher.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "menu/profile/PlayerFavoriteView.h"
@@ -40,7 +41,7 @@ void MatchGameModeAndMapText::OnDeckSelected(const TeamBuilderDeckSelectedComman
 void MatchGameModeAndMapText::Refresh() {
   std::string lines;
   for (const std::string& name : {_mapName, _modeName, _deckName}) {
-    if (!name.empty()) lines += (lines.empty() ? "" : "\n") + name;
+    if (!name.empty()) lines += (lines.empty() ? "" : "\n") + Texts::Say(name);
   }
   _textMesh->SetText(lines);
 }

@@ -24,7 +24,7 @@ void MatchmakingTip::Show(const std::string& userName, const std::string& text) 
   IsReady = false;
   _tipText->SetText(text);
   _usernameText->SetText(userName);
-  _usernameText->GetObject().SetActive(!userName.empty());
+  _userTag->SetActive(!userName.empty());
   SlideTo(*_targetPos);
 }
 

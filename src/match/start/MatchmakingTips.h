@@ -25,10 +25,11 @@ class MatchmakingTip : public Component {
 
   Ref<Text> _tipText;
   Ref<Text> _usernameText;
+  Ref<Object> _userTag;  // around the name
 
   Ref<Rect> _startPos, _targetPos, _finishPos;
 
-  BOOST_DESCRIBE_CLASS(MatchmakingTip, (Component), (), (), (_tipText, _usernameText))
+  BOOST_DESCRIBE_CLASS(MatchmakingTip, (Component), (), (), (_tipText, _usernameText, _userTag))
 };
 
 /// Passes the wait for a match with a few tips, picked by chance, on panels that take turns.

@@ -2,6 +2,7 @@
 
 #include "core/IdentityClient.h"
 #include "core/analytics/AnalyticsWrapper.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
@@ -44,16 +45,16 @@ void AccountSettings::ShowLinkedAccounts(const Identity::User& user) {
   for (const Ref<Object>& row : std::exchange(_linkedAccounts, {})) {
     if (row) row->Destroy();
   }
-  Object& example = _linkedAccountTemplate->GetObject();
-  example.SetActive(true);
+  // The example never shows: its copies would keep the look of a button that was off just then.
+  const Object& example = _linkedAccountTemplate->GetObject();
   for (const IdentityProfile& profile : user->profiles) {
     if (AuthService::ProviderNameFromId(profile.providerId).empty()) continue;
     AuthAccountUIController& row = Instantiate(*_linkedAccountTemplate);
     row.GetObject().SetSiblingIndex(example.SiblingIndex() + 1);
     row.Initialize(profile.email, profile.providerId, _closeAction);
+    row.GetObject().SetActive(true);
     _linkedAccounts.push_back(row.GetObject());
   }
-  example.SetActive(false);
 }
 
 void AccountSettings::OnClickLinkWithApple() {
@@ -82,7 +83,7 @@ void AccountSettings::OnLinkedAccount(const std::string& accountName, const Iden
     report("linked_account_");
     return ShowAccountNotice(
         *this, "Linking Successful",
-        fmt::format("Your Tavo Divuda data is now linked to your {} account!", accountName),
+        Texts::Say("Your Tavo Divuda data is now linked to your {0} account!", {accountName}),
         {{"Great!", _closeAction}});
   }
   std::string body;
@@ -91,13 +92,13 @@ void AccountSettings::OnLinkedAccount(const std::string& accountName, const Iden
     body = "Your Tavo Divuda data is already associated with an account.";
   } else if (error == AuthErrorType::AuthLinkedToDifferentUser) {
     report("failed_linking_account_diff_user_");
-    body = fmt::format(
-        "The {} account you have selected already has Tavo Divuda data associated with it.\n\n"
+    body = Texts::Say(
+        "The {0} account you have selected already has Tavo Divuda data associated with it.\n\n"
         "Please choose an account that isn't linked with Tavo Divuda yet.",
-        accountName);
+        {accountName});
   } else {
     report("failed_linking_account_");
-    body = fmt::format("Failed linking this account to your {} account!", accountName);
+    body = Texts::Say("Failed linking this account to your {0} account!", {accountName});
   }
   ShowAccountNotice(*this, "Linking Failed", std::move(body), {{"Bummer!"}});
 }

@@ -2,6 +2,7 @@
 
 #include "core/IdentityClient.h"
 #include "core/ServiceLocator.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -31,9 +32,9 @@ std::string AuthAccountUIController::GetAccountNameFromEmailAndProvider(
 
 void AuthAccountUIController::ClickUnlinkAccount() {
   ShowAccountNotice(*this, "Remove Linked Account?",
-                    fmt::format("Are you sure you no longer want your {} account: {} to be "
-                                "associated with your Tavo Divuda player data?",
-                                AuthService::ProviderNameFromId(_providerId), _email),
+                    Texts::Say("Are you sure you no longer want your {0} account: {1} to be "
+                               "associated with your Tavo Divuda player data?",
+                               {AuthService::ProviderNameFromId(_providerId), _email}),
                     {{"Cancel"}, {"Continue", [self = Ref<AuthAccountUIController>(*this)] {
                                     if (self) self->Run(self->Unlink());
                                   }}});

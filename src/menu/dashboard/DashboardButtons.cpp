@@ -124,9 +124,9 @@ void ByteZoneDashboardButton::ShowRequirement() {
   const auto& unlocks = GetService<PlayerInfoService>()->CurrencyUnlocks();
   if (!unlocks || !unlocks->contains(kByteZoneFeature)) return;
   const CurrencyUnlock& needed = unlocks->at(kByteZoneFeature);
-  _lockedText->SetText("<sprite name=LockIcon>\nUnlocks at\n" +
-                       TextAutoStyler::FormatCost(Format::Number(needed.Amount, "N0"),
-                                                  CurrencyService::ParseCurrency(needed.Currency)));
+  _lockedText->Say("<sprite name=LockIcon>\nUnlocks at\n{0}",
+                   {TextAutoStyler::FormatCost(Format::Number(needed.Amount, "N0"),
+                                               CurrencyService::ParseCurrency(needed.Currency))});
 }
 
 void ByteZoneDashboardButton::CelebrateUnlock() {

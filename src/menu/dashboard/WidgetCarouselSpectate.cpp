@@ -38,8 +38,7 @@ void WidgetCarouselSpectateButton::Initialize(const MatchInfo& match) {
   _imagePlayer1->SetEnabled(false);
   _imageRanked->SetActive(match.Ranked);
   _textVersus->SetText(name(1) + "\n<size=50%>\nVS</size>\n" + name(0));
-  if (_textInfo) _textInfo->SetText(match.DisplayName);
-  _button->SetInteractable(true);
+  if (_textInfo) _textInfo->Say(match.DisplayName, {});
   Refresh(match);
 }
 
@@ -48,6 +47,7 @@ void WidgetCarouselSpectateButton::Refresh(const MatchInfo& match) {
     return side < match.scores.size() ? std::to_string(match.scores[side]) : "";
   };
   _matchInfo = match;
+  _button->SetInteractable(true);  // also after a tap that led nowhere
   ShowPortraits();
   _textSpectatorCount->SetText(std::to_string(match.spectator_count));
   _textScorePlayer0->SetText(score(0));

@@ -5,6 +5,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Format.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -30,7 +31,7 @@ decltype(Kind::Data) DataOfArticle(const ArticleBase& article) {
 }  // namespace
 
 std::string ArticleDate(DateTime start) {
-  return Format::Date(start.ToLocal(), "MMMM dd, yyyy");
+  return Format::Date(start.ToLocal(), Texts::Say("MMMM dd, yyyy"));
 }
 
 void ArticleCategory::Show(const std::string& category) {
@@ -41,7 +42,7 @@ void ArticleCategory::Show(const std::string& category) {
   }
   if (!_categoryBacking) return;
   _categoryBacking->GetObject().SetActive(!category.empty());
-  _categoryText->SetText(category);
+  _categoryText->Say(category, {});
   if (!hasStyle) return;
   _categoryBacking->SetColor(style->Color);
   _categoryIcon->SetSprite(style->Icon);
@@ -50,7 +51,7 @@ void ArticleCategory::Show(const std::string& category) {
 void NewsArticlePayload::Initialize(const ArticleBase& article) {
   _category->Show(article.Category);
   AssetLoaderExtensionMethods::ShowWhenLoaded(*_bannerImage, article.AssetKey);
-  _titleText->SetText(article.Title);
+  _titleText->Say(article.Title, {});
   _postDateText->SetText(ArticleDate(article.Start));
   _bodyText->SetText(DataOfArticle<NewsArticle>(article).BodyText);
 }
@@ -76,7 +77,7 @@ void BalanceChangesCard::NetworkInjectData(const CardBalanceChangeData& change,
 void BalanceChangesPayload::Initialize(const ArticleBase& article) {
   RecycleAllWidgets();
   const BalanceChangeData data = DataOfArticle<BalanceChange>(article);
-  _titleText->SetText(article.Title);
+  _titleText->Say(article.Title, {});
   _subtitleText->SetText(data.Subtitle);
   _bodyText->SetText(data.BodyText);
   ShowSection(_reworks, data.Reworks);

@@ -2,6 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
@@ -17,9 +18,9 @@ std::string NewsfeedArticleBanner::TimeSincePost(DateTime start, DateTime now) {
   const int days = (now - start).Days();
   if (days <= 0) return "Today";
   if (days == 1) return "Yesterday";
-  if (days <= 7) return fmt::format("{} days ago", days);
-  if (days <= 90) return fmt::format("{} week{} ago", days / 7, days < 14 ? "" : "s");
-  return fmt::format("{} months ago", days / 30);
+  if (days <= 7) return Texts::Say("{0} days ago", {days});
+  if (days <= 90) return Texts::Say(days < 14 ? "{0} week ago" : "{0} weeks ago", {days / 7});
+  return Texts::Say("{0} months ago", {days / 30});
 }
 
 void NewsfeedArticleBanner::Created() {
@@ -33,7 +34,7 @@ void NewsfeedArticleBanner::NetworkInjectData(const ArticleBase& article) {
   _wideAssetBanner.Root->SetActive(!isSquare);
 
   const BannerUIElements& shape = isSquare ? _squareAssetBanner : _wideAssetBanner;
-  shape.Title->SetText(article.Title);
+  shape.Title->Say(article.Title, {});
   shape.PostDate->SetText(TimeSincePost(article.Start, DateTime::UtcNow()));
   AssetLoaderExtensionMethods::ShowWhenLoaded(*shape.KeyArt, article.AssetKey);
   _layoutElement->SetPreferredHeight(float(shape.PreferredHeight));

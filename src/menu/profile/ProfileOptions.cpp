@@ -13,7 +13,6 @@
 #include "protocol/collection/ProfessionalDbRecord.h"
 #include "ui/binding/ClassColors.h"
 
-REGISTER_COMPONENT(ProfileOption);
 REGISTER_COMPONENT(PlayerCardThemeOption);
 REGISTER_COMPONENT(PlayerCardTitleOption);
 REGISTER_COMPONENT(PlayerCardFavoriteOption);

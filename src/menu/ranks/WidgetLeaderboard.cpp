@@ -133,8 +133,8 @@ void WidgetLeaderboard::OnTopRows(const ReceivedTopLeaderboard& event) {
   const LeaderboardDetails* leaderboard = AnsweredLeaderboard(event.LeaderboardKey);
   if (!leaderboard) return;
 
-  _leaderboardTitle->SetText(leaderboard->Title);
-  _leaderboardSubTitle->SetText(leaderboard->Subtitle);
+  _leaderboardTitle->Say(leaderboard->Title, {});
+  _leaderboardSubTitle->Say(leaderboard->Subtitle, {});
   _headerIcon->SetIcon(leaderboard->HeaderIconName);
   ShowRows(*leaderboard, event.Leaderboard);
 

@@ -110,7 +110,7 @@ void ScreenSettings::OnClickReportABug() {
 void ScreenSettings::OnClickCredits() {
   GetObject().SetActive(false);
   std::string names;
-  for (const std::string& line : _credits) names += (names.empty() ? "" : "\n") + line;
+  for (const std::string& line : _credits) names += (names.empty() ? "" : "\n") + Texts::Say(line);
   ShowPopup(
       *this, "Game Makers",
       {.BodyText = "<size=65%>" + names + "</size>", .CloseButton = true, .Scrollable = true});

@@ -4,6 +4,7 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -61,14 +62,14 @@ void ScreenCurrencyDetails::Init(Currency currency, int currencySubTypeID) {
   if (!words.title.empty()) _titleText->SetText(words.title);
   _bodyText->SetText(
       fmt::format("<b>{}</b>\n\n<font-weight=200><i><color=#4C4C4C>{}</color></i></font-weight>",
-                  words.description, words.flavour));
+                  Texts::Say(words.description), Texts::Say(words.flavour)));
 
   _byteBag->SetActive(currency == Currency::CardByte);
   if (currency != Currency::CardByte) return;
   _subject->Set(CurrencyDataElement(currency, 0, currencySubTypeID), "ByteMaterial");
   if (const CardDbRecord* card =
           GetService<CardDatabaseService>()->TryGetRecord(uint32_t(currencySubTypeID))) {
-    _titleText->SetText(card->name + " Bytes");
+    _titleText->Say("{0} Bytes", {card->name});
   }
 }
 

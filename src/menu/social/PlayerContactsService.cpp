@@ -4,6 +4,7 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "engine/Log.h"
+#include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
@@ -171,9 +172,9 @@ void PlayerContactsService::ShowContactRequestError(RequestStatusCode status,
   const std::string name = EscapeMarkup(player.NameAndHash.ToString());
   std::string text = "Error sending friend request. Try again later.";
   if (player.IsValid() && status == RequestStatusCode::NotFound) {
-    text = "Unable to find player " + name;
+    text = Texts::Say("Unable to find player {0}", {name});
   } else if (player.IsValid() && status == RequestStatusCode::AlreadyFriends) {
-    text = "You are already friends with " + name;
+    text = Texts::Say("You are already friends with {0}", {name});
   }
   ShowPopup(*this, "Error", {.BodyText = text, .CloseButton = true});
 }

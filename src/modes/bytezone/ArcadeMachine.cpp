@@ -3,6 +3,7 @@
 #include "core/ShowPopup.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
@@ -101,8 +102,8 @@ void ArcadeMachine::OnClickRefresh() {
   };
   ShowPopup(
       *this, "Confirm Purchase",
-      {.BodyText = fmt::format("Refresh the contents of this machine for {} <style={}></style>",
-                               cost, CurrencyService::GetIconNameStyleFromCurrency(currency)),
+      {.BodyText = Texts::Say("Refresh the contents of this machine for {0} <style={1}></style>",
+                              {cost, CurrencyService::GetIconNameStyleFromCurrency(currency)}),
        .ButtonTexts = {fmt::format("<style={}>{}</style>",
                                    CurrencyService::GetIconStyleFromCurrency(currency), cost)},
        .CloseButton = true,

@@ -84,16 +84,18 @@ void ArcadeService::RefreshWhatPlayerHas() {
 }
 
 template <Command Answer>
-void ArcadeService::Fail() {
+void ArcadeService::Fail(Ending how) {
   LogError("nothing has come of {}", FindType(typeid(Answer))->name);
   Request();
   RefreshWhatPlayerHas();  // it may have been paid all the same
+  const auto close = [me = Ref<ArcadeService>(*this)] {
+    if (me) me->DispatchEvent(ArcadeServiceError{});
+  };
+  if (how == Ending::Offline) return ShowCutOff(*this, close);
   ShowFailure(*this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
               fmt::format("An error occured during machine {}. Byte Zone will automatically close.",
                           isPull<Answer> ? "activation" : "refresh"),
-              "OK", [me = Ref<ArcadeService>(*this)] {
-                if (me) me->DispatchEvent(ArcadeServiceError{});
-              });
+              "OK", close);
 }
 
 template <Command Answer, Command Request>
@@ -109,7 +111,7 @@ Asked<Answer> ArcadeService::Operate(uint32_t machineId, const Request& request)
        .Subject = machine,
        .IsMine =
            [machineId](const Answer& answer) { return IsAbout(MachineOf(answer).Id, machineId); },
-       .OnFailure = [this](const auto&) { Fail<Answer>(); }});
+       .OnFailure = [this](const auto& reply) { this->Fail<Answer>(reply.How); }});
 }
 
 Asked<ActivateVendingMachineResponse> ArcadeService::ActivateVendingMachine(uint32_t machineId,

@@ -50,7 +50,7 @@ class ArcadeService : public DatabaseService {
   template <Command Answer, Command Request>
   Asked<Answer> Operate(uint32_t machineId, const Request& request);
   template <Command Answer>
-  void Fail();
+  void Fail(Ending how);
   void RefreshWhatPlayerHas();
 
   ArcadeMachines _machines;

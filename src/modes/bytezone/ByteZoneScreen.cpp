@@ -87,7 +87,13 @@ void ByteZoneScreen::TransitionInFinished() {
   _isOpen = true;
   if (_isClosing) return;
   RaiseCounters(true);
-  if (_ftuePopupShown) _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
+  if (_ftuePopupShown) Run(TurnToExplainedMachines());
+}
+
+Task ByteZoneScreen::TurnToExplainedMachines() {
+  // Zora's welcome comes before their hints, and turns a page of its own.
+  while (GetService<FtueService>()->IsZoraSpeaking()) co_await NextFrame();
+  _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
 }
 
 void ByteZoneScreen::RaiseCounters(bool above) {

@@ -73,6 +73,7 @@ class ByteZoneScreen : public Component {
 
  private:
   void BuildPages();
+  Task TurnToExplainedMachines();
   template <class Machine>
   Machine& AddPage(const Template<Machine>& source);
   void RaiseCounters(bool above);

@@ -5,12 +5,12 @@
 #include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/device/Format.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
 #include "modes/challenges/PvpChallengeService.h"
 #include "modes/entry/GameModeScreen.h"
-#include "net/presence/PresenceManager.h"
 #include "progression/rewards/RewardService.h"
 #include "progression/rewards/RewardWidget.h"
 #include "protocol/lobby/MatchRequests.h"
@@ -80,7 +80,7 @@ void PVPChallengeScreen::UpdateUI() {
   const PvpChallengeStatus& status = challenge->Status;
   _screenBase->NetworkInjectData(about.Title, about.Subtitle, about.Description,
                                  about.BannerKeyArt);
-  _numWinsBlurb->SetText(fmt::format("{} wins to claim the grand prize!", challenge->Wins));
+  _numWinsBlurb->Say("{0} wins to claim the grand prize!", {challenge->Wins});
   ShowMarkers(*_winMarkers, _winMarkerTemplate, challenge->Wins, status.Wins);
   PlaceRewards(*challenge);
 
@@ -149,7 +149,7 @@ void PVPChallengeScreen::UpdateButtons() {
   } else if (challenge.Status.PaidToEnter) {
     add("PLAY", &PVPChallengeScreen::OnPlayClick);
   } else if (const int free = FreeEntriesLeft(challenge); free > 0) {
-    add(fmt::format("{} FREE {}", free, free == 1 ? "ENTRY" : "ENTRIES"),
+    add(Texts::Say(free == 1 ? "{0} FREE ENTRY" : "{0} FREE ENTRIES", {free}),
         &PVPChallengeScreen::OnEnterClick);
   } else {
     const EntryCost& cost = challenge.EntryCost;
@@ -199,8 +199,7 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  GetService<PresenceManager>()->PlayGame(
-      MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
 }
 
 void PVPChallengeScreen::OnCollectClick() {

@@ -63,7 +63,8 @@ Asked<EnterPvpChallengeResponse> PvpChallengeService::EnterChallenge(uint32_t ch
       {.Failure = FailureNotice::None(),
        .IsMine =
            [challengeId](const auto& answer) { return IsAbout(answer.ChallengeId, challengeId); },
-       .OnFailure = [this, challengeId](const auto&) { FailToEnter(challengeId); }});
+       .OnFailure = [this,
+                     challengeId](const auto& reply) { FailToEnter(challengeId, reply.How); }});
 }
 
 void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
@@ -74,12 +75,12 @@ void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
   }
 }
 
-void PvpChallengeService::FailToEnter(uint32_t challengeId) {
+void PvpChallengeService::FailToEnter(uint32_t challengeId, Ending how) {
   // He may be in it all the same.
   Request();
   GetService<CurrencyService>()->Request();
   DispatchEvent(PvpChallengeEntryFailed{challengeId});
-  ShowPurchaseFailed(*this);
+  how == Ending::Offline ? ShowCutOff(*this) : ShowPurchaseFailed(*this);
 }
 
 Asked<ResetPvpChallengeResponse> PvpChallengeService::ResetChallenge(uint32_t challengeId) {

@@ -14,7 +14,7 @@ struct PvpChallengesReceived {};
 struct PvpChallengeUpdated {
   uint32_t Id = 0;
 };
-/// He isn't in it, and is being told.
+/// The entry was refused or never answered; a pop-up tells the player.
 struct PvpChallengeEntryFailed {
   uint32_t Id = 0;
 };
@@ -50,7 +50,7 @@ class PvpChallengeService : public DatabaseService {
   /// Null: the server has refused, or there is no such challenge any more.
   template <class Answer>
   const PvpChallenge* Update(const Answer& answer);
-  void FailToEnter(uint32_t challengeId);
+  void FailToEnter(uint32_t challengeId, Ending how);
 
   std::optional<std::vector<PvpChallenge>> _challenges;
 };

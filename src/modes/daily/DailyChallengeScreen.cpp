@@ -9,7 +9,6 @@
 #include "engine/ui/Text.h"
 #include "modes/daily/DailyChallengeService.h"
 #include "modes/entry/GameModeScreen.h"
-#include "net/presence/PresenceManager.h"
 #include "progression/rewards/RewardService.h"
 #include "progression/rewards/RewardWidget.h"
 #include "protocol/lobby/MatchRequests.h"
@@ -69,7 +68,7 @@ void DailyChallengeScreen::UpdateButtons(const std::string& buttonText) {
 }
 
 void DailyChallengeScreen::OnPlayClick() {
-  GetService<PresenceManager>()->PlayGame(MatchPlayDailyChallengeRequest{.ScenarioId = _scenario});
+  _screenBase->Play(MatchPlayDailyChallengeRequest{.ScenarioId = _scenario});
 }
 
 void DailyChallengeScreen::UpdateUI() {

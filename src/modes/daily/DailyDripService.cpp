@@ -1,5 +1,6 @@
 #include "modes/daily/DailyDripService.h"
 
+#include "core/ShowPopup.h"
 #include "engine/Log.h"
 #include "progression/rewards/RewardService.h"
 
@@ -32,7 +33,7 @@ Asked<ClaimDailyDripResponse> DailyDripService::ClaimDailyDrip() {
   return Ask<ClaimDailyDripResponse>(
       *this, ClaimDailyDripRequest{},
       {.Failure = FailureNotice::None(), .OnFailure = [this](const auto& reply) {
-         if (!reply.HasAnswer) Fail();
+         if (!reply.HasAnswer) Fail(reply.How);
        }});
 }
 
@@ -45,12 +46,12 @@ void DailyDripService::OnClaimed(const ClaimDailyDripResponse& response) {
   RequestDailyDrip();
 }
 
-void DailyDripService::Fail() {
+void DailyDripService::Fail(Ending how) {
   auto* rewards = GetService<RewardService>();
   // It may have been given all the same.
   if (_inventoryDailyDrip) {
     rewards->RequestChanged({{.RewardResult = _inventoryDailyDrip->Item}});
   }
   RequestDailyDrip();
-  rewards->ShowClaimFailed();
+  how == Ending::Offline ? ShowCutOff(*this) : rewards->ShowClaimFailed();
 }

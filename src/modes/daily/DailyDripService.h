@@ -29,7 +29,7 @@ class DailyDripService : public DatabaseService {
  private:
   void OnDailyDrip(const GetDailyDripResponse& response);
   void OnClaimed(const ClaimDailyDripResponse& response);
-  void Fail();
+  void Fail(Ending how);
 
   std::optional<ShopInventoryDailyDrip> _inventoryDailyDrip;
 };

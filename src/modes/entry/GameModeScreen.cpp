@@ -10,6 +10,7 @@
 #include "engine/ui/Text.h"
 #include "net/presence/PresenceManager.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(GameModeScreen);
 REGISTER_COMPONENT(TeamBuilderScreen);
@@ -73,6 +74,11 @@ void GameModeScreen::ClearButtons() {
   for (Object* button : _buttonLayout->Children()) button->Discard();
 }
 
+void GameModeScreen::Play(const AnyCommand& matchRequest) {
+  if (_buttonLayout->Get<BusyGroup>()->Begin())
+    GetService<PresenceManager>()->PlayGame(matchRequest);
+}
+
 void GameModePayload::InjectData(const CarouselMessage& offer, const AnyCommand& matchRequest,
                                  GameType gameType) {
   _matchRequest = matchRequest;
@@ -104,5 +110,5 @@ void GameModePayload::Close() {
 }
 
 void GameModePayload::OnClick() {
-  if (_matchRequest) GetService<PresenceManager>()->PlayGame(*_matchRequest);
+  if (_matchRequest) Get<GameModeScreen>()->Play(*_matchRequest);
 }

@@ -33,6 +33,8 @@ class GameModeScreen : public Component {
                                        Action onClick);
   Button& CreateSecondaryButton(const std::string& text, Action onClick);
   void ClearButtons();
+  /// Asks for the match. The screen stays while the match's scene loads, and its buttons wait.
+  void Play(const AnyCommand& matchRequest);
 
   OverlayScreen* Screen() const { return _screen.Get(); }
 

@@ -69,8 +69,8 @@ void MatchOpponentProButton::SetLocked(bool locked, int unlockLevelRequirement) 
   button->SetInteractable(!locked);
   proImg->SetMaterial(locked ? std::make_shared<Material>("Grayscale") : nullptr);
   if (!locked) return;
-  _lockedText->SetText(fmt::format("<style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>",
-                                   unlockLevelRequirement));
+  _lockedText->Say("<style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
+                   {unlockLevelRequirement});
 }
 
 void MatchOpponentProButton::SetProfessionalImageAndNameAsync(int32_t proId) {

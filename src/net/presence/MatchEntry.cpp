@@ -36,6 +36,14 @@ void PresenceManager::ListenForMatches() {
 // In.
 
 void PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner) {
+  // The menu takes taps until the match scene has loaded. Each would begin the load anew, and ask
+  // the server for another match. An invitation that is accepted meanwhile does count.
+  const bool isLeavingMenu =
+      IsTransitioning() && _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
+      GetService<SceneLoader>()->CurrentScene() == SceneLoader::kMenuSceneName;
+  if (isLeavingMenu && !inRequest.As<MatchInvitationUserMessage>()) {
+    return LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
+  }
   _playRoutine.Stop();
   _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
 }
@@ -116,7 +124,8 @@ void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command)
   if (!state->GetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, false)) {
     const bool watches = GetService<Player>()->currentId == PlayerId::Spectator;
     AnalyticsWrapper::PublishAnalyticsEvent(
-        *this, (watches ? "spectateBegin_" : "matchBegin_") + EnumName(ActiveGameType));
+        *this, (watches ? "spectateBegin_" : AnalyticsWrapper::MatchBeginPrefix) +
+                   EnumName(ActiveGameType));
     state->SetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, true);
   }
   CleanUpInvitation();

@@ -17,6 +17,7 @@
 #include "net/NetworkedConnection.h"
 #include "net/StartupData.h"
 #include "net/playback/CommandScheduler.h"
+#include "net/presence/OutOfOrder.h"
 #include "protocol/session/LoadingScreenCommands.h"
 
 const SceneInfo PresenceManager::BootstrapperSceneInfo{SceneLoader::kBootstrapper, ""};
@@ -185,12 +186,7 @@ Task PresenceManager::LoadScene(SceneInfo target) {
 }
 
 Task PresenceManager::TellThatSceneIsMissing(std::string scene) {
-  auto popup = std::make_shared<Popup>();
-  popup->Title = "Out Of Order!";
-  popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
-  popup->Data.BodyText =
-      "This part of Tavo Divuda couldn't be loaded. Please check your connection and try again.";
-  popup->Data.ButtonTexts = {"Retry"};
+  auto popup = OutOfOrderPopup();
   if (scene != SceneLoader::kMenuSceneName) {
     popup->Data.ButtonTexts = {"Main Menu", "Retry"};
     popup->Data.ButtonActions = {[this](PopUp&) { LeaveMissingScene(); }, [](PopUp&) {}};

@@ -7,6 +7,7 @@
 #include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "net/signin/AppleAuthService.h"
 #include "net/signin/GoogleAuthService.h"
@@ -210,11 +211,13 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
     const std::string email =
         identity.GetEmailForProvider(withApple ? kApple : kGoogle).value_or("");
     const std::string request =
-        email.empty() ? "Please log in to verify your account."
-                      : fmt::format("Please log in to {} to verify your account.", email);
+        email.empty() ? Texts::Say("Please log in to verify your account.")
+                      : Texts::Say("Please log in to {0} to verify your account.", {email});
     const Future<bool> confirmed = co_await ShowNotificationPopUp(
         "Verification Needed",
-        "Account verification needed in order to delete your Tavo Divuda player data. " + request,
+        Texts::Say(
+            "Account verification needed in order to delete your Tavo Divuda player data. {0}",
+            {request}),
         "Log In");
     // Nothing is deleted unless the player has pressed the button.
     if (confirmed.Succeeded()) {

@@ -6,6 +6,7 @@
 #include "data/cards/CardUtilities.h"
 #include "data/cards/ColorPalette.h"
 #include "engine/device/Format.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
@@ -58,7 +59,7 @@ void JourneyDistrictBanner::Init(const JourneyDistrict& district) {
                                                                  : "Headquarters");
   } else {
     icon = CardUtilities::GetNameFromCardClass(district.Class);
-    _title->SetText(icon + " District");
+    _title->Say("{0} District", {icon});
   }
   ShowWhenLoaded(*_districtIcon, "Journey/DistrictIcons[Journey_Icons_" + icon + "]");
 }
@@ -66,6 +67,7 @@ void JourneyDistrictBanner::Init(const JourneyDistrict& district) {
 void JourneyProgress::SetProgressBar(float fraction) {
   const bool isComplete = fraction >= 1 - 1e-6f;
   _progressBar->SetFillAmount(fraction);
+  _ring->SetFillAmount(fraction);
   _percent->SetText(isComplete ? "" : Format::Text("{0:N0}<size=65%>%</size>", {fraction * 100}));
   _completedBadge->SetActive(isComplete);
   _incompleteBadge->SetActive(!isComplete);
@@ -132,8 +134,8 @@ void JourneyLocationButton::Refresh() {
     return _lockedText->SetText(
         level < 0
             ? "Locked"
-            : fmt::format("Unlocks at <style=LifetimeTavoCost><size=0.6em>LVL</size>{}</style>",
-                          level));
+            : Texts::Say("Unlocks at <style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
+                         {level}));
   }
   const auto [completed, total] = journey->GetLocationStatus(_locationId);
   _title->SetText(journey->GetDistrictLocation(_locationId).Name);

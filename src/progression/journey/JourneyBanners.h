@@ -47,12 +47,12 @@ class JourneyProgress : public Component {
   void SetProgressBar(float fraction);
 
  private:
-  Ref<Image> _progressBar;
+  Ref<Image> _progressBar, _ring;
   Ref<Text> _percent;
   Ref<Object> _completedBadge, _incompleteBadge;
 
   BOOST_DESCRIBE_CLASS(JourneyProgress, (Component), (), (),
-                       (_progressBar, _percent, _completedBadge, _incompleteBadge))
+                       (_progressBar, _ring, _percent, _completedBadge, _incompleteBadge))
 };
 
 /// A place's name and progress. The step of a challenge that was just completed is seen to be made.

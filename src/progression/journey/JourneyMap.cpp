@@ -6,6 +6,7 @@
 #include "core/state/NewContent.h"
 #include "data/cards/CardUtilities.h"
 #include "data/cards/ColorPalette.h"
+#include "data/decks/DeckEvents.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
@@ -23,10 +24,12 @@ REGISTER_COMPONENT(WidgetDistrict);
 REGISTER_COMPONENT(JourneyDashButton);
 
 void JourneyMap::Started() {
-  _locationTracker->SetText(
-      fmt::format("{} Locations Completed", GetService<JourneyService>()->CompleteLocations()));
+  _locationTracker->Say("{0} Locations Completed",
+                        {GetService<JourneyService>()->CompleteLocations()});
   RaiseLevelRing(true);
   Listen(&JourneyMap::OnJourneyScreenToggled);
+  // The deck builder opens behind the map.
+  ListenToAny<DeckValidationFailed>(*this, &JourneyMap::Close);
 }
 
 void JourneyMap::RaiseLevelRing(bool above) {

@@ -1,7 +1,10 @@
 #include "progression/journey/JourneyScreensContainer.h"
 
+#include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/state/NewContent.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/decks/DeckEvents.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -19,9 +22,28 @@ REGISTER_COMPONENT(JourneyScreensContainer);
 
 using AssetLoaderExtensionMethods::ShowWhenLoaded;
 
+namespace {
+/// The picture of who sets the player's next challenge there; when all is done, the last one.
+std::string HostOf(const JourneyDistrict& district, const JourneyService& journey) {
+  std::string host;
+  for (const JourneyLocation& location : journey.GetDistrictLocations(district.Id)) {
+    for (const JourneyNode& node : journey.GetLocationNodes(location.Id)) {
+      if (!journey.IsNodeUnlocked(node.Id) || node.Data.CharacterAssetKey.empty()) continue;
+      host = node.Data.CharacterAssetKey;
+      if (!journey.IsNodeComplete(node.Id)) return host;
+    }
+  }
+  return host;
+}
+}  // namespace
+
 void PlayJourneyNode(const Component& context, const JourneyNode& node) {
   context.GetService<PresenceManager>()->PlayGame(MatchPlayJourneyRequest{
       .ScenarioId = node.ScenarioId, .NodeId = node.Id, .Label = "journey"});
+}
+
+void JourneyScreensContainer::Enabled() {
+  ListenToAny<DeckValidationFailed>(*this, &JourneyScreensContainer::Close);
 }
 
 void JourneyScreensContainer::ChangeState(ScreenState state) {
@@ -34,6 +56,7 @@ void JourneyScreensContainer::ChangeState(ScreenState state) {
 void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
   const auto* journey = GetService<JourneyService>();
   _districtBanner->Init(district);
+  ShowWhenLoaded(*_districtHost, HostOf(district, *journey));
   RecycleWidgets(_locationButtonTemplate);
   for (const JourneyLocation& location : journey->GetDistrictLocations(district.Id)) {
     JourneyLocationButton& button = Spawn(_locationButtonTemplate, _locationButtonsRoot);
@@ -103,6 +126,7 @@ void JourneyScreensContainer::ViewChallenge(const JourneyNode& node) {
 }
 
 void JourneyScreensContainer::OnPlay() {
+  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
   PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId));
 }
 

@@ -30,6 +30,8 @@ class JourneyScreensContainer : public WidgetOwner {
   void OnReplay();
   void DestroySelf() { GetObject().Destroy(); }
 
+  void Enabled() override;
+
  private:
   enum class ScreenState { None = -1, District, Location, Challenge };
 
@@ -42,7 +44,7 @@ class JourneyScreensContainer : public WidgetOwner {
   /// Shows the level whose name is set.
   Ref<Animator> _levels;
   Ref<Object> _replayButton;
-  Ref<Image> _districtBG, _locationBG, _nodeBG, _characterPortrait;
+  Ref<Image> _districtBG, _districtHost, _locationBG, _nodeBG, _characterPortrait;
   Ref<JourneyDistrictBanner> _districtBanner;
   Ref<JourneyLocationBanner> _locationBanner;
   Template<JourneyLocationButton> _locationButtonTemplate;
@@ -60,8 +62,8 @@ class JourneyScreensContainer : public WidgetOwner {
 
   BOOST_DESCRIBE_CLASS(JourneyScreensContainer, (WidgetOwner),
                        (Close, OnBack, OnPlay, OnReplay, DestroySelf), (),
-                       (_animator, _levels, _replayButton, _districtBG, _locationBG, _nodeBG,
-                        _characterPortrait, _districtBanner, _locationBanner,
+                       (_animator, _levels, _replayButton, _districtBG, _districtHost, _locationBG,
+                        _nodeBG, _characterPortrait, _districtBanner, _locationBanner,
                         _locationButtonTemplate, _nodeBannerTemplate, _locationButtonsRoot,
                         _nodeButtonsRoot, _nodeDetailsView))
 };

@@ -4,11 +4,13 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
+#include "progression/missions/MissionWidgets.h"
 #include "progression/missions/MissionsService.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "shop/currency/PurchaseService.h"
@@ -50,12 +52,12 @@ PopupData RerollConfirmation(const Reroll& reroll) {
     };
   };
   return {
-      .BodyText = fmt::format(
-          "Refresh {} missions for {} <style={}></style>.\n\n<b>WARNING!</b> Your missions will "
+      .BodyText = Texts::Say(
+          "Refresh {0} missions for {1} <style={2}></style>.\n\n<b>WARNING!</b> Your missions will "
           "still expire at the designated time and you will lose any uncollected rewards.",
-          reroll.adjective, reroll.cost,
-          CurrencyService::GetIconNameStyleFromCurrency(reroll.currency)),
-      .ButtonTexts = {"REFRESH " + reroll.Price()},
+          {Texts::Say(reroll.adjective), reroll.cost,
+           CurrencyService::GetIconNameStyleFromCurrency(reroll.currency)}),
+      .ButtonTexts = {Texts::Say("REFRESH {0}", {reroll.Price()})},
       .CloseButton = true,
       .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
       .ButtonActions = {[buy = reroll.buy](PopUp&) { buy(); }},
@@ -101,6 +103,10 @@ void MissionHubSubheader::Appear() {
   _sectionAnimation->Set("Bool", true);
 }
 
+void MissionHubSubheader::StartMissions() {
+  for (MissionWidget* row : _content->GetObject().FindAll<MissionWidget>()) row->Start();
+}
+
 void MissionHubSubheader::RefreshMissions() {
   auto* service = GetService<MissionsService>();
   const auto reroll = RerollOf(_groupId, *service);
@@ -117,9 +123,9 @@ void MissionHubSubheader::RefreshMissions() {
   const auto rewardWaits = [](const Mission& each) { return each.IsFinished() && !each.Claimed; };
   if (std::ranges::any_of(missions, rewardWaits)) {
     ShowPopup(*this, "Unclaimed Rewards",
-              {.BodyText = fmt::format("You have unclaimed your rewards from your {} Missions! "
-                                       "Claim them before refreshing.",
-                                       _groupId),
+              {.BodyText = Texts::Say("You have unclaimed your rewards from your {0} Missions! "
+                                      "Claim them before refreshing.",
+                                      {Texts::Say(_groupId)}),
                .CloseButton = true,
                .ColorScheme = PopupData::ColorSchemeOptions::Warning});
   } else if (!std::ranges::all_of(missions, &Mission::IsFinished)) {

@@ -21,6 +21,8 @@ class MissionHubSubheader : public Component {
   void Appear();
 
   void RefreshMissions();
+  /// For its animation: the bars of its rows grow to where they stand.
+  void StartMissions();
 
  private:
   Task CountDown(DateTime expiration);
@@ -35,7 +37,7 @@ class MissionHubSubheader : public Component {
 
   std::string _groupId;
 
-  BOOST_DESCRIBE_CLASS(MissionHubSubheader, (Component), (RefreshMissions), (),
+  BOOST_DESCRIBE_CLASS(MissionHubSubheader, (Component), (RefreshMissions, StartMissions), (),
                        (_title, _timeRemaining, _icon, _refreshButton, _refreshButtonPrice,
                         _content, _sectionAnimation))
 };

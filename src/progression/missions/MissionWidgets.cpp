@@ -138,6 +138,10 @@ void MissionWidget::SetGroupTitle(const std::string& title) {
   _subject->Set(StringDataElement(title), "GroupName");
 }
 
+void MissionWidget::Start() {
+  if (_barAnimator) _barAnimator->Set("Start", true);
+}
+
 void SpecialMissionWidget::ParseData(const EventMission& mission) {
   Show(mission.GameDataId, mission, mission.Description);
   _rewardWidget->ParseData(mission);

@@ -90,11 +90,14 @@ class MissionWidget : public MissionRow {
   /// `showGroup`: its card, or the picture of its list, stands at the left.
   void ParseData(const Mission& mission, bool showGroup);
   void SetGroupTitle(const std::string& title);
+  /// Its bar grows from nothing, once.
+  void Start();
 
  private:
   Ref<MissionsRewardWidget> _rewardWidget;
+  Ref<Animator> _barAnimator = MayBeMissing;
 
-  BOOST_DESCRIBE_CLASS(MissionWidget, (MissionRow), (), (), (_rewardWidget))
+  BOOST_DESCRIBE_CLASS(MissionWidget, (MissionRow), (), (), (_rewardWidget, _barAnimator))
 };
 
 /// A mission of an event.

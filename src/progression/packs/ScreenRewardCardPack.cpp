@@ -10,7 +10,6 @@
 #include "engine/reflect/Register.h"
 #include "protocol/progression/Milestone.h"
 #include "shop/packs/CardPackView.h"
-#include "ui/binding/LookElements.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 
@@ -18,6 +17,7 @@ REGISTER_COMPONENT(ScreenRewardCardPack);
 
 void ScreenRewardCardPack::Initialize(const ResearchPack& pack) {
   _cardPackView->Initialize(pack, 1, false);
+  _openedPackView->Initialize(pack, 0, false);
   _rebate = !pack.Result.RebateType.empty();
   const auto cardId = int32_t(pack.Result.CardId);
   const CardDbRecord& record = GetService<CardDatabaseService>()->GetRecord(cardId);
@@ -29,7 +29,6 @@ void ScreenRewardCardPack::Initialize(const ResearchPack& pack) {
     touch.OnShortPress = [this] { OnTap(); };
   }
   _dataSubject->Set(StringDataElement(pack.Name), "Name");
-  _dataSubject->Set(AssetKeyDataElement(fmt::format("ResearchPacks/{}_Open", pack.Id)), "OpenPack");
   _dataSubject->Set(BoolDataElement(record.card_type == CardType::Friend), "IsFriend");
   _dataSubject->Set(CurrencyDataElement(ParseCurrency(pack.Result.RebateType),
                                         int32_t(pack.RebateAmount), cardId));

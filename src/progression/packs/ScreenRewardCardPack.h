@@ -32,6 +32,7 @@ class ScreenRewardCardPack : public Component {
   Ref<Animator> _anim;
   Ref<DataSubject> _dataSubject;
   Ref<CardPackView> _cardPackView;
+  Ref<CardPackView> _openedPackView;
   Ref<DynamicCardContainer> _cardDynamicContainer;
 
   bool _rebate = false;
@@ -41,5 +42,5 @@ class ScreenRewardCardPack : public Component {
 
   BOOST_DESCRIBE_CLASS(ScreenRewardCardPack, (Component),
                        (OnTap, OnFocus, OnRewardDisplayed, OnFinished), (),
-                       (_anim, _dataSubject, _cardPackView, _cardDynamicContainer))
+                       (_anim, _dataSubject, _cardPackView, _openedPackView, _cardDynamicContainer))
 };

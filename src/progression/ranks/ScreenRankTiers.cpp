@@ -3,6 +3,7 @@
 #include "data/cards/ColorPalette.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
 #include "menu/people/WidgetRanking.h"
 #include "progression/ranks/RankService.h"
 #include "ui/binding/DataSubject.h"
@@ -30,6 +31,8 @@ void ScreenRankTiers::Open() {
   }
   _progressBar->SetMaxValue(tiers.empty() ? 1 : int(tiers.back().Rating));
   _progressBar->SetValue(tiers.empty() ? 0 : float(rating));
+  const Vec2 end{1, _fill->FillAmount()};
+  _pointer->SetAnchors(end, end);
   _screen->Open();
 }
 

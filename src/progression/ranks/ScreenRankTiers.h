@@ -4,6 +4,7 @@
 #include "ui/screens/WidgetOwner.h"
 
 class DataSubject;
+class Image;
 class OverlayScreen;
 class WidgetRanking;
 class WidgetThresholdFillBar;
@@ -24,9 +25,12 @@ class ScreenRankTiers : public WidgetOwner {
   Ref<WidgetThresholdFillBar> _progressBar;
   Template<DataSubject> _thresholdTemplate, _tierTemplate;
   Ref<Rect> _rankDetailsParent;
+  Ref<Image> _fill;
+  /// Beside the bar, where its filling ends.
+  Ref<Rect> _pointer;
   Ref<OverlayScreen> _screen;
 
   BOOST_DESCRIBE_CLASS(ScreenRankTiers, (WidgetOwner), (Close), (),
                        (_widgetRanking, _progressBar, _thresholdTemplate, _tierTemplate,
-                        _rankDetailsParent, _screen))
+                        _rankDetailsParent, _fill, _pointer, _screen))
 };

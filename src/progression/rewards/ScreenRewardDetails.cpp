@@ -4,6 +4,7 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/Random.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -22,7 +23,7 @@ void ScreenRewardDetails::Init(const Reward& reward) {
     if (reward.Data.Ids.size() > 1 && !_randomCosmetics.empty()) {
       ShowRandomSkins(reward.Data.Ids);
     } else {
-      _titleText->SetText(reward.Metadata.AlternativeText + " Skin");
+      _titleText->Say("{0} Skin", {reward.Metadata.AlternativeText});
     }
     Explain("Style your friends by equipping them with Skins!",
             "You get a hat! And you get a hat! And you get a hat!");
@@ -47,7 +48,7 @@ void ScreenRewardDetails::Init(const Reward& reward) {
 void ScreenRewardDetails::ShowRandomSkins(const std::vector<int32_t>& ids) {
   const auto* skins = GetService<CosmeticDatabaseService>();
   const int32_t setId = skins->GetCosmeticById(ids.front()).Record.SetId;
-  _titleText->SetText("Random " + skins->Cosmetics().GetSet(setId).Name + " Skin");
+  _titleText->Say("Random {0} Skin", {skins->Cosmetics().GetSet(setId).Name});
   _image->GetObject().SetActive(false);
 
   const size_t count = std::min(ids.size(), _randomCosmetics.size());
@@ -66,7 +67,7 @@ void ScreenRewardDetails::ShowRandomSkins(const std::vector<int32_t>& ids) {
 void ScreenRewardDetails::Explain(std::string_view info, std::string_view flavor) {
   _bodyText->SetText(
       fmt::format("<b>{}</b>\n\n<font-weight=200><i><color=#4C4C4C>{}</color></i></font-weight>",
-                  info, flavor));
+                  Texts::Say(info), Texts::Say(flavor)));
 }
 
 void ScreenRewardDetails::Open() {

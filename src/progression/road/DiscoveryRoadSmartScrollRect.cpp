@@ -51,7 +51,7 @@ void DiscoveryRoadSmartScrollRect::FindBands() {
 
 Vec2 DiscoveryRoadSmartScrollRect::PositionThatShows(float height) const {
   const float view = Viewport().Height();
-  return {0, std::min(std::max(-height - view / 2, -Content()->Height()), -view)};
+  return {0, std::min(std::max(-height - _lookAhead - view / 2, -Content()->Height()), -view)};
 }
 
 void DiscoveryRoadSmartScrollRect::ForceRepositionAll(int startIndex) {
@@ -119,4 +119,9 @@ void DiscoveryRoadDynamicContainer::SetSubjectData(const PlayerMilestone& milest
   _milestoneSubject = Instantiate(
       milestone.HasJourneyLocationRewards() ? _locationTemplate : _milestoneTemplate, *this);
   _milestoneSubject->Init(milestone);
+  ++_version;
+}
+
+void DiscoveryRoadDynamicContainer::UpdateSubject(const PlayerMilestone& milestone) {
+  if (_milestoneSubject) _milestoneSubject->Init(milestone);
 }

@@ -46,13 +46,15 @@ class DiscoveryRoadSmartScrollRect : public SmartScrollRect,
   // Set in the template.
   float _patternSize = 360;
   float _parallax = 0.05f;
+  /// What is scrolled to stands so far below the middle, so that the next stop is seen.
+  float _lookAhead = 0;
 
   std::vector<float> _cellHeights;
   std::vector<Band> _bands;
   std::vector<Tile> _backgroundRects;
 
   BOOST_DESCRIBE_CLASS(DiscoveryRoadSmartScrollRect, (SmartScrollRect), (), (),
-                       (_patternSize, _parallax))
+                       (_patternSize, _parallax, _lookAhead))
 };
 
 /// A cell of the road: it holds the kind of group that its milestone needs.
@@ -60,12 +62,17 @@ class DiscoveryRoadDynamicContainer : public Component {
  public:
   /// Replaces the group.
   void SetSubjectData(const PlayerMilestone& milestone);
+  /// Keeps the group, which has to be of the right kind.
+  void UpdateSubject(const PlayerMilestone& milestone);
+  /// How many groups it has made.
+  int Version() const { return _version; }
   /// Null before the first milestone.
   DiscoveryRoadRewardGroup* MilestoneSubject() const { return _milestoneSubject.Get(); }
 
  private:
   Template<DiscoveryRoadRewardGroup> _milestoneTemplate, _locationTemplate;
   Ref<DiscoveryRoadRewardGroup> _milestoneSubject;
+  int _version = 0;
 
   BOOST_DESCRIBE_CLASS(DiscoveryRoadDynamicContainer, (Component), (), (),
                        (_milestoneTemplate, _locationTemplate))

@@ -69,6 +69,7 @@ void DiscoveryRoadMilestoneCurrencyGroup::Init(const PlayerMilestone& milestone)
 }
 
 void DiscoveryRoadRewardGroup::Init(const PlayerMilestone& milestone) {
+  RecycleAllWidgets();
   _record = milestone;
   DataSubjectExtensions::ParseMilestone(*_groupSubject, milestone, *this);
 }

@@ -40,8 +40,7 @@ class DiscoveryRoadMilestoneCurrencyGroup : public Component {
                        (_currencyTemplate))
 };
 
-/// One stop of the road: its level and quota on the line, and what it brings. It shows one
-/// milestone in its life.
+/// One stop of the road: its level and quota on the line, and what it brings.
 class DiscoveryRoadRewardGroup : public WidgetOwner {
  public:
   virtual void Init(const PlayerMilestone& milestone);

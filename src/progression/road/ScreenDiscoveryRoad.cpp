@@ -108,7 +108,14 @@ void ScreenDiscoveryRoad::UpdateMilestoneData(int index, Rect& cell) {
   // The road may have been read again, and be shorter, since it was laid out.
   if (size_t(index) >= Milestones().size()) return;
   auto& container = *cell.Get<DiscoveryRoadDynamicContainer>();
-  container.SetSubjectData(Milestones()[size_t(index)]);
+  const PlayerMilestone& milestone = Milestones()[size_t(index)];
+  // A jump places all cells anew, some where they were.
+  const DiscoveryRoadRewardGroup* shown = container.MilestoneSubject();
+  if (shown && shown->Record().Id == milestone.Id) {
+    container.UpdateSubject(milestone);
+  } else {
+    container.SetSubjectData(milestone);
+  }
   DataSubject& subject = container.MilestoneSubject()->GroupSubject();
   subject.Set(BoolDataElement(_currentMilestoneIndex >= index), "Achieved");
   subject.Set(ColorDataElement(_line->ColorBefore(index)), "LastLocationColor");

@@ -1,5 +1,6 @@
 #include "protocol/lobby/MatchInvitation.h"
 
+#include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
 
@@ -32,11 +33,11 @@ const char* LabelOf(GameMode mode) {
 }  // namespace
 
 std::string MatchInvitationUserMessage::PlayerRequestString() const {
-  return fmt::format("<b>{}</b> has requested a match!",
-                     EscapeMarkup(InviterInfo.NameAndHash.GetDisplayName()));
+  return Texts::Say("<b>{0}</b> has requested a match!",
+                    {EscapeMarkup(InviterInfo.NameAndHash.GetDisplayName())});
 }
 
 std::string MatchInvitationUserMessage::MatchTypeString() const {
-  return fmt::format("{} - {}", LabelOf(Preferences.GameMode),
-                     Preferences.TimerOn ? "TIMED" : "NOT TIMED");
+  return fmt::format("{} - {}", Texts::Say(LabelOf(Preferences.GameMode)),
+                     Texts::Say(Preferences.TimerOn ? "TIMED" : "NOT TIMED"));
 }

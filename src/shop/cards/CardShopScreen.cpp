@@ -74,6 +74,8 @@ void CardShopScreen::Enabled() {
   UpdateRows();
   UpdateDailyDrip();
   ListenToAny<LocalPlayerInfoUpdated, CardShopInventoryUpdated>(*this, &CardShopScreen::UpdateRows);
+  // After a pack his cards come later than the shop's offers, one of which may be his by now.
+  ListenToAny<PlayerCardsUpated>(*this, &CardShopScreen::UpdateRows);
   ListenToAny<DailyDripUpdated>(*this, &CardShopScreen::UpdateDailyDrip);
   ListenToAny<CurrencyExchangePurchaseCalculatedProduct>(*this, &CardShopScreen::OnExchanged);
   ListenToAny<SetFocused>(*this, &CardShopScreen::OnFocus);

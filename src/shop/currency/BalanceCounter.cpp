@@ -3,6 +3,7 @@
 #include "core/ServiceLocator.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/device/Format.h"
+#include "engine/device/Texts.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "shop/currency/PurchaseService.h"
@@ -11,6 +12,12 @@ namespace {
 /// From this gain on, counting takes a whole second more.
 constexpr double kLargeGain = 6000;
 }  // namespace
+
+void BalanceCounter::Started() {
+  WidgetCurrencyVisibilityController::Started();
+  // Each language groups digits in its own way.
+  Texts::Changed().Add(this, [this] { ShowNumber(_shown); });
+}
 
 void BalanceCounter::OpenShop() {
   GetService<PurchaseService>()->ShowDivudaExchange({});

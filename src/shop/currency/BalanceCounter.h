@@ -22,6 +22,8 @@ class BalanceCounter : public WidgetCurrencyVisibilityController, public IToasta
   Task PrepareRoutine() override;
   Object* ViewObject() override { return &GetObject(); }
 
+  void Started() override;
+
  protected:
   static constexpr Seconds kFadeTime = 0.33;
 

@@ -100,7 +100,8 @@ void CurrencyDataObserver::Count() {
 void CurrencyDataObserver::Draw() {
   std::string text = Format::Number(_currentValue, "N0");
   if (_inline) text = TextAutoStyler::FormatCost(text, TypedData()->Type());
-  _countText->SetText(_formatString.empty() ? text : Format::Text(_formatString, {text}));
+  if (_formatString.empty()) return _countText->SetText(text);
+  _countText->Say(_formatString, {text});
 }
 
 void CurrencyDataObserver::PlayTick(int32_t start) const {

@@ -57,14 +57,13 @@ void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurc
   _currencyInfo = details.Info.value_or(PurchaseCurrencyInfo());
   if (details.Type == Currency::CardByte) {
     _title->SetText("Not enough Bytes");
-    _body->SetText(
-        fmt::format("Add {} {} to this card?", details.Amount, IconAndName(Currency::WildByte)));
+    _body->Say("Add {0} {1} to this card?", {details.Amount, IconAndName(Currency::WildByte)});
     const auto cardId = int32_t(_currencyInfo.CardId);
     DataSubjectExtensions::ParseCardDataToSubjectByCardId(*this, cardId, *this);
     Set(CurrencyDataElement(Currency::CardByte, int32_t(details.Amount), cardId));
   } else {
-    _title->SetText("Not enough " + IconAndName(details.Type));
-    _body->SetText("Buy missing " + IconAndName(details.Type) + "?");
+    _title->Say("Not enough {0}", {IconAndName(details.Type)});
+    _body->Say("Buy missing {0}?", {IconAndName(details.Type)});
   }
 
   const char* exchangeId = ExchangeFor(details.Type);

@@ -4,6 +4,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
+#include "engine/device/Texts.h"
 #include "engine/ui/UiRoot.h"
 #include "shop/currency/DivudaExchangePayload.h"
 
@@ -33,8 +34,8 @@ void PurchaseService::ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost)
 
 void PurchaseService::ShowNotEnoughPopUp(Currency currency, std::function<void()> getSome) {
   ShowPopup(*this, "",
-            {.BodyText = fmt::format("You don't have enough <style={}></style>!",
-                                     CurrencyService::GetIconNameStyleFromCurrency(currency)),
+            {.BodyText = Texts::Say("You don't have enough <style={0}></style>!",
+                                    {CurrencyService::GetIconNameStyleFromCurrency(currency)}),
              .ButtonTexts = {"Close", "Get Some"},
              .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
              .ButtonActions = {[](PopUp&) {}, [getSome](PopUp&) { getSome(); }}});

@@ -11,6 +11,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "net/NetworkedConnection.h"
 #include "protocol/match/GameOver.h"
 #include "tutorial/FtueService.h"
 
@@ -58,6 +59,21 @@ void WidgetCurrency::Initialize() {
   RemoveListeners();
   Listen(&WidgetCurrency::OnPlayerBalanceUpdated);
   InitializeVisibilityListeners(_currencyType);
+  // Only the top bar's: a toast is given its numbers, which an answer would overwrite.
+  if (_currencyType == Currency::Activation && _canBeSortedAboveUI) FollowTavium();
+}
+
+void WidgetCurrency::FollowTavium() {
+  const auto ask = [this] {
+    GetService<CurrencyService>()->RefreshBalances({Currency::Activation});
+  };
+  const auto askIfMeant = [ask](const auto& event) {
+    if (event.CurrencyType == Currency::Activation) ask();
+  };
+  auto* bus = GetService<GameEventDispatcher>();
+  bus->AddListener<FlyCurrencyToBank>(askIfMeant, this);
+  bus->AddListener<ToggleCurrencyWidgetAboveUI>(askIfMeant, this);
+  if (GetService<NetworkedConnection>()->IsConnected()) ask();
 }
 
 void WidgetCurrency::UpdateWidgets() {

@@ -39,6 +39,9 @@ class WidgetCurrency : public BalanceCounter, public ICurrencyWidget {
 
  private:
   void OnPlayerBalanceUpdated(const PlayerBalanceUpdated& event);
+  /// The service asks for all balances but this one, so its counter does: at the start, and
+  /// whenever a screen raises it or icons fly into it.
+  void FollowTavium();
   void PlayGainSound() const;
   Task ExplainFirstGain();
 

@@ -4,10 +4,12 @@
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyService.h"
 #include "engine/reflect/Register.h"
 #include "progression/journey/JourneyService.h"
 #include "progression/packs/ScreenRewardCardPack.h"
 #include "shop/ShopDatabaseService.h"
+#include "shop/currency/PurchaseService.h"
 #include "shop/packs/CardPackView.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
@@ -44,6 +46,7 @@ void ScreenCardPacks::Close() {
 
 void ScreenCardPackDetails::Enabled() {
   Listen(&ScreenCardPackDetails::OnPurchased);
+  ListenToAny<PlayerBalanceUpdated>(*this, &ScreenCardPackDetails::PublishOffer);
 }
 
 void ScreenCardPackDetails::Initialize(const ResearchPack& packData, bool isShopDisplay,
@@ -69,6 +72,9 @@ void ScreenCardPackDetails::PublishOffer() {
   Set(StringDataElement(isComplete ? "You've collected all the cards in this set!"
                                    : "Guaranteed 1 unowned card from this set!"),
       "BodyText");
+  Set(BoolDataElement(
+          !GetService<PurchaseService>()->CanAffordPurchase(Currency::Token, _researchPack.Cost)),
+      "TooDear");
 }
 
 void ScreenCardPackDetails::ListCards() {

@@ -35,7 +35,8 @@ class ScreenCardPacks : public Component {
 /// One research pack before the place that it comes from, with the cards that can be in it. Here it
 /// is bought; when it has been opened, the card that came out is the player's in the list too.
 ///
-/// It publishes "PackName", "LocationBackground", "Price", "ShowPurchaseButton" and "BodyText".
+/// It publishes "PackName", "LocationBackground", "Price", "TooDear", "ShowPurchaseButton" and
+/// "BodyText".
 class ScreenCardPackDetails : public DataSubject {
  public:
   /// It is for sale in the shop, to a player whose research has come that far.

@@ -53,7 +53,7 @@ void CosmeticInventory::ShowHeader() {
   const CosmeticSet set = cosmetics.GetSet(setId);
   const auto owned = std::ranges::count(cosmetics.GetOwnedCosmetics(), setId,
                                         [](const auto& skin) { return skin.Record.SetId; });
-  _header->SetText(set.Name + " Set");
+  _header->Say("{0} Set", {set.Name});
   _count->SetText(fmt::format("({}/{})", owned, set.TotalCount));
 }
 

@@ -31,13 +31,6 @@ REGISTER_COMPONENT(TapToBuyCosmeticPayload);
 namespace {
 constexpr Color kPlainMain{1, 1, 1, 1};
 constexpr Color kPlainHighlight{0, 0, 0, 1};
-
-void PresentPulls(const Component& payload, std::vector<ShopPurchaseResultCardCosmetics> pulls,
-                  std::string backButtonText) {
-  payload.GetService<ScreenManager>()->Get<CosmeticPackOpeningScreen>(
-      [=](CosmeticPackOpeningScreen& screen) { screen.Initialize(pulls, backButtonText); },
-      {.Registered = false});
-}
 }  // namespace
 
 void CosmeticOfferPayload::Started() {
@@ -97,6 +90,26 @@ void CosmeticOfferPayload::OnClickBuy() {
 void CosmeticOfferPayload::Finish() {
   _buttons->End();
   OnClickClose();
+}
+
+void CosmeticOfferPayload::KeepWaiting() {
+  _buttons->End();
+  _buttons->Begin();
+}
+
+void CosmeticOfferPayload::PresentPulls(std::vector<ShopPurchaseResultCardCosmetics> pulls,
+                                        std::string backButtonText) {
+  // Were it gone at once, the shop would show, and take taps, while the opening loads.
+  KeepWaiting();
+  const auto finish = [self = Ref(this)] {
+    if (self) self->Finish();
+  };
+  GetService<ScreenManager>()->Get<CosmeticPackOpeningScreen>(
+      [=](CosmeticPackOpeningScreen& screen) {
+        finish();
+        screen.Initialize(pulls, backButtonText);
+      },
+      {.Registered = false, .OnFailed = finish});
 }
 
 void CosmeticOfferPayload::OnClickClose() {
@@ -160,14 +173,9 @@ void CosmeticPackPayload::OnProductPurchased(const CosmeticProductPurchased& eve
   const bool isSkin = _shopProduct->ProductType == ShopProductType::CardCosmeticSkin;
   ReportShopPurchase(*this, *_shopProduct,
                      isSkin ? _shopProduct->GetCosmeticId().value_or(0) : int32_t(event.ProductId));
-  if (IsFeatured()) {
-    // It is paid; the buttons wait on until the player's skins have been read again.
-    _buttons->End();
-    _buttons->Begin();
-    return;
-  }
-  Finish();
-  PresentPulls(*this, event.Results, "");
+  // It is paid; the buttons wait on until the player's skins have been read again.
+  if (IsFeatured()) return KeepWaiting();
+  PresentPulls(event.Results, "");
 }
 
 void CosmeticPackPayload::OnSkinPurchased(const CosmeticPurchased& event) {
@@ -214,6 +222,7 @@ void TapToBuyCosmeticPayload::Purchase() {
       .Then(*this, [this](const auto& reply) {
         if (reply) return;
         Finish();
+        if (reply.How == Ending::Offline) return ShowCutOff(*this);
         ShowFailure(*this, "Cosmetic Purchase Error", "An error occured during the purchase.",
                     "OK");
       });
@@ -221,6 +230,5 @@ void TapToBuyCosmeticPayload::Purchase() {
 
 void TapToBuyCosmeticPayload::OnSkinPurchased(const CosmeticPurchased& event) {
   if (!_shopProduct || _shopProduct->GetCosmeticId() != event.Cosmetic.Record.CosmeticId) return;
-  Finish();
-  PresentPulls(*this, {{.Cosmetic = event.Cosmetic}}, "Back to Cards");
+  PresentPulls({{.Cosmetic = event.Cosmetic}}, "Back to Cards");
 }

@@ -17,6 +17,7 @@ class Text;
 struct CardCosmeticProduct;
 struct CosmeticProductPurchased;
 struct CosmeticPurchased;
+struct ShopPurchaseResultCardCosmetics;
 
 /// What the two screens that sell skins have in common: the offer on a large banner, how many skins
 /// of each rarity it gives, and its price, with the player's credits raised above. While the server
@@ -35,6 +36,10 @@ class CosmeticOfferPayload : public Component {
   void ShowRarities(const std::function<int(int rarity)>& countOf);
   /// The purchase is over: it closes even though its buttons still wait.
   void Finish();
+  /// The buttons wait on after the server's answer.
+  void KeepWaiting();
+  /// Closes as their opening comes in.
+  void PresentPulls(std::vector<ShopPurchaseResultCardCosmetics> pulls, std::string backButtonText);
   /// Asks the server; the player can pay.
   virtual void Purchase() = 0;
   virtual void OnClosed() {}

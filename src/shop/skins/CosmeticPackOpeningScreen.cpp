@@ -33,6 +33,9 @@ void CosmeticPackOpeningScreen::FitSummary() {
   const float columns = std::max(std::nearbyint(width / (cell + _summaryGap)), 1.f);
   _rootSummary->SetConstraintCount(std::min(int(columns), int(_cosmeticPackPulls.size())));
   _rootSummary->SetSpacing({(width - columns * cell) / columns, _rootSummary->Spacing().y});
+  // Fewer than a row take its room.
+  _rootSummary->GetRect().SetScale(
+      std::clamp(columns / float(std::max<size_t>(_cosmeticPackPulls.size(), 1)), 1.f, 2.f));
 }
 
 void CosmeticPackOpeningScreen::Skip() {
@@ -129,8 +132,8 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
   _summaryScrollView->SetEnabled(true);
   _creditsRefundedTag->GetObject().SetActive(credits > 0);
   if (credits <= 0) co_return;
-  _creditsRefundedText->SetText(
-      fmt::format("You got <style=CreditsCost>{}</style>", Format::Number(credits, "N0")));
+  _creditsRefundedText->Say("You got <style=CreditsCost>{0}</style>",
+                            {Format::Number(credits, "N0")});
   FadeTo(*_creditsRefundedTag, 1, 0.3).From(0.f);
 }
 

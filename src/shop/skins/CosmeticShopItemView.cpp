@@ -9,6 +9,7 @@
 #include "engine/Log.h"
 #include "engine/device/Alphabet.h"
 #include "engine/device/Format.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Particles.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Control.h"
@@ -308,8 +309,8 @@ CosmeticPlayerInfo CosmeticShopItemView::FirstSkin() const {
 }
 
 std::string CosmeticShopItemView::RarityLine(const CosmeticPlayerInfo& skin) const {
-  return GetService<CosmeticDatabaseService>()->Cosmetics().GetRarityName(skin.Record.Rarity) +
-         " SKIN";
+  const auto& skins = GetService<CosmeticDatabaseService>()->Cosmetics();
+  return Texts::Say("{0} SKIN", {Texts::Say(skins.GetRarityName(skin.Record.Rarity))});
 }
 
 CosmeticShopItemView::Several<Text> CosmeticShopItemView::PriceTags() const {

@@ -24,8 +24,8 @@ void ShopRefreshTimer::Restart() {
 
 Task ShopRefreshTimer::CountDown(DateTime refresh) {
   while (refresh > DateTime::UtcNow()) {
-    _refreshText->SetText("Shop refreshes in " +
-                          DateTimeExtensions::ToTimeRemainingString(refresh, true));
+    _refreshText->Say("Shop refreshes in {0}",
+                      {DateTimeExtensions::ToTimeRemainingString(refresh, true)});
     // Until just after the text has changed. By the clock, which goes on while the game sleeps.
     const TimeSpan left = refresh - DateTime::UtcNow();
     const int seconds = (left.Hours() > 0 ? left.Minutes() * 60 : 0) + left.Seconds() + 1;

@@ -181,13 +181,13 @@ Task TutorialDashboard::PresentMiniBoost() {
     return Opened(View<CardLevelUpConfirmation>(Search::Active));
   };
   co_await Until(levelUp);
-  MoveSpeechBubble(0.3f);
+  MoveSpeechBubble(0.46f);
   Say(Words::SpeechLevelUp);
   co_await AwaitTap(levelUp, [this] { return View<CardLevelUpConfirmation>(); });
 
   co_await Until(confirmation);
   MoveSpeechBubble(0.75f);
-  co_await Say(Words::SpeechLevelRewards);
+  Say(Words::SpeechLevelRewards);
   const auto confirm = [this] { return View<LevelUpConfirmButton>(Search::Active); };
   co_await AwaitTap(confirm,
                     [&cards] { return cards.GetPlayerCardData(CARD_ID_MINI_BOOST).Level > 1; });

@@ -5,6 +5,7 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
+#include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -36,6 +37,7 @@ void TutorialNameEntry::Created() {
 Task TutorialNameEntry::AskForName() {
   GetObject().SetActive(true);
   FadeTo(*_panel, 1, kPanelFade).From(0.f);
+  inputFieldName->BeginEditing();
   co_await Until([this] { return _nameEntryAccepted; });
   _spinner->Hide();
   co_await FadeTo(*_panel, 0, kPanelFade);
@@ -65,6 +67,8 @@ void TutorialNameEntry::TweenOutline(Rect& target, Vec2 offsetMin, Vec2 offsetMa
 
 void TutorialNameEntry::OnClickLetsRock() {
   using Answer = PlayerConvertAnonymousResponse;
+  // The return key comes here too, whatever the button's state.
+  if (!buttonLetsRock->IsInteractable() || _isWaiting) return;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "tutorial_dashboard_2_click_lets_rock");
   const std::string name = inputFieldName->GetText();
   if (LoginScreen::IsNameInappropriate(name)) return TellUnavailable(name);
@@ -96,6 +100,7 @@ void TutorialNameEntry::OnReply(const Reply<PlayerConvertAnonymousResponse>& rep
 }
 
 void TutorialNameEntry::SetWaiting(bool waits) {
+  _isWaiting = waits;
   waits ? _spinner->Show() : _spinner->Hide();
   _loginArea->SetInteractable(!waits);
   StopTweens(*_loginArea);
@@ -104,9 +109,9 @@ void TutorialNameEntry::SetWaiting(bool waits) {
 
 void TutorialNameEntry::TellUnavailable(const std::string& name) const {
   ShowPopup(*this, "Name Unavailable",
-            {.BodyText = fmt::format(
-                 "Sorry, <b>{}</b> is not available. Please enter a new name to continue.",
-                 EscapeMarkup(name)),
+            {.BodyText = Texts::Say(
+                 "Sorry, <b>{0}</b> is not available. Please enter a new name to continue.",
+                 {EscapeMarkup(name)}),
              .CloseButton = true,
              .ColorScheme = PopupData::ColorSchemeOptions::Warning});
 }

@@ -51,6 +51,7 @@ class TutorialNameEntry : public Component {
   Ref<TavoSpinner> _spinner;
 
   std::array<Outline, 2> _outlines;  // the field's, the button's
+  bool _isWaiting = false;
   bool _nameEntryAccepted = false;
 
   BOOST_DESCRIBE_CLASS(TutorialNameEntry, (Component), (OnValueChangedName, OnClickLetsRock), (),

@@ -26,6 +26,7 @@
 #include "match/hud/player/MatchDeckView.h"
 #include "match/hud/player/PlayerOwner.h"
 #include "match/hud/player/Scoreboard.h"
+#include "match/hud/player/SuperpowerTrackerWidget.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "match/hud/turn/TurnControls.h"
 #include "match/hud/turn/YourTurnIndicator.h"
@@ -75,6 +76,13 @@ std::span<const PayloadBase::Routine> TutorialMatch::Routines() const {
   return routines;
 }
 
+template <class View>
+PayloadBase::Elements TutorialMatch::OfSide(PlayerSide side) const {
+  Elements views = All<View>(Scene());
+  std::erase_if(views, [side](const auto& each) { return PlayerOwner::SideOf(*each) != side; });
+  return views;
+}
+
 // Setting the scene.
 
 void TutorialMatch::Started() {
@@ -86,6 +94,9 @@ void TutorialMatch::Started() {
   // The pros have the last word: `OnGameOver` hands the result over.
   if (const auto* results = View<WinScreenAnimator>()) {
     GetService<GameEventDispatcher>()->RemoveListenersWithContext(*results);
+    // The results go by themselves, before anything could be claimed there.
+    if (Object* missions = results->GetObject().FindByName("MissionRow"))
+      missions->SetActive(false);
   }
   Listen(&TutorialMatch::OnGameOverCommand);
   Listen(&TutorialMatch::OnPlayProbabilityAnimationCommandV2);
@@ -254,7 +265,11 @@ Task TutorialMatch::Round3PreEnergize() {
 Task TutorialMatch::PresentSuperpowers() {
   Publish("tutorial_match_superpowers");
   co_await EndOfFrame();
+  for (const auto& meter : OfSide<SuperpowerTrackerWidget>(PlayerSide::Player)) {
+    ShowHighlight(HighlightType::Rectangle, meter.Get(), {.OverrideSort = false});
+  }
   co_await Say(Lines::SpeechPlayAsPro);
+  HideHighlights();
   co_await ShowZoraFullDialog(Lines::DialogSuperpowers);
   co_await Progress();
 }
@@ -267,15 +282,18 @@ Task TutorialMatch::PlaySuperBoost() {
   co_await AwaitOwnTurn();
   const Card boost = StageCard(CARD_SUPER_BOOST);
   if (!boost) co_return;
-  // It shines while Max boasts, but can't be played before there is a cue that would notice.
-  boost->MatchController()->RemoveGlowOverrideState(*this);
   Cheer(PlayerId::P0);
-  co_await SayProLeft(Lines::SpeechMySuperPower);
-
-  SayProLeft(Lines::SpeechSuperBoost);
+  // The card can be played while Max still boasts, so the cue has to be there already.
+  TaskHandle boast = Run(Boast());
   MoveSpeechBubble(0.5f);
   co_await CuePlayCard(boost, SpikesRoom(), {.DiscouragedMessage = &Lines::DiscourageSuperBoost});
+  boast.Stop();
   HideProLeft();
+}
+
+Task TutorialMatch::Boast() {
+  co_await SayProLeft(Lines::SpeechMySuperPower);
+  SayProLeft(Lines::SpeechSuperBoost);
 }
 
 Task TutorialMatch::PlayOverheater() {
@@ -328,8 +346,7 @@ Task TutorialMatch::Explain(Elements subject, float height, SpeechBubbleCommand 
 }
 
 Task TutorialMatch::ExplainScore(PlayerSide side, SpeechBubbleCommand line) {
-  Elements score = All<PlayerScoreboardAnimator>(Scene());
-  std::erase_if(score, [side](const auto& each) { return PlayerOwner::SideOf(*each) != side; });
+  const Elements score = OfSide<PlayerScoreboardAnimator>(side);
   // The view fills the screen, and its empty tube is as dark as the dimming.
   Object* tube = score.empty() ? nullptr : score.front()->GetObject().FindByName("Tube");
   return Explain(score, 0.5f, std::move(line), tube ? Elements{tube->GetRect()} : Elements());

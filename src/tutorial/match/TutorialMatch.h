@@ -56,6 +56,8 @@ class TutorialMatch : public MatchPayload {
   /// Zora says it at this height, and only these are bright meanwhile.
   Task Explain(Elements subject, float height, SpeechBubbleCommand line, Elements framed = {});
   Task ExplainScore(PlayerSide side, SpeechBubbleCommand line);
+  /// Max's two lines about his superpower.
+  Task Boast();
   Task AwaitBanner();
   Task AwaitOwnTurn();
   /// Tells the server that the lesson is over.
@@ -68,6 +70,8 @@ class TutorialMatch : public MatchPayload {
   /// Those of the rooms that were lit last, and in which nobody lives.
   Slots OpenAndActivated(Slots rooms) const;
   Slots SpikesRoom() const;
+  template <class View>
+  Elements OfSide(PlayerSide side) const;
 
   std::optional<GameOverCommandV2> _gameOver;
   std::map<int32_t, TrackLevelType> _trackActivationInfo;

@@ -1,7 +1,9 @@
 #include "ui/binding/ImageObservers.h"
 
+#include "core/StringExtensions.h"
 #include "data/cards/CardUtilities.h"
 #include "data/cards/ColorPalette.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/game/GameModeMetaData.h"
 #include "engine/draw/Material.h"
 #include "engine/reflect/Register.h"
@@ -109,19 +111,9 @@ void SpriteDataObserver::UpdateState() {
 }
 
 void RarityDataObserver::UpdateState() {
-  const auto backing = [](int rarity) {
-    switch (rarity) {
-      case 1:
-        return "/BaseUncommon";
-      case 2:
-        return "/BaseRare";
-      case 3:
-        return "/BaseLegendary";
-      default:
-        return "/BaseCommon";
-    }
-  };
-  _picture.Show(*this, Target(_image), _folder + backing(TypedData()->Value()));
+  const std::string picture = String_Extensions::GetFileName(
+      CosmeticDatabaseService::GetStyleByteBase(TypedData()->Value()));
+  _picture.Show(*this, Target(_image), _folder + "/" + picture);
 }
 
 void ClassIconDataObserver::UpdateState() {

@@ -46,7 +46,8 @@ void TextIntDataObserver::CountTo(int32_t value) {
 void TextIntDataObserver::Draw() {
   if (!HasTarget(_valueText)) return;
   const std::string number = Format::Number(_currentValue, _numberFormat);
-  _valueText->SetText(_format.empty() ? number : Format::Text(_format, {number}));
+  if (_format.empty()) return _valueText->SetText(number);
+  _valueText->Say(_format, {number});
 }
 
 void TextIntDataObserver::PlayTick(int32_t start) {

@@ -22,8 +22,10 @@ void StringDataObserver::UpdateState() {
   const std::string& value = TypedData()->Value();
   if (HasTarget(_stringLocalizer) && _stringLocalizer->IsEnabled()) {
     _stringLocalizer->SetEntry(value, _localizationTable);
+  } else if (_formatString.empty()) {
+    Target(_text).SetText(value);
   } else {
-    Target(_text).SetText(_formatString.empty() ? value : Format::Text(_formatString, {value}));
+    Target(_text).Say(_formatString, {value});
   }
 }
 
@@ -62,10 +64,12 @@ void TitleDataObserver::UpdateState() {
 void PlayerNameDataObserver::UpdateState() {
   const PlayerNameAndHash& name = TypedData()->NameAndHash();
   Text& text = Target(_text);
-  if (_showHash) {
+  // The computer's players have no number.
+  if (_showHash && name.HashId != 0) {
     name.SetFullNameWithFormatting(text);
   } else {
-    text.SetText(EscapeMarkup(name.GetDisplayName()));
+    // As a value, for a player may be called what a label says.
+    text.Say("{0}", {EscapeMarkup(name.GetDisplayName())});
   }
 }
 

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "engine/device/Texts.h"
+
 std::string DateTimeExtensions::ToTimeRemainingString(DateTime time, bool condensed) {
   return TimespanToTimeRemainingString(time - DateTime::UtcNow(), condensed);
 }
@@ -13,7 +15,7 @@ std::string DateTimeExtensions::TimespanToTimeRemainingString(TimeSpan ts, bool 
   if (minutes < 60) return fmt::format("{}m", minutes);
   const int64_t hours = condensed ? whole / 60 + 1 : minutes / 60;
   const std::string text =
-      ts.Days() > 0 ? fmt::format("{}d {}h", hours / 24, hours % 24) : fmt::format("{}h", hours);
+      ts.Days() > 0 ? Texts::Say("{0}d {1}h", {hours / 24, hours % 24}) : fmt::format("{}h", hours);
   return condensed ? text : fmt::format("{} {}m", text, minutes % 60);
 }
 

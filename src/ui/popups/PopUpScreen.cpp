@@ -139,6 +139,7 @@ void PopUp::ShowButtons() {
     if (!stays) child->Discard();
   }
   _closeButtonRoot->SetActive(data.CloseButton);
+  row.SetActive(!data.ButtonTexts.empty());
 
   for (size_t i = 0; i < data.ButtonTexts.size(); ++i) {
     const bool isLast = i + 1 == data.ButtonTexts.size();

@@ -7,10 +7,30 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/TouchArea.h"
 
 REGISTER_COMPONENT(OverlayScreen);
 
+namespace {
+constexpr const char* kShieldName = "WhileClosing";
+
+/// The player has answered: a second tap while the screen fades must not answer again.
+void RaiseShield(Object& screen) {
+  Object& shield = Object::Create(kShieldName, &screen);
+  shield.Add<LayoutElement>().SetIgnoreLayout(true);
+  shield.GetRect().FillParent();
+  shield.Add<TouchArea>();
+}
+
+void LowerShield(Object& screen) {
+  for (Object* child : screen.Children()) {
+    if (child->Name() == kShieldName) child->Destroy();
+  }
+}
+}  // namespace
+
 void OverlayScreen::Enabled() {
+  LowerShield(GetObject());
   _isOpening = true;
   if (_canvasGroup) _canvasGroup->SetAlpha(0);
 }
@@ -30,6 +50,7 @@ void OverlayScreen::Close(Action closeActionIn) {
   if (_isClosing || _isOpening) return;
   GetService<AudioManagerService>()->PlaySfxUI("Menu Close");
   _isClosing = true;
+  RaiseShield(GetObject());
   if (closeActionIn) _onCloseComplete.push_back(std::move(closeActionIn));
   if (auto* animator = Get<Animator>()) animator->Trigger("Out");
 }
@@ -42,6 +63,7 @@ void OverlayScreen::AnimateOpenCallback() {
 
 void OverlayScreen::AnimateCloseCallback() {
   _isClosing = false;
+  LowerShield(GetObject());
   RunAll(_onCloseComplete);
 }
 

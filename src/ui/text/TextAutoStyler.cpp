@@ -4,6 +4,7 @@
 
 #include "engine/device/Alphabet.h"
 #include "engine/device/Format.h"
+#include "engine/device/Texts.h"
 #include "protocol/match/BoardCards.h"
 #include "protocol/shop/Currency.h"
 
@@ -112,7 +113,8 @@ Match FindTerm(const std::string& text, const ReplacementSet& set, size_t from) 
 std::string TooltipOf(const ReplacementSet& set) {
   std::string_view meaning = set.jargonEntry;
   meaning.remove_prefix(meaning.find(styleEnd) + styleEnd.size() + 1);
-  return fmt::format("{}{}<b>{}</b>\n{}", set.prefix, set.suffix, set.terms.back(), meaning);
+  return fmt::format("{}{}<b>{}</b>\n{}", set.prefix, set.suffix, set.terms.back(),
+                     Texts::Say(meaning));
 }
 
 std::string_view CostStyle(Currency currency) {
@@ -213,7 +215,7 @@ std::string TextAutoStyler::FormatCostWithSuffix(uint32_t inCost, Currency inCur
                                                  std::string_view inSuffix,
                                                  std::string_view inNoCostText) {
   if (inCost == 0 && !inNoCostText.empty()) {
-    return FormatCostWithSuffix(inNoCostText, Currency::Unknown, inSuffix);
+    return FormatCostWithSuffix(Texts::Say(inNoCostText), Currency::Unknown, inSuffix);
   }
   return FormatCostWithSuffix(Format::Number(inCost, "N0"), inCurrency, inSuffix);
 }

@@ -10,7 +10,7 @@
 #include "tests/core/GameTest.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/engine/assets/FileServer.h"
-#include "ui/AssetLoaderWidget.h"
+#include "ui/loading/AssetLoaderWidget.h"
 
 namespace {
 using testing::ElementsAre;

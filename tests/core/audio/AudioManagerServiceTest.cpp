@@ -4,6 +4,7 @@
 #include "engine/ui/Control.h"
 #include "net/playback/Player.h"
 #include "protocol/match/MatchScene.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "tests/core/GameTest.h"
 #include "tests/engine/sound/Includes.h"
 #include "ui/AudioEmitters.h"
@@ -44,6 +45,11 @@ TEST_F(AudioManagerServiceTest, TheSettingsOfThePlayerHold) {
   audio.SetMusicEnabled(true, false);
   EXPECT_FALSE(audio.IsMusicEnabled());
   EXPECT_TRUE(Sounds());
+
+  // The session of a player who has switched it off.
+  audio.DispatchEvent(ConnectionStateChanged{true});
+  Sounds();
+  EXPECT_FALSE(Sounds());
 }
 
 TEST_F(AudioManagerServiceTest, AGameThatIsSwitchedOffGoesOnUnheard) {

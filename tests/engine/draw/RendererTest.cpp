@@ -176,6 +176,36 @@ TEST_F(RendererTest, ASmallerPictureDoesntShowItsOtherSideAtTheEdge) {
   }
 }
 
+TEST_F(RendererTest, APictureLooksTheSameWhateverIsKeptOfIt) {
+  renderer->SetPatient(true);
+  Pixels noise(90, 90);
+  for (size_t i = 0; i < noise.bytes.size(); ++i) noise.bytes[i] = uint8_t(i * i / 7);
+  const std::vector<uint8_t> file = EncodePng(noise);
+  std::map<float, std::vector<uint8_t>> looks;
+  using enum Texture::Kept;
+  for (const Texture::Kept kept : {Whole, Half, Size}) {
+    Texture::Keep(kept);
+    std::string error;
+    const auto texture = Texture::Read({file.begin(), file.end()}, "noise", error);
+    for (const float size : {20.f, 45.f, 90.f}) {
+      canvas.Begin();
+      // In the outermost pixels the driver may take another size.
+      canvas.PushClip({4, 4, size - 8, size - 8});
+      Add(Square(size, texture), {});
+      canvas.PopClip();
+      Draw();
+      const std::vector<uint8_t>& whole = looks.try_emplace(size, seen.bytes).first->second;
+      int off = 0;
+      for (size_t i = 0; i < whole.size(); ++i)
+        off = std::max(off, std::abs(whole[i] - seen.bytes[i]));
+      EXPECT_LE(off, 2) << size;
+      EXPECT_EQ(texture->IsHalved(), kept == Half && size < 90) << size;
+    }
+  }
+  Texture::Keep(Whole);
+  renderer->SetPatient(false);
+}
+
 TEST_F(RendererTest, MaterialsWithoutARunOfTheirOwn) {
   const auto picture = Square(20, Plain(4, 4, Sun));
   Add(picture, {0, 0}, {0, 0, 0, 1}, std::make_shared<Material>("Grayscale"));

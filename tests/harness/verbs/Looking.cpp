@@ -1,6 +1,8 @@
 // What must be on the screen and in the log, and what a developer wants to look at.
 
+#include "engine/ui/Image.h"
 #include "tests/harness/Flow.h"
+#include "tests/harness/Meter.h"
 #include "tests/harness/Photographer.h"
 #include "tests/harness/Sight.h"
 
@@ -42,6 +44,15 @@ const Verb count("count", "TARGET NUMBER", "waits until so many are seen",
                    if (!isSo) flow.GetGame().Fail(fmt::format("{} are seen", seen));
                  });
 
+const Verb shows("shows", "TARGET PICTURE", "waits until its image is the picture of this key",
+                 [](Flow& flow, Step& step) {
+                   const std::string target = step.Word(), key = step.Word();
+                   flow.GetGame().WaitFor(key, [&] {
+                     const auto* image = flow.GetPhone().See(target).Get<Image>();
+                     return image && image->GetSprite().key == key;
+                   });
+                 });
+
 const Verb cantTap("can't tap", "TARGET", "it is seen, but covered or switched off",
                    [](Flow& flow, Step& step) {
                      const std::string target = step.Word();
@@ -51,6 +62,13 @@ const Verb cantTap("can't tap", "TARGET", "it is seen, but covered or switched o
                        return !Sight(phone.GetWorld()).Reach(target).pixel;
                      });
                    });
+
+const Verb sumUp("sum up", "",
+                 "with --measure: the costliest screen and the memory; forgets the log",
+                 [](Flow& flow, Step&) {
+                   flow.GetGame().ForgetLog();
+                   if (Meter* meter = flow.GetGame().GetPhotographer().GetMeter()) meter->Sum();
+                 });
 
 const Verb logged("logged", "\"TEXT\"", "waits until a line of the log has this in it",
                   [](Flow& flow, Step& step) {

@@ -56,6 +56,17 @@ const Verb anotherGuest("another guest", "", "logs out, and plays on as a new pl
                           phone.Service<NewsFeedService>().Request([] {});
                         });
 
+const Verb anotherNewcomer("another newcomer", "",
+                           "the very first start of a new phone; all play as newcomers from now on",
+                           [](Flow& flow, Step&) {
+                             Game& game = flow.GetGame();
+                             flow.GetPhone().Quit();
+                             game.options.newcomers = true;
+                             game.StartServer();
+                             flow.GetPhone().Wipe();
+                             flow.GetPhone().Start();
+                           });
+
 const Verb quit("quit", "", "ends the game on this phone",
                 [](Flow& flow, Step&) { flow.GetPhone().Quit(); });
 

@@ -85,6 +85,7 @@ TEST_P(BoardTruthOfAllCards, HoldsThroughWholeMatchesPlayedWithTheFinger) {
     }
   }
   EXPECT_EQ(game.Logged("failed to resolve to an asset"), 0);
+  EXPECT_EQ(game.Logged("there is no event"), 0);
   EXPECT_THAT(game.TakeComplaints(), testing::IsEmpty());
 }
 

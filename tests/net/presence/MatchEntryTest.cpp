@@ -26,6 +26,14 @@ class MatchEntryTest : public testing::Test {
   harness::Phone& phone = game.Begin();
 };
 
+TEST_F(MatchEntryTest, AsksOnceHoweverOftenThePlayerTapsWhileTheSceneLoads) {
+  Presence().PlayGame(MatchPlayRankedRequest{});
+  Presence().PlayGame(MatchPlayRankedRequest{});
+  phone.ArriveIn("GameSceneContainer");
+  ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("MatchPlayRankedRequest").empty(); }));
+  EXPECT_EQ(game.Received("MatchPlayRankedRequest").size(), 1u);
+}
+
 TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   phone.OnServer().GetHall().patience = TimeSpan::FromHours(1);
   Presence().PlayGame(MatchPlayRankedRequest{});

@@ -14,7 +14,9 @@
 #include "progression/rewards/ScreenRewardsCollected.h"
 #include "progression/rewards/WidgetItemUnlocked.h"
 #include "progression/road/DiscoveryRoadLine.h"
+#include "progression/road/DiscoveryRoadSmartScrollRect.h"
 #include "progression/road/MilestoneService.h"
+#include "progression/road/RewardGroups.h"
 #include "progression/road/ScreenDiscoveryRoad.h"
 #include "progression/unlocks/WidgetNewGameMode.h"
 #include "progression/unlocks/WidgetNewProfessional.h"
@@ -123,6 +125,21 @@ TEST(WholeRoad, EveryRewardIsPresentedOnceAndThePlayerOwnsWhatTheServerGave) {
   }
   phone.Tap("ScreenDiscoveryRoad > Close");
   game.WaitFor("the dashboard", [&] { return !root.Find<ScreenDiscoveryRoad>(); });
+}
+
+TEST(RoadCell, FilledAgainKeepsItsGroupAndHasEachTileOnce) {
+  harness::Game game;
+  harness::Phone& phone = game.Begin();
+  Object& root = phone.Service<MilestoneService>().GetObject();
+  phone.Tap("Road");
+  game.WaitFor("the road", [&] { return root.Find<DiscoveryRoadDynamicContainer>() != nullptr; });
+  auto& cell = *root.Find<DiscoveryRoadDynamicContainer>();
+  const PlayerMilestone stop{.Rewards = {.GrantCurrencies = {{"Tavo", 5}}}};
+  cell.SetSubjectData(stop);
+  const int version = cell.Version();
+  cell.UpdateSubject(stop);
+  EXPECT_EQ(cell.Version(), version);
+  EXPECT_EQ(cell.GetObject().FindAll<DiscoveryRoadMilestoneCurrencyGroup>().size(), 1u);
 }
 
 TEST(RoadPath, RisesCrossesAndRisesAsFarAsItsShare) {

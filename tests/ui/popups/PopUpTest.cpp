@@ -64,7 +64,6 @@ TEST_F(PopUpTest, OneAfterAnother) {
   EXPECT_EQ(TextOf("HeaderText"), "First");
 
   finger.Tap("OK");
-  finger.Tap("OK");  // on its way out
   EXPECT_TRUE(PlayUntil([&] { return TextOf("HeaderText") == "Second"; }));
   Run(0.3);
   EXPECT_EQ(container.FindAll<PopUp>().size(), 1u);
@@ -101,6 +100,19 @@ TEST_F(PopUpTest, ButtonsDoWhatTheirActionsSay) {
     screen.OnClose();
     Run(0.3);
   }
+}
+
+TEST_F(PopUpTest, OnlyOneAnswerCounts) {
+  std::string story;
+  const auto popup = Message("Delete the deck?", {"Keep", "Delete"});
+  popup->Data.ButtonActions = {[&](PopUp&) { story += "kept "; },
+                               [&](PopUp&) { story += "deleted "; }};
+  Open(popup);
+  for (const char* button : {"Keep", "Keep", "Delete"}) {
+    finger.Press(finger.Pixel(button));  // from the second on, it is on its way out
+    finger.Release();
+  }
+  EXPECT_EQ(story, "kept ");
 }
 
 TEST_F(PopUpTest, TheLastButtonStandsOut) {

@@ -240,11 +240,17 @@ Tween CardViewBoard::ShowStats() {
 
 // Sounds and effects.
 
+namespace {
+bool HasFriendSound(const AudioManagerService& audio, const std::string& name) {
+  return audio.DoesEventExist("event:/SFX/Friends/" + name);
+}
+}  // namespace
+
 void CardViewBoard::PlaySFX(const std::string& name, bool doGenericFallback) {
   auto& audio = *GetService<AudioManagerService>();
   for (const std::string& prefix : {CosmeticNames.EventPrefix, CosmeticNames.SetName}) {
-    if (prefix.empty()) continue;
-    if (audio.PlaySfxFriend(fmt::format("Cosmetics/{} {}", prefix, name))) return;
+    const std::string own = fmt::format("Cosmetics/{} {}", prefix, name);
+    if (!prefix.empty() && HasFriendSound(audio, own) && audio.PlaySfxFriend(own)) return;
   }
   if (doGenericFallback) audio.PlaySfxFriend(name);
 }
@@ -260,7 +266,10 @@ void CardViewBoard::LoadAndPlayVFX(const std::string& name, Rect* parent,
     if (_character->IsShowing()) middle.x = _character->GetRect().WorldPosition().x;
     Instantiate(effect, parent).GetRect().SetWorldPosition(position.value_or(middle));
     PlaySFX(name);
-    if (!audioTag.empty()) PlaySFX(name + "_" + audioTag);
+    if (audioTag.empty()) return;
+    // Only some effects have a class's sound on top of their own.
+    const std::string layer = name + "_" + audioTag;
+    PlaySFX(layer, HasFriendSound(*GetService<AudioManagerService>(), layer));
   };
   LoadEffect(*this, "VFX/" + name + effectTag, play);
 }

@@ -53,7 +53,7 @@ void PlayHistoryPassedTurn::SetIconWithAssetKey(const std::string& assetKey) {
 }
 
 void PlayHistoryRoundFlag::Init(int roundNumber, Rect& anchor) {
-  _text->SetText(fmt::format("ROUND {}", roundNumber));
+  _text->Say("ROUND {0}", {roundNumber});
   _scrollAreaAnchor = anchor;
   _currentFlag = true;
 }

@@ -111,7 +111,7 @@ void CoinCounter::OnSetPlayerIncomeCommand(const SetPlayerIncomeCommand& command
   MarkTomorrow();
   if (!_coinsTomorrowText) return;
   Text& line = *_coinsTomorrowText;
-  line.SetText(fmt::format("Get {}<sprite name=\"CoinIcon\"> next round", _income));
+  line.Say("Get {0}<sprite name=\"CoinIcon\"> next round", {_income});
   _tomorrowPulse.Complete();
   _tomorrowPulse = Sequence(this)
                        .Append(TintTo(line, {1, 1, 1, 0}, 0.15))

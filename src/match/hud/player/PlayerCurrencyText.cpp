@@ -111,5 +111,5 @@ void PlayerCurrencyTomorrowText::Enabled() {
 
 void PlayerCurrencyTomorrowText::OnSetPlayerIncome(const SetPlayerIncomeCommand& command) {
   if (command.player_id != PlayerOwner::IdOf(*this)) return;
-  Get<Text>()->SetText(_prependText + std::to_string(command.income) + _appendText);
+  Get<Text>()->Say(_prependText + "{0}" + _appendText, {command.income});
 }

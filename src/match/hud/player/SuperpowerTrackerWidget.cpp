@@ -1,6 +1,7 @@
 #include "match/hud/player/SuperpowerTrackerWidget.h"
 
 #include "core/GameEventDispatcher.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -139,17 +140,18 @@ void ToolTipTextSuperpowerMeter::Created() {
 }
 
 void ToolTipTextSuperpowerMeter::OnMatchSettings(const MatchSettingsCommand& command) {
-  std::string words = "Fills as your opponent collects Tavos – get one at ";
+  const char* words = "Fills as your opponent collects Tavos – get one at {0}";
   if (GetService<Player>()->currentId == PlayerId::Spectator) {
-    words = "Fills as their opponent collects Tavos – gets one at ";
+    words = "Fills as their opponent collects Tavos – gets one at {0}";
   } else if (_owner == PlayerSide::Opponent) {
-    words = "Fills as you collect Tavos – gets one at ";
+    words = "Fills as you collect Tavos – gets one at {0}";
   }
   std::vector<int32_t> scores = command.Settings.SuperpowerHeartThresholds;
   std::erase(scores, 0);
+  std::string list;
   for (size_t i = 0; i < scores.size(); ++i) {
-    if (i > 0) words += i + 1 == scores.size() ? " and " : ", ";
-    words += std::to_string(scores[i]);
+    if (i > 0) list += i + 1 == scores.size() ? Texts::Say(" and ") : ", ";
+    list += std::to_string(scores[i]);
   }
-  _text->SetText(words);
+  _text->Say(words, {list});
 }

@@ -34,9 +34,9 @@ void ToolTipTextCurrency::OnSettings(const MatchSettingsCommand& command) {
 }
 
 void ToolTipTextCurrency::Write() const {
-  Get<Text>()->SetText(fmt::format(
-      "You have <b>{}</b><sprite name=CoinIcon> left to spend this round. You can carry up to "
-      "<b>{}</b><sprite name=CoinIcon> into the next round. Additionally, next round you'll "
-      "receive <b>{}</b><sprite name=CoinIcon>.",
-      _currentCoinCount, _maxCurrencyKeptBetweenRounds, _lastCoinsTomorrow));
+  Get<Text>()->Say(
+      "You have <b>{0}</b><sprite name=CoinIcon> left to spend this round. You can carry up to "
+      "<b>{1}</b><sprite name=CoinIcon> into the next round. Additionally, next round you'll "
+      "receive <b>{2}</b><sprite name=CoinIcon>.",
+      {_currentCoinCount, _maxCurrencyKeptBetweenRounds, _lastCoinsTomorrow});
 }

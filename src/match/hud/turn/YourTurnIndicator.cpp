@@ -2,6 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
@@ -28,7 +29,7 @@ void YourTurnIndicator::OnPhase(const SetMatchPhaseCommand& command) {
     GetService<AudioManagerService>()->PlaySfxUI("Your Turn");
   } else if (command.Phase == "Round") {
     const char* first = mine ? "YOU GO FIRST" : "OPPONENT GOES FIRST";
-    Show("Round", fmt::format("ROUND {}", int64_t(command.Index) + 1), watches ? "" : first);
+    Show("Round", Texts::Say("ROUND {0}", {int64_t(command.Index) + 1}), watches ? "" : first);
   } else if (command.Phase == "Energize") {
     Show("Energize", "ENERGIZE");
   }
