@@ -154,7 +154,7 @@ const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                       for (const char* own :
                            {"[RPCService] request failure", "[NET] ", "The server was told to fail",
                             "an unexpected server error", "Failed to send", "failed to send",
-                            "NotEnough", "Not enough", "nothing has come of", "invalid command is null"})
+                            "NotEnough", "Not enough", "There is nothing to claim", "nothing has come of", "invalid command is null"})
                         game.AllowError(own);
                     }
                     for (int i = 0; i < touches; ++i) {
