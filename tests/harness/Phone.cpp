@@ -28,7 +28,6 @@ Phone::Phone(Game& game, std::string name)
     : _game(game), _name(std::move(name)), _folder(game.Folder() / "phones" / _name) {
   Wipe();
   Device device({.folder = _folder});
-  device.preferences.SetString("Language", game.options.language);
   PrefsExtended::SetBool(StateKeys::kHasSeenTrailer, true);
   device.preferences.Flush();
   const Future<IdentityResult> guest = device.identity->SignInAnonymously();
@@ -54,6 +53,9 @@ void Phone::Wipe() {
   fs::create_directories(_folder);
   // The server believes tokens that are signed with its key.
   fs::copy(_game.Folder() / "identity.key", _folder);
+  Device device({.folder = _folder});
+  device.preferences.SetString("Language", _game.options.language);
+  device.preferences.Flush();
 }
 
 void Phone::Start() {
