@@ -66,7 +66,7 @@ void Phone::Start() {
                                              .development = _game.options.development,
                                              .folder = _folder,
                                              .windowless = true,
-                                             .watched = _game.options.drawsEvery > 0});
+                                             .watched = _game.options.watched});
   _client->GetDevice().browser = [](const std::string& address) {
     LogInfo("the browser opens {}", address);
     return true;
