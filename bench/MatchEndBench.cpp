@@ -2,45 +2,59 @@
 #include <benchmark/benchmark.h>
 
 #include "tests/harness/Board.h"
+#include "tests/harness/Photographer.h"
 #include "tests/harness/Sight.h"
 #include "ui/loading/LoadingScreen.h"
 
 namespace {
-/// As in `Client::Run`: four steps for each of 60 pictures a second.
-constexpr Seconds kStepWhileLoading = 1.0 / 240;
+/// As in `Client::Run`: a millisecond's pause after each step, and 60 pictures a second.
+constexpr Seconds kPauseWhileLoading = 0.0011, kPictureWhileLoading = 1.0 / 60;
 
+/// Undrawn, it counts what the game's own thread computes, which other programs hardly change.
+/// Drawn, it goes by the clock, with decoding and the graphics driver; unlike the client, each
+/// frame waits for the pictures that it has asked for.
 void LeaveToTheDashboard(benchmark::State& state) {
+  using Clock = std::chrono::steady_clock;
+  const bool isDrawn = state.range(0);
   Seconds longestFrame = 0;
   int frames = 0;
   for (auto _ : state) {
-    harness::Game game;
+    harness::Game game({.watched = isDrawn});
     harness::Phone& phone = game.Begin();
     harness::Board board(game, phone);
     board.From("score 19; L1 Volt; rolls 40 40 40 40");
     phone.Tap("EndTurn");
     phone.See("Leave", 60);
     phone.Press(phone.Reach("Leave"));
+    if (isDrawn) game.GetPhotographer().Shoot();
 
-    Seconds waited = 0;
-    frames = 0;
-    const auto count = [&](Seconds length) {
-      longestFrame = std::max(longestFrame, phone.FrameWork());
-      // A frame lasts as long as the client waits for it, or longer when its work does.
-      waited += std::max(phone.FrameWork(), length);
-      ++frames;
-    };
-    phone.Release();
-    count(harness::Game::kFrame);
-    while (!harness::Sight(phone.GetWorld()).Reach("Play").pixel) {
+    Seconds waited = 0, last = 0, lastPicture = 0;
+    for (frames = 0; frames == 0 || !harness::Sight(phone.GetWorld()).Reach("Play").pixel;
+         ++frames) {
       if (waited > harness::kPatience) game.Fail("the dashboard doesn't answer");
-      const Seconds length = LoadingScreen::IsActive() ? kStepWhileLoading : harness::Game::kFrame;
-      game.Frame(length);
-      count(length);
+      const Clock::time_point begin = Clock::now();
+      const bool isCovered = LoadingScreen::IsActive();
+      frames == 0 ? phone.Release() : game.Frame(std::min(last, 0.1));
+      const bool isSeen = !isCovered || waited - lastPicture >= kPictureWhileLoading;
+      if (isDrawn && isSeen) game.GetPhotographer().Draw();
+      const std::chrono::duration<double> passed = Clock::now() - begin;
+      const Seconds took = isDrawn ? passed.count() : phone.FrameWork();
+      last = LoadingScreen::IsActive() ? took + kPauseWhileLoading
+                                       : std::max(took, harness::Game::kFrame);
+      waited += last;
+      if (isSeen) lastPicture = waited;
+      longestFrame = std::max(longestFrame, phone.FrameWork());
     }
     state.SetIterationTime(waited);
   }
   state.counters["frames"] = frames;
   state.counters["longest_frame_ms"] = longestFrame * 1000;
 }
-BENCHMARK(LeaveToTheDashboard)->Unit(benchmark::kMillisecond)->Iterations(3)->UseManualTime();
+BENCHMARK(LeaveToTheDashboard)
+    ->ArgName("drawn")
+    ->Arg(0)
+    ->Arg(1)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(3)
+    ->UseManualTime();
 }  // namespace

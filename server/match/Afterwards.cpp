@@ -1,6 +1,7 @@
 #include "server/match/Afterwards.h"
 
 #include "protocol/modes/DailyChallenge.h"
+#include "protocol/players/ProfileCommands.h"
 #include "protocol/progression/MissionCommands.h"
 #include "protocol/progression/Rank.h"
 #include "server/Balances.h"
@@ -147,6 +148,8 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
            result.ActivationBalanceCurr);
   result.PlayerInfo = Profile(player);
   result.StatsCurr = result.PlayerInfo.Details.Stats;
+  // Who plays again at once doesn't pass the menu, where the client would ask for this.
+  player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = result.PlayerInfo});
   result.Missions = player.Get<GetActiveMissionsResponse>().Missions;
   result.EventMissions = player.Get<GetActiveEventMissionsResponse>().EventMissions;
 }

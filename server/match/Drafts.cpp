@@ -16,14 +16,8 @@ class HandDraft : public Draft {
   using Draft::Draft;
 
   void Close() override {
-    for (Side side : kSides) {
-      const PlayerId id = IdOf(side);
-      // The screen takes half a second to go.
-      _table.audience.To(id, HideStandardDraftCommand{}, 600);
-      for (const Offered& left : _left[side]) {
-        _table.audience.To(id, RemoveCardCommand{{}, left.card.id, RemoveCardReason::DeckBuilding});
-      }
-    }
+    // The screen takes half a second to go.
+    for (Side side : kSides) _table.audience.To(IdOf(side), HideStandardDraftCommand{}, 600);
   }
 
  private:
@@ -50,15 +44,14 @@ class HandDraft : public Draft {
     TakeFromDeck(_table.state, picked.card);
     _table.teller.TellDrafted(picked.card, DraftSlot(side, picked.place));
     if (int(_picks[side].size()) < Picks(side)) return;
-    _left[side] = std::exchange(_offers[side], {});
-    for (const Offered& left : _left[side]) {
-      _table.audience.To(IdOf(side), SetCardIsSelectableCommand{{}, left.card.id, false});
+    // At once: the screen counts a tap on any card that it still has.
+    for (const Offered& left : std::exchange(_offers[side], {})) {
+      _table.audience.To(IdOf(side),
+                         RemoveCardCommand{{}, left.card.id, RemoveCardReason::DeckBuilding});
     }
     _table.audience.To(IdOf(side), SetDraftTimerCommand{}, kLastPickTime);
     if (!IsOver()) _table.audience.To(IdOf(side), SetStandardDraftWaitingCommand{});
   }
-
-  std::array<std::vector<Offered>, 2> _left;
 };
 
 class DeckDraft : public Draft {

@@ -8,6 +8,8 @@
 namespace server::match {
 namespace {
 constexpr int kChoiceShown = 2200;
+/// The next page covers a choice before that fades, or the search would be seen between the two.
+constexpr int kChoiceShownBeforeNext = 1300;
 constexpr int kVersusShown = 3000;
 constexpr int kTimeToChoose = 30'000;
 constexpr size_t kProsOffered = 3;
@@ -109,20 +111,24 @@ void Preparation::Skip() {
 
 void Preparation::TakeMode(GameMode mode, int length) {
   _table.plan.mode = mode;
-  _table.teller.ShowMode(_table.audience, length);
+  const bool isLast = _table.plan.map && mode != GameMode::TeamBuilder;
+  _table.teller.ShowMode(_table.audience,
+                         isLast ? length : std::min(length, kChoiceShownBeforeNext));
   Enter(Step::Map);
 }
 
 void Preparation::TakeMap(const MapDbRecord& map, int length) {
   SetMap(_table.state, map);
   _table.plan.map = map;
-  _table.teller.ShowMap(_table.audience, length);
+  const bool isLast = _table.plan.mode != GameMode::TeamBuilder;
+  _table.teller.ShowMap(_table.audience,
+                        isLast ? length : std::min(length, kChoiceShownBeforeNext));
   Enter(Step::Group);
 }
 
 void Preparation::TakeGroup(const TeamBuilderDeckDbRecord& group) {
   _table.audience.ToAll(TeamBuilderDeckSelectedCommand{.team_builder_deck_selected = group},
-                        kChoiceShown);
+                        kChoiceShownBeforeNext);
   _table.plan.group = group;
   Enter(Step::Pros);
 }

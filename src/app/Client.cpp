@@ -36,8 +36,10 @@ constexpr Vec2 SmallestScreen{1080, 1920};
 // After a pause, or a long load, things go on where they were.
 constexpr Seconds LongestFrame = 0.1;
 constexpr int PicturesPerSecond = 60;
-// Each step of a start takes a frame. Behind a loading screen, not all of them need to be seen.
-constexpr int FramesPerPicture = 4;
+// Each step of a load takes a frame, as does each answer of the player's data. Behind a loading
+// screen they follow each other closely, and not all are seen. A load that lasts waits for
+// something else.
+constexpr std::chrono::milliseconds HurriedStep{1}, UnhurriedStep{4}, LongestHurry{3000};
 
 Texture::Kept WhatToKeep(const Options& options, Vec2 screen) {
   if (options.windowless && !options.watched) return Texture::Kept::Size;
@@ -177,7 +179,7 @@ int Client::Run() {
     const Clock::time_point now = Clock::now();
     const Seconds delta = std::chrono::duration<double>(now - last).count();
     last = now;
-    const bool isSeen = IsPictureDue();
+    const bool isSeen = IsPictureDue(now);
     Painter::Of(_world).SetPaused(!isSeen);
     _times.BeginFrame();
     Frame(std::min(delta, LongestFrame));
@@ -196,19 +198,20 @@ int Client::Run() {
       last = Clock::now();
     } else if (isSeen) {
       _window->Present();
+      _lastPicture = Clock::now();
     } else {
-      std::this_thread::sleep_for(std::chrono::seconds(1) /
-                                  double(PicturesPerSecond * FramesPerPicture));
+      std::this_thread::sleep_for(now - _lastUncovered < LongestHurry ? HurriedStep
+                                                                      : UnhurriedStep);
     }
   }
   return _isBroken ? 1 : 0;
 }
 
-bool Client::IsPictureDue() {
+bool Client::IsPictureDue(Clock::time_point now) {
   const bool isHidden = LoadingScreen::IsActive() && !TrailerPlaying;
-  const bool isDue = !isHidden || ++_unseenFrames >= FramesPerPicture;
-  if (isDue) _unseenFrames = 0;
-  return isDue;
+  if (!isHidden) _lastUncovered = now;
+  return !isHidden ||
+         now - _lastPicture >= Clock::duration(std::chrono::seconds(1)) / PicturesPerSecond;
 }
 
 void Client::Frame(Seconds delta) {

@@ -44,7 +44,7 @@ class Client {
   void FollowApplication();
   bool SavePicture();
   /// Whether the next frame is drawn.
-  bool IsPictureDue();
+  bool IsPictureDue(Clock::time_point now);
 
   const Options _options;
   StartTimes _times;
@@ -61,6 +61,6 @@ class Client {
   bool _isBroken = false;   // there is nothing to play
   bool _hasFaults = false;  // the template that a developer looks at
   Seconds _sceneTime = 0;   // that it has been seen
-  int _unseenFrames = 0;    // since the last picture
+  Clock::time_point _lastPicture, _lastUncovered = Clock::now();  // since the last picture
   bool _asleep = false;
 };

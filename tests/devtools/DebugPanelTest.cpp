@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
 #include "tests/harness/Flow.h"
+#include "tests/harness/Photographer.h"
 
 namespace {
 TEST(DebugPanel, APlayerHasOnlyTheBugReportAndSendsItOnce) {
@@ -25,6 +26,19 @@ panel "Send" "Send")");
   EXPECT_EQ(reports.find("Bug report"), reports.rfind("Bug report"));
 
   flow.Play("key back\ntap ShopTab\nreported screen_shop");
+}
+
+TEST(DebugPanel, AReportFromTheMatchTakesAScreenshotAlong) {
+  harness::Flow flow({.size = {270, 540}});
+  flow.Play("begin\nmatch from hand Spike\ntap PauseButton\ntap ReportBug\nwait 0.2");
+  if (flow.GetGame().GetPhotographer().Shoot().bytes.empty()) GTEST_SKIP() << "nothing can draw";
+  flow.Play("panel \"What went wrong?\"\ntype \"Spike is late.\"\npanel \"Send\"");
+
+  const std::filesystem::path folder = flow.GetPhone().GetDevice().folder;
+  const std::filesystem::path file = *std::filesystem::directory_iterator(folder / "screenshots");
+  EXPECT_THAT(ReadWholeFile(file).value_or(""), testing::StartsWith("\x89PNG"));
+  EXPECT_THAT(ReadWholeFile(folder / "reports.log").value_or(""),
+              testing::HasSubstr("Screenshot: " + file.string()));
 }
 
 TEST(DebugPanel, ClearingNotificationsLeavesTheJourneysOwn) {

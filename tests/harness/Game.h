@@ -53,6 +53,8 @@ class Game {
     std::string name = "game";
     /// The log is printed as it comes.
     bool printsLog = false;
+    /// Pictures are decoded as they are loaded, as in the client; else only when one is taken.
+    bool watched = false;
     /// Every so many frames one is drawn, and each picture tells what its screen costs. 0: never.
     int drawsEvery = 0;
   };

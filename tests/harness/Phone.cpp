@@ -53,6 +53,7 @@ void Phone::Wipe() {
   fs::create_directories(_folder);
   // The server believes tokens that are signed with its key.
   fs::copy(_game.Folder() / "identity.key", _folder);
+  // Stands in for the language that the phone is set to.
   Device device({.folder = _folder});
   device.preferences.SetString("Language", _game.options.language);
   device.preferences.Flush();
@@ -65,7 +66,7 @@ void Phone::Start() {
                                              .development = _game.options.development,
                                              .folder = _folder,
                                              .windowless = true,
-                                             .watched = _game.options.drawsEvery > 0});
+                                             .watched = _game.options.watched});
   _client->GetDevice().browser = [](const std::string& address) {
     LogInfo("the browser opens {}", address);
     return true;

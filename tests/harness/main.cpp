@@ -61,6 +61,7 @@ bool ReadRequest(int count, char** words, Request& request) {
       options.language = words[i];
     } else if (word == "--measure") {
       options.drawsEvery = std::atoi(words[i]);
+      options.watched = true;
     } else if (word == "--pictures") {
       options.pictures = words[i];
     } else if (word != "--size" ||

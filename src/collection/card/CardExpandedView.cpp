@@ -3,6 +3,7 @@
 #include "collection/card/CardDataSubject.h"
 #include "collection/card/CardTextBoxes.h"
 #include "collection/card/TooltipAnchor.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
@@ -64,7 +65,7 @@ void CardExpandedView::UpdateJargon(bool showStatus) {
     const std::string entry = TextAutoStyler::GetJargonForTerm(term);
     Spawn(_statusTemplate, _jargon).Init(entry, term, TextAutoStyler::GetIconStyle(term));
     // The two kinds of boxes head the same explanation differently.
-    const std::string explanation = JargonTooltipStatusEffect::ExplanationOf(entry);
+    const std::string explanation = Texts::Say(JargonTooltipStatusEffect::ExplanationOf(entry));
     std::erase_if(keywords, [&](const std::string& text) { return text.ends_with(explanation); });
   }
   for (const std::string& text : keywords) Spawn(_keywordTemplate, _jargon).Init(text);

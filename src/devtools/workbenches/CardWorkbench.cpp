@@ -17,6 +17,7 @@
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
 #include "match/board/cards/CardViewBoard.h"
+#include "net/playback/Player.h"
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/MatchPlayers.h"
 
@@ -80,6 +81,7 @@ Task CardWorkbench::SetUp() {
 
   const auto& pros = GetService<ProfessionalDatabaseService>()->Professionals();
   if (pros.size() < 2) co_return;
+  GetService<Player>();  // as a scene of its own, nobody has made it yet
   DispatchEvent(SetCurrentPlayerIdCommand{.value = PlayerId::P0});
   DispatchEvent(ShowSelectedProfessionalsCommand{.selected_professionals = {pros[0], pros[1]}});
 

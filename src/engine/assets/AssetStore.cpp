@@ -63,6 +63,7 @@ struct AssetStore::Reading {
   AnyAssetReader read;
   AssetFile file;
   std::shared_ptr<const void> object;
+  std::shared_ptr<void> spareMemory;
   bool damaged = false;
   bool repeated = false;
 };
@@ -302,6 +303,7 @@ std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_inde
     reading->read = known->second.read;
     reading->file.key = key;
     reading->file.entry = *entry;
+    if (type == typeid(Texture)) reading->spareMemory = Texture::ExpectReading();
     _waiting.push_back(reading);
     ReadNext();
   } else {
@@ -311,9 +313,10 @@ std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_inde
   return asset;
 }
 
-// Only so many at a time, so that decoded pictures don't pile up.
+// Only a few at a time, so that what is asked for next needn't queue behind pictures. When nothing
+// but pictures is under way, enough for the workers to go on while the main thread is busy.
 void AssetStore::ReadNext() {
-  while (_underWay < 2 * _workers->Threads() && !_waiting.empty()) {
+  while (_underWay < (_othersUnderWay > 0 ? 2 : 8) * _workers->Threads() && !_waiting.empty()) {
     // Pictures take long, and what else there is may name more of them.
     auto next = std::ranges::find_if(_waiting, [](const auto& each) {
       return each->file.entry.kind != Catalogue::Kind::Sprite;
@@ -334,6 +337,7 @@ void AssetStore::ReadNext() {
       continue;
     }
     ++_underWay;
+    _othersUnderWay += reading->file.entry.kind != Catalogue::Kind::Sprite;
     _workers
         ->Run([reading, place] {
           AssetFile& file = reading->file;
@@ -346,6 +350,7 @@ void AssetStore::ReadNext() {
           file.bytes = *std::move(bytes);
           reading->object = reading->read(file);
           file.bytes = {};
+          reading->spareMemory = nullptr;
         })
         .Then([self = weak_from_this(), reading](const Future<void>& result) {
           auto here = self.lock();
@@ -386,6 +391,7 @@ void AssetStore::OnRead(const std::shared_ptr<Reading>& reading) {
     _pixelsThisFrame += int64_t(texture->Width()) * texture->Height();
   }
   --_underWay;
+  _othersUnderWay -= reading->file.entry.kind != Catalogue::Kind::Sprite;
   ReadNext();
   if (!asset) return;
   if (reading->damaged && !reading->repeated) {

@@ -125,7 +125,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   std::map<std::string, std::shared_ptr<Asset>, std::less<>> _added;
   std::unordered_map<Id, std::weak_ptr<Asset>, SameId, SameId> _assets;
   std::deque<std::shared_ptr<Reading>> _waiting;
-  int _underWay = 0;
+  int _underWay = 0, _othersUnderWay = 0;  // all files, and those that are no pictures
   int64_t _pixelsThisFrame = 0;
   std::set<std::string> _reported;
 };

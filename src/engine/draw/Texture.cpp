@@ -116,7 +116,8 @@ std::optional<Pixels> ReadPlainHeader(std::span<const uint8_t> file) {
 
 /// The baker's own kind of PNG, in a third of the time that the general reader takes: RGBA, and no
 /// row depends on another. None for any other, and for a damaged one.
-std::optional<Pixels> DecodePlainPng(std::span<const uint8_t> file) {
+std::optional<Pixels> DecodePlainPng(std::span<const uint8_t> file,
+                                     std::vector<uint8_t> memory = {}) {
   std::optional<Pixels> header = ReadPlainHeader(file);
   if (!header) return std::nullopt;
   const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
@@ -133,6 +134,7 @@ std::optional<Pixels> DecodePlainPng(std::span<const uint8_t> file) {
   // Each row comes behind a byte that names its filter.
   Pixels pixels = *std::move(header);
   const size_t rowSize = size_t(pixels.width) * 4, height = size_t(pixels.height);
+  pixels.bytes = std::move(memory);
   pixels.bytes.resize((rowSize + 1) * height);
   const std::unique_ptr<libdeflate_decompressor, void (*)(libdeflate_decompressor*)> unpacker(
       libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
@@ -158,6 +160,40 @@ std::optional<Pixels> DecodePng(std::span<const uint8_t> file) {
   if (!png_image_finish_read(&image, nullptr, pixels.bytes.data(), 0, nullptr)) return std::nullopt;
   return pixels;
 }
+
+/// Where pictures are unpacked that are then halved. Getting fresh memory from the system takes
+/// longer than unpacking, so it goes from one picture to the next for as long as any is expected.
+class SpareMemory {
+ public:
+  static std::shared_ptr<SpareMemory> Share() {
+    static std::weak_ptr<SpareMemory> inUse;
+    const std::lock_guard lock(_mutex);
+    std::shared_ptr<SpareMemory> spare = inUse.lock();
+    if (!spare) inUse = spare = std::make_shared<SpareMemory>();
+    return spare;
+  }
+
+  std::vector<uint8_t> Take() {
+    constexpr size_t kAtlas = 2048 * 2048 * 4;
+    std::vector<uint8_t> block;
+    const std::lock_guard lock(_mutex);
+    if (!_blocks.empty()) {
+      block = std::move(_blocks.back());
+      _blocks.pop_back();
+    }
+    block.reserve(kAtlas);  // costs nothing until it is written to
+    return block;
+  }
+
+  void Give(std::vector<uint8_t> block) {
+    const std::lock_guard lock(_mutex);
+    _blocks.push_back(std::move(block));
+  }
+
+ private:
+  static inline std::mutex _mutex;
+  std::vector<std::vector<uint8_t>> _blocks;
+};
 
 std::span<const uint8_t> BytesOfFile(const std::string& file) {
   return {reinterpret_cast<const uint8_t*>(file.data()), file.size()};
@@ -210,24 +246,30 @@ std::shared_ptr<Texture> Texture::Create(Pixels pixels, std::string name) {
 }
 
 std::shared_ptr<Texture> Texture::Read(std::string file, std::string name, std::string& error) {
-  const Kept kept = keptOfPictures;
-  std::optional<Pixels> pixels =
-      kept == Kept::Size ? ReadPlainHeader(BytesOfFile(file)) : std::nullopt;
+  const std::optional<Pixels> header = ReadPlainHeader(BytesOfFile(file));
+  Kept kept = header ? keptOfPictures.load() : Kept::Whole;
+  if (kept == Kept::Half && std::min(header->width, header->height) < kShortestHalvedSide)
+    kept = Kept::Whole;
+  const auto spare = kept == Kept::Half ? SpareMemory::Share() : nullptr;
+  std::optional<Pixels> pixels = kept == Kept::Size ? header
+                                 : spare ? DecodePlainPng(BytesOfFile(file), spare->Take())
+                                         : std::nullopt;
   if (!pixels) pixels = DecodePicture(BytesOfFile(file), error);
   if (!pixels) return nullptr;
+
   const std::shared_ptr<Texture> texture = Create(*std::move(pixels), std::move(name));
-  if (texture->_changes[0].pixels.bytes.empty()) {
-    texture->_kept = Kept::Size;
-    texture->_file = std::move(file);
-    texture->_changes.clear();
-  } else if (kept == Kept::Half &&
-             std::min(texture->_width, texture->_height) >= kShortestHalvedSide) {
-    texture->_kept = Kept::Half;
-    texture->_file = std::move(file);
-    texture->_changes[0].pixels = std::move(texture->_smaller[0]);
+  texture->_kept = kept;
+  if (kept != Kept::Whole) texture->_file = std::move(file);
+  if (kept == Kept::Size) texture->_changes.clear();
+  if (kept == Kept::Half) {
+    spare->Give(std::exchange(texture->_changes[0].pixels, std::move(texture->_smaller[0])).bytes);
     texture->_smaller.erase(texture->_smaller.begin());
   }
   return texture;
+}
+
+std::shared_ptr<void> Texture::ExpectReading() {
+  return SpareMemory::Share();
 }
 
 void Texture::Keep(Kept kept) {

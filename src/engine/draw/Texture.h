@@ -57,6 +57,8 @@ class Texture {
   static std::shared_ptr<Texture> Create(Pixels pixels, std::string name);
   /// From a picture file. None if `DecodePicture` can't read it.
   static std::shared_ptr<Texture> Read(std::string file, std::string name, std::string& error);
+  /// While somebody holds this, `Read` unpacks one picture where it has unpacked the last.
+  static std::shared_ptr<void> ExpectReading();
   /// For the pictures that are read from now on.
   static void Keep(Kept kept);
   ~Texture();

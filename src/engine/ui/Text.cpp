@@ -85,7 +85,8 @@ void Text::SetText(std::string_view text) {
 }
 
 void Text::Say(std::string_view label, std::vector<FormatValue> values) {
-  std::string text = Format::Text(label, values);
+  // Without values its braces are just signs: a server may have written it.
+  std::string text = values.empty() ? std::string(label) : Format::Text(label, values);
   if (_text == text && _label == label) return;
   _text = std::move(text);
   _label = label;
@@ -102,7 +103,7 @@ const std::string* Text::Translation() const {
 std::string Text::ShownText() const {
   const std::string* translation = Translation();
   if (!translation) return _text;
-  return _label.empty() ? *translation : Format::Text(*translation, _values);
+  return _label.empty() || _values.empty() ? *translation : Format::Text(*translation, _values);
 }
 
 void Text::ShowText() {

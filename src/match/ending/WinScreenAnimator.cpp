@@ -168,8 +168,8 @@ void WinScreenAnimator::InitializeMissionWidget() {
 
 std::string WinScreenAnimator::GetTerminationMessage(const std::string& leaver,
                                                      TerminationType reason) {
-  if (reason == TerminationPlayerLostConnection) return leaver + " Disconnected";
-  if (reason == TerminationPlayerQuit) return leaver + " Resigned";
+  if (reason == TerminationPlayerLostConnection) return Texts::Say("{0} Disconnected", {leaver});
+  if (reason == TerminationPlayerQuit) return Texts::Say("{0} Resigned", {leaver});
   return "Match Terminated";
 }
 

@@ -77,7 +77,9 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
         " - " + Texts::Say(info.MatchInvitation->Preferences.TimerOn ? "Timed" : "Not Timed");
   }
   _modeAndRankedText->SetText(modeLine);
-  _modeAndRankedText->GetObject().Parent()->SetActive(!modeLine.empty());
+  // The team builder's status is its name already.
+  const bool isNews = !modeLine.empty() && info.StatusKey != "game.mode.teamBuilder";
+  _modeAndRankedText->GetObject().Parent()->SetActive(isNews);
 
   const char* otherwise = info.GameMode == GameMode::None ? "game.matchmaking.waitingOpponent"
                                                           : "game.matchmaking.searching";

@@ -27,7 +27,8 @@ void AuthAccountUIController::Initialize(std::string email, std::string provider
 
 std::string AuthAccountUIController::GetAccountNameFromEmailAndProvider(
     const std::string& email, const std::string& providerId) {
-  return email.empty() ? AuthService::ProviderNameFromId(providerId) + " Account" : email;
+  return email.empty() ? Texts::Say("{0} Account", {AuthService::ProviderNameFromId(providerId)})
+                       : email;
 }
 
 void AuthAccountUIController::ClickUnlinkAccount() {

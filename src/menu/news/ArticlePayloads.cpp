@@ -51,7 +51,7 @@ void ArticleCategory::Show(const std::string& category) {
 void NewsArticlePayload::Initialize(const ArticleBase& article) {
   _category->Show(article.Category);
   AssetLoaderExtensionMethods::ShowWhenLoaded(*_bannerImage, article.AssetKey);
-  _titleText->SetText(article.Title);
+  _titleText->Say(article.Title, {});
   _postDateText->SetText(ArticleDate(article.Start));
   _bodyText->SetText(DataOfArticle<NewsArticle>(article).BodyText);
 }
@@ -77,7 +77,7 @@ void BalanceChangesCard::NetworkInjectData(const CardBalanceChangeData& change,
 void BalanceChangesPayload::Initialize(const ArticleBase& article) {
   RecycleAllWidgets();
   const BalanceChangeData data = DataOfArticle<BalanceChange>(article);
-  _titleText->SetText(article.Title);
+  _titleText->Say(article.Title, {});
   _subtitleText->SetText(data.Subtitle);
   _bodyText->SetText(data.BodyText);
   ShowSection(_reworks, data.Reworks);

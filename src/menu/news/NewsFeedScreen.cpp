@@ -50,7 +50,7 @@ bool ArticleSheet::Fill(const Template<>& source) {
   const bool isPopup = _article->Type == "Popup";
   _header->SetActive(isPopup);
   if (!isPopup) return true;
-  _headerTitleText->SetText(_article->Title);
+  _headerTitleText->Say(_article->Title, {});
   _headerDateText->SetText(ArticleDate(_article->Start));
   if (auto* element = _payload->Get<LayoutElement>()) element->SetPreferredHeight(_popupHeight);
   return true;

@@ -34,7 +34,7 @@ void NewsfeedArticleBanner::NetworkInjectData(const ArticleBase& article) {
   _wideAssetBanner.Root->SetActive(!isSquare);
 
   const BannerUIElements& shape = isSquare ? _squareAssetBanner : _wideAssetBanner;
-  shape.Title->SetText(article.Title);
+  shape.Title->Say(article.Title, {});
   shape.PostDate->SetText(TimeSincePost(article.Start, DateTime::UtcNow()));
   AssetLoaderExtensionMethods::ShowWhenLoaded(*shape.KeyArt, article.AssetKey);
   _layoutElement->SetPreferredHeight(float(shape.PreferredHeight));

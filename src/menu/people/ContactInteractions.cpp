@@ -78,10 +78,9 @@ void ContactInteractions::Initialize(const PlayerInfoAndStats& player, bool prot
 
 void ContactInteractions::RefreshData() {
   if (!_player) return;
-  for (const Ref<Button>& button : {_challengeButton, _spectateButton, _contactRequestButton,
-                                    _acceptButton, _denyButton, _cancelButton, _unfriendButton}) {
-    SetShown(button, false);
-  }
+  const std::array buttons{_challengeButton, _spectateButton, _contactRequestButton, _acceptButton,
+                           _denyButton,      _cancelButton,   _unfriendButton};
+  for (const Ref<Button>& button : buttons) SetShown(button, false);
   if (_unfriendContainer) _unfriendContainer->SetActive(false);
   if (_offlineShade) _offlineShade->SetActive(false);
   _spectateButton->SetInteractable(true);
@@ -109,6 +108,8 @@ void ContactInteractions::RefreshData() {
     SetShown(_contactRequestButton, !_protectedCard);
     ShowStatus(kOffline, _offlineSprite);
   }
+  const auto isShown = [](const Ref<Button>& each) { return each && each->GetObject().IsActive(); };
+  if (_buttonRow) _buttonRow->SetActive(std::ranges::any_of(buttons, isShown));
 }
 
 void ContactInteractions::ShowFriend() {

@@ -41,6 +41,7 @@ class ContactInteractions : public Component {
   Ref<LocalizedText> _statusLabel = MayBeMissing;
   std::vector<Ref<Object>> _contactObjects;  // what strangers don't show
   Ref<Object> _offlineShade = MayBeMissing;  // over a friend who is away
+  Ref<Object> _buttonRow = MayBeMissing;     // goes when it has no button to show
 
   std::optional<PlayerInfoAndStats> _player;
   bool _protectedCard = false;
@@ -49,5 +50,5 @@ class ContactInteractions : public Component {
                        (_challengeButton, _spectateButton, _contactRequestButton, _acceptButton,
                         _denyButton, _cancelButton, _unfriendButton, _unfriendContainer,
                         _statusBacking, _requestedSprite, _offlineSprite, _onlineSprite,
-                        _busySprite, _statusLabel, _contactObjects, _offlineShade))
+                        _busySprite, _statusLabel, _contactObjects, _offlineShade, _buttonRow))
 };

@@ -34,11 +34,17 @@ void ProfileChoiceScreen::Close() {
   });
 }
 
+void ProfileChoiceScreen::FitWindow() {
+  const float around = _frame->Height() - _options->GetObject().Parent()->GetRect().Height();
+  _frame->SetSize(Axis::Vertical, std::min(around + _options->Height(), _greatestHeight));
+}
+
 Task ScreenSelectPlayerCardTheme::Fill() {
   const auto& themes = GetService<PlayerProfileCustomizationService>()->PlayerThemes();
   co_await Until([&themes] { return themes && !themes->empty(); });
   RecycleAllWidgets();
   for (const PlayerThemeRecord& theme : *themes) Spawn(_btnTemplate, _options).Init(theme);
+  FitWindow();
 }
 
 Task ScreenSelectPlayerTitle::Fill() {
@@ -46,15 +52,21 @@ Task ScreenSelectPlayerTitle::Fill() {
   co_await Until([&titles] { return titles && !titles->empty(); });
   RecycleAllWidgets();
   for (const PlayerTitleRecord& title : *titles) Spawn(_btnTemplate, _options).Init(title);
+  FitWindow();
 }
 
 void ScreenSelectPlayerFavorite::Init(FavoriteType type) {
   _screenTitle->SetText(fmt::format("Select Favorite {}", EnumName(type)));
   RecycleAllWidgets();
   AddOption().InitClear(type);
-  if (type == FavoriteType::Pro) return ListPros();
-  if (type == FavoriteType::Skin) return ListSkins();
-  ListCards(type);
+  if (type == FavoriteType::Pro) {
+    ListPros();
+  } else if (type == FavoriteType::Skin) {
+    ListSkins();
+  } else {
+    ListCards(type);
+  }
+  FitWindow();
 }
 
 PlayerCardFavoriteOption& ScreenSelectPlayerFavorite::AddOption() {

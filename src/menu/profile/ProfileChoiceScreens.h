@@ -22,14 +22,19 @@ class ProfileChoiceScreen : public WidgetOwner {
 
  protected:
   virtual void Opened() {}
+  /// After the options were made: few of them get a lower window.
+  void FitWindow();
 
   Ref<Rect> _options;
 
  private:
   Ref<OverlayScreen> _screen;
+  Ref<Rect> _frame;
+  float _greatestHeight = 1840;
   std::function<void()> _actionClosed;
 
-  BOOST_DESCRIBE_CLASS(ProfileChoiceScreen, (WidgetOwner), (Close), (_options), (_screen))
+  BOOST_DESCRIBE_CLASS(ProfileChoiceScreen, (WidgetOwner), (Close), (_options),
+                       (_screen, _frame, _greatestHeight))
 };
 
 /// Opens one of those below; `what` is for its `Init`.

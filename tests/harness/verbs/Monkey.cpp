@@ -69,8 +69,9 @@ class Monkey {
 
   void Calm() {
     server::GameServer& server = _game.Server();
-    // A line that has lost something is never whole again.
-    if (std::exchange(server.losesAnswers, false)) server.CutSockets();
+    // A line that has lost something is never whole again, nor one that led to no match.
+    if (std::exchange(server.losesAnswers, false) || server.replies.contains("MatchRejoinRequest"))
+      server.CutSockets();
     server.replies.clear();
     server.delays.clear();
   }
@@ -154,7 +155,9 @@ const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                       for (const char* own :
                            {"[RPCService] request failure", "[NET] ", "The server was told to fail",
                             "an unexpected server error", "Failed to send", "failed to send",
-                            "NotEnough", "nothing has come of", "invalid command is null"})
+                            "failed to set visibility", "NotEnough", "Not enough",
+                            "There is nothing to claim", "nothing has come of",
+                            "invalid command is null"})
                         game.AllowError(own);
                     }
                     for (int i = 0; i < touches; ++i) {
