@@ -23,8 +23,8 @@ class Monkey {
     // The client logs these as errors, though a plain tap leads to them.
     game.AllowError("Starting a match via carousel");         // a page without a web address
     game.AllowError("the account has one of this provider");  // linking a second time
-    game.AllowError("LinkWithCredentialAsync failed");  // linking, cancelled
-    game.AllowError("this needs a recent sign-in");  // deleting a linked account
+    game.AllowError("LinkWithCredentialAsync failed");        // linking, cancelled
+    game.AllowError("this needs a recent sign-in");           // deleting a linked account
   }
 
   void Touch() {
@@ -148,8 +148,8 @@ class Monkey {
 void AllowErrorsOfTrouble(Game& game) {
   for (const char* own :
        {"[RPCService] request failure", "[NET] ", "The server was told to fail",
-        "an unexpected server error", "Failed to send", "failed to send", "failed to set visibility",
-        "nothing has come of", "invalid command is null"})
+        "an unexpected server error", "Failed to send", "failed to send",
+        "failed to set visibility", "nothing has come of", "invalid command is null"})
     game.AllowError(own);
   // After a lost answer he asks again for what he has got, or with what he has spent.
   for (const char* refusal : {"NotEnough", "Not enough", "There is nothing to claim",
