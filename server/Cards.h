@@ -17,6 +17,7 @@ const CardLevelData* NextLevel(const GetClientCardsResponse& cards, uint32_t car
 bool ActivateCard(Player& player, uint32_t cardId);
 /// It reaches the next level, and gives all that this brings.
 std::vector<RewardClaim> LevelUpCard(Player& player, uint32_t cardId);
+bool OwnsAll(const GetClientCardsResponse& cards, const ResearchPack& pack);
 /// Activates one card that he doesn't own yet. Who has all of them gets something in its place.
 void OpenPack(Player& player, ResearchPack& pack);
 

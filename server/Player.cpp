@@ -73,6 +73,7 @@ size_t Player::NextTurn(const std::string& answer) {
 void Player::Connect(Line line, int session) {
   _line = std::move(line);
   _session = session;
+  _awaitsRejoin = InMatch();
 }
 void Player::SendEnvelope(std::string_view name, std::string_view data, int syncId) {
   if (!_line) return;
@@ -97,7 +98,7 @@ void Player::Play(const AnyCommand& command, int milliseconds) {
                               milliseconds, played.name, played.data);
     played.name = "SequencedCommand";
   }
-  SendEnvelope(played.name, played.data, played.syncId);
+  if (!_awaitsRejoin) SendEnvelope(played.name, played.data, played.syncId);
   _match.push_back(std::move(played));
 }
 
@@ -109,7 +110,13 @@ std::optional<int> Player::MissedSince(int lastSyncId) const {
   return missed;
 }
 
+void Player::EndMatch() {
+  _match.clear();
+  _awaitsRejoin = false;
+}
+
 void Player::Replay(int lastSyncId) {
+  _awaitsRejoin = false;
   for (const Played& each : _match) {
     if (each.syncId > lastSyncId) SendEnvelope(each.name, each.data, each.syncId);
   }

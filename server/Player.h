@@ -79,7 +79,7 @@ class Player {
   std::optional<int> MissedSince(int lastSyncId) const;
   /// All that he has missed since the command with this number.
   void Replay(int lastSyncId);
-  void EndMatch() { _match.clear(); }
+  void EndMatch();
 
   // For the server itself.
   void Connect(Line line, int session);
@@ -112,6 +112,9 @@ class Player {
   int _session = 0;
   int _lastSyncId = 0;
   std::vector<Played> _match;
+  // On a new line he hears nothing of his match until he has said where he left off: what came
+  // sooner would be out of order, and come again with what he has missed.
+  bool _awaitsRejoin = false;
 };
 
 }  // namespace server

@@ -130,6 +130,13 @@ std::vector<RewardClaim> LevelUpCard(Player& player, uint32_t cardId) {
   return Rise(player, cardId);
 }
 
+bool OwnsAll(const GetClientCardsResponse& cards, const ResearchPack& pack) {
+  return std::ranges::all_of(pack.Contents.CardIds, [&](uint32_t id) {
+    const auto card = cards.PlayerCards.find(id);
+    return card != cards.PlayerCards.end() && card->second.Activated;
+  });
+}
+
 void OpenPack(Player& player, ResearchPack& pack) {
   for (uint32_t card : pack.Contents.CardIds) {
     pack.Result = {.CardId = card};

@@ -110,6 +110,12 @@ CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerM
     Give(player, given);
   }
   answer.AllMilestones = std::move(road.AllMilestones);
+  const auto cards = player.Get<GetClientCardsResponse>();
+  for (PlayerMilestone& milestone : answer.AllMilestones) {
+    for (ResearchPack& pack : milestone.Rewards.ResearchPacks) {
+      pack.AllContentsOwned = OwnsAll(cards, pack);
+    }
+  }
   // Some rewards bring more of them.
   answer.CurrentResearchPoints = player.Find("CheckPlayerMilestonesResponse")
                                      ->at("CurrentResearchPoints")

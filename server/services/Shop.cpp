@@ -6,13 +6,6 @@
 namespace server {
 namespace {
 
-bool OwnsAll(const GetClientCardsResponse& cards, const ResearchPack& pack) {
-  return std::ranges::all_of(pack.Contents.CardIds, [&](uint32_t id) {
-    const auto card = cards.PlayerCards.find(id);
-    return card != cards.PlayerCards.end() && card->second.Activated;
-  });
-}
-
 GetShopInventoryCardsResponse CardShop(Player& player) {
   const auto cards = player.Get<GetClientCardsResponse>();
   std::map<int32_t, const CardDbRecord*> records;

@@ -212,6 +212,9 @@ TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {
   // Nothing is earned yet.
   const json::object missions = Ask("GetActiveMissionsRequest").at("Missions").as_object();
   EXPECT_EQ(missions.at("Daily").at(0).at("Progress"), 0);
+  const json::object road = Ask("CheckPlayerMilestonesRequest");
+  EXPECT_EQ(road.at("AllMilestones").at_pointer("/3/Rewards/ResearchPacks/0/AllContentsOwned"),
+            false);
   const json::object emotes = Ask("GetEmotesRequest").at("Emotes").as_object();
   EXPECT_EQ(emotes.at("5").at("Owned"), false);
   EXPECT_EQ(emotes.at("1").at("Owned"), true) << "but he can say hello";

@@ -22,6 +22,7 @@ namespace {
 /// A quick player has his level while the overlay is still opening, when it ignores a close. Left
 /// open, it would sell him the same level again.
 void CloseConfirmation(OverlayScreen& overlay, Object& screen) {
+  overlay.SetInteractable(false);
   const auto close = [&overlay, &screen] { overlay.Close([&screen] { screen.Destroy(); }); };
   if (overlay.IsOpening()) return overlay.AddOpenCallback(close);
   close();

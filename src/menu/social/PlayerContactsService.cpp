@@ -159,6 +159,8 @@ void PlayerContactsService::OnUnfriended(const UnfriendResponseV2& response) {
 void PlayerContactsService::RemoveContact(uint32_t playerId, const std::string& error) {
   if (!error.empty()) {
     LogError("{}", error);
+    // The lists may be behind: the answer to an earlier tap was lost.
+    Request();
     return ShowContactRequestError(RequestStatusCode::None, {});
   }
   _friends.erase(playerId);

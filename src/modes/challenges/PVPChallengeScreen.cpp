@@ -3,6 +3,8 @@
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/decks/DeckEvents.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/device/Format.h"
 #include "engine/device/Texts.h"
@@ -32,6 +34,7 @@ int FreeEntriesLeft(const PvpChallenge& challenge) {
 void PVPChallengeScreen::Enabled() {
   Listen(&PVPChallengeScreen::OnChallengeUpdated);
   ListenToAny<PvpChallengesReceived>(*this, &PVPChallengeScreen::OnChallengesReceived);
+  ListenToAny<DeckValidationFailed>(*this, &PVPChallengeScreen::Close);
   UpdateUI();
 }
 
@@ -199,6 +202,7 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
+  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
   _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
 }
 

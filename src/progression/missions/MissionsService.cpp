@@ -82,7 +82,11 @@ Asked<ClaimMissionResponse> MissionsService::ClaimMission(int32_t missionId) {
 }
 
 void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
-  if (!response.Error.empty()) return LogError("{}", response.Error);
+  if (!response.Error.empty()) {
+    // He may have it already, from a claim whose answer was lost.
+    ReadAgain<MissionsService, CurrencyService>(*this);
+    return LogError("{}", response.Error);
+  }
   AnalyticsWrapper::PublishNextCount(*this, "missions_completed_", StateKeys::kMissionsCompleted);
 
   DispatchEvent(MissionClaimed{response.Mission, response.RewardClaims});

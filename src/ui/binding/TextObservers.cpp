@@ -64,8 +64,7 @@ void TitleDataObserver::UpdateState() {
 void PlayerNameDataObserver::UpdateState() {
   const PlayerNameAndHash& name = TypedData()->NameAndHash();
   Text& text = Target(_text);
-  // The computer's players have no number.
-  if (_showHash && name.HashId != 0) {
+  if (_showHash) {
     name.SetFullNameWithFormatting(text);
   } else {
     // As a value, for a player may be called what a label says.

@@ -31,11 +31,17 @@ void LowerShield(Object& screen) {
 
 void OverlayScreen::Enabled() {
   LowerShield(GetObject());
+  _isShown = false;
   _isOpening = true;
   if (_canvasGroup) _canvasGroup->SetAlpha(0);
 }
 
 void OverlayScreen::Open(Action openActionIn, const std::string& openSoundEvent) {
+  // No animation would ever end this opening, and the screen could not be closed again.
+  if (_isShown && GetObject().IsActiveInHierarchy()) {
+    if (openActionIn) openActionIn();
+    return;
+  }
   _isOpening = true;
   if (_buttonsGroup) _buttonsGroup->SetInteractable(false);
   AddOpenCallback(std::move(openActionIn));
@@ -49,6 +55,7 @@ void OverlayScreen::AddOpenCallback(Action onOpenComplete) {
 void OverlayScreen::Close(Action closeActionIn) {
   if (_isClosing || _isOpening) return;
   GetService<AudioManagerService>()->PlaySfxUI("Menu Close");
+  _isShown = false;
   _isClosing = true;
   RaiseShield(GetObject());
   if (closeActionIn) _onCloseComplete.push_back(std::move(closeActionIn));
@@ -58,6 +65,7 @@ void OverlayScreen::Close(Action closeActionIn) {
 void OverlayScreen::AnimateOpenCallback() {
   if (_buttonsGroup) _buttonsGroup->SetInteractable(true);
   _isOpening = false;
+  _isShown = true;
   RunAll(_onOpenComplete);
 }
 

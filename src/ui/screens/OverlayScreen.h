@@ -24,7 +24,7 @@ class OverlayScreen : public Component {
  public:
   using Action = std::function<void()>;
 
-  /// The action runs when the screen has opened.
+  /// The action runs when the screen has opened: at once, if it stands open already.
   void Open(Action openActionIn = {}, const std::string& openSoundEvent = "Menu Open");
   /// The action runs when it has closed. On the way, in or out, all of this is ignored.
   void Close(Action closeActionIn = {});
@@ -66,6 +66,7 @@ class OverlayScreen : public Component {
   Ref<LayoutElement> _closeBtnLayout = MayBeMissing;
 
   bool _isOpening = false;
+  bool _isShown = false;
   bool _isClosing = false;
   std::vector<Action> _onOpenComplete;
   std::vector<Action> _onCloseComplete;

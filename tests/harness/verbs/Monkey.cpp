@@ -23,6 +23,8 @@ class Monkey {
     // The client logs these as errors, though a plain tap leads to them.
     game.AllowError("Starting a match via carousel");         // a page without a web address
     game.AllowError("the account has one of this provider");  // linking a second time
+    game.AllowError("LinkWithCredentialAsync failed");        // linking, cancelled
+    game.AllowError("this needs a recent sign-in");           // deleting a linked account
   }
 
   void Touch() {
@@ -69,8 +71,9 @@ class Monkey {
 
   void Calm() {
     server::GameServer& server = _game.Server();
-    // A line that has lost something is never whole again.
-    if (std::exchange(server.losesAnswers, false)) server.CutSockets();
+    // A line that has lost something is never whole again, nor one that led to no match.
+    if (std::exchange(server.losesAnswers, false) || server.replies.contains("MatchRejoinRequest"))
+      server.CutSockets();
     server.replies.clear();
     server.delays.clear();
   }
@@ -142,6 +145,18 @@ class Monkey {
   std::set<std::string> _requests;
 };
 
+void AllowErrorsOfTrouble(Game& game) {
+  for (const char* own :
+       {"[RPCService] request failure", "[NET] ", "The server was told to fail",
+        "an unexpected server error", "Failed to send", "failed to send",
+        "failed to set visibility", "nothing has come of", "invalid command is null"})
+    game.AllowError(own);
+  // After a lost answer he asks again for what he has got, or with what he has spent.
+  for (const char* refusal : {"NotEnough", "Not enough", "There is nothing to claim",
+                              "There is no such request", "It isn't over"})
+    game.AllowError(refusal);
+}
+
 const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                   "at random, maybe with a server that goes wrong; then he must get home and have "
                   "what the server has",
@@ -150,13 +165,7 @@ const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                     const int touches = step.Integer();
                     Monkey monkey(game, step.Accept("seed") ? step.Integer() : 1);
                     const bool isTroubled = step.Accept("troubled");
-                    if (isTroubled) {
-                      for (const char* own :
-                           {"[RPCService] request failure", "[NET] ", "The server was told to fail",
-                            "an unexpected server error", "Failed to send", "failed to send",
-                            "NotEnough", "nothing has come of", "invalid command is null"})
-                        game.AllowError(own);
-                    }
+                    if (isTroubled) AllowErrorsOfTrouble(game);
                     for (int i = 0; i < touches; ++i) {
                       if (isTroubled) monkey.Trouble();
                       monkey.Touch();

@@ -87,10 +87,18 @@ TEST_F(HandTest, ADrawEndsInItsSlotAlsoWhenItIsCutShort) {
 
   const CardSlotData second = draw(2);
   game.Play(0.1);
-  Node("Draws").SetActive(false);
+  Object& draws = Node("Draws");
+  draws.SetActive(false);
   game.Play(0.5);
   EXPECT_TRUE(LiesIn(2, second));
   EXPECT_TRUE(phone.Sees("LowerRow > Spike"));
+
+  // A scene that ends switches the board off before the HUD.
+  draws.SetActive(true);
+  draw(3);
+  game.Play(0.1);
+  phone.Service<CardManager>().SetEnabled(false);
+  draws.SetActive(false);
 }
 
 TEST_F(HandTest, ThePackFollowsItsOwnSideAndWhatIsInIt) {

@@ -51,6 +51,16 @@ TEST_F(OverlayScreenTest, NobodyInterruptsTheWayInOrOut) {
   EXPECT_EQ(std::exchange(story, {}), (Story{"closed"}));
 }
 
+TEST_F(OverlayScreenTest, OpenedAgainWhileItStandsItCanStillBeClosed) {
+  OverlayScreen& screen = Make();
+  screen.Open();
+  Run(0.3);
+  screen.Open(Tell("opened again"));
+  screen.Close(Tell("closed"));
+  Run(0.3);
+  EXPECT_EQ(story, (Story{"opened again", "closed"}));
+}
+
 TEST_F(OverlayScreenTest, WhatAnActionAddsWaitsForTheNextTime) {
   OverlayScreen& screen = Make();
   screen.Open([&] {

@@ -49,9 +49,10 @@ void DrawnCardAnimator::Enabled() {
 
 void DrawnCardAnimator::Disabled() {
   StopTasks();
-  for (const Draw& draw : std::exchange(_draws, {})) {
-    if (!GetObject().IsLeaving()) Finish(draw);
-  }
+  const auto draws = std::exchange(_draws, {});
+  // When the scene ends, the board goes too, and first.
+  if (GetObject().IsLeaving() || !GetService<CardManager>()) return;
+  for (const Draw& draw : draws) Finish(draw);
 }
 
 void DrawnCardAnimator::OnAnimateDrawnCard(const ScheduledCommand<AnimateDrawnCard>& command) {
