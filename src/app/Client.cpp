@@ -1,7 +1,5 @@
 #include "app/Client.h"
 
-#include <malloc.h>
-
 #include <thread>
 
 #include "app/AccountChooser.h"
@@ -47,14 +45,6 @@ Texture::Kept WhatToKeep(const Options& options, Vec2 screen) {
   return scale < 0.6f ? Texture::Kept::Half : Texture::Kept::Whole;
 }
 
-/// Else the heap serves large blocks too once the first was freed, and keeps the memory of pictures
-/// that are long gone: 100 MB after an evening.
-void MapLargeBlocks() {
-#ifdef __GLIBC__
-  mallopt(M_MMAP_THRESHOLD, 256 << 10);
-#endif
-}
-
 /// Content that is needed before anything can be fetched stands beside the program.
 fs::path ContentFolder(const std::string& place) {
   std::error_code none;
@@ -97,7 +87,7 @@ struct Client::Shared {
 
 Client::Client(Options options) : _options(std::move(options)), _device(DeviceFor(_options)) {
   MainThread::Claim();
-  if (!_options.windowless || _options.watched) MapLargeBlocks();
+  if (!_options.windowless || _options.watched) _heap.emplace();
   Texture::Keep(WhatToKeep(_options, _options.size));
   // Who has seen the trailer needn't wait for its pictures.
   const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
@@ -222,6 +212,7 @@ void Client::Frame(Seconds delta) {
   }
   _world.Step(_asleep ? 0 : delta);
   Texture::Keep(WhatToKeep(_options, Screen::Of(_world).Size()));
+  if (_heap) _heap->Follow(LoadingScreen::IsActive());
   FollowApplication();
   FollowDevice();
   _shared->sound->Step(delta);

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "app/Heap.h"
 #include "app/Options.h"
 #include "app/StartTimes.h"
 #include "engine/assets/Assets.h"
@@ -61,6 +62,8 @@ class Client {
   bool _isBroken = false;   // there is nothing to play
   bool _hasFaults = false;  // the template that a developer looks at
   Seconds _sceneTime = 0;   // that it has been seen
+  /// None in a game that nobody watches.
+  std::optional<Heap> _heap;
   Clock::time_point _lastPicture, _lastUncovered = Clock::now();  // since the last picture
   bool _asleep = false;
 };

@@ -65,6 +65,11 @@ void Meter::Tell(const std::string& screen) {
 }
 
 void Meter::Sum() {
+  // The last frame that was drawn may be of a scene that has gone, and keeps its pictures.
+  for (int i = 0; i < 3; ++i) {
+    _game.Play(0.5);
+    if (_game.GetPhotographer().Draw(true)) glFinish();
+  }
   const double memory = ResidentMegabytes();
   const double before = std::exchange(_memoryAtSum, memory);
   _mostMemory = std::max(_mostMemory, memory);
@@ -74,8 +79,8 @@ void Meter::Sum() {
              before > 0 ? fmt::format(" ({:+.1f} %)", (memory / before - 1) * 100) : "",
              _mostMemory);
   const struct mallinfo2 heap = mallinfo2();
-  fmt::print("allocated: {:.1f} MB in the heap, {:.1f} MB in large blocks\n", double(heap.uordblks) / 1e6,
-             double(heap.hblkhd) / 1e6);
+  fmt::print("allocated: {:.1f} MB in the heap, {:.1f} MB in large blocks\n",
+             double(heap.uordblks) / 1e6, double(heap.hblkhd) / 1e6);
 }
 
 }  // namespace harness

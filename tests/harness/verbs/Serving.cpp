@@ -52,8 +52,13 @@ const Verb cuts("server cuts", "", "all sockets, without a goodbye", [](Flow& fl
 });
 const Verb stops("server stops", "", "as if it were killed",
                  [](Flow& flow, Step&) { flow.GetGame().StopServer(); });
-const Verb starts("server starts", "", "with what its players had",
-                  [](Flow& flow, Step&) { flow.GetGame().StartServer(); });
+const Verb starts("server starts", "[afresh]", "with what its players had; afresh: without them",
+                  [](Flow& flow, Step& step) {
+                    Game& game = flow.GetGame();
+                    if (step.Accept("afresh"))
+                      std::filesystem::remove(game.Folder() / "players.json");
+                    game.StartServer();
+                  });
 
 const Verb sends("server sends", "COMMAND [JSON]", "any command, to this phone",
                  [](Flow& flow, Step& step) {
