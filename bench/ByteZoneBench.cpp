@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/scene/Object.h"
-#include "engine/ui/PageScrollView.h"
+#include "engine/ui/controls/PageScrollView.h"
 #include "tests/harness/Game.h"
 
 namespace {

@@ -6,9 +6,9 @@
 #include "engine/scene/World.h"
 #include "engine/ui/DrawOrder.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Scrollbar.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/controls/Scrollbar.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "core/GameEventDispatcher.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/controls/Control.h"
 #include "menu/dashboard/ScreenDashboard.h"
 #include "progression/journey/JourneyMap.h"
 #include "progression/road/DiscoveryRoadSmartScrollRect.h"

@@ -2,7 +2,7 @@
 // frame.
 #include <benchmark/benchmark.h>
 
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "tests/harness/Game.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/LayoutGroup.h"
-#include "engine/ui/Pointers.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/touch/Pointers.h"
 
 namespace {
 class Picture : public Graphic {

@@ -1,7 +1,7 @@
 #include "server/match/Drafts.h"
 
+#include "protocol/board/BoardCards.h"
 #include "protocol/lobby/Draft.h"
-#include "protocol/match/BoardCards.h"
 #include "protocol/match/MatchScene.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/PlayerChoices.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "protocol/match/CardAssist.h"
+#include "protocol/board/CardAssist.h"
 #include "server/match/rules/State.h"
 
 namespace server {

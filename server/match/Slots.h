@@ -1,6 +1,6 @@
 #pragma once
 
-#include "protocol/match/CardData.h"
+#include "protocol/board/CardData.h"
 #include "server/match/Plan.h"
 
 namespace server::match {

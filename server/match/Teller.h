@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "protocol/match/CardPlaces.h"
+#include "protocol/board/CardPlaces.h"
 #include "server/match/Audience.h"
 
 namespace server::match {

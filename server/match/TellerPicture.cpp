@@ -1,12 +1,12 @@
 // The teller's other half: how things are now.
 
+#include "protocol/board/BoardAnimations.h"
+#include "protocol/board/BoardCards.h"
+#include "protocol/board/DrawnAndPlayedCards.h"
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/lobby/ProfessionalOffer.h"
-#include "protocol/match/BoardAnimations.h"
-#include "protocol/match/BoardCards.h"
 #include "protocol/match/Coins.h"
-#include "protocol/match/DrawnAndPlayedCards.h"
 #include "protocol/match/MatchPlayers.h"
 #include "protocol/match/MatchScene.h"
 #include "protocol/match/PlayerChoices.h"

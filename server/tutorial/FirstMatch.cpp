@@ -1,7 +1,7 @@
 #include "server/tutorial/FirstMatch.h"
 
 #include "engine/reflect/Register.h"
-#include "protocol/match/BoardAnimations.h"
+#include "protocol/board/BoardAnimations.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/PlayerChoices.h"
 #include "protocol/match/Turns.h"

@@ -4,7 +4,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/InputField.h"
+#include "engine/ui/controls/InputField.h"
 
 REGISTER_COMPONENT(AccountChooser);
 

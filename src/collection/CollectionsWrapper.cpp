@@ -20,7 +20,7 @@
 #include "data/decks/DeckEvents.h"
 #include "data/player/TutorialService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "progression/road/ScreenDiscoveryRoad.h"
 #include "tutorial/FtueService.h"

@@ -8,7 +8,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/Template.h"
 #include "engine/sound/Sound.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "protocol/Precompiled.h"

@@ -3,7 +3,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/PageScrollView.h"
+#include "engine/ui/controls/PageScrollView.h"
 
 REGISTER_COMPONENT(Gallery);
 REGISTER_COMPONENT(GallerySheet);

@@ -2,9 +2,9 @@
 
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/PageScrollView.h"
-#include "engine/ui/Scrollbar.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/PageScrollView.h"
+#include "engine/ui/controls/Scrollbar.h"
 #include "ui/kit/scrolling/DragRouting.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 

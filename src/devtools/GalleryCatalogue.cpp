@@ -6,8 +6,8 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/PageScrollView.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/PageScrollView.h"
 #include "ui/kit/scrolling/DragRouting.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 

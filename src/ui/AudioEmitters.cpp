@@ -4,7 +4,7 @@
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/TrailerPlaying.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 #include "net/playback/Player.h"
 #include "protocol/match/MatchScene.h"
 

@@ -2,8 +2,8 @@
 
 #include "core/analytics/AnalyticsWrapper.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/InputField.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/Toggle.h"
 
 REGISTER_COMPONENT(EmitAnalyticsOnInteraction);
 

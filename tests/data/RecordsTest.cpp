@@ -1,10 +1,10 @@
 #include "data/cards/CardPackStyles.h"
 #include "engine/reflect/Json.h"
+#include "protocol/board/CardData.h"
 #include "protocol/collection/CardLevelData.h"
 #include "protocol/collection/PlayerCardData.h"
 #include "protocol/lobby/GameModeColors.h"
 #include "protocol/lobby/MatchInfo.h"
-#include "protocol/match/CardData.h"
 
 namespace {
 /// As the server writes them: every name, in its order.

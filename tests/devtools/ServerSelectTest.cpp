@@ -2,7 +2,7 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "devtools/diagnostics/ServerSelect.h"
-#include "engine/ui/InputField.h"
+#include "engine/ui/controls/InputField.h"
 #include "tests/ui/ScreenTest.h"
 
 namespace {

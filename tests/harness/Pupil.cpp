@@ -1,8 +1,8 @@
 #include "tests/harness/Pupil.h"
 
 #include "engine/scene/World.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/controls/InputField.h"
 #include "match/board/cards/CardDragDrop.h"
 #include "protocol/tutorial/TutorialState.h"
 #include "server/Player.h"

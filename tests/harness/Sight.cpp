@@ -7,11 +7,11 @@
 #include "engine/reflect/Property.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Clip.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/DrawOrder.h"
-#include "engine/ui/Pointers.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "tests/harness/English.h"
 
 namespace harness {

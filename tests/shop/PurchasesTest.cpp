@@ -3,7 +3,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "server/Balances.h"
 #include "server/GameServer.h"
 #include "shop/skins/CosmeticOfferPayloads.h"

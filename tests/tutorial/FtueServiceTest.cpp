@@ -4,7 +4,7 @@
 #include "core/state/StateKeys.h"
 #include "data/player/TutorialService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/controls/Control.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/harness/Game.h"

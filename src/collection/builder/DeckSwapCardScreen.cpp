@@ -6,9 +6,9 @@
 #include "core/ListenToAny.h"
 #include "data/cards/CardDatabaseService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "tutorial/TutorialEvents.h"
 #include "ui/screens/OverlayScreen.h"
 

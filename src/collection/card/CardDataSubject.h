@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "protocol/match/CardData.h"
+#include "protocol/board/CardData.h"
 #include "protocol/shop/Currency.h"
 #include "protocol/shop/PurchaseParams.h"
 #include "ui/binding/CardElements.h"

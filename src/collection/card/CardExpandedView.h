@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/LayoutGroup.h"
-#include "engine/ui/Pointer.h"
+#include "engine/ui/touch/Pointer.h"
 #include "ui/screens/WidgetOwner.h"
 
 class CardDataSubject;

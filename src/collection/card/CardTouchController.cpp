@@ -5,8 +5,8 @@
 #include "collection/details/CardDetailsLevel.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "protocol/collection/DeckModel.h"
 
 REGISTER_COMPONENT(CardTouchController);

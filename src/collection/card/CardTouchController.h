@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/ui/Pointer.h"
+#include "engine/ui/touch/Pointer.h"
 
 class CardDataSubject;
 class ScrollView;

@@ -20,9 +20,9 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/InputField.h"
 #include "progression/road/MilestoneService.h"
 #include "tutorial/FtueService.h"
 

@@ -9,8 +9,8 @@
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 

@@ -12,7 +12,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Particles.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ProDeckDuplicationScreen);

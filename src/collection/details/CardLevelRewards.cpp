@@ -6,7 +6,7 @@
 #include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/ScrollRectUtilities.h"

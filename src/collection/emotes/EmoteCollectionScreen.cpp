@@ -3,7 +3,7 @@
 #include "collection/emotes/EmoteWidgets.h"
 #include "core/ListenToAny.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/PageScrollView.h"
+#include "engine/ui/controls/PageScrollView.h"
 #include "shop/emotes/EmoteService.h"
 #include "ui/kit/followers/Followers.h"
 

@@ -6,8 +6,8 @@
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "protocol/collection/DeckModel.h"
 
 REGISTER_COMPONENT(SelectedFilterChip);

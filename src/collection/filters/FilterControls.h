@@ -4,7 +4,7 @@
 
 #include "data/filters/Filter.h"
 #include "engine/scene/Component.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 
 class Text;
 

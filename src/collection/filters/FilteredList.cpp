@@ -3,7 +3,7 @@
 #include "collection/filters/FilterChips.h"
 #include "collection/filters/FiltersScreen.h"
 #include "engine/device/Alphabet.h"
-#include "engine/ui/InputField.h"
+#include "engine/ui/controls/InputField.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
 void FilteredList::Created() {

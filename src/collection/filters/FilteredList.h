@@ -2,7 +2,7 @@
 
 #include "collection/filters/FilterChips.h"
 #include "data/filters/Filter.h"
-#include "engine/ui/InputField.h"
+#include "engine/ui/controls/InputField.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 #include "ui/screens/WidgetOwner.h"
 

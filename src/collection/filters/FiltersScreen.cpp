@@ -9,8 +9,8 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/LayoutGroup.h"
-#include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Slider.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/screens/OverlayScreen.h"
 

@@ -11,7 +11,7 @@
 #include "data/cards/CardUtilities.h"
 #include "data/cards/ColorPalette.h"
 #include "engine/motion/Tween.h"
-#include "engine/ui/Dropdown.h"
+#include "engine/ui/controls/Dropdown.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
 Rect& CardGrid::InventoryContentParent() const {

@@ -4,7 +4,7 @@
 #include "collection/filters/FilteredList.h"
 #include "collection/grid/LabeledSection.h"
 #include "data/filters/CardGroupingControl.h"
-#include "engine/ui/Dropdown.h"
+#include "engine/ui/controls/Dropdown.h"
 
 /// Cards in a grid of any length, in labelled sections by the chosen sort: what the collection and
 /// the deck builder share.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "protocol/match/CardData.h"
+#include "protocol/board/CardData.h"
 
 class Component;
 

@@ -6,7 +6,7 @@
 #include "core/ServiceLocator.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "ui/binding/ValueElements.h"
 
 REGISTER_COMPONENT(CardSubjectGroup);

@@ -13,7 +13,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/controls/Control.h"
 #include "shop/ShopDatabaseService.h"
 #include "shop/skins/CosmeticOfferPayloads.h"
 #include "tutorial/TutorialEvents.h"

@@ -13,7 +13,7 @@
 #include "data/cards/ColorPalette.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Dropdown.h"
+#include "engine/ui/controls/Dropdown.h"
 #include "shop/skins/CosmeticInventory.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 

@@ -6,8 +6,8 @@
 #include "core/scenes/SceneExtensions.h"
 #include "engine/Log.h"
 #include "engine/scene/Guard.h"
-#include "engine/ui/TouchReceiver.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/touch/TouchReceiver.h"
 
 namespace {
 constexpr const char* kSortingLayer = "ScreenManager";

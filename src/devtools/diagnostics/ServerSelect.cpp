@@ -6,9 +6,9 @@
 #include "engine/device/Device.h"
 #include "engine/net/Url.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/Toggle.h"
 
 REGISTER_COMPONENT(ServerSelect);
 

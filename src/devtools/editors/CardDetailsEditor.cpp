@@ -6,10 +6,10 @@
 #include "devtools/editors/CardEditorMetadataService.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Dropdown.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Dropdown.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/Toggle.h"
 #include "net/Ask.h"
 #include "protocol/devtools/CardEditorCommands.h"
 

@@ -6,7 +6,7 @@
 #include "devtools/editors/CardDetailsEditor.h"
 #include "devtools/editors/DeveloperTool.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Dropdown.h"
+#include "engine/ui/controls/Dropdown.h"
 
 REGISTER_COMPONENT(CardPicker);
 

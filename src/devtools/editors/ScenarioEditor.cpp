@@ -5,10 +5,10 @@
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Dropdown.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Dropdown.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/Toggle.h"
 
 REGISTER_COMPONENT(ScenarioPrompt);
 REGISTER_COMPONENT(ScenarioEditor);

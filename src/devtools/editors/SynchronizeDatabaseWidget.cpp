@@ -1,7 +1,7 @@
 #include "devtools/editors/SynchronizeDatabaseWidget.h"
 
 #include "engine/reflect/Register.h"
-#include "engine/ui/Dropdown.h"
+#include "engine/ui/controls/Dropdown.h"
 #include "net/Ask.h"
 #include "protocol/devtools/DeveloperCommands.h"
 

@@ -21,9 +21,20 @@ double TweenCore::EasedShare(Seconds place) const {
   return Eased(ease, float(share), strength, length > 0 ? float(period / length) : 0);
 }
 
+namespace {
+/// Switched off for good, as a scene that has ended: it is there until the frame ends, but what it
+/// relied on may be gone.
+bool HasEnded(const Object* object) {
+  for (; object; object = object->Parent()) {
+    if (object->IsDoomed() && !object->IsActive()) return true;
+  }
+  return false;
+}
+}  // namespace
+
 void TweenCore::Call(const Callback& callback) {
   if (!callback.call) return;
-  if (Component* owner = callback.owner.Get()) {
+  if (Component* owner = callback.owner.Get(); owner && !HasEnded(&owner->GetObject())) {
     Guarded(owner, "the callback of an animation", callback.call);
   }
 }

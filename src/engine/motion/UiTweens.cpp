@@ -3,7 +3,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/controls/ScrollView.h"
 
 ValueTween TintTo(Graphic& graphic, Color color, Seconds length) {
   return ValueTween(StartMoving(graphic, &Graphic::GetColor, &Graphic::SetColor, color, length));

@@ -2,8 +2,8 @@
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/DrawOrder.h"
+#include "engine/ui/controls/Control.h"
 
 REGISTER_COMPONENT(GroupFade);
 

@@ -10,7 +10,7 @@
 #include "match/board/cards/CardMatchController.h"
 #include "match/board/cards/CardViewBoard.h"
 #include "net/playback/ScheduledCommand.h"
-#include "protocol/match/CardAbilityAnimations.h"
+#include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/PlayerActions.h"

@@ -7,7 +7,7 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/scene/Template.h"
-#include "protocol/match/CardData.h"
+#include "protocol/board/CardData.h"
 
 class CardDataSubject;
 class CardMatchController;

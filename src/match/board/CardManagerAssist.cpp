@@ -10,7 +10,7 @@
 #include "match/board/cards/CardDragDrop.h"
 #include "match/board/cards/CardMatchController.h"
 #include "net/NetworkedConnection.h"
-#include "protocol/match/BoardLabels.h"
+#include "protocol/board/BoardLabels.h"
 #include "protocol/match/PlayerActions.h"
 
 namespace {

@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "engine/scene/Event.h"
-#include "engine/ui/Pointer.h"
-#include "protocol/match/BoardAnimations.h"
-#include "protocol/match/CardAssist.h"
+#include "engine/ui/touch/Pointer.h"
+#include "protocol/board/BoardAnimations.h"
+#include "protocol/board/CardAssist.h"
 #include "ui/kit/effects/EffectSlot.h"
 
 class CardManager;

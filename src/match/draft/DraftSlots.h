@@ -4,7 +4,7 @@
 
 #include "engine/scene/Template.h"
 #include "net/playback/ScheduledCommand.h"
-#include "protocol/match/BoardCards.h"
+#include "protocol/board/BoardCards.h"
 
 class CardSlot;
 

@@ -4,8 +4,8 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/controls/Control.h"
 #include "shop/emotes/EmoteService.h"
 #include "ui/binding/LookElements.h"
 

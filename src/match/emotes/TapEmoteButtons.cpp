@@ -5,7 +5,7 @@
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/controls/Control.h"
 #include "match/board/cards/CardViewBoard.h"
 #include "net/playback/Player.h"
 #include "protocol/session/ConnectionEvents.h"

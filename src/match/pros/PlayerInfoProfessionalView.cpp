@@ -23,7 +23,7 @@
 #include "match/emotes/EmotePanelEvents.h"
 #include "match/emotes/TapEmoteButtons.h"
 #include "match/hud/player/PlayerOwner.h"
-#include "protocol/match/CardAbilityAnimations.h"
+#include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/ProsAndColors.h"
 #include "protocol/match/Scores.h"

@@ -3,8 +3,8 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "net/playback/Player.h"
 #include "protocol/match/MatchPlayers.h"
 

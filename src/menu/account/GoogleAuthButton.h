@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/Control.h"
+#include "engine/ui/controls/Control.h"
 
 /// On the button that signs in with Google: lets the player stop waiting for it.
 class GoogleAuthButton : public Component {

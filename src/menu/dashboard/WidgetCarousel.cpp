@@ -7,11 +7,11 @@
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/PageScrollView.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
+#include "engine/ui/controls/PageScrollView.h"
 #include "menu/dashboard/WidgetCarouselSpectate.h"
 #include "net/Ask.h"
 

@@ -5,7 +5,7 @@
 
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
-#include "engine/ui/Pointer.h"
+#include "engine/ui/touch/Pointer.h"
 #include "ui/kit/animation/SlideInBehavior.h"
 
 class Button;

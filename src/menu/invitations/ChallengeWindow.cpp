@@ -2,9 +2,9 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "menu/social/WidgetContactCard.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/lobby/MatchInvitation.h"

@@ -4,8 +4,8 @@
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/PageScrollView.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/PageScrollView.h"
 #include "menu/navigation/MainMenuNavigation.h"
 
 REGISTER_COMPONENT(MainMenuNavButton);

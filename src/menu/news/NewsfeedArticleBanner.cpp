@@ -4,10 +4,10 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "menu/news/ArticlePayloads.h"
 #include "ui/popups/NewsFeedService.h"
 

@@ -5,9 +5,9 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LocalizedText.h"
+#include "engine/ui/controls/Control.h"
 #include "menu/social/PlayerContactsService.h"
 #include "modes/practice/MatchOptionsPayload.h"
 

@@ -7,8 +7,8 @@
 #include "engine/motion/Tween.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "menu/profile/ProfileOptions.h"
 #include "ui/screens/OverlayScreen.h"
 

@@ -6,9 +6,9 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "progression/rewards/RevealWidgets.h"
 
 REGISTER_COMPONENT(ScreenCardBytesCollected);

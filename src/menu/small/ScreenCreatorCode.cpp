@@ -3,7 +3,7 @@
 #include "core/ServiceLocator.h"
 #include "data/currency/CreatorCodeService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/InputField.h"
+#include "engine/ui/controls/InputField.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ScreenCreatorCode);

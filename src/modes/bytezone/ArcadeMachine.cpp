@@ -6,7 +6,7 @@
 #include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/controls/Control.h"
 #include "menu/small/ScreenCardBytesCollected.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "progression/rewards/RewardRevealScreen.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 #include "modes/bytezone/ArcadeMachine.h"
 
 /// A row of toggles, one for each column of a machine.

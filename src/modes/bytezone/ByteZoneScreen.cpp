@@ -11,7 +11,7 @@
 #include "data/player/PlayerInfoService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/PageScrollView.h"
+#include "engine/ui/controls/PageScrollView.h"
 #include "modes/bytezone/ArcadeService.h"
 #include "modes/bytezone/BuyoutMachine.h"
 #include "modes/bytezone/RandomMachines.h"

@@ -8,7 +8,7 @@
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/controls/Control.h"
 #include "modes/bytezone/ArcadeService.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "ui/binding/LookElements.h"

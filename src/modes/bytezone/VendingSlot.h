@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "protocol/match/CardPlaces.h"
+#include "protocol/board/CardPlaces.h"
 #include "protocol/modes/ArcadeMachines.h"
 #include "ui/binding/DataSubject.h"
 

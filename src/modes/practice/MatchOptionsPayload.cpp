@@ -3,7 +3,7 @@
 #include "core/ServiceLocator.h"
 #include "core/state/StateKeys.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 #include "menu/social/WidgetContactCard.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"

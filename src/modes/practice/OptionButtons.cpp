@@ -7,10 +7,10 @@
 #include "engine/draw/Material.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "protocol/match/ProfessionalMoments.h"
 
 BOOST_DESCRIBE_STRUCT(MatchOpponentProButton::Look, (),

@@ -3,7 +3,7 @@
 #include "core/GameEventDispatcher.h"
 #include "core/state/AppState.h"
 #include "data/decks/DeckEvents.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 #include "ui/screens/OverlayScreen.h"
 
 void OptionsPayload::Created() {

@@ -154,6 +154,11 @@ void PresenceManager::RejoinMatch(bool spectating) {
   _playRoutine.Stop();
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
+  // Away from the board he has kept nothing of what he was told, and must hear it all.
+  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) {
+    connection->LastSyncId = -1;
+    GetService<CommandScheduler>()->ClearQueue();
+  }
   connection->SendCommand(
       MatchRejoinRequest{.LastSyncId = connection->LastSyncId, .MatchId = CurrentMatch});
 }

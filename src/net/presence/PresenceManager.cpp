@@ -12,7 +12,7 @@
 #include "engine/reflect/EnumName.h"
 #include "engine/scene/Guard.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/Pointers.h"
+#include "engine/ui/touch/Pointers.h"
 #include "net/ClientMetricService.h"
 #include "net/NetworkedConnection.h"
 #include "net/StartupData.h"

@@ -8,8 +8,8 @@
 #include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "match/board/cards/CardViewBoard.h"
 
 REGISTER_COMPONENT(CosmeticRevealWidget);

@@ -3,7 +3,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/Guard.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Scrollbar.h"
+#include "engine/ui/controls/Scrollbar.h"
 #include "progression/journey/JourneyService.h"
 #include "progression/road/MilestoneService.h"
 #include "progression/road/RewardGroups.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "protocol/board/CardPlaces.h"
 #include "protocol/collection/CardKinds.h"
-#include "protocol/match/CardPlaces.h"
 
 struct CardAbilityTrigger {
   AbilityTrigger trigger = AbilityTrigger::AbilityTriggerNil;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "protocol/Command.h"
-#include "protocol/match/CardPlaces.h"
+#include "protocol/board/CardPlaces.h"
 
 /// What the player may do right now.
 

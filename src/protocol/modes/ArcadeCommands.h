@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "protocol/Command.h"
-#include "protocol/match/CardPlaces.h"
+#include "protocol/board/CardPlaces.h"
 #include "protocol/modes/ArcadeMachines.h"
 #include "protocol/progression/Reward.h"
 

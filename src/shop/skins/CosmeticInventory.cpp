@@ -6,8 +6,8 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 #include "shop/ShopDatabaseService.h"
 #include "ui/screens/OverlayScreen.h"
 

@@ -8,11 +8,11 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/LayoutGroup.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "progression/rewards/CosmeticRevealWidget.h"
 

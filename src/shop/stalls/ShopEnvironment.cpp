@@ -7,8 +7,8 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "protocol/shop/CurrencyWidgets.h"
 
 REGISTER_ENUM(ShopType, CosmeticShop, CardShop, DivudaExchangeShop);

@@ -22,7 +22,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/PageScrollView.h"
+#include "engine/ui/controls/PageScrollView.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "menu/MainMenu.h"
 #include "menu/navigation/MainMenuNavigation.h"

@@ -3,8 +3,8 @@
 #include <functional>
 
 #include "core/GameEventDispatcher.h"
-#include "protocol/match/BoardAnimations.h"
-#include "protocol/match/CardPlaces.h"
+#include "protocol/board/BoardAnimations.h"
+#include "protocol/board/CardPlaces.h"
 #include "protocol/match/PlayerId.h"
 #include "tutorial/routines/PayloadBase.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "tutorial/TutorialEvents.h"
 
 REGISTER_COMPONENT(RowIconBasementElement);

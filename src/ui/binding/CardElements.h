@@ -1,8 +1,8 @@
 #pragma once
 
+#include "protocol/board/CardData.h"
 #include "protocol/collection/CardLevelData.h"
 #include "protocol/collection/PlayerCardData.h"
-#include "protocol/match/CardData.h"
 #include "ui/binding/DataElement.h"
 #include "ui/binding/SharedList.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "protocol/match/CardPlaces.h"
+#include "protocol/board/CardPlaces.h"
 
 REGISTER_COMPONENT(PipValueIndicatorObserver);
 REGISTER_COMPONENT(EnergizeRollObserver);

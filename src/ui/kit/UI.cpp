@@ -4,9 +4,9 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Camera.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/controls/ScrollView.h"
 
 namespace {
 /// How far a stretch from `low` to `high` has to move to lie between 0 and 1.

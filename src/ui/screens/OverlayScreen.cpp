@@ -3,11 +3,11 @@
 #include "core/audio/AudioManagerService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
-#include "engine/ui/TouchArea.h"
+#include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/TouchArea.h"
 
 REGISTER_COMPONENT(OverlayScreen);
 

@@ -4,8 +4,8 @@
 #include "engine/Log.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
+#include "engine/ui/controls/Control.h"
 
 REGISTER_COMPONENT(ToastScreen);
 

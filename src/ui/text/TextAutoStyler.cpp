@@ -5,7 +5,7 @@
 #include "engine/device/Alphabet.h"
 #include "engine/device/Format.h"
 #include "engine/device/Texts.h"
-#include "protocol/match/BoardCards.h"
+#include "protocol/board/BoardCards.h"
 #include "protocol/shop/Currency.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/Pointer.h"
+#include "engine/ui/touch/Pointer.h"
 
 class Text;
 

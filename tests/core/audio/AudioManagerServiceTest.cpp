@@ -1,7 +1,7 @@
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/TrailerPlaying.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/controls/Control.h"
 #include "net/playback/Player.h"
 #include "protocol/match/MatchScene.h"
 #include "protocol/session/ConnectionEvents.h"

@@ -2,8 +2,8 @@
 #include "core/scenes/SceneContainer.h"
 #include "core/scenes/ScreenManager.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/TouchReceiver.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/touch/TouchReceiver.h"
 #include "tests/core/GameTest.h"
 #include "tests/engine/assets/ContentFolder.h"
 

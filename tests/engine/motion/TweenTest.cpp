@@ -155,6 +155,15 @@ TEST_F(TweenTest, EndsUncalledWithItsTargetOrItsOwner) {
   EXPECT_EQ(shop.Read(), "went on ");
 }
 
+TEST_F(TweenTest, CallsNobodyInTheLastFrameOfAScreenThatHasEnded) {
+  int calls = 0;
+  MoveTo(badge, {1, 0}, 0.05).OnEnd(&badgeObject.Add<Shop>(), [&] { ++calls; });
+  screen.SetActive(false);
+  screen.Destroy();
+  Steps(1);
+  EXPECT_EQ(calls, 0);
+}
+
 TEST_F(TweenTest, RunsOnWhileInactiveAndUnscaledWhileTheGameStandsStill) {
   screen.SetActive(false);
   world.SetTimeScale(0);

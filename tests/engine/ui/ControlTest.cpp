@@ -1,6 +1,6 @@
 #include "engine/scene/World.h"
-#include "engine/ui/Slider.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/Toggle.h"
 #include "tests/engine/ui/Stage.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/scene/Template.h"
-#include "engine/ui/Dropdown.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Dropdown.h"
 #include "tests/engine/ui/Stage.h"
 
 namespace {

@@ -7,8 +7,8 @@
 
 #include "engine/scene/World.h"
 #include "engine/ui/Camera.h"
-#include "engine/ui/Pointers.h"
 #include "engine/ui/Screen.h"
+#include "engine/ui/touch/Pointers.h"
 
 /// A player's finger on the screen of a world that is stepped by hand.
 ///

@@ -1,7 +1,7 @@
 #include "engine/scene/Template.h"
-#include "engine/ui/InputField.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "tests/engine/ui/Stage.h"
 
 namespace {

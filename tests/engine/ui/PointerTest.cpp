@@ -1,9 +1,9 @@
 #include "engine/ui/Clip.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
-#include "engine/ui/Pointer.h"
-#include "engine/ui/Pointers.h"
-#include "engine/ui/TouchReceiver.h"
+#include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointer.h"
+#include "engine/ui/touch/Pointers.h"
+#include "engine/ui/touch/TouchReceiver.h"
 #include "tests/engine/ui/Stage.h"
 
 namespace {

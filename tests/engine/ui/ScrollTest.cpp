@@ -1,8 +1,8 @@
 #include "engine/scene/Template.h"
-#include "engine/ui/Control.h"
-#include "engine/ui/PageScrollView.h"
-#include "engine/ui/ScrollView.h"
-#include "engine/ui/Scrollbar.h"
+#include "engine/ui/controls/Control.h"
+#include "engine/ui/controls/PageScrollView.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/controls/Scrollbar.h"
 #include "tests/engine/ui/Stage.h"
 
 namespace {

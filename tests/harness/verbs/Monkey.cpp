@@ -109,7 +109,7 @@ class Monkey {
       if (const auto home = sight.Reach("HomeTab").pixel) return Tap(*home);
       std::vector<Vec2> exits;
       for (const char* name :
-           {"*Close*", "Back*", "OK", "Cancel", "*Continue", "Skip", "Retry", "Yes", "Pause*",
+           {"*Close*", "Back*", "OK", "*Cancel", "*Continue", "Skip", "Retry", "Yes", "Pause*",
             "Resign", "Leave*", "Exit*", "Main Menu", "PlayAsGuest"}) {
         if (const auto pixel = sight.Reach(name).pixel) exits.push_back(*pixel);
       }

@@ -9,7 +9,7 @@
 #include "match/board/cards/CardDragDrop.h"
 #include "match/board/cards/CardMatchController.h"
 #include "match/board/dressing/BoardLabelSettings.h"
-#include "protocol/match/CardDragEvents.h"
+#include "protocol/board/CardDragEvents.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/PlayerChoices.h"
 #include "server/Player.h"

@@ -3,7 +3,7 @@
 #include "match/hud/player/CoinSlot.h"
 #include "match/hud/player/PlayerCurrencyText.h"
 #include "match/hud/player/SuperpowerTrackerWidget.h"
-#include "protocol/match/CardDragEvents.h"
+#include "protocol/board/CardDragEvents.h"
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/Scores.h"
 #include "tests/match/hud/HudTest.h"

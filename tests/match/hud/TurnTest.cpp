@@ -3,7 +3,7 @@
 #include "engine/ui/Text.h"
 #include "match/hud/history/PlayHistoryEntries.h"
 #include "match/hud/speech/SpeechBubble.h"
-#include "protocol/match/CardDragEvents.h"
+#include "protocol/board/CardDragEvents.h"
 #include "tests/match/hud/HudTest.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "collection/character/SpineCharacter.h"
 #include "match/pros/PlayerInfoProfessionalView.h"
-#include "protocol/match/CardAbilityAnimations.h"
+#include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/match/GameOver.h"
 #include "shop/emotes/EmoteService.h"
 #include "tests/match/hud/HudTest.h"

@@ -4,7 +4,7 @@
 #include "core/state/StateKeys.h"
 #include "engine/Background.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/controls/Control.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/match/Turns.h"
 #include "protocol/menu/ScreenEvents.h"

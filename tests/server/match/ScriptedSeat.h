@@ -4,7 +4,7 @@
 
 #include "engine/net/WebSocket.h"
 #include "protocol/Command.h"
-#include "protocol/match/CardData.h"
+#include "protocol/board/CardData.h"
 #include "protocol/match/GameOver.h"
 
 namespace server::match {

@@ -1,7 +1,7 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/GroupFade.h"
-#include "engine/ui/Scrollbar.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Scrollbar.h"
 #include "tests/engine/ui/Seen.h"
 #include "tests/engine/ui/Stage.h"
 #include "ui/binding/DataSubject.h"

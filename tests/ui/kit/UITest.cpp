@@ -1,6 +1,6 @@
 #include "engine/ui/Camera.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "tests/ui/kit/KitStage.h"
 #include "ui/kit/UI.h"
 

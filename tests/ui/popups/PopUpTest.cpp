@@ -1,7 +1,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "engine/motion/SkeletonData.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/controls/Control.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/popups/NewsFeedService.h"

@@ -1,6 +1,6 @@
-#include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/controls/Control.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/screens/OverlayScreen.h"
 

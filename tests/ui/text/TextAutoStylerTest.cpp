@@ -1,5 +1,5 @@
 #include "engine/device/Format.h"
-#include "protocol/match/BoardCards.h"
+#include "protocol/board/BoardCards.h"
 #include "protocol/shop/Currency.h"
 #include "ui/text/TextAutoStyler.h"
 

@@ -12,7 +12,7 @@
 #include "match/board/TurnTracker.h"
 #include "match/board/cards/CardMatchController.h"
 #include "net/NetworkedConnection.h"
-#include "protocol/match/CardDragEvents.h"
+#include "protocol/board/CardDragEvents.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "ui/kit/UI.h"

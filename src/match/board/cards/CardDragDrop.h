@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "engine/ui/Pointer.h"
+#include "engine/ui/touch/Pointer.h"
 
 class CardManager;
 class CardMatchController;

@@ -5,7 +5,7 @@
 #include "collection/card/CardDataSubject.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Template.h"
-#include "protocol/match/BoardCards.h"
+#include "protocol/board/BoardCards.h"
 #include "ui/kit/LensedBool.h"
 
 class CardDragDrop;

@@ -9,7 +9,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/draw/Sprite.h"
 #include "engine/motion/Tween.h"
-#include "protocol/match/BoardCards.h"
+#include "protocol/board/BoardCards.h"
 
 class AudioManagerService;
 class Material;

@@ -11,8 +11,8 @@
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "net/playback/ScheduledCommand.h"
-#include "protocol/match/BoardCards.h"
-#include "protocol/match/BoardLabels.h"
+#include "protocol/board/BoardCards.h"
+#include "protocol/board/BoardLabels.h"
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/MatchScene.h"
 

@@ -4,11 +4,11 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/Toggle.h"
-#include "protocol/match/BoardLabels.h"
+#include "engine/ui/controls/Control.h"
+#include "engine/ui/controls/Toggle.h"
+#include "protocol/board/BoardLabels.h"
 #include "ui/kit/controls/MultiToggle.h"
 
 REGISTER_COMPONENT(PercentageOverlayShowHide);

@@ -4,7 +4,7 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/draw/Sprite.h"
-#include "engine/ui/Pointer.h"
+#include "engine/ui/touch/Pointer.h"
 
 class Button;
 class Graphic;

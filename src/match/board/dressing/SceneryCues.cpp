@@ -7,7 +7,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "net/playback/ScheduledCommand.h"
-#include "protocol/match/BoardAnimations.h"
+#include "protocol/board/BoardAnimations.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/ProfessionalMoments.h"
 

@@ -14,7 +14,7 @@
 #include "match/board/cards/CardMatchController.h"
 #include "net/playback/Player.h"
 #include "net/playback/ScheduledCommand.h"
-#include "protocol/match/DrawnAndPlayedCards.h"
+#include "protocol/board/DrawnAndPlayedCards.h"
 #include "ui/kit/effects/FlightPath.h"
 
 REGISTER_DESCRIBED_ENUM(PlayCardArrow::PathType);

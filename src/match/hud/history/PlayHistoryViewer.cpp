@@ -5,13 +5,13 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "match/board/CardManager.h"
 #include "match/hud/history/PlayHistoryEntries.h"
 #include "match/hud/player/PlayerIdentity.h"
 #include "net/playback/Player.h"
-#include "protocol/match/DrawnAndPlayedCards.h"
+#include "protocol/board/DrawnAndPlayedCards.h"
 #include "protocol/match/Turns.h"
 
 REGISTER_COMPONENT(PlayHistoryViewer);

@@ -4,7 +4,7 @@
 
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
-#include "protocol/match/BoardAnimations.h"
+#include "protocol/board/BoardAnimations.h"
 
 class Graphic;
 template <class T>

@@ -6,7 +6,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/sound/Sound.h"
-#include "protocol/match/BoardAnimations.h"
+#include "protocol/board/BoardAnimations.h"
 
 class CardSlot;
 class DataSubject;

@@ -9,8 +9,8 @@
 #include "engine/ui/Image.h"
 #include "match/board/CardManager.h"
 #include "net/playback/ScheduledCommand.h"
-#include "protocol/match/BoardAnimations.h"
-#include "protocol/match/BoardCards.h"
+#include "protocol/board/BoardAnimations.h"
+#include "protocol/board/BoardCards.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/MatchScene.h"
 

@@ -7,7 +7,7 @@
 #include "engine/ui/Text.h"
 #include "match/hud/player/CoinSlot.h"
 #include "match/hud/player/PlayerOwner.h"
-#include "protocol/match/CardDragEvents.h"
+#include "protocol/board/CardDragEvents.h"
 #include "protocol/match/MatchSettings.h"
 
 REGISTER_COMPONENT(CoinCounter);

@@ -5,7 +5,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
 #include "engine/scene/Template.h"
-#include "protocol/match/DrawnAndPlayedCards.h"
+#include "protocol/board/DrawnAndPlayedCards.h"
 
 class CardMatchController;
 class CardSlot;

@@ -6,7 +6,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
 #include "engine/scene/Template.h"
-#include "protocol/match/CardPlaces.h"
+#include "protocol/board/CardPlaces.h"
 #include "protocol/match/PlayerId.h"
 
 class CardSlot;

@@ -8,7 +8,7 @@
 #include "engine/ui/Text.h"
 #include "match/hud/player/PlayerOwner.h"
 #include "net/playback/Player.h"
-#include "protocol/match/BoardCards.h"
+#include "protocol/board/BoardCards.h"
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/MatchSettings.h"
 #include "protocol/match/Scores.h"

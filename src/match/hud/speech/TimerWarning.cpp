@@ -7,7 +7,7 @@
 #include "match/hud/speech/SpeechBubble.h"
 #include "net/playback/Player.h"
 #include "net/playback/ScheduledCommand.h"
-#include "protocol/match/CardDragEvents.h"
+#include "protocol/board/CardDragEvents.h"
 #include "protocol/match/ProfessionalMoments.h"
 #include "protocol/match/Turns.h"
 

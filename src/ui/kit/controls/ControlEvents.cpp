@@ -2,8 +2,8 @@
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
-#include "engine/ui/InputField.h"
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/ScrollView.h"
 
 REGISTER_COMPONENT(ClickListener);
 REGISTER_COMPONENT(BoolEvents);

@@ -2,9 +2,9 @@
 
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/Control.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/controls/Control.h"
 
 REGISTER_COMPONENT(MultiToggleButton);
 REGISTER_COMPONENT(MultiToggle);

@@ -3,7 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 
 REGISTER_COMPONENT(SettingsTabToggle);
 

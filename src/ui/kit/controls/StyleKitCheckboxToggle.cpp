@@ -4,7 +4,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 
 REGISTER_COMPONENT(StyleKitCheckboxToggle);
 

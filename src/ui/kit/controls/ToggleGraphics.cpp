@@ -3,7 +3,7 @@
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 
 REGISTER_COMPONENT(ToggleImageSwap);
 REGISTER_COMPONENT(ToggleFlipGraphic);

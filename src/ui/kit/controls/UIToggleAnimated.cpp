@@ -3,7 +3,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/controls/Toggle.h"
 
 REGISTER_COMPONENT(UIToggleAnimated);
 REGISTER_COMPONENT(StyleKitOnOffToggle);

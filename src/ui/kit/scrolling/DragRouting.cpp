@@ -1,7 +1,7 @@
 #include "ui/kit/scrolling/DragRouting.h"
 
 #include "engine/reflect/Register.h"
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/controls/ScrollView.h"
 
 REGISTER_COMPONENT(ForwardDragsToScrollRect);
 REGISTER_COMPONENT(PassOnPointerHorizontalDrag);

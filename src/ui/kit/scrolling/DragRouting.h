@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Object.h"
-#include "engine/ui/Pointer.h"
+#include "engine/ui/touch/Pointer.h"
 
 class ScrollView;
 

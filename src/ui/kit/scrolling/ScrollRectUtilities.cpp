@@ -1,7 +1,7 @@
 #include "ui/kit/scrolling/ScrollRectUtilities.h"
 
 #include "engine/scene/World.h"
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/controls/ScrollView.h"
 
 namespace {
 /// Where the content has to go so that the target stands at the view's upper left corner or in its

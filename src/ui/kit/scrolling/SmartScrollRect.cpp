@@ -2,8 +2,8 @@
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/Guard.h"
-#include "engine/ui/Scrollbar.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/controls/Scrollbar.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/ui/LayoutGroup.h"
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/controls/ScrollView.h"
 
 class SmartRenderer;
 

@@ -1,7 +1,7 @@
 #include "ui/kit/scrolling/SmartScrollRectElement.h"
 
 #include "engine/reflect/Register.h"
-#include "engine/ui/Scrollbar.h"
+#include "engine/ui/controls/Scrollbar.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 

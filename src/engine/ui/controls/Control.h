@@ -1,0 +1,98 @@
+#pragma once
+
+#include "engine/scene/Event.h"
+#include "engine/scene/Object.h"
+#include "engine/ui/touch/Pointer.h"
+
+/// What fingers operate: the base of buttons, toggles, sliders and fields. It knows how it looks
+/// only as states: the template has an object for each, and a part that goes down when the control
+/// is pressed and springs back.
+class Control : public Component, public PressHandler {
+ public:
+  enum class State { Normal, Pressed, Off };
+
+  /// Its own switch.
+  bool IsInteractable() const { return _interactable; }
+  void SetInteractable(bool interactable);
+  /// It responds: it is on, and no group around it says otherwise.
+  bool Responds() const;
+  State GetState() const { return _state; }
+  Event<State> stateChanged;
+
+  /// What goes down when it is pressed: how far, and how large it is then.
+  void SetFace(Ref<Rect> face, Vec2 pressOffset, float pressScale = 1);
+
+  /// For `GroupFade`: a switch around it was turned.
+  void InteractableChanged() { UpdateState(); }
+
+  /// It is the one that counts now, like the tab whose page is seen.
+  virtual bool IsChosen() const { return false; }
+
+  void OnPointerDown(PointerEvent& event) override;
+  void OnPointerUp(PointerEvent& event) override;
+  void Enabled() override;
+  void Disabled() override;
+
+ protected:
+  /// Brings the `ControlStyle`s below in line.
+  void ShowStyles();
+
+ private:
+  void UpdateState();
+  void ShowState();
+  Task MoveFace(float to, Seconds length, bool springs);
+  void PlaceFace(float pressed);
+
+  bool _interactable = true;
+  // Shown in their state; a missing one is replaced by the normal one.
+  Ref<Object> _normalLook = MayBeMissing;
+  Ref<Object> _pressedLook = MayBeMissing;
+  Ref<Object> _offLook = MayBeMissing;
+  Ref<Rect> _face = MayBeMissing;
+  Vec2 _pressOffset;
+  float _pressScale = 1;
+  Seconds _pressTime = 0.06;
+  Seconds _releaseTime = 0.18;
+
+  State _state = State::Normal;
+  bool _held = false;
+  float _pressed = 0;  // where the face is: 0 at rest, 1 down
+  Vec2 _restPosition;
+  Vec3 _restScale;
+  TaskHandle _motion;
+
+  BOOST_DESCRIBE_NESTED_ENUM(State, Normal, Pressed, Off)
+  BOOST_DESCRIBE_CLASS(Control, (Component), (SetInteractable, stateChanged), (),
+                       (_interactable, _normalLook, _pressedLook, _offLook, _face, _pressOffset,
+                        _pressScale, _pressTime, _releaseTime))
+};
+
+/// How the text or the picture beside it looks while the control around it is off or chosen:
+/// another text style, another colour, another size. What is left out stays as it is.
+class ControlStyle : public Component {
+ public:
+  void Show(const Control& control);
+
+ private:
+  std::string _off, _chosen;
+  Color _offColor{0, 0, 0, 0}, _chosenColor{0, 0, 0, 0};
+  float _chosenScale = 1;
+
+  bool _known = false;
+  std::string _restStyle;
+  Color _restColor;
+
+  BOOST_DESCRIBE_CLASS(ControlStyle, (Component), (), (),
+                       (_off, _chosen, _offColor, _chosenColor, _chosenScale))
+};
+
+/// Does something when it is tapped: `clicked`.
+class Button : public Control, public ClickHandler {
+ public:
+  Event<> clicked;
+
+  void OnPointerClick(PointerEvent& event) override;
+
+ private:
+  BOOST_DESCRIBE_CLASS(Button, (Control), (clicked), (), ())
+};

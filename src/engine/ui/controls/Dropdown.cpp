@@ -1,0 +1,134 @@
+#include "engine/ui/controls/Dropdown.h"
+
+#include "engine/reflect/Register.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
+#include "engine/ui/touch/TouchArea.h"
+#include "engine/ui/touch/TouchReceiver.h"
+
+REGISTER_COMPONENT(DropdownItem);
+REGISTER_COMPONENT(Dropdown);
+BOOST_DESCRIBE_STRUCT(Dropdown::Option, (), (text, picture))
+REGISTER_RECORD(Dropdown::Option);
+
+namespace {
+/// Above whatever else a screen raises on its layer.
+constexpr int listOrder = 1000;
+
+void ShowOption(const Dropdown::Option& option, const Ref<Text>& text, const Ref<Image>& picture) {
+  if (text) text->SetText(option.text);
+  if (!picture) return;
+  picture->SetSprite(option.picture);
+  picture->SetEnabled(bool(option.picture));
+}
+}  // namespace
+
+void Dropdown::SetOptions(std::vector<Option> options) {
+  _options = std::move(options);
+  SetValueSilently(_value);
+}
+
+void Dropdown::SetOptions(const std::vector<std::string>& texts) {
+  std::vector<Option> options;
+  for (const std::string& text : texts) options.push_back({text, {}});
+  SetOptions(std::move(options));
+}
+
+void Dropdown::SetValue(int value) {
+  const int before = _value;
+  SetValueSilently(value);
+  if (_value != before) changed.Raise(_value);
+}
+
+void Dropdown::SetValueSilently(int value) {
+  // Without options yet, they are still to come.
+  _value = std::clamp(value, 0, _options.empty() ? std::max(value, 0) : int(_options.size()) - 1);
+  ShowValue();
+}
+
+void Dropdown::ShowValue() {
+  const bool there = size_t(_value) < _options.size();
+  ShowOption(there ? _options[size_t(_value)] : Option(), _caption, _captionPicture);
+}
+
+void Dropdown::OnPointerClick(PointerEvent&) {
+  if (!Responds()) return;
+  if (_open) {
+    Close();
+  } else {
+    Open();
+  }
+}
+
+void Dropdown::Enabled() {
+  Control::Enabled();
+  if (_list) _list->SetActive(false);
+  ShowValue();
+}
+
+void Dropdown::Disabled() {
+  Close();
+  Control::Disabled();
+}
+
+void Dropdown::Open() {
+  if (_open || !_list || !IsActiveAndEnabled()) return;
+  const UiRoot* around = UiRoot::Of(GetObject());
+  Object& front = Object::Create("Open", _list->Parent());
+  _open = front;
+  front.GetRect().FillParent();
+  auto& root = front.Add<UiRoot>();
+  if (around) {
+    root.SetLayer(around->Layer());
+    root.SetOrder(around->Order() + listOrder);
+  }
+  root.SetOverrideSorting(true);
+  front.Add<TouchReceiver>();
+
+  Object& outside = Object::Create("Outside", &front);
+  if (around) {
+    const Rect& screen = around->Outermost().GetRect();
+    outside.GetRect().SetSize(screen.Size());
+    outside.GetRect().SetWorldPosition(screen.ToWorld(Vec3(screen.LocalBox().Center())));
+  }
+  outside.Add<TouchArea>();
+  outside.Add<Button>().clicked.Add(this, &Dropdown::Close);
+
+  Object& list = Instantiate(*_list, front);
+  auto* first = list.Find<DropdownItem>(Search::All);
+  for (size_t i = 0; first && i < _options.size(); ++i) {
+    DropdownItem& item = Instantiate(*first);
+    item.GetObject().SetActive(true);
+    ShowOption(_options[i], item.text, item.picture);
+    if (item.mark) item.mark->SetActive(int(i) == _value);
+    if (!item.button) continue;
+    item.button->clicked.Add(this, [this, i] {
+      Close();
+      SetValue(int(i));
+    });
+  }
+  if (first) first->GetObject().Discard();
+  // However many options there are, the list hangs on its upper edge.
+  list.GetRect().MovePivot({0.5, 1});
+  list.SetActive(true);
+  KeepOnScreen(list.GetRect());
+}
+
+void Dropdown::Close() {
+  if (_open) std::exchange(_open, nullptr)->Discard();
+}
+
+void Dropdown::KeepOnScreen(Rect& list) const {
+  const UiRoot* root = UiRoot::Of(GetObject());
+  if (!root) return;
+  const float floor = root->Outermost().GetRect().WorldCorners()[0].y;
+  if (list.WorldCorners()[0].y >= floor) return;
+  // No room below: the same above.
+  const auto turned = [](Vec2 v) { return Vec2{v.x, 1 - v.y}; };
+  const Vec2 min = list.AnchorMin(), max = list.AnchorMax(), place = list.AnchoredPosition();
+  list.SetAnchors({min.x, 1 - max.y}, {max.x, 1 - min.y});
+  list.SetPivot(turned(list.Pivot()));
+  list.SetAnchoredPosition({place.x, -place.y});
+}

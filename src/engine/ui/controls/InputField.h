@@ -1,0 +1,95 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
+
+class Text;
+
+/// A field that the player types into. A tap opens it for editing and brings up the phone's
+/// keyboard; while it is open a tap places the caret and a drag selects. Editing ends with a touch
+/// elsewhere, with Enter, which submits (in fields of one line), or with Escape, which takes back
+/// what was typed.
+class InputField : public Control, public ClickHandler, public DragHandler, public KeyHandler {
+ public:
+  /// What can be typed.
+  enum class Kind { Any, Integer, Decimal };
+
+  /// What is in it, as it was typed: `<b>` is three characters.
+  const std::string& GetText() const { return _text; }
+  /// Tells nobody when it is so already. A text from code is only cut to the limit.
+  void SetText(std::string_view text);
+  void SetTextSilently(std::string_view text);
+  void SetKind(Kind kind) { _kind = kind; }
+  /// In characters; 0 is none.
+  void SetLimit(int characters);
+
+  Event<const std::string&> changed;
+  Event<const std::string&> submitted;
+  Event<const std::string&> editEnded;
+  Event<> editBegan;
+
+  bool IsEditing() const { return _editing; }
+  void BeginEditing();
+  void EndEditing();
+
+  /// Byte positions in the text; without a selection both are the caret.
+  size_t SelectionBegin() const { return std::min(_anchor, _caretAt); }
+  size_t SelectionEnd() const { return std::max(_anchor, _caretAt); }
+  void Select(size_t from, size_t to);
+  void SelectAll() { Select(0, _text.size()); }
+
+  void OnPointerDown(PointerEvent& event) override;
+  void OnPointerClick(PointerEvent& event) override;
+  void OnBeginDrag(PointerEvent& event) override;
+  void OnDrag(PointerEvent& event) override;
+  void OnText(const std::string& text) override;
+  bool OnKey(const KeyPress& key) override;
+  void OnFocusLost() override;
+  void Enabled() override;
+  void Disabled() override;
+  void RectChanged() override;
+
+ private:
+  size_t PositionAt(const PointerEvent& event) const;
+  /// What of a typed text this field takes at the selection.
+  std::string Accepted(std::string_view typed) const;
+  void Replace(size_t from, size_t to, std::string_view with);
+  void Erase(size_t to);
+  void MoveCaret(size_t to, bool selects);
+  size_t LineAbove(int lines) const;
+  void Show();
+  void ShowSelection();
+  void KeepCaretInView();
+  Task Blink();
+
+  std::string _text;
+  Ref<Text> _display;
+  // Seen while the field is empty.
+  Ref<Object> _placeholder = MayBeMissing;
+  Ref<Rect> _caret = MayBeMissing;
+  // Behind the selected letters; further lines get copies.
+  Ref<Rect> _selection = MayBeMissing;
+  Kind _kind = Kind::Any;
+  bool _multiLine = false;
+  int _limit = 0;
+
+  bool _editing = false;
+  std::string _textBefore;
+  size_t _anchor = 0;
+  size_t _caretAt = 0;
+  Vec2 _rest;   // of the display
+  Vec2 _shift;  // by which it was moved to show the caret
+  std::vector<Ref<Rect>> _selectionLines;
+  TaskHandle _blinking;
+
+  BOOST_DESCRIBE_NESTED_ENUM(Kind, Any, Integer, Decimal)
+  BOOST_DESCRIBE_CLASS(InputField, (Control),
+                       (changed, submitted, editEnded, editBegan, SetText, SetKind, SetLimit,
+                        BeginEditing, EndEditing),
+                       (),
+                       (_text, _display, _placeholder, _caret, _selection, _kind, _multiLine,
+                        _limit))
+};

@@ -1,0 +1,241 @@
+#include "engine/ui/controls/PageScrollView.h"
+
+#include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
+#include "engine/ui/controls/Scrollbar.h"
+#include "engine/ui/controls/Toggle.h"
+
+REGISTER_COMPONENT(PageScrollView);
+
+void PageScrollView::AdoptPages() {
+  if (_adopted || !Content()) return;
+  _adopted = true;
+  for (Object* child : Content()->GetObject().Children()) {
+    if (child->IsActive()) _pages.push_back({*child, int(_pages.size())});
+  }
+  LayOut();
+}
+
+int PageScrollView::PageCount() {
+  AdoptPages();
+  return int(_pages.size());
+}
+
+int PageScrollView::CurrentPage() {
+  AdoptPages();
+  return PageAt(_slot);
+}
+
+Object& PageScrollView::Page(int index) {
+  AdoptPages();
+  return *_pages.at(size_t(index)).object;
+}
+
+void PageScrollView::AddPage(Object& page) {
+  AdoptPages();
+  const Ref<Rect> content = Content();
+  page.SetParent(&content->GetObject());
+  page.SetSiblingIndex(-1);
+  // It may have been a page already, as a part of the content.
+  std::erase_if(_pages, [&](const PageSlot& each) { return each.object == Ref(page); });
+  _pages.push_back({page, int(_pages.size())});
+  LayOut();
+}
+
+Object& PageScrollView::RemovePage(int index) {
+  Object& object = Page(index);
+  const int current = CurrentPage();
+  _pages.erase(_pages.begin() + index);
+  for (size_t i = 0; i < _pages.size(); ++i) _pages[i].slot = int(i);
+  _slot = std::clamp(current > index ? current - 1 : current, 0, std::max(PageCount() - 1, 0));
+  if (_toldPage > index) --_toldPage;
+  LayOut();
+  return object;
+}
+
+void PageScrollView::DestroyPages() {
+  AdoptPages();
+  for (const PageSlot& page : std::exchange(_pages, {})) {
+    if (page.object) page.object->Discard();
+  }
+  _slot = 0;
+  _toldPage = -1;
+  LayOut();
+}
+
+void PageScrollView::SetShowsBullets(bool shows) {
+  _showsBullets = shows;
+  MakeBullets();
+}
+
+void PageScrollView::MakeBullets() {
+  if (!_bullets || !_bulletTemplate) return;
+  const int wanted = _showsBullets ? int(_pages.size()) : 0;
+  while (_bullets->ChildCount() > wanted) _bullets->Child(wanted)->Discard();
+  while (_bullets->ChildCount() < wanted) {
+    const int page = _bullets->ChildCount();
+    Toggle& bullet = Instantiate(_bulletTemplate, _bullets);
+    bullet.changed.Add(&bullet, [pager = Ref(this), page](bool) {
+      if (!pager) return;
+      pager->GoToPage(page);
+      pager->ShowBullets();
+    });
+  }
+  ShowBullets();
+}
+
+void PageScrollView::ShowBullets() {
+  if (!_bullets) return;
+  for (int i = 0; i < _bullets->ChildCount(); ++i) {
+    if (auto* bullet = _bullets->Child(i)->Get<Toggle>()) bullet->SetOnSilently(i == PageAt(_slot));
+  }
+}
+
+int PageScrollView::PageAt(int slot) const {
+  const int count = int(_pages.size());
+  return count ? (slot % count + count) % count : 0;
+}
+
+float PageScrollView::SlotInView() const {
+  return Step() > 0 ? -Content()->AnchoredPosition().x / Step() : 0;
+}
+
+void PageScrollView::PlacePage(PageSlot& page) {
+  if (!page.object) return;
+  Rect& rect = page.object->GetRect();
+  rect.SetAnchors({0, 0}, {0, 1});
+  rect.SetOffsets({float(page.slot) * Step(), 0},
+                  {float(page.slot) * Step() + Viewport().Width(), 0});
+}
+
+void PageScrollView::LayOut() {
+  if (!Content()) return;
+  SetHorizontal(true);
+  SetVertical(false);
+  Rect& content = *Content();
+  const float length = std::max(Step() * float(_pages.size()) - _spacing, 0.f);
+  content.SetPivot({0, 0.5});
+  content.SetAnchors({0, 0}, {0, 1});
+  content.SetSizeDelta({length, 0});
+  for (PageSlot& page : _pages) PlacePage(page);
+  MakeBullets();
+  if (!IsDragging() && !_changing) PlaceContent({-float(_slot) * Step(), 0});
+}
+
+void PageScrollView::PlaceContent(Vec2 anchoredPosition) {
+  ScrollView::PlaceContent(anchoredPosition);
+  if (!_wrapsAround || _pages.size() < 2) return;
+  const float count = float(_pages.size()), inView = SlotInView();
+  for (size_t i = 0; i < _pages.size(); ++i) {
+    const int slot = int(i) + int(count * std::nearbyint((inView - float(i)) / count));
+    if (slot == _pages[i].slot) continue;
+    _pages[i].slot = slot;
+    PlacePage(_pages[i]);
+    pageMoved.Raise(_pages[i].object.Get());
+  }
+}
+
+void PageScrollView::SetWrapsAround(bool wraps) {
+  AdoptPages();
+  _wrapsAround = wraps;
+  SetMovement(wraps ? Movement::Unrestricted : Movement::Elastic);
+  _slot = PageAt(_slot);
+  for (size_t i = 0; i < _pages.size(); ++i) _pages[i].slot = int(i);
+  LayOut();
+}
+
+void PageScrollView::GoToPage(int index) {
+  if (PageCount() == 0) return;
+  index = std::clamp(index, 0, PageCount() - 1);
+  if (_wrapsAround) {
+    const float count = float(PageCount());
+    index += int(count * std::nearbyint((float(_slot) - float(index)) / count));
+  }
+  GoToSlot(index);
+}
+
+void PageScrollView::GoToSlot(int slot) {
+  if (PageCount() == 0) return;
+  if (!_wrapsAround) slot = std::clamp(slot, 0, PageCount() - 1);
+  const int page = PageAt(slot);
+  // There, or on the way there, and everybody knows.
+  const bool there = _changing || SlotInView() == float(slot);
+  if (slot == _slot && page == _toldPage && !IsDragging() && there) return;
+  Begin();
+  _slot = slot;
+  _slideFrom = Content()->AnchoredPosition().x;
+  _slid = 0;
+  ShowBullets();
+  if (std::exchange(_toldPage, page) != page) pageChanged.Raise(page);
+}
+
+void PageScrollView::Begin() {
+  if (!std::exchange(_changing, true)) changeStarted.Raise();
+}
+
+void PageScrollView::Arrive() {
+  if (_wrapsAround && !_pages.empty()) {
+    // Back to where numbers are small.
+    const int turns = _slot - PageAt(_slot);
+    _slot -= turns;
+    for (PageSlot& page : _pages) {
+      page.slot -= turns;
+      PlacePage(page);
+    }
+  }
+  StopMovement();
+  PlaceContent({-float(_slot) * Step(), 0});
+  if (std::exchange(_changing, false)) changeEnded.Raise(PageAt(_slot));
+}
+
+void PageScrollView::EndChange() {
+  AdoptPages();
+  if (Content()) Arrive();
+}
+
+void PageScrollView::OnScroll(PointerEvent& event) {
+  if (_swipes) ScrollView::OnScroll(event);
+}
+
+void PageScrollView::OnBeginDrag(PointerEvent& event) {
+  if (!_swipes) return;
+  AdoptPages();
+  ScrollView::OnBeginDrag(event);
+  if (IsDragging()) Begin();
+}
+
+void PageScrollView::OnEndDrag(PointerEvent& event) {
+  if (!IsDragging()) return;
+  const float inView = SlotInView(), speed = Velocity().x;
+  float slot = std::nearbyint(inView);
+  if (speed > _swipeSpeed) slot = std::floor(inView);
+  if (speed < -_swipeSpeed) slot = std::ceil(inView);
+  ScrollView::OnEndDrag(event);
+  StopMovement();
+  // Never more than a page, however long the swipe.
+  GoToSlot(std::clamp(int(slot), _slot - 1, _slot + 1));
+}
+
+void PageScrollView::Roll(Seconds delta) {
+  if (!_changing) return;
+  _slid += delta;
+  if (_slid >= _slideTime) return Arrive();
+  const float left = 1 - float(_slid / _slideTime);
+  PlaceContent({Lerp(-float(_slot) * Step(), _slideFrom, left * left * left), 0});
+}
+
+void PageScrollView::Enabled() {
+  ScrollView::Enabled();
+  AdoptPages();
+  if (_wrapsAround) SetMovement(Movement::Unrestricted);
+  if (_nextButton) _nextButton->clicked.Add(this, &PageScrollView::NextPage);
+  if (_previousButton) _previousButton->clicked.Add(this, &PageScrollView::PreviousPage);
+  // A change that began while the view was off, or was cut short by that, is seen as done at once.
+  if (!Content()) return;
+  PlaceContent({-float(_slot) * Step(), 0});
+  _slid = _slideTime;
+}
+
+void PageScrollView::RectChanged() {
+  LayOut();
+}

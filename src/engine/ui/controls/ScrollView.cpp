@@ -1,0 +1,223 @@
+#include "engine/ui/controls/ScrollView.h"
+
+#include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/controls/Scrollbar.h"
+
+REGISTER_DESCRIBED_ENUM(ScrollView::Movement);
+REGISTER_COMPONENT(ScrollView);
+
+namespace {
+/// Content that is pulled past its end follows the finger less and less, never by more than the
+/// view.
+float Resisted(float overhang, float view) {
+  if (view <= 0) return 0;
+  const float pulled = std::abs(overhang);
+  return std::copysign((1 - 1 / (pulled * 0.55f / view + 1)) * view, overhang);
+}
+
+/// A spring without swinging: `distance` to its rest and `speed` after some time.
+void Spring(float& distance, float& speed, Seconds time, Seconds delta) {
+  const float pull = 2 / float(std::max(time, 0.0001));
+  const float push = (speed + pull * distance) * float(delta);
+  const float left = std::exp(-pull * float(delta));
+  speed = (speed - pull * push) * left;
+  distance = (distance + push) * left;
+}
+
+constexpr float restingSpeed = 1;
+constexpr float tolerance = 0.01f;  // of rounding
+}  // namespace
+
+void ScrollView::SetContent(Ref<Rect> content) {
+  _content = content;
+  _velocity = {};
+  _seenContent = 0;
+  if (IsActiveAndEnabled()) PinContent();
+}
+
+void ScrollView::PinContent() {
+  if (!_content || _horizontal == _vertical) return;
+  // Templates have their pivots in the middle: the list would grow in both directions.
+  Vec2 pivot = _content->Pivot();
+  if (_horizontal && pivot.x == 0.5f) pivot.x = 0;
+  if (_vertical && pivot.y == 0.5f) pivot.y = 1;
+  if (pivot != _content->Pivot()) _content->MovePivot(pivot);
+}
+
+void ScrollView::Enabled() {
+  PinContent();
+  if (_horizontalBar) {
+    _horizontalBar->moved.Add(this, [this](float x) {
+      SetNormalizedPosition({x, NormalizedPosition().y});
+    });
+  }
+  if (_verticalBar) {
+    _verticalBar->moved.Add(this, [this](float y) {
+      SetNormalizedPosition({NormalizedPosition().x, y});
+    });
+  }
+  if (_content) _contentBefore = _content->AnchoredPosition();
+}
+
+void ScrollView::Disabled() {
+  _dragging = false;
+  _velocity = {};
+}
+
+Box ScrollView::ContentBox() const {
+  const Box box = _content->LocalBox();
+  const Matrix place = Viewport().ToWorld().Inverse() * _content->ToWorld();
+  const Vec2 low = place.Point(Vec3(box.Position())).Flat();
+  const Vec2 high = place.Point(Vec3(box.Right(), box.Top())).Flat();
+  return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+Vec2 ScrollView::Overhang(Vec2 moved) const {
+  if (_movement == Movement::Unrestricted || !_content) return {};
+  const Box view = Viewport().LocalBox(), box = ContentBox();
+  const Vec2 pivot = _content->Pivot();
+  const auto along = [](float low, float size, float viewLow, float viewSize, float pivot) {
+    // What is smaller than the view rests at the side of its pivot.
+    const float spare = std::max(viewSize - size, 0.f);
+    low -= spare * pivot;
+    size += spare;
+    float back = std::min(viewLow - low, 0.f);
+    if (back == 0) back = std::max(viewLow + viewSize - low - size, 0.f);
+    return std::abs(back) > tolerance ? back : 0;
+  };
+  return {_horizontal ? along(box.x + moved.x, box.width, view.x, view.width, pivot.x) : 0,
+          _vertical ? along(box.y + moved.y, box.height, view.y, view.height, pivot.y) : 0};
+}
+
+Vec2 ScrollView::NormalizedPosition() const {
+  if (!_content) return {0, 1};
+  const Box view = Viewport().LocalBox(), box = ContentBox();
+  const auto along = [](float low, float size, float viewLow, float viewSize) {
+    const float hidden = size - viewSize;
+    if (hidden <= 0.01f) return viewLow > low ? 1.f : 0.f;
+    return (viewLow - low) / hidden;
+  };
+  return {along(box.x, box.width, view.x, view.width),
+          along(box.y, box.height, view.y, view.height)};
+}
+
+void ScrollView::SetNormalizedPosition(Vec2 position) {
+  if (!_content) return;
+  const Box view = Viewport().LocalBox(), box = ContentBox();
+  const Vec2 hidden = box.Size() - view.Size();
+  Vec2 place = _content->AnchoredPosition();
+  if (hidden.x > 0) place.x += view.x - position.x * hidden.x - box.x;
+  if (hidden.y > 0) place.y += view.y - position.y * hidden.y - box.y;
+  _velocity = {};
+  PlaceContent(place);
+}
+
+void ScrollView::PlaceContent(Vec2 anchoredPosition) {
+  const Vec2 now = _content->AnchoredPosition();
+  _content->SetAnchoredPosition(
+      {_horizontal ? anchoredPosition.x : now.x, _vertical ? anchoredPosition.y : now.y});
+}
+
+void ScrollView::OnBeginDrag(PointerEvent& event) {
+  if (!_content) return;
+  _dragging = true;
+  _velocity = {};
+  _grabbedAt = ScreenToLocal(Viewport(), event.position);
+  _contentFrom = _contentBefore = _content->AnchoredPosition();
+}
+
+void ScrollView::OnDrag(PointerEvent& event) {
+  if (!_dragging || !_content) return;
+  Vec2 place = _contentFrom + ScreenToLocal(Viewport(), event.position) - _grabbedAt;
+  const Vec2 overhang = Overhang(place - _content->AnchoredPosition());
+  place += overhang;
+  if (_movement == Movement::Elastic) {
+    const Vec2 view = Viewport().Size();
+    place = place - Vec2{Resisted(overhang.x, view.x), Resisted(overhang.y, view.y)};
+  }
+  PlaceContent(place);
+}
+
+void ScrollView::OnEndDrag(PointerEvent&) {
+  _dragging = false;
+}
+
+void ScrollView::OnScroll(PointerEvent& event) {
+  if (!_content) return;
+  // A wheel turns one way: it serves whichever axis scrolls.
+  Vec2 steps{event.wheel.x, -event.wheel.y};
+  if (!_vertical && steps.x == 0) steps.x = steps.y;
+  const Vec2 by = steps * _wheelStep * Vec2{_horizontal ? -1.f : 0.f, _vertical ? 1.f : 0.f};
+  _velocity = {};
+  PlaceContent(_content->AnchoredPosition() + by + Overhang(by));
+}
+
+void ScrollView::MotionFrame() {
+  if (!_content) return;
+  const Seconds delta = GetWorld().Time().realDelta;
+  if (_dragging) {
+    if (_inertia && delta > 0) {
+      const Vec2 speed = (_content->AnchoredPosition() - _contentBefore) / float(delta);
+      _velocity = Lerp(_velocity, speed, std::min(float(delta) * 20, 1.f));
+    }
+  } else {
+    Roll(delta);
+  }
+  _contentBefore = _content->AnchoredPosition();
+
+  const uint32_t content = _content->Revision(), viewport = Viewport().Revision();
+  if (content == _seenContent && viewport == _seenViewport) return;
+  _seenContent = content;
+  _seenViewport = viewport;
+  // When the whole view moves about on the screen, nothing has been scrolled.
+  const Box box = ContentBox();
+  const Vec2 view = Viewport().Size();
+  if (box == _shownBox && view == _shownView) return;
+  _shownBox = box;
+  _shownView = view;
+  ShowBars();
+  changed.Raise(NormalizedPosition());
+}
+
+void ScrollView::Roll(Seconds delta) {
+  // Nothing moved since it came to rest.
+  if (_velocity == Vec2() && _content->Revision() == _seenContent &&
+      Viewport().Revision() == _seenViewport) {
+    return;
+  }
+  const Vec2 overhang = Overhang();
+  if (overhang == Vec2() && _velocity == Vec2()) return;
+  Vec2 place = _content->AnchoredPosition();
+  const auto along = [&](float& place, float& velocity, float overhang) {
+    if (overhang != 0 && _movement == Movement::Elastic) {
+      float distance = -overhang;
+      Spring(distance, velocity, _elasticity, delta);
+      if (std::abs(velocity) < restingSpeed && std::abs(distance) < 0.5f) distance = velocity = 0;
+      place += overhang + distance;
+    } else if (_inertia) {
+      velocity *= std::pow(_deceleration, float(delta));
+      if (std::abs(velocity) < restingSpeed) velocity = 0;
+      place += velocity * float(delta);
+    } else {
+      velocity = 0;
+    }
+  };
+  along(place.x, _velocity.x, overhang.x);
+  along(place.y, _velocity.y, overhang.y);
+  if (_movement == Movement::Clamped) {
+    const Vec2 beyond = Overhang(place - _content->AnchoredPosition());
+    place += beyond;
+    if (beyond.x != 0) _velocity.x = 0;
+    if (beyond.y != 0) _velocity.y = 0;
+  }
+  PlaceContent(place);
+}
+
+void ScrollView::ShowBars() {
+  const Vec2 position = NormalizedPosition();
+  const Vec2 view = Viewport().Size(), all = ContentBox().Size();
+  if (_horizontalBar) _horizontalBar->Show(position.x, all.x > 0 ? view.x / all.x : 1);
+  if (_verticalBar) _verticalBar->Show(position.y, all.y > 0 ? view.y / all.y : 1);
+}

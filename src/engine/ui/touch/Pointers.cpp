@@ -1,0 +1,225 @@
+#include "engine/ui/touch/Pointers.h"
+
+#include "engine/ui/Camera.h"
+#include "engine/ui/Clip.h"
+#include "engine/ui/DrawOrder.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Screen.h"
+#include "engine/ui/UiRoot.h"
+#include "engine/ui/touch/TouchReceiver.h"
+
+REGISTER_SYSTEM(Pointers, Phase::Input, 0);
+
+namespace {
+bool TakesTouches(const UiRoot& root) {
+  if (root.IsOutermost()) return true;
+  const auto* receiver = root.Get<TouchReceiver>();
+  return receiver && receiver->IsActiveAndEnabled();
+}
+
+/// Shrunk to nothing, as things are before they pop up: there is nothing to touch.
+bool IsFlat(const Rect& rect) {
+  const Matrix& place = rect.ToWorld();
+  return place.x.x * place.y.y == place.x.y * place.y.x;
+}
+
+/// What is under one point, from the front. `found` returns true to end the search.
+template <class Found>
+void SearchUnder(World& world, Vec2 pixel, Found found) {
+  const DrawOrder& order = DrawOrder::Now(world);
+  const UiRoot* root = nullptr;
+  bool taken = false;
+  Vec3 point;
+  for (auto item = order.Items().rbegin(); item != order.Items().rend(); ++item) {
+    if (!item->graphic->BlocksTouches()) continue;
+    if (item->root != root) {
+      root = item->root;
+      taken = TakesTouches(*root);
+      point = ViewOf(root->GetRect()).ScreenToWorld(pixel, root->PlaneDistance());
+    }
+    if (!taken || IsFlat(item->graphic->GetRect()) || !item->graphic->HitTest(point)) continue;
+    bool lets = true;
+    for (int fade = item->fade; fade > 0 && lets; fade = order.Fades()[size_t(fade)].outer) {
+      lets = order.Fades()[size_t(fade)].group->BlocksTouches();
+    }
+    for (int clip = item->clip; clip > 0 && lets; clip = order.Clips()[size_t(clip)].outer) {
+      lets = order.Clips()[size_t(clip)].clip->Contains(point);
+    }
+    if (lets && found(item->graphic->GetObject())) return;
+  }
+}
+
+Object* Foremost(World& world, Vec2 pixel) {
+  Object* foremost = nullptr;
+  SearchUnder(world, pixel, [&](Object& object) { return (foremost = &object) != nullptr; });
+  return foremost;
+}
+}  // namespace
+
+std::vector<Object*> Pointers::ObjectsAt(World& world, Vec2 pixel) const {
+  std::vector<Object*> objects;
+  SearchUnder(world, pixel, [&](Object& object) {
+    if (objects.empty() || objects.back() != &object) objects.push_back(&object);
+    return false;
+  });
+  return objects;
+}
+
+void Pointers::Step(World& world) {
+  for (const InputEvent& event : Screen::Of(world).Events()) {
+    if (const auto* touch = std::get_if<Touch>(&event)) {
+      Handle(world, *touch);
+    } else if (const auto* wheel = std::get_if<Wheel>(&event)) {
+      Turn(world, *wheel);
+    } else if (const auto* key = std::get_if<KeyPress>(&event)) {
+      HandleKey(*key);
+    } else if (const auto* typed = std::get_if<TypedText>(&event); typed && FocusedHandler()) {
+      Guarded(_focus.Get(), "typing", [&] { FocusedHandler()->OnText(typed->text); });
+    }
+  }
+}
+
+Pointers::Finger* Pointers::Find(int64_t finger) {
+  for (const auto& each : _fingers) {
+    if (each->event->finger == finger) return each.get();
+  }
+  return nullptr;
+}
+
+void Pointers::Handle(World& world, const Touch& touch) {
+  Finger* finger = Find(touch.finger);
+  if (touch.phase == Touch::Phase::Began) {
+    if (finger) Release(*finger, true);  // its end got lost
+    if (!_multiTouch && !_fingers.empty()) return;
+    finger = _fingers.emplace_back(std::make_unique<Finger>()).get();
+    finger->event = std::make_shared<PointerEvent>();
+    finger->event->finger = touch.finger;
+    finger->event->position = finger->event->pressPosition = touch.position;
+  }
+  // A mouse without a pressed button is no finger, as on a phone.
+  if (!finger) return;
+
+  const std::shared_ptr<PointerEvent> event = finger->event;
+  event->used = false;
+  event->delta = touch.position - event->position;
+  event->position = touch.position;
+  Object* over = Foremost(world, touch.position);
+  event->over = over;
+  Enter(*finger, over);
+  switch (touch.phase) {
+    case Touch::Phase::Began:
+      Press(*finger);
+      break;
+    case Touch::Phase::Moved:
+      Move(*event);
+      break;
+    case Touch::Phase::Ended:
+      Release(*finger, false);
+      break;
+    case Touch::Phase::Cancelled:
+      Release(*finger, true);
+      break;
+    case Touch::Phase::Hovering:
+      break;
+  }
+}
+
+void Pointers::Press(Finger& finger) {
+  ++_pressCount;
+  PointerEvent& event = *finger.event;
+  Object* over = event.over.Get();
+  // Touching anything else ends typing.
+  if (_focus && FindHandler<KeyHandler>(over) != &_focus->GetObject()) SetFocus(nullptr);
+  event.clickTarget = FindHandler<ClickHandler>(over);
+  event.dragged = FindHandler<DragHandler>(over);
+  event.pressed = FindHandler<PressHandler>(over);
+  if (event.pressed) Send(*event.pressed, &PressHandler::OnPointerDown, event);
+}
+
+void Pointers::Move(PointerEvent& event) {
+  if (!event.dragged) return;
+  if (!event.dragging) {
+    if ((event.position - event.pressPosition).Length() < _dragThreshold) return;
+    event.dragging = true;
+    event.clickTarget = nullptr;
+    Send(*event.dragged, &DragHandler::OnBeginDrag, event);
+    // A button in a list that begins to scroll is not pressed any more.
+    if (event.pressed && event.pressed != event.dragged) {
+      const Ref<Object> pressed = std::exchange(event.pressed, nullptr);
+      Send(*pressed, &PressHandler::OnPointerUp, event);
+    }
+  }
+  if (event.dragged) Send(*event.dragged, &DragHandler::OnDrag, event);
+}
+
+void Pointers::Release(Finger& finger, bool cancelled) {
+  const std::shared_ptr<PointerEvent> event = finger.event;
+  Object* over = event->over.Get();
+  if (event->pressed) Send(*event->pressed, &PressHandler::OnPointerUp, *event);
+  if (!cancelled) {
+    if (event->clickTarget && FindHandler<ClickHandler>(over) == event->clickTarget.Get()) {
+      Send(*event->clickTarget, &ClickHandler::OnPointerClick, *event);
+    } else if (event->dragging && event->dragged) {
+      if (Object* target = FindHandler<DropHandler>(event->over.Get())) {
+        Send(*target, &DropHandler::OnDrop, *event);
+      }
+    }
+  }
+  if (event->dragging && event->dragged) {
+    Send(*event->dragged, &DragHandler::OnEndDrag, *event);
+  }
+  event->dragging = false;
+  event->pressed = event->clickTarget = event->dragged = nullptr;
+  Enter(finger, nullptr);
+  std::erase_if(_fingers, [&](const auto& each) { return each.get() == &finger; });
+}
+
+void Pointers::Enter(Finger& finger, Object* over) {
+  const Ref<Object> now = over;
+  for (const Ref<Object>& left : std::vector(finger.entered)) {
+    if (left && now && now->IsBelow(*left)) continue;
+    std::erase(finger.entered, left);
+    if (left) Send(*left, &HoverHandler::OnPointerExit, *finger.event);
+  }
+  for (Object* object = now.Get(); object; object = object->Parent()) {
+    if (std::find(finger.entered.begin(), finger.entered.end(), Ref(object)) !=
+        finger.entered.end()) {
+      continue;
+    }
+    if (FindHandler<HoverHandler>(object) != object) continue;
+    finger.entered.push_back(object);
+    Send(*object, &HoverHandler::OnPointerEnter, *finger.event);
+  }
+}
+
+void Pointers::Turn(World& world, const Wheel& wheel) {
+  Object* over = Foremost(world, wheel.position);
+  Object* target = FindHandler<WheelHandler>(over);
+  if (!target) return;
+  const auto event = std::make_shared<PointerEvent>();
+  event->position = event->pressPosition = wheel.position;
+  event->wheel = wheel.steps;
+  event->over = over;
+  Send(*target, &WheelHandler::OnScroll, *event);
+}
+
+KeyHandler* Pointers::FocusedHandler() const {
+  return _focus ? _focus->As<KeyHandler>() : nullptr;
+}
+
+void Pointers::SetFocus(Component* control) {
+  if (_focus == Ref(control)) return;
+  const Ref<Component> before = std::exchange(_focus, control);
+  if (auto* loser = before ? before->As<KeyHandler>() : nullptr) {
+    Guarded(before.Get(), "losing the focus", [&] { loser->OnFocusLost(); });
+  }
+}
+
+void Pointers::HandleKey(const KeyPress& key) {
+  bool handled = false;
+  if (KeyHandler* handler = FocusedHandler()) {
+    Guarded(_focus.Get(), "a key", [&] { handled = handler->OnKey(key); });
+  }
+  if (!handled) keyPressed.Raise(key);
+}

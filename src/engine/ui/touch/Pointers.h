@@ -1,0 +1,67 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/Event.h"
+#include "engine/scene/World.h"
+#include "engine/ui/touch/Pointer.h"
+
+/// A control that gets the keyboard when it was touched.
+class KeyHandler {
+ public:
+  virtual ~KeyHandler() = default;
+  virtual void OnText(const std::string& text) = 0;
+  /// False leaves the key to others.
+  virtual bool OnKey(const KeyPress& key) = 0;
+  virtual void OnFocusLost() = 0;
+};
+
+/// Brings the fingers of a frame to what they touch, and the keys to the control that has the
+/// focus.
+class Pointers final : public System {
+ public:
+  static Pointers& Of(const World& world) { return world.GetSystem<Pointers>(); }
+
+  /// All that is under a point of the screen and takes touches, the foremost first.
+  std::vector<Object*> ObjectsAt(World& world, Vec2 pixel) const;
+
+  /// How far a finger may slip, in pixels, before a press becomes a drag.
+  float DragThreshold() const { return _dragThreshold; }
+  void SetDragThreshold(float pixels) { _dragThreshold = pixels; }
+  /// Rises with every finger that comes down, wherever that is: for "tap anywhere".
+  uint64_t PressCount() const { return _pressCount; }
+  /// Switched off, only one finger counts at a time.
+  void SetMultiTouch(bool on) { _multiTouch = on; }
+
+  /// The control that gets the keys, if it is a `KeyHandler`; null takes them away. A touch of
+  /// anything else does that too.
+  void SetFocus(Component* control);
+  Component* Focus() const { return _focus.Get(); }
+  /// Keys that the focused control has no use for: back, shortcuts.
+  Event<const KeyPress&> keyPressed;
+
+  void Step(World& world) override;
+
+ private:
+  struct Finger {
+    std::shared_ptr<PointerEvent> event;
+    std::vector<Ref<Object>> entered;  // innermost first
+  };
+
+  Finger* Find(int64_t finger);
+  void Handle(World& world, const Touch& touch);
+  void Press(Finger& finger);
+  void Move(PointerEvent& event);
+  void Release(Finger& finger, bool cancelled);
+  void Enter(Finger& finger, Object* over);
+  void Turn(World& world, const Wheel& wheel);
+  KeyHandler* FocusedHandler() const;
+  void HandleKey(const KeyPress& key);
+
+  // Pointers to them are kept while handlers run.
+  std::vector<std::unique_ptr<Finger>> _fingers;
+  float _dragThreshold = 10;
+  bool _multiTouch = true;
+  uint64_t _pressCount = 0;
+  Ref<Component> _focus;
+};

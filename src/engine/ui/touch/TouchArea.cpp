@@ -1,0 +1,8 @@
+#include "engine/ui/touch/TouchArea.h"
+
+#include "engine/draw/Material.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/touch/TouchReceiver.h"
+
+REGISTER_COMPONENT(TouchArea);
+REGISTER_COMPONENT(TouchReceiver);
