@@ -23,8 +23,9 @@ class Monkey {
     // The client logs these as errors, though a plain tap leads to them.
     game.AllowError("Starting a match via carousel");         // a page without a web address
     game.AllowError("the account has one of this provider");  // linking a second time
-    game.AllowError("LinkWithCredentialAsync failed");        // linking, cancelled
-    game.AllowError("this needs a recent sign-in");           // deleting a linked account
+    game.AllowError("Tried to insert card into deck");  // an empty place, while filters hide cards
+    game.AllowError("LinkWithCredentialAsync failed");  // linking, cancelled
+    game.AllowError("this needs a recent sign-in");     // deleting a linked account
   }
 
   void Touch() {
