@@ -2,6 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioListenerService.h"
+#include "core/scenes/SceneLoader.h"
 #include "core/scenes/TrailerPlaying.h"
 #include "core/state/AppState.h"
 #include "engine/Log.h"
@@ -31,6 +32,8 @@ void AudioManagerService::Initialize() {
   ServiceSwitcher::I()->Register(this);
   GetService<AudioListenerService>()->SetServiceEnabled(!_isMuted);
   Listen(&AudioManagerService::OnLoadAudioBank);
+  GetService<GameEventDispatcher>()->AddListener<SceneLoader::OnSceneEnded>(
+      [this](const SceneLoader::OnSceneEnded&) { _isSceneEnding = false; }, this);
   // The settings are each player's own, and a new session may be another player's.
   GetService<GameEventDispatcher>()->AddListener<ConnectionStateChanged>(
       [this](const ConnectionStateChanged& state) {
@@ -75,7 +78,8 @@ SoundInstance AudioManagerService::Play(const std::string& eventPath) {
   SoundSystem* sound = SoundSystem::Current();
   SoundInstance instance = sound ? sound->Create(eventPath) : SoundInstance();
   if (!instance) {
-    if (logMissingEvents) LogWarning("AudioManager: there is no event '{}'", eventPath);
+    if (logMissingEvents && !_isSceneEnding)
+      LogWarning("AudioManager: there is no event '{}'", eventPath);
     return {};
   }
   instance.SetVolume(_isMuted ? 0 : 1);
@@ -195,6 +199,7 @@ void AudioManagerService::UnloadBanks(const std::vector<std::string>& bankNames)
 
 void AudioManagerService::ResetToDefaultBanks() {
   LogInfo("AudioManagerService: UnloadAllBanks");
+  _isSceneEnding = true;
   for (const std::string& name : std::exchange(_loadedBanks, {})) {
     if (SoundSystem* sound = SoundSystem::Current()) sound->UnloadBank(name);
   }

@@ -94,6 +94,8 @@ class AudioManagerService : public Component,
   std::vector<SoundInstance> _activeEmitters;
   std::map<std::string, SoundInstance, std::less<>> _musicEmitters;
   bool _isMuted = true;
+  // A scene outlasts its banks by some frames: what it asks for then is not missing.
+  bool _isSceneEnding = false;
   std::vector<std::string> _allBankNames;
   std::vector<std::string> _loadedBanks;
 
