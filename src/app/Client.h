@@ -64,6 +64,7 @@ class Client {
   Seconds _sceneTime = 0;   // that it has been seen
   /// None in a game that nobody watches.
   std::optional<Heap> _heap;
-  Clock::time_point _lastPicture, _lastUncovered = Clock::now();  // since the last picture
+  Clock::time_point _lastPicture;
+  Clock::time_point _lastUncovered = Clock::now();  // by a loading screen
   bool _asleep = false;
 };

@@ -12,25 +12,18 @@
 REGISTER_COMPONENT(OverlayScreen);
 
 namespace {
-constexpr const char* kShieldName = "WhileClosing";
-
 /// The player has answered: a second tap while the screen fades must not answer again.
-void RaiseShield(Object& screen) {
-  Object& shield = Object::Create(kShieldName, &screen);
+Object& MakeShield(Object& screen) {
+  Object& shield = Object::Create("WhileClosing", &screen);
   shield.Add<LayoutElement>().SetIgnoreLayout(true);
   shield.GetRect().FillParent();
   shield.Add<TouchArea>();
-}
-
-void LowerShield(Object& screen) {
-  for (Object* child : screen.Children()) {
-    if (child->Name() == kShieldName) child->Destroy();
-  }
+  return shield;
 }
 }  // namespace
 
 void OverlayScreen::Enabled() {
-  LowerShield(GetObject());
+  if (_shield) _shield->Destroy();
   _isShown = false;
   _isOpening = true;
   if (_canvasGroup) _canvasGroup->SetAlpha(0);
@@ -57,7 +50,7 @@ void OverlayScreen::Close(Action closeActionIn) {
   GetService<AudioManagerService>()->PlaySfxUI("Menu Close");
   _isShown = false;
   _isClosing = true;
-  RaiseShield(GetObject());
+  _shield = MakeShield(GetObject());
   if (closeActionIn) _onCloseComplete.push_back(std::move(closeActionIn));
   if (auto* animator = Get<Animator>()) animator->Trigger("Out");
 }
@@ -71,7 +64,7 @@ void OverlayScreen::AnimateOpenCallback() {
 
 void OverlayScreen::AnimateCloseCallback() {
   _isClosing = false;
-  LowerShield(GetObject());
+  if (_shield) _shield->Destroy();
   RunAll(_onCloseComplete);
 }
 

@@ -68,6 +68,7 @@ class OverlayScreen : public Component {
   bool _isOpening = false;
   bool _isShown = false;
   bool _isClosing = false;
+  Ref<Object> _shield;  // while it closes
   std::vector<Action> _onOpenComplete;
   std::vector<Action> _onCloseComplete;
 
