@@ -106,8 +106,10 @@ void GameServer::Received(int session, const std::string& text) {
   if (received.size() == kMessagesKept) received.pop_front();
   if (_options.keepsMessages) received.push_back({session, name, text});
   if (silent) return;
-  if (const auto delay = delays.find(name); delay != delays.end()) {
-    _delayed.emplace(DateTime::UtcNow() + delay->second, Message{session, name, text});
+  const auto own = delays.find(name);
+  const TimeSpan delay = own == delays.end() ? latency : latency + own->second;
+  if (delay > TimeSpan()) {
+    _delayed.emplace(DateTime::UtcNow() + delay, Message{session, name, text});
     return;
   }
   Work([&] { Handle(session, name, *data); });

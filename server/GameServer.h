@@ -70,6 +70,8 @@ class GameServer {
   /// server's word that it can't.
   enum class Reply { Normal, None, Error, Failure };
   std::map<std::string, Reply> replies;
+  /// How long everything takes on its way here.
+  TimeSpan latency;
   /// Requests of these names lie about for so long before they are looked at.
   std::map<std::string, TimeSpan> delays;
 

@@ -27,6 +27,7 @@ class DatabaseLoader : public Component, public IContainerService, public IStart
   void RequestDatabases() override;
   void UnloadDatabases();
   bool DatabasesLoading() const override { return _initializing; }
+  bool IsTelling() const override { return _dispatching.Running(); }
 
  private:
   void OnLogOut(const PlayerLogOut& event);

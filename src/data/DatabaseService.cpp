@@ -23,6 +23,7 @@ Future<bool> DatabaseService::Load() {
 
 void DatabaseService::ExecuteLoad() {
   if (IsLoaded()) _tcs.Complete(true);
+  changed.Raise();
 }
 
 Task DatabaseSeviceMethods::CallWhenLoaded(Component&, const IDatabaseService& service,

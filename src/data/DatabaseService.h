@@ -7,6 +7,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "data/IDatabaseService.h"
+#include "engine/scene/Event.h"
 
 /// The base of the data services. One of them says what it asks the server for, keeps what comes,
 /// and says when that is enough:
@@ -32,8 +33,12 @@ class DatabaseService : public Component, public IContainerService, public IData
   Future<bool> Load() override;
   void Unload() override { _tcs = {}; }
 
+  /// What it holds is new, whatever the reason. Views ask with `Follow`.
+  Event<> changed;
+
  protected:
-  /// Whoever has filled a part of the data calls it: those who wait go on once all of it is there.
+  /// Whoever has filled a part of the data calls it: those who wait go on once all of it is there,
+  /// and views draw anew.
   void ExecuteLoad();
 
   /// An answer without the data, as comes when the server has trouble, takes nothing away.
@@ -51,6 +56,13 @@ class DatabaseService : public Component, public IContainerService, public IData
 template <class... Services>
 void ReadAgain(const Component& context) {
   (context.GetService<Services>()->Request(), ...);
+}
+
+/// Draws a view anew whenever one of these has new data: `Follow<CardDatabaseService>(*this,
+/// &Deck::Show);`. It lasts as long as `Listen` would.
+template <class... Services, class View>
+void Follow(View& view, void (View::*refresh)()) {
+  (view.template GetService<Services>()->changed.Add(&view, refresh), ...);
 }
 
 namespace DatabaseSeviceMethods {

@@ -1,6 +1,7 @@
 #include "net/Ask.h"
 
 #include <map>
+#include <ranges>
 
 #include "core/ShowPopup.h"
 #include "engine/scene/Guard.h"
@@ -24,29 +25,12 @@ class OpenQuestions : public Component, public IContainerService {
     return nullptr;
   }
 
+  /// Answers carry no numbers. So of each kind one question is under way; the next waits for its
+  /// end.
   void Send(Component& asker, const detail::Question& question) {
     const int id = ++_lastId;
-    // Those who listen to the answer may ask the same again, which is a new request: this one must
-    // know that it is answered before any of them does.
-    const auto early = GetService<GameEventDispatcher>()->AddListenerUntyped(
-        *question.answerType,
-        [this, id](const void* answer) {
-          const auto open = _open.find(id);
-          if (open != _open.end() && open->second.question.isMine(answer)) {
-            open->second.answered = true;
-          }
-        },
-        this, GameEventDispatcher::Turn::First);
-    _open[id] = {question, asker, early};
-
-    const auto onAnswer = [this, id, isRefusal = question.isRefusal](const void* answer) {
-      End(id, !answer || isRefusal(answer) ? Ending::Refused : Ending::Answered, answer);
-    };
-    const auto request = GetService<RPCService>()->RequestUntyped(
-        question.request, *question.answerType, onAnswer, *this,
-        [this, id](const void*) { return _open.contains(id) && _open.at(id).answered; },
-        [this, id] { End(id, Ending::Offline); }, [this, id] { End(id, Ending::TimedOut); });
-    if (_open.contains(id)) _open.at(id).request = request;
+    _open[id] = {question, asker};
+    if (IsFirst(id)) Begin(id);
   }
 
  private:
@@ -57,6 +41,36 @@ class OpenQuestions : public Component, public IContainerService {
     RPCService::RequestId request = 0;
     bool answered = false;
   };
+
+  bool IsFirst(int id) const {
+    const auto isAlike = [&](const auto& each) {
+      return *each.second.question.answerType == *_open.at(id).question.answerType;
+    };
+    return std::ranges::find_if(_open, isAlike)->first == id;
+  }
+
+  void Begin(int id) {
+    const detail::Question question = _open.at(id).question;
+    // Those who listen to the answer may ask the same again, which is a new request: this one must
+    // know that it is answered before any of them does.
+    _open.at(id).early = GetService<GameEventDispatcher>()->AddListenerUntyped(
+        *question.answerType,
+        [this, id](const void* answer) {
+          const auto open = _open.find(id);
+          if (open != _open.end() && open->second.question.isMine(answer)) {
+            open->second.answered = true;
+          }
+        },
+        this, GameEventDispatcher::Turn::First);
+    const auto onAnswer = [this, id, isRefusal = question.isRefusal](const void* answer) {
+      End(id, !answer || isRefusal(answer) ? Ending::Refused : Ending::Answered, answer);
+    };
+    const auto request = GetService<RPCService>()->RequestUntyped(
+        question.request, *question.answerType, onAnswer, *this,
+        [this, id](const void*) { return _open.contains(id) && _open.at(id).answered; },
+        [this, id] { End(id, Ending::Offline); }, [this, id] { End(id, Ending::TimedOut); });
+    if (_open.contains(id)) _open.at(id).request = request;
+  }
 
   Open Take(int id) {
     Open open = std::move(_open.extract(id).mapped());
@@ -74,6 +88,10 @@ class OpenQuestions : public Component, public IContainerService {
     }
     Guarded(open.asker.Get(), "the end of a request",
             [&] { open.question.end(how, answer, bool(open.asker)); });
+    const auto next = std::ranges::find_if(_open, [&](const auto& each) {
+      return *each.second.question.answerType == *open.question.answerType;
+    });
+    if (next != _open.end() && next->second.request == 0) Begin(next->first);
   }
 
   /// No answer comes on another socket.
@@ -83,7 +101,8 @@ class OpenQuestions : public Component, public IContainerService {
     for (const auto& [id, open] : _open) {
       if (!open.answered) lost.push_back(id);
     }
-    for (int id : lost) End(id, Ending::Offline);
+    // The newest first: or the next would be sent into the closed socket.
+    for (int id : lost | std::views::reverse) End(id, Ending::Offline);
   }
 
   void OnLogOut(const PlayerLogOut&) {

@@ -53,7 +53,8 @@ Future<void> NetworkedConnection::SendCommandTask(const AnyCommand& command) {
     return Refuse(NetworkMessageException::ExceptionType::AlertsPresent);
   }
   const WebSocket::State state = _websocket ? _websocket->GetState() : WebSocket::State::Closed;
-  if (state == WebSocket::State::Closing || state == WebSocket::State::Closed) {
+  if ((state == WebSocket::State::Closing || state == WebSocket::State::Closed) &&
+      !IsSessionComing()) {
     LogWarning("[NET] Attempting to send on null webSocket; command {}", command.Name());
     return Refuse(NetworkMessageException::ExceptionType::NullSocket);
   }
@@ -158,7 +159,8 @@ bool NetworkedConnection::IsNetworkReachable(bool displayPopUp) {
 }
 
 bool NetworkedConnection::IsNetworkAndServerReachable(bool displayPopUp) {
-  if (IsConnected()) return IsNetworkReachable(displayPopUp);
-  if (displayPopUp) DisplayNetworkError();
+  // What is asked meanwhile waits for the session.
+  if (IsConnected() || IsSessionComing()) return IsNetworkReachable(displayPopUp);
+  if (displayPopUp) ShowAlertPopups();
   return false;
 }

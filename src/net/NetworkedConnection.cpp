@@ -54,7 +54,9 @@ void NetworkedConnection::Initialize() {
 }
 
 void NetworkedConnection::EachFrame() {
-  if (_websocket) _websocket->DeliverMessages();
+  // What comes after the start-up data is newer than they: it waits until they are told.
+  const auto* data = GetObject().Root().Get<IStartupData>();
+  if (_websocket && !(data && data->IsTelling())) _websocket->DeliverMessages();
 }
 
 // Connecting.
@@ -76,12 +78,18 @@ Task NetworkedConnection::AutoConnect() {
       co_await Connect();
     }
     const Seconds pause = std::min(kLongestPauseBetweenAttempts, std::exp2(_unaccepted));
-    co_await Pause(pause, Pause::Clock::Real);
+    Pause rest(pause, Pause::Clock::Real);
+    co_await Until([&] { return rest.Over() || std::exchange(_connectsAtOnce, false); });
   }
 }
 
+bool NetworkedConnection::IsSessionComing() const {
+  return _autoConnect && !_quitting && IsEnabled() && !IsConnected() && _unaccepted == 0 &&
+         currentAlert() == eAlertType::None && GetService<IdentityClient>()->User();
+}
+
 TaskHandle NetworkedConnection::Connect() {
-  if (!IsConnecting()) _connectRoutine = Run(ConnectAttempt());
+  if (!_connectRoutine.Running()) _connectRoutine = Run(ConnectAttempt());
   return _connectRoutine;
 }
 
@@ -282,7 +290,7 @@ void NetworkedConnection::OnSocketClosed(int code) {
   LogInfo("[NET] Socket closed! Socket.state = {} code = {}",
           _websocket ? NameOf(_websocket->GetState()) : "nilSocket", code);
   // A socket that never opened is counted by `OnSocketError` instead.
-  if (_socketOpened && IsConnecting())
+  if (_socketOpened && _connectRoutine.Running())
     return GiveUp("The server closed the socket before the session was ready");
   ResetConnection("", eResetConnectionReason::SocketError);
 }
@@ -330,6 +338,8 @@ void NetworkedConnection::ResetConnection(const std::string& inSceneName,
   LogInfo("[NET] Reset connection, scene name: {}, reason: {}",
           inSceneName.empty() ? "(none)" : inSceneName, EnumName(inReason));
   SetReady(false);
+  _connectsAtOnce = IsOnline() && (inReason == eResetConnectionReason::ApplicationBackgrounded ||
+                                   inReason == eResetConnectionReason::ReachabilityChanged);
   _sessionStart.reset();
   DispatchEvent(ConnectionStateChanged{false});
   _connectRoutine.Stop();

@@ -56,7 +56,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   TaskHandle Connect();
   bool IsConnected() const;
   /// Until the start-up data are there, too.
-  bool IsConnecting() const { return _connectRoutine.Running(); }
+  bool IsConnecting() const { return _connectRoutine.Running() || IsSessionComing(); }
   bool isReady() const { return _isReady; }
 
   /// Drops the session. With a scene, the player goes there and nothing of his match is kept.
@@ -131,6 +131,8 @@ class NetworkedConnection : public Component, public IContainerService, public S
   void OnHeartbeatResponse(const HeartbeatResponse& response);
   void OnReachabilityChanged(const NetworkReachabilityChanged& change);
 
+  /// There is none yet, and nothing has gone wrong on the way to it.
+  bool IsSessionComing() const;
   bool IsAccepted() const { return _sessionStart && _sessionStart->Error.empty(); }
   Future<void> Transmit(const AnyCommand& command);
   void SendQueuedMoves();
@@ -149,6 +151,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   bool _socketOpened = false;
   bool _isReady = false;
   bool _quitting = false;
+  bool _connectsAtOnce = false;  // nothing has failed: there is no need to pause
   /// The server's answer to our introduction, on this socket.
   std::optional<SessionStartResponse> _sessionStart;
   int _autoConnectFailedAttempts = 0;

@@ -7,4 +7,6 @@ class IStartupData {
   virtual ~IStartupData() = default;
   virtual void RequestDatabases() = 0;
   virtual bool DatabasesLoading() const = 0;
+  /// They are there and are being told, which takes some frames.
+  virtual bool IsTelling() const = 0;
 };

@@ -82,6 +82,7 @@ void Game::StartServer() {
                                   .development = options.development,
                                   .direct = true,
                                   .deviceFolder = _folder});
+  _server->latency = TimeSpan::FromSeconds(options.latency);
 }
 
 std::vector<std::string> Game::Received(std::string_view name) {

@@ -47,6 +47,8 @@ class Game {
     bool announcements = false;
     Vec2 size{540, 1080};
     std::string language = "en";
+    /// How much later the server hears and answers everything.
+    Seconds latency = 0;
     /// Where pictures go. None: they aren't drawn.
     std::filesystem::path pictures;
     /// Begins the names of its pictures.

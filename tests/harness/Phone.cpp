@@ -199,9 +199,11 @@ Vec2 Phone::Locate(std::string_view target) {
 }
 
 void Phone::Hold(std::string_view target, Seconds length) {
+  _waitsAtOnePlace = true;
   Press(Reach(target));
   _game.Play(length);
   Release();
+  _waitsAtOnePlace = false;
 }
 
 void Phone::Drag(std::string_view target, std::string_view onto) {
@@ -218,6 +220,10 @@ void Phone::Swipe(std::string_view target, Vec2 units) {
 }
 
 void Phone::Press(Vec2 pixel) {
+  // A person's second tap at one place is as late, unless he means to tap twice.
+  if ((pixel - _lastPlace).Length() < 45 && _waitsAtOnePlace) _game.Play(0.36);
+  _lastPlace = pixel;
+
   _game._sounds.clear();
   MoveFinger(Touch::Phase::Began, pixel);
 }

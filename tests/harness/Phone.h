@@ -105,6 +105,12 @@ class Phone {
   std::unique_ptr<Client> _client;
   bool _logsSounds = false;
   Vec2 _finger;
+  Vec2 _lastPlace{-1000, -1000};
+
+ public:
+  bool _waitsAtOnePlace = false;
+
+ private:
   Seconds _frameWork = 0;
 };
 

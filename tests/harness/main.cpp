@@ -18,6 +18,7 @@ constexpr const char* kHelp = R"(Plays flows. Run it in the repository's folder.
   --do "LINE; LINE"         plays these lines, after the files' if there are any
   --size WIDTHxHEIGHT       the screen in pixels; 540x1080 if left out
   --language CODE           such as de
+  --latency SECONDS         a slow line: the server answers everything that much later
   --pictures FOLDER         where pictures go; without it none is drawn
   --log                     prints the log as it comes
   --measure N               draws every Nth frame, the client being 1, and tells at each picture
@@ -59,6 +60,8 @@ bool ReadRequest(int count, char** words, Request& request) {
       request.lines += '\n';
     } else if (word == "--language") {
       options.language = words[i];
+    } else if (word == "--latency") {
+      options.latency = std::atof(words[i]);
     } else if (word == "--measure") {
       options.drawsEvery = std::atoi(words[i]);
       options.watched = true;

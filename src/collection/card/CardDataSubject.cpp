@@ -25,6 +25,7 @@ void CardDataSubject::Created() {
   Listen(&CardDataSubject::OnBalance);
   Listen(&CardDataSubject::OnBytes);
   Listen(&CardDataSubject::OnMissions);
+  Follow<CardDatabaseService>(*this, &CardDataSubject::ShowProgress);
 }
 
 void CardDataSubject::ParseCardData(const CardData& data) {
@@ -147,6 +148,21 @@ bool CardDataSubject::IsAbout(uint32_t cardId) const {
 
 void CardDataSubject::SetPlayerCard(const PlayerCardData& copy) {
   Set(PlayerCardDataElement(copy, GetService<CurrencyService>()->WildByteBalance(), false));
+}
+
+void CardDataSubject::ShowProgress() {
+  const auto player = Get<PlayerCardDataElement>();
+  if (!respondToServerUpdates || !player || player->TutorialSimulation() || MatchController())
+    return;
+  const PlayerCardData copy =
+      GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(CardTemplateId()));
+  if (copy.CardId == 0) return;
+  const bool isNew = copy.Activated && !player->PlayerCardData().Activated;
+  SetPlayerCard(copy);
+  SetActivationState(copy.Activated);
+  Set(BoolDataElement(copy.Researched), "Researched");
+  Set(BoolDataElement(copy.Unlocks.TapEmote), "TapEmote");
+  if (isNew && Get<ProductPriceDataElement>()) UpdatePurchasedState(PurchaseState::Owned);
 }
 
 void CardDataSubject::OnPurchased(const CardPurchased& event) {

@@ -85,6 +85,8 @@ class CardDataSubject : public DataSubject {
   void OnBytes(const CardBytesUpdated& event);
   void OnMissions(const MissionsReceived& event);
 
+  /// What the player has of the card, as the service has it now.
+  void ShowProgress();
   bool IsAbout(uint32_t cardId) const;
   void SetPlayerCard(const PlayerCardData& copy);
   Task ReduceCost(int32_t coinCost);

@@ -61,10 +61,13 @@ void Deck::InitializeAsButton(bool isButton, bool showFavoriteButton) {
 }
 
 void Deck::OnClick() {
-  GetService<ScreenManager>()->Get<ShowCardsScreen>([deck = _deckModel](ShowCardsScreen& preview) {
-    preview.Initialize(deck, false);
-    preview.GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtuePreviewDeck));
-  });
+  const DeckModel latest =
+      GetService<DeckDatabaseService>()->GetDeck(_deckModel.DeckType, _deckModel.Id);
+  GetService<ScreenManager>()->Get<ShowCardsScreen>(
+      [deck = latest.Id ? latest : _deckModel](ShowCardsScreen& preview) {
+        preview.Initialize(deck, false);
+        preview.GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtuePreviewDeck));
+      });
 }
 
 void Deck::OnClickFavorite() {

@@ -37,6 +37,7 @@ void ShowCardsScreen::Created() {
   ListenToAny<DeckDeleted, DeckSelected>(*this, &ShowCardsScreen::OnClose);
   Listen(&ShowCardsScreen::OnDeckCosmeticChanged);
   Listen(&ShowCardsScreen::OnDeckCosmeticRemoved);
+  Listen(&ShowCardsScreen::OnDeckUpdated);
   auto* bus = GetService<GameEventDispatcher>();
   bus->AddListener<DiscoveryRoadOpened>([this](const auto&) { Hide(true); }, this);
   bus->AddListener<DiscoveryRoadClosed>([this](const auto&) { Hide(false); }, this);
@@ -188,6 +189,12 @@ void ShowCardsScreen::OnDeckCosmeticChanged(const EquipDeckCosmetic& event) {
   if (_isPreview) return;
   WearInDeck(*this, _deckModel, event.Cosmetic);
   SaveSkins();
+}
+
+void ShowCardsScreen::OnDeckUpdated(const DeckUpdated& event) {
+  if (_isPreview || !event.Deck.Equals(_deckModel)) return;
+  _deckModel = event.Deck;
+  InitializeButtons();
 }
 
 void ShowCardsScreen::OnDeckCosmeticRemoved(const UnequipDeckCosmetic& event) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -13,13 +14,15 @@ class Grid;
 class GroupFade;
 class Image;
 class Text;
+struct DeckUpdated;
 struct EquipDeckCosmetic;
 struct UnequipDeckCosmetic;
 
 /// One deck at a glance: its team, superpowers, cards and figures, and what the player can do with
 /// it. It closes when any deck has been selected or deleted.
-class ShowCardsScreen : public WidgetOwner {
+class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
  public:
+  void Leave() override { OnClose(); }
   /// `isPreview`: only to look at, as another player's deck is.
   void Initialize(const DeckModel& deck, bool isPreview);
   /// Afterwards: "Momo's Deck" in place of its name.
@@ -44,6 +47,7 @@ class ShowCardsScreen : public WidgetOwner {
   bool HasUnactivatedCards() const;
   void OnDeckCosmeticChanged(const EquipDeckCosmetic& event);
   void OnDeckCosmeticRemoved(const UnequipDeckCosmetic& event);
+  void OnDeckUpdated(const DeckUpdated& event);
   void SaveSkins();
   /// Below the account's road, for as long as that is open.
   void Hide(bool hidden);

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Event.h"
@@ -18,8 +19,9 @@ struct DeckModel;
 /// All about one card, over the screen: its text, its level and what the next ones bring, its
 /// skins, field notes and missions. It grows out of the card that was tapped, and shrinks back into
 /// it. Friends and powers have a template each for the collection, the shop and the deck editor.
-class CardDetailsLevel : public Component {
+class CardDetailsLevel : public Component, public ICoversMenu {
  public:
+  void Leave() override { Close(); }
   // `parent` is the card that was tapped. Without a source the card is read from the catalogue;
   // without a deck (id 0) it wears what it wears everywhere.
   static void OpenDetails(Component& context, const CardDbRecord& cardRecord, Rect* parent,

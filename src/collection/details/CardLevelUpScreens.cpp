@@ -31,7 +31,15 @@ void CloseConfirmation(OverlayScreen& overlay, Object& screen) {
 
 void CardLevelUpConfirmation::Created() {
   ListenToAny<CardLeveled>(*this, &CardLevelUpConfirmation::Close);
+  Follow<CardDatabaseService>(*this, &CardLevelUpConfirmation::CloseWhenReached);
   ParseNextLevelData();
+}
+
+void CardLevelUpConfirmation::CloseWhenReached() {
+  const auto card = dataSubject().Get<PlayerCardDataElement>();
+  if (!card || card->TutorialSimulation()) return;
+  const uint32_t id = card->PlayerCardData().CardId;
+  if (GetService<CardDatabaseService>()->GetPlayerCardData(id).Level > CurrentLevel()) Close();
 }
 
 void CardLevelUpConfirmation::Started() {

@@ -25,6 +25,8 @@ class CardLevelUpConfirmation : public LevelRewardPanel {
 
  private:
   uint32_t CurrentLevel() const;
+  /// It was paid for, though the answer never came.
+  void CloseWhenReached();
 
   BOOST_DESCRIBE_CLASS(CardLevelUpConfirmation, (LevelRewardPanel),
                        (ParseNextLevelData, ParseCurrentLevelData, Close), (), ())

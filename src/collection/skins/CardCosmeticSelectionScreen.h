@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/CardDbRecord.h"
 
@@ -10,8 +11,9 @@ struct CosmeticPurchased;
 
 /// A card with its skins, of which the player chooses one: for the deck while one is being built,
 /// else for everywhere.
-class CardCosmeticSelectionScreen : public Component {
+class CardCosmeticSelectionScreen : public Component, public ICoversMenu {
  public:
+  void Leave() override { OnClickClose(); }
   /// Gets the screen, and opens it.
   static void Show(Component& context, int32_t cardId, int32_t cosmeticId);
 

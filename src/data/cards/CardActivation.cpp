@@ -44,6 +44,7 @@ void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& res
   RefreshAfterActivation();
   _playerCards[cardId] = response.PlayerCardData;
   if (_purchasedDateTimes) (*_purchasedDateTimes)[cardId] = DateTime::UtcNow();
+  ExecuteLoad();
   DispatchEvent(CardPurchased{.CardId = cardId});
   AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CardUnlocked,
                                           {{"card_id", int32_t(cardId)}});
@@ -91,6 +92,7 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
   }
   if (card.CardId == 0 || !_cards) return;
   _playerCards[card.CardId] = card;
+  ExecuteLoad();
   GrantLevelRewards(response.RewardClaims);
   DispatchEvent(CardLeveled{.CardId = card.CardId,
                             .Level = card.Level,
@@ -128,5 +130,6 @@ void CardDatabaseService::OnCardBytesPurchased(const CardBytesPurchased& event) 
   const auto copy = _playerCards.find(event.CardId);
   if (copy == _playerCards.end()) return;
   copy->second.Bytes += event.Amount;
+  ExecuteLoad();
   DispatchEvent(CardBytesUpdated{event.CardId, copy->second.Bytes});
 }

@@ -3,6 +3,7 @@
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "data/cards/CardBytesPurchased.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
@@ -229,7 +230,7 @@ void CurrencyExchangeService::Fail(const std::string& body) const {
 
 void CurrencyExchangeService::FailWithoutAnswer(Ending how) {
   // It may have gone through all the same.
-  GetService<CurrencyService>()->Request();
+  ReadAgain<CurrencyService, CardDatabaseService>(*this);
   GetResourceOffers();
   if (how != Ending::Offline) return Fail(kUnknownReason);
   DispatchEvent(CurrencyExchangePurchaseError(kUnknownReason));

@@ -20,6 +20,10 @@ PopupData FailureOf(const Answer& answer) {
   return {.BodyText = "Please try again.", .CloseButton = true, .ColorScheme = kWarning};
 }
 
+std::string SubjectOf(const DeckModel& deck) {
+  return fmt::format("deck {} {}", int(deck.DeckType), deck.Id);
+}
+
 void SortNewestFirst(std::vector<DeckModel>& decks) {
   std::ranges::stable_sort(
       decks, [](const DeckModel& a, const DeckModel& b) { return a.CompareTo(b) < 0; });
@@ -93,7 +97,7 @@ Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char*
                                           AskOptions<Answer> options) {
   options.Failure = FailureNotice::None();
   options.OnFailure = [this, title](const Reply<Answer>& reply) {
-    if (reply.IsUncertain()) Request();
+    Request();
     ShowPopup(*this, title, FailureOf(reply.Answer));
   };
   return Ask<Answer>(*this, request, std::move(options));
@@ -110,9 +114,12 @@ Asked<DuplicateDeckResponse> DeckDatabaseService::DuplicateDeck(const DeckModel&
 }
 Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck,
                                                           bool skipSelection) {
+  // Whoever opens it next goes on from here. The server's verdict follows.
+  if (_decks) Replace(deck);
   return Change<UpdateDeckResponse>(
       UpdateDeckRequest{.Deck = deck, .SkipDeckSelection = skipSelection}, "Cannot Save Deck",
-      {.Joins = false,
+      {.Subject = SubjectOf(deck),
+       .Joins = false,
        .IsMine = [id = deck.Id](const auto& answer) { return IsAbout(answer.Deck.Id, id); },
        .IsRefusal = [](const auto& answer) { return !answer.SuccessfullyUpdated; }});
 }
@@ -176,7 +183,11 @@ void DeckDatabaseService::Select(const DeckModel& deck) {
 
 void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
   if (!response.Decks) return;
-  _decks = response.Decks;
+  std::vector<DeckModel> decks = *response.Decks;
+  for (DeckModel& deck : decks) {
+    if (_decks && AskingAbout(*this, SubjectOf(deck))) deck = GetDeck(deck.DeckType, deck.Id);
+  }
+  _decks = std::move(decks);
   SortNewestFirst(*_decks);
   _selected = {response.SelectedDeck.Id, response.SelectedDeck.DeckType};
   ExecuteLoad();
@@ -203,6 +214,8 @@ void DeckDatabaseService::OnDuplicated(const DuplicateDeckResponse& response) {
 void DeckDatabaseService::OnUpdated(const UpdateDeckResponse& response) {
   if (!_decks || !response.SuccessfullyUpdated) return;
   DeckModel deck = response.Deck;
+  // He has changed it since.
+  if (AskingAbout(*this, SubjectOf(deck))) deck = GetDeck(deck.DeckType, deck.Id);
   deck.IsValid = response.Valid;
   deck.InvalidReason = response.InvalidReason;
   Replace(deck);

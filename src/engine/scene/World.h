@@ -2,16 +2,18 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
+#include "engine/device/DateTime.h"
 #include "engine/scene/Object.h"
 
 /// The frame's clocks, in seconds since the world began.
 struct FrameTime {
   Seconds now = 0;      ///< the game's own time: it stands still while `scale` is 0
   Seconds delta = 0;    ///< the length of this frame in the game's time
-  Seconds realNow = 0;  ///< goes on whatever the game does
+  Seconds realNow = 0;  ///< goes on whatever the game does, also in the background
   Seconds realDelta = 0;
   double scale = 1;
   uint64_t frame = 0;
@@ -114,6 +116,7 @@ class World {
   void Tell(Call&& call);
 
   FrameTime _time;
+  std::optional<DateTime> _leftAt;
   bool _quitting = false;
   std::shared_ptr<ChildList::List> _roots;
   uint32_t _orderRevision = 1;

@@ -5,6 +5,7 @@
 #include "core/GameEventDispatcher.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
+#include "core/scenes/CoversMenu.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/state/StateKeys.h"
 #include "data/cards/CardUtilities.h"
@@ -68,7 +69,12 @@ void MainMenuNavigation::RegisterPages() {
   screens->Register(*Find<DeckList>());
 }
 
+void MainMenuNavigation::Uncover() {
+  for (ICoversMenu* cover : GetObject().Root().FindAll<ICoversMenu>()) cover->Leave();
+}
+
 void MainMenuNavigation::OpenPage(Page page) {
+  Uncover();
   _tabs[size_t(page)]->SetOn(true);
 }
 
@@ -100,6 +106,7 @@ void MainMenuNavigation::OpenCollectionCardsWithClassSort(std::string_view short
 }
 
 void MainMenuNavigation::OpenCollection(Tab tab, const DeckModel& deck, const CardDbRecord& card) {
+  Uncover();
   GetService<ScreenManager>()->Get<CollectionsWrapper>(
       [self = Ref(*this),
        link = CollectionsWrapper::DeepLink{tab, deck, card}](CollectionsWrapper& collection) {

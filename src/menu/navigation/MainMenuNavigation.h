@@ -44,6 +44,8 @@ class MainMenuNavigation : public Component {
   void Started() override;
 
  private:
+  /// Nothing lies over the pages any more.
+  void Uncover();
   void RegisterPages();
   void OnNavigationToggleChanged(Page page, bool isOn, bool withSound);
   void OnSelectionPageChangeStart();

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/draw/Sprite.h"
 #include "menu/profile/PlayerFavoriteView.h"
 #include "protocol/collection/DeckModel.h"
@@ -52,8 +53,9 @@ class DeckBannerSimple : public Component {
 
 /// A player's whole profile: theme, handle and title, rank, deck, favourites, and the figures of
 /// every mode. The player's own leads to its editor, and follows what is changed there.
-class PlayerStatsFullScreen : public WidgetOwner {
+class PlayerStatsFullScreen : public WidgetOwner, public ICoversMenu {
  public:
+  void Leave() override { Close(); }
   void Init(const PlayerInfoAndStats& playerInfo);
   void Open();
   void Close();

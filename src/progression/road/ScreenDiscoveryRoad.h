@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Template.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -18,8 +19,9 @@ struct PlayerMilestone;
 /// The account's level as a road that climbs from stop to stop, coloured as far as the player has
 /// come. After a gain the colour runs on to where he is now; then he is shown what he has reached,
 /// and only then can he close it.
-class ScreenDiscoveryRoad : public WidgetOwner {
+class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu {
  public:
+  void Leave() override { Close(); }
   /// With points, it shows the way from them to those that the player has now. It waits for its
   /// turn among the presentations of rewards.
   void Open(std::optional<uint32_t> previousPoints = {});

@@ -59,12 +59,12 @@ Task UI::ScrollToTargetTask(ScrollView& inScroll, Ref<Rect> inTarget,
 }
 
 Task UI::TimerTickDownTask(Text& inText, float inSeconds) {
-  double left = inSeconds;
-  int shown = int(std::ceil(left));
+  const Seconds end = inText.GetWorld().Time().realNow + inSeconds;
+  int shown = int(std::ceil(inSeconds));
   inText.SetText(std::to_string(shown));
-  while (left > 0) {
+  for (Seconds left = inSeconds; left > 0;) {
     co_await NextFrame();
-    left = std::max(left - inText.GetWorld().Time().realDelta, 0.);
+    left = std::max(end - inText.GetWorld().Time().realNow, 0.);
     const int now = int(std::nearbyint(left));  // halves to the even one
     if (now != shown) inText.SetText(std::to_string(shown = now));
   }

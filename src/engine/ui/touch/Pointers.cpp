@@ -12,6 +12,8 @@
 REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 
 namespace {
+constexpr Seconds kDoubleTap = 0.35;
+
 bool TakesTouches(const UiRoot& root) {
   if (root.IsOutermost()) return true;
   const auto* receiver = root.Get<TouchReceiver>();
@@ -67,6 +69,7 @@ std::vector<Object*> Pointers::ObjectsAt(World& world, Vec2 pixel) const {
 }
 
 void Pointers::Step(World& world) {
+  _now = world.Time().realNow;
   for (const InputEvent& event : Screen::Of(world).Events()) {
     if (const auto* touch = std::get_if<Touch>(&event)) {
       Handle(world, *touch);
@@ -134,6 +137,11 @@ void Pointers::Press(Finger& finger) {
   event.clickTarget = FindHandler<ClickHandler>(over);
   event.dragged = FindHandler<DragHandler>(over);
   event.pressed = FindHandler<PressHandler>(over);
+  // The second half of a double tap isn't meant for what has come under the finger since.
+  if (_now - _lastTap.time < kDoubleTap && event.clickTarget != _lastTap.target &&
+      (event.position - _lastTap.place).Length() < _dragThreshold) {
+    event.clickTarget = event.pressed = nullptr;
+  }
   if (event.pressed) Send(*event.pressed, &PressHandler::OnPointerDown, event);
 }
 
@@ -159,6 +167,7 @@ void Pointers::Release(Finger& finger, bool cancelled) {
   if (event->pressed) Send(*event->pressed, &PressHandler::OnPointerUp, *event);
   if (!cancelled) {
     if (event->clickTarget && FindHandler<ClickHandler>(over) == event->clickTarget.Get()) {
+      _lastTap = {event->clickTarget, event->position, _now};
       Send(*event->clickTarget, &ClickHandler::OnPointerClick, *event);
     } else if (event->dragging && event->dragged) {
       if (Object* target = FindHandler<DropHandler>(event->over.Get())) {

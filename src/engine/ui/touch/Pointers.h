@@ -63,5 +63,12 @@ class Pointers final : public System {
   float _dragThreshold = 10;
   bool _multiTouch = true;
   uint64_t _pressCount = 0;
+  struct Tap {
+    Ref<Object> target;
+    Vec2 place;
+    Seconds time = -1;
+  };
+  Tap _lastTap;
+  Seconds _now = 0;
   Ref<Component> _focus;
 };

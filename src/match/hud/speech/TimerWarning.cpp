@@ -3,6 +3,7 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
 #include "match/hud/player/PlayerOwner.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "net/playback/Player.h"
@@ -35,8 +36,8 @@ void TimerWarning::OnTimer(const SetPlayerTurnTimerCommand& command) {
 }
 
 Task TimerWarning::Warn(Seconds delay) {
-  const Seconds due = _clock.Now(GetWorld()) + delay;
-  co_await Until([this, due] { return _clock.Now(GetWorld()) >= due; });
+  const Seconds due = GetWorld().Time().realNow + delay;
+  co_await Until([this, due] { return GetWorld().Time().realNow >= due; });
   const ProfessionalEmoteCommand face{.emote = ProfessionalEmoteType::Negative,
                                       .player_id = PlayerOwner::IdOf(*this)};
   DispatchEvent(ScheduledCommand<ProfessionalEmoteCommand>(face, kFaceMs));

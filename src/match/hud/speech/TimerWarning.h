@@ -2,7 +2,6 @@
 
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
-#include "match/hud/turn/TurnClock.h"
 
 struct CardDragBeginCommand;
 struct SetMatchPhaseCommand;
@@ -13,7 +12,6 @@ struct SetPlayerTurnTimerCommand;
 class TimerWarning : public Component {
  public:
   void Enabled() override;
-  void Paused(bool paused) override { _clock.Paused(paused); }
 
  private:
   void OnTimer(const SetPlayerTurnTimerCommand& command);
@@ -23,7 +21,6 @@ class TimerWarning : public Component {
   bool IsShown() const;
   void HideWarning();
 
-  TurnClock _clock;
   TaskHandle _pending;
 
   BOOST_DESCRIBE_CLASS(TimerWarning, (Component), (), (), ())

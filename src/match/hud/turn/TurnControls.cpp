@@ -102,14 +102,14 @@ void EndTurnButton::OnCardsPlayable(const SetCardsPlayableCommand& command) {
 
 void EndTurnButton::OnTimer(const SetPlayerTurnTimerCommand& command) {
   const Seconds total = (Seconds(command.TimeGrace) + command.TimeBank) / 1000;
-  _deadline = command.IsPaused ? std::nullopt : std::optional(_clock.Now(GetWorld()) + total);
+  _deadline = command.IsPaused ? std::nullopt : std::optional(GetWorld().Time().realNow + total);
   _imageFill->SetEnabled(!command.IsPaused);
   ResetPassButton();
 }
 
 void EndTurnButton::EachFrame() {
   if (!_deadline) return;
-  const Seconds remaining = *_deadline - _clock.Now(GetWorld());
+  const Seconds remaining = *_deadline - GetWorld().Time().realNow;
   if (remaining <= 0) {
     _deadline.reset();
     ResetPassButton();

@@ -4,7 +4,6 @@
 
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
-#include "match/hud/turn/TurnClock.h"
 #include "protocol/match/PlayerId.h"
 
 class Animator;
@@ -31,7 +30,6 @@ class EndTurnButton : public Component {
 
   void Created() override;
   void EachFrame() override;
-  void Paused(bool paused) override { _clock.Paused(paused); }
 
  private:
   void OnPhase(const SetMatchPhaseCommand& command);
@@ -62,7 +60,6 @@ class EndTurnButton : public Component {
 
   Sequence _panicSequence;
   bool _opponentIsReady = false;
-  TurnClock _clock;
   std::optional<Seconds> _deadline;
 
   BOOST_DESCRIBE_CLASS(EndTurnButton, (Component), (), (),

@@ -1,6 +1,7 @@
 #include "ui/kit/bars/WidgetFillTimer.h"
 
 #include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
@@ -13,11 +14,18 @@ void WidgetFillTimer::StartTimer(Seconds duration, std::function<void()> onFinis
   _timerImageFill->SetFillAmount(1);
   ShowTime();
   if (_duration <= 0) return Finish();
-  _emptying = FillTo(*_timerImageFill, 0, _duration)
-                  .Ease(Ease::Linear)
-                  .Unscaled()
-                  .OnStep(this, &WidgetFillTimer::ShowTime)
-                  .OnComplete(this, &WidgetFillTimer::Finish);
+  _emptying = Run(Empty());
+}
+
+Task WidgetFillTimer::Empty() {
+  const Seconds end = GetWorld().Time().realNow + _duration;
+  while (_timerImageFill->FillAmount() > 0) {
+    co_await NextFrame();
+    const Seconds left = std::max(end - GetWorld().Time().realNow, 0.);
+    _timerImageFill->SetFillAmount(float(left / _duration));
+    ShowTime();
+  }
+  Finish();
 }
 
 void WidgetFillTimer::ShowTime() {

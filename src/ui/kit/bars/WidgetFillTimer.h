@@ -26,6 +26,7 @@ class WidgetFillTimer : public Component {
   void Disabled() override;
 
  private:
+  Task Empty();
   void ShowTime();
   void Finish();
   void SwitchText(bool on);
@@ -36,7 +37,7 @@ class WidgetFillTimer : public Component {
   Seconds _duration = 0;
   Seconds _current = 0;
   std::function<void()> _onFinish;
-  Tween _emptying;
+  TaskHandle _emptying;
 
   BOOST_DESCRIBE_CLASS(WidgetFillTimer, (Component), (StopTimer), (), (_timerImageFill, _timerText))
 };

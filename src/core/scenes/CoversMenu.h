@@ -1,0 +1,9 @@
+#pragma once
+
+/// A screen that lies over the menu's pages. Whoever leads the player to a page needn't know which
+/// are open: the menu has them all leave.
+class ICoversMenu {
+ public:
+  virtual ~ICoversMenu() = default;
+  virtual void Leave() = 0;
+};
