@@ -363,8 +363,9 @@ TEST_F(MatchTest, TwoPeopleMeetAndAThirdWatchesWithoutSeeingAHand) {
   EXPECT_EQ(late.Picture(), watcher.Picture());
   Do(other, AskForEmoteCommandV2{.EmoteId = 1});
   Do(watcher, AskForEmoteCommandV2{.EmoteId = 2});
-  ASSERT_EQ(watcher.Heard<PlayEmoteCommandV2>().size(), 1u);
+  ASSERT_EQ(me->Heard<PlayEmoteCommandV2>().size(), 2u);
   EXPECT_EQ(me->Heard<PlayEmoteCommandV2>().at(0).PlayerId, PlayerId::P1);
+  EXPECT_EQ(me->Heard<PlayEmoteCommandV2>().at(1).PlayerId, PlayerId::Spectator);
 
   const PlayerId winner = PlayToResults().WinnerId;
   EXPECT_EQ(other.results.value().WinnerId, winner);
@@ -427,6 +428,7 @@ TEST_F(MatchTest, TheTimerPassesForWhoThinksTooLongAndWhoIsGoneLoses) {
   ASSERT_TRUE(WaitUntil([this] { return !Account().IsConnected(); }));
   Wait(1);
   Wait(61);
+  Wait(600);
   me->Connect();
   const PlayerGameResult lost = me->results.value().LoserResult;
   EXPECT_EQ(lost.TerminationReason, TerminationPlayerLostConnection);
