@@ -69,19 +69,19 @@ TEST_F(CommandSchedulerTest, AllWaitWhileTheGameIsElsewhere) {
   Frame(1);
   EXPECT_THAT(Shown(), ElementsAre(1));
   Service<SceneLoader>().StopLoading();
-  // Whoever leaves for another scene stops what is due.
-  then = [&](int) { presence.Transition(PresenceManager::GameSceneInfo); };
+  // Whoever leaves for another scene leaves behind what is due, and what follows it.
+  then = [&](int round) {
+    if (round == 2) presence.Transition(PresenceManager::GameSceneInfo);
+  };
   Frame(0.1);
   EXPECT_THAT(Shown(), ElementsAre(2));
-  then = [this](int) { scheduler.ClearQueue(); };
+  EXPECT_TRUE(scheduler.IsEmpty());
   EmptyScenes scenes(view);
   EmptyScenes::Empty(SceneLoader::kGameSceneName);
   presence.Transition(PresenceManager::GameSceneInfo);
+  Receive(5);
   ASSERT_TRUE(PlayUntil([this] { return !shown.empty(); }));
   EXPECT_FALSE(presence.IsTransitioning());
-  EXPECT_THAT(Shown(), ElementsAre(3));
-  // The cleared queue reached far into the future.
-  Receive(5);
   EXPECT_THAT(Shown(), ElementsAre(5));
 }
 
