@@ -77,6 +77,17 @@ void CommandScheduler::ClearQueue() {
   _loadedCommandSession = false;
 }
 
+void CommandScheduler::DropMatch() {
+  std::deque<ScheduledCommand<>> answers;
+  for (ScheduledCommand<>& each : _scheduledCommands) {
+    if (!each.Command.Name().ends_with("Response")) continue;
+    each.ScheduledTime = GetWorld().Time().now;
+    answers.push_back(std::move(each));
+  }
+  ClearQueue();
+  _scheduledCommands = std::move(answers);
+}
+
 void CommandScheduler::ClearCommandSession() {
   if (_commandSession) _commandSession->Clear();
 }

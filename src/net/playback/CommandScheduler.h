@@ -21,6 +21,9 @@ class CommandScheduler : public Component, public IContainerService {
   bool IsEmpty() const { return _scheduledCommands.empty(); }
   /// What still waits is never shown.
   void ClearQueue();
+  /// The same for what a match had to show. Answers to the player's requests take their turn here,
+  /// too; they are still told.
+  void DropMatch();
 
   // The developers' recording of all received commands, one for the whole process.
   static void ClearCommandSession();

@@ -44,6 +44,7 @@ void PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBa
   if (isLeavingMenu && !inRequest.As<MatchInvitationUserMessage>()) {
     return LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
   }
+  _explanation.Stop();
   _playRoutine.Stop();
   _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
 }
@@ -105,7 +106,7 @@ PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequ
 void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   if (response.ErrorMsg.empty()) return;
   LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
-  _whyLedBack = response.ErrorMsg;
+  _explanation = Run(ExplainInMenu(response.ErrorMsg));
 }
 
 void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {

@@ -75,11 +75,17 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
     return LogInfo("[PRS] Ignoring ChangeSceneCommand: {}", command.ToString());
   }
   if (command.Reason == ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch) {
-    _whyLedBack = "Today it is another house's turn.";
+    _explanation = Run(ExplainInMenu("Today it is another house's turn."));
   }
-  Transition(command.Scene, [this, why = std::exchange(_whyLedBack, {})] {
-    if (!why.empty()) ShowFailure(*this, "Too Late", why, "OK");
+  Transition(command.Scene);
+}
+
+Task PresenceManager::ExplainInMenu(std::string whyLedBack) {
+  auto* scenes = GetService<SceneLoader>();
+  co_await Until([this, scenes] {
+    return !IsTransitioning() && scenes->CurrentScene() == SceneLoader::kMenuSceneName;
   });
+  ShowFailure(*this, "Too Late", whyLedBack, "OK");
 }
 
 void PresenceManager::Transition(const SceneInfo& inSceneInfo,
@@ -97,7 +103,7 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
 
   // Whatever the server says from now on belongs to the new place, also when that is another match
   // or another telling of this one.
-  GetService<CommandScheduler>()->ClearQueue();
+  GetService<CommandScheduler>()->DropMatch();
   CommandScheduler::ClearCommandSession();
   _invitations->StopWaiting();
   if (inSceneInfo.Scene != SceneLoader::kGameSceneName) _playRoutine.Stop();

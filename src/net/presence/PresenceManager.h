@@ -120,6 +120,8 @@ class PresenceManager : public Component, public IContainerService {
   void OnChangeSceneCommand(const ChangeSceneCommand& command);
 
   void OnSessionReset(const SessionResetToScene& event) { Transition({event.Scene, ""}); }
+  /// For the player who has gone ahead to a match that there isn't.
+  Task ExplainInMenu(std::string whyLedBack);
   void OnSceneEnded(const SceneLoader::OnSceneEnded&) { ActiveGameType = GameType::Unknown; }
   Task GoTo(SceneInfo target, std::string from, std::function<void()> postSceneLoad);
   Task WaitForServer();
@@ -153,8 +155,7 @@ class PresenceManager : public Component, public IContainerService {
   TaskHandle _playRoutine;  // until the server has heard the request
   /// He has left the match; the server may not know yet.
   bool _hasQuitMatch = false;
-  /// For the player who had gone ahead to a match; the next change of scenes tells him.
-  std::string _whyLedBack;
+  TaskHandle _explanation;
 
   Ref<MatchInvitations> _invitations;
 };
