@@ -12,8 +12,8 @@ constexpr double kWinning = 25;
 /// Of each card the best rooms are thought through to the end of the day.
 constexpr int kRoomsTried = 2;
 /// The best of these plans are played on to the next morning, against as many possible hands.
-constexpr size_t kPlansTried = 5;
-constexpr int kMostMornings = 16;
+constexpr size_t kPlansTried = 6;
+constexpr int kMostMornings = 24;
 constexpr int kLeastMornings = 4;
 
 State AsSeenBy(Side side, State state, Dice& dice) {
@@ -266,10 +266,17 @@ Move PlanTheDay(const State& seen, const Judge& judge, Dice& dice) {
   if (plans.size() == 1) return {};
 
   // With a full hand each morning takes longer.
-  const int mornings = std::clamp(600 / int(options.size()), kLeastMornings, kMostMornings);
+  const int mornings = std::clamp(800 / int(options.size()), kLeastMornings, kMostMornings);
+  // Each column's rolls are spread evenly, so that a lucky night decides nothing.
+  std::array<std::vector<int>, kColumns> rolls;
+  for (std::vector<int>& column : rolls) {
+    for (int i = 0; i < mornings; ++i) column.push_back(1 + (2 * i + 1) * 50 / mornings);
+    dice.Shuffle(column);
+  }
   for (Judge::Option& plan : plans) plan.worth = 0;
   for (int morning = 0; morning < mornings; ++morning) {
-    const State imagined = Imagine(seen, dice);
+    State imagined = Imagine(seen, dice);
+    for (const auto& column : rolls) imagined.rolls.push_back(uint8_t(column[size_t(morning)]));
     for (Judge::Option& plan : plans) plan.worth += WorthNextMorning(imagined, plan.move);
   }
   return std::ranges::max_element(plans, {}, &Judge::Option::worth)->move;

@@ -300,11 +300,12 @@ void CardSlot::AnimateEnergizeOn(Seconds duration) {
   for (const CardDataSubject* card : _cards->GetFriendCardsInSlotId(_cardSlotData.id)) {
     target = card->GetOwner() == GetService<Player>()->currentId ? Ally : Enemy;
   }
-  DispatchEvent(CardSlotEnergized{{}, GetRect(), target});
+  Graphic& flash = *_imageEnergizedOutlineAndInterior;
+  // The server tells of each room twice: alone, and in a list.
+  if (!flash.IsEnabled()) DispatchEvent(CardSlotEnergized{{}, GetRect(), target});
   // No roll lands on a room that was overridden, yet it is lit.
   SetEnergized(true);
 
-  Graphic& flash = *_imageEnergizedOutlineAndInterior;
   StopTweens(flash);
   flash.SetEnabled(true);
   flash.SetAlpha(0);
