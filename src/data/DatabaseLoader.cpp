@@ -77,6 +77,7 @@ Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
     co_await EndOfFrame();
   }
   _initializing = false;
+  _haveCome = true;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_end");
 }
 
@@ -91,7 +92,7 @@ void DatabaseLoader::UnloadDatabases() {
 void DatabaseLoader::OnLogOut(const PlayerLogOut&) {
   // What is left was for the player who has gone.
   _dispatching.Stop();
-  _initializing = false;
+  _initializing = _haveCome = false;
   UnloadDatabases();
 }
 

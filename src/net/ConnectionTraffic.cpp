@@ -85,6 +85,7 @@ Future<void> NetworkedConnection::Transmit(const AnyCommand& command) {
 Task NetworkedConnection::SendCommandUntilSuccess(AnyCommand command, int retryIntervalMs) {
   bool displayPopUp = true;
   while (true) {
+    co_await Settled();
     if (IsNetworkAndServerReachable(displayPopUp)) {
       const Future<void> sent = co_await SendCommandTask(command);
       if (sent.Succeeded()) co_return;

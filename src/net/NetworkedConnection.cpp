@@ -108,6 +108,15 @@ eAlertType NetworkedConnection::currentAlert() const {
                                            : eAlertType::None;
 }
 
+Until NetworkedConnection::Settled() const {
+  return Until([this] {
+    const auto* data = GetObject().Root().Get<IStartupData>();
+    const bool needsData =
+        data && data->DatabasesLoading() && (State() == LineState::Ready || !data->HaveCome());
+    return State() != LineState::Coming && !needsData;
+  });
+}
+
 void NetworkedConnection::SetTrouble(std::optional<std::string> trouble) {
   if (trouble.has_value() != _trouble.has_value()) {
     LogInfo("[NET] didFailToConnectToRemoteServer = {}, Application.internetReachability = {}",

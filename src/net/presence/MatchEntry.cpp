@@ -35,17 +35,20 @@ void PresenceManager::ListenForMatches() {
 
 // In.
 
-void PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner) {
+bool PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner) {
   // The menu takes taps until the match scene has loaded. Each would begin the load anew, and ask
   // the server for another match. An invitation that is accepted meanwhile does count.
   const bool isLeavingMenu =
       IsTransitioning() && _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
       GetService<SceneLoader>()->CurrentScene() == SceneLoader::kMenuSceneName;
   if (isLeavingMenu && !inRequest.As<MatchInvitationUserMessage>()) {
-    return LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
+    LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
+    return true;
   }
+  if (!GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) return false;
   _playRoutine.Stop();
   _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
+  return true;
 }
 
 Task PresenceManager::AskForMatch(AnyCommand request, bool showLoadingBanner) {
@@ -171,7 +174,9 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 }
 
 void PresenceManager::RequestToQuitMatchmaking() {
-  const bool wasHeard = !_playRoutine.Running();
+  // A search doesn't outlive its session.
+  const bool isHeard =
+      !_playRoutine.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
   _playRoutine.Stop();
   if (_matchInvitation) {
     if (!WithdrawFromInvitation()) {
@@ -180,8 +185,7 @@ void PresenceManager::RequestToQuitMatchmaking() {
     CleanUpInvitation();
     return ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
   }
-  // The server can't call off what it never heard of.
-  if (!wasHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
+  if (!isHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
   LogInfo("[PRS] Requesting to quit matchmaking.");
   // Refused or unheard, the player sees that the search goes on, and can ask again.
   Ask<CancelMatchmakingResponse>(*this, CancelMatchmakingRequest{},

@@ -57,8 +57,8 @@ class PresenceManager : public Component, public IContainerService {
 
   /// Asks for a match until the server has heard it, with one of the requests marked
   /// `PreloadMatchScene`. Meanwhile the match scene loads; `PreMatchInfo` then tells it what the
-  /// player waits for.
-  void PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner = false);
+  /// player waits for. False: there is no server to ask, as he is told, and he stays where he is.
+  bool PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner = false);
   /// The player doesn't want to wait any longer.
   void RequestToQuitMatchmaking();
 
