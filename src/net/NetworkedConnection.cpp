@@ -203,7 +203,11 @@ Task NetworkedConnection::StartSession() {
   LogInfo("[NET] --> Identity token");
   const Future<std::string> token = co_await identity.TokenAsync(true);
   if (!token.Succeeded() || token.Value().empty()) {
-    GiveUp("There is no identity token");
+    if (identity.User()) {
+      GiveUp("There is no identity token");
+    } else {
+      LogOutAndExitToConnectionLanding();  // the account is gone
+    }
     co_return;
   }
   LogInfo("[NET] <-- Identity token");

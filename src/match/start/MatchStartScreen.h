@@ -54,6 +54,7 @@ class MatchStartScreen : public Component {
   void ShowInvitation(const MatchInvitation& invitation);
   void OnOtherPlayerInfoReceived(const OtherPlayerInfoReceived& event);
   void OnMatchInvitationUserMessage(const ReceivedMatchInvitationUserMessage& event);
+  Task OfferToCancel();
   Task WaitForCancelling();
   void OnCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
 
@@ -84,7 +85,7 @@ class MatchStartScreen : public Component {
   PlayerElements _topRightPlayer, _bottomLeftPlayer;
 
   bool _backgroundReady = false;
-  TaskHandle _cancelling;
+  TaskHandle _patience, _cancelling;
 
   BOOST_DESCRIBE_CLASS(MatchStartScreen, (Component), (OnCancel, DestroySelf), (),
                        (_underlaymentImage, _findingMatchRootTransform, _modeAndRankedText,

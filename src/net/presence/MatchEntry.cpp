@@ -1,6 +1,7 @@
 // How the player gets into a match, back into it, and out of it.
 
 #include "core/GameEventDispatcher.h"
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/SceneLoader.h"
@@ -18,6 +19,7 @@
 #include "protocol/match/GameOver.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/LoadingScreenCommands.h"
+#include "protocol/session/Session.h"
 
 namespace {
 constexpr int kRetryMilliseconds = 500;
@@ -26,6 +28,7 @@ constexpr int kRetryMilliseconds = 500;
 void PresenceManager::ListenForMatches() {
   Listen(&PresenceManager::OnSessionStartResponse);
   Listen(&PresenceManager::OnMatchJoinResponse);
+  Listen(&PresenceManager::OnRequestFailed);
   Listen(&PresenceManager::OnMatchIdCommand);
   Listen(&PresenceManager::OnGameModeSelected);
   Listen(&PresenceManager::OnGameOverCommand);
@@ -47,6 +50,7 @@ bool PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBa
   }
   if (!GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) return false;
   _playRoutine.Stop();
+  _askedWith = inRequest.Name();
   _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
   return true;
 }
@@ -108,6 +112,18 @@ PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequ
 void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   if (response.ErrorMsg.empty()) return;
   LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
+}
+
+void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
+  if (failed.CommandType != _askedWith || !IsWaitingForMatch()) return;
+  ExitToMainMenu({.inShowLoadingBanner = true, .inOnPostSceneLoad = [this] {
+                    ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
+                  }});
+}
+
+bool PresenceManager::IsWaitingForMatch() const {
+  return _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
+         ActiveGameType == GameType::Unknown;
 }
 
 void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
@@ -187,16 +203,18 @@ void PresenceManager::RequestToQuitMatchmaking() {
   }
   if (!isHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
   LogInfo("[PRS] Requesting to quit matchmaking.");
-  // Refused or unheard, the player sees that the search goes on, and can ask again.
-  Ask<CancelMatchmakingResponse>(*this, CancelMatchmakingRequest{},
-                                 {.Failure = FailureNotice::None()});
+  // Refused, the player sees that the search goes on, and can ask again.
+  Ask<CancelMatchmakingResponse>(
+      *this, CancelMatchmakingRequest{},
+      {.Failure = FailureNotice::None(), .OnFailure = [this](const auto& reply) {
+         if (reply.How != Ending::TimedOut || !IsWaitingForMatch()) return;
+         ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
+       }});
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
   // Also an answer that comes after the time-out: the waiting screen acts on it as well.
-  const bool isWaiting =
-      _currentSceneInfo.Scene == SceneLoader::kGameSceneName && ActiveGameType == GameType::Unknown;
-  if (!isWaiting) return;
+  if (!IsWaitingForMatch()) return;
   if (!response.Success) {
     return LogWarning("[PRS] Cancel matchmaking response was not successful, {}",
                       response.ToString());
