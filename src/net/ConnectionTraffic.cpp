@@ -136,6 +136,7 @@ void NetworkedConnection::Receive(std::string_view message) {
                         answer->Error);
     }
     _sessionStart = *answer;
+    if (IsAccepted()) SetTrouble({});
   }
   if (Logger::ShouldLog(command)) LogInfo("[CMD] RCV: {}", header.command_type);
   command.Dispatch(*GetService<GameEventDispatcher>());

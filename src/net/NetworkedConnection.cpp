@@ -157,7 +157,6 @@ Task NetworkedConnection::ConnectAttempt() {
   LogInfo("[NET] <-- Websocket.Connect");
 
   co_await StartSession();
-  SetTrouble({});
   // Moves belong to the match in which they were made.
   if (!_sessionStart->RejoinMatch) _queuedReconnectCommands.clear();
   SendQueuedMoves();

@@ -44,11 +44,15 @@ bool PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBa
   const bool isLeavingMenu =
       IsTransitioning() && _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
       GetService<SceneLoader>()->CurrentScene() == SceneLoader::kMenuSceneName;
-  if (isLeavingMenu && !inRequest.As<MatchInvitationUserMessage>()) {
+  const bool isInvitation = inRequest.As<MatchInvitationUserMessage>();
+  if (isLeavingMenu && !isInvitation) {
     LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
     return true;
   }
-  if (!GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) return false;
+  // Who invites or accepts was asked before.
+  if (!isInvitation && !GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) {
+    return false;
+  }
   _playRoutine.Stop();
   _askedWith = inRequest.Name();
   _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
