@@ -25,7 +25,7 @@ void DatabaseLoader::Initialize() {
 }
 
 void DatabaseLoader::RequestDatabases() {
-  if (_initializing) {
+  if (IsTelling() || IsAsking(*this, typeid(DatabaseInitializationRequest))) {
     return LogInfo("[DatabaseLoader] Ignoring RequestDatabaseLoad due to in-progress load");
   }
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_begin");
@@ -44,9 +44,8 @@ void DatabaseLoader::RequestDatabases() {
 }
 
 void DatabaseLoader::OnFailure(Ending how) {
-  if (!_dispatching.Running()) _initializing = false;
+  // Without its data the menu would be empty or out of date. The next session asks again.
   if (how == Ending::Offline) return LogError("[DatabaseLoader] Database Init failed to send");
-  // Without its data the menu would stay empty. The next session asks again.
   GetService<NetworkedConnection>()->GiveUp("The start-up data didn't come");
 }
 
@@ -65,9 +64,6 @@ void DatabaseLoader::OnResponse(const DatabaseInitializationResponse& response) 
     }
   }
   for (const AnyCommand& answer : first) Dispatch(answer);
-  // A late answer may come while an earlier one is being told: the newer data count.
-  _dispatching.Stop();
-  _initializing = true;
   _dispatching = Run(DispatchOneByOne(std::move(others)));
 }
 
@@ -77,7 +73,14 @@ Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
     co_await EndOfFrame();
   }
   _initializing = false;
+  AskForWhatIsMissing();
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_end");
+}
+
+void DatabaseLoader::AskForWhatIsMissing() {
+  for (IDatabaseService* service : _databaseServices) {
+    if (!service->IsLoaded() && !service->GetStartupCommands().empty()) service->Request({});
+  }
 }
 
 void DatabaseLoader::Dispatch(const AnyCommand& answer) {

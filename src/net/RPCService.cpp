@@ -54,8 +54,8 @@ void RPCService::Send(RequestId id, std::function<void()> onSendFailure,
   // What can't be sent ends within the call.
   const AnyCommand request = _waitingRequests.at(id).request;
   if (onTimeout) {
-    _waitingRequests.at(id).timeout = Run(
-        Timeout(kTimeout, [this, id, onTimeout = std::move(onTimeout)] { End(id, onTimeout); }));
+    _waitingRequests.at(id).timeout =
+        Run(Timeout([this, id, onTimeout = std::move(onTimeout)] { End(id, onTimeout); }));
   }
   GetService<NetworkedConnection>()->SendCommand(
       request, [me = Ref<RPCService>(*this), id, onSendFailure = std::move(onSendFailure)] {
@@ -67,8 +67,14 @@ void RPCService::OnLogOut(const PlayerLogOut&) {
   while (!_waitingRequests.empty()) StopListening(_waitingRequests.begin()->first);
 }
 
-Task RPCService::Timeout(Seconds seconds, std::function<void()> action) {
-  co_await Pause(seconds);
+Task RPCService::Timeout(std::function<void()> action) {
+  const auto* connection = GetService<NetworkedConnection>();
+  size_t before = 0, now = 0;
+  do {
+    before = connection->Arriving();
+    co_await Pause(connection->Patience());
+    now = connection->Arriving();
+  } while (now != 0 && now != before);
   action();
 }
 

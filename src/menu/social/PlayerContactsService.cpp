@@ -9,6 +9,7 @@
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "protocol/session/ConnectionEvents.h"
 
 REGISTER_DATABASE_SERVICE(PlayerContactsService);
 
@@ -24,6 +25,7 @@ void PlayerContactsService::Initialize() {
   Listen(&PlayerContactsService::OnVisibility);
   Listen(&PlayerContactsService::OnContactUpdate);
   Listen(&PlayerContactsService::OnMatchJoin);
+  Listen(&PlayerContactsService::OnConnection);
 }
 
 void PlayerContactsService::Unload() {
@@ -31,16 +33,21 @@ void PlayerContactsService::Unload() {
   _pendingReceived.clear();
   _pendingSent.clear();
   _recentOpponents.clear();
-  _hasFriends = _hasPending = _hasRecent = false;
+  _hasFriends = _hasPending = _hasRecent = _isFollowed = false;
   DatabaseService::Unload();
 }
 
 // The lists.
 
 void PlayerContactsService::Request() {
+  _isFollowed = true;
   RequestFriends();
   RequestPending();
   RequestRecent();
+}
+void PlayerContactsService::OnConnection(const ConnectionStateChanged& event) {
+  // What others did meanwhile, nobody has told us.
+  if (event.IsConnected && _isFollowed) Request();
 }
 void PlayerContactsService::RequestFriends() {
   GetService<NetworkedConnection>()->SendCommand(GetContactsDataRequestV2{});
