@@ -45,7 +45,8 @@ void DatabaseLoader::RequestDatabases() {
 
 void DatabaseLoader::OnFailure(Ending how) {
   if (!_dispatching.Running()) _initializing = false;
-  if (how == Ending::Offline) return LogError("[DatabaseLoader] Database Init failed to send");
+  if (how == Ending::NotSent || how == Ending::CutOff)
+    return LogError("[DatabaseLoader] Database Init failed to send");
   // Without its data the menu would stay empty. The next session asks again.
   GetService<NetworkedConnection>()->GiveUp("The start-up data didn't come");
 }

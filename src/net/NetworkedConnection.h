@@ -81,6 +81,8 @@ class NetworkedConnection : public Component, public IContainerService, public S
   void SendCommand(const AnyCommand& command, std::function<void()> inOnSendFailure = {},
                    std::function<void()> inOnSendSuccess = {});
   Future<void> SendCommandTask(const AnyCommand& command);
+  /// Takes back what still waits for a session. False: it is out, or was never sent.
+  bool Withdraw(const AnyCommand& command);
   Task SendCommandUntilSuccess(AnyCommand command, int retryIntervalMs);
 
   /// For screens that need the network to go on; the pop-up tells the player why they don't.

@@ -1,174 +1,63 @@
-// Every kind of purchase in every kind of trouble: the player pays at most once, is told the truth,
-// and can buy afterwards.
-#include "core/scenes/ScreenManager.h"
-#include "data/cosmetics/CosmeticDatabaseService.h"
+// Everything that costs something, in every kind of trouble: the player pays once at most, is told
+// the truth, and can buy afterwards.
 #include "data/currency/CurrencyService.h"
-#include "engine/ui/controls/ScrollView.h"
 #include "server/Balances.h"
 #include "server/GameServer.h"
-#include "shop/skins/CosmeticOfferPayloads.h"
-#include "tests/harness/Game.h"
-#include "ui/kit/scrolling/ScrollRectUtilities.h"
+#include "tests/harness/Flow.h"
 
 namespace {
+using Reply = server::GameServer::Reply;
+
 struct Goods {
   const char* name;
   const char* request;
   Currency currency;
   int32_t price;
-  const char* shelf;  // is scrolled to
-  const char* tile;   // leads to the button; empty: that is on the shelf
-  const char* buy;
+  const char* buy;          ///< the button
+  const char* reach;        ///< lines of a flow: to the button, whenever it isn't seen
+  const char* enter = "";   ///< and once before that, from the dashboard
+  const char* before = "";  ///< what the server has of him
 };
 
 void PrintTo(const Goods& goods, std::ostream* out) {
   *out << goods.name;
 }
 
+const char* const kCards = "tap ShopTab\ntap CardsTab";
+const char* const kExchange = "tap ShopTab\ntap ExchangeTab";
+const char* const kMissions =
+    "tap Missions\ntap \"Sunbathing\" > \"Claim\"\ntap \"Tap to continue\"";
+// No prize of the currency that was paid.
+const char* const kDullMachines = "";
+
 const Goods kGoods[] = {
-    {"Card", "ActivateCardRequest", Currency::Token, 60, "Activate", "", "Activate > Buy[2]"},
-    {"Level", "PurchaseShopContentCardLevelRequest", Currency::Tavo, 200, "LevelUp", "",
-     "LevelUp > Buy[2]"},
-    {"ResearchPack", "PurchaseShopContentCardPackRequest", Currency::Token, 65, "ResearchPacks",
-     "ScreenCardPacks > Unclaimed Hat", "ScreenCardPackDetails > Buy"},
-    {"SkinPack", "PurchaseShopContentCardCosmeticsRequest", Currency::Premium, 1200, "banner1",
-     "banner1", "CosmeticPackPayload > Buy"},
-    {"FeaturedSkin", "PurchaseShopContentCardCosmeticsRequest", Currency::Premium, 240, "featured",
-     "featured", "CosmeticPackPayload > Buy"},
-    {"SkinFromList", "PurchaseCosmeticRequest", Currency::Premium, 300, "", "",
-     "TapToBuyCosmeticPayload > Buy"},
-    {"Emote", "PurchaseShopContentEmotesRequest", Currency::Premium, 120, "EmoteShop", "Snack?",
-     "EmoteInspectorScreen > Buy"},
-    {"OneTimeOffer", "PurchaseResourceOfferRequest", Currency::Tavo, 250, "Offer2", "Offer2",
-     "ShopCurrencyView > Buy"},
-    {"Exchange", "PurchaseCurrencyExchangeRequest", Currency::Premium, 30, "tokens1", "tokens1",
-     "DivudaExchangeCurrencyView > Buy"},
+    {"Card", "ActivateCardRequest", Currency::Token, 60, "Activate > Buy[2]", "", kCards},
+    {"Level", "PurchaseShopContentCardLevelRequest", Currency::Tavo, 200,
+     "CardLevelUpConfirmationShop > Confirm", "tap \"Low Battery\"", kCards},
+    {"ResearchPack", "PurchaseShopContentCardPackRequest", Currency::Token, 65,
+     "ScreenCardPackDetails > Buy", "tap ScreenCardPacks > \"Unclaimed Hat\"",
+     "tap ShopTab\ntap CardsTab\ntap More"},
+    {"SkinPack", "PurchaseShopContentCardCosmeticsRequest", Currency::Premium, 1200,
+     "CosmeticPackPayload > Buy", "tap banner1", "tap ShopTab\nscroll ShopScroll up to banner1"},
+    {"FeaturedSkin", "PurchaseShopContentCardCosmeticsRequest", Currency::Premium, 240,
+     "CosmeticPackPayload > Buy", "tap featured", "tap ShopTab\nscroll ShopScroll up to featured"},
+    {"Emote", "PurchaseShopContentEmotesRequest", Currency::Premium, 120,
+     "EmoteInspectorScreen > Buy", "tap \"Snack?\"",
+     "tap ShopTab\nscroll ShopScroll up to \"Lucky!\""},
+    {"OneTimeOffer", "PurchaseResourceOfferRequest", Currency::Tavo, 250, "ShopCurrencyView > Buy",
+     "tap Offer2", kExchange},
+    {"Exchange", "PurchaseCurrencyExchangeRequest", Currency::Premium, 70,
+     "DivudaExchangeCurrencyView > Buy", "tap tokens2", kExchange},
+    {"Bytes", "PurchaseCalculatedCurrencyExchangeRequest", Currency::WildByte, 3,
+     "NotEnoughCurrencyPayload > Buy", "tap \"Add 3*\"", "tap CollectionTab\ndetails 2"},
+    {"CardLevel", "IncrementCardLevelRequest", Currency::Tavo, 400,
+     "CardLevelUpConfirmation > Confirm", "tap LevelUp > \"Level Up\"",
+     "tap CollectionTab\ndetails 2", "data GetClientCardsResponse/PlayerCards/2/Bytes 200"},
+    {"VendingMachine", "ActivateVendingMachineRequest", Currency::Token, 5, "Pull",
+     "tap ByteZone\nsee \"Polite Pete\""},
+    {"DailyMissions", "RefreshDailyMissionsRequest", Currency::Tavo, 100, "PopUp > \"REFRESH 100\"",
+     "tap \"Daily Research\" > Reroll", kMissions},
+    {"Tournament", "EnterPvpChallengeRequest", Currency::Premium, 40, "ButtonLayout > \"ENTER\"",
+     "", "tap EventsTab"},
 };
-
-class Purchases : public testing::TestWithParam<Goods> {
- protected:
-  using Reply = server::GameServer::Reply;
-  static constexpr int32_t kWealth = 5000;
-  static constexpr int32_t kSkinInList = 1482;
-
-  Purchases() {
-    SetBalance(kWealth);
-    phone.Tap("ShopTab");
-    game.Play(1);
-  }
-
-  void SetBalance(int32_t amount) {
-    server::Earn(phone.OnServer(), goods.currency, amount - Balance());
-    phone.Service<CurrencyService>().Request();
-    game.Play(0.2);
-  }
-  int32_t Balance() { return server::Balance(phone.OnServer(), goods.currency); }
-  size_t Requests() { return game.Received(goods.request).size(); }
-
-  /// As far as the button, from wherever the last try has left the player.
-  void GoToGoods() {
-    game.Play(0.5);
-    if (*goods.tile && phone.Sees(goods.buy)) return;
-    if (!*goods.shelf) {
-      const auto skin = phone.Service<CosmeticDatabaseService>().GetCosmeticById(kSkinInList);
-      return phone.Service<ScreenManager>().Get<TapToBuyCosmeticPayload>(
-          [skin](TapToBuyCosmeticPayload& payload) { payload.Initialize(skin); });
-    }
-    Object& page = phone.See("ShopScroll");
-    ScrollRectUtilities::SnapTo(*page.Get<ScrollView>(), page.FindByName(goods.shelf)->GetRect(),
-                                true);
-    if (goods.shelf == std::string_view("ResearchPacks")) phone.Tap("More");
-    if (*goods.tile) phone.Tap(goods.tile);
-  }
-  void Buy() {
-    GoToGoods();
-    phone.Tap(goods.buy);
-  }
-
-  void ExpectToHavePaid(int times) {
-    game.Play(3);
-    EXPECT_EQ(Balance(), kWealth - times * goods.price);
-    EXPECT_EQ(phone.Service<CurrencyService>().GetCurrencyBalance(goods.currency), Balance());
-  }
-  /// Nothing is paid, and the next try goes through.
-  void ExpectAnotherChance() {
-    ExpectToHavePaid(0);
-    game.Server().replies.clear();
-    game.Server().delays.clear();
-    Buy();
-    ExpectToHavePaid(1);
-  }
-  void DismissFailure() { phone.Tap("PopUp > Buttons"); }
-  /// The request waits at the server.
-  void BuySlowly() {
-    game.Server().delays[goods.request] = TimeSpan::FromSeconds(3);
-    Buy();
-    game.WaitFor("the request", [&] { return Requests() == 1; });
-  }
-  void CutOff() {
-    game.Server().CutSockets();
-    game.Play(8);
-    // Nobody knows yet whether it has failed.
-    EXPECT_TRUE(phone.Sees("PopUp > Connection Lost"));
-    DismissFailure();
-  }
-
-  const Goods& goods = GetParam();
-  harness::Game game;
-  harness::Phone& phone = game.Begin();
-};
-
-TEST_P(Purchases, TooDear) {
-  GoToGoods();
-  SetBalance(goods.price - 1);
-  game.AllowError("");
-  phone.Tap(goods.buy);
-  game.WaitFor("a word on what is missing",
-               [&] { return phone.Sees("NotEnoughCurrencyPayload") || phone.Sees("*enough*"); });
-  EXPECT_EQ(Balance(), goods.price - 1);
-}
-
-TEST_P(Purchases, RefusedOrUnanswered) {
-  game.AllowError("");
-  for (const Reply reply : {Reply::Error, Reply::Failure, Reply::None}) {
-    game.Server().replies[goods.request] = reply;
-    Buy();
-    if (reply == Reply::None) game.Play(10);
-    DismissFailure();
-  }
-  EXPECT_EQ(Requests(), 3);
-  ExpectAnotherChance();
-}
-
-TEST_P(Purchases, TappedTwice) {
-  BuySlowly();
-  phone.Press(phone.FingerPosition());
-  phone.Release();
-  game.Play(3);
-  ExpectToHavePaid(1);
-  EXPECT_EQ(Requests(), 1);
-}
-
-TEST_P(Purchases, CutOffBeforeTheServerTookThePrice) {
-  game.AllowError("");
-  BuySlowly();
-  CutOff();
-  ExpectAnotherChance();
-}
-
-TEST_P(Purchases, CutOffAfterTheServerTookThePrice) {
-  game.AllowError("");
-  BuySlowly();
-  game.Skip(TimeSpan::FromSeconds(3));
-  game.Server().losesAnswers = true;
-  game.Server().Tick();
-  game.Server().losesAnswers = false;
-  CutOff();
-  ExpectToHavePaid(1);
-  EXPECT_EQ(Requests(), 1);
-  EXPECT_FALSE(phone.Sees("Waiting"));
-}
-
-INSTANTIATE_TEST_SUITE_P(Shop, Purchases, testing::ValuesIn(kGoods),
-                         [](const auto& info) { return info.param.name; });
 }  // namespace

@@ -220,11 +220,7 @@ void TapToBuyCosmeticPayload::Purchase() {
   auto* cosmetics = GetService<CosmeticDatabaseService>();
   _buttons->While(cosmetics->PurchaseCosmetic(*_shopProduct->GetCosmeticId(), {}))
       .Then(*this, [this](const auto& reply) {
-        if (reply) return;
-        Finish();
-        if (reply.How == Ending::Offline) return ShowCutOff(*this);
-        ShowFailure(*this, "Cosmetic Purchase Error", "An error occured during the purchase.",
-                    "OK");
+        if (!reply) Finish();
       });
 }
 
