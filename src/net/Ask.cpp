@@ -98,7 +98,11 @@ class OpenQuestions : public Component, public IContainerService {
     if (!_open.contains(id)) return;
     const Open open = Take(id);
     if (open.lost) {
-      TellWhetherPaid(open);
+      ShowFailure(*this, "Connection Lost",
+                  how == Ending::Unheard
+                      ? "The line went dead before the answer came, but it went through."
+                      : "The line went dead before the answer came. Nothing was spent.",
+                  "OK");
     } else if (how != Ending::Answered && how != Ending::NotSent) {
       const FailureNotice& notice = open.question.failure;
       if (!notice.Body.empty()) ShowFailure(*this, notice.Title, notice.Body, notice.Button);
@@ -137,7 +141,7 @@ class OpenQuestions : public Component, public IContainerService {
     co_await Until([connection] { return connection->IsConnected(); });
     std::vector<std::pair<int, Ending>> lost;
     for (const auto& [id, open] : _open) {
-      if (open.lost) lost.emplace_back(id, *open.lost);
+      if (open.lost) lost.emplace_back(id, HasPaid(open) ? Ending::Unheard : *open.lost);
     }
     for (const auto& [id, how] : lost) End(id, how);
   }
@@ -147,16 +151,13 @@ class OpenQuestions : public Component, public IContainerService {
     return purse ? purse->Balances() : std::map<Currency, int32_t>();
   }
 
-  void TellWhetherPaid(const Open& open) {
+  /// Once the next session's data are there.
+  bool HasPaid(const Open& open) const {
     const auto now = Balances();
-    const bool hasPaid = std::ranges::any_of(open.before, [&](const auto& before) {
+    return std::ranges::any_of(open.before, [&](const auto& before) {
       const auto left = now.find(before.first);
       return left != now.end() && left->second < before.second;
     });
-    ShowFailure(*this, "Connection Lost",
-                hasPaid ? "The line went dead before the answer came, but it went through."
-                        : "The line went dead before the answer came. Nothing was spent.",
-                "OK");
   }
 
   /// No answer comes on another socket.

@@ -40,6 +40,8 @@ enum class Ending {
   NotSent,
   /// The connection was lost before the answer, or the player logged out.
   CutOff,
+  /// Of a payment: the answer is lost, but the player has paid. What he wanted is his.
+  Unheard,
 };
 
 /// How a request ended. Tests true when the server did what was asked.

@@ -8,56 +8,190 @@
 namespace {
 using Reply = server::GameServer::Reply;
 
+/// The ways are lines of a flow.
 struct Goods {
   const char* name;
   const char* request;
   Currency currency;
   int32_t price;
-  const char* buy;          ///< the button
-  const char* reach;        ///< lines of a flow: to the button, whenever it isn't seen
-  const char* enter = "";   ///< and once before that, from the dashboard
-  const char* before = "";  ///< what the server has of him
+  std::string enter;     ///< from the dashboard to where it is sold
+  std::string reach;     ///< on to the button, whenever that isn't seen
+  const char* buy;       ///< the button
+  std::string had = "";  ///< what the player has, before his game starts
 };
 
 void PrintTo(const Goods& goods, std::ostream* out) {
   *out << goods.name;
 }
 
-const char* const kCards = "tap ShopTab\ntap CardsTab";
-const char* const kExchange = "tap ShopTab\ntap ExchangeTab";
-const char* const kMissions =
-    "tap Missions\ntap \"Sunbathing\" > \"Claim\"\ntap \"Tap to continue\"";
-// No prize of the currency that was paid.
-const char* const kDullMachines = "";
+const std::string kCards = "tap ShopTab\ntap CardsTab\n";
+const std::string kExchange = "tap ShopTab\ntap ExchangeTab\n";
+const std::string kMissions =
+    "tap Missions\ntap \"Sunbathing\" > \"Claim\"\ntap \"Tap to continue\"\n";
+const std::string kNextMachine = "swipe Glass left\nwait 0.5\n";
+const std::string kArcade = "tap ByteZone\nsee \"Polite Pete\"\nwait 1\n";
 
 const Goods kGoods[] = {
-    {"Card", "ActivateCardRequest", Currency::Token, 60, "Activate > Buy[2]", "", kCards},
-    {"Level", "PurchaseShopContentCardLevelRequest", Currency::Tavo, 200,
-     "CardLevelUpConfirmationShop > Confirm", "tap \"Low Battery\"", kCards},
-    {"ResearchPack", "PurchaseShopContentCardPackRequest", Currency::Token, 65,
-     "ScreenCardPackDetails > Buy", "tap ScreenCardPacks > \"Unclaimed Hat\"",
-     "tap ShopTab\ntap CardsTab\ntap More"},
-    {"SkinPack", "PurchaseShopContentCardCosmeticsRequest", Currency::Premium, 1200,
-     "CosmeticPackPayload > Buy", "tap banner1", "tap ShopTab\nscroll ShopScroll up to banner1"},
+    {"Card", "ActivateCardRequest", Currency::Token, 60, kCards, "", "Activate > Buy[2]"},
+    {"ShopLevel", "PurchaseShopContentCardLevelRequest", Currency::Tavo, 200, kCards,
+     "tap \"Low Battery\"", "CardLevelUpConfirmationShop > Confirm"},
+    {"ResearchPack", "PurchaseShopContentCardPackRequest", Currency::Token, 65, kCards + "tap More",
+     "tap ScreenCardPacks > \"Unclaimed Hat\"", "ScreenCardPackDetails > Buy"},
+    {"SkinPack", "PurchaseShopContentCardCosmeticsRequest", Currency::Premium, 1200, "tap ShopTab",
+     "tap banner1", "CosmeticPackPayload > Buy"},
     {"FeaturedSkin", "PurchaseShopContentCardCosmeticsRequest", Currency::Premium, 240,
-     "CosmeticPackPayload > Buy", "tap featured", "tap ShopTab\nscroll ShopScroll up to featured"},
+     "tap ShopTab", "tap featured", "CosmeticPackPayload > Buy"},
+    {"SkinOfCard", "PurchaseCosmeticRequest", Currency::Premium, 300, "",
+     "details 27\nswipe Description up 500\ntap Skins > \"Shade Only\"",
+     "TapToBuyCosmeticPayload > Buy"},
     {"Emote", "PurchaseShopContentEmotesRequest", Currency::Premium, 120,
-     "EmoteInspectorScreen > Buy", "tap \"Snack?\"",
-     "tap ShopTab\nscroll ShopScroll up to \"Lucky!\""},
-    {"OneTimeOffer", "PurchaseResourceOfferRequest", Currency::Tavo, 250, "ShopCurrencyView > Buy",
-     "tap Offer2", kExchange},
-    {"Exchange", "PurchaseCurrencyExchangeRequest", Currency::Premium, 70,
-     "DivudaExchangeCurrencyView > Buy", "tap tokens2", kExchange},
-    {"Bytes", "PurchaseCalculatedCurrencyExchangeRequest", Currency::WildByte, 3,
-     "NotEnoughCurrencyPayload > Buy", "tap \"Add 3*\"", "tap CollectionTab\ndetails 2"},
-    {"CardLevel", "IncrementCardLevelRequest", Currency::Tavo, 400,
-     "CardLevelUpConfirmation > Confirm", "tap LevelUp > \"Level Up\"",
-     "tap CollectionTab\ndetails 2", "data GetClientCardsResponse/PlayerCards/2/Bytes 200"},
-    {"VendingMachine", "ActivateVendingMachineRequest", Currency::Token, 5, "Pull",
-     "tap ByteZone\nsee \"Polite Pete\""},
-    {"DailyMissions", "RefreshDailyMissionsRequest", Currency::Tavo, 100, "PopUp > \"REFRESH 100\"",
-     "tap \"Daily Research\" > Reroll", kMissions},
-    {"Tournament", "EnterPvpChallengeRequest", Currency::Premium, 40, "ButtonLayout > \"ENTER\"",
-     "", "tap EventsTab"},
+     "tap ShopTab\nscroll ShopScroll up to \"Lucky!\"", "tap \"Snack?\"",
+     "EmoteInspectorScreen > Buy"},
+    {"OneTimeOffer", "PurchaseResourceOfferRequest", Currency::Tavo, 250, kExchange, "tap Offer2",
+     "ShopCurrencyView > Buy"},
+    {"Tokens", "PurchaseCurrencyExchangeRequest", Currency::Premium, 70, kExchange, "tap tokens2",
+     "DivudaExchangeCurrencyView > Buy"},
+    {"Bytes", "PurchaseCalculatedCurrencyExchangeRequest", Currency::WildByte, 3, "details 2",
+     "tap \"Add 3*\"", "NotEnoughCurrencyPayload > Buy"},
+    {"Level", "IncrementCardLevelRequest", Currency::Tavo, 400, "details 2",
+     "tap LevelUp > \"Level Up\"", "CardLevelUpConfirmation > Confirm",
+     "data GetClientCardsResponse/PlayerCards/2/Bytes 200"},
+    {"Vending", "ActivateVendingMachineRequest", Currency::Token, 5, "", kArcade, "Pull"},
+    {"Window", "ActivateVisibleRandomMachineRequest", Currency::Token, 8, "",
+     kArcade + kNextMachine + kNextMachine, "Pull"},
+    {"WindowsRefill", "RefreshVisibleRandomMachineRequest", Currency::Premium, 20, "",
+     kArcade + kNextMachine + kNextMachine + "tap Refresh", "PopUp > \"20\""},
+    {"Handbag", "ActivateSingleRandomMachineRequest", Currency::Token, 8, "",
+     kArcade + kNextMachine + kNextMachine + kNextMachine, "Pull"},
+    {"WholeHandbag", "BuyoutSingleRandomMachineRequest", Currency::Token, 75, "",
+     kArcade + kNextMachine + kNextMachine + kNextMachine + "tap AllPrizes", "Pull"},
+    {"Door", "ActivateBuyoutMachineRequest", Currency::Token, 20, "",
+     kArcade + kNextMachine + kNextMachine + kNextMachine + kNextMachine + "tap Door3", "Pull"},
+    {"Hat", "ActivateClassVendingMachineRequest", Currency::Token, 8, "",
+     kArcade + kNextMachine + kNextMachine + kNextMachine + kNextMachine + kNextMachine, "Pull"},
+    {"HatsRefill", "RefreshClassVendingMachineRequest", Currency::Premium, 15, "",
+     kArcade + kNextMachine + kNextMachine + kNextMachine + kNextMachine + kNextMachine +
+         "tap Refresh",
+     "PopUp > \"15\""},
+    {"DailyMissions", "RefreshDailyMissionsRequest", Currency::Tavo, 100, kMissions,
+     "tap \"Daily Research\" > Reroll", "PopUp > \"REFRESH 100\""},
+    {"WeeklyMissions", "RefreshWeeklyMissionsRequest", Currency::Premium, 10, kMissions,
+     "tap \"Weekly Research\" > Reroll", "PopUp > \"REFRESH 10\""},
+    {"Tournament", "EnterPvpChallengeRequest", Currency::Premium, 40,
+     "tap EventsTab\ntap \"The Soup Cup\"", "", "ENTER"},
 };
+
+class Purchases : public testing::TestWithParam<Goods> {
+ protected:
+  static constexpr int32_t kWealth = 5000;
+
+  Purchases() {
+    for (const char* currency : {"Tavo", "Premium", "Token", "WildByte"}) {
+      flow.Play(fmt::format("balance {} {}", currency, kWealth));
+    }
+    flow.Play(goods.had + "\nbegin\n" + goods.enter);
+    game.AllowError("");
+  }
+
+  int32_t Paid() { return kWealth - server::Balance(phone.OnServer(), goods.currency); }
+  int Requests() { return int(game.Received(goods.request).size()); }
+  bool IsTold(std::string_view what) {
+    return phone.TextOf("PopUp").find(what) != std::string::npos;
+  }
+
+  /// From wherever the last try has left the player.
+  void Buy() {
+    game.Play(0.7);
+    if (!phone.Sees(goods.buy)) flow.Play(goods.reach);
+    const int before = Requests();
+    phone.Tap(goods.buy);
+    game.WaitFor("the request", [&] { return Requests() > before; });
+  }
+  void Dismiss() {
+    phone.Tap("PopUp > Buttons");
+    phone.DontSee("PopUp");
+  }
+  void ExpectToHavePaid(int32_t price) {
+    game.Play(3);
+    EXPECT_EQ(Paid(), price);
+    EXPECT_EQ(phone.Service<CurrencyService>().GetCurrencyBalance(goods.currency), kWealth - price);
+  }
+
+  const Goods& goods = GetParam();
+  harness::Flow flow{harness::Game::Options{}};
+  harness::Game& game = flow.GetGame();
+  harness::Phone& phone = flow.GetPhone();
+};
+
+TEST_P(Purchases, ArePaidOnceAfterAnyTrouble) {
+  server::GameServer& server = game.Server();
+  const auto fail = [&](const char* trouble, const char* word,
+                        const std::function<void()>& happen) {
+    SCOPED_TRACE(trouble);
+    Buy();
+    happen();
+    phone.See("PopUp", 2 * harness::kPatience);
+    EXPECT_TRUE(IsTold(word)) << phone.TextOf("PopUp");
+    Dismiss();
+    server.replies.clear();
+    server.delays.clear();
+    ExpectToHavePaid(0);
+  };
+  const auto nothing = [] {};
+  server.replies[goods.request] = Reply::Error;
+  fail("refused", "", nothing);
+  server.replies[goods.request] = Reply::Failure;
+  fail("not handled", "", nothing);
+  server.replies[goods.request] = Reply::None;
+  fail("lost", "Nothing was spent", nothing);
+  server.delays[goods.request] = TimeSpan::FromSeconds(12);
+  fail("late", "Nothing was spent", nothing);
+  server.delays[goods.request] = TimeSpan::FromSeconds(3);
+  fail("cut", "Nothing was spent", [&] { server.CutSockets(); });
+
+  server.delays[goods.request] = TimeSpan::FromSeconds(3);
+  Buy();
+  flow.Play("restart\n" + goods.enter);
+  ExpectToHavePaid(0);
+
+  server.delays[goods.request] = TimeSpan::FromSeconds(1);
+  const int before = Requests();
+  Buy();
+  phone.Press(phone.FingerPosition());
+  phone.Release();
+  ExpectToHavePaid(goods.price);
+  EXPECT_EQ(Requests(), before + 1);
+}
+
+TEST_P(Purchases, AreToldWhenOnlyTheAnswerIsLost) {
+  game.Server().losesAnswers = true;
+  Buy();
+  game.WaitFor("the price to be taken", [&] { return Paid() == goods.price; });
+  game.Play(5);
+  EXPECT_FALSE(phone.Sees("PopUp"));
+  game.Server().losesAnswers = false;
+  phone.See("PopUp", 2 * harness::kPatience);
+  EXPECT_TRUE(IsTold("it went through")) << phone.TextOf("PopUp");
+  Dismiss();
+  ExpectToHavePaid(goods.price);
+  EXPECT_EQ(Requests(), 1);
+  EXPECT_FALSE(phone.Sees("Waiting"));
+}
+
+TEST_P(Purchases, SayWhatIsMissing) {
+  game.Play(0.7);
+  if (!phone.Sees(goods.buy)) flow.Play(goods.reach);
+  server::Earn(phone.OnServer(), goods.currency, goods.price - 1 - kWealth);
+  phone.Service<CurrencyService>().Request();
+  game.Play(0.2);
+  phone.Tap(goods.buy);
+  game.WaitFor("a word on what is missing", [&] {
+    return phone.Sees("NotEnoughCurrencyPayload") || phone.Sees("DivudaExchangePayload") ||
+           phone.Sees("*enough*") || phone.Sees("PopUp");
+  });
+  EXPECT_EQ(Paid(), kWealth - goods.price + 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(Shop, Purchases, testing::ValuesIn(kGoods),
+                         [](const auto& info) { return info.param.name; });
 }  // namespace

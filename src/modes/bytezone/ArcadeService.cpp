@@ -88,7 +88,10 @@ void ArcadeService::Fail(Ending how) {
   if (how == Ending::NotSent) return;
   LogError("nothing has come of {}", FindType(typeid(Answer))->name);
   // It may have worked all the same, which the open room doesn't know.
-  if (how != Ending::Refused) return DispatchEvent(ArcadeServiceError{});
+  if (how != Ending::Refused) {
+    DispatchEvent(ArcadeServiceError{});
+    return;
+  }
   Request();
   RefreshWhatPlayerHas();
   const auto close = [me = Ref<ArcadeService>(*this)] {

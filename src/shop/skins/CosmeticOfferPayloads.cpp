@@ -165,7 +165,10 @@ bool CosmeticPackPayload::IsFeatured() const {
 }
 
 void CosmeticPackPayload::Purchase() {
-  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(*_shopProduct));
+  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(*_shopProduct))
+      .Then(*this, [this](const auto& reply) {
+        if (reply.How == Ending::Unheard) Finish();
+      });
 }
 
 void CosmeticPackPayload::OnProductPurchased(const CosmeticProductPurchased& event) {
