@@ -78,6 +78,7 @@ Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
     co_await EndOfFrame();
   }
   _initializing = false;
+  _haveCome = true;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_end");
 }
 
@@ -92,7 +93,7 @@ void DatabaseLoader::UnloadDatabases() {
 void DatabaseLoader::OnLogOut(const PlayerLogOut&) {
   // What is left was for the player who has gone.
   _dispatching.Stop();
-  _initializing = false;
+  _initializing = _haveCome = false;
   UnloadDatabases();
 }
 

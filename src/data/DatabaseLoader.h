@@ -27,6 +27,7 @@ class DatabaseLoader : public Component, public IContainerService, public IStart
   void RequestDatabases() override;
   void UnloadDatabases();
   bool DatabasesLoading() const override { return _initializing; }
+  bool HaveCome() const override { return _haveCome; }
   bool IsTelling() const override { return _dispatching.Running(); }
 
  private:
@@ -39,5 +40,6 @@ class DatabaseLoader : public Component, public IContainerService, public IStart
 
   std::vector<IDatabaseService*> _databaseServices;
   bool _initializing = false;
+  bool _haveCome = false;
   TaskHandle _dispatching;
 };

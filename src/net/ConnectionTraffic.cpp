@@ -94,6 +94,7 @@ bool NetworkedConnection::Withdraw(const AnyCommand& command) {
 Task NetworkedConnection::SendCommandUntilSuccess(AnyCommand command, int retryIntervalMs) {
   bool displayPopUp = true;
   while (true) {
+    co_await Settled();
     if (IsNetworkAndServerReachable(displayPopUp)) {
       const Future<void> sent = co_await SendCommandTask(command);
       if (sent.Succeeded()) co_return;
@@ -144,6 +145,7 @@ void NetworkedConnection::Receive(std::string_view message) {
                         answer->Error);
     }
     _sessionStart = *answer;
+    if (IsAccepted()) SetTrouble({});
   }
   if (Logger::ShouldLog(command)) LogInfo("[CMD] RCV: {}", header.command_type);
   command.Dispatch(*GetService<GameEventDispatcher>());

@@ -108,6 +108,15 @@ eAlertType NetworkedConnection::currentAlert() const {
                                            : eAlertType::None;
 }
 
+Until NetworkedConnection::Settled() const {
+  return Until([this] {
+    const auto* data = GetObject().Root().Get<IStartupData>();
+    const bool needsData =
+        data && data->DatabasesLoading() && (State() == LineState::Ready || !data->HaveCome());
+    return State() != LineState::Coming && !needsData;
+  });
+}
+
 void NetworkedConnection::SetTrouble(std::optional<std::string> trouble) {
   if (trouble.has_value() != _trouble.has_value()) {
     LogInfo("[NET] didFailToConnectToRemoteServer = {}, Application.internetReachability = {}",
@@ -148,7 +157,6 @@ Task NetworkedConnection::ConnectAttempt() {
   LogInfo("[NET] <-- Websocket.Connect");
 
   co_await StartSession();
-  SetTrouble({});
   // Moves belong to the match in which they were made.
   if (!_sessionStart->RejoinMatch) _queuedReconnectCommands.clear();
   SendQueuedMoves();
@@ -194,7 +202,11 @@ Task NetworkedConnection::StartSession() {
   LogInfo("[NET] --> Identity token");
   const Future<std::string> token = co_await identity.TokenAsync(true);
   if (!token.Succeeded() || token.Value().empty()) {
-    GiveUp("There is no identity token");
+    if (identity.User()) {
+      GiveUp("There is no identity token");
+    } else {
+      LogOutAndExitToConnectionLanding();  // the account is gone
+    }
     co_return;
   }
   LogInfo("[NET] <-- Identity token");

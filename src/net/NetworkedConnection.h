@@ -65,11 +65,10 @@ class NetworkedConnection : public Component, public IContainerService, public S
   // The session.
 
   LineState State() const;
-  /// `co_await connection->Settled();` goes on when the session stands with its data, or when it is
-  /// clear that none comes for now: `State` tells.
-  Until Settled() const {
-    return Until([this] { return State() != LineState::Coming; });
-  }
+  /// `co_await connection->Settled();` goes on when the session stands and the data are the latest,
+  /// or when it is clear that none comes for now: `State` tells. A player who has never had any
+  /// data waits for them in any case: there is nothing else to show him.
+  Until Settled() const;
   /// For who got no answer and must know what is true: what the server hasn't done by now it never
   /// will. Another session begins at once; wait until it's `Settled`.
   void BeginAnew() { ResetConnection("", eResetConnectionReason::RequestUnanswered); }

@@ -7,6 +7,8 @@ class IStartupData {
   virtual ~IStartupData() = default;
   virtual void RequestDatabases() = 0;
   virtual bool DatabasesLoading() const = 0;
+  /// At least once since the player has logged in.
+  virtual bool HaveCome() const = 0;
   /// They are there and are being told, which takes some frames.
   virtual bool IsTelling() const = 0;
 };

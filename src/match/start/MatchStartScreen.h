@@ -52,6 +52,7 @@ class MatchStartScreen : public Component {
   void OnPreMatchInfo(const PreMatchInfo& info);
   void ShowInvitation(const MatchInvitation& invitation);
   void OnMatchInvitationUserMessage(const ReceivedMatchInvitationUserMessage& event);
+  Task OfferToCancel();
   Task WaitForCancelling();
   void OnCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
 
@@ -82,7 +83,7 @@ class MatchStartScreen : public Component {
   PlayerElements _topRightPlayer, _bottomLeftPlayer;
 
   bool _backgroundReady = false;
-  TaskHandle _cancelling;
+  TaskHandle _patience, _cancelling;
 
   BOOST_DESCRIBE_CLASS(MatchStartScreen, (Component), (OnCancel, DestroySelf), (),
                        (_underlaymentImage, _findingMatchRootTransform, _modeAndRankedText,
