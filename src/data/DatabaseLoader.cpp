@@ -45,7 +45,9 @@ void DatabaseLoader::RequestDatabases() {
 
 void DatabaseLoader::OnFailure(Ending how) {
   // Without its data the menu would be empty or out of date. The next session asks again.
-  if (how == Ending::Offline) return LogError("[DatabaseLoader] Database Init failed to send");
+  if (how == Ending::NotSent || how == Ending::CutOff) {
+    return LogError("[DatabaseLoader] Database Init failed to send");
+  }
   GetService<NetworkedConnection>()->GiveUp("The start-up data didn't come");
 }
 
@@ -73,8 +75,9 @@ Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
     co_await EndOfFrame();
   }
   _initializing = false;
-  AskForWhatIsMissing();
+  _haveCome = true;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_end");
+  AskForWhatIsMissing();
 }
 
 void DatabaseLoader::AskForWhatIsMissing() {
@@ -94,10 +97,13 @@ void DatabaseLoader::UnloadDatabases() {
 void DatabaseLoader::OnLogOut(const PlayerLogOut&) {
   // What is left was for the player who has gone.
   _dispatching.Stop();
-  _initializing = false;
+  _initializing = _haveCome = false;
   UnloadDatabases();
 }
 
 void DatabaseLoader::OnTransition(const TransitionSceneEvent& event) {
-  if (event.ToScene == SceneLoader::kMenuSceneName) RequestDatabases();
+  if (event.ToScene != SceneLoader::kMenuSceneName) return;
+  // A session that is still to come asks by itself for what is due.
+  _initializing = true;
+  if (GetService<NetworkedConnection>()->State() == LineState::Ready) RequestDatabases();
 }

@@ -19,7 +19,7 @@ struct TransitionSceneEvent;
 ///
 /// Whether the server can't be reached, refuses or is silent: `DatabasesLoading` lasts until the
 /// data have come after all, or the player logs out. A refusal and silence count as failed attempts
-/// to connect, and each new session asks again.
+/// to connect. Each new session asks again.
 class DatabaseLoader : public Component, public IContainerService, public IStartupData {
  public:
   void Initialize() override;
@@ -28,6 +28,7 @@ class DatabaseLoader : public Component, public IContainerService, public IStart
   void RequestDatabases() override;
   void UnloadDatabases();
   bool DatabasesLoading() const override { return _initializing || IsTelling(); }
+  bool HaveCome() const override { return _haveCome; }
   bool IsTelling() const override { return _dispatching.Running(); }
 
  private:
@@ -42,5 +43,6 @@ class DatabaseLoader : public Component, public IContainerService, public IStart
 
   std::vector<IDatabaseService*> _databaseServices;
   bool _initializing = false;
+  bool _haveCome = false;
   TaskHandle _dispatching;
 };

@@ -58,6 +58,7 @@ class RPCService : public Component, public IContainerService {
     return Request<SymT, SymT>({}, std::move(handler), inContext);
   }
 
+  /// What hasn't left yet never will.
   void StopListening(RequestId request);
 
  private:
@@ -73,12 +74,13 @@ class RPCService : public Component, public IContainerService {
   void OnLogOut(const PlayerLogOut& event);
   RequestId Begin(AnyCommand request, Component& context);
   void AddFailureListener(RequestId id, std::function<void()> answerEmpty);
-  void Send(RequestId id, std::function<void()> onSendFailure, std::function<void()> onTimeout);
+  void Send(RequestId id, const std::type_info& answerType, std::function<void()> onSendFailure,
+            std::function<void()> onTimeout);
   /// The one way a request ends: `tell`, unless it has ended or nobody is there, then it is
   /// forgotten.
   void End(RequestId id, const std::function<void()>& tell);
   /// Silence counts, not length: as long as a message is arriving, the answer may be behind it.
-  Task Timeout(std::function<void()> action);
+  Task Timeout(const std::type_info& answerType, std::function<void()> action);
 
   std::map<RequestId, Waiting> _waitingRequests;
   RequestId _lastId = 0;

@@ -92,6 +92,9 @@ Asked<Answer> PlayerContactsService::ChangeContact(const AnyCommand& request) {
   // An answer that refuses is explained by its listener.
   AskOptions<Answer> options{.Failure = FailureNotice::None()};
   options.OnFailure = [this](const Reply<Answer>& reply) {
+    if (reply.How == Ending::NotSent) return;
+    // It may have been done: now, or earlier by a request whose answer was lost.
+    Request();
     if (!reply.HasAnswer) ShowContactRequestError(RequestStatusCode::None, {});
   };
   if constexpr (requires(Answer answer) { answer.RequestStatus; }) {
@@ -166,8 +169,6 @@ void PlayerContactsService::OnUnfriended(const UnfriendResponseV2& response) {
 void PlayerContactsService::RemoveContact(uint32_t playerId, const std::string& error) {
   if (!error.empty()) {
     LogError("{}", error);
-    // The lists may be behind: the answer to an earlier tap was lost.
-    Request();
     return ShowContactRequestError(RequestStatusCode::None, {});
   }
   _friends.erase(playerId);

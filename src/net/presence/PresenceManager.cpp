@@ -15,7 +15,6 @@
 #include "engine/ui/touch/Pointers.h"
 #include "net/ClientMetricService.h"
 #include "net/NetworkedConnection.h"
-#include "net/StartupData.h"
 #include "net/playback/CommandScheduler.h"
 #include "net/presence/OutOfOrder.h"
 #include "protocol/session/LoadingScreenCommands.h"
@@ -135,17 +134,10 @@ Task PresenceManager::GoTo(SceneInfo target, std::string from,
 }
 
 Task PresenceManager::WaitForServer() {
-  const ShowLoadingScreenCommand cover{*this, LoadingStyle::Splash, {}};
-  const auto* connection = GetService<NetworkedConnection>();
-  if (connection->IsConnecting()) {
-    DispatchEvent(cover);
-    co_await Until([connection] { return !connection->IsConnecting(); });
-  }
-  const Ref<IStartupData> data = GetObject().Root().Get<IStartupData>();
-  if (data && data->DatabasesLoading()) {
-    DispatchEvent(cover);
-    co_await Until([data] { return !data || !data->DatabasesLoading(); });
-  }
+  Until settled = GetService<NetworkedConnection>()->Settled();
+  if (settled.Over()) co_return;
+  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
+  co_await settled;
 }
 
 Task PresenceManager::LoadPayload(std::string key) {
