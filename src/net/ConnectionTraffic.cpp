@@ -82,6 +82,15 @@ Future<void> NetworkedConnection::Transmit(const AnyCommand& command) {
   return sent;
 }
 
+bool NetworkedConnection::Withdraw(const AnyCommand& command) {
+  const auto found = std::ranges::find_if(
+      _held, [&](const Held& each) { return each.command.Record() == command.Record(); });
+  if (found == _held.end()) return false;
+  const Held withdrawn = std::move(*found);  // whoever hears of it may send something else
+  _held.erase(found);
+  return true;
+}
+
 Task NetworkedConnection::SendCommandUntilSuccess(AnyCommand command, int retryIntervalMs) {
   bool displayPopUp = true;
   while (true) {

@@ -88,6 +88,11 @@ class NetworkedConnection : public Component, public IContainerService, public S
   /// The server is there but no session comes of it: the player gets the alert, with the server's
   /// reason if there is one, and each time the next attempt waits longer.
   void GiveUp(const std::string& why, const std::string& serversReason = {});
+  /// So long the server may be silent before an answer counts as lost. It grows with each attempt
+  /// that fails, so that a busy server is heard in the end.
+  Seconds Patience() const;
+  /// What has come of a long message that is still on its way, in bytes. No answer overtakes it.
+  size_t Arriving() const { return _websocket ? _websocket->Arriving() : 0; }
   /// Goes on when the screen that asked for it is gone.
   TaskHandle LogOutAndExitToConnectionLanding();
   void QuitMatch(bool terminateConnection);
@@ -106,6 +111,8 @@ class NetworkedConnection : public Component, public IContainerService, public S
   void SendCommand(const AnyCommand& command, std::function<void()> inOnSendFailure = {},
                    std::function<void()> inOnSendSuccess = {});
   Future<void> SendCommandTask(const AnyCommand& command);
+  /// Takes back what still waits for a session. False: it is out, or was never sent.
+  bool Withdraw(const AnyCommand& command);
   Task SendCommandUntilSuccess(AnyCommand command, int retryIntervalMs);
 
   /// For screens that need the server to go on; the pop-up tells the player why they don't. What

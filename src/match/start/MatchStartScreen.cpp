@@ -65,7 +65,6 @@ void MatchStartScreen::Created() {
   Listen(&MatchStartScreen::OnCancelMatchmakingResponse);
   Listen(&MatchStartScreen::OnMatchInvitationUserMessage);
   Listen(&MatchStartScreen::OnBackgroundLoaded);
-  Listen(&MatchStartScreen::OnOtherPlayerInfoReceived);
 }
 
 // Waiting.
@@ -116,15 +115,15 @@ void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
   _findingMatchWidgetPlayerStats->Hide(true);
   _waitingImage->GetObject().SetActive(!challenges);
   _findingMatchTimer->GetObject().SetActive(challenges);
-  GetService<PlayerInfoService>()->RequestPlayerInfo(challenges ? invitation.TargetPlayerId
-                                                                : invitation.SenderPlayerId);
+  GetService<PlayerInfoService>()
+      ->RequestPlayerInfo(challenges ? invitation.TargetPlayerId : invitation.SenderPlayerId)
+      .Then(*this, [this](const auto& reply) {
+        if (!reply) return;
+        _findingMatchWidgetPlayerStats->Initialize(*reply.Answer.PlayerInfoAndStats, false);
+      });
   if (!challenges) return;
   _findingMatchTimer->StartTimer(PresenceManager::KInviteSendDuration, {});
   presence->StartMatchInvitationTimeout(PresenceManager::KInviteSendDuration, 0);
-}
-
-void MatchStartScreen::OnOtherPlayerInfoReceived(const OtherPlayerInfoReceived& event) {
-  _findingMatchWidgetPlayerStats->Initialize(event.PlayerInfoAndStats, false);
 }
 
 void MatchStartScreen::OnMatchInvitationUserMessage(

@@ -20,7 +20,6 @@ class WidgetPlayerStats;
 struct BackgroundLoaded;
 struct CancelMatchmakingResponse;
 struct MatchInvitation;
-struct OtherPlayerInfoReceived;
 struct PreMatchInfo;
 struct ReceivedMatchInvitationUserMessage;
 struct RevealBoardCommand;
@@ -52,7 +51,6 @@ class MatchStartScreen : public Component {
  private:
   void OnPreMatchInfo(const PreMatchInfo& info);
   void ShowInvitation(const MatchInvitation& invitation);
-  void OnOtherPlayerInfoReceived(const OtherPlayerInfoReceived& event);
   void OnMatchInvitationUserMessage(const ReceivedMatchInvitationUserMessage& event);
   Task OfferToCancel();
   Task WaitForCancelling();
