@@ -140,7 +140,7 @@ TEST_F(DatabaseLoaderTest, WhatTheServerFailedToTellIsAskedForOnceMore) {
   const auto& news = Service<NewsFeedService>();
   server->replies["GetFeedArticlesRequest"] = server::GameServer::Reply::Failure;
   SignIn();
-  ASSERT_TRUE(PlayUntil([this] { return loader.IsTelling(); }));
+  ASSERT_TRUE(PlayUntil([this] { return Connection().IsConnecting() && loader.IsTelling(); }));
   EXPECT_FALSE(news.IsLoaded());
   server->replies.clear();
   EXPECT_TRUE(PlayUntil([&] { return news.IsLoaded(); }));
