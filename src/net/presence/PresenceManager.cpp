@@ -47,7 +47,7 @@ void PresenceManager::Initialize() {
   Listen(&PresenceManager::OnSessionReset);
   Listen(&PresenceManager::OnSceneEnded);
   ListenForMatches();
-  ListenForInvitations();
+  _invitations = GetService<MatchInvitations>();
 }
 
 void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
@@ -55,11 +55,13 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   if (command.Reason == ChangeSceneReason::Unknown ||
       command.Reason == ChangeSceneReason::FailedToCreateMatch) {
     LogError("[PRS] Returning to main menu because an unexpected server error occured.");
+    ExplainInMenu("Something Went Wrong", "Please try again.");
   } else if (command.Reason == ChangeSceneReason::FailedToRejoin) {
     LogWarning(
         "[PRS] Returning to main menu because we failed to rejoin a match; this may not be an "
         "error (the match we were attempting to rejoin may have ended: {}",
         CurrentMatch);
+    ExplainInMenu("Too Late", "This match is over.");
   }
   const bool isThere = command.Scene.Scene == _currentSceneInfo.Scene &&
                        command.Scene.Payload == _currentSceneInfo.Payload;
@@ -67,12 +69,30 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   const bool isOnHisWay = command.Reason == ChangeSceneReason::DefaultToMenu &&
                           _playRoutine.Running() &&
                           _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
-  if ((isThere && IsReminder(command.Reason)) || isOnHisWay) {
+  // The invitation comes next, and is cancelled.
+  const bool waitsNoMore =
+      command.Reason == ChangeSceneReason::RejoinInvitation && _invitations->IsCalledOff();
+  if ((isThere && IsReminder(command.Reason)) || isOnHisWay || waitsNoMore) {
     return LogInfo("[PRS] Ignoring ChangeSceneCommand: {}", command.ToString());
   }
-  // The tutorial is told anew from its last lesson: what is left of the old telling must not play.
-  if (command.Reason == ChangeSceneReason::Tutorial) GetService<CommandScheduler>()->ClearQueue();
+  if (command.Reason == ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch) {
+    ExplainInMenu("Too Late", "Today it is another house's turn.");
+  }
   Transition(command.Scene);
+}
+
+void PresenceManager::ExplainInMenu(std::string title, std::string whyLedBack) {
+  _explanation.Stop();
+  _explanation = Run(WaitAndExplain(std::move(title), std::move(whyLedBack)));
+}
+
+Task PresenceManager::WaitAndExplain(std::string title, std::string whyLedBack) {
+  auto* scenes = GetService<SceneLoader>();
+  co_await NextFrame();  // he may not have set out yet
+  co_await Until([this, scenes] {
+    return !IsTransitioning() && scenes->CurrentScene() == SceneLoader::kMenuSceneName;
+  });
+  ShowFailure(*this, title, whyLedBack, "OK");
 }
 
 void PresenceManager::Transition(const SceneInfo& inSceneInfo,
@@ -88,7 +108,11 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   GetService<AssetLoader>()->Release(std::exchange(_payloadLoad, nullptr));
   loader->StopLoading();
 
-  // Leaving for another scene drops a request for a match that hasn't been sent yet.
+  // Whatever the server says from now on belongs to the new place, also when that is another match
+  // or another telling of this one.
+  GetService<CommandScheduler>()->DropMatch();
+  CommandScheduler::ClearCommandSession();
+  _invitations->StopWaiting();
   if (inSceneInfo.Scene != SceneLoader::kGameSceneName) _playRoutine.Stop();
 
   const SceneInfo target = inSceneInfo;  // a copy: the argument may be `_currentSceneInfo` itself
