@@ -53,6 +53,7 @@ bool PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBa
   if (!isInvitation && !GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) {
     return false;
   }
+  _explanation.Stop();
   _playRoutine.Stop();
   _askedWith = inRequest.Name();
   _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
@@ -116,6 +117,7 @@ PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequ
 void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   if (response.ErrorMsg.empty()) return;
   LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
+  _explanation = Run(ExplainInMenu(response.ErrorMsg));
 }
 
 void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
@@ -151,7 +153,6 @@ void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command)
                    EnumName(ActiveGameType));
     state->SetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, true);
   }
-  CleanUpInvitation();
 }
 
 // Back in.
@@ -178,10 +179,7 @@ void PresenceManager::RejoinMatch(bool spectating) {
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
   // Away from the board he has kept nothing of what he was told, and must hear it all.
-  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) {
-    connection->LastSyncId = -1;
-    GetService<CommandScheduler>()->ClearQueue();
-  }
+  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) connection->LastSyncId = -1;
   connection->SendCommand(
       MatchRejoinRequest{.LastSyncId = connection->LastSyncId, .MatchId = CurrentMatch});
 }
@@ -198,11 +196,8 @@ void PresenceManager::RequestToQuitMatchmaking() {
   const bool isHeard =
       !_playRoutine.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
   _playRoutine.Stop();
-  if (_matchInvitation) {
-    if (!WithdrawFromInvitation()) {
-      LogError("[PRS] Local player ID didn't match sender or target IDs.");
-    }
-    CleanUpInvitation();
+  if (HasMatchInvitation()) {
+    _invitations->Withdraw();
     return ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
   }
   if (!isHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
@@ -229,8 +224,8 @@ void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingRes
 
 void PresenceManager::LeaveMissingScene() {
   if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) return Transition(MainMenuSceneInfo);
-  if (_matchInvitation) {
-    WithdrawFromInvitation();
+  if (HasMatchInvitation()) {
+    _invitations->Withdraw();
   } else {
     // Without the scene the match's commands are still queued, so it isn't known whether the search
     // goes on or a match has begun: both are ended.
@@ -249,6 +244,7 @@ void PresenceManager::ExitToMainMenu(Exit how) {
 }
 
 void PresenceManager::CleanupScene(bool inSendMatchQuitCommand) {
+  _invitations->StopWaiting();  // the server forgets it with the match, and would tell nobody
   GetService<CommandScheduler>()->ClearQueue();
   CommandScheduler::ClearCommandSession();
   GetService<AudioManagerService>()->ResetToDefaultBanks();
@@ -262,5 +258,4 @@ void PresenceManager::OnPlayerLogOut(const PlayerLogOut&) {
   // The next account has nothing to do with this one's match.
   CurrentMatch.clear();
   _hasQuitMatch = false;
-  CleanUpInvitation();
 }
