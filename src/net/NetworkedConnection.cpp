@@ -171,8 +171,8 @@ Task NetworkedConnection::StartSession() {
   LogInfo("[NET] --> SessionStartRequest");
   Report(AnalyticsWrapper::SessionStartRequest);
   SendCommand(Introduction(token.Value()));
-  const Seconds latest = GetWorld().Time().realNow + kSessionStartTimeout;
-  co_await Until([this, latest] { return _sessionStart || GetWorld().Time().realNow >= latest; });
+  Pause patience(kSessionStartTimeout);
+  co_await Until([&] { return _sessionStart || patience.Over(); });
   if (!_sessionStart) {
     GiveUp("The server didn't answer SessionStartRequest");
     co_return;

@@ -5,6 +5,7 @@
 #include "protocol/players/ContactCommands.h"
 
 struct MatchJoinResponse;
+struct OtherPlayerInfoReceived;
 
 /// Any of the player's lists has changed, or all of them have come anew.
 struct PlayerContactsUpdated {};
@@ -75,6 +76,7 @@ class PlayerContactsService : public DatabaseService {
   void OnVisibility(const PlayerSetVisibilityResponse& response);
   void OnContactUpdate(const ContactUpdateUserMessage& message);
   void OnMatchJoin(const MatchJoinResponse& response);
+  void OnProfile(const OtherPlayerInfoReceived& event);
 
   template <Command Answer>
   Asked<Answer> ChangeContact(const AnyCommand& request);

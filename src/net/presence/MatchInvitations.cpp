@@ -159,12 +159,12 @@ void PresenceManager::StartMatchInvitationTimeout(Seconds duration, Seconds seco
 
 Task PresenceManager::InvitationTimeout(Seconds duration, Seconds secondsUntilWarning,
                                         std::function<void()> onComplete) {
+  Pause whole(duration, Pause::Clock::Real);
   if (secondsUntilWarning > 0) {
     co_await Pause(secondsUntilWarning, Pause::Clock::Real);
     GetService<AudioManagerService>()->PlaySfxUI("Friendly Match Request Expiring");
-    duration -= secondsUntilWarning;
   }
-  co_await Pause(duration, Pause::Clock::Real);
+  co_await whole;
   // Dropping the invitation would end this, too.
   _matchRequestTimeout = {};
   if (_matchInvitation) {
