@@ -166,15 +166,13 @@ Asked<EquipGlobalCosmeticResponse> CosmeticDatabaseService::EquipGlobalCosmetic(
 
 Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(
     int32_t cosmeticId, std::function<void()> failureCallback) {
-  const auto fail = [this, failureCallback = std::move(failureCallback)](const auto&) {
-    // It may have been bought all the same.
-    GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
-    Request();
+  const auto fail = [failureCallback = std::move(failureCallback)](const auto&) {
     if (failureCallback) failureCallback();
   };
   return Ask<PurchaseCosmeticResponse>(
       *this, PurchaseCosmeticRequest{.CosmeticId = cosmeticId},
-      {.Failure = FailureNotice::None(),
+      {.Failure = {"Cosmetic Purchase Error", "An error occured during the purchase."},
+       .Pays = true,
        .IsMine =
            [cosmeticId](const auto& answer) { return IsAbout(answer.CosmeticId, cosmeticId); },
        .OnAnswer = [this](const auto& answer) { OnPurchased(answer); },

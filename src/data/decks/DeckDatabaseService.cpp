@@ -98,7 +98,7 @@ Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char*
   options.Failure = FailureNotice::None();
   options.OnFailure = [this, title](const Reply<Answer>& reply) {
     Request();
-    ShowPopup(*this, title, FailureOf(reply.Answer));
+    if (reply.How != Ending::NotSent) ShowPopup(*this, title, FailureOf(reply.Answer));
   };
   return Ask<Answer>(*this, request, std::move(options));
 }
@@ -128,7 +128,8 @@ Asked<SetFavoriteDeckResponse> DeckDatabaseService::SetFavoriteDeck(const DeckMo
                                       {.Failure = FailureNotice::None(), .Joins = false});
 }
 Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckModel& deck) {
-  const auto tell = [this](const auto&) {
+  const auto tell = [this](const auto& reply) {
+    if (reply.How == Ending::NotSent) return;
     ShowPopup(*this, "",
               {.BodyText = "Deck Selection Failed", .CloseButton = true, .ColorScheme = kWarning});
   };

@@ -10,6 +10,7 @@
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "protocol/session/ConnectionEvents.h"
 
 REGISTER_DATABASE_SERVICE(PlayerContactsService);
 
@@ -26,6 +27,7 @@ void PlayerContactsService::Initialize() {
   Listen(&PlayerContactsService::OnContactUpdate);
   Listen(&PlayerContactsService::OnMatchJoin);
   Listen(&PlayerContactsService::OnProfile);
+  Listen(&PlayerContactsService::OnConnection);
 }
 
 void PlayerContactsService::Unload() {
@@ -33,16 +35,21 @@ void PlayerContactsService::Unload() {
   _pendingReceived.clear();
   _pendingSent.clear();
   _recentOpponents.clear();
-  _hasFriends = _hasPending = _hasRecent = false;
+  _hasFriends = _hasPending = _hasRecent = _isFollowed = false;
   DatabaseService::Unload();
 }
 
 // The lists.
 
 void PlayerContactsService::Request() {
+  _isFollowed = true;
   RequestFriends();
   RequestPending();
   RequestRecent();
+}
+void PlayerContactsService::OnConnection(const ConnectionStateChanged& event) {
+  // What others did meanwhile, nobody has told us.
+  if (event.IsConnected && _isFollowed) Request();
 }
 void PlayerContactsService::RequestFriends() {
   GetService<NetworkedConnection>()->SendCommand(GetContactsDataRequestV2{});
@@ -87,6 +94,9 @@ Asked<Answer> PlayerContactsService::ChangeContact(const AnyCommand& request) {
   // An answer that refuses is explained by its listener.
   AskOptions<Answer> options{.Failure = FailureNotice::None()};
   options.OnFailure = [this](const Reply<Answer>& reply) {
+    if (reply.How == Ending::NotSent) return;
+    // It may have been done: now, or earlier by a request whose answer was lost.
+    Request();
     if (!reply.HasAnswer) ShowContactRequestError(RequestStatusCode::None, {});
   };
   if constexpr (requires(Answer answer) { answer.RequestStatus; }) {
@@ -161,8 +171,6 @@ void PlayerContactsService::OnUnfriended(const UnfriendResponseV2& response) {
 void PlayerContactsService::RemoveContact(uint32_t playerId, const std::string& error) {
   if (!error.empty()) {
     LogError("{}", error);
-    // The lists may be behind: the answer to an earlier tap was lost.
-    Request();
     return ShowContactRequestError(RequestStatusCode::None, {});
   }
   _friends.erase(playerId);

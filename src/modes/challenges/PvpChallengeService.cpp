@@ -68,6 +68,7 @@ Asked<EnterPvpChallengeResponse> PvpChallengeService::EnterChallenge(uint32_t ch
   return Ask<EnterPvpChallengeResponse>(
       *this, EnterPvpChallengeRequest{.ChallengeId = challengeId},
       {.Failure = FailureNotice::None(),
+       .Pays = true,
        .IsMine =
            [challengeId](const auto& answer) { return IsAbout(answer.ChallengeId, challengeId); },
        .OnFailure = [this,
@@ -83,11 +84,11 @@ void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
 }
 
 void PvpChallengeService::FailToEnter(uint32_t challengeId, Ending how) {
-  // He may be in it all the same.
-  Request();
-  GetService<CurrencyService>()->Request();
   DispatchEvent(PvpChallengeEntryFailed{challengeId});
-  how == Ending::Offline ? ShowCutOff(*this) : ShowPurchaseFailed(*this);
+  if (how != Ending::Refused) return;
+  // He may be in it already.
+  ReadAgain<PvpChallengeService, CurrencyService>(*this);
+  ShowPurchaseFailed(*this);
 }
 
 Asked<ResetPvpChallengeResponse> PvpChallengeService::ResetChallenge(uint32_t challengeId) {

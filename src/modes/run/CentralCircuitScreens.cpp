@@ -90,8 +90,8 @@ void ScreenCentralCircuitProgress::ShowLeaveButton(std::function<void()> action)
 
 void ScreenCentralCircuitProgress::OnClickContinue() {
   if (_isProcessing || !GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  _isProcessing = true;
-  GetService<PresenceManager>()->PlayGame(CentralCircuitPlayRequest{});
+  _isProcessing = GetService<PresenceManager>()->PlayGame(CentralCircuitPlayRequest{});
+  if (!_isProcessing) return;
   if (!GetService<CentralCircuitService>()->Status().Entered)
     AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunStart);
 }

@@ -51,12 +51,14 @@ void EventMissionService::OnGameOver(const GameOverCommandV2& result) {
 }
 
 Asked<ClaimEventMissionResponse> EventMissionService::ClaimEventMission(int32_t eventMissionId) {
-  const auto readAgain = [this](const auto& reply) {
-    if (!reply.HasAnswer) ReadAgain<EventMissionService, CurrencyService>(*this);
+  const auto fail = [this](const auto& reply) {
+    if (reply.HasAnswer) return;
+    ReadAgain<EventMissionService, CurrencyService>(*this);
+    GetService<RewardService>()->ShowClaimFailed(reply.How);
   };
   return Ask<ClaimEventMissionResponse>(*this,
                                         ClaimEventMissionRequest{.EventMissionId = eventMissionId},
-                                        {.Failure = FailureNotice::None(), .OnFailure = readAgain});
+                                        {.Failure = FailureNotice::None(), .OnFailure = fail});
 }
 
 void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {

@@ -77,9 +77,6 @@ class MissionsService : public DatabaseService {
 
   void UpdateWithReceivedMissions(const MissionLists& missions);
   void TellCardBytes(const Mission& claimed);
-  /// Without an answer, the missions and the balances are read again: it may have been done.
-  template <Command Answer>
-  Asked<Answer> Change(const AnyCommand& request);
   template <Command Answer>
   Asked<Answer> Buy(const AnyCommand& request);
   void LiftClickShield();

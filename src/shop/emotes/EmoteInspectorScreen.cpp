@@ -65,7 +65,8 @@ void EmoteInspectorScreen::OnClickPurchase() {
   }
   _buttons->While(GetService<ShopDatabaseService>()->PurchaseEmote(offer))
       .Then(*this, [this](const auto& reply) {
-        if (reply && reply.Answer.EmoteId == uint32_t(_shopProduct->EmoteId)) OnPurchased();
+        const bool isIt = reply.Answer.EmoteId == uint32_t(_shopProduct->EmoteId);
+        if ((reply && isIt) || reply.How == Ending::Unheard) OnPurchased();
       });
 }
 
