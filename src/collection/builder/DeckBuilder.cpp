@@ -70,8 +70,7 @@ void DeckBuilder::Enabled() {
 void DeckBuilder::Initialize(const DeckModel& deck) {
   const DeckModel former = std::exchange(_editableDeck, {});
   GetObject().SetActive(true);
-  // Without the catalogue every card would be thrown out of the deck as unknown.
-  if (deck.Id == 0 || GetService<CardDatabaseService>()->Cards().empty()) return;
+  if (deck.Id == 0) return;
   // While a save is on its way, everybody else still has the deck as it was before.
   const bool isNewer = former.Equals(deck) && IsAsking(*this, typeid(UpdateDeckRequest));
   _editableDeck = isNewer ? former : deck;
