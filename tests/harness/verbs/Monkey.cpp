@@ -12,6 +12,7 @@
 #include "tests/harness/Flow.h"
 #include "tests/harness/Pupil.h"
 #include "tests/harness/Sight.h"
+#include "tests/harness/verbs/Truth.h"
 #include "tutorial/routines/PayloadBase.h"
 
 namespace harness {
@@ -170,6 +171,8 @@ const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                     for (int i = 0; i < touches; ++i) {
                       if (isTroubled) monkey.Trouble();
                       monkey.Touch();
+                      const std::string old = i % 20 == 19 ? OldView(flow.GetPhone()) : "";
+                      if (!old.empty()) game.Fail(old);
                     }
                     monkey.Calm();
                     monkey.GoHome();
