@@ -9,11 +9,11 @@
 #include "protocol/match/GameOver.h"
 
 class Animator;
+class CardByteRevealWidget;
 class DataSubject;
 class LayoutElement;
 class MissionWidget;
 class PlayerProfileDataSubject;
-class CardByteRevealWidget;
 class RewardWidget;
 class WidgetRating;
 
