@@ -27,6 +27,8 @@ void CardDataSubject::Created() {
   Follow<CardDatabaseService, CurrencyService>(*this, &CardDataSubject::ShowProgress);
   Listen(&CardDataSubject::OnPurchaseError);
   Listen(&CardDataSubject::OnMissions);
+  // It may have been filled long before it is first switched on.
+  ShowProgress();
 }
 
 void CardDataSubject::ParseCardData(const CardData& data) {

@@ -104,10 +104,7 @@ void DeckDatabaseService::WhenPlayable(Component& asker, std::function<void()> p
 }
 
 Task DeckDatabaseService::PlayWhenJudged(Ref<Component> asker, std::function<void()> play) {
-  co_await Until([this] {
-    return !IsAsking(*this, typeid(UpdateDeckRequest)) &&
-           !IsAsking(*this, typeid(SetSelectedDeckRequest));
-  });
+  co_await Until([this] { return !IsAsking(*this, typeid(UpdateDeckRequest)) && !IsSelecting(); });
   if (asker && PreMatchDeckValidation()) play();
 }
 
@@ -153,9 +150,12 @@ Asked<SetFavoriteDeckResponse> DeckDatabaseService::SetFavoriteDeck(const DeckMo
 }
 Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckModel& deck) {
   const auto tell = [this](const auto&) {
+    _play.Stop();
+    Request();
     ShowPopup(*this, "",
               {.BodyText = "Deck Selection Failed", .CloseButton = true, .ColorScheme = kWarning});
   };
+  Select(deck);
   return Ask<SetSelectedDeckResponse>(
       *this, SetSelectedDeckRequest{.DeckId = deck.Id, .DeckType = deck.DeckType},
       {.Failure = FailureNotice::None(),
@@ -220,6 +220,10 @@ DeckModel DeckDatabaseService::Latest(const DeckModel& answered) const {
   return isOld ? GetDeck(answered.DeckType, answered.Id) : answered;
 }
 
+bool DeckDatabaseService::IsSelecting() const {
+  return IsAsking(*this, typeid(SetSelectedDeckRequest));
+}
+
 size_t DeckDatabaseService::CountOwned() const {
   return GetService<CardDatabaseService>()->ActivatedCards().size() +
          GetService<ProfessionalDatabaseService>()->UnlockedPros().size();
@@ -240,11 +244,11 @@ void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
   _decks = std::move(decks);
   SortNewestFirst(*_decks);
   _ownedWhenJudged = CountOwned();
-  const SelectedDeckInfo before =
-      std::exchange(_selected, {response.SelectedDeck.Id, response.SelectedDeck.DeckType});
+  const bool isSelected = IsSelecting() || _selected.Equals(response.SelectedDeck);
+  if (!isSelected) _selected = {response.SelectedDeck.Id, response.SelectedDeck.DeckType};
   ExecuteLoad();
   DispatchEvent(DecksUpdated{});
-  if (isFirst || !before.Equals(response.SelectedDeck)) DispatchEvent(DeckSelected{});
+  if (isFirst || !isSelected) DispatchEvent(DeckSelected{});
 }
 
 void DeckDatabaseService::OnCreated(const CreateDeckResponse& response) {
@@ -269,7 +273,7 @@ void DeckDatabaseService::OnUpdated(const UpdateDeckResponse& response) {
   deck.IsValid = response.Valid;
   deck.InvalidReason = response.InvalidReason;
   if (Replace(deck)) DispatchEvent(DeckUpdated{deck});
-  if (response.SelectedDeck.Id != 0) Select(response.SelectedDeck);
+  if (response.SelectedDeck.Id != 0 && !IsSelecting()) Select(response.SelectedDeck);
 }
 
 void DeckDatabaseService::OnFavorite(const SetFavoriteDeckResponse& response) {
@@ -281,7 +285,7 @@ void DeckDatabaseService::OnFavorite(const SetFavoriteDeckResponse& response) {
 }
 
 void DeckDatabaseService::OnSelected(const SetSelectedDeckResponse& response) {
-  if (response.Completed && response.Deck.Id != 0) Select(response.Deck);
+  if (response.Completed && response.Deck.Id != 0 && !IsSelecting()) Select(response.Deck);
 }
 
 void DeckDatabaseService::OnValidity(const GetDeckValidityResponse& response) {

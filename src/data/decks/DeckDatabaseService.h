@@ -11,9 +11,9 @@
 #include "protocol/collection/DeckCommands.h"
 
 /// The player's decks, the ready-made ones, and which of them is selected. All that is done with
-/// decks passes here. A deck counts as the player has made it at once; whether it can be played,
-/// and all else, the server decides. When it refuses or is silent, a pop-up says so, and the decks
-/// are read again:
+/// decks passes here. A deck counts at once as the player has made it, and so does his choice of
+/// one; whether it can be played, and all else, the server decides. When it refuses or is silent, a
+/// pop-up says so, and the decks are read again:
 ///
 ///     DeckModel deck = decks->SelectedDeck();
 ///     deck.Name = "Cats Only";
@@ -78,6 +78,8 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   bool ShowFavorite(const DeckModel& deck);
   /// The deck of this answer, unless the player has changed it since.
   DeckModel Latest(const DeckModel& answered) const;
+  /// The player has chosen another deck than the server knows of.
+  bool IsSelecting() const;
   /// Cards and pros that decks can be made of.
   size_t CountOwned() const;
   Task PlayWhenJudged(Ref<Component> asker, std::function<void()> play);
