@@ -31,7 +31,9 @@ namespace server {
 
 namespace {
 constexpr size_t kLongestMessage = 2 << 20;
-}
+// Anything shorter fits into a packet or two as it is.
+constexpr size_t kShortestCompressed = 2 << 10;
+}  // namespace
 
 class Listener::Door {
  public:
@@ -127,6 +129,10 @@ class Listener::Door {
     const ClientId id = ++_lastId;
     try {
       client->socket.read_message_max(kLongestMessage);
+      beast::websocket::permessage_deflate compression;
+      compression.server_enable = true;
+      compression.msg_size_threshold = kShortestCompressed;
+      client->socket.set_option(compression);
       co_await client->socket.async_accept(request, asio::use_awaitable);
       _clients.emplace(id, client);
       Tell([id](const Events& events) { events.opened(id); });

@@ -217,6 +217,11 @@ void CollectionsWrapper::TellThatDeckIsReadyMade() {
 }
 
 void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
+  auto* cards = GetService<CardDatabaseService>();
+  if (on && cards->Cards().empty()) {
+    cards->Request();
+    return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
+  }
   _deckList->GetObject().SetActive(!on);
   if (on) {
     _deckBuilder->Initialize(deck);

@@ -99,7 +99,7 @@ Asked<GetCalculatedCurrencyExchangeResponse> CurrencyExchangeService::RequestCal
       *this,
       GetCalculatedCurrencyExchangeRequest{.ExchangeId = exchangeId, .CurrencyAmount = amount},
       {.Failure = FailureNotice::None(), .IsMine = isIt, .OnFailure = [this](const auto& reply) {
-         if (!reply.HasAnswer) FailToCalculate();
+         if (!reply.HasAnswer) FailToCalculate(reply.How);
        }});
 }
 
@@ -109,12 +109,13 @@ void CurrencyExchangeService::OnCalculatedProduct(
     DispatchEvent(CurrencyExchangeReceiveCalculatedProduct{response.Product});
   } else {
     LogError("{}", response.Error);
-    FailToCalculate();
+    FailToCalculate(Ending::Refused);
   }
 }
 
-void CurrencyExchangeService::FailToCalculate() const {
-  DispatchEvent(CurrencyExchangeGetProductError("An error occured while getting product data."));
+void CurrencyExchangeService::FailToCalculate(Ending how) const {
+  DispatchEvent(CurrencyExchangeGetProductError(
+      how == Ending::NotSent ? "" : "An error occured while getting product data."));
 }
 
 template <Command Answer>
@@ -126,6 +127,7 @@ Asked<Answer> CurrencyExchangeService::Purchase(const AnyCommand& request,
   return Ask<Answer>(
       *this, request,
       {.Failure = FailureNotice::None(),
+       .Pays = true,
        .IsRefusal = [](const Answer& answer) { return !answer.Result.Error.empty(); },
        .OnFailure =
            [this](const auto& reply) {
@@ -238,12 +240,8 @@ void CurrencyExchangeService::Fail(const std::string& body) const {
 }
 
 void CurrencyExchangeService::FailWithoutAnswer(Ending how) {
-  // It may have gone through all the same.
-  ReadAgain<CurrencyService, CardDatabaseService>(*this);
-  GetResourceOffers();
-  if (how != Ending::Offline) return Fail(kUnknownReason);
+  if (how == Ending::Refused) return Fail(kUnknownReason);
   DispatchEvent(CurrencyExchangePurchaseError(kUnknownReason));
-  ShowCutOff(*this);
 }
 
 void CurrencyExchangeService::RecordExchangeAction(const std::string& action,

@@ -116,7 +116,7 @@ Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char*
     // The match would be played with another deck than he has made.
     _play.Stop();
     Request();
-    ShowPopup(*this, title, FailureOf(reply.Answer));
+    if (reply.How != Ending::NotSent) ShowPopup(*this, title, FailureOf(reply.Answer));
   };
   return Ask<Answer>(*this, request, std::move(options));
 }
@@ -149,9 +149,10 @@ Asked<SetFavoriteDeckResponse> DeckDatabaseService::SetFavoriteDeck(const DeckMo
                                        .OnFailure = [this](const auto&) { Request(); }});
 }
 Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckModel& deck) {
-  const auto tell = [this](const auto&) {
+  const auto tell = [this](const auto& reply) {
     _play.Stop();
     Request();
+    if (reply.How == Ending::NotSent) return;
     ShowPopup(*this, "",
               {.BodyText = "Deck Selection Failed", .CloseButton = true, .ColorScheme = kWarning});
   };

@@ -91,8 +91,9 @@ void ScreenCentralCircuitProgress::ShowLeaveButton(std::function<void()> action)
 
 void ScreenCentralCircuitProgress::OnClickContinue() {
   GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
-    if (std::exchange(_isProcessing, true)) return;
-    GetService<PresenceManager>()->PlayGame(CentralCircuitPlayRequest{});
+    if (_isProcessing) return;
+    _isProcessing = GetService<PresenceManager>()->PlayGame(CentralCircuitPlayRequest{});
+    if (!_isProcessing) return;
     if (!GetService<CentralCircuitService>()->Status().Entered)
       AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunStart);
   });

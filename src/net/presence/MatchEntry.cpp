@@ -1,6 +1,7 @@
 // How the player gets into a match, back into it, and out of it.
 
 #include "core/GameEventDispatcher.h"
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/SceneLoader.h"
@@ -18,6 +19,7 @@
 #include "protocol/match/GameOver.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/LoadingScreenCommands.h"
+#include "protocol/session/Session.h"
 
 namespace {
 constexpr int kRetryMilliseconds = 500;
@@ -26,6 +28,7 @@ constexpr int kRetryMilliseconds = 500;
 void PresenceManager::ListenForMatches() {
   Listen(&PresenceManager::OnSessionStartResponse);
   Listen(&PresenceManager::OnMatchJoinResponse);
+  Listen(&PresenceManager::OnRequestFailed);
   Listen(&PresenceManager::OnMatchIdCommand);
   Listen(&PresenceManager::OnGameModeSelected);
   Listen(&PresenceManager::OnGameOverCommand);
@@ -35,17 +38,26 @@ void PresenceManager::ListenForMatches() {
 
 // In.
 
-void PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner) {
+bool PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner) {
   // The menu takes taps until the match scene has loaded. Each would begin the load anew, and ask
   // the server for another match. An invitation that is accepted meanwhile does count.
   const bool isLeavingMenu =
       IsTransitioning() && _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
       GetService<SceneLoader>()->CurrentScene() == SceneLoader::kMenuSceneName;
-  if (isLeavingMenu && !inRequest.As<MatchInvitationUserMessage>()) {
-    return LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
+  const bool isInvitation = inRequest.As<MatchInvitationUserMessage>();
+  if (isLeavingMenu && !isInvitation) {
+    LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
+    return true;
   }
+  // Who invites or accepts was asked before.
+  if (!isInvitation && !GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) {
+    return false;
+  }
+  _explanation.Stop();
   _playRoutine.Stop();
+  _askedWith = inRequest.Name();
   _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
+  return true;
 }
 
 Task PresenceManager::AskForMatch(AnyCommand request, bool showLoadingBanner) {
@@ -105,6 +117,19 @@ PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequ
 void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   if (response.ErrorMsg.empty()) return;
   LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
+  _explanation = Run(ExplainInMenu(response.ErrorMsg));
+}
+
+void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
+  if (failed.CommandType != _askedWith || !IsWaitingForMatch()) return;
+  ExitToMainMenu({.inShowLoadingBanner = true, .inOnPostSceneLoad = [this] {
+                    ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
+                  }});
+}
+
+bool PresenceManager::IsWaitingForMatch() const {
+  return _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
+         ActiveGameType == GameType::Unknown;
 }
 
 void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
@@ -128,7 +153,6 @@ void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command)
                    EnumName(ActiveGameType));
     state->SetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, true);
   }
-  CleanUpInvitation();
 }
 
 // Back in.
@@ -155,10 +179,7 @@ void PresenceManager::RejoinMatch(bool spectating) {
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
   // Away from the board he has kept nothing of what he was told, and must hear it all.
-  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) {
-    connection->LastSyncId = -1;
-    GetService<CommandScheduler>()->ClearQueue();
-  }
+  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) connection->LastSyncId = -1;
   connection->SendCommand(
       MatchRejoinRequest{.LastSyncId = connection->LastSyncId, .MatchId = CurrentMatch});
 }
@@ -171,28 +192,28 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 }
 
 void PresenceManager::RequestToQuitMatchmaking() {
-  const bool wasHeard = !_playRoutine.Running();
+  // A search doesn't outlive its session.
+  const bool isHeard =
+      !_playRoutine.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
   _playRoutine.Stop();
-  if (_matchInvitation) {
-    if (!WithdrawFromInvitation()) {
-      LogError("[PRS] Local player ID didn't match sender or target IDs.");
-    }
-    CleanUpInvitation();
+  if (HasMatchInvitation()) {
+    _invitations->Withdraw();
     return ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
   }
-  // The server can't call off what it never heard of.
-  if (!wasHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
+  if (!isHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
   LogInfo("[PRS] Requesting to quit matchmaking.");
-  // Refused or unheard, the player sees that the search goes on, and can ask again.
-  Ask<CancelMatchmakingResponse>(*this, CancelMatchmakingRequest{},
-                                 {.Failure = FailureNotice::None()});
+  // Refused, the player sees that the search goes on, and can ask again.
+  Ask<CancelMatchmakingResponse>(
+      *this, CancelMatchmakingRequest{},
+      {.Failure = FailureNotice::None(), .OnFailure = [this](const auto& reply) {
+         if (reply.How != Ending::TimedOut || !IsWaitingForMatch()) return;
+         ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
+       }});
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
   // Also an answer that comes after the time-out: the waiting screen acts on it as well.
-  const bool isWaiting =
-      _currentSceneInfo.Scene == SceneLoader::kGameSceneName && ActiveGameType == GameType::Unknown;
-  if (!isWaiting) return;
+  if (!IsWaitingForMatch()) return;
   if (!response.Success) {
     return LogWarning("[PRS] Cancel matchmaking response was not successful, {}",
                       response.ToString());
@@ -203,8 +224,8 @@ void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingRes
 
 void PresenceManager::LeaveMissingScene() {
   if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) return Transition(MainMenuSceneInfo);
-  if (_matchInvitation) {
-    WithdrawFromInvitation();
+  if (HasMatchInvitation()) {
+    _invitations->Withdraw();
   } else {
     // Without the scene the match's commands are still queued, so it isn't known whether the search
     // goes on or a match has begun: both are ended.
@@ -223,6 +244,7 @@ void PresenceManager::ExitToMainMenu(Exit how) {
 }
 
 void PresenceManager::CleanupScene(bool inSendMatchQuitCommand) {
+  _invitations->StopWaiting();  // the server forgets it with the match, and would tell nobody
   GetService<CommandScheduler>()->ClearQueue();
   CommandScheduler::ClearCommandSession();
   GetService<AudioManagerService>()->ResetToDefaultBanks();
@@ -236,5 +258,4 @@ void PresenceManager::OnPlayerLogOut(const PlayerLogOut&) {
   // The next account has nothing to do with this one's match.
   CurrentMatch.clear();
   _hasQuitMatch = false;
-  CleanUpInvitation();
 }

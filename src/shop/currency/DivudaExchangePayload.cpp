@@ -84,7 +84,6 @@ void DivudaExchangePayload::Started() {
   Listen(&DivudaExchangePayload::OnPurchased);
   Listen(&DivudaExchangePayload::OnPurchaseError);
   Listen(&DivudaExchangePayload::OnTabChanged);
-  Listen(&DivudaExchangePayload::OnConnection);
   FillScreen();
 }
 
@@ -166,10 +165,6 @@ void DivudaExchangePayload::OnPurchased(const CurrencyExchangePurchaseProduct&) 
 
 void DivudaExchangePayload::OnPurchaseError(const CurrencyExchangePurchaseError&) {
   SetWaiting(false);
-}
-
-void DivudaExchangePayload::OnConnection(const ConnectionStateChanged& event) {
-  if (event.IsConnected) SetWaiting(false);
 }
 
 void DivudaExchangePayload::OnTabChanged(const MainMenuNavigation::TabChangedEvent&) {

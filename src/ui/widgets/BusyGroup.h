@@ -39,6 +39,7 @@ class BusyGroup : public Component {
 
   Ref<Object> _cover;
   bool _busy = false;
+  bool _awaitsEvent = false;  // which may have got lost with a connection
   TaskHandle _waiting;
 
   BOOST_DESCRIBE_CLASS(BusyGroup, (Component), (Begin, End), (), (_cover))
