@@ -42,8 +42,7 @@ class OpenQuestions : public Component, public IContainerService {
     RPCService::RequestId request = 0;
     bool begun = false;  ///< else it waits for its turn
     bool answered = false;
-    /// Of a payment: how it was left without an answer. The next session's data tell the rest.
-    std::optional<Ending> lost = {};
+    bool lost = false;  ///< of a payment: the next session's data tell what has become of it
     std::map<Currency, int32_t> before = {};  ///< what he had when a payment was sent
   };
 
@@ -123,15 +122,14 @@ class OpenQuestions : public Component, public IContainerService {
     auto* connection = GetService<NetworkedConnection>();
     const detail::Question& question = _open.at(id).question;
     const bool maybePaid = question.pays && !connection->Withdraw(question.request);
-    Lose(id, Ending::TimedOut);
-    if (maybePaid) connection->BeginAnew();
+    maybePaid ? connection->BeginAnew() : Lose(id, Ending::TimedOut);
   }
 
   void Lose(int id, Ending how) {
     if (!_open.contains(id) || _open.at(id).lost) return;
     Open& open = _open.at(id);
     if (!open.question.pays) return End(id, how);
-    open.lost = how;
+    open.lost = true;
     StopListening(open);
     if (!_settling.Running()) _settling = Run(SettlePayments());
   }
@@ -141,7 +139,9 @@ class OpenQuestions : public Component, public IContainerService {
     co_await Until([connection] { return connection->IsConnected(); });
     std::vector<std::pair<int, Ending>> lost;
     for (const auto& [id, open] : _open) {
-      if (open.lost) lost.emplace_back(id, HasPaid(open) ? Ending::Unheard : *open.lost);
+      // A machine may give back more of a currency than it takes.
+      const bool hasPaid = !open.before.empty() && open.before != Balances();
+      if (open.lost) lost.emplace_back(id, hasPaid ? Ending::Unheard : Ending::CutOff);
     }
     for (const auto& [id, how] : lost) End(id, how);
   }
@@ -149,15 +149,6 @@ class OpenQuestions : public Component, public IContainerService {
   std::map<Currency, int32_t> Balances() const {
     const auto* purse = GetObject().Root().Get<IPurse>();
     return purse ? purse->Balances() : std::map<Currency, int32_t>();
-  }
-
-  /// Once the next session's data are there.
-  bool HasPaid(const Open& open) const {
-    const auto now = Balances();
-    return std::ranges::any_of(open.before, [&](const auto& before) {
-      const auto left = now.find(before.first);
-      return left != now.end() && left->second < before.second;
-    });
   }
 
   /// No answer comes on another socket.

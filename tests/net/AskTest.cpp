@@ -109,7 +109,7 @@ TEST_F(AskTest, APaymentWithoutAnswerEndsWithTheNextSession) {
   Play(5);
   EXPECT_FALSE(paid.Ended());
   around.databasesLoading = false;
-  EXPECT_EQ(EndOf(paid), Ending::TimedOut);
+  EXPECT_EQ(EndOf(paid), Ending::CutOff);
   EXPECT_TRUE(Connection().IsConnected());
   ASSERT_EQ(around.popups.size(), 1u);
   EXPECT_EQ(around.popups[0]->Title, "Connection Lost");

@@ -26,14 +26,24 @@ void PrintTo(const Goods& goods, std::ostream* out) {
 
 const std::string kCards = "tap ShopTab\ntap CardsTab\n";
 const std::string kExchange = "tap ShopTab\ntap ExchangeTab\n";
-const std::string kMissions =
-    "tap Missions\ntap \"Sunbathing\" > \"Claim\"\ntap \"Tap to continue\"\n";
-const std::string kNextMachine = "swipe Glass left\nwait 0.5\n";
 const std::string kArcade = "tap ByteZone\nsee \"Polite Pete\"\nwait 1\n";
+const std::string kNext = "swipe Glass left\nwait 0.5\n";
+const std::string kWindow = kArcade + kNext + kNext;
+const std::string kHandbag = kWindow + kNext;
+const std::string kDoors = kHandbag + kNext;
+const std::string kHat = kDoors + kNext;
+/// Nothing waits to be claimed, which would have to be done first.
+const std::string kMissions = "data GetActiveMissionsResponse/Missions/Daily/0/Progress 1";
+
+/// Machines give no tokens, or the price couldn't be told from the balance.
+std::string NoTokens(const char* place) {
+  return fmt::format("data GetArcadeMachinesResponse/{}/Type \"WildBytes\"\n", place);
+}
 
 const Goods kGoods[] = {
-    {"Card", "ActivateCardRequest", Currency::Token, 60, kCards, "", "Activate > Buy[2]"},
-    {"ShopLevel", "PurchaseShopContentCardLevelRequest", Currency::Tavo, 200, kCards,
+    {"Card", "ActivateCardRequest", Currency::Token, 60,
+     kCards + "scroll ShopScroll up to \"One-time offers\"", "", "Activate > Buy[2]"},
+    {"ShopLevel", "PurchaseShopContentCardLevelRequest", Currency::Tavo, 100, kCards,
      "tap \"Low Battery\"", "CardLevelUpConfirmationShop > Confirm"},
     {"ResearchPack", "PurchaseShopContentCardPackRequest", Currency::Token, 65, kCards + "tap More",
      "tap ScreenCardPacks > \"Unclaimed Hat\"", "ScreenCardPackDetails > Buy"},
@@ -41,8 +51,8 @@ const Goods kGoods[] = {
      "tap banner1", "CosmeticPackPayload > Buy"},
     {"FeaturedSkin", "PurchaseShopContentCardCosmeticsRequest", Currency::Premium, 240,
      "tap ShopTab", "tap featured", "CosmeticPackPayload > Buy"},
-    {"SkinOfCard", "PurchaseCosmeticRequest", Currency::Premium, 300, "",
-     "details 27\nswipe Description up 500\ntap Skins > \"Shade Only\"",
+    {"SkinOfCard", "PurchaseCosmeticRequest", Currency::Premium, 150,
+     "details 27\nswipe Description up 500", "tap Skins > \"Shade Only\"",
      "TapToBuyCosmeticPayload > Buy"},
     {"Emote", "PurchaseShopContentEmotesRequest", Currency::Premium, 120,
      "tap ShopTab\nscroll ShopScroll up to \"Lucky!\"", "tap \"Snack?\"",
@@ -56,29 +66,29 @@ const Goods kGoods[] = {
     {"Level", "IncrementCardLevelRequest", Currency::Tavo, 400, "details 2",
      "tap LevelUp > \"Level Up\"", "CardLevelUpConfirmation > Confirm",
      "data GetClientCardsResponse/PlayerCards/2/Bytes 200"},
-    {"Vending", "ActivateVendingMachineRequest", Currency::Token, 5, "", kArcade, "Pull"},
-    {"Window", "ActivateVisibleRandomMachineRequest", Currency::Token, 8, "",
-     kArcade + kNextMachine + kNextMachine, "Pull"},
-    {"WindowsRefill", "RefreshVisibleRandomMachineRequest", Currency::Premium, 20, "",
-     kArcade + kNextMachine + kNextMachine + "tap Refresh", "PopUp > \"20\""},
-    {"Handbag", "ActivateSingleRandomMachineRequest", Currency::Token, 8, "",
-     kArcade + kNextMachine + kNextMachine + kNextMachine, "Pull"},
+    {"VendingMachine", "ActivateVendingMachineRequest", Currency::Token, 5, "", kArcade, "Pull",
+     NoTokens("VendingMachines/0/Tracks/2/Rewards/3")},
+    {"Window", "ActivateVisibleRandomMachineRequest", Currency::Token, 7, "", kWindow, "Pull"},
+    {"WindowRefilled", "RefreshVisibleRandomMachineRequest", Currency::Premium, 20, "",
+     kWindow + "tap Refresh", "PopUp > 20"},
+    {"Handbag", "ActivateSingleRandomMachineRequest", Currency::Token, 8, "", kHandbag, "Pull",
+     NoTokens("SingleRandomMachines/0/Tracks/0/Rewards/0") +
+         NoTokens("SingleRandomMachines/0/Tracks/2/Rewards/0")},
     {"WholeHandbag", "BuyoutSingleRandomMachineRequest", Currency::Token, 75, "",
-     kArcade + kNextMachine + kNextMachine + kNextMachine + "tap AllPrizes", "Pull"},
-    {"Door", "ActivateBuyoutMachineRequest", Currency::Token, 20, "",
-     kArcade + kNextMachine + kNextMachine + kNextMachine + kNextMachine + "tap Door3", "Pull"},
-    {"Hat", "ActivateClassVendingMachineRequest", Currency::Token, 8, "",
-     kArcade + kNextMachine + kNextMachine + kNextMachine + kNextMachine + kNextMachine, "Pull"},
-    {"HatsRefill", "RefreshClassVendingMachineRequest", Currency::Premium, 15, "",
-     kArcade + kNextMachine + kNextMachine + kNextMachine + kNextMachine + kNextMachine +
-         "tap Refresh",
-     "PopUp > \"15\""},
-    {"DailyMissions", "RefreshDailyMissionsRequest", Currency::Tavo, 100, kMissions,
-     "tap \"Daily Research\" > Reroll", "PopUp > \"REFRESH 100\""},
-    {"WeeklyMissions", "RefreshWeeklyMissionsRequest", Currency::Premium, 10, kMissions,
-     "tap \"Weekly Research\" > Reroll", "PopUp > \"REFRESH 10\""},
+     kHandbag + "tap AllPrizes", "Pull",
+     NoTokens("SingleRandomMachines/0/Tracks/0/Rewards/0") +
+         NoTokens("SingleRandomMachines/0/Tracks/2/Rewards/0")},
+    {"Door", "ActivateBuyoutMachineRequest", Currency::Token, 12, "", kDoors + "tap Door1", "Pull"},
+    {"Hat", "ActivateClassVendingMachineRequest", Currency::Token, 8, "", kHat, "Pull"},
+    {"HatRefilled", "RefreshClassVendingMachineRequest", Currency::Premium, 15, "",
+     kHat + "tap Refresh", "PopUp > 15"},
+    {"DailyMissions", "RefreshDailyMissionsRequest", Currency::Tavo, 100, "tap Missions",
+     "tap \"Daily Research\" > Reroll", "PopUp > REFRESH 100", kMissions},
+    {"WeeklyMissions", "RefreshWeeklyMissionsRequest", Currency::Premium, 20, "tap Missions",
+     "tap \"Weekly Research\" > Reroll", "PopUp > REFRESH 20", kMissions},
     {"Tournament", "EnterPvpChallengeRequest", Currency::Premium, 40,
-     "tap EventsTab\ntap \"The Soup Cup\"", "", "ENTER"},
+     "tap EventsTab\nscroll EventsScroll up to \"No Second Chance\"\ntap \"No Second Chance\"", "",
+     "ENTER"},
 };
 
 class Purchases : public testing::TestWithParam<Goods> {
@@ -100,9 +110,13 @@ class Purchases : public testing::TestWithParam<Goods> {
   }
 
   /// From wherever the last try has left the player.
-  void Buy() {
+  void GoToButton() {
     game.Play(0.7);
     if (!phone.Sees(goods.buy)) flow.Play(goods.reach);
+    phone.See(goods.buy);
+  }
+  void Buy() {
+    GoToButton();
     const int before = Requests();
     phone.Tap(goods.buy);
     game.WaitFor("the request", [&] { return Requests() > before; });
@@ -130,6 +144,7 @@ TEST_P(Purchases, ArePaidOnceAfterAnyTrouble) {
     SCOPED_TRACE(trouble);
     Buy();
     happen();
+    game.Play(1);  // what was tapped may be a pop-up itself
     phone.See("PopUp", 2 * harness::kPatience);
     EXPECT_TRUE(IsTold(word)) << phone.TextOf("PopUp");
     Dismiss();
@@ -164,6 +179,7 @@ TEST_P(Purchases, ArePaidOnceAfterAnyTrouble) {
 }
 
 TEST_P(Purchases, AreToldWhenOnlyTheAnswerIsLost) {
+  GoToButton();
   game.Server().losesAnswers = true;
   Buy();
   game.WaitFor("the price to be taken", [&] { return Paid() == goods.price; });
@@ -179,8 +195,7 @@ TEST_P(Purchases, AreToldWhenOnlyTheAnswerIsLost) {
 }
 
 TEST_P(Purchases, SayWhatIsMissing) {
-  game.Play(0.7);
-  if (!phone.Sees(goods.buy)) flow.Play(goods.reach);
+  GoToButton();
   server::Earn(phone.OnServer(), goods.currency, goods.price - 1 - kWealth);
   phone.Service<CurrencyService>().Request();
   game.Play(0.2);

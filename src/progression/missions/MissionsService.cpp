@@ -101,8 +101,7 @@ Asked<Answer> MissionsService::Buy(const AnyCommand& request) {
   if (!std::exchange(_isBuying, true)) DispatchEvent(ToggleClickShield{.Active = true});
   // An answer has lifted it already; a refusal or silence must, too.
   const auto fail = [this](const Reply<Answer>& reply) {
-    if (reply.HasAnswer) return;
-    LiftClickShield();
+    if (!reply.HasAnswer) LiftClickShield();
     if (reply.How == Ending::Refused) ShowPurchaseFailed(*this);
   };
   return Ask<Answer>(*this, request,
