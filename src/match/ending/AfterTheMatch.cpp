@@ -172,11 +172,10 @@ void WinScreenAnimator::ClickLeave() {
 }
 
 void WinScreenAnimator::ClickPlayAgain() {
-  auto* presence = GetService<PresenceManager>();
-  if (presence->IsTransitioning()) return;
-  if (GetService<DeckDatabaseService>()->PreMatchDeckValidation()) {
-    presence->PlayGame(MatchPlayRankedRequest{});
-  }
+  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+    auto* presence = GetService<PresenceManager>();
+    if (!presence->IsTransitioning()) presence->PlayGame(MatchPlayRankedRequest{});
+  });
 }
 
 void WinScreenAnimator::ClickMissions() {

@@ -202,8 +202,9 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+    _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  });
 }
 
 void PVPChallengeScreen::OnCollectClick() {

@@ -161,12 +161,13 @@ void UnlockableModeButton::StartPractice() {
 }
 
 void UnlockableModeButton::StartDailyChallengeV2() {
-  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  GetService<ScreenManager>()->Get<DailyChallengeScreen>(
-      [challenge = _gameData](DailyChallengeScreen& screen) {
-        screen.NetworkInjectData(challenge, {}, "PLAY");
-        screen.Open();
-      });
+  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+    GetService<ScreenManager>()->Get<DailyChallengeScreen>(
+        [challenge = _gameData](DailyChallengeScreen& screen) {
+          screen.NetworkInjectData(challenge, {}, "PLAY");
+          screen.Open();
+        });
+  });
 }
 
 void UnlockableModeButton::StartTeamBuilder() {
