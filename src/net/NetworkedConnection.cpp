@@ -16,6 +16,7 @@
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "net/ClientMetricService.h"
+#include "net/RPCService.h"
 #include "net/StartupData.h"
 #include "net/playback/CommandScheduler.h"
 #include "protocol/lobby/MatchRequests.h"
@@ -26,7 +27,6 @@ REGISTER_ENUM(eResetConnectionReason, LogOut, SocketError, HeartbeatExpired, Deb
               ReachabilityChanged, ApplicationBackgrounded, IdentityTokenError, RequestUnanswered);
 
 namespace {
-constexpr Seconds kSessionStartTimeout = 10;
 constexpr Seconds kHeartbeatPause = 10;
 constexpr Seconds kLongestPauseBetweenAttempts = 60;
 constexpr double BackgroundSecondsToReconnect = 30;
@@ -61,9 +61,14 @@ void NetworkedConnection::Initialize() {
 }
 
 void NetworkedConnection::EachFrame() {
-  // What comes after the start-up data is newer than they: it waits until they are told.
-  const auto* data = GetObject().Root().Get<IStartupData>();
-  if (_websocket && !(data && data->IsTelling())) _websocket->DeliverMessages();
+  if (!_websocket) return;
+  // What comes after the start-up data is newer than they: it waits until they are told. A closed
+  // socket is done with at once, as the next session brings them anew.
+  _websocket->DeliverMessages([this] {
+    const auto* data = GetObject().Root().Get<IStartupData>();
+    return data && data->IsTelling() && _websocket &&
+           _websocket->GetState() == WebSocket::State::Open;
+  });
 }
 
 // Connecting.
@@ -214,8 +219,8 @@ Task NetworkedConnection::StartSession() {
   LogInfo("[NET] --> SessionStartRequest");
   Report(AnalyticsWrapper::SessionStartRequest);
   Transmit(Introduction(token.Value()));
-  const Seconds latest = GetWorld().Time().realNow + kSessionStartTimeout;
-  co_await Until([this, latest] { return _sessionStart || GetWorld().Time().realNow >= latest; });
+  Pause patience(Patience());
+  co_await Until([&] { return _sessionStart || patience.Over(); });
   if (!_sessionStart) {
     GiveUp("The server didn't answer SessionStartRequest");
     co_return;
@@ -226,6 +231,10 @@ Task NetworkedConnection::StartSession() {
   AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::SessionStartResponse,
                                           {{"success", error.empty() ? "success" : error}});
   if (!error.empty()) GiveUp("Could not establish remote session, error = " + error, error);
+}
+
+Seconds NetworkedConnection::Patience() const {
+  return RPCService::kTimeout * (1 + _unaccepted);
 }
 
 void NetworkedConnection::GiveUp(const std::string& why, const std::string& serversReason) {
@@ -281,7 +290,9 @@ SessionStartRequest NetworkedConnection::Introduction(const std::string& token) 
 
 Task NetworkedConnection::LoadStartupData() {
   const Ref<IStartupData> data = GetObject().Root().Get<IStartupData>();
-  if (!data || GetService<SceneLoader>()->CurrentScene() == SceneLoader::kGameSceneName) co_return;
+  // A match needs none, unless the player is leaving it and has asked for them in vain.
+  const bool isInMatch = GetService<SceneLoader>()->CurrentScene() == SceneLoader::kGameSceneName;
+  if (!data || (isInMatch && !data->DatabasesLoading())) co_return;
   LogInfo("[NET] --> Waiting on initial database load");
   data->RequestDatabases();
   co_await Until([data] { return !data || !data->DatabasesLoading(); });

@@ -88,6 +88,11 @@ class NetworkedConnection : public Component, public IContainerService, public S
   /// The server is there but no session comes of it: the player gets the alert, with the server's
   /// reason if there is one, and each time the next attempt waits longer.
   void GiveUp(const std::string& why, const std::string& serversReason = {});
+  /// So long the server may be silent before an answer counts as lost. It grows with each attempt
+  /// that fails, so that a busy server is heard in the end.
+  Seconds Patience() const;
+  /// What has come of a long message that is still on its way, in bytes. No answer overtakes it.
+  size_t Arriving() const { return _websocket ? _websocket->Arriving() : 0; }
   /// Goes on when the screen that asked for it is gone.
   TaskHandle LogOutAndExitToConnectionLanding();
   void QuitMatch(bool terminateConnection);

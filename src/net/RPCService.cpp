@@ -55,9 +55,8 @@ void RPCService::Send(RequestId id, const std::type_info& answerType,
   // What can't be sent ends within the call.
   const AnyCommand request = _waitingRequests.at(id).request;
   if (onTimeout) {
-    _waitingRequests.at(id).timeout =
-        Run(Timeout(kTimeout, answerType,
-                    [this, id, onTimeout = std::move(onTimeout)] { End(id, onTimeout); }));
+    _waitingRequests.at(id).timeout = Run(
+        Timeout(answerType, [this, id, onTimeout = std::move(onTimeout)] { End(id, onTimeout); }));
   }
   GetService<NetworkedConnection>()->SendCommand(
       request, [me = Ref<RPCService>(*this), id, onSendFailure = std::move(onSendFailure)] {
@@ -69,9 +68,14 @@ void RPCService::OnLogOut(const PlayerLogOut&) {
   while (!_waitingRequests.empty()) StopListening(_waitingRequests.begin()->first);
 }
 
-Task RPCService::Timeout(Seconds seconds, const std::type_info& answerType,
-                         std::function<void()> action) {
-  co_await Pause(seconds);
+Task RPCService::Timeout(const std::type_info& answerType, std::function<void()> action) {
+  const auto* connection = GetService<NetworkedConnection>();
+  size_t before = 0, now = 0;
+  do {
+    before = connection->Arriving();
+    co_await Pause(connection->Patience());
+    now = connection->Arriving();
+  } while (now != 0 && now != before);
   // It has come, and waits for its turn in the match's queue.
   const auto* queue = GetService<CommandScheduler>();
   co_await Until([=, &answerType] { return !queue->Holds(answerType); });

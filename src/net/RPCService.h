@@ -20,7 +20,7 @@ struct RequestFailedCommand;
 /// has logged out.
 class RPCService : public Component, public IContainerService {
  public:
-  /// So long an answer may take.
+  /// So long the server may be silent; longer while a connection doesn't come about.
   static constexpr Seconds kTimeout = 10;
 
   /// A request that hasn't ended yet.
@@ -79,7 +79,8 @@ class RPCService : public Component, public IContainerService {
   /// The one way a request ends: `tell`, unless it has ended or nobody is there, then it is
   /// forgotten.
   void End(RequestId id, const std::function<void()>& tell);
-  Task Timeout(Seconds seconds, const std::type_info& answerType, std::function<void()> action);
+  /// Silence counts, not length: as long as a message is arriving, the answer may be behind it.
+  Task Timeout(const std::type_info& answerType, std::function<void()> action);
 
   std::map<RequestId, Waiting> _waitingRequests;
   RequestId _lastId = 0;

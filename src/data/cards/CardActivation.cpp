@@ -120,9 +120,13 @@ void CardDatabaseService::SimulateCardLevelUp(uint32_t cardId, uint32_t newLevel
 }
 
 void CardDatabaseService::OnCardBytesPurchased(const CardBytesPurchased& event) {
+  const PlayerCardData* copy = FindPlayerCard(event.CardId);
+  if (copy) DispatchEvent(CardBytesUpdated{event.CardId, copy->Bytes + event.Amount});
+}
+
+void CardDatabaseService::OnCardBytesUpdated(const CardBytesUpdated& event) {
   const auto copy = _playerCards.find(event.CardId);
   if (copy == _playerCards.end()) return;
-  copy->second.Bytes += event.Amount;
+  copy->second.Bytes = event.TotalBytes;
   ExecuteLoad();
-  DispatchEvent(CardBytesUpdated{event.CardId, copy->second.Bytes});
 }
