@@ -217,9 +217,10 @@ void CollectionsWrapper::TellThatDeckIsReadyMade() {
 }
 
 void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
-  auto* cards = GetService<CardDatabaseService>();
-  if (on && cards->Cards().empty()) {
-    cards->Request();
+  // Without the catalogue every card would be thrown out of the deck as unknown.
+  if (on && !(GetService<CardDatabaseService>()->IsLoaded() &&
+              GetService<DeckDatabaseService>()->IsLoaded())) {
+    ReadAgain<CardDatabaseService, DeckDatabaseService>(*this);
     return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
   }
   _deckList->GetObject().SetActive(!on);

@@ -22,6 +22,7 @@ void DatabaseLoader::Initialize() {
   Listen(&DatabaseLoader::OnLogOut);
   Listen(&DatabaseLoader::OnResponse);
   Listen(&DatabaseLoader::OnTransition);
+  Listen(&DatabaseLoader::OnConnection);
 }
 
 void DatabaseLoader::RequestDatabases() {
@@ -99,6 +100,13 @@ void DatabaseLoader::OnLogOut(const PlayerLogOut&) {
   _dispatching.Stop();
   _initializing = _haveCome = false;
   UnloadDatabases();
+}
+
+void DatabaseLoader::OnConnection(const ConnectionStateChanged& event) {
+  if (event.IsConnected || !IsTelling()) return;
+  // They are out of date: whatever came after them has been told or lost.
+  _dispatching.Stop();
+  _initializing = true;
 }
 
 void DatabaseLoader::OnTransition(const TransitionSceneEvent& event) {

@@ -10,6 +10,7 @@
 #include "protocol/session/StartupBatch.h"
 
 enum class Ending;
+struct ConnectionStateChanged;
 struct PlayerLogOut;
 struct TransitionSceneEvent;
 
@@ -34,6 +35,7 @@ class DatabaseLoader : public Component, public IContainerService, public IStart
  private:
   void OnLogOut(const PlayerLogOut& event);
   void OnTransition(const TransitionSceneEvent& event);
+  void OnConnection(const ConnectionStateChanged& event);
   void OnResponse(const DatabaseInitializationResponse& response);
   Task DispatchOneByOne(std::vector<AnyCommand> answers);
   void Dispatch(const AnyCommand& answer);

@@ -62,10 +62,12 @@ void NetworkedConnection::Initialize() {
 
 void NetworkedConnection::EachFrame() {
   if (!_websocket) return;
-  // What comes after the start-up data is newer than they: it waits until they are told.
+  // What comes after the start-up data is newer than they: it waits until they are told. A closed
+  // socket is done with at once, as the next session brings them anew.
   _websocket->DeliverMessages([this] {
     const auto* data = GetObject().Root().Get<IStartupData>();
-    return data && data->IsTelling();
+    return data && data->IsTelling() && _websocket &&
+           _websocket->GetState() == WebSocket::State::Open;
   });
 }
 

@@ -114,6 +114,19 @@ TEST_F(DatabaseLoaderTest, TheyAreDueUntilASessionHasBroughtThem) {
   EXPECT_FALSE(loader.DatabasesLoading());
 }
 
+TEST_F(DatabaseLoaderTest, ACutWhileTheyAreToldBringsThemAnew) {
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  loader.RequestDatabases();
+  ASSERT_TRUE(PlayUntil([this] { return loader.IsTelling(); }));
+  server->CutSockets();
+  ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); }));
+  EXPECT_FALSE(states.back());
+  EXPECT_TRUE(loader.DatabasesLoading() && !loader.IsTelling());
+  ASSERT_TRUE(PlayUntilConnected());
+  EXPECT_EQ(Received("DatabaseInitializationRequest").size(), 3u);
+}
+
 TEST_F(DatabaseLoaderTest, ABusyServerIsGivenMoreTimeWithEachAttempt) {
   for (const char* request : {"SessionStartRequest", "DatabaseInitializationRequest"}) {
     server->delays[request] = TimeSpan::FromSeconds(12);
@@ -140,7 +153,7 @@ TEST_F(DatabaseLoaderTest, WhatTheServerFailedToTellIsAskedForOnceMore) {
   const auto& news = Service<NewsFeedService>();
   server->replies["GetFeedArticlesRequest"] = server::GameServer::Reply::Failure;
   SignIn();
-  ASSERT_TRUE(PlayUntil([this] { return loader.IsTelling(); }));
+  ASSERT_TRUE(PlayUntil([this] { return Connection().IsConnecting() && loader.IsTelling(); }));
   EXPECT_FALSE(news.IsLoaded());
   server->replies.clear();
   EXPECT_TRUE(PlayUntil([&] { return news.IsLoaded(); }));

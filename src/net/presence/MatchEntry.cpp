@@ -1,7 +1,6 @@
 // How the player gets into a match, back into it, and out of it.
 
 #include "core/GameEventDispatcher.h"
-#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/SceneLoader.h"
@@ -117,14 +116,13 @@ PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequ
 void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   if (response.ErrorMsg.empty()) return;
   LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
-  _explanation = Run(ExplainInMenu(response.ErrorMsg));
+  ExplainInMenu("Too Late", response.ErrorMsg);
 }
 
 void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
   if (failed.CommandType != _askedWith || !IsWaitingForMatch()) return;
-  ExitToMainMenu({.inShowLoadingBanner = true, .inOnPostSceneLoad = [this] {
-                    ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
-                  }});
+  ExitToMainMenu({.inShowLoadingBanner = true});
+  ExplainInMenu("Something Went Wrong", "Please try again.");
 }
 
 bool PresenceManager::IsWaitingForMatch() const {
@@ -167,6 +165,9 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
     LogInfo("[PRS] The player has left the match that he could rejoin");
     GetService<NetworkedConnection>()->QuitMatch(true);
   } else {
+    const bool wasPlaying = _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
+                            ActiveGameType != GameType::Unknown;
+    if (wasPlaying && !_hasQuitMatch) ExplainInMenu("Too Late", "This match is over.");
     _hasQuitMatch = false;
   }
   CurrentMatch = KLobbyString;

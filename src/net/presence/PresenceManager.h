@@ -123,7 +123,8 @@ class PresenceManager : public Component, public IContainerService {
 
   void OnSessionReset(const SessionResetToScene& event) { Transition({event.Scene, ""}); }
   /// For the player who has gone ahead to a match that there isn't.
-  Task ExplainInMenu(std::string whyLedBack);
+  void ExplainInMenu(std::string title, std::string whyLedBack);
+  Task WaitAndExplain(std::string title, std::string whyLedBack);
   void OnSceneEnded(const SceneLoader::OnSceneEnded&) { ActiveGameType = GameType::Unknown; }
   Task GoTo(SceneInfo target, std::string from, std::function<void()> postSceneLoad);
   Task WaitForServer();
