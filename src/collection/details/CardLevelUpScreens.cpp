@@ -27,15 +27,6 @@ void CloseConfirmation(OverlayScreen& overlay, Object& screen) {
   if (overlay.IsOpening()) return overlay.AddOpenCallback(close);
   close();
 }
-
-/// The card has the level that this confirmation sells: the answer to a payment was lost.
-bool IsReached(const DataSubject& subject) {
-  const auto card = subject.Get<PlayerCardDataElement>();
-  if (!card || card->TutorialSimulation()) return false;
-  const PlayerCardData& offered = card->PlayerCardData();
-  return subject.GetService<CardDatabaseService>()->GetPlayerCardData(offered.CardId).Level >
-         offered.Level;
-}
 }  // namespace
 
 void CardLevelUpConfirmation::Created() {
@@ -45,7 +36,11 @@ void CardLevelUpConfirmation::Created() {
 }
 
 void CardLevelUpConfirmation::CloseWhenReached() {
-  if (IsReached(dataSubject())) Close();
+  const auto card = dataSubject().Get<PlayerCardDataElement>();
+  if (!card || card->TutorialSimulation()) return;
+  const PlayerCardData& offered = card->PlayerCardData();
+  const auto* cards = GetService<CardDatabaseService>();
+  if (cards->GetPlayerCardData(offered.CardId).Level > offered.Level) Close();
 }
 
 void CardLevelUpConfirmation::Started() {
@@ -107,7 +102,6 @@ void ScreenRewardsCollectedCard::Close() {
 
 void CardLevelUpConfirmationShop::Created() {
   ListenToAny<CardLeveled, CardLevelProductPurchased>(*this, &CardLevelUpConfirmationShop::Close);
-  Follow<CardDatabaseService>(*this, &CardLevelUpConfirmationShop::CloseWhenReached);
   DataSubject& subject = *Get<DataSubject>();
   const auto element = subject.Get<PlayerCardDataElement>();
   if (!element) return;
@@ -119,10 +113,6 @@ void CardLevelUpConfirmationShop::Created() {
   subject.Set(StringDataElement(card.GetCardDbRecord().name), "CardName");
   subject.Set(IntDataElement(copy.Level), "FormerLevel");
   subject.Set(IntDataElement(copy.Level + 1), "RewardLevel");
-}
-
-void CardLevelUpConfirmationShop::CloseWhenReached() {
-  if (IsReached(*Get<DataSubject>())) Close();
 }
 
 void CardLevelUpConfirmationShop::Close() {

@@ -74,8 +74,6 @@ class CardLevelUpConfirmationShop : public Component {
   void Created() override;
 
  private:
-  void CloseWhenReached();
-
   Ref<OverlayScreen> _screen;
   Template<CardDataSubject> _cardTemplate;
   Ref<Rect> _cardRoot;

@@ -154,6 +154,7 @@ void NotEnoughCurrencyPayload::OnClickBuy() {
     GetService<CurrencyExchangeService>()
         ->PurchaseCalculatedProduct(_product, _currencyInfo)
         .Then(*this, [this](const auto& reply) {
+          // Nothing lacks any more.
           if (reply.How == Ending::Unheard) Close();
         });
   }
