@@ -1,5 +1,9 @@
 #include "net/Ask.h"
+#include "net/playback/CommandScheduler.h"
 #include "protocol/collection/DeckCommands.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/match/Turns.h"
+#include "protocol/session/SequencedCommand.h"
 #include "tests/net/OnlineTest.h"
 
 namespace {
@@ -68,9 +72,10 @@ TEST_F(AskTest, WhatCantBeSentIsToldByTheAlertAlone) {
 TEST_F(AskTest, OneOfAKindIsUnderWayAtATime) {
   server->delays["CreateDeckRequest"] = TimeSpan::FromSeconds(1);
   const auto first = Create({.Joins = false}), second = Create({.Joins = false});
+  Play(0.5);
+  EXPECT_EQ(Received("CreateDeckRequest").size(), 1u);
   EXPECT_EQ(EndOf(first), Ending::Answered);
   EXPECT_FALSE(second.Ended());
-  EXPECT_EQ(Received("CreateDeckRequest").size(), 1u);
   EXPECT_EQ(EndOf(second), Ending::Answered);
   EXPECT_NE(first.Value().Answer.Deck.Id, second.Value().Answer.Deck.Id);
 
@@ -117,6 +122,19 @@ TEST_F(AskTest, APaymentWithoutAnswerEndsWithTheNextSession) {
   server->delays.clear();
   const auto again = Create({.Pays = true});
   EXPECT_EQ(EndOf(again), Ending::Answered);
+}
+
+TEST_F(AskTest, AnAnswerThatWaitsForTheMatchsQueueHasCome) {
+  auto& queue = Service<CommandScheduler>();
+  queue.EnqueueCommand(
+      {SequencedCommand{{}, CommandSequenceData{0, 15000}, SetPlayerTurnCommand{}}, "", ""});
+  queue.EnqueueCommand({MatchJoinResponse{}, "", ""});
+  server->replies["MatchJoinRequest"] = Serves::None;
+  const auto asked = Ask<MatchJoinResponse>(view, MatchJoinRequest{});
+  Skip(12);
+  EXPECT_FALSE(asked.Ended());
+  EXPECT_TRUE(PlayUntil([&] { return asked.Ended(); }));
+  EXPECT_EQ(asked.Value().How, Ending::Answered);
 }
 
 TEST_F(AskTest, TheNextPlayerHearsNothingOfIt) {

@@ -42,7 +42,7 @@ std::string NoTokens(const char* place) {
 
 const Goods kGoods[] = {
     {"Card", "ActivateCardRequest", Currency::Token, 60,
-     kCards + "scroll ShopScroll up to \"One-time offers\"", "", "Activate > Buy[2]"},
+     kCards + "scroll ShopScroll up to \"One-time offers\"", "", "Clipboard > Buy"},
     {"ShopLevel", "PurchaseShopContentCardLevelRequest", Currency::Tavo, 100, kCards,
      "tap \"Low Battery\"", "CardLevelUpConfirmationShop > Confirm"},
     {"ResearchPack", "PurchaseShopContentCardPackRequest", Currency::Token, 65, kCards + "tap More",
@@ -54,6 +54,8 @@ const Goods kGoods[] = {
     {"SkinOfCard", "PurchaseCosmeticRequest", Currency::Premium, 150,
      "details 27\nswipe Description up 500", "tap Skins > \"Shade Only\"",
      "TapToBuyCosmeticPayload > Buy"},
+    {"SkinOfShelf", "PurchaseShopContentCardCosmeticsRequest", Currency::Premium, 240,
+     "tap ShopTab", "offer skin", "CardCosmeticInspectorScreen > Buy"},
     {"Emote", "PurchaseShopContentEmotesRequest", Currency::Premium, 120,
      "tap ShopTab\nscroll ShopScroll up to \"Lucky!\"", "tap \"Snack?\"",
      "EmoteInspectorScreen > Buy"},
@@ -63,10 +65,15 @@ const Goods kGoods[] = {
      "DivudaExchangeCurrencyView > Buy"},
     {"Bytes", "PurchaseCalculatedCurrencyExchangeRequest", Currency::WildByte, 3, "details 2",
      "tap \"Add 3*\"", "NotEnoughCurrencyPayload > Buy"},
+    {"CardOfDetails", "ActivateCardRequest", Currency::Token, 60, "details 24", "",
+     "CardDetailsLevelFriend > Activate"},
     {"Level", "IncrementCardLevelRequest", Currency::Tavo, 400, "details 2",
      "tap LevelUp > \"Level Up\"", "CardLevelUpConfirmation > Confirm",
      "data GetClientCardsResponse/PlayerCards/2/Bytes 200"},
     {"VendingMachine", "ActivateVendingMachineRequest", Currency::Token, 5, "", kArcade, "Pull",
+     NoTokens("VendingMachines/0/Tracks/2/Rewards/3")},
+    {"VendingTimesFive", "ActivateVendingMachineRequest", Currency::Token, 25, "",
+     kArcade + "tap Multipliers > \"×5\"", "Pull",
      NoTokens("VendingMachines/0/Tracks/2/Rewards/3")},
     {"Window", "ActivateVisibleRandomMachineRequest", Currency::Token, 7, "", kWindow, "Pull"},
     {"WindowRefilled", "RefreshVisibleRandomMachineRequest", Currency::Premium, 20, "",
@@ -192,6 +199,7 @@ TEST_P(Purchases, AreToldWhenOnlyTheAnswerIsLost) {
   ExpectToHavePaid(goods.price);
   EXPECT_EQ(Requests(), 1);
   EXPECT_FALSE(phone.Sees("Waiting"));
+  EXPECT_FALSE(phone.Sees(goods.buy)) << "he might buy it again";
 }
 
 TEST_P(Purchases, SayWhatIsMissing) {
