@@ -22,7 +22,6 @@ struct UnequipDeckCosmetic;
 /// it. It closes when any deck has been selected or deleted.
 class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
  public:
-  void Leave() override { OnClose(); }
   /// `isPreview`: only to look at, as another player's deck is.
   void Initialize(const DeckModel& deck, bool isPreview);
   /// Afterwards: "Momo's Deck" in place of its name.
@@ -35,6 +34,7 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void OnDelete();
   void OnTest();
   void OnClose();
+  void Close() override { OnClose(); }
   void OnClickBrandBanner();
   void OnClickFavorite();
 
