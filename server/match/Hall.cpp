@@ -72,6 +72,13 @@ const MatchInvitation* Hall::InvitationOf(const Player& inviter) const {
   return found == _inviters.end() || _clock() > found->until ? nullptr : &found->invitation;
 }
 
+const MatchInvitation* Hall::InvitationTo(int32_t playerId) const {
+  const auto found = std::ranges::find_if(_inviters, [&](const Inviter& inviter) {
+    return inviter.invitation.TargetPlayerId == playerId && _clock() <= inviter.until;
+  });
+  return found == _inviters.end() ? nullptr : &found->invitation;
+}
+
 void Hall::Welcome(Player& player) {
   if (const MatchInvitation* invitation = InvitationOf(player)) {
     player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinInvitation);

@@ -50,6 +50,8 @@ class Hall {
   void Invite(Player& inviter, const MatchInvitation& invitation);
   /// The one for whose answer he waits, or null.
   const MatchInvitation* InvitationOf(const Player& inviter) const;
+  /// The first of those who wait for this player's answer, or null.
+  const MatchInvitation* InvitationTo(int32_t playerId) const;
   /// The player's next match, of whatever kind, goes on from this position. Gives the error.
   std::string SetNextPosition(Player& player, const std::string& position);
 

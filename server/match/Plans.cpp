@@ -137,15 +137,23 @@ std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId
   plan.map = catalogue.Map(NumberIn(*scenario, "MapId"));
   plan.story = {.Title = std::string(scenario->at("Name").as_string()),
                 .Description = std::string(scenario->at("Description").as_string())};
-  plan.seats[1] = SeatOfPro(NumberIn(sides.at(1), "ProfessionalID"), difficulty, catalogue);
+  const auto equip = [&](Side side) {
+    const boost::json::value& own = sides.at(size_t(side));
+    Equip(plan.seats[side], NumberIn(own, "ProfessionalID"), NumberIn(own, "DeckID"), catalogue);
+  };
+  equip(0);
+  const bool isMirror = scenario->at("MirrorMatch").as_bool();
+  const int otherPro =
+      isMirror ? plan.seats[0].deck.ProfessionalId : NumberIn(sides.at(1), "ProfessionalID");
+  plan.seats[1] = SeatOfPro(otherPro, difficulty, catalogue);
   if (const boost::json::value* name = answer->as_object().if_contains("Opponent")) {
     plan.seats[1].info.NameAndHash.Name = std::string(name->as_string());
   }
-  for (Side side : kSides) {
-    const boost::json::value& own = sides.at(size_t(side));
-    Equip(plan.seats[side], NumberIn(own, "ProfessionalID"), NumberIn(own, "DeckID"), catalogue);
+  if (isMirror) {
+    plan.seats[1].deck = plan.seats[0].deck;
+  } else {
+    equip(1);
   }
-  if (scenario->at("MirrorMatch").as_bool()) plan.seats[1].deck = plan.seats[0].deck;
   return plan;
 }
 

@@ -36,18 +36,27 @@ void BeginFriendMatch(Player& inviter, const MatchInvitation& invitation) {
   if (Admit(plan)) hall.Begin(std::move(plan));
 }
 
-void Invite(Player& inviter, MatchInvitationUserMessage message) {
-  message.SenderPlayerId = int32_t(Profile(inviter).PlayerId);
-  message.InviterInfo = Profile(inviter);  // whoever he says that he is
-  message.State = AnswerOf(inviter, uint32_t(message.TargetPlayerId));
-  if (message.State == InvitationState::Failed) return inviter.Send(message);
-  inviter.GetHall().Invite(inviter, message);
-  if (message.State == InvitationState::Created) {
-    FindAccount(inviter, uint32_t(message.TargetPlayerId))->Send(message);
-  } else if (message.State == InvitationState::Accepted) {
-    inviter.Send(message);
-    BeginFriendMatch(inviter, message);
-  }
+MatchInvitationUserMessage Say(InvitationState state, const MatchInvitation& invitation) {
+  MatchInvitationUserMessage message;
+  static_cast<MatchInvitation&>(message) = invitation;
+  message.State = state;
+  return message;
+}
+
+/// Whoever plays, has challenged somebody himself, or has been asked by another first, passes over
+/// this invitation.
+bool IsTaken(const Player& guest, const MatchInvitation& invitation) {
+  const match::Hall& hall = guest.GetHall();
+  return !Profile(guest).Presence.CurrentMatch.Id.empty() || hall.InvitationOf(guest) ||
+         hall.InvitationTo(invitation.TargetPlayerId)->Uuid != invitation.Uuid;
+}
+
+void DeclineForWhoIsTaken(Player& inviter) {
+  const MatchInvitation* open = inviter.GetHall().InvitationOf(inviter);
+  const Player* guest = open ? FindAccount(inviter, uint32_t(open->TargetPlayerId)) : nullptr;
+  if (!guest || !IsTaken(*guest, *open)) return;
+  inviter.Send(Say(InvitationState::Rejected, *open));
+  inviter.GetHall().Leave(inviter);
 }
 
 /// Only an open invitation can be answered, and only by whom it is for.
@@ -67,6 +76,28 @@ void AnswerInvitation(Player& guest, MatchInvitationUserMessage message) {
   if (accepts) BeginFriendMatch(*inviter, invitation);
 }
 
+void Invite(Player& inviter, MatchInvitationUserMessage message) {
+  message.SenderPlayerId = int32_t(Profile(inviter).PlayerId);
+  message.InviterInfo = Profile(inviter);  // whoever he says that he is
+  message.State = AnswerOf(inviter, uint32_t(message.TargetPlayerId));
+  if (message.State == InvitationState::Failed) return inviter.Send(message);
+  inviter.GetHall().Invite(inviter, message);
+  if (message.State == InvitationState::Created) {
+    Player& guest = *FindAccount(inviter, uint32_t(message.TargetPlayerId));
+    const MatchInvitation* his = inviter.GetHall().InvitationOf(guest);
+    if (his && his->TargetPlayerId == message.SenderPlayerId) {
+      // They have challenged each other.
+      inviter.Send(Say(InvitationState::Accepted, message));
+      AnswerInvitation(inviter, Say(InvitationState::Accepted, *his));
+    } else if (!IsTaken(guest, message)) {
+      guest.Send(message);
+    }
+  } else if (message.State == InvitationState::Accepted) {
+    inviter.Send(message);
+    BeginFriendMatch(inviter, message);
+  }
+}
+
 void TakeBack(Player& inviter, const MatchInvitationUserMessage& message) {
   const MatchInvitation* open = inviter.GetHall().InvitationOf(inviter);
   if (!open || open->Uuid != message.Uuid) return;
@@ -81,6 +112,6 @@ void PassOn(Player& player, const MatchInvitationUserMessage& message) {
   if (message.State == Canceled) TakeBack(player, message);
 }
 
-const Service invitations{PassOn};
+const Service invitations{PassOn, DeclineForWhoIsTaken};
 }  // namespace
 }  // namespace server

@@ -28,6 +28,11 @@ PurchaseParams PriceOf(const CardDbRecord& record, const CardDatabaseService& ca
           .CurrencyType = Currency::Token,
           .FullPrice = int32_t(record.ActivationCost)};
 }
+
+/// Of a card that a developer has edited the tables know nothing, or tell how it was.
+std::string KeyOrOwnText(const std::string& key, const std::string& text) {
+  return Texts::Has(key) && Texts::Get(key) == Texts::Say(text) ? key : text;
+}
 }  // namespace
 
 std::string DataSubjectExtensions::CostText(int32_t cost) {
@@ -49,11 +54,11 @@ void DataSubjectExtensions::ParseBaseCardDataToSubject(DataSubject& subject, con
   subject.Set(CardDataElement(data));
   subject.Set(AssetKeyDataElement(picture));
   subject.Set(MainImageDataElement(picture, data.temp_card_db_record.card_template_id != 0));
-  subject.Set(
-      StringDataElement(localized ? LocalizationUtilities::GetCardNameLocKey(record) : record.name),
-      "Name");
-  subject.Set(StringDataElement(localized ? LocalizationUtilities::GetCardDescriptionLocKey(record)
-                                          : record.description),
+  const auto inWords = [localized](const std::string& key, const std::string& text) {
+    return StringDataElement(localized ? KeyOrOwnText(key, text) : text);
+  };
+  subject.Set(inWords(LocalizationUtilities::GetCardNameLocKey(record), record.name), "Name");
+  subject.Set(inWords(LocalizationUtilities::GetCardDescriptionLocKey(record), record.description),
               "Description");
   subject.Set(StringDataElement(TextAutoStyler::Format(record.GetCanonicalClassName()).description),
               "Class");

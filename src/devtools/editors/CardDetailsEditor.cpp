@@ -214,9 +214,15 @@ void CardDetailsEditor::SendUpdatedCardToServerAndRefresh() {
   request.CardMetadata.pop_back();
 
   _status->SetText("Saving...");
+  const int32_t id = _currentCard->CardTemplateId();
   Ask<AddOrUpdateCardResponse>(*this, request,
                                {.Failure = FailureNotice::None(),
-                                .OnAnswer = [this](const auto& answer) { OnUpdated(answer); },
+                                .OnAnswer =
+                                    [this, id](const auto& answer) {
+                                      if (!_currentCard || _currentCard->CardTemplateId() != id)
+                                        return;
+                                      OnUpdated(answer);
+                                    },
                                 .OnFailure =
                                     [this](const auto& reply) {
                                       const std::string why =
@@ -228,7 +234,6 @@ void CardDetailsEditor::SendUpdatedCardToServerAndRefresh() {
 
 void CardDetailsEditor::OnUpdated(const AddOrUpdateCardResponse& answer) {
   const CardDbRecord& record = answer.CardDbRecord;
-  if (!_currentCard || _currentCard->CardTemplateId() != record.card_template_id) return;
   CardData card = _currentCard->CardDataElement()->CardData();
   card.card_db_record = record;
   card.owner_id = PlayerId::P0;
@@ -237,4 +242,5 @@ void CardDetailsEditor::OnUpdated(const AddOrUpdateCardResponse& answer) {
   _currentCard->ParseCardData(card);
   _status->SetText("Saved");
   CreateControlsForCard(record);
+  saved.Raise();
 }

@@ -20,6 +20,8 @@ class CardDetailsEditor : public WidgetOwner {
   void CreateControls(CardDataSubject& card);
   void SendUpdatedCardToServerAndRefresh();
   void Cancel();
+  /// The server's cards are other ones now.
+  Event<> saved;
 
  private:
   using Property = MetadataWidgetProperty;
@@ -50,7 +52,7 @@ class CardDetailsEditor : public WidgetOwner {
   Ref<Property> _abilities;
 
   BOOST_DESCRIBE_CLASS(CardDetailsEditor, (WidgetOwner),
-                       (SendUpdatedCardToServerAndRefresh, Cancel), (),
+                       (saved, SendUpdatedCardToServerAndRefresh, Cancel), (),
                        (_templateProperty, _templateInputField, _templateTextField, _templateToggle,
                         _templateDropdown, _rootParent, _status))
 };

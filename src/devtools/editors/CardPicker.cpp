@@ -12,15 +12,27 @@ REGISTER_COMPONENT(CardPicker);
 
 Task CardPicker::Fill() {
   co_await Until([this] { return DeveloperTool::IsReady(*this); });
+  ListCards();
+  Choose(0);
+}
+
+void CardPicker::ListCards() {
   std::vector<CardDbRecord> cards = GetService<CardDatabaseService>()->Cards();
   std::ranges::sort(cards, {}, &CardDbRecord::name);
   std::vector<std::string> names;
+  _cardIds.clear();
   for (const CardDbRecord& card : cards) {
     names.push_back(card.name);
     _cardIds.push_back(card.card_template_id);
   }
   _cardList->SetOptions(names);
-  Choose(0);
+  const auto chosen = std::ranges::find(_cardIds, _card->CardTemplateId());
+  _cardList->SetValueSilently(chosen == _cardIds.end() ? 0 : int(chosen - _cardIds.begin()));
+}
+
+void CardPicker::ReadAgain() {
+  ListCards();
+  Choose(_cardList->Value());
 }
 
 void CardPicker::Choose(int position) {

@@ -16,6 +16,10 @@ class CardPicker : public Component {
   void Started() override { Run(Fill()); }
   void Choose(int position);
   void Edit();
+  /// The server's cards have changed; the chosen one is still chosen.
+  void ListCards();
+  /// It, too, may be another one now.
+  void ReadAgain();
 
  private:
   Task Fill();
@@ -27,5 +31,6 @@ class CardPicker : public Component {
 
   std::vector<int32_t> _cardIds;  // as in the list
 
-  BOOST_DESCRIBE_CLASS(CardPicker, (Component), (Choose, Edit), (), (_cardList, _card, _editor))
+  BOOST_DESCRIBE_CLASS(CardPicker, (Component), (Choose, Edit, ListCards, ReadAgain), (),
+                       (_cardList, _card, _editor))
 };

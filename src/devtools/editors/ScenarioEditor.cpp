@@ -31,16 +31,6 @@ int32_t IdAt(const std::vector<ScenarioOption>& options, int position) {
   return position < std::ssize(options) ? options[size_t(position)].Id : 0;
 }
 
-/// A list that couldn't show what was loaded stands at its first entry; that is no choice.
-bool KeepsUnknown(const Dropdown& list, int loadedPosition, int32_t loadedId) {
-  return loadedPosition < 0 && loadedId != 0 && list.Value() == 0;
-}
-
-int32_t ChosenId(const Dropdown& list, const std::vector<ScenarioOption>& options, int32_t loaded) {
-  return KeepsUnknown(list, PositionOf(options, loaded), loaded) ? loaded
-                                                                 : IdAt(options, list.Value());
-}
-
 /// The categories stand below the decks, in one list.
 int DeckPositionOf(const ScenarioService::ScenarioOptions& options,
                    const ScenarioPlayerData& player) {
@@ -86,9 +76,30 @@ Task ScenarioEditor::Start() {
   };
   _playerControls = {controlsOf(*_playerOptionsTemplate), controlsOf(*_otherPlayerOptions)};
 
+  for (const auto& [pros, decks] : _playerControls) {
+    NoteChoices(*pros);
+    NoteChoices(*decks);
+  }
+  NoteChoices(*_mapDropdown);
+
   co_await Until([this] { return DeveloperTool::IsReady(*this); });
   GetService<ScenarioService>()->RequestAllScenarioMetadata();
   GetService<ScenarioService>()->RequestScenarioOptions();
+}
+
+void ScenarioEditor::NoteChoices(Dropdown& list) {
+  list.changed.Add(this, [this, &list](int) { _chosen.insert(&list); });
+}
+
+bool ScenarioEditor::KeepsUnknown(const Dropdown& list, int loadedPosition,
+                                  int32_t loadedId) const {
+  return loadedPosition < 0 && loadedId != 0 && !_chosen.contains(&list);
+}
+
+int32_t ScenarioEditor::ChosenId(const Dropdown& list, const std::vector<ScenarioOption>& options,
+                                 int32_t loaded) const {
+  return KeepsUnknown(list, PositionOf(options, loaded), loaded) ? loaded
+                                                                 : IdAt(options, list.Value());
 }
 
 void ScenarioEditor::SetButtonsInteractable(bool interactable) {
@@ -134,6 +145,7 @@ void ScenarioEditor::DistributeScenarioDataToControls(ScenarioData scenario) {
   _mapDropdown->SetValue(PositionOf(_scenarioOptions.Maps, scenario.MapId));
   _mirrorMatchToggle->SetOn(scenario.MirrorMatch);
   _loadedScenarioData = std::move(scenario);
+  _chosen.clear();
 }
 
 ScenarioData ScenarioEditor::CollectScenarioDataFromControls() const {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <set>
 #include <string>
 
 #include "devtools/editors/ScenarioService.h"
@@ -49,6 +50,11 @@ class ScenarioEditor : public Component {
 
   Task Start();
   void SetButtonsInteractable(bool interactable);
+  void NoteChoices(Dropdown& list);
+  /// A list that couldn't show what was loaded stands at its first entry; that is no choice.
+  bool KeepsUnknown(const Dropdown& list, int loadedPosition, int32_t loadedId) const;
+  int32_t ChosenId(const Dropdown& list, const std::vector<ScenarioOption>& options,
+                   int32_t loaded) const;
   void DistributeScenarioDataToControls(ScenarioData scenario);
   ScenarioData CollectScenarioDataFromControls() const;
   void AskToSave(const std::string& extraText);
@@ -75,6 +81,7 @@ class ScenarioEditor : public Component {
   std::array<PlayerControls, 2> _playerControls;
   ScenarioService::ScenarioOptions _scenarioOptions;
   ScenarioData _loadedScenarioData;
+  std::set<const Dropdown*> _chosen;  // in these the developer has picked something
 
   BOOST_DESCRIBE_CLASS(ScenarioEditor, (Component),
                        (CopyCurrentIntoNew, ResetScenarioData, OpenLoadPopUp, OpenSavePopUp,

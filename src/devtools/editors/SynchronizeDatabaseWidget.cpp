@@ -22,7 +22,10 @@ void SynchronizeDatabaseWidget::SendDatabaseSynchronizationCommand(const std::st
   LogError("SendDatabaseSynchronization");
   Ask<SynchronizeCardDatabaseResponse>(
       *this, SynchronizeCardDatabaseRequest{.FromEnv = from, .ToEnv = to},
-      {.Failure = FailureNotice::None(), .OnFailure = [](const auto& reply) {
-         LogError("[DatabaseSync] Failed with error={}", reply.Answer.Err);
-       }});
+      {.Failure = FailureNotice::None(),
+       .OnAnswer = [this](const auto&) { copied.Raise(); },
+       .OnFailure =
+           [](const auto& reply) {
+             LogError("[DatabaseSync] Failed with error={}", reply.Answer.Err);
+           }});
 }

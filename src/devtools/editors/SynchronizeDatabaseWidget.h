@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/scene/Component.h"
+#include "engine/scene/Event.h"
 
 class Dropdown;
 
@@ -13,11 +14,12 @@ class SynchronizeDatabaseWidget : public Component {
   void Started() override;
   void Confirm();
   void SendDatabaseSynchronizationCommand(const std::string& from, const std::string& to);
+  Event<> copied;
 
  private:
   std::vector<std::string> _serverOptions{"dev", "staging", "production"};
   Ref<Dropdown> _fromEnvSelect, _toEnvSelect;
 
-  BOOST_DESCRIBE_CLASS(SynchronizeDatabaseWidget, (Component), (Confirm), (),
+  BOOST_DESCRIBE_CLASS(SynchronizeDatabaseWidget, (Component), (copied, Confirm), (),
                        (_fromEnvSelect, _toEnvSelect))
 };

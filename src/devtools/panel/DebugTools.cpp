@@ -1,11 +1,9 @@
 #include "devtools/panel/DebugTools.h"
 
 #include "core/GameContainer.h"
-#include "engine/debug/LogHistory.h"
 #include "engine/device/Files.h"
 #include "engine/reflect/Register.h"
 #include "net/playback/CommandScheduler.h"
-#include "net/playback/CommandSession.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
 
@@ -13,8 +11,19 @@ REGISTER_COMPONENT(DebugTools);
 
 std::vector<DebugOptionsPage::Category> DebugTools::Categories() const {
   return {{"Editors", {"OpenCardEditor", "OpenScenarioEditor", "ScenarioId", "PlayScenario"}},
-          {"Workbenches", {"OpenCardWorkbench", "OpenRankWorkbench", "OpenProWorkbench"}},
-          {"Command Session", {"LogFile", "LogCommandHistory", "Play"}}};
+          {IsInMatch() ? "Workbenches: no friends during a match" : "Workbenches",
+           {"OpenCardWorkbench", "OpenRankWorkbench", "OpenProWorkbench"}},
+          {_foundNone ? "Command Session: there is none to play" : "Command Session",
+           {"LogFile", "LogCommandHistory", "Play"}}};
+}
+
+bool DebugTools::IsInMatch() const {
+  const auto* scenes = GetWorld().Find<SceneLoader>();
+  return scenes && scenes->CurrentScene() == SceneLoader::kGameSceneName;
+}
+
+void DebugTools::OpenCardWorkbench() {
+  if (!IsInMatch()) OpenTool("Devtools/CardWorkbench");
 }
 
 void DebugTools::OpenTool(std::string key) {
@@ -31,35 +40,40 @@ Task DebugTools::ShowTool(std::string key) {
 
 void DebugTools::LogCommandHistory() {
   CommandScheduler::LogCommandHistory();
-}
-
-std::optional<CommandSession> DebugTools::FindLoggedSession() const {
-  if (!_logFile.empty()) return CommandSession::FindLast(ReadWholeFile(_logFile).value_or(""));
-  std::string log;
-  for (const LogHistory::Line& line : LogHistory::Lines()) log += line.text;
-  return CommandSession::FindLast(log);
+  const CommandSession* recording = CommandScheduler::Recording();
+  if (recording && !recording->IsEmpty()) _session = *recording;
 }
 
 void DebugTools::Play() {
-  auto* presence = GetWorld().Find<PresenceManager>();
-  const std::optional<CommandSession> session = FindLoggedSession();
-  if (!presence || !session) {
-    return LogWarning("there is no command session in {}", _logFile.empty() ? "the log" : _logFile);
-  }
-  DebugPanel::Of(GetWorld()).Close();
-  Run(Replay(*session, presence));
-}
-
-Task DebugTools::Replay(CommandSession session, Ref<PresenceManager> presence) {
-  // Over the menu: that ends the match on the server, and leaves nothing of it on the board.
-  presence->ExitToMainMenu({.inSendMatchQuitCommand = true});
-  co_await Until([presence] { return !presence || !presence->IsTransitioning(); });
-  if (presence) presence->Transition(PresenceManager::GameSceneInfo, [session] { session.Play(); });
+  std::optional<CommandSession> session = _session;
+  if (!_logFile.empty()) session = CommandSession::FindLast(ReadWholeFile(_logFile).value_or(""));
+  _foundNone = !session || session->IsEmpty();
+  if (_foundNone) return;
+  _session = *session;
+  Run(BeginAnew([session](PresenceManager& presence) {
+    presence.Transition(PresenceManager::GameSceneInfo, [session] { session->Play(); });
+  }));
 }
 
 void DebugTools::PlayScenario() {
+  Run(BeginAnew([id = _scenarioId](PresenceManager& presence) {
+    presence.PlayGame(MatchPlayJourneyRequest{.ScenarioId = id});
+  }));
+}
+
+Task DebugTools::BeginAnew(std::function<void(PresenceManager&)> next) {
   DebugPanel::Of(GetWorld()).Close();
-  if (auto* presence = GetWorld().Find<PresenceManager>()) {
-    presence->PlayGame(MatchPlayJourneyRequest{.ScenarioId = _scenarioId});
+  const auto* game = GetWorld().Find<GameContainer>();
+  const Object* tools = game ? game->GetObject().FindByName("Tools") : nullptr;
+  if (tools) {
+    for (Object* tool : tools->Children()) tool->Destroy();
   }
+  const Ref<PresenceManager> presence = GetWorld().Find<PresenceManager>();
+  if (!presence) co_return;
+  if (IsInMatch()) {
+    // The server ends the match, and what it still says of that is heard in the menu.
+    presence->ExitToMainMenu({.inSendMatchQuitCommand = true});
+    co_await Until([presence] { return !presence || !presence->IsTransitioning(); });
+  }
+  if (presence) next(*presence);
 }

@@ -1,11 +1,12 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "engine/assets/Assets.h"
 #include "engine/debug/DebugPanel.h"
+#include "net/playback/CommandSession.h"
 
-class CommandSession;
 class PresenceManager;
 class TemplateFile;
 
@@ -17,7 +18,8 @@ class DebugTools : public DebugOptionsPage {
   // Each lies over the running game until it is closed.
   void OpenCardEditor() { OpenTool("Devtools/CardEditor"); }
   void OpenScenarioEditor() { OpenTool("Devtools/ScenarioEditor"); }
-  void OpenCardWorkbench() { OpenTool("Devtools/CardWorkbench"); }
+  /// It has a board of its own, so it doesn't open over a match.
+  void OpenCardWorkbench();
   void OpenRankWorkbench() { OpenTool("Devtools/RankBadgesWorkbench"); }
   void OpenProWorkbench() { OpenTool("Devtools/UIWorkbench"); }
   void SetScenarioId(int32_t id) { _scenarioId = id; }
@@ -26,18 +28,21 @@ class DebugTools : public DebugOptionsPage {
 
   /// Writes what this match has brought so far into the log, beginning at time 0.
   void LogCommandHistory();
-  /// Plays the last session of the log file, or without a file the last one that was logged, on an
-  /// empty board.
+  /// Plays the last session of the log file, or without a file the last one that was logged or
+  /// played, on an empty board.
   void Play();
 
  private:
+  bool IsInMatch() const;
   void OpenTool(std::string key);
   Task ShowTool(std::string key);
-  Task Replay(CommandSession session, Ref<PresenceManager> presence);
-  std::optional<CommandSession> FindLoggedSession() const;
+  /// Closes all that lies over the game, and leaves the match that is played.
+  Task BeginAnew(std::function<void(PresenceManager&)> next);
 
   int32_t _scenarioId = 0;
   std::string _logFile;
+  CommandSession _session;
+  bool _foundNone = false;          // when it was last asked to play one
   AssetHandle<TemplateFile> _tool;  // with all that it makes later
 
   BOOST_DESCRIBE_CLASS(DebugTools, (DebugOptionsPage),

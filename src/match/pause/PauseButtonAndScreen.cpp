@@ -20,6 +20,7 @@
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "net/NetworkedConnection.h"
+#include "net/playback/CommandScheduler.h"
 #include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
 #include "net/signin/AuthService.h"
@@ -50,7 +51,9 @@ void PauseButtonAndScreen::Enabled() {
 }
 
 void PauseButtonAndScreen::OnPlayerId(const SetCurrentPlayerIdCommand& command) {
-  SetQuit(command.value == PlayerId::Spectator || _endedGameType ? Quit::Leave : Quit::Resign);
+  const bool onlyWatches = command.value == PlayerId::Spectator ||
+                           GetService<CommandScheduler>()->IsReplaying() || _endedGameType;
+  SetQuit(onlyWatches ? Quit::Leave : Quit::Resign);
 }
 
 void PauseButtonAndScreen::OnGameOver(const GameOverCommandV2& command) {

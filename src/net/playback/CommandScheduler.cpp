@@ -37,10 +37,9 @@ void CommandScheduler::EnqueueCommand(CommandWithSource received) {
 }
 
 void CommandScheduler::Record(const ScheduledCommand<>& command) {
-  if (!_commandSession && !_loadedCommandSession)
-    _commandSession = std::make_unique<CommandSession>();
+  if (!_commandSession) _commandSession = std::make_unique<CommandSession>();
   const auto* connection = GetService<NetworkedConnection>();
-  if (!_commandSession || !connection || command.Command.Has(IgnoredByCommandSession)) return;
+  if (!connection || command.Command.Has(IgnoredByCommandSession)) return;
   _commandSession->AddReceivedCommand(connection->ClientUserName(), command.Json,
                                       float(command.ScheduledTime), command.DurationMs,
                                       command.ReceiveOrder);
@@ -75,6 +74,18 @@ void CommandScheduler::DequeueCommand() {
 void CommandScheduler::ClearQueue() {
   _scheduledCommands.clear();
   _queueDoneAtTime = -1;
+  _loadedCommandSession = false;
+}
+
+void CommandScheduler::DropMatch() {
+  std::deque<ScheduledCommand<>> answers;
+  for (ScheduledCommand<>& each : _scheduledCommands) {
+    if (!each.Command.Name().ends_with("Response")) continue;
+    each.ScheduledTime = GetWorld().Time().now;
+    answers.push_back(std::move(each));
+  }
+  ClearQueue();
+  _scheduledCommands = std::move(answers);
 }
 
 void CommandScheduler::ClearCommandSession() {
@@ -87,6 +98,10 @@ void CommandScheduler::LogCommandHistory() {
   _commandSession->LogCommandBuffers();
 }
 
+const CommandSession* CommandScheduler::Recording() {
+  return _commandSession.get();
+}
+
 std::string CommandScheduler::FormatScheduledTime(Seconds scheduledTime) const {
   const TimeSpan distance = TimeSpan::FromSeconds(scheduledTime - GetWorld().Time().now);
   return fmt::format("{} / {}", scheduledTime, (DateTime::Now() + distance).ToText());
@@ -97,5 +112,7 @@ void CommandScheduler::LoadCommands(std::vector<ScheduledCommand<>> commands) {
   std::stable_sort(commands.begin(), commands.end(),
                    [](const auto& a, const auto& b) { return a.ReceiveOrder < b.ReceiveOrder; });
   _scheduledCommands.clear();
-  for (ScheduledCommand<>& each : commands) EnqueueCommand({std::move(each.Command), "", ""});
+  for (ScheduledCommand<>& each : commands) {
+    EnqueueCommand({std::move(each.Command), std::move(each.Json), ""});
+  }
 }

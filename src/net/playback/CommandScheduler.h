@@ -6,6 +6,8 @@
 #include "net/CommandWithSource.h"
 #include "net/playback/ScheduledCommand.h"
 
+class CommandSession;
+
 /// Gives the match its pace. The server sends its commands as fast as it can; here each waits until
 /// the one before it has been seen, and all of them wait while a scene loads or the connection is
 /// being made. A command whose time has come is told twice: as itself, for who keeps the state,
@@ -19,14 +21,22 @@ class CommandScheduler : public Component, public IContainerService {
   bool IsEmpty() const { return _scheduledCommands.empty(); }
   /// What still waits is never shown.
   void ClearQueue();
+  /// The same for what a match had to show. Answers to the player's requests take their turn here,
+  /// too; they are still told.
+  void DropMatch();
 
   // The developers' recording of all received commands, one for the whole process.
   static void ClearCommandSession();
   static void LogCommandHistory();
+  /// Null before the first command.
+  static const CommandSession* Recording();
   /// "12.5 / 2026-12-24T18:30:00...": on the game's clock and on the wall's.
   std::string FormatScheduledTime(Seconds scheduledTime) const;
   /// Plays commands again in the order of their receipt, with their own durations.
   void LoadCommands(std::vector<ScheduledCommand<>> commands);
+  /// What is played has happened already: no server hears the player's moves. Until the queue is
+  /// cleared.
+  bool IsReplaying() const { return _loadedCommandSession; }
 
  private:
   void ReleaseDueCommands();
@@ -36,5 +46,5 @@ class CommandScheduler : public Component, public IContainerService {
   std::deque<ScheduledCommand<>> _scheduledCommands;
   Seconds _queueDoneAtTime = -1;
   int _receivedCount = 0;
-  bool _loadedCommandSession = false;  ///< what is played again isn't recorded anew
+  bool _loadedCommandSession = false;
 };

@@ -93,6 +93,7 @@ void CommandSession::Play() const {
       command.ScheduledTime = each.ScheduledTime;
       command.DurationMs = each.DurationMs;
       command.ReceiveOrder = each.ReceiveOrder;
+      command.Json = each.Json;
       commands.push_back(std::move(command));
     }
     players[i]->GetService<CommandScheduler>()->LoadCommands(std::move(commands));

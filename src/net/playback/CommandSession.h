@@ -30,6 +30,7 @@ class CommandSession {
                           int durationMs, int receiveOrder);
   void Clear() { _commandBuffers.clear(); }
   const std::vector<CommandBuffer>& Buffers() const { return _commandBuffers; }
+  bool IsEmpty() const { return _commandBuffers.empty(); }
 
   /// Lets the session start at 0. One client's commands out of order, and all stay as they are.
   void NormalizeScheduledTimes();

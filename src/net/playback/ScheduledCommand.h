@@ -18,7 +18,7 @@ struct ScheduledCommand<void> {
   Seconds ScheduledTime = 0;  ///< on the game's clock
   int ReceiveOrder = 0;
   std::string Timestamp;  ///< of its arrival, as log lines have it
-  std::string Json;       ///< the message; empty for replayed commands
+  std::string Json;       ///< the message
 
   float DurationS() const { return float(DurationMs) / 1000; }
 };

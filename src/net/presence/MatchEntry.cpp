@@ -44,6 +44,7 @@ void PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBa
   if (isLeavingMenu && !inRequest.As<MatchInvitationUserMessage>()) {
     return LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
   }
+  _explanation.Stop();
   _playRoutine.Stop();
   _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
 }
@@ -105,6 +106,7 @@ PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequ
 void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   if (response.ErrorMsg.empty()) return;
   LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
+  _explanation = Run(ExplainInMenu(response.ErrorMsg));
 }
 
 void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
@@ -128,7 +130,6 @@ void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command)
                    EnumName(ActiveGameType));
     state->SetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, true);
   }
-  CleanUpInvitation();
 }
 
 // Back in.
@@ -155,10 +156,7 @@ void PresenceManager::RejoinMatch(bool spectating) {
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
   // Away from the board he has kept nothing of what he was told, and must hear it all.
-  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) {
-    connection->LastSyncId = -1;
-    GetService<CommandScheduler>()->ClearQueue();
-  }
+  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) connection->LastSyncId = -1;
   connection->SendCommand(
       MatchRejoinRequest{.LastSyncId = connection->LastSyncId, .MatchId = CurrentMatch});
 }
@@ -173,11 +171,8 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 void PresenceManager::RequestToQuitMatchmaking() {
   const bool wasHeard = !_playRoutine.Running();
   _playRoutine.Stop();
-  if (_matchInvitation) {
-    if (!WithdrawFromInvitation()) {
-      LogError("[PRS] Local player ID didn't match sender or target IDs.");
-    }
-    CleanUpInvitation();
+  if (HasMatchInvitation()) {
+    _invitations->Withdraw();
     return ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
   }
   // The server can't call off what it never heard of.
@@ -203,8 +198,8 @@ void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingRes
 
 void PresenceManager::LeaveMissingScene() {
   if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) return Transition(MainMenuSceneInfo);
-  if (_matchInvitation) {
-    WithdrawFromInvitation();
+  if (HasMatchInvitation()) {
+    _invitations->Withdraw();
   } else {
     // Without the scene the match's commands are still queued, so it isn't known whether the search
     // goes on or a match has begun: both are ended.
@@ -223,6 +218,7 @@ void PresenceManager::ExitToMainMenu(Exit how) {
 }
 
 void PresenceManager::CleanupScene(bool inSendMatchQuitCommand) {
+  _invitations->StopWaiting();  // the server forgets it with the match, and would tell nobody
   GetService<CommandScheduler>()->ClearQueue();
   CommandScheduler::ClearCommandSession();
   GetService<AudioManagerService>()->ResetToDefaultBanks();
@@ -236,5 +232,4 @@ void PresenceManager::OnPlayerLogOut(const PlayerLogOut&) {
   // The next account has nothing to do with this one's match.
   CurrentMatch.clear();
   _hasQuitMatch = false;
-  CleanUpInvitation();
 }

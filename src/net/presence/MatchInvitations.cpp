@@ -1,5 +1,4 @@
-// Friend matches: two players and the server tell each other with one message what has become of
-// an invitation.
+#include "net/presence/MatchInvitations.h"
 
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
@@ -9,30 +8,39 @@
 #include "net/NetworkedConnection.h"
 #include "net/presence/InvitingPlayer.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/lobby/GameModeOffer.h"
+#include "protocol/session/ConnectionEvents.h"
 
-void PresenceManager::ListenForInvitations() {
-  Listen(&PresenceManager::OnMatchInvitationUserMessage);
-  Listen(&PresenceManager::OnRestoreInvitationCommand);
+void MatchInvitations::Initialize() {
+  Listen(&MatchInvitations::OnMatchInvitationUserMessage);
+  Listen(&MatchInvitations::OnRestoreInvitationCommand);
+  Listen(&MatchInvitations::OnGameModeSelected);
+  Listen(&MatchInvitations::OnPlayerLogOut);
 }
 
-int32_t PresenceManager::LocalPlayerId() const {
+int32_t MatchInvitations::LocalPlayerId() const {
   const auto* player = GetObject().Root().Get<ILocalPlayer>();
   return player ? int32_t(player->LocalPlayerInfo().PlayerId) : 0;
 }
 
-bool PresenceManager::IsOpen(const MatchInvitationUserMessage& message) const {
-  return _matchInvitation && _matchInvitation->Uuid == message.Uuid;
+bool MatchInvitations::IsSender(const MatchInvitation& invitation) const {
+  return invitation.SenderPlayerId == LocalPlayerId();
 }
 
-void PresenceManager::CleanUpInvitation() {
-  _matchInvitation.reset();
-  StopMatchInvitationTimeout();
+bool MatchInvitations::IsCurrent(const MatchInvitationUserMessage& message) const {
+  return _current && _current->Uuid == message.Uuid;
+}
+
+void MatchInvitations::Forget() {
+  _current.reset();
+  StopTimeout();
 }
 
 // What the player does.
 
-void PresenceManager::SendMatchInvitation(const PlayerInfoAndStats& invited,
-                                          MatchPreferences preferences) {
+void MatchInvitations::Send(const PlayerInfoAndStats& invited, MatchPreferences preferences) {
+  // A second tap, while the first leads to the waiting screen.
+  if (_current && IsSender(*_current)) return;
   if (!HasDeckFor(preferences.GameMode)) return;
   preferences.GameType = GameType::FriendMatch;
   MatchInvitationUserMessage invitation;
@@ -43,134 +51,155 @@ void PresenceManager::SendMatchInvitation(const PlayerInfoAndStats& invited,
     invitation.InviterInfo = player->LocalPlayerInfo();
   }
   invitation.Preferences = preferences;
-  CleanUpInvitation();
-  _matchInvitation = invitation;
-  PlayGame(invitation);
+  Forget();
+  _calledOff.clear();
+  GetService<PresenceManager>()->PlayGame(invitation);
+  // Only now: whoever sets out stops waiting where he was.
+  _current = invitation;
 }
 
-void PresenceManager::AcceptMatchInvitation(const MatchInvitationUserMessage& message) {
-  if (!IsOpen(message)) return;
-  if (!HasDeckFor(_matchInvitation->Preferences.GameMode)) return RejectMatchInvitation(message);
-  _matchInvitation->State = InvitationState::Accepted;
-  PlayGame(*_matchInvitation);
-  StopMatchInvitationTimeout();
+void MatchInvitations::Accept(const MatchInvitationUserMessage& message) {
+  if (!IsCurrent(message)) return;
+  if (!HasDeckFor(_current->Preferences.GameMode)) return Reject(message);
+  MatchInvitationUserMessage accepted = *_current;
+  accepted.State = InvitationState::Accepted;
+  GetService<PresenceManager>()->PlayGame(accepted);
+  _current = accepted;
+  StopTimeout();
 }
 
-bool PresenceManager::HasDeckFor(GameMode mode) const {
+bool MatchInvitations::HasDeckFor(GameMode mode) const {
   auto* decks = GetObject().Root().Get<IDeckValidation>();
   return mode != GameMode::Constructed || !decks || decks->PreMatchDeckValidation();
 }
 
-void PresenceManager::RejectMatchInvitation(const MatchInvitationUserMessage& message) {
-  AnswerInvitation(message, InvitationState::Rejected);
+void MatchInvitations::Reject(const MatchInvitationUserMessage& message) {
+  Answer(message, InvitationState::Rejected);
 }
-void PresenceManager::CancelMatchInvitation(const MatchInvitationUserMessage& message) {
-  AnswerInvitation(message, InvitationState::Canceled);
-}
-
-void PresenceManager::AnswerInvitation(const MatchInvitationUserMessage& message,
-                                       InvitationState answer) {
-  if (!IsOpen(message)) return;
-  _matchInvitation->State = answer;
-  GetService<NetworkedConnection>()->SendCommand(*_matchInvitation);
-  CleanUpInvitation();
+void MatchInvitations::Cancel(const MatchInvitationUserMessage& message) {
+  Answer(message, InvitationState::Canceled);
 }
 
-bool PresenceManager::WithdrawFromInvitation() {
-  const MatchInvitationUserMessage& invitation = *_matchInvitation;
-  if (IsSender(invitation)) {
-    CancelMatchInvitation(invitation);
-  } else if (invitation.TargetPlayerId == LocalPlayerId()) {
-    RejectMatchInvitation(invitation);
-  } else {
-    return false;
-  }
-  return true;
+void MatchInvitations::Answer(const MatchInvitationUserMessage& message, InvitationState answer) {
+  if (!IsCurrent(message)) return;
+  _current->State = answer;
+  if (answer == InvitationState::Canceled) _calledOff = _current->Uuid;
+  GetService<NetworkedConnection>()->SendCommand(*_current);
+  Forget();
+}
+
+void MatchInvitations::Withdraw() {
+  if (!_current) return;
+  if (IsSender(*_current)) return Cancel(*_current);
+  if (_current->TargetPlayerId == LocalPlayerId()) return Reject(*_current);
+  LogError("[PRS] Local player ID didn't match sender or target IDs.");
+  Forget();
+}
+
+void MatchInvitations::StopWaiting() {
+  if (_current && (IsSender(*_current) || _current->State == InvitationState::Accepted)) Withdraw();
 }
 
 // What the other player does.
 
-void PresenceManager::OnMatchInvitationUserMessage(const MatchInvitationUserMessage& message) {
+void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMessage& message) {
   // What the player has done himself comes back, too.
   const bool isSender = IsSender(message);
   const bool isTarget = LocalPlayerId() == message.TargetPlayerId;
-  const bool isOpen = IsOpen(message);
+  const bool isCurrent = IsCurrent(message);
   const auto take = [&] {
-    _matchInvitation = message;
+    _current = message;
     DispatchEvent(ReceivedMatchInvitationUserMessage{.Message = message});
   };
   switch (message.State) {
     case InvitationState::Created:
-      if (!_matchInvitation && !isSender) take();
+      if (!_current && !isSender) take();
       break;
     case InvitationState::Rejected:
-      if (!isOpen || isTarget) break;
+      if (!isCurrent || isTarget) break;
+      if (GetService<PresenceManager>()->IsTransitioning()) {
+        Run(HearOnceThere(message));
+        break;
+      }
       take();
-      CancelMatchInvitation(message);
+      Cancel(message);
       break;
     case InvitationState::Accepted:
-      if (!isOpen || isTarget) break;
+      if (!isCurrent || isTarget) break;
       take();
-      CleanUpInvitation();
+      Forget();
       break;
     case InvitationState::Canceled:
-      if (!isOpen || isSender) break;
+      if (!isCurrent || isSender) break;
       take();
-      CleanUpInvitation();
+      Forget();
       break;
     case InvitationState::Failed:
-      if (!isOpen) break;
+      if (!isCurrent) break;
       take();
-      TellThatInvitationFailed();
+      TellThatItFailed();
       break;
     default:
       break;
   }
 }
 
-void PresenceManager::TellThatInvitationFailed() {
+// The waiting screen, which tells the player, may not stand yet.
+Task MatchInvitations::HearOnceThere(MatchInvitationUserMessage message) {
+  auto* presence = GetService<PresenceManager>();
+  co_await Until([presence] { return !presence->IsTransitioning(); });
+  OnMatchInvitationUserMessage(message);
+}
+
+void MatchInvitations::TellThatItFailed() {
   auto popup = std::make_shared<Popup>();
   popup->Title = "Error";
   popup->Data.BodyText = "Match invitation failed.";
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
   popup->Data.ButtonTexts = {"Okay"};
   popup->Data.ButtonActions = {[this](PopUp&) {
-    CleanUpInvitation();
-    ExitToMainMenu({});
+    Forget();
+    GetService<PresenceManager>()->ExitToMainMenu({});
   }};
   ShowPopup(*this, std::move(popup));
 }
 
-void PresenceManager::OnRestoreInvitationCommand(const RestoreInvitationCommand& command) {
+void MatchInvitations::OnRestoreInvitationCommand(const RestoreInvitationCommand& command) {
   LogInfo("[PRS] OnRestoreInvitationCommand: {}", command.Invitation.Uuid);
-  if (_matchInvitation) return;
-  static_cast<::MatchInvitation&>(_matchInvitation.emplace()) = command.Invitation;
-  DispatchEvent(GetPreMatchInfoForCommand(*_matchInvitation));
+  if (_current) return;
+  static_cast<MatchInvitation&>(_current.emplace()) = command.Invitation;
+  if (_current->Uuid == _calledOff) return Cancel(*_current);
+  DispatchEvent(GetService<PresenceManager>()->GetPreMatchInfoForCommand(*_current));
+}
+
+void MatchInvitations::OnPlayerLogOut(const PlayerLogOut&) {
+  // The next account has nothing to do with it.
+  Forget();
+  _calledOff.clear();
 }
 
 // Nobody does anything.
 
-void PresenceManager::StartMatchInvitationTimeout(Seconds duration, Seconds secondsUntilWarning,
-                                                  std::function<void()> onComplete) {
-  StopMatchInvitationTimeout();
-  _matchRequestTimeout =
-      Run(InvitationTimeout(duration, secondsUntilWarning, std::move(onComplete)));
+void MatchInvitations::StartTimeout(Seconds duration, Seconds secondsUntilWarning,
+                                    std::function<void()> onComplete) {
+  StopTimeout();
+  _timeout = Run(Timeout(duration, secondsUntilWarning, std::move(onComplete)));
 }
 
-Task PresenceManager::InvitationTimeout(Seconds duration, Seconds secondsUntilWarning,
-                                        std::function<void()> onComplete) {
+Task MatchInvitations::Timeout(Seconds duration, Seconds secondsUntilWarning,
+                               std::function<void()> onComplete) {
+  Pause whole(duration, Pause::Clock::Real);
   if (secondsUntilWarning > 0) {
     co_await Pause(secondsUntilWarning, Pause::Clock::Real);
     GetService<AudioManagerService>()->PlaySfxUI("Friendly Match Request Expiring");
-    duration -= secondsUntilWarning;
   }
-  co_await Pause(duration, Pause::Clock::Real);
+  co_await whole;
   // Dropping the invitation would end this, too.
-  _matchRequestTimeout = {};
-  if (_matchInvitation) {
-    const bool isSender = IsSender(*_matchInvitation);
-    WithdrawFromInvitation();
-    if (isSender) ExitToMainMenu({.inShowLoadingBanner = true});
+  _timeout = {};
+  if (_current) {
+    const bool isSender = IsSender(*_current);
+    Withdraw();
+    if (isSender) GetService<PresenceManager>()->ExitToMainMenu({.inShowLoadingBanner = true});
   }
   if (onComplete) onComplete();
 }

@@ -48,7 +48,7 @@ void PresenceManager::Initialize() {
   Listen(&PresenceManager::OnSessionReset);
   Listen(&PresenceManager::OnSceneEnded);
   ListenForMatches();
-  ListenForInvitations();
+  _invitations = GetService<MatchInvitations>();
 }
 
 void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
@@ -68,12 +68,24 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   const bool isOnHisWay = command.Reason == ChangeSceneReason::DefaultToMenu &&
                           _playRoutine.Running() &&
                           _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
-  if ((isThere && IsReminder(command.Reason)) || isOnHisWay) {
+  // The invitation comes next, and is cancelled.
+  const bool waitsNoMore =
+      command.Reason == ChangeSceneReason::RejoinInvitation && _invitations->IsCalledOff();
+  if ((isThere && IsReminder(command.Reason)) || isOnHisWay || waitsNoMore) {
     return LogInfo("[PRS] Ignoring ChangeSceneCommand: {}", command.ToString());
   }
-  // The tutorial is told anew from its last lesson: what is left of the old telling must not play.
-  if (command.Reason == ChangeSceneReason::Tutorial) GetService<CommandScheduler>()->ClearQueue();
+  if (command.Reason == ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch) {
+    _explanation = Run(ExplainInMenu("Today it is another house's turn."));
+  }
   Transition(command.Scene);
+}
+
+Task PresenceManager::ExplainInMenu(std::string whyLedBack) {
+  auto* scenes = GetService<SceneLoader>();
+  co_await Until([this, scenes] {
+    return !IsTransitioning() && scenes->CurrentScene() == SceneLoader::kMenuSceneName;
+  });
+  ShowFailure(*this, "Too Late", whyLedBack, "OK");
 }
 
 void PresenceManager::Transition(const SceneInfo& inSceneInfo,
@@ -89,7 +101,11 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   GetService<AssetLoader>()->Release(std::exchange(_payloadLoad, nullptr));
   loader->StopLoading();
 
-  // Leaving for another scene drops a request for a match that hasn't been sent yet.
+  // Whatever the server says from now on belongs to the new place, also when that is another match
+  // or another telling of this one.
+  GetService<CommandScheduler>()->DropMatch();
+  CommandScheduler::ClearCommandSession();
+  _invitations->StopWaiting();
   if (inSceneInfo.Scene != SceneLoader::kGameSceneName) _playRoutine.Stop();
 
   const SceneInfo target = inSceneInfo;  // a copy: the argument may be `_currentSceneInfo` itself

@@ -1,12 +1,11 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <string>
 
 #include "core/assets/AssetLoader.h"
 #include "core/scenes/SceneLoader.h"
-#include "protocol/lobby/GameModes.h"
+#include "net/presence/MatchInvitations.h"
 #include "protocol/lobby/PreMatchInfo.h"
 #include "protocol/session/ChangeScene.h"
 
@@ -23,8 +22,9 @@ struct SessionStartResponse;
 /// himself. On the way there is a loading screen wherever he has to wait, and the match's commands
 /// are held back, so that none of them is missed.
 ///
-/// It also takes him into matches and out of them, and keeps the one invitation to a friend match
-/// that he has sent or got.
+/// It also takes him into matches and out of them. Each way leads through `Transition`, which lets
+/// go of what belongs to the place that he leaves: the match's queue, a request that waits to be
+/// sent, an invitation that he has sent or accepted.
 ///
 ///     GetService<PresenceManager>()->Transition(PresenceManager::MainMenuSceneInfo);
 ///     GetService<PresenceManager>()->PlayGame(MatchPlayRankedRequest{});
@@ -91,34 +91,37 @@ class PresenceManager : public Component, public IContainerService {
   /// So long before the end the player hears that it runs out.
   static constexpr Seconds KInviteEndWarning = 10;
 
-  /// Null, or the one that the player has sent or got. Only one is open at a time.
-  const MatchInvitationUserMessage* MatchInvitation() const {
-    return _matchInvitation ? &*_matchInvitation : nullptr;
-  }
-  bool HasMatchInvitation() const { return _matchInvitation.has_value(); }
-  /// Whether the player has sent it himself.
+  // `MatchInvitations` tells more of these.
+  const MatchInvitationUserMessage* MatchInvitation() const { return _invitations->Current(); }
+  bool HasMatchInvitation() const { return _invitations->Current(); }
   bool IsSender(const ::MatchInvitation& invitation) const {
-    return invitation.SenderPlayerId == LocalPlayerId();
+    return _invitations->IsSender(invitation);
   }
-
-  void SendMatchInvitation(const PlayerInfoAndStats& invited, MatchPreferences preferences);
-  // These do nothing for any other invitation than the open one.
-  void AcceptMatchInvitation(const MatchInvitationUserMessage& message);
-  void RejectMatchInvitation(const MatchInvitationUserMessage& message);
-  void CancelMatchInvitation(const MatchInvitationUserMessage& message);
-
-  /// When it runs out, the invitation is cancelled or rejected, and `onComplete` called, maybe when
-  /// the caller is gone. 0 seconds until the warning: there is none.
+  void SendMatchInvitation(const PlayerInfoAndStats& invited, MatchPreferences preferences) {
+    _invitations->Send(invited, preferences);
+  }
+  void AcceptMatchInvitation(const MatchInvitationUserMessage& message) {
+    _invitations->Accept(message);
+  }
+  void RejectMatchInvitation(const MatchInvitationUserMessage& message) {
+    _invitations->Reject(message);
+  }
+  void CancelMatchInvitation(const MatchInvitationUserMessage& message) {
+    _invitations->Cancel(message);
+  }
   void StartMatchInvitationTimeout(Seconds duration, Seconds secondsUntilWarning,
-                                   std::function<void()> onComplete = {});
-  void StopMatchInvitationTimeout() { _matchRequestTimeout.Stop(); }
-  /// Forgets the invitation without a word to the other player.
-  void CleanUpInvitation();
+                                   std::function<void()> onComplete = {}) {
+    _invitations->StartTimeout(duration, secondsUntilWarning, std::move(onComplete));
+  }
+  void StopMatchInvitationTimeout() { _invitations->StopTimeout(); }
+  void CleanUpInvitation() { _invitations->Forget(); }
 
  private:
   void OnChangeSceneCommand(const ChangeSceneCommand& command);
 
   void OnSessionReset(const SessionResetToScene& event) { Transition({event.Scene, ""}); }
+  /// For the player who has gone ahead to a match that there isn't.
+  Task ExplainInMenu(std::string whyLedBack);
   void OnSceneEnded(const SceneLoader::OnSceneEnded&) { ActiveGameType = GameType::Unknown; }
   Task GoTo(SceneInfo target, std::string from, std::function<void()> postSceneLoad);
   Task WaitForServer();
@@ -143,23 +146,6 @@ class PresenceManager : public Component, public IContainerService {
   void LeaveMissingScene();
   void OnPlayerLogOut(const PlayerLogOut& event);
 
-  // In MatchInvitations.cpp.
-  void ListenForInvitations();
-  void OnMatchInvitationUserMessage(const MatchInvitationUserMessage& message);
-  void OnRestoreInvitationCommand(const RestoreInvitationCommand& command);
-  bool IsOpen(const MatchInvitationUserMessage& message) const;
-  /// The player's last word on it.
-  void AnswerInvitation(const MatchInvitationUserMessage& message, InvitationState answer);
-  /// As the one who sent it, or the one who got it. False: he is neither.
-  bool WithdrawFromInvitation();
-  void TellThatInvitationFailed();
-  Task InvitationTimeout(Seconds duration, Seconds secondsUntilWarning,
-                         std::function<void()> onComplete);
-  /// 0 before the server has told.
-  int32_t LocalPlayerId() const;
-  /// If the player has to bring one.
-  bool HasDeckFor(GameMode mode) const;
-
   SceneInfo _currentSceneInfo = BootstrapperSceneInfo;
   TaskHandle _transition;
   AssetLoader::LoadOperationHandle _payloadLoad;
@@ -169,7 +155,7 @@ class PresenceManager : public Component, public IContainerService {
   TaskHandle _playRoutine;  // until the server has heard the request
   /// He has left the match; the server may not know yet.
   bool _hasQuitMatch = false;
+  TaskHandle _explanation;
 
-  std::optional<MatchInvitationUserMessage> _matchInvitation;
-  TaskHandle _matchRequestTimeout;
+  Ref<MatchInvitations> _invitations;
 };

@@ -1,6 +1,7 @@
 #include "match/board/TurnTracker.h"
 #include "net/playback/CommandScheduler.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/lobby/MatchRequests.h"
 #include "protocol/match/Turns.h"
 #include "protocol/session/SequencedCommand.h"
 #include "tests/core/EmptyScenes.h"
@@ -64,25 +65,29 @@ TEST_F(CommandSchedulerTest, AllWaitWhileTheGameIsElsewhere) {
   Receive(2, 100);
   Receive(3, 5000);
   Receive(4);
+  int answers = 0;
+  Listen<MatchJoinResponse>([&](const auto&) { ++answers; });
+  scheduler.EnqueueCommand({MatchJoinResponse{}, "", ""});
   // No scene comes while the content isn't ready.
   Service<SceneLoader>().LoadScene(SceneLoader::kConnSceneName, {});
   Frame(1);
   EXPECT_THAT(Shown(), ElementsAre(1));
   Service<SceneLoader>().StopLoading();
-  // Whoever leaves for another scene stops what is due.
-  then = [&](int) { presence.Transition(PresenceManager::GameSceneInfo); };
+  // Whoever leaves for another scene leaves the match's commands behind, but no answers.
+  then = [&](int round) {
+    if (round == 2) presence.Transition(PresenceManager::GameSceneInfo);
+  };
   Frame(0.1);
   EXPECT_THAT(Shown(), ElementsAre(2));
-  then = [this](int) { scheduler.ClearQueue(); };
+  EXPECT_EQ(answers, 0);
   EmptyScenes scenes(view);
   EmptyScenes::Empty(SceneLoader::kGameSceneName);
   presence.Transition(PresenceManager::GameSceneInfo);
+  Receive(5);
   ASSERT_TRUE(PlayUntil([this] { return !shown.empty(); }));
   EXPECT_FALSE(presence.IsTransitioning());
-  EXPECT_THAT(Shown(), ElementsAre(3));
-  // The cleared queue reached far into the future.
-  Receive(5);
   EXPECT_THAT(Shown(), ElementsAre(5));
+  EXPECT_EQ(answers, 1);
 }
 
 TEST_F(CommandSchedulerTest, TheScheduledFormTellsHowLong) {

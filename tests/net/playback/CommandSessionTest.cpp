@@ -59,6 +59,7 @@ TEST_F(CommandSessionTest, AMatchCanBePlayedAgainFromTheLog) {
   session.Play();
   Frame(2);
   EXPECT_THAT(shown, ElementsAre(std::pair(1, 15.0), std::pair(2, 17.0)));
+  EXPECT_THAT(Times(FromLog()), ElementsAre(0, 2, 15, 17)) << "it can be logged once more";
 }
 
 TEST_F(CommandSessionTest, OneClientOutOfOrderLeavesAllTimesAlone) {

@@ -176,12 +176,13 @@ TEST_F(InvitationTest, OnlyTheOtherPlayersWordCounts) {
   for (const auto& [state, sender, counts, answered, stays] : cases) {
     SCOPED_TRACE(testing::Message() << int(state) << " of " << sender);
     const int target = 3 - sender;
-    view.DispatchEvent(
-        RestoreInvitationCommand{.Invitation = Invitation(State::Created, sender, target)});
+    const std::string uuid = fmt::format("{} of {}", int(state), sender);
+    view.DispatchEvent(RestoreInvitationCommand{
+        .Invitation = Invitation(State::Created, sender, target, uuid.c_str())});
     heard.clear();
     Receive(Invitation(state, sender, target, "another"));
     EXPECT_TRUE(heard.empty());
-    Receive(Invitation(state, sender, target));
+    Receive(Invitation(state, sender, target, uuid.c_str()));
     EXPECT_EQ(heard, counts ? std::vector{state} : std::vector<State>());
     EXPECT_EQ(Answered(), answered);
     EXPECT_EQ(presence.HasMatchInvitation(), stays);
@@ -189,6 +190,19 @@ TEST_F(InvitationTest, OnlyTheOtherPlayersWordCounts) {
   }
   Receive(Invitation(State::Created, 1, 2));
   EXPECT_FALSE(presence.HasMatchInvitation()) << "his own";
+}
+
+TEST_F(InvitationTest, WhatWasCalledOffUnheardIsCalledOffAgain) {
+  const RestoreInvitationCommand restored{.Invitation = Invitation(State::None, 1, 2)};
+  view.DispatchEvent(restored);
+  ASSERT_TRUE(presence.HasMatchInvitation());
+  presence.CancelMatchInvitation(*presence.MatchInvitation());
+  EXPECT_TRUE(Answered());
+  view.DispatchEvent(ChangeSceneCommand{.Scene = PresenceManager::GameSceneInfo,
+                                        .Reason = ChangeSceneReason::RejoinInvitation});
+  view.DispatchEvent(restored);
+  EXPECT_FALSE(presence.IsTransitioning() || presence.HasMatchInvitation());
+  EXPECT_TRUE(Answered());
 }
 
 TEST_F(InvitationTest, RunsOutWhenThePlayerDoesntAnswer) {
