@@ -27,6 +27,15 @@ void CloseConfirmation(OverlayScreen& overlay, Object& screen) {
   if (overlay.IsOpening()) return overlay.AddOpenCallback(close);
   close();
 }
+
+/// The card has the level that this confirmation sells: the answer to a payment was lost.
+bool IsReached(const DataSubject& subject) {
+  const auto card = subject.Get<PlayerCardDataElement>();
+  if (!card || card->TutorialSimulation()) return false;
+  const PlayerCardData& offered = card->PlayerCardData();
+  return subject.GetService<CardDatabaseService>()->GetPlayerCardData(offered.CardId).Level >
+         offered.Level;
+}
 }  // namespace
 
 void CardLevelUpConfirmation::Created() {
@@ -36,10 +45,7 @@ void CardLevelUpConfirmation::Created() {
 }
 
 void CardLevelUpConfirmation::CloseWhenReached() {
-  const auto card = dataSubject().Get<PlayerCardDataElement>();
-  if (!card || card->TutorialSimulation()) return;
-  const uint32_t id = card->PlayerCardData().CardId;
-  if (GetService<CardDatabaseService>()->GetPlayerCardData(id).Level > CurrentLevel()) Close();
+  if (IsReached(dataSubject())) Close();
 }
 
 void CardLevelUpConfirmation::Started() {
@@ -90,6 +96,7 @@ void ScreenRewardsCollectedCard::Close() {
 
 void CardLevelUpConfirmationShop::Created() {
   ListenToAny<CardLeveled, CardLevelProductPurchased>(*this, &CardLevelUpConfirmationShop::Close);
+  Follow<CardDatabaseService>(*this, &CardLevelUpConfirmationShop::CloseWhenReached);
   DataSubject& subject = *Get<DataSubject>();
   const auto element = subject.Get<PlayerCardDataElement>();
   if (!element) return;
@@ -101,6 +108,10 @@ void CardLevelUpConfirmationShop::Created() {
   subject.Set(StringDataElement(card.GetCardDbRecord().name), "CardName");
   subject.Set(IntDataElement(copy.Level), "FormerLevel");
   subject.Set(IntDataElement(copy.Level + 1), "RewardLevel");
+}
+
+void CardLevelUpConfirmationShop::CloseWhenReached() {
+  if (IsReached(*Get<DataSubject>())) Close();
 }
 
 void CardLevelUpConfirmationShop::Close() {

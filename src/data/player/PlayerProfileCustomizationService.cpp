@@ -88,19 +88,21 @@ void PlayerProfileCustomizationService::SetFavorite(FavoriteType type, int32_t r
 
 void PlayerProfileCustomizationService::SetFavorites(const CustomProfileFavorites& favorites) {
   _sentFavorites = favorites;
-  _awaitsFavorites = true;
   Ask<SetPlayerFavoritesResponse>(*this, SetPlayerFavoritesRequest{.Favorites = favorites},
                                   {.Joins = false})
       .Then(*this, [this](const auto& reply) {
-        _awaitsFavorites = false;
         if (reply) return GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
-        _sentFavorites.reset();
+        if (!IsSettingFavorites()) _sentFavorites.reset();
       });
 }
 
 void PlayerProfileCustomizationService::OnProfile(const LocalPlayerInfoUpdated&) {
   // While a choice is unanswered, a profile that arrives is older than it.
-  if (!_awaitsFavorites) _sentFavorites.reset();
+  if (!IsSettingFavorites()) _sentFavorites.reset();
+}
+
+bool PlayerProfileCustomizationService::IsSettingFavorites() const {
+  return IsAsking(*this, typeid(SetPlayerFavoritesRequest));
 }
 
 void PlayerProfileCustomizationService::Unload() {
@@ -108,6 +110,5 @@ void PlayerProfileCustomizationService::Unload() {
   _activeThemes.reset();
   _titles.reset();
   _sentFavorites.reset();
-  _awaitsFavorites = false;
   DatabaseService::Unload();
 }

@@ -45,6 +45,7 @@ class PlayerProfileCustomizationService : public DatabaseService {
   void OnThemeSet(const SetPlayerThemeResponse& response);
   void OnTitleSet(const SetPlayerTitleResponse& response);
   void OnProfile(const LocalPlayerInfoUpdated& event);
+  bool IsSettingFavorites() const;
 
   std::optional<Themes> _playerThemes;
   std::optional<Themes> _activeThemes;
@@ -52,5 +53,4 @@ class PlayerProfileCustomizationService : public DatabaseService {
 
   /// Until the profile shows them.
   std::optional<CustomProfileFavorites> _sentFavorites;
-  bool _awaitsFavorites = false;
 };

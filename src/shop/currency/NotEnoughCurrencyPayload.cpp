@@ -168,5 +168,5 @@ void NotEnoughCurrencyPayload::OnPurchaseError(const CurrencyExchangePurchaseErr
 void NotEnoughCurrencyPayload::OnProductError(const CurrencyExchangeGetProductError& error) {
   _hasFailed = true;
   Close();
-  ShowFailure(*this, error.TitleText, error.BodyText, "OK");
+  if (!error.BodyText.empty()) ShowFailure(*this, error.TitleText, error.BodyText, "OK");
 }
