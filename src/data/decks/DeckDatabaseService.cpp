@@ -115,8 +115,9 @@ Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char*
   options.OnFailure = [this, title](const Reply<Answer>& reply) {
     // The match would be played with another deck than he has made.
     _play.Stop();
+    if (reply.How == Ending::NotSent) return;
     Request();
-    if (reply.How != Ending::NotSent) ShowPopup(*this, title, FailureOf(reply.Answer));
+    ShowPopup(*this, title, FailureOf(reply.Answer));
   };
   return Ask<Answer>(*this, request, std::move(options));
 }
@@ -132,37 +133,42 @@ Asked<DuplicateDeckResponse> DeckDatabaseService::DuplicateDeck(const DeckModel&
 }
 Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck,
                                                           bool skipSelection) {
-  Replace(deck);
-  return Change<UpdateDeckResponse>(
+  const auto asked = Change<UpdateDeckResponse>(
       UpdateDeckRequest{.Deck = deck, .SkipDeckSelection = skipSelection}, "Cannot Save Deck",
       {.Subject = SubjectOf(deck),
        .Joins = false,
        .IsMine = [id = deck.Id](const auto& answer) { return IsAbout(answer.Deck.Id, id); },
        .IsRefusal = [](const auto& answer) { return !answer.SuccessfullyUpdated; }});
+  // Without a connection it has ended already, and nothing has happened.
+  if (!asked.Ended()) Replace(deck);
+  return asked;
 }
 Asked<SetFavoriteDeckResponse> DeckDatabaseService::SetFavoriteDeck(const DeckModel& deck) {
-  ShowFavorite(deck);
-  return Ask<SetFavoriteDeckResponse>(*this, SetFavoriteDeckRequest{.Deck = deck},
-                                      {.Failure = FailureNotice::None(),
-                                       .Subject = SubjectOf(deck),
-                                       .Joins = false,
-                                       .OnFailure = [this](const auto&) { Request(); }});
+  const auto asked =
+      Ask<SetFavoriteDeckResponse>(*this, SetFavoriteDeckRequest{.Deck = deck},
+                                   {.Failure = FailureNotice::None(),
+                                    .Subject = SubjectOf(deck),
+                                    .Joins = false,
+                                    .OnFailure = [this](const auto&) { Request(); }});
+  if (!asked.Ended()) ShowFavorite(deck);
+  return asked;
 }
 Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckModel& deck) {
   const auto tell = [this](const auto& reply) {
     _play.Stop();
-    Request();
     if (reply.How == Ending::NotSent) return;
+    Request();
     ShowPopup(*this, "",
               {.BodyText = "Deck Selection Failed", .CloseButton = true, .ColorScheme = kWarning});
   };
-  Select(deck);
-  return Ask<SetSelectedDeckResponse>(
+  const auto asked = Ask<SetSelectedDeckResponse>(
       *this, SetSelectedDeckRequest{.DeckId = deck.Id, .DeckType = deck.DeckType},
       {.Failure = FailureNotice::None(),
        .Joins = false,
        .IsRefusal = [](const auto& answer) { return !answer.Completed || answer.Deck.Id == 0; },
        .OnFailure = tell});
+  if (!asked.Ended()) Select(deck);
+  return asked;
 }
 Asked<GetDeckValidityResponse> DeckDatabaseService::ValidateDeck(const DeckModel& deck) {
   return Ask<GetDeckValidityResponse>(*this, GetDeckValidityRequest{.Deck = deck},
