@@ -27,7 +27,14 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
            [](const auto& answer) {
              return !answer.Error.empty() || answer.PlayerCardData.CardId == 0;
            },
-       .OnFailure = [this, cardId](const auto&) { HandlePurchaseCardError(cardId); }});
+       .OnFailure =
+           [this, cardId](const auto& reply) {
+             if (reply.How == Ending::Unheard) {
+               DispatchEvent(CardPurchased{.CardId = cardId});
+             } else {
+               HandlePurchaseCardError(cardId);
+             }
+           }});
 }
 
 void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& response) {
