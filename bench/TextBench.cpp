@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <sys/resource.h>
 
 #include "app/Heap.h"
 #include "engine/device/Window.h"
@@ -59,7 +60,8 @@ void TextParagraphChanges(benchmark::State& state) {
 BENCHMARK(TextParagraphChanges);
 
 /// 150 texts on a small screen, drawn to the last pixel with the client's heap. The driver takes
-/// memory for each frame, and how fast it gets that is a good part of the time.
+/// memory for each frame. Where that goes back to the system every time, each frame has page
+/// faults.
 void TextsMoveOnTheScreen(benchmark::State& state) {
   const Heap heap;
   const auto window = Window::Open({.offscreen = true});
@@ -85,7 +87,14 @@ void TextsMoveOnTheScreen(benchmark::State& state) {
     window->Present();
   };
   for (int i = 0; i < 30; ++i) draw();  // until the letters are on the graphics card
+  const auto pageFaults = [] {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return double(usage.ru_minflt);
+  };
+  const double before = pageFaults();
   for (auto _ : state) draw();
+  state.counters["page_faults"] = (pageFaults() - before) / double(state.iterations());
   Painter::Of(world).Attach(nullptr);
   Screen::Of(world).Attach(nullptr);
 }
