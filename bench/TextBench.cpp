@@ -69,7 +69,7 @@ void TextsMoveOnTheScreen(benchmark::State& state) {
   window->SetFrameRate(0);
   const auto renderer = Renderer::Create();
   World world;
-  Screen::Of(world).Attach(window.get());
+  ::Screen::Of(world).Attach(window.get());
   Painter::Of(world).Attach(renderer.get());
   Object::Create("Camera").Add<Camera>();
   Object& root = Object::Create("Root");
@@ -78,7 +78,7 @@ void TextsMoveOnTheScreen(benchmark::State& state) {
   for (int i = 0; i < 150; ++i) {
     Object& each = Object::Create("Text", &page);
     each.GetRect().SetAnchoredPosition({float(i % 3 - 1) * 170, float(i / 3 - 25) * 20});
-    each.Add<Text>().SetText(fmt::format("Coins: {}", 10000 + i));
+    each.Add<Text>().SetText(fmt::format("Coins: {}, and a friend in every lit room", i));
   }
   float x = 0;
   const auto draw = [&] {
@@ -96,7 +96,7 @@ void TextsMoveOnTheScreen(benchmark::State& state) {
   for (auto _ : state) draw();
   state.counters["page_faults"] = (pageFaults() - before) / double(state.iterations());
   Painter::Of(world).Attach(nullptr);
-  Screen::Of(world).Attach(nullptr);
+  ::Screen::Of(world).Attach(nullptr);
 }
 BENCHMARK(TextsMoveOnTheScreen)->Unit(benchmark::kMillisecond)->UseRealTime();
 }  // namespace
