@@ -5,7 +5,9 @@
 #include "engine/assets/Assets.h"
 #include "engine/device/Files.h"
 #include "engine/scene/Template.h"
+#include "tests/harness/Differences.h"
 #include "tests/harness/Flow.h"
+#include "tests/harness/Photographer.h"
 #include "tests/harness/TemplateCheck.h"
 
 namespace {
@@ -65,6 +67,26 @@ TEST(TemplateCheck, FindsWhatIsMisspelt) {
     EXPECT_THAT(harness::CheckTemplates(game, {"Tried"}), testing::Contains(HasSubstr(misspelt)))
         << text;
   }
+}
+
+TEST(Differences, AreToldLargestFirst) {
+  harness::Game game;
+  const auto save = [&](const char* name, uint8_t gray) {
+    Pixels pixels(8, 8);
+    std::ranges::fill(pixels.bytes, gray);
+    for (int i = 0; i < 64; ++i) pixels.At(i % 8, i / 8)[3] = 255;
+    EXPECT_TRUE(harness::Photographer::Save(pixels, game.Folder() / name));
+  };
+  for (const char* name : {"old/same.png", "old/little.png", "old/much.png", "new/same.png"}) {
+    save(name, 0);
+  }
+  save("new/little.png", 51);
+  save("new/much.png", 255);
+  const auto found = harness::Differences(game.Folder() / "old", game.Folder() / "new");
+  ASSERT_EQ(found.size(), 2u);
+  EXPECT_EQ(found[0].picture, "much.png");
+  EXPECT_NEAR(found[0].share, 1, 0.01);
+  EXPECT_NEAR(found[1].share, 0.2, 0.01);
 }
 
 /// What stands between two lines of a document, each time.
