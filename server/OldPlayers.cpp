@@ -20,18 +20,20 @@ void Mend(GetClientCardsResponse& own, GetClientCardsResponse today, int) {
 }
 
 void Mend(GetAllCardCosmeticsResponse& own, GetAllCardCosmeticsResponse today, int version) {
-  today.Cosmetics->GlobalCardCosmetics = own.Cosmetics->GlobalCardCosmetics;
-  for (auto& [card, skins] : today.Cosmetics->PlayerCardCosmetics) {
-    const std::vector<CosmeticPlayerInfo>& before = own.Cosmetics->PlayerCardCosmetics[card];
+  CardCosmeticDatabase& before = own.Cosmetics.value();
+  CardCosmeticDatabase& now = today.Cosmetics.value();
+  now.GlobalCardCosmetics = std::move(before.GlobalCardCosmetics);
+  for (auto& [card, skins] : now.PlayerCardCosmetics) {
+    const std::vector<CosmeticPlayerInfo>& had = before.PlayerCardCosmetics[card];
     for (CosmeticPlayerInfo& skin : skins) {
-      const auto had = std::ranges::find_if(before, [&](const CosmeticPlayerInfo& each) {
+      const auto same = std::ranges::find_if(had, [&](const CosmeticPlayerInfo& each) {
         return each.Record.CosmeticId == skin.Record.CosmeticId;
       });
-      if (had == before.end()) continue;
+      if (same == had.end()) continue;
       // Packs once gave pieces of skins, which were never shown.
-      const bool hadPieces = version < 1 && had->NumFragments > skin.NumFragments;
-      skin.IsUnlocked = had->IsUnlocked || hadPieces;
-      skin.NumFragments = skin.IsUnlocked ? skin.Record.MaxFragments : had->NumFragments;
+      const bool hadPieces = version < 1 && same->NumFragments > skin.NumFragments;
+      skin.IsUnlocked = same->IsUnlocked || hadPieces;
+      skin.NumFragments = skin.IsUnlocked ? skin.Record.MaxFragments : same->NumFragments;
     }
   }
   own = std::move(today);
