@@ -3,7 +3,6 @@
 #include "collection/builder/DeckBuilder.h"
 #include "collection/decks/DeckButtons.h"
 #include "collection/decks/DeckList.h"
-#include "collection/details/CardLevelUpScreens.h"
 #include "collection/emotes/EmoteCollectionScreen.h"
 #include "collection/grid/CardsCollectionScreen.h"
 #include "collection/pros/ProCollection.h"
@@ -45,7 +44,6 @@ void CollectionsWrapper::Created() {
   GetService<ScreenManager>()->Register(*_cards);
 
   ListenToAny<DeckSelected>(*this, &CollectionsWrapper::UpdateDeckButton);
-  Listen(&CollectionsWrapper::OnCardLeveled);
   Listen(&CollectionsWrapper::OnCardDetailsClosed);
   auto* bus = GetService<GameEventDispatcher>();
   bus->AddListener<MainMenuNavigation::TabChangedEvent>(
@@ -217,6 +215,12 @@ void CollectionsWrapper::TellThatDeckIsReadyMade() {
 }
 
 void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
+  // Without the catalogue every card would be thrown out of the deck as unknown.
+  if (on && !(GetService<CardDatabaseService>()->IsLoaded() &&
+              GetService<DeckDatabaseService>()->IsLoaded())) {
+    ReadAgain<CardDatabaseService, DeckDatabaseService>(*this);
+    return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
+  }
   _deckList->GetObject().SetActive(!on);
   if (on) {
     _deckBuilder->Initialize(deck);
@@ -265,10 +269,6 @@ void CollectionsWrapper::TryShowResearchedEftue() {
   if (hasResearched) {
     GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueResearchedCard));
   }
-}
-
-void CollectionsWrapper::OnCardLeveled(const CardLeveled& event) {
-  if (_isCurrentPage) ScreenRewardsCollectedCard::Present(*this, event);
 }
 
 void CollectionsWrapper::OnCardDetailsClosed(const CardDetailsClosed&) {

@@ -13,7 +13,6 @@ class Graphic;
 class GroupFade;
 class ScrollView;
 struct CardDbRecord;
-struct CosmeticPurchased;
 struct DeckModel;
 
 /// All about one card, over the screen: its text, its level and what the next ones bring, its
@@ -21,7 +20,6 @@ struct DeckModel;
 /// it. Friends and powers have a template each for the collection, the shop and the deck editor.
 class CardDetailsLevel : public Component, public ICoversMenu {
  public:
-  void Leave() override { Close(); }
   // `parent` is the card that was tapped. Without a source the card is read from the catalogue;
   // without a deck (id 0) it wears what it wears everywhere.
   static void OpenDetails(Component& context, const CardDbRecord& cardRecord, Rect* parent,
@@ -35,7 +33,7 @@ class CardDetailsLevel : public Component, public ICoversMenu {
   /// Without an origin it grows from its own middle.
   void OpenAnimation(const Rect* originRect, std::function<void()> onOpenComplete = {});
   /// At its end comes `CardDetailsClosed`.
-  void Close();
+  void Close() override;
   void OnClickClose() { Close(); }
   /// Whether the player may close it.
   void ToggleClose(bool closeEnabled);
@@ -64,7 +62,6 @@ class CardDetailsLevel : public Component, public ICoversMenu {
   void SetUp(int32_t cardId, const ::CardDataSubject* source, const DeckModel& deck);
   void OnOpened();
   void OnClosed();
-  void OnCosmeticPurchased(const CosmeticPurchased& event);
   void StepBack() { Hide(true); }
   void StepForward() { Hide(false); }
 

@@ -38,8 +38,9 @@ void CardLevelUpConfirmation::Created() {
 void CardLevelUpConfirmation::CloseWhenReached() {
   const auto card = dataSubject().Get<PlayerCardDataElement>();
   if (!card || card->TutorialSimulation()) return;
-  const uint32_t id = card->PlayerCardData().CardId;
-  if (GetService<CardDatabaseService>()->GetPlayerCardData(id).Level > CurrentLevel()) Close();
+  const PlayerCardData& offered = card->PlayerCardData();
+  const auto* cards = GetService<CardDatabaseService>();
+  if (cards->GetPlayerCardData(offered.CardId).Level > offered.Level) Close();
 }
 
 void CardLevelUpConfirmation::Started() {
@@ -60,17 +61,6 @@ void CardLevelUpConfirmation::ParseLevelData(uint32_t level) {
 
 void CardLevelUpConfirmation::Close() {
   CloseConfirmation(*Find<OverlayScreen>(), GetObject());
-}
-
-void ScreenRewardsCollectedCard::Present(Component& context, const CardLeveled& event,
-                                         std::function<void()> onFinished) {
-  context.GetService<ScreenManager>()->Get<ScreenRewardsCollectedCard>(
-      [event, onFinished](ScreenRewardsCollectedCard& screen) {
-        screen.PlayCardLevelUpSequence(event, onFinished);
-      },
-      {.OnFailed = [onFinished] {
-        if (onFinished) onFinished();
-      }});
 }
 
 void ScreenRewardsCollectedCard::PlayCardLevelUpSequence(const CardLeveled& event,

@@ -1,10 +1,8 @@
 #include "collection/skins/CardCosmeticInventory.h"
 
 #include "collection/decks/DeckEditingEvents.h"
-#include "collection/details/CardDetailsLevel.h"
 #include "collection/skins/CardCosmeticDataSubject.h"
 #include "collection/skins/CardCosmeticInspectorScreen.h"
-#include "collection/skins/CardCosmeticSelectionScreen.h"
 #include "collection/skins/WidgetCosmetic.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
@@ -41,6 +39,18 @@ CardDataSubject& CardCosmeticInventory::Preview() const {
 bool CardCosmeticInventory::IsGlobalInventory() const {
   const auto isGlobal = Preview().Get<BoolDataElement>("globalInventory");
   return isGlobal && isGlobal->Value();
+}
+
+void CardCosmeticInventory::ObserverAwake() {
+  Follow<CosmeticDatabaseService>(*this, &CardCosmeticInventory::ShowAnew);
+}
+
+void CardCosmeticInventory::ShowAnew() {
+  if (_shownCard == 0) return;
+  if (!IsGlobalInventory()) return Preview().Set(IntDataElement(_shownCard), "CardTemplateID");
+  const auto worn =
+      GetService<CosmeticDatabaseService>()->GetGloballyEquippedCosmeticForCard(_shownCard);
+  Preview().SetCosmeticId(worn.Record.CosmeticId, true);
 }
 
 void CardCosmeticInventory::UpdateState() {
@@ -157,21 +167,11 @@ void CardCosmeticInventory::Wear(const CosmeticPlayerInfo& skin) {
   if (IsGlobalChoice(skin)) {
     DispatchEvent(UnequipDeckCosmetic{record.CardId});
   } else if (IsGlobalInventory()) {
-    WearEverywhere(record);
+    GetService<CosmeticDatabaseService>()->EquipGlobalCosmetic(record.CardId, record.CosmeticId);
   } else {
     DispatchEvent(EquipDeckCosmetic{{.CosmeticId = record.CosmeticId, .CardId = record.CardId}});
   }
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Cosmetic Equip");
-}
-
-void CardCosmeticInventory::WearEverywhere(const CardCosmeticDbRecord& skin) {
-  auto* database = GetService<CosmeticDatabaseService>();
-  database->EquipGlobalCosmetic(skin.CardId, skin.CosmeticId)
-      .Then(*this, [this, database](const auto& reply) {
-        if (reply) return;
-        const auto worn = database->GetGloballyEquippedCosmeticForCard(_shownCard);
-        Preview().SetCosmeticId(worn.Record.CosmeticId, true);
-      });
 }
 
 void CardCosmeticInventory::TellHowToGet(const CosmeticPlayerInfo& skin) {
@@ -180,9 +180,6 @@ void CardCosmeticInventory::TellHowToGet(const CosmeticPlayerInfo& skin) {
   const auto onOffer = GetService<ShopDatabaseService>()->GetCalculatedIdsFromCardCosmeticShop();
   if (std::ranges::count(onOffer, skin.Record.CosmeticId) > 0) {
     ShowSkinInShop(*this, skin.Record.CosmeticId);
-    // Whichever screen has this row would cover the shop.
-    if (auto* details = FindAbove<CardDetailsLevel>()) details->OnClickClose();
-    if (auto* wardrobe = FindAbove<CardCosmeticSelectionScreen>()) wardrobe->OnClickClose();
     audio.PlaySfxUI("Shop/Unlock Screen Appear");
   } else if (skin.Record.CanBePurchasedDirectly) {
     audio.PlaySfxUI("Shop/Common Style Byte Impact");

@@ -8,8 +8,10 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "menu/social/PlayerContactsService.h"
 #include "modes/practice/MatchOptionsPayload.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ContactInteractions);
 
@@ -58,12 +60,17 @@ std::string ContactInteractions::StatusKey(const PlayerContactPresence& presence
 
 void ContactInteractions::Started() {
   auto* contacts = GetService<PlayerContactsService>();
-  _contactRequestButton->clicked.Add(this, [=, this] { contacts->AddContact(_player->PlayerId); });
-  _acceptButton->clicked.Add(this, [=, this] { contacts->AcceptRequest(_player->PlayerId); });
-  _denyButton->clicked.Add(this, [=, this] { contacts->DeclineRequest(_player->PlayerId); });
-  _cancelButton->clicked.Add(this, [=, this] { contacts->CancelRequest(_player->PlayerId); });
-  if (_unfriendButton)
-    _unfriendButton->clicked.Add(this, [=, this] { contacts->Unfriend(_player->PlayerId); });
+  // Decisions about somebody are made one at a time.
+  const auto decides = [this, contacts](const Ref<Button>& button, auto decide) {
+    if (!button) return;
+    button->clicked.Add(this, [=, this] { _buttons->While(decide(*contacts, _player->PlayerId)); });
+  };
+  using Contacts = PlayerContactsService;
+  decides(_contactRequestButton, [](Contacts& all, uint32_t id) { return all.AddContact(id); });
+  decides(_acceptButton, [](Contacts& all, uint32_t id) { return all.AcceptRequest(id); });
+  decides(_denyButton, [](Contacts& all, uint32_t id) { return all.DeclineRequest(id); });
+  decides(_cancelButton, [](Contacts& all, uint32_t id) { return all.CancelRequest(id); });
+  decides(_unfriendButton, [](Contacts& all, uint32_t id) { return all.Unfriend(id); });
   _challengeButton->clicked.Add(this, &ContactInteractions::Challenge);
   _spectateButton->clicked.Add(this, &ContactInteractions::Spectate);
   ListenToAny<PlayerContactsUpdated, LocalPlayerInfoUpdated>(*this,
@@ -71,6 +78,7 @@ void ContactInteractions::Started() {
 }
 
 void ContactInteractions::Initialize(const PlayerInfoAndStats& player, bool protectCardInfo) {
+  if (!_player || _player->PlayerId != player.PlayerId) _offered.clear();
   _player = player;
   _protectedCard = protectCardInfo;
   RefreshData();
@@ -109,7 +117,11 @@ void ContactInteractions::RefreshData() {
     ShowStatus(kOffline, _offlineSprite);
   }
   const auto isShown = [](const Ref<Button>& each) { return each && each->GetObject().IsActive(); };
-  if (_buttonRow) _buttonRow->SetActive(std::ranges::any_of(buttons, isShown));
+  std::vector<Ref<Button>> offered;
+  std::ranges::copy_if(buttons, std::back_inserter(offered), isShown);
+  if (_buttonRow) _buttonRow->SetActive(!offered.empty());
+  // One tap decides about one person: a second one isn't meant for what has taken the place.
+  if (std::exchange(_offered, offered) != offered) Pointers::Of(GetWorld()).LetGoOfTap();
 }
 
 void ContactInteractions::ShowFriend() {

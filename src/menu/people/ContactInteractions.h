@@ -8,6 +8,7 @@
 #include "engine/scene/Component.h"
 #include "protocol/players/PlayerInfoAndStats.h"
 
+class BusyGroup;
 class Button;
 class Image;
 class LocalizedText;
@@ -35,6 +36,7 @@ class ContactInteractions : public Component {
   Ref<Button> _challengeButton, _spectateButton, _contactRequestButton, _acceptButton, _denyButton,
       _cancelButton;
   Ref<Button> _unfriendButton = MayBeMissing;
+  Ref<BusyGroup> _buttons;  // around them all
   Ref<Object> _unfriendContainer = MayBeMissing;
   Ref<Image> _statusBacking = MayBeMissing;
   Sprite _requestedSprite, _offlineSprite, _onlineSprite, _busySprite;
@@ -44,11 +46,12 @@ class ContactInteractions : public Component {
   Ref<Object> _buttonRow = MayBeMissing;     // goes when it has no button to show
 
   std::optional<PlayerInfoAndStats> _player;
+  std::vector<Ref<Button>> _offered;
   bool _protectedCard = false;
 
   BOOST_DESCRIBE_CLASS(ContactInteractions, (Component), (), (),
                        (_challengeButton, _spectateButton, _contactRequestButton, _acceptButton,
-                        _denyButton, _cancelButton, _unfriendButton, _unfriendContainer,
+                        _denyButton, _cancelButton, _unfriendButton, _buttons, _unfriendContainer,
                         _statusBacking, _requestedSprite, _offlineSprite, _onlineSprite,
                         _busySprite, _statusLabel, _contactObjects, _offlineShade, _buttonRow))
 };

@@ -20,6 +20,12 @@ REGISTER_COMPONENT(EmoteInspectorScreen);
 
 void EmoteInspectorScreen::Enabled() {
   Listen(&EmoteInspectorScreen::OnBalance);
+  Follow<EmoteService>(*this, &EmoteInspectorScreen::CloseWhenOwned);
+}
+
+void EmoteInspectorScreen::CloseWhenOwned() {
+  const Emote* emote = _shopProduct && !_screen->IsClosing() ? FindEmote() : nullptr;
+  if (emote && emote->Owned) OnClickClose();
 }
 
 void EmoteInspectorScreen::Initialize(std::shared_ptr<const EmoteShopProduct> offer) {
@@ -31,7 +37,6 @@ void EmoteInspectorScreen::Initialize(std::shared_ptr<const EmoteShopProduct> of
   if (GetObject().IsActive()) return;
   GetObject().SetActive(true);
   _screen->Open({}, "Shop/Purchase Friend Screen Open");
-  RaiseCounter(true);
 }
 
 const Emote* EmoteInspectorScreen::FindEmote() const {
@@ -59,7 +64,8 @@ void EmoteInspectorScreen::OnClickPurchase() {
   }
   _buttons->While(GetService<ShopDatabaseService>()->PurchaseEmote(offer))
       .Then(*this, [this](const auto& reply) {
-        if (reply && reply.Answer.EmoteId == uint32_t(_shopProduct->EmoteId)) OnPurchased();
+        const bool isIt = reply.Answer.EmoteId == uint32_t(_shopProduct->EmoteId);
+        if ((reply && isIt) || reply.How == Ending::Unheard) OnPurchased();
       });
 }
 
@@ -76,13 +82,5 @@ void EmoteInspectorScreen::OnPurchased() {
 void EmoteInspectorScreen::OnClickClose() {
   // Who left now would never see what he has bought.
   if (_buttons->IsBusy()) return;
-  _screen->Close([this] {
-    RaiseCounter(false);
-    GetObject().Destroy();
-  });
-}
-
-void EmoteInspectorScreen::RaiseCounter(bool above) {
-  DispatchEvent(ToggleWidgetAboveUI{
-      .IsEnabled = above, .Target = &typeid(WidgetHardCurrency), .Context = this});
+  _screen->Close([this] { GetObject().Destroy(); });
 }

@@ -43,7 +43,6 @@ void CosmeticOfferPayload::Open(Offer offer, Color main, Color highlight) {
   if (!GetObject().IsActive()) {
     GetObject().SetActive(true);
     _screen->Open();
-    RaiseCounter(true);
   }
   _topBanner->UpdateUI(_shopProduct);
   _titleText->SetText(_shopProduct->DisplayData.Name);
@@ -115,16 +114,7 @@ void CosmeticOfferPayload::PresentPulls(std::vector<ShopPurchaseResultCardCosmet
 void CosmeticOfferPayload::OnClickClose() {
   // Who left now would never see what he has bought.
   if (_buttons->IsBusy()) return;
-  _screen->Close([this] {
-    RaiseCounter(false);
-    OnClosed();
-    GetObject().Destroy();
-  });
-}
-
-void CosmeticOfferPayload::RaiseCounter(bool above) {
-  DispatchEvent(ToggleWidgetAboveUI{
-      .IsEnabled = above, .Target = &typeid(WidgetHardCurrency), .Context = this});
+  _screen->Close([this] { GetObject().Destroy(); });
 }
 
 void CosmeticPackPayload::Enabled() {
@@ -165,7 +155,10 @@ bool CosmeticPackPayload::IsFeatured() const {
 }
 
 void CosmeticPackPayload::Purchase() {
-  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(*_shopProduct));
+  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(*_shopProduct))
+      .Then(*this, [this](const auto& reply) {
+        if (reply.How == Ending::Unheard) Finish();
+      });
 }
 
 void CosmeticPackPayload::OnProductPurchased(const CosmeticProductPurchased& event) {
@@ -192,7 +185,6 @@ void CosmeticPackPayload::OnSkinPurchased(const CosmeticPurchased& event) {
 
 void TapToBuyCosmeticPayload::Enabled() {
   Listen(&TapToBuyCosmeticPayload::OnSkinPurchased);
-  ShowCredits(true);
 }
 
 void TapToBuyCosmeticPayload::Initialize(const CosmeticPlayerInfo& cosmeticInfo) {
@@ -211,20 +203,11 @@ void TapToBuyCosmeticPayload::Initialize(const CosmeticPlayerInfo& cosmeticInfo)
   ShowRarities([&skin](int rarity) { return rarity == skin.Rarity; });
 }
 
-void TapToBuyCosmeticPayload::ShowCredits(bool visible) {
-  DispatchEvent(ToggleCurrencyWidget{
-      .IsVisible = visible, .CurrencyType = Currency::Premium, .Context = this});
-}
-
 void TapToBuyCosmeticPayload::Purchase() {
   auto* cosmetics = GetService<CosmeticDatabaseService>();
   _buttons->While(cosmetics->PurchaseCosmetic(*_shopProduct->GetCosmeticId(), {}))
       .Then(*this, [this](const auto& reply) {
-        if (reply) return;
-        Finish();
-        if (reply.How == Ending::Offline) return ShowCutOff(*this);
-        ShowFailure(*this, "Cosmetic Purchase Error", "An error occured during the purchase.",
-                    "OK");
+        if (!reply) Finish();
       });
 }
 
