@@ -28,17 +28,19 @@ std::optional<TimeSpan> Distance(std::string_view text) {
   }
 }
 
-void SetFields(json::value& in, const json::object& fields) {
+/// Sets what stands at "/Field/0/Other" below it. A step "*" leads to everything that is there.
+void SetAll(json::value& in, std::string_view place, const json::value& to) {
+  if (place.empty()) {
+    in = to;
+    return;
+  }
+  const size_t end = std::min(place.find('/', 1), place.size());
+  const std::string_view rest = place.substr(end);
+  if (place.substr(0, end) != "/*") return SetAll(in.at_pointer(place.substr(0, end)), rest, to);
   if (json::array* list = in.if_array()) {
-    for (json::value& item : *list) SetFields(item, fields);
-  } else if (json::object* object = in.if_object()) {
-    for (auto& member : *object) {
-      if (const json::value* set = fields.if_contains(member.key())) {
-        member.value() = *set;
-      } else {
-        SetFields(member.value(), fields);
-      }
-    }
+    for (json::value& each : *list) SetAll(each, rest, to);
+  } else {
+    for (auto& each : in.as_object()) SetAll(each.value(), rest, to);
   }
 }
 
@@ -92,12 +94,10 @@ void GameData::Read(const std::string& file, const std::string& answer) {
     return;
   }
   for (auto& each : content) {
-    if (each.key() == "*") {
-      for (auto& known : *_answers) SetFields(known.value(), each.value().as_object());
-      continue;
-    }
-    if (each.key().starts_with('/')) {
-      At(*_answers, each.key()) = std::move(each.value());
+    const std::string_view place = each.key();
+    if (place.starts_with('/')) {
+      const size_t end = place.find('/', 1);
+      SetAll(_answers->at(place.substr(1, end - 1)), place.substr(end), each.value());
       continue;
     }
     json::value& known = (*_answers)[each.key()];

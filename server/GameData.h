@@ -20,8 +20,8 @@ class GameData {
   ~GameData();
 
   /// The file is the answer that is named here; or it has several, each under its own name. Those
-  /// that are there already get its members in addition, or in place of theirs. What is under "*"
-  /// goes to all fields of these names.
+  /// that are there already get its members in addition, or in place of theirs. A name like
+  /// "/Answer/List/*/Field" sets that field alone; it has to be there.
   void Read(const std::string& file, const std::string& answer = {});
 
   /// The data that belong to an answer, or null.

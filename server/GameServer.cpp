@@ -21,6 +21,8 @@ namespace json = boost::json;
 namespace server {
 namespace {
 constexpr size_t kMessagesKept = 1000;
+// Of a request's name, which may be as long as its sender likes.
+constexpr int kLoggedLetters = 100;
 // A client's start asks for about a quarter of this.
 constexpr int kLongestBatch = 128;
 constexpr std::string_view kBatchRequest = "DatabaseInitializationRequest";
@@ -143,7 +145,7 @@ void GameServer::Handle(int session, const std::string& name, const JsonValue& d
   if (name == "SessionStartRequest") {
     StartSession(session, data);
   } else if (!player) {
-    LogWarning("server: {} came without a session", name);
+    LogWarning("server: {:.{}} came without a session", name, kLoggedLetters);
   } else if (name == "SessionEndRequest") {
     player->Connect({}, 0);
     _sessions[session] = nullptr;
@@ -205,7 +207,8 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   const std::optional<IdentityToken> token =
       IdentityToken::Read(Text(request, "Token"), _identityKey);
   // A second game of the same account, in a developer's editor, has a number behind the id.
-  if (!token || uid.substr(0, uid.find("_EDITOR")) != token->userId) return refuse("InvalidToken");
+  const std::string account = _options.development ? uid.substr(0, uid.find("_EDITOR")) : uid;
+  if (!token || account != token->userId) return refuse("InvalidToken");
 
   Player& player = AccountFor(uid, request);
   if (!MakeWay(player, session)) return refuse("This account is playing somewhere else.");
@@ -246,9 +249,9 @@ void GameServer::Answer(Player& player, std::string_view name, const JsonValue& 
         return (*handler)(player, AnyCommand(request, *type));
       }
       if (AnswerWithData(player, name, data)) return;
-      LogWarning("server: nothing answers {}", name);
+      LogWarning("server: nothing answers {:.{}}", name, kLoggedLetters);
     } catch (const std::exception& error) {
-      LogError("server: {} can't be answered: {}", name, error.what());
+      LogError("server: {:.{}} can't be answered: {}", name, kLoggedLetters, error.what());
     }
   }
   player.Send(RequestFailedCommand{.CommandType = std::string(name)});

@@ -33,6 +33,10 @@ namespace {
 constexpr size_t kLongestMessage = 2 << 20;
 // Anything shorter fits into a packet or two as it is.
 constexpr size_t kShortestCompressed = 2 << 10;
+/// What may wait for a client that doesn't read. A start's data have half a megabyte.
+constexpr size_t kLongestQueue = 16 << 20;
+/// For a web request to come, and for each piece of its answer to be taken.
+constexpr std::chrono::seconds kPatience(30);
 }  // namespace
 
 class Listener::Door {
@@ -58,7 +62,9 @@ class Listener::Door {
       auto found = _clients.find(id);
       if (found == _clients.end()) return;
       Client& client = *found->second;
+      client.waiting += text.size();
       client.queue.push_back(std::move(text));
+      if (client.waiting > kLongestQueue) beast::get_lowest_layer(client.socket).close();
       if (!std::exchange(client.writing, true)) {
         asio::co_spawn(_context, Write(found->second), asio::detached);
       }
@@ -76,6 +82,7 @@ class Listener::Door {
     explicit Client(beast::tcp_stream stream) : socket(std::move(stream)) {}
     beast::websocket::stream<beast::tcp_stream> socket;
     std::deque<std::string> queue;
+    size_t waiting = 0;  ///< bytes in the queue
     bool writing = false;
   };
 
@@ -108,16 +115,22 @@ class Listener::Door {
     try {
       for (;;) {
         WebPages::Request request;
+        stream.expires_after(kPatience);
         co_await beast::http::async_read(stream, buffer, request, asio::use_awaitable);
         // Browsers name the page that opens a socket; the game names none.
         const bool isOfWebPage = request.count(beast::http::field::origin) > 0;
         if (beast::websocket::is_upgrade(request) && request.target() == "/connect" &&
             !isOfWebPage) {
+          stream.expires_never();
           co_await Converse(std::make_shared<Client>(std::move(stream)), std::move(request));
           co_return;
         }
         WebPages::Response response = _pages.Answer(request);
-        co_await beast::http::async_write(stream, response, asio::use_awaitable);
+        beast::http::serializer<false, WebPages::Response::body_type> pieces(response);
+        while (!pieces.is_done()) {
+          stream.expires_after(kPatience);
+          co_await beast::http::async_write_some(stream, pieces, asio::use_awaitable);
+        }
         if (!response.keep_alive()) co_return;
       }
     } catch (const boost::system::system_error&) {
@@ -155,6 +168,7 @@ class Listener::Door {
       while (!client->queue.empty()) {
         co_await client->socket.async_write(asio::buffer(client->queue.front()),
                                             asio::use_awaitable);
+        client->waiting -= client->queue.front().size();
         client->queue.pop_front();
       }
       client->writing = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
 #include "server/Player.h"
 #include "server/Profile.h"
@@ -55,6 +56,17 @@ void TellAbout(Player& player, const PlayerInfoAndStats& other, ContactUpdateSta
   message.State = what;
   message.SenderContactInfo = other;
   player.Send(message);
+}
+
+std::string Shorten(std::string_view name, int mostLetters) {
+  constexpr size_t kLongestLetter = 32;  // a family in one sign takes 25
+  size_t end = 0;
+  for (int i = 0; i < mostLetters && end < name.size(); ++i) {
+    const size_t next = NextCharacter(name, end);
+    if (next - end > kLongestLetter) break;
+    end = next;
+  }
+  return std::string(name.substr(0, end));
 }
 
 }  // namespace server

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "engine/device/DateTime.h"
@@ -36,6 +37,10 @@ std::optional<PlayerInfoAndStats> FindOther(const Player& player, uint32_t id);
 PlayerInfoAndStats AsOthersSee(const Player& player);
 /// Somebody else who plays on this server, or null.
 Player* FindAccount(const Player& player, uint32_t id);
+
+/// As many letters of a name as a client's field takes. A letter may hide thousands of marks: the
+/// name ends before such a one.
+std::string Shorten(std::string_view name, int mostLetters);
 
 /// Tells a player what somebody has done, or does now.
 void TellAbout(Player& player, const PlayerInfoAndStats& other, ContactUpdateState what);

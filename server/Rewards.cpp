@@ -2,17 +2,23 @@
 
 #include <boost/json/value.hpp>
 
-#include "protocol/collection/CardKinds.h"
-#include "protocol/progression/RewardCommands.h"
+#include "engine/Log.h"
+#include "engine/reflect/EnumName.h"
+#include "protocol/collection/CosmeticCommands.h"
+#include "protocol/collection/DeckCommands.h"
+#include "protocol/collection/ProfessionalCommands.h"
+#include "protocol/lobby/GameModes.h"
+#include "protocol/modes/PvpChallenge.h"
+#include "protocol/players/FeatureCommands.h"
+#include "protocol/shop/EmoteCommands.h"
 #include "server/Balances.h"
+#include "server/Cards.h"
 #include "server/Player.h"
 
 namespace json = boost::json;
 
 namespace server {
 namespace {
-constexpr int32_t kCreditsForSkin = 50;
-
 /// Changes a part of an answer without reading all of it.
 template <class F>
 void Change(Player& player, std::string_view answer, F change) {
@@ -38,26 +44,6 @@ bool IsSuperpower(const json::object& cards, uint32_t cardId) {
     return card.at("card_template_id").to_number<uint32_t>() == cardId &&
            card.at("card_type").to_number<int>() == int(CardType::Superpower);
   });
-}
-
-/// The first of them that he doesn't have; 0: he has all.
-int32_t UnlockSkin(Player& player, const std::vector<int32_t>& ids) {
-  int32_t unlocked = 0;
-  Change(player, "GetAllCardCosmeticsResponse", [&](json::object& answer) {
-    for (auto& ofCard : answer["Cosmetics"].as_object()["PlayerCardCosmetics"].as_object()) {
-      for (json::value& each : ofCard.value().as_array()) {
-        json::object& skin = each.as_object();
-        const auto id = skin["Record"].as_object()["CosmeticId"].to_number<int32_t>();
-        if (unlocked != 0 || skin["IsUnlocked"].as_bool() || std::ranges::count(ids, id) == 0) {
-          continue;
-        }
-        skin["IsUnlocked"] = true;
-        skin["NumFragments"] = skin["Record"].as_object()["MaxFragments"];
-        unlocked = id;
-      }
-    }
-  });
-  return unlocked;
 }
 }  // namespace
 
@@ -92,37 +78,200 @@ void GiveResearchPoints(Player& player, int32_t amount) {
   });
 }
 
+namespace {
+/// Does what the offered reward says. The claim's result is the same, unless something else is
+/// given.
+using Effect = void (*)(Player& player, RewardClaim& claim, const ClaimInfo& info);
+
+/// The card, pro or thing that it names.
+int32_t FirstId(const RewardClaim& claim) {
+  return claim.Reward.Data.Ids.empty() ? 0 : claim.Reward.Data.Ids[0];
+}
+uint32_t CardOf(const RewardClaim& claim, const ClaimInfo& info) {
+  const int32_t own = FirstId(claim);
+  return own != 0 ? uint32_t(own) : info.CardId;
+}
+
+void AddToBalance(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  Earn(player, RewardType::ToCurrency(claim.Reward.Type), claim.Reward.Amount);
+}
+/// For who has it already.
+void GiveInstead(Player& player, RewardClaim& claim, Currency currency, int32_t amount) {
+  claim.RewardResult = {
+      .Id = claim.Reward.Id, .Type = RewardType::FromCurrency(currency), .Amount = amount};
+  Earn(player, currency, amount);
+}
+
+void AddBytes(Player& player, RewardClaim& claim, const ClaimInfo& info) {
+  const uint32_t card = CardOf(claim, info);
+  GiveBytes(player, card, claim.Reward.Amount);
+  // Views look for the card in either place.
+  claim.RewardResult.Id = card;
+  claim.RewardResult.Data.Ids = {int32_t(card)};
+}
+void AddResearchPoints(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  GiveResearchPoints(player, claim.Reward.Amount);
+}
+void AddCard(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  constexpr int32_t kTokensForCard = 30;
+  if (!ActivateCard(player, uint32_t(FirstId(claim)))) {
+    GiveInstead(player, claim, Currency::Token, kTokensForCard);
+  }
+}
+
+/// One that he doesn't have yet. Without any named it is the card's first one, the golden skin.
+void UnlockSkin(Player& player, RewardClaim& claim, const ClaimInfo& info) {
+  constexpr int32_t kCreditsForSkin = 50;
+  std::vector<int32_t> ids = claim.Reward.Data.Ids;
+  if (ids.empty()) ids = {int32_t(info.CardId) * 10 + 1};
+  auto wardrobe = player.Get<GetAllCardCosmeticsResponse>();
+  std::vector<CosmeticPlayerInfo*> choice;
+  for (auto& [card, skins] : wardrobe.Cosmetics->PlayerCardCosmetics) {
+    for (CosmeticPlayerInfo& skin : skins) {
+      if (!skin.IsUnlocked && std::ranges::count(ids, skin.Record.CosmeticId) != 0) {
+        choice.push_back(&skin);
+      }
+    }
+  }
+  if (choice.empty()) return GiveInstead(player, claim, Currency::Premium, kCreditsForSkin);
+  CosmeticPlayerInfo& drawn = *choice[size_t(player.luck.Int(0, int(choice.size())))];
+  drawn.IsUnlocked = true;
+  drawn.NumFragments = drawn.Record.MaxFragments;
+  claim.ItemId = drawn.Record.CosmeticId;
+  Reward& result = claim.RewardResult;
+  result.Data.Ids = {claim.ItemId};
+  result.Metadata.AlternativeText = drawn.Record.Name;
+  result.Metadata.AssetKeyArt = "CosmeticCharacterStills[" + drawn.Record.AssetName + "]";
+  result.Metadata.IsGrandPrize = false;  // those are shown without a name
+  player.Set(wardrobe);
+}
+
+void UnlockEmote(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  constexpr int32_t kCreditsForEmote = 50;
+  auto emotes = player.Get<GetEmotesResponse>();
+  const auto emote = emotes.Emotes.find(uint32_t(FirstId(claim)));
+  if (emote == emotes.Emotes.end() || std::exchange(emote->second.Owned, true)) {
+    return GiveInstead(player, claim, Currency::Premium, kCreditsForEmote);
+  }
+  player.Set(emotes);
+}
+
+/// What a level opens on the card itself.
+template <class F>
+void UnlockOnCard(Player& player, const ClaimInfo& info, F unlock) {
+  auto cards = player.Get<GetClientCardsResponse>();
+  unlock(cards.PlayerCards[info.CardId].Unlocks);
+  player.Set(cards);
+}
+void UnlockShader(Player& player, RewardClaim& claim, const ClaimInfo& info) {
+  UnlockOnCard(player, info, [&](CardUnlocks& card) {
+    card.ShaderLevels.push_back(claim.Reward.Data.CardLevelShader);
+  });
+}
+void UnlockCardTrick(Player& player, RewardClaim&, const ClaimInfo& info) {
+  UnlockOnCard(player, info, [](CardUnlocks& card) { card.TapEmote = true; });
+}
+void UnlockCardMissions(Player& player, RewardClaim&, const ClaimInfo& info) {
+  UnlockOnCard(player, info, [](CardUnlocks& card) { card.Missions = true; });
+  GiveCardMissions(player, info.CardId);
+}
+/// Clients show it from the level on that names it.
+void ComesWithTheLevel(Player&, RewardClaim&, const ClaimInfo&) {}
+
+template <class F>
+void UnlockOnPro(Player& player, const ClaimInfo& info, F unlock) {
+  auto pros = player.Get<GetProfessionalDatabaseResponse>();
+  const auto unlocks = pros.ProfessionalUnlocks.find(int32_t(info.ProfessionalId));
+  if (unlocks == pros.ProfessionalUnlocks.end()) return;
+  unlock(unlocks->second);
+  player.Set(pros);
+}
+void UnlockProNote(Player& player, RewardClaim& claim, const ClaimInfo& info) {
+  UnlockOnPro(player, info, [&](ProfessionalUnlocks& pro) {
+    (claim.Reward.Data.FlavorTexts == 1 ? pro.FlavorText1 : pro.FlavorText2) = true;
+  });
+}
+void UnlockProTrick(Player& player, RewardClaim&, const ClaimInfo& info) {
+  UnlockOnPro(player, info, [](ProfessionalUnlocks& pro) { pro.TapEmote = true; });
+}
+
+/// He brings superpowers that can be played at once.
+void AddPro(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  const int32_t id = FirstId(claim);
+  auto pros = player.Get<GetProfessionalDatabaseResponse>();
+  for (std::vector<int32_t>* list : {&pros.Discovered, &pros.Purchased}) {
+    if (std::ranges::count(*list, id) == 0) list->push_back(id);
+  }
+  player.Set(pros);
+  for (const ProfessionalDbRecord& pro : *pros.ProfessionalDb.professionals) {
+    if (pro.id != id) continue;
+    for (int32_t power : pro.DefaultSuperpowers) DiscoverCard(player, uint32_t(power));
+  }
+}
+void UnlockProDeck(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  auto decks = player.Get<GetPlayerDecksResponse>();
+  for (DeckModel& deck : *decks.Decks) {
+    if (deck.DeckType == DeckType::Pro && int32_t(deck.Id) == FirstId(claim)) deck.Unlocked = true;
+  }
+  player.Set(decks);
+}
+/// Modes of play go by the names of their types.
+void OpenMode(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  auto open = player.Get<GetFeatureUnlocksResponse>();
+  const std::string mode = EnumName(GameType(FirstId(claim)));
+  if (std::ranges::count(open.Features, mode) == 0) open.Features.push_back(mode);
+  player.Set(open);
+}
+void AddPlace(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  OpenPlace(player, FirstId(claim));
+}
+void OpenPvpChallenge(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  auto known = player.Get<GetActivePvpChallengesResponse>();
+  for (PvpChallenge& each : known.Challenges) {
+    if (int32_t(each.Id) == FirstId(claim)) each.Status.Unlocked = true;
+  }
+  player.Set(known);
+}
+void AddOwnMachine(Player& player, RewardClaim& claim, const ClaimInfo&) {
+  AddMachine(player, claim.Reward.Metadata);
+}
+
+const std::map<std::string_view, Effect> kEffects = {
+    {RewardType::Credits, AddToBalance},
+    {RewardType::Tavos, AddToBalance},
+    {RewardType::Activation, AddToBalance},
+    {RewardType::Tokens, AddToBalance},
+    {RewardType::WildBytes, AddToBalance},
+    {RewardType::CardBytes, AddBytes},
+    {RewardType::Xp, AddResearchPoints},
+    {RewardType::Card, AddCard},
+    {RewardType::CardCosmetic, UnlockSkin},
+    {RewardType::Emote, UnlockEmote},
+    {RewardType::CardLevelCardCosmetic, UnlockSkin},
+    {RewardType::CardLevelShader, UnlockShader},
+    {RewardType::CardLevelTapEmote, UnlockCardTrick},
+    {RewardType::CardLevelMissions, UnlockCardMissions},
+    {RewardType::CardLevelFlavorText, ComesWithTheLevel},
+    {RewardType::ProLevelFlavorText, UnlockProNote},
+    {RewardType::ProLevelTapEmote, UnlockProTrick},
+    {RoadReward::Pro, AddPro},
+    {RoadReward::ProDeck, UnlockProDeck},
+    {RoadReward::GameType, OpenMode},
+    {RoadReward::Place, AddPlace},
+    {RoadReward::PvpChallenge, OpenPvpChallenge},
+    {RoadReward::Machine, AddOwnMachine},
+};
+}  // namespace
+
 RewardClaim Give(Player& player, const Reward& reward, const ClaimInfo& info) {
   RewardClaim claim{.Reward = reward, .RewardResult = reward};
-  Reward& result = claim.RewardResult;
-  std::vector<int32_t> ids = reward.Data.Ids;
-  const auto card = info.CardId != 0 ? info.CardId : ids.empty() ? 0 : uint32_t(ids[0]);
-  if (reward.Type == RewardType::CardBytes) {
-    GiveBytes(player, card, reward.Amount);
-    // Views look for the card in either place.
-    result.Id = card;
-    result.Data.Ids = {int32_t(card)};
-  } else if (reward.Type == RewardType::Xp) {
-    GiveResearchPoints(player, reward.Amount);
-  } else if (reward.Type == RewardType::Card) {
-    DiscoverCard(player, card);
-  } else if (reward.Type == RewardType::Emote && !ids.empty()) {
-    Change(player, "GetEmotesResponse", [&](json::object& answer) {
-      json::value* emote = answer["Emotes"].as_object().if_contains(std::to_string(ids[0]));
-      if (emote) emote->as_object()["Owned"] = true;
-    });
-  } else if (reward.Type == RewardType::CardCosmetic ||
-             reward.Type == RewardType::CardLevelCardCosmetic) {
-    // A card's first skin is the golden one, which comes with its levels.
-    if (ids.empty()) ids = {int32_t(card) * 10 + 1};
-    claim.ItemId = UnlockSkin(player, ids);
-    if (claim.ItemId == 0) {
-      result = {
-          .Id = reward.Id, .Type = std::string(RewardType::Credits), .Amount = kCreditsForSkin};
-      Earn(player, Currency::Premium, kCreditsForSkin);
-    }
+  const auto effect = kEffects.find(reward.Type);
+  if (effect == kEffects.end()) {
+    LogError("server: reward {} does nothing: nobody knows the type \"{}\"", reward.Id,
+             reward.Type);
+    claim.RewardResult = {};
   } else {
-    Earn(player, RewardType::ToCurrency(reward.Type), reward.Amount);
+    effect->second(player, claim, info);
   }
   return claim;
 }

@@ -1,13 +1,26 @@
 #pragma once
 
-#include "protocol/progression/Reward.h"
+#include "protocol/progression/RewardCommands.h"
 
 namespace server {
 class Player;
 
 /// Gives a player a reward, whatever kind it is, and tells what came of it: who has all that it
-/// could be gets credits. Services that reward something say so here.
+/// could be gets credits or tokens. Services that reward something say so here.
 RewardClaim Give(Player& player, const Reward& reward, const ClaimInfo& info = {});
+
+/// Gives what waits in the player's own entries, once.
+ClaimRewardsResponse ClaimRewards(Player& player, const ClaimRewardsRequest& request);
+
+/// Kinds that only the road of the account's level gives; clients read them from its stops.
+namespace RoadReward {
+constexpr std::string_view Pro = "Pro";
+constexpr std::string_view ProDeck = "ProDeck";
+constexpr std::string_view GameType = "GameType";
+constexpr std::string_view Place = "JourneyLocation";
+constexpr std::string_view PvpChallenge = "PvpChallenge";
+constexpr std::string_view Machine = "Machine";  ///< its name and its picture as the metadata say
+}  // namespace RoadReward
 
 // What others than the balances' services give.
 
@@ -17,5 +30,11 @@ void GiveBytes(Player& player, uint32_t cardId, int32_t amount);
 bool DiscoverCard(Player& player, uint32_t cardId);
 /// They count for the road of the account's level, which gives its rewards when it is asked next.
 void GiveResearchPoints(Player& player, int32_t amount);
+/// Those that each card has from some level on.
+void GiveCardMissions(Player& player, uint32_t cardId);
+/// The first challenge at a place of the journey.
+void OpenPlace(Player& player, int32_t location);
+/// A vending machine more, for good.
+void AddMachine(Player& player, const RewardMetadata& looks);
 
 }  // namespace server

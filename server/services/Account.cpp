@@ -1,4 +1,5 @@
 #include "protocol/session/PlayerAccount.h"
+#include "server/People.h"
 #include "server/Profile.h"
 #include "server/Service.h"
 
@@ -8,9 +9,12 @@ AppleAuthRevokeTokenResponse RevokeAppleToken(Player&, const AppleAuthRevokeToke
   return {};
 }
 
-/// A new player tells his name. Who says none keeps the one that he was given.
+/// A new player tells his name, in as many letters as the field for it takes. Who says none keeps
+/// the one that he was given.
 PlayerConvertAnonymousResponse NamePlayer(Player& player,
                                           const PlayerConvertAnonymousRequest& request) {
+  constexpr int kMostLetters = 16;
+  if (Shorten(request.Name, kMostLetters) != request.Name) return {.Error = "NameTooLong"};
   PlayerInfoAndStats profile = Profile(player);
   std::string& name = profile.NameAndHash.Name;
   if (!request.Name.empty()) name = request.Name;

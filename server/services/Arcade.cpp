@@ -252,4 +252,16 @@ const Service arcade{DataFile{"arcade.json", "GetArcadeMachinesResponse"},
                      RefillClassVending,
                      RefillVisibleRandom};
 }  // namespace
+
+void AddMachine(Player& player, const RewardMetadata& looks) {
+  auto arcade = player.Get<GetArcadeMachinesResponse>();
+  VendingMachineInstance machine = arcade.VendingMachines.back();
+  ++machine.Id;
+  machine.DisplayMetadata = {.Title = looks.Description, .ExteriorAssetKey = looks.AssetKeyArt};
+  machine.Expiration = DateTime::UtcNow() + kStay;
+  Refill(player, machine);
+  arcade.VendingMachines.push_back(std::move(machine));
+  player.Set(arcade);
+}
+
 }  // namespace server

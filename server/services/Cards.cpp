@@ -20,13 +20,6 @@ const CardDbRecord* FindCard(const GetClientCardsResponse& cards, uint32_t id) {
   return found != cards.Cards->end() ? &*found : nullptr;
 }
 
-/// What a level opens on the card itself.
-void Unlock(CardUnlocks& unlocks, const Reward& reward) {
-  if (reward.Type == "CardLevelShader") unlocks.ShaderLevels.push_back(reward.Data.CardLevelShader);
-  if (reward.Type == "CardLevelTapEmote") unlocks.TapEmote = true;
-  if (reward.Type == "CardLevelMissions") unlocks.Missions = true;
-}
-
 /// The card reaches its next level and gives all that it brings. Superpowers don't count for their
 /// class.
 std::vector<RewardClaim> Rise(Player& player, uint32_t id) {
@@ -37,7 +30,6 @@ std::vector<RewardClaim> Rise(Player& player, uint32_t id) {
   const std::vector<Reward>& rewards = level->CardLevelRewards.GetRewards(card->card_type);
   cards.PlayerCards[id].Level = level->Level;
   if (card->card_type != CardType::Superpower) ++cards.CardClassLevels[card->card_class];
-  for (const Reward& reward : rewards) Unlock(cards.PlayerCards[id].Unlocks, reward);
   // Rewards may change cards, too.
   player.Set(cards);
   GiveResearchPoints(player, int32_t(level->ResearchPointsAwarded));
@@ -113,9 +105,10 @@ const CardLevelData* NextLevel(const GetClientCardsResponse& cards, uint32_t car
 }
 
 bool ActivateCard(Player& player, uint32_t cardId) {
-  DiscoverCard(player, cardId);
+  const bool isNew = DiscoverCard(player, cardId);
   auto cards = player.Get<GetClientCardsResponse>();
-  if (std::exchange(cards.PlayerCards[cardId].Activated, true)) return false;
+  // Superpowers are ready to play as soon as they are known.
+  if (std::exchange(cards.PlayerCards[cardId].Activated, true)) return isNew;
   player.Set(cards);
   Rise(player, cardId);
   auto list = player.Get<PlayerCardListResponse>();
@@ -145,11 +138,9 @@ void OpenPack(Player& player, ResearchPack& pack) {
   // A part of the price comes back. What was a present becomes bytes of its card.
   const Currency rebate = pack.Cost != 0 ? Currency::Token : Currency::CardByte;
   pack.Result.RebateType = EnumName(rebate);
-  if (rebate == Currency::Token) {
-    Earn(player, rebate, int32_t(pack.RebateAmount));
-  } else {
-    GiveBytes(player, pack.Result.CardId, int32_t(pack.RebateAmount));
-  }
+  Give(player, {.Type = RewardType::FromCurrency(rebate),
+                .Amount = int32_t(pack.RebateAmount),
+                .Data = {.Ids = {int32_t(pack.Result.CardId)}}});
 }
 
 }  // namespace server

@@ -1,6 +1,7 @@
 #include <set>
 
 #include "protocol/collection/CardCommands.h"
+#include "protocol/collection/CosmeticCommands.h"
 #include "protocol/collection/DeckCommands.h"
 #include "protocol/collection/ProfessionalCommands.h"
 #include "server/People.h"
@@ -12,6 +13,7 @@ namespace {
 constexpr uint32_t kFirstId = 101;
 constexpr size_t kMostDecks = 20;
 constexpr int kSuperpowers = 3;
+constexpr int kLettersOfName = 32;
 
 /// Empty: it can be played.
 std::string WhyInvalid(const Player& player, const DeckModel& deck) {
@@ -93,11 +95,21 @@ DuplicateDeckResponse Duplicate(Player& player, const DuplicateDeckRequest& requ
   if (!original) return {.Error = "There is no such deck."};
   if (IsLocked(*original)) return {.Error = "That deck isn't unlocked yet."};
   DeckModel copy = *original;
-  copy.Name = request.NewDeckName;
+  copy.Name = Shorten(request.NewDeckName, kLettersOfName);
   const DeckModel* deck = Add(player, decks, std::move(copy));
   if (!deck) return {.Error = "You have as many decks as you can carry."};
   player.Set(decks);
   return {.Deck = *deck, .Valid = deck->IsValid};
+}
+
+/// He wears what he has unlocked, whatever his client says.
+void DropLockedSkins(const Player& player, DeckModel& deck) {
+  const auto owned = player.Get<GetAllCardCosmeticsResponse>().Cosmetics->GetOwnedCosmetics();
+  std::erase_if(deck.Metadata.DeckCosmetics, [&](const DeckCosmetic& worn) {
+    return !worn.IsDefault() && std::ranges::none_of(owned, [&](const CosmeticPlayerInfo& skin) {
+      return skin.Record.CosmeticId == worn.CosmeticId && skin.Record.CardId == worn.CardId;
+    });
+  });
 }
 
 UpdateDeckResponse Update(Player& player, const UpdateDeckRequest& request) {
@@ -105,6 +117,8 @@ UpdateDeckResponse Update(Player& player, const UpdateDeckRequest& request) {
   DeckModel* kept = Find(decks, DeckType::Default, request.Deck.Id);
   if (!kept || request.Deck.DeckType != DeckType::Default) return {.Deck = request.Deck};
   const DeckModel before = std::exchange(*kept, request.Deck);
+  kept->Name = Shorten(kept->Name, kLettersOfName);
+  DropLockedSkins(player, *kept);
   kept->PlayerId = before.PlayerId;
   kept->Unlocked = before.Unlocked;
   kept->Timestamp = DateTime::UtcNow();
@@ -161,14 +175,17 @@ void Delete(Player& player, const DeleteDeckRequest& request) {
   if (wasSelected) player.Send(decks);
 }
 
-/// The people of the data play the ready-made decks.
+/// Of somebody else's decks only the one that his profile shows, and the ready-made ones: the
+/// people of the data play those.
 GetDeckResponse GetDeck(Player& player, const GetDeckRequest& request) {
   const Player* owner = request.PlayerId == Profile(player).PlayerId
                             ? &player
                             : FindAccount(player, request.PlayerId);
   auto decks = (owner ? *owner : player).Get<GetPlayerDecksResponse>();
   const DeckModel* deck = Find(decks, request.DeckType, request.DeckId);
-  if (!deck || (!owner && deck->DeckType != DeckType::Pro)) return {};
+  if (!deck) return {};
+  const bool isShown = owner && deck->Equals(decks.SelectedDeck);
+  if (owner != &player && !isShown && deck->DeckType != DeckType::Pro) return {};
   return {.Deck = *deck};
 }
 

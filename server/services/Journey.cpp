@@ -1,7 +1,10 @@
 #include "protocol/progression/Journey.h"
 
 #include "protocol/lobby/MatchRequests.h"
+#include "protocol/progression/Milestone.h"
+#include "protocol/progression/RewardCommands.h"
 #include "server/Modes.h"
+#include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
@@ -17,33 +20,69 @@ const JourneyNode* FindOpen(const GetJourneyDataResponse& journey, int32_t nodeI
   return isOpen && node != journey.Nodes->end() ? &*node : nullptr;
 }
 
-/// Its rewards can be claimed, and the place's next challenge is open.
-void CompleteNode(Player& player, int32_t nodeId) {
+bool OpenFirst(GetJourneyDataResponse& journey, int32_t location) {
+  const auto first = std::ranges::find(*journey.Nodes, location, &JourneyNode::Location);
+  if (first == journey.Nodes->end() ||
+      std::ranges::count(*journey.PlayerNodes, first->Id, &PlayerJourneyNode::Id) != 0) {
+    return false;
+  }
+  journey.PlayerNodes->push_back({.Id = first->Id});
+  return true;
+}
+
+bool IsOpenedByRoad(const Player& player, int32_t location) {
+  const auto road = player.Get<CheckPlayerMilestonesResponse>();
+  return std::ranges::any_of(road.AllMilestones, [&](const PlayerMilestone& stop) {
+    return std::ranges::count(stop.Rewards.JourneyLocations, uint32_t(location)) != 0;
+  });
+}
+
+/// The district's next place, unless the road opens that.
+void OpenNextPlace(const Player& player, GetJourneyDataResponse& journey, int32_t location) {
+  const std::vector<JourneyLocation>& places = *journey.Locations;
+  const auto done = std::ranges::find(places, location, &JourneyLocation::Id);
+  if (done == places.end()) return;
+  const auto next = std::find_if(done + 1, places.end(), [&](const JourneyLocation& each) {
+    return each.DistrictId == done->DistrictId;
+  });
+  if (next != places.end() && !IsOpenedByRoad(player, next->Id)) OpenFirst(journey, next->Id);
+}
+
+/// Its rewards can be claimed, and the next challenge is open. Gives the entries; none: it was
+/// complete before, or isn't open.
+std::vector<RewardEntry> CompleteNode(Player& player, int32_t nodeId) {
   auto journey = player.Get<GetJourneyDataResponse>();
   std::vector<PlayerJourneyNode>& open = *journey.PlayerNodes;
   const auto node = std::ranges::find(*journey.Nodes, nodeId, &JourneyNode::Id);
   const auto own = std::ranges::find(open, nodeId, &PlayerJourneyNode::Id);
-  if (node == journey.Nodes->end() || own == open.end() || own->Complete) return;
+  if (node == journey.Nodes->end() || own == open.end() || own->Complete) return {};
   own->Complete = true;
   uint32_t entry = kFirstEntry + uint32_t(nodeId) * 10;
   for (const Reward& reward : node->Rewards) {
     own->RewardEntries.push_back({.Id = ++entry, .RewardId = reward.Id});
   }
+  const std::vector<RewardEntry> entries = own->RewardEntries;
   const auto next = std::find_if(node + 1, journey.Nodes->end(), [&](const JourneyNode& each) {
     return each.Location == node->Location;
   });
-  if (next != journey.Nodes->end() && !std::ranges::count(open, next->Id, &PlayerJourneyNode::Id)) {
+  if (next == journey.Nodes->end()) {
+    OpenNextPlace(player, journey, node->Location);
+  } else if (!std::ranges::count(open, next->Id, &PlayerJourneyNode::Id)) {
     open.push_back({.Id = next->Id});
   }
   player.Set(journey);
+  return entries;
 }
 
-/// Matches are won, not reported.
-RecordNodeCompletedResponse ReportNode(Player& player, const RecordNodeCompletedRequest& request) {
+/// Matches are won, not reported. The others have no results where their rewards could be claimed:
+/// they are given at once.
+void ReportNode(Player& player, const RecordNodeCompletedRequest& request) {
   const auto journey = player.Get<GetJourneyDataResponse>();
   const JourneyNode* node = FindOpen(journey, int32_t(request.NodeId));
-  if (node && !node->HasScenario()) CompleteNode(player, node->Id);
-  return {};
+  std::vector<RewardEntry> entries;
+  if (node && !node->HasScenario()) entries = CompleteNode(player, node->Id);
+  player.Send(RecordNodeCompletedResponse());
+  if (!entries.empty()) player.Send(ClaimRewards(player, {.RewardEntries = entries}));
 }
 
 /// The first challenge of a place is easy, and from the third on they are hard.
@@ -67,6 +106,11 @@ void PlayNode(Player& player, const MatchPlayJourneyRequest& request) {
 
 const Service journey{DataFile{"journey.json"}, ReportNode, PlayNode};
 }  // namespace
+
+void OpenPlace(Player& player, int32_t location) {
+  auto journey = player.Get<GetJourneyDataResponse>();
+  if (OpenFirst(journey, location)) player.Set(journey);
+}
 
 void CountForJourney(Player& player, const MatchResult& result) {
   if (result.won) CompleteNode(player, result.journeyNodeId);

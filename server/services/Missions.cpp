@@ -3,6 +3,7 @@
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
+#include "protocol/collection/CardCommands.h"
 #include "protocol/devtools/DeveloperCommands.h"
 #include "protocol/progression/MissionCommands.h"
 #include "protocol/shop/Currency.h"
@@ -15,6 +16,9 @@ namespace json = boost::json;
 
 namespace server {
 namespace {
+/// Of those with one card. The ones above count the Tavos that it collects.
+constexpr int kLastForPowers = 1003;
+
 /// The next ones of the list in place of those that he has. They last as long as those would have.
 template <class Refresh>
 Refresh Replace(Player& player, MissionLists& missions, const std::string& list, TimeSpan period) {
@@ -142,8 +146,8 @@ int32_t Gain(const Mission& mission, const MatchDeeds& deeds) {
   if (id < 900) return TimesOf(deeds.classesPlayed, CardClass(id % 10));
   // The weekly ones of the many kinds are 95 and 96 in place of 90 and 91.
   if (id < 1000) return TimesOf(deeds.times, Deed(id / 10 - (id >= 950 ? 5 : 0)));
-  if (id < 1003) return TimesOf(deeds.cardsPlayed, card);
-  if (id == 1003) return std::ranges::count(deeds.wonWith, card) != 0;
+  if (id < kLastForPowers) return TimesOf(deeds.cardsPlayed, card);
+  if (id == kLastForPowers) return std::ranges::count(deeds.wonWith, card) != 0;
   return TimesOf(deeds.tavosByCard, card);
 }
 int32_t Gain(const EventMission& mission, const MatchDeeds& deeds) {
@@ -179,6 +183,31 @@ const Service missionTools{ForDevelopers{}, ReassignMissions};
 const Service missions{GetMissions,   ClaimMission,     RefreshDaily,
                        RefreshWeekly, GetEventMissions, ClaimEventMission};
 }  // namespace
+
+void GiveCardMissions(Player& player, uint32_t cardId) {
+  auto known = player.Get<GetActiveMissionsResponse>();
+  std::vector<Mission>& held = known.Missions["Card"];
+  const std::string group = fmt::format("Card_{}", cardId);
+  const auto cards = player.Get<GetClientCardsResponse>();
+  const auto card =
+      std::ranges::find(*cards.Cards, int32_t(cardId), &CardDbRecord::card_template_id);
+  if (card == cards.Cards->end() || std::ranges::count(held, group, &Mission::Group) != 0) return;
+
+  std::vector<Mission> missions;
+  FromJson(json::serialize(*player.Find("CardMissions")), missions);
+  for (Mission& mission : missions) {
+    // Powers collect nothing.
+    if (mission.GameDataId > kLastForPowers && card->card_type == CardType::Power) continue;
+    mission.Group = group;
+    mission.PlayerDataId = int32_t(cardId) * 10000 + mission.GameDataId;
+    for (Reward& reward : mission.Rewards) {
+      reward.Data.Ids = {int32_t(cardId)};
+      reward.Metadata.Description = card->name + " Bytes";
+    }
+    held.push_back(std::move(mission));
+  }
+  player.Set(known);
+}
 
 void CountForMissions(Player& player, Deed deed, int32_t times) {
   CountForMissions(player, {.times = {{deed, times}}});

@@ -1,11 +1,8 @@
 #include <boost/json/value.hpp>
 
 #include "engine/reflect/EnumName.h"
-#include "protocol/collection/DeckCommands.h"
-#include "protocol/progression/Journey.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/shop/Currency.h"
-#include "server/Balances.h"
 #include "server/Cards.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
@@ -15,81 +12,54 @@ namespace json = boost::json;
 namespace server {
 namespace {
 
-void GivePros(Player& player, const std::vector<int32_t>& pros) {
-  const json::value* known = player.Find("GetProfessionalDatabaseResponse");
-  if (pros.empty() || !known) return;
-  json::object answer = known->as_object();
-  for (const char* name : {"Discovered", "Purchased"}) {
-    json::array& list = answer[name].as_array();
-    for (int32_t pro : pros) {
-      if (std::ranges::count(list, json::value(pro)) == 0) list.emplace_back(pro);
+/// What a stop's lists hold, as rewards like all others. Cutscenes and wallpapers are only shown.
+std::vector<Reward> RewardsOf(const MilestoneRewards& stop) {
+  std::vector<Reward> rewards;
+  const auto add = [&](std::string_view type, const auto& ids) {
+    for (const auto id : ids) {
+      rewards.push_back({.Type = std::string(type), .Data = {.Ids = {int32_t(id)}}});
     }
+  };
+  for (const GrantCurrency& each : stop.GrantCurrencies) {
+    rewards.push_back({.Type = RewardType::FromCurrency(ParseCurrency(each.CurrencyType)),
+                       .Amount = each.Amount});
   }
-  player.Set("GetProfessionalDatabaseResponse", answer);
+  for (const GrantCardByte& each : stop.GrantCardBytes) {
+    rewards.push_back({.Type = std::string(RewardType::CardBytes),
+                       .Amount = each.Amount,
+                       .Data = {.Ids = {int32_t(each.CardId)}}});
+  }
+  for (const ArcadeReward& each : stop.ArcadeRewards) {
+    rewards.push_back({.Type = std::string(RoadReward::Machine),
+                       .Metadata = {.Description = each.Name, .AssetKeyArt = each.Thumbnail}});
+  }
+  add(RoadReward::Pro, stop.GrantPros);
+  add(RoadReward::ProDeck, stop.ProDeckIds);
+  add(RoadReward::GameType, stop.GrantGameTypes);
+  add(RoadReward::Place, stop.JourneyLocations);
+  add(RoadReward::PvpChallenge, stop.PvpChallengeIds);
+  return rewards;
 }
 
-/// Modes of play go by the names of their types.
-void OpenModes(Player& player, const std::vector<GameType>& types) {
-  const json::value* known = player.Find("GetFeatureUnlocksResponse");
-  if (types.empty() || !known) return;
-  json::object answer = known->as_object();
-  json::array& features = answer["Features"].as_array();
-  for (GameType type : types) {
-    const json::value name(EnumName(type));
-    if (std::ranges::count(features, name) == 0) features.push_back(name);
-  }
-  player.Set("GetFeatureUnlocksResponse", answer);
+/// Who has the card or the skin already is told what he got instead.
+void GiveGift(Player& player, ResearcherReward& gift) {
+  // Researchers say some kinds their own way.
+  const std::map<std::string, std::string_view> kinds{{"Skin", RewardType::CardCosmetic},
+                                                      {"OmniBytes", RewardType::WildBytes}};
+  const auto kind = kinds.find(gift.Type);
+  const Reward offered{.Type = kind == kinds.end() ? gift.Type : std::string(kind->second),
+                       .Amount = gift.Amount,
+                       .Data = {.Ids = {int32_t(gift.Id)}}};
+  const Reward given = Give(player, offered).RewardResult;
+  if (given.Type == offered.Type) return;
+  gift.Rebate = {EnumName(RewardType::ToCurrency(given.Type)), given.Amount};
 }
 
-/// At each place, the first challenge.
-void OpenPlaces(Player& player, const std::vector<uint32_t>& locations) {
-  if (locations.empty()) return;
-  auto journey = player.Get<GetJourneyDataResponse>();
-  for (uint32_t location : locations) {
-    const auto first = std::ranges::find(*journey.Nodes, int32_t(location), &JourneyNode::Location);
-    if (first == journey.Nodes->end()) continue;
-    const auto known = std::ranges::find(*journey.PlayerNodes, first->Id, &PlayerJourneyNode::Id);
-    if (known == journey.PlayerNodes->end()) journey.PlayerNodes->push_back({.Id = first->Id});
-  }
-  player.Set(journey);
-}
-
-void UnlockProDecks(Player& player, const std::vector<uint32_t>& ids) {
-  if (ids.empty()) return;
-  auto decks = player.Get<GetPlayerDecksResponse>();
-  for (DeckModel& deck : *decks.Decks) {
-    if (deck.DeckType == DeckType::Pro && std::ranges::count(ids, deck.Id) > 0)
-      deck.Unlocked = true;
-  }
-  player.Set(decks);
-}
-
-void GiveResearcherReward(Player& player, const ResearcherReward& reward) {
-  if (reward.Type == "Card") {
-    DiscoverCard(player, reward.Id);
-  } else if (reward.Type == "Skin") {
-    Give(player,
-         {.Type = std::string(RewardType::CardCosmetic), .Data = {.Ids = {int32_t(reward.Id)}}});
-  } else {
-    // Researchers say it their own way.
-    const std::string type = reward.Type == "OmniBytes" ? "WildBytes" : reward.Type;
-    Give(player, {.Type = type, .Amount = reward.Amount});
-  }
-}
-
-void Give(Player& player, MilestoneRewards& rewards) {
-  for (const GrantCurrency& each : rewards.GrantCurrencies) {
-    Earn(player, ParseCurrency(each.CurrencyType), each.Amount);
-  }
-  for (const GrantCardByte& each : rewards.GrantCardBytes) {
-    GiveBytes(player, each.CardId, each.Amount);
-  }
-  for (const ResearcherReward& each : rewards.ResearcherRewards) GiveResearcherReward(player, each);
+/// Notes in them what came of packs and gifts.
+void GiveAll(Player& player, MilestoneRewards& rewards) {
+  for (const Reward& each : RewardsOf(rewards)) Give(player, each);
+  for (ResearcherReward& gift : rewards.ResearcherRewards) GiveGift(player, gift);
   for (ResearchPack& pack : rewards.ResearchPacks) OpenPack(player, pack);
-  GivePros(player, rewards.GrantPros);
-  UnlockProDecks(player, rewards.ProDeckIds);
-  OpenModes(player, rewards.GrantGameTypes);
-  OpenPlaces(player, rewards.JourneyLocations);
 }
 
 /// What he has reached since he asked last is given, and told, this once.
@@ -107,7 +77,7 @@ CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerM
   if (changed) player.Set(road);
   for (const PlayerMilestone& reached : answer.Achieved) {
     MilestoneRewards& given = answer.RewardsByMilestone[reached.Id] = reached.Rewards;
-    Give(player, given);
+    GiveAll(player, given);
   }
   answer.AllMilestones = std::move(road.AllMilestones);
   const auto cards = player.Get<GetClientCardsResponse>();

@@ -75,6 +75,9 @@ void Claim(Player& player, uint32_t entryId, const ClaimInfo& info,
   }
 }
 
+const Service rewards{GetEntry, ClaimRewards};
+}  // namespace
+
 ClaimRewardsResponse ClaimRewards(Player& player, const ClaimRewardsRequest& request) {
   ClaimRewardsResponse response{.ClaimInfos = request.ClaimInfos};
   for (size_t i = 0; i < request.RewardEntries.size(); ++i) {
@@ -86,6 +89,4 @@ ClaimRewardsResponse ClaimRewards(Player& player, const ClaimRewardsRequest& req
   return response;
 }
 
-const Service rewards{GetEntry, ClaimRewards};
-}  // namespace
 }  // namespace server

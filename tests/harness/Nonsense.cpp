@@ -6,8 +6,13 @@
 #include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/board/CardAssist.h"
 #include "protocol/board/DrawnAndPlayedCards.h"
+#include "protocol/lobby/Draft.h"
+#include "protocol/lobby/GameModeOffer.h"
+#include "protocol/lobby/MapOffer.h"
 #include "protocol/lobby/ProfessionalOffer.h"
+#include "protocol/lobby/TeamBuilderDeckOffer.h"
 #include "protocol/match/Coins.h"
+#include "protocol/match/GameOver.h"
 #include "protocol/match/MatchPlayers.h"
 #include "protocol/match/MatchScene.h"
 #include "protocol/match/MatchSettings.h"
@@ -15,7 +20,10 @@
 #include "protocol/match/PlayerChoices.h"
 #include "protocol/match/ProfessionalMoments.h"
 #include "protocol/match/Scores.h"
+#include "protocol/match/SpeechBubbleCommands.h"
 #include "protocol/match/Turns.h"
+#include "protocol/shop/EmoteCommands.h"
+#include "protocol/tutorial/TutorialCommands.h"
 #include "server/Player.h"
 
 namespace harness {
@@ -40,7 +48,19 @@ void Nonsense::AboutAnything() {
   // Seldom, as all that follows would miss its room or its side.
   if (Choose(20) == 0) {
     return PlayOneOf<PopulateOrInstantiateCardSlotCommand, SetCurrentPlayerIdCommand,
-                     ShowSelectedProfessionalsCommand, RevealBoardCommand>();
+                     ShowSelectedProfessionalsCommand, RevealBoardCommand, TriggerRoutineCommand,
+                     GameOverCommandV2>();
+  }
+  // What comes before the board, and what people say and hear.
+  if (Choose(4) == 0) {
+    return PlayOneOf<
+        OfferGameModesCommand, GameModeSelectedCommand, MapOfferCommand, MapSelectedCommand,
+        OfferTeamBuilderDecksCommand, TeamBuilderDeckSelectedCommand, OfferProfessionalsCommand,
+        ShowStandardDraftCommand, HideStandardDraftCommand, SetStandardDraftWaitingCommand,
+        SetTeamBuilderDraftShownCommand, SetTeamBuilderDraftWaitingCommand, SetDraftTimerCommand,
+        PlayEmoteCommandV2, PlayTapEmoteCommand, PlayProTapEmoteCommand, SpeechBubbleCommand,
+        InGameSpectatorUpdateCommand, SetShowDeckDisplayAreaCommand, SetCurrentMusicTrackCommand,
+        LoadAudioBankCommand>();
   }
   PlayOneOf<SendPlayableCardSlotsCommand, SendTargetedLocationCardSlotCommand,
             SendAffectedCardSlotsForAllSlotsCommand, ClearPlayableCardSlotsCommand,

@@ -99,6 +99,11 @@ class GameServerTest : public GameTest {
 
 TEST_F(GameServerTest, LetsInWhoIsWhoHeSays) {
   EXPECT_EQ(StartSession("made up"), "InvalidToken");
+  const std::string token =
+      Await(device.identity->Token(device.identity->CurrentUser(), true)).Value();
+  const json::object second{{"Uid", device.identity->CurrentUser()->id + "_EDITOR1"},
+                            {"Token", token}};
+  EXPECT_EQ(Ask("SessionStartRequest", second).at("Error"), "InvalidToken");
   EXPECT_EQ(StartSession(), "");
 }
 
@@ -311,8 +316,29 @@ TEST_F(GameServerTest, AProfileShowsWhatItsPlayerHas) {
   EXPECT_EQ(seen.at("SkinsCollected"), before.at("SkinsCollected").as_int64() + 1);
   EXPECT_EQ(seen.at("CardsPurchased"), before.at("CardsPurchased").as_int64() + 1);
   EXPECT_EQ(nameOfDeck(1, 102), "Naps and Punches");
+  EXPECT_EQ(nameOfDeck(1, 101), "") << "his profile doesn't show it";
   EXPECT_EQ(details(2), before);
   EXPECT_EQ(nameOfDeck(2, 101), "Good Deck");
+}
+
+TEST_F(GameServerTest, WhatOthersSeeIsAsAClientWouldSendIt) {
+  StartSession();
+  std::string towering = "a";
+  for (int mark = 0; mark < 1000; ++mark) towering += "\u0301";
+  for (const auto& [name, error] : {std::pair<std::string, const char*>{"Günther Grünkohl", ""},
+                                    {"Günther Grünkohls", "NameTooLong"},
+                                    {towering, "NameTooLong"}}) {
+    EXPECT_EQ(Ask("PlayerConvertAnonymousRequest", {{"Name", name}}).at("Error"), error) << name;
+  }
+
+  json::object deck = Ask("GetPlayerDecksRequest").at("Decks").at(0).as_object();
+  deck["Name"] = std::string(1000, 'x');
+  const json::value owned{{"CosmeticId", 33}, {"CardId", 3}};
+  const json::value locked{{"CosmeticId", 31}, {"CardId", 3}};
+  deck["Metadata"].as_object()["DeckCosmetics"] = {owned, locked};
+  const json::value saved = Ask("UpdateDeckRequest", {{"Deck", deck}}).at("Deck");
+  EXPECT_EQ(saved.at("Name").as_string().size(), 32u);
+  EXPECT_EQ(saved.at("Metadata").at("DeckCosmetics"), json::value(json::array{owned}));
 }
 
 TEST_F(GameServerTest, WebPagesTellWhereThingsAre) {

@@ -30,6 +30,12 @@ constexpr Seconds kLinger = 3;
 void WidgetRating::Initialize(const PlayerGameResult& result) {
   _oldRating = result.StatsPrev.Rating;
   _newRating = result.StatsCurr.Rating;
+  _extraGains = {{Currency::Tavo, result.TavoBalanceCurr - result.TavoBalancePrev},
+                 {Currency::Premium, result.PremiumBalanceCurr - result.PremiumBalancePrev},
+                 {Currency::Token, result.TokenBalanceCurr - result.TokenBalancePrev}};
+  for (const Reward& reward : result.MatchRewards) {
+    _extraGains[RewardType::ToCurrency(reward.Type)] -= reward.Amount;
+  }
 }
 
 void WidgetRating::Disabled() {
@@ -136,8 +142,10 @@ Task WidgetRating::ChangeRank(int32_t from, int32_t to) {
   if (_anim) _anim->Trigger("RankUp");
 
   const ClientRank* rank = GetService<RankService>()->GetRank(uint32_t(to));
-  const bool isRewarded = rank && !rank->RewardData.Rewards.empty();
-  const Reward reward = isRewarded ? rank->RewardData.Rewards.front() : Reward{};
+  Reward reward =
+      rank && !rank->RewardData.Rewards.empty() ? rank->RewardData.Rewards[0] : Reward{};
+  // It is given the first time only that the rank is reached.
+  if (_extraGains[RewardType::ToCurrency(reward.Type)] < reward.Amount) reward = {};
   const auto isOver = std::make_shared<bool>(false);
   const auto end = [isOver] { *isOver = true; };
   GetService<ScreenManager>()->Get<RankedLevelUp>(

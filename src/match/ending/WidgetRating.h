@@ -1,11 +1,13 @@
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "engine/Math.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
 #include "protocol/progression/Rank.h"
+#include "protocol/shop/Currency.h"
 #include "ui/kit/Smoothing.h"
 #include "ui/screens/Toastable.h"
 
@@ -61,6 +63,7 @@ class WidgetRating : public Component, public IToastable {
   int32_t _oldRating = 0;
   int32_t _newRating = 0;
   int32_t _newRank = 0;
+  std::map<Currency, int32_t> _extraGains;  ///< beyond the match's own rewards
 
   BOOST_DESCRIBE_CLASS(WidgetRating, (Component), (OnRankUpTransition), (),
                        (_widgetRanking, _widgetRankingNext, _textNotification, _notificationColor,

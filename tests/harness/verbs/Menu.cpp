@@ -50,12 +50,15 @@ void InspectContact(Flow& flow, Step& step) {
   const bool isBrief = step.Accept("briefly");
   auto& contacts = flow.GetPhone().Service<PlayerContactsService>();
   contacts.Request();
-  flow.GetGame().WaitFor("the contacts", [&] { return contacts.IsLoaded(); });
-  ContactMap known = contacts.Friends();
-  known.insert(contacts.PendingReceived().begin(), contacts.PendingReceived().end());
-  known.insert(contacts.PendingSent().begin(), contacts.PendingSent().end());
-  for (const PlayerInfoAndStats& each : contacts.RecentOpponents())
-    known.emplace(each.PlayerId, each);
+  ContactMap known;
+  flow.GetGame().WaitFor("the contact", [&] {
+    known = contacts.Friends();
+    known.insert(contacts.PendingReceived().begin(), contacts.PendingReceived().end());
+    known.insert(contacts.PendingSent().begin(), contacts.PendingSent().end());
+    for (const PlayerInfoAndStats& each : contacts.RecentOpponents())
+      known.emplace(each.PlayerId, each);
+    return contacts.IsLoaded() && known.contains(id);
+  });
   flow.GetPhone().Service<ScreenManager>().Get<ScreenPlayerStatsInspector>(
       [isBrief, player = known.at(id)](ScreenPlayerStatsInspector& inspector) {
         inspector.Initialize(player, !isBrief, !isBrief);

@@ -1,6 +1,5 @@
 #include "core/state/NewContent.h"
 #include "progression/journey/JourneyService.h"
-#include "progression/rewards/RewardService.h"
 #include "protocol/match/GameOver.h"
 #include "tests/progression/ProgressTest.h"
 
@@ -53,8 +52,10 @@ TEST_F(JourneyTest, ACutsceneCompletesItsChallenge) {
   EXPECT_THAT(markers.GetRecordsOfType(eNewContentType::JourneyNodeCompleted),
               ElementsAre(NewContentRecord{eNewContentType::JourneyNodeCompleted, 54}));
 
-  Service<RewardService>().ClaimReward(journey.GetPlayerNode(54).RewardEntries.at(0), {});
+  // There are no results where he could claim its reward.
   EXPECT_TRUE(PlayUntil([this] { return !Collected().empty(); }));
+  EXPECT_THAT(Collected(), ElementsAre("10 Tokens"));
+  EXPECT_TRUE(PlayUntil([this] { return journey.GetPlayerNode(54).RewardEntries.at(0).Claimed; }));
 }
 
 TEST_F(JourneyTest, IsReadAgainAfterEachMatchAndKeepsWhatHasNotChanged) {

@@ -38,7 +38,7 @@ using testing::IsEmpty;
 constexpr int32_t kWednesdaysHouse = 1003;
 /// One pass from a win with 24 Tavos.
 constexpr const char* kNearlyWon =
-    "day 5; score 20; L1 Bloom Cat 4; rolls 1; their passed; hand Mini Boost, Spike; coins 1";
+    "day 5; score 20; L1 Noggin 4; rolls 1; their passed; hand Mini Boost, Spike; coins 1";
 
 /// A server with a port, and a clock that the test moves.
 class MatchTest : public GameTest {
@@ -46,7 +46,7 @@ class MatchTest : public GameTest {
   MatchTest() {
     DateTime::SetClock([this] { return DateTime{now, DateTime::Kind::Utc}; });
     Await(device.identity->SignInAnonymously());
-    server.emplace(GameServer::Options{});
+    server.emplace(GameServer::Options{.development = true});  // accounts by number
     me = &Join();
   }
   ~MatchTest() override {
@@ -193,8 +193,8 @@ TEST_F(MatchTest, AWinCountsWhereverItShould) {
     }
     return -1;
   };
-  const auto counted = [&] {  // Energy cards, wins, wins with DC, Tavos of Bloom Cat
-    return std::array{progress(802), progress(251), progress(1003), progress(1004)};
+  const auto counted = [&] {  // Energy cards, wins, wins with Noggin, its Tavos
+    return std::array{progress(802), progress(251), progress(1003), progress(1005)};
   };
   const std::array missions = counted();
   Do(*me,
@@ -211,7 +211,7 @@ TEST_F(MatchTest, AWinCountsWhereverItShould) {
               ElementsAre(missions[0] + 1, missions[1] + 1, missions[2] + 1, missions[3] + 5));
   const GameOverCommandV2 over = me->results.value();
   EXPECT_EQ(Balance(Account(), Currency::Token), tokens + 3 + 150) << "the win's and the rank's";
-  EXPECT_THAT(over.WinnerResult.MatchRewards.back().Data.Ids, ElementsAre(45));
+  EXPECT_THAT(over.WinnerResult.MatchRewards.back().Data.Ids, ElementsAre(85));
   EXPECT_EQ(Account().Get<Circle>().RecentOpponents.at(0), over.LoserResult.PlayerInfo.PlayerId);
 
   EXPECT_TRUE(
