@@ -8,6 +8,7 @@
 
 namespace server {
 namespace {
+const TimeSpan kBetweenEmotes = TimeSpan::FromSeconds(1);
 
 EquipEmoteResponse Equip(Player& player, const EquipEmoteRequest& request) {
   auto emotes = player.Get<GetEmotesResponse>();
@@ -45,6 +46,10 @@ bool SayInMatch(Player& player, Said emote) {
 }
 
 void Say(Player& player, const AskForEmoteCommandV2& request) {
+  // Nobody gets more of a player than he can say with a finger.
+  const DateTime now = DateTime::UtcNow();
+  if (now - player.lastEmote < kBetweenEmotes) return;
+  player.lastEmote = now;
   if (player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned &&
       SayInMatch(player, PlayEmoteCommandV2{.EmoteId = request.EmoteId})) {
     CountForMissions(player, Deed::Emote);

@@ -82,7 +82,8 @@ void AssetLoader::Initialize() {
 }
 
 Task AssetLoader::FindContentPath() {
-  const std::string endpoint = Settings::Current().ContentPathEndpoint;
+  const std::string endpoint =
+      ServerEnvironment::OnlyTrustworthy(Settings::Current().ContentPathEndpoint);
   if (endpoint.empty()) co_return;
   const RemotePathData question{ServerEnvironment::GetPlatformString(),
                                 Device::Current().application.version,
