@@ -345,13 +345,18 @@ void Match::Watch(Player& player) {
 
 void Match::Rejoin(Player& player, int lastSyncId) {
   const std::optional<int> missed = player.MissedSince(lastSyncId);
-  if (missed && (*missed <= kLongestReplay || _preparation)) {
-    player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatch);
+  const bool goesOn = missed && (*missed <= kLongestReplay || _preparation);
+  player.ChangeScene("GameSceneContainer", goesOn
+                                               ? ChangeSceneReason::RejoinMatch
+                                               : ChangeSceneReason::RejoinMatchReloadForSyncBatch);
+  if (_preparation) {
+    // Offers and drafts are short enough to be told again from the start.
+    const int length = player.Replay(goesOn ? lastSyncId : -1);
+    _preparation->TellTimeLeft(*Find(player), Milliseconds(length));
+  } else if (goesOn) {
     player.Replay(lastSyncId);
   } else {
-    player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatchReloadForSyncBatch);
-    // Offers and drafts are short enough to be told again from the start.
-    _preparation ? player.Replay(-1) : ShowAllTo(player);
+    ShowAllTo(player);
   }
   if (Find(player) == IdOf(_state.current)) _turn.isTimerShown = false;
 }

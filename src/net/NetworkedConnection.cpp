@@ -219,8 +219,8 @@ Task NetworkedConnection::StartSession() {
   LogInfo("[NET] --> SessionStartRequest");
   Report(AnalyticsWrapper::SessionStartRequest);
   Transmit(Introduction(token.Value()));
-  const Seconds latest = GetWorld().Time().realNow + Patience();
-  co_await Until([this, latest] { return _sessionStart || GetWorld().Time().realNow >= latest; });
+  Pause patience(Patience());
+  co_await Until([&] { return _sessionStart || patience.Over(); });
   if (!_sessionStart) {
     GiveUp("The server didn't answer SessionStartRequest");
     co_return;

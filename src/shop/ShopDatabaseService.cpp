@@ -75,6 +75,18 @@ bool ShopDatabaseService::IsLoaded() const {
          _inventoryEmoteShop && _cardShopResearchPacks;
 }
 
+DateTime ShopDatabaseService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  const auto look = [&first](const auto& offers) {
+    for (const auto& offer : offers) first = std::min(first, offer->ShopSlot.RefreshTime);
+  };
+  if (_inventoryCardCosmetics) look(_inventoryCardCosmetics->GetShopProducts());
+  if (_inventoryCardShopActivate) look(_inventoryCardShopActivate->FeaturedCards);
+  if (_inventoryCardShopLevelUp) look(_inventoryCardShopLevelUp->FeaturedCards);
+  if (_inventoryEmoteShop) look(_inventoryEmoteShop->Emotes);
+  return first;
+}
+
 void ShopDatabaseService::OnCardProgress(const CardProgressChanged& event) {
   if (event.HasLeveled) RefreshCardLevelShop();
 }

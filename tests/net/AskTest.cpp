@@ -68,9 +68,10 @@ TEST_F(AskTest, WhatCantBeSentIsToldByTheAlertAlone) {
 TEST_F(AskTest, OneOfAKindIsUnderWayAtATime) {
   server->delays["CreateDeckRequest"] = TimeSpan::FromSeconds(1);
   const auto first = Create({.Joins = false}), second = Create({.Joins = false});
+  Play(0.5);
+  EXPECT_EQ(Received("CreateDeckRequest").size(), 1u);
   EXPECT_EQ(EndOf(first), Ending::Answered);
   EXPECT_FALSE(second.Ended());
-  EXPECT_EQ(Received("CreateDeckRequest").size(), 1u);
   EXPECT_EQ(EndOf(second), Ending::Answered);
   EXPECT_NE(first.Value().Answer.Deck.Id, second.Value().Answer.Deck.Id);
 

@@ -42,7 +42,7 @@ std::string NoTokens(const char* place) {
 
 const Goods kGoods[] = {
     {"Card", "ActivateCardRequest", Currency::Token, 60,
-     kCards + "scroll ShopScroll up to \"One-time offers\"", "", "Activate > Buy[2]"},
+     kCards + "scroll ShopScroll up to \"One-time offers\"", "", "Clipboard > Buy"},
     {"ShopLevel", "PurchaseShopContentCardLevelRequest", Currency::Tavo, 100, kCards,
      "tap \"Low Battery\"", "CardLevelUpConfirmationShop > Confirm"},
     {"ResearchPack", "PurchaseShopContentCardPackRequest", Currency::Token, 65, kCards + "tap More",
@@ -192,6 +192,7 @@ TEST_P(Purchases, AreToldWhenOnlyTheAnswerIsLost) {
   ExpectToHavePaid(goods.price);
   EXPECT_EQ(Requests(), 1);
   EXPECT_FALSE(phone.Sees("Waiting"));
+  EXPECT_FALSE(phone.Sees(goods.buy)) << "he might buy it again";
 }
 
 TEST_P(Purchases, SayWhatIsMissing) {

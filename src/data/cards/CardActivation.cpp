@@ -27,7 +27,14 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
            [](const auto& answer) {
              return !answer.Error.empty() || answer.PlayerCardData.CardId == 0;
            },
-       .OnFailure = [this, cardId](const auto&) { HandlePurchaseCardError(cardId); }});
+       .OnFailure =
+           [this, cardId](const auto& reply) {
+             if (reply.How == Ending::Unheard) {
+               DispatchEvent(CardPurchased{.CardId = cardId});
+             } else {
+               HandlePurchaseCardError(cardId);
+             }
+           }});
 }
 
 void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& response) {
@@ -120,9 +127,13 @@ void CardDatabaseService::SimulateCardLevelUp(uint32_t cardId, uint32_t newLevel
 }
 
 void CardDatabaseService::OnCardBytesPurchased(const CardBytesPurchased& event) {
+  const PlayerCardData* copy = FindPlayerCard(event.CardId);
+  if (copy) DispatchEvent(CardBytesUpdated{event.CardId, copy->Bytes + event.Amount});
+}
+
+void CardDatabaseService::OnCardBytesUpdated(const CardBytesUpdated& event) {
   const auto copy = _playerCards.find(event.CardId);
   if (copy == _playerCards.end()) return;
-  copy->second.Bytes += event.Amount;
+  copy->second.Bytes = event.TotalBytes;
   ExecuteLoad();
-  DispatchEvent(CardBytesUpdated{event.CardId, copy->second.Bytes});
 }

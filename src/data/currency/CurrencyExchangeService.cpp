@@ -174,11 +174,11 @@ void CurrencyExchangeService::GetAndPurchaseCalculatedProduct(const std::string&
 
 void CurrencyExchangeService::OnPurchase(const PurchaseCurrencyExchangeResponse& response) {
   const PurchaseResult& result = response.Result;
-  auto* currencies = GetService<CurrencyService>();
-  const int32_t before = CurrencyService::HasBalance(result.CurrencyType)
-                             ? currencies->GetCurrencyBalance(result.CurrencyType)
-                             : CurrencyService::kNotKnown;
-  currencies->Request();
+  const int32_t before =
+      CurrencyService::HasBalance(result.CurrencyType)
+          ? GetService<CurrencyService>()->GetCurrencyBalance(result.CurrencyType)
+          : CurrencyService::kNotKnown;
+  TakeBalances(result);
   DispatchEvent(CurrencyExchangePurchaseProduct{result});
   if (Finish(result) && before != CurrencyService::kNotKnown) {
     Fly(result.CurrencyBalance - before, result.CurrencyType);
@@ -187,7 +187,7 @@ void CurrencyExchangeService::OnPurchase(const PurchaseCurrencyExchangeResponse&
 
 void CurrencyExchangeService::OnCalculatedPurchase(
     const PurchaseCalculatedCurrencyExchangeResponse& response) {
-  GetService<CurrencyService>()->Request();
+  TakeBalances(response.Result);
   DispatchEvent(CurrencyExchangePurchaseCalculatedProduct{response.Result});
   if (Finish(response.Result) &&
       CurrencyService::ParseCurrency(response.CurrencyType) == Currency::CardByte) {
@@ -196,7 +196,7 @@ void CurrencyExchangeService::OnCalculatedPurchase(
 }
 
 void CurrencyExchangeService::OnOfferPurchase(const PurchaseResourceOfferResponse& response) {
-  GetService<CurrencyService>()->Request();
+  TakeBalances(response.Result);
   if (!Finish(response.Result)) return;
   _resourceOffers = response.Offers;
   DispatchEvent(ResourceOffersUpdated{});
@@ -207,6 +207,15 @@ void CurrencyExchangeService::OnOfferPurchase(const PurchaseResourceOfferRespons
   Fly(bought == response.Offers.end() ? kSomeCoins
                                       : int32_t(bought->CurrencyExchangeProduct.CurrencyAmount),
       response.Result.CurrencyType);
+}
+
+void CurrencyExchangeService::TakeBalances(const PurchaseResult& result) const {
+  auto* currencies = GetService<CurrencyService>();
+  if (result.CurrencyBalanceUpdated) {
+    currencies->SetBalance(result.CurrencyType, result.CurrencyBalance);
+  }
+  if (result.PriceBalanceUpdated) currencies->SetBalance(result.PriceType, result.PriceBalance);
+  currencies->Request();
 }
 
 void CurrencyExchangeService::Fly(int32_t amount, Currency currency) {

@@ -92,6 +92,8 @@ class CurrencyExchangeService : public DatabaseService {
   void Fail(const std::string& body) const;
   void FailWithoutAnswer(Ending how);
   void FailToCalculate(Ending how) const;
+  /// The player may pay with what he has bought at once.
+  void TakeBalances(const PurchaseResult& result) const;
   void Fly(int32_t amount, Currency currency);
 
   std::optional<std::map<std::string, std::vector<CurrencyExchangeProduct>>> _currencyExchanges;

@@ -28,6 +28,8 @@ class CurrencyService : public DatabaseService, public IPurse {
 
   using DatabaseService::Request;
   void RefreshBalances(const std::vector<Currency>& currencies);
+  /// The answer to a purchase has told it.
+  void SetBalance(Currency currency, int32_t balance);
 
   /// `kNotKnown` until the server has told it. Throws for what has no balance: bytes belong to
   /// cards.

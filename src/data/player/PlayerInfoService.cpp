@@ -39,6 +39,11 @@ void PlayerInfoService::RequestTrainingConfig() {
 void PlayerInfoService::RequestCurrencyUnlockFeatures() {
   GetService<NetworkedConnection>()->SendCommand(GetCurrencyUnlockFeaturesRequest{});
 }
+void PlayerInfoService::ShowFavorites(const CustomProfileFavorites& favorites) {
+  if (!_localPlayerInfo) return;
+  _localPlayerInfo->Details.CustomProfile.Favorites = favorites;
+  DispatchEvent(LocalPlayerInfoUpdated{});
+}
 Asked<GetPlayerStatsResponse> PlayerInfoService::RequestPlayerInfo(int32_t playerId) {
   if (!_localPlayerInfo) _askedBeforeOwn.insert(uint32_t(playerId));
   const auto isIt = [id = uint32_t(playerId)](const GetPlayerStatsResponse& answer) {

@@ -45,12 +45,11 @@ class PlayerProfileCustomizationService : public DatabaseService {
   void OnThemeSet(const SetPlayerThemeResponse& response);
   void OnTitleSet(const SetPlayerTitleResponse& response);
   void OnProfile(const LocalPlayerInfoUpdated& event);
-  bool IsSettingFavorites() const;
 
   std::optional<Themes> _playerThemes;
   std::optional<Themes> _activeThemes;
   std::optional<TitleList> _titles;
 
-  /// Until the profile shows them.
+  /// The last ones.
   std::optional<CustomProfileFavorites> _sentFavorites;
 };

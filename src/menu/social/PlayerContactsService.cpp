@@ -3,6 +3,7 @@
 #include "core/ShowPopup.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
@@ -25,6 +26,7 @@ void PlayerContactsService::Initialize() {
   Listen(&PlayerContactsService::OnVisibility);
   Listen(&PlayerContactsService::OnContactUpdate);
   Listen(&PlayerContactsService::OnMatchJoin);
+  Listen(&PlayerContactsService::OnProfile);
   Listen(&PlayerContactsService::OnConnection);
 }
 
@@ -219,6 +221,17 @@ void PlayerContactsService::OnMatchJoin(const MatchJoinResponse& response) {
 }
 
 // What others do.
+
+void PlayerContactsService::OnProfile(const OtherPlayerInfoReceived& event) {
+  // Without `PlayerContactsUpdated`: the rows would be made anew under whoever waits for this.
+  const PlayerInfoAndStats& player = event.PlayerInfoAndStats;
+  for (ContactMap* list : {&_friends, &_pendingReceived, &_pendingSent}) {
+    if (const auto known = list->find(player.PlayerId); known != list->end())
+      known->second = player;
+  }
+  std::ranges::replace_if(
+      _recentOpponents, [&](const auto& each) { return each.PlayerId == player.PlayerId; }, player);
+}
 
 void PlayerContactsService::OnContactUpdate(const ContactUpdateUserMessage& message) {
   const PlayerInfoAndStats& player = message.SenderContactInfo;

@@ -6,6 +6,7 @@
 
 struct ConnectionStateChanged;
 struct MatchJoinResponse;
+struct OtherPlayerInfoReceived;
 
 /// Any of the player's lists has changed, or all of them have come anew.
 struct PlayerContactsUpdated {};
@@ -77,6 +78,7 @@ class PlayerContactsService : public DatabaseService {
   void OnVisibility(const PlayerSetVisibilityResponse& response);
   void OnContactUpdate(const ContactUpdateUserMessage& message);
   void OnMatchJoin(const MatchJoinResponse& response);
+  void OnProfile(const OtherPlayerInfoReceived& event);
   void OnConnection(const ConnectionStateChanged& event);
 
   template <Command Answer>

@@ -171,6 +171,14 @@ DateTime ArcadeService::GetLatestExpiration() const {
   return latest;
 }
 
+DateTime ArcadeService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  ForEachKind(_machines, [&](const auto& machines) {
+    for (const auto& machine : machines) first = std::min(first, machine.Expiration);
+  });
+  return first;
+}
+
 int ArcadeService::GetMachineCount() const {
   size_t count = 0;
   ForEachKind(_machines, [&](const auto& machines) { count += machines.size(); });

@@ -41,6 +41,12 @@ const PvpChallenge* PvpChallengeService::GetPvpChallenge(uint32_t id) const {
   return found == all.end() ? nullptr : &*found;
 }
 
+DateTime PvpChallengeService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  for (const PvpChallenge& each : ActivePvpChallenges()) first = std::min(first, each.End);
+  return first;
+}
+
 void PvpChallengeService::OnChallenges(const GetActivePvpChallengesResponse& response) {
   if (IsError(response)) return;
   _challenges = response.Challenges;
@@ -54,6 +60,7 @@ const PvpChallenge* PvpChallengeService::Update(const Answer& answer) {
   const auto found = std::ranges::find(*_challenges, answer.ChallengeId, &PvpChallenge::Id);
   if (found == _challenges->end()) return nullptr;
   found->Status = answer.Status;
+  ExecuteLoad();
   return &*found;
 }
 

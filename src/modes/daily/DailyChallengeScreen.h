@@ -52,6 +52,7 @@ class DailyChallengeScreen : public Component {
   Task WatchRefreshTimer();
   void OnPlayClick();
   void OnChallengeUpdated(const DailyChallengeUpdated&) { UpdateUI(); }
+  void OnCarousel();
   void OnRewardEntryUpdated(const RewardEntryUpdated& event);
 
   // Set in the template.

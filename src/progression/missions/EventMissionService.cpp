@@ -20,7 +20,6 @@ void EventMissionService::Initialize() {
 
 void EventMissionService::Unload() {
   _eventMissions.reset();
-  _refreshTimer.Stop();
   DatabaseService::Unload();
 }
 
@@ -33,7 +32,6 @@ void EventMissionService::UpdateWithReceivedEventMissions(
     const std::vector<EventMission>& missions) {
   _eventMissions = missions;
   ExecuteLoad();
-  _refreshTimer.Start(*this, GetExpiration(), [this] { Request(); });
   DispatchEvent(EventMissionsReceived{});
 }
 

@@ -30,7 +30,6 @@ void MissionsService::OnCardProgress(const CardProgressChanged& event) {
 void MissionsService::Unload() {
   _missions.clear();
   _missionsLoaded = false;
-  _refreshTimer.Stop();
   LiftClickShield();
   DatabaseService::Unload();
 }
@@ -39,14 +38,7 @@ void MissionsService::UpdateWithReceivedMissions(const MissionLists& missions) {
   _missions = missions;
   _missionsLoaded = true;
   ExecuteLoad();
-  StartRefreshTimer();
   DispatchEvent(MissionsReceived{});
-}
-
-void MissionsService::StartRefreshTimer() {
-  DateTime first = DateTime::Max();
-  for (const auto& [list, missions] : _missions) first = std::min(first, GetExpiration(list));
-  _refreshTimer.Start(*this, first, [this] { Request(); });
 }
 
 void MissionsService::OnActiveMissions(const GetActiveMissionsResponse& response) {
@@ -174,6 +166,12 @@ DateTime MissionsService::GetExpiration(const std::string& list) const {
   for (const Mission& mission : MissionsOf(list)) {
     if (mission.Expiration) first = std::min(first, *mission.Expiration);
   }
+  return first;
+}
+
+DateTime MissionsService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  for (const auto& [list, missions] : _missions) first = std::min(first, GetExpiration(list));
   return first;
 }
 

@@ -15,6 +15,7 @@ class BalanceCounter : public WidgetCurrencyVisibilityController, public IToasta
   void OpenShop();
   /// Nothing is being counted.
   bool IsDone() const { return !_presentation.Running(); }
+  int32_t Shown() const { return _shown; }
   /// Stops the presentation where it is.
   void CleanUp();
 

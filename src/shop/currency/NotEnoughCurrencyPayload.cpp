@@ -151,7 +151,12 @@ void NotEnoughCurrencyPayload::OnClickBuy() {
   } else if (_payloadState == State::CanAfford) {
     _isBuying = true;
     SetState(State::AwaitingServer);
-    GetService<CurrencyExchangeService>()->PurchaseCalculatedProduct(_product, _currencyInfo);
+    GetService<CurrencyExchangeService>()
+        ->PurchaseCalculatedProduct(_product, _currencyInfo)
+        .Then(*this, [this](const auto& reply) {
+          // Nothing lacks any more.
+          if (reply.How == Ending::Unheard) Close();
+        });
   }
 }
 

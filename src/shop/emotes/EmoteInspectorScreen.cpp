@@ -20,6 +20,12 @@ REGISTER_COMPONENT(EmoteInspectorScreen);
 
 void EmoteInspectorScreen::Enabled() {
   Listen(&EmoteInspectorScreen::OnBalance);
+  Follow<EmoteService>(*this, &EmoteInspectorScreen::CloseWhenOwned);
+}
+
+void EmoteInspectorScreen::CloseWhenOwned() {
+  const Emote* emote = _shopProduct && !_screen->IsClosing() ? FindEmote() : nullptr;
+  if (emote && emote->Owned) OnClickClose();
 }
 
 void EmoteInspectorScreen::Initialize(std::shared_ptr<const EmoteShopProduct> offer) {

@@ -50,6 +50,6 @@ Task BusyGroup::EndWhen(std::function<bool()> ended) {
 }
 
 Task BusyGroup::EndSometime() {
-  co_await Pause(RPCService::kTimeout, Pause::Clock::Real);
+  co_await Pause(RPCService::kTimeout);
   SetBusy(false);
 }
