@@ -31,7 +31,7 @@ namespace server {
 
 namespace {
 constexpr size_t kLongestMessage = 2 << 20;
-// Anything shorter fits into a packet or two as it is.
+/// Anything shorter fits into a packet or two as it is.
 constexpr size_t kShortestCompressed = 2 << 10;
 /// What may wait for a client that doesn't read. A start's data have half a megabyte.
 constexpr size_t kLongestQueue = 16 << 20;

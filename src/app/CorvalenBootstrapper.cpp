@@ -1,6 +1,6 @@
 #include "app/CorvalenBootstrapper.h"
 
-#include "collection/pros/ProLevelUps.h"
+#include "collection/LevelUps.h"
 #include "core/ConnectionTracker.h"
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
@@ -153,7 +153,7 @@ void CorvalenBootstrapper::PreInitCoreServices(bool isFirstRun) {
   _game->GetService<NewsFeedService>();
   // The connection looks for it when a session begins.
   _game->GetService<DatabaseLoader>();
-  _game->GetService<ProLevelUps>();
+  _game->GetService<LevelUps>();
 }
 
 void CorvalenBootstrapper::LogIn() {

@@ -3,7 +3,6 @@
 #include "collection/builder/DeckBuilder.h"
 #include "collection/decks/DeckButtons.h"
 #include "collection/decks/DeckList.h"
-#include "collection/details/CardLevelUpScreens.h"
 #include "collection/emotes/EmoteCollectionScreen.h"
 #include "collection/grid/CardsCollectionScreen.h"
 #include "collection/pros/ProCollection.h"
@@ -45,7 +44,6 @@ void CollectionsWrapper::Created() {
   GetService<ScreenManager>()->Register(*_cards);
 
   ListenToAny<DeckSelected>(*this, &CollectionsWrapper::UpdateDeckButton);
-  Listen(&CollectionsWrapper::OnCardLeveled);
   Listen(&CollectionsWrapper::OnCardDetailsClosed);
   auto* bus = GetService<GameEventDispatcher>();
   bus->AddListener<MainMenuNavigation::TabChangedEvent>(
@@ -271,10 +269,6 @@ void CollectionsWrapper::TryShowResearchedEftue() {
   if (hasResearched) {
     GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueResearchedCard));
   }
-}
-
-void CollectionsWrapper::OnCardLeveled(const CardLeveled& event) {
-  if (_isCurrentPage) ScreenRewardsCollectedCard::Present(*this, event);
 }
 
 void CollectionsWrapper::OnCardDetailsClosed(const CardDetailsClosed&) {

@@ -13,7 +13,6 @@ class DeckList;
 class EditDeckButton;
 class Toggle;
 struct CardDetailsClosed;
-struct CardLeveled;
 
 /// The menu's collection page: decks, cards, pros, skins and emotes, each on its tab. It follows
 /// links from elsewhere, explains each tab at the first visit, and takes the marks off the cards
@@ -73,7 +72,6 @@ class CollectionsWrapper : public Component {
   void TryShowResearchedEftue();
   bool ShowsCards() const { return _isCurrentPage && _currentState == CollectionState::Cards; }
 
-  void OnCardLeveled(const CardLeveled& event);
   void OnCardDetailsClosed(const CardDetailsClosed& event);
 
   // Set in the template.

@@ -9,6 +9,7 @@
 #include "engine/ThreadTime.h"
 #include "engine/reflect/Property.h"
 #include "engine/ui/Screen.h"
+#include "engine/ui/touch/Pointers.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/menu/Articles.h"
 #include "tests/harness/Game.h"
@@ -199,11 +200,14 @@ Vec2 Phone::Locate(std::string_view target) {
 }
 
 void Phone::Hold(std::string_view target, Seconds length) {
-  _waitsAtOnePlace = true;
-  Press(Reach(target));
+  Vec2 place = Reach(target);
+  while (Pointers::Of(GetWorld()).IsJustTapped(place)) {
+    _game.Frame();
+    place = Reach(target);
+  }
+  Press(place);
   _game.Play(length);
   Release();
-  _waitsAtOnePlace = false;
 }
 
 void Phone::Drag(std::string_view target, std::string_view onto) {
@@ -220,10 +224,6 @@ void Phone::Swipe(std::string_view target, Vec2 units) {
 }
 
 void Phone::Press(Vec2 pixel) {
-  // A person's second tap at one place is as late, unless he means to tap twice.
-  if ((pixel - _lastPlace).Length() < 45 && _waitsAtOnePlace) _game.Play(0.36);
-  _lastPlace = pixel;
-
   _game._sounds.clear();
   MoveFinger(Touch::Phase::Began, pixel);
 }

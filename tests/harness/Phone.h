@@ -71,6 +71,7 @@ class Phone {
   /// Pixels for a way on a screen that is 1080 wide, to the right and down.
   Vec2 Way(Vec2 units);
 
+  /// Aims anew each time: two taps on one place are no double tap.
   void Tap(std::string_view target) { Hold(target, 0); }
   void Hold(std::string_view target, Seconds length);
   /// Lets go at rest.
@@ -105,12 +106,6 @@ class Phone {
   std::unique_ptr<Client> _client;
   bool _logsSounds = false;
   Vec2 _finger;
-  Vec2 _lastPlace{-1000, -1000};
-
- public:
-  bool _waitsAtOnePlace = false;
-
- private:
   Seconds _frameWork = 0;
 };
 

@@ -1,5 +1,9 @@
 #include "net/Ask.h"
+#include "net/playback/CommandScheduler.h"
 #include "protocol/collection/DeckCommands.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/match/Turns.h"
+#include "protocol/session/SequencedCommand.h"
 #include "tests/net/OnlineTest.h"
 
 namespace {
@@ -118,6 +122,19 @@ TEST_F(AskTest, APaymentWithoutAnswerEndsWithTheNextSession) {
   server->delays.clear();
   const auto again = Create({.Pays = true});
   EXPECT_EQ(EndOf(again), Ending::Answered);
+}
+
+TEST_F(AskTest, AnAnswerThatWaitsForTheMatchsQueueHasCome) {
+  auto& queue = Service<CommandScheduler>();
+  queue.EnqueueCommand(
+      {SequencedCommand{{}, CommandSequenceData{0, 15000}, SetPlayerTurnCommand{}}, "", ""});
+  queue.EnqueueCommand({MatchJoinResponse{}, "", ""});
+  server->replies["MatchJoinRequest"] = Serves::None;
+  const auto asked = Ask<MatchJoinResponse>(view, MatchJoinRequest{});
+  Skip(12);
+  EXPECT_FALSE(asked.Ended());
+  EXPECT_TRUE(PlayUntil([&] { return asked.Ended(); }));
+  EXPECT_EQ(asked.Value().How, Ending::Answered);
 }
 
 TEST_F(AskTest, TheNextPlayerHearsNothingOfIt) {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <span>
 
+#include "core/scenes/CoversMenu.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -12,7 +13,7 @@ class Text;
 
 /// There is no room for a card: the player picks the one that leaves. The screen only tells which;
 /// whoever opened it does the swap.
-class DeckSwapCardScreen : public WidgetOwner {
+class DeckSwapCardScreen : public WidgetOwner, public ICoversMenu {
  public:
   using Picked = std::function<void(int32_t pickedCardId, int32_t tentativeCardId)>;
 
@@ -20,7 +21,7 @@ class DeckSwapCardScreen : public WidgetOwner {
   void Initialize(std::span<const int32_t> swapCards, int32_t tentativeCardId, Picked onCardClick,
                   std::string_view description);
   void Open();
-  void Close();
+  void Close() override;
   /// Off: the player has to pick.
   void ToggleClose(bool closeEnabled);
   ::OverlayScreen& OverlayScreen() const { return *_screen; }

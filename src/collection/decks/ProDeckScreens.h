@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -12,12 +13,12 @@ class Toggle;
 
 /// Warns the player who copies a ready-made deck that he lacks some of its cards. He can silence it
 /// for good.
-class ProDeckDuplicationScreen : public Component {
+class ProDeckDuplicationScreen : public Component, public ICoversMenu {
  public:
   void Open(const DeckModel& deck);
   void OnDuplicate();
   void OnCancel() { Close(); }
-  void Close();
+  void Close() override;
 
  private:
   // Set in the template.

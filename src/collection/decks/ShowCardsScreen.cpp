@@ -141,7 +141,6 @@ void ShowCardsScreen::OnSelect() {
 void ShowCardsScreen::OnEdit() {
   GetService<ScreenManager>()->Get<MainMenuNavigation>(
       [deck = _deckModel](MainMenuNavigation& menu) { menu.OpenCollectionDeckBuilder(deck); });
-  OnClose();
 }
 
 void ShowCardsScreen::OnClose() {

@@ -21,7 +21,6 @@ struct UnequipDeckCosmetic;
 /// it. It closes when any deck has been selected or deleted.
 class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
  public:
-  void Leave() override { OnClose(); }
   /// It shows what becomes of the deck. `isPreview`: only to look at, as another player's is.
   void Initialize(const DeckModel& deck, bool isPreview);
   /// Afterwards: "Momo's Deck" in place of its name.
@@ -34,6 +33,7 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void OnDelete();
   void OnTest();
   void OnClose();
+  void Close() override { OnClose(); }
   void OnClickBrandBanner();
   void OnClickFavorite();
 

@@ -20,7 +20,6 @@ struct DeckModel;
 /// it. Friends and powers have a template each for the collection, the shop and the deck editor.
 class CardDetailsLevel : public Component, public ICoversMenu {
  public:
-  void Leave() override { Close(); }
   // `parent` is the card that was tapped. Without a source the card is read from the catalogue;
   // without a deck (id 0) it wears what it wears everywhere.
   static void OpenDetails(Component& context, const CardDbRecord& cardRecord, Rect* parent,
@@ -34,7 +33,7 @@ class CardDetailsLevel : public Component, public ICoversMenu {
   /// Without an origin it grows from its own middle.
   void OpenAnimation(const Rect* originRect, std::function<void()> onOpenComplete = {});
   /// At its end comes `CardDetailsClosed`.
-  void Close();
+  void Close() override;
   void OnClickClose() { Close(); }
   /// Whether the player may close it.
   void ToggleClose(bool closeEnabled);

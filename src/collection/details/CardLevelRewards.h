@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/details/LevelRewardPanel.h"
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Template.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/DataObserver.h"
@@ -40,11 +41,11 @@ class CardLevelRewardsCollection : public DataObserver<PlayerCardDataElement> {
 };
 
 /// Explains the reward of such a tile.
-class CardLevelRewardDetails : public LevelRewardPanel {
+class CardLevelRewardDetails : public LevelRewardPanel, public ICoversMenu {
  public:
   /// Opens it.
   void CopyData(const DataSubject& source);
-  void Close();
+  void Close() override;
 
  private:
   Ref<OverlayScreen> _screen;

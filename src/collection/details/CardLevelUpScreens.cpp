@@ -63,17 +63,6 @@ void CardLevelUpConfirmation::Close() {
   CloseConfirmation(*Find<OverlayScreen>(), GetObject());
 }
 
-void ScreenRewardsCollectedCard::Present(Component& context, const CardLeveled& event,
-                                         std::function<void()> onFinished) {
-  context.GetService<ScreenManager>()->Get<ScreenRewardsCollectedCard>(
-      [event, onFinished](ScreenRewardsCollectedCard& screen) {
-        screen.PlayCardLevelUpSequence(event, onFinished);
-      },
-      {.OnFailed = [onFinished] {
-        if (onFinished) onFinished();
-      }});
-}
-
 void ScreenRewardsCollectedCard::PlayCardLevelUpSequence(const CardLeveled& event,
                                                          std::function<void()> onFinished) {
   ++_queued;

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "collection/details/LevelRewardPanel.h"
+#include "core/scenes/CoversMenu.h"
 #include "data/cards/CardEvents.h"
 #include "engine/scene/Task.h"
 #include "engine/scene/Template.h"
@@ -14,12 +15,12 @@ class OverlayScreen;
 /// Shows what a card's next level brings, and its price. Whoever opens it first puts the
 /// `PlayerCardDataElement` on its subject. It closes when any card levels up, and when this one has
 /// got there without a word.
-class CardLevelUpConfirmation : public LevelRewardPanel {
+class CardLevelUpConfirmation : public LevelRewardPanel, public ICoversMenu {
  public:
   void ParseNextLevelData() { ParseLevelData(CurrentLevel() + 1); }
   void ParseCurrentLevelData() { ParseLevelData(CurrentLevel()); }
   void ParseLevelData(uint32_t level);
-  virtual void Close();
+  void Close() override;
 
   void Created() override;
   void Started() override;
@@ -42,10 +43,6 @@ struct CardRewardsCollectedComplete {
 /// Celebrates a card's new level on the whole screen, when its turn has come, until a tap.
 class ScreenRewardsCollectedCard : public CardLevelUpConfirmation {
  public:
-  /// Gets the screen and plays the sequence. `onFinished` is also called when there is no screen.
-  static void Present(Component& context, const CardLeveled& event,
-                      std::function<void()> onFinished = {});
-
   /// Several are shown one after the other.
   void PlayCardLevelUpSequence(const CardLeveled& event, std::function<void()> onFinished = {});
   void Close() override;
@@ -68,9 +65,9 @@ class ScreenRewardsCollectedCard : public CardLevelUpConfirmation {
 
 /// Asks whether the player wants a level that the shop offers, and shows the card. The shop first
 /// puts the `PlayerCardDataElement` and the `ShopProductDataElement` on the subject beside it.
-class CardLevelUpConfirmationShop : public Component {
+class CardLevelUpConfirmationShop : public Component, public ICoversMenu {
  public:
-  void Close();
+  void Close() override;
   void Created() override;
 
  private:

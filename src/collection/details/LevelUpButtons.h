@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "core/scenes/CoversMenu.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/DataObserver.h"
 #include "ui/binding/DataSubject.h"
@@ -125,10 +126,10 @@ class LevelUpBuyBytesButton : public NextLevelObserver {
 };
 
 /// The dialog around that button. It goes with any level-up.
-class CardLevelUpBuyBytes : public DataSubject {
+class CardLevelUpBuyBytes : public DataSubject, public ICoversMenu {
  public:
   void ParseData(const PlayerCardDataElement& card);
-  void Close() { GetObject().Destroy(); }
+  void Close() override { GetObject().Destroy(); }
   void Created() override;
 
   BOOST_DESCRIBE_CLASS(CardLevelUpBuyBytes, (DataSubject), (Close), (), ())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/filters/FilterControls.h"
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Template.h"
 #include "protocol/collection/CardKinds.h"
 
@@ -15,7 +16,7 @@ class RangeSlider;
 ///     screen.PopulateFilter(_filter);
 ///     screen.OnApply = [list](const Filter& filter) { list->ApplyFilters(filter); };
 ///     screen.Open();
-class FiltersScreen : public Component {
+class FiltersScreen : public Component, public ICoversMenu {
  public:
   std::function<void(const Filter&)> OnApply;
 
@@ -23,7 +24,7 @@ class FiltersScreen : public Component {
   void Open();
   void OnApplyFilter();
   virtual void OnClearFilters();
-  void Close();
+  void Close() override;
 
   void Started() override;
 

@@ -11,7 +11,6 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "menu/navigation/MainMenuNavigation.h"
-#include "progression/road/ScreenDiscoveryRoad.h"
 #include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
 
@@ -55,10 +54,6 @@ void ProDetailsScreen::Close() {
 }
 
 void ProDetailsScreen::GoToClassCards() {
-  Close();
-  // He may have met the pro on the road, which would hide the cards.
-  GetService<ScreenManager>()->TryGet<ScreenDiscoveryRoad>(
-      [](ScreenDiscoveryRoad& road) { road.Close(); });
   GetService<ScreenManager>()->Get<MainMenuNavigation>(
       [cardClass = _record.GetCanonicalClassName()](MainMenuNavigation& menu) {
         menu.OpenCollectionCardsWithClassSort(cardClass);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/ProfessionalDbRecord.h"
 
@@ -10,14 +11,14 @@ class ProLevelTrackGroup;
 
 /// All about one pro: the player's level in his class, his superpowers, and the rewards of his
 /// levels, which are claimed here.
-class ProDetailsScreen : public Component {
+class ProDetailsScreen : public Component, public ICoversMenu {
  public:
   /// Gets the screen, fills it and opens it.
   static void Show(Component& context, const ProfessionalDbRecord& record);
 
   void Initialize(const ProfessionalDbRecord& record);
   void Open();
-  void Close();
+  void Close() override;
   /// For the end of the closing animation.
   void DestroySelf() { GetObject().Destroy(); }
   void GoToClassCards();

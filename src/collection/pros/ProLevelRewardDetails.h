@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/details/LevelRewardPanel.h"
+#include "core/scenes/CoversMenu.h"
 #include "protocol/collection/ProfessionalCommands.h"
 
 class Animator;
@@ -8,12 +9,12 @@ class OverlayScreen;
 struct ProfessionalDbRecord;
 
 /// Explains what a pro's level brings.
-class ProLevelRewardDetails : public LevelRewardPanel {
+class ProLevelRewardDetails : public LevelRewardPanel, public ICoversMenu {
  public:
   /// With the first of its rewards.
   void Initialize(const ProfessionalLevel& level);
   void Initialize(uint32_t professionalId, const Reward& reward, uint32_t level);
-  virtual void Close();
+  void Close() override;
 
  private:
   void ShowPicture(const ProfessionalDbRecord& pro, const Reward& reward);

@@ -3,6 +3,7 @@
 #include <functional>
 #include <span>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/collection/DeckModel.h"
@@ -15,7 +16,7 @@ class PageScrollView;
 /// The deck editor's page of pros: the player leafs through them, makes one the deck's, and swaps
 /// its superpowers. It works on a copy of the deck, and hands that back at each choice: a match may
 /// begin while it is open.
-class ProSelectScreen : public Component {
+class ProSelectScreen : public Component, public ICoversMenu {
  public:
   using OnChoice = std::function<void(const DeckModel&)>;
 
@@ -26,7 +27,7 @@ class ProSelectScreen : public Component {
   /// Asks which superpower of the same tier this one shall change places with.
   void OnOpenSuperpowerSwap(int32_t superpowerId);
   void ReplaceSuperpowerInDeck(int32_t cardToReplace, int32_t replacement);
-  void Close() { GetObject().Destroy(); }
+  void Close() override { GetObject().Destroy(); }
 
  private:
   void ShowSuperpowers();

@@ -14,11 +14,9 @@
 #include "engine/ui/controls/Control.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "progression/rewards/WidgetItemUnlocked.h"
-#include "protocol/shop/CurrencyWidgets.h"
 #include "shop/ShopDatabaseService.h"
 #include "shop/currency/PurchaseService.h"
-#include "shop/currency/SingleCurrencyCounters.h"
-#include "shop/skins/CosmeticInventory.h"
+#include "shop/currency/RaisedCounters.h"
 #include "shop/skins/CosmeticsPacksShopScreen.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/DataSubject.h"
@@ -80,7 +78,8 @@ void CardCosmeticInspectorScreen::Initialize(const CosmeticPlayerInfo& inCosmeti
   _widgetCosmetic->ToggleLockAssets(false);
 
   ShowButton(ButtonTypeFor(gotoShop));
-  if (toggleHardCurrencyWidgetAboveUI && !_cosmeticInfo.IsUnlocked) RaiseCredits(true);
+  if (toggleHardCurrencyWidgetAboveUI && !_cosmeticInfo.IsUnlocked)
+    GetObject().GetOrAdd<RaisedCounters>().Raise({Currency::Premium});
 }
 
 auto CardCosmeticInspectorScreen::ButtonTypeFor(bool gotoShop) const -> WidgetButtonType {
@@ -117,12 +116,6 @@ void CardCosmeticInspectorScreen::ShowPrice() {
                                       offer.Cost));
   _buyButtonText->SetColor(canPay ? _colorNormal : _colorCantAfford);
   _buyButtonText->SetFontMaterial(canPay ? "" : _materialCantAfford);
-}
-
-void CardCosmeticInspectorScreen::RaiseCredits(bool above) {
-  if (std::exchange(_hasRaisedCredits, above) == above) return;
-  DispatchEvent(ToggleWidgetAboveUI{
-      .IsEnabled = above, .Target = &typeid(WidgetHardCurrency), .Context = *this});
 }
 
 void CardCosmeticInspectorScreen::OnClickPurchaseCosmetic() {
@@ -162,8 +155,6 @@ void CardCosmeticInspectorScreen::StartUnlockAnimation() {
 
 void CardCosmeticInspectorScreen::OnGotoShop() {
   ShowSkinInShop(*this, _cosmeticInfo.Record.CosmeticId);
-  GetService<ScreenManager>()->TryGet<CosmeticInventory>([](auto& set) { set.Close(); });
-  OnClickClose();
 }
 
 void CardCosmeticInspectorScreen::GoToFriendCosmeticEquipScreen() {

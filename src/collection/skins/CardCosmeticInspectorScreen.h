@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/CosmeticPlayerInfo.h"
 
@@ -20,7 +21,7 @@ void ShowSkinInShop(Component& context, int32_t cosmeticId);
 
 /// One skin, large and alive, with the one thing that the player can do about it: put it on, look
 /// at its offer, or buy it here.
-class CardCosmeticInspectorScreen : public Component {
+class CardCosmeticInspectorScreen : public Component, public ICoversMenu {
  public:
   enum class WidgetButtonType : int32_t { None, BuyNow, Sell, Equip, GoToShop };
   using Offer = std::shared_ptr<const CardCosmeticProduct>;
@@ -38,15 +39,14 @@ class CardCosmeticInspectorScreen : public Component {
   void OnGotoShop();
   void GoToFriendCosmeticEquipScreen();
   void OnClickClose();
+  void Close() override { OnClickClose(); }
 
   void Created() override;
-  void Destroyed() override { RaiseCredits(false); }
 
  private:
   WidgetButtonType ButtonTypeFor(bool gotoShop) const;
   void ShowButton(WidgetButtonType type);
   void ShowPrice();
-  void RaiseCredits(bool above);
   void OnCosmeticPurchased(const CosmeticPurchased& event);
   void OnBought();
 
@@ -64,7 +64,6 @@ class CardCosmeticInspectorScreen : public Component {
   CosmeticPlayerInfo _cosmeticInfo;
   Offer _shopProduct;
   bool _openFromEquipScreen = false;
-  bool _hasRaisedCredits = false;
 
   BOOST_DESCRIBE_CLASS(CardCosmeticInspectorScreen, (Component),
                        (OnClickPurchaseCosmetic, OnClickClose, StartUnlockAnimation), (),

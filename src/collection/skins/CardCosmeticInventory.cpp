@@ -1,10 +1,8 @@
 #include "collection/skins/CardCosmeticInventory.h"
 
 #include "collection/decks/DeckEditingEvents.h"
-#include "collection/details/CardDetailsLevel.h"
 #include "collection/skins/CardCosmeticDataSubject.h"
 #include "collection/skins/CardCosmeticInspectorScreen.h"
-#include "collection/skins/CardCosmeticSelectionScreen.h"
 #include "collection/skins/WidgetCosmetic.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
@@ -182,9 +180,6 @@ void CardCosmeticInventory::TellHowToGet(const CosmeticPlayerInfo& skin) {
   const auto onOffer = GetService<ShopDatabaseService>()->GetCalculatedIdsFromCardCosmeticShop();
   if (std::ranges::count(onOffer, skin.Record.CosmeticId) > 0) {
     ShowSkinInShop(*this, skin.Record.CosmeticId);
-    // Whichever screen has this row would cover the shop.
-    if (auto* details = FindAbove<CardDetailsLevel>()) details->OnClickClose();
-    if (auto* wardrobe = FindAbove<CardCosmeticSelectionScreen>()) wardrobe->OnClickClose();
     audio.PlaySfxUI("Shop/Unlock Screen Appear");
   } else if (skin.Record.CanBePurchasedDirectly) {
     audio.PlaySfxUI("Shop/Common Style Byte Impact");

@@ -13,7 +13,6 @@ struct CosmeticPurchased;
 /// else for everywhere.
 class CardCosmeticSelectionScreen : public Component, public ICoversMenu {
  public:
-  void Leave() override { OnClickClose(); }
   /// Gets the screen, and opens it.
   static void Show(Component& context, int32_t cardId, int32_t cosmeticId);
 
@@ -21,6 +20,7 @@ class CardCosmeticSelectionScreen : public Component, public ICoversMenu {
   void Initialize(const CardDbRecord& inCardRecord, int32_t inCosmeticId);
   /// The card's skins count as seen, and `WardrobeCosmeticChangedEvent` tells what it wears.
   void OnClickClose();
+  void Close() override { OnClickClose(); }
 
   void Created() override;
 

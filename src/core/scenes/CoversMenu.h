@@ -1,9 +1,10 @@
 #pragma once
 
 /// A screen that lies over the menu's pages. Whoever leads the player to a page needn't know which
-/// are open: the menu has them all leave.
+/// are open: the menu has them all close.
 class ICoversMenu {
  public:
   virtual ~ICoversMenu() = default;
-  virtual void Leave() = 0;
+  /// As if the player closed it.
+  virtual void Close() = 0;
 };

@@ -63,6 +63,7 @@ class ScreenManager : public Component, public IContainerService {
   void Register(T& instance) {
     Register(ComponentType::Of<T>(), instance);
   }
+  void BringToTop(Object& screen) { Sort(screen, {}); }
   /// Forgets all screens.
   void Unload() { _typeToScreen.clear(); }
 

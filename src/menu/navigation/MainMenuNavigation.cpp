@@ -70,7 +70,7 @@ void MainMenuNavigation::RegisterPages() {
 }
 
 void MainMenuNavigation::Uncover() {
-  for (ICoversMenu* cover : GetObject().Root().FindAll<ICoversMenu>()) cover->Leave();
+  for (ICoversMenu* cover : GetObject().Root().FindAll<ICoversMenu>()) cover->Close();
 }
 
 void MainMenuNavigation::OpenPage(Page page) {
@@ -115,7 +115,7 @@ void MainMenuNavigation::OpenCollection(Tab tab, const DeckModel& deck, const Ca
         if (self->IsOn(Page::Collection)) {
           collection.OnOpen();
         } else {
-          self->OpenPage(Page::Collection);  // which opens it
+          self->_tabs[size_t(Page::Collection)]->SetOn(true);  // which opens it
         }
       });
 }

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 
+#include "core/scenes/CoversMenu.h"
 #include "ui/popups/NewsFeedService.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -38,10 +39,10 @@ class ArticleSheet : public Component {
 
 /// The news, the latest first. An article opens in the list's place, and the way back leads to
 /// where the list was left.
-class NewsFeedScreen : public WidgetOwner {
+class NewsFeedScreen : public WidgetOwner, public ICoversMenu {
  public:
   void Open();
-  void Close();
+  void Close() override;
   void BackToFeed();
 
   void Created() override;
@@ -69,12 +70,12 @@ class NewsFeedScreen : public WidgetOwner {
 };
 
 /// An article by itself, when it is its turn among the pop-ups.
-class ArticleScreen : public Component, public IArticleScreen {
+class ArticleScreen : public Component, public IArticleScreen, public ICoversMenu {
  public:
   void LoadData(std::shared_ptr<ArticleBase> article);
   void Open();
   /// Ignored on its way in or out.
-  void Close();
+  void Close() override;
 
   void ShowArticle(std::shared_ptr<ArticleBase> article) override;
   void Destroyed() override;

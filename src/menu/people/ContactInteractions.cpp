@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "menu/social/PlayerContactsService.h"
 #include "modes/practice/MatchOptionsPayload.h"
 #include "ui/widgets/BusyGroup.h"
@@ -77,6 +78,7 @@ void ContactInteractions::Started() {
 }
 
 void ContactInteractions::Initialize(const PlayerInfoAndStats& player, bool protectCardInfo) {
+  if (!_player || _player->PlayerId != player.PlayerId) _offered.clear();
   _player = player;
   _protectedCard = protectCardInfo;
   RefreshData();
@@ -115,7 +117,11 @@ void ContactInteractions::RefreshData() {
     ShowStatus(kOffline, _offlineSprite);
   }
   const auto isShown = [](const Ref<Button>& each) { return each && each->GetObject().IsActive(); };
-  if (_buttonRow) _buttonRow->SetActive(std::ranges::any_of(buttons, isShown));
+  std::vector<Ref<Button>> offered;
+  std::ranges::copy_if(buttons, std::back_inserter(offered), isShown);
+  if (_buttonRow) _buttonRow->SetActive(!offered.empty());
+  // One tap decides about one person: a second one isn't meant for what has taken the place.
+  if (std::exchange(_offered, offered) != offered) Pointers::Of(GetWorld()).LetGoOfTap();
 }
 
 void ContactInteractions::ShowFriend() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/players/PlayerInfoAndStats.h"
 #include "ui/binding/DataObserver.h"
@@ -14,12 +15,12 @@ struct SetPlayerInfoCommand;
 
 /// A player's profile in a pop-up, over the menu or a match. The number behind the name is only
 /// shown to the player and to friends.
-class ScreenPlayerStatsInspector : public Component {
+class ScreenPlayerStatsInspector : public Component, public ICoversMenu {
  public:
   /// Opens it. `showFullProfile`: with the figures, and the way to all the rest. `showContact`:
   /// with the buttons that make and end a friendship.
   void Initialize(const PlayerInfoAndStats& playerInfo, bool showFullProfile, bool showContact);
-  void Close();
+  void Close() override;
   void OnClickEdit();
   void OnClickFullProfile();
 

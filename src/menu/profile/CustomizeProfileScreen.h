@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "menu/profile/PlayerFavoriteView.h"
 #include "protocol/players/PlayerInfoAndStats.h"
 
@@ -8,11 +9,11 @@ class PlayerProfileDataSubject;
 
 /// The editor of the player's profile: theme, title and four favourites, each with a list to choose
 /// from. It shows a choice once the server has taken it.
-class CustomizeProfileScreen : public Component {
+class CustomizeProfileScreen : public Component, public ICoversMenu {
  public:
   void Init(const PlayerInfoAndStats& playerInfo);
   void Open();
-  void Close();
+  void Close() override;
 
   void OnClickEditTheme();
   void OnClickEditTitle();

@@ -55,10 +55,9 @@ class DeckBannerSimple : public Component {
 /// every mode. The player's own leads to its editor, and follows what is changed there.
 class PlayerStatsFullScreen : public WidgetOwner, public ICoversMenu {
  public:
-  void Leave() override { Close(); }
   void Init(const PlayerInfoAndStats& playerInfo);
   void Open();
-  void Close();
+  void Close() override;
   void CopyPlayerIDToClipboard();
   void OnClickEditProfile();
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/scenes/CoversMenu.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/player/PlayerProfileCustomizationService.h"
 #include "ui/screens/WidgetOwner.h"
@@ -14,10 +15,10 @@ class ScrollView;
 class Text;
 
 /// A window with all that the player can choose for one part of his profile.
-class ProfileChoiceScreen : public WidgetOwner {
+class ProfileChoiceScreen : public WidgetOwner, public ICoversMenu {
  public:
   void Open();
-  void Close();
+  void Close() override;
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
 
  protected:

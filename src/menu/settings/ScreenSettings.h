@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Component.h"
 
@@ -16,11 +17,11 @@ class Toggle;
 /// The settings, on two tabs. The general one has sound, frame rate and language, which hold at
 /// once and are remembered, and the ways to the community, creator codes, bug reports and the
 /// credits. The other is about the player's account.
-class ScreenSettings : public Component {
+class ScreenSettings : public Component, public ICoversMenu {
  public:
   /// Opens it on the general tab.
   void Initialize();
-  void Close();
+  void Close() override;
 
   /// Takes over what the player has chosen: fast frames, or a battery that lasts.
   static void ApplyHighPerformanceState(const AppState& inAppState);

@@ -1,15 +1,16 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 
 class InputField;
 class OverlayScreen;
 
 /// The player types a code that a creator has given away. The screen stays open for another.
-class ScreenCreatorCode : public Component {
+class ScreenCreatorCode : public Component, public ICoversMenu {
  public:
   void Open();
-  void Close();
+  void Close() override;
   void OnClickSubmit();
 
  private:

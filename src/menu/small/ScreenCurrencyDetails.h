@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/shop/Currency.h"
 
@@ -14,12 +15,12 @@ class Text;
 ///       details.Init(Currency::Token, 0);
 ///       details.Open();
 ///     });
-class ScreenCurrencyDetails : public Component {
+class ScreenCurrencyDetails : public Component, public ICoversMenu {
  public:
   /// `currencySubTypeID`: of card bytes, their card.
   void Init(Currency currency, int currencySubTypeID);
   void Open();
-  void Close();
+  void Close() override;
 
  private:
   // Set in the template.

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/motion/Tween.h"
 #include "protocol/players/PlayerInfoAndStats.h"
 #include "ui/screens/WidgetOwner.h"
@@ -45,10 +46,11 @@ enum class ContactsPage : int32_t { Contacts, Pending, Recent };
 
 /// Friends, requests for friendship and the latest opponents, on three tabs. Above them the player
 /// copies his own handle, asks somebody else's to be friends, and says whether he wants to be seen.
-class ScreenContactsList : public Component {
+class ScreenContactsList : public Component, public ICoversMenu {
  public:
   void Open();
   void ClickClose();
+  void Close() override { ClickClose(); }
 
   ContactsPage ActiveTab() const { return _activeTab; }
   void SetActiveTab(ContactsPage tab);

@@ -1,6 +1,5 @@
 #include "modes/bytezone/ByteZoneScreen.h"
 
-#include "collection/details/CardLevelUpScreens.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ListenToAny.h"
 #include "core/assets/AssetLoader.h"
@@ -18,7 +17,7 @@
 #include "modes/bytezone/VendingMachines.h"
 #include "protocol/match/SpeechBubbleCommands.h"
 #include "protocol/session/LoadingScreenCommands.h"
-#include "protocol/shop/CurrencyWidgets.h"
+#include "shop/currency/RaisedCounters.h"
 #include "tutorial/FtueService.h"
 
 REGISTER_COMPONENT(ByteZoneScreen);
@@ -44,12 +43,11 @@ void ByteZoneScreen::Open() {
   state.SetStateVariable(StateKeys::kLastArcadeExpirationSeen,
                          arcade.GetLatestExpiration().ToText());
   state.SetStateVariable(StateKeys::kLastArcadeCountSeen, arcade.GetMachineCount());
-  DispatchEvent(HideAllCurrencyWidgets{});
   DispatchEvent(ByteZoneOpened{});
 
-  Listen(&ByteZoneScreen::OnCardLeveled);
   Listen(&ByteZoneScreen::OnSpeechBubbleLine);
   Listen(&ByteZoneScreen::OnServiceError);
+  ListenToAny<VendingMachinesReceived>(*this, &ByteZoneScreen::OnMachines);
 }
 
 template <class Machine>
@@ -59,8 +57,20 @@ Machine& ByteZoneScreen::AddPage(const Template<Machine>& source) {
   return machine;
 }
 
+void ByteZoneScreen::OnMachines() {
+  // Who is at a machine sees it through.
+  const bool isBusy = !_machineCarousel->IsEnabled();
+  if (isBusy || GetService<ArcadeService>()->GetExpiration() == _expiration) return;
+  const int page = _machineCarousel->CurrentPage();
+  _machineCarousel->DestroyPages();
+  BuildPages();
+  _machineCarousel->GoToPage(page);
+  _machineCarousel->EndChange();
+}
+
 void ByteZoneScreen::BuildPages() {
   const ArcadeMachines& all = GetService<ArcadeService>()->Machines();
+  _expiration = GetService<ArcadeService>()->GetExpiration();
   FtueService& hints = *GetService<FtueService>();
   int ordinal = 0;
   for (const auto& each : all.VendingMachines)
@@ -86,7 +96,7 @@ void ByteZoneScreen::BuildPages() {
 void ByteZoneScreen::TransitionInFinished() {
   _isOpen = true;
   if (_isClosing) return;
-  RaiseCounters(true);
+  GetObject().GetOrAdd<RaisedCounters>().Raise({Currency::Token, Currency::Premium});
   if (_ftuePopupShown) Run(TurnToExplainedMachines());
 }
 
@@ -96,22 +106,8 @@ Task ByteZoneScreen::TurnToExplainedMachines() {
   _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
 }
 
-void ByteZoneScreen::RaiseCounters(bool above) {
-  for (const Currency currency : {Currency::Token, Currency::Premium}) {
-    DispatchEvent(
-        ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = *this});
-  }
-}
-
 void ByteZoneScreen::Close() {
   if (std::exchange(_isClosing, true)) return;
-  RaiseCounters(false);
-  DispatchEvent(HideAllCurrencyWidgets{});
-  DispatchEvent(ToggleResearchRoadTopNavWidget{.IsVisible = true, .Context = *this});
-  for (const Currency currency : {Currency::Premium, Currency::Token}) {
-    DispatchEvent(
-        ToggleCurrencyWidget{.IsVisible = true, .CurrencyType = currency, .Context = *this});
-  }
   if (_buyoutMachineInstance) _buyoutMachineInstance->DisableAllVFX();
   DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition, [self = Ref(*this)] {
                                            if (!self) return;
@@ -141,10 +137,6 @@ void ByteZoneScreen::OnSelectionPageChangedEvent() {
 void ByteZoneScreen::OnClickInfo() {
   if (_machineCarousel->PageCount() == 0) return;
   _machineCarousel->Page(_machineCarousel->CurrentPage()).Get<ArcadeMachine>()->OnClickInfo();
-}
-
-void ByteZoneScreen::OnCardLeveled(const CardLeveled& event) {
-  ScreenRewardsCollectedCard::Present(*this, event);
 }
 
 void ByteZoneScreen::OnSpeechBubbleLine(const SpeechBubbleLineCommand& line) {

@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include "core/scenes/CoversMenu.h"
+#include "engine/device/DateTime.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 
@@ -14,7 +16,6 @@ class SingleRandomMachine;
 class VendingMachine;
 class VisibleRandomMachine;
 struct ArcadeServiceError;
-struct CardLeveled;
 struct SpeechBubbleLineCommand;
 
 /// The player has seen the machines that there are now.
@@ -28,11 +29,11 @@ void PlayMachineSound(const Component& player, std::string_view name);
 /// The arcade: a room with a page for each machine. It is also the stage of a pull. The machine
 /// that is pulled starts one of the room's clips, and that clip tells it when to lock its light in,
 /// to drop the prize and to show it.
-class ByteZoneScreen : public Component {
+class ByteZoneScreen : public Component, public ICoversMenu {
  public:
   void Open();
   /// Behind the loading screen.
-  void Close();
+  void Close() override;
   bool IsOpening() const { return _isOpening; }
   /// Its opening animation is over.
   bool IsOpen() const { return _isOpen; }
@@ -73,12 +74,12 @@ class ByteZoneScreen : public Component {
 
  private:
   void BuildPages();
+  /// Others have come in the place of those that have expired.
+  void OnMachines();
   Task TurnToExplainedMachines();
   template <class Machine>
   Machine& AddPage(const Template<Machine>& source);
-  void RaiseCounters(bool above);
   void OnScroll(Vec2 position);
-  void OnCardLeveled(const CardLeveled& event);
   void OnSpeechBubbleLine(const SpeechBubbleLineCommand& line);
   void OnServiceError(const ArcadeServiceError&) { Close(); }
 
@@ -95,6 +96,7 @@ class ByteZoneScreen : public Component {
 
   Ref<BuyoutMachine> _buyoutMachineInstance;
   Ref<ArcadeMachine> _energizedMachine;
+  DateTime _expiration;  // of the machines that are shown
   bool _isOpening = false;
   bool _isOpen = false;
   bool _isClosing = false;

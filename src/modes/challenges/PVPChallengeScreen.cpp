@@ -11,13 +11,14 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "modes/challenges/PvpChallengeService.h"
 #include "modes/entry/GameModeScreen.h"
 #include "progression/rewards/RewardService.h"
 #include "progression/rewards/RewardWidget.h"
 #include "protocol/lobby/MatchRequests.h"
-#include "protocol/shop/CurrencyWidgets.h"
 #include "shop/currency/PurchaseService.h"
+#include "shop/currency/RaisedCounters.h"
 #include "ui/kit/controls/ToggleGraphicsColor.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
@@ -60,7 +61,6 @@ void PVPChallengeScreen::Open() {
 void PVPChallengeScreen::Close() {
   _screenBase->Screen()->Close([this] {
     if (_actionClosed) _actionClosed();
-    SetCounterAbove(false);
     GetObject().Destroy();
   });
 }
@@ -141,6 +141,8 @@ void PVPChallengeScreen::UpdateButtons() {
     _screenBase->CreatePrimaryButton(label, [this, handler] { OnPress(handler); });
   };
   _screenBase->ClearButtons();
+  // Where a prize was collected, a second tap would pay the next fee.
+  Pointers::Of(GetWorld()).LetGoOfTap();
   const auto [isUnlocked, lockedText] =
       GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
   if (!isUnlocked && !challenge.Status.Unlocked) {
@@ -159,32 +161,12 @@ void PVPChallengeScreen::UpdateButtons() {
     _screenBase->CreatePrimaryButtonWithPrice(
         "ENTER", TextAutoStyler::FormatCost(cost.Amount, cost.Type, "FREE"),
         [this] { OnPress(&PVPChallengeScreen::OnEnterClick); });
-    if (cost.Amount > 0) RaiseCounter(cost.Type);
+    if (cost.Amount > 0) Get<RaisedCounters>()->Raise({cost.Type});
   }
 }
 
 void PVPChallengeScreen::OnPress(Handler handler) {
-  // With a quick answer the second tap of a double one would hit the next button, and pay a fee.
-  if (!Challenge() || (_sinceLastPress && !_sinceLastPress->Over())) return;
-  _sinceLastPress.emplace(_pressInterval, Pause::Clock::Real);
-  (this->*handler)();
-}
-
-void PVPChallengeScreen::RaiseCounter(Currency currency) {
-  // Each raise wants its own lowering.
-  if (currency == _currencyWidgetToShow) return;
-  SetCounterAbove(false);
-  _currencyWidgetToShow = currency;
-  SetCounterAbove(true);
-}
-
-void PVPChallengeScreen::SetCounterAbove(bool above) {
-  if (_currencyWidgetToShow == Currency::Unknown) return;
-  DispatchEvent(ToggleCurrencyWidgetAboveUI{
-      .IsAbove = above, .CurrencyType = _currencyWidgetToShow, .Context = *this});
-  DispatchEvent(OverrideCurrencyWidgetPurchasableState{.CurrencyType = _currencyWidgetToShow,
-                                                       .OverrideDefaultState = above,
-                                                       .IsPurchasable = above});
+  if (Challenge()) (this->*handler)();
 }
 
 void PVPChallengeScreen::OnEnterClick() {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/modes/PvpChallenge.h"
@@ -16,13 +17,13 @@ struct PvpChallengeUpdated;
 /// One challenge against other players: a marker for each win with the rewards pointing at theirs,
 /// the losses that are left, and the one button that leads on: enter, play, collect, reset. It
 /// closes when the challenge is over for everybody.
-class PVPChallengeScreen : public Component {
+class PVPChallengeScreen : public Component, public ICoversMenu {
  public:
   /// The screen must be switched on.
   void Init(uint32_t challengeId);
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
   void Open();
-  void Close();
+  void Close() override;
 
   void Enabled() override;
 
@@ -38,8 +39,6 @@ class PVPChallengeScreen : public Component {
                    uint32_t reached);
   void PlaceRewards(const PvpChallenge& challenge);
   void UpdateButtons();
-  void RaiseCounter(Currency currency);
-  void SetCounterAbove(bool above);
 
   using Handler = void (PVPChallengeScreen::*)();
   void OnPress(Handler handler);
@@ -61,16 +60,13 @@ class PVPChallengeScreen : public Component {
   float _tileGap = 2;
   float _grandPrizeLift = 18.446f;
   float _liftedTriangleY = -15.946f;
-  Seconds _pressInterval = 0.4;
 
   uint32_t _challengeId = 0;
   std::function<void()> _actionClosed;
-  std::optional<Pause> _sinceLastPress;
-  Currency _currencyWidgetToShow = Currency::Unknown;
 
   BOOST_DESCRIBE_CLASS(PVPChallengeScreen, (Component), (Close), (),
                        (_screenBase, _buttons, _winCountText, _numWinsBlurb, _winCountRoot,
                         _lossesRoot, _winMarkers, _lossMarkers, _rewards, _winMarkerTemplate,
                         _lossMarkerTemplate, _rewardTemplate, _grandPrizeTemplate, _tileLean,
-                        _tileGap, _grandPrizeLift, _liftedTriangleY, _pressInterval))
+                        _tileGap, _grandPrizeLift, _liftedTriangleY))
 };

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/menu/Carousel.h"
@@ -33,14 +34,14 @@ class GraphBarView : public Component {
 
 /// Today's challenge with its reward and the time until the next, and how the player has done in
 /// those before: his wins, his streaks, and how many tries they took.
-class DailyChallengeScreen : public Component {
+class DailyChallengeScreen : public Component, public ICoversMenu {
  public:
   /// `rewardEntry`: what a match has just earned, if one has.
   void NetworkInjectData(const CarouselMessage& challenge, const RewardEntry& rewardEntry,
                          const std::string& buttonText);
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
   void Open();
-  void Close();
+  void Close() override;
 
   void Enabled() override;
 

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/Command.h"
@@ -56,7 +57,7 @@ class GameModeScreen : public Component {
 };
 
 /// Presents what a mode offers today, with one button that asks for its match.
-class GameModePayload : public Component {
+class GameModePayload : public Component, public ICoversMenu {
  public:
   void InjectData(const CarouselMessage& offer, const AnyCommand& matchRequest, GameType gameType);
   void UpdateButtonStatus();
@@ -64,7 +65,7 @@ class GameModePayload : public Component {
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
 
   virtual void Open();
-  void Close();
+  void Close() override;
   void OnClick();
 
  private:

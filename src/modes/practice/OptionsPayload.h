@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "modes/practice/OptionButtons.h"
 
@@ -12,11 +13,11 @@ struct DeckValidationFailed;
 
 /// What practice and friend matches have in common: an overlay on which the player chooses a mode
 /// and the turn timer. Each choice is remembered for the next time.
-class OptionsPayload : public Component {
+class OptionsPayload : public Component, public ICoversMenu {
  public:
   void Created() override;
 
-  void Close();
+  void Close() override;
   void SetMode(GameMode mode, Animated animated);
 
  protected:

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 
@@ -19,11 +20,11 @@ struct CentralCircuitStatus;
 // Each of the two takes one press, and closes when the player goes to mend his deck.
 
 /// Invites the player to a run, tells its rules, and leads to its map. It asks the server nothing.
-class ScreenCentralCircuitSplash : public Component {
+class ScreenCentralCircuitSplash : public Component, public ICoversMenu {
  public:
   void Initialize() { GetObject().SetActive(true); }
   void OnClick();
-  void Close();
+  void Close() override;
 
   void Started() override;
 
@@ -43,7 +44,7 @@ class ScreenCentralCircuitSplash : public Component {
 
 /// The map of a run: the stops that are passed and the next one with its house, the time, the
 /// losses, and the button that starts the next match.
-class ScreenCentralCircuitProgress : public Component {
+class ScreenCentralCircuitProgress : public Component, public ICoversMenu {
  public:
   void Initialize() { GetObject().SetActive(true); }
   /// After a match: a second button, which does this.
@@ -51,7 +52,7 @@ class ScreenCentralCircuitProgress : public Component {
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
   void OnClickContinue();
   void OnClickLeave();
-  void Close();
+  void Close() override;
 
   void Started() override;
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 
@@ -19,13 +20,14 @@ struct FillBarThreshold;
 /// What a finished run has brought: its lines come in one after the other and count up to the
 /// score, then the reward can be collected, which ends the run. Closed without that, the run stays
 /// finished.
-class CentralCircuitSummaryScreen : public Component {
+class CentralCircuitSummaryScreen : public Component, public ICoversMenu {
  public:
   void Initialize() { GetObject().SetActive(true); }
   void SetOnClose(std::function<void()> action) { _actionClose = std::move(action); }
   void OnClickCollect();
   /// A run without a reward ends with this.
   void OnClickClose();
+  void Close() override;
 
   // For its clips.
   void PlayBarReveal();
@@ -44,7 +46,6 @@ class CentralCircuitSummaryScreen : public Component {
  private:
   void OnStatusUpdated();
   void OnCollected(const CentralCircuitCollected& event);
-  void Close();
 
   // Set in the template.
   Ref<OverlayScreen> _screen;

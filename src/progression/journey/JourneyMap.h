@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/CardKinds.h"
 
@@ -12,9 +13,9 @@ struct JourneyScreenToggled;
 
 /// The map of the journey. It zooms towards the district that the player enters, and back when he
 /// leaves that. Switching it on opens it.
-class JourneyMap : public Component {
+class JourneyMap : public Component, public ICoversMenu {
  public:
-  void Close();
+  void Close() override;
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
   void DestroySelf() { GetObject().Destroy(); }
 

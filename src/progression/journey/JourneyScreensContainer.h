@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Template.h"
 #include "protocol/progression/Journey.h"
 #include "ui/screens/WidgetOwner.h"
@@ -14,7 +15,7 @@ class JourneyNodeDetails;
 
 /// Leads through a district of the journey: its places, a place's challenges, and one challenge
 /// with its way into the match. The back button goes one level up, and out of the district.
-class JourneyScreensContainer : public WidgetOwner {
+class JourneyScreensContainer : public WidgetOwner, public ICoversMenu {
  public:
   void ViewDistrict(const JourneyDistrict& district);
   void ViewLocation(const JourneyLocation& location);
@@ -22,7 +23,7 @@ class JourneyScreensContainer : public WidgetOwner {
   /// After `ViewLocation`: from that place the back button leads out.
   void SetToIsolatedScreen() { _isolatedLocationId = _locationId; }
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
-  void Close();
+  void Close() override;
 
   // For the template.
   void OnBack();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Template.h"
 #include "protocol/progression/Mission.h"
 #include "ui/screens/WidgetOwner.h"
@@ -14,12 +15,12 @@ struct ToggleClickShield;
 
 /// The player's missions, on three tabs: the daily and weekly ones, those of his deck's cards, and
 /// those that are nearly done. A mark on another tab says that a reward waits there.
-class MissionHubScreen : public WidgetOwner {
+class MissionHubScreen : public WidgetOwner, public ICoversMenu {
  public:
   enum class Tab { Timed, Deck, NearingCompletion };
 
   void Open();
-  void Close();
+  void Close() override;
   void GoToTab(Tab tab);
 
   // For the template. A toggle only starts the slide, in the middle of which the rows change.

@@ -12,8 +12,8 @@
 #include "engine/ui/UiRoot.h"
 #include "progression/missions/MissionWidgets.h"
 #include "progression/missions/MissionsService.h"
-#include "protocol/shop/CurrencyWidgets.h"
 #include "shop/currency/PurchaseService.h"
+#include "shop/currency/RaisedCounters.h"
 #include "ui/kit/DateTimeExtensions.h"
 #include "ui/popups/PopUpScreen.h"
 
@@ -45,12 +45,6 @@ std::optional<Reroll> RerollOf(std::string_view group, MissionsService& missions
 }
 
 PopupData RerollConfirmation(const Reroll& reroll) {
-  const auto raiseCounter = [currency = reroll.currency](bool above) {
-    return [=](PopUp& popUp) {
-      popUp.DispatchEvent(ToggleCurrencyWidgetAboveUI{
-          .IsAbove = above, .CurrencyType = currency, .Context = popUp});
-    };
-  };
   return {
       .BodyText = Texts::Say(
           "Refresh {0} missions for {1} <style={2}></style>.\n\n<b>WARNING!</b> Your missions will "
@@ -61,8 +55,9 @@ PopupData RerollConfirmation(const Reroll& reroll) {
       .CloseButton = true,
       .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
       .ButtonActions = {[buy = reroll.buy](PopUp&) { buy(); }},
-      .InitializeAction = raiseCounter(true),
-      .CloseAction = raiseCounter(false)};
+      .InitializeAction = [currency = reroll.currency](PopUp& popUp) {
+        popUp.GetObject().GetOrAdd<RaisedCounters>().Raise({currency});
+      }};
 }
 }  // namespace
 

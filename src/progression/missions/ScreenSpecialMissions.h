@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Template.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -9,10 +10,10 @@ class SpecialMissionWidget;
 
 /// The missions of the event that is on, under its banner. Seeing them takes the mark from the
 /// dashboard's button; when the event is over, the screen closes.
-class ScreenSpecialMissions : public WidgetOwner {
+class ScreenSpecialMissions : public WidgetOwner, public ICoversMenu {
  public:
   void Open();
-  void Close();
+  void Close() override;
 
   void Enabled() override;
 

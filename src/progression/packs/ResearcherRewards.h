@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/progression/Milestone.h"
@@ -74,10 +75,11 @@ class ScreenRandomResearcherReward : public Component {
 };
 
 /// The researcher with her gifts, and nothing to open.
-class ScreenRandomResearch : public Component {
+class ScreenRandomResearch : public Component, public ICoversMenu {
  public:
   void OpenScreen(std::function<void()> onClose = {});
   void CloseScreen();
+  void Close() override { CloseScreen(); }
 
  private:
   Ref<OverlayScreen> _screen;

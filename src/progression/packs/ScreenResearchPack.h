@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/motion/Ease.h"
 #include "engine/scene/Template.h"
 #include "ui/binding/DataSubject.h"
@@ -10,13 +11,14 @@ class OverlayScreen;
 struct ResearchPack;
 
 /// The cards that a pack may hold, on a panel. A tap on one opens its details.
-class ScreenResearchPack : public DataSubject {
+class ScreenResearchPack : public DataSubject, public ICoversMenu {
  public:
   /// With an activated card (else 0) the pack is there to be opened, and the screen can't be
   /// closed.
   void Init(const std::vector<int32_t>& cardIds, int32_t activatedCard, bool disallowPurchase);
   void OpenScreen();
   void CloseScreen();
+  void Close() override { CloseScreen(); }
 
  protected:
   // Set in the template.

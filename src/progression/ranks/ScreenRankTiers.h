@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Template.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -12,10 +13,10 @@ struct ClientRank;
 
 /// The ranks of ranked play, the highest on top, with what each brings; beside them a bar that is
 /// filled up to the player's rating.
-class ScreenRankTiers : public WidgetOwner {
+class ScreenRankTiers : public WidgetOwner, public ICoversMenu {
  public:
   void Open();
-  void Close();
+  void Close() override;
 
  private:
   void AddMarker(const ClientRank& tier, int position);

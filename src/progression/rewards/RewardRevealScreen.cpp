@@ -12,7 +12,7 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "progression/rewards/RevealWidgets.h"
 #include "progression/rewards/RewardService.h"
-#include "protocol/shop/CurrencyWidgets.h"
+#include "shop/currency/RaisedCounters.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/PriceElements.h"
@@ -55,8 +55,7 @@ void RewardRevealScreen::Initialize(const std::vector<Reward>& rewards,
                                     const std::map<uint32_t, PlayerCardData>& playerCards) {
   // It may be left over from a sequence that was broken off.
   StopTasks();
-  RaiseCounters(false);
-  _currencies.clear();
+  GetObject().GetOrAdd<RaisedCounters>().Raise({});
   for (const auto& tile : std::exchange(_reveals, {})) tile->GetObject().Discard();
 
   for (const Reward& prize : AddUp(rewards)) {
@@ -97,12 +96,12 @@ void RewardRevealScreen::OnSummaryOpen() {
 }
 
 Task RewardRevealScreen::RevealAll() {
-  _currencies.clear();
+  std::vector<Currency> currencies;
   for (const auto& tile : _reveals) {
     const auto prize = tile->Subject().Get<CurrencyDataElement>();
-    if (prize) _currencies.push_back(prize->Type());
+    if (prize) currencies.push_back(prize->Type());
   }
-  RaiseCounters(true);
+  if (currencies.size() <= kMostRaisedTiles) Get<RaisedCounters>()->Raise(std::move(currencies));
 
   _rootSummary->LayoutNow();
   const auto* grid = _rootSummary->Get<SpanGridLayoutGroup>();
@@ -122,12 +121,4 @@ void RewardRevealScreen::Skip() {
 
 void RewardRevealScreen::Close() {
   GetObject().Destroy();
-}
-
-void RewardRevealScreen::RaiseCounters(bool above) {
-  if (_currencies.size() > kMostRaisedTiles) return;
-  for (const Currency currency : _currencies) {
-    DispatchEvent(
-        ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = this});
-  }
 }

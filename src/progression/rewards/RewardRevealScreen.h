@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/collection/PlayerCardData.h"
@@ -16,7 +17,7 @@ class RevealWidget;
 
 /// The prizes of a machine in the Byte Zone: a tile for each currency and for each card's bytes.
 /// They are unwrapped one after the other, the lowest row first.
-class RewardRevealScreen : public Component {
+class RewardRevealScreen : public Component, public ICoversMenu {
  public:
   /// Lays the tiles out, unseen. `playerCards` are as they were before these rewards.
   void Initialize(const std::vector<Reward>& rewards,
@@ -24,18 +25,14 @@ class RewardRevealScreen : public Component {
   void StartSequence();
   /// The tile that is being unwrapped is done at once.
   void Skip();
-  void Close();
+  void Close() override;
 
   /// For its animation.
   void OnSummaryOpen();
 
-  /// Also when its owner takes it along.
-  void Destroyed() override { RaiseCounters(false); }
-
  private:
   RevealWidget& AddTile(const std::string& rewardType);
   Task RevealAll();
-  void RaiseCounters(bool above);
 
   // Set in the template.
   /// By the rewards' type; what it doesn't name is shown as a currency.
@@ -48,7 +45,6 @@ class RewardRevealScreen : public Component {
   Seconds _revealOffsetDuration = 0.25;
 
   std::vector<Ref<RevealWidget>> _reveals;
-  std::vector<Currency> _currencies;  // one for each tile
   Ref<RevealWidget> _currentWidget;
 
   BOOST_DESCRIBE_CLASS(RewardRevealScreen, (Component), (Skip, Close, OnSummaryOpen), (),

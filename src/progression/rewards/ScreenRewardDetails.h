@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 
 class DataSubject;
@@ -12,11 +13,11 @@ struct Reward;
 
 /// Explains a reward that is no currency: a skin, an emote, a profile theme. Of a skin that will be
 /// drawn from several, it shows a few.
-class ScreenRewardDetails : public Component {
+class ScreenRewardDetails : public Component, public ICoversMenu {
  public:
   void Init(const Reward& reward);
   void Open();
-  void Close();
+  void Close() override;
 
  private:
   void ShowRandomSkins(const std::vector<int32_t>& ids);

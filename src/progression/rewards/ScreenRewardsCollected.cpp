@@ -13,6 +13,7 @@
 #include "progression/rewards/RewardService.h"
 #include "progression/rewards/RewardWidget.h"
 #include "protocol/shop/CurrencyWidgets.h"
+#include "shop/currency/RaisedCounters.h"
 
 REGISTER_COMPONENT(ScreenRewardsCollected);
 
@@ -31,7 +32,7 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
   StopTasks();
   StopTweens(*_screenFadeGroup);
   StopTweens(*_continueText);
-  RaiseCounters(false);
+  GetObject().GetOrAdd<RaisedCounters>().Raise({});
   if (onCloseComplete) _onCloseComplete.push_back(std::move(onCloseComplete));
 
   _closing = false;
@@ -75,7 +76,7 @@ void ScreenRewardsCollected::PlaceRow(size_t tiles) {
 Task ScreenRewardsCollected::Presentation() {
   PopIn();
   co_await FadeTo(*_screenFadeGroup, 1, 0.5).Ease(Ease::OutCirc);
-  RaiseCounters(true);
+  RaiseCounters();
   FlyCurrencies();
   FadeTo(*_continueText, 1, 0.5).Ease(Ease::InOutCirc);
   _fullscreenSkipBtn->SetInteractable(true);
@@ -85,8 +86,7 @@ Task ScreenRewardsCollected::Presentation() {
                                                    ? "Challenge Mode/Grand Prize Collect"
                                                    : "Challenge Mode/Regular Prize Collect");
   co_await FadeTo(*_screenFadeGroup, 0, 0.3).Ease(Ease::OutQuad);
-  RaiseCounters(false);
-  _currencies.clear();
+  Get<RaisedCounters>()->Raise({});
   _closing = false;
   for (const auto& callback : std::exchange(_onCloseComplete, {})) callback();
   // A callback may have shown the next rewards on this very screen.
@@ -122,10 +122,9 @@ void ScreenRewardsCollected::FlyCurrencies() {
   }
 }
 
-void ScreenRewardsCollected::RaiseCounters(bool above) {
+void ScreenRewardsCollected::RaiseCounters() {
   if (_currencies.size() > kMostRaisedGains) return;
-  for (const Gain& gain : _currencies) {
-    DispatchEvent(ToggleCurrencyWidgetAboveUI{
-        .IsAbove = above, .CurrencyType = gain.currency, .Context = this});
-  }
+  std::vector<Currency> currencies;
+  for (const Gain& gain : _currencies) currencies.push_back(gain.currency);
+  Get<RaisedCounters>()->Raise(std::move(currencies));
 }

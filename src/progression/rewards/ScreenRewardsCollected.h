@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/progression/Reward.h"
@@ -16,12 +17,12 @@ class Text;
 
 /// What the player has just been given: a row of tiles pops in on a band, currencies fly into their
 /// counters, and a tap anywhere closes it. `RewardService::ShowRewardAnimation` opens it.
-class ScreenRewardsCollected : public Component {
+class ScreenRewardsCollected : public Component, public ICoversMenu {
  public:
   /// `hideCurrencyWidgets`: nothing flies. `disableCurrencyDetails`: tiles take no taps.
   void Present(const std::vector<Reward>& rewards, bool hideCurrencyWidgets,
                bool disableCurrencyDetails, std::function<void()> onCloseComplete = {});
-  void Close() { _closing = true; }
+  void Close() override { _closing = true; }
 
  private:
   struct Gain {
@@ -34,7 +35,7 @@ class ScreenRewardsCollected : public Component {
   Task Presentation();
   void PopIn();
   void FlyCurrencies();
-  void RaiseCounters(bool above);
+  void RaiseCounters();
 
   // Set in the template.
   Ref<GroupFade> _screenFadeGroup;

@@ -184,6 +184,9 @@ Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
     screens->TryGet<ScreenDiscoveryRoad>([&](auto& road) { isClosing = road.IsClosing(); });
     return !isClosing;
   });
+  // A card's new level, which may have brought the points, is celebrated first. Its screen is still
+  // on the way.
+  co_await Pause(0.1);
   const auto hasCome = std::make_shared<bool>(false);
   screens->Get<ScreenDiscoveryRoad>(
       [=](ScreenDiscoveryRoad& road) {

@@ -1,7 +1,10 @@
 #include "progression/road/ScreenDiscoveryRoad.h"
 
+#include "core/ListenToAny.h"
+#include "core/scenes/ScreenManager.h"
 #include "core/scenes/SequenceManager.h"
 #include "core/state/StateKeys.h"
+#include "data/cards/CardEvents.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Tween.h"
@@ -28,6 +31,8 @@ constexpr int kRoadCells = 6;
 
 void ScreenDiscoveryRoad::Created() {
   _smartScroll->changed.Add(this, &ScreenDiscoveryRoad::UpdateMainButton);
+  ListenToAny<PlayerMilestonesUpdated>(*this, &ScreenDiscoveryRoad::SetResearchPoints);
+  ListenToAny<CardLeveled>(*this, &ScreenDiscoveryRoad::OnCardLeveled);
 }
 
 const std::vector<PlayerMilestone>& ScreenDiscoveryRoad::Milestones() const {
@@ -49,9 +54,13 @@ void ScreenDiscoveryRoad::SetResearchPoints() {
 Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
   --_waitingSetUps;
   if (_closed) co_return;
+  _closesAfterwards = _hasLeveledCard = false;
   if (!GetObject().IsActive()) {
     GetObject().SetActive(true);
     _screen->Open();
+  } else {
+    // The gain may have come from a card that was opened on it.
+    GetService<ScreenManager>()->BringToTop(GetObject());
   }
   const auto* road = GetService<MilestoneService>();
   co_await Until([&] { return road->IsLoaded() || _closed; });
@@ -69,8 +78,12 @@ Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
   _screen->SetButtonsInteractable(true);
   _closeButton->SetActive(true);
   _smartScroll->SetVertical(true);
-  // Other presentations wait until the player has had his look. One for this very screen can't.
-  if (hasGained) co_await Until([this] { return _closed || _waitingSetUps > 0; });
+  if (_closesAfterwards && _waitingSetUps == 0) Close();
+  // Other presentations wait until the player has had his look. One for this very screen can't, nor
+  // can that of a card that he has opened and improved here.
+  if (hasGained) {
+    co_await Until([this] { return _closed || _waitingSetUps > 0 || _hasLeveledCard; });
+  }
 }
 
 void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {
@@ -197,7 +210,11 @@ void ScreenDiscoveryRoad::UpdateMainButton() {
 }
 
 void ScreenDiscoveryRoad::Close() {
-  if (_closed || _screen->IsOpening()) return;
+  if (_closed) return;
+  if (_screen->IsOpening() || !_closeButton->IsActive()) {
+    _closesAfterwards = true;
+    return;
+  }
   _closed = true;
   _smartScroll->SetEnabled(false);
   _screen->Close([this] { GetObject().Destroy(); });

@@ -21,11 +21,11 @@ struct PlayerMilestone;
 /// and only then can he close it.
 class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu {
  public:
-  void Leave() override { Close(); }
   /// With points, it shows the way from them to those that the player has now. It waits for its
   /// turn among the presentations of rewards.
   void Open(std::optional<uint32_t> previousPoints = {});
-  void Close();
+  /// After the player has seen what he has reached.
+  void Close() override;
   /// It shows nothing new any more.
   bool IsClosing() const { return _closed; }
 
@@ -40,6 +40,7 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu {
  private:
   const std::vector<PlayerMilestone>& Milestones() const;
   void SetResearchPoints();
+  void OnCardLeveled() { _hasLeveledCard = true; }
   Task SetUp(uint32_t startingPoints);
   void LayOutRoad(uint32_t startingPoints);
   void UpdateMilestoneData(int index, Rect& cell);
@@ -73,6 +74,8 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu {
   int _currentMilestoneIndex = 0;
   int _waitingSetUps = 0;
   bool _closed = false;
+  bool _closesAfterwards = false;
+  bool _hasLeveledCard = false;  // since the last gain
 
   BOOST_DESCRIBE_CLASS(ScreenDiscoveryRoad, (WidgetOwner),
                        (Close, ScrollToCurrent, OnClickInfo, OnAnimateDiscoveryRoadOpen,

@@ -79,9 +79,6 @@ void CardShopScreen::Enabled() {
   ListenToAny<DailyDripUpdated>(*this, &CardShopScreen::UpdateDailyDrip);
   ListenToAny<CurrencyExchangePurchaseCalculatedProduct>(*this, &CardShopScreen::OnExchanged);
   ListenToAny<SetFocused>(*this, &CardShopScreen::OnFocus);
-  Listen(&CardShopScreen::OnTabChanged);
-  Listen(&CardShopScreen::OnCardLeveled);
-  _isOnShopPage = false;
 }
 
 void CardShopScreen::UpdateRows() {
@@ -188,14 +185,6 @@ void CardShopScreen::OnFocus() {
   if (auto* page = FindAbove<ScrollView>()) {
     ScrollRectUtilities::SnapTo(*page, *_todaysOffersRoot, true);
   }
-}
-
-void CardShopScreen::OnTabChanged(const MainMenuNavigation::TabChangedEvent& event) {
-  _isOnShopPage = event.newPage == MainMenuNavigation::Page::Shop;
-}
-
-void CardShopScreen::OnCardLeveled(const CardLeveled& event) {
-  if (_isOnShopPage) ScreenRewardsCollectedCard::Present(*this, event, {});
 }
 
 void CardShopScreen::OnClickInfoButton() {

@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "menu/navigation/MainMenuNavigation.h"
 #include "protocol/shop/ShopInventory.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -11,7 +10,7 @@ class CardPackShopItem;
 class DailyDripWidget;
 class ScrollView;
 class Text;
-struct CardLeveled;
+struct CardDbRecord;
 
 /// One row of the day's offers of cards. Up to six stand in a grid; more are scrolled sideways.
 /// Without any, a friend says why.
@@ -64,8 +63,6 @@ class CardShopScreen : public WidgetOwner {
   void ConfirmLevelUp(const CardDataSubject& card);
   void OnExchanged();
   void OnFocus();
-  void OnTabChanged(const MainMenuNavigation::TabChangedEvent& event);
-  void OnCardLeveled(const CardLeveled& event);
 
   // Set in the template.
   Ref<DailyDripWidget> _dailyDripProduct;
@@ -76,7 +73,6 @@ class CardShopScreen : public WidgetOwner {
   Ref<CardOfferRow> _levelUpCards, _activateCards;
 
   TaskHandle _filling;
-  bool _isOnShopPage = false;  // level-ups on other pages are celebrated there
 
   BOOST_DESCRIBE_CLASS(CardShopScreen, (WidgetOwner), (OnClickInfoButton, OnClickMorePacks), (),
                        (_dailyDripProduct, _cardPacksSectionRoot, _noPacksText, _cardPacksRoot,

@@ -18,6 +18,8 @@ class BalanceCounter : public WidgetCurrencyVisibilityController, public IToasta
   int32_t Shown() const { return _shown; }
   /// Stops the presentation where it is.
   void CleanUp();
+  /// It shows the balance; else it is on its way there.
+  bool HasArrived() const { return _shown == _newCount; }
 
   bool SlidesIn() const override { return true; }
   Task PrepareRoutine() override;

@@ -76,11 +76,7 @@ void CurrencyShopItemViewCurrencyExchange::Buy() {
 }
 
 void DivudaExchangePayload::Started() {
-  if (_screen) {
-    RaiseCounters(true);
-  } else {
-    Open(Currency::Unknown, 0);
-  }
+  if (!_screen) Open(Currency::Unknown, 0);
   Listen(&DivudaExchangePayload::OnPurchased);
   Listen(&DivudaExchangePayload::OnPurchaseError);
   Listen(&DivudaExchangePayload::OnTabChanged);
@@ -137,16 +133,9 @@ Task DivudaExchangePayload::Highlight(Currency currency, int32_t amount) {
 void DivudaExchangePayload::Close() {
   if (!_screen) return;
   _screen->Close([this] {
-    RaiseCounters(false);
     if (_onClose) _onClose();
     GetObject().Destroy();
   });
-}
-
-void DivudaExchangePayload::RaiseCounters(bool above) {
-  for (const std::type_info* counter : {&typeid(WidgetHardCurrency), &typeid(WidgetTokens)}) {
-    DispatchEvent(ToggleWidgetAboveUI{.IsEnabled = above, .Target = counter, .Context = this});
-  }
 }
 
 void DivudaExchangePayload::SetWaiting(bool waiting) {
@@ -178,7 +167,6 @@ void DivudaExchangeCurrencyView::Initialize(const CurrencyExchangeProduct& produ
   if (GetObject().IsActive()) return;
   GetObject().SetActive(true);
   _overlayScreen->Open();
-  RaiseCounters(true);
 }
 
 void DivudaExchangeCurrencyView::ConfirmPurchase() {
@@ -186,17 +174,7 @@ void DivudaExchangeCurrencyView::ConfirmPurchase() {
 }
 
 void DivudaExchangeCurrencyView::Close() {
-  _overlayScreen->Close([this] {
-    RaiseCounters(false);
-    GetObject().Destroy();
-  });
-}
-
-void DivudaExchangeCurrencyView::RaiseCounters(bool above) {
-  for (const Currency currency : {Currency::Premium, Currency::Token}) {
-    DispatchEvent(
-        ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = this});
-  }
+  _overlayScreen->Close([this] { GetObject().Destroy(); });
 }
 
 void DivudaExchangeCurrencyView::OnClickInfo() {

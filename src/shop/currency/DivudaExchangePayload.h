@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "menu/navigation/MainMenuNavigation.h"
@@ -53,7 +54,7 @@ class CurrencyShopItemViewCurrencyExchange : public CurrencyShopItemView {
 /// The Divuda Exchange, where one currency buys another. Whoever lacks something is shown the
 /// smallest offer that covers it. It is a screen that `PurchaseService` opens, and a section of the
 /// shop: there it has no overlay, and opens by itself.
-class DivudaExchangePayload : public Component {
+class DivudaExchangePayload : public Component, public ICoversMenu {
  public:
   /// Points at what brings so much of the currency.
   void Open(Currency currency, int32_t amount);
@@ -61,7 +62,7 @@ class DivudaExchangePayload : public Component {
   Task Highlight(Currency currency, int32_t amount);
   /// Called once, when it has closed.
   void OnClose(std::function<void()> callback) { _onClose = std::move(callback); }
-  void Close();
+  void Close() override;
   /// Until the purchase has ended.
   void ShowLoadingScreen() { SetWaiting(true); }
   void OpenInfoSlideshow();
@@ -71,7 +72,6 @@ class DivudaExchangePayload : public Component {
  private:
   Task BuildTiles();
   void SetWaiting(bool waiting);
-  void RaiseCounters(bool above);
   void FillScreen();
   void OnPurchased(const CurrencyExchangePurchaseProduct& event);
   void OnPurchaseError(const CurrencyExchangePurchaseError& event);
@@ -94,18 +94,16 @@ class DivudaExchangePayload : public Component {
 };
 
 /// Shows an offer of the exchange large, and asks whether the player really wants it.
-class DivudaExchangeCurrencyView : public Component {
+class DivudaExchangeCurrencyView : public Component, public ICoversMenu {
  public:
   /// Opens it.
   void Initialize(const CurrencyExchangeProduct& product);
   void SetOnPurchase(std::function<void()> onPurchase) { _onPurchase = std::move(onPurchase); }
   void ConfirmPurchase();
-  void Close();
+  void Close() override;
   void OnClickInfo();
 
  private:
-  void RaiseCounters(bool above);
-
   Ref<DataSubject> _dataSubject;
   Ref<OverlayScreen> _overlayScreen;
 

@@ -66,7 +66,7 @@ class FlyingCurrencyManager : public Component {
   Task SpawnIcons(int32_t amount, bool isHeard);
   Task FlyIcon(Flight flight);
   void Hit(bool isHeard);
-  void EndPresentation();
+  Task EndPresentation();
   Object& Sky();
 
   // Set in the template. Without a currency it takes that of the counter beside it.

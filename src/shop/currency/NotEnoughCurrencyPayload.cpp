@@ -9,8 +9,8 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "protocol/shop/CurrencyWidgets.h"
 #include "shop/currency/PurchaseService.h"
+#include "shop/currency/RaisedCounters.h"
 #include "tutorial/FtueService.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/screens/OverlayScreen.h"
@@ -81,10 +81,12 @@ void NotEnoughCurrencyPayload::Open() {
 }
 
 void NotEnoughCurrencyPayload::Close() {
+  if (!_isBuying) Leave();
+}
+
+void NotEnoughCurrencyPayload::Leave() {
   _screen->Close([this] {
     if (_onClose) _onClose();
-    RaiseCounters(false);
-    _displayedCurrencies.clear();
     GetObject().Destroy();
   });
 }
@@ -123,10 +125,7 @@ void NotEnoughCurrencyPayload::UpdateFromProduct() {
   }
   if (bought == Currency::WildByte) GetService<FtueService>()->ShowFtue("FtueAddOmniBytes");
 
-  if (!_displayedCurrencies.empty()) return;
-  _displayedCurrencies = {priceType};
-  if (bought != Currency::Unknown) _displayedCurrencies.push_back(bought);
-  RaiseCounters(true);
+  GetObject().GetOrAdd<RaisedCounters>().Raise({priceType, bought});
 }
 
 int32_t NotEnoughCurrencyPayload::Shortfall() const {
@@ -134,13 +133,6 @@ int32_t NotEnoughCurrencyPayload::Shortfall() const {
   const uint32_t onCard = priceType == Currency::CardByte ? _currencyInfo.CurrentCardBytes : 0;
   return GetService<PurchaseService>()->Shortfall(
       priceType, _product.Price - std::min(onCard, _product.Price));
-}
-
-void NotEnoughCurrencyPayload::RaiseCounters(bool above) {
-  for (const Currency currency : _displayedCurrencies) {
-    DispatchEvent(
-        ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = this});
-  }
 }
 
 void NotEnoughCurrencyPayload::OnClickBuy() {
@@ -168,9 +160,9 @@ void NotEnoughCurrencyPayload::OnPurchased(const CurrencyExchangePurchaseCalcula
     _isBuying = false;
     UpdateFromProduct();
   } else if (_screen->IsOpening()) {
-    _screen->AddOpenCallback([this] { Close(); });
+    _screen->AddOpenCallback([this] { Leave(); });
   } else {
-    Close();
+    Leave();
   }
 }
 

@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "ui/binding/DataSubject.h"
 
@@ -19,7 +20,7 @@ struct PlayerBalanceUpdated;
 ///       screen.Initialize({Currency::Tavo, 350}, onPurchase, onClose);
 ///       screen.Open();
 ///     });
-class NotEnoughCurrencyPayload : public DataSubject {
+class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
  public:
   struct CurrencyDetails {
     Currency Type = Currency::Unknown;
@@ -32,7 +33,8 @@ class NotEnoughCurrencyPayload : public DataSubject {
   void Initialize(const CurrencyDetails& details, OnPurchase onPurchase = {},
                   std::function<void()> onClose = {});
   void Open();
-  void Close();
+  /// Not while he is buying: what he pays for would never reach him.
+  void Close() override;
   void OnClickBuy();
 
   void Created() override { SetState(_payloadState); }
@@ -41,10 +43,10 @@ class NotEnoughCurrencyPayload : public DataSubject {
  private:
   enum class State { None, AwaitingServer, CantAfford, CanAfford };
 
+  void Leave();
   void SetState(State state);
   void UpdateFromProduct();
   int32_t Shortfall() const;
-  void RaiseCounters(bool above);
 
   void OnProduct(const CurrencyExchangeReceiveCalculatedProduct& event);
   void OnProductError(const CurrencyExchangeGetProductError& error);
@@ -73,7 +75,6 @@ class NotEnoughCurrencyPayload : public DataSubject {
   std::function<void()> _onClose;
   bool _hasFailed = false;  // there is no product
   bool _isBuying = false;
-  std::vector<Currency> _displayedCurrencies;
   State _payloadState = State::None;
 
   BOOST_DESCRIBE_CLASS(NotEnoughCurrencyPayload, (DataSubject), (Close, OnClickBuy), (),

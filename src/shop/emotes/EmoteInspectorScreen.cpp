@@ -37,7 +37,6 @@ void EmoteInspectorScreen::Initialize(std::shared_ptr<const EmoteShopProduct> of
   if (GetObject().IsActive()) return;
   GetObject().SetActive(true);
   _screen->Open({}, "Shop/Purchase Friend Screen Open");
-  RaiseCounter(true);
 }
 
 const Emote* EmoteInspectorScreen::FindEmote() const {
@@ -83,13 +82,5 @@ void EmoteInspectorScreen::OnPurchased() {
 void EmoteInspectorScreen::OnClickClose() {
   // Who left now would never see what he has bought.
   if (_buttons->IsBusy()) return;
-  _screen->Close([this] {
-    RaiseCounter(false);
-    GetObject().Destroy();
-  });
-}
-
-void EmoteInspectorScreen::RaiseCounter(bool above) {
-  DispatchEvent(ToggleWidgetAboveUI{
-      .IsEnabled = above, .Target = &typeid(WidgetHardCurrency), .Context = this});
+  _screen->Close([this] { GetObject().Destroy(); });
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 
 class BusyGroup;
@@ -15,12 +16,13 @@ struct PlayerBalanceUpdated;
 /// An emote of the shop, large, and the button that buys it; the player's credits are raised above.
 /// When it is bought the screen closes, and the emote is celebrated. When the purchase fails the
 /// shop says why, and the button can be tapped again.
-class EmoteInspectorScreen : public Component {
+class EmoteInspectorScreen : public Component, public ICoversMenu {
  public:
   /// Opens it, unless the emote is unknown.
   void Initialize(std::shared_ptr<const EmoteShopProduct> offer);
   void OnClickPurchase();
   void OnClickClose();
+  void Close() override { OnClickClose(); }
 
   void Enabled() override;
 
@@ -32,7 +34,6 @@ class EmoteInspectorScreen : public Component {
   void UpdateButtonText();
   void OnPurchased();
   void OnBalance(const PlayerBalanceUpdated& event);
-  void RaiseCounter(bool above);
 
   // Set in the template.
   Ref<OverlayScreen> _screen;

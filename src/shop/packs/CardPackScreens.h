@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Template.h"
 #include "protocol/progression/Milestone.h"
 #include "ui/binding/DataSubject.h"
@@ -15,11 +16,11 @@ struct CardPackProductPurchased;
 
 /// All research packs of the shop: the latest first, and those that have nothing new for the player
 /// at the end.
-class ScreenCardPacks : public Component {
+class ScreenCardPacks : public Component, public ICoversMenu {
  public:
   /// Opens it.
   void Initialize();
-  void Close();
+  void Close() override;
 
  private:
   void ListPacks();
@@ -37,12 +38,12 @@ class ScreenCardPacks : public Component {
 ///
 /// It publishes "PackName", "LocationBackground", "Price", "TooDear", "ShowPurchaseButton" and
 /// "BodyText".
-class ScreenCardPackDetails : public DataSubject {
+class ScreenCardPackDetails : public DataSubject, public ICoversMenu {
  public:
   /// It is for sale in the shop, to a player whose research has come that far.
   void Initialize(const ResearchPack& packData, bool isShopDisplay, bool reachedPackRequirement);
   void OpenScreen();
-  void Close();
+  void Close() override;
   void OnClickPurchase();
 
   void Enabled() override;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scenes/CoversMenu.h"
 #include "data/filters/Filter.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -12,12 +13,12 @@ class Text;
 ///
 ///     inventory.Initialize(Filter().AddFilter(FilterType::Set, setId));
 ///     inventory.Open();
-class CosmeticInventory : public WidgetOwner {
+class CosmeticInventory : public WidgetOwner, public ICoversMenu {
  public:
   void Initialize(const ::Filter& filter) { _filter.CopyFilters(filter); }
   const ::Filter& Filter() const { return _filter; }
   void Open();
-  void Close();
+  void Close() override;
 
   void Started() override;
 

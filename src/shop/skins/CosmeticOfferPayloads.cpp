@@ -43,7 +43,6 @@ void CosmeticOfferPayload::Open(Offer offer, Color main, Color highlight) {
   if (!GetObject().IsActive()) {
     GetObject().SetActive(true);
     _screen->Open();
-    RaiseCounter(true);
   }
   _topBanner->UpdateUI(_shopProduct);
   _titleText->SetText(_shopProduct->DisplayData.Name);
@@ -115,16 +114,7 @@ void CosmeticOfferPayload::PresentPulls(std::vector<ShopPurchaseResultCardCosmet
 void CosmeticOfferPayload::OnClickClose() {
   // Who left now would never see what he has bought.
   if (_buttons->IsBusy()) return;
-  _screen->Close([this] {
-    RaiseCounter(false);
-    OnClosed();
-    GetObject().Destroy();
-  });
-}
-
-void CosmeticOfferPayload::RaiseCounter(bool above) {
-  DispatchEvent(ToggleWidgetAboveUI{
-      .IsEnabled = above, .Target = &typeid(WidgetHardCurrency), .Context = this});
+  _screen->Close([this] { GetObject().Destroy(); });
 }
 
 void CosmeticPackPayload::Enabled() {
@@ -195,7 +185,6 @@ void CosmeticPackPayload::OnSkinPurchased(const CosmeticPurchased& event) {
 
 void TapToBuyCosmeticPayload::Enabled() {
   Listen(&TapToBuyCosmeticPayload::OnSkinPurchased);
-  ShowCredits(true);
 }
 
 void TapToBuyCosmeticPayload::Initialize(const CosmeticPlayerInfo& cosmeticInfo) {
@@ -212,11 +201,6 @@ void TapToBuyCosmeticPayload::Initialize(const CosmeticPlayerInfo& cosmeticInfo)
   offer->DisplayData.DisplayType = ShopDisplayType::Skin;
   Open(offer, kPlainMain, kPlainHighlight);
   ShowRarities([&skin](int rarity) { return rarity == skin.Rarity; });
-}
-
-void TapToBuyCosmeticPayload::ShowCredits(bool visible) {
-  DispatchEvent(ToggleCurrencyWidget{
-      .IsVisible = visible, .CurrencyType = Currency::Premium, .Context = this});
 }
 
 void TapToBuyCosmeticPayload::Purchase() {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/CosmeticPlayerInfo.h"
 
@@ -22,10 +23,11 @@ struct ShopPurchaseResultCardCosmetics;
 /// What the two screens that sell skins have in common: the offer on a large banner, how many skins
 /// of each rarity it gives, and its price, with the player's credits raised above. While the server
 /// is asked, nothing on it can be tapped. Template: `Shop/Skins/Offer`.
-class CosmeticOfferPayload : public Component {
+class CosmeticOfferPayload : public Component, public ICoversMenu {
  public:
   void OnClickBuy();
   void OnClickClose();
+  void Close() override { OnClickClose(); }
 
   void Started() override;
 
@@ -42,7 +44,6 @@ class CosmeticOfferPayload : public Component {
   void PresentPulls(std::vector<ShopPurchaseResultCardCosmetics> pulls, std::string backButtonText);
   /// Asks the server; the player can pay.
   virtual void Purchase() = 0;
-  virtual void OnClosed() {}
 
   Offer _shopProduct;
   Ref<BusyGroup> _buttons;
@@ -51,7 +52,6 @@ class CosmeticOfferPayload : public Component {
  private:
   void ShowBannerArt();
   void ShowPrice();
-  void RaiseCounter(bool above);
 
   // Set in the template.
   Ref<OverlayScreen> _screen;
@@ -103,8 +103,6 @@ class TapToBuyCosmeticPayload : public CosmeticOfferPayload {
 
  private:
   void Purchase() override;
-  void OnClosed() override { ShowCredits(false); }
-  void ShowCredits(bool visible);
   void OnSkinPurchased(const CosmeticPurchased& event);
 
   BOOST_DESCRIBE_CLASS(TapToBuyCosmeticPayload, (CosmeticOfferPayload), (), (), ())

@@ -5,9 +5,9 @@
 #include "data/currency/CurrencyExchangeService.h"
 #include "engine/reflect/Register.h"
 #include "menu/small/ScreenCurrencyDetails.h"
-#include "protocol/shop/CurrencyWidgets.h"
 #include "shop/ShopSubjectData.h"
 #include "shop/currency/PurchaseService.h"
+#include "shop/currency/RaisedCounters.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/screens/OverlayScreen.h"
@@ -64,7 +64,9 @@ void ShopCurrencyView::Initialize(const ResourceOffer& offer) {
   PublishResourceOffer(*_dataSubject, offer);
   GetObject().SetActive(true);
   _overlayScreen->Open();
-  RaiseCounters(true);
+  const CurrencyExchangeProduct& product = offer.CurrencyExchangeProduct;
+  GetObject().GetOrAdd<RaisedCounters>().Raise(
+      {ParseCurrency(product.CurrencyType), ParseCurrency(product.PriceType)});
 }
 
 void ShopCurrencyView::ConfirmPurchase() {
@@ -76,20 +78,7 @@ void ShopCurrencyView::ConfirmPurchase() {
 }
 
 void ShopCurrencyView::Close() {
-  _overlayScreen->Close([this] {
-    RaiseCounters(false);
-    GetObject().Destroy();
-  });
-}
-
-void ShopCurrencyView::RaiseCounters(bool above) {
-  const CurrencyExchangeProduct& product = _resourceOffer.CurrencyExchangeProduct;
-  for (const Currency currency :
-       {ParseCurrency(product.CurrencyType), ParseCurrency(product.PriceType)}) {
-    if (currency == Currency::Unknown) continue;
-    DispatchEvent(
-        ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = this});
-  }
+  _overlayScreen->Close([this] { GetObject().Destroy(); });
 }
 
 void ShopCurrencyView::OnClickInfo() {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/shop/CurrencyExchange.h"
 
@@ -39,17 +40,15 @@ class ResourceOffersWidget : public Component {
 
 /// Shows a one-time offer large and buys it, with the counters of both currencies raised above. It
 /// closes as what was bought flies into its counter.
-class ShopCurrencyView : public Component {
+class ShopCurrencyView : public Component, public ICoversMenu {
  public:
   /// Opens it.
   void Initialize(const ResourceOffer& offer);
   void ConfirmPurchase();
-  void Close();
+  void Close() override;
   void OnClickInfo();
 
  private:
-  void RaiseCounters(bool above);
-
   // Set in the template.
   Ref<DataSubject> _dataSubject;
   Ref<OverlayScreen> _overlayScreen;

@@ -9,7 +9,7 @@
 #include "collection/details/CardDetailsLevel.h"
 #include "collection/details/CardLevelUpScreens.h"
 #include "collection/details/LevelUpButtons.h"
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/GameObjectRegisterService.h"
 #include "core/scenes/ScreenManager.h"
@@ -78,7 +78,8 @@ std::span<const PayloadBase::Routine> TutorialDashboard::Routines() const {
 
 void TutorialDashboard::Enabled() {
   PayloadBase::Enabled();
-  Listen(&TutorialDashboard::OnCardLeveled);
+  ListenToAny<CardLeveled>(*this, &TutorialDashboard::OnCardLeveled);
+  ListenToAny<CardRewardsCollectedComplete>(*this, &TutorialDashboard::OnLevelCelebrated);
 }
 
 void TutorialDashboard::Started() {
@@ -194,17 +195,16 @@ Task TutorialDashboard::PresentMiniBoost() {
   co_await Until([this] { return TutorialCheckpoints.contains("CardLeveledUp"); });
 }
 
-void TutorialDashboard::OnCardLeveled(const CardLeveled& event) {
-  const auto finish = [self = Ref(this)] {
-    if (self) self->DispatchEvent(TutorialCheckpoint{"CardLeveledUp"});
-  };
+void TutorialDashboard::OnCardLeveled() {
+  // Above the dimming.
   GetService<ScreenManager>()->Get<ScreenRewardsCollectedCard>(
-      [event, finish](ScreenRewardsCollectedCard& screen) {
-        Raise({screen});
-        screen.PlayCardLevelUpSequence(event, finish);
-      },
-      {.OnFailed = finish});
+      [](ScreenRewardsCollectedCard& celebration) { Raise({celebration}); },
+      {.OnFailed = [this] { OnLevelCelebrated(); }});
   if (auto* details = Find<CardDetailsLevel>()) details->OnClickClose();
+}
+
+void TutorialDashboard::OnLevelCelebrated() {
+  DispatchEvent(TutorialCheckpoint{"CardLeveledUp"});
 }
 
 Task TutorialDashboard::FollowRoad() {

@@ -7,7 +7,6 @@
 
 class MainMenuNavigation;
 class TutorialNameEntry;
-struct CardLeveled;
 
 /// The player's first visit to the menu. Zora leads him through his first level-up, the road, a
 /// change to his deck, his name, the journey and PLAY; all else is dimmed and takes no touch. Each
@@ -46,7 +45,8 @@ class TutorialDashboard : public PayloadBase {
   Task PrepareRoutine();
   Task PresentRewards();
   Task PresentMiniBoost();
-  void OnCardLeveled(const CardLeveled& event);
+  void OnCardLeveled();
+  void OnLevelCelebrated();
   /// Lets the player see what the road gives him, if it is about to.
   Task FollowRoad();
   bool HasReachedSecondStop() const;

@@ -11,21 +11,10 @@
 
 REGISTER_COMPONENT(OverlayScreen);
 
-namespace {
-/// The player has answered: a second tap while the screen fades must not answer again.
-Object& MakeShield(Object& screen) {
-  Object& shield = Object::Create("WhileClosing", &screen);
-  shield.Add<LayoutElement>().SetIgnoreLayout(true);
-  shield.GetRect().FillParent();
-  shield.Add<TouchArea>();
-  return shield;
-}
-}  // namespace
-
 void OverlayScreen::Enabled() {
-  if (_shield) _shield->Destroy();
   _isShown = false;
   _isOpening = true;
+  SetShielded(true);
   if (_canvasGroup) _canvasGroup->SetAlpha(0);
 }
 
@@ -50,13 +39,14 @@ void OverlayScreen::Close(Action closeActionIn) {
   GetService<AudioManagerService>()->PlaySfxUI("Menu Close");
   _isShown = false;
   _isClosing = true;
-  _shield = MakeShield(GetObject());
+  SetShielded(true);
   if (closeActionIn) _onCloseComplete.push_back(std::move(closeActionIn));
   if (auto* animator = Get<Animator>()) animator->Trigger("Out");
 }
 
 void OverlayScreen::AnimateOpenCallback() {
   if (_buttonsGroup) _buttonsGroup->SetInteractable(true);
+  SetShielded(false);
   _isOpening = false;
   _isShown = true;
   RunAll(_onOpenComplete);
@@ -64,8 +54,20 @@ void OverlayScreen::AnimateOpenCallback() {
 
 void OverlayScreen::AnimateCloseCallback() {
   _isClosing = false;
-  if (_shield) _shield->Destroy();
+  SetShielded(false);
   RunAll(_onCloseComplete);
+}
+
+/// A tap while the screen springs up was meant for what it covers; while it fades, the player has
+/// answered already.
+void OverlayScreen::SetShielded(bool shielded) {
+  if (_shield) _shield->Destroy();
+  _shield = nullptr;
+  if (!shielded) return;
+  _shield = Object::Create("Shield", &GetObject());
+  _shield->Add<LayoutElement>().SetIgnoreLayout(true);
+  _shield->GetRect().FillParent();
+  _shield->Add<TouchArea>();
 }
 
 void OverlayScreen::RunAll(std::vector<Action>& actions) {

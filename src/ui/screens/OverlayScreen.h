@@ -55,6 +55,7 @@ class OverlayScreen : public Component {
   void Enabled() override;
 
  private:
+  void SetShielded(bool shielded);
   static void RunAll(std::vector<Action>& actions);
 
   // Set in the template.
@@ -68,7 +69,7 @@ class OverlayScreen : public Component {
   bool _isOpening = false;
   bool _isShown = false;
   bool _isClosing = false;
-  Ref<Object> _shield;  // while it closes
+  Ref<Object> _shield;  // while it comes or goes
   std::vector<Action> _onOpenComplete;
   std::vector<Action> _onCloseComplete;
 

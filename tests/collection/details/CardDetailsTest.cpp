@@ -153,8 +153,8 @@ TEST_F(CardDetailsTest, TheBytesDialogCountsToTheNextLevelAndGoesWithALevelUp) {
 TEST_F(CardDetailsTest, TwoLevelUpsAreCelebratedOneAfterTheOther) {
   std::vector<int32_t> levels;
   Hear<CardRewardsCollectedComplete>([&](const auto& event) { levels.push_back(event.Level); });
-  ScreenRewardsCollectedCard::Present(cards, {.CardId = 1, .Level = 2});
-  ScreenRewardsCollectedCard::Present(cards, {.CardId = 2, .Level = 3});
+  cards.DispatchEvent(CardLeveled{.CardId = 1, .Level = 2});
+  cards.DispatchEvent(CardLeveled{.CardId = 2, .Level = 3});
   phone.See("x10");
   phone.Tap("Tap to continue");
   phone.See("First field note");

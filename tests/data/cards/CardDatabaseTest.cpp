@@ -1,4 +1,4 @@
-#include "collection/pros/ProLevelUps.h"
+#include "collection/LevelUps.h"
 #include "collection/pros/ScreenProLevelUp.h"
 #include "core/state/AppState.h"
 #include "core/state/NewContent.h"
@@ -152,7 +152,7 @@ TEST_F(CardDatabaseTest, CelebratesTheFirstClassThatHasRisenOnceTheMenuIsThere) 
     "ScreenProLevelUp": { "dataSubject": "@", "animator": "@", "levelText": "@" },
     "DataSubject": {}, "Animator": { "Shown": {} }, "Text": "" })"));
   Object::Create("Scene", &container).Add<UiRoot>();
-  Service<ProLevelUps>();
+  Service<LevelUps>();
   // Each level has a screen of its own.
   const auto celebrated = [this] {
     for (int frame = 0; frame < 5; ++frame) Frame();

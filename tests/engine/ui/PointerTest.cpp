@@ -104,6 +104,44 @@ TEST(PointerTest, ADragAboveAPressEndsThePress) {
   EXPECT_EQ(Told(), (Story{"List end"}));
 }
 
+TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {
+  Stage stage;
+  Object& offer = Stage::Plated("Offer", stage.root, {200, 200});
+  Object& price = Stage::Plated("Price", stage.root, {200, 200});
+  Object& far = Stage::Plated("Far", stage.root, {200, 200}, {0, 500});
+  for (Object* each : {&offer, &price, &far}) each->Add<Clicks>();
+  const auto clicked = [&](const char* name) {
+    stage.finger.Tap(name);
+    return !Told().empty();
+  };
+  price.SetActive(false);
+  EXPECT_TRUE(clicked("Offer"));
+  EXPECT_TRUE(clicked("Offer"));
+
+  price.SetActive(true);
+  EXPECT_FALSE(clicked("Price"));
+  EXPECT_TRUE(clicked("Far"));
+  EXPECT_TRUE(clicked("Price"));
+
+  // The same button may serve somebody else by then.
+  stage.Run(1);
+  Pointers::Of(stage.world).LetGoOfTap();
+  EXPECT_FALSE(clicked("Price"));
+  stage.Run(0.4);
+  EXPECT_TRUE(clicked("Price"));
+
+  // What the first half opens may take long to load; that the second comes late then changes
+  // nothing.
+  offer.SetSiblingIndex(-1);
+  stage.Frame(2);
+  const Seconds later = stage.world.Time().realNow + 0.2 - 2;
+  for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
+    Screen::Of(stage.world).Push(Touch{0, phase, stage.finger.Pixel("Offer"), later});
+  }
+  stage.Frame();
+  EXPECT_EQ(Told(), Story());
+}
+
 TEST(PointerTest, WhatIsInFrontAndTakesTouches) {
   Stage stage;
   Object& back = Stage::Plated("Back", stage.root, {400, 400});

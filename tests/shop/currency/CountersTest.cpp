@@ -5,6 +5,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "shop/currency/FlyingCurrencyManager.h"
+#include "shop/currency/RaisedCounters.h"
 #include "shop/currency/SingleCurrencyCounters.h"
 #include "shop/currency/WidgetCurrency.h"
 #include "tests/ui/ScreenTest.h"
@@ -98,6 +99,28 @@ TEST_F(CountersTest, OverlaysRaiseACounterAndEachLowersOnlyItsOwnRaise) {
   Raise(first, false);
   EXPECT_TRUE(IsShown("Tokens"));
   EXPECT_EQ(Order("Tokens"), 0);
+}
+
+TEST_F(CountersTest, AScreenKeepsItsCountersAboveItselfForAsLongAsItIsThere) {
+  ShowPage(Currency::Premium);
+  Object& screen = Overlay(4).GetObject();
+  screen.SetActive(false);
+  auto& counters = screen.Add<RaisedCounters>();
+  counters.Raise({Currency::Token, Currency::Premium});
+  Run(0.1);
+  EXPECT_FALSE(IsShown("Tokens"));
+  screen.SetActive(true);
+  Run(0.1);
+  EXPECT_EQ(Order("Tokens") + Order("Credits"), 10);
+  counters.Raise({Currency::Premium});
+  Run(0.1);
+  EXPECT_FALSE(IsShown("Tokens"));
+  EXPECT_EQ(Order("Credits"), 5);
+
+  screen.Destroy();
+  Run(0.1);
+  EXPECT_TRUE(IsShown("Credits")) << "the page has it";
+  EXPECT_EQ(Order("Credits"), 0);
 }
 
 TEST_F(CountersTest, ACounterStaysUntilTheIconsHaveLanded) {

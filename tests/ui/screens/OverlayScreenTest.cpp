@@ -15,7 +15,7 @@ class OverlayScreenTest : public ScreenTest {
     EXPECT_TRUE(PlayUntil([&] { return loaded.Done(); }));
     return Instantiate(TemplateFrom<OverlayScreen>(R"({
       "template": "Kit/Overlay",
-      "OverlayScreen": { "buttonsGroup": "@Buttons", "buttonLayout": "@Buttons", "closeBtnLayout": "@Cross" },
+      "OverlayScreen": { "buttonLayout": "@Buttons", "closeBtnLayout": "@Cross" },
       "@Window": { "children": [
         { "name": "Buttons", "rect": { "size": [600, 200] }, "GroupFade": {}, "Row": {}, "children": [
           { "name": "Play", "rect": { "size": [200, 100] }, "TouchArea": {}, "Button": {} },
@@ -36,7 +36,8 @@ TEST_F(OverlayScreenTest, NobodyInterruptsTheWayInOrOut) {
   screen.AddOpenCallback(Tell("added first"));
   screen.Open(Tell("opened"));
   screen.Close(Tell("closed too early"));
-  finger.Tap("Play");
+  finger.Press(finger.Pixel("Play"));
+  finger.Release();
   EXPECT_TRUE(screen.IsOpening());
   EXPECT_EQ(story, Story());
   Run(0.3);

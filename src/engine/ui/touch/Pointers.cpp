@@ -13,6 +13,8 @@ REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 
 namespace {
 constexpr Seconds kDoubleTap = 0.35;
+/// Its halves are no further apart, in widths of the screen.
+constexpr float kTapSpread = 0.05f;
 
 bool TakesTouches(const UiRoot& root) {
   if (root.IsOutermost()) return true;
@@ -69,7 +71,9 @@ std::vector<Object*> Pointers::ObjectsAt(World& world, Vec2 pixel) const {
 }
 
 void Pointers::Step(World& world) {
-  _now = world.Time().realNow;
+  _now += world.Time().realNow - _frameTime;
+  _frameTime = world.Time().realNow;
+  _tapSpread = kTapSpread * Screen::Of(world).Size().x;
   for (const InputEvent& event : Screen::Of(world).Events()) {
     if (const auto* touch = std::get_if<Touch>(&event)) {
       Handle(world, *touch);
@@ -91,6 +95,7 @@ Pointers::Finger* Pointers::Find(int64_t finger) {
 }
 
 void Pointers::Handle(World& world, const Touch& touch) {
+  _now = touch.time;
   Finger* finger = Find(touch.finger);
   if (touch.phase == Touch::Phase::Began) {
     if (finger) Release(*finger, true);  // its end got lost
@@ -128,6 +133,11 @@ void Pointers::Handle(World& world, const Touch& touch) {
   }
 }
 
+bool Pointers::IsJustTapped(Vec2 pixel) const {
+  return _lastTap.time >= 0 && _now - _lastTap.time < kDoubleTap &&
+         (pixel - _lastTap.place).Length() < _tapSpread;
+}
+
 void Pointers::Press(Finger& finger) {
   ++_pressCount;
   PointerEvent& event = *finger.event;
@@ -137,9 +147,8 @@ void Pointers::Press(Finger& finger) {
   event.clickTarget = FindHandler<ClickHandler>(over);
   event.dragged = FindHandler<DragHandler>(over);
   event.pressed = FindHandler<PressHandler>(over);
-  // The second half of a double tap isn't meant for what has come under the finger since.
-  if (_now - _lastTap.time < kDoubleTap && event.clickTarget != _lastTap.target &&
-      (event.position - _lastTap.place).Length() < _dragThreshold) {
+  // A double tap isn't meant for what has come under the finger since its first half.
+  if (IsJustTapped(event.position) && event.clickTarget != _lastTap.target) {
     event.clickTarget = event.pressed = nullptr;
   }
   if (event.pressed) Send(*event.pressed, &PressHandler::OnPointerDown, event);

@@ -28,6 +28,12 @@ class Pointers final : public System {
   /// How far a finger may slip, in pixels, before a press becomes a drag.
   float DragThreshold() const { return _dragThreshold; }
   void SetDragThreshold(float pixels) { _dragThreshold = pixels; }
+  /// Somebody has just tapped there. Until the time of a double tap is over, only what took that
+  /// tap gets another one.
+  bool IsJustTapped(Vec2 pixel) const;
+  /// What took the last tap serves something else now, as the rows of a list do: no second tap is
+  /// meant for it.
+  void LetGoOfTap() { _lastTap = {{}, _lastTap.place, _now}; }
   /// Rises with every finger that comes down, wherever that is: for "tap anywhere".
   uint64_t PressCount() const { return _pressCount; }
   /// Switched off, only one finger counts at a time.
@@ -48,6 +54,12 @@ class Pointers final : public System {
     std::vector<Ref<Object>> entered;  // innermost first
   };
 
+  struct Tap {
+    Ref<Object> target;
+    Vec2 place;
+    Seconds time = -1;
+  };
+
   Finger* Find(int64_t finger);
   void Handle(World& world, const Touch& touch);
   void Press(Finger& finger);
@@ -63,12 +75,10 @@ class Pointers final : public System {
   float _dragThreshold = 10;
   bool _multiTouch = true;
   uint64_t _pressCount = 0;
-  struct Tap {
-    Ref<Object> target;
-    Vec2 place;
-    Seconds time = -1;
-  };
   Tap _lastTap;
+  float _tapSpread = 0;
+  /// By the clock of the touches, which may be handled late: a tap often opens something large.
   Seconds _now = 0;
+  Seconds _frameTime = 0;
   Ref<Component> _focus;
 };

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "protocol/shop/Currency.h"
+
+/// The counters of the top bar that a screen lifts above itself for as long as it is there. The
+/// screen's template names them, or the screen itself once it knows them:
+///
+///     "RaisedCounters": { "currencies": ["Premium"] }
+class RaisedCounters : public Component {
+ public:
+  /// These in place of the ones before.
+  void Raise(std::vector<Currency> currencies);
+
+  void Enabled() override { Tell(true); }
+  void Disabled() override { Tell(false); }
+
+ private:
+  void Tell(bool above);
+
+  std::vector<Currency> _currencies;
+  bool _sellsMore = false;  // their buy buttons are on, whatever the page says
+
+  BOOST_DESCRIBE_CLASS(RaisedCounters, (Component), (), (), (_currencies, _sellsMore))
+};

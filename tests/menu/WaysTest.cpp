@@ -1,0 +1,82 @@
+#include <filesystem>
+#include <set>
+
+#include "core/scenes/ScreenManager.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "menu/navigation/MainMenuNavigation.h"
+#include "modes/bytezone/ByteZoneScreen.h"
+#include "progression/rewards/ScreenRewardsCollected.h"
+#include "tests/harness/Game.h"
+
+namespace {
+namespace fs = std::filesystem;
+using Menu = MainMenuNavigation;
+
+/// These stay when the player is led to a page of the menu.
+const std::set<std::string> kStay{
+    // The menu itself, and what tells him something wherever he is.
+    "MainMenuNavigation", "DivudaMap", "ChallengeNotificationScreen", "PopUp", "ToastScreen",
+    "CharacterDialogScreen",
+    // What celebrates ends by itself, or with his tap.
+    "CardLevelUpRewardScreen", "CosmeticPackOpeningScreen", "EmoteUnlockedScreen",
+    "ProDeckUnlockedScreen", "ScreenArcadeRewardReveal", "ScreenBackgroundReward",
+    "ScreenCardBytesCollected", "ScreenRewardsCollectedCard", "ScreenProLevelUp",
+    "ScreenRandomResearcherReward", "ScreenRewardCardPack", "WidgetItemUnlocked",
+    "WidgetNewGameMode", "WidgetNewProfessional",
+    // Only in a match.
+    "ProfessionalSelectorList", "RankedLevelUp", "JourneyNodeDetailsScreen",
+    "SpeechBubbleShapeless"};
+
+std::vector<const ComponentType*> CoveringScreens() {
+  std::vector<const ComponentType*> screens;
+  for (const auto& feature : fs::directory_iterator("content/templates")) {
+    if (!fs::exists(feature.path() / "Screens")) continue;
+    for (const auto& file : fs::directory_iterator(feature.path() / "Screens")) {
+      const ComponentType* screen = ComponentType::Find(file.path().stem().string());
+      if (screen && !kStay.contains(screen->name)) screens.push_back(screen);
+    }
+  }
+  return screens;
+}
+
+const std::pair<const char*, std::function<void(Menu&)>> kWays[] = {
+    {"to the shop", [](Menu& menu) { menu.OpenPage(Menu::Page::Shop); }},
+    {"to the page that is open", [](Menu& menu) { menu.OpenPage(Menu::Page::Shop); }},
+    {"to a deck",
+     [](Menu& menu) {
+       menu.OpenCollectionDeckBuilder(menu.GetService<DeckDatabaseService>()->SelectedDeck());
+     }},
+    {"to a card in the deck",
+     [](Menu& menu) { menu.OpenCollectionDeckBuilder(CardDbRecord{.card_template_id = 2}); }},
+    {"to the skins", &Menu::OpenCollectionSkins},
+    {"to the decks", &Menu::OpenCollectionDecks},
+    {"to a class", [](Menu& menu) { menu.OpenCollectionCardsWithClassSort("Duvo"); }},
+};
+
+TEST(Ways, LeadThroughAllThatCoversTheMenu) {
+  harness::Game game;
+  harness::Phone& phone = game.Begin();
+  for (const auto& [where, lead] : kWays) {
+    std::map<std::string, Ref<Object>> covers;
+    for (const ComponentType* type : CoveringScreens()) {
+      const auto open = [&covers](Component& screen) {
+        covers[screen.GetType().name] = screen.GetObject();
+        if (auto* arcade = screen.As<ByteZoneScreen>()) arcade->Open();
+        screen.GetObject().SetActive(true);
+        if (auto* prizes = screen.As<ScreenRewardsCollected>()) prizes->Present({}, true, true);
+      };
+      phone.Service<ScreenManager>().Get(*type, open, {.Registered = false});
+    }
+    game.Play(2);
+    EXPECT_GT(covers.size(), 50u);
+    lead(*phone.GetWorld().Find<Menu>());
+    const auto isGone = [](const auto& cover) {
+      return !cover.second || !cover.second->IsActive();
+    };
+    game.PlayUntil([&] { return std::ranges::all_of(covers, isGone); });
+    for (const auto& cover : covers) {
+      EXPECT_TRUE(isGone(cover)) << cover.first << " stays on the way " << where;
+    }
+  }
+}
+}  // namespace
