@@ -15,6 +15,7 @@
 #include "core/state/DeviceIdentifier.h"
 #include "core/state/StateKeys.h"
 #include "data/DatabaseLoader.h"
+#include "data/game/NewsFeedService.h"
 #include "devtools/diagnostics/BuildManifestText.h"
 #include "devtools/diagnostics/FPSCounter.h"
 #include "devtools/diagnostics/NetMonitor.h"
@@ -31,7 +32,6 @@
 #include "net/presence/PresenceManager.h"
 #include "protocol/session/LoadingScreenCommands.h"
 #include "ui/loading/AssetLoaderWidget.h"
-#include "ui/popups/NewsFeedService.h"
 
 REGISTER_COMPONENT(CorvalenBootstrapper);
 

@@ -1,11 +1,11 @@
 #include "shop/ShopSubjectData.h"
 
 #include "data/currency/CurrencyService.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/device/Format.h"
 #include "engine/draw/text/Look.h"
 #include "protocol/shop/CurrencyExchange.h"
 #include "protocol/shop/ShopProduct.h"
-#include "shop/emotes/EmoteService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/PriceElements.h"

@@ -1,8 +1,8 @@
 #include "collection/decks/ShowCardsScreen.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardExpandedView.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardExpandedView.h"
+#include "cards/card/CardTouchController.h"
 #include "collection/decks/DeckButtons.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/decks/DeckStatistics.h"
@@ -28,8 +28,8 @@
 #include "engine/ui/controls/Control.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "modes/practice/PracticeOptionsPayload.h"
-#include "progression/road/DiscoveryRoadEvents.h"
 #include "tutorial/FtueService.h"
+#include "ui/ways/DiscoveryRoadEvents.h"
 
 REGISTER_COMPONENT(ShowCardsScreen);
 

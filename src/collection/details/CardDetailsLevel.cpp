@@ -1,7 +1,7 @@
 #include "collection/details/CardDetailsLevel.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardSubjectData.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardSubjectData.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ListenToAny.h"
@@ -15,12 +15,12 @@
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "progression/road/DiscoveryRoadEvents.h"
 #include "protocol/collection/DeckModel.h"
 #include "tutorial/FtueService.h"
-#include "tutorial/TutorialEvents.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/CardDetailsClosed.h"
+#include "ui/ways/DiscoveryRoadEvents.h"
+#include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(CardDetailsLevel);
 REGISTER_COMPONENT(CardDetailsLevelFriend);

@@ -1,9 +1,9 @@
 #include "collection/skins/CardCosmeticSelectionScreen.h"
 
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardSubjectData.h"
 #include "collection/CollectionsWrapper.h"
 #include "collection/builder/DeckBuilder.h"
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardSubjectData.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/skins/CardCosmeticInventory.h"
 #include "core/GameEventDispatcher.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "collection/character/LayerRoots.h"
+#include "cards/character/LayerRoots.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Component.h"
 #include "net/playback/ScheduledCommand.h"

@@ -1,5 +1,6 @@
 #include "menu/dashboard/DashboardButtons.h"
 
+#include "core/DateTimeExtensions.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
@@ -7,6 +8,8 @@
 #include "core/state/StateKeys.h"
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/missions/EventMissionService.h"
+#include "data/missions/MissionsService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 #include "engine/device/Format.h"
@@ -18,8 +21,6 @@
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
-#include "progression/missions/EventMissionService.h"
-#include "progression/missions/MissionsService.h"
 #include "progression/missions/ScreenSpecialMissions.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/session/LoadingScreenCommands.h"
@@ -27,7 +28,6 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
-#include "ui/kit/DateTimeExtensions.h"
 #include "ui/text/TextAutoStyler.h"
 
 REGISTER_COMPONENT(RankedButton);

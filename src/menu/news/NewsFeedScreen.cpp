@@ -3,6 +3,7 @@
 #include "core/ListenToAny.h"
 #include "core/assets/AssetLoader.h"
 #include "core/state/StateKeys.h"
+#include "data/game/ArticleScreens.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"
@@ -11,7 +12,6 @@
 #include "menu/news/ArticlePayloads.h"
 #include "menu/news/NewsfeedArticleBanner.h"
 #include "tutorial/FtueService.h"
-#include "ui/popups/ArticleScreens.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ArticleSheet);

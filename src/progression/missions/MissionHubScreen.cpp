@@ -1,9 +1,11 @@
 #include "progression/missions/MissionHubScreen.h"
 
+#include "cards/missions/MissionWidgets.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/StateKeys.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/missions/MissionsService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
@@ -11,8 +13,6 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Toggle.h"
 #include "progression/missions/MissionHubSubheader.h"
-#include "progression/missions/MissionWidgets.h"
-#include "progression/missions/MissionsService.h"
 #include "tutorial/FtueService.h"
 
 REGISTER_COMPONENT(MissionHubScreen);

@@ -3,17 +3,17 @@
 #include "collection/decks/ProDeckScreens.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/progression/MilestoneService.h"
 #include "engine/reflect/Register.h"
 #include "progression/packs/ResearcherRewards.h"
 #include "progression/packs/ScreenBackgroundReward.h"
-#include "progression/packs/ScreenRewardCardPack.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
-#include "progression/road/MilestoneService.h"
 #include "progression/unlocks/SplashScreens.h"
 #include "progression/unlocks/WidgetNewGameMode.h"
 #include "progression/unlocks/WidgetNewProfessional.h"
+#include "shop/packs/ScreenRewardCardPack.h"
 #include "tutorial/CutsceneService.h"
-#include "tutorial/TutorialEvents.h"
+#include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(MilestoneRewardSequence);
 

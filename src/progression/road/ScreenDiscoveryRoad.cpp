@@ -6,15 +6,14 @@
 #include "core/state/StateKeys.h"
 #include "data/cards/CardEvents.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/progression/MilestoneService.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "progression/road/DiscoveryRoadEvents.h"
 #include "progression/road/DiscoveryRoadLine.h"
 #include "progression/road/DiscoveryRoadSmartScrollRect.h"
 #include "progression/road/MilestoneRewardSequence.h"
-#include "progression/road/MilestoneService.h"
 #include "progression/road/RewardGroups.h"
 #include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
@@ -22,6 +21,7 @@
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/DiscoveryRoadEvents.h"
 
 REGISTER_COMPONENT(ScreenDiscoveryRoad);
 

@@ -1,14 +1,14 @@
 #include "shop/skins/CosmeticInventory.h"
 
-#include "collection/skins/CardCosmeticDataSubject.h"
+#include "cards/skins/CardCosmeticDataSubject.h"
 #include "collection/skins/CardCosmeticInspectorScreen.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "shop/ShopDatabaseService.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(CosmeticInventory);

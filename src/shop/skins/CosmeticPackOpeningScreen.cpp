@@ -1,5 +1,6 @@
 #include "shop/skins/CosmeticPackOpeningScreen.h"
 
+#include "cards/skins/CosmeticRevealWidget.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
@@ -14,7 +15,6 @@
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "menu/navigation/MainMenuNavigation.h"
-#include "progression/rewards/CosmeticRevealWidget.h"
 
 REGISTER_COMPONENT(CosmeticPackOpeningScreen);
 

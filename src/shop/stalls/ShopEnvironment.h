@@ -3,10 +3,10 @@
 #include <optional>
 #include <vector>
 
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Graphic.h"
 #include "menu/navigation/MainMenuNavigation.h"
-#include "shop/ShopDatabaseService.h"
 
 class GroupFade;
 class Image;

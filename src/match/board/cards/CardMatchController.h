@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Template.h"
 #include "protocol/board/BoardCards.h"
