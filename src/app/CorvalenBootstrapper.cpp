@@ -1,6 +1,5 @@
 #include "app/CorvalenBootstrapper.h"
 
-#include "collection/LevelUps.h"
 #include "core/ConnectionTracker.h"
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
@@ -26,6 +25,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
+#include "menu/LevelUps.h"
 #include "menu/settings/ScreenSettings.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"

@@ -14,7 +14,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
-#include "match/board/CardManager.h"
 #include "net/playback/Player.h"
 #include "ui/kit/animation/TavoSpinner.h"
 #include "ui/kit/effects/EffectSlot.h"
@@ -288,9 +287,8 @@ void CardViewBoard::OnTapEmote(const PlayTapEmote& event) {
   if (!AnimatingTapEmote) end();
 }
 
-void CardViewBoard::OnEmotePanelOpened(const EmotePanelOpened&) {
-  const auto* cards = GetService<CardManager>();
-  if (cards && cards->CanTapEmote(_cardData)) spineCanvas->SetOverrideSorting(true);
+void CardViewBoard::OnEmotePanelOpened(const EmotePanelOpened& event) {
+  if (event.CanTapEmote(_cardData)) spineCanvas->SetOverrideSorting(true);
 }
 
 void CardViewBoard::OnEmotePanelClosed(const EmotePanelClosed&) {

@@ -3,6 +3,7 @@
 #include "cards/CardViewBoard.h"
 #include "cards/character/SpineCharacter.h"
 #include "cards/character/SpineSkeletonGraphicCloner.h"
+#include "core/GameEventDispatcher.h"
 #include "data/cards/CardUtilities.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
@@ -12,7 +13,7 @@
 #include "engine/reflect/EnumName.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "match/hud/turn/Notification.h"
+#include "protocol/match/MatchEvents.h"
 #include "ui/text/TextAutoStyler.h"
 
 namespace {
@@ -38,7 +39,9 @@ void CardViewBoard::PlayEffect(const std::string& name, eLayerDepth depth,
 }
 
 void CardViewBoard::RaiseStatus(std::string_view status) {
-  Notification::PlayStatusEffectText(*this, *_statusAnchor, TextAutoStyler::GetStatusText(status));
+  const std::string text = TextAutoStyler::GetStatusText(status);
+  if (!text.empty())
+    DispatchEvent(NotificationCommand{.message = text, .anchorNode = *_statusAnchor});
 }
 
 void CardViewBoard::AnimateSpawn(int32_t fxLevel) {

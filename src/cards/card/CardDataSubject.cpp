@@ -7,7 +7,6 @@
 #include "data/filters/Filter.h"
 #include "data/missions/MissionsService.h"
 #include "engine/reflect/Register.h"
-#include "match/board/cards/CardMatchController.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ProgressElements.h"
 #include "ui/binding/ValueElements.h"
@@ -33,11 +32,12 @@ void CardDataSubject::Created() {
 
 void CardDataSubject::ParseCardData(const CardData& data) {
   DataSubjectExtensions::ParseCardDataToSubject(*this, data, *this);
-  if (auto* match = MatchController()) match->SetMatchStateValues(data);
+  if (auto* match = GetObject().Get<IMatchCard>()) match->SetMatchStateValues(data);
 }
 
 CardMatchController* CardDataSubject::MatchController() const {
-  return GetObject().Get<CardMatchController>();
+  auto* match = GetObject().Get<IMatchCard>();
+  return match ? &match->Controller() : nullptr;
 }
 
 int32_t CardDataSubject::CardTemplateId() const {

@@ -15,6 +15,14 @@ enum class FilterType : int32_t;
 struct CardPurchasedError;
 struct MissionsReceived;
 
+/// What a match puts beside the subject of a card.
+class IMatchCard {
+ public:
+  virtual ~IMatchCard() = default;
+  virtual CardMatchController& Controller() = 0;
+  virtual void SetMatchStateValues(const CardData& data) = 0;
+};
+
 /// The data of one card view, wherever it is shown: `ParseCardData` publishes all of it. Outside
 /// matches the view then follows what the player has of the card.
 ///

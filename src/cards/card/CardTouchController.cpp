@@ -1,8 +1,8 @@
 #include "cards/card/CardTouchController.h"
 
 #include "cards/card/CardDataSubject.h"
+#include "cards/card/CardDetails.h"
 #include "cards/card/CardExpandedView.h"
-#include "collection/details/CardDetailsLevel.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/UiRoot.h"
@@ -46,17 +46,17 @@ void CardTouchController::SetupDefault(UiRoot* root, std::string sortingLayerOve
 
 void CardTouchController::SetupDetailsViewable(CardDataSubject& card, UiRoot* root,
                                                ScrollView* scroll, DeckGetter deck) {
-  SetupDetails(CardDetailsLevel::OpenDetails, card, root, scroll, std::move(deck));
+  SetupDetails(CardDetails::screens.viewable, card, root, scroll, std::move(deck));
 }
 
 void CardTouchController::SetupDetailsShop(CardDataSubject& card, UiRoot* root,
                                            ScrollView* scroll) {
-  SetupDetails(CardDetailsLevel::OpenDetailsShop, card, root, scroll, {});
+  SetupDetails(CardDetails::screens.shop, card, root, scroll, {});
 }
 
 void CardTouchController::SetupDetailsDeck(DeckGetter deck, CardDataSubject& card, UiRoot* root,
                                            ScrollView* scroll) {
-  SetupDetails(CardDetailsLevel::OpenDetailsDeckEditor, card, root, scroll, std::move(deck));
+  SetupDetails(CardDetails::screens.deckEditor, card, root, scroll, std::move(deck));
 }
 
 void CardTouchController::SetupDetails(OpenDetails open, CardDataSubject& card, UiRoot* root,

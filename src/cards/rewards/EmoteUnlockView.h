@@ -5,6 +5,11 @@
 class DataSubject;
 struct Emote;
 
+namespace DataSubjectExtensions {
+/// "AssetKey", "Name", "Owned", "NotOwned".
+void ParseEmote(DataSubject& subject, const Emote& emote);
+}  // namespace DataSubjectExtensions
+
 /// An emote large, in a balloon that inflates from its tail, with its name below.
 class EmoteUnlockView : public Component {
  public:

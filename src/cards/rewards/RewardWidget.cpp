@@ -1,22 +1,22 @@
 #include "cards/rewards/RewardWidget.h"
 
+#include "cards/card/CardDetails.h"
 #include "cards/rewards/ScreenCurrencyDetails.h"
 #include "cards/rewards/ScreenRewardDetails.h"
-#include "collection/details/CardDetailsLevel.h"
-#include "collection/pros/ProLevelRewardDetails.h"
 #include "core/GameEventDispatcher.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/rewards/DailyDripService.h"
+#include "data/rewards/RewardScreens.h"
 #include "data/rewards/RewardService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "protocol/collection/DeckModel.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ProgressElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(RewardWidget);
 REGISTER_COMPONENT(DailyDripWidget);
@@ -117,7 +117,7 @@ void RewardWidget::ShowDetails() {
         [currency = _currencyType, cardId](auto& screen) { screen.Init(currency, cardId); });
   } else if (_reward.Type == RewardType::Card) {
     const CardDbRecord& card = GetService<CardDatabaseService>()->GetRecord(FirstId());
-    CardDetailsLevel::OpenDetails(*this, card, &GetRect(), nullptr, {});
+    CardDetails::screens.viewable(*this, card, &GetRect(), nullptr, {});
   } else {
     OpenDetails<ScreenRewardDetails>([reward = _reward](auto& screen) { screen.Init(reward); });
   }
@@ -156,14 +156,11 @@ void ProLevelRewardWidget::Initialize(uint32_t professionalId, const Professiona
 
 void ProLevelRewardWidget::OnClick() {
   if (State() != RewardState::Granted) {
-    return GetService<ScreenManager>()->Get<ProLevelRewardDetails>(
-        [level = _level](ProLevelRewardDetails& details) {
-          details.Initialize(level);
-          details.GetObject().SetActive(true);
-        });
+    return GetService<ScreenManager>()->Get<IProRewardDetails>(
+        [level = _level](IProRewardDetails& details) { details.ShowLevel(level); });
   }
   ClaimReward();
   if (GetReward().Type == RewardType::Card) {
-    GetService<FtueService>()->ShowFtue("FtueCollectionProUnlockedAltSuperpower");
+    Explain(*this, "FtueCollectionProUnlockedAltSuperpower");
   }
 }

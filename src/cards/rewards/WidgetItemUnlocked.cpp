@@ -16,7 +16,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/touch/TouchReceiver.h"
-#include "menu/navigation/MainMenuNavigation.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(WidgetItemUnlocked);
 
@@ -74,8 +74,8 @@ Task WidgetItemUnlocked::CardSequence(Ref<GroupFade> card, Callback onCloseCompl
 
 void WidgetItemUnlocked::OpenDeckBuilder() {
   _setClose = true;
-  GetService<ScreenManager>()->TryGet<MainMenuNavigation>(
-      [this](MainMenuNavigation& menu) { menu.OpenCollectionDeckBuilder(_cardRecord); });
+  GetService<ScreenManager>()->TryGet<IMainMenu>(
+      [this](IMainMenu& menu) { menu.OpenCollectionDeckBuilder(_cardRecord); });
 }
 
 void WidgetItemUnlocked::PlayCosmeticUnlockedSequence(WidgetCosmetic& tile, Callback onComplete) {

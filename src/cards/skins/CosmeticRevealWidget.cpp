@@ -1,8 +1,8 @@
 #include "cards/skins/CosmeticRevealWidget.h"
 
 #include "cards/CardViewBoard.h"
+#include "cards/skins/SkinScreens.h"
 #include "cards/skins/WidgetCosmetic.h"
-#include "collection/skins/CardCosmeticSelectionScreen.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
@@ -137,7 +137,8 @@ void CosmeticRevealWidget::OnMoveToSummary() {
 
 void CosmeticRevealWidget::OpenSelection() {
   const int32_t cardId = _cosmeticWidget->Cosmetic().Record.CardId;
-  GetService<ScreenManager>()->Get<CardCosmeticSelectionScreen>(
-      [card = GetService<CardDatabaseService>()->GetRecord(cardId)](
-          CardCosmeticSelectionScreen& screen) { screen.Initialize(card, -1); });
+  GetService<ScreenManager>()->Get<ISkinSelection>(
+      [card = GetService<CardDatabaseService>()->GetRecord(cardId)](ISkinSelection& screen) {
+        screen.Initialize(card, -1);
+      });
 }

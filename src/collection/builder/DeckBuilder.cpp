@@ -30,10 +30,10 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/InputField.h"
 #include "protocol/collection/DeckBuilderEvents.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/EffectSlot.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(DeckBuilder);
 
@@ -57,7 +57,7 @@ void DeckBuilder::RectChanged() {
 }
 
 void DeckBuilder::Enabled() {
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueEditDeck));
+  Explain(*this, StateKeys::kFtueEditDeck);
   Follow<DeckDatabaseService>(*this, &DeckBuilder::ShowDeck);
   Listen(&DeckBuilder::OnSelectDeckCosmetic);
   Listen(&DeckBuilder::OnRemoveDeckCosmetic);

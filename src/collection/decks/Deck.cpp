@@ -24,7 +24,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/InputField.h"
-#include "tutorial/FtueService.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(Deck);
 
@@ -63,7 +63,7 @@ void Deck::InitializeAsButton(bool isButton, bool showFavoriteButton) {
 void Deck::OnClick() {
   GetService<ScreenManager>()->Get<ShowCardsScreen>([deck = _deckModel](ShowCardsScreen& preview) {
     preview.Initialize(deck, false);
-    preview.GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtuePreviewDeck));
+    Explain(preview, StateKeys::kFtuePreviewDeck);
   });
 }
 

@@ -16,6 +16,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
+#include "shop/cards/CardLevelUpConfirmationShop.h"
 #include "shop/currency/NotEnoughCurrencyPayload.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/controls/Stylers.h"

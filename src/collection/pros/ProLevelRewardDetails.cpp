@@ -71,6 +71,17 @@ void ProLevelRewardDetails::Close() {
   Get<OverlayScreen>()->Close([this] { GetObject().Destroy(); });
 }
 
+void ProLevelRewardDetails::ShowLevel(const ProfessionalLevel& level) {
+  Initialize(level);
+  GetObject().SetActive(true);
+}
+
+void ProLevelRewardCollected::Celebrate(uint32_t professionalId, const Reward& reward,
+                                        uint32_t level) {
+  Initialize(professionalId, reward, level);
+  GetObject().SetActive(true);
+}
+
 void ProLevelRewardCollected::Close() {
   if (!std::exchange(_isClosing, true)) _animator->Trigger("Close");
 }

@@ -12,7 +12,6 @@
 #include "net/Ask.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
-#include "ui/popups/PopUpScreen.h"
 
 REGISTER_DATABASE_SERVICE(NewsFeedService);
 
@@ -61,8 +60,8 @@ void NewsFeedService::ShowArticle(Article article, bool localized) {
 void NewsFeedService::Present(const Article& article, bool localized) {
   auto* screens = GetService<ScreenManager>();
   if (auto popup = std::dynamic_pointer_cast<Popup>(article)) {
-    return screens->Get<PopUp>(
-        [popup, localized](PopUp& screen) { screen.ShowPopup(popup, localized); },
+    return screens->Get<IPopUpScreen>(
+        [popup, localized](IPopUpScreen& screen) { screen.ShowPopup(popup, localized); },
         {.Registered = false, .OnFailed = [this, article] { CouldNotShow(article, "PopUp"); }});
   }
   const ComponentType* type = ArticleScreens::For(*article);

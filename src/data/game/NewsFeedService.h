@@ -23,6 +23,14 @@ class IArticleScreen {
   virtual void ShowArticle(std::shared_ptr<ArticleBase> article) = 0;
 };
 
+/// The message box.
+class IPopUpScreen {
+ public:
+  static constexpr std::string_view kScreen = "PopUp";
+  virtual ~IPopUpScreen() = default;
+  virtual void ShowPopup(std::shared_ptr<Popup> popup, bool localized) = 0;
+};
+
 /// Keeps the news, and shows pop-ups and articles: one at a time, whoever asks.
 ///
 ///     auto popup = std::make_shared<Popup>();

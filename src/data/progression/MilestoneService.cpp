@@ -12,12 +12,12 @@
 #include "data/modes/ArcadeService.h"
 #include "data/modes/PvpChallengeService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/DiscoveryRoad.h"
 #include "data/progression/JourneyService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "data/rewards/RewardService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
-#include "progression/road/ScreenDiscoveryRoad.h"
 
 REGISTER_DATABASE_SERVICE(MilestoneService);
 
@@ -181,15 +181,15 @@ Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
   auto* screens = GetService<ScreenManager>();
   co_await Until([screens] {
     bool isClosing = false;
-    screens->TryGet<ScreenDiscoveryRoad>([&](auto& road) { isClosing = road.IsClosing(); });
+    screens->TryGet<IDiscoveryRoad>([&](auto& road) { isClosing = road.IsClosing(); });
     return !isClosing;
   });
   // A card's new level, which may have brought the points, is celebrated first. Its screen is still
   // on the way.
   co_await Pause(0.1);
   const auto hasCome = std::make_shared<bool>(false);
-  screens->Get<ScreenDiscoveryRoad>(
-      [=](ScreenDiscoveryRoad& road) {
+  screens->Get<IDiscoveryRoad>(
+      [=](IDiscoveryRoad& road) {
         *hasCome = true;
         road.Open(previousResearchPoints);
       },

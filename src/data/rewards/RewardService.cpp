@@ -1,6 +1,5 @@
 #include "data/rewards/RewardService.h"
 
-#include "collection/pros/ProLevelRewardDetails.h"
 #include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
@@ -14,9 +13,9 @@
 #include "data/progression/JourneyService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "data/rewards/RewardScreens.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "net/NetworkedConnection.h"
-#include "progression/rewards/ScreenRewardsCollected.h"
 
 REGISTER_DATABASE_SERVICE(RewardService);
 
@@ -163,8 +162,8 @@ void RewardService::ShowRewardAnimation(std::vector<Reward> rewards,
   const auto isPro = [](const ClaimInfo& info) { return info.ProfessionalId != 0; };
   if (std::ranges::none_of(claimInfos, isPro)) {
     // Whoever waits goes on also when there is nothing to be seen.
-    return GetService<ScreenManager>()->Get<ScreenRewardsCollected>(
-        [rewards = std::move(rewards), onClose](ScreenRewardsCollected& screen) {
+    return GetService<ScreenManager>()->Get<IRewardsCollected>(
+        [rewards = std::move(rewards), onClose](IRewardsCollected& screen) {
           screen.Present(rewards, false, false, onClose);
         },
         {.OnFailed = [onClose] {
@@ -172,10 +171,9 @@ void RewardService::ShowRewardAnimation(std::vector<Reward> rewards,
         }});
   }
   if (rewards.empty()) return;
-  GetService<ScreenManager>()->Get<ProLevelRewardCollected>(
-      [this, reward = rewards[0], info = claimInfos[0]](ProLevelRewardCollected& panel) {
-        panel.Initialize(info.ProfessionalId, reward, info.Level);
-        panel.GetObject().SetActive(true);
+  GetService<ScreenManager>()->Get<IProRewardCollected>(
+      [this, reward = rewards[0], info = claimInfos[0]](IProRewardCollected& panel) {
+        panel.Celebrate(info.ProfessionalId, reward, info.Level);
         GetService<AudioManagerService>()->PlaySfxUI("Pro Reward Collection");
       });
 }

@@ -6,7 +6,6 @@
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/ui/UiRoot.h"
-#include "shop/currency/DivudaExchangePayload.h"
 
 bool PurchaseService::CanAffordPurchase(Currency currency, uint32_t cost) const {
   return CurrencyService::HasBalance(currency) &&
@@ -45,8 +44,8 @@ void PurchaseService::ShowDivudaExchange(HighlightParams highlight, UiRoot* orig
   if (IsShowingExchange()) return;
   LogInfo("[Shop] --> opening the exchange");
   _isOpeningExchange = true;
-  GetService<ScreenManager>()->Get<DivudaExchangePayload>(
-      [this, highlight](DivudaExchangePayload& exchange) {
+  GetService<ScreenManager>()->Get<ICurrencyExchange>(
+      [this, highlight](ICurrencyExchange& exchange) {
         LogInfo("[Shop] <-- opening the exchange");
         _isOpeningExchange = false;
         _exchange = exchange;

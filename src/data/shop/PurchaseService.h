@@ -7,8 +7,16 @@
 #include "core/ServiceLocator.h"
 #include "protocol/shop/Currency.h"
 
-class DivudaExchangePayload;
 class UiRoot;
+
+/// The screen of the exchange, where one currency buys another.
+class ICurrencyExchange {
+ public:
+  static constexpr std::string_view kScreen = "DivudaExchangePayload";
+  virtual ~ICurrencyExchange() = default;
+  virtual void Open(Currency currency, int32_t amount) = 0;
+  virtual void OnClose(std::function<void()> callback) = 0;
+};
 
 /// For whoever sells something: can the player pay it, and what if not. He is told what he lacks,
 /// and may go on to the exchange, which opens once however often he asks.
@@ -35,5 +43,5 @@ class PurchaseService : public Component, public IContainerService {
   bool IsShowingExchange() const { return _isOpeningExchange || _exchange; }
 
   bool _isOpeningExchange = false;
-  Ref<DivudaExchangePayload> _exchange;  // until it closes, or goes with its scene
+  Ref<ICurrencyExchange> _exchange;  // until it closes, or goes with its scene
 };

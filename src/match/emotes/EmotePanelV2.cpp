@@ -76,7 +76,9 @@ void EmotePanelV2::OnPros(const SetPlayerProfessionalsAndColor& pros) {
 
 void EmotePanelV2::Open() {
   _open = true;
-  DispatchEvent(EmotePanelOpened{});
+  DispatchEvent(EmotePanelOpened{[cards = GetService<CardManager>()](const CardData& card) {
+    return cards->CanTapEmote(card);
+  }});
   GetService<AudioManagerService>()->PlaySfxUI("Emote Menu Open");
   _menus->SetActive(true);
   if (GetService<Player>()->currentId != PlayerId::Spectator) PlaceTapEmoteButtons();

@@ -29,10 +29,10 @@
 #include "progression/rewards/RevealWidgets.h"
 #include "protocol/match/ProfessionalMoments.h"
 #include "protocol/shop/CurrencyWidgets.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(WinScreenAnimator);
 
@@ -287,7 +287,7 @@ Task WinScreenAnimator::ShowRatingChange() {
   const int32_t rating = LocalResult().StatsCurr.Rating;
   const int32_t oldRank = ranks->GetStepForValue(LocalResult().StatsPrev.Rating).Step.Rank;
   const int32_t newRank = ranks->GetStepForValue(rating).Step.Rank;
-  if (oldRank == 0 && newRank > 0) GetService<FtueService>()->ShowFtue("FtueRankUp");
+  if (oldRank == 0 && newRank > 0) Explain(*this, "FtueRankUp");
   if (ranks->IsTopRank(oldRank)) {
     co_await _ratingMax->Present();
     co_return;

@@ -38,7 +38,6 @@ class PlayerInfoProfessionalView : public Component {
   /// Nothing when he shows it already.
   void ChangeEmote(ProfessionalEmoteType emote);
   void ChangeEmote(const ProfessionalEmoteCommand& command);
-  ProfessionalEmoteType CurrentEmote() const { return _currentEmote; }
 
  private:
   enum class Mood { Neutral, Positive, Negative };

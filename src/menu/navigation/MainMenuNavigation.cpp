@@ -23,7 +23,7 @@
 #include "menu/people/WidgetPlayerStats.h"
 #include "progression/journey/DivudaMap.h"
 #include "protocol/shop/CurrencyWidgets.h"
-#include "tutorial/FtueService.h"
+#include "ui/ways/Explain.h"
 #include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(MainMenuNavigation);
@@ -151,9 +151,7 @@ void MainMenuNavigation::OnSelectionPageChanged(int page) {
 }
 
 void MainMenuNavigation::Enter(Page page) {
-  const auto hint = [this](std::string_view key) {
-    GetService<FtueService>()->ShowFtue(std::string(key));
-  };
+  const auto hint = [this](std::string_view key) { Explain(*this, key); };
   switch (page) {
     case Page::Shop:
       // Its counters depend on the stall that is looked at: the shop chooses them.

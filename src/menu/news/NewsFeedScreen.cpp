@@ -11,8 +11,8 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "menu/news/ArticlePayloads.h"
 #include "menu/news/NewsfeedArticleBanner.h"
-#include "tutorial/FtueService.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ArticleSheet);
 REGISTER_COMPONENT(NewsFeedScreen);
@@ -73,7 +73,7 @@ void NewsFeedScreen::Open() {
   RebuildFeed();
   _storedPosition = {};
   BackToFeed();
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueNews));
+  Explain(*this, StateKeys::kFtueNews);
 }
 
 void NewsFeedScreen::Close() {

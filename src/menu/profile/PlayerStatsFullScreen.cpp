@@ -25,9 +25,9 @@
 #include "menu/profile/PlayerProfileDataSubject.h"
 #include "progression/ranks/WidgetRanking.h"
 #include "protocol/collection/DeckCommands.h"
-#include "tutorial/FtueService.h"
 #include "ui/kit/layout/SafeArea.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(DeckCardThumb);
 REGISTER_COMPONENT(DeckBannerSimple);
@@ -101,7 +101,7 @@ Task PlayerStatsFullScreen::Fill() {
   if (IsLocalPlayer()) {
     _currentDeck->Init(GetService<DeckDatabaseService>()->SelectedDeck(),
                        _player.NameAndHash.GetDisplayName());
-    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtuePlayerProfile));
+    Explain(*this, StateKeys::kFtuePlayerProfile);
   } else {
     co_await FetchDeck();
   }

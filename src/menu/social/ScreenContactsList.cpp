@@ -17,9 +17,9 @@
 #include "menu/people/WidgetPlayerStats.h"
 #include "menu/social/WidgetContactCard.h"
 #include "net/ConnectionAlerts.h"
-#include "tutorial/FtueService.h"
 #include "ui/kit/animation/TavoSpinner.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ContactCardList);
 REGISTER_COMPONENT(ScreenContactsList);
@@ -92,7 +92,7 @@ void ScreenContactsList::Open() {
   _onlineToggle->SetOnSilently(WantsToBeSeen());
   ToggleOnlineStatus(WantsToBeSeen());
   Refresh();
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueContacts));
+  Explain(*this, StateKeys::kFtueContacts);
 }
 
 void ScreenContactsList::ClickClose() {

@@ -12,9 +12,9 @@
 #include "modes/bytezone/ScreenCardBytesCollected.h"
 #include "progression/rewards/RewardRevealScreen.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ArcadeMachine);
 
@@ -72,7 +72,7 @@ void ArcadeMachine::UpdatePullButton() {
 }
 
 void ArcadeMachine::OnClickInfo() {
-  GetService<FtueService>()->ShowFtue(_infoHint, true);
+  Explain(*this, _infoHint, true);
 }
 
 bool ArcadeMachine::CanPay(Currency currency, int64_t cost) {

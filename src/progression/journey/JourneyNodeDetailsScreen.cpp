@@ -9,7 +9,6 @@
 #include "data/rewards/RewardService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "match/pause/PauseButtonAndScreen.h"
 #include "net/presence/PresenceManager.h"
 #include "progression/journey/JourneyMap.h"
 #include "progression/journey/JourneyNodeDetails.h"
@@ -19,6 +18,7 @@
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/TogglePauseButton.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(JourneyNodeDetailsScreen);

@@ -16,7 +16,7 @@
 #include "progression/journey/JourneyNodeDetails.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/menu/ScreenEvents.h"
-#include "tutorial/CutsceneService.h"
+#include "ui/ways/Cutscenes.h"
 
 REGISTER_COMPONENT(JourneyScreensContainer);
 
@@ -95,10 +95,9 @@ void JourneyScreensContainer::ViewLocation(const JourneyLocation& location) {
 void JourneyScreensContainer::OnNodeTapped(int32_t nodeId) {
   if (_isTelling) return;
   const JourneyNode& node = GetService<JourneyService>()->GetNode(nodeId);
-  auto* cutscenes = GetService<CutsceneService>();
-  if (node.HasCutscene() && cutscenes->GetCutscene(node.CutsceneId).Id != 0) {
+  if (node.HasCutscene() && FindCutscene(*this, node.CutsceneId).Id != 0) {
     _isTelling = true;
-    cutscenes->PlayJourneyCutscene(node.CutsceneId, [screens = Ref(*this), nodeId] {
+    PlayJourneyCutscene(*this, node.CutsceneId, [screens = Ref(*this), nodeId] {
       if (screens) screens->AfterCutscene(nodeId);
     });
   } else if (node.HasScenario()) {
@@ -131,8 +130,7 @@ void JourneyScreensContainer::OnPlay() {
 }
 
 void JourneyScreensContainer::OnReplay() {
-  GetService<CutsceneService>()->PlayJourneyCutscene(
-      GetService<JourneyService>()->GetNode(_nodeId).CutsceneId, {});
+  PlayJourneyCutscene(*this, GetService<JourneyService>()->GetNode(_nodeId).CutsceneId);
 }
 
 void JourneyScreensContainer::OnBack() {

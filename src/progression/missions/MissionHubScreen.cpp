@@ -13,7 +13,7 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Toggle.h"
 #include "progression/missions/MissionHubSubheader.h"
-#include "tutorial/FtueService.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(MissionHubScreen);
 REGISTER_COMPONENT(NearestMission);
@@ -32,7 +32,7 @@ void MissionHubScreen::Open() {
   GoToTab(Tab::Timed);
   UpdateContent();
   GetService<AudioManagerService>()->PlaySfxUI("Field Research/Field Research Screen Open");
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueOpenMissions));
+  Explain(*this, StateKeys::kFtueOpenMissions);
   Run(Intro());
 }
 
@@ -52,7 +52,7 @@ void MissionHubScreen::Close() {
 }
 
 void MissionHubScreen::ViewInfo() {
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueOpenMissions), true);
+  Explain(*this, StateKeys::kFtueOpenMissions, true);
 }
 
 void MissionHubScreen::OnClickShield(const ToggleClickShield& event) {

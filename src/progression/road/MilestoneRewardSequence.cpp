@@ -12,7 +12,7 @@
 #include "progression/unlocks/WidgetNewGameMode.h"
 #include "progression/unlocks/WidgetNewProfessional.h"
 #include "shop/packs/ScreenRewardCardPack.h"
-#include "tutorial/CutsceneService.h"
+#include "ui/ways/Cutscenes.h"
 #include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(MilestoneRewardSequence);
@@ -64,10 +64,9 @@ Task MilestoneRewardSequence::ShowBackground(BackgroundReward background) {
 }
 
 Task MilestoneRewardSequence::ShowCutscene(uint32_t cutsceneId) {
-  auto* cutscenes = GetService<CutsceneService>();
-  if (cutscenes->GetCutscene(cutsceneId).Id == 0) co_return;
+  if (FindCutscene(*this, cutsceneId).Id == 0) co_return;
   const auto isOver = std::make_shared<bool>(false);
-  cutscenes->PlayDiscoveryRoadCutscene(cutsceneId, [isOver] { *isOver = true; });
+  PlayDiscoveryRoadCutscene(*this, cutsceneId, [isOver] { *isOver = true; });
   co_await Until([&] { return *isOver; });
 }
 

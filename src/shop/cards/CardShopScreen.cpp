@@ -3,7 +3,6 @@
 #include "cards/card/CardDataSubject.h"
 #include "cards/card/CardTouchController.h"
 #include "cards/rewards/RewardWidget.h"
-#include "collection/details/CardLevelUpScreens.h"
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
@@ -19,13 +18,14 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "shop/cards/CardLevelUpConfirmationShop.h"
 #include "shop/packs/CardPackScreens.h"
 #include "shop/packs/CardPackView.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/ScrollRectUtilities.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(CardOfferRow);
 REGISTER_COMPONENT(CardShopScreen);
@@ -188,7 +188,7 @@ void CardShopScreen::OnFocus() {
 }
 
 void CardShopScreen::OnClickInfoButton() {
-  GetService<FtueService>()->ShowFtue("FtueCardActivatorInfo", true);
+  Explain(*this, "FtueCardActivatorInfo", true);
 }
 
 void CardShopScreen::OnClickMorePacks() {

@@ -13,10 +13,10 @@
 #include "protocol/session/ConnectionEvents.h"
 #include "shop/ShopSubjectData.h"
 #include "shop/currency/SingleCurrencyCounters.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/kit/effects/HighlighterRectangle.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(CurrencyShopItemViewCurrencyExchange);
 REGISTER_COMPONENT(DivudaExchangePayload);
@@ -144,7 +144,7 @@ void DivudaExchangePayload::SetWaiting(bool waiting) {
 }
 
 void DivudaExchangePayload::OpenInfoSlideshow() {
-  GetService<FtueService>()->ShowFtue("FtueDivudaExchangeInfo", true);
+  Explain(*this, "FtueDivudaExchangeInfo", true);
 }
 
 void DivudaExchangePayload::OnPurchased(const CurrencyExchangePurchaseProduct&) {
@@ -156,7 +156,7 @@ void DivudaExchangePayload::OnPurchaseError(const CurrencyExchangePurchaseError&
   SetWaiting(false);
 }
 
-void DivudaExchangePayload::OnTabChanged(const MainMenuNavigation::TabChangedEvent&) {
+void DivudaExchangePayload::OnTabChanged(const TabChangedEvent&) {
   _highlighterRectangle->Initialize(nullptr);
 }
 

@@ -11,10 +11,10 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "shop/currency/RaisedCounters.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(NotEnoughCurrencyPayload);
 
@@ -123,7 +123,7 @@ void NotEnoughCurrencyPayload::UpdateFromProduct() {
     _messageTextHolder->SetActive(bought != Currency::CardByte);
     _message->SetText(TextAutoStyler::FormatCost(std::to_string(_product.CurrencyAmount), bought));
   }
-  if (bought == Currency::WildByte) GetService<FtueService>()->ShowFtue("FtueAddOmniBytes");
+  if (bought == Currency::WildByte) Explain(*this, "FtueAddOmniBytes");
 
   GetObject().GetOrAdd<RaisedCounters>().Raise({priceType, bought});
 }

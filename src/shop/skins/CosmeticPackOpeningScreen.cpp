@@ -2,7 +2,6 @@
 
 #include "cards/skins/CosmeticRevealWidget.h"
 #include "core/audio/AudioManagerService.h"
-#include "core/scenes/ScreenManager.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Format.h"
@@ -14,7 +13,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "menu/navigation/MainMenuNavigation.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CosmeticPackOpeningScreen);
 
@@ -138,6 +137,6 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
 }
 
 void CosmeticPackOpeningScreen::OnClickCollection() {
-  GetService<ScreenManager>()->Get<MainMenuNavigation>(&MainMenuNavigation::OpenCollectionSkins);
+  GoToSkins(*this);
   _screenAnim->Trigger("Close");
 }

@@ -1,4 +1,4 @@
-#include "collection/LevelUps.h"
+#include "menu/LevelUps.h"
 
 #include "collection/details/CardLevelUpScreens.h"
 #include "collection/pros/ScreenProLevelUp.h"
