@@ -78,10 +78,10 @@ void TeamBuilderDraftScreen::OnWaiting(const SetTeamBuilderDraftWaitingCommand& 
 }
 
 void TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
-  // Once for each pair, however often its cards are tapped.
+  // Once for each pair, however often its cards are tapped and however late the server moves them.
   const bool isInFront = origin.GetObject().IsBelow(*_draftSlotRoots[0]) ||
                          origin.GetObject().IsBelow(*_draftSlotRoots[1]);
-  if (isInFront) {
+  if (isInFront && _pickedCards.insert(cardId).second) {
     _pickedAt = origin.GetRect().WorldPosition();
     SwapPairs();
   }

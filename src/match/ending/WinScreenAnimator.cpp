@@ -287,7 +287,6 @@ Task WinScreenAnimator::ShowRatingChange() {
   const int32_t rating = LocalResult().StatsCurr.Rating;
   const int32_t oldRank = ranks->GetStepForValue(LocalResult().StatsPrev.Rating).Step.Rank;
   const int32_t newRank = ranks->GetStepForValue(rating).Step.Rank;
-  if (oldRank == 0 && newRank > 0) GetService<FtueService>()->ShowFtue("FtueRankUp");
   if (ranks->IsTopRank(oldRank)) {
     co_await _ratingMax->Present();
     co_return;
@@ -295,6 +294,7 @@ Task WinScreenAnimator::ShowRatingChange() {
   co_await _ratingWidget->Present();
   if (ranks->IsTopRank(newRank)) _ratingMax->PresentWithoutAnimation();
   PublishMaxRank(rating);
+  if (oldRank == 0 && newRank > 0) GetService<FtueService>()->ShowFtue("FtueRankUp");
 }
 
 Task WinScreenAnimator::ShowEndState() {

@@ -58,6 +58,7 @@ class TutorialMatch : public MatchPayload {
   Task ExplainScore(PlayerSide side, SpeechBubbleCommand line);
   /// Max's two lines about his superpower.
   Task Boast();
+  Task UntilTapped(Seconds atMost);
   Task AwaitBanner();
   Task AwaitOwnTurn();
   /// Tells the server that the lesson is over.
