@@ -360,6 +360,7 @@ Task TutorialMatch::ExplainScore(PlayerSide side, SpeechBubbleCommand line) {
 Task TutorialMatch::UntilTapped(Seconds atMost) {
   const auto isTapped = std::make_shared<bool>(false);
   Pointers::Of(GetWorld()).tapped.Add(this, [isTapped](const PointerEvent&) { *isTapped = true; });
+  _continue->SetActive(true);
   Pause pause(atMost);
   co_await Until([&] { return *isTapped || pause.Over(); });
 }

@@ -77,5 +77,7 @@ class TutorialMatch : public MatchPayload {
   std::optional<GameOverCommandV2> _gameOver;
   std::map<int32_t, TrackLevelType> _trackActivationInfo;
 
-  BOOST_DESCRIBE_CLASS(TutorialMatch, (MatchPayload), (), (), ())
+  Ref<Object> _continue;  ///< says so; set in the template
+
+  BOOST_DESCRIBE_CLASS(TutorialMatch, (MatchPayload), (), (), (_continue))
 };

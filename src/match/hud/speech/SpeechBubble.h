@@ -13,7 +13,7 @@ class DataSubject;
 class Graphic;
 class GroupFade;
 class Text;
-struct PointerEvent;
+class PointerEvent;
 
 /// Somebody says something, line by line: the bubble springs open, an arrow bobs while a line waits
 /// for a tap, and after the last one it folds away. It goes on while the game stands still. Every
