@@ -41,6 +41,9 @@ constexpr int kNoScan = 250;
 constexpr int kDaybreak = 600;
 }  // namespace pace
 
+constexpr const char* kClockHint =
+    "READY UP ends your round. So does the clock: mind the red on that button.";
+
 /// More Tavos take longer, but not much.
 FlightAnimData FlightOf(int tavos) {
   return {tavos, 450 + 50 * std::min(std::abs(tavos), 8), 0.4f};
@@ -164,11 +167,17 @@ void Teller::TellRefused(Side side, int cardId) {
 }
 
 void Teller::TellHint() {
-  if (!_plan.story || _plan.story->Hint.empty()) return;
-  _audience.To(PlayerId::P0,
-               SpeechBubbleCommand{
-                   .CharacterName = _catalogue.Pro(_plan.seats[0].deck.ProfessionalId).DisplayName,
-                   .Lines = {{.Text = _plan.story->Hint}}});
+  for (Side side : kSides) {
+    const Seat& seat = _plan.seats[side];
+    const PlayerStats& past = seat.info.Details.Stats;
+    const bool hasStory = side == 0 && _plan.story && !_plan.story->Hint.empty();
+    const bool isNewToClocks = _plan.timed && past.Wins + past.Losses == 0;
+    if (!seat.player || (!hasStory && !isNewToClocks)) continue;
+    _audience.To(
+        IdOf(side),
+        SpeechBubbleCommand{.CharacterName = _catalogue.Pro(seat.deck.ProfessionalId).DisplayName,
+                            .Lines = {{.Text = hasStory ? _plan.story->Hint : kClockHint}}});
+  }
 }
 
 void Teller::TakeAsTold() {

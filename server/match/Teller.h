@@ -24,7 +24,7 @@ class Teller {
   void TellDrafted(const Card& card, const CardSlotData& from);
   /// A card that can't be played glides back into the hand.
   void TellRefused(Side side, int cardId);
-  /// The player's pro passes on the scenario's hint, if it has one.
+  /// The player's pro passes on the scenario's hint, if it has one, and explains his first clock.
   void TellHint();
   /// Takes the state as what everybody knows, in place of events that have led to it.
   void TakeAsTold();
