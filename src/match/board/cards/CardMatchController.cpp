@@ -364,7 +364,7 @@ void CardMatchController::ShakeHead() {
                       location == CardLocationType::InInventoryPlayer1;
   const auto* large = Find<TooltipAnchor>();
   if (!inHand || !normalView || (large && large->IsEnabled()) || _headShake.Running()) return;
-  _headShake = PunchMove(normalView->GetRect(), {24, 0}, 0.4, 8);
+  _headShake = PunchMove(normalView->GetRect(), {32, 0}, 0.4, 8);
 }
 
 Sequence CardMatchController::Whirl(float toScale) {
