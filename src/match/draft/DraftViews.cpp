@@ -1,6 +1,6 @@
 #include "match/draft/DraftViews.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -8,7 +8,6 @@
 #include "engine/ui/Text.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "net/playback/Player.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
@@ -16,6 +15,7 @@
 #include "protocol/match/MatchScene.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/Turns.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(DraftSlotsView);
 REGISTER_COMPONENT(DeckDisplay);

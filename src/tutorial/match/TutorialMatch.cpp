@@ -25,7 +25,6 @@
 #include "match/hud/player/CoinCounter.h"
 #include "match/hud/player/DrawnCardAnimator.h"
 #include "match/hud/player/MatchDeckView.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "match/hud/player/Scoreboard.h"
 #include "match/hud/player/SuperpowerTrackerWidget.h"
 #include "match/hud/speech/SpeechBubble.h"
@@ -41,6 +40,7 @@
 #include "tutorial/TutorialScript.h"
 #include "tutorial/routines/TutorialMarkers.h"
 #include "ui/kit/layout/SafeArea.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(TutorialMatch);
 

@@ -1,7 +1,7 @@
 #include "match/hud/speech/SpeechBubble.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/TooltipAnchor.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/TooltipAnchor.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/reflect/Register.h"
