@@ -35,7 +35,8 @@ struct Pass {};
 /// The other passes too, and each column rolls this. The lights stay on until `Daybreak`.
 struct Night {
   std::array<int, match::kColumns> rolls;
-  /// The client says this, and holds the night meanwhile, when the first friend stands in the light.
+  /// The client says this, and holds the night meanwhile, when the first friend stands in the
+  /// light.
   std::string_view remark = {};
 };
 struct Daybreak {};
@@ -46,8 +47,7 @@ struct End {
   std::string_view routine;
 };
 
-using Beat =
-    std::variant<Lesson, Cue, Turn, OpponentPlays, Pass, Night, Daybreak, Morning, End>;
+using Beat = std::variant<Lesson, Cue, Turn, OpponentPlays, Pass, Night, Daybreak, Morning, End>;
 
 std::span<const Beat> Script();
 /// The player as Max against Du. Devi.
