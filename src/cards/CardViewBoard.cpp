@@ -150,14 +150,14 @@ void CardViewBoard::EvaluateAssetState() {
     debugNameTextMesh->SetText(_cardData.card_db_record.name);
   }
   _isReady = true;
-  ShowStates();
+  ShowStates(false);
   RunWaitingAction();
 }
 
-void CardViewBoard::ShowStates() {
+void CardViewBoard::ShowStates(bool areNews) {
   if (!_isReady) return;
-  if (_cardData.is_fractured != _showsCracks) AnimateFractured(_cardData.is_fractured);
-  if (_cardData.is_glitched != _showsGlitch) AnimateGlitched(_cardData.is_glitched);
+  if (_cardData.is_fractured != _showsCracks) AnimateFractured(_cardData.is_fractured, areNews);
+  if (_cardData.is_glitched != _showsGlitch) AnimateGlitched(_cardData.is_glitched, areNews);
 }
 
 void CardViewBoard::WhenReady(std::function<void()> action) {

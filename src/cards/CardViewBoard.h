@@ -44,8 +44,9 @@ class CardViewBoard : public Component {
   bool IsReady() const { return _isReady; }
   /// At once if it is. A later action takes the place of one that still waits.
   void WhenReady(std::function<void()> action);
-  /// Begins or ends the glitch and the cracks where they differ from what the card says.
-  void ShowStates();
+  /// Begins or ends the glitch and the cracks where they differ from what the card says. What is
+  /// news also rises as a word.
+  void ShowStates(bool areNews = true);
   bool ShowsGlitch() const { return _showsGlitch; }
   bool ShowsCracks() const { return _showsCracks; }
 
@@ -99,8 +100,8 @@ class CardViewBoard : public Component {
   void AnimateActivationSuspended();
   void AnimateActivationFractured();
   Sequence AnimateChangeOwner(Seconds duration);
-  void AnimateGlitched(bool glitched);
-  void AnimateFractured(bool fractured);
+  void AnimateGlitched(bool glitched, bool isNews = true);
+  void AnimateFractured(bool fractured, bool isNews = true);
   void AnimateGameOver(bool won);
 
   // For trying them out from a template.

@@ -204,11 +204,11 @@ Sequence CardViewBoard::AnimateChangeOwner(Seconds duration) {
       .Append(PunchScale(*this, {0.4f, 0.4f}, 0.3 * duration));
 }
 
-void CardViewBoard::AnimateGlitched(bool glitched) {
+void CardViewBoard::AnimateGlitched(bool glitched, bool isNews) {
   // Without anything to show it on, it begins when the friend has loaded.
   _showsGlitch = glitched && _isReady;
   PlaySFX("Friend Glitched");
-  if (glitched) RaiseStatus("glitched");
+  if (glitched && isNews) RaiseStatus("glitched");
   if (!glitchMaterial || !_isReady || !GetObject().IsActiveInHierarchy()) return;
   _glitch.Stop();
   _glitch = Run(glitched ? Glitch() : EndGlitch());
@@ -266,14 +266,14 @@ Task CardViewBoard::EndGlitch() {
   }
 }
 
-void CardViewBoard::AnimateFractured(bool fractured) {
+void CardViewBoard::AnimateFractured(bool fractured, bool isNews) {
   _showsCracks = fractured;
   fracturedSkeletonGraphic->GetObject().SetActive(true);
   fracturedSkeletonGraphic->Play(fractured ? "in" : "out");
   fracturedSkeletonGraphic->Queue(fractured ? "idle" : "hidden");
   if (!fractured) return;
   PlaySFX("Friend Fractured");
-  RaiseStatus("fractured");
+  if (isNews) RaiseStatus("fractured");
 }
 
 void CardViewBoard::AnimateGameOver(bool won) {

@@ -48,13 +48,16 @@ void TooltipPlacement::Place(Rect& card, LayoutGroup& column, const Rect& bounds
   HangColumn(column, onRight);
 
   const Object& boxes = column.GetObject();
-  const float taken =
-      boxes.IsActiveInHierarchy() && boxes.ChildCount() > 0 ? column.GetRect().Width() : 0;
+  const bool hasBoxes = boxes.IsActiveInHierarchy() && boxes.ChildCount() > 0;
+  const float taken = hasBoxes ? column.GetRect().Width() : 0;
+  const float length = std::max(size.y, hasBoxes ? column.GetRect().Height() : 0);
   const float margin = _boundsPadding.x + half;
   place.x = Within(place.x, room.x + margin + (onRight ? 0 : taken),
                    room.Right() - margin - (onRight ? taken : 0));
   // On a low screen it rather covers the small card than leave the screen.
-  place.y = onTop ? std::min(place.y, room.Top() - size.y) : std::max(place.y, room.y + size.y);
+  // The boxes hang from its upper edge, and may reach below it.
+  place.y = onTop ? std::min(std::max(place.y, room.y + length - size.y), room.Top() - size.y)
+                  : std::max(place.y, room.y + length);
 
   if (card.GetObject().Parent() != &root.GetObject()) card.GetObject().SetParent(&root.GetObject());
   card.SetPivot({0.5f, onTop ? 0.f : 1.f});

@@ -116,6 +116,11 @@ void NewsFeedService::DispatchDashboardArticles() {
   }
   // They too live until the end.
   const auto dropped = std::exchange(ArticleQueue, {});
+  // A hint is given only once, so it keeps its turn.
+  for (const Article& article : dropped) {
+    const auto* popup = dynamic_cast<const Popup*>(article.get());
+    if (popup && popup->Data.IsHint) ShowArticle(article);
+  }
   if (!_dashboardArticles) return ClosedArticles.clear();
   const Articles articles = *_dashboardArticles;
   for (const Article& article : SortArticles(articles)) ShowArticle(article);

@@ -62,7 +62,8 @@ const PlayerGameResult& WinScreenAnimator::OpponentResult() const {
 }
 
 bool WinScreenAnimator::IsSpectator() const {
-  return GetService<Player>()->currentId == PlayerId::Spectator;
+  const PlayerId me = GetService<Player>()->currentId;
+  return me != _gameOverCommand.WinnerResult.Id && me != _gameOverCommand.LoserResult.Id;
 }
 
 void WinScreenAnimator::OnCentralCircuitShowButtonCommand(const CentralCircuitShowButtonCommand&) {
@@ -287,7 +288,6 @@ Task WinScreenAnimator::ShowRatingChange() {
   const int32_t rating = LocalResult().StatsCurr.Rating;
   const int32_t oldRank = ranks->GetStepForValue(LocalResult().StatsPrev.Rating).Step.Rank;
   const int32_t newRank = ranks->GetStepForValue(rating).Step.Rank;
-  if (oldRank == 0 && newRank > 0) Explain(*this, "FtueRankUp");
   if (ranks->IsTopRank(oldRank)) {
     co_await _ratingMax->Present();
     co_return;
@@ -295,6 +295,7 @@ Task WinScreenAnimator::ShowRatingChange() {
   co_await _ratingWidget->Present();
   if (ranks->IsTopRank(newRank)) _ratingMax->PresentWithoutAnimation();
   PublishMaxRank(rating);
+  if (oldRank == 0 && newRank > 0) Explain(*this, "FtueRankUp");
 }
 
 Task WinScreenAnimator::ShowEndState() {

@@ -114,6 +114,16 @@ TEST_F(NewsFeedServiceTest, TheMainMenuShowsNothingAtTheWrongTime) {
   EXPECT_THAT(ReadAll(), ElementsAre(id));
 }
 
+TEST_F(NewsFeedServiceTest, AHintKeepsItsTurnWhenTheMenuOpens) {
+  News().ShowArticle(std::make_shared<Popup>(Article(1, 0)));
+  const auto hint = std::make_shared<Popup>(Article(2, 0));
+  hint->Data.IsHint = true;
+  News().ShowArticle(hint);
+  News().ShowArticle(std::make_shared<Popup>(Article(3, 0)));
+  ServerSays({});
+  EXPECT_THAT(ReadAll(), ElementsAre(1, 2));
+}
+
 TEST_F(NewsFeedServiceTest, WhoWaitsForAPopUpLearnsThatItWasDropped) {
   const auto popup = std::make_shared<Popup>();
   News().ShowArticle(popup);

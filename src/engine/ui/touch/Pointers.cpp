@@ -139,7 +139,6 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
 }
 
 void Pointers::Press(Finger& finger) {
-  ++_pressCount;
   PointerEvent& event = *finger.event;
   Object* over = event.over.Get();
   // Touching anything else ends typing.
@@ -172,6 +171,7 @@ void Pointers::Move(PointerEvent& event) {
 
 void Pointers::Release(Finger& finger, bool cancelled) {
   const std::shared_ptr<PointerEvent> event = finger.event;
+  if (!cancelled && !event->dragging) tapped.Raise(*event);
   Object* over = event->over.Get();
   if (event->pressed) Send(*event->pressed, &PressHandler::OnPointerUp, *event);
   if (!cancelled) {

@@ -56,7 +56,7 @@ void CardDragDrop::OnPointerDown(PointerEvent&) {
 }
 
 void CardDragDrop::OnBeginDrag(PointerEvent& event) {
-  if (!_draggable) return;
+  if (!_draggable) return Controller().ShakeHead();
   // A second finger that was on the card too holds nothing.
   if (IsDragging()) return void(event.dragged = nullptr);
   _draggingEvent = event.Keep();

@@ -87,6 +87,8 @@ class CardMatchController : public Component, public IMatchCard {
   void Greet(CardSlot& slot) const;
   /// Makes it as large as its slot, and puts it there.
   void UpdateAnchors(bool instantaneous);
+  /// Somebody tries to drag it out of his hand, and it can't be played.
+  void ShakeHead();
   /// Glides into its slot from wherever it is.
   Sequence MoveToSlot();
   Sequence AnimatePortalOut();
@@ -146,6 +148,7 @@ class CardMatchController : public Component, public IMatchCard {
   int _movingSortOrder = 2;
 
   Tween _movement;
+  Tween _headShake;
   Lensing::LensedBool GlowOverrideState;
   Lensing::LensedBool SelectableOverrideState;
   Lensing::LensedBool DraggableOverrideState;
