@@ -47,7 +47,8 @@ void CardCosmeticInventory::ObserverAwake() {
 
 void CardCosmeticInventory::ShowAnew() {
   if (_shownCard == 0) return;
-  if (!IsGlobalInventory()) return Preview().Set(IntDataElement(_shownCard), "CardTemplateID");
+  if (!Preview().globalSkinEquipped)
+    return Preview().Set(IntDataElement(_shownCard), "CardTemplateID");
   const auto worn =
       GetService<CosmeticDatabaseService>()->GetGloballyEquippedCosmeticForCard(_shownCard);
   Preview().SetCosmeticId(worn.Record.CosmeticId, true);
