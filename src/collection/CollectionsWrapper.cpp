@@ -73,7 +73,7 @@ void CollectionsWrapper::OnOpen() {
     Follow(*_incomingLink);
   } else if (!GetService<CardDatabaseService>()->GetCardIdsWithBreadcrumbs().empty()) {
     OpenCards();
-    _cards->SetSort(CardsSorts::Upgradeable);
+    _cards->SortBy(CardsSorts::Upgradeable);
   }
   if (_currentState == CollectionState::Skins) {
     Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();

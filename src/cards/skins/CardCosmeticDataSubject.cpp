@@ -121,7 +121,7 @@ void CardCosmeticDataSubject::OnUnseen(const UnseenCosmeticsUpdated& event) {
 }
 
 void CardCosmeticDataSubject::OnAnyBalance(const PlayerBalanceUpdated&) {
-  if (_cachedCosmeticInfo.Record.CosmeticId > 0) ParseData(_cachedCosmeticInfo);
+  if (_cachedCosmeticInfo.Record.CosmeticId > 0) PublishPrice();
 }
 
 int32_t CardCosmeticDataSubject::CardID() const {

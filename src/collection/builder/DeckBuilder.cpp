@@ -215,13 +215,10 @@ void DeckBuilder::OnRemoveFromDeck(const RemoveFromDeck& event) {
 }
 
 void DeckBuilder::OnPlaceholderClick() {
-  CardList cards = Candidates();
-  std::erase_if(cards, [this](const CardDbRecord* card) {
-    return card->card_type == CardType::Superpower || IsInDeck(card->card_template_id);
-  });
+  std::vector<int32_t> cards = ShownCards();
+  std::erase_if(cards, [this](int32_t id) { return IsInDeck(id); });
   if (cards.empty()) return;
-  TryAddCardToEditableDeck(
-      cards[size_t(Random::Current().Int(0, int(cards.size())))]->card_template_id);
+  TryAddCardToEditableDeck(cards[size_t(Random::Current().Int(0, int(cards.size())))]);
 }
 
 void DeckBuilder::SaveCards(DeckModel deck, int32_t added) {

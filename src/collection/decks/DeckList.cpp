@@ -3,7 +3,6 @@
 #include "collection/decks/Deck.h"
 #include "collection/decks/DeckButtons.h"
 #include "collection/filters/FiltersScreen.h"
-#include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
@@ -65,7 +64,6 @@ void DeckList::ScrollToDeck(const DeckModel& deck) {
 
 void DeckList::OnNewDeck() {
   SetNewDeckButtonState(true);
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "create_new_deck");
   GetService<DeckDatabaseService>()->CreateDeck().Then(
       *this, [this](const auto&) { SetNewDeckButtonState(false); });
 }

@@ -191,7 +191,9 @@ CardViewBoard* DeckTeamCosmeticsBanner::ViewOf(int32_t cardId) {
 }
 
 bool DeckTeamCosmeticsBanner::IsOwnDeck() const {
-  return _cachedDeck.PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
+  // The ready-made decks among the player's own name nobody.
+  return _cachedDeck.PlayerId == 0 ||
+         _cachedDeck.PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
 }
 
 CardCosmeticDbRecord DeckTeamCosmeticsBanner::SkinOf(int32_t cardId) const {

@@ -30,6 +30,7 @@
 #include "ui/ways/Explain.h"
 #include "ui/ways/GoTo.h"
 #include "ui/ways/PracticeOptions.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ShowCardsScreen);
 
@@ -93,11 +94,16 @@ void ShowCardsScreen::ShowCards() {
     if (card->card_type != CardType::Friend && card->card_type != CardType::Power) continue;
     CardDataSubject& view = Spawn(_cardTemplate, _cardsParent->GetRect());
     view.ParseCardData(DisplayCard(*this, *card));
-    view.Get<CardTouchController>()->SetupDetailsViewable(view, UiRoot::Of(GetObject()), nullptr,
-                                                          [this] { return _deckModel; });
+    view.Get<CardTouchController>()->SetupDetailsViewable(
+        view, UiRoot::Of(GetObject()), nullptr,
+        [this] { return CanBeDressed() ? _deckModel : DeckModel(); });
     hasAll &= catalogue->IsCardPurchased(uint32_t(card->card_template_id));
   }
   _cardsParent->SetSpacing({_cardsParent->Spacing().x, hasAll ? _rowGap : _rowGapWithLocks});
+}
+
+bool ShowCardsScreen::CanBeDressed() const {
+  return !_isPreview && (_deckModel.DeckType == DeckType::Default || _deckModel.Unlocked);
 }
 
 void ShowCardsScreen::ShowSuperpowers() {
@@ -122,7 +128,7 @@ void ShowCardsScreen::InitializeButtons() {
   const bool isSelected = GetService<DeckDatabaseService>()->CachedSelectedDeckInfo().Equals(deck);
   const bool isOwn = deck.DeckType == DeckType::Default,
              isReadyMade = deck.DeckType == DeckType::Pro;
-  _buttons->SetActive(!_isPreview && (!isReadyMade || deck.Unlocked));
+  _buttons->GetObject().SetActive(!_isPreview && (!isReadyMade || deck.Unlocked));
   if (isOwn || isReadyMade) {
     _buttonEdit->GetObject().SetActive(isOwn);
     _buttonDuplicate->GetObject().SetActive(deck.IsValid);
@@ -168,8 +174,10 @@ void ShowCardsScreen::OnDuplicate() {
 }
 
 void ShowCardsScreen::OnDelete() {
-  const auto remove = [decks = Ref(GetService<DeckDatabaseService>()), id = _deckModel.Id](PopUp&) {
-    decks->DeleteDeck(id);
+  const auto remove = [self = Ref(*this), decks = Ref(GetService<DeckDatabaseService>()),
+                       id = _deckModel.Id](PopUp&) {
+    const auto asked = decks->DeleteDeck(id);
+    if (self) self->_buttons->While(asked);
   };
   ShowPopup(*this, "",
             {.BodyText = "Are you sure you want to delete this deck? This action cannot be undone.",

@@ -90,12 +90,11 @@ void CardDetailsLevel::SetUp(int32_t cardId, const ::CardDataSubject* source,
   }
   card.Set(BoolDataElement(deck.Id == 0), "globalInventory");
   card.Set(BoolDataElement(std::ranges::count(deck.CardIds, cardId) > 0), "InDeck");
-  if (deck.Id == 0) {
+  if (const DeckCosmetic skin = deck.GetDeckCosmetic(cardId); skin.IsValid()) {
+    card.SetCosmeticId(skin.CosmeticId, false);
+  } else {
     const auto& skins = *GetService<CosmeticDatabaseService>();
     card.SetCosmeticId(skins.GetGloballyEquippedCosmeticForCard(cardId).Record.CosmeticId, true);
-  } else {
-    const DeckCosmetic skin = deck.GetDeckCosmetic(cardId);
-    card.SetCosmeticId(skin.IsValid() ? skin.CosmeticId : 0, !skin.IsValid());
   }
   GetObject().SetActive(true);
 }

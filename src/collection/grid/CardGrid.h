@@ -47,7 +47,7 @@ class CardGrid : public FilteredList {
  private:
   void ShowFiltered() override;
   void CreateSortedSections();
-  Rect& MakeHeader(const std::string& label, bool isByClass);
+  Rect& MakeHeader(const CardSection& section);
   void UpdateSubjectData(int index, Rect& cell);
   CardList AllCards() const;
 

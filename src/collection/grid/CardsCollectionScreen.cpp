@@ -31,6 +31,11 @@ void CardsCollectionScreen::OnCardsChanged() {
   if (_isInitialized) ReapplyInPlace();
 }
 
+void CardsCollectionScreen::SortBy(CardsSorts sort) {
+  OnSortChanged(int(sort));
+  SetSort(sort);
+}
+
 void CardsCollectionScreen::SetFilter(FilterType type, const FilterValue& value) {
   ApplyFilters(Filter().AddFilter(type, value));
 }

@@ -17,6 +17,8 @@ class CardsCollectionScreen : public CardGrid {
   bool IsInitialized() const { return _isInitialized; }
   /// The cards follow with the next filter.
   void SetSort(CardsSorts sort) { ShowSort(int(sort)); }
+  /// At once.
+  void SortBy(CardsSorts sort);
   /// In place of all others.
   void SetFilter(FilterType type, const FilterValue& value);
 

@@ -178,15 +178,16 @@ std::vector<int32_t> ProSelectScreen::SwapCandidates(int32_t superpowerId) const
 
 void ProSelectScreen::OnOpenSuperpowerSwap(int32_t superpowerId) {
   const bool isGold = GetService<CardDatabaseService>()->GetRecord(superpowerId).is_legendary;
-  const auto onPick = [screen = Ref(*this), leaves = IsEquipped(superpowerId)](int32_t picked,
-                                                                               int32_t tapped) {
+  const bool leaves = IsEquipped(superpowerId);
+  const auto onPick = [screen = Ref(*this), leaves](int32_t picked, int32_t tapped) {
     if (screen) screen->ReplaceSuperpowerInDeck(leaves ? tapped : picked, leaves ? picked : tapped);
   };
   GetService<ScreenManager>()->Get<DeckSwapCardScreen>(
       [=, candidates = SwapCandidates(superpowerId)](DeckSwapCardScreen& swap) {
         swap.Initialize(candidates, superpowerId, onPick,
-                        isGold ? "Replace Gold Superpower?"
-                               : "Which Silver Superpower do you want to replace?");
+                        isGold   ? "Replace Gold Superpower?"
+                        : leaves ? "Replace it with which one?"
+                                 : "Which Silver Superpower do you want to replace?");
         swap.Open();
       });
 }
