@@ -6,6 +6,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "engine/Log.h"
+#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "menu/small/ScreenCurrencyDetails.h"
 #include "modes/daily/DailyDripService.h"
@@ -64,7 +65,7 @@ void RewardWidget::ParseData() {
   _subject->Set(BoolDataElement(!isItem || !metadata.IsGrandPrize), "AltTextEnabled");
   _subject->Set(BoolDataElement(!isItem), "AltTextBackingEnabled");
   _subject->Set(
-      StringDataElement(isItem ? metadata.AlternativeText : std::to_string(_reward.Amount)),
+      StringDataElement(isItem ? metadata.AlternativeText : Format::Number(_reward.Amount, "N0")),
       "AltText");
   _subject->Set(StringDataElement(metadata.Description), "DescriptionText");
   _subject->Set(BoolDataElement(_triangleEnabled), "TriangleEnabled");
