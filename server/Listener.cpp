@@ -31,6 +31,8 @@ namespace server {
 
 namespace {
 constexpr size_t kLongestMessage = 2 << 20;
+/// Anything shorter fits into a packet or two as it is.
+constexpr size_t kShortestCompressed = 2 << 10;
 /// What may wait for a client that doesn't read. A start's data have half a megabyte.
 constexpr size_t kLongestQueue = 16 << 20;
 /// For a web request to come, and for each piece of its answer to be taken.
@@ -140,6 +142,10 @@ class Listener::Door {
     const ClientId id = ++_lastId;
     try {
       client->socket.read_message_max(kLongestMessage);
+      beast::websocket::permessage_deflate compression;
+      compression.server_enable = true;
+      compression.msg_size_threshold = kShortestCompressed;
+      client->socket.set_option(compression);
       co_await client->socket.async_accept(request, asio::use_awaitable);
       _clients.emplace(id, client);
       Tell([id](const Events& events) { events.opened(id); });

@@ -115,11 +115,15 @@ void Player::EndMatch() {
   _awaitsRejoin = false;
 }
 
-void Player::Replay(int lastSyncId) {
+int Player::Replay(int lastSyncId) {
   _awaitsRejoin = false;
+  int length = 0;
   for (const Played& each : _match) {
-    if (each.syncId > lastSyncId) SendEnvelope(each.name, each.data, each.syncId);
+    if (each.syncId <= lastSyncId) continue;
+    SendEnvelope(each.name, each.data, each.syncId);
+    length += each.milliseconds;
   }
+  return length;
 }
 
 }  // namespace server

@@ -77,8 +77,9 @@ class Player {
   bool InMatch() const { return !_match.empty(); }
   /// For how many milliseconds the commands after this one are shown. None: it isn't of his match.
   std::optional<int> MissedSince(int lastSyncId) const;
-  /// All that he has missed since the command with this number.
-  void Replay(int lastSyncId);
+  /// All that he has missed since the command with this number. For how many milliseconds it is
+  /// shown.
+  int Replay(int lastSyncId);
   void EndMatch();
 
   // For the server itself.

@@ -219,6 +219,13 @@ void Draft::StartTimer(Side side, int milliseconds) {
   _deadlines[side] = _table.audience.ShownUntil() + Milliseconds(milliseconds);
 }
 
+void Draft::TellTimeLeft(Side side, TimeSpan delay) {
+  if (!_table.plan.timed || _offers[side].empty()) return;
+  const TimeSpan left = *_deadlines[side] - _table.audience.Now() - delay;
+  const int milliseconds = std::max(int(left.TotalSeconds() * 1000), 1);
+  _table.audience.To(IdOf(side), SetDraftTimerCommand{.TimerDuration = milliseconds});
+}
+
 std::unique_ptr<Draft> MakeHandDraft(Table table) {
   return std::make_unique<HandDraft>(table);
 }

@@ -108,7 +108,7 @@ void Match::BeginWhenPrepared() {
   Begin(_state, &events);
   _teller.Tell(events);
   _teller.TellHint();
-  _teller.ShowTurn(_audience);
+  _teller.TellTurn();
   BeginTurn();
 }
 
@@ -149,7 +149,7 @@ void Match::Make(Move move) {
   CountDeeds(events, _deeds);
   _teller.Tell(events);
   React(events);
-  _teller.ShowTurn(_audience);
+  _teller.TellTurn();
   BeginTurn();
 }
 
@@ -186,12 +186,7 @@ void Match::Tick() {
   while (!_emotes.empty() && _emotes.begin()->first <= now) {
     Say(_emotes.extract(_emotes.begin()).mapped());
   }
-  if (IsOver()) {
-    const int seconds = _state.book->Settings().PostGameCleanupDelaySeconds;
-    if (now < _ended + Milliseconds(seconds * 1000)) return;
-    while (!_audience.Viewers().empty()) Leave(*_audience.Viewers().back().player);
-    return;
-  }
+  if (IsOver()) return ClearResults();
   if (_preparation) {
     _preparation->Tick();
     BeginWhenPrepared();
@@ -238,7 +233,7 @@ void Match::ShowTimer() {
 
 void Match::SetScore(Side side, int score) {
   if (_preparation || IsOver()) return;
-  _state.sides[side].score = score;
+  _state.SetScore(side, score);
   _audience.ToAll(SetPlayerScoreCommand{.player_id = IdOf(side), .value = score});
 }
 
@@ -299,6 +294,16 @@ void Match::NoticeWhoIsGone() {
   }
 }
 
+void Match::ClearResults() {
+  const int seconds = _state.book->Settings().PostGameCleanupDelaySeconds;
+  for (const auto& [player, id] : std::vector(_audience.Viewers())) {
+    DateTime& since = _looksSince.try_emplace(player, _ended).first->second;
+    // Who played and is away finds his results when he comes back, however late.
+    if (id != PlayerId::Spectator && !player->IsConnected()) since = _clock();
+    if (_clock() >= since + Milliseconds(seconds * 1000)) Leave(*player);
+  }
+}
+
 void Match::Resign(Player& player) {
   const std::optional<PlayerId> id = Find(player);
   if (!id || id == PlayerId::Spectator || IsOver()) return;
@@ -345,13 +350,18 @@ void Match::Watch(Player& player) {
 
 void Match::Rejoin(Player& player, int lastSyncId) {
   const std::optional<int> missed = player.MissedSince(lastSyncId);
-  if (missed && (*missed <= kLongestReplay || _preparation)) {
-    player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatch);
+  const bool goesOn = missed && (*missed <= kLongestReplay || _preparation);
+  player.ChangeScene("GameSceneContainer", goesOn
+                                               ? ChangeSceneReason::RejoinMatch
+                                               : ChangeSceneReason::RejoinMatchReloadForSyncBatch);
+  if (_preparation) {
+    // Offers and drafts are short enough to be told again from the start.
+    const int length = player.Replay(goesOn ? lastSyncId : -1);
+    _preparation->TellTimeLeft(*Find(player), Milliseconds(length));
+  } else if (goesOn) {
     player.Replay(lastSyncId);
   } else {
-    player.ChangeScene("GameSceneContainer", ChangeSceneReason::RejoinMatchReloadForSyncBatch);
-    // Offers and drafts are short enough to be told again from the start.
-    _preparation ? player.Replay(-1) : ShowAllTo(player);
+    ShowAllTo(player);
   }
   if (Find(player) == IdOf(_state.current)) _turn.isTimerShown = false;
 }

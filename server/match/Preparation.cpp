@@ -104,6 +104,10 @@ void Preparation::Tick() {
   }
 }
 
+void Preparation::TellTimeLeft(PlayerId id, TimeSpan delay) {
+  if (_draft && id != PlayerId::Spectator) _draft->TellTimeLeft(Side(id), delay);
+}
+
 void Preparation::Skip() {
   _draft->PickAll();
   Tick();

@@ -14,6 +14,8 @@ class Preparation {
   /// What isn't a choice that he has now changes nothing.
   void Hear(Side side, const AnyCommand& command);
   void Tick();
+  /// To a player who is back, and sees this only after so long.
+  void TellTimeLeft(PlayerId id, TimeSpan delay);
   /// Between computers, who have nothing to choose: ends their draft at once.
   void Skip();
   /// Both decks lie in the state.

@@ -81,6 +81,19 @@ DeckModel* Add(const Player& player, GetPlayerDecksResponse& decks, DeckModel de
   return &decks.Decks->emplace_back(std::move(deck));
 }
 
+/// What an unfinished deck lacked the player may have won since.
+GetPlayerDecksResponse GetDecks(Player& player, const GetPlayerDecksRequest&) {
+  auto decks = player.Get<GetPlayerDecksResponse>();
+  for (DeckModel& deck : *decks.Decks) {
+    if (deck.DeckType != DeckType::Default || deck.IsValid) continue;
+    Validate(player, deck);
+    if (!deck.IsValid) continue;
+    if (decks.SelectedDeck.Equals(deck)) decks.SelectedDeck = deck;
+    player.Set(decks);
+  }
+  return decks;
+}
+
 CreateDeckResponse Create(Player& player, const CreateDeckRequest&) {
   auto decks = player.Get<GetPlayerDecksResponse>();
   const DeckModel* deck = Add(player, decks, {.Name = "New Deck"});
@@ -190,6 +203,7 @@ GetDeckResponse GetDeck(Player& player, const GetDeckRequest& request) {
 }
 
 const Service decks{DataFile{"decks.json", "GetPlayerDecksResponse"},
+                    GetDecks,
                     Create,
                     Duplicate,
                     Update,

@@ -215,6 +215,12 @@ void CollectionsWrapper::TellThatDeckIsReadyMade() {
 }
 
 void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
+  // Without the catalogue every card would be thrown out of the deck as unknown.
+  if (on && !(GetService<CardDatabaseService>()->IsLoaded() &&
+              GetService<DeckDatabaseService>()->IsLoaded())) {
+    ReadAgain<CardDatabaseService, DeckDatabaseService>(*this);
+    return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
+  }
   _deckList->GetObject().SetActive(!on);
   if (on) {
     _deckBuilder->Initialize(deck);

@@ -1,5 +1,7 @@
 #include "core/IdentityClient.h"
 
+#include <algorithm>
+
 #include "core/WithoutEmails.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
@@ -95,6 +97,10 @@ Task IdentityClient::RequestToken(bool force, Promise<std::string> token) {
   if (!reloaded.Succeeded() || !reloaded.Value().errors.empty()) {
     LogError("[IdentityClient] The token request failed: the account can't be reloaded");
     text.clear();
+    const bool isGone = reloaded.Succeeded() &&
+                        std::ranges::count(reloaded.Value().errors, IdentityError::NoSuchUser,
+                                           &IdentityError::code) > 0;
+    if (isGone && _user == user) SignOut();
   }
   token.Complete(std::move(text));
 }

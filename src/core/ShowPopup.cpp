@@ -30,10 +30,3 @@ void ShowFailure(const Component& service, std::string title, std::string body, 
 void ShowPurchaseFailed(const Component& service) {
   ShowFailure(service, "Purchase Failed", "Failed to make a purchase!", "Bummer!");
 }
-
-void ShowCutOff(const Component& service, std::function<void()> onClose) {
-  ShowFailure(service, "Connection Lost",
-              "The line went dead before the answer came. If it went through, you have it. If not, "
-              "nothing was spent.",
-              "OK", std::move(onClose));
-}

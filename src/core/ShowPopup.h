@@ -30,6 +30,3 @@ void ShowFailure(const Component& service, std::string title, std::string body, 
                  std::function<void()> onClose = {});
 /// Whatever the player wanted to pay for.
 void ShowPurchaseFailed(const Component& service);
-/// In place of a failure, when the connection was lost before a purchase or a claim was answered:
-/// the server may have done it, and only the next session tells.
-void ShowCutOff(const Component& service, std::function<void()> onClose = {});

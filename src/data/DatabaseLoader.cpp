@@ -22,10 +22,11 @@ void DatabaseLoader::Initialize() {
   Listen(&DatabaseLoader::OnLogOut);
   Listen(&DatabaseLoader::OnResponse);
   Listen(&DatabaseLoader::OnTransition);
+  Listen(&DatabaseLoader::OnConnection);
 }
 
 void DatabaseLoader::RequestDatabases() {
-  if (_initializing) {
+  if (IsTelling() || IsAsking(*this, typeid(DatabaseInitializationRequest))) {
     return LogInfo("[DatabaseLoader] Ignoring RequestDatabaseLoad due to in-progress load");
   }
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_begin");
@@ -44,9 +45,10 @@ void DatabaseLoader::RequestDatabases() {
 }
 
 void DatabaseLoader::OnFailure(Ending how) {
-  if (!_dispatching.Running()) _initializing = false;
-  if (how == Ending::Offline) return LogError("[DatabaseLoader] Database Init failed to send");
-  // Without its data the menu would stay empty. The next session asks again.
+  // Without its data the menu would be empty or out of date. The next session asks again.
+  if (how == Ending::NotSent || how == Ending::CutOff) {
+    return LogError("[DatabaseLoader] Database Init failed to send");
+  }
   GetService<NetworkedConnection>()->GiveUp("The start-up data didn't come");
 }
 
@@ -65,9 +67,6 @@ void DatabaseLoader::OnResponse(const DatabaseInitializationResponse& response) 
     }
   }
   for (const AnyCommand& answer : first) Dispatch(answer);
-  // A late answer may come while an earlier one is being told: the newer data count.
-  _dispatching.Stop();
-  _initializing = true;
   _dispatching = Run(DispatchOneByOne(std::move(others)));
 }
 
@@ -77,7 +76,15 @@ Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
     co_await EndOfFrame();
   }
   _initializing = false;
+  _haveCome = true;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_end");
+  AskForWhatIsMissing();
+}
+
+void DatabaseLoader::AskForWhatIsMissing() {
+  for (IDatabaseService* service : _databaseServices) {
+    if (!service->IsLoaded() && !service->GetStartupCommands().empty()) service->Request({});
+  }
 }
 
 void DatabaseLoader::Dispatch(const AnyCommand& answer) {
@@ -91,10 +98,20 @@ void DatabaseLoader::UnloadDatabases() {
 void DatabaseLoader::OnLogOut(const PlayerLogOut&) {
   // What is left was for the player who has gone.
   _dispatching.Stop();
-  _initializing = false;
+  _initializing = _haveCome = false;
   UnloadDatabases();
 }
 
+void DatabaseLoader::OnConnection(const ConnectionStateChanged& event) {
+  if (event.IsConnected || !IsTelling()) return;
+  // They are out of date: whatever came after them has been told or lost.
+  _dispatching.Stop();
+  _initializing = true;
+}
+
 void DatabaseLoader::OnTransition(const TransitionSceneEvent& event) {
-  if (event.ToScene == SceneLoader::kMenuSceneName) RequestDatabases();
+  if (event.ToScene != SceneLoader::kMenuSceneName) return;
+  // A session that is still to come asks by itself for what is due.
+  _initializing = true;
+  if (GetService<NetworkedConnection>()->State() == LineState::Ready) RequestDatabases();
 }

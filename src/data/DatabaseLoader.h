@@ -10,6 +10,7 @@
 #include "protocol/session/StartupBatch.h"
 
 enum class Ending;
+struct ConnectionStateChanged;
 struct PlayerLogOut;
 struct TransitionSceneEvent;
 
@@ -17,27 +18,33 @@ struct TransitionSceneEvent;
 /// player goes to the main menu, and empties them when he logs out. What came with the answer is
 /// dispatched as if it had come alone: first the few that others need, then one a frame.
 ///
-/// `DatabasesLoading` always ends: also when the server can't be reached, refuses or is silent.
-/// That counts as a failed attempt to connect, and the next session begins anew.
+/// Whether the server can't be reached, refuses or is silent: `DatabasesLoading` lasts until the
+/// data have come after all, or the player logs out. A refusal and silence count as failed attempts
+/// to connect. Each new session asks again.
 class DatabaseLoader : public Component, public IContainerService, public IStartupData {
  public:
   void Initialize() override;
 
-  /// Unless it is under way.
+  /// Unless that is under way.
   void RequestDatabases() override;
   void UnloadDatabases();
-  bool DatabasesLoading() const override { return _initializing; }
+  bool DatabasesLoading() const override { return _initializing || IsTelling(); }
+  bool HaveCome() const override { return _haveCome; }
   bool IsTelling() const override { return _dispatching.Running(); }
 
  private:
   void OnLogOut(const PlayerLogOut& event);
   void OnTransition(const TransitionSceneEvent& event);
+  void OnConnection(const ConnectionStateChanged& event);
   void OnResponse(const DatabaseInitializationResponse& response);
   Task DispatchOneByOne(std::vector<AnyCommand> answers);
   void Dispatch(const AnyCommand& answer);
+  /// The server may have had trouble with some of it. It is asked once more, not for ever.
+  void AskForWhatIsMissing();
   void OnFailure(Ending how);
 
   std::vector<IDatabaseService*> _databaseServices;
   bool _initializing = false;
+  bool _haveCome = false;
   TaskHandle _dispatching;
 };

@@ -5,6 +5,11 @@
 #include "engine/Log.h"
 #include "net/NetworkedConnection.h"
 
+namespace {
+constexpr TimeSpan kFirstPause{30 * TimeSpan::kTicksPerSecond};
+constexpr TimeSpan kLongestPause = TimeSpan::FromHours(1);
+}  // namespace
+
 void DatabaseService::Request() {
   auto* connection = GetService<NetworkedConnection>();
   for (const AnyCommand& command : GetStartupCommands()) connection->SendCommand(command);
@@ -21,9 +26,37 @@ Future<bool> DatabaseService::Load() {
   return _tcs.GetFuture();
 }
 
+void DatabaseService::Unload() {
+  _tcs = {};
+  _expiring.Stop();
+}
+
 void DatabaseService::ExecuteLoad() {
   if (IsLoaded()) _tcs.Complete(true);
+  WatchExpiration();
   changed.Raise();
+}
+
+void DatabaseService::WatchExpiration() {
+  const DateTime end = GetExpiration();
+  // What has ended when it comes, as on a device whose clock is ahead, doesn't hurry the questions.
+  if (_expiring.Running() && end <= DateTime::UtcNow()) return;
+  _expiring.Stop();
+  // A second later the server has something new.
+  if (end != DateTime::Max()) _expiring = Run(ReadWhenExpired(end + TimeSpan::FromSeconds(1)));
+}
+
+/// By the device's clock: a game that was put aside for the night has slept through its frames.
+Task DatabaseService::ReadWhenExpired(DateTime moment) {
+  for (TimeSpan pause = kFirstPause;; pause = std::min(pause + pause, kLongestPause)) {
+    // Without a session there would be an alert; the next one reads everything.
+    co_await Until([=, this] {
+      return DateTime::UtcNow() >= moment && GetService<NetworkedConnection>()->IsConnected();
+    });
+    LogInfo("{} has expired and is read again", GetType().name);
+    Request();
+    moment = DateTime::UtcNow() + pause;
+  }
 }
 
 Task DatabaseSeviceMethods::CallWhenLoaded(Component&, const IDatabaseService& service,

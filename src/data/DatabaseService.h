@@ -7,6 +7,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "data/IDatabaseService.h"
+#include "engine/device/DateTime.h"
 #include "engine/scene/Event.h"
 
 /// The base of the data services. One of them says what it asks the server for, keeps what comes,
@@ -25,13 +26,17 @@
 ///     }
 ///     // in the .cpp, so that the start loads it
 ///     REGISTER_DATABASE_SERVICE(TipsService);
+///
+/// What has an end says so in `GetExpiration`, and is read again when that has passed.
 class DatabaseService : public Component, public IContainerService, public IDatabaseService {
  public:
   /// Sends what `GetStartupCommands` gives; the answers come to the service's listeners.
   virtual void Request();
   void Request(std::function<void()> onResponse) override;
   Future<bool> Load() override;
-  void Unload() override { _tcs = {}; }
+  void Unload() override;
+  /// When the first of what it holds ends; `DateTime::Max()`: nothing does.
+  virtual DateTime GetExpiration() const { return DateTime::Max(); }
 
   /// What it holds is new, whatever the reason. Views ask with `Follow`.
   Event<> changed;
@@ -48,7 +53,11 @@ class DatabaseService : public Component, public IContainerService, public IData
   }
 
  private:
+  void WatchExpiration();
+  Task ReadWhenExpired(DateTime moment);
+
   Promise<bool> _tcs;
+  TaskHandle _expiring;
 };
 
 /// Has these services ask the server anew, in this order, after something that has changed their

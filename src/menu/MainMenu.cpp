@@ -4,7 +4,6 @@
 #include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/AppState.h"
-#include "data/DatabaseLoader.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "menu/invitations/ChallengeNotificationScreen.h"
@@ -48,10 +47,12 @@ Task MainMenu::CreateMenu() {
   });
   LogInfo("[Menu] --> Creating screens");
 
-  const auto* connection = GetService<NetworkedConnection>();
-  co_await WaitWhile("connection", [connection] { return connection->IsConnecting(); });
-  const auto* data = GetService<DatabaseLoader>();
-  co_await WaitWhile("database load", [data] { return data->DatabasesLoading(); });
+  Until settled = GetService<NetworkedConnection>()->Settled();
+  if (!settled.Over()) {
+    LogInfo("[Menu] --> Waiting on connection");
+    co_await settled;
+    LogInfo("[Menu] <-- Waiting on connection");
+  }
 
   for (const ScreenOptions& each : _screens) InitializeScreen(each);
   OpenNavigation();
@@ -84,13 +85,6 @@ void MainMenu::RequestScreen(size_t index) {
                                        failed.isMissing = true;
                                      }
                                    }});
-}
-
-Task MainMenu::WaitWhile(const char* what, std::function<bool()> lasts) {
-  if (!lasts()) co_return;
-  LogInfo("[Menu] --> Waiting on {}", what);
-  co_await Until([lasts] { return !lasts(); });
-  LogInfo("[Menu] <-- Waiting on {}", what);
 }
 
 void MainMenu::InitializeScreen(const ScreenOptions& options) {

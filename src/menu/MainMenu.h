@@ -28,8 +28,6 @@ class MainMenu : public Component, public ISceneController {
 
   Task CreateMenu();
   void RequestScreen(size_t index);
-  /// Says in the log what the player waits for, if he has to.
-  Task WaitWhile(const char* what, std::function<bool()> lasts);
   void InitializeScreen(const ScreenOptions& options);
   void OpenNavigation();
   void TellThatMenuIsMissing();

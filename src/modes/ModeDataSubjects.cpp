@@ -26,6 +26,11 @@ std::string RewardText(std::string_view rewardType) {
 }  // namespace
 
 void CentralCircuitDataSubject::Started() {
+  Follow<CentralCircuitService>(*this, &CentralCircuitDataSubject::Publish);
+  Publish();
+}
+
+void CentralCircuitDataSubject::Publish() {
   const auto& run = *GetService<CentralCircuitService>();
   if (!run.IsLoaded()) return;
   const std::string reward = RewardText(run.Status().RewardType);
@@ -48,12 +53,9 @@ void DailyChallengeDataSubject::OnConnection(const ConnectionStateChanged& event
 }
 
 void DailyChallengeDataSubject::Publish() {
-  const auto& messages = GetService<GameModeDatabaseService>()->CarouselMessages();
-  if (!messages) return;
-  const auto found = std::ranges::find_if(*messages, [](const CarouselMessage& message) {
-    return message.GameData.GameMode == GameMode::Scenario;  // the day's is the only one there
-  });
-  const CarouselMessage message = found == messages->end() ? CarouselMessage{} : *found;
+  const auto* modes = GetService<GameModeDatabaseService>();
+  if (!modes->CarouselMessages()) return;
+  const CarouselMessage message = modes->GetCarouselMessage(GameMode::Scenario);
   Set(TitleDataElement("DAILY CHALLENGE"));
   Set(StringDataElement(message.Title));
   Set(AssetKeyDataElement(message.AssetKeyArt));

@@ -15,6 +15,8 @@ class CentralCircuitDataSubject : public DataSubject {
   void Started() override;
 
  private:
+  void Publish();
+
   BOOST_DESCRIBE_CLASS(CentralCircuitDataSubject, (DataSubject), (), (), ())
 };
 

@@ -5,11 +5,14 @@
 
 #include "core/ShowPopup.h"
 #include "engine/scene/Guard.h"
+#include "net/NetworkedConnection.h"
+#include "net/Purse.h"
 #include "net/RPCService.h"
+#include "net/playback/CommandScheduler.h"
 #include "protocol/session/ConnectionEvents.h"
 
 namespace {
-/// The requests of one game that haven't ended.
+/// The requests of one game that haven't ended, in the order in which they were made.
 class OpenQuestions : public Component, public IContainerService {
  public:
   void Initialize() override {
@@ -25,12 +28,10 @@ class OpenQuestions : public Component, public IContainerService {
     return nullptr;
   }
 
-  /// Answers carry no numbers. So of each kind one question is under way; the next waits for its
-  /// end.
   void Send(Component& asker, const detail::Question& question) {
     const int id = ++_lastId;
     _open[id] = {question, asker};
-    if (IsFirst(id)) Begin(id);
+    BeginNext(question);
   }
 
  private:
@@ -39,18 +40,27 @@ class OpenQuestions : public Component, public IContainerService {
     Ref<Component> asker;
     GameEventDispatcher::ListenerId early = 0;
     RPCService::RequestId request = 0;
+    bool begun = false;  ///< else it waits for its turn
     bool answered = false;
+    bool lost = false;  ///< of a payment: the next session's data tell what has become of it
+    std::map<Currency, int32_t> before = {};  ///< what he had when a payment was sent
   };
 
-  bool IsFirst(int id) const {
-    const auto isAlike = [&](const auto& each) {
-      return *each.second.question.answerType == *_open.at(id).question.answerType;
-    };
-    return std::ranges::find_if(_open, isAlike)->first == id;
+  /// Payments wait for each other, too: what is missing in the purse is then the price of one.
+  static bool AreAlike(const detail::Question& a, const detail::Question& b) {
+    return *a.answerType == *b.answerType || (a.pays && b.pays);
+  }
+
+  void BeginNext(const detail::Question& kind) {
+    const auto next = std::ranges::find_if(
+        _open, [&](const auto& each) { return AreAlike(each.second.question, kind); });
+    if (next != _open.end() && !next->second.begun && !next->second.lost) Begin(next->first);
   }
 
   void Begin(int id) {
     const detail::Question question = _open.at(id).question;
+    _open.at(id).begun = true;
+    if (question.pays) _open.at(id).before = Balances();
     // Those who listen to the answer may ask the same again, which is a new request: this one must
     // know that it is answered before any of them does.
     _open.at(id).early = GetService<GameEventDispatcher>()->AddListenerUntyped(
@@ -68,51 +78,103 @@ class OpenQuestions : public Component, public IContainerService {
     const auto request = GetService<RPCService>()->RequestUntyped(
         question.request, *question.answerType, onAnswer, *this,
         [this, id](const void*) { return _open.contains(id) && _open.at(id).answered; },
-        [this, id] { End(id, Ending::Offline); }, [this, id] { End(id, Ending::TimedOut); });
+        [this, id] { OnNotSent(id); }, [this, id] { OnTimeout(id); });
     if (_open.contains(id)) _open.at(id).request = request;
   }
 
   Open Take(int id) {
     Open open = std::move(_open.extract(id).mapped());
+    StopListening(open);
+    return open;
+  }
+
+  void StopListening(const Open& open) {
     GetService<GameEventDispatcher>()->RemoveListener(open.early);
     GetService<RPCService>()->StopListening(open.request);
-    return open;
   }
 
   void End(int id, Ending how, const void* answer = nullptr) {
     if (!_open.contains(id)) return;
     const Open open = Take(id);
-    const FailureNotice& notice = open.question.failure;
-    if (how != Ending::Answered && !notice.Body.empty()) {
-      ShowFailure(*this, notice.Title, notice.Body, notice.Button);
+    if (open.lost) {
+      ShowFailure(*this, "Connection Lost",
+                  how == Ending::Unheard
+                      ? "The line went dead before the answer came, but it went through."
+                      : "The line went dead before the answer came. Nothing was spent.",
+                  "OK");
+    } else if (how != Ending::Answered && how != Ending::NotSent) {
+      const FailureNotice& notice = open.question.failure;
+      if (!notice.Body.empty()) ShowFailure(*this, notice.Title, notice.Body, notice.Button);
     }
     Guarded(open.asker.Get(), "the end of a request",
             [&] { open.question.end(how, answer, bool(open.asker)); });
-    const auto next = std::ranges::find_if(_open, [&](const auto& each) {
-      return *each.second.question.answerType == *open.question.answerType;
-    });
-    if (next != _open.end() && next->second.request == 0) Begin(next->first);
+    BeginNext(open.question);
+  }
+
+  void OnNotSent(int id) {
+    // Without an alert it was held for a session that hasn't come about.
+    GetService<NetworkedConnection>()->HasAlerts() ? End(id, Ending::NotSent)
+                                                   : Lose(id, Ending::CutOff);
+  }
+
+  void OnTimeout(int id) {
+    if (!_open.contains(id)) return;
+    auto* connection = GetService<NetworkedConnection>();
+    const detail::Question& question = _open.at(id).question;
+    const bool maybePaid = question.pays && !connection->Withdraw(question.request);
+    maybePaid ? connection->BeginAnew() : Lose(id, Ending::TimedOut);
+  }
+
+  void Lose(int id, Ending how) {
+    if (!_open.contains(id) || _open.at(id).lost) return;
+    Open& open = _open.at(id);
+    if (!open.question.pays) return End(id, how);
+    open.lost = true;
+    StopListening(open);
+    if (!_settling.Running()) _settling = Run(SettlePayments());
+  }
+
+  Task SettlePayments() {
+    const auto* connection = GetService<NetworkedConnection>();
+    co_await Until([connection] { return connection->IsConnected(); });
+    std::vector<std::pair<int, Ending>> lost;
+    for (const auto& [id, open] : _open) {
+      // A machine may give back more of a currency than it takes.
+      const bool hasPaid = !open.before.empty() && open.before != Balances();
+      if (open.lost) lost.emplace_back(id, hasPaid ? Ending::Unheard : Ending::CutOff);
+    }
+    for (const auto& [id, how] : lost) End(id, how);
+  }
+
+  std::map<Currency, int32_t> Balances() const {
+    const auto* purse = GetObject().Root().Get<IPurse>();
+    return purse ? purse->Balances() : std::map<Currency, int32_t>();
   }
 
   /// No answer comes on another socket.
   void OnConnection(const ConnectionStateChanged& event) {
     if (event.IsConnected) return;
+    const auto* queue = GetService<CommandScheduler>();
     std::vector<int> lost;
     for (const auto& [id, open] : _open) {
-      if (!open.answered) lost.push_back(id);
+      // An answer may have come and wait in the match's queue.
+      const bool hasCome = open.begun && queue->Holds(*open.question.answerType);
+      if (!open.answered && !hasCome) lost.push_back(id);
     }
     // The newest first: or the next would be sent into the closed socket.
-    for (int id : lost | std::views::reverse) End(id, Ending::Offline);
+    for (int id : lost | std::views::reverse) Lose(id, Ending::CutOff);
   }
 
   void OnLogOut(const PlayerLogOut&) {
+    _settling.Stop();
     for (const int last = _lastId; !_open.empty() && _open.begin()->first <= last;) {
-      Take(_open.begin()->first).question.end(Ending::Offline, nullptr, false);
+      Take(_open.begin()->first).question.end(Ending::CutOff, nullptr, false);
     }
   }
 
   std::map<int, Open> _open;
   int _lastId = 0;
+  TaskHandle _settling;
 };
 }  // namespace
 

@@ -22,26 +22,38 @@
 // It always ends. While it is under way the same request joins it, so a double tap does a thing
 // once. When it fails, a pop-up tells the player, unless the caller says otherwise. The answer is
 // also an event like any other, whose listeners have had it by the time the request ends.
+//
+// Answers carry no numbers. So one request of a kind is under way at a time; the next is sent when
+// that has ended.
+//
+// What the player pays for says `.Pays = true`. A second try must never pay twice, so a payment
+// without an answer ends the session: what the server hasn't done by then it never will. The
+// request ends when the next session has brought its data, and the player is told whether he has
+// paid.
 
 enum class Ending {
   Answered,
   /// The answer names an error, or the server said that it has none.
   Refused,
   TimedOut,
-  /// It couldn't be sent, the connection was lost before the answer, or the player logged out.
-  Offline,
+  /// There is no connection, and an alert has told the player so. Nothing has happened.
+  NotSent,
+  /// The connection was lost before the answer, or the player logged out.
+  CutOff,
+  /// Of a payment: the answer is lost, but the player has paid. What he wanted is his.
+  Unheard,
 };
 
 /// How a request ended. Tests true when the server did what was asked.
 template <class A>
 struct Reply {
-  Ending How = Ending::Offline;
+  Ending How = Ending::CutOff;
   A Answer = {};  ///< empty when none came
   bool HasAnswer = false;
 
   explicit operator bool() const { return How == Ending::Answered; }
   /// The server may have done it all the same: what it would have changed must be read again.
-  bool IsUncertain() const { return How == Ending::TimedOut || How == Ending::Offline; }
+  bool IsUncertain() const { return How == Ending::TimedOut || How == Ending::CutOff; }
 };
 
 /// A request under way. A task says `const auto reply = (co_await asked).Value();`.
@@ -60,7 +72,7 @@ class Asked : public Future<Reply<A>> {
   }
 };
 
-/// The pop-up that tells the player of a failed request.
+/// The pop-up that tells the player of a failed request. What wasn't sent needs none.
 struct FailureNotice {
   std::string Title = "Something Went Wrong";
   std::string Body = "Please try again.";
@@ -75,6 +87,8 @@ struct FailureNotice {
 template <class A>
 struct AskOptions {
   FailureNotice Failure = {};
+  /// It costs something. Then `Failure` is only for refusals.
+  bool Pays = false;
   /// What it is about, "card 7": a request of the same type and subject joins it, whatever else it
   /// says. Without one, only the very same request does.
   std::string Subject = {};
@@ -95,6 +109,7 @@ struct Question {
   const std::type_info* answerType;
   std::string subject;
   FailureNotice failure;
+  bool pays;
   std::function<bool(const void* answer)> isMine;
   std::function<bool(const void* answer)> isRefusal;
   /// `answer` may be null. `callAsker`: also the callbacks of the options.
@@ -143,8 +158,8 @@ Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options 
     if (callAsker && !reply && with->OnFailure) with->OnFailure(reply);
     promise->Complete(std::move(reply));
   };
-  detail::SendQuestion(
-      asker, {request, &typeid(A), with->Subject, with->Failure, isMine, isRefusal, end, promise});
+  detail::SendQuestion(asker, {request, &typeid(A), with->Subject, with->Failure, with->Pays,
+                               isMine, isRefusal, end, promise});
   return Asked<A>(promise->GetFuture());
 }
 

@@ -2,8 +2,9 @@
 
 #include <cstdint>
 #include <set>
+#include <string>
 
-#include "engine/scene/Component.h"
+class NetworkedConnection;
 
 /// What keeps the client from its server.
 enum class eAlertType : int32_t { None, InternetNotReachable, RemoteServerNotReachable };
@@ -11,23 +12,19 @@ enum class eAlertType : int32_t { None, InternetNotReachable, RemoteServerNotRea
 /// The player has closed the pop-up that says that there is no internet.
 struct NetworkReachabilityPopUpClosed {};
 
-/// Tells the player why nothing goes on: at most one pop-up for each reason at a time.
+/// Tells the player why nothing goes on: at most one pop-up for each reason at a time, which closes
+/// by itself once there is a session again.
 class ConnectionAlerts {
  public:
-  explicit ConnectionAlerts(Component& connection) : _connection(connection) {}
+  explicit ConnectionAlerts(NetworkedConnection& connection) : _connection(connection) {}
 
-  eAlertType Current() const;
-  void Show(eAlertType alert);
+  /// The server's own words take the place of ours.
+  void Show(eAlertType alert, const std::string& serversReason = {});
   bool IsShown(eAlertType alert) const { return _shown.contains(alert); }
-
-  /// The device is online and the server didn't answer.
-  bool didFailToConnectToRemoteServer() const { return _serverUnreachable; }
-  void SetDidFailToConnectToRemoteServer(bool failed);
 
  private:
   void Closed(eAlertType alert);
 
-  Component& _connection;
+  NetworkedConnection& _connection;
   std::set<eAlertType> _shown;
-  bool _serverUnreachable = false;
 };

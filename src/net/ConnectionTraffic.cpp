@@ -5,7 +5,6 @@
 #include "core/GameEventDispatcher.h"
 #include "core/Logger.h"
 #include "engine/Log.h"
-#include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/CommandScheduler.h"
@@ -20,6 +19,10 @@ Future<void> Refuse(NetworkMessageException::ExceptionType reason) {
   return refused.GetFuture();
 }
 }  // namespace
+
+bool NetworkedConnection::WarnsPlayer(const AnyCommand& command) {
+  return !command.Has(QueuedForInGameReconnect) && !command.Has(DoesNotTriggerConnectionWarning);
+}
 
 void NetworkedConnection::SendCommand(const AnyCommand& command,
                                       std::function<void()> inOnSendFailure,
@@ -47,25 +50,22 @@ Future<void> NetworkedConnection::SendCommandTask(const AnyCommand& command) {
   const bool isMove = command.Has(QueuedForInGameReconnect);
   if (isMove) _queuedReconnectCommands.push_back(command);
 
-  if (const eAlertType alert = currentAlert(); alert != eAlertType::None) {
+  if (HasAlerts()) {
     LogWarning("[NET] Cannot send while HasAlerts=true; command {}", command.Name());
-    if (!isMove && !command.Has(DoesNotTriggerConnectionWarning)) _alerts.Show(alert);
+    if (WarnsPlayer(command)) ShowAlertPopups();
     return Refuse(NetworkMessageException::ExceptionType::AlertsPresent);
   }
-  const WebSocket::State state = _websocket ? _websocket->GetState() : WebSocket::State::Closed;
-  if ((state == WebSocket::State::Closing || state == WebSocket::State::Closed) &&
-      !IsSessionComing()) {
+  if (IsAccepted()) return Transmit(command);
+  // Moves have their own queue. Until the server knows who we are, it wouldn't know what to do with
+  // anything else.
+  if (isMove || State() != LineState::Coming) {
     LogWarning("[NET] Attempting to send on null webSocket; command {}", command.Name());
     return Refuse(NetworkMessageException::ExceptionType::NullSocket);
   }
-  // Until the server knows who we are, it wouldn't know what to do with anything else.
-  if (!IsAccepted() && !command.As<SessionStartRequest>()) {
-    LogWarning("[NET][CMD] Deferred socket send! {} sending: {}",
-               EnumName(GetService<Player>()->currentId), command.Name());
-    _held.push_back({command, {}});
-    return _held.back().sent.GetFuture();
-  }
-  return Transmit(command);
+  LogWarning("[NET][CMD] Deferred socket send! {} sending: {}",
+             EnumName(GetService<Player>()->currentId), command.Name());
+  _held.push_back({command, {}});
+  return _held.back().sent.GetFuture();
 }
 
 Future<void> NetworkedConnection::Transmit(const AnyCommand& command) {
@@ -82,9 +82,19 @@ Future<void> NetworkedConnection::Transmit(const AnyCommand& command) {
   return sent;
 }
 
+bool NetworkedConnection::Withdraw(const AnyCommand& command) {
+  const auto found = std::ranges::find_if(
+      _held, [&](const Held& each) { return each.command.Record() == command.Record(); });
+  if (found == _held.end()) return false;
+  const Held withdrawn = std::move(*found);  // whoever hears of it may send something else
+  _held.erase(found);
+  return true;
+}
+
 Task NetworkedConnection::SendCommandUntilSuccess(AnyCommand command, int retryIntervalMs) {
   bool displayPopUp = true;
   while (true) {
+    co_await Settled();
     if (IsNetworkAndServerReachable(displayPopUp)) {
       const Future<void> sent = co_await SendCommandTask(command);
       if (sent.Succeeded()) co_return;
@@ -106,19 +116,13 @@ void NetworkedConnection::SendQueuedMoves() {
   }
 }
 
-void NetworkedConnection::SendHeldCommands(bool matchGoesOn) {
+void NetworkedConnection::SendHeldCommands() {
   for (Held& each : std::exchange(_held, {})) {
-    if (!each.command.Has(QueuedForInGameReconnect)) {
-      SendCommandTask(each.command)
-          .Then([sent = std::make_shared<Promise<void>>(std::move(each.sent))](
-                    const Future<void>& end) {
-            end.Succeeded() ? sent->Complete() : sent->Fail(end.Error());
-          });
-    } else if (matchGoesOn) {
-      each.sent.Complete();
-    } else {
-      each.sent.Fail("its match is over");
-    }
+    SendCommandTask(each.command)
+        .Then([sent =
+                   std::make_shared<Promise<void>>(std::move(each.sent))](const Future<void>& end) {
+          end.Succeeded() ? sent->Complete() : sent->Fail(end.Error());
+        });
   }
 }
 
@@ -141,6 +145,7 @@ void NetworkedConnection::Receive(std::string_view message) {
                         answer->Error);
     }
     _sessionStart = *answer;
+    if (IsAccepted()) SetTrouble({});
   }
   if (Logger::ShouldLog(command)) LogInfo("[CMD] RCV: {}", header.command_type);
   command.Dispatch(*GetService<GameEventDispatcher>());
@@ -148,19 +153,19 @@ void NetworkedConnection::Receive(std::string_view message) {
 
 bool NetworkedConnection::ShowAlertPopups() {
   const eAlertType alert = currentAlert();
-  _alerts.Show(alert);
+  _alerts.Show(alert, _trouble.value_or(""));
   return alert != eAlertType::None;
 }
 
 bool NetworkedConnection::IsNetworkReachable(bool displayPopUp) {
-  const bool reachable = Device::Current().GetReachability() != Reachability::None;
+  const bool reachable = HasNetwork();
   if (!reachable && displayPopUp) DisplayNetworkError();
   return reachable;
 }
 
 bool NetworkedConnection::IsNetworkAndServerReachable(bool displayPopUp) {
-  // What is asked meanwhile waits for the session.
-  if (IsConnected() || IsSessionComing()) return IsNetworkReachable(displayPopUp);
+  const LineState state = State();
+  if (state == LineState::Ready || state == LineState::Coming) return true;
   if (displayPopUp) ShowAlertPopups();
   return false;
 }

@@ -16,6 +16,7 @@
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "net/ClientMetricService.h"
+#include "net/RPCService.h"
 #include "net/StartupData.h"
 #include "net/playback/CommandScheduler.h"
 #include "protocol/lobby/MatchRequests.h"
@@ -23,10 +24,9 @@
 #include "protocol/session/ConnectionEvents.h"
 
 REGISTER_ENUM(eResetConnectionReason, LogOut, SocketError, HeartbeatExpired, DebugClose,
-              ReachabilityChanged, ApplicationBackgrounded, IdentityTokenError);
+              ReachabilityChanged, ApplicationBackgrounded, IdentityTokenError, RequestUnanswered);
 
 namespace {
-constexpr Seconds kSessionStartTimeout = 10;
 constexpr Seconds kHeartbeatPause = 10;
 constexpr Seconds kLongestPauseBetweenAttempts = 60;
 constexpr double BackgroundSecondsToReconnect = 30;
@@ -39,6 +39,13 @@ const char* YesNo(bool value) {
 
 bool IsOnline() {
   return Device::Current().GetReachability() != Reachability::None;
+}
+
+/// These say nothing against the server, so there is no need to give it a rest.
+bool IsNoFailure(eResetConnectionReason reason) {
+  return reason == eResetConnectionReason::ApplicationBackgrounded ||
+         reason == eResetConnectionReason::ReachabilityChanged ||
+         reason == eResetConnectionReason::RequestUnanswered;
 }
 }  // namespace
 
@@ -54,9 +61,14 @@ void NetworkedConnection::Initialize() {
 }
 
 void NetworkedConnection::EachFrame() {
-  // What comes after the start-up data is newer than they: it waits until they are told.
-  const auto* data = GetObject().Root().Get<IStartupData>();
-  if (_websocket && !(data && data->IsTelling())) _websocket->DeliverMessages();
+  if (!_websocket) return;
+  // What comes after the start-up data is newer than they: it waits until they are told. A closed
+  // socket is done with at once, as the next session brings them anew.
+  _websocket->DeliverMessages([this] {
+    const auto* data = GetObject().Root().Get<IStartupData>();
+    return data && data->IsTelling() && _websocket &&
+           _websocket->GetState() == WebSocket::State::Open;
+  });
 }
 
 // Connecting.
@@ -83,9 +95,44 @@ Task NetworkedConnection::AutoConnect() {
   }
 }
 
-bool NetworkedConnection::IsSessionComing() const {
-  return _autoConnect && !_quitting && IsEnabled() && !IsConnected() && _unaccepted == 0 &&
-         currentAlert() == eAlertType::None && GetService<IdentityClient>()->User();
+LineState NetworkedConnection::State() const {
+  if (!HasNetwork()) return LineState::Offline;
+  if (IsConnected()) return LineState::Ready;
+  if (_trouble) return LineState::Unreachable;
+  const bool isWanted = (_autoConnect || _connectRoutine.Running()) && !_quitting;
+  return isWanted && GetService<IdentityClient>()->User() ? LineState::Coming : LineState::Offline;
+}
+
+bool NetworkedConnection::HasNetwork() const {
+  return IsEnabled() && IsOnline();
+}
+
+eAlertType NetworkedConnection::currentAlert() const {
+  if (!HasNetwork()) return eAlertType::InternetNotReachable;
+  return State() == LineState::Unreachable ? eAlertType::RemoteServerNotReachable
+                                           : eAlertType::None;
+}
+
+Until NetworkedConnection::Settled() const {
+  return Until([this] {
+    const auto* data = GetObject().Root().Get<IStartupData>();
+    const bool needsData =
+        data && data->DatabasesLoading() && (State() == LineState::Ready || !data->HaveCome());
+    return State() != LineState::Coming && !needsData;
+  });
+}
+
+void NetworkedConnection::SetTrouble(std::optional<std::string> trouble) {
+  if (trouble.has_value() != _trouble.has_value()) {
+    LogInfo("[NET] didFailToConnectToRemoteServer = {}, Application.internetReachability = {}",
+            YesNo(trouble.has_value()), int(Device::Current().GetReachability()));
+  }
+  _trouble = std::move(trouble);
+}
+
+void NetworkedConnection::Retry() {
+  SetTrouble({});
+  _connectsAtOnce = true;
 }
 
 TaskHandle NetworkedConnection::Connect() {
@@ -113,14 +160,12 @@ Task NetworkedConnection::ConnectAttempt() {
   if (!OpenSocket()) co_return;
   co_await Until([this] { return _websocket->GetState() == WebSocket::State::Open; });
   LogInfo("[NET] <-- Websocket.Connect");
-  _alerts.SetDidFailToConnectToRemoteServer(false);
 
   co_await StartSession();
-  const bool matchGoesOn = _sessionStart->RejoinMatch;
   // Moves belong to the match in which they were made.
-  if (!matchGoesOn) _queuedReconnectCommands.clear();
+  if (!_sessionStart->RejoinMatch) _queuedReconnectCommands.clear();
   SendQueuedMoves();
-  SendHeldCommands(matchGoesOn);
+  SendHeldCommands();
   DispatchEvent(ConnectionStateChanged{true});
   co_await LoadStartupData();
 
@@ -135,8 +180,7 @@ Task NetworkedConnection::ConnectAttempt() {
 Task NetworkedConnection::TellWhatKeepsUsOffline() {
   LogInfo("[NET] Connecting...");
   LogInfo("[NET] Alert reports: Internet Reachability = {}, DidFailToRecentlyConnect = {}",
-          EnumName(Device::Current().GetReachability()),
-          YesNo(_alerts.didFailToConnectToRemoteServer()));
+          EnumName(Device::Current().GetReachability()), YesNo(_trouble.has_value()));
   const eAlertType alert = currentAlert();
   if (alert == eAlertType::None) co_return;
   if (!_autoConnect) {
@@ -144,7 +188,7 @@ Task NetworkedConnection::TellWhatKeepsUsOffline() {
     if (_alerts.IsShown(alert)) {
       co_await NextFrame();
     } else {
-      _alerts.Show(alert);
+      ShowAlertPopups();
       co_await Until([this, alert] { return !_alerts.IsShown(alert); });
     }
   } else if (++_autoConnectFailedAttempts > kAttemptsBeforeAlert &&
@@ -153,7 +197,7 @@ Task NetworkedConnection::TellWhatKeepsUsOffline() {
         "[NET] Failed to auto connect {} times even though Internet is "
         "reachable. Showing alert.",
         _autoConnectFailedAttempts);
-    _alerts.Show(alert);
+    ShowAlertPopups();
   }
 }
 
@@ -163,16 +207,20 @@ Task NetworkedConnection::StartSession() {
   LogInfo("[NET] --> Identity token");
   const Future<std::string> token = co_await identity.TokenAsync(true);
   if (!token.Succeeded() || token.Value().empty()) {
-    ResetConnection("", eResetConnectionReason::IdentityTokenError);
+    if (identity.User()) {
+      GiveUp("There is no identity token");
+    } else {
+      LogOutAndExitToConnectionLanding();  // the account is gone
+    }
     co_return;
   }
   LogInfo("[NET] <-- Identity token");
 
   LogInfo("[NET] --> SessionStartRequest");
   Report(AnalyticsWrapper::SessionStartRequest);
-  SendCommand(Introduction(token.Value()));
-  const Seconds latest = GetWorld().Time().realNow + kSessionStartTimeout;
-  co_await Until([this, latest] { return _sessionStart || GetWorld().Time().realNow >= latest; });
+  Transmit(Introduction(token.Value()));
+  Pause patience(Patience());
+  co_await Until([&] { return _sessionStart || patience.Over(); });
   if (!_sessionStart) {
     GiveUp("The server didn't answer SessionStartRequest");
     co_return;
@@ -182,14 +230,19 @@ Task NetworkedConnection::StartSession() {
   LogInfo("[NET] <-- SessionStartRequest");
   AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::SessionStartResponse,
                                           {{"success", error.empty() ? "success" : error}});
-  if (!error.empty()) GiveUp("Could not establish remote session, error = " + error);
+  if (!error.empty()) GiveUp("Could not establish remote session, error = " + error, error);
 }
 
-void NetworkedConnection::GiveUp(const std::string& why) {
+Seconds NetworkedConnection::Patience() const {
+  return RPCService::kTimeout * (1 + _unaccepted);
+}
+
+void NetworkedConnection::GiveUp(const std::string& why, const std::string& serversReason) {
   LogError("[NET] {}", why);
   ++_unaccepted;
+  SetTrouble(serversReason);
   ResetConnection("", eResetConnectionReason::SocketError);
-  _alerts.Show(eAlertType::RemoteServerNotReachable);
+  ShowAlertPopups();
 }
 
 bool NetworkedConnection::OpenSocket() {
@@ -237,7 +290,9 @@ SessionStartRequest NetworkedConnection::Introduction(const std::string& token) 
 
 Task NetworkedConnection::LoadStartupData() {
   const Ref<IStartupData> data = GetObject().Root().Get<IStartupData>();
-  if (!data || GetService<SceneLoader>()->CurrentScene() == SceneLoader::kGameSceneName) co_return;
+  // A match needs none, unless the player is leaving it and has asked for them in vain.
+  const bool isInMatch = GetService<SceneLoader>()->CurrentScene() == SceneLoader::kGameSceneName;
+  if (!data || (isInMatch && !data->DatabasesLoading())) co_return;
   LogInfo("[NET] --> Waiting on initial database load");
   data->RequestDatabases();
   co_await Until([data] { return !data || !data->DatabasesLoading(); });
@@ -277,7 +332,7 @@ void NetworkedConnection::OnSocketError(const std::string& error) {
   for (char& c : text) c = char(std::tolower(uint8_t(c)));
   if (text.find("unable to connect to the remote server") == std::string::npos) return;
   if (IsOnline()) {
-    _alerts.SetDidFailToConnectToRemoteServer(true);
+    SetTrouble("");
   } else {
     LogInfo(
         "[NET] Failed to connect to remote server, but internetReachability is NotReachable; not "
@@ -298,8 +353,6 @@ void NetworkedConnection::OnSocketClosed(int code) {
 void NetworkedConnection::OnReachabilityChanged(const NetworkReachabilityChanged& change) {
   LogInfo("[NET] connectivity changed from={} to={}, closing socket",
           EnumName(change.previousReachability), EnumName(change.currentReachability));
-  if (change.currentReachability == Reachability::None)
-    _alerts.SetDidFailToConnectToRemoteServer(false);
   ResetConnection("", eResetConnectionReason::ReachabilityChanged);
 }
 
@@ -338,14 +391,17 @@ void NetworkedConnection::ResetConnection(const std::string& inSceneName,
   LogInfo("[NET] Reset connection, scene name: {}, reason: {}",
           inSceneName.empty() ? "(none)" : inSceneName, EnumName(inReason));
   SetReady(false);
-  _connectsAtOnce = IsOnline() && (inReason == eResetConnectionReason::ApplicationBackgrounded ||
-                                   inReason == eResetConnectionReason::ReachabilityChanged);
+  if (IsNoFailure(inReason) || !inSceneName.empty()) SetTrouble({});
+  _connectsAtOnce = IsOnline() && IsNoFailure(inReason);
   _sessionStart.reset();
-  DispatchEvent(ConnectionStateChanged{false});
   _connectRoutine.Stop();
   _heartbeatRoutine.Stop();
   if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
-  for (Held& each : std::exchange(_held, {})) each.sent.Fail("the connection was reset");
+  // What somebody sends on hearing of this is for the next session.
+  std::vector<Held> held = std::exchange(_held, {});
+  if (std::ranges::any_of(held, WarnsPlayer, &Held::command)) ShowAlertPopups();
+  for (Held& each : held) each.sent.Fail("the connection was reset");
+  DispatchEvent(ConnectionStateChanged{false});
   if (!_quitting && !inSceneName.empty()) {
     _queuedReconnectCommands.clear();
     GetService<CommandScheduler>()->ClearQueue();
@@ -384,7 +440,7 @@ TaskHandle NetworkedConnection::DEBUG_ReturnToConnectionLanding() {
 }
 
 Task NetworkedConnection::LogOut(bool toLoginChoices) {
-  if (IsConnected()) {
+  if (State() == LineState::Ready) {
     const Future<void> sent = co_await SendCommandTask(SessionEndRequest{});
     if (!sent.Succeeded())
       LogWarning("[NET] Logging out without a word to the server: {}", sent.Error());

@@ -27,6 +27,20 @@ enum class eResetConnectionReason {
   ReachabilityChanged,
   ApplicationBackgrounded,
   IdentityTokenError,
+  RequestUnanswered,
+};
+
+/// How the player stands with his server. Whatever else one may ask of the connection follows from
+/// it.
+enum class LineState {
+  /// The device has no network, or nobody is signed in: no session will come by itself.
+  Offline,
+  /// No session yet, and nothing has gone wrong on the way to it: what is sent waits for it.
+  Coming,
+  /// The last attempt has failed. The next one begins after a while, or when the player wants it.
+  Unreachable,
+  /// With the start-up data.
+  Ready,
 };
 
 /// The game's one conversation with its server. It keeps itself alive: as long as
@@ -50,20 +64,35 @@ class NetworkedConnection : public Component, public IContainerService, public S
 
   // The session.
 
+  LineState State() const;
+  /// `co_await connection->Settled();` goes on when the session stands and the data are the latest,
+  /// or when it is clear that none comes for now: `State` tells. A player who has never had any
+  /// data waits for them in any case: there is nothing else to show him.
+  Until Settled() const;
+  /// For who got no answer and must know what is true: what the server hasn't done by now it never
+  /// will. Another session begins at once; wait until it's `Settled`.
+  void BeginAnew() { ResetConnection("", eResetConnectionReason::RequestUnanswered); }
+  /// The player doesn't want to wait for the next attempt.
+  void Retry();
+
   /// Stopping it lets an attempt that is under way go on.
   void ToggleAutoConnect(bool inState);
   /// Joins the attempt that is under way, if there is one.
   TaskHandle Connect();
   bool IsConnected() const;
-  /// Until the start-up data are there, too.
-  bool IsConnecting() const { return _connectRoutine.Running() || IsSessionComing(); }
+  bool IsConnecting() const { return State() == LineState::Coming; }
   bool isReady() const { return _isReady; }
 
   /// Drops the session. With a scene, the player goes there and nothing of his match is kept.
   void ResetConnection(const std::string& inSceneName, eResetConnectionReason inReason);
-  /// The server is there but no session comes of it: the player gets the alert, and each time the
-  /// next attempt waits longer.
-  void GiveUp(const std::string& why);
+  /// The server is there but no session comes of it: the player gets the alert, with the server's
+  /// reason if there is one, and each time the next attempt waits longer.
+  void GiveUp(const std::string& why, const std::string& serversReason = {});
+  /// So long the server may be silent before an answer counts as lost. It grows with each attempt
+  /// that fails, so that a busy server is heard in the end.
+  Seconds Patience() const;
+  /// What has come of a long message that is still on its way, in bytes. No answer overtakes it.
+  size_t Arriving() const { return _websocket ? _websocket->Arriving() : 0; }
   /// Goes on when the screen that asked for it is gone.
   TaskHandle LogOutAndExitToConnectionLanding();
   void QuitMatch(bool terminateConnection);
@@ -76,17 +105,21 @@ class NetworkedConnection : public Component, public IContainerService, public S
 
   // Talking. What waits for an answer uses `Ask`.
 
-  /// One of the two is called: when the socket has taken the command, or when nothing can be sent
-  /// now; maybe within this call, maybe when the caller is gone: hold `Ref`s in them.
+  /// One of the two is called: when the socket has taken the command, which waits for a session
+  /// that is coming, or when nothing can be sent now, of which the player has been told; maybe
+  /// within this call, maybe when the caller is gone: hold `Ref`s in them.
   void SendCommand(const AnyCommand& command, std::function<void()> inOnSendFailure = {},
                    std::function<void()> inOnSendSuccess = {});
   Future<void> SendCommandTask(const AnyCommand& command);
+  /// Takes back what still waits for a session. False: it is out, or was never sent.
+  bool Withdraw(const AnyCommand& command);
   Task SendCommandUntilSuccess(AnyCommand command, int retryIntervalMs);
 
-  /// For screens that need the network to go on; the pop-up tells the player why they don't.
+  /// For screens that need the server to go on; the pop-up tells the player why they don't. What
+  /// they ask may still have to wait for a session that is coming.
   bool IsNetworkReachable(bool displayPopUp);
   bool IsNetworkAndServerReachable(bool displayPopUp);
-  eAlertType currentAlert() const { return _alerts.Current(); }
+  eAlertType currentAlert() const;
   bool HasAlerts() const { return currentAlert() != eAlertType::None; }
   /// False when all is well.
   bool ShowAlertPopups();
@@ -131,13 +164,15 @@ class NetworkedConnection : public Component, public IContainerService, public S
   void OnHeartbeatResponse(const HeartbeatResponse& response);
   void OnReachabilityChanged(const NetworkReachabilityChanged& change);
 
-  /// There is none yet, and nothing has gone wrong on the way to it.
-  bool IsSessionComing() const;
-  bool IsAccepted() const { return _sessionStart && _sessionStart->Error.empty(); }
+  bool HasNetwork() const;
+  /// Whether the server knows by now who we are.
+  bool IsAccepted() const { return _websocket && _sessionStart && _sessionStart->Error.empty(); }
+  void SetTrouble(std::optional<std::string> trouble);
+  /// Whether the player hears of it when this can't be sent.
+  static bool WarnsPlayer(const AnyCommand& command);
   Future<void> Transmit(const AnyCommand& command);
   void SendQueuedMoves();
-  /// `matchGoesOn`: the moves among them have gone out by now.
-  void SendHeldCommands(bool matchGoesOn);
+  void SendHeldCommands();
   void Receive(std::string_view message);
 
   static inline PingTimes _pings;
@@ -151,7 +186,9 @@ class NetworkedConnection : public Component, public IContainerService, public S
   bool _socketOpened = false;
   bool _isReady = false;
   bool _quitting = false;
-  bool _connectsAtOnce = false;  // nothing has failed: there is no need to pause
+  bool _connectsAtOnce = false;  // in place of the pause between two attempts
+  /// Why the last attempt has failed, in the server's words if it had any.
+  std::optional<std::string> _trouble;
   /// The server's answer to our introduction, on this socket.
   std::optional<SessionStartResponse> _sessionStart;
   int _autoConnectFailedAttempts = 0;

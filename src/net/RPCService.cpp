@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "net/NetworkedConnection.h"
+#include "net/playback/CommandScheduler.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/Session.h"
 
@@ -27,7 +28,7 @@ RPCService::RequestId RPCService::RequestUntyped(
       },
       &context);
   AddFailureListener(id, [handler = std::move(handler)] { handler(nullptr); });
-  Send(id, std::move(onSendFailure), std::move(onTimeout));
+  Send(id, answerType, std::move(onSendFailure), std::move(onTimeout));
   return id;
 }
 
@@ -49,13 +50,13 @@ void RPCService::AddFailureListener(RequestId id, std::function<void()> answerEm
       listener, request.context.Get());
 }
 
-void RPCService::Send(RequestId id, std::function<void()> onSendFailure,
-                      std::function<void()> onTimeout) {
+void RPCService::Send(RequestId id, const std::type_info& answerType,
+                      std::function<void()> onSendFailure, std::function<void()> onTimeout) {
   // What can't be sent ends within the call.
   const AnyCommand request = _waitingRequests.at(id).request;
   if (onTimeout) {
     _waitingRequests.at(id).timeout = Run(
-        Timeout(kTimeout, [this, id, onTimeout = std::move(onTimeout)] { End(id, onTimeout); }));
+        Timeout(answerType, [this, id, onTimeout = std::move(onTimeout)] { End(id, onTimeout); }));
   }
   GetService<NetworkedConnection>()->SendCommand(
       request, [me = Ref<RPCService>(*this), id, onSendFailure = std::move(onSendFailure)] {
@@ -67,8 +68,17 @@ void RPCService::OnLogOut(const PlayerLogOut&) {
   while (!_waitingRequests.empty()) StopListening(_waitingRequests.begin()->first);
 }
 
-Task RPCService::Timeout(Seconds seconds, std::function<void()> action) {
-  co_await Pause(seconds);
+Task RPCService::Timeout(const std::type_info& answerType, std::function<void()> action) {
+  const auto* connection = GetService<NetworkedConnection>();
+  size_t before = 0, now = 0;
+  do {
+    before = connection->Arriving();
+    co_await Pause(connection->Patience());
+    now = connection->Arriving();
+  } while (now != 0 && now != before);
+  // It has come, and waits for its turn in the match's queue.
+  const auto* queue = GetService<CommandScheduler>();
+  co_await Until([=, &answerType] { return !queue->Holds(answerType); });
   action();
 }
 
@@ -94,4 +104,5 @@ void RPCService::StopListening(RequestId request) {
     bus->RemoveListener(ended.failure);
   }
   ended.timeout.Stop();
+  if (auto* connection = GetService<NetworkedConnection>()) connection->Withdraw(ended.request);
 }

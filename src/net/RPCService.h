@@ -20,7 +20,7 @@ struct RequestFailedCommand;
 /// has logged out.
 class RPCService : public Component, public IContainerService {
  public:
-  /// So long an answer may take.
+  /// So long the server may be silent; longer while a connection doesn't come about.
   static constexpr Seconds kTimeout = 10;
 
   /// A request that hasn't ended yet.
@@ -58,6 +58,7 @@ class RPCService : public Component, public IContainerService {
     return Request<SymT, SymT>({}, std::move(handler), inContext);
   }
 
+  /// What hasn't left yet never will.
   void StopListening(RequestId request);
 
  private:
@@ -73,11 +74,13 @@ class RPCService : public Component, public IContainerService {
   void OnLogOut(const PlayerLogOut& event);
   RequestId Begin(AnyCommand request, Component& context);
   void AddFailureListener(RequestId id, std::function<void()> answerEmpty);
-  void Send(RequestId id, std::function<void()> onSendFailure, std::function<void()> onTimeout);
+  void Send(RequestId id, const std::type_info& answerType, std::function<void()> onSendFailure,
+            std::function<void()> onTimeout);
   /// The one way a request ends: `tell`, unless it has ended or nobody is there, then it is
   /// forgotten.
   void End(RequestId id, const std::function<void()>& tell);
-  Task Timeout(Seconds seconds, std::function<void()> action);
+  /// Silence counts, not length: as long as a message is arriving, the answer may be behind it.
+  Task Timeout(const std::type_info& answerType, std::function<void()> action);
 
   std::map<RequestId, Waiting> _waitingRequests;
   RequestId _lastId = 0;

@@ -75,6 +75,18 @@ bool ShopDatabaseService::IsLoaded() const {
          _inventoryEmoteShop && _cardShopResearchPacks;
 }
 
+DateTime ShopDatabaseService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  const auto look = [&first](const auto& offers) {
+    for (const auto& offer : offers) first = std::min(first, offer->ShopSlot.RefreshTime);
+  };
+  if (_inventoryCardCosmetics) look(_inventoryCardCosmetics->GetShopProducts());
+  if (_inventoryCardShopActivate) look(_inventoryCardShopActivate->FeaturedCards);
+  if (_inventoryCardShopLevelUp) look(_inventoryCardShopLevelUp->FeaturedCards);
+  if (_inventoryEmoteShop) look(_inventoryEmoteShop->Emotes);
+  return first;
+}
+
 void ShopDatabaseService::OnCardProgress(const CardProgressChanged& event) {
   if (event.HasLeveled) RefreshCardLevelShop();
 }
@@ -172,20 +184,19 @@ Asked<Answer> ShopDatabaseService::PurchaseOffer(Counter& counter, const ShopPro
 template <Command Answer, Command Request>
 Asked<Answer> ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const Request& request) {
   const auto fail = [this, &counter, id](const Reply<Answer>& reply) {
-    Restock(counter);  // it may have gone through all the same
     const Answer& answer = reply.Answer;
     if (answer.Result == PurchaseShopContentResultInsufficientCurrency) {
       GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency,
                                                                int32_t(answer.Cost));
-    } else if (reply.How == Ending::Offline) {
-      ShowCutOff(*this);
-    } else {
+    } else if (reply.How == Ending::Refused) {
       ShowPurchaseFailed(*this);
     }
+    if (reply.How == Ending::Refused) Restock(counter);  // what he saw may have been out of date
     (this->*counter.tellFailure)(id);
   };
   return Ask<Answer>(*this, request,
                      {.Failure = FailureNotice::None(),
+                      .Pays = true,
                       .Subject = fmt::format("product {}", id),
                       .IsMine = [id](const Answer& answer) { return IsAbout(IdOf(answer), id); },
                       .IsRefusal = [](const Answer& answer) { return !IsBought(answer); },

@@ -93,6 +93,7 @@ class ShopDatabaseService : public DatabaseService {
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override;
   bool IsLoaded() const override;
+  DateTime GetExpiration() const override;
   void Unload() override;
 
  private:

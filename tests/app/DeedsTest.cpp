@@ -70,6 +70,8 @@ class DeedsTest : public ProgressTest {
       EXPECT_TRUE(Asks(deed.request));
       Play(0.1);
       Skip(10.1);
+      EXPECT_TRUE(PlayUntilConnected());  // a payment without an answer ends the session
+      Play(0.1);
       EXPECT_FALSE(deed.isDone());
       EXPECT_EQ(Balances(), expected);
     }

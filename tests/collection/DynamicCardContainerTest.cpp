@@ -16,14 +16,13 @@ class CardTileTest : public OfflineTest {
  protected:
   CardTileTest() {
     auto& cards = Service<CardDatabaseService>();
-    GetClientCardsResponse response{
-        .Cards = {{{.card_template_id = kSpike,
-                    .name = "Spike",
-                    .card_type = CardType::Friend,
-                    .cost = 3,
-                    .ActivationCost = 30},
-                   {.card_template_id = kNap, .card_type = CardType::Power},
-                   {.card_template_id = kPunch, .card_type = CardType::Power}}}};
+    response = {.Cards = {{{.card_template_id = kSpike,
+                            .name = "Spike",
+                            .card_type = CardType::Friend,
+                            .cost = 3,
+                            .ActivationCost = 30},
+                           {.card_template_id = kNap, .card_type = CardType::Power},
+                           {.card_template_id = kPunch, .card_type = CardType::Power}}}};
     response.PlayerCards[kSpike] = {.CardId = kSpike, .Researched = true};
     response.PlayerCards[kNap] = {.CardId = kNap, .Researched = true, .Activated = true};
     view.DispatchEvent(response);
@@ -35,6 +34,8 @@ class CardTileTest : public OfflineTest {
     card.card_db_record = Service<CardDatabaseService>().GetRecord(id);
     return card;
   }
+
+  GetClientCardsResponse response;
 };
 
 TEST_F(CardTileTest, KeepsItsViewForCardsOfTheSameTypeAndMarksWhatIsNew) {
@@ -85,11 +86,11 @@ TEST_F(CardTileTest, KeepsItsViewForCardsOfTheSameTypeAndMarksWhatIsNew) {
   EXPECT_EQ(shown.size(), 1u);
 }
 
-TEST_F(CardTileTest, ACardFollowsWhatThePlayerDoesWithIt) {
+TEST_F(CardTileTest, ACardFollowsWhatThePlayerHasOfIt) {
   auto& card = container.Add<CardDataSubject>();
   const auto state = [&] { return card.Get<ProductPriceDataElement>()->PurchaseParams().State; };
   const auto bytes = [&] { return card.Get<PlayerCardDataElement>()->PlayerCardData().Bytes; };
-  view.DispatchEvent(CardPurchased{.CardId = kSpike});  // not yet about this one
+  view.DispatchEvent(response);  // there is no card yet
   card.ParseCardData(Card(kSpike));
   EXPECT_EQ(state(), PurchaseState::Purchasable);
   card.UpdatePurchasedState(PurchaseState::AwaitingServer);
@@ -97,12 +98,15 @@ TEST_F(CardTileTest, ACardFollowsWhatThePlayerDoesWithIt) {
   EXPECT_EQ(state(), PurchaseState::AwaitingServer);
   view.DispatchEvent(CardPurchasedError{.CardId = kSpike});
   EXPECT_EQ(state(), PurchaseState::Purchasable);
-  view.DispatchEvent(CardPurchased{.CardId = kSpike});
+  response.PlayerCards[kSpike] = {.CardId = kSpike,
+                                  .Researched = true,
+                                  .Activated = true,
+                                  .Bytes = 7,
+                                  .Level = 2,
+                                  .Unlocks = {.ShaderLevels = {1, 3}}};
+  view.DispatchEvent(response);
   EXPECT_EQ(state(), PurchaseState::Owned);
   EXPECT_TRUE(card.Get<BoolDataElement>("Activated")->Value());
-
-  view.DispatchEvent(CardLeveled{
-      .CardId = kSpike, .Level = 2, .NewBytes = 7, .CardUnlocks = {.ShaderLevels = {1, 3}}});
   EXPECT_EQ(bytes(), 7u);
   EXPECT_EQ(card.CardDataElement()->CardFXLevel(), 3);
   view.DispatchEvent(CardBytesUpdated{.CardId = kSpike, .TotalBytes = 70});

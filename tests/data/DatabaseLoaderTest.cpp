@@ -6,6 +6,7 @@
 #include "protocol/session/ChangeScene.h"
 #include "protocol/session/Session.h"
 #include "tests/net/OnlineTest.h"
+#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using testing::ElementsAre;
@@ -63,17 +64,17 @@ TEST_F(DatabaseLoaderTest, NothingOfTheLastPlayerArrivesAfterHisLogOut) {
   EXPECT_THAT(heard, ElementsAre("feed"));
 }
 
-TEST_F(DatabaseLoaderTest, AlwaysEndsAndTheNextSessionBeginsAnew) {
+TEST_F(DatabaseLoaderTest, TheyAreDueUntilASessionHasBroughtThem) {
   using Reply = server::GameServer::Reply;
   const auto requests = [this] { return Received("DatabaseInitializationRequest").size(); };
-  // Without a network the way to the menu isn't barred.
   device.assumedReachability = Reachability::None;
   view.DispatchEvent(TransitionSceneEvent{.ToScene = "MainMenuMapScene"});
-  EXPECT_FALSE(loader.DatabasesLoading());
+  EXPECT_TRUE(loader.DatabasesLoading());
   device.assumedReachability = Reachability::LocalNetwork;
 
   SignIn();
   ASSERT_TRUE(PlayUntilConnected());
+  EXPECT_FALSE(loader.DatabasesLoading());
   EXPECT_EQ(requests(), 1u);
   EXPECT_NE(Received("DatabaseInitializationRequest")
                 .front()
@@ -81,6 +82,7 @@ TEST_F(DatabaseLoaderTest, AlwaysEndsAndTheNextSessionBeginsAnew) {
             std::string::npos);
 
   for (const Reply reply : {Reply::Failure, Reply::None}) {
+    SCOPED_TRACE(int(reply));
     server->replies["DatabaseInitializationRequest"] = reply;
     const int ignored = Logged("Ignoring RequestDatabaseLoad");
     loader.RequestDatabases();
@@ -88,16 +90,17 @@ TEST_F(DatabaseLoaderTest, AlwaysEndsAndTheNextSessionBeginsAnew) {
     EXPECT_EQ(Logged("Ignoring RequestDatabaseLoad"), ignored + 1);
     if (reply == Reply::None) {
       Play(0.2);
-      EXPECT_TRUE(loader.DatabasesLoading());
+      EXPECT_TRUE(Connection().IsConnected());
       Skip(10.1);
     }
-    EXPECT_TRUE(PlayUntil([this] { return !loader.DatabasesLoading(); })) << int(reply);
-    // It is a failed attempt, and the next one brings the data.
-    EXPECT_FALSE(Connection().IsConnected());
+    // It is a failed attempt to connect, and the next one brings the data.
+    ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); }));
+    EXPECT_TRUE(loader.DatabasesLoading());
     EXPECT_GT(Logged("--> ShowAlertPopups::RemoteServerNotReachable"), 0);
     server->replies.clear();
     Skip(2);
     ASSERT_TRUE(PlayUntilConnected());
+    EXPECT_FALSE(loader.DatabasesLoading());
   }
 
   server->replies["DatabaseInitializationRequest"] = Reply::None;
@@ -105,10 +108,57 @@ TEST_F(DatabaseLoaderTest, AlwaysEndsAndTheNextSessionBeginsAnew) {
   loader.RequestDatabases();
   ASSERT_TRUE(PlayUntil([&] { return requests() == before; }));
   Connection().Debug_CloseSocket();
-  EXPECT_FALSE(loader.DatabasesLoading());
   server->replies.clear();
   ASSERT_TRUE(PlayUntilConnected());
   EXPECT_EQ(requests(), before + 1);
+  EXPECT_FALSE(loader.DatabasesLoading());
+}
+
+TEST_F(DatabaseLoaderTest, ACutWhileTheyAreToldBringsThemAnew) {
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  loader.RequestDatabases();
+  ASSERT_TRUE(PlayUntil([this] { return loader.IsTelling(); }));
+  server->CutSockets();
+  ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); }));
+  EXPECT_FALSE(states.back());
+  EXPECT_TRUE(loader.DatabasesLoading() && !loader.IsTelling());
+  ASSERT_TRUE(PlayUntilConnected());
+  EXPECT_EQ(Received("DatabaseInitializationRequest").size(), 3u);
+}
+
+TEST_F(DatabaseLoaderTest, ABusyServerIsGivenMoreTimeWithEachAttempt) {
+  for (const char* request : {"SessionStartRequest", "DatabaseInitializationRequest"}) {
+    server->delays[request] = TimeSpan::FromSeconds(12);
+  }
+  SignIn();
+  EXPECT_TRUE(PlayUntilConnected());
+}
+
+TEST_F(DatabaseLoaderTest, NothingOvertakesThem) {
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  ASSERT_TRUE(PlayUntil([this] { return !heard.empty() && heard.back() == "heartbeat"; }));
+  heard.clear();
+  loader.RequestDatabases();
+  Connection().SendCommand(HeartbeatRequest{});
+  const auto isAnswered = [this] { return std::ranges::count(heard, "heartbeat") > 0; };
+  ASSERT_TRUE(PlayUntil([&] { return loader.IsTelling() || isAnswered(); }));
+  EXPECT_TRUE(PlayUntil([&] { return !loader.IsTelling() || isAnswered(); }));
+  EXPECT_FALSE(isAnswered());
+  EXPECT_TRUE(PlayUntil(isAnswered));
+}
+
+TEST_F(DatabaseLoaderTest, WhatTheServerFailedToTellIsAskedForOnceMore) {
+  const auto& news = Service<NewsFeedService>();
+  server->replies["GetFeedArticlesRequest"] = server::GameServer::Reply::Failure;
+  SignIn();
+  ASSERT_TRUE(PlayUntil([this] { return Connection().IsConnecting() && loader.IsTelling(); }));
+  EXPECT_FALSE(news.IsLoaded());
+  server->replies.clear();
+  EXPECT_TRUE(PlayUntil([&] { return news.IsLoaded(); }));
+  Play(5);
+  EXPECT_EQ(Received("GetFeedArticlesRequest").size(), 1u);
 }
 
 /// Needs two answers before it has all of its data.

@@ -24,6 +24,8 @@ class MainMenuTest : public ScreenTest {
     Service<NewsFeedService>();
     Service<PresenceManager>();
     Service<DatabaseLoader>();
+    // Whoever has had his data once gets into the menu also without a network.
+    view.DispatchEvent(DatabaseInitializationResponse{});
   }
   void GoToMenu() { Service<PresenceManager>().Transition(PresenceManager::MainMenuSceneInfo); }
   bool Arrive() {

@@ -1,5 +1,9 @@
 #include "net/Ask.h"
+#include "net/playback/CommandScheduler.h"
 #include "protocol/collection/DeckCommands.h"
+#include "protocol/lobby/MatchRequests.h"
+#include "protocol/match/Turns.h"
+#include "protocol/session/SequencedCommand.h"
 #include "tests/net/OnlineTest.h"
 
 namespace {
@@ -30,7 +34,7 @@ TEST_F(AskTest, AlwaysEndsAndTellsOfAFailureOnce) {
       {Serves::Error, [] {}, Ending::Refused},
       {Serves::Failure, [] {}, Ending::Refused},
       {Serves::None, [this] { Skip(10.5); }, Ending::TimedOut},
-      {Serves::None, [this] { server->CutSockets(); }, Ending::Offline},
+      {Serves::None, [this] { server->CutSockets(); }, Ending::CutOff},
   };
   size_t sent = 0;
   for (const auto& [serves, then, ending] : cases) {
@@ -58,11 +62,86 @@ TEST_F(AskTest, WhoHearsTheAnswerMayAskTheSameAgain) {
   EXPECT_NE(again.Value().Answer.Deck.Id, first.Value().Answer.Deck.Id);
 }
 
+TEST_F(AskTest, WhatCantBeSentIsToldByTheAlertAlone) {
+  device.assumedReachability = Reachability::None;
+  EXPECT_EQ(EndOf(Create()), Ending::NotSent);
+  ASSERT_EQ(around.popups.size(), 1u);
+  EXPECT_EQ(around.popups[0]->Title, "No Internet Connection!");
+}
+
+TEST_F(AskTest, OneOfAKindIsUnderWayAtATime) {
+  server->delays["CreateDeckRequest"] = TimeSpan::FromSeconds(1);
+  const auto first = Create({.Joins = false}), second = Create({.Joins = false});
+  Play(0.5);
+  EXPECT_EQ(Received("CreateDeckRequest").size(), 1u);
+  EXPECT_EQ(EndOf(first), Ending::Answered);
+  EXPECT_FALSE(second.Ended());
+  EXPECT_EQ(EndOf(second), Ending::Answered);
+  EXPECT_NE(first.Value().Answer.Deck.Id, second.Value().Answer.Deck.Id);
+
+  // What waited for its turn ends with the connection, and is in no later session.
+  const auto third = Create({.Joins = false}), fourth = Create({.Joins = false});
+  Play(0.5);
+  server->CutSockets();
+  EXPECT_EQ(EndOf(third), Ending::CutOff);
+  EXPECT_EQ(EndOf(fourth), Ending::CutOff);
+  EXPECT_TRUE(PlayUntilConnected());
+  Play(2);
+  EXPECT_EQ(Received("CreateDeckRequest").size(), 3u);
+}
+
+TEST_F(AskTest, WhatIsGivenUpIsNotSentLater) {
+  server->silent = true;
+  Connection().Debug_CloseSocket();
+  const auto asked = Create();
+  Skip(10.5);
+  EXPECT_EQ(EndOf(asked), Ending::TimedOut);
+  server->silent = false;
+  EXPECT_TRUE(PlayUntilConnected());
+  Play(1);
+  EXPECT_TRUE(Received("CreateDeckRequest").empty());
+}
+
+TEST_F(AskTest, APaymentWithoutAnswerEndsWithTheNextSession) {
+  server->delays["CreateDeckRequest"] = TimeSpan::FromSeconds(12);
+  const auto paid = Create({.Pays = true});
+  Play(9);
+  EXPECT_TRUE(Connection().IsConnected());
+  EXPECT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); }));
+  EXPECT_FALSE(paid.Ended());
+  EXPECT_TRUE(around.popups.empty());
+  around.databasesLoading = true;
+  Play(5);
+  EXPECT_FALSE(paid.Ended());
+  around.databasesLoading = false;
+  EXPECT_EQ(EndOf(paid), Ending::CutOff);
+  EXPECT_TRUE(Connection().IsConnected());
+  ASSERT_EQ(around.popups.size(), 1u);
+  EXPECT_EQ(around.popups[0]->Title, "Connection Lost");
+  // The old session's request is never carried out.
+  server->delays.clear();
+  const auto again = Create({.Pays = true});
+  EXPECT_EQ(EndOf(again), Ending::Answered);
+}
+
+TEST_F(AskTest, AnAnswerThatWaitsForTheMatchsQueueHasCome) {
+  auto& queue = Service<CommandScheduler>();
+  queue.EnqueueCommand(
+      {SequencedCommand{{}, CommandSequenceData{0, 15000}, SetPlayerTurnCommand{}}, "", ""});
+  queue.EnqueueCommand({MatchJoinResponse{}, "", ""});
+  server->replies["MatchJoinRequest"] = Serves::None;
+  const auto asked = Ask<MatchJoinResponse>(view, MatchJoinRequest{});
+  Skip(12);
+  EXPECT_FALSE(asked.Ended());
+  EXPECT_TRUE(PlayUntil([&] { return asked.Ended(); }));
+  EXPECT_EQ(asked.Value().How, Ending::Answered);
+}
+
 TEST_F(AskTest, TheNextPlayerHearsNothingOfIt) {
   server->replies["CreateDeckRequest"] = Serves::None;
   const auto asked = Create({.OnFailure = [](const auto&) { FAIL(); }});
   view.DispatchEvent(PlayerLogOut{});
-  EXPECT_EQ(EndOf(asked), Ending::Offline);
+  EXPECT_EQ(EndOf(asked), Ending::CutOff);
   Skip(10.5);
   EXPECT_TRUE(around.popups.empty());
 }

@@ -1,3 +1,4 @@
+#include "engine/device/LocalIdentity.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/Turns.h"
@@ -63,23 +64,30 @@ TEST_F(ConnectionTest, ComesBackByItself) {
     now = now + TimeSpan::FromSeconds(seconds);
     world.Pause(false);
   };
-  const std::pair<const char*, std::function<void()>> troubles[] = {
-      {"the server was killed", [&] { StartServer(); }},
-      {"a cut socket", [&] { server->CutSockets(); }},
-      {"31 seconds in the background", [&] { stayAway(31); }},
-      {"another network",
+  const struct {
+    const char* name;
+    bool atOnce;
+    std::function<void()> cause;
+  } troubles[] = {
+      {"the server was killed", false, [&] { StartServer(); }},
+      {"a cut socket", false, [&] { server->CutSockets(); }},
+      {"31 seconds in the background", true, [&] { stayAway(31); }},
+      {"no answer", true, [&] { Connection().BeginAnew(); }},
+      {"another network", true,
        [&] {
          view.DispatchEvent(
              NetworkReachabilityChanged{Reachability::CarrierData, Reachability::LocalNetwork});
        }},
   };
   ASSERT_TRUE(PlayUntilConnected());
-  for (const auto& [name, cause] : troubles) {
+  for (const auto& [name, atOnce, cause] : troubles) {
     states.clear();
     cause();
     ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); })) << name;
-    Skip(1);
+    EXPECT_EQ(Connection().State(), LineState::Coming) << name;
+    const Seconds lost = world.Time().realNow;
     ASSERT_TRUE(PlayUntilConnected()) << name;
+    EXPECT_EQ(world.Time().realNow - lost < 0.5, atOnce) << name;
     EXPECT_THAT(states, ElementsAre(false, true)) << name;
     EXPECT_EQ(around.scene, "MainMenuMapScene") << name;
   }
@@ -192,14 +200,18 @@ TEST_F(ConnectionTest, ARefusalOrSilenceIsNotTheEnd) {
 }
 
 TEST_F(ConnectionTest, WhatIsSentTooEarlyWaitsForTheSession) {
-  Connection();
-  ASSERT_TRUE(PlayUntil([this] { return Logged("Socket opened") == 1; }));
   std::string how;
-  Connection().SendCommand(
-      MatchPlayRankedRequest{}, [&] { how = "failed"; }, [&] { how = "sent"; });
-  Play(0.1);
-  EXPECT_EQ(how, "");
+  const auto send = [&] {
+    how.clear();
+    Connection().SendCommand(
+        MatchPlayRankedRequest{}, [&] { how = "failed"; }, [&] { how = "sent"; });
+  };
+  send();
+  EXPECT_EQ(how, "failed") << "nobody is signed in";
   SignIn();
+  send();
+  ASSERT_TRUE(PlayUntil([this] { return Logged("Socket opened") == 1; }));
+  EXPECT_EQ(how, "");
   ASSERT_TRUE(PlayUntilConnected());
   ASSERT_TRUE(PlayUntil([this] { return server->received.size() == 3; }));
   EXPECT_EQ(how, "sent");
@@ -274,6 +286,58 @@ TEST_F(ConnectionTest, SaysThatTheServerIsGoneAfterTheFifthAttempt) {
   EXPECT_THAT(around.popups[0]->Data.ButtonTexts, ElementsAre("Retry"));
 }
 
+TEST_F(ConnectionTest, EverybodyHearsTheSameOfTheLine) {
+  const auto expect = [this](LineState state, eAlertType alert, bool canAsk) {
+    EXPECT_EQ(Connection().State(), state);
+    EXPECT_EQ(Connection().currentAlert(), alert);
+    EXPECT_EQ(Connection().IsConnecting(), state == LineState::Coming);
+    EXPECT_EQ(Connection().Settled().Over(), state != LineState::Coming);
+    EXPECT_EQ(Connection().IsNetworkAndServerReachable(false), canAsk);
+  };
+  using enum LineState;
+  expect(Offline, eAlertType::None, false);  // the login screen
+  SignIn();
+  expect(Coming, eAlertType::None, true);
+  ASSERT_TRUE(PlayUntilConnected());
+  expect(Ready, eAlertType::None, true);
+
+  server->refusal = "Closed for cleaning.";
+  server->CutSockets();
+  ASSERT_TRUE(PlayUntil([this] { return around.popups.size() == 1; }));
+  expect(Unreachable, eAlertType::RemoteServerNotReachable, false);
+  EXPECT_EQ(around.popups[0]->Data.BodyText, "Closed for cleaning.");
+  device.assumedReachability = Reachability::None;
+  expect(Offline, eAlertType::InternetNotReachable, false);
+  device.assumedReachability = Reachability::LocalNetwork;
+
+  // Whoever wants to try needn't wait for the next attempt.
+  Skip(30);
+  server->refusal.clear();
+  Connection().Retry();
+  expect(Coming, eAlertType::None, true);
+  const Seconds before = world.Time().realNow;
+  ASSERT_TRUE(PlayUntilConnected());
+  EXPECT_LT(world.Time().realNow - before, 0.5);
+}
+
+TEST_F(ConnectionTest, WhoseAccountIsGoneCanLogIn) {
+  struct Provider : LocalIdentity {
+    using LocalIdentity::LocalIdentity;
+    Future<IdentityResult> Reload(User user) override {
+      return LocalIdentity::Reload(isDeleted ? nullptr : user);
+    }
+    bool isDeleted = false;
+  };
+  auto* provider = new Provider(folder.path);
+  device.identity.reset(provider);
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  provider->isDeleted = true;  // on another phone
+  server->CutSockets();
+  ASSERT_TRUE(PlayUntil([this] { return around.scene == "ConnectionLandingScene"; }));
+  EXPECT_EQ(Connection().State(), LineState::Offline);
+}
+
 TEST_F(ConnectionTest, LogsOutWithoutANetwork) {
   SignIn();
   ASSERT_TRUE(PlayUntilConnected());
@@ -300,12 +364,13 @@ TEST_F(ConnectionTest, QuitsWhileConnecting) {
 }
 
 TEST_F(ConnectionTest, TriesUntilTheCommandIsSent) {
-  Connection();
+  device.assumedReachability = Reachability::None;
+  SignIn();
   const TaskHandle sending =
       view.Run(Connection().SendCommandUntilSuccess(MatchPlayRankedRequest{}, 500));
   Skip(2);
   EXPECT_EQ(around.popups.size(), 1u);
-  SignIn();
+  device.assumedReachability = Reachability::LocalNetwork;
   ASSERT_TRUE(PlayUntil([&] { return !sending.Running(); }));
   ASSERT_TRUE(PlayUntil([&] { return !Received("MatchPlayRankedRequest").empty(); }));
   EXPECT_EQ(Received("MatchPlayRankedRequest").size(), 1u);

@@ -15,6 +15,7 @@ class GameAround : public Component, public IStartupData, public IArticleQueue {
   void Created() override { Listen(&GameAround::OnReset); }
   void RequestDatabases() override { ++databaseRequests; }
   bool DatabasesLoading() const override { return databasesLoading; }
+  bool HaveCome() const override { return databaseRequests > 0; }
   bool IsTelling() const override { return false; }
   void ShowArticle(std::shared_ptr<ArticleBase> article, bool) override {
     popups.push_back(std::static_pointer_cast<Popup>(article));

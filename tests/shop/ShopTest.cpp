@@ -238,16 +238,15 @@ TEST_F(ShopTest, EveryFailureIsToldWithItsProduct) {
     shop.PurchaseCardPack(Pack(3));
   };
   const auto all = testing::UnorderedElementsAre(skin->Id, emote.Id, Level(0).Id, 3u);
-  for (const Reply reply : {Reply::Error, Reply::Failure, Reply::None}) {
+  for (const Reply reply : {Reply::Error, Reply::Failure}) {
     SCOPED_TRACE(int(reply));
     for (const char* kind : {"CardCosmetics", "Emotes", "CardLevel", "CardPack"}) {
       server->replies[fmt::format("PurchaseShopContent{}Request", kind)] = reply;
     }
     server->received.clear();
     buyAll();
-    if (reply == Reply::None) Skip(10.5);
     ASSERT_TRUE(PlayUntil([this] { return failed.size() >= 4; }));
-    // It may have been bought all the same.
+    // What he saw may have been out of date.
     EXPECT_TRUE(PlayUntil([this] {
       return Received("PlayerBalanceRequest").size() >= 16 &&
              Received("GetShopInventoryCardsRequest").size() >= 2;
@@ -273,10 +272,12 @@ TEST_F(ShopTest, EveryFailureIsToldWithItsProduct) {
   view.DispatchEvent(tooDear);
   EXPECT_THAT(around.popups, SizeIs(1));
 
-  // After a cut it may have been bought: the buttons are free again, and nobody speaks of a
-  // failure.
+  // After a cut only the next session knows whether they have been bought.
   buyAll();
   Connection().Debug_CloseSocket();
+  EXPECT_THAT(failed, IsEmpty());
+  EXPECT_TRUE(PlayUntil([this] { return failed.size() >= 4; }));
+  EXPECT_TRUE(Connection().IsConnected());
   EXPECT_THAT(failed, all);
   EXPECT_THAT(around.popups, SizeIs(4));
   for (const auto& popup : around.popups) EXPECT_EQ(popup->Title, "Connection Lost");

@@ -58,41 +58,46 @@ void DeckBuilder::RectChanged() {
 
 void DeckBuilder::Enabled() {
   GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueEditDeck));
-  Listen(&DeckBuilder::OnDeckUpdated);
+  Follow<DeckDatabaseService>(*this, &DeckBuilder::ShowDeck);
   Listen(&DeckBuilder::OnSelectDeckCosmetic);
   Listen(&DeckBuilder::OnRemoveDeckCosmetic);
   Listen(&DeckBuilder::OnAddToDeck);
   Listen(&DeckBuilder::OnRemoveFromDeck);
   ListenToAny<CardPurchased, PlayerCardsUpated>(*this, &DeckBuilder::RefreshInventory);
-  if (IsInitialized()) RefreshInventory();
+  if (!IsInitialized()) return;
+  ShowDeck();
+  RefreshInventory();
 }
 
 void DeckBuilder::Initialize(const DeckModel& deck) {
-  const DeckModel former = std::exchange(_editableDeck, {});
+  _edited = {deck.Id, deck.DeckType};
   GetObject().SetActive(true);
-  if (deck.Id == 0) return;
-  // While a save is on its way, everybody else still has the deck as it was before.
-  const bool isNewer = former.Equals(deck) && IsAsking(*this, typeid(UpdateDeckRequest));
-  _editableDeck = isNewer ? former : deck;
-  std::erase_if(_editableDeck.CardIds, [this](int32_t id) {
-    return !GetService<CardDatabaseService>()->GetRecord(id).active;
-  });
-  SortDeck();
+  if (!IsInitialized()) return;
   auto* decks = GetService<DeckDatabaseService>();
   decks->SetSelectedDeck(deck);
-  decks->ValidateDeck(_editableDeck);
+  decks->ValidateDeck(getEditableDeck());
   FadeTo(*_groupFader, 1, 0.33).From(0.f);
-  RecycleWidgets(_deckCardContainer);
-  _deckCards.clear();
-  ShowDeckCards();
   ShowDeck();
   RefreshInventory();
   // Only now, so that they wear their marks this once.
   GetService<NewContentPlayerPreference>()->RemoveAllRecordsOfType(eNewContentType::Card);
 }
 
+DeckModel DeckBuilder::getEditableDeck() const {
+  const auto* cards = GetService<CardDatabaseService>();
+  if (!cards->IsLoaded()) return {};
+  DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(_edited.Type, _edited.Id);
+  std::erase_if(deck.CardIds, [cards](int32_t id) { return !cards->GetRecord(id).active; });
+  Sort(deck.CardIds);
+  return deck;
+}
+
 void DeckBuilder::SaveDeck() {
-  if (IsInitialized()) GetService<DeckDatabaseService>()->UpdateDeck(_editableDeck, true);
+  Save(getEditableDeck());
+}
+
+void DeckBuilder::Save(const DeckModel& deck) {
+  if (deck.Id != 0) GetService<DeckDatabaseService>()->UpdateDeck(deck, true);
 }
 
 // The player's cards.
@@ -136,7 +141,7 @@ void DeckBuilder::SetUpCell(DynamicCardContainer& cell, int32_t cardId) {
 void DeckBuilder::OpenDetailsOnTap(DynamicCardContainer& view) {
   CardDataSubject& card = *view.CardSubject();
   card.GetObject().GetOrAdd<CardTouchController>().SetupDetailsDeck(
-      [this] { return _editableDeck; }, card);
+      [this] { return getEditableDeck(); }, card);
 }
 
 void DeckBuilder::MarkInDeck(DynamicCardContainer& cell, bool isInDeck) {
@@ -162,7 +167,8 @@ void DeckBuilder::OnOpenTextSearch() {
 // The deck's cards.
 
 bool DeckBuilder::IsInDeck(int32_t cardId) const {
-  return std::ranges::count(_editableDeck.CardIds, cardId) > 0;
+  const DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(_edited.Type, _edited.Id);
+  return std::ranges::count(deck.CardIds, cardId) > 0;
 }
 
 bool DeckBuilder::CanAdd(int32_t cardId) const {
@@ -177,34 +183,35 @@ void DeckBuilder::OnAddToDeck(const AddToDeck& event) {
 }
 
 void DeckBuilder::TryAddCardToEditableDeck(int32_t cardId) {
-  if (!IsInitialized() || IsInDeck(cardId)) return;
-  if (std::ssize(_editableDeck.CardIds) >= DeckModel::MaxCards) {
+  DeckModel deck = getEditableDeck();
+  if (deck.Id == 0 || IsInDeck(cardId)) return;
+  if (std::ssize(deck.CardIds) >= DeckModel::MaxCards) {
     return GetService<ScreenManager>()->Get<DeckSwapCardScreen>(
-        [self = Ref(*this), cardId](DeckSwapCardScreen& swap) {
+        [self = Ref(*this), cardId, cards = deck.CardIds](DeckSwapCardScreen& swap) {
           const auto replace = [self](int32_t picked, int32_t tentative) {
             self->ReplaceCardInDeck(picked, tentative);
           };
-          swap.Initialize(self->_editableDeck.CardIds, cardId, replace, "");
+          swap.Initialize(cards, cardId, replace, "");
           swap.Open();
         });
   }
   if (!GetService<CardDatabaseService>()->IsCardPurchased(uint32_t(cardId))) return;
-  if (!CanAdd(cardId)) return;
-  AddCardToEditableDeck(cardId);
-  SaveDeckAndSendNotifications();
+  if (CanAdd(cardId)) SaveCards(std::move(deck), cardId);
 }
 
 void DeckBuilder::ReplaceCardInDeck(int32_t cardToReplace, int32_t replacement) {
   if (!IsInDeck(cardToReplace) || !CanAdd(replacement)) return;
-  RemoveCardFromEditableDeck(cardToReplace);
-  AddCardToEditableDeck(replacement);
-  SaveDeckAndSendNotifications();
+  DeckModel deck = getEditableDeck();
+  std::erase(deck.CardIds, cardToReplace);
+  SaveCards(std::move(deck), replacement);
 }
 
 void DeckBuilder::OnRemoveFromDeck(const RemoveFromDeck& event) {
   if (!IsInDeck(event.CardTemplateId)) return;
-  RemoveCardFromEditableDeck(event.CardTemplateId);
-  SaveDeckAndSendNotifications();
+  DeckModel deck = getEditableDeck();
+  std::erase(deck.CardIds, event.CardTemplateId);
+  Save(deck);
+  DispatchEvent(DeckCardsModified{});
 }
 
 void DeckBuilder::OnPlaceholderClick() {
@@ -217,37 +224,49 @@ void DeckBuilder::OnPlaceholderClick() {
       cards[size_t(Random::Current().Int(0, int(cards.size())))]->card_template_id);
 }
 
-void DeckBuilder::AddCardToEditableDeck(int32_t cardId) {
+void DeckBuilder::SaveCards(DeckModel deck, int32_t added) {
   GetService<AudioManagerService>()
       ->PlaySfxGeneric("Add Card to Deck")
-      .SetParameter("Add Card", float(_editableDeck.CardIds.size()));
-  _editableDeck.CardIds.push_back(cardId);
-  SortDeck();
-  ShowDeckCards();
-  for (DynamicCardContainer* cell : CellsOf(cardId)) MarkInDeck(*cell, true);
-  CardDataSubject& strip = *_deckCards.at(cardId)->CardSubject();
+      .SetParameter("Add Card", float(deck.CardIds.size()));
+  deck.CardIds.push_back(added);
+  Sort(deck.CardIds);
+  Save(deck);
+  DispatchEvent(DeckCardsModified{});
+  const auto place = _deckCards.find(added);
+  if (place == _deckCards.end()) return;
+  CardDataSubject& strip = *place->second->CardSubject();
   MoveTo(strip, {0, 0}, 0.15).From(Vec2(strip.GetRect().Width() / 2, 0));
   LoadEffect(strip, "VFX/FX_Deckbuilder_card_added",
              [&strip](const Template<>& effect) { Instantiate(effect, strip); });
 }
 
-void DeckBuilder::RemoveCardFromEditableDeck(int32_t cardId) {
-  std::erase(_editableDeck.CardIds, cardId);
-  RecycleWidget(_deckCards.extract(cardId).mapped().Get());
-  for (DynamicCardContainer* cell : CellsOf(cardId)) MarkInDeck(*cell, false);
-}
-
-void DeckBuilder::SortDeck() {
-  CardList cards = GetService<CardDatabaseService>()->GetRecords(_editableDeck.CardIds);
+void DeckBuilder::Sort(std::vector<int32_t>& cardIds) const {
+  CardList cards = GetService<CardDatabaseService>()->GetRecords(cardIds);
   std::ranges::stable_sort(cards, {}, [](const CardDbRecord* card) {
     return std::tie(card->card_type, card->cost, card->health, card->name);
   });
-  _editableDeck.CardIds.clear();
-  for (const CardDbRecord* card : cards) _editableDeck.CardIds.push_back(card->card_template_id);
+  cardIds.clear();
+  for (const CardDbRecord* card : cards) cardIds.push_back(card->card_template_id);
 }
 
-void DeckBuilder::ShowDeckCards() {
-  for (const int32_t id : _editableDeck.CardIds) {
+void DeckBuilder::ShowDeck() {
+  const DeckModel deck = getEditableDeck();
+  if (deck.Id == 0) return;
+  ShowDeckCards(deck);
+  _bannerDeckView->NetworkInjectData(deck);
+  _favoriteButton->Set(deck.Metadata.IsFavorite);
+  _teamBanner->UpdateDeck(deck);
+  DispatchEvent(UpdateEditableDeckUI{.DeckModel = deck});
+}
+
+void DeckBuilder::ShowDeckCards(const DeckModel& deck) {
+  std::erase_if(_deckCards, [&](const auto& strip) {
+    if (std::ranges::count(deck.CardIds, strip.first) > 0) return false;
+    RecycleWidget(strip.second.Get());
+    for (DynamicCardContainer* cell : CellsOf(strip.first)) MarkInDeck(*cell, false);
+    return true;
+  });
+  for (const int32_t id : deck.CardIds) {
     Ref<DynamicCardContainer>& strip = _deckCards[id];
     if (!strip) {
       strip = Spawn(_deckCardContainer, _parentForDeckCards->GetRect());
@@ -255,87 +274,58 @@ void DeckBuilder::ShowDeckCards() {
                             false, false);
       OpenDetailsOnTap(*strip);
       MarkInDeck(*strip, true);
+      for (DynamicCardContainer* cell : CellsOf(id)) MarkInDeck(*cell, true);
     }
     strip->GetObject().SetSiblingIndex(-1);
   }
 }
 
-void DeckBuilder::ShowDeck() {
-  _bannerDeckView->NetworkInjectData(_editableDeck);
-  _teamBanner->UpdateDeck(_editableDeck);
-  DispatchEvent(UpdateEditableDeckUI{.DeckModel = _editableDeck});
-}
-
-void DeckBuilder::SaveDeckAndSendNotifications() {
-  ShowDeck();
-  SaveDeck();
-  DispatchEvent(DeckCardsModified{});
-}
-
 // Its name, star, pro and skins.
 
 void DeckBuilder::OnNameEdited(const std::string& name) {
-  if (!IsInitialized()) return;
+  DeckModel deck = getEditableDeck();
+  deck.Name = String_Extensions::Trim(name);
   // An empty one is refused: the field gets the former name back.
-  if (const std::string trimmed = String_Extensions::Trim(name); !trimmed.empty()) {
-    _editableDeck.Name = trimmed;
-    GetService<DeckDatabaseService>()->ValidateDeck(_editableDeck);
-    SaveDeck();
-  }
-  ShowDeck();
+  if (deck.Name.empty()) return ShowDeck();
+  GetService<DeckDatabaseService>()->ValidateDeck(deck);
+  Save(deck);
 }
 
 void DeckBuilder::OnClickFavorite() {
-  if (!IsInitialized()) return;
-  const DeckModel before = _editableDeck;
-  _favoriteButton->Flip(_editableDeck).Then(*this, [this, before](const auto& reply) {
-    if (reply || !before.Equals(_editableDeck)) return;
-    _editableDeck.Metadata.IsFavorite = before.Metadata.IsFavorite;
-    _favoriteButton->Set(before.Metadata.IsFavorite);
-  });
+  if (IsInitialized()) _favoriteButton->Flip(getEditableDeck());
 }
 
 void DeckBuilder::OnClickSwapProfessional() {
   if (!IsInitialized()) return;
   const auto takePro = [self = Ref(*this)](const DeckModel& chosen) {
-    if (!self || !self->_editableDeck.Equals(chosen)) return;
-    self->_editableDeck.ProfessionalId = chosen.ProfessionalId;
-    self->_editableDeck.SuperpowerIds = chosen.SuperpowerIds;
-    self->ShowDeck();
-    self->SaveDeck();
+    if (!self) return;
+    DeckModel deck = self->getEditableDeck();
+    if (!deck.Equals(chosen)) return;
+    deck.ProfessionalId = chosen.ProfessionalId;
+    deck.SuperpowerIds = chosen.SuperpowerIds;
+    self->Save(deck);
   };
   GetService<ScreenManager>()->Get<ProSelectScreen>(
-      [deck = _editableDeck, takePro](ProSelectScreen& screen) {
+      [deck = getEditableDeck(), takePro](ProSelectScreen& screen) {
         screen.Initialize(deck, takePro);
       });
 }
 
-bool DeckBuilder::IsAnotherDeckPreviewed() const {
-  bool isAnother = false;
-  GetService<ScreenManager>()->TryGet<ShowCardsScreen>(
-      [&](ShowCardsScreen& preview) { isAnother = !preview.ShownDeck().Equals(_editableDeck); });
-  return isAnother;
+bool DeckBuilder::IsDeckPreviewed() const {
+  return GetService<ScreenManager>()->TryGet<ShowCardsScreen>();
 }
 
 void DeckBuilder::OnSelectDeckCosmetic(const EquipDeckCosmetic& event) {
-  if (!IsInitialized() || IsAnotherDeckPreviewed()) return;
-  WearInDeck(*this, _editableDeck, event.Cosmetic);
-  SaveDeck();
+  DeckModel deck = getEditableDeck();
+  if (deck.Id == 0 || IsDeckPreviewed()) return;
+  WearInDeck(*this, deck, event.Cosmetic);
+  Save(deck);
 }
 
 void DeckBuilder::OnRemoveDeckCosmetic(const UnequipDeckCosmetic& event) {
-  if (!IsInitialized() || IsAnotherDeckPreviewed()) return;
-  _editableDeck.UnequipCosmetics(event.CardId);
+  DeckModel deck = getEditableDeck();
+  if (deck.Id == 0 || IsDeckPreviewed()) return;
+  deck.UnequipCosmetics(event.CardId);
   LogInfo("Unequipping all cosmetics for card {}", event.CardId);
-  SaveDeck();
-}
-
-void DeckBuilder::OnDeckUpdated(const DeckUpdated& event) {
-  if (!event.Deck.Equals(_editableDeck)) {
-    return LogWarning("DeckUpdated received but it's not for the edited deck?");
-  }
-  // The rest of the answer may be older than what the player has done since.
-  _editableDeck.Metadata.IsFavorite = event.Deck.Metadata.IsFavorite;
-  _favoriteButton->Set(_editableDeck.Metadata.IsFavorite);
-  _teamBanner->UpdateDeck(_editableDeck);
+  Save(deck);
 }

@@ -11,7 +11,6 @@ class FavoriteButton;
 class Grid;
 class GroupFade;
 struct AddToDeck;
-struct DeckUpdated;
 struct EquipDeckCosmetic;
 struct RemoveFromDeck;
 struct UnequipDeckCosmetic;
@@ -23,16 +22,16 @@ enum class DeckBuilderSorts { Class, Name, Cost, Health, Recently_Unlocked };
 /// player's cards at the right. Cards come and go through their details, by a tap on an empty
 /// place, or by a swap when the deck is full.
 ///
-/// It works on its own copy of the deck, which is all that it shows and what it sends, whole, after
-/// every change. When that fails the deck service tells the player, and the next save makes up for
-/// it.
+/// It shows the deck as the deck service has it, which counts every change at once, and takes it
+/// back when it couldn't be saved.
 class DeckBuilder : public CardGrid {
  public:
   /// Opens the deck, which becomes the selected one.
   void Initialize(const DeckModel& deck);
   /// There is a deck. Until then nothing is edited or saved.
-  bool IsInitialized() const { return _editableDeck.Id != 0; }
-  const DeckModel& getEditableDeck() const { return _editableDeck; }
+  bool IsInitialized() const { return getEditableDeck().Id != 0; }
+  /// The default one until the catalogue has told which cards there are.
+  DeckModel getEditableDeck() const;
   void SaveDeck();
   /// Reads the player's cards anew, and then brings the new card into view.
   void RefreshInventory();
@@ -64,15 +63,14 @@ class DeckBuilder : public CardGrid {
 
   bool IsInDeck(int32_t cardId) const;
   bool CanAdd(int32_t cardId) const;
-  void AddCardToEditableDeck(int32_t cardId);
-  void RemoveCardFromEditableDeck(int32_t cardId);
-  void SortDeck();
-  void SaveDeckAndSendNotifications();
+  void Save(const DeckModel& deck);
+  void SaveCards(DeckModel deck, int32_t added);
+  /// In the order of the column.
+  void Sort(std::vector<int32_t>& cardIds) const;
 
-  /// The strips at the left, as the deck has its cards.
-  void ShowDeckCards();
-  /// The team, the name and the figures.
   void ShowDeck();
+  /// The strips at the left.
+  void ShowDeckCards(const DeckModel& deck);
   void MarkInDeck(DynamicCardContainer& cell, bool isInDeck);
   void OpenDetailsOnTap(DynamicCardContainer& view);
 
@@ -80,8 +78,8 @@ class DeckBuilder : public CardGrid {
   void OnRemoveFromDeck(const RemoveFromDeck& event);
   void OnSelectDeckCosmetic(const EquipDeckCosmetic& event);
   void OnRemoveDeckCosmetic(const UnequipDeckCosmetic& event);
-  void OnDeckUpdated(const DeckUpdated& event);
-  bool IsAnotherDeckPreviewed() const;
+  /// Its skins are chosen there.
+  bool IsDeckPreviewed() const;
 
   // Set in the template.
   Ref<GroupFade> _groupFader;
@@ -94,7 +92,7 @@ class DeckBuilder : public CardGrid {
   Ref<Rect> _filterUI;
   Ref<Object> _searchBar;
 
-  DeckModel _editableDeck;
+  SelectedDeckInfo _edited;
   std::map<int32_t, Ref<DynamicCardContainer>> _deckCards;
   int32_t _newlyPurchasedCardId = -1;
   TaskHandle _scrollToNewCard;

@@ -16,16 +16,19 @@ REGISTER_COMPONENT(CardDataSubject);
 
 namespace {
 constexpr Seconds kCostDelay = 0.7;
+
+auto Facts(const PlayerCardData& copy) {
+  return std::tie(copy.Researched, copy.Activated, copy.Bytes, copy.Level,
+                  copy.Unlocks.ShaderLevels, copy.Unlocks.TapEmote, copy.Unlocks.Missions);
+}
 }  // namespace
 
 void CardDataSubject::Created() {
-  Listen(&CardDataSubject::OnPurchased);
+  Follow<CardDatabaseService, CurrencyService>(*this, &CardDataSubject::ShowProgress);
   Listen(&CardDataSubject::OnPurchaseError);
-  Listen(&CardDataSubject::OnLeveled);
-  Listen(&CardDataSubject::OnBalance);
-  Listen(&CardDataSubject::OnBytes);
   Listen(&CardDataSubject::OnMissions);
-  Follow<CardDatabaseService>(*this, &CardDataSubject::ShowProgress);
+  // It may have been filled long before it is first switched on.
+  ShowProgress();
 }
 
 void CardDataSubject::ParseCardData(const CardData& data) {
@@ -142,70 +145,36 @@ FilterValue CardDataSubject::FilterStage(FilterType stageType) const {
 
 // What the player does with the card.
 
-bool CardDataSubject::IsAbout(uint32_t cardId) const {
-  return respondToServerUpdates && int32_t(cardId) == CardTemplateId();
-}
-
-void CardDataSubject::SetPlayerCard(const PlayerCardData& copy) {
-  Set(PlayerCardDataElement(copy, GetService<CurrencyService>()->WildByteBalance(), false));
-}
-
 void CardDataSubject::ShowProgress() {
-  const auto player = Get<PlayerCardDataElement>();
-  if (!respondToServerUpdates || !player || player->TutorialSimulation() || MatchController())
-    return;
-  const PlayerCardData copy =
+  const auto shown = Get<PlayerCardDataElement>();
+  if (!respondToServerUpdates || !shown || shown->TutorialSimulation() || MatchController()) return;
+  const PlayerCardData before = shown->PlayerCardData();
+  const PlayerCardData now =
       GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(CardTemplateId()));
-  if (copy.CardId == 0) return;
-  const bool isNew = copy.Activated && !player->PlayerCardData().Activated;
-  SetPlayerCard(copy);
-  SetActivationState(copy.Activated);
-  Set(BoolDataElement(copy.Researched), "Researched");
-  Set(BoolDataElement(copy.Unlocks.TapEmote), "TapEmote");
-  if (isNew && Get<ProductPriceDataElement>()) UpdatePurchasedState(PurchaseState::Owned);
-}
+  const int32_t wildBytes = GetService<CurrencyService>()->WildByteBalance();
+  const bool hasChanged = Facts(now) != Facts(before);
+  if (!hasChanged && wildBytes == shown->WildByteBalance()) return;
+  Set(PlayerCardDataElement(now, wildBytes, false));
+  if (!hasChanged) return;
 
-void CardDataSubject::OnPurchased(const CardPurchased& event) {
-  if (!IsAbout(event.CardId)) return;
-  if (Get<ProductPriceDataElement>()) {
+  SetActivationState(now.Activated);
+  Set(BoolDataElement(now.Researched), "Researched");
+  Set(BoolDataElement(now.Unlocks.TapEmote), "TapEmote");
+  if (Get<ProductPriceDataElement>() && now.Activated != before.Activated) {
     UpdatePurchasedState(PurchaseState::Owned);
-    SetActivationState(true);
+  } else if (Get<ProductPriceDataElement>() && now.Researched != before.Researched) {
+    UpdatePurchasedState(PurchaseState::Purchasable);
   }
-  SetPlayerCard(GetService<CardDatabaseService>()->GetPlayerCardData(event.CardId));
-}
-
-void CardDataSubject::OnPurchaseError(const CardPurchasedError& event) {
-  if (!IsAbout(event.CardId) || !Get<ProductPriceDataElement>()) return;
-  UpdatePurchasedState(PurchaseState::Purchasable);
-}
-
-void CardDataSubject::OnLeveled(const CardLeveled& event) {
-  if (!IsAbout(event.CardId)) return;
-  if (const auto player = Get<PlayerCardDataElement>()) {
-    PlayerCardData copy = player->PlayerCardData();
-    copy.Bytes = event.NewBytes;
-    copy.Level = event.Level;
-    SetPlayerCard(copy);
-    Set(BoolDataElement(event.CardUnlocks.TapEmote), "TapEmote");
-  }
-  if (const auto element = CardDataElement()) {
-    CardData card = element->CardData();
-    card.CardFXLevel = event.CardUnlocks.GetShaderLevel();
+  if (now.Unlocks.GetShaderLevel() != before.Unlocks.GetShaderLevel()) {
+    CardData card = Need<::CardDataElement>().CardData();
+    card.CardFXLevel = now.Unlocks.GetShaderLevel();
     Set(::CardDataElement(std::move(card)));
   }
 }
 
-void CardDataSubject::OnBalance(const PlayerBalanceUpdated& event) {
-  if (!respondToServerUpdates || event.Currency != Currency::WildByte) return;
-  if (const auto player = Get<PlayerCardDataElement>()) SetPlayerCard(player->PlayerCardData());
-}
-
-void CardDataSubject::OnBytes(const CardBytesUpdated& event) {
-  const auto player = Get<PlayerCardDataElement>();
-  if (!IsAbout(event.CardId) || !player) return;
-  PlayerCardData copy = player->PlayerCardData();
-  copy.Bytes = event.TotalBytes;
-  SetPlayerCard(copy);
+void CardDataSubject::OnPurchaseError(const CardPurchasedError& event) {
+  const bool isMeant = respondToServerUpdates && int32_t(event.CardId) == CardTemplateId();
+  if (isMeant && Get<ProductPriceDataElement>()) UpdatePurchasedState(PurchaseState::Purchasable);
 }
 
 void CardDataSubject::OnMissions(const MissionsReceived&) {

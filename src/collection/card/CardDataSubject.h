@@ -12,15 +12,11 @@ class CardMatchController;
 class CardPackView;
 class FilterValue;
 enum class FilterType : int32_t;
-struct CardBytesUpdated;
-struct CardLeveled;
-struct CardPurchased;
 struct CardPurchasedError;
 struct MissionsReceived;
-struct PlayerBalanceUpdated;
 
 /// The data of one card view, wherever it is shown: `ParseCardData` publishes all of it. Outside
-/// matches the view then follows by itself what the player does with the card.
+/// matches the view then follows what the player has of the card.
 ///
 /// Getters that need the card fail before there is one; `CardTemplateId` and `GetHealth` are 0.
 class CardDataSubject : public DataSubject {
@@ -78,17 +74,10 @@ class CardDataSubject : public DataSubject {
   }
 
  private:
-  void OnPurchased(const CardPurchased& event);
-  void OnPurchaseError(const CardPurchasedError& event);
-  void OnLeveled(const CardLeveled& event);
-  void OnBalance(const PlayerBalanceUpdated& event);
-  void OnBytes(const CardBytesUpdated& event);
-  void OnMissions(const MissionsReceived& event);
-
-  /// What the player has of the card, as the service has it now.
+  /// What the player has of the card, as the services have it now.
   void ShowProgress();
-  bool IsAbout(uint32_t cardId) const;
-  void SetPlayerCard(const PlayerCardData& copy);
+  void OnPurchaseError(const CardPurchasedError& event);
+  void OnMissions(const MissionsReceived& event);
   Task ReduceCost(int32_t coinCost);
 
   /// Off for a card that shows a moment, not the player's own.

@@ -4,7 +4,6 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cards/ColorPalette.h"
 #include "data/decks/DeckDatabaseService.h"
-#include "data/decks/DeckEvents.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "ui/binding/LookElements.h"
@@ -13,9 +12,7 @@
 REGISTER_COMPONENT(CurrentDeckDataSubject);
 
 void CurrentDeckDataSubject::Created() {
-  Listen(&CurrentDeckDataSubject::OnChange<DecksUpdated>);
-  Listen(&CurrentDeckDataSubject::OnChange<DeckSelected>);
-  Listen(&CurrentDeckDataSubject::OnChange<DeckUpdated>);
+  Follow<DeckDatabaseService, ProfessionalDatabaseService>(*this, &CurrentDeckDataSubject::Publish);
 }
 
 void CurrentDeckDataSubject::Publish() {

@@ -14,10 +14,6 @@ class CurrentDeckDataSubject : public DataSubject {
   void Started() override { Publish(); }
 
  private:
-  template <class Event>
-  void OnChange(const Event&) {
-    Publish();
-  }
   void Publish();
 
   Sprite _spriteEdit, _spritePreview;

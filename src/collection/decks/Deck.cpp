@@ -61,21 +61,14 @@ void Deck::InitializeAsButton(bool isButton, bool showFavoriteButton) {
 }
 
 void Deck::OnClick() {
-  const DeckModel latest =
-      GetService<DeckDatabaseService>()->GetDeck(_deckModel.DeckType, _deckModel.Id);
-  GetService<ScreenManager>()->Get<ShowCardsScreen>(
-      [deck = latest.Id ? latest : _deckModel](ShowCardsScreen& preview) {
-        preview.Initialize(deck, false);
-        preview.GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtuePreviewDeck));
-      });
+  GetService<ScreenManager>()->Get<ShowCardsScreen>([deck = _deckModel](ShowCardsScreen& preview) {
+    preview.Initialize(deck, false);
+    preview.GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtuePreviewDeck));
+  });
 }
 
 void Deck::OnClickFavorite() {
-  _favoriteButton->Flip(_deckModel).Then(*this, [this](const auto& reply) {
-    if (reply) return;
-    NetworkInjectData(
-        GetService<DeckDatabaseService>()->GetDeck(_deckModel.DeckType, _deckModel.Id));
-  });
+  _favoriteButton->Flip(_deckModel);
 }
 
 void Deck::ShowWhetherCurrent() {

@@ -15,11 +15,10 @@ void FavoriteButton::Set(bool state) {
   _imageOff->SetActive(!state);
 }
 
-Asked<SetFavoriteDeckResponse> FavoriteButton::Flip(DeckModel& deck) {
+void FavoriteButton::Flip(DeckModel deck) {
   deck.Metadata.IsFavorite = !deck.Metadata.IsFavorite;
-  Set(deck.Metadata.IsFavorite);
   Get<Animator>()->Trigger("Pop");
-  return GetService<DeckDatabaseService>()->SetFavoriteDeck(deck);
+  GetService<DeckDatabaseService>()->SetFavoriteDeck(deck);
 }
 
 void FavoriteFilterButton::Set(bool state, Filter& filter) {

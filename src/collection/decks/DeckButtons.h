@@ -1,8 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "net/Ask.h"
-#include "protocol/collection/DeckCommands.h"
+#include "protocol/collection/DeckModel.h"
 
 class Animator;
 class Filter;
@@ -12,8 +11,8 @@ class Text;
 class FavoriteButton : public Component {
  public:
   void Set(bool state);
-  /// The player has tapped it: changes this copy of the deck, and tells the server.
-  Asked<SetFavoriteDeckResponse> Flip(DeckModel& deck);
+  /// The player has tapped it. The deck service counts it at once, and takes it back if it fails.
+  void Flip(DeckModel deck);
 
  private:
   Ref<Object> _imageOn, _imageOff;

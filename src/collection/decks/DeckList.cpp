@@ -3,7 +3,6 @@
 #include "collection/decks/Deck.h"
 #include "collection/decks/DeckButtons.h"
 #include "collection/filters/FiltersScreen.h"
-#include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
@@ -18,8 +17,7 @@ REGISTER_COMPONENT(DeckList);
 
 void DeckList::Created() {
   FilteredList::Created();
-  ListenToAny<DeckUpdated, DecksUpdated, DeckSelected, DeckDeleted>(*this,
-                                                                    &DeckList::OnDecksChanged);
+  Follow<DeckDatabaseService>(*this, &DeckList::OnDecksChanged);
   Listen(&DeckList::OnDeckCreated);
   SetNewDeckButtonState(false);
   _list->RepositionAction = [this](int index, Rect& cell) {

@@ -44,6 +44,7 @@ void WearInDeck(const Component& context, DeckModel& deck, const DeckCosmetic& c
 
 void DeckTeamCosmeticsBanner::Created() {
   Listen(&DeckTeamCosmeticsBanner::OnWardrobeChanged);
+  Follow<CosmeticDatabaseService>(*this, &DeckTeamCosmeticsBanner::OnSkinsChanged);
   for (const auto& row : _friendRows) _rowPadding.push_back(row->GetPadding());
 }
 
@@ -200,6 +201,13 @@ CardCosmeticDbRecord DeckTeamCosmeticsBanner::SkinOf(int32_t cardId) const {
   }
   if (IsOwnDeck()) return skins->GetGloballyEquippedCosmeticForCard(cardId).Record;
   return {.CardId = cardId};
+}
+
+void DeckTeamCosmeticsBanner::OnSkinsChanged() {
+  const auto wearsOldSkin = [this](CardViewBoard& view) {
+    return view.GetCardData().Cosmetic.CosmeticId != SkinOf(CardShownBy(view)).CosmeticId;
+  };
+  if (GetWidgetWhere(_cardBoardViewTemplate, wearsOldSkin)) StartRefresh();
 }
 
 void DeckTeamCosmeticsBanner::OnWardrobeChanged(const WardrobeCosmeticChangedEvent& event) {

@@ -37,6 +37,7 @@ class DeckTeamCosmeticsBanner : public WidgetOwner {
   CardViewBoard* ViewOf(int32_t cardId);
   CardCosmeticDbRecord SkinOf(int32_t cardId) const;
   bool IsOwnDeck() const;
+  void OnSkinsChanged();
   void OnWardrobeChanged(const WardrobeCosmeticChangedEvent& event);
 
   // Set in the template.

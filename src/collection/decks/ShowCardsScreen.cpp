@@ -37,7 +37,7 @@ void ShowCardsScreen::Created() {
   ListenToAny<DeckDeleted, DeckSelected>(*this, &ShowCardsScreen::OnClose);
   Listen(&ShowCardsScreen::OnDeckCosmeticChanged);
   Listen(&ShowCardsScreen::OnDeckCosmeticRemoved);
-  Listen(&ShowCardsScreen::OnDeckUpdated);
+  Follow<DeckDatabaseService>(*this, &ShowCardsScreen::ShowLatest);
   auto* bus = GetService<GameEventDispatcher>();
   bus->AddListener<DiscoveryRoadOpened>([this](const auto&) { Hide(true); }, this);
   bus->AddListener<DiscoveryRoadClosed>([this](const auto&) { Hide(false); }, this);
@@ -46,8 +46,25 @@ void ShowCardsScreen::Created() {
 void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
   _deckModel = deck;
   _isPreview = isPreview;
-  RecycleAllWidgets();
   GetObject().SetActive(true);
+  ShowDeck();
+  FadeTo(*_groupFader, 1, 0.33).From(0.f).Unscaled();
+}
+
+void ShowCardsScreen::ShowLatest() {
+  const DeckModel now =
+      GetService<DeckDatabaseService>()->GetDeck(_deckModel.DeckType, _deckModel.Id);
+  if (_isPreview || now.Id == 0) return;
+  const bool looksTheSame = now.DoesMatchPlayerFeaturewise(_deckModel);
+  _deckModel = now;
+  if (!looksTheSame) return ShowDeck();
+  InitializeButtons();
+  _favoriteButton->Set(now.Metadata.IsFavorite);
+}
+
+void ShowCardsScreen::ShowDeck() {
+  const DeckModel& deck = _deckModel;
+  RecycleAllWidgets();
   _eventManager->InjectData(deck);
   _functionsGraph->InjectData(deck.CardIds, deck.ProfessionalId);
   _cosmeticBannerView->UpdateDeck(deck);
@@ -58,8 +75,7 @@ void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
   _brandBanner->SetActive(isReadyMade);
   InitializeButtons();
   _favoriteButton->Set(deck.Metadata.IsFavorite);
-  _favoriteButton->GetObject().SetActive(!isPreview && (!isReadyMade || deck.Unlocked));
-  FadeTo(*_groupFader, 1, 0.33).From(0.f).Unscaled();
+  _favoriteButton->GetObject().SetActive(!_isPreview && (!isReadyMade || deck.Unlocked));
 }
 
 void ShowCardsScreen::InitializeDeckName(const std::string& playerName) {
@@ -178,33 +194,21 @@ void ShowCardsScreen::OnClickBrandBanner() {
 }
 
 void ShowCardsScreen::OnClickFavorite() {
-  const bool before = _deckModel.Metadata.IsFavorite;
-  _favoriteButton->Flip(_deckModel).Then(*this, [this, before](const auto& reply) {
-    if (!reply) _favoriteButton->Set(_deckModel.Metadata.IsFavorite = before);
-  });
+  _favoriteButton->Flip(_deckModel);
 }
 
 void ShowCardsScreen::OnDeckCosmeticChanged(const EquipDeckCosmetic& event) {
   if (_isPreview) return;
-  WearInDeck(*this, _deckModel, event.Cosmetic);
-  SaveSkins();
-}
-
-void ShowCardsScreen::OnDeckUpdated(const DeckUpdated& event) {
-  if (_isPreview || !event.Deck.Equals(_deckModel)) return;
-  _deckModel = event.Deck;
-  InitializeButtons();
+  DeckModel deck = _deckModel;
+  WearInDeck(*this, deck, event.Cosmetic);
+  GetService<DeckDatabaseService>()->UpdateDeck(deck, true);
 }
 
 void ShowCardsScreen::OnDeckCosmeticRemoved(const UnequipDeckCosmetic& event) {
   if (_isPreview) return;
-  _deckModel.UnequipCosmetics(event.CardId);
-  SaveSkins();
-}
-
-void ShowCardsScreen::SaveSkins() {
-  GetService<DeckDatabaseService>()->UpdateDeck(_deckModel, true);
-  _cosmeticBannerView->UpdateDeck(_deckModel);
+  DeckModel deck = _deckModel;
+  deck.UnequipCosmetics(event.CardId);
+  GetService<DeckDatabaseService>()->UpdateDeck(deck, true);
 }
 
 void ShowCardsScreen::Hide(bool hidden) {

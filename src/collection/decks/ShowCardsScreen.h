@@ -14,7 +14,6 @@ class Grid;
 class GroupFade;
 class Image;
 class Text;
-struct DeckUpdated;
 struct EquipDeckCosmetic;
 struct UnequipDeckCosmetic;
 
@@ -22,7 +21,7 @@ struct UnequipDeckCosmetic;
 /// it. It closes when any deck has been selected or deleted.
 class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
  public:
-  /// `isPreview`: only to look at, as another player's deck is.
+  /// It shows what becomes of the deck. `isPreview`: only to look at, as another player's is.
   void Initialize(const DeckModel& deck, bool isPreview);
   /// Afterwards: "Momo's Deck" in place of its name.
   void InitializeDeckName(const std::string& playerName);
@@ -41,14 +40,14 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void Created() override;
 
  private:
+  void ShowLatest();
+  void ShowDeck();
   void ShowCards();
   void ShowSuperpowers();
   void InitializeButtons();
   bool HasUnactivatedCards() const;
   void OnDeckCosmeticChanged(const EquipDeckCosmetic& event);
   void OnDeckCosmeticRemoved(const UnequipDeckCosmetic& event);
-  void OnDeckUpdated(const DeckUpdated& event);
-  void SaveSkins();
   /// Below the account's road, for as long as that is open.
   void Hide(bool hidden);
 

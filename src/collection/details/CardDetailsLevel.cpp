@@ -98,7 +98,6 @@ void CardDetailsLevel::Enabled() {
   ListenToAny<DeckCardsModified>(*this, &CardDetailsLevel::Close);
   ListenToAny<DiscoveryRoadOpened>(*this, &CardDetailsLevel::StepBack);
   ListenToAny<DiscoveryRoadClosed>(*this, &CardDetailsLevel::StepForward);
-  Listen(&CardDetailsLevel::OnCosmeticPurchased);
 }
 
 void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void()> onOpenComplete) {
@@ -176,12 +175,6 @@ void CardDetailsLevel::Hide(bool setHidden) {
   if (!root) return;
   if (_sortingLayer.empty()) _sortingLayer = root->Layer();
   root->SetLayer(setHidden ? "Default" : _sortingLayer);
-}
-
-void CardDetailsLevel::OnCosmeticPurchased(const CosmeticPurchased& event) {
-  const int32_t cardId = event.Cosmetic.Record.CardId;
-  if (cardId != _cardDataSubject->CardTemplateId()) return;
-  _cardDataSubject->Set(IntDataElement(cardId), "CardTemplateID");
 }
 
 void CardDetailsLevel::OnClickAdd() {

@@ -13,7 +13,6 @@ class Graphic;
 class GroupFade;
 class ScrollView;
 struct CardDbRecord;
-struct CosmeticPurchased;
 struct DeckModel;
 
 /// All about one card, over the screen: its text, its level and what the next ones bring, its
@@ -63,7 +62,6 @@ class CardDetailsLevel : public Component, public ICoversMenu {
   void SetUp(int32_t cardId, const ::CardDataSubject* source, const DeckModel& deck);
   void OnOpened();
   void OnClosed();
-  void OnCosmeticPurchased(const CosmeticPurchased& event);
   void StepBack() { Hide(true); }
   void StepForward() { Hide(false); }
 

@@ -38,8 +38,9 @@ void CardLevelUpConfirmation::Created() {
 void CardLevelUpConfirmation::CloseWhenReached() {
   const auto card = dataSubject().Get<PlayerCardDataElement>();
   if (!card || card->TutorialSimulation()) return;
-  const uint32_t id = card->PlayerCardData().CardId;
-  if (GetService<CardDatabaseService>()->GetPlayerCardData(id).Level > CurrentLevel()) Close();
+  const PlayerCardData& offered = card->PlayerCardData();
+  const auto* cards = GetService<CardDatabaseService>();
+  if (cards->GetPlayerCardData(offered.CardId).Level > offered.Level) Close();
 }
 
 void CardLevelUpConfirmation::Started() {

@@ -13,7 +13,8 @@ class CardDataSubject;
 class OverlayScreen;
 
 /// Shows what a card's next level brings, and its price. Whoever opens it first puts the
-/// `PlayerCardDataElement` on its subject. It closes when any card levels up.
+/// `PlayerCardDataElement` on its subject. It closes when any card levels up, and when this one has
+/// got there without a word.
 class CardLevelUpConfirmation : public LevelRewardPanel, public ICoversMenu {
  public:
   void ParseNextLevelData() { ParseLevelData(CurrentLevel() + 1); }
@@ -26,7 +27,6 @@ class CardLevelUpConfirmation : public LevelRewardPanel, public ICoversMenu {
 
  private:
   uint32_t CurrentLevel() const;
-  /// It was paid for, though the answer never came.
   void CloseWhenReached();
 
   BOOST_DESCRIBE_CLASS(CardLevelUpConfirmation, (LevelRewardPanel),

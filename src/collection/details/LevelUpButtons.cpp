@@ -168,7 +168,10 @@ void LevelUpShopConfirmButton::OnClick() {
   if (!purchases.CanAffordPurchase(offer.Currency, offer.Cost))
     return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));
   GetService<AudioManagerService>()->PlaySfxUI("Unlock Click");
-  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardLevel(offer));
+  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardLevel(offer))
+      .Then(*this, [this](const auto& reply) {
+        if (reply.How == Ending::Unheard) FindAbove<CardLevelUpConfirmationShop>()->Close();
+      });
 }
 
 void LevelUpBuyBytesButton::UpdateState() {

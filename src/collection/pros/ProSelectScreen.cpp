@@ -35,10 +35,10 @@ int32_t ProOnPage(const DataSubject& page) {
 }
 }  // namespace
 
-void ProSelectScreen::Initialize(const DeckModel& deck, OnClose closeAction) {
+void ProSelectScreen::Initialize(const DeckModel& deck, OnChoice onChoice) {
   GetObject().SetActive(true);
   _editDeck = deck;
-  _closeAction = std::move(closeAction);
+  _onChoice = std::move(onChoice);
   _proSubjects.clear();
   _scrollSnap->DestroyPages();
 
@@ -143,6 +143,7 @@ void ProSelectScreen::OnSelect() {
   if (!pros.HasRecord(_currentPro) || !pros.IsPurchased(_currentPro)) return;
   _editDeck.ProfessionalId = _currentPro;
   _editDeck.SuperpowerIds = FirstSuperpowersOf(pros.GetRecord(_currentPro));
+  _onChoice(_editDeck);
   MarkEquipped();
   int checks = 0;
   for (CardDataSubject* card : _superpowers->GetObject().FindAll<CardDataSubject>()) {
@@ -194,10 +195,6 @@ void ProSelectScreen::ReplaceSuperpowerInDeck(int32_t cardToReplace, int32_t rep
   if (!IsEquipped(cardToReplace) || IsEquipped(replacement)) return;
   std::erase(_editDeck.SuperpowerIds, cardToReplace);
   _editDeck.SuperpowerIds.push_back(replacement);
+  _onChoice(_editDeck);
   MarkEquipped();
-}
-
-void ProSelectScreen::Close() {
-  if (const auto handBack = std::exchange(_closeAction, {})) handBack(_editDeck);
-  GetObject().Destroy();
 }

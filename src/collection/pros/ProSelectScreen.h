@@ -14,19 +14,20 @@ class DataSubject;
 class PageScrollView;
 
 /// The deck editor's page of pros: the player leafs through them, makes one the deck's, and swaps
-/// its superpowers. It works on a copy of the deck, and hands that back when it closes.
+/// its superpowers. It works on a copy of the deck, and hands that back at each choice: a match may
+/// begin while it is open.
 class ProSelectScreen : public Component, public ICoversMenu {
  public:
-  using OnClose = std::function<void(const DeckModel&)>;
+  using OnChoice = std::function<void(const DeckModel&)>;
 
-  void Initialize(const DeckModel& deck, OnClose closeAction);
+  void Initialize(const DeckModel& deck, OnChoice onChoice);
   void ChangePro(int pageIndex);
   /// The pro on the page joins the deck, with his first three superpowers.
   void OnSelect();
   /// Asks which superpower of the same tier this one shall change places with.
   void OnOpenSuperpowerSwap(int32_t superpowerId);
   void ReplaceSuperpowerInDeck(int32_t cardToReplace, int32_t replacement);
-  void Close() override;
+  void Close() override { GetObject().Destroy(); }
 
  private:
   void ShowSuperpowers();
@@ -45,7 +46,7 @@ class ProSelectScreen : public Component, public ICoversMenu {
   Template<DataSubject> _pageTemplate;
 
   std::vector<Ref<DataSubject>> _proSubjects;
-  OnClose _closeAction;
+  OnChoice _onChoice;
   int32_t _currentPro = 0;
   DeckModel _editDeck;
 

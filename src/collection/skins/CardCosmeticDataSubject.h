@@ -5,6 +5,7 @@
 #include "protocol/collection/CosmeticPlayerInfo.h"
 
 struct CosmeticPurchased;
+struct PlayerBalanceUpdated;
 struct UnseenCosmeticsUpdated;
 
 /// The picture of a card in a skin. That of its default look is the card's own.

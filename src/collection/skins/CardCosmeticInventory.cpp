@@ -41,6 +41,18 @@ bool CardCosmeticInventory::IsGlobalInventory() const {
   return isGlobal && isGlobal->Value();
 }
 
+void CardCosmeticInventory::ObserverAwake() {
+  Follow<CosmeticDatabaseService>(*this, &CardCosmeticInventory::ShowAnew);
+}
+
+void CardCosmeticInventory::ShowAnew() {
+  if (_shownCard == 0) return;
+  if (!IsGlobalInventory()) return Preview().Set(IntDataElement(_shownCard), "CardTemplateID");
+  const auto worn =
+      GetService<CosmeticDatabaseService>()->GetGloballyEquippedCosmeticForCard(_shownCard);
+  Preview().SetCosmeticId(worn.Record.CosmeticId, true);
+}
+
 void CardCosmeticInventory::UpdateState() {
   const int32_t cardId = TypedData()->Value();
   const std::vector<int> separators = ListSkins(cardId);
@@ -155,21 +167,11 @@ void CardCosmeticInventory::Wear(const CosmeticPlayerInfo& skin) {
   if (IsGlobalChoice(skin)) {
     DispatchEvent(UnequipDeckCosmetic{record.CardId});
   } else if (IsGlobalInventory()) {
-    WearEverywhere(record);
+    GetService<CosmeticDatabaseService>()->EquipGlobalCosmetic(record.CardId, record.CosmeticId);
   } else {
     DispatchEvent(EquipDeckCosmetic{{.CosmeticId = record.CosmeticId, .CardId = record.CardId}});
   }
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Cosmetic Equip");
-}
-
-void CardCosmeticInventory::WearEverywhere(const CardCosmeticDbRecord& skin) {
-  auto* database = GetService<CosmeticDatabaseService>();
-  database->EquipGlobalCosmetic(skin.CardId, skin.CosmeticId)
-      .Then(*this, [this, database](const auto& reply) {
-        if (reply) return;
-        const auto worn = database->GetGloballyEquippedCosmeticForCard(_shownCard);
-        Preview().SetCosmeticId(worn.Record.CosmeticId, true);
-      });
 }
 
 void CardCosmeticInventory::TellHowToGet(const CosmeticPlayerInfo& skin) {

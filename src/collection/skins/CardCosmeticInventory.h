@@ -26,14 +26,16 @@ class CardCosmeticInventory : public DataObserver<IntDataElement> {
   SmartScrollRect* ScrollRect() const { return _scrollRect.Get(); }
 
  private:
+  void ObserverAwake() override;
   void UpdateState() override;
+  /// The card's skins are others, or it wears another one.
+  void ShowAnew();
   /// Gives the entries before which a separator stands.
   std::vector<int> ListSkins(int32_t cardId);
   void PlaceSeparators(const std::vector<int>& places);
   void UpdateSubjectData(int index, Rect& cell);
   void OnTap(CardCosmeticDataSubject& tile, CosmeticPlayerInfo skin);
   void Wear(const CosmeticPlayerInfo& skin);
-  void WearEverywhere(const CardCosmeticDbRecord& skin);
   void TellHowToGet(const CosmeticPlayerInfo& skin);
   bool IsGlobalInventory() const;
   bool IsWorn(const CosmeticPlayerInfo& skin) const;

@@ -55,6 +55,7 @@ bool CardCosmeticSelectionScreen::IsDeckBeingBuilt() const {
 
 void CardCosmeticSelectionScreen::OnCosmeticPurchased(const CosmeticPurchased& event) {
   const CardCosmeticDbRecord& skin = event.Cosmetic.Record;
+  if (skin.CardId != _screenSubject->CardTemplateId()) return;
   Initialize(GetService<CardDatabaseService>()->GetRecord(skin.CardId), skin.CosmeticId);
 }
 

@@ -50,9 +50,14 @@ void WardrobeCell::OpenSet() {
 void CosmeticsCollectionScreen::Created() {
   _sortDropdown->SetOptions(std::vector<std::string>{"Rarity", "Class", "Friend", "Set"});
   FilteredList::Created();
+  Follow<CosmeticDatabaseService>(*this, &CosmeticsCollectionScreen::OnSkinsChanged);
   _list->RepositionAction = [this](int index, Rect& cell) {
     cell.Get<WardrobeCell>()->Show(_entries[size_t(index)]);
   };
+}
+
+void CosmeticsCollectionScreen::OnSkinsChanged() {
+  if (IsActiveAndEnabled()) ReapplyInPlace();
 }
 
 void CosmeticsCollectionScreen::RectChanged() {

@@ -48,6 +48,7 @@ class CosmeticsCollectionScreen : public FilteredList {
 
  private:
   void ShowFiltered() override;
+  void OnSkinsChanged();
   void CreateSortedSections();
   Rect& MakeHeader(const SkinSection& section);
   void AddEntries(std::vector<CosmeticPlayerInfo> skins, int columns);

@@ -16,17 +16,10 @@
 #include "engine/reflect/EnumName.h"
 
 Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
-  const auto fail = [this, cardId](const Reply<ActivateCardResponse>& reply) {
-    if (reply.How == Ending::Offline) {
-      ShowCutOff(*this);
-    } else {
-      ShowFailure(*this, "Card Purchase Error", "An error occured during the purchase.", "OK");
-    }
-    HandlePurchaseCardError(cardId);
-  };
   return Ask<ActivateCardResponse>(
       *this, ActivateCardRequest{.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
-      {.Failure = FailureNotice::None(),
+      {.Failure = {"Card Purchase Error", "An error occured during the purchase."},
+       .Pays = true,
        .Subject = fmt::format("card {}", cardId),
        .IsMine =
            [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
@@ -34,7 +27,14 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
            [](const auto& answer) {
              return !answer.Error.empty() || answer.PlayerCardData.CardId == 0;
            },
-       .OnFailure = fail});
+       .OnFailure =
+           [this, cardId](const auto& reply) {
+             if (reply.How == Ending::Unheard) {
+               DispatchEvent(CardPurchased{.CardId = cardId});
+             } else {
+               HandlePurchaseCardError(cardId);
+             }
+           }});
 }
 
 void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& response) {
@@ -67,7 +67,6 @@ void CardDatabaseService::CountActivatedCards() {
 
 void CardDatabaseService::HandlePurchaseCardError(uint32_t cardId) {
   LogError("Failed to send purchase card request.");
-  RefreshAfterActivation();  // it may have been activated all the same
   DispatchEvent(CardPurchasedError{cardId});
 }
 
@@ -79,6 +78,7 @@ Asked<IncrementCardLevelResponse> CardDatabaseService::LevelUpCard(uint32_t card
   return Ask<IncrementCardLevelResponse>(
       *this, IncrementCardLevelRequest{.CardTemplateId = cardId},
       {.Failure = {"Card Level Error", "An error occured while trying to level this card."},
+       .Pays = true,
        .IsMine =
            [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
        .IsRefusal = isRefusal,
@@ -127,9 +127,13 @@ void CardDatabaseService::SimulateCardLevelUp(uint32_t cardId, uint32_t newLevel
 }
 
 void CardDatabaseService::OnCardBytesPurchased(const CardBytesPurchased& event) {
+  const PlayerCardData* copy = FindPlayerCard(event.CardId);
+  if (copy) DispatchEvent(CardBytesUpdated{event.CardId, copy->Bytes + event.Amount});
+}
+
+void CardDatabaseService::OnCardBytesUpdated(const CardBytesUpdated& event) {
   const auto copy = _playerCards.find(event.CardId);
   if (copy == _playerCards.end()) return;
-  copy->second.Bytes += event.Amount;
+  copy->second.Bytes = event.TotalBytes;
   ExecuteLoad();
-  DispatchEvent(CardBytesUpdated{event.CardId, copy->second.Bytes});
 }

@@ -28,6 +28,7 @@ void CardDatabaseService::Initialize() {
   Listen(&CardDatabaseService::OnActivateCardResponse);
   Listen(&CardDatabaseService::OnCardLevelResponse);
   Listen(&CardDatabaseService::OnCardBytesPurchased);
+  Listen(&CardDatabaseService::OnCardBytesUpdated);
 }
 
 std::vector<AnyCommand> CardDatabaseService::GetStartupCommands() {

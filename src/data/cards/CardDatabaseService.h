@@ -18,6 +18,7 @@
 #include "protocol/shop/Currency.h"
 
 struct CardBytesPurchased;
+struct CardBytesUpdated;
 
 /// Puts card classes in the order in which players see them.
 struct CardClassComparer {
@@ -115,6 +116,8 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   void OnActivateCardResponse(const ActivateCardResponse& response);
   void OnCardLevelResponse(const IncrementCardLevelResponse& response);
   void OnCardBytesPurchased(const CardBytesPurchased& event);
+  /// Missions tell it, too.
+  void OnCardBytesUpdated(const CardBytesUpdated& event);
 
   void RefreshAfterActivation() const;
   void HandlePurchaseCardError(uint32_t cardId);

@@ -47,6 +47,7 @@ std::vector<AnyCommand> CosmeticDatabaseService::GetStartupCommands() {
 
 void CosmeticDatabaseService::Unload() {
   _cosmetics.reset();
+  _chosen.clear();
   DatabaseService::Unload();
 }
 
@@ -57,6 +58,7 @@ bool CosmeticDatabaseService::IncludeInactive() const {
 void CosmeticDatabaseService::OnCosmetics(const GetAllCardCosmeticsResponse& response) {
   if (!response.Cosmetics) return;
   const std::optional<CardCosmeticDatabase> before = std::exchange(_cosmetics, response.Cosmetics);
+  PutOnChosen();
   if (before) {
     std::set<int32_t> known;
     for (const auto& skin : before->GetOwnedCosmetics()) known.insert(skin.Record.CosmeticId);
@@ -71,7 +73,23 @@ void CosmeticDatabaseService::OnEquipped(const EquipGlobalCosmeticResponse& resp
   if (!response.Error.empty()) return LogError("{}", response.Error);
   AnalyticsWrapper::PublishNextCount(*this, "cosmetic_equipped_", StateKeys::kCosmeticsEquipped);
   if (_cosmetics) _cosmetics->GlobalCardCosmetics = response.EquippedCosmetics;
+  PutOnChosen();
+  ExecuteLoad();
   DismissUnseenCosmetics(response.EquippedCosmetics);
+}
+
+void CosmeticDatabaseService::PutOnChosen() {
+  for (const auto& [card, choice] : _chosen) PutOn(card, choice.cosmeticId);
+}
+
+void CosmeticDatabaseService::PutOn(int32_t cardId, int32_t cosmeticId) {
+  if (!_cosmetics) return;
+  std::vector<int32_t>& worn = _cosmetics->GlobalCardCosmetics;
+  std::erase_if(worn, [&](int32_t id) {
+    const CosmeticPlayerInfo* skin = Find(id);
+    return skin && skin->Record.CardId == cardId;
+  });
+  if (cosmeticId != 0) worn.push_back(cosmeticId);
 }
 
 const CardCosmeticDatabase& CosmeticDatabaseService::Cosmetics() const {
@@ -129,22 +147,32 @@ CosmeticPlayerInfo CosmeticDatabaseService::GetGloballyEquippedCosmeticForCard(
 
 Asked<EquipGlobalCosmeticResponse> CosmeticDatabaseService::EquipGlobalCosmetic(
     int32_t cardId, int32_t cosmeticId) {
+  const int32_t before = GetGloballyEquippedCosmeticForCard(cardId).Record.CosmeticId;
+  const int number = ++_choices;
+  _chosen[cardId] = {cosmeticId, number};
+  PutOnChosen();
+  ExecuteLoad();
   return Ask<EquipGlobalCosmeticResponse>(
-      *this, EquipGlobalCosmeticRequest{.CardId = cardId, .CosmeticId = cosmeticId},
-      {.Joins = false});
+             *this, EquipGlobalCosmeticRequest{.CardId = cardId, .CosmeticId = cosmeticId},
+             {.Joins = false, .OnFailure = [this](const auto&) { Request(); }})
+      .Then(*this, [=, this](const auto& reply) {
+        if (_chosen[cardId].number != number) return;  // he has chosen again since
+        _chosen.erase(cardId);
+        if (reply) return;
+        PutOn(cardId, before);
+        ExecuteLoad();
+      });
 }
 
 Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(
     int32_t cosmeticId, std::function<void()> failureCallback) {
-  const auto fail = [this, failureCallback = std::move(failureCallback)](const auto&) {
-    // It may have been bought all the same.
-    GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
-    Request();
+  const auto fail = [failureCallback = std::move(failureCallback)](const auto&) {
     if (failureCallback) failureCallback();
   };
   return Ask<PurchaseCosmeticResponse>(
       *this, PurchaseCosmeticRequest{.CosmeticId = cosmeticId},
-      {.Failure = FailureNotice::None(),
+      {.Failure = {"Cosmetic Purchase Error", "An error occured during the purchase."},
+       .Pays = true,
        .IsMine =
            [cosmeticId](const auto& answer) { return IsAbout(answer.CosmeticId, cosmeticId); },
        .OnAnswer = [this](const auto& answer) { OnPurchased(answer); },
@@ -160,5 +188,6 @@ void CosmeticDatabaseService::OnPurchased(const PurchaseCosmeticResponse& respon
       _cosmetics->PlayerCardCosmetics[bought.Record.CardId],
       [&](const CosmeticPlayerInfo& skin) { return skin.Record.CosmeticId == response.CosmeticId; },
       bought);
+  ExecuteLoad();
   DispatchEvent(CosmeticPurchased{bought});
 }

@@ -55,6 +55,7 @@ class CosmeticDatabaseService : public DatabaseService {
   /// What the card wears where no deck says else: maybe its default look, with id 0.
   CosmeticPlayerInfo GetGloballyEquippedCosmeticForCard(int32_t cardId) const;
 
+  /// The card wears it at once, until the server refuses.
   Asked<EquipGlobalCosmeticResponse> EquipGlobalCosmetic(int32_t cardId, int32_t cosmeticId);
   /// Then comes `CosmeticPurchased`, or the call. A second tap does nothing until then.
   Asked<PurchaseCosmeticResponse> PurchaseCosmetic(int32_t cosmeticId,
@@ -71,7 +72,16 @@ class CosmeticDatabaseService : public DatabaseService {
   void OnEquipped(const EquipGlobalCosmeticResponse& response);
   void OnPurchased(const PurchaseCosmeticResponse& response);
   const CosmeticPlayerInfo* Find(int32_t cosmeticId) const;
+  void PutOnChosen();
+  void PutOn(int32_t cardId, int32_t cosmeticId);
+
+  struct Choice {
+    int32_t cosmeticId = 0;
+    int number = 0;
+  };
 
   std::optional<CardCosmeticDatabase> _cosmetics;
+  std::map<int32_t, Choice> _chosen;  // by card; the server hasn't answered yet
+  int _choices = 0;
   bool _includeInactive = false;
 };

@@ -4,6 +4,7 @@
 
 Asked<SubmitCreatorCodeResponse> CreatorCodeService::SubmitCreatorCode(const std::string& code) {
   const auto tell = [this](const Reply<SubmitCreatorCodeResponse>& reply) {
+    if (reply.How == Ending::NotSent) return;
     ShowFailure(*this, "Creator Code", reply.HasAnswer ? reply.Answer.Error : FailureNotice().Body,
                 "Dismiss");
   };

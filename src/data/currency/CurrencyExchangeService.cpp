@@ -99,7 +99,7 @@ Asked<GetCalculatedCurrencyExchangeResponse> CurrencyExchangeService::RequestCal
       *this,
       GetCalculatedCurrencyExchangeRequest{.ExchangeId = exchangeId, .CurrencyAmount = amount},
       {.Failure = FailureNotice::None(), .IsMine = isIt, .OnFailure = [this](const auto& reply) {
-         if (!reply.HasAnswer) FailToCalculate();
+         if (!reply.HasAnswer) FailToCalculate(reply.How);
        }});
 }
 
@@ -109,12 +109,13 @@ void CurrencyExchangeService::OnCalculatedProduct(
     DispatchEvent(CurrencyExchangeReceiveCalculatedProduct{response.Product});
   } else {
     LogError("{}", response.Error);
-    FailToCalculate();
+    FailToCalculate(Ending::Refused);
   }
 }
 
-void CurrencyExchangeService::FailToCalculate() const {
-  DispatchEvent(CurrencyExchangeGetProductError("An error occured while getting product data."));
+void CurrencyExchangeService::FailToCalculate(Ending how) const {
+  DispatchEvent(CurrencyExchangeGetProductError(
+      how == Ending::NotSent ? "" : "An error occured while getting product data."));
 }
 
 template <Command Answer>
@@ -126,6 +127,7 @@ Asked<Answer> CurrencyExchangeService::Purchase(const AnyCommand& request,
   return Ask<Answer>(
       *this, request,
       {.Failure = FailureNotice::None(),
+       .Pays = true,
        .IsRefusal = [](const Answer& answer) { return !answer.Result.Error.empty(); },
        .OnFailure =
            [this](const auto& reply) {
@@ -172,11 +174,11 @@ void CurrencyExchangeService::GetAndPurchaseCalculatedProduct(const std::string&
 
 void CurrencyExchangeService::OnPurchase(const PurchaseCurrencyExchangeResponse& response) {
   const PurchaseResult& result = response.Result;
-  auto* currencies = GetService<CurrencyService>();
-  const int32_t before = CurrencyService::HasBalance(result.CurrencyType)
-                             ? currencies->GetCurrencyBalance(result.CurrencyType)
-                             : CurrencyService::kNotKnown;
-  currencies->Request();
+  const int32_t before =
+      CurrencyService::HasBalance(result.CurrencyType)
+          ? GetService<CurrencyService>()->GetCurrencyBalance(result.CurrencyType)
+          : CurrencyService::kNotKnown;
+  TakeBalances(result);
   DispatchEvent(CurrencyExchangePurchaseProduct{result});
   if (Finish(result) && before != CurrencyService::kNotKnown) {
     Fly(result.CurrencyBalance - before, result.CurrencyType);
@@ -185,7 +187,7 @@ void CurrencyExchangeService::OnPurchase(const PurchaseCurrencyExchangeResponse&
 
 void CurrencyExchangeService::OnCalculatedPurchase(
     const PurchaseCalculatedCurrencyExchangeResponse& response) {
-  GetService<CurrencyService>()->Request();
+  TakeBalances(response.Result);
   DispatchEvent(CurrencyExchangePurchaseCalculatedProduct{response.Result});
   if (Finish(response.Result) &&
       CurrencyService::ParseCurrency(response.CurrencyType) == Currency::CardByte) {
@@ -194,7 +196,7 @@ void CurrencyExchangeService::OnCalculatedPurchase(
 }
 
 void CurrencyExchangeService::OnOfferPurchase(const PurchaseResourceOfferResponse& response) {
-  GetService<CurrencyService>()->Request();
+  TakeBalances(response.Result);
   if (!Finish(response.Result)) return;
   _resourceOffers = response.Offers;
   DispatchEvent(ResourceOffersUpdated{});
@@ -205,6 +207,15 @@ void CurrencyExchangeService::OnOfferPurchase(const PurchaseResourceOfferRespons
   Fly(bought == response.Offers.end() ? kSomeCoins
                                       : int32_t(bought->CurrencyExchangeProduct.CurrencyAmount),
       response.Result.CurrencyType);
+}
+
+void CurrencyExchangeService::TakeBalances(const PurchaseResult& result) const {
+  auto* currencies = GetService<CurrencyService>();
+  if (result.CurrencyBalanceUpdated) {
+    currencies->SetBalance(result.CurrencyType, result.CurrencyBalance);
+  }
+  if (result.PriceBalanceUpdated) currencies->SetBalance(result.PriceType, result.PriceBalance);
+  currencies->Request();
 }
 
 void CurrencyExchangeService::Fly(int32_t amount, Currency currency) {
@@ -229,12 +240,8 @@ void CurrencyExchangeService::Fail(const std::string& body) const {
 }
 
 void CurrencyExchangeService::FailWithoutAnswer(Ending how) {
-  // It may have gone through all the same.
-  ReadAgain<CurrencyService, CardDatabaseService>(*this);
-  GetResourceOffers();
-  if (how != Ending::Offline) return Fail(kUnknownReason);
+  if (how == Ending::Refused) return Fail(kUnknownReason);
   DispatchEvent(CurrencyExchangePurchaseError(kUnknownReason));
-  ShowCutOff(*this);
 }
 
 void CurrencyExchangeService::RecordExchangeAction(const std::string& action,

@@ -13,7 +13,8 @@ struct CurrencyExchangeError {
   std::string TitleText;
   std::string BodyText;
 };
-/// A calculated product could not be had. Whoever has asked for it tells the player.
+/// A calculated product could not be had. Whoever has asked for it tells the player, unless the
+/// text is empty: then he knows.
 struct CurrencyExchangeGetProductError : CurrencyExchangeError {
   explicit CurrencyExchangeGetProductError(std::string body)
       : CurrencyExchangeError{"Error", std::move(body)} {}
@@ -90,7 +91,9 @@ class CurrencyExchangeService : public DatabaseService {
   bool Finish(const PurchaseResult& result) const;
   void Fail(const std::string& body) const;
   void FailWithoutAnswer(Ending how);
-  void FailToCalculate() const;
+  void FailToCalculate(Ending how) const;
+  /// The player may pay with what he has bought at once.
+  void TakeBalances(const PurchaseResult& result) const;
   void Fly(int32_t amount, Currency currency);
 
   std::optional<std::map<std::string, std::vector<CurrencyExchangeProduct>>> _currencyExchanges;

@@ -64,13 +64,16 @@ void CurrencyService::Unload() {
 void CurrencyService::OnBalance(const PlayerBalanceResponse& response) {
   if (!response.Error.empty()) return;
   const Currency currency = ParseCurrency(response.Currency);
-  if (HasBalance(currency)) {
-    _balances[currency] = response.Balance;
-    DispatchEvent(PlayerBalanceUpdated{currency, response.Balance});
-    // Holding enough tokens opens features.
-    if (currency == Currency::Token) GetService<PlayerInfoService>()->RequestUnlockedFeatures();
-  }
+  SetBalance(currency, response.Balance);
+  // Holding enough tokens opens features.
+  if (currency == Currency::Token) GetService<PlayerInfoService>()->RequestUnlockedFeatures();
+}
+
+void CurrencyService::SetBalance(Currency currency, int32_t balance) {
+  if (!HasBalance(currency)) return;
+  _balances[currency] = balance;
   ExecuteLoad();
+  DispatchEvent(PlayerBalanceUpdated{currency, balance});
 }
 
 void CurrencyService::OnGameOver(const GameOverCommandV2&) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "data/DatabaseService.h"
+#include "net/Purse.h"
 #include "protocol/shop/Balances.h"
 #include "protocol/shop/Currency.h"
 
@@ -19,7 +20,7 @@ struct PlayerBalanceUpdated {
 
 /// What the player has of each currency, as the server said it last. Whoever has done something
 /// that costs or earns asks for the balances anew; counters follow `PlayerBalanceUpdated`.
-class CurrencyService : public DatabaseService {
+class CurrencyService : public DatabaseService, public IPurse {
  public:
   static constexpr int32_t kNotKnown = -1;
 
@@ -27,6 +28,8 @@ class CurrencyService : public DatabaseService {
 
   using DatabaseService::Request;
   void RefreshBalances(const std::vector<Currency>& currencies);
+  /// The answer to a purchase has told it.
+  void SetBalance(Currency currency, int32_t balance);
 
   /// `kNotKnown` until the server has told it. Throws for what has no balance: bytes belong to
   /// cards.
@@ -34,6 +37,7 @@ class CurrencyService : public DatabaseService {
   int32_t GetCurrencyBalance(std::string_view name) const;
   static bool HasBalance(Currency currency) { return ::HasBalance(currency); }
 
+  const std::map<Currency, int32_t>& Balances() const override { return _balances; }
   int32_t TavoBalance() const { return GetCurrencyBalance(Currency::Tavo); }
   int32_t PremiumBalance() const { return GetCurrencyBalance(Currency::Premium); }
   /// Only known once somebody has asked for it.

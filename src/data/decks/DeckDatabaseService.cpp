@@ -1,8 +1,12 @@
 #include "data/decks/DeckDatabaseService.h"
 
+#include "core/ListenToAny.h"
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
 #include "data/decks/DeckEvents.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
 
 REGISTER_DATABASE_SERVICE(DeckDatabaseService);
@@ -55,6 +59,7 @@ void DeckDatabaseService::Initialize() {
   Listen(&DeckDatabaseService::OnDeleted);
   Listen(&DeckDatabaseService::OnValidity);
   Listen(&DeckDatabaseService::OnFavorite);
+  ListenToAny<PlayerCardsUpated, ProsReceived>(*this, &DeckDatabaseService::JudgeAgain);
 }
 
 void DeckDatabaseService::Unload() {
@@ -92,11 +97,25 @@ bool DeckDatabaseService::PreMatchDeckValidation() {
   return false;
 }
 
+void DeckDatabaseService::WhenPlayable(Component& asker, std::function<void()> play) {
+  // After a second tap only that one counts.
+  _play.Stop();
+  _play = Run(PlayWhenJudged(asker, std::move(play)));
+}
+
+Task DeckDatabaseService::PlayWhenJudged(Ref<Component> asker, std::function<void()> play) {
+  co_await Until([this] { return !IsAsking(*this, typeid(UpdateDeckRequest)) && !IsSelecting(); });
+  if (asker && PreMatchDeckValidation()) play();
+}
+
 template <Command Answer>
 Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char* title,
                                           AskOptions<Answer> options) {
   options.Failure = FailureNotice::None();
   options.OnFailure = [this, title](const Reply<Answer>& reply) {
+    // The match would be played with another deck than he has made.
+    _play.Stop();
+    if (reply.How == Ending::NotSent) return;
     Request();
     ShowPopup(*this, title, FailureOf(reply.Answer));
   };
@@ -114,30 +133,42 @@ Asked<DuplicateDeckResponse> DeckDatabaseService::DuplicateDeck(const DeckModel&
 }
 Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck,
                                                           bool skipSelection) {
-  // Whoever opens it next goes on from here. The server's verdict follows.
-  if (_decks) Replace(deck);
-  return Change<UpdateDeckResponse>(
+  const auto asked = Change<UpdateDeckResponse>(
       UpdateDeckRequest{.Deck = deck, .SkipDeckSelection = skipSelection}, "Cannot Save Deck",
       {.Subject = SubjectOf(deck),
        .Joins = false,
        .IsMine = [id = deck.Id](const auto& answer) { return IsAbout(answer.Deck.Id, id); },
        .IsRefusal = [](const auto& answer) { return !answer.SuccessfullyUpdated; }});
+  // Without a connection it has ended already, and nothing has happened.
+  if (!asked.Ended()) Replace(deck);
+  return asked;
 }
 Asked<SetFavoriteDeckResponse> DeckDatabaseService::SetFavoriteDeck(const DeckModel& deck) {
-  return Ask<SetFavoriteDeckResponse>(*this, SetFavoriteDeckRequest{.Deck = deck},
-                                      {.Failure = FailureNotice::None(), .Joins = false});
+  const auto asked =
+      Ask<SetFavoriteDeckResponse>(*this, SetFavoriteDeckRequest{.Deck = deck},
+                                   {.Failure = FailureNotice::None(),
+                                    .Subject = SubjectOf(deck),
+                                    .Joins = false,
+                                    .OnFailure = [this](const auto&) { Request(); }});
+  if (!asked.Ended()) ShowFavorite(deck);
+  return asked;
 }
 Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckModel& deck) {
-  const auto tell = [this](const auto&) {
+  const auto tell = [this](const auto& reply) {
+    _play.Stop();
+    if (reply.How == Ending::NotSent) return;
+    Request();
     ShowPopup(*this, "",
               {.BodyText = "Deck Selection Failed", .CloseButton = true, .ColorScheme = kWarning});
   };
-  return Ask<SetSelectedDeckResponse>(
+  const auto asked = Ask<SetSelectedDeckResponse>(
       *this, SetSelectedDeckRequest{.DeckId = deck.Id, .DeckType = deck.DeckType},
       {.Failure = FailureNotice::None(),
        .Joins = false,
        .IsRefusal = [](const auto& answer) { return !answer.Completed || answer.Deck.Id == 0; },
        .OnFailure = tell});
+  if (!asked.Ended()) Select(deck);
+  return asked;
 }
 Asked<GetDeckValidityResponse> DeckDatabaseService::ValidateDeck(const DeckModel& deck) {
   return Ask<GetDeckValidityResponse>(*this, GetDeckValidityRequest{.Deck = deck},
@@ -165,34 +196,66 @@ void DeckDatabaseService::Add(const DeckModel& deck) {
   std::erase_if(*_decks, [&](const DeckModel& each) { return each.Equals(deck); });
   _decks->push_back(deck);
   SortNewestFirst(*_decks);
+  ExecuteLoad();
 }
 
 bool DeckDatabaseService::Replace(const DeckModel& deck) {
+  if (!_decks) return false;
   const auto found =
       std::ranges::find_if(*_decks, [&](const DeckModel& each) { return each.Equals(deck); });
   if (found == _decks->end()) return false;
   *found = deck;
-  DispatchEvent(DeckUpdated{deck});
+  ExecuteLoad();
   return true;
 }
 
+bool DeckDatabaseService::ShowFavorite(const DeckModel& deck) {
+  DeckModel kept = GetDeck(deck.DeckType, deck.Id);
+  kept.Metadata.IsFavorite = deck.Metadata.IsFavorite;
+  return kept.Equals(deck) && Replace(kept);
+}
+
 void DeckDatabaseService::Select(const DeckModel& deck) {
+  if (_selected.Equals(deck)) return;
   _selected = {deck.Id, deck.DeckType};
+  ExecuteLoad();
   DispatchEvent(DeckSelected{});
+}
+
+DeckModel DeckDatabaseService::Latest(const DeckModel& answered) const {
+  const bool isOld = _decks && AskingAbout(*this, SubjectOf(answered));
+  return isOld ? GetDeck(answered.DeckType, answered.Id) : answered;
+}
+
+bool DeckDatabaseService::IsSelecting() const {
+  return IsAsking(*this, typeid(SetSelectedDeckRequest));
+}
+
+size_t DeckDatabaseService::CountOwned() const {
+  return GetService<CardDatabaseService>()->ActivatedCards().size() +
+         GetService<ProfessionalDatabaseService>()->UnlockedPros().size();
+}
+
+void DeckDatabaseService::JudgeAgain() {
+  const auto isUnfinished = [](const DeckModel& deck) {
+    return deck.DeckType == DeckType::Default && !deck.IsValid;
+  };
+  if (CountOwned() != _ownedWhenJudged && std::ranges::any_of(Decks(), isUnfinished)) Request();
 }
 
 void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
   if (!response.Decks) return;
-  std::vector<DeckModel> decks = *response.Decks;
-  for (DeckModel& deck : decks) {
-    if (_decks && AskingAbout(*this, SubjectOf(deck))) deck = GetDeck(deck.DeckType, deck.Id);
-  }
+  const bool isFirst = !_decks;
+  std::vector<DeckModel> decks;
+  for (const DeckModel& deck : *response.Decks) decks.push_back(Latest(deck));
   _decks = std::move(decks);
   SortNewestFirst(*_decks);
-  _selected = {response.SelectedDeck.Id, response.SelectedDeck.DeckType};
+  _ownedWhenJudged = CountOwned();
+  const bool isSelected = IsSelecting() || _selected.Equals(response.SelectedDeck);
+  if (!isSelected) _selected = {response.SelectedDeck.Id, response.SelectedDeck.DeckType};
   ExecuteLoad();
   DispatchEvent(DecksUpdated{});
-  DispatchEvent(DeckSelected{});
+  if (isFirst || !isSelected) DispatchEvent(DeckSelected{});
 }
 
 void DeckDatabaseService::OnCreated(const CreateDeckResponse& response) {
@@ -213,24 +276,23 @@ void DeckDatabaseService::OnDuplicated(const DuplicateDeckResponse& response) {
 
 void DeckDatabaseService::OnUpdated(const UpdateDeckResponse& response) {
   if (!_decks || !response.SuccessfullyUpdated) return;
-  DeckModel deck = response.Deck;
-  // He has changed it since.
-  if (AskingAbout(*this, SubjectOf(deck))) deck = GetDeck(deck.DeckType, deck.Id);
+  DeckModel deck = Latest(response.Deck);
   deck.IsValid = response.Valid;
   deck.InvalidReason = response.InvalidReason;
-  Replace(deck);
-  if (response.SelectedDeck.Id != 0 && !_selected.Equals(response.SelectedDeck)) {
-    Select(response.SelectedDeck);
-  }
+  if (Replace(deck)) DispatchEvent(DeckUpdated{deck});
+  if (response.SelectedDeck.Id != 0 && !IsSelecting()) Select(response.SelectedDeck);
 }
 
 void DeckDatabaseService::OnFavorite(const SetFavoriteDeckResponse& response) {
   if (!response.Error.empty()) LogError("{}", response.Error);
-  if (_decks && response.Deck.Id != 0) Replace(response.Deck);
+  if (response.Deck.Id == 0 || AskingAbout(*this, SubjectOf(response.Deck))) return;
+  if (ShowFavorite(response.Deck)) {
+    DispatchEvent(DeckUpdated{GetDeck(response.Deck.DeckType, response.Deck.Id)});
+  }
 }
 
 void DeckDatabaseService::OnSelected(const SetSelectedDeckResponse& response) {
-  if (response.Completed && response.Deck.Id != 0) Select(response.Deck);
+  if (response.Completed && response.Deck.Id != 0 && !IsSelecting()) Select(response.Deck);
 }
 
 void DeckDatabaseService::OnValidity(const GetDeckValidityResponse& response) {
@@ -250,5 +312,6 @@ void DeckDatabaseService::OnDeleted(const DeleteDeckResponse& response) {
     LogWarning("Expected to remove exactly one deck with id {}, instead remove count was {}",
                response.DeckId, removed);
   }
+  ExecuteLoad();
   DispatchEvent(DeckDeleted{});
 }

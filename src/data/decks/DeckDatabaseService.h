@@ -11,12 +11,13 @@
 #include "protocol/collection/DeckCommands.h"
 
 /// The player's decks, the ready-made ones, and which of them is selected. All that is done with
-/// decks passes here; the server decides, and the list changes when it has answered.
-/// When it refuses or is silent, a pop-up says so:
+/// decks passes here. A deck counts at once as the player has made it, and so does his choice of
+/// one; whether it can be played, and all else, the server decides. When it refuses or is silent, a
+/// pop-up says so, and the decks are read again:
 ///
 ///     DeckModel deck = decks->SelectedDeck();
 ///     deck.Name = "Cats Only";
-///     decks->UpdateDeck(deck, false);  // then `DeckUpdated`
+///     decks->UpdateDeck(deck, false);  // `changed`, and after the answer `DeckUpdated`
 ///
 /// A deck that isn't there is the default record, with id 0.
 class DeckDatabaseService : public DatabaseService, public IDeckValidation {
@@ -36,6 +37,9 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   /// To be asked before each match. False: the player has been told what is wrong with the selected
   /// deck; `DeckValidationFailed` follows if he wants to mend it.
   bool PreMatchDeckValidation() override;
+  /// Plays if `PreMatchDeckValidation` says so, once what the player has just done with his decks
+  /// has its answer.
+  void WhenPlayable(Component& asker, std::function<void()> play);
 
   void GetPlayerDecks() { Request(); }
   Asked<CreateDeckResponse> CreateDeck();
@@ -60,6 +64,8 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   void OnDeleted(const DeleteDeckResponse& response);
   void OnValidity(const GetDeckValidityResponse& response);
   void OnFavorite(const SetFavoriteDeckResponse& response);
+  /// An unfinished deck may have lacked what the player has now.
+  void JudgeAgain();
 
   /// Asks for a change of the list, and tells the player under this title when nothing comes of it.
   template <Command Answer>
@@ -69,7 +75,17 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   /// False: there is none like it.
   bool Replace(const DeckModel& deck);
   void Select(const DeckModel& deck);
+  bool ShowFavorite(const DeckModel& deck);
+  /// The deck of this answer, unless the player has changed it since.
+  DeckModel Latest(const DeckModel& answered) const;
+  /// The player has chosen another deck than the server knows of.
+  bool IsSelecting() const;
+  /// Cards and pros that decks can be made of.
+  size_t CountOwned() const;
+  Task PlayWhenJudged(Ref<Component> asker, std::function<void()> play);
 
   std::optional<std::vector<DeckModel>> _decks;  // none until the server has told
   SelectedDeckInfo _selected;
+  size_t _ownedWhenJudged = 0;
+  TaskHandle _play;
 };

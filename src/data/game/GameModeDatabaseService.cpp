@@ -28,6 +28,13 @@ GameModeDbRecord GameModeDatabaseService::GetRecord(GameMode mode) const {
   return found == _modes->game_modes.end() ? GameModeDbRecord() : *found;
 }
 
+CarouselMessage GameModeDatabaseService::GetCarouselMessage(GameMode mode) const {
+  for (const CarouselMessage& message : _carouselMessages.value_or(Carousel())) {
+    if (message.GameData.GameMode == mode) return message;
+  }
+  return {};
+}
+
 void GameModeDatabaseService::Unload() {
   _modes.reset();
   _carouselMessages.reset();

@@ -21,6 +21,8 @@ class GameModeDatabaseService : public DatabaseService {
   GameModeDbRecord GetRecord(GameMode mode) const;
   /// None until the server has told them.
   const std::optional<Carousel>& CarouselMessages() const { return _carouselMessages; }
+  /// What is said of a mode today; empty when nothing is.
+  CarouselMessage GetCarouselMessage(GameMode mode) const;
 
   std::vector<AnyCommand> GetStartupCommands() override;
   bool IsLoaded() const override { return _modes && _carouselMessages; }

@@ -39,10 +39,19 @@ void PlayerInfoService::RequestTrainingConfig() {
 void PlayerInfoService::RequestCurrencyUnlockFeatures() {
   GetService<NetworkedConnection>()->SendCommand(GetCurrencyUnlockFeaturesRequest{});
 }
-void PlayerInfoService::RequestPlayerInfo(int32_t playerId) {
+void PlayerInfoService::ShowFavorites(const CustomProfileFavorites& favorites) {
+  if (!_localPlayerInfo) return;
+  _localPlayerInfo->Details.CustomProfile.Favorites = favorites;
+  DispatchEvent(LocalPlayerInfoUpdated{});
+}
+Asked<GetPlayerStatsResponse> PlayerInfoService::RequestPlayerInfo(int32_t playerId) {
   if (!_localPlayerInfo) _askedBeforeOwn.insert(uint32_t(playerId));
-  GetService<NetworkedConnection>()->SendCommand(
-      GetPlayerStatsRequest{.PlayerId = playerId, .IncludeStatus = true});
+  const auto isIt = [id = uint32_t(playerId)](const GetPlayerStatsResponse& answer) {
+    return !answer.PlayerInfoAndStats || answer.PlayerInfoAndStats->PlayerId == id;
+  };
+  return Ask<GetPlayerStatsResponse>(
+      *this, GetPlayerStatsRequest{.PlayerId = playerId, .IncludeStatus = true},
+      {.IsMine = isIt, .IsRefusal = [](const auto& answer) { return !answer.PlayerInfoAndStats; }});
 }
 
 bool PlayerInfoService::IsOthers(uint32_t playerId) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "data/DatabaseService.h"
+#include "net/Ask.h"
 #include "net/presence/InvitingPlayer.h"
 #include "protocol/lobby/GameModes.h"
 #include "protocol/lobby/TrainingConfig.h"
@@ -47,9 +48,11 @@ class PlayerInfoService : public DatabaseService, public ILocalPlayer {
   void RequestUnlockedFeatures();
   void RequestTrainingConfig();
   void RequestCurrencyUnlockFeatures();
-  /// Answered by `OtherPlayerInfoReceived`, or `LocalPlayerInfoUpdated` when it is the player's
-  /// own.
-  void RequestPlayerInfo(int32_t playerId);
+  /// What the player has just chosen counts before the server tells the profile anew.
+  void ShowFavorites(const CustomProfileFavorites& favorites);
+  /// With what that one does now. Also told by `OtherPlayerInfoReceived`, or by
+  /// `LocalPlayerInfoUpdated` when it is the player's own.
+  Asked<GetPlayerStatsResponse> RequestPlayerInfo(int32_t playerId);
 
   /// "ByteZone"
   bool IsFeatureUnlocked(std::string_view feature) const;

@@ -65,10 +65,7 @@ void PlayerProfileCustomizationService::SetFavorite(FavoriteType type, int32_t r
     return LogWarning("[Profile] {} {} isn't set: the other favourites aren't known yet",
                       EnumName(type), recordId);
   }
-  // Starts from the favourites last sent: the profile may not have them yet, and they would be
-  // undone.
-  CustomProfileFavorites favorites =
-      _sentFavorites.value_or(player->LocalPlayerInfo().Details.CustomProfile.Favorites);
+  CustomProfileFavorites favorites = player->LocalPlayerInfo().Details.CustomProfile.Favorites;
   switch (type) {
     case FavoriteType::Pro:
       favorites.Pro = recordId;
@@ -87,20 +84,27 @@ void PlayerProfileCustomizationService::SetFavorite(FavoriteType type, int32_t r
 }
 
 void PlayerProfileCustomizationService::SetFavorites(const CustomProfileFavorites& favorites) {
+  const auto readProfile = [this](const auto&) {
+    GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+  };
+  const auto asked = Ask<SetPlayerFavoritesResponse>(
+      *this, SetPlayerFavoritesRequest{.Favorites = favorites},
+      {.Joins = false, .OnAnswer = readProfile, .OnFailure = readProfile});
+  if (asked.Ended()) return;
   _sentFavorites = favorites;
-  _awaitsFavorites = true;
-  Ask<SetPlayerFavoritesResponse>(*this, SetPlayerFavoritesRequest{.Favorites = favorites},
-                                  {.Joins = false})
-      .Then(*this, [this](const auto& reply) {
-        _awaitsFavorites = false;
-        if (reply) return GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
-        _sentFavorites.reset();
-      });
+  GetService<PlayerInfoService>()->ShowFavorites(favorites);
 }
 
 void PlayerProfileCustomizationService::OnProfile(const LocalPlayerInfoUpdated&) {
+  auto* player = GetService<PlayerInfoService>();
+  const auto facts = [](const CustomProfileFavorites& all) {
+    return std::tuple(all.Pro, all.Skin, all.Friend, all.Power);
+  };
   // While a choice is unanswered, a profile that arrives is older than it.
-  if (!_awaitsFavorites) _sentFavorites.reset();
+  if (!IsAsking(*this, typeid(SetPlayerFavoritesRequest)) || !_sentFavorites) return;
+  if (facts(player->LocalPlayerInfo().Details.CustomProfile.Favorites) != facts(*_sentFavorites)) {
+    player->ShowFavorites(*_sentFavorites);
+  }
 }
 
 void PlayerProfileCustomizationService::Unload() {
@@ -108,6 +112,5 @@ void PlayerProfileCustomizationService::Unload() {
   _activeThemes.reset();
   _titles.reset();
   _sentFavorites.reset();
-  _awaitsFavorites = false;
   DatabaseService::Unload();
 }

@@ -50,7 +50,6 @@ class PlayerProfileCustomizationService : public DatabaseService {
   std::optional<Themes> _activeThemes;
   std::optional<TitleList> _titles;
 
-  /// Until the profile shows them.
+  /// The last ones.
   std::optional<CustomProfileFavorites> _sentFavorites;
-  bool _awaitsFavorites = false;
 };

@@ -1,5 +1,6 @@
 #include "engine/net/WebSocket.h"
 
+#include <atomic>
 #include <boost/asio/buffer.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/post.hpp>
@@ -21,6 +22,7 @@ namespace websocket = boost::beast::websocket;
 namespace {
 
 constexpr int kBroken = websocket::close_code::abnormal;
+constexpr size_t kReadAtOnce = 64 << 10;
 
 std::chrono::milliseconds Milliseconds(Seconds seconds) {
   return std::chrono::milliseconds(static_cast<int64_t>(seconds * 1000));
@@ -76,6 +78,7 @@ struct WebSocket::Inbox {
   Promise<void> gone;
   // Waits until the messages before it are delivered.
   std::optional<int> closeCode;
+  std::atomic<size_t> arriving = 0;  // written by the net thread
 
   void Add(std::string text) {
     std::scoped_lock lock(_mutex);
@@ -280,6 +283,12 @@ class WebSocket::Connection::Remote : public Connection,
     _stream.set_option(websocket::stream_base::timeout{Milliseconds(_options.connectTimeout),
                                                        Milliseconds(_options.idleTimeout), true});
     _stream.read_message_max(_options.maxMessageBytes);
+    // The server may compress what it sends. We don't: a message's length would tell about the
+    // tokens in it.
+    websocket::permessage_deflate compression;
+    compression.client_enable = true;
+    _stream.set_option(compression);
+    _stream.compress(false);
     co_await _stream.async_handshake(_url.HostHeader(), _url.target, asio::use_awaitable);
     if (_ended) co_return;
     _open = true;
@@ -290,7 +299,9 @@ class WebSocket::Connection::Remote : public Connection,
   asio::awaitable<void> Read() {
     boost::beast::flat_buffer buffer;
     while (!_ended) {
-      co_await _stream.async_read(buffer, asio::use_awaitable);
+      co_await _stream.async_read_some(buffer, kReadAtOnce, asio::use_awaitable);
+      _inbox->arriving = _stream.is_message_done() ? 0 : buffer.size();
+      if (!_stream.is_message_done()) continue;
       _inbox->Add(std::string(static_cast<const char*>(buffer.data().data()), buffer.size()));
       buffer.consume(buffer.size());
     }
@@ -320,7 +331,7 @@ class WebSocket::Connection::Remote : public Connection,
   const Url _url;
   const WebSocketOptions _options;
   const std::shared_ptr<Inbox> _inbox;
-  websocket::stream<NetStream, false> _stream{NetThread::Context().get_executor()};
+  websocket::stream<NetStream> _stream{NetThread::Context().get_executor()};
   asio::steady_timer _timer{NetThread::Context()};
   std::deque<Outgoing> _queue;
   std::optional<int> _closing;
@@ -409,16 +420,20 @@ Future<void> WebSocket::Close(int code) {
   return _inbox->gone.GetFuture();
 }
 
-void WebSocket::DeliverMessages() {
+void WebSocket::DeliverMessages(const std::function<bool()>& pauses) {
   // A handler may destroy us.
   const std::shared_ptr<Inbox> inbox = _inbox;
   // The server may have spoken already, but `opened` comes first.
   if (inbox->state == State::Connecting) return;
   _connection->Poll();
-  for (size_t left = inbox->Count(); left > 0; --left) {
+  for (size_t left = inbox->Count(); left > 0 && !(pauses && pauses()); --left) {
     if (const std::optional<std::string> message = inbox->Take()) inbox->message.Call(*message);
   }
   inbox->TellClosed();
+}
+
+size_t WebSocket::Arriving() const {
+  return _inbox->arriving;
 }
 
 WebSocket::State WebSocket::GetState() const {

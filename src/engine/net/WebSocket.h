@@ -52,8 +52,11 @@ class WebSocket {
   Future<void> Send(std::string text);
   /// Sends what is queued, says goodbye and waits for the peer's. Ends when the connection is gone.
   Future<void> Close(int code = 1000);
-  /// Hands the messages received by now to the handlers, in order.
-  void DeliverMessages();
+  /// Hands the messages received by now to the handlers, in order. As soon as `pauses` says so, the
+  /// rest waits for the next call.
+  void DeliverMessages(const std::function<bool()>& pauses = {});
+  /// How many bytes there are of the message that is arriving just now; 0 between two messages.
+  size_t Arriving() const;
 
   /// `Connecting` until opened, also before `Open`.
   State GetState() const;

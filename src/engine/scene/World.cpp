@@ -239,7 +239,7 @@ void World::Tell(Call&& call) {
 }
 
 void World::Pause(bool paused) {
-  if (_leftAt) _time.realNow += std::max((DateTime::UtcNow() - *_leftAt).TotalSeconds(), 0.0);
+  if (_leftAt) _time.realNow += std::max((DateTime::UtcNow() - *_leftAt).TotalSeconds(), 0.);
   _leftAt = paused ? std::optional(DateTime::UtcNow()) : std::nullopt;
   Tell([=](Component& component) { component.Paused(paused); });
 }

@@ -38,7 +38,7 @@ class ByteZoneShortcut : public Component, public IContainerService {
           arcade.Open();
         },
         {.OnFailed = [this] { _hasFailed = true; }});
-    Pause patience(kPatience, Pause::Clock::Real);
+    Pause patience(kPatience);
     co_await Until([&] { return _hasFailed || (_arcade && _arcade->IsOpen()) || patience.Over(); });
   }
 
@@ -152,18 +152,14 @@ void WinScreenAnimator::ShowCentralCircuit() {
 }
 
 void WinScreenAnimator::ShowDailyChallengeV2() {
-  std::optional<CarouselMessage> challenge;
-  if (const auto& messages = GetService<GameModeDatabaseService>()->CarouselMessages()) {
-    for (const CarouselMessage& message : *messages) {
-      if (message.GameData.GameMode == GameMode::Scenario) challenge = message;
-    }
-  }
-  if (!challenge) return ShowButtons();
+  const CarouselMessage challenge =
+      GetService<GameModeDatabaseService>()->GetCarouselMessage(GameMode::Scenario);
+  if (challenge.GameData.GameMode == GameMode::None) return ShowButtons();
   OpenScreen<DailyChallengeScreen>(
       [challenge, entry = LocalResult().RewardEntry, label = _wasVictory ? "PLAY AGAIN" : "RETRY",
        closed = Later(&WinScreenAnimator::ShowButtons)](DailyChallengeScreen& screen) {
         screen.SetOnClose(closed);
-        screen.NetworkInjectData(*challenge, entry, label);
+        screen.NetworkInjectData(challenge, entry, label);
         screen.Open();
       });
 }
@@ -176,11 +172,10 @@ void WinScreenAnimator::ClickLeave() {
 }
 
 void WinScreenAnimator::ClickPlayAgain() {
-  auto* presence = GetService<PresenceManager>();
-  if (presence->IsTransitioning()) return;
-  if (GetService<DeckDatabaseService>()->PreMatchDeckValidation()) {
-    presence->PlayGame(MatchPlayRankedRequest{});
-  }
+  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+    auto* presence = GetService<PresenceManager>();
+    if (!presence->IsTransitioning()) presence->PlayGame(MatchPlayRankedRequest{});
+  });
 }
 
 void WinScreenAnimator::ClickMissions() {

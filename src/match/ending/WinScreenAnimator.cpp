@@ -8,6 +8,7 @@
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
@@ -48,6 +49,7 @@ void WinScreenAnimator::Created() {
   Listen(&WinScreenAnimator::OnGameOverCommand);
   Listen(&WinScreenAnimator::OnCentralCircuitShowButtonCommand);
   ListenToAny<MissionsReceived>(*this, &WinScreenAnimator::InitializeMissionWidget);
+  ListenToAny<PlayerCardsUpated>(*this, &WinScreenAnimator::ShowBytes);
   GetObject().SetActive(false);
 }
 
@@ -133,12 +135,18 @@ void WinScreenAnimator::SpawnReward(const Reward& reward) {
   reveal.Initialize(cardId, reward.Amount,
                     GetService<CardDatabaseService>()->GetPlayerCardData(cardId), true);
   _reveals.push_back(reveal);
+  // After another match, or a restart, the client may have any state of the card.
+  ReadAgain<CardDatabaseService>(*this);
   reveal.Find<CardTouchController>()->OnShortPress = [this] {
     ShowPopup(*this, "Card Bytes",
               {.BodyText = "Go to the Cards tab in My Stuff to level up cards!",
                .CloseButton = true,
                .ColorScheme = PopupData::ColorSchemeOptions::Default});
   };
+}
+
+void WinScreenAnimator::ShowBytes() {
+  for (const Ref<CardByteRevealWidget>& reveal : _reveals) reveal->ShowTotal();
 }
 
 void WinScreenAnimator::InitializePlayerWidgets(PlayerProfileDataSubject& panel,
@@ -253,7 +261,7 @@ void WinScreenAnimator::OnShowEndState() {
 
 Task WinScreenAnimator::RevealRewards() {
   co_await UntilPrepared();
-  for (const Ref<RevealWidget>& reveal : _reveals) {
+  for (const Ref<CardByteRevealWidget>& reveal : _reveals) {
     Run(reveal->Reveal());
     co_await Pause(kBetweenReveals);
   }

@@ -9,11 +9,11 @@
 #include "protocol/match/GameOver.h"
 
 class Animator;
+class CardByteRevealWidget;
 class DataSubject;
 class LayoutElement;
 class MissionWidget;
 class PlayerProfileDataSubject;
-class RevealWidget;
 class RewardWidget;
 class WidgetRating;
 
@@ -72,6 +72,7 @@ class WinScreenAnimator : public Component {
   void PublishResult();
   void PublishMaxRank(int32_t rating);
   void SpawnReward(const Reward& reward);
+  void ShowBytes();
   void InitializePlayerWidgets(PlayerProfileDataSubject& panel, const PlayerGameResult& result,
                                bool samePro, bool won);
   void InitializeMissionWidget();
@@ -121,7 +122,7 @@ class WinScreenAnimator : public Component {
 
   GameOverCommandV2 _gameOverCommand;
   Showing _showing;
-  std::vector<Ref<RevealWidget>> _reveals;
+  std::vector<Ref<CardByteRevealWidget>> _reveals;
   bool _wasVictory = false;
   bool _shouldShowCentralCircuitButton = false;
   bool _skipRequested = false;

@@ -40,6 +40,8 @@ REGISTER_COMPONENT(MatchStartScreen);
 namespace {
 constexpr Seconds kPortraitFadeIn = 0.1;
 constexpr Seconds kLongestWaitForBackground = 2;
+/// After so long the player may give up whatever he waits for.
+constexpr Seconds kPatience = 10;
 /// As long as any request waits for its answer.
 constexpr Seconds kLongestWaitForCancelling = 10;
 }  // namespace
@@ -63,7 +65,6 @@ void MatchStartScreen::Created() {
   Listen(&MatchStartScreen::OnCancelMatchmakingResponse);
   Listen(&MatchStartScreen::OnMatchInvitationUserMessage);
   Listen(&MatchStartScreen::OnBackgroundLoaded);
-  Listen(&MatchStartScreen::OnOtherPlayerInfoReceived);
 }
 
 // Waiting.
@@ -88,6 +89,8 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
   _waitingBackground->SetColor(mode.name.empty() ? Color{0, 0, 0, 1} : colors.GetModeBGColor());
   _findingMatchRootTransform->SetActive(true);
   _cancelButton->GetObject().SetActive(info.CanCancelFromWaiting);
+  _patience.Stop();
+  _patience = Run(OfferToCancel());
   if (info.MatchInvitation) ShowInvitation(*info.MatchInvitation);
 
   ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
@@ -112,15 +115,15 @@ void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
   _findingMatchWidgetPlayerStats->Hide(true);
   _waitingImage->GetObject().SetActive(!challenges);
   _findingMatchTimer->GetObject().SetActive(challenges);
-  GetService<PlayerInfoService>()->RequestPlayerInfo(challenges ? invitation.TargetPlayerId
-                                                                : invitation.SenderPlayerId);
+  GetService<PlayerInfoService>()
+      ->RequestPlayerInfo(challenges ? invitation.TargetPlayerId : invitation.SenderPlayerId)
+      .Then(*this, [this](const auto& reply) {
+        if (!reply) return;
+        _findingMatchWidgetPlayerStats->Initialize(*reply.Answer.PlayerInfoAndStats, false);
+      });
   if (!challenges) return;
   _findingMatchTimer->StartTimer(PresenceManager::KInviteSendDuration, {});
   presence->StartMatchInvitationTimeout(PresenceManager::KInviteSendDuration, 0);
-}
-
-void MatchStartScreen::OnOtherPlayerInfoReceived(const OtherPlayerInfoReceived& event) {
-  _findingMatchWidgetPlayerStats->Initialize(event.PlayerInfoAndStats, false);
 }
 
 void MatchStartScreen::OnMatchInvitationUserMessage(
@@ -141,6 +144,11 @@ void MatchStartScreen::OnMatchInvitationUserMessage(
 void MatchStartScreen::OnCancel() {
   _cancelling = Run(WaitForCancelling());
   GetService<PresenceManager>()->RequestToQuitMatchmaking();
+}
+
+Task MatchStartScreen::OfferToCancel() {
+  co_await Pause(kPatience, Pause::Clock::Real);
+  _cancelButton->GetObject().SetActive(true);
 }
 
 Task MatchStartScreen::WaitForCancelling() {
@@ -187,6 +195,7 @@ Task MatchStartScreen::StartIntroSequence(ShowSelectedProfessionalsCommand comma
     _waitingImage->StartAnimation("Match Found");
     _topRightPlayer.rootTransform->SetActive(true);
     _Animatior->Trigger("MatchSet");
+    _patience.Stop();
     _cancelButton->GetObject().SetActive(false);
     GetService<AudioManagerService>()->PlaySfxUI("Player 2 Join");
     for (size_t i = 0; i < command.PlayerStats.size(); ++i) {
@@ -231,6 +240,7 @@ void MatchStartScreen::ShowPlayer(PlayerElements& side, const PlayerInfoAndStats
 // The board appears.
 
 void MatchStartScreen::OnRevealBoard(const RevealBoardCommand&) {
+  _patience.Stop();
   Run(DoOutroWhenBackgroundIsReady());
 }
 

@@ -20,7 +20,6 @@ class WidgetPlayerStats;
 struct BackgroundLoaded;
 struct CancelMatchmakingResponse;
 struct MatchInvitation;
-struct OtherPlayerInfoReceived;
 struct PreMatchInfo;
 struct ReceivedMatchInvitationUserMessage;
 struct RevealBoardCommand;
@@ -52,8 +51,8 @@ class MatchStartScreen : public Component {
  private:
   void OnPreMatchInfo(const PreMatchInfo& info);
   void ShowInvitation(const MatchInvitation& invitation);
-  void OnOtherPlayerInfoReceived(const OtherPlayerInfoReceived& event);
   void OnMatchInvitationUserMessage(const ReceivedMatchInvitationUserMessage& event);
+  Task OfferToCancel();
   Task WaitForCancelling();
   void OnCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
 
@@ -84,7 +83,7 @@ class MatchStartScreen : public Component {
   PlayerElements _topRightPlayer, _bottomLeftPlayer;
 
   bool _backgroundReady = false;
-  TaskHandle _cancelling;
+  TaskHandle _patience, _cancelling;
 
   BOOST_DESCRIBE_CLASS(MatchStartScreen, (Component), (OnCancel, DestroySelf), (),
                        (_underlaymentImage, _findingMatchRootTransform, _modeAndRankedText,

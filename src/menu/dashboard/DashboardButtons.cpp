@@ -40,8 +40,8 @@ constexpr const char* kByteZoneFeature = "ByteZone";
 }
 
 void RankedButton::StartRankedPlay() {
-  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  GetService<PresenceManager>()->PlayGame(MatchPlayRankedRequest{});
+  GetService<DeckDatabaseService>()->WhenPlayable(
+      *this, [this] { GetService<PresenceManager>()->PlayGame(MatchPlayRankedRequest{}); });
 }
 
 void MissionsDashboardButton::Enabled() {

@@ -135,8 +135,7 @@ void ScreenDashboard::ShowEventMissions() {
 }
 
 void DashboardDeck::Enabled() {
-  ListenToAny<DeckSelected, DecksUpdated, DeckUpdated, ProsReceived>(*this,
-                                                                     &DashboardDeck::Refresh);
+  Follow<DeckDatabaseService, ProfessionalDatabaseService>(*this, &DashboardDeck::Refresh);
   Refresh();
 }
 

@@ -1,7 +1,8 @@
 #include "menu/dashboard/WidgetCarousel.h"
 
-#include "core/ServiceLocator.h"
+#include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
+#include "data/game/GameModeDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/motion/Tween.h"
@@ -24,6 +25,8 @@ void WidgetCarouselItem::Initialize(const CarouselMessage& message) {
   _body->SetText(message.Body);
   _footer->SetText(message.Footer);
   _url = message.URL;
+  if (!_art.empty() && _art == message.AssetKeyArt) return;
+  _art = message.AssetKeyArt;
   _image->SetEnabled(false);
   AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
       *_image, message.AssetKeyArt, {}, [this](const Sprite&) { _image->SetEnabled(true); });
@@ -42,24 +45,31 @@ void WidgetCarousel::Created() {
   _scrollSnap->pageMoved.Add(this, [this](Object* page) {
     if (page == &_widgetCarouselSpectate->GetObject()) _widgetCarouselSpectate->CreateWidgets();
   });
+  ListenToAny<CarouselInfoUpdated>(*this, &WidgetCarousel::Show);
   // Without an answer there are still the live matches.
   Ask<CarouselInfoResponse>(
       *this, CarouselInfoRequest{},
-      {.Failure = FailureNotice::None(),
-       .OnAnswer = [this](const CarouselInfoResponse& response) { Show(response); },
-       .OnFailure = [this](const auto&) { Show({}); }});
+      {.Failure = FailureNotice::None(), .OnFailure = [this](const auto&) { Show(); }});
 }
 
 void WidgetCarousel::Enabled() {
   StartAutoScroll();
 }
 
-void WidgetCarousel::Show(const CarouselInfoResponse& response) {
-  for (const CarouselMessage& message :
-       response.Messages.value_or(std::vector<CarouselMessage>())) {
-    WidgetCarouselItem& item = Spawn(_templateWidgetCarouselItem, *this);
-    item.Initialize(message);
-    _scrollSnap->AddPage(item.GetObject());
+void WidgetCarousel::Show() {
+  const auto messages = GetService<GameModeDatabaseService>()->CarouselMessages().value_or(
+      GameModeDatabaseService::Carousel());
+  // As many as before keep their pages, and the player the one that he looks at.
+  if (_scrollSnap->PageCount() != int(messages.size()) + 1) MakePages(messages.size());
+  const auto items = GetWidgets(_templateWidgetCarouselItem);
+  for (size_t i = 0; i < messages.size(); ++i) items[i]->Initialize(messages[i]);
+}
+
+void WidgetCarousel::MakePages(size_t messages) {
+  while (_scrollSnap->PageCount() > 0) _scrollSnap->RemovePage(0);
+  RecycleWidgets(_templateWidgetCarouselItem);
+  for (size_t i = 0; i < messages; ++i) {
+    _scrollSnap->AddPage(Spawn(_templateWidgetCarouselItem, *this).GetObject());
   }
   _widgetCarouselSpectate->GetObject().SetActive(true);
   _scrollSnap->AddPage(_widgetCarouselSpectate->GetObject());

@@ -22,6 +22,7 @@ class WidgetCarouselItem : public Component {
   Ref<Image> _image;
 
   std::string _url;
+  std::string _art;
 
   BOOST_DESCRIBE_CLASS(WidgetCarouselItem, (Component), (OnClick), (),
                        (_header, _title, _body, _footer, _image))
@@ -35,7 +36,8 @@ class WidgetCarousel : public WidgetOwner {
   void Enabled() override;
 
  private:
-  void Show(const CarouselInfoResponse& response);
+  void Show();
+  void MakePages(size_t messages);
   void StartAutoScroll();
   Task AutoScroll();
 

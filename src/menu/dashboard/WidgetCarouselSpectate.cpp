@@ -75,8 +75,8 @@ void WidgetCarouselSpectateButton::ShowPro(size_t side, Image& portrait, Image& 
 }
 
 void WidgetCarouselSpectateButton::Join() {
-  _button->SetInteractable(false);
-  GetService<PresenceManager>()->PlayGame(MatchJoinRequest{.matchId = _matchInfo.id});
+  const MatchJoinRequest request{.matchId = _matchInfo.id};
+  if (GetService<PresenceManager>()->PlayGame(request)) _button->SetInteractable(false);
 }
 
 std::vector<MatchInfo> WidgetCarouselSpectate::SelectMatches(std::vector<MatchInfo> matches) {

@@ -11,6 +11,7 @@
 #include "engine/ui/touch/Pointers.h"
 #include "menu/social/PlayerContactsService.h"
 #include "modes/practice/MatchOptionsPayload.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ContactInteractions);
 
@@ -59,12 +60,17 @@ std::string ContactInteractions::StatusKey(const PlayerContactPresence& presence
 
 void ContactInteractions::Started() {
   auto* contacts = GetService<PlayerContactsService>();
-  _contactRequestButton->clicked.Add(this, [=, this] { contacts->AddContact(_player->PlayerId); });
-  _acceptButton->clicked.Add(this, [=, this] { contacts->AcceptRequest(_player->PlayerId); });
-  _denyButton->clicked.Add(this, [=, this] { contacts->DeclineRequest(_player->PlayerId); });
-  _cancelButton->clicked.Add(this, [=, this] { contacts->CancelRequest(_player->PlayerId); });
-  if (_unfriendButton)
-    _unfriendButton->clicked.Add(this, [=, this] { contacts->Unfriend(_player->PlayerId); });
+  // Decisions about somebody are made one at a time.
+  const auto decides = [this, contacts](const Ref<Button>& button, auto decide) {
+    if (!button) return;
+    button->clicked.Add(this, [=, this] { _buttons->While(decide(*contacts, _player->PlayerId)); });
+  };
+  using Contacts = PlayerContactsService;
+  decides(_contactRequestButton, [](Contacts& all, uint32_t id) { return all.AddContact(id); });
+  decides(_acceptButton, [](Contacts& all, uint32_t id) { return all.AcceptRequest(id); });
+  decides(_denyButton, [](Contacts& all, uint32_t id) { return all.DeclineRequest(id); });
+  decides(_cancelButton, [](Contacts& all, uint32_t id) { return all.CancelRequest(id); });
+  decides(_unfriendButton, [](Contacts& all, uint32_t id) { return all.Unfriend(id); });
   _challengeButton->clicked.Add(this, &ContactInteractions::Challenge);
   _spectateButton->clicked.Add(this, &ContactInteractions::Spectate);
   ListenToAny<PlayerContactsUpdated, LocalPlayerInfoUpdated>(*this,

@@ -8,6 +8,7 @@
 #include "engine/scene/Component.h"
 #include "protocol/players/PlayerInfoAndStats.h"
 
+class BusyGroup;
 class Button;
 class Image;
 class LocalizedText;
@@ -35,6 +36,7 @@ class ContactInteractions : public Component {
   Ref<Button> _challengeButton, _spectateButton, _contactRequestButton, _acceptButton, _denyButton,
       _cancelButton;
   Ref<Button> _unfriendButton = MayBeMissing;
+  Ref<BusyGroup> _buttons;  // around them all
   Ref<Object> _unfriendContainer = MayBeMissing;
   Ref<Image> _statusBacking = MayBeMissing;
   Sprite _requestedSprite, _offlineSprite, _onlineSprite, _busySprite;
@@ -49,7 +51,7 @@ class ContactInteractions : public Component {
 
   BOOST_DESCRIBE_CLASS(ContactInteractions, (Component), (), (),
                        (_challengeButton, _spectateButton, _contactRequestButton, _acceptButton,
-                        _denyButton, _cancelButton, _unfriendButton, _unfriendContainer,
+                        _denyButton, _cancelButton, _unfriendButton, _buttons, _unfriendContainer,
                         _statusBacking, _requestedSprite, _offlineSprite, _onlineSprite,
                         _busySprite, _statusLabel, _contactObjects, _offlineShade, _buttonRow))
 };

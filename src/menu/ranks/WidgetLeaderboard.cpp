@@ -65,7 +65,6 @@ void WidgetLeaderboard::Created() {
   ListenToAny<LeaderboardsUpdated>(*this, &WidgetLeaderboard::OnLeaderboards);
   Listen(&WidgetLeaderboard::OnTopRows);
   Listen(&WidgetLeaderboard::OnOwnRow);
-  Listen(&WidgetLeaderboard::OnOtherPlayer);
 }
 
 bool WidgetLeaderboard::IsLongAgo(DateTime time) const {
@@ -100,7 +99,7 @@ void WidgetLeaderboard::TurnPage(int step) {
 }
 
 void WidgetLeaderboard::RefreshCurrent() {
-  _openingPlayerCard = false;
+  _openingPlayerCard = 0;
   if (_leaderboards.empty() || GetService<NetworkedConnection>()->ShowAlertPopups()) return;
   Run(RequestRows());
 }
@@ -156,16 +155,21 @@ void WidgetLeaderboard::ShowRows(const LeaderboardDetails& leaderboard,
     LeaderboardRow& row = Spawn(value.Rank < 2 ? _firstPlaceTemplate : _rowTemplate,
                                 place++ < _entriesPerColumn ? _leftColumn : _rightColumn);
     row.Show(leaderboard, value);
-    row.GetObject().GetOrAdd<Button>().clicked.Add(this, [this, id = value.PlayerId] {
-      _openingPlayerCard = true;
-      GetService<PlayerInfoService>()->RequestPlayerInfo(id);
-    });
+    row.GetObject().GetOrAdd<Button>().clicked.Add(
+        this, [this, id = value.PlayerId] { OpenPlayerCard(id); });
   }
 }
 
-void WidgetLeaderboard::OnOtherPlayer(const OtherPlayerInfoReceived& event) {
-  if (std::exchange(_openingPlayerCard, false))
-    InspectPlayer(*this, event.PlayerInfoAndStats, ContactActions::Hidden);
+void WidgetLeaderboard::OpenPlayerCard(int32_t playerId) {
+  _openingPlayerCard = playerId;
+  auto* players = GetService<PlayerInfoService>();
+  players->RequestPlayerInfo(playerId).Then(*this, [=, this](const auto& reply) {
+    // He may have tapped another row since, or turned the page.
+    if (_openingPlayerCard != playerId) return;
+    _openingPlayerCard = 0;
+    if (!reply || playerId == int32_t(players->LocalPlayerInfo().PlayerId)) return;
+    InspectPlayer(*this, *reply.Answer.PlayerInfoAndStats, ContactActions::Hidden);
+  });
 }
 
 void WidgetLeaderboard::OnOwnRow(const ReceivedPlayerRankAndScore& event) {

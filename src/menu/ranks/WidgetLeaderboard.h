@@ -12,7 +12,6 @@ class GroupFade;
 class Image;
 class Text;
 class WidgetRanking;
-struct OtherPlayerInfoReceived;
 struct ReceivedPlayerRankAndScore;
 struct ReceivedTopLeaderboard;
 
@@ -63,7 +62,6 @@ class WidgetLeaderboard : public WidgetOwner {
   void OnLeaderboards();
   void OnTopRows(const ReceivedTopLeaderboard& event);
   void OnOwnRow(const ReceivedPlayerRankAndScore& event);
-  void OnOtherPlayer(const OtherPlayerInfoReceived& event);
 
   void TurnPage(int step);
   void RefreshCurrent();
@@ -72,6 +70,7 @@ class WidgetLeaderboard : public WidgetOwner {
   const LeaderboardDetails* AnsweredLeaderboard(const std::string& key) const;
   void ShowRows(const LeaderboardDetails& leaderboard, const LeaderboardValuesByRank& byRank);
   void ShowArrow(const std::string& leaderboardName, int32_t rank);
+  void OpenPlayerCard(int32_t playerId);
   Task CountDown(DateTime resetTime);
   bool IsLongAgo(DateTime time) const;
 
@@ -94,9 +93,9 @@ class WidgetLeaderboard : public WidgetOwner {
 
   std::vector<LeaderboardDetails> _leaderboards;
   int _currentLeaderboardIndex = 0;
-  bool _openingPlayerCard = false;
-  DateTime _lastRefresh;       // because the page was opened
-  DateTime _lastResetRefresh;  // because a board's time was up
+  int32_t _openingPlayerCard = 0;  // who is asked for; 0: nobody
+  DateTime _lastRefresh;           // because the page was opened
+  DateTime _lastResetRefresh;      // because a board's time was up
   TaskHandle _countdown;
 
   BOOST_DESCRIBE_CLASS(WidgetLeaderboard, (WidgetOwner), (Previous, Next), (),

@@ -3,12 +3,14 @@
 #include "core/ShowPopup.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "protocol/session/ConnectionEvents.h"
 
 REGISTER_DATABASE_SERVICE(PlayerContactsService);
 
@@ -24,6 +26,8 @@ void PlayerContactsService::Initialize() {
   Listen(&PlayerContactsService::OnVisibility);
   Listen(&PlayerContactsService::OnContactUpdate);
   Listen(&PlayerContactsService::OnMatchJoin);
+  Listen(&PlayerContactsService::OnProfile);
+  Listen(&PlayerContactsService::OnConnection);
 }
 
 void PlayerContactsService::Unload() {
@@ -31,16 +35,21 @@ void PlayerContactsService::Unload() {
   _pendingReceived.clear();
   _pendingSent.clear();
   _recentOpponents.clear();
-  _hasFriends = _hasPending = _hasRecent = false;
+  _hasFriends = _hasPending = _hasRecent = _isFollowed = false;
   DatabaseService::Unload();
 }
 
 // The lists.
 
 void PlayerContactsService::Request() {
+  _isFollowed = true;
   RequestFriends();
   RequestPending();
   RequestRecent();
+}
+void PlayerContactsService::OnConnection(const ConnectionStateChanged& event) {
+  // What others did meanwhile, nobody has told us.
+  if (event.IsConnected && _isFollowed) Request();
 }
 void PlayerContactsService::RequestFriends() {
   GetService<NetworkedConnection>()->SendCommand(GetContactsDataRequestV2{});
@@ -85,6 +94,9 @@ Asked<Answer> PlayerContactsService::ChangeContact(const AnyCommand& request) {
   // An answer that refuses is explained by its listener.
   AskOptions<Answer> options{.Failure = FailureNotice::None()};
   options.OnFailure = [this](const Reply<Answer>& reply) {
+    if (reply.How == Ending::NotSent) return;
+    // It may have been done: now, or earlier by a request whose answer was lost.
+    Request();
     if (!reply.HasAnswer) ShowContactRequestError(RequestStatusCode::None, {});
   };
   if constexpr (requires(Answer answer) { answer.RequestStatus; }) {
@@ -159,8 +171,6 @@ void PlayerContactsService::OnUnfriended(const UnfriendResponseV2& response) {
 void PlayerContactsService::RemoveContact(uint32_t playerId, const std::string& error) {
   if (!error.empty()) {
     LogError("{}", error);
-    // The lists may be behind: the answer to an earlier tap was lost.
-    Request();
     return ShowContactRequestError(RequestStatusCode::None, {});
   }
   _friends.erase(playerId);
@@ -211,6 +221,17 @@ void PlayerContactsService::OnMatchJoin(const MatchJoinResponse& response) {
 }
 
 // What others do.
+
+void PlayerContactsService::OnProfile(const OtherPlayerInfoReceived& event) {
+  // Without `PlayerContactsUpdated`: the rows would be made anew under whoever waits for this.
+  const PlayerInfoAndStats& player = event.PlayerInfoAndStats;
+  for (ContactMap* list : {&_friends, &_pendingReceived, &_pendingSent}) {
+    if (const auto known = list->find(player.PlayerId); known != list->end())
+      known->second = player;
+  }
+  std::ranges::replace_if(
+      _recentOpponents, [&](const auto& each) { return each.PlayerId == player.PlayerId; }, player);
+}
 
 void PlayerContactsService::OnContactUpdate(const ContactUpdateUserMessage& message) {
   const PlayerInfoAndStats& player = message.SenderContactInfo;

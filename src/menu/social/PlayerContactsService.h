@@ -4,7 +4,9 @@
 #include "net/Ask.h"
 #include "protocol/players/ContactCommands.h"
 
+struct ConnectionStateChanged;
 struct MatchJoinResponse;
+struct OtherPlayerInfoReceived;
 
 /// Any of the player's lists has changed, or all of them have come anew.
 struct PlayerContactsUpdated {};
@@ -21,7 +23,8 @@ struct FriendRequestSent {
 
 /// Whom the player knows: friends, requests for friendship that he has got or sent, and the latest
 /// opponents. The start doesn't load them; whoever shows them asks for them first. From then on the
-/// server tells what the others do. Refusals are explained in a pop-up.
+/// server tells what the others do, and each new session reads all of it again. Refusals are
+/// explained in a pop-up.
 class PlayerContactsService : public DatabaseService {
  public:
   // Empty until they are loaded.
@@ -75,6 +78,8 @@ class PlayerContactsService : public DatabaseService {
   void OnVisibility(const PlayerSetVisibilityResponse& response);
   void OnContactUpdate(const ContactUpdateUserMessage& message);
   void OnMatchJoin(const MatchJoinResponse& response);
+  void OnProfile(const OtherPlayerInfoReceived& event);
+  void OnConnection(const ConnectionStateChanged& event);
 
   template <Command Answer>
   Asked<Answer> ChangeContact(const AnyCommand& request);
@@ -89,4 +94,5 @@ class PlayerContactsService : public DatabaseService {
   bool _hasFriends = false;
   bool _hasPending = false;
   bool _hasRecent = false;
+  bool _isFollowed = false;  // somebody has asked for the lists
 };

@@ -10,10 +10,6 @@
 
 REGISTER_COMPONENT(WidgetContactCard);
 
-void WidgetContactCard::Created() {
-  Listen(&WidgetContactCard::OnOtherPlayer);
-}
-
 void WidgetContactCard::Initialize(const PlayerInfoAndStats& player) {
   _player = player;
   if (_playerData) _playerData->SetPlayerData(player);
@@ -22,12 +18,13 @@ void WidgetContactCard::Initialize(const PlayerInfoAndStats& player) {
 }
 
 void WidgetContactCard::ClickOnOpenPlayerCard() {
-  GetService<PlayerInfoService>()->RequestPlayerInfo(int32_t(_player.PlayerId));
-}
-
-void WidgetContactCard::OnOtherPlayer(const OtherPlayerInfoReceived& event) {
-  if (event.PlayerInfoAndStats.PlayerId != _player.PlayerId) return;
-  _player = event.PlayerInfoAndStats;
-  if (_playerData) _playerData->SetPlayerData(_player);
-  InspectPlayer(*this, _player, ContactActions::Shown);
+  GetService<PlayerInfoService>()
+      ->RequestPlayerInfo(int32_t(_player.PlayerId))
+      .Then(*this, [this](const auto& reply) {
+        // Cards are used again, for somebody else.
+        if (!reply || reply.Answer.PlayerInfoAndStats->PlayerId != _player.PlayerId) return;
+        _player = *reply.Answer.PlayerInfoAndStats;
+        if (_playerData) _playerData->SetPlayerData(_player);
+        InspectPlayer(*this, _player, ContactActions::Shown);
+      });
 }

@@ -6,7 +6,6 @@
 class ContactInteractions;
 class PlayerProfileDataSubject;
 class WidgetPlayerStats;
-struct OtherPlayerInfoReceived;
 
 /// Another player, in a list of contacts or in an invitation. Its template says how much of them it
 /// shows, and whether it has buttons.
@@ -16,11 +15,7 @@ class WidgetContactCard : public Component {
   /// Asks for their latest profile, and shows it in a pop-up when it has come.
   void ClickOnOpenPlayerCard();
 
-  void Created() override;
-
  private:
-  void OnOtherPlayer(const OtherPlayerInfoReceived& event);
-
   // Set in the template.
   Ref<PlayerProfileDataSubject> _playerData = MayBeMissing;
   Ref<WidgetPlayerStats> _playerStats = MayBeMissing;

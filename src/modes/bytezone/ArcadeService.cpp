@@ -85,13 +85,18 @@ void ArcadeService::RefreshWhatPlayerHas() {
 
 template <Command Answer>
 void ArcadeService::Fail(Ending how) {
+  if (how == Ending::NotSent) return;
   LogError("nothing has come of {}", FindType(typeid(Answer))->name);
+  // It may have worked all the same, which the open room doesn't know.
+  if (how != Ending::Refused) {
+    DispatchEvent(ArcadeServiceError{});
+    return;
+  }
   Request();
-  RefreshWhatPlayerHas();  // it may have been paid all the same
+  RefreshWhatPlayerHas();
   const auto close = [me = Ref<ArcadeService>(*this)] {
     if (me) me->DispatchEvent(ArcadeServiceError{});
   };
-  if (how == Ending::Offline) return ShowCutOff(*this, close);
   ShowFailure(*this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
               fmt::format("An error occured during machine {}. Byte Zone will automatically close.",
                           isPull<Answer> ? "activation" : "refresh"),
@@ -108,6 +113,7 @@ Asked<Answer> ArcadeService::Operate(uint32_t machineId, const Request& request)
   return Ask<Answer>(
       *this, request,
       {.Failure = FailureNotice::None(),
+       .Pays = true,
        .Subject = machine,
        .IsMine =
            [machineId](const Answer& answer) { return IsAbout(MachineOf(answer).Id, machineId); },
@@ -163,6 +169,14 @@ DateTime ArcadeService::GetLatestExpiration() const {
     for (const auto& machine : machines) latest = std::max(latest, machine.Expiration);
   });
   return latest;
+}
+
+DateTime ArcadeService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  ForEachKind(_machines, [&](const auto& machines) {
+    for (const auto& machine : machines) first = std::min(first, machine.Expiration);
+  });
+  return first;
 }
 
 int ArcadeService::GetMachineCount() const {

@@ -21,6 +21,7 @@ class ArcadeService : public DatabaseService {
   const std::vector<int32_t>& ActivationMultipliers() const { return _activationMultipliers; }
   /// `DateTime::Min()`: there are no machines.
   DateTime GetLatestExpiration() const;
+  DateTime GetExpiration() const override;
   int GetMachineCount() const;
 
   // The caller knows that the player can pay. What a machine is still busy with isn't asked again.

@@ -184,8 +184,9 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+    _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  });
 }
 
 void PVPChallengeScreen::OnCollectClick() {
@@ -200,7 +201,12 @@ void PVPChallengeScreen::OnCollectClick() {
     if (reward && reward->Type == RewardType::CardBytes && !reward->Data.Ids.empty())
       info.CardId = uint32_t(reward->Data.Ids.front());
   }
-  _buttons->While(rewards.ClaimRewards(std::move(entries), std::move(infos)));
+  // Without an answer, or when he has them already, the challenge knows less than the server.
+  auto& challenges = *GetService<PvpChallengeService>();
+  _buttons->While(rewards.ClaimRewards(std::move(entries), std::move(infos)))
+      .Then(challenges, [&challenges](const auto& reply) {
+        if (!reply) challenges.Request();
+      });
 }
 
 void PVPChallengeScreen::OnResetClick() {

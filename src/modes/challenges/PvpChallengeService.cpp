@@ -41,6 +41,12 @@ const PvpChallenge* PvpChallengeService::GetPvpChallenge(uint32_t id) const {
   return found == all.end() ? nullptr : &*found;
 }
 
+DateTime PvpChallengeService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  for (const PvpChallenge& each : ActivePvpChallenges()) first = std::min(first, each.End);
+  return first;
+}
+
 void PvpChallengeService::OnChallenges(const GetActivePvpChallengesResponse& response) {
   if (IsError(response)) return;
   _challenges = response.Challenges;
@@ -54,6 +60,7 @@ const PvpChallenge* PvpChallengeService::Update(const Answer& answer) {
   const auto found = std::ranges::find(*_challenges, answer.ChallengeId, &PvpChallenge::Id);
   if (found == _challenges->end()) return nullptr;
   found->Status = answer.Status;
+  ExecuteLoad();
   return &*found;
 }
 
@@ -61,6 +68,7 @@ Asked<EnterPvpChallengeResponse> PvpChallengeService::EnterChallenge(uint32_t ch
   return Ask<EnterPvpChallengeResponse>(
       *this, EnterPvpChallengeRequest{.ChallengeId = challengeId},
       {.Failure = FailureNotice::None(),
+       .Pays = true,
        .IsMine =
            [challengeId](const auto& answer) { return IsAbout(answer.ChallengeId, challengeId); },
        .OnFailure = [this,
@@ -76,11 +84,11 @@ void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
 }
 
 void PvpChallengeService::FailToEnter(uint32_t challengeId, Ending how) {
-  // He may be in it all the same.
-  Request();
-  GetService<CurrencyService>()->Request();
   DispatchEvent(PvpChallengeEntryFailed{challengeId});
-  how == Ending::Offline ? ShowCutOff(*this) : ShowPurchaseFailed(*this);
+  if (how != Ending::Refused) return;
+  // He may be in it already.
+  ReadAgain<PvpChallengeService, CurrencyService>(*this);
+  ShowPurchaseFailed(*this);
 }
 
 Asked<ResetPvpChallengeResponse> PvpChallengeService::ResetChallenge(uint32_t challengeId) {

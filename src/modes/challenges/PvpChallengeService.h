@@ -38,6 +38,7 @@ class PvpChallengeService : public DatabaseService {
     return {GetActivePvpChallengesRequest{}};
   }
   bool IsLoaded() const override { return _challenges.has_value(); }
+  DateTime GetExpiration() const override;
   void Unload() override;
 
  private:

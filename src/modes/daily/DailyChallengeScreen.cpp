@@ -1,7 +1,8 @@
 #include "modes/daily/DailyChallengeScreen.h"
 
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/assets/AssetLoader.h"
+#include "data/game/GameModeDatabaseService.h"
 #include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -31,6 +32,15 @@ void GraphBarView::NetworkInjectData(const std::string& label, int value, int ma
 void DailyChallengeScreen::Enabled() {
   Listen(&DailyChallengeScreen::OnChallengeUpdated);
   Listen(&DailyChallengeScreen::OnRewardEntryUpdated);
+  ListenToAny<CarouselInfoUpdated>(*this, &DailyChallengeScreen::OnCarousel);
+}
+
+void DailyChallengeScreen::OnCarousel() {
+  const CarouselMessage today =
+      GetService<GameModeDatabaseService>()->GetCarouselMessage(GameMode::Scenario);
+  const int32_t scenario = today.GameData.ScenarioId;
+  // Midnight has passed.
+  if (scenario != 0 && scenario != _scenario) NetworkInjectData(today, {}, "PLAY");
 }
 
 void DailyChallengeScreen::NetworkInjectData(const CarouselMessage& challenge,

@@ -53,6 +53,7 @@ class DailyChallengeScreen : public Component, public ICoversMenu {
   Task WatchRefreshTimer();
   void OnPlayClick();
   void OnChallengeUpdated(const DailyChallengeUpdated&) { UpdateUI(); }
+  void OnCarousel();
   void OnRewardEntryUpdated(const RewardEntryUpdated& event);
 
   // Set in the template.

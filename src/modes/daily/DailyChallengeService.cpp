@@ -2,7 +2,9 @@
 
 #include <charconv>
 
+#include "data/game/GameModeDatabaseService.h"
 #include "engine/Log.h"
+#include "modes/daily/DailyDripService.h"
 #include "ui/kit/DateTimeExtensions.h"
 
 REGISTER_DATABASE_SERVICE(DailyChallengeService);
@@ -14,9 +16,12 @@ void DailyChallengeService::Unload() {
 
 void DailyChallengeService::OnDetails(const DailyChallengesDetailsRes& response) {
   if (!response.Data) return LogError("the daily challenge came without data");
+  const bool isNewDay = IsLoaded() && response.NextReset != _details.NextReset;
   _details = response;
   DispatchEvent(DailyChallengeUpdated{});
   ExecuteLoad();
+  // The day's house stands in the carousel, and there is another present.
+  if (isNewDay) ReadAgain<GameModeDatabaseService, DailyDripService>(*this);
 }
 
 const DailyChallengePlayerData& DailyChallengeService::Data() const {

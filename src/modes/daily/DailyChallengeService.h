@@ -26,6 +26,7 @@ class DailyChallengeService : public DatabaseService {
   void Initialize() override { Listen(&DailyChallengeService::OnDetails); }
   std::vector<AnyCommand> GetStartupCommands() override { return {DailyChallengesDetailsReq{}}; }
   bool IsLoaded() const override { return _details.Data.has_value(); }
+  DateTime GetExpiration() const override { return NextReset(); }
   void Unload() override;
 
  private:

@@ -53,5 +53,5 @@ void DailyDripService::Fail(Ending how) {
     rewards->RequestChanged({{.RewardResult = _inventoryDailyDrip->Item}});
   }
   RequestDailyDrip();
-  how == Ending::Offline ? ShowCutOff(*this) : rewards->ShowClaimFailed();
+  rewards->ShowClaimFailed(how);
 }

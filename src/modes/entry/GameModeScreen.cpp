@@ -75,8 +75,8 @@ void GameModeScreen::ClearButtons() {
 }
 
 void GameModeScreen::Play(const AnyCommand& matchRequest) {
-  if (_buttonLayout->Get<BusyGroup>()->Begin())
-    GetService<PresenceManager>()->PlayGame(matchRequest);
+  auto* buttons = _buttonLayout->Get<BusyGroup>();
+  if (buttons->Begin() && !GetService<PresenceManager>()->PlayGame(matchRequest)) buttons->End();
 }
 
 void GameModePayload::InjectData(const CarouselMessage& offer, const AnyCommand& matchRequest,

@@ -107,10 +107,10 @@ void UnlockableModeButton::Initialize() {
   const auto [isUnlocked, lockedText] =
       GetService<PlayerInfoService>()->IsGameTypeUnlocked(_gameType);
   if (_gameType == GameType::DailyChallenge) {
-    ReadCarousel(GameMode::Scenario);
+    _gameData = GetService<GameModeDatabaseService>()->GetCarouselMessage(GameMode::Scenario);
     InitDailyChallengeRewardUI();
   } else if (_gameType == GameType::TeamBuilder) {
-    ReadCarousel(GameMode::TeamBuilder);
+    _gameData = GetService<GameModeDatabaseService>()->GetCarouselMessage(GameMode::TeamBuilder);
   } else if (_gameType == GameType::CentralCircuit) {
     _gameData = {.Header = "VAZAVIZ ARIRUVO"};
     InitCentralCircuitRewardUI();
@@ -118,15 +118,6 @@ void UnlockableModeButton::Initialize() {
   if (auto* data = Get<DataSubject>()) data->Set(StringDataElement(_gameData.Header), "Header");
   InjectData(isUnlocked, lockedText);
   if (RecordUnlock(_gameType) && _unlockParticles) _unlockParticles->SetActive(true);
-}
-
-void UnlockableModeButton::ReadCarousel(GameMode mode) {
-  _gameData = {};
-  const auto& messages = GetService<GameModeDatabaseService>()->CarouselMessages();
-  if (!messages) return;
-  const auto found = std::ranges::find(
-      *messages, mode, [](const CarouselMessage& each) { return each.GameData.GameMode; });
-  if (found != messages->end()) _gameData = *found;
 }
 
 void UnlockableModeButton::InitDailyChallengeRewardUI() {
@@ -170,12 +161,13 @@ void UnlockableModeButton::StartPractice() {
 }
 
 void UnlockableModeButton::StartDailyChallengeV2() {
-  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  GetService<ScreenManager>()->Get<DailyChallengeScreen>(
-      [challenge = _gameData](DailyChallengeScreen& screen) {
-        screen.NetworkInjectData(challenge, {}, "PLAY");
-        screen.Open();
-      });
+  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+    GetService<ScreenManager>()->Get<DailyChallengeScreen>(
+        [challenge = _gameData](DailyChallengeScreen& screen) {
+          screen.NetworkInjectData(challenge, {}, "PLAY");
+          screen.Open();
+        });
+  });
 }
 
 void UnlockableModeButton::StartTeamBuilder() {

@@ -46,7 +46,6 @@ class UnlockableModeButton : public ModeButton {
 
  private:
   Task InitializeWhenLoaded();
-  void ReadCarousel(GameMode mode);
   void InitDailyChallengeRewardUI();
   void InitCentralCircuitRewardUI();
   void StartPractice();

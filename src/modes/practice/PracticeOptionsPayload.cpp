@@ -109,7 +109,10 @@ int PracticeOptionsPayload::StoredDifficulty() const {
 }
 
 void PracticeOptionsPayload::Play() {
-  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
+  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] { BeginMatch(); });
+}
+
+void PracticeOptionsPayload::BeginMatch() {
   int32_t pro = StoredPro();
   if (pro <= 0) {
     const auto& owned = GetService<ProfessionalDatabaseService>()->UnlockedPros();

@@ -22,6 +22,7 @@ class PracticeOptionsPayload : public OptionsPayload {
   void Play();
 
  private:
+  void BeginMatch();
   void LockTeamBuilderIfNeeded();
   void CreateProButtons();
   void AddProButton(Object& row, int32_t proId);

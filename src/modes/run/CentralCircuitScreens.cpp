@@ -39,11 +39,12 @@ void ScreenCentralCircuitSplash::ShowRules() {
 void ScreenCentralCircuitSplash::OnClick() {
   // While it opens it couldn't close, and would stay below the map.
   if (_isProcessing || _screen->IsOpening()) return;
-  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  _isProcessing = true;
-  Close();
-  GetService<ScreenManager>()->Get<ScreenCentralCircuitProgress>(
-      &ScreenCentralCircuitProgress::Initialize);
+  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+    _isProcessing = true;
+    Close();
+    GetService<ScreenManager>()->Get<ScreenCentralCircuitProgress>(
+        &ScreenCentralCircuitProgress::Initialize);
+  });
 }
 
 void ScreenCentralCircuitSplash::Close() {
@@ -89,11 +90,13 @@ void ScreenCentralCircuitProgress::ShowLeaveButton(std::function<void()> action)
 }
 
 void ScreenCentralCircuitProgress::OnClickContinue() {
-  if (_isProcessing || !GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  _isProcessing = true;
-  GetService<PresenceManager>()->PlayGame(CentralCircuitPlayRequest{});
-  if (!GetService<CentralCircuitService>()->Status().Entered)
-    AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunStart);
+  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+    if (_isProcessing) return;
+    _isProcessing = GetService<PresenceManager>()->PlayGame(CentralCircuitPlayRequest{});
+    if (!_isProcessing) return;
+    if (!GetService<CentralCircuitService>()->Status().Entered)
+      AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunStart);
+  });
 }
 
 void ScreenCentralCircuitProgress::OnClickLeave() {

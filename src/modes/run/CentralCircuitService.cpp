@@ -23,12 +23,11 @@ const CentralCircuitStatus& CentralCircuitService::Status() const {
 void CentralCircuitService::SetStatus(const CentralCircuitStatus& status) {
   _status = status;
   DispatchEvent(CentralCircuitStatusUpdated{});
+  ExecuteLoad();
 }
 
 void CentralCircuitService::OnStatus(const CentralCircuitStatusResponseV3& response) {
-  if (!response.Error.empty()) return;
-  SetStatus(response.Status);
-  ExecuteLoad();
+  if (response.Error.empty()) SetStatus(response.Status);
 }
 
 Asked<CentralCircuitCollectResponseV3> CentralCircuitService::Collect() {
@@ -50,6 +49,7 @@ void CentralCircuitService::OnCollected(const CentralCircuitCollectResponseV3& r
   const Reward given = response.Status.SimulateReward();
   DispatchEvent(CentralCircuitCollected{.RewardType = given.Type, .Reward = given.Amount});
   GetService<RewardService>()->RequestChanged({{.RewardResult = given}});
+  Request();  // what the next run earns
 }
 
 std::string CentralCircuitService::FormatRunDuration(int64_t seconds) {

@@ -71,6 +71,12 @@ void CommandScheduler::DequeueCommand() {
   ScheduledCommands::Dispatch(*bus, std::move(next));
 }
 
+bool CommandScheduler::Holds(const std::type_info& type) const {
+  return std::ranges::any_of(_scheduledCommands, [&](const ScheduledCommand<>& each) {
+    return *each.Command.Type()->cppType == type;
+  });
+}
+
 void CommandScheduler::ClearQueue() {
   _scheduledCommands.clear();
   _queueDoneAtTime = -1;

@@ -18,6 +18,7 @@
 #include "protocol/match/GameOver.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/LoadingScreenCommands.h"
+#include "protocol/session/Session.h"
 
 namespace {
 constexpr int kRetryMilliseconds = 500;
@@ -26,6 +27,7 @@ constexpr int kRetryMilliseconds = 500;
 void PresenceManager::ListenForMatches() {
   Listen(&PresenceManager::OnSessionStartResponse);
   Listen(&PresenceManager::OnMatchJoinResponse);
+  Listen(&PresenceManager::OnRequestFailed);
   Listen(&PresenceManager::OnMatchIdCommand);
   Listen(&PresenceManager::OnGameModeSelected);
   Listen(&PresenceManager::OnGameOverCommand);
@@ -35,18 +37,26 @@ void PresenceManager::ListenForMatches() {
 
 // In.
 
-void PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner) {
+bool PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner) {
   // The menu takes taps until the match scene has loaded. Each would begin the load anew, and ask
   // the server for another match. An invitation that is accepted meanwhile does count.
   const bool isLeavingMenu =
       IsTransitioning() && _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
       GetService<SceneLoader>()->CurrentScene() == SceneLoader::kMenuSceneName;
-  if (isLeavingMenu && !inRequest.As<MatchInvitationUserMessage>()) {
-    return LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
+  const bool isInvitation = inRequest.As<MatchInvitationUserMessage>();
+  if (isLeavingMenu && !isInvitation) {
+    LogInfo("[PRS] Ignoring PlayGame: the player is on his way to a match");
+    return true;
+  }
+  // Who invites or accepts was asked before.
+  if (!isInvitation && !GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) {
+    return false;
   }
   _explanation.Stop();
   _playRoutine.Stop();
+  _askedWith = inRequest.Name();
   _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
+  return true;
 }
 
 Task PresenceManager::AskForMatch(AnyCommand request, bool showLoadingBanner) {
@@ -106,7 +116,18 @@ PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequ
 void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
   if (response.ErrorMsg.empty()) return;
   LogInfo("$[PRS] OnMatchJoinResponse had an error: {}", response.ErrorMsg);
-  _explanation = Run(ExplainInMenu(response.ErrorMsg));
+  ExplainInMenu("Too Late", response.ErrorMsg);
+}
+
+void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
+  if (failed.CommandType != _askedWith || !IsWaitingForMatch()) return;
+  ExitToMainMenu({.inShowLoadingBanner = true});
+  ExplainInMenu("Something Went Wrong", "Please try again.");
+}
+
+bool PresenceManager::IsWaitingForMatch() const {
+  return _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
+         ActiveGameType == GameType::Unknown;
 }
 
 void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
@@ -144,6 +165,9 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
     LogInfo("[PRS] The player has left the match that he could rejoin");
     GetService<NetworkedConnection>()->QuitMatch(true);
   } else {
+    const bool wasPlaying = _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
+                            ActiveGameType != GameType::Unknown;
+    if (wasPlaying && !_hasQuitMatch) ExplainInMenu("Too Late", "This match is over.");
     _hasQuitMatch = false;
   }
   CurrentMatch = KLobbyString;
@@ -169,25 +193,28 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 }
 
 void PresenceManager::RequestToQuitMatchmaking() {
-  const bool wasHeard = !_playRoutine.Running();
+  // A search doesn't outlive its session.
+  const bool isHeard =
+      !_playRoutine.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
   _playRoutine.Stop();
   if (HasMatchInvitation()) {
     _invitations->Withdraw();
     return ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
   }
-  // The server can't call off what it never heard of.
-  if (!wasHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
+  if (!isHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
   LogInfo("[PRS] Requesting to quit matchmaking.");
-  // Refused or unheard, the player sees that the search goes on, and can ask again.
-  Ask<CancelMatchmakingResponse>(*this, CancelMatchmakingRequest{},
-                                 {.Failure = FailureNotice::None()});
+  // Refused, the player sees that the search goes on, and can ask again.
+  Ask<CancelMatchmakingResponse>(
+      *this, CancelMatchmakingRequest{},
+      {.Failure = FailureNotice::None(), .OnFailure = [this](const auto& reply) {
+         if (reply.How != Ending::TimedOut || !IsWaitingForMatch()) return;
+         ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
+       }});
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
   // Also an answer that comes after the time-out: the waiting screen acts on it as well.
-  const bool isWaiting =
-      _currentSceneInfo.Scene == SceneLoader::kGameSceneName && ActiveGameType == GameType::Unknown;
-  if (!isWaiting) return;
+  if (!IsWaitingForMatch()) return;
   if (!response.Success) {
     return LogWarning("[PRS] Cancel matchmaking response was not successful, {}",
                       response.ToString());

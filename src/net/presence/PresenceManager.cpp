@@ -15,7 +15,6 @@
 #include "engine/ui/touch/Pointers.h"
 #include "net/ClientMetricService.h"
 #include "net/NetworkedConnection.h"
-#include "net/StartupData.h"
 #include "net/playback/CommandScheduler.h"
 #include "net/presence/OutOfOrder.h"
 #include "protocol/session/LoadingScreenCommands.h"
@@ -56,11 +55,13 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   if (command.Reason == ChangeSceneReason::Unknown ||
       command.Reason == ChangeSceneReason::FailedToCreateMatch) {
     LogError("[PRS] Returning to main menu because an unexpected server error occured.");
+    ExplainInMenu("Something Went Wrong", "Please try again.");
   } else if (command.Reason == ChangeSceneReason::FailedToRejoin) {
     LogWarning(
         "[PRS] Returning to main menu because we failed to rejoin a match; this may not be an "
         "error (the match we were attempting to rejoin may have ended: {}",
         CurrentMatch);
+    ExplainInMenu("Too Late", "This match is over.");
   }
   const bool isThere = command.Scene.Scene == _currentSceneInfo.Scene &&
                        command.Scene.Payload == _currentSceneInfo.Payload;
@@ -75,17 +76,23 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
     return LogInfo("[PRS] Ignoring ChangeSceneCommand: {}", command.ToString());
   }
   if (command.Reason == ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch) {
-    _explanation = Run(ExplainInMenu("Today it is another house's turn."));
+    ExplainInMenu("Too Late", "Today it is another house's turn.");
   }
   Transition(command.Scene);
 }
 
-Task PresenceManager::ExplainInMenu(std::string whyLedBack) {
+void PresenceManager::ExplainInMenu(std::string title, std::string whyLedBack) {
+  _explanation.Stop();
+  _explanation = Run(WaitAndExplain(std::move(title), std::move(whyLedBack)));
+}
+
+Task PresenceManager::WaitAndExplain(std::string title, std::string whyLedBack) {
   auto* scenes = GetService<SceneLoader>();
+  co_await NextFrame();  // he may not have set out yet
   co_await Until([this, scenes] {
     return !IsTransitioning() && scenes->CurrentScene() == SceneLoader::kMenuSceneName;
   });
-  ShowFailure(*this, "Too Late", whyLedBack, "OK");
+  ShowFailure(*this, title, whyLedBack, "OK");
 }
 
 void PresenceManager::Transition(const SceneInfo& inSceneInfo,
@@ -151,17 +158,10 @@ Task PresenceManager::GoTo(SceneInfo target, std::string from,
 }
 
 Task PresenceManager::WaitForServer() {
-  const ShowLoadingScreenCommand cover{*this, LoadingStyle::Splash, {}};
-  const auto* connection = GetService<NetworkedConnection>();
-  if (connection->IsConnecting()) {
-    DispatchEvent(cover);
-    co_await Until([connection] { return !connection->IsConnecting(); });
-  }
-  const Ref<IStartupData> data = GetObject().Root().Get<IStartupData>();
-  if (data && data->DatabasesLoading()) {
-    DispatchEvent(cover);
-    co_await Until([data] { return !data || !data->DatabasesLoading(); });
-  }
+  Until settled = GetService<NetworkedConnection>()->Settled();
+  if (settled.Over()) co_return;
+  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
+  co_await settled;
 }
 
 Task PresenceManager::LoadPayload(std::string key) {

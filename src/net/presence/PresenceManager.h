@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 #include "core/assets/AssetLoader.h"
 #include "core/scenes/SceneLoader.h"
@@ -16,6 +17,7 @@ struct GameOverCommandV2;
 struct MatchIdCommand;
 struct MatchJoinResponse;
 struct PlayerLogOut;
+struct RequestFailedCommand;
 struct SessionStartResponse;
 
 /// Takes the player from scene to scene: where the server says that he is, and where he goes by
@@ -57,8 +59,8 @@ class PresenceManager : public Component, public IContainerService {
 
   /// Asks for a match until the server has heard it, with one of the requests marked
   /// `PreloadMatchScene`. Meanwhile the match scene loads; `PreMatchInfo` then tells it what the
-  /// player waits for.
-  void PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner = false);
+  /// player waits for. False: there is no server to ask, as he is told, and he stays where he is.
+  bool PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner = false);
   /// The player doesn't want to wait any longer.
   void RequestToQuitMatchmaking();
 
@@ -121,7 +123,8 @@ class PresenceManager : public Component, public IContainerService {
 
   void OnSessionReset(const SessionResetToScene& event) { Transition({event.Scene, ""}); }
   /// For the player who has gone ahead to a match that there isn't.
-  Task ExplainInMenu(std::string whyLedBack);
+  void ExplainInMenu(std::string title, std::string whyLedBack);
+  Task WaitAndExplain(std::string title, std::string whyLedBack);
   void OnSceneEnded(const SceneLoader::OnSceneEnded&) { ActiveGameType = GameType::Unknown; }
   Task GoTo(SceneInfo target, std::string from, std::function<void()> postSceneLoad);
   Task WaitForServer();
@@ -140,6 +143,9 @@ class PresenceManager : public Component, public IContainerService {
   void OnMatchJoinResponse(const MatchJoinResponse& response);
   void OnMatchIdCommand(const MatchIdCommand& command);
   void OnGameModeSelected(const GameModeSelectedCommand& command);
+  void OnRequestFailed(const RequestFailedCommand& failed);
+  /// In the match's scene, for a match that hasn't begun.
+  bool IsWaitingForMatch() const;
   void OnGameOverCommand(const GameOverCommandV2& command);
   void HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
   /// To the main menu, without leaving a match or a search behind that nobody would attend to.
@@ -152,7 +158,8 @@ class PresenceManager : public Component, public IContainerService {
   std::shared_ptr<const TemplateFile> _payload;
   Ref<Object> _sceneRoot;  // of the scene that the transition leads to, once it stands
 
-  TaskHandle _playRoutine;  // until the server has heard the request
+  TaskHandle _playRoutine;      // until the server has heard the request
+  std::string_view _askedWith;  // the name of that request
   /// He has left the match; the server may not know yet.
   bool _hasQuitMatch = false;
   TaskHandle _explanation;

@@ -126,8 +126,8 @@ void JourneyScreensContainer::ViewChallenge(const JourneyNode& node) {
 }
 
 void JourneyScreensContainer::OnPlay() {
-  if (!GetService<DeckDatabaseService>()->PreMatchDeckValidation()) return;
-  PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId));
+  GetService<DeckDatabaseService>()->WhenPlayable(
+      *this, [this] { PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId)); });
 }
 
 void JourneyScreensContainer::OnReplay() {

@@ -20,7 +20,6 @@ void EventMissionService::Initialize() {
 
 void EventMissionService::Unload() {
   _eventMissions.reset();
-  _refreshTimer.Stop();
   DatabaseService::Unload();
 }
 
@@ -33,7 +32,6 @@ void EventMissionService::UpdateWithReceivedEventMissions(
     const std::vector<EventMission>& missions) {
   _eventMissions = missions;
   ExecuteLoad();
-  _refreshTimer.Start(*this, GetExpiration(), [this] { Request(); });
   DispatchEvent(EventMissionsReceived{});
 }
 
@@ -53,12 +51,14 @@ void EventMissionService::OnGameOver(const GameOverCommandV2& result) {
 }
 
 Asked<ClaimEventMissionResponse> EventMissionService::ClaimEventMission(int32_t eventMissionId) {
-  const auto readAgain = [this](const auto& reply) {
-    if (!reply.HasAnswer) ReadAgain<EventMissionService, CurrencyService>(*this);
+  const auto fail = [this](const auto& reply) {
+    if (reply.HasAnswer) return;
+    ReadAgain<EventMissionService, CurrencyService>(*this);
+    GetService<RewardService>()->ShowClaimFailed(reply.How);
   };
   return Ask<ClaimEventMissionResponse>(*this,
                                         ClaimEventMissionRequest{.EventMissionId = eventMissionId},
-                                        {.Failure = FailureNotice::None(), .OnFailure = readAgain});
+                                        {.Failure = FailureNotice::None(), .OnFailure = fail});
 }
 
 void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {

@@ -4,7 +4,6 @@
 
 #include "data/DatabaseService.h"
 #include "net/Ask.h"
-#include "progression/missions/ExpiryTimer.h"
 #include "protocol/progression/MissionCommands.h"
 
 struct GameOverCommandV2;
@@ -34,7 +33,7 @@ class EventMissionService : public DatabaseService {
   /// Rewards wait to be claimed.
   bool CheckNotifications() const;
   /// When the first mission ends; `DateTime::Max()`: there is none.
-  DateTime GetExpiration() const;
+  DateTime GetExpiration() const override;
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override {
@@ -52,5 +51,4 @@ class EventMissionService : public DatabaseService {
 
   std::optional<std::vector<EventMission>> _eventMissions;
   EventMissionTexts _texts;
-  ExpiryTimer _refreshTimer;
 };

@@ -30,7 +30,6 @@ void MissionsService::OnCardProgress(const CardProgressChanged& event) {
 void MissionsService::Unload() {
   _missions.clear();
   _missionsLoaded = false;
-  _refreshTimer.Stop();
   LiftClickShield();
   DatabaseService::Unload();
 }
@@ -39,14 +38,7 @@ void MissionsService::UpdateWithReceivedMissions(const MissionLists& missions) {
   _missions = missions;
   _missionsLoaded = true;
   ExecuteLoad();
-  StartRefreshTimer();
   DispatchEvent(MissionsReceived{});
-}
-
-void MissionsService::StartRefreshTimer() {
-  DateTime first = DateTime::Max();
-  for (const auto& [list, missions] : _missions) first = std::min(first, GetExpiration(list));
-  _refreshTimer.Start(*this, first, [this] { Request(); });
 }
 
 void MissionsService::OnActiveMissions(const GetActiveMissionsResponse& response) {
@@ -67,18 +59,14 @@ void MissionsService::OnGameOver(const GameOverCommandV2& result) {
   }
 }
 
-template <Command Answer>
-Asked<Answer> MissionsService::Change(const AnyCommand& request) {
-  const auto readAgain = [this](const Reply<Answer>& reply) {
+Asked<ClaimMissionResponse> MissionsService::ClaimMission(int32_t missionId) {
+  const auto fail = [this](const Reply<ClaimMissionResponse>& reply) {
     if (reply.HasAnswer) return;
     ReadAgain<MissionsService, CurrencyService>(*this);
-    if constexpr (!std::is_same_v<Answer, ClaimMissionResponse>) ShowPurchaseFailed(*this);
+    GetService<RewardService>()->ShowClaimFailed(reply.How);
   };
-  return Ask<Answer>(*this, request, {.Failure = FailureNotice::None(), .OnFailure = readAgain});
-}
-
-Asked<ClaimMissionResponse> MissionsService::ClaimMission(int32_t missionId) {
-  return Change<ClaimMissionResponse>(ClaimMissionRequest{.MissionId = missionId});
+  return Ask<ClaimMissionResponse>(*this, ClaimMissionRequest{.MissionId = missionId},
+                                   {.Failure = FailureNotice::None(), .OnFailure = fail});
 }
 
 void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
@@ -112,9 +100,12 @@ Asked<Answer> MissionsService::Buy(const AnyCommand& request) {
   if (_isBuying && !IsAsking(*this, request)) return NotAsked<Answer>();
   if (!std::exchange(_isBuying, true)) DispatchEvent(ToggleClickShield{.Active = true});
   // An answer has lifted it already; a refusal or silence must, too.
-  return Change<Answer>(request).Then(*this, [this](const auto& reply) {
+  const auto fail = [this](const Reply<Answer>& reply) {
     if (!reply.HasAnswer) LiftClickShield();
-  });
+    if (reply.How == Ending::Refused) ShowPurchaseFailed(*this);
+  };
+  return Ask<Answer>(*this, request,
+                     {.Failure = FailureNotice::None(), .Pays = true, .OnFailure = fail});
 }
 
 void MissionsService::LiftClickShield() {
@@ -175,6 +166,12 @@ DateTime MissionsService::GetExpiration(const std::string& list) const {
   for (const Mission& mission : MissionsOf(list)) {
     if (mission.Expiration) first = std::min(first, *mission.Expiration);
   }
+  return first;
+}
+
+DateTime MissionsService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  for (const auto& [list, missions] : _missions) first = std::min(first, GetExpiration(list));
   return first;
 }
 

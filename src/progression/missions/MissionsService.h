@@ -5,7 +5,6 @@
 #include "data/DatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "net/Ask.h"
-#include "progression/missions/ExpiryTimer.h"
 #include "protocol/progression/MissionCommands.h"
 #include "protocol/shop/Currency.h"
 
@@ -57,6 +56,7 @@ class MissionsService : public DatabaseService {
   Notifications CheckNotifications() const;
   /// When the first mission of "Daily" or "Weekly" expires; `DateTime::Max()`: none does.
   DateTime GetExpiration(const std::string& list) const;
+  DateTime GetExpiration() const override;
   std::vector<Mission> GetCardMissions(int32_t cardTemplateId) const;
   /// Without the claimed ones, in the order in which they are shown.
   std::vector<Mission> GetMissionsSortedByCompletion() const;
@@ -76,11 +76,7 @@ class MissionsService : public DatabaseService {
   void OnGameOver(const GameOverCommandV2& result);
 
   void UpdateWithReceivedMissions(const MissionLists& missions);
-  void StartRefreshTimer();
   void TellCardBytes(const Mission& claimed);
-  /// Without an answer, the missions and the balances are read again: it may have been done.
-  template <Command Answer>
-  Asked<Answer> Change(const AnyCommand& request);
   template <Command Answer>
   Asked<Answer> Buy(const AnyCommand& request);
   void LiftClickShield();
@@ -92,5 +88,4 @@ class MissionsService : public DatabaseService {
   uint32_t _weeklyRefreshCost = 0;
   bool _missionsLoaded = false;
   bool _isBuying = false;
-  ExpiryTimer _refreshTimer;
 };

@@ -83,6 +83,13 @@ void CardByteRevealWidget::ShowPlayerCard(const PlayerCardData& playerCard) {
       PlayerCardDataElement(playerCard, GetService<CurrencyService>()->WildByteBalance(), false));
 }
 
+void CardByteRevealWidget::ShowTotal() {
+  if (_cardId == 0) return;
+  PlayerCardData card = GetService<CardDatabaseService>()->GetPlayerCardData(_cardId);
+  if (_simulateTotal) card.Bytes -= std::min(card.Bytes, uint32_t(_amount));
+  ShowPlayerCard(card);
+}
+
 void CardByteRevealWidget::OnCardPurchased(const CardPurchased& event) {
   Refresh(event.CardId);
 }

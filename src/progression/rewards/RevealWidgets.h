@@ -56,6 +56,8 @@ class CardByteRevealWidget : public RevealWidget {
   /// `simulateTotal`: the player's card is as it was before, and the tile adds the bytes.
   void Initialize(uint32_t cardId, int32_t amount, const PlayerCardData& playerCard,
                   bool simulateTotal);
+  /// The card service knows by now what the card has with these bytes: the tile ends on that.
+  void ShowTotal();
 
   /// Ends at once.
   Task Reveal() override;

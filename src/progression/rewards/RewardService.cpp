@@ -80,8 +80,9 @@ const Reward* RewardService::GetRewardFromCache(uint32_t id) const {
 Asked<ClaimRewardsResponse> RewardService::ClaimRewards(std::vector<RewardEntry> entries,
                                                         std::vector<ClaimInfo> infos) {
   // Without an answer they may have been given all the same.
-  const auto readAgain = [this, entries](const Reply<ClaimRewardsResponse>& reply) {
+  const auto fail = [this, entries](const Reply<ClaimRewardsResponse>& reply) {
     if (reply.HasAnswer) return;
+    ShowClaimFailed(reply.How);
     std::vector<RewardClaim> claims;
     for (const RewardEntry& entry : entries) {
       RequestRewardEntry(entry.Id);
@@ -93,7 +94,7 @@ Asked<ClaimRewardsResponse> RewardService::ClaimRewards(std::vector<RewardEntry>
   return Ask<ClaimRewardsResponse>(
       *this,
       ClaimRewardsRequest{.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
-      {.Failure = FailureNotice::None(), .OnFailure = readAgain});
+      {.Failure = FailureNotice::None(), .OnFailure = fail});
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
@@ -101,7 +102,14 @@ void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response)
   ProcessRewardClaims(response.RewardClaims, response.ClaimInfos);
 }
 
-void RewardService::ShowClaimFailed() const {
+void RewardService::ShowClaimFailed(Ending how) const {
+  if (how == Ending::NotSent) return;
+  if (how == Ending::CutOff) {
+    return ShowFailure(*this, "Connection Lost",
+                       "The line went dead before the answer came. If it went through, you have "
+                       "it. If not, it still waits for you.",
+                       "OK");
+  }
   ShowFailure(*this, "Claim Failed", "An error occured during the claim.", "Bummer!");
 }
 

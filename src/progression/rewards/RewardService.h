@@ -44,8 +44,8 @@ class RewardService : public DatabaseService {
   void ShowRewardAnimation(std::vector<Reward> rewards,
                            const std::vector<ClaimInfo>& claimInfos = {},
                            std::function<void()> onClose = {});
-  /// Tells the player that he doesn't get what he has claimed.
-  void ShowClaimFailed() const;
+  /// Tells the player that he doesn't get what he has claimed, or that it isn't certain.
+  void ShowClaimFailed(Ending how = Ending::Refused) const;
 
   static Currency RewardTypeToCurrency(std::string_view type) {
     return RewardType::ToCurrency(type);

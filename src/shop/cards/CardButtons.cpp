@@ -75,7 +75,8 @@ void PurchaseCardButtonV2::LevelUpCard() {
   if (!BeginPurchase()) return;
   GetService<ShopDatabaseService>()
       ->PurchaseCardLevel(*TypedData()->Product())
-      .Then(*this, [this](const auto& reply) { EndPurchase(bool(reply)); });
+      .Then(*this,
+            [this](const auto& reply) { EndPurchase(reply || reply.How == Ending::Unheard); });
 }
 
 void PurchaseCardButtonV2::PurchaseCard() {
@@ -191,6 +192,7 @@ void ActivateCardButton::FinishPurchase() {
   GetService<CardDatabaseService>()
       ->PurchaseCard(uint32_t(price.PurchaseId), price.CurrencyType)
       .Then(*this, [publish](const auto& reply) {
-        publish(reply ? PurchaseState::Owned : PurchaseState::Purchasable);
+        const bool isBought = reply || reply.How == Ending::Unheard;
+        publish(isBought ? PurchaseState::Owned : PurchaseState::Purchasable);
       });
 }

@@ -15,10 +15,11 @@ class BalanceCounter : public WidgetCurrencyVisibilityController, public IToasta
   void OpenShop();
   /// Nothing is being counted.
   bool IsDone() const { return !_presentation.Running(); }
-  /// It shows the balance; else it is on its way there.
-  bool HasArrived() const { return _shown == _newCount; }
+  int32_t Shown() const { return _shown; }
   /// Stops the presentation where it is.
   void CleanUp();
+  /// It shows the balance; else it is on its way there.
+  bool HasArrived() const { return _shown == _newCount; }
 
   bool SlidesIn() const override { return true; }
   Task PrepareRoutine() override;

@@ -80,7 +80,6 @@ void DivudaExchangePayload::Started() {
   Listen(&DivudaExchangePayload::OnPurchased);
   Listen(&DivudaExchangePayload::OnPurchaseError);
   Listen(&DivudaExchangePayload::OnTabChanged);
-  Listen(&DivudaExchangePayload::OnConnection);
   FillScreen();
 }
 
@@ -155,10 +154,6 @@ void DivudaExchangePayload::OnPurchased(const CurrencyExchangePurchaseProduct&) 
 
 void DivudaExchangePayload::OnPurchaseError(const CurrencyExchangePurchaseError&) {
   SetWaiting(false);
-}
-
-void DivudaExchangePayload::OnConnection(const ConnectionStateChanged& event) {
-  if (event.IsConnected) SetWaiting(false);
 }
 
 void DivudaExchangePayload::OnTabChanged(const MainMenuNavigation::TabChangedEvent&) {

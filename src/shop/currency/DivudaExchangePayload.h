@@ -14,7 +14,6 @@ class DivudaExchangePayload;
 class HighlighterRectangle;
 class LayoutElement;
 class OverlayScreen;
-struct ConnectionStateChanged;
 struct CurrencyExchangePurchaseError;
 struct CurrencyExchangePurchaseProduct;
 
@@ -76,7 +75,6 @@ class DivudaExchangePayload : public Component, public ICoversMenu {
   void FillScreen();
   void OnPurchased(const CurrencyExchangePurchaseProduct& event);
   void OnPurchaseError(const CurrencyExchangePurchaseError& event);
-  void OnConnection(const ConnectionStateChanged& event);
   void OnTabChanged(const MainMenuNavigation::TabChangedEvent& event);
 
   Ref<Rect> _currencyExchangeLayoutRoot;

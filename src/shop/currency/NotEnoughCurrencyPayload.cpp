@@ -143,7 +143,12 @@ void NotEnoughCurrencyPayload::OnClickBuy() {
   } else if (_payloadState == State::CanAfford) {
     _isBuying = true;
     SetState(State::AwaitingServer);
-    GetService<CurrencyExchangeService>()->PurchaseCalculatedProduct(_product, _currencyInfo);
+    GetService<CurrencyExchangeService>()
+        ->PurchaseCalculatedProduct(_product, _currencyInfo)
+        .Then(*this, [this](const auto& reply) {
+          // Nothing lacks any more.
+          if (reply.How == Ending::Unheard) Close();
+        });
   }
 }
 
@@ -168,5 +173,5 @@ void NotEnoughCurrencyPayload::OnPurchaseError(const CurrencyExchangePurchaseErr
 void NotEnoughCurrencyPayload::OnProductError(const CurrencyExchangeGetProductError& error) {
   _hasFailed = true;
   Close();
-  ShowFailure(*this, error.TitleText, error.BodyText, "OK");
+  if (!error.BodyText.empty()) ShowFailure(*this, error.TitleText, error.BodyText, "OK");
 }

@@ -20,6 +20,12 @@ REGISTER_COMPONENT(EmoteInspectorScreen);
 
 void EmoteInspectorScreen::Enabled() {
   Listen(&EmoteInspectorScreen::OnBalance);
+  Follow<EmoteService>(*this, &EmoteInspectorScreen::CloseWhenOwned);
+}
+
+void EmoteInspectorScreen::CloseWhenOwned() {
+  const Emote* emote = _shopProduct && !_screen->IsClosing() ? FindEmote() : nullptr;
+  if (emote && emote->Owned) OnClickClose();
 }
 
 void EmoteInspectorScreen::Initialize(std::shared_ptr<const EmoteShopProduct> offer) {
@@ -58,7 +64,8 @@ void EmoteInspectorScreen::OnClickPurchase() {
   }
   _buttons->While(GetService<ShopDatabaseService>()->PurchaseEmote(offer))
       .Then(*this, [this](const auto& reply) {
-        if (reply && reply.Answer.EmoteId == uint32_t(_shopProduct->EmoteId)) OnPurchased();
+        const bool isIt = reply.Answer.EmoteId == uint32_t(_shopProduct->EmoteId);
+        if ((reply && isIt) || reply.How == Ending::Unheard) OnPurchased();
       });
 }
 

@@ -29,6 +29,8 @@ class EmoteInspectorScreen : public Component, public ICoversMenu {
  private:
   /// Null when it isn't in the catalogue.
   const Emote* FindEmote() const;
+  /// It was paid for, though the answer never came.
+  void CloseWhenOwned();
   void UpdateButtonText();
   void OnPurchased();
   void OnBalance(const PlayerBalanceUpdated& event);

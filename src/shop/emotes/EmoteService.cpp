@@ -58,6 +58,7 @@ void EmoteService::OnRemoveEmoteResponse(const RemoveEmoteResponse& response) {
 void EmoteService::UpdateSlot(const EmoteSlot& slot, const std::string& error) {
   if (!error.empty()) return LogError("{}", error);
   if (_emotes && slot.Id != 0) _emoteSlots[slot.Id] = slot;
+  ExecuteLoad();
   DispatchEvent(EmoteSlotUpdated{slot.Id});
 }
 
@@ -76,10 +77,12 @@ std::vector<Emote> EmoteService::GetOwnedEmotes() const {
 
 Asked<EquipEmoteResponse> EmoteService::EquipEmote(uint32_t emoteId, uint32_t slotId) {
   return Ask<EquipEmoteResponse>(*this, EquipEmoteRequest{.EmoteId = emoteId, .SlotId = slotId},
-                                 {.Joins = false});
+                                 {.Joins = false, .OnFailure = [this](const auto&) { Request(); }});
 }
 Asked<RemoveEmoteResponse> EmoteService::RemoveEmote(uint32_t slotId) {
-  return Ask<RemoveEmoteResponse>(*this, RemoveEmoteRequest{.SlotId = slotId}, {.Joins = false});
+  return Ask<RemoveEmoteResponse>(
+      *this, RemoveEmoteRequest{.SlotId = slotId},
+      {.Joins = false, .OnFailure = [this](const auto&) { Request(); }});
 }
 
 void EmoteService::SendEmote(uint32_t emoteId) {

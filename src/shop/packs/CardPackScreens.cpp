@@ -104,7 +104,11 @@ void ScreenCardPackDetails::OnClickPurchase() {
   if (std::exchange(_rateLimited, true)) return;
   _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardPack(_researchPack))
       .Then(*this, [this](const auto& reply) {
-        if (!reply) _rateLimited = false;
+        if (reply) return;
+        _rateLimited = false;
+        if (reply.How != Ending::Unheard) return;
+        _buttons->End();
+        Close();
       });
 }
 

@@ -155,7 +155,10 @@ bool CosmeticPackPayload::IsFeatured() const {
 }
 
 void CosmeticPackPayload::Purchase() {
-  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(*_shopProduct));
+  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(*_shopProduct))
+      .Then(*this, [this](const auto& reply) {
+        if (reply.How == Ending::Unheard) Finish();
+      });
 }
 
 void CosmeticPackPayload::OnProductPurchased(const CosmeticProductPurchased& event) {
@@ -204,11 +207,7 @@ void TapToBuyCosmeticPayload::Purchase() {
   auto* cosmetics = GetService<CosmeticDatabaseService>();
   _buttons->While(cosmetics->PurchaseCosmetic(*_shopProduct->GetCosmeticId(), {}))
       .Then(*this, [this](const auto& reply) {
-        if (reply) return;
-        Finish();
-        if (reply.How == Ending::Offline) return ShowCutOff(*this);
-        ShowFailure(*this, "Cosmetic Purchase Error", "An error occured during the purchase.",
-                    "OK");
+        if (!reply) Finish();
       });
 }
 

@@ -47,11 +47,9 @@ void CosmeticsPacksShopScreen::Created() {
 }
 
 void CosmeticsPacksShopScreen::OnCosmeticShopInventoryUpdated() {
-  StartRefreshTimer();
-  if (IsActiveAndEnabled()) {
-    _showing.Stop();
-    _showing = Run(ShowInventory());
-  }
+  if (!IsActiveAndEnabled()) return;
+  _showing.Stop();
+  _showing = Run(ShowInventory());
 }
 
 void CosmeticsPacksShopScreen::Enabled() {
@@ -63,14 +61,6 @@ Task CosmeticsPacksShopScreen::ShowInventory() {
   const auto* cosmetics = GetService<CosmeticDatabaseService>();
   co_await Until([=] { return shop->IsLoaded() && cosmetics->IsLoaded(); });
   UpdateUI(shop->InventoryCardCosmetics()->GetShopProducts());
-}
-
-void CosmeticsPacksShopScreen::StartRefreshTimer() {
-  auto* shop = GetService<ShopDatabaseService>();
-  if (!IsActiveAndEnabled() || !shop->InventoryCardCosmetics()) return;
-  const DateTime expiry = shop->InventoryCardCosmetics()->GetClosestRefreshTimeUtc();
-  if (expiry == DateTime::Max()) return _expiry.Stop();
-  _expiry.Start(*this, expiry, [shop] { shop->RequestCosmeticShop(); });
 }
 
 void CosmeticsPacksShopScreen::UpdateUI(const Offers<CardCosmeticProduct>& offers) {

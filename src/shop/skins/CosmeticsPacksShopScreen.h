@@ -1,6 +1,5 @@
 #pragma once
 
-#include "progression/missions/ExpiryTimer.h"
 #include "protocol/shop/ShopInventory.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -13,7 +12,6 @@ struct CosmeticShopFocusCommand {
 
 /// The shop's skins: banners, the skin of the day, the daily skins, and packs. Where an offer lies
 /// is told by the name of its position, and each position keeps its tile from one day to the next.
-/// When the first offer runs out, the server is asked for new ones.
 class CosmeticsPacksShopScreen : public WidgetOwner {
  public:
   void UpdateUI(const Offers<CardCosmeticProduct>& offers);
@@ -27,7 +25,6 @@ class CosmeticsPacksShopScreen : public WidgetOwner {
 
   void OnCosmeticShopInventoryUpdated();
   void OnFocusSkin(const CosmeticShopFocusCommand& command);
-  void StartRefreshTimer();
   Task ShowInventory();
   CosmeticShopItemView& ShowOnTile(const std::shared_ptr<const CardCosmeticProduct>& offer,
                                    const Tiles& taken);
@@ -48,7 +45,6 @@ class CosmeticsPacksShopScreen : public WidgetOwner {
 
   std::optional<float> _narrowSkinWidth;
   TaskHandle _showing;
-  ExpiryTimer _expiry{"cosmetic shop"};
 
   BOOST_DESCRIBE_CLASS(CosmeticsPacksShopScreen, (WidgetOwner), (OnClickInfoButton), (),
                        (_bannerInventoryRoot, _freebieRoot, _buyNowRoot, _packsRoot,

@@ -73,7 +73,7 @@ void ShopCurrencyView::ConfirmPurchase() {
   if (_overlayScreen->IsClosing()) return;
   _buttons->While(GetService<CurrencyExchangeService>()->PurchaseResourceOffer(_resourceOffer))
       .Then(*this, [this](const auto& reply) {
-        if (reply) Close();
+        if (reply || reply.How == Ending::Unheard) Close();
       });
 }
 

@@ -209,7 +209,7 @@ void TutorialDashboard::OnLevelCelebrated() {
 
 Task TutorialDashboard::FollowRoad() {
   // The server may never say that the stop is reached; then the lesson goes on without it.
-  Pause patience(10, Pause::Clock::Real);
+  Pause patience(10);
   co_await Until([&] { return HasReachedSecondStop() || patience.Over(); });
   co_await Until([this] { return !GetService<MilestoneService>()->IsOpeningRoad(); });
   const Ref<ScreenDiscoveryRoad> road = View<ScreenDiscoveryRoad>();

@@ -90,6 +90,7 @@ void TutorialNameEntry::OnReply(const Reply<PlayerConvertAnonymousResponse>& rep
     return GetService<PlayerInfoService>()->Request();
   }
   SetWaiting(false);
+  if (reply.How == Ending::NotSent) return;
   if (!reply.HasAnswer) {
     const FailureNotice notice;
     return ShowFailure(*this, notice.Title, notice.Body, notice.Button);

@@ -83,6 +83,12 @@ void TimeDataObserver::UpdateState() {
                    : DateTimeExtensions::ToTimeRemainingString(time, false));
 }
 
+Task TimeDataObserver::CountDown() {
+  for (;; co_await Pause(1, Pause::Clock::Real)) {
+    if (TypedData()) UpdateState();
+  }
+}
+
 void MilestoneCardsDataObserver::UpdateState() {
   const size_t count = TypedData()->CardsIDs().size();
   Target(_countText).SetText(std::to_string(count));

@@ -73,10 +73,11 @@ class PlayerNameDataObserver : public DataObserver<PlayerNameDataElement> {
 
 enum class TimeObserverFormat { Display, TimeUntil };
 
-/// A day, or how long it is until then, as of when it was published. Once the time has come, the
-/// text's object is off.
+/// A day, or how long it is until then. Once the time has come, the text's object is off.
 class TimeDataObserver : public DataObserver<TimeDataElement> {
   void UpdateState() override;
+  void ObserverOnEnable() override { Run(CountDown()); }
+  Task CountDown();
 
   Ref<Text> _text = MayBeMissing;
   TimeObserverFormat _format = TimeObserverFormat::Display;

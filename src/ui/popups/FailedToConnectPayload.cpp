@@ -2,6 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/Text.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "ui/popups/PopUpScreen.h"
 
@@ -9,6 +10,9 @@ REGISTER_COMPONENT(FailedToConnectPayload);
 
 void FailedToConnectPayload::Initialize(PopUp& popUp) {
   _popUp = popUp;
+  const Popup& popup = *popUp.CurrentPopup();
+  _title->GetObject().SetActive(popup.Title.empty());
+  if (!popup.Data.BodyText.empty()) _words->SetText(popup.Data.BodyText);
   Listen(&FailedToConnectPayload::OnConnection);
 }
 

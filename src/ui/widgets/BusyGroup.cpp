@@ -14,6 +14,7 @@ void BusyGroup::Enabled() {
 bool BusyGroup::Begin() {
   if (_busy) return false;
   SetBusy(true);
+  _awaitsEvent = true;
   _waiting = Run(EndSometime());
   return true;
 }
@@ -24,7 +25,7 @@ void BusyGroup::End() {
 }
 
 void BusyGroup::OnConnection(const ConnectionStateChanged& event) {
-  if (event.IsConnected) End();
+  if (event.IsConnected && _awaitsEvent) End();
 }
 
 void BusyGroup::SetBusy(bool busy) {
@@ -39,6 +40,7 @@ void BusyGroup::BusyUntil(std::function<bool()> ended) {
   if (!IsActiveAndEnabled()) return;
   _waiting.Stop();
   SetBusy(true);
+  _awaitsEvent = false;
   _waiting = Run(EndWhen(std::move(ended)));
 }
 
@@ -48,6 +50,6 @@ Task BusyGroup::EndWhen(std::function<bool()> ended) {
 }
 
 Task BusyGroup::EndSometime() {
-  co_await Pause(RPCService::kTimeout, Pause::Clock::Real);
+  co_await Pause(RPCService::kTimeout);
   SetBusy(false);
 }

@@ -37,8 +37,9 @@ class BusyGroup : public Component {
   Task EndWhen(std::function<bool()> ended);
   Task EndSometime();
 
-  Ref<Object> _cover;
+  Ref<Object> _cover = MayBeMissing;
   bool _busy = false;
+  bool _awaitsEvent = false;  // which may have got lost with a connection
   TaskHandle _waiting;
 
   BOOST_DESCRIBE_CLASS(BusyGroup, (Component), (Begin, End), (), (_cover))

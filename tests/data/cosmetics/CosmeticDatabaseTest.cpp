@@ -110,11 +110,20 @@ TEST_F(CosmeticActionsTest, ASkinIsBoughtOnceAndWorn) {
   ASSERT_TRUE(PlayUntil([&] { return balances.PremiumBalance() == credits - 300; }));
   EXPECT_EQ(bought, 1);
   EXPECT_TRUE(skins.GetCosmeticById(kSeaUrchin).IsUnlocked);
-  skins.EquipGlobalCosmetic(1, kSeaUrchin);
-  ASSERT_TRUE(PlayUntil(
-      [&] { return skins.GetGloballyEquippedCosmeticForCard(1).Record.CosmeticId == kSeaUrchin; }));
 
+  // A card wears what was chosen last at once, and its old look again when the server refuses.
   using Reply = server::GameServer::Reply;
+  const auto worn = [&] { return skins.GetGloballyEquippedCosmeticForCard(1).Record.CosmeticId; };
+  skins.EquipGlobalCosmetic(1, 0);
+  skins.EquipGlobalCosmetic(1, kSeaUrchin);
+  EXPECT_EQ(worn(), kSeaUrchin);
+  Play(1);
+  EXPECT_EQ(worn(), kSeaUrchin);
+  server->replies["EquipGlobalCosmeticRequest"] = Reply::Error;
+  skins.EquipGlobalCosmetic(1, 0);
+  EXPECT_EQ(worn(), 0);
+  EXPECT_TRUE(PlayUntil([&] { return worn() == kSeaUrchin; }));
+
   for (const Reply reply : {Reply::Normal, Reply::Failure, Reply::None}) {
     server->replies["PurchaseCosmeticRequest"] = reply;
     failed = 0;

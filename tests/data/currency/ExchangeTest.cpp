@@ -97,7 +97,7 @@ TEST_F(ExchangeTest, TheNextPurchaseMayBeginInTheEventOfTheLast) {
 
   Connection().Debug_CloseSocketAndDisable();
   exchange.RequestCalculatedProduct(Exchanges::OmniToBytes, 5);
-  EXPECT_THAT(errors, ElementsAre("An error occured while getting product data."));
+  EXPECT_THAT(errors, ElementsAre("")) << "the alert has told him";
 }
 
 TEST_F(ExchangeTest, AnOfferCanBeHadOnce) {
@@ -158,10 +158,9 @@ TEST_F(ExchangeTest, APurchaseEndsAlsoWhenTheServerRefusesOrIsSilent) {
   ASSERT_TRUE(PlayUntil([this] { return errors.size() == 1; }));
   server->replies["PurchaseCurrencyExchangeRequest"] = Reply::None;
   exchange.PurchaseProduct(Product("juice1"));
-  Play(0.1);
-  Skip(10.1);
-  EXPECT_EQ(errors.size(), 2u);
-  EXPECT_EQ(around.popups.size(), 2u);
+  ASSERT_TRUE(PlayUntil([this] { return errors.size() == 2; }));
+  ASSERT_EQ(around.popups.size(), 2u);
+  EXPECT_EQ(around.popups[1]->Title, "Connection Lost");
   EXPECT_TRUE(flown.empty());
 
   // The next player isn't told.
@@ -182,7 +181,7 @@ TEST_F(ExchangeTest, ASecondTapBuysNothingWhileTheFirstIsBeingPaid) {
   buy();
   Play(0.1);
   EXPECT_EQ(Received("GetCalculatedCurrencyExchangeRequest").size(), 1u);
-  Skip(10.1);
+  ASSERT_TRUE(PlayUntil([this] { return !around.popups.empty(); }));
   buy();
   EXPECT_TRUE(PlayUntil([&] { return paid() == 2; }));
 }

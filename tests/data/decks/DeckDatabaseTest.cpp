@@ -174,4 +174,51 @@ TEST_F(DeckActionsTest, ADeckIsCopiedChangedPlayedAndThrownAway) {
     EXPECT_EQ(around.popups[0]->Data.BodyText == "Please try again.", serves != Serves::Error);
   }
 }
+
+TEST_F(DeckActionsTest, ADeckCountsAsThePlayerHasMadeItUntilItCantBeSaved) {
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  decks.Load();
+  ASSERT_TRUE(PlayUntil([this] { return decks.IsLoaded(); }));
+  int matches = 0;
+  const auto play = [&] { decks.WhenPlayable(view, [&] { ++matches; }); };
+  const auto answered = [&](size_t times) {
+    return PlayUntil([&] { return std::ranges::count(events, "updated 101") == long(times); });
+  };
+  const DeckModel full = decks.SelectedDeck();
+  DeckModel lacking = full;
+  lacking.CardIds.pop_back();
+  const auto shown = [this] { return decks.SelectedDeck().CardIds.size(); };
+
+  // The list is older than the save that is under way, and so is its verdict.
+  server->delays["UpdateDeckRequest"] = TimeSpan::FromSeconds(1);
+  Events();
+  decks.UpdateDeck(lacking, true);
+  EXPECT_EQ(shown(), 11u);
+  decks.GetPlayerDecks();
+  ASSERT_TRUE(PlayUntil([this] { return std::ranges::count(events, "decks") == 1; }));
+  EXPECT_EQ(shown(), 11u);
+  play();
+  EXPECT_TRUE(around.popups.empty());
+  ASSERT_TRUE(answered(1));
+  Play(0.1);
+  EXPECT_EQ(matches, 0);
+  EXPECT_EQ(around.popups.size(), 1u);
+
+  decks.UpdateDeck(full, true);
+  play();
+  play();
+  ASSERT_TRUE(answered(2));
+  Play(0.1);
+  EXPECT_EQ(matches, 1);
+
+  // What can't be saved isn't played either.
+  server->delays.clear();
+  server->replies["UpdateDeckRequest"] = server::GameServer::Reply::Failure;
+  decks.UpdateDeck(lacking, true);
+  play();
+  EXPECT_EQ(shown(), 11u);
+  ASSERT_TRUE(PlayUntil([&] { return shown() == 12; }));
+  EXPECT_EQ(matches, 1);
+}
 }  // namespace

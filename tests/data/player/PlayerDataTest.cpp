@@ -53,7 +53,7 @@ TEST_F(PlayerDataTest, OneBatchFillsEveryServiceAndALogOutEmptiesThem) {
   EXPECT_TRUE(player.IsFeatureUnlocked("ByteZone"));
   EXPECT_TRUE(levers.FeatureEnabled(FeatureLevers::FullDetailProfile));
   EXPECT_FALSE(levers.FeatureEnabled("fulldetailprofile"));
-  EXPECT_EQ(modes.GetRecord(GameMode::Constructed).name, "Your Deck");
+  EXPECT_EQ(modes.GetRecord(GameMode::Constructed).name, "Deck Duel");
   EXPECT_EQ(modes.GetRecord(GameMode(77)).id, GameMode::None);
   EXPECT_FALSE(modes.CarouselMessages()->empty());
   EXPECT_FALSE(tips.Tips()->empty());
@@ -176,10 +176,12 @@ TEST_F(PlayerDataTest, TheProfileShowsWhatThePlayerChooses) {
   Play(0.1);
   EXPECT_EQ(shown.Theme.ID, 7u);
 
-  // What can't be sent isn't remembered either.
+  // After silence the server's profile counts.
   server->replies["SetPlayerFavoritesRequest"] = server::GameServer::Reply::None;
   looks.SetFavorite(FavoriteType::Friend, 1);
+  EXPECT_EQ(shown.Favorites.Friend, 1);
   Skip(10.1);
+  Play(0.1);
   server->replies.clear();
   looks.SetFavorite(FavoriteType::Power, 2);
   ASSERT_TRUE(PlayUntil([&] { return shown.Favorites.Power == 2; }));

@@ -102,6 +102,51 @@ TEST(WebSocket, HandlersAreCalledInOrderAndMayDetachEachOther) {
   EXPECT_EQ(diary.lines.size(), 3u);
 }
 
+// Whoever listens in would learn from the length of a compressed text what is in it.
+TEST(WebSocket, OnlyTheServerCompresses) {
+  std::string sent(2, 0);
+  Peer peer([&](Peer::Socket& socket) {
+    ServerSocket stream(socket);
+    websocket::permessage_deflate compression;
+    compression.server_enable = true;
+    stream.set_option(compression);
+    stream.accept();
+    boost::asio::read(socket, boost::asio::buffer(sent));
+    stream.write(boost::asio::buffer(std::string(1'000'000, 'x')));
+    StaySilent(socket);
+  });
+  Diary diary(peer.Url("ws"));
+  size_t length = 0;
+  diary.socket->OnMessage([&](std::string_view text) { length = text.size(); });
+  ASSERT_TRUE(diary.IsOpen());
+  (void)diary.socket->Send(std::string(100, 'x'));
+  ASSERT_TRUE(diary.Has(2));
+  EXPECT_EQ(length, 1'000'000u);
+  // A whole text as it is, masked, of 100 bytes.
+  EXPECT_EQ(sent, "\x81\xe4");
+}
+
+TEST(WebSocket, ALongMessageIsSeenToArrive) {
+  std::promise<void> goOn;
+  Peer peer([&](Peer::Socket& socket) {
+    ServerSocket stream(socket);
+    stream.accept();
+    stream.write_some(false, boost::asio::buffer("half", 4));
+    goOn.get_future().wait();
+    stream.write_some(true, boost::asio::buffer(" and half", 9));
+    StaySilent(socket);
+  });
+  Diary diary(peer.Url("ws"));
+  ASSERT_TRUE(diary.IsOpen());
+  EXPECT_TRUE(WaitUntil([&] { return diary.socket->Arriving() == 4; }));
+  diary.socket->DeliverMessages();
+  EXPECT_THAT(diary.lines, testing::ElementsAre("opened"));
+  goOn.set_value();
+  ASSERT_TRUE(diary.Has(2));
+  EXPECT_EQ(diary.lines.back(), "half and half");
+  EXPECT_EQ(diary.socket->Arriving(), 0u);
+}
+
 TEST(WebSocket, EveryBadPeerIsNoticedAndNamed) {
   const auto afterGreeting = [](std::string_view bytes) {
     return [bytes](Peer::Socket& socket) {

@@ -5,6 +5,7 @@
 #include "tests/harness/Meter.h"
 #include "tests/harness/Photographer.h"
 #include "tests/harness/Sight.h"
+#include "tests/harness/verbs/Truth.h"
 
 namespace harness {
 namespace {
@@ -91,9 +92,11 @@ const Verb expectError("expect error", "\"TEXT\"", "such an error must come, and
 const Verb allowError("allow error", "\"TEXT\"", "such an error may come",
                       [](Flow& flow, Step& step) { flow.GetGame().AllowError(step.Word()); });
 
-const Verb picture("picture", "NAME", "saves the screen as FLOW-NAME.png",
+const Verb picture("picture", "NAME", "saves the screen as FLOW-NAME.png; its views must be true",
                    [](Flow& flow, Step& step) {
                      flow.GetGame().GetPhotographer().Picture(step.Word());
+                     const std::string old = OldView(flow.GetPhone());
+                     if (!old.empty()) flow.GetGame().Fail(old);
                    });
 
 const Verb film("film", "NAME [every FRAMES] [take COUNT]",

@@ -1,17 +1,22 @@
 // Looking for faults that no story leads to, by touching at random.
 
 #include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "engine/Random.h"
 #include "engine/debug/DebugPanel.h"
 #include "engine/reflect/EnumName.h"
+#include "menu/social/PlayerContactsService.h"
 #include "server/Balances.h"
 #include "server/Cards.h"
 #include "server/GameServer.h"
+#include "server/People.h"
+#include "shop/emotes/EmoteService.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/Pupil.h"
 #include "tests/harness/Sight.h"
+#include "tests/harness/verbs/Truth.h"
 #include "tutorial/routines/PayloadBase.h"
 
 namespace harness {
@@ -97,7 +102,7 @@ class Monkey {
       const DeckModel held = _phone.Service<DeckDatabaseService>().GetDeck(deck.DeckType, deck.Id);
       if (held.CardIds != deck.CardIds || held.Name != deck.Name) return "another " + deck.Name;
     }
-    return {};
+    return DifferentThings(player);
   }
 
   /// As a player would who is lost: by what looks like a way out, else by anything.
@@ -121,6 +126,48 @@ class Monkey {
   }
 
  private:
+  /// The same for skins, emotes and people.
+  std::string DifferentThings(const server::Player& player) {
+    const auto skinsOf = [](const CardCosmeticDatabase& all) {
+      std::set<int32_t> ids;
+      for (const auto& skin : all.GetOwnedCosmetics()) ids.insert(skin.Record.CosmeticId);
+      for (const int32_t worn : all.GlobalCardCosmetics) ids.insert(-worn);
+      return ids;
+    };
+    if (skinsOf(_phone.Service<CosmeticDatabaseService>().Cosmetics()) !=
+        skinsOf(*player.Get<GetAllCardCosmeticsResponse>().Cosmetics)) {
+      return "other skins";
+    }
+
+    const auto emotesOf = [](const auto& emotes, const auto& slots) {
+      std::set<std::pair<uint32_t, uint32_t>> ids;
+      for (const auto& [id, emote] : emotes) {
+        if (emote.Owned) ids.insert({0, id});
+      }
+      for (const auto& [id, slot] : slots) {
+        if (slot.EmoteId != 0) ids.insert({id, slot.EmoteId});
+      }
+      return ids;
+    };
+    const auto emotes = player.Get<GetEmotesResponse>();
+    const auto& held = _phone.Service<EmoteService>();
+    if (emotesOf(held.Emotes(), held.EmoteSlots()) != emotesOf(emotes.Emotes, emotes.EmoteSlots)) {
+      return "other emotes";
+    }
+
+    const auto& people = _phone.Service<PlayerContactsService>();
+    if (!people.IsLoaded()) return {};
+    const auto circle = player.Get<server::Circle>();
+    for (const auto& [id, other] : server::Others(player)) {
+      if (people.IsFriend(id) != server::Has(circle.Friends, id) ||
+          people.IsIncoming(id) != server::Has(circle.PendingReceived, id) ||
+          people.IsOutgoing(id) != server::Has(circle.PendingSent, id)) {
+        return "another relation to " + other.NameAndHash.Name;
+      }
+    }
+    return {};
+  }
+
   bool IsInLesson() { return _phone.GetWorld().Find<PayloadBase>() != nullptr; }
   void Tap(Vec2 pixel, Seconds length = 0) {
     _phone.Press(pixel);
@@ -170,12 +217,11 @@ const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                     for (int i = 0; i < touches; ++i) {
                       if (isTroubled) monkey.Trouble();
                       monkey.Touch();
+                      const std::string old = i % 20 == 19 ? OldView(flow.GetPhone()) : "";
+                      if (!old.empty()) game.Fail(old);
                     }
                     monkey.Calm();
                     monkey.GoHome();
-                    // What the server has lost is made good when the next session begins, at the
-                    // latest.
-                    if (isTroubled) game.Server().CutSockets();
                     if (!game.PlayUntil([&] { return monkey.Difference().empty(); }, 90)) {
                       game.Fail("the client has " + monkey.Difference());
                     }

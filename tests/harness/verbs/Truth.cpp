@@ -1,61 +1,87 @@
-// Whether what stands on the screen is what the services have.
+// Whether what stands on the screen is what the services have. Views follow them within the same
+// call, so this holds at any moment.
 
-#include "collection/builder/DeckBuilder.h"
+#include "tests/harness/verbs/Truth.h"
+
 #include "collection/card/CardDataSubject.h"
 #include "collection/decks/Deck.h"
 #include "collection/decks/ShowCardsScreen.h"
+#include "collection/skins/CardCosmeticDataSubject.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "engine/reflect/Json.h"
-#include "server/Cards.h"
+#include "engine/scene/World.h"
+#include "progression/rewards/RevealWidgets.h"
+#include "shop/currency/WidgetCurrency.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/Sight.h"
 #include "ui/binding/CardElements.h"
+#include "ui/binding/ValueElements.h"
 
 namespace harness {
 namespace {
-/// The first view that holds another copy than its service. Empty: none.
-std::string OldCopy(Phone& phone) {
-  const auto& cards = phone.Service<CardDatabaseService>();
-  const auto& decks = phone.Service<DeckDatabaseService>();
-  for (CardDataSubject* view : phone.GetWorld().FindAll<CardDataSubject>()) {
-    const auto own = view->Get<PlayerCardDataElement>();
-    if (!own || own->TutorialSimulation() || own->PlayerCardData().CardId == 0) continue;
-    const std::string held = ToJson(own->PlayerCardData());
-    const std::string real = ToJson(cards.GetPlayerCardData(own->PlayerCardData().CardId));
-    if (held != real) {
-      return fmt::format("{} shows {}, not {}", PathOf(view->GetObject()), held, real);
-    }
-  }
-  const auto differs = [&](const DeckModel& deck) {
-    const DeckModel real = decks.GetDeck(deck.DeckType, deck.Id);
-    return deck.Id != 0 && real.Id != 0 && deck.PlayerId == real.PlayerId &&
-           (deck.CardIds != real.CardIds || deck.Name != real.Name ||
-            deck.IsValid != real.IsValid || deck.Metadata.IsFavorite != real.Metadata.IsFavorite ||
-            ToJson(deck.Metadata.DeckCosmetics) != ToJson(real.Metadata.DeckCosmetics) ||
-            deck.ProfessionalId != real.ProfessionalId);
-  };
-  for (const ShowCardsScreen* view : phone.GetWorld().FindAll<ShowCardsScreen>()) {
-    if (differs(view->ShownDeck())) return "the preview of " + view->ShownDeck().Name;
-  }
-  for (const Deck* view : phone.GetWorld().FindAll<Deck>()) {
-    if (differs(view->GetDeckData())) {
-      return "the banner of " + view->GetDeckData().Name + " " + PathOf(view->GetObject());
-    }
-  }
-  return {};
+std::string Differ(const Component& view, const std::string& shown, const std::string& real) {
+  return shown == real ? ""
+                       : fmt::format("{} shows {}, not {}", PathOf(view.GetObject()), shown, real);
+}
+
+std::string OldCard(Phone& phone, const CardDataSubject& view) {
+  const auto own = view.Get<PlayerCardDataElement>();
+  // Those on the board, and prizes, show a moment.
+  if (!own || own->TutorialSimulation() || view.MatchController() || view.FindAbove<RevealWidget>())
+    return "";
+  return Differ(view, ToJson(own->PlayerCardData()),
+                ToJson(phone.Service<CardDatabaseService>().GetPlayerCardData(
+                    uint32_t(view.CardTemplateId()))));
+}
+
+/// Other people's decks are in no service.
+std::string OldDeck(Phone& phone, const Component& view, DeckModel shown) {
+  DeckModel real = phone.Service<DeckDatabaseService>().GetDeck(shown.DeckType, shown.Id);
+  if (real.Id == 0 || !real.Equals(shown)) return "";
+  for (DeckModel* deck : {&shown, &real}) std::ranges::sort(deck->CardIds);
+  return Differ(view, ToJson(shown), ToJson(real));
+}
+
+std::string OldSkin(Phone& phone, const CardCosmeticDataSubject& view) {
+  const auto& skins = phone.Service<CosmeticDatabaseService>();
+  const auto locked = view.Get<BoolDataElement>("Locked");
+  if (!locked || !skins.HasCosmeticWithId(view.CosmeticID())) return "";
+  return Differ(view, locked->Value() ? "a lock" : "a skin",
+                skins.GetCosmeticById(view.CosmeticID()).IsUnlocked ? "a skin" : "a lock");
+}
+
+std::string OldBalance(Phone& phone, const WidgetCurrency& view) {
+  if (!view.IsActiveAndEnabled() || !view.IsDone() ||
+      !CurrencyService::HasBalance(view.CurrencyType()))
+    return "";
+  return Differ(
+      view, std::to_string(view.Shown()),
+      std::to_string(phone.Service<CurrencyService>().GetCurrencyBalance(view.CurrencyType())));
 }
 
 const Verb viewsAreTrue("views are true", "",
-                        "no view shows an older card or deck than its service has",
+                        "no view shows an older card, deck, skin or balance than its service has",
                         [](Flow& flow, Step&) {
-                          Phone& phone = flow.GetPhone();
-                          std::string old;
-                          if (flow.GetGame().PlayUntil(
-                                  [&] { return (old = OldCopy(phone)).empty(); }, 3))
-                            return;
-                          flow.GetGame().Fail(old);
+                          const std::string old = OldView(flow.GetPhone());
+                          if (!old.empty()) flow.GetGame().Fail(old);
                         });
 }  // namespace
+
+std::string OldView(Phone& phone) {
+  const World& world = phone.GetWorld();
+  std::string old;
+  const auto note = [&](std::string found) {
+    if (old.empty()) old = std::move(found);
+  };
+  for (const auto* view : world.FindAll<CardDataSubject>()) note(OldCard(phone, *view));
+  for (const auto* view : world.FindAll<Deck>()) note(OldDeck(phone, *view, view->GetDeckData()));
+  for (const auto* view : world.FindAll<ShowCardsScreen>())
+    note(OldDeck(phone, *view, view->ShownDeck()));
+  for (const auto* view : world.FindAll<CardCosmeticDataSubject>()) note(OldSkin(phone, *view));
+  for (const auto* view : world.FindAll<WidgetCurrency>()) note(OldBalance(phone, *view));
+  return old;
+}
 }  // namespace harness

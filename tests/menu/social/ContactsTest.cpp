@@ -130,9 +130,10 @@ TEST_F(ContactsTest, RefusalsAreExplained) {
   contacts.DeclineRequest(102);
   explains(kTryAgain);
   EXPECT_EQ(Logged("There is no such request."), 1);
-  EXPECT_EQ(updates, 0);
   EXPECT_EQ(What(102), "F");
 
+  Play(0.5);  // the lists have been read again
+  updates = 0;
   view.DispatchEvent(SendFriendRequestResponseV2{.Pending = true});
   view.DispatchEvent(AcceptFriendRequestResponseV2{});
   EXPECT_EQ(updates, 0);

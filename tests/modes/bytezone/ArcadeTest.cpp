@@ -186,12 +186,11 @@ TEST_F(ArcadeTest, AnotherMachineComesWhenOneExpires) {
 }
 
 TEST_F(ArcadeTest, EveryFailureEndsInOnePopup) {
-  for (Reply reply : {Reply::Error, Reply::Failure, Reply::None}) {
+  for (Reply reply : {Reply::Error, Reply::Failure}) {
     const size_t known = around.popups.size();
     server->received.clear();
     server->replies["ActivateVendingMachineRequest"] = reply;
     arcade.ActivateVendingMachine(1, 0);
-    if (reply == Reply::None) Skip(11);
     ASSERT_TRUE(Asks("GetArcadeMachinesRequest")) << int(reply);
     ASSERT_EQ(around.popups.size(), known + 1);
     const Popup& popup = *around.popups.back();
@@ -202,8 +201,15 @@ TEST_F(ArcadeTest, EveryFailureEndsInOnePopup) {
   EXPECT_EQ(closed, 0);
   around.popups.back()->Data.CloseAction(view.GetObject().Add<PopUp>());
   EXPECT_EQ(closed, 1);
-  around.popups.clear();  // the other two are dropped unseen
-  EXPECT_EQ(closed, 3);
+  around.popups.clear();  // the other one is dropped unseen
+  EXPECT_EQ(closed, 2);
+
+  // The open room doesn't know what has become of a pull without an answer.
+  server->replies["ActivateVendingMachineRequest"] = Reply::None;
+  arcade.ActivateVendingMachine(1, 0);
+  EXPECT_TRUE(PlayUntil([this] { return closed == 3; }));
+  ASSERT_EQ(around.popups.size(), 1u);
+  EXPECT_EQ(around.popups[0]->Title, "Connection Lost");
 
   server->replies.clear();
   EXPECT_TRUE(Try<VendingMachineActivated>([&] { arcade.ActivateVendingMachine(1, 0); }));

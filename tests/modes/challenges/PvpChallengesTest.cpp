@@ -91,33 +91,31 @@ TEST_F(PvpChallengesTest, WhoDoesNotGetInIsTold) {
   Listen<PvpChallengesReceived>([&](const auto&) { ++lists; });
   const int credits = Balance(Currency::Premium);
   server::Pay(OnServer(), Currency::Premium, credits - 39);
-  for (Reply reply : {Reply::Normal, Reply::Error, Reply::Failure, Reply::None}) {
+  for (Reply reply : {Reply::Normal, Reply::Error, Reply::Failure}) {
     server->replies["EnterPvpChallengeRequest"] = reply;
     failed.clear();
     around.popups.clear();
     service.EnterChallenge(3);
-    if (reply == Reply::None) Skip(10.1);
     ASSERT_TRUE(PlayUntil([this] { return !failed.empty(); }));
     EXPECT_THAT(failed, ElementsAre(3));
     ASSERT_EQ(around.popups.size(), 1u);
     EXPECT_EQ(around.popups[0]->Title, "Purchase Failed");
   }
-  EXPECT_TRUE(PlayUntil([&] { return lists == 4; }));
+  EXPECT_TRUE(PlayUntil([&] { return lists == 3; }));
   EXPECT_EQ(Service<CurrencyService>().GetCurrencyBalance(Currency::Premium), 39);
   EXPECT_FALSE(Status(3).PaidToEnter);
   EXPECT_THAT(updated, IsEmpty());
 
   // Nobody is told what belongs to the one before.
+  server->replies["EnterPvpChallengeRequest"] = Reply::None;
   service.EnterChallenge(3);
   view.DispatchEvent(PlayerLogOut{});
   EXPECT_FALSE(service.IsLoaded());
   EXPECT_EQ(service.GetPvpChallenge(3), nullptr);
-  Skip(5);
-  service.EnterChallenge(3);
-  Skip(5.5);
+  OnlineTest::Play(15);
   EXPECT_EQ(failed.size(), 1u);
-  Skip(5);
-  EXPECT_EQ(failed.size(), 2u);
+  service.EnterChallenge(3);
+  EXPECT_TRUE(PlayUntil([this] { return failed.size() == 2; }));
 }
 
 TEST(PvpChallenge, OpenOnesStandFirst) {

@@ -60,7 +60,7 @@ TEST_F(CentralCircuitTest, ARunIsPlayedPaidOnceAndBegunAnew) {
   EXPECT_EQ(Balance(Currency::Token), tokens + 20);
   EXPECT_EQ(Received("CentralCircuitCollectRequestV3").size(), 2u);
   EXPECT_EQ(status.CurrentState(), State::NotStarted);
-  EXPECT_EQ(status.SimulateReward().Amount, 20) << "the old one's";
+  EXPECT_TRUE(PlayUntil([&] { return status.SimulateReward().Amount == 100; })) << "the next one's";
 
   Play({true});
   EXPECT_EQ(status.Wins, 1);

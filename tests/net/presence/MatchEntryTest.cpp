@@ -78,18 +78,17 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   phone.ArriveIn("MainMenuMapScene");
 }
 
-TEST_F(MatchEntryTest, WhoAsksForAMatchOfflineGetsItLaterUnlessHeLeaves) {
+TEST_F(MatchEntryTest, WhoAsksWhileTheSessionComesGetsHisMatchUnlessHeLeaves) {
   GoOffline();
-  Presence().PlayGame(MatchPlayTeamBuilderRequest{});
-  game.Play(0.6);
+  EXPECT_FALSE(Presence().PlayGame(MatchPlayRankedRequest{}));
+  EXPECT_FALSE(Presence().IsTransitioning());
   ASSERT_TRUE(ComeBack());
-  ASSERT_TRUE(
-      game.PlayUntil([this] { return !game.Received("MatchPlayTeamBuilderRequest").empty(); }));
-  phone.ArriveIn("GameSceneContainer");
-  game.Play(0.6);
-  EXPECT_EQ(game.Received("MatchPlayTeamBuilderRequest").size(), 1u);
-  EXPECT_EQ(Scene(), "GameSceneContainer");
 
+  game.AllowError("failed to send");
+  const auto lose = [this] {
+    game.Server().CutSockets();
+    ASSERT_TRUE(game.PlayUntil([this] { return !Online().IsConnected(); }));
+  };
   const std::function<void()> waysOut[] = {
       [this] { Presence().RequestToQuitMatchmaking(); },
       [this] { Presence().ExitToMainMenu({}); },
@@ -101,16 +100,24 @@ TEST_F(MatchEntryTest, WhoAsksForAMatchOfflineGetsItLaterUnlessHeLeaves) {
       },
   };
   for (const auto& leave : waysOut) {
-    GoOffline();
-    Presence().PlayGame(MatchPlayRankedRequest{});
+    lose();
+    EXPECT_TRUE(Presence().PlayGame(MatchPlayRankedRequest{}));
     game.Play(0.2);
     leave();
-    ASSERT_TRUE(ComeBack());
     phone.ArriveIn("MainMenuMapScene");
     game.Play(0.6);
     EXPECT_TRUE(game.Received("MatchPlayRankedRequest").empty());
     EXPECT_EQ(Scene(), "MainMenuMapScene");
   }
+
+  lose();
+  EXPECT_TRUE(Presence().PlayGame(MatchPlayTeamBuilderRequest{}));
+  phone.ArriveIn("GameSceneContainer");
+  ASSERT_TRUE(
+      game.PlayUntil([this] { return !game.Received("MatchPlayTeamBuilderRequest").empty(); }));
+  game.Play(0.6);
+  EXPECT_EQ(game.Received("MatchPlayTeamBuilderRequest").size(), 1u);
+  EXPECT_EQ(Scene(), "GameSceneContainer");
 }
 
 TEST_F(MatchEntryTest, ComesBackToTheMatchUntilThePlayerLeavesIt) {

@@ -18,6 +18,7 @@ using testing::ElementsAre;
 using Reason = ChangeSceneReason;
 
 struct StartupData : Component, IStartupData {
+  bool HaveCome() const override { return false; }
   bool IsTelling() const override { return false; }
   void RequestDatabases() override {}
   bool DatabasesLoading() const override { return loading; }

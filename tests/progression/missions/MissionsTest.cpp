@@ -50,7 +50,7 @@ TEST_F(MissionsTest, AFinishedMissionPaysOnce) {
   missions.ClaimMission(1);
   missions.ClaimMission(2);  // not finished
   ASSERT_TRUE(PlayUntil([this] { return Logged("There is nothing to claim.") == 2; }));
-  EXPECT_EQ(told.size(), 3u);
+  EXPECT_EQ(std::ranges::count(told, "claimed"), 1);
   EXPECT_EQ(Balance(Currency::Tavo), tavos + 100);
 }
 
@@ -94,12 +94,7 @@ TEST_F(MissionsTest, NewMissionsAreBoughtOnceAndTheShieldAlwaysLifts) {
   EXPECT_EQ(told.back(), "shield");
   Play(0.1);  // what the last failure asked for has come
   told.clear();
-  server::Earn(OnServer(), Currency::Tavo, 7);
-  Skip(11);
-  EXPECT_THAT(told, testing::Contains("no shield"));
-  // It may have been paid all the same.
-  EXPECT_TRUE(PlayUntil(
-      [&] { return Service<CurrencyService>().TavoBalance() == Balance(Currency::Tavo); }));
+  EXPECT_TRUE(PlayUntil([this] { return std::ranges::count(told, "no shield") == 1; }));
   EXPECT_EQ(missions.Missions().at("Daily")[0].GameDataId, 102);
 }
 

@@ -30,6 +30,7 @@ TEST_F(RewardsTest, AChallengesRewardIsClaimedOnce) {
   Skip(10.1);
   ASSERT_TRUE(PlayUntil([&] { return !updated.empty(); }));
   EXPECT_FALSE(updated[0].Claimed);
+  EXPECT_EQ(std::exchange(around.popups, {}).size(), 1u);
   server->replies.clear();
   updated.clear();
 

@@ -40,8 +40,8 @@ TEST_F(EmoteTest, SlotsTakeWhatThePlayerOwns) {
   emotes.RemoveEmote(1);
   ASSERT_TRUE(PlayUntil([this] { return updated.size() == 2; }));
   EXPECT_EQ(emotes.EmoteSlots().at(1).EmoteId, 0u);
-  emotes.Request();
-  ASSERT_TRUE(Asks("GetEmotesRequest"));
+  // What was refused has them read anew.
+  ASSERT_TRUE(PlayUntil([this] { return !Received("GetEmotesRequest").empty(); }));
   Play(0.1);
   EXPECT_EQ(emotes.EmoteSlots().at(kFreeSlot).EmoteId, kWow);
 

@@ -3,7 +3,6 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
-#include "engine/scene/World.h"
 #include "match/hud/player/PlayerOwner.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "net/playback/Player.h"
@@ -36,8 +35,7 @@ void TimerWarning::OnTimer(const SetPlayerTurnTimerCommand& command) {
 }
 
 Task TimerWarning::Warn(Seconds delay) {
-  const Seconds due = GetWorld().Time().realNow + delay;
-  co_await Until([this, due] { return GetWorld().Time().realNow >= due; });
+  co_await Pause(delay, Pause::Clock::Real);
   const ProfessionalEmoteCommand face{.emote = ProfessionalEmoteType::Negative,
                                       .player_id = PlayerOwner::IdOf(*this)};
   DispatchEvent(ScheduledCommand<ProfessionalEmoteCommand>(face, kFaceMs));

@@ -11,26 +11,24 @@ void WidgetFillTimer::StartTimer(Seconds duration, std::function<void()> onFinis
   _emptying.Stop();
   _onFinish = std::move(onFinish);
   _duration = std::max(duration, 0.);
-  _timerImageFill->SetFillAmount(1);
-  ShowTime();
+  ShowTime(_duration);
   if (_duration <= 0) return Finish();
   _emptying = Run(Empty());
 }
 
 Task WidgetFillTimer::Empty() {
   const Seconds end = GetWorld().Time().realNow + _duration;
-  while (_timerImageFill->FillAmount() > 0) {
+  while (_current > 0) {
     co_await NextFrame();
-    const Seconds left = std::max(end - GetWorld().Time().realNow, 0.);
-    _timerImageFill->SetFillAmount(float(left / _duration));
-    ShowTime();
+    ShowTime(std::max(end - GetWorld().Time().realNow, 0.));
   }
   Finish();
 }
 
-void WidgetFillTimer::ShowTime() {
-  _current = double(_timerImageFill->FillAmount()) * _duration;
-  if (_timerText) _timerText->SetText(std::to_string(std::lround(_current)));
+void WidgetFillTimer::ShowTime(Seconds left) {
+  _current = left;
+  _timerImageFill->SetFillAmount(_duration > 0 ? float(left / _duration) : 1);
+  if (_timerText) _timerText->SetText(std::to_string(std::lround(left)));
 }
 
 void WidgetFillTimer::Finish() {

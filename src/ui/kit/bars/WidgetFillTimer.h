@@ -2,14 +2,14 @@
 
 #include <functional>
 
-#include "engine/motion/Tween.h"
-#include "engine/scene/Object.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Task.h"
 
 class Image;
 class Text;
 
 /// A countdown: a picture that empties, the seconds beside it if there is a text, and something
-/// that happens at the end. It runs on while the game's time stands still.
+/// that happens at the end. It runs on while the game's time stands still, and in the background.
 class WidgetFillTimer : public Component {
  public:
   /// Begins anew, in place of a countdown that is under way.
@@ -27,7 +27,7 @@ class WidgetFillTimer : public Component {
 
  private:
   Task Empty();
-  void ShowTime();
+  void ShowTime(Seconds left);
   void Finish();
   void SwitchText(bool on);
 
