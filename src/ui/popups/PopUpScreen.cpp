@@ -3,6 +3,7 @@
 #include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/SceneExtensions.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
@@ -17,7 +18,6 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/popups/NewsFeedService.h"
 #include "ui/popups/PopUpPayload.h"
 #include "ui/screens/OverlayScreen.h"
 
