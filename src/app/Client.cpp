@@ -97,7 +97,8 @@ Client::Client(Options options) : _options(std::move(options)), _device(DeviceFo
   const fs::path folder = ContentFolder(_options.content);
   _shared = Shared::Get(folder);
   if (_options.windowless) {
-    Screen::Of(_world).Resize(_world, _options.size);
+    const Vec2 size = _options.size, insets = _options.insets;
+    Screen::Of(_world).Resize(_world, size, Box{0, insets.y, size.x, size.y - insets.x - insets.y});
   } else {
     OpenWindow();
   }
@@ -119,8 +120,10 @@ void Client::OpenWindow() {
     std::this_thread::sleep_for(std::chrono::microseconds(200));
   }
 
-  _window = Window::Open(
-      {.title = "Tavo Divuda", .width = int(_options.size.x), .height = int(_options.size.y)});
+  _window = Window::Open({.title = "Tavo Divuda",
+                          .width = int(_options.size.x),
+                          .height = int(_options.size.y),
+                          .insets = {0, _options.insets.y, 0, _options.insets.x}});
   if (!_window) return;
   _times.Reach("window");
   _renderer = Renderer::Create();

@@ -13,6 +13,8 @@ struct Options {
   std::string scene;
   /// The window in pixels.
   Vec2 size{540, 1080};
+  /// What the device's notch covers of it above (x), and its home bar below (y).
+  Vec2 insets;
   /// Saves a picture of the screen after some time, and ends.
   std::string picture;
   Seconds pictureAfter = 1;

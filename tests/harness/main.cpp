@@ -18,6 +18,7 @@ constexpr const char* kHelp = R"(Plays flows. Run it in the repository's folder.
   flow [OPTIONS] FILE...    a folder means all flows below it
   --do "LINE; LINE"         plays these lines, after the files' if there are any
   --size WIDTHxHEIGHT       the screen in pixels; 540x1080 if left out
+  --insets TOPxBOTTOM       what a notch and a home bar cover of it, such as 60x34
   --language CODE           such as de
   --latency SECONDS         a slow line: the server answers everything that much later
   --pictures FOLDER         where pictures go; without it none is drawn
@@ -69,9 +70,11 @@ bool ReadRequest(int count, char** words, Request& request) {
       options.watched = true;
     } else if (word == "--pictures") {
       options.pictures = words[i];
-    } else if (word != "--size" ||
-               std::sscanf(words[i], "%fx%f", &options.size.x, &options.size.y) != 2) {
-      return false;
+    } else {
+      Vec2* wanted = word == "--size"     ? &options.size
+                     : word == "--insets" ? &options.insets
+                                          : nullptr;
+      if (!wanted || std::sscanf(words[i], "%fx%f", &wanted->x, &wanted->y) != 2) return false;
     }
   }
   return !request.files.empty() || !request.lines.empty();

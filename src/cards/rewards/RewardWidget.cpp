@@ -10,6 +10,7 @@
 #include "data/rewards/RewardScreens.h"
 #include "data/rewards/RewardService.h"
 #include "engine/Log.h"
+#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/binding/DataSubject.h"
@@ -64,7 +65,7 @@ void RewardWidget::ParseData() {
   _subject->Set(BoolDataElement(!isItem || !metadata.IsGrandPrize), "AltTextEnabled");
   _subject->Set(BoolDataElement(!isItem), "AltTextBackingEnabled");
   _subject->Set(
-      StringDataElement(isItem ? metadata.AlternativeText : std::to_string(_reward.Amount)),
+      StringDataElement(isItem ? metadata.AlternativeText : Format::Number(_reward.Amount, "N0")),
       "AltText");
   _subject->Set(StringDataElement(metadata.Description), "DescriptionText");
   _subject->Set(BoolDataElement(_triangleEnabled), "TriangleEnabled");

@@ -185,9 +185,11 @@ std::string WinScreenAnimator::GetTerminationMessage(const std::string& leaver,
 void WinScreenAnimator::TellThatOpponentLeft() {
   if (std::exchange(_awaitsNotice, true)) return;
   const PlayerGameResult& loser = _gameOverCommand.LoserResult;
-  ShowFailure(*this, "Match Ended",
-              GetTerminationMessage(EscapeMarkup(loser.PlayerName), loser.TerminationReason), "OK",
-              Later(&WinScreenAnimator::StartPresentation));
+  ShowPopup(
+      *this, "Match Ended",
+      {.BodyText = GetTerminationMessage(EscapeMarkup(loser.PlayerName), loser.TerminationReason),
+       .ButtonTexts = {"OK"},
+       .CloseAction = WhenGone(Later(&WinScreenAnimator::StartPresentation))});
 }
 
 // Showing it.

@@ -97,8 +97,8 @@ void WidgetPlayerStats::SetTextAndActiveState(const Ref<Text>& inText, const std
 void WidgetPlayerStatsExtended::InitStats(const PlayerInfoAndStats& playerInfo) {
   WidgetPlayerStats::InitStats(playerInfo);
   const PlayerDetails& details = playerInfo.Details;
-  SetTextAndActiveState(_textWinsAndLosses, std::to_string(details.Stats.Wins));
+  SetTextAndActiveState(_textWinsAndLosses, Format::Number(details.Stats.Wins, "N0"));
   SetTextAndActiveState(_textTavos, Format::Number(details.Stats.Tavos, "N0"));
-  SetTextAndActiveState(_textTavosToday, std::to_string(details.TavosToday));
-  SetTextAndActiveState(_textSkinsCollected, std::to_string(details.SkinsCollected));
+  SetTextAndActiveState(_textTavosToday, Format::Number(details.TavosToday, "N0"));
+  SetTextAndActiveState(_textSkinsCollected, Format::Number(details.SkinsCollected, "N0"));
 }

@@ -15,6 +15,7 @@
 #include "data/player/PlayerInfoService.h"
 #include "data/progression/RankService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
@@ -128,7 +129,7 @@ void PlayerStatsFullScreen::ShowTheme() {
 void PlayerStatsFullScreen::ShowFigures() {
   const PlayerDetails& details = _player.Details;
   const auto show = [](const Ref<Text>& text, int64_t figure) {
-    text->SetText(std::to_string(figure));
+    text->SetText(Format::Number(double(figure), "N0"));
   };
   show(_bestRating, details.HighestRating);
   show(_rankedWins, details.Stats.Wins);

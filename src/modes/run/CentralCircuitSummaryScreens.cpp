@@ -4,6 +4,7 @@
 #include "core/audio/AudioManagerService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/rewards/RewardService.h"
+#include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
@@ -77,7 +78,7 @@ void CentralCircuitSummaryScreen::UpdateStatus(const CentralCircuitStatus& statu
   CountUpTo(*_finalScore, status.Score, "Final Score Tick", "Final Score");
 
   const bool hasReward = status.Reward > 0;
-  _rewardText->SetText(std::to_string(status.Reward));
+  _rewardText->SetText(Format::Number(status.Reward, "N0"));
   _reward->SetActive(hasReward);
   _collectButton->SetActive(hasReward);
   _leaveButton->SetActive(!hasReward);

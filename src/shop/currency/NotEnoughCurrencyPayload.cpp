@@ -115,13 +115,13 @@ void NotEnoughCurrencyPayload::UpdateFromProduct() {
   const Currency priceType = CurrencyService::ParseCurrency(_product.PriceType);
   if (priceType == Currency::Unknown || _isBuying || _screen->IsClosing()) return;
   SetState(Shortfall() > 0 ? State::CantAfford : State::CanAfford);
-  _buttonBuyText->SetText(TextAutoStyler::FormatCost(std::to_string(_product.Price), priceType));
+  _buttonBuyText->SetText(TextAutoStyler::FormatCost(_product.Price, priceType));
 
   const Currency bought = CurrencyService::ParseCurrency(_product.CurrencyType);
   if (bought != Currency::Unknown) {
     _cardByteUI->SetActive(bought == Currency::CardByte);
     _messageTextHolder->SetActive(bought != Currency::CardByte);
-    _message->SetText(TextAutoStyler::FormatCost(std::to_string(_product.CurrencyAmount), bought));
+    _message->SetText(TextAutoStyler::FormatCost(_product.CurrencyAmount, bought));
   }
   if (bought == Currency::WildByte) Explain(*this, "FtueAddOmniBytes");
 

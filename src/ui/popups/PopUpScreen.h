@@ -17,6 +17,7 @@ class LayoutElement;
 class NewsFeedService;
 class OverlayScreen;
 class ScrollView;
+class Skeleton;
 class TemplateFile;
 class Text;
 
@@ -52,6 +53,8 @@ class PopUp : public Component, public IPopUpScreen {
   void ShowHeader();
   void ShowBody();
   void Paint();
+  /// It has a close button, and a tap beside it closes it too.
+  bool IsClosable() const;
   void ShowButtons();
   void AddButton(const Ref<Button>& source, size_t index);
   void LoadPayload();
@@ -69,6 +72,8 @@ class PopUp : public Component, public IPopUpScreen {
   Ref<Object> _headerRoot;
   // Who peeks over the edge, each with their paws: of a hint, and of all others.
   std::vector<Ref<Object>> _hintHost, _usualHost;
+  Ref<Skeleton> _friend = MayBeMissing;  // who is among the usual ones, and sad about bad news
+  std::string _sadAnimation = "lose_hold";
   Ref<Text> _headerText;
   Ref<Image> _headerBacking = MayBeMissing;
   Sprite _headerSpriteDefault, _headerSpriteWarning;
@@ -94,11 +99,11 @@ class PopUp : public Component, public IPopUpScreen {
   BOOST_DESCRIBE_CLASS(PopUp, (Component), (OnClose, OnUnderlaymentClick, UpdateSize), (),
                        (_screen, _primaryButtonTemplate, _secondaryButtonTemplate,
                         _warningButtonTemplate, _closeButtonRoot, _headerRoot, _hintHost,
-                        _usualHost, _headerText, _headerBacking, _headerSpriteDefault,
-                        _headerSpriteWarning, _bodyText, _subject, _scrollRect, _mainFrame,
-                        _contentRect, _bodyFrameRect, _contentHeightMin, _contentHeightMax,
-                        _horizontalSpacers, _mainColoredImages, _stripeColoredImages,
-                        _frameColoredImages, _buttonAreaColoredImages, _borderColoredImages,
-                        _defaultScheme, _warningScheme, _theGauntletScheme, _cardsDiscoveredScheme,
-                        _currencyShopScheme))
+                        _usualHost, _friend, _sadAnimation, _headerText, _headerBacking,
+                        _headerSpriteDefault, _headerSpriteWarning, _bodyText, _subject,
+                        _scrollRect, _mainFrame, _contentRect, _bodyFrameRect, _contentHeightMin,
+                        _contentHeightMax, _horizontalSpacers, _mainColoredImages,
+                        _stripeColoredImages, _frameColoredImages, _buttonAreaColoredImages,
+                        _borderColoredImages, _defaultScheme, _warningScheme, _theGauntletScheme,
+                        _cardsDiscoveredScheme, _currencyShopScheme))
 };
