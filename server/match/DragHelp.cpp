@@ -18,9 +18,31 @@ std::vector<int32_t> SlotIdsOf(const Rooms& rooms) {
   return ids;
 }
 
+/// Where the card acts, seen from where it is dropped. `Here`: that room is what matters.
+Where AimOf(const PrintedCard& card) {
+  if (card.IsFriend()) {
+    // A line counts only if it acts on that at once.
+    const Ability first = card.abilities.empty() ? Ability() : card.abilities.front();
+    const bool isLine = first.where == Where::Column || first.where == Where::Floor;
+    return isLine && first.when == When::Played ? first.where : Where::Here;
+  }
+  Where aim = Where::Nowhere;
+  for (const Ability& ability : card.abilities) {
+    if (ability.where == Where::Here || ability.where == Where::NextDoor ||
+        ability.does == Effect::Override) {
+      return Where::Here;
+    }
+    if (aim == Where::Nowhere) {
+      aim = ability.does == Effect::Suspend ? Where::Column : ability.where;
+    }
+  }
+  return aim;
+}
+
 /// What a Power reaches that doesn't care where it is dropped.
 Rooms BlockOf(Where where) {
   Rooms rooms;
+  if (where == Where::Nowhere) return rooms;
   for (Room room = 0; room < kRooms; ++room) {
     const Floor floor = FloorOf(room);
     if ((where != Where::Basement || floor == Floor::Basement) &&
@@ -37,24 +59,12 @@ SendTargetedLocationCardSlotCommand TargetedSlots(const State& state, Side side,
   SendTargetedLocationCardSlotCommand answer{
       .card_slot_ids = SlotIdsOf(RoomsFor(state, side, cardId)), .player_id = IdOf(side)};
   const Card* card = state.sides[side].Find(cardId);
-  if (!card || card->printed->abilities.empty()) {
-    answer.show_singular_slot = true;
-    return answer;
-  }
-  // The first ability says what it is about. Of a Friend's, only a line that it acts on at once.
-  const Ability& ability = card->printed->abilities.front();
-  const bool actsOnLine = ability.when == When::Played &&
-                          (ability.where == Where::Column || ability.where == Where::Floor);
-  if ((card->printed->IsFriend() && !actsOnLine) || ability.where == Where::Here ||
-      ability.where == Where::NextDoor || ability.does == Effect::Override) {
-    answer.show_singular_slot = true;
-  } else if (ability.where == Where::Column || ability.does == Effect::Suspend) {
-    answer.target_column = true;
-  } else if (ability.where == Where::Floor) {
-    answer.target_row = true;
-  } else if (!answer.card_slot_ids.empty()) {
-    answer.card_slot_ids = SlotIdsOf(BlockOf(ability.where));
-  }
+  const Where aim = card ? AimOf(*card->printed) : Where::Here;
+  answer.show_singular_slot = aim == Where::Here;
+  answer.target_column = aim == Where::Column;
+  answer.target_row = aim == Where::Floor;
+  const bool isBlock = aim != Where::Here && aim != Where::Column && aim != Where::Floor;
+  if (isBlock && !answer.card_slot_ids.empty()) answer.card_slot_ids = SlotIdsOf(BlockOf(aim));
   return answer;
 }
 

@@ -108,7 +108,7 @@ void Match::BeginWhenPrepared() {
   Begin(_state, &events);
   _teller.Tell(events);
   _teller.TellHint();
-  _teller.ShowTurn(_audience);
+  _teller.TellTurn();
   BeginTurn();
 }
 
@@ -149,7 +149,7 @@ void Match::Make(Move move) {
   CountDeeds(events, _deeds);
   _teller.Tell(events);
   React(events);
-  _teller.ShowTurn(_audience);
+  _teller.TellTurn();
   BeginTurn();
 }
 
@@ -186,12 +186,7 @@ void Match::Tick() {
   while (!_emotes.empty() && _emotes.begin()->first <= now) {
     Say(_emotes.extract(_emotes.begin()).mapped());
   }
-  if (IsOver()) {
-    const int seconds = _state.book->Settings().PostGameCleanupDelaySeconds;
-    if (now < _ended + Milliseconds(seconds * 1000)) return;
-    while (!_audience.Viewers().empty()) Leave(*_audience.Viewers().back().player);
-    return;
-  }
+  if (IsOver()) return ClearResults();
   if (_preparation) {
     _preparation->Tick();
     BeginWhenPrepared();
@@ -238,7 +233,7 @@ void Match::ShowTimer() {
 
 void Match::SetScore(Side side, int score) {
   if (_preparation || IsOver()) return;
-  _state.sides[side].score = score;
+  _state.SetScore(side, score);
   _audience.ToAll(SetPlayerScoreCommand{.player_id = IdOf(side), .value = score});
 }
 
@@ -296,6 +291,16 @@ void Match::NoticeWhoIsGone() {
                (_plan.timed || _plan.seats[Opponent(side)].player)) {
       return Finish(Opponent(side), TerminationPlayerLostConnection);
     }
+  }
+}
+
+void Match::ClearResults() {
+  const int seconds = _state.book->Settings().PostGameCleanupDelaySeconds;
+  for (const auto& [player, id] : std::vector(_audience.Viewers())) {
+    DateTime& since = _looksSince.try_emplace(player, _ended).first->second;
+    // Who played and is away finds his results when he comes back, however late.
+    if (id != PlayerId::Spectator && !player->IsConnected()) since = _clock();
+    if (_clock() >= since + Milliseconds(seconds * 1000)) Leave(*player);
   }
 }
 

@@ -72,6 +72,7 @@ class Match {
   void React(const Events& events);
   void ComputerSays(Side side, uint32_t emoteId, int percent);
   void NoticeWhoIsGone();
+  void ClearResults();
   void Finish(Side winner, TerminationType reason);
   void ShowAll(Audience& to) const;
   void ShowAllTo(Player& player) const;
@@ -96,6 +97,7 @@ class Match {
   std::array<Deeds, 2> _deeds;
   std::optional<GameOverCommandV2> _results;
   DateTime _ended;
+  std::map<const Player*, DateTime> _looksSince;  // at the results
 };
 
 }  // namespace server::match

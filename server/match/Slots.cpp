@@ -64,6 +64,8 @@ CardData FaceOf(const Card& card, const CardSlotData& slot, const Plan& plan) {
           .is_fractured = card.fractured,
           .has_been_triggered = card.usedToday,
           .bloomify_count = card.bloom,
+          .temp_card_db_record =
+              card.copycat && card.copycat != card.printed ? card.copycat->record : CardDbRecord(),
           .Cosmetic = {.CosmeticId = std::max(seat.deck.GetDeckCosmetic(printedId).CosmeticId, 0),
                        .CardId = printedId},
           .CardFXLevel = shine == seat.shine.end() ? 0 : shine->second};

@@ -5,7 +5,6 @@
 #include "protocol/board/BoardCards.h"
 #include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/board/CardAssist.h"
-#include "protocol/board/DrawnAndPlayedCards.h"
 #include "protocol/match/Coins.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/PlayerChoices.h"
@@ -35,12 +34,15 @@ constexpr int kLeave = 450;
 constexpr int kHack = 700;
 constexpr int kMove = 600;
 constexpr int kPortal = 1000;
-constexpr int kNightBanner = 700;
+constexpr int kNightBanner = 200;
 constexpr int kNightfall = 800;
 constexpr int kScan = 800;
 constexpr int kNoScan = 250;
 constexpr int kDaybreak = 600;
 }  // namespace pace
+
+constexpr const char* kClockHint =
+    "READY UP ends your round. So does the clock: mind the red on that button.";
 
 /// More Tavos take longer, but not much.
 FlightAnimData FlightOf(int tavos) {
@@ -125,9 +127,27 @@ std::string SplashPictureOf(const ProfessionalDbRecord& pro) {
 void Teller::Tell(const Events& events) {
   for (size_t i = 0; i < events.size(); ++i) {
     _nextIsAlike = i + 1 < events.size() && events[i + 1].index() == events[i].index();
+    _next = std::span(events).subspan(i + 1);
     std::visit([this](const auto& event) { Tell(event); }, events[i]);
   }
-  ShowPacks(_audience);
+  TellPacks();
+}
+
+void Teller::TellTurn() {
+  const PlayerId id = _state.winner ? PlayerId::Null : IdOf(_state.current);
+  ShowTurn(_audience, std::exchange(_turnOf, id) != id);
+}
+
+/// An open list closes when it is told anew, so only what has changed is.
+void Teller::TellPacks() {
+  for (Side side : kSides) {
+    for (bool forItself : {false, true}) {
+      std::vector<int32_t> gone = GoneFromPack(side, forItself);
+      if (gone == _goneAsTold[side][forItself]) continue;
+      _goneAsTold[side][forItself] = std::move(gone);
+      ShowPack(_audience, side, forItself);
+    }
+  }
 }
 
 void Teller::TellDrafted(const Card& card, const CardSlotData& from) {
@@ -147,11 +167,17 @@ void Teller::TellRefused(Side side, int cardId) {
 }
 
 void Teller::TellHint() {
-  if (!_plan.story || _plan.story->Hint.empty()) return;
-  _audience.To(PlayerId::P0,
-               SpeechBubbleCommand{
-                   .CharacterName = _catalogue.Pro(_plan.seats[0].deck.ProfessionalId).DisplayName,
-                   .Lines = {{.Text = _plan.story->Hint}}});
+  for (Side side : kSides) {
+    const Seat& seat = _plan.seats[side];
+    const PlayerStats& past = seat.info.Details.Stats;
+    const bool hasStory = side == 0 && _plan.story && !_plan.story->Hint.empty();
+    const bool isNewToClocks = _plan.timed && past.Wins + past.Losses == 0;
+    if (!seat.player || (!hasStory && !isNewToClocks)) continue;
+    _audience.To(
+        IdOf(side),
+        SpeechBubbleCommand{.CharacterName = _catalogue.Pro(seat.deck.ProfessionalId).DisplayName,
+                            .Lines = {{.Text = hasStory ? _plan.story->Hint : kClockHint}}});
+  }
 }
 
 void Teller::TakeAsTold() {
@@ -163,6 +189,12 @@ void Teller::TakeAsTold() {
   for (const Card& card : _state.rooms) {
     if (card) _onBoard.insert(card.id);
   }
+  for (Side side : kSides) {
+    for (bool forItself : {false, true}) {
+      _goneAsTold[side][forItself] = GoneFromPack(side, forItself);
+    }
+  }
+  _turnOf = IdOf(_state.current);
 }
 
 CardSlotData Teller::SlotInHand(Side side, int cardId) const {
@@ -197,10 +229,16 @@ void Teller::Tell(const MorningCame& event) {
         .income = tomorrow, .delta = tomorrow - _state.Income(event.day), .player_id = IdOf(side)});
   }
   _audience.ToAll(SetRoundNumCommand{.value = event.day - 1});
-  _audience.ToAll(
-      SetMatchPhaseCommand{
-          .Phase = "Round", .Index = event.day - 1, .CurrentPlayerId = IdOf(event.first)},
-      pace::kRoundBanner);
+  // The banner stays up while day breaks and a card is drawn.
+  const SetMatchPhaseCommand round{
+      .Phase = "Round", .Index = event.day - 1, .CurrentPlayerId = IdOf(event.first)};
+  for (PlayerId id : kViews) {
+    const bool draws = id != PlayerId::Spectator && std::ranges::count(_hands[int(id)], 0) > 0;
+    const int meanwhile = _isDaybreakDue ? pace::kDaybreak + (draws ? pace::kDraw : 0) : 0;
+    _audience.To(id, round, std::max(pace::kRoundBanner - meanwhile, 0));
+  }
+  if (std::exchange(_isDaybreakDue, false)) TellDaybreak();
+  _turnOf = PlayerId::Null;
 }
 
 void Teller::Tell(const CoinsChanged& event) {
@@ -272,7 +310,8 @@ void Teller::Tell(const CardPlayed& event) {
   _audience.To(owner, played, pace::kOwnPlay);
   _audience.ToAllBut(owner, played, pace::kOtherPlay);
   // A Friend is seated when its flight ends, which may be a frame after the flight's time.
-  _audience.ToAll(RecordLastCardPlayedCommand{{}, FaceOf(card, to, _plan), to.id}, pace::kWindUp);
+  _played.push_back({_state.day, {{}, FaceOf(card, to, _plan), to.id}});
+  _audience.ToAll(_played.back().record, pace::kWindUp);
   ShowHandSizes(_audience);
 
   const CardDbRecord& record = card.printed->record;
@@ -291,9 +330,9 @@ void Teller::Tell(const CardPlayed& event) {
   const Pile& pack = _state.sides[card.owner].pack;
   std::vector<int32_t>& gone = _playedFromPack[card.owner];
   if (gone.size() == pack.size()) gone.clear();
-  if (std::ranges::count(gone, card.printed->Id()) <
-      std::count(pack.begin(), pack.end(), card.printed)) {
-    gone.push_back(card.printed->Id());
+  if (std::ranges::count(gone, event.ofPack->Id()) <
+      std::count(pack.begin(), pack.end(), event.ofPack)) {
+    gone.push_back(event.ofPack->Id());
   }
 }
 
@@ -304,14 +343,16 @@ void Teller::Tell(const PowerSpent& event) {
 
 void Teller::Tell(const Passed& event) {
   const PlayerId id = IdOf(event.side);
+  const bool endsTheDay = !_next.empty() && std::holds_alternative<NightFell>(_next.front());
   LockHand(event.side);
+  _audience.ToAll(SetPlayerHasPassedTheirTurnCommand{.player_id = id, .value = true},
+                  endsTheDay ? pace::kWindUp : pace::kPass);
   // The hand is dark until its next turn: through the night too.
   SetCardsPlayableCommand dark;
   for (const int cardId : _hands[event.side]) {
     if (cardId != 0) dark.cards.push_back({cardId, false});
   }
   _audience.To(id, dark);
-  _audience.ToAll(SetPlayerHasPassedTheirTurnCommand{.player_id = id, .value = true}, pace::kPass);
 }
 
 void Teller::Tell(const PlaysAgain& event) {
@@ -434,12 +475,14 @@ void Teller::Tell(const LightChanged& event) {
   ShowLight(_audience, event.column, event.light, isSuspended ? Together(pace::kLeave) : 0);
   if (event.light.kind != Light::Kind::Overridden) return;
   const Room room = RoomAt(event.column, event.light.floor);
-  _audience.ToAll(SlotNotificationCommand{{}, "Override", SlotIdOf(room)}, Together(pace::kLeave));
+  _audience.ToAll(SlotNotificationCommand{{}, "<style=OverrideIcon>overrode", SlotIdOf(room)},
+                  Together(pace::kLeave));
 }
 
 // The night.
 
 void Teller::Tell(const NightFell&) {
+  // The banner stays up while night falls.
   _audience.ToAll(SetMatchPhaseCommand{.Phase = "Energize", .CurrentPlayerId = PlayerId::Null},
                   pace::kNightBanner);
   _audience.ToAll(PlayBoardAnimationCommand{.animation = AnimBoardStartEnergizing},
@@ -497,6 +540,12 @@ void Teller::Tell(const NightEnded&) {
   _audience.ToAll(
       PlayCardSlotAnimationCommandV2{{}, std::exchange(_lit, {}), AnimCardSlotEnergizeOff},
       pace::kWindUp);
+  _isDaybreakDue = std::ranges::any_of(
+      _next, [](const AnyEvent& event) { return std::holds_alternative<MorningCame>(event); });
+  if (!_isDaybreakDue) TellDaybreak();
+}
+
+void Teller::TellDaybreak() {
   _audience.ToAll(PlayBoardAnimationCommand{.animation = AnimBoardStopEnergizing}, pace::kDaybreak);
 }
 

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <set>
+#include <span>
 
 #include "protocol/board/CardPlaces.h"
+#include "protocol/board/DrawnAndPlayedCards.h"
 #include "server/match/Audience.h"
 
 namespace server::match {
@@ -16,11 +18,13 @@ class Teller {
 
   /// What has led to the state as it is now.
   void Tell(const Events& events);
+  /// Whose turn it is, and what he can play. That it is his is said once, not after each card.
+  void TellTurn();
   /// A card of the draft goes into its player's hand.
   void TellDrafted(const Card& card, const CardSlotData& from);
   /// A card that can't be played glides back into the hand.
   void TellRefused(Side side, int cardId);
-  /// The player's pro passes on the scenario's hint, if it has one.
+  /// The player's pro passes on the scenario's hint, if it has one, and explains his first clock.
   void TellHint();
   /// Takes the state as what everybody knows, in place of events that have led to it.
   void TakeAsTold();
@@ -42,7 +46,7 @@ class Teller {
   void ShowPacks(Audience& to) const;
   void Reveal(Audience& to) const;
   /// Whose turn it is, and what he can play. Nobody's, once the match is decided.
-  void ShowTurn(Audience& to) const;
+  void ShowTurn(Audience& to, bool isNew = true) const;
 
  private:
   void Tell(const MorningCame& event);
@@ -72,6 +76,11 @@ class Teller {
   void Tell(const Energized& event);
   void Tell(const NightEnded& event);
 
+  void TellDaybreak();
+  void TellPacks();
+  /// What the side's player, or everybody else, knows to have left its pack.
+  std::vector<int32_t> GoneFromPack(Side side, bool forItself) const;
+  void ShowPack(Audience& to, Side side, bool forItself) const;
   void ShowInHand(Audience& to, const Card& card) const;
   void ShowHandSizes(Audience& to) const;
   void ShowLight(Audience& to, int column, Light light, int length = 0) const;
@@ -93,8 +102,17 @@ class Teller {
   std::set<int> _onBoard;  // Friends, and the Power that is being played
   std::vector<CardSlotData> _lit;
   std::array<std::vector<int32_t>, 2> _playedFromPack;
+  std::array<std::array<std::vector<int32_t>, 2>, 2> _goneAsTold;  // by side, for others or itself
+  struct Played {
+    int day;
+    RecordLastCardPlayedCommand record;
+  };
+  std::vector<Played> _played;
+  PlayerId _turnOf = PlayerId::Null;  // as told
   bool _isDusk = false;
+  bool _isDaybreakDue = false;
 
+  std::span<const AnyEvent> _next;  // after the one that is being told
   bool _nextIsAlike = false;
 };
 

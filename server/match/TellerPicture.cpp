@@ -81,6 +81,10 @@ void Teller::ShowBoard(Audience& to) const {
 }
 
 void Teller::ShowDay(Audience& to) const {
+  for (const Played& each : _played) {
+    to.ToAll(SetRoundNumCommand{.value = each.day - 1});
+    to.ToAll(each.record);
+  }
   to.ToAll(SetRoundNumCommand{.value = _state.day - 1});
   for (Room room = 0; room < kRooms; ++room) {
     const Card& card = _state.rooms[room];
@@ -111,14 +115,19 @@ void Teller::Reveal(Audience& to) const {
   to.ToAll(RevealBoardCommand{}, kRevealTime);
 }
 
-void Teller::ShowTurn(Audience& to) const {
+void Teller::ShowTurn(Audience& to, bool isNew) const {
   const PlayerId id = _state.winner ? PlayerId::Null : IdOf(_state.current);
   to.ToAll(SetPlayerTurnCommand{.CurrentPlayerId = id, .TurnIndex = _state.turn});
   if (_state.winner) return;
-  to.ToAll(SetMatchPhaseCommand{.Phase = "Turn",
-                                .Index = _state.turn,
-                                .CurrentPlayerId = id,
-                                .OpponentPassed = _state.sides[Opponent(_state.current)].passed});
+  if (isNew) {
+    to.ToAll(SetMatchPhaseCommand{.Phase = "Turn",
+                                  .Index = _state.turn,
+                                  .CurrentPlayerId = id,
+                                  .OpponentPassed = _state.sides[Opponent(_state.current)].passed});
+  } else {
+    // The cards that have stood back for the one that was played come forward again.
+    to.To(id, SetCardSlotsSelectableCommand{});
+  }
   SetCardIsDraggableCommand draggable{.value = true};
   SetCardsPlayableCommand playable;
   for (const Card& card : _state.sides[_state.current].hand) {
@@ -143,17 +152,26 @@ void Teller::ShowHandSizes(Audience& to) const {
   to.ToAll(UpdatePlayerHandCardCount{.player0CardsInHand = size(0), .player1CardsInHand = size(1)});
 }
 
-/// What somebody has drawn would tell his hand, so the others learn only what he has played.
 void Teller::ShowPacks(Audience& to) const {
   for (Side side : kSides) {
-    SetPackTrackerWidgetCommand pack{.player_id = IdOf(side),
-                                     .cards_in_pack = IdsOf(_state.sides[side].pack)};
-    std::ranges::set_difference(pack.cards_in_pack, IdsOf(_state.sides[side].deck),
-                                std::back_inserter(pack.cards_drawn_from_pack));
-    to.To(IdOf(side), pack);
-    pack.cards_drawn_from_pack = _playedFromPack[side];
-    to.ToAllBut(IdOf(side), pack);
+    for (bool forItself : {false, true}) ShowPack(to, side, forItself);
   }
+}
+
+void Teller::ShowPack(Audience& to, Side side, bool forItself) const {
+  const SetPackTrackerWidgetCommand pack{.player_id = IdOf(side),
+                                         .cards_in_pack = IdsOf(_state.sides[side].pack),
+                                         .cards_drawn_from_pack = GoneFromPack(side, forItself)};
+  forItself ? to.To(IdOf(side), pack) : to.ToAllBut(IdOf(side), pack);
+}
+
+/// What somebody has drawn would tell his hand, so the others learn only what he has played.
+std::vector<int32_t> Teller::GoneFromPack(Side side, bool forItself) const {
+  if (!forItself) return _playedFromPack[side];
+  std::vector<int32_t> drawn;
+  std::ranges::set_difference(IdsOf(_state.sides[side].pack), IdsOf(_state.sides[side].deck),
+                              std::back_inserter(drawn));
+  return drawn;
 }
 
 void Teller::ShowLight(Audience& to, int column, Light light, int length) const {
@@ -161,7 +179,10 @@ void Teller::ShowLight(Audience& to, int column, Light light, int length) const 
   for (int floor = 0; floor < kFloors; ++floor) {
     using enum FinancialAnimationType;
     const bool isTarget = light.kind == Light::Kind::Overridden && light.floor == Floor(floor);
-    marks.card_slot_effects.push_back({RoomSlot(_state, RoomAt(column, Floor(floor))),
+    CardSlotData slot = RoomSlot(_state, RoomAt(column, Floor(floor)));
+    if (light.kind != Light::Kind::Rolled) slot.probability = light.Chance(Floor(floor));
+    to.ToAll(PopulateOrInstantiateCardSlotCommand{.card_slot_data = slot});
+    marks.card_slot_effects.push_back({slot,
                                        isTarget                               ? Target
                                        : light.kind == Light::Kind::Suspended ? Frozen
                                                                               : Default,

@@ -9,15 +9,24 @@ AppleAuthRevokeTokenResponse RevokeAppleToken(Player&, const AppleAuthRevokeToke
   return {};
 }
 
+std::string WithoutBlanksAround(const std::string& name) {
+  const size_t first = name.find_first_not_of(' ');
+  return first == name.npos ? "" : name.substr(first, name.find_last_not_of(' ') + 1 - first);
+}
+
 /// A new player tells his name, in as many letters as the field for it takes. Who says none keeps
 /// the one that he was given.
 PlayerConvertAnonymousResponse NamePlayer(Player& player,
                                           const PlayerConvertAnonymousRequest& request) {
   constexpr int kMostLetters = 16;
-  if (Shorten(request.Name, kMostLetters) != request.Name) return {.Error = "NameTooLong"};
+  const std::string asked = WithoutBlanksAround(request.Name);
+  if (Shorten(asked, kMostLetters) != asked) return {.Error = "NameTooLong"};
+  if (asked.empty() && !request.Name.empty()) return {.Error = "NameIsBlank"};
+  // Others find him by his name, this sign and a number.
+  if (asked.find('#') != asked.npos) return {.Error = "NameHasHash"};
   PlayerInfoAndStats profile = Profile(player);
   std::string& name = profile.NameAndHash.Name;
-  if (!request.Name.empty()) name = request.Name;
+  if (!asked.empty()) name = asked;
   profile.Anonymous = false;
   SetProfile(player, profile);
   return {.AcceptedName = name};

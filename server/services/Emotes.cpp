@@ -8,6 +8,7 @@
 
 namespace server {
 namespace {
+const TimeSpan kBetweenEmotes = TimeSpan::FromSeconds(1);
 
 EquipEmoteResponse Equip(Player& player, const EquipEmoteRequest& request) {
   auto emotes = player.Get<GetEmotesResponse>();
@@ -34,27 +35,37 @@ RemoveEmoteResponse Remove(Player& player, const RemoveEmoteRequest& request) {
   return {.EmoteSlot = slot->second};
 }
 
-/// Everybody in the match sees it. False: he doesn't play in one.
+/// Everybody in the match sees it. Gives who he is there, if he plays or watches one.
 template <class Said>
-bool SayInMatch(Player& player, Said emote) {
+std::optional<PlayerId> SayInMatch(Player& player, Said emote) {
   const match::Match* match = player.GetHall().MatchOf(player);
-  if (!match || match->Find(player) == PlayerId::Spectator) return false;
+  if (!match) return {};
   emote.PlayerId = *match->Find(player);
   match->Say(emote);
-  return true;
+  return emote.PlayerId;
 }
 
 void Say(Player& player, const AskForEmoteCommandV2& request) {
-  if (player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned &&
-      SayInMatch(player, PlayEmoteCommandV2{.EmoteId = request.EmoteId})) {
-    CountForMissions(player, Deed::Emote);
-  }
+  // Nobody gets more of a player than he can say with a finger.
+  const DateTime now = DateTime::UtcNow();
+  if (now - player.lastEmote < kBetweenEmotes) return;
+  player.lastEmote = now;
+  if (!player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned) return;
+  const auto id = SayInMatch(player, PlayEmoteCommandV2{.EmoteId = request.EmoteId});
+  if (id && id != PlayerId::Spectator) CountForMissions(player, Deed::Emote);
+}
+
+// Only who plays has a card or a pro that could say something.
+bool Plays(Player& player) {
+  const match::Match* match = player.GetHall().MatchOf(player);
+  return match && match->Find(player) != PlayerId::Spectator;
 }
 void SayWithCard(Player& player, const AskForTapEmoteCommand& request) {
+  if (!Plays(player)) return;
   SayInMatch(player, PlayTapEmoteCommand{.CardInstanceId = request.CardInstanceId});
 }
 void SayWithPro(Player& player, const AskForProTapEmoteCommand&) {
-  SayInMatch(player, PlayProTapEmoteCommand{});
+  if (Plays(player)) SayInMatch(player, PlayProTapEmoteCommand{});
 }
 
 GetShopInventoryEmotesResponse EmoteShop(Player& player) {

@@ -327,7 +327,10 @@ TEST_F(GameServerTest, WhatOthersSeeIsAsAClientWouldSendIt) {
   for (int mark = 0; mark < 1000; ++mark) towering += "\u0301";
   for (const auto& [name, error] : {std::pair<std::string, const char*>{"Günther Grünkohl", ""},
                                     {"Günther Grünkohls", "NameTooLong"},
-                                    {towering, "NameTooLong"}}) {
+                                    {towering, "NameTooLong"},
+                                    {"   ", "NameIsBlank"},
+                                    {"Mo#mo", "NameHasHash"},
+                                    {" Momo ", ""}}) {
     EXPECT_EQ(Ask("PlayerConvertAnonymousRequest", {{"Name", name}}).at("Error"), error) << name;
   }
 

@@ -12,8 +12,6 @@
 #include "tutorial/FtueService.h"
 #include "ui/popups/PopUpScreen.h"
 
-// A stand-in until it is there.
-
 namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -11,6 +11,10 @@ constexpr int kForgetPercent = 8;
 constexpr double kWinning = 25;
 /// Of each card the best rooms are thought through to the end of the day.
 constexpr int kRoomsTried = 2;
+/// The best of these plans are played on to the next morning, against as many possible hands.
+constexpr size_t kPlansTried = 6;
+constexpr int kMostMornings = 24;
+constexpr int kLeastMornings = 4;
 
 State AsSeenBy(Side side, State state, Dice& dice) {
   Holdings& other = state.sides[Opponent(side)];
@@ -38,6 +42,13 @@ class Judge {
       : _side(now.current), _difficulty(difficulty), _lastKnownCard(now.lastCardId) {
     const int best = std::max(now.sides[0].score, now.sides[1].score);
     _nights = std::clamp((now.book->Settings().TavosToWin - best) / 6.0 - 0.5, 0.3, 2.5);
+    for (const Card& card : now.sides[_side].hand) {
+      for (const Ability& ability : card.printed->abilities) {
+        if (ability.does == Effect::Receive && ability.card.id != 0) {
+          _promised.push_back(ability.card.id);
+        }
+      }
+    }
   }
 
   struct Option {
@@ -46,13 +57,13 @@ class Judge {
   };
 
   /// All plays, with what the state is worth after each. Cards that the thought itself has drawn
-  /// are a guess, and stay in the hand.
+  /// are a guess, and stay in the hand, unless another card has promised them.
   std::vector<Option> Options(const State& state) const {
     std::vector<Option> options;
     for (const Card& card : state.sides[_side].hand) {
-      if (card.id > _lastKnownCard) continue;
+      if (card.id > _lastKnownCard && !IsPromised(card)) continue;
       for (Room room : PlayableRooms(state, card)) {
-        options.push_back({{card.id, room}, Worth(After(state, {card.id, room}))});
+        options.push_back({{card.id, room}, WorthAfter(state, {card.id, room})});
         if (!CaresForItsRoom(*card.printed)) break;
       }
     }
@@ -79,26 +90,62 @@ class Judge {
   }
 
   double Worth(const State& state) const {
-    const double worth = WorthOf(state, _side) - WorthOf(state, Opponent(_side));
-    return _difficulty == Difficulty::Hard ? worth + kWinning * OutcomeTonight(state) : worth;
+    const bool actsAtNight = std::ranges::any_of(state.rooms, [](const Card& card) {
+      return card && !card.glitched && card.printed->Has(When::Night);
+    });
+    if (!actsAtNight || _difficulty == Difficulty::Easy) return WorthBeforeLight(state, {});
+    State night = state;
+    night.lights = {};
+    HappenEachNight(night);
+    const Lights eachNight = night.lights;
+    for (int column = 0; column < kColumns; ++column) {
+      if (eachNight[column].kind == Light::Kind::Rolled)
+        night.lights[column] = state.lights[column];
+    }
+    return WorthBeforeLight(night, eachNight);
   }
 
  private:
+  using Lights = decltype(State::lights);
+
+  bool IsPromised(const Card& card) const {
+    return std::ranges::count(_promised, card.printed->Id()) > 0;
+  }
+
+  /// New coins and cards are worth what can be done with them at once.
+  double WorthAfter(const State& state, Move move) const {
+    const State after = After(state, move);
+    const Holdings& own = after.sides[_side];
+    const bool opensMore = own.coins > state.sides[_side].coins ||
+                           std::ranges::any_of(own.hand, [&](const Card& card) {
+                             return card.id > state.lastCardId && IsPromised(card);
+                           });
+    return opensMore && _difficulty != Difficulty::Easy ? Best(after).worth : Worth(after);
+  }
+
+  /// `eachNight` is what Friends do to the light again and again.
+  double WorthBeforeLight(const State& state, const Lights& eachNight) const {
+    const double worth =
+        WorthOf(state, _side, eachNight) - WorthOf(state, Opponent(_side), eachNight);
+    return _difficulty == Difficulty::Hard ? worth + kWinning * OutcomeTonight(state) : worth;
+  }
+
   State After(State state, Move move) const {
     Apply(state, move);
     state.current = _side;
     return state;
   }
 
-  double WorthOf(const State& state, Side side) const {
+  double WorthOf(const State& state, Side side, const Lights& eachNight) const {
     const Holdings& own = state.sides[side];
     const bool isSimple = _difficulty == Difficulty::Easy;
     double worth = own.score;
     for (Room room = 0; room < kRooms; ++room) {
       const Card& card = state.rooms[room];
       if (!card || card.owner != side) continue;
-      worth += isSimple ? card.health * state.ChanceTonight(room) / 100.0 * !card.fractured
-                        : WorthOfFriend(state, room);
+      worth += isSimple ? card.health * state.ChanceTonight(room) / 100.0 *
+                              (!card.fractured && !own.blocked)
+                        : WorthOfFriend(state, room, eachNight);
     }
     if (isSimple) return worth + 0.2 * double(own.hand.size());
 
@@ -111,23 +158,29 @@ class Judge {
     return worth + future * 0.6 * kept + 0.05 * own.coins;
   }
 
-  double WorthOfFriend(const State& state, Room room) const {
+  double WorthOfFriend(const State& state, Room room, const Lights& eachNight) const {
     const Card& card = state.rooms[room];
     const double tonight = state.ChanceTonight(room) / 100.0;
-    const double lit = _nights * state.chances[room] / 100.0;
+    // Who changes the light each night may be gone tomorrow.
+    const Light& later = eachNight[ColumnOf(room)];
+    const double lit = _nights *
+                       (later.kind == Light::Kind::Rolled
+                            ? state.chances[room]
+                            : 0.8 * later.Chance(FloorOf(room)) + 0.2 * state.chances[room]) /
+                       100.0;
     double worth = 0.15 * card.health * _nights;
     for (const Ability& ability : card.printed->abilities) {
       if (ability.when == When::Energized) {
         worth += lit + (card.glitched ? 0 : tonight);
       } else if (ability.when == When::Night) {
-        worth += 2 * _nights + (card.glitched ? 0 : 2);
+        if (ability.does < Effect::Override) worth += 2 * _nights;
       } else if (ability.when != When::Played) {
         worth += 0.3 * _nights;
       }
     }
     if (card.fractured) return worth;
     if (!state.sides[card.owner].blocked) worth += tonight * card.health;
-    return worth + lit * (card.health + card.bloom * (tonight + lit / 2));
+    return worth + lit * (card.health + card.bloom * (tonight * !card.glitched + lit / 2));
   }
 
   /// The chance to win tonight, less the chance to lose.
@@ -166,28 +219,74 @@ class Judge {
   Side _side;
   Difficulty _difficulty;
   int _lastKnownCard;
-  double _nights;  // that will probably follow tonight
+  std::vector<int> _promised;  // by what is in the hand
+  double _nights;              // that will probably follow tonight
 };
 
-Move PlanTheDay(const State& state, const Judge& judge) {
-  std::vector<Judge::Option> options = judge.Options(state);
+/// Deals the other side a hand that it could have.
+State Imagine(State seen, Dice& dice) {
+  Holdings& other = seen.sides[Opponent(seen.current)];
+  dice.Shuffle(other.deck);
+  dice.Shuffle(seen.sides[seen.current].deck);
+  seen.dice = Dice(dice.Next());
+  const size_t held = std::min(other.hand.size(), other.deck.size());
+  other.hand.clear();
+  for (size_t i = 0; i < held; ++i) {
+    other.hand.push_back(seen.NewCard(*other.deck.back(), Opponent(seen.current)));
+    other.deck.pop_back();
+  }
+  return seen;
+}
+
+/// When after this move both sides go on with the best single moves.
+double WorthNextMorning(State state, Move move) {
+  const Side side = state.current;
+  const int today = state.day;
+  Apply(state, move);
+  while (!state.winner && state.day == today) {
+    Apply(state, Judge(state, Difficulty::Normal).Best(state).move);
+  }
+  if (state.winner) return state.winner == side ? kWinning : -kWinning;
+  state.current = side;
+  return std::clamp(Judge(state, Difficulty::Normal).Worth(state), -kWinning, kWinning);
+}
+
+Move PlanTheDay(const State& seen, const Judge& judge, Dice& dice) {
+  std::vector<Judge::Option> options = judge.Options(seen);
   std::ranges::stable_sort(options, std::greater(), &Judge::Option::worth);
-  Judge::Option best{{}, judge.Worth(state)};
+  std::vector<Judge::Option> plans = {{{}, judge.Worth(seen)}};
   std::map<int, int> tried;
   for (const Judge::Option& option : options) {
     if (++tried[option.move.cardId] > kRoomsTried) continue;
-    const double worth = judge.WorthByNightfall(state, option.move);
-    // Of the same moves in another order, the strongest comes first: its room may be taken.
-    if (worth > best.worth + 0.001) best = {option.move, worth};
+    plans.push_back({option.move, judge.WorthByNightfall(seen, option.move)});
   }
-  return best.move;
+  // Of the same moves in another order, the strongest comes first: its room may be taken.
+  std::ranges::stable_sort(plans, std::greater(), &Judge::Option::worth);
+  plans.resize(std::min(plans.size(), kPlansTried));
+  if (plans.size() == 1) return {};
+
+  // With a full hand each morning takes longer.
+  const int mornings = std::clamp(800 / int(options.size()), kLeastMornings, kMostMornings);
+  // Each column's rolls are spread evenly, so that a lucky night decides nothing.
+  std::array<std::vector<int>, kColumns> rolls;
+  for (std::vector<int>& column : rolls) {
+    for (int i = 0; i < mornings; ++i) column.push_back(1 + (2 * i + 1) * 50 / mornings);
+    dice.Shuffle(column);
+  }
+  for (Judge::Option& plan : plans) plan.worth = 0;
+  for (int morning = 0; morning < mornings; ++morning) {
+    State imagined = Imagine(seen, dice);
+    for (const auto& column : rolls) imagined.rolls.push_back(uint8_t(column[size_t(morning)]));
+    for (Judge::Option& plan : plans) plan.worth += WorthNextMorning(imagined, plan.move);
+  }
+  return std::ranges::max_element(plans, {}, &Judge::Option::worth)->move;
 }
 }  // namespace
 
 Move ChooseMove(const State& state, Difficulty difficulty, Dice& dice) {
   const State seen = AsSeenBy(state.current, state, dice);
   const Judge judge(seen, difficulty);
-  if (difficulty == Difficulty::Hard) return PlanTheDay(seen, judge);
+  if (difficulty == Difficulty::Hard) return PlanTheDay(seen, judge, dice);
   const Move best = judge.Best(seen).move;
   if (difficulty == Difficulty::Normal || best.IsPass()) return best;
   if (dice.Percent(kForgetPercent)) return {};

@@ -8,12 +8,12 @@ namespace server::match {
 enum class Difficulty {
   Easy,    ///< the rule book's simple opponent, who now and then plays just anything
   Normal,  ///< the best single move, with an eye on the nights to come
-  Hard,    ///< the first move of the best way to spend the whole day
+  Hard,    ///< the first move of the best way to spend the whole day, as it looks the next morning
 };
 
 /// A legal move for the player whose turn it is. The computer tries moves on copies of the state,
 /// from which it has wiped what a player can't know: the other hand, the order of the decks, and
-/// what the dice will say. It takes a few milliseconds at most.
+/// what the dice will say. It takes a millisecond, and with full hands some twenty.
 Move ChooseMove(const State& state, Difficulty difficulty, Dice& dice);
 
 /// The one that it would rather have in a deck or a first hand that holds these.

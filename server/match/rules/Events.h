@@ -36,6 +36,7 @@ struct CardCopied {
 struct CardPlayed {
   Card card;
   Room room;
+  const PrintedCard* ofPack;  ///< as which it left the pack: a copy is played as another
 };
 struct PowerSpent {
   Card card;

@@ -101,7 +101,8 @@ void ReadFact(Words& words, Position& position) {
   } else if (words.Take("hand")) {
     while (!words.AtEnd()) {
       Append(own.hand, state.NewCard(words.Card(book), side));
-      own.hand.back().copies = own.hand.back().printed->Has(When::InHand);
+      Card& card = own.hand.back();
+      if (card.printed->Has(When::InHand)) card.copycat = card.printed;
     }
   } else if (words.Take("deck")) {
     while (!words.AtEnd()) Append(own.deck, &words.Card(book));
@@ -117,7 +118,7 @@ void ReadFact(Words& words, Position& position) {
   } else if (words.Take("coins")) {
     own.coins = words.Number(0, book.Settings().MaxCurrency);
   } else if (words.Take("score")) {
-    own.score = words.Number(0, 999);
+    state.SetScore(side, words.Number(0, 999));
   } else if (words.Take("passed")) {
     own.passed = true;
   } else if (words.Take("turn")) {
@@ -175,7 +176,7 @@ std::optional<Position> ReadPosition(const RuleBook& book, std::string_view text
   for (Side side : kSides) {
     const PrintedCard* last = state.sides[Opponent(side)].lastPlayed;
     for (Card& card : state.sides[side].hand) {
-      if (!card.copies || !last) continue;
+      if (!card.copycat || !last) continue;
       card.printed = last;
       card.health = last->record.health;
     }

@@ -293,17 +293,17 @@ Card Referee::AddToHand(Side side, const PrintedCard& printed, CardCame::From fr
   auto& hand = _state.sides[side].hand;
   if (hand.size() == kHandSize) return {};
   Card card = _state.NewCard(printed, side);
-  card.copies = printed.Has(When::InHand);
+  if (printed.Has(When::InHand)) card.copycat = &printed;
   hand.push_back(card);
   Tell(CardCame{card, from, cause});
-  if (card.copies) UpdateCopies(side);
+  if (card.copycat) UpdateCopies(side);
   return card;
 }
 
 void Referee::UpdateCopies(Side side) {
   const PrintedCard* last = _state.sides[Opponent(side)].lastPlayed;
   for (Card& card : _state.sides[side].hand) {
-    if (!card.copies || !last || card.printed == last) continue;
+    if (!card.copycat || !last || card.printed == last) continue;
     const PrintedCard* before = std::exchange(card.printed, last);
     card.health = last->record.health;
     Tell(CardCopied{card, before});
@@ -317,9 +317,10 @@ void Referee::SetCoins(Side side, int coins, CoinsChanged::Why why) {
 }
 
 void Referee::ChangeScore(Side side, int delta, int cause) {
-  int& score = _state.sides[side].score;
-  const int before = std::exchange(score, std::max(score + delta, 0));
-  if (score != before) Tell(TavosChanged{side, before, score - before, cause});
+  const int before = _state.sides[side].score;
+  _state.SetScore(side, before + delta);
+  const int change = _state.sides[side].score - before;
+  if (change != 0) Tell(TavosChanged{side, before, change, cause});
 }
 
 void Referee::SetLight(int column, Light light) {

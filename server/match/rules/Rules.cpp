@@ -7,8 +7,9 @@
 namespace server::match {
 namespace {
 constexpr int kFirstHand = 3;
-/// A house in which nobody can score any more must not hold its players for ever.
+// A house in which nobody can score any more must not hold its players for ever.
 constexpr int kLastDay = 30;
+constexpr int kMostDarkNights = 4;
 
 void DealSuperpowers(State& state, Referee& referee) {
   const std::vector<int32_t>& thresholds = state.book->Settings().SuperpowerHeartThresholds;
@@ -17,7 +18,8 @@ void DealSuperpowers(State& state, Referee& referee) {
     // The last superpower belongs to the last threshold.
     while (!own.superpowers.empty() && own.superpowers.size() <= thresholds.size() &&
            own.hand.size() < kHandSize &&
-           state.sides[Opponent(side)].score >= *(thresholds.end() - own.superpowers.size())) {
+           state.sides[Opponent(side)].highestScore >=
+               *(thresholds.end() - own.superpowers.size())) {
       referee.AddToHand(side, *own.superpowers.front(), CardCame::From::Superpowers, kNoCause);
       own.superpowers.erase(own.superpowers.begin());
     }
@@ -81,20 +83,26 @@ void Energize(State& state, Referee& referee, Room room) {
   Holdings& own = state.sides[card.owner];
   const int tavos = card.fractured || own.blocked ? 0 : card.health;
   referee.Tell(Energized{card, room, own.score, tavos});
-  own.score += tavos;
+  state.SetScore(card.owner, own.score + tavos);
   referee.Bloom(room);
   referee.Trigger(When::Energized, {card, room});
+  referee.Resolve();
+}
+
+void EachNight(State& state, Referee& referee) {
+  referee.TriggerAll(When::Night, {});
   referee.Resolve();
 }
 
 void Night(State& state, Referee& referee) {
   state.isNight = true;
   referee.Tell(NightFell{});
-  referee.TriggerAll(When::Night, {});
-  referee.Resolve();
+  EachNight(state, referee);
+  ++state.darkNights;
   for (int column = 0; column < kColumns; ++column) {
     const ColumnLit result = LightColumn(state, column);
     referee.Tell(result);
+    if (!result.lit.empty()) state.darkNights = 0;
     for (Room room : result.lit) {
       if (state.rooms[room]) Energize(state, referee, room);
     }
@@ -115,7 +123,7 @@ std::optional<Side> Winner(const State& state) {
   const int lead = state.sides[0].score - state.sides[1].score;
   const Side leader = lead > 0 ? 0 : lead < 0 ? 1 : Opponent(state.first);
   const bool hasWon = lead != 0 && state.sides[leader].score >= state.book->Settings().TavosToWin;
-  if (hasWon || state.day >= kLastDay) return leader;
+  if (hasWon || state.day >= kLastDay || state.darkNights >= kMostDarkNights) return leader;
   return {};
 }
 
@@ -135,9 +143,10 @@ void Play(State& state, Referee& referee, Move move) {
   const Card* held = own.Find(move.cardId);
   Card card = *held;
   own.hand.erase(own.hand.begin() + (held - own.hand.data()));
-  card.copies = false;
+  const PrintedCard* ofPack = card.copycat ? card.copycat : card.printed;
+  card.copycat = nullptr;
   if (card.printed->IsFriend()) state.rooms[move.room] = card;
-  referee.Tell(CardPlayed{card, move.room});
+  referee.Tell(CardPlayed{card, move.room, ofPack});
   referee.SetCoins(side, own.coins - card.printed->record.cost, CoinsChanged::Why::Price);
 
   referee.Trigger(When::Played, {card, move.room});
@@ -164,7 +173,8 @@ bool Fits(const State& state, const Card& card, Room room) {
 }
 
 /// None: it does nothing to the Friend.
-std::optional<bool> Helps(const Ability& ability, const Card& card) {
+std::optional<bool> Helps(const State& state, const Ability& ability, Room room) {
+  const Card& card = state.rooms[room];
   const int aboveStart = card.health - card.printed->record.health;
   if (ability.perFriend) return {};
   switch (ability.does) {
@@ -174,12 +184,16 @@ std::optional<bool> Helps(const Ability& ability, const Card& card) {
     case Effect::AddBloom:
     case Effect::Bloom:
       return card.glitched ? std::optional<bool>() : true;
-    case Effect::ToPenthouse:
     case Effect::FloorUp:
+      return true;
+    case Effect::ToPenthouse:
+      if (state.rooms[RoomAt(ColumnOf(room), Floor::Penthouse)]) return {};
       return true;
     case Effect::SetHealth:
       return ability.amount > card.health;
     case Effect::ResetHealth:
+      if (aboveStart == 0 || (card.glitched && aboveStart < 0)) return {};
+      return aboveStart < 0;
     case Effect::Reset:
       return aboveStart < 0 || card.fractured;
     case Effect::Copy:
@@ -221,7 +235,7 @@ void TakeFromDeck(State& state, const Card& card) {
   Holdings& own = state.sides[card.owner];
   own.deck.erase(std::find(own.deck.begin(), own.deck.end(), card.printed));
   own.hand.push_back(card);
-  own.hand.back().copies = card.printed->Has(When::InHand);
+  if (card.printed->Has(When::InHand)) own.hand.back().copycat = card.printed;
   // Those that he has seen and left must not be the next ones.
   state.dice.Shuffle(own.deck);
 }
@@ -272,13 +286,19 @@ void Apply(State& state, Move move, Events* events) {
   Play(state, referee, move);
 }
 
+void HappenEachNight(State& state) {
+  Referee referee(state, nullptr);
+  state.isNight = true;
+  EachNight(state, referee);
+}
+
 Few<Affected, kRooms> Preview(const State& state, Move move) {
   const Source source{*state.sides[state.current].Find(move.cardId), move.room};
   std::array<std::optional<bool>, kRooms> helped;
   for (const Ability& ability : source.card.printed->abilities) {
     if (ability.when != When::Played) continue;
     for (Room room : Candidates(state, ability, source)) {
-      if (!helped[room]) helped[room] = Helps(ability, state.rooms[room]);
+      if (!helped[room]) helped[room] = Helps(state, ability, room);
     }
     if (ability.does != Effect::Override && ability.does != Effect::Suspend) continue;
     for (int floor = 0; floor < kFloors; ++floor) {

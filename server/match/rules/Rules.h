@@ -39,6 +39,8 @@ std::vector<Move> LegalMoves(const State& state);
 /// A legal move, with all that comes of it. The second pass brings the night, and the next morning
 /// or the end.
 void Apply(State& state, Move move, Events* events = nullptr);
+/// What the Friends do each night before the light comes, for whoever wants to reckon with it.
+void HappenEachNight(State& state);
 
 /// A Friend whom a card could help or harm.
 struct Affected {

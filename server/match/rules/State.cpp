@@ -21,10 +21,15 @@ Room State::RoomOf(int cardId) const {
   return kNoRoom;
 }
 
+void State::SetScore(Side side, int score) {
+  Holdings& own = sides[side];
+  own.score = std::max(score, 0);
+  own.highestScore = std::max(own.highestScore, own.score);
+}
+
 int State::ChanceTonight(Room room) const {
   const Light& light = lights[ColumnOf(room)];
-  if (light.kind == Light::Kind::Rolled) return chances[room];
-  return light.kind == Light::Kind::Overridden && light.floor == FloorOf(room) ? 100 : 0;
+  return light.kind == Light::Kind::Rolled ? chances[room] : light.Chance(FloorOf(room));
 }
 
 int State::Income(int ofDay) const {

@@ -50,7 +50,8 @@ struct Card {
   bool glitched = false;
   bool fractured = false;
   bool usedToday = false;  ///< what works once a day has
-  bool copies = false;     ///< in the hand it is always the opponent's last card
+  /// In the hand it is always the opponent's last card; this is what it is itself.
+  const PrintedCard* copycat = nullptr;
 
   /// False for an open room.
   explicit operator bool() const { return id != 0; }
@@ -68,6 +69,7 @@ struct Holdings {
   const PrintedCard* lastPlayed = nullptr;  ///< superpowers aside
   int coins = 0;
   int score = 0;
+  int highestScore = 0;  ///< so far: what has been zapped since was still collected
   bool passed = false;
   bool blocked = false;  ///< collects nothing tonight
 
@@ -79,6 +81,9 @@ struct Light {
   enum class Kind { Rolled, Overridden, Suspended };
   Kind kind = Kind::Rolled;
   Floor floor = Floor::Basement;  ///< to which it is overridden
+
+  /// In percent, of a light that isn't rolled.
+  int Chance(Floor of) const { return kind == Kind::Overridden && floor == of ? 100 : 0; }
 };
 
 /// Everything about a match at one moment. It holds no memory of its own, so a copy is cheap, and a
@@ -90,8 +95,9 @@ struct State {
   std::array<Light, kColumns> lights;
   std::array<Holdings, 2> sides;
 
-  int day = 0;   ///< from 1
-  int turn = 0;  ///< each move is one
+  int day = 0;         ///< from 1
+  int darkNights = 0;  ///< in a row, in which no room was lit
+  int turn = 0;        ///< each move is one
   Side first = 0;
   Side current = 0;
   bool isNight = false;
@@ -106,6 +112,7 @@ struct State {
   Card NewCard(const PrintedCard& printed, Side owner);
   /// `kNoRoom` when it isn't in the house.
   Room RoomOf(int cardId) const;
+  void SetScore(Side side, int score);
   /// In percent, with what has been done to the light today.
   int ChanceTonight(Room room) const;
   /// The coins that the morning of this day brings.

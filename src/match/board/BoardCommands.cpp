@@ -347,7 +347,8 @@ class BoardCommands : public Component {
 
   void On(const SlotNotificationCommand& command) {
     if (const CardSlot* slot = _cards->GetCardSlotById(command.slot_id, Report::Yes)) {
-      DispatchEvent(NotificationCommand{{}, command.message, slot->GetObject()});
+      Object& anchor = slot->statusAnchor ? *slot->statusAnchor : slot->GetObject();
+      DispatchEvent(NotificationCommand{{}, command.message, anchor});
     }
   }
 

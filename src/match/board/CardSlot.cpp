@@ -226,8 +226,16 @@ void CardSlot::UpdateTargetedAreaVisuals() {
 
 void CardSlot::UpdateSlotBorders() {
   if (VisualTargetingFlags & (SingularTarget | kLineTargets)) return;
-  const bool isLastCorner = VisualTargetingFlags & BottomRightValidLocation;
-  isLastCorner ? ShowBorder() : HideAllBorders();
+  if (!(VisualTargetingFlags & BottomLeftValidLocation)) return HideAllBorders();
+  // From its lower left room on, one border frames the whole block.
+  const auto isLastCorner = [](const CardSlot& slot) {
+    return slot.VisualTargetingFlags & TopRightValidLocation;
+  };
+  for (const CardSlot* slot : _cards->GetSlotsWhere(isLastCorner)) {
+    const Vec3 corner = GetRect().ToLocal(slot->GetRect().WorldCorners()[2]);
+    const Box own = GetRect().LocalBox();
+    ShowBorder({(corner.x - own.x) / own.width, (corner.y - own.y) / own.height});
+  }
 }
 
 std::vector<CardSlot*> CardSlot::TargetedLine() const {
@@ -292,11 +300,12 @@ void CardSlot::AnimateEnergizeOn(Seconds duration) {
   for (const CardDataSubject* card : _cards->GetFriendCardsInSlotId(_cardSlotData.id)) {
     target = card->GetOwner() == GetService<Player>()->currentId ? Ally : Enemy;
   }
-  DispatchEvent(CardSlotEnergized{{}, GetRect(), target});
+  Graphic& flash = *_imageEnergizedOutlineAndInterior;
+  // The server tells of each room twice: alone, and in a list.
+  if (!flash.IsEnabled()) DispatchEvent(CardSlotEnergized{{}, GetRect(), target});
   // No roll lands on a room that was overridden, yet it is lit.
   SetEnergized(true);
 
-  Graphic& flash = *_imageEnergizedOutlineAndInterior;
   StopTweens(flash);
   flash.SetEnabled(true);
   flash.SetAlpha(0);

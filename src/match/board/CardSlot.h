@@ -64,6 +64,8 @@ class CardSlot : public Component, public DropHandler, public HoverHandler, publ
 
   /// Cards lie in it and fill it.
   Ref<Rect> parentForCard;
+  /// Words rise from here, clear of the face of who lives there.
+  Ref<Object> statusAnchor = MayBeMissing;
   /// Effects that play behind the room's friend go here.
   Object& LowerEffectRoot() const;
 
@@ -170,7 +172,7 @@ class CardSlot : public Component, public DropHandler, public HoverHandler, publ
   EffectSlot _financialTarget;
   EffectSlot _moveHighlight;
 
-  BOOST_DESCRIBE_CLASS(CardSlot, (Component), (parentForCard), (),
+  BOOST_DESCRIBE_CLASS(CardSlot, (Component), (parentForCard, statusAnchor), (),
                        (uniqueIdentifiers, _imageEnergizedOutline,
                         _imageEnergizedOutlineAndInterior, _textProbabilityFriend,
                         _probabilityBacking, _probabilityBackingColor,

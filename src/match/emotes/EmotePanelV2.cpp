@@ -29,6 +29,8 @@ REGISTER_COMPONENT(EmotePanelV2);
 namespace {
 constexpr float kClosedScale = 0.9f;
 constexpr int kSwarmSize = 13;
+/// Of one player: he can talk as fast as he can tap, but can't hold up the other's game.
+constexpr size_t kMostInTheAir = 3 * kSwarmSize;
 constexpr Seconds kEmoteFade = 0.3;
 }  // namespace
 
@@ -141,21 +143,24 @@ void EmotePanelV2::OnPlayEmote(const PlayEmote& event) {
   const auto& emotes = GetService<EmoteService>()->Emotes();
   const auto found = emotes.find(event.Id);
   if (IsMuted() || found == emotes.end()) return;
+  std::vector<Ref<Image>>& inTheAir = _inTheAir[event.PlayerId];
+  std::erase_if(inTheAir, [](const Ref<Image>& each) { return !each; });
+  if (inTheAir.size() >= kMostInTheAir) return;
   const Emote& emote = found->second;
   Random& chance = Random::Current();
   if (event.PlayerId == PlayerId::Spectator) {
     const float along = chance.Float(0, 0.1f);
-    return Fly(emote, {1.08f + along, 0.8f + along}, 0.5f, 0.7f);
+    return inTheAir.push_back(Fly(emote, {1.08f + along, 0.8f + along}, 0.5f, 0.7f));
   }
   const bool isNear = event.PlayerId == GetService<Player>()->GetIdFromOwner(PlayerSide::Player);
   for (int i = 0; i < kSwarmSize; ++i) {
     const Vec2 from{chance.Float(0.1f, 0.9f), isNear ? -0.05f : 1.05f};
-    Fly(emote, from, from.x + chance.Float(-0.1f, 0.1f), 1);
+    inTheAir.push_back(Fly(emote, from, from.x + chance.Float(-0.1f, 0.1f), 1));
   }
   GetService<AudioManagerService>()->PlaySfxUI(emote.AudioKey);
 }
 
-void EmotePanelV2::Fly(const Emote& emote, Vec2 from, float toX, float size) {
+Image& EmotePanelV2::Fly(const Emote& emote, Vec2 from, float toX, float size) {
   Random& chance = Random::Current();
   Image& copy = Instantiate(_emoteTemplate, *_swarm);
   copy.SetEnabled(false);
@@ -182,4 +187,5 @@ void EmotePanelV2::Fly(const Emote& emote, Vec2 from, float toX, float size) {
       .Insert(0, MoveAlong(copy, Path::Smooth({bend, target}), flight).Ease(Ease::InQuad))
       .Insert(flight - kEmoteFade, FadeTo(copy, 0, kEmoteFade))
       .OnEnd([&copy] { copy.GetObject().Destroy(); });
+  return copy;
 }

@@ -172,7 +172,7 @@ Task PauseButtonAndScreen::SignIn() {
   DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   presence->CleanupScene(false);
   if (!GetService<IdentityClient>()->IsUserLinkedToAuth()) {
-    const auto deleted = co_await GetService<AuthService>()->DeleteCurrentAccount();
+    const auto deleted = co_await GetService<AuthService>()->DeleteGuest();
     const auto error = deleted.Succeeded() ? deleted.Value() : AuthService::AuthErrorType::Unknown;
     if (error != AuthService::AuthErrorType::None) {
       LogError("[Tutorial] The guest account could not be deleted: {}", EnumName(error));

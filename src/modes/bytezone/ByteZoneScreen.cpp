@@ -47,6 +47,7 @@ void ByteZoneScreen::Open() {
 
   Listen(&ByteZoneScreen::OnSpeechBubbleLine);
   Listen(&ByteZoneScreen::OnServiceError);
+  ListenToAny<VendingMachinesReceived>(*this, &ByteZoneScreen::OnMachines);
 }
 
 template <class Machine>
@@ -56,8 +57,20 @@ Machine& ByteZoneScreen::AddPage(const Template<Machine>& source) {
   return machine;
 }
 
+void ByteZoneScreen::OnMachines() {
+  // Who is at a machine sees it through.
+  const bool isBusy = !_machineCarousel->IsEnabled();
+  if (isBusy || GetService<ArcadeService>()->GetExpiration() == _expiration) return;
+  const int page = _machineCarousel->CurrentPage();
+  _machineCarousel->DestroyPages();
+  BuildPages();
+  _machineCarousel->GoToPage(page);
+  _machineCarousel->EndChange();
+}
+
 void ByteZoneScreen::BuildPages() {
   const ArcadeMachines& all = GetService<ArcadeService>()->Machines();
+  _expiration = GetService<ArcadeService>()->GetExpiration();
   FtueService& hints = *GetService<FtueService>();
   int ordinal = 0;
   for (const auto& each : all.VendingMachines)

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "core/scenes/CoversMenu.h"
+#include "engine/device/DateTime.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 
@@ -73,6 +74,8 @@ class ByteZoneScreen : public Component, public ICoversMenu {
 
  private:
   void BuildPages();
+  /// Others have come in the place of those that have expired.
+  void OnMachines();
   Task TurnToExplainedMachines();
   template <class Machine>
   Machine& AddPage(const Template<Machine>& source);
@@ -93,6 +96,7 @@ class ByteZoneScreen : public Component, public ICoversMenu {
 
   Ref<BuyoutMachine> _buyoutMachineInstance;
   Ref<ArcadeMachine> _energizedMachine;
+  DateTime _expiration;  // of the machines that are shown
   bool _isOpening = false;
   bool _isOpen = false;
   bool _isClosing = false;

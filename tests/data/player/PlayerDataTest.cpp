@@ -53,7 +53,7 @@ TEST_F(PlayerDataTest, OneBatchFillsEveryServiceAndALogOutEmptiesThem) {
   EXPECT_TRUE(player.IsFeatureUnlocked("ByteZone"));
   EXPECT_TRUE(levers.FeatureEnabled(FeatureLevers::FullDetailProfile));
   EXPECT_FALSE(levers.FeatureEnabled("fulldetailprofile"));
-  EXPECT_EQ(modes.GetRecord(GameMode::Constructed).name, "Your Deck");
+  EXPECT_EQ(modes.GetRecord(GameMode::Constructed).name, "Deck Duel");
   EXPECT_EQ(modes.GetRecord(GameMode(77)).id, GameMode::None);
   EXPECT_FALSE(modes.CarouselMessages()->empty());
   EXPECT_FALSE(tips.Tips()->empty());

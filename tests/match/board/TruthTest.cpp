@@ -41,7 +41,7 @@ class BoardTruthOfAllCards : public BoardTruth, public testing::WithParamInterfa
       const Rooms rooms = PlayableRooms(state, card);
       // One that copies is never in the hand as itself.
       const auto isThis = [&](const PrintedCard* each) {
-        return card.copies ? each->Has(When::InHand) : each == card.printed;
+        return card.copycat ? each->Has(When::InHand) : each == card.printed;
       };
       if (!rooms.empty() && std::erase_if(unplayed, isThis)) return {card.id, dice.OneOf(rooms)};
     }

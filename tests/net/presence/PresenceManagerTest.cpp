@@ -224,6 +224,20 @@ TEST_F(PresenceManagerTest, ASceneThatCantBeLoadedIsTriedAgain) {
   EXPECT_EQ(Scene(), "Roof");
 }
 
+TEST_F(PresenceManagerTest, NoSceneBeginsWithoutWhatTheServerSendsAlong) {
+  ServerSays(PresenceManager::MainMenuSceneInfo);
+  ASSERT_TRUE(Arrive());
+  // There is something under this key, but it can't be loaded.
+  Assets::Add<std::string>("Lesson", std::make_shared<std::string>());
+  ServerSays({"MainMenuMapScene", "Lesson"});
+  ASSERT_TRUE(SeeRetry());
+  Run(0.3);
+  AddTemplate("Lesson", "{}");
+  finger.Tap("Retry");
+  ASSERT_TRUE(Arrive());
+  EXPECT_TRUE(Seen("Lesson"));
+}
+
 TEST_F(PresenceManagerTest, WhoLeavesAMatchSceneThatCantBeLoadedLeavesTheMatch) {
   ServerSays(PresenceManager::MainMenuSceneInfo);
   ASSERT_TRUE(Arrive());

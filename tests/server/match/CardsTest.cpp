@@ -279,6 +279,9 @@ TEST(Rules, AreThoseOfTheBook) {
       {"superpowers come with the opponent's Tavos",
        "superpowers Tip Jar, Blackout; their score 6; their superpowers Hat Trick; score 11; their passed; moves pass",
        {"hand Tip Jar", "their hand"}},
+      {"though he has lost them since",
+       "superpowers Tip Jar, Blackout; their score 6; coins 3; hand Super Zap; their passed; moves Super Zap L1, pass",
+       {"hand Tip Jar", "their score 3"}},
       {"an empty deck begins anew", "deck Fil; hand Hat Trick; moves Hat Trick L1", {"hand Fil, Fil, Fil"}},
       {"a full hand takes nothing",
        "deck Fil; hand 1, 1, 1, 1, 1, 1, 1, 1, 1, Hat Trick; moves Hat Trick L1",
@@ -287,6 +290,8 @@ TEST(Rules, AreThoseOfTheBook) {
       {"of two the higher wins", "score 21; their score 22; their passed; moves pass", {"lost"}},
       {"level, they play on", "score 21; their score 21; their passed; moves pass", {"day 2"}},
       {"but not for ever", "day 30; score 3; their score 2; their passed; moves pass", {"won"}},
+      {"nor without any light", "score 3; L1 Orb; their L2 Orb; moves pass, pass, pass, pass; their moves pass, pass, pass, pass",
+       {"day 4", "won"}},
       // clang-format on
   };
   for (const auto& each : cases) {

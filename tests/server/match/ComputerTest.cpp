@@ -111,20 +111,53 @@ TEST(Computers, PlaySeededMatchesThatEndAndLoseNoCard) {
   if (kSeededMatches == 1000) EXPECT_EQ(played.size() + 1, catalogue.book.Cards().size());
 }
 
-TEST(Computers, TheHardestBeatsTheEasiestAndWhoBeginsHardlyMatters) {
+TEST(Computers, TheHarderBeatsTheEasierAndWhoBeginsHardlyMatters) {
   constexpr int kMatches = 200;
   const Catalogue& catalogue = RealCatalogue();
-  int winsOfHardest = 0, winsOfFirst = 0;
+  int winsOfHardest = 0, winsOfHard = 0, winsOfFirst = 0;
   for (uint64_t seed = 0; seed < kMatches; ++seed) {
     const DeckModel deck = catalogue.DeckOf(catalogue.pros[seed % catalogue.pros.size()].id);
     const State state = BeginBetween(seed, Dice(seed).OneOf(catalogue.CommonMaps()), {deck, deck});
     winsOfHardest += PlayToTheEnd(state, {Difficulty::Hard, Difficulty::Easy}, seed).winner == 0;
+    winsOfHard += PlayToTheEnd(state, {Difficulty::Hard, Difficulty::Normal}, seed).winner == 0;
     winsOfFirst +=
         PlayToTheEnd(state, {Difficulty::Normal, Difficulty::Normal}, seed).winner == state.first;
   }
-  EXPECT_GE(winsOfHardest, kMatches * 75 / 100);
+  EXPECT_GE(winsOfHardest, kMatches * 83 / 100);
+  // Of a thousand it wins some 65 in a hundred.
+  EXPECT_GE(winsOfHard, kMatches * 55 / 100);
   EXPECT_GE(winsOfFirst, kMatches * 42 / 100);
   EXPECT_LE(winsOfFirst, kMatches * 58 / 100);
+}
+
+TEST(Computers, SeeWhatACardDoesTonightAndWhatItMakesPossible) {
+  const struct {
+    const char* position;
+    const char* move;  // as a regular expression
+  } cases[] = {
+      {"day 8; coins 5; hand Noggin; L1 Orb", "Noggin .1"},
+      {"day 8; coins 7; hand Orb; L1 Orb", "Orb .1"},
+      {"day 4; coins 1; hand Spike; their M2 Count Down", "pass"},
+      {"day 3; coins 3; hand Pocket Sun, Overheater; their L1 Duke", "Pocket Sun .."},
+      {"day 7; coins 3; hand Mail Comet; score 19; their score 19", "Mail Comet .."},
+      {"day 6; hand Blackout; their L1 Noggin; their L2 Noggin; their score 18", "Blackout .."},
+      {"day 4; coins 3; hand Captcha; their L1 Amazing Greg; their L2 Duke bloom 5", "Captcha L."},
+  };
+  const Catalogue& catalogue = RealCatalogue();
+  for (const auto& [text, expected] : cases) {
+    std::string error;
+    State state = ReadPosition(catalogue.book, text, error)->state;
+    SetMap(state, catalogue.Map(1));
+    for (Side side : kSides) SetDeck(state, side, catalogue.DeckOf(1).CardIds, {});
+    for (Difficulty difficulty : {Difficulty::Normal, Difficulty::Hard}) {
+      Dice dice;
+      const Move move = ChooseMove(state, difficulty, dice);
+      const Card* card = state.sides[0].Find(move.cardId);
+      EXPECT_THAT(card ? card->printed->record.name + " " + NameOf(move.room) : "pass",
+                  testing::MatchesRegex(expected))
+          << text;
+    }
+  }
 }
 
 TEST(Computers, KnowNeitherTheOtherHandNorWhatIsToCome) {

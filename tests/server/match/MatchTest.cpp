@@ -1,3 +1,4 @@
+#include "protocol/board/BoardCards.h"
 #include "protocol/board/CardAssist.h"
 #include "protocol/board/DrawnAndPlayedCards.h"
 #include "protocol/collection/DeckCommands.h"
@@ -300,14 +301,17 @@ TEST_F(MatchTest, ABadMoveChangesNothingAndTheCardGoesBack) {
 }
 
 TEST_F(MatchTest, ADraggedCardTellsWhereItGoesAndWhomItHits) {
-  BeginFrom("hand Boss's Pet, Noise Complaint; coins 2; L2 Volt; their L3 Duke; their B1 Duke");
+  BeginFrom(
+      "hand Boss's Pet, Noise Complaint, Pizza Party, Zapper, Zapling Gun; coins 3;"
+      "L2 Volt; their L3 Duke; their B1 Duke");
   const auto slot = [](const char* room) { return SlotIdOf(RoomNamed(room)); };
   const int32_t pet = me->CardId("Boss's Pet");
   Do(*me, GetPlayableCardSlotsCommand{{.TurnIndex = me->turn}, pet});
   Do(*me, GetAffectedCardSlotsCommand{{.TurnIndex = me->turn}, pet});
   Do(*me, GetTargetedLocationCardSlotsCommand{{.TurnIndex = me->turn}, pet});
-  Do(*me,
-     GetTargetedLocationCardSlotsCommand{{.TurnIndex = me->turn}, me->CardId("Noise Complaint")});
+  for (const char* card : {"Noise Complaint", "Pizza Party", "Zapper", "Zapling Gun"}) {
+    Do(*me, GetTargetedLocationCardSlotsCommand{{.TurnIndex = me->turn}, me->CardId(card)});
+  }
   EXPECT_THAT(me->Heard<SendPlayableCardSlotsCommand>().at(0).card_slot_ids,
               ElementsAre(slot("L2")));
   const CardSlotAffectedIds drop =
@@ -318,6 +322,25 @@ TEST_F(MatchTest, ADraggedCardTellsWhereItGoesAndWhomItHits) {
   const std::vector targets = me->Heard<SendTargetedLocationCardSlotCommand>();
   EXPECT_TRUE(targets.at(0).show_singular_slot);
   EXPECT_TRUE(targets.at(1).target_row && !targets.at(1).show_singular_slot);
+  EXPECT_THAT(targets.at(2).card_slot_ids,
+              ElementsAre(slot("L1"), slot("L2"), slot("L3"), slot("L4")));
+  EXPECT_THAT(targets.at(3).card_slot_ids, IsEmpty()) << "it is about Tavos";
+  EXPECT_TRUE(targets.at(4).show_singular_slot) << "though it zaps first";
+}
+
+TEST_F(MatchTest, ATurnThatGoesOnAndAPackThatStaysAreNotToldAgain) {
+  BeginFrom("hand DC, Spike; coins 9; their passed");
+  me->heard.clear();
+  Do(*me, MoveCardCommand{{.TurnIndex = me->turn}, me->CardId("DC"), SlotIdOf(RoomNamed("B2"))});
+  Wait(3);
+  EXPECT_THAT(me->Heard<SetMatchPhaseCommand>(), IsEmpty());
+  EXPECT_THAT(me->Heard<SetPackTrackerWidgetCommand>(), IsEmpty());
+  std::map<int32_t, int32_t> chances;
+  for (const auto& told : me->Heard<PopulateOrInstantiateCardSlotCommand>()) {
+    chances[told.card_slot_data.id] = told.card_slot_data.probability;
+  }
+  EXPECT_EQ(chances[SlotIdOf(RoomNamed("B2"))], 100);
+  EXPECT_EQ(chances[SlotIdOf(RoomNamed("L2"))], 0);
 }
 
 TEST_F(MatchTest, EveryCardIsToldSoThatAScreenCanFollow) {
@@ -362,9 +385,11 @@ TEST_F(MatchTest, TwoPeopleMeetAndAThirdWatchesWithoutSeeingAHand) {
   Do(late, MatchJoinRequest{.matchId = id});
   EXPECT_EQ(late.Picture(), watcher.Picture());
   Do(other, AskForEmoteCommandV2{.EmoteId = 1});
+  Do(other, AskForEmoteCommandV2{.EmoteId = 1});  // faster than any finger
   Do(watcher, AskForEmoteCommandV2{.EmoteId = 2});
-  ASSERT_EQ(watcher.Heard<PlayEmoteCommandV2>().size(), 1u);
+  ASSERT_EQ(me->Heard<PlayEmoteCommandV2>().size(), 2u);
   EXPECT_EQ(me->Heard<PlayEmoteCommandV2>().at(0).PlayerId, PlayerId::P1);
+  EXPECT_EQ(me->Heard<PlayEmoteCommandV2>().at(1).PlayerId, PlayerId::Spectator);
 
   const PlayerId winner = PlayToResults().WinnerId;
   EXPECT_EQ(other.results.value().WinnerId, winner);
@@ -427,6 +452,7 @@ TEST_F(MatchTest, TheTimerPassesForWhoThinksTooLongAndWhoIsGoneLoses) {
   ASSERT_TRUE(WaitUntil([this] { return !Account().IsConnected(); }));
   Wait(1);
   Wait(61);
+  Wait(600);
   me->Connect();
   const PlayerGameResult lost = me->results.value().LoserResult;
   EXPECT_EQ(lost.TerminationReason, TerminationPlayerLostConnection);

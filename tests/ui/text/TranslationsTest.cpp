@@ -13,11 +13,14 @@ Translations ReadTexts(const std::string& name) {
   return boost::json::value_to<Translations>(boost::json::parse(file));
 }
 
-std::vector<std::string> PlacesIn(re2::StringPiece text) {
-  static const RE2 kPlace(R"(\{(\w+))");
-  std::vector<std::string> places;
-  for (std::string place; RE2::FindAndConsume(&text, kPlace, &place);) places.push_back(place);
-  return places;
+std::vector<std::string> FindAll(const char* pattern, re2::StringPiece text) {
+  const RE2 expression(pattern);
+  std::vector<std::string> all;
+  for (std::string each; RE2::FindAndConsume(&text, expression, &each);) all.push_back(each);
+  return all;
+}
+std::vector<std::string> PlacesIn(const std::string& text) {
+  return FindAll(R"(\{(\w+))", text);
 }
 
 TEST(German, HasEveryKeyAndKeepsTheValuesOfEachText) {
@@ -25,6 +28,10 @@ TEST(German, HasEveryKeyAndKeepsTheValuesOfEachText) {
   for (const auto& [key, english] : ReadTexts("GameText.en")) {
     EXPECT_TRUE(german.contains(key)) << key;
     EXPECT_EQ(PlacesIn(german[key]), PlacesIn(english)) << key;
+    if (!key.starts_with("card.description")) continue;
+    const std::vector numbers = FindAll(R"((\d+))", english);
+    EXPECT_THAT(FindAll(R"((\d+))", german[key]), testing::UnorderedElementsAreArray(numbers))
+        << key;
   }
   for (const auto& [english, words] : ReadTexts("Labels.de")) {
     EXPECT_EQ(PlacesIn(words), PlacesIn(english)) << english;
