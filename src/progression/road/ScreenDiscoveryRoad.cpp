@@ -114,6 +114,7 @@ void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {
     Object& cell = Spawn(_cellTemplate, *_smartScroll->Content()).GetObject();
     _smartScroll->RegisterSmartRenderer(cell.GetOrAdd<SmartRenderer>());
   }
+  _traveller->SetSiblingIndex(_traveller->Parent()->ChildCount() - 1);  // before the stops
   ScrollToCurrent(false);
 }
 
