@@ -1,10 +1,13 @@
 #include "match/emotes/EmotePanelV2.h"
 
+#include "cards/CardViewBoard.h"
+#include "cards/EmotePanelEvents.h"
 #include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/Random.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Camera.h"
@@ -14,15 +17,12 @@
 #include "engine/ui/controls/PageScrollView.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
-#include "match/board/cards/CardViewBoard.h"
-#include "match/emotes/EmotePanelEvents.h"
 #include "match/emotes/EmotePanelPage.h"
 #include "match/emotes/TapEmoteButtons.h"
 #include "net/playback/Player.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/ProsAndColors.h"
-#include "shop/emotes/EmoteService.h"
 
 REGISTER_COMPONENT(EmotePanelV2);
 
@@ -78,7 +78,9 @@ void EmotePanelV2::OnPros(const SetPlayerProfessionalsAndColor& pros) {
 
 void EmotePanelV2::Open() {
   _open = true;
-  DispatchEvent(EmotePanelOpened{});
+  DispatchEvent(EmotePanelOpened{[cards = GetService<CardManager>()](const CardData& card) {
+    return cards->CanTapEmote(card);
+  }});
   GetService<AudioManagerService>()->PlaySfxUI("Emote Menu Open");
   _menus->SetActive(true);
   if (GetService<Player>()->currentId != PlayerId::Spectator) PlaceTapEmoteButtons();

@@ -1,11 +1,11 @@
 // Who plays, the start and the end of his game, and what his phone does.
 
 #include "core/GameEventDispatcher.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/device/Device.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/menu/Articles.h"
 #include "tests/harness/Flow.h"
-#include "ui/popups/NewsFeedService.h"
 
 namespace harness {
 namespace {

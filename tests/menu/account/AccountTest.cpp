@@ -2,12 +2,12 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/device/LocalIdentity.h"
 #include "menu/account/LoginScreen.h"
 #include "menu/settings/ScreenSettings.h"
 #include "net/signin/GoogleAuthService.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using testing::HasSubstr;

@@ -2,6 +2,7 @@
 #include "core/scenes/SceneLoader.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/Background.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Control.h"
@@ -11,7 +12,6 @@
 #include "tests/net/OnlineTest.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using testing::ElementsAre;
