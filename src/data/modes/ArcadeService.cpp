@@ -50,6 +50,7 @@ void ArcadeService::Initialize() {
 void ArcadeService::Unload() {
   _machines = {};
   _activationMultipliers.clear();
+  _isPresenting = false;
   DatabaseService::Unload();
 }
 
@@ -79,8 +80,13 @@ void ArcadeService::OnAnswer(const Answer& answer) {
 }
 
 void ArcadeService::RefreshWhatPlayerHas() {
-  ReadAgain<CardDatabaseService, CurrencyService>(*this);
+  ReadAgain<CardDatabaseService>(*this);
+  if (!_isPresenting) ReadAgain<CurrencyService>(*this);
   GetService<ShopDatabaseService>()->RefreshCardLevelShop();
+}
+
+void ArcadeService::EndPresentation() {
+  if (std::exchange(_isPresenting, false)) ReadAgain<CurrencyService>(*this);
 }
 
 template <Command Answer>

@@ -151,6 +151,7 @@ void CentralCircuitFullClearScreen::UpdateStatus(const CentralCircuitStatus& sta
 
 void CentralCircuitFullClearScreen::FillScoreBar() {
   _startedScoreFill = true;
+  _rankUpParam = 1;
   _ratingBar->FillTo(_fillTime, float(_currentScore), Ease::OutCubic);
 }
 

@@ -99,7 +99,8 @@ Task RewardRevealScreen::RevealAll() {
   std::vector<Currency> currencies;
   for (const auto& tile : _reveals) {
     const auto prize = tile->Subject().Get<CurrencyDataElement>();
-    if (prize) currencies.push_back(prize->Type());
+    // Bytes belong to their card, and have no counter.
+    if (prize && CurrencyService::HasBalance(prize->Type())) currencies.push_back(prize->Type());
   }
   if (currencies.size() <= kMostRaisedTiles) Get<RaisedCounters>()->Raise(std::move(currencies));
 

@@ -17,7 +17,8 @@ class RewardWidget;
 class Text;
 
 /// What the player has just been given: a row of tiles pops in on a band, currencies fly into their
-/// counters, and a tap anywhere closes it. `RewardService::ShowRewardAnimation` opens it.
+/// counters, and a tap anywhere closes it. What he is given meanwhile joins the row.
+/// `RewardService::ShowRewardAnimation` opens it.
 class ScreenRewardsCollected : public Component, public ICoversMenu, public IRewardsCollected {
  public:
   /// `hideCurrencyWidgets`: nothing flies. `disableCurrencyDetails`: tiles take no taps.
@@ -29,6 +30,7 @@ class ScreenRewardsCollected : public Component, public ICoversMenu, public IRew
   struct Gain {
     Currency currency;
     int32_t amount;
+    bool hasFlown = false;
   };
 
   void AddTile(const Reward& reward, float scale, bool takesTaps);
@@ -55,7 +57,8 @@ class ScreenRewardsCollected : public Component, public ICoversMenu, public IRew
 
   bool _closing = false;
   bool _isGrandPrize = false;
-  std::vector<Gain> _currencies;  // that fly
+  std::vector<Reward> _shown;  // until he has tapped
+  std::vector<Gain> _currencies;
   std::vector<std::function<void()>> _onCloseComplete;
 
   BOOST_DESCRIBE_CLASS(ScreenRewardsCollected, (Component), (Close), (),

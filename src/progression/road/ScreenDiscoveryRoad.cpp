@@ -70,12 +70,12 @@ Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
 
   _closeButton->SetActive(false);
   co_await Until([this] { return !_screen->IsOpening(); });
-  _screen->SetButtonsInteractable(false);
+  _screen->SetInteractable(false);
   const bool hasGained = startingPoints < road->CurrentResearchPoints();
   if (hasGained) co_await ShowProgressSequence(startingPoints);
   co_await ShowFtue();
   co_await _rewards->ShowMilestoneRewards();
-  _screen->SetButtonsInteractable(true);
+  _screen->SetInteractable(true);
   _closeButton->SetActive(true);
   _smartScroll->SetVertical(true);
   if (_closesAfterwards && _waitingSetUps == 0) Close();
@@ -114,6 +114,7 @@ void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {
     Object& cell = Spawn(_cellTemplate, *_smartScroll->Content()).GetObject();
     _smartScroll->RegisterSmartRenderer(cell.GetOrAdd<SmartRenderer>());
   }
+  _traveller->SetSiblingIndex(_traveller->Parent()->ChildCount() - 1);  // before the stops
   ScrollToCurrent(false);
 }
 

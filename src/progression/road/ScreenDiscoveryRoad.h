@@ -63,6 +63,7 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
   float _buttonEffectDeadzone = 5;
   Ref<DiscoveryRoadSmartScrollRect> _smartScroll;
   Ref<DiscoveryRoadLine> _line;
+  Ref<Object> _traveller;  // the player's face at the end of his way
   Ref<MilestoneRewardSequence> _rewards;
   Template<DiscoveryRoadDynamicContainer> _cellTemplate;
   /// One group of each kind, switched off: the road is measured by them.
@@ -83,7 +84,7 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
                         OnAnimateDiscoveryRoadClose),
                        (),
                        (_screen, _subject, _totalText, _closeButton, _mainButton,
-                        _buttonEffectDeadzone, _smartScroll, _line, _rewards, _cellTemplate,
-                        _milestoneExample, _locationExample, _scrollToDuration,
+                        _buttonEffectDeadzone, _smartScroll, _line, _traveller, _rewards,
+                        _cellTemplate, _milestoneExample, _locationExample, _scrollToDuration,
                         _scrollDistanceThreshold, _stepDuration))
 };
