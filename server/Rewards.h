@@ -11,6 +11,8 @@ RewardClaim Give(Player& player, const Reward& reward, const ClaimInfo& info = {
 
 /// Gives what waits in the player's own entries, once.
 ClaimRewardsResponse ClaimRewards(Player& player, const ClaimRewardsRequest& request);
+/// Before entries are dropped: what he has won and not fetched goes to his balances.
+void GiveUnclaimed(Player& player, std::vector<RewardEntry> entries);
 
 /// Kinds that only the road of the account's level gives; clients read them from its stops.
 namespace RoadReward {

@@ -5,6 +5,7 @@
 #include "server/Days.h"
 #include "server/Modes.h"
 #include "server/Profile.h"
+#include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
@@ -23,6 +24,7 @@ DailyChallengesDetailsRes GetDetails(Player& player, const DailyChallengesDetail
     if (!known.Completed || late >= kDay) data.CurrentStreak = 0;
     known.Completed = false;
     data.Attempts = 0;
+    GiveUnclaimed(player, {data.RewardEntry});
     data.RewardEntry = {.Id = data.RewardEntry.Id + 1};
   }
   player.Set(known);

@@ -19,7 +19,7 @@ constexpr int kLettersOfName = 32;
 std::string WhyInvalid(const Player& player, const DeckModel& deck) {
   const std::set<int32_t> ids(deck.CardIds.begin(), deck.CardIds.end());
   if (deck.CardIds.size() != DeckModel::MaxCards) {
-    return fmt::format("A deck has {} cards, not {}.", DeckModel::MaxCards, deck.CardIds.size());
+    return "A deck has 12 cards. This one isn't finished.";
   }
   if (ids.size() != deck.CardIds.size()) return "No card can be in a deck twice.";
   const auto cards = player.Get<GetClientCardsResponse>();
@@ -125,17 +125,22 @@ void DropLockedSkins(const Player& player, DeckModel& deck) {
   });
 }
 
+/// A ready-made deck stays as it is, but for the skins of its cards.
 UpdateDeckResponse Update(Player& player, const UpdateDeckRequest& request) {
   auto decks = player.Get<GetPlayerDecksResponse>();
-  DeckModel* kept = Find(decks, DeckType::Default, request.Deck.Id);
-  if (!kept || request.Deck.DeckType != DeckType::Default) return {.Deck = request.Deck};
-  const DeckModel before = std::exchange(*kept, request.Deck);
-  kept->Name = Shorten(kept->Name, kLettersOfName);
+  DeckModel* kept = Find(decks, request.Deck.DeckType, request.Deck.Id);
+  if (!kept || IsLocked(*kept)) return {.Deck = request.Deck};
+  if (kept->DeckType == DeckType::Pro) {
+    kept->Metadata.DeckCosmetics = request.Deck.Metadata.DeckCosmetics;
+  } else {
+    const DeckModel before = std::exchange(*kept, request.Deck);
+    kept->Name = Shorten(kept->Name, kLettersOfName);
+    kept->PlayerId = before.PlayerId;
+    kept->Unlocked = before.Unlocked;
+    kept->Timestamp = DateTime::UtcNow();
+    Validate(player, *kept);
+  }
   DropLockedSkins(player, *kept);
-  kept->PlayerId = before.PlayerId;
-  kept->Unlocked = before.Unlocked;
-  kept->Timestamp = DateTime::UtcNow();
-  Validate(player, *kept);
   if (!request.SkipDeckSelection || decks.SelectedDeck.Equals(*kept)) decks.SelectedDeck = *kept;
   player.Set(decks);
   return {.Deck = *kept,
@@ -199,7 +204,10 @@ GetDeckResponse GetDeck(Player& player, const GetDeckRequest& request) {
   if (!deck) return {};
   const bool isShown = owner && deck->Equals(decks.SelectedDeck);
   if (owner != &player && !isShown && deck->DeckType != DeckType::Pro) return {};
-  return {.Deck = *deck};
+  GetDeckResponse answer{.Deck = *deck};
+  // A ready-made deck names nobody, but here it is the one that this player plays.
+  answer.Deck.PlayerId = request.PlayerId;
+  return answer;
 }
 
 const Service decks{DataFile{"decks.json", "GetPlayerDecksResponse"},

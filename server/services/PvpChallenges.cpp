@@ -6,6 +6,7 @@
 #include "server/Days.h"
 #include "server/Modes.h"
 #include "server/Profile.h"
+#include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
@@ -20,6 +21,9 @@ Challenges GetActive(Player& player, const GetActivePvpChallengesRequest&) {
   for (PvpChallenge& each : known.Challenges) {
     const DateTime end = NextEnd(each.End, kWeek);
     if (end == each.End) continue;
+    std::vector<RewardEntry> won;
+    for (const auto& [wins, entry] : each.Status.RewardEntries) won.push_back(entry);
+    GiveUnclaimed(player, std::move(won));
     each.End = end;
     each.Status = {.ChallengeId = each.Id, .Unlocked = each.Status.Unlocked};
     player.Set(known);

@@ -3,7 +3,9 @@
 #include <boost/json/serialize.hpp>
 #include <boost/json/value.hpp>
 
+#include "engine/reflect/EnumName.h"
 #include "protocol/progression/RewardCommands.h"
+#include "protocol/shop/Balances.h"
 #include "server/Service.h"
 
 namespace json = boost::json;
@@ -87,6 +89,14 @@ ClaimRewardsResponse ClaimRewards(Player& player, const ClaimRewardsRequest& req
   }
   if (response.RewardClaims.empty()) response.Error = "There is nothing to claim.";
   return response;
+}
+
+void GiveUnclaimed(Player& player, std::vector<RewardEntry> entries) {
+  const ClaimRewardsResponse given = ClaimRewards(player, {.RewardEntries = std::move(entries)});
+  for (const RewardClaim& claim : given.RewardClaims) {
+    const Currency currency = RewardType::ToCurrency(claim.RewardResult.Type);
+    if (HasBalance(currency)) player.Send(player.Get<PlayerBalanceResponse>(EnumName(currency)));
+  }
 }
 
 }  // namespace server

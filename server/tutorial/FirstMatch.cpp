@@ -24,7 +24,6 @@ constexpr int kFirstVersus = 2400;
 constexpr int kVersusAgain = 800;
 constexpr int kTurnBanner = 1600;
 constexpr int kThinking = 800;
-constexpr int kLookAtResults = 2500;
 
 void SendTo(Player& player, const char* scene, const char* payload) {
   player.Send(ChangeSceneCommand{.Scene = {.Scene = scene, .Payload = payload},
@@ -111,7 +110,7 @@ void FirstMatch::Hear(const AnyCommand& command) {
     auto progress = _player.Get<TutorialProgress>();
     progress.HasSeenResults = true;
     _player.Set(progress);
-    _overAt = _audience.Now() + Milliseconds(kLookAtResults);
+    _isOver = true;
   }
 }
 
@@ -119,11 +118,15 @@ void FirstMatch::GoOn() {
   do {
     const Beat& beat = Script()[_beat++];
     Enact(beat);
-    if (std::holds_alternative<Night>(beat)) {
+    if (const auto* night = std::get_if<Night>(&beat)) {
+      if (!night->remark.empty()) {
+        TellUntil<Energized>();
+        Trigger(night->remark);
+      }
       TellUntil<NightEnded>();
     } else if (std::holds_alternative<Daybreak>(beat)) {
       TellUntil<MorningCame>();
-    } else if (!std::holds_alternative<Lesson>(beat) && !std::holds_alternative<Remark>(beat)) {
+    } else if (!std::holds_alternative<Lesson>(beat)) {
       TellAll();
     }
     Announce(Awaited());
@@ -189,11 +192,9 @@ void FirstMatch::Announce(const Beat& beat) {
     Trigger(lesson->routine);
   } else if (const auto* cue = std::get_if<Cue>(&beat)) {
     Ask(*cue, cue->routine);
-  } else if (const auto* remark = std::get_if<Remark>(&beat)) {
-    Trigger(remark->routine, remark->milliseconds);
   } else if (const auto* end = std::get_if<End>(&beat)) {
     ShowResults(*end);
-  } else if (std::holds_alternative<YourTurn>(beat)) {
+  } else if (std::holds_alternative<Turn>(beat)) {
     ShowTurn();
   } else if (_state.current == 1 && _untold.empty() &&
              (std::holds_alternative<OpponentPlays>(beat) || std::holds_alternative<Pass>(beat))) {
@@ -210,8 +211,8 @@ void FirstMatch::ShowTurn() {
   _audience.ToAll(locked, _state.current == 0 ? kTurnBanner : kThinking);
 }
 
-void FirstMatch::Trigger(std::string_view routine, int milliseconds) {
-  _audience.ToAll(TriggerRoutineCommand{.RoutineName = std::string(routine)}, milliseconds);
+void FirstMatch::Trigger(std::string_view routine) {
+  _audience.ToAll(TriggerRoutineCommand{.RoutineName = std::string(routine)});
 }
 
 void FirstMatch::Ask(const Cue& cue, std::string_view routine) {

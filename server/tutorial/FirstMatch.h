@@ -31,8 +31,8 @@ class FirstMatch {
 
   /// A move, a question about a dragged card, or the word that a lesson is over.
   void Hear(const AnyCommand& command);
-  /// He has asked for the menu, and has had a moment for his results.
-  bool IsOver() const { return _overAt && _audience.Now() >= *_overAt; }
+  /// He has seen his results, and asks for the menu.
+  bool IsOver() const { return _isOver; }
 
  private:
   const Beat& Awaited() const { return Script()[_beat]; }
@@ -46,7 +46,7 @@ class FirstMatch {
   // What the player sees of a beat: before it is enacted.
   void Announce(const Beat& beat);
   void ShowTurn();
-  void Trigger(std::string_view routine, int milliseconds = 0);
+  void Trigger(std::string_view routine);
   void Ask(const Cue& cue, std::string_view routine);
   void ShowResults(const End& end);
   /// What has happened and isn't told yet, up to the first event of this kind.
@@ -68,7 +68,7 @@ class FirstMatch {
   std::array<match::Deeds, 2> _deeds;
   /// What comes earlier was said in the scene before, which the client has lost.
   DateTime _listensFrom;
-  std::optional<DateTime> _overAt;
+  bool _isOver = false;
 };
 
 }  // namespace server::tutorial

@@ -24,13 +24,8 @@ struct Cue {
   /// For a player who comes back to it, where that is another.
   std::string_view resumes = routine;
 };
-/// The client says something, and nobody waits for the player.
-struct Remark {
-  std::string_view routine;
-  int milliseconds;
-};
-/// The banner that gives the player his turn.
-struct YourTurn {};
+/// The banner that tells whose turn it is.
+struct Turn {};
 struct OpponentPlays {
   int card;
   std::string_view room;
@@ -40,6 +35,9 @@ struct Pass {};
 /// The other passes too, and each column rolls this. The lights stay on until `Daybreak`.
 struct Night {
   std::array<int, match::kColumns> rolls;
+  /// The client says this, and holds the night meanwhile, when the first friend stands in the
+  /// light.
+  std::string_view remark = {};
 };
 struct Daybreak {};
 /// Coins and cards for the next day.
@@ -49,8 +47,7 @@ struct End {
   std::string_view routine;
 };
 
-using Beat =
-    std::variant<Lesson, Cue, Remark, YourTurn, OpponentPlays, Pass, Night, Daybreak, Morning, End>;
+using Beat = std::variant<Lesson, Cue, Turn, OpponentPlays, Pass, Night, Daybreak, Morning, End>;
 
 std::span<const Beat> Script();
 /// The player as Max against Du. Devi.

@@ -53,6 +53,7 @@ fs::path ContentFolder(const std::string& place) {
 
 Device::Options DeviceFor(const Options& options) {
   Device::Options device{.folder = options.folder, .otherPlayer = options.player};
+  device.application.version = options.version;
   const auto& builds = Settings::Current().BuildIdentifiers;
   const auto kind =
       builds.find(options.development ? BuildKind::Development : BuildKind::Production);
@@ -98,7 +99,8 @@ Client::Client(Options options) : _options(std::move(options)), _device(DeviceFo
   const fs::path folder = ContentFolder(_options.content);
   _shared = Shared::Get(folder);
   if (_options.windowless) {
-    Screen::Of(_world).Resize(_world, _options.size);
+    const Vec2 size = _options.size, insets = _options.insets;
+    Screen::Of(_world).Resize(_world, size, Box{0, insets.y, size.x, size.y - insets.x - insets.y});
   } else {
     OpenWindow(driver);
   }
@@ -121,8 +123,10 @@ void Client::OpenWindow(const std::future<void>& driver) {
   }
 
   driver.wait();
-  _window = Window::Open(
-      {.title = "Tavo Divuda", .width = int(_options.size.x), .height = int(_options.size.y)});
+  _window = Window::Open({.title = "Tavo Divuda",
+                          .width = int(_options.size.x),
+                          .height = int(_options.size.y),
+                          .insets = {0, _options.insets.y, 0, _options.insets.x}});
   if (!_window) return;
   _times.Reach("window");
   _renderer = Renderer::Create();

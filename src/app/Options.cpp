@@ -15,6 +15,7 @@ constexpr const char* kHelp = R"(Tavo Divuda
   --scene KEY          any template, such as Screens/PopUp
   --player NAME        another player, with an account of their own; letters and digits
   --size WIDTHxHEIGHT  the window in pixels; a phone's screen has 1080x2160
+  --insets TOPxBOTTOM  what a notch and a home bar would cover of it, in pixels
   --picture FILE       saves a picture (PNG) of the screen and ends; with 1 if the template has faults
   --after SECONDS      when the picture is taken; 1 if left out
   --times              how long the start takes, as far as the main menu, and ends
@@ -58,6 +59,9 @@ std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
     } else if (option == "--size") {
       understood = std::sscanf(value, "%fx%f", &options.size.x, &options.size.y) == 2 &&
                    options.size.x >= 1 && options.size.y >= 1;
+    } else if (option == "--insets") {
+      understood = std::sscanf(value, "%fx%f", &options.insets.x, &options.insets.y) == 2 &&
+                   options.insets.x >= 0 && options.insets.y >= 0;
     } else if (option == "--picture") {
       options.picture = value;
     } else if (option == "--after") {

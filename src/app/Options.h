@@ -13,6 +13,8 @@ struct Options {
   std::string scene;
   /// The window in pixels.
   Vec2 size{540, 1080};
+  /// What the device's notch covers of it above (x), and its home bar below (y).
+  Vec2 insets;
   /// Saves a picture of the screen after some time, and ends.
   std::string picture;
   Seconds pictureAfter = 1;
@@ -22,6 +24,8 @@ struct Options {
   bool development = false;
   /// Plays as somebody else than the first player of this machine.
   std::string player;
+  /// The game's, which the program knows.
+  std::string version = "1.0.0";
 
   // For tests.
   /// Where the device keeps its things, in place of the system's folder.

@@ -46,6 +46,8 @@ class Game {
     /// The dashboard has its announcements, which pop up after a player's first match.
     bool announcements = false;
     Vec2 size{540, 1080};
+    /// What a notch covers of it above (x), and a home bar below (y).
+    Vec2 insets;
     std::string language = "en";
     /// How much later the server hears and answers everything.
     Seconds latency = 0;

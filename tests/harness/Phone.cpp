@@ -64,6 +64,7 @@ void Phone::Start() {
   Quit();
   _game._inHand = this;
   _client = std::make_unique<Client>(Options{.size = _game.options.size,
+                                             .insets = _game.options.insets,
                                              .development = _game.options.development,
                                              .folder = _folder,
                                              .windowless = true,

@@ -1,6 +1,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "tests/harness/Differences.h"
 #include "tests/harness/Flow.h"
 
 // The drivers' leaks show without their names once their libraries are unloaded, and then no
@@ -17,6 +18,7 @@ constexpr const char* kHelp = R"(Plays flows. Run it in the repository's folder.
   flow [OPTIONS] FILE...    a folder means all flows below it
   --do "LINE; LINE"         plays these lines, after the files' if there are any
   --size WIDTHxHEIGHT       the screen in pixels; 540x1080 if left out
+  --insets TOPxBOTTOM       what a notch and a home bar cover of it, such as 60x34
   --language CODE           such as de
   --latency SECONDS         a slow line: the server answers everything that much later
   --pictures FOLDER         where pictures go; without it none is drawn
@@ -24,6 +26,7 @@ constexpr const char* kHelp = R"(Plays flows. Run it in the repository's folder.
   --measure N               draws every Nth frame, the client being 1, and tells at each picture
                             what a frame costs and how much memory there is
   --verbs                   lists what a flow can say
+  --differences OLD NEW     of two folders of pictures, the ten that differ most
 )";
 
 struct Request {
@@ -67,9 +70,11 @@ bool ReadRequest(int count, char** words, Request& request) {
       options.watched = true;
     } else if (word == "--pictures") {
       options.pictures = words[i];
-    } else if (word != "--size" ||
-               std::sscanf(words[i], "%fx%f", &options.size.x, &options.size.y) != 2) {
-      return false;
+    } else {
+      Vec2* wanted = word == "--size"     ? &options.size
+                     : word == "--insets" ? &options.insets
+                                          : nullptr;
+      if (!wanted || std::sscanf(words[i], "%fx%f", &wanted->x, &wanted->y) != 2) return false;
     }
   }
   return !request.files.empty() || !request.lines.empty();
@@ -107,6 +112,13 @@ int main(int count, char** words) {
   std::setvbuf(stdout, nullptr, _IOLBF, 0);
   if (count > 1 && std::string_view(words[count - 1]) == "--verbs") {
     ListVerbs();
+    return 0;
+  }
+  if (count == 4 && std::string_view(words[1]) == "--differences") {
+    const std::vector<Difference> all = Differences(words[2], words[3]);
+    for (size_t i = 0; i < std::min(all.size(), size_t(10)); ++i) {
+      fmt::print("{:5.1f} % {}\n", all[i].share * 100, all[i].picture);
+    }
     return 0;
   }
   Request request;

@@ -7,6 +7,14 @@
 #include <cstring>
 #include <stdexcept>
 
+Picture Picture::WithRim() const {
+  Picture wider(width + 2 * Rim, height + 2 * Rim);
+  for (int y = 0; y < height; ++y) {
+    std::memcpy(wider.At(Rim, y + Rim), At(0, y), size_t(width) * 4);
+  }
+  return wider;
+}
+
 PixelBox Picture::Visible() const {
   int left = width, right = -1, top = height, bottom = -1;
   for (int y = 0; y < height; ++y) {
@@ -21,10 +29,11 @@ PixelBox Picture::Visible() const {
     bottom = y;
   }
   if (right < 0) return {0, 0, 1, 1};
-  left = std::max(left - 1, 0);
-  top = std::max(top - 1, 0);
-  right = std::min(right + 1, width - 1);
-  bottom = std::min(bottom + 1, height - 1);
+  // By pairs, which are one pixel in half the size.
+  left = std::max(left - Rim, 0) & ~1;
+  top = std::max(top - Rim, 0) & ~1;
+  right = std::min(right + Rim, width - 1);
+  bottom = std::min(bottom + Rim, height - 1);
   return {left, top, right - left + 1, bottom - top + 1};
 }
 

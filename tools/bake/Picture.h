@@ -21,8 +21,12 @@ struct Picture {
   uint8_t* At(int x, int y) { return &pixels[(size_t(y) * width + x) * 4]; }
   const uint8_t* At(int x, int y) const { return &pixels[(size_t(y) * width + x) * 4]; }
 
-  /// What is left when empty edges are cut away, but for one empty pixel on each cut side: with it
-  /// an edge stays smooth when the picture is drawn larger. Nothing visible: one pixel.
+  /// So many clear pixels around a picture keep its edges smooth when it is turned, or drawn larger
+  /// or in half its size.
+  static constexpr int Rim = 2;
+  Picture WithRim() const;
+  /// What is left when empty edges are cut away, but for a rim where there is one. Nothing visible:
+  /// one pixel.
   PixelBox Visible() const;
   /// Copies a part of another picture to (x, y) and repeats its outermost pixels around it, so that
   /// filtering at its edge never meets a neighbour.

@@ -138,16 +138,18 @@ object Draw(const Sheet& sheet, const std::filesystem::path& folder,
   for (const Task& task : sheet.tasks) {
     Drawn drawn;
     drawn.picture = DrawOrPlaceholder(*task.order, task.scale, problems);
+    if (!rule.ground) drawn.picture = drawn.picture.WithRim();
     // A picture that is a file of its own may be repeated or cover the screen: nothing is cut off.
     drawn.seen = rule.single ? PixelBox{0, 0, drawn.picture.width, drawn.picture.height}
                              : drawn.picture.Visible();
-    sizes.push_back(drawn.seen);
+    // All begin at even places, so that their edges are sharp in half the size too.
+    sizes.push_back({0, 0, (drawn.seen.width + 1) & ~1, (drawn.seen.height + 1) & ~1});
     pictures.push_back(std::move(drawn));
   }
 
   Packing packing;
   if (rule.single) {
-    packing.pages = {{sizes[0].width, sizes[0].height}};
+    packing.pages = {{pictures[0].seen.width, pictures[0].seen.height}};
     packing.spots = {{0, 0, 0}};
   } else {
     packing = Pack(sizes, rule.padding, WhiteSide + 2, PageSide);
@@ -174,7 +176,9 @@ object Draw(const Sheet& sheet, const std::filesystem::path& folder,
   for (size_t i = 0; i < pictures.size(); ++i) {
     const auto& spot = packing.spots[i];
     const PixelBox& seen = pictures[i].seen;
-    spots.push_back({spot.page, spot.x, spot.y, seen.x, seen.y, seen.width, seen.height});
+    const int rim = rule.ground ? 0 : Picture::Rim;
+    spots.push_back(
+        {spot.page, spot.x, spot.y, seen.x - rim, seen.y - rim, seen.width, seen.height});
   }
   return {{"files", files}, {"spots", spots}};
 }
@@ -235,6 +239,7 @@ std::vector<SheetRule> ReadSheetRules(const boost::json::array& rules) {
       rule.padding = padding->to_number<int>();
     if (const auto* grouped = fields.if_contains("grouped")) rule.grouped = grouped->as_bool();
     if (const auto* single = fields.if_contains("single")) rule.single = single->as_bool();
+    if (const auto* ground = fields.if_contains("ground")) rule.ground = ground->as_bool();
     result.push_back(std::move(rule));
   }
   return result;
@@ -259,7 +264,7 @@ Sheets::Result Sheets::Bake(const std::vector<Order>& orders, const std::vector<
   std::vector<size_t> waiting;
   for (size_t i = 0; i < sheets.size(); ++i) {
     const SheetRule& rule = *sheets[i].rule;
-    std::string all = fmt::format("{} {} {}", _version, rule.padding, rule.single);
+    std::string all = fmt::format("{} {} {} {}", _version, rule.padding, rule.single, rule.ground);
     for (const Task& task : sheets[i].tasks) {
       all += fmt::format("\n{} {}", task.scale, DrawingId(task.order->drawing));
     }

@@ -19,6 +19,8 @@ struct SheetRule {
   int padding = 2;
   /// An atlas for each group, or a file for each picture.
   bool grouped = false, single = false;
+  /// They join each other or cover something: their edges are as hard as they are drawn.
+  bool ground = false;
 };
 
 std::vector<SheetRule> ReadSheetRules(const boost::json::array& rules);

@@ -3,15 +3,14 @@
 #include "collection/decks/Deck.h"
 #include "collection/decks/DeckButtons.h"
 #include "collection/filters/FiltersScreen.h"
-#include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "menu/navigation/MainMenuNavigation.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(DeckList);
 
@@ -65,7 +64,6 @@ void DeckList::ScrollToDeck(const DeckModel& deck) {
 
 void DeckList::OnNewDeck() {
   SetNewDeckButtonState(true);
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "create_new_deck");
   GetService<DeckDatabaseService>()->CreateDeck().Then(
       *this, [this](const auto&) { SetNewDeckButtonState(false); });
 }
@@ -78,8 +76,7 @@ void DeckList::SetNewDeckButtonState(bool isCreating) {
 void DeckList::OnDeckCreated(const DeckCreated& event) {
   if (event.Deck.Id == 0) return;
   // Through the menu: a deck may also have been copied on the dashboard.
-  GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [deck = event.Deck](MainMenuNavigation& menu) { menu.OpenCollectionDeckBuilder(deck); });
+  GoToDeckBuilder(*this, event.Deck);
 }
 
 void DeckList::OnOpenFilters() {

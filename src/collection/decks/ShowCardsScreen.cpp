@@ -1,8 +1,8 @@
 #include "collection/decks/ShowCardsScreen.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardExpandedView.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardExpandedView.h"
+#include "cards/card/CardTouchController.h"
 #include "collection/decks/DeckButtons.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/decks/DeckStatistics.h"
@@ -26,10 +26,11 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
-#include "menu/navigation/MainMenuNavigation.h"
-#include "modes/practice/PracticeOptionsPayload.h"
-#include "progression/road/DiscoveryRoadEvents.h"
-#include "tutorial/FtueService.h"
+#include "ui/ways/DiscoveryRoadEvents.h"
+#include "ui/ways/Explain.h"
+#include "ui/ways/GoTo.h"
+#include "ui/ways/PracticeOptions.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ShowCardsScreen);
 
@@ -93,11 +94,16 @@ void ShowCardsScreen::ShowCards() {
     if (card->card_type != CardType::Friend && card->card_type != CardType::Power) continue;
     CardDataSubject& view = Spawn(_cardTemplate, _cardsParent->GetRect());
     view.ParseCardData(DisplayCard(*this, *card));
-    view.Get<CardTouchController>()->SetupDetailsViewable(view, UiRoot::Of(GetObject()), nullptr,
-                                                          [this] { return _deckModel; });
+    view.Get<CardTouchController>()->SetupDetailsViewable(
+        view, UiRoot::Of(GetObject()), nullptr,
+        [this] { return CanBeDressed() ? _deckModel : DeckModel(); });
     hasAll &= catalogue->IsCardPurchased(uint32_t(card->card_template_id));
   }
   _cardsParent->SetSpacing({_cardsParent->Spacing().x, hasAll ? _rowGap : _rowGapWithLocks});
+}
+
+bool ShowCardsScreen::CanBeDressed() const {
+  return !_isPreview && (_deckModel.DeckType == DeckType::Default || _deckModel.Unlocked);
 }
 
 void ShowCardsScreen::ShowSuperpowers() {
@@ -122,7 +128,7 @@ void ShowCardsScreen::InitializeButtons() {
   const bool isSelected = GetService<DeckDatabaseService>()->CachedSelectedDeckInfo().Equals(deck);
   const bool isOwn = deck.DeckType == DeckType::Default,
              isReadyMade = deck.DeckType == DeckType::Pro;
-  _buttons->SetActive(!_isPreview && (!isReadyMade || deck.Unlocked));
+  _buttons->GetObject().SetActive(!_isPreview && (!isReadyMade || deck.Unlocked));
   if (isOwn || isReadyMade) {
     _buttonEdit->GetObject().SetActive(isOwn);
     _buttonDuplicate->GetObject().SetActive(deck.IsValid);
@@ -134,13 +140,11 @@ void ShowCardsScreen::InitializeButtons() {
 
 void ShowCardsScreen::OnSelect() {
   GetService<DeckDatabaseService>()->SetSelectedDeck(_deckModel);
-  GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [](MainMenuNavigation& menu) { menu.OpenPage(MainMenuNavigation::Page::Home); });
+  GoTo(*this, MenuPage::Home);
 }
 
 void ShowCardsScreen::OnEdit() {
-  GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [deck = _deckModel](MainMenuNavigation& menu) { menu.OpenCollectionDeckBuilder(deck); });
+  GoToDeckBuilder(*this, _deckModel);
 }
 
 void ShowCardsScreen::OnClose() {
@@ -170,8 +174,10 @@ void ShowCardsScreen::OnDuplicate() {
 }
 
 void ShowCardsScreen::OnDelete() {
-  const auto remove = [decks = Ref(GetService<DeckDatabaseService>()), id = _deckModel.Id](PopUp&) {
-    decks->DeleteDeck(id);
+  const auto remove = [self = Ref(*this), decks = Ref(GetService<DeckDatabaseService>()),
+                       id = _deckModel.Id](PopUp&) {
+    const auto asked = decks->DeleteDeck(id);
+    if (self) self->_buttons->While(asked);
   };
   ShowPopup(*this, "",
             {.BodyText = "Are you sure you want to delete this deck? This action cannot be undone.",
@@ -183,14 +189,14 @@ void ShowCardsScreen::OnDelete() {
 
 void ShowCardsScreen::OnTest() {
   GetService<DeckDatabaseService>()->SetSelectedDeck(_deckModel);
-  GetService<ScreenManager>()->Get<PracticeOptionsPayload>([](PracticeOptionsPayload& practice) {
+  GetService<ScreenManager>()->Get<IPracticeOptions>([](IPracticeOptions& practice) {
     practice.Initialize(false);
     practice.Open();
   });
 }
 
 void ShowCardsScreen::OnClickBrandBanner() {
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueProDeck), true);
+  Explain(*this, StateKeys::kFtueProDeck, true);
 }
 
 void ShowCardsScreen::OnClickFavorite() {

@@ -4,6 +4,7 @@
 #include "protocol/collection/DeckModel.h"
 #include "ui/screens/WidgetOwner.h"
 
+class BusyGroup;
 class Button;
 class CardDataSubject;
 class DeckFunctionsGraph;
@@ -43,6 +44,9 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void ShowLatest();
   void ShowDeck();
   void ShowCards();
+  /// A skin that the player chooses for one of its cards is the deck's own. Else it counts
+  /// everywhere.
+  bool CanBeDressed() const;
   void ShowSuperpowers();
   void InitializeButtons();
   bool HasUnactivatedCards() const;
@@ -53,7 +57,7 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
 
   // Set in the template.
   Ref<GroupFade> _groupFader;
-  Ref<Object> _buttons;
+  Ref<BusyGroup> _buttons;
   Ref<Button> _buttonConfirm, _buttonEdit, _buttonDuplicate, _buttonDelete, _buttonTest;
   Ref<Grid> _cardsParent;
   /// Between rows; cards that the player lacks need more, for their lock.

@@ -43,6 +43,9 @@ void FiltersScreen::Started() {
 }
 
 void FiltersScreen::OnApplyFilter() {
+  // "Exact" without a floor would rule out every card, while the sheet says that all are shown.
+  if (!_editFilter.HasFiltersForStage(FilterType::PlayBoundary))
+    _editFilter.RemoveStage(FilterType::PlayBoundary);
   OnApply(_editFilter);
   Close();
 }

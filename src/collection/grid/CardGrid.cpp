@@ -1,14 +1,13 @@
 #include "collection/grid/CardGrid.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/DynamicCardContainer.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/DynamicCardContainer.h"
 #include "collection/filters/FiltersScreen.h"
 #include "collection/grid/DisplayCard.h"
 #include "collection/grid/LabeledSection.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/state/NewContent.h"
 #include "data/cards/CardDatabaseService.h"
-#include "data/cards/CardUtilities.h"
 #include "data/cards/ColorPalette.h"
 #include "engine/motion/Tween.h"
 #include "engine/ui/controls/Dropdown.h"
@@ -61,9 +60,8 @@ void CardGrid::ShowFiltered() {
 
 void CardGrid::CreateSortedSections() {
   const CardCollection& collection = *GetService<CardDatabaseService>();
-  const GroupingType grouping = GroupingOf(_currentSort);
   auto sections = CardGroupingControl::GetCardGroups(
-      collection, grouping,
+      collection, GroupingOf(_currentSort),
       _currentFilter.PassThrough(AllCards(), FilterMode::All, true, collection), false,
       _reverseSort);
   if (_reverseSort) std::ranges::reverse(sections);
@@ -74,7 +72,7 @@ void CardGrid::CreateSortedSections() {
   for (const CardSection& section : sections) {
     if (sections.size() > 1) {
       const int place = int(headers.size() + _filteredAndSortedCards.size());
-      headers[place] = MakeHeader(section.Label, grouping == GroupingType::Class);
+      headers[place] = MakeHeader(section);
     }
     for (auto* card : section.Cards) _filteredAndSortedCards.push_back(card->card_template_id);
   }
@@ -86,17 +84,15 @@ void CardGrid::CreateSortedSections() {
       std::move(headers));
 }
 
-Rect& CardGrid::MakeHeader(const std::string& label, bool isByClass) {
+Rect& CardGrid::MakeHeader(const CardSection& section) {
   LabeledSection& header = Spawn(_sectionHeaderTemplate, *_list->Content());
   header.Reset();
-  // "Unowned" is no class.
-  const CardClass cardClass =
-      isByClass ? CardUtilities::GetCardClassFromShortClassName(label) : CardClassNil;
-  if (cardClass != CardClassNil) {
-    header.SetIcon("ClassIcons[" + label + "]");
-    header.SetColor(ColorPalette::GetPrimaryClassColorFromString(label));
+  const bool isClass = section.Class != CardClassNil;
+  if (isClass) {
+    header.SetIcon("ClassIcons[" + section.Label + "]");
+    header.SetColor(ColorPalette::GetPrimaryClassColorFromString(section.Label));
   }
-  header.SetLabelText(label, cardClass != CardClassNil ? ClassNote(cardClass) : "");
+  header.SetLabelText(section.Label, isClass ? ClassNote(section.Class) : "");
   return header.GetRect();
 }
 

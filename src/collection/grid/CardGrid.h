@@ -1,6 +1,6 @@
 #pragma once
 
-#include "collection/card/DynamicCardContainer.h"
+#include "cards/card/DynamicCardContainer.h"
 #include "collection/filters/FilteredList.h"
 #include "collection/grid/LabeledSection.h"
 #include "data/filters/CardGroupingControl.h"
@@ -47,7 +47,7 @@ class CardGrid : public FilteredList {
  private:
   void ShowFiltered() override;
   void CreateSortedSections();
-  Rect& MakeHeader(const std::string& label, bool isByClass);
+  Rect& MakeHeader(const CardSection& section);
   void UpdateSubjectData(int index, Rect& cell);
   CardList AllCards() const;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "collection/card/DynamicCardContainer.h"
+#include "cards/card/DynamicCardContainer.h"
 #include "collection/grid/CardGrid.h"
 
 struct SpeechBubbleLineCommand;
@@ -17,6 +17,8 @@ class CardsCollectionScreen : public CardGrid {
   bool IsInitialized() const { return _isInitialized; }
   /// The cards follow with the next filter.
   void SetSort(CardsSorts sort) { ShowSort(int(sort)); }
+  /// At once.
+  void SortBy(CardsSorts sort);
   /// In place of all others.
   void SetFilter(FilterType type, const FilterValue& value);
 

@@ -1,20 +1,20 @@
 #include "collection/pros/ProSelectScreen.h"
 
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardExpandedView.h"
+#include "cards/card/CardTouchController.h"
 #include "collection/builder/DeckSwapCardScreen.h"
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardExpandedView.h"
-#include "collection/card/CardTouchController.h"
 #include "collection/pros/CardSubjectGroup.h"
 #include "collection/pros/ProFigure.h"
 #include "core/ServiceLocator.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/decks/CardStatsCalculator.h"
+#include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/PageScrollView.h"
-#include "progression/road/MilestoneService.h"
 #include "ui/binding/LookElements.h"
 #include "ui/screens/OverlayScreen.h"
 
@@ -178,15 +178,16 @@ std::vector<int32_t> ProSelectScreen::SwapCandidates(int32_t superpowerId) const
 
 void ProSelectScreen::OnOpenSuperpowerSwap(int32_t superpowerId) {
   const bool isGold = GetService<CardDatabaseService>()->GetRecord(superpowerId).is_legendary;
-  const auto onPick = [screen = Ref(*this), leaves = IsEquipped(superpowerId)](int32_t picked,
-                                                                               int32_t tapped) {
+  const bool leaves = IsEquipped(superpowerId);
+  const auto onPick = [screen = Ref(*this), leaves](int32_t picked, int32_t tapped) {
     if (screen) screen->ReplaceSuperpowerInDeck(leaves ? tapped : picked, leaves ? picked : tapped);
   };
   GetService<ScreenManager>()->Get<DeckSwapCardScreen>(
       [=, candidates = SwapCandidates(superpowerId)](DeckSwapCardScreen& swap) {
         swap.Initialize(candidates, superpowerId, onPick,
-                        isGold ? "Replace Gold Superpower?"
-                               : "Which Silver Superpower do you want to replace?");
+                        isGold   ? "Replace Gold Superpower?"
+                        : leaves ? "Replace it with which one?"
+                                 : "Which Silver Superpower do you want to replace?");
         swap.Open();
       });
 }

@@ -1,31 +1,25 @@
 #include "collection/skins/CardCosmeticInventory.h"
 
+#include "cards/skins/CardCosmeticDataSubject.h"
+#include "cards/skins/WidgetCosmetic.h"
 #include "collection/decks/DeckEditingEvents.h"
-#include "collection/skins/CardCosmeticDataSubject.h"
 #include "collection/skins/CardCosmeticInspectorScreen.h"
-#include "collection/skins/WidgetCosmetic.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Control.h"
-#include "shop/ShopDatabaseService.h"
 #include "shop/skins/CosmeticOfferPayloads.h"
-#include "tutorial/TutorialEvents.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
+#include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(CardCosmeticInventory);
 
 namespace {
-constexpr const char* kGlobalChoiceName = "Default Skin";
-
-bool IsGlobalChoice(const CosmeticPlayerInfo& skin) {
-  return skin.Record.Name == kGlobalChoiceName;
-}
-
 CosmeticPlayerInfo OwnLookOf(const CardDbRecord& card) {
   // Without an asset's name a tile shows the card's own picture.
   return {.Record = {.CardId = card.card_template_id, .Name = card.name}, .IsUnlocked = true};
@@ -47,7 +41,8 @@ void CardCosmeticInventory::ObserverAwake() {
 
 void CardCosmeticInventory::ShowAnew() {
   if (_shownCard == 0) return;
-  if (!IsGlobalInventory()) return Preview().Set(IntDataElement(_shownCard), "CardTemplateID");
+  if (!IsGlobalInventory() && !Preview().globalSkinEquipped)
+    return Preview().Set(IntDataElement(_shownCard), "CardTemplateID");
   const auto worn =
       GetService<CosmeticDatabaseService>()->GetGloballyEquippedCosmeticForCard(_shownCard);
   Preview().SetCosmeticId(worn.Record.CosmeticId, true);
@@ -87,7 +82,7 @@ std::vector<int> CardCosmeticInventory::ListSkins(int32_t cardId) {
   if (!IsGlobalInventory()) {
     CosmeticPlayerInfo worn = database.GetGloballyEquippedCosmeticForCard(cardId);
     if (worn.Record.CosmeticId == 0) worn = OwnLookOf(card);
-    worn.Record.Name = kGlobalChoiceName;
+    worn.Record.Name = "Default Skin";
     _cosmeticInfos.push_back(worn);
     separators.push_back(1);
   }
@@ -109,21 +104,21 @@ void CardCosmeticInventory::PlaceSeparators(const std::vector<int>& places) {
   }
 }
 
-bool CardCosmeticInventory::IsWorn(const CosmeticPlayerInfo& skin) const {
+bool CardCosmeticInventory::IsWorn(int index) const {
   const CardDataSubject& preview = Preview();
-  if (!IsGlobalInventory() && (preview.globalSkinEquipped || IsGlobalChoice(skin)))
-    return preview.globalSkinEquipped && IsGlobalChoice(skin);
-  return preview.CardDataElement()->CosmeticID() == skin.Record.CosmeticId;
+  if (!IsGlobalInventory() && (preview.globalSkinEquipped || IsGlobalChoice(index)))
+    return preview.globalSkinEquipped && IsGlobalChoice(index);
+  const int32_t worn = preview.CardDataElement()->CosmeticID();
+  return worn == _cosmeticInfos[size_t(index)].Record.CosmeticId;
 }
 
 void CardCosmeticInventory::UpdateSubjectData(int index, Rect& cell) {
   auto& tile = *cell.Get<CardCosmeticDataSubject>();
-  const CosmeticPlayerInfo& skin = _cosmeticInfos[size_t(index)];
-  tile.ParseData(skin);
-  tile.SetEquipped(IsWorn(skin));
+  tile.ParseData(_cosmeticInfos[size_t(index)]);
+  tile.SetEquipped(IsWorn(index));
   Event<>& clicked = tile.GetObject().GetOrAdd<Button>().clicked;
   clicked.Remove(*this);
-  clicked.Add(this, [this, &tile, skin] { OnTap(tile, skin); });
+  clicked.Add(this, [this, &tile, index] { OnTap(tile, index); });
 }
 
 CardCosmeticDataSubject* CardCosmeticInventory::GetWidgetWithCosmeticId(int32_t cosmeticId) const {
@@ -154,17 +149,19 @@ void CardCosmeticInventory::HighlightCosmetic(int32_t cosmeticId) {
     effect->StartUnlockFX();
 }
 
-void CardCosmeticInventory::OnTap(CardCosmeticDataSubject& tile, CosmeticPlayerInfo skin) {
+void CardCosmeticInventory::OnTap(CardCosmeticDataSubject& tile, int index) {
+  const CosmeticPlayerInfo skin = _cosmeticInfos[size_t(index)];
+  const bool isGlobalChoice = IsGlobalChoice(index);
   DispatchEvent(TutorialCheckpoint{"CosmeticSelected"});
   tile.Set(BoolDataElement(false), "New");
   GetService<CosmeticDatabaseService>()->DismissUnseenCosmetics({skin.Record.CosmeticId});
-  skin.IsUnlocked ? Wear(skin) : TellHowToGet(skin);
+  skin.IsUnlocked ? Wear(skin, isGlobalChoice) : TellHowToGet(skin);
 }
 
-void CardCosmeticInventory::Wear(const CosmeticPlayerInfo& skin) {
+void CardCosmeticInventory::Wear(const CosmeticPlayerInfo& skin, bool isGlobalChoice) {
   const CardCosmeticDbRecord& record = skin.Record;
-  Preview().SetCosmeticId(record.CosmeticId, IsGlobalChoice(skin));
-  if (IsGlobalChoice(skin)) {
+  Preview().SetCosmeticId(record.CosmeticId, isGlobalChoice);
+  if (isGlobalChoice) {
     DispatchEvent(UnequipDeckCosmetic{record.CardId});
   } else if (IsGlobalInventory()) {
     GetService<CosmeticDatabaseService>()->EquipGlobalCosmetic(record.CardId, record.CosmeticId);

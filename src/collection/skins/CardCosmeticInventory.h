@@ -34,11 +34,13 @@ class CardCosmeticInventory : public DataObserver<IntDataElement> {
   std::vector<int> ListSkins(int32_t cardId);
   void PlaceSeparators(const std::vector<int>& places);
   void UpdateSubjectData(int index, Rect& cell);
-  void OnTap(CardCosmeticDataSubject& tile, CosmeticPlayerInfo skin);
-  void Wear(const CosmeticPlayerInfo& skin);
+  void OnTap(CardCosmeticDataSubject& tile, int index);
+  void Wear(const CosmeticPlayerInfo& skin, bool isGlobalChoice);
   void TellHowToGet(const CosmeticPlayerInfo& skin);
   bool IsGlobalInventory() const;
-  bool IsWorn(const CosmeticPlayerInfo& skin) const;
+  /// "Default Skin", the first one in a deck.
+  bool IsGlobalChoice(int index) const { return index == 0 && !IsGlobalInventory(); }
+  bool IsWorn(int index) const;
   CardDataSubject& Preview() const;
 
   // Set in the template.

@@ -8,10 +8,13 @@
 #include "data/decks/DeckEvents.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
+#include "engine/device/Texts.h"
+#include "engine/draw/text/TextLayout.h"
 
 REGISTER_DATABASE_SERVICE(DeckDatabaseService);
 
 namespace {
+constexpr size_t kLettersOfName = 32;
 constexpr auto kWarning = PopupData::ColorSchemeOptions::Warning;
 
 /// Why there is no new deck, the server says in words for the player.
@@ -31,6 +34,17 @@ std::string SubjectOf(const DeckModel& deck) {
 void SortNewestFirst(std::vector<DeckModel>& decks) {
   std::ranges::stable_sort(
       decks, [](const DeckModel& a, const DeckModel& b) { return a.CompareTo(b) < 0; });
+}
+
+/// A long name gives way to its ending: cut by the server, the copy would be called as the
+/// original.
+std::string Joined(std::string_view name, const std::string& ending) {
+  size_t end = 0;
+  for (size_t letters = ending.size(); letters < kLettersOfName && end < name.size(); ++letters) {
+    end = NextCharacter(name, end);
+  }
+  while (end > 0 && name[end - 1] == ' ') --end;
+  return std::string(name.substr(0, end)) + ending;
 }
 
 /// Copies are counted from A to Z, a to z, 0 to 9, and then from A again.
@@ -79,13 +93,22 @@ DeckModel DeckDatabaseService::GetDeck(DeckType type, int64_t id) const {
   return found != Decks().end() ? *found : DeckModel();
 }
 
+std::string DeckDatabaseService::WhyInvalid(const DeckModel& deck) const {
+  for (const CardDbRecord* card : GetService<CardDatabaseService>()->GetRecords(deck.CardIds)) {
+    if (!deck.InvalidReason.starts_with(card->name)) continue;
+    // The words about it are a label.
+    return Texts::Say("{0}" + deck.InvalidReason.substr(card->name.size()), {card->name});
+  }
+  return deck.InvalidReason;
+}
+
 bool DeckDatabaseService::PreMatchDeckValidation() {
   const DeckModel deck = SelectedDeck();
   if (deck.IsValid) return true;
   const std::string why =
       deck.InvalidReason.empty()
           ? "Your deck is invalid! Edit it in the deck builder and try again to proceed."
-          : deck.InvalidReason;
+          : WhyInvalid(deck);
   const auto edit = [me = Ref<DeckDatabaseService>(*this)](PopUp&) {
     if (me) me->DispatchEvent(DeckValidationFailed{});
   };
@@ -182,11 +205,14 @@ Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t deckId) {
 
 std::string DeckDatabaseService::NameOfCopy(const std::string& name) {
   constexpr std::string_view kCopy = "Copy";
-  if (name.ends_with(kCopy)) return name + "A";
   const size_t length = name.size();
+  if (name.ends_with(kCopy)) {
+    const size_t ending = length - kCopy.size() - (name.ends_with(" Copy") ? 1 : 0);
+    return Joined(name.substr(0, ending), name.substr(ending) + "A");
+  }
   // A name that is hardly more than the word itself isn't a counted copy.
   if (length < kCopy.size() + 2 || !name.substr(0, length - 1).ends_with(kCopy)) {
-    return name + " Copy";
+    return Joined(name, " Copy");
   }
   return name.substr(0, length - 1) + After(name.back());
 }

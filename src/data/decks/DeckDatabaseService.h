@@ -80,6 +80,8 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   DeckModel Latest(const DeckModel& answered) const;
   /// The player has chosen another deck than the server knows of.
   bool IsSelecting() const;
+  /// In the player's language.
+  std::string WhyInvalid(const DeckModel& deck) const;
   /// Cards and pros that decks can be made of.
   size_t CountOwned() const;
   Task PlayWhenJudged(Ref<Component> asker, std::function<void()> play);

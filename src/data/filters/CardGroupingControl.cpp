@@ -212,7 +212,9 @@ std::vector<CardSection> CardGroupingControl::GetCardGroups(const CardCollection
     auto section = std::find_if(sections.begin(), sections.end(),
                                 [&](const CardSection& each) { return each.Label == label; });
     if (section == sections.end()) {
-      section = sections.insert(sections.end(), CardSection{label, {}});
+      const bool isClass = type == GroupingType::Class && group.key != KNotOwnedSemaphore;
+      section = sections.insert(
+          sections.end(), CardSection{label, {}, isClass ? CardClass(group.key) : CardClassNil});
     }
     Sort(group.entries, type != GroupingType::RecentlyUnlocked);
     for (const Entry& entry : group.entries) section->Cards.push_back(entry.card);

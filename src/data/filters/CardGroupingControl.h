@@ -13,6 +13,7 @@ class CardCollection;
 struct CardSection {
   std::string Label;
   CardList Cards;
+  CardClass Class = CardClassNil;  ///< that all of them have, when they are sorted by it
 };
 
 /// Sorts cards into the labelled sections of the collection and of the deck builder.

@@ -57,7 +57,7 @@ struct Http::Download::Transfer {
   void Cancel() {
     if (result.Ended()) return;
     asio::post(NetThread::Context(), [weak = job] {
-      if (const auto job = weak.lock()) job->exchange.Abort();
+      if (const auto running = weak.lock()) running->exchange.Abort();
     });
   }
 
@@ -116,6 +116,9 @@ asio::awaitable<void> Http::Download::Transfer::Fetch(Job& job, bool resume) {
 asio::awaitable<void> Http::Download::Transfer::Save(Job& job) {
   std::vector<char> block(64 << 10);
   while (const size_t arrived = co_await job.exchange.Read(block)) {
+    if (job.progress->done + static_cast<int64_t>(arrived) > job.request.longest) {
+      throw HttpFailure("the server sends more than the file has");
+    }
     boost::system::error_code error;
     job.file.write(block.data(), arrived, error);
     CheckFile(error, job.request.file);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "cards/CardViewBoard.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/Log.h"
@@ -8,7 +9,6 @@
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/match/GameOver.h"
@@ -53,13 +53,13 @@ class BoardCommands : public Component {
   }
 
   /// A friend that is still on its way from the hand lands first: that makes a new view of it.
-  CardMatchController* Card(int32_t cardId) const {
+  CardMatchController* Landed(int32_t cardId) const {
     if (_cards->HasCard(cardId)) Tween(_cards->GetCardMCById(cardId)->flight).Complete();
     return _cards->GetCardMCById(cardId);
   }
   /// For the commands in which -1 stands for nobody.
   CardMatchController* CardIfAny(int32_t cardId) const {
-    return cardId == -1 ? nullptr : Card(cardId);
+    return cardId == -1 ? nullptr : Landed(cardId);
   }
   CardViewBoard* FriendIfAny(int32_t cardId) const {
     const auto* card = CardIfAny(cardId);
@@ -85,7 +85,7 @@ class BoardCommands : public Component {
   }
 
   void On(const UpdateCardCommand& command) {
-    CardMatchController* card = Card(command.card_data.id);
+    CardMatchController* card = Landed(command.card_data.id);
     if (!card) return LogError("Couldn't find card to update!");
     CardDataSubject& subject = card->CDSubject();
     const CardSlot* from = _cards->GetCardSlot(subject.GetCardSlotData());
@@ -101,7 +101,7 @@ class BoardCommands : public Component {
   }
 
   void On(const MoveCardCommand& command) {
-    CardMatchController* card = Card(command.card_id);
+    CardMatchController* card = Landed(command.card_id);
     if (!card) return LogError("Unable to find card, cannot move this card");
     CardSlot* to = _cards->GetCardSlotById(command.slot_id, Report::Yes);
     if (!to) return LogError("Unable to find destination card slot, cannot move this card");
@@ -158,14 +158,14 @@ class BoardCommands : public Component {
   }
 
   void On(const ScheduledCommand<DestroyCardCommand>& command) {
-    CardMatchController* card = Card(command->card_id);
+    CardMatchController* card = Landed(command->card_id);
     if (!card) return;
     card->DoDestroyAnimation(command.DurationMs);
     _cards->RemoveCard(command->card_id);
   }
 
   void On(const ScheduledCommand<RemoveCardCommand>& command) {
-    CardMatchController* card = Card(command->card_id);
+    CardMatchController* card = Landed(command->card_id);
     if (card && command->RemoveReason != RemoveCardReason::DeckBuilding) {
       card->DoRemoveAnimation(command.DurationMs, command->RemoveReason);
     }
@@ -227,20 +227,20 @@ class BoardCommands : public Component {
   }
 
   void On(const ScheduledCommand<AnimateChangeOwnerOfCardCommand>& command) {
-    if (auto* card = Card(command->card_id_affected)) {
+    if (auto* card = Landed(command->card_id_affected)) {
       card->AnimateChangeOwner(command->new_owner, command.DurationS());
     }
   }
 
   void On(const ScheduledCommand<AnimateGlitchedCommand>& command) {
-    CardMatchController* card = Card(command->CardIdAffected);
+    CardMatchController* card = Landed(command->CardIdAffected);
     if (!card) return;
     card->SetGlitched(command->Glitched, kShowOnBoard);
     if (auto* view = card->BoardView()) view->AnimateGlitched(command->Glitched);
   }
 
   void On(const ScheduledCommand<AnimateFracturedCommand>& command) {
-    CardMatchController* card = Card(command->CardIdAffected);
+    CardMatchController* card = Landed(command->CardIdAffected);
     if (!card) return;
     card->SetFractured(command->Fractured, kShowOnBoard);
     if (auto* view = card->BoardView()) view->AnimateFractured(command->Fractured);
@@ -265,17 +265,17 @@ class BoardCommands : public Component {
   }
 
   void On(const ScheduledCommand<PlayPowerAnimationCommand>& command) {
-    if (auto* card = Card(command->card_id)) card->PlayPowerSFX();
+    if (auto* card = Landed(command->card_id)) card->PlayPowerSFX();
   }
 
   void On(const ScheduledCommand<PlayAbilityAnimationCommand>& command) {
-    if (auto* card = Card(command->CardId)) {
+    if (auto* card = Landed(command->CardId)) {
       card->PlayAbilityAnimation(command->AbilityName, command->TriggerName, command.DurationMs);
     }
   }
 
   void On(const ScheduledCommand<PlayAbilityVFXCommand>& command) {
-    CardMatchController* card = Card(command->CardId);
+    CardMatchController* card = Landed(command->CardId);
     CardSlot* to = _cards->GetCardSlotById(command->DestinationSlotId);
     if (!to) return;
     if (!card) {
@@ -288,7 +288,7 @@ class BoardCommands : public Component {
   }
 
   void On(const ScriptedCardEffectCommand& command) {
-    CardMatchController* card = Card(command.CardId);
+    CardMatchController* card = Landed(command.CardId);
     if (card && command.Effect == ScriptedCardEffectScaleUp) {
       ScaleTo(*card, 1.5f, 1).Loops(Forever, Loop::Yoyo);
     }

@@ -1,21 +1,29 @@
 #include "match/draft/DraftViews.h"
 
+#include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "net/playback/Player.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/match/MatchPlayers.h"
 #include "protocol/match/MatchScene.h"
+#include "protocol/match/PlayerActions.h"
 #include "protocol/match/Turns.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(DraftSlotsView);
 REGISTER_COMPONENT(DeckDisplay);
+
+namespace {
+/// Such a card can't be bought with coins.
+constexpr int kCostBeyondCoins = 99;
+}  // namespace
 
 void DraftSlotsView::Enabled() {
   Listen(&DraftSlotsView::OnSlot);
@@ -64,10 +72,28 @@ void DraftSlotsView::OnShown(const SetTeamBuilderDraftShownCommand& command) {
   }
 }
 
+DraftedDeck DraftedDeck::Of(const Component& view) {
+  DraftedDeck deck;
+  int priced = 0, coins = 0;
+  for (const CardDataSubject* card :
+       view.GetService<CardManager>()->GetCardsInPlayerDeckDisplay(PlayerOwner::IdOf(view))) {
+    const CardDbRecord& record = card->GetCardDbRecord();
+    deck.ids.push_back(record.card_template_id);
+    deck.friends += record.card_type == CardType::Friend;
+    deck.powers += record.card_type == CardType::Power;
+    if (record.cost >= kCostBeyondCoins) continue;
+    ++priced;
+    coins += record.cost;
+  }
+  if (priced > 0) deck.averageCost = fmt::format("{:.2f}", double(coins) / priced);
+  return deck;
+}
+
 void DeckDisplay::Created() {
   Listen(&DeckDisplay::OnSlot);
   Listen(&DeckDisplay::OnSetCurrentPlayerId);
   Listen(&DeckDisplay::OnShow);
+  Listen(&DeckDisplay::OnCardMoved);
   SetShown(false);
 }
 
@@ -79,7 +105,15 @@ void DeckDisplay::OnSlot(const DraftSlots::Offer& offer) {
 
 void DeckDisplay::OnSetCurrentPlayerId(const SetCurrentPlayerIdCommand& command) {
   _isSpectator = command.value == PlayerId::Spectator;
-  if (_isSpectator) _nameText->GetObject().Parent()->SetActive(false);
+  _nameText->GetObject().Parent()->SetActive(!_isSpectator);
+  _figuresText->GetObject().Parent()->SetActive(_isSpectator);
+  OnCardMoved({});
+}
+
+void DeckDisplay::OnCardMoved(const MoveCardCommand&) {
+  const DraftedDeck deck = DraftedDeck::Of(*this);
+  _figuresText->Say("Friends: {0} · Powers: {1} · Avg. cost: {2}",
+                    {std::to_string(deck.friends), std::to_string(deck.powers), deck.averageCost});
 }
 
 void DeckDisplay::OnShow(const SetShowDeckDisplayAreaCommand& command) {

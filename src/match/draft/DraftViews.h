@@ -8,6 +8,7 @@ class GroupFade;
 class Image;
 class Text;
 struct GameModeSelectedCommand;
+struct MoveCardCommand;
 struct SetCurrentPlayerIdCommand;
 struct SetRoundNumCommand;
 struct SetShowDeckDisplayAreaCommand;
@@ -39,8 +40,18 @@ class DraftSlotsView : public Component {
                        (_rows, _pairFades, _titleText, _fadeBG, _slotTemplate))
 };
 
+/// What a side has picked so far.
+struct DraftedDeck {
+  static DraftedDeck Of(const Component& view);
+
+  std::vector<int32_t> ids;
+  int friends = 0;
+  int powers = 0;
+  std::string averageCost = "0.00";
+};
+
 /// A panel with the cards of one side's deck, while the server shows it. The opponent's is only for
-/// spectators.
+/// spectators, who see a deck's figures above it.
 class DeckDisplay : public Component {
  public:
   void Created() override;
@@ -49,6 +60,7 @@ class DeckDisplay : public Component {
   void OnSlot(const DraftSlots::Offer& offer);
   void OnSetCurrentPlayerId(const SetCurrentPlayerIdCommand& command);
   void OnShow(const SetShowDeckDisplayAreaCommand& command);
+  void OnCardMoved(const MoveCardCommand& command);
   void SetShown(bool shown);
 
   // Set in the template.
@@ -56,10 +68,11 @@ class DeckDisplay : public Component {
   std::vector<Ref<Object>> _rows;
   int _maxSlotsPerRow = 5;
   Ref<Text> _nameText;
+  Ref<Text> _figuresText;
   Template<CardSlot> _slotTemplate;
 
   bool _isSpectator = false;
 
   BOOST_DESCRIBE_CLASS(DeckDisplay, (Component), (), (),
-                       (_panel, _rows, _maxSlotsPerRow, _nameText, _slotTemplate))
+                       (_panel, _rows, _maxSlotsPerRow, _nameText, _figuresText, _slotTemplate))
 };

@@ -1,6 +1,6 @@
 #include "match/draft/TeamBuilderDraftScreen.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "collection/decks/DeckStatistics.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/motion/Tween.h"
@@ -9,18 +9,17 @@
 #include "engine/ui/Text.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/hud/player/PlayerOwner.h"
-#include "match/offers/MapWidget.h"
+#include "match/draft/DraftViews.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/match/MatchEvents.h"
+#include "ui/widgets/MapWidget.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(TeamBuilderDraftScreen);
 
 namespace {
 constexpr size_t kCardsInPair = 2;
-/// Such a card can't be bought with coins.
-constexpr int kCostBeyondCoins = 99;
 constexpr Seconds kPairsSwapIn = 0.25;
 constexpr Seconds kFlightToDeck = 0.35;
 }  // namespace
@@ -78,10 +77,10 @@ void TeamBuilderDraftScreen::OnWaiting(const SetTeamBuilderDraftWaitingCommand& 
 }
 
 void TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
-  // Once for each pair, however often its cards are tapped.
+  // Once for each pair, however often its cards are tapped and however late the server moves them.
   const bool isInFront = origin.GetObject().IsBelow(*_draftSlotRoots[0]) ||
                          origin.GetObject().IsBelow(*_draftSlotRoots[1]);
-  if (isInFront) {
+  if (isInFront && _pickedCards.insert(cardId).second) {
     _pickedAt = origin.GetRect().WorldPosition();
     SwapPairs();
   }
@@ -114,21 +113,10 @@ void TeamBuilderDraftScreen::FlyToDeck(int32_t cardId) {
 }
 
 void TeamBuilderDraftScreen::RefreshStats() {
-  std::vector<int32_t> ids;
-  int friends = 0, powers = 0, priced = 0, coins = 0;
-  for (const CardDataSubject* card :
-       GetService<CardManager>()->GetCardsInPlayerDeckDisplay(PlayerOwner::IdOf(*this))) {
-    const CardDbRecord& record = card->GetCardDbRecord();
-    ids.push_back(record.card_template_id);
-    friends += record.card_type == CardType::Friend;
-    powers += record.card_type == CardType::Power;
-    if (record.cost >= kCostBeyondCoins) continue;
-    ++priced;
-    coins += record.cost;
-  }
-  _numFriendsTxt->SetText(std::to_string(friends));
-  _numPowersTxt->SetText(std::to_string(powers));
-  _avgCostTxt->SetText(fmt::format("{:.2f}", priced ? double(coins) / priced : 0));
-  _costGraph->InjectData(ids);
-  _functionsGraph->InjectData(ids, playerPro);
+  const DraftedDeck deck = DraftedDeck::Of(*this);
+  _numFriendsTxt->SetText(std::to_string(deck.friends));
+  _numPowersTxt->SetText(std::to_string(deck.powers));
+  _avgCostTxt->SetText(deck.averageCost);
+  _costGraph->InjectData(deck.ids);
+  _functionsGraph->InjectData(deck.ids, playerPro);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "match/draft/DraftScreen.h"
 
 class CardsByCostGraph;
@@ -42,6 +44,7 @@ class TeamBuilderDraftScreen : public DraftScreen {
   std::vector<Ref<Object>> _deactivateWhenWaiting;
 
   bool _draftSlotsSwitched = false;
+  std::set<int32_t> _pickedCards;
   std::vector<Ref<Object>> _deckCardSlots;
   Vec3 _pickedAt;  // in the world
 

@@ -7,6 +7,7 @@
 #include "core/state/StateKeys.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/game/GameModeDatabaseService.h"
+#include "data/modes/CentralCircuitService.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "match/ending/WinScreenAnimator.h"
@@ -15,7 +16,6 @@
 #include "modes/challenges/PVPChallengeScreen.h"
 #include "modes/daily/DailyChallengeScreen.h"
 #include "modes/run/CentralCircuitScreens.h"
-#include "modes/run/CentralCircuitService.h"
 #include "modes/run/CentralCircuitSummaryScreens.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"
@@ -76,17 +76,22 @@ void WinScreenAnimator::ReportResult() const {
 
 // The screens of the modes.
 
-bool WinScreenAnimator::IsSpectating() const {
-  const PlayerId me = GetService<Player>()->currentId;
-  return me != _gameOverCommand.WinnerResult.Id && me != _gameOverCommand.LoserResult.Id;
+const WinScreenAnimator::FollowUp* WinScreenAnimator::FollowUpOf(GameType type) {
+  static constexpr FollowUp kFollowUps[] = {
+      {GameType::DailyChallenge, &WinScreenAnimator::ShowDailyChallengeV2},
+      {GameType::PvpChallenge, &WinScreenAnimator::ShowPvpChallenge},
+      {GameType::Journey, &WinScreenAnimator::ShowJourneyNode},
+      {GameType::Practice, &WinScreenAnimator::ShowButtons},
+      {GameType::FriendMatch, &WinScreenAnimator::ShowButtons},
+      {GameType::Tutorial, nullptr},
+  };
+  const auto* found = std::ranges::find(kFollowUps, type, &FollowUp::type);
+  return found == std::end(kFollowUps) ? nullptr : found;
 }
 
 bool WinScreenAnimator::OffersAnotherMatch() const {
-  using enum GameType;
-  constexpr GameType kEndOtherwise[] = {DailyChallenge, PvpChallenge, Journey,
-                                        Practice,       Tutorial,     FriendMatch};
-  return !_shouldShowCentralCircuitButton && !IsSpectating() &&
-         std::ranges::count(kEndOtherwise, _gameOverCommand.GameType) == 0;
+  return !_shouldShowCentralCircuitButton && !IsSpectator() &&
+         !FollowUpOf(_gameOverCommand.GameType);
 }
 
 std::function<void()> WinScreenAnimator::Later(void (WinScreenAnimator::*operation)()) {
@@ -104,34 +109,29 @@ void WinScreenAnimator::OpenScreen(Fill fill) {
 void WinScreenAnimator::OpenFollowUp() {
   if (_shouldShowCentralCircuitButton) return ShowCentralCircuit();
   if (IsSpectator()) return ShowButtons();
-  const auto showButtons = Later(&WinScreenAnimator::ShowButtons);
-  switch (_gameOverCommand.GameType) {
-    case GameType::DailyChallenge:
-      return ShowDailyChallengeV2();
-    case GameType::PvpChallenge:
-      return OpenScreen<PVPChallengeScreen>(
-          [showButtons, id = _gameOverCommand.ChallengeId](PVPChallengeScreen& screen) {
-            screen.GetObject().SetActive(true);
-            screen.Init(id);
-            screen.SetOnClose(showButtons);
-            screen.Open();
-          });
-    case GameType::Journey: {
-      const bool won = GetService<Player>()->currentId == _gameOverCommand.WinnerId;
-      return OpenScreen<JourneyNodeDetailsScreen>(
-          [showButtons, won,
-           id = _gameOverCommand.JourneyNodeId](JourneyNodeDetailsScreen& screen) {
-            screen.Init(id, won);
-            screen.SetOnClose(showButtons);
-            screen.Open();
-          });
-    }
-    case GameType::FriendMatch:
-    case GameType::Practice:
-      return ShowButtons();
-    default:
-      if (IsSpectating()) ShowButtons();
-  }
+  const FollowUp* next = FollowUpOf(_gameOverCommand.GameType);
+  if (next && next->open) std::invoke(next->open, *this);
+}
+
+void WinScreenAnimator::ShowPvpChallenge() {
+  OpenScreen<PVPChallengeScreen>([closed = Later(&WinScreenAnimator::ShowButtons),
+                                  id = _gameOverCommand.ChallengeId](PVPChallengeScreen& screen) {
+    screen.GetObject().SetActive(true);
+    screen.Init(id);
+    screen.SetOnClose(closed);
+    screen.Open();
+  });
+}
+
+void WinScreenAnimator::ShowJourneyNode() {
+  const bool won = GetService<Player>()->currentId == _gameOverCommand.WinnerId;
+  OpenScreen<JourneyNodeDetailsScreen>(
+      [closed = Later(&WinScreenAnimator::ShowButtons), won,
+       id = _gameOverCommand.JourneyNodeId](JourneyNodeDetailsScreen& screen) {
+        screen.Init(id, won);
+        screen.SetOnClose(closed);
+        screen.Open();
+      });
 }
 
 void WinScreenAnimator::ShowCentralCircuit() {

@@ -94,10 +94,18 @@ class WinScreenAnimator : public Component {
   void ReportResult() const;
   /// Whether the results end with the buttons that start another match.
   bool OffersAnotherMatch() const;
-  bool IsSpectating() const;
+  /// Of a game type whose results lead elsewhere: how they do. None: the player gets the buttons
+  /// that start another match.
+  struct FollowUp {
+    GameType type;
+    void (WinScreenAnimator::*open)();  ///< null: a script goes on
+  };
+  static const FollowUp* FollowUpOf(GameType type);
   void OpenFollowUp();
   void ShowCentralCircuit();
   void ShowDailyChallengeV2();
+  void ShowPvpChallenge();
+  void ShowJourneyNode();
   /// When it can't be had, the player gets the buttons.
   template <class Screen, class Fill>
   void OpenScreen(Fill fill);

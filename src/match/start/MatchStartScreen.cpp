@@ -6,6 +6,7 @@
 #include "core/scenes/TrailerPlaying.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/game/GameModeDatabaseService.h"
+#include "data/game/NewsFeedService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
@@ -18,7 +19,6 @@
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "match/start/MatchmakingDetails.h"
 #include "menu/people/WidgetPlayerStats.h"
 #include "net/playback/Player.h"
@@ -29,7 +29,7 @@
 #include "ui/kit/animation/Flipbooks.h"
 #include "ui/kit/bars/WidgetFillTimer.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/popups/NewsFeedService.h"
+#include "ui/widgets/PlayerOwner.h"
 
 BOOST_DESCRIBE_STRUCT(MatchStartScreen::PlayerElements, (),
                       (rootTransform, proImage, proShadow, patternBG, pattern, playerStats,

@@ -1,13 +1,13 @@
 #include "menu/account/AccountNotice.h"
 
-#include "ui/popups/NewsFeedService.h"
+#include "data/game/NewsFeedService.h"
 
 void ShowAccountNotice(const Component& context, std::string title, std::string body,
-                       std::vector<NoticeButton> buttons) {
+                       std::vector<NoticeButton> buttons, PopupData::ColorSchemeOptions scheme) {
   auto notice = std::make_shared<Popup>();
   notice->Title = std::move(title);
   notice->Data.BodyText = std::move(body);
-  notice->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
+  notice->Data.ColorScheme = scheme;
   notice->Data.ConfirmPrompt = buttons.size() > 1;
   for (NoticeButton& button : buttons) {
     notice->Data.ButtonTexts.push_back(std::move(button.text));

@@ -84,7 +84,7 @@ void AccountSettings::OnLinkedAccount(const std::string& accountName, const Iden
     return ShowAccountNotice(
         *this, "Linking Successful",
         Texts::Say("Your Tavo Divuda data is now linked to your {0} account!", {accountName}),
-        {{"Great!", _closeAction}});
+        {{"Great!", _closeAction}}, PopupData::ColorSchemeOptions::Default);
   }
   std::string body;
   if (error == AuthErrorType::AccountAlreadyLinked) {

@@ -61,7 +61,8 @@ Task AuthAccountUIController::Unlink() {
 
 void AuthAccountUIController::OnUnLinkedAccount(AuthErrorType error) {
   if (error == AuthErrorType::None) {
-    ShowAccountNotice(*this, "Success", "Account removed successfully!", {{"Great!", _onFinished}});
+    ShowAccountNotice(*this, "Success", "Account removed successfully!", {{"Great!", _onFinished}},
+                      PopupData::ColorSchemeOptions::Default);
   } else {
     ShowAccountNotice(*this, "Failed", "Failed removing this account.", {{"Bummer!", _onFinished}});
   }

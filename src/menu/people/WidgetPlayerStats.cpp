@@ -2,6 +2,8 @@
 
 #include "core/ListenToAny.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/RankService.h"
+#include "data/social/PlayerContactsService.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/Format.h"
@@ -9,10 +11,8 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
-#include "menu/people/WidgetRanking.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
-#include "menu/social/PlayerContactsService.h"
-#include "progression/ranks/RankService.h"
+#include "progression/ranks/WidgetRanking.h"
 
 REGISTER_COMPONENT(WidgetPlayerStats);
 REGISTER_COMPONENT(WidgetPlayerStatsExtended);
@@ -97,8 +97,8 @@ void WidgetPlayerStats::SetTextAndActiveState(const Ref<Text>& inText, const std
 void WidgetPlayerStatsExtended::InitStats(const PlayerInfoAndStats& playerInfo) {
   WidgetPlayerStats::InitStats(playerInfo);
   const PlayerDetails& details = playerInfo.Details;
-  SetTextAndActiveState(_textWinsAndLosses, std::to_string(details.Stats.Wins));
+  SetTextAndActiveState(_textWinsAndLosses, Format::Number(details.Stats.Wins, "N0"));
   SetTextAndActiveState(_textTavos, Format::Number(details.Stats.Tavos, "N0"));
-  SetTextAndActiveState(_textTavosToday, std::to_string(details.TavosToday));
-  SetTextAndActiveState(_textSkinsCollected, std::to_string(details.SkinsCollected));
+  SetTextAndActiveState(_textTavosToday, Format::Number(details.TavosToday, "N0"));
+  SetTextAndActiveState(_textSkinsCollected, Format::Number(details.SkinsCollected, "N0"));
 }

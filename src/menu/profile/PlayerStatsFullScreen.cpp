@@ -11,23 +11,24 @@
 #include "data/cards/ColorPalette.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/modes/CentralCircuitService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/RankService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "menu/people/WidgetPlayerStats.h"
-#include "menu/people/WidgetRanking.h"
 #include "menu/profile/CustomizeProfileScreen.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
-#include "modes/run/CentralCircuitService.h"
-#include "progression/ranks/RankService.h"
+#include "progression/ranks/WidgetRanking.h"
 #include "protocol/collection/DeckCommands.h"
-#include "tutorial/FtueService.h"
 #include "ui/kit/layout/SafeArea.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(DeckCardThumb);
 REGISTER_COMPONENT(DeckBannerSimple);
@@ -101,7 +102,7 @@ Task PlayerStatsFullScreen::Fill() {
   if (IsLocalPlayer()) {
     _currentDeck->Init(GetService<DeckDatabaseService>()->SelectedDeck(),
                        _player.NameAndHash.GetDisplayName());
-    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtuePlayerProfile));
+    Explain(*this, StateKeys::kFtuePlayerProfile);
   } else {
     co_await FetchDeck();
   }
@@ -128,7 +129,7 @@ void PlayerStatsFullScreen::ShowTheme() {
 void PlayerStatsFullScreen::ShowFigures() {
   const PlayerDetails& details = _player.Details;
   const auto show = [](const Ref<Text>& text, int64_t figure) {
-    text->SetText(std::to_string(figure));
+    text->SetText(Format::Number(double(figure), "N0"));
   };
   show(_bestRating, details.HighestRating);
   show(_rankedWins, details.Stats.Wins);

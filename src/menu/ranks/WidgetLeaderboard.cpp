@@ -3,9 +3,13 @@
 #include "core/ListenToAny.h"
 #include "core/state/AppState.h"
 #include "data/DatabaseLoader.h"
+#include "data/modes/CentralCircuitService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/RankService.h"
+#include "data/social/LeaderboardService.h"
 #include "engine/Log.h"
 #include "engine/device/Alphabet.h"
+#include "engine/device/Format.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -13,11 +17,8 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
-#include "menu/people/WidgetRanking.h"
-#include "menu/ranks/LeaderboardService.h"
-#include "modes/run/CentralCircuitService.h"
 #include "net/NetworkedConnection.h"
-#include "progression/ranks/RankService.h"
+#include "progression/ranks/WidgetRanking.h"
 
 REGISTER_COMPONENT(WidgetScoreIcon);
 REGISTER_COMPONENT(LeaderboardRow);
@@ -45,10 +46,10 @@ void WidgetScoreIcon::SetIcon(const std::string& iconName) {
 
 void LeaderboardRow::Show(const LeaderboardDetails& leaderboard, const LeaderboardValue& value) {
   _textName->SetText(value.PlayerName);
-  _textRank->SetText(std::to_string(value.Rank));
+  _textRank->SetText(Format::Number(value.Rank, "N0"));
   _textScore->SetText(leaderboard.Name == kRunTimeBoard
                           ? CentralCircuitService::FormatRunDuration(value.Score)
-                          : std::to_string(value.Score));
+                          : Format::Number(value.Score, "N0"));
   _widgetRanking->GetObject().SetActive(leaderboard.Name == kRatingBoard);
   _widgetRanking->Initialize(GetService<RankService>()->GetStepForValue(value.Rating).Step,
                              value.Rating);

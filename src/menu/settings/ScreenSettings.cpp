@@ -8,16 +8,17 @@
 #include "core/settings/Settings.h"
 #include "core/state/AppState.h"
 #include "engine/Log.h"
+#include "engine/debug/DebugPanel.h"
 #include "engine/device/Device.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/Toggle.h"
-#include "match/pause/PauseButtonAndScreen.h"
 #include "menu/account/AccountSettings.h"
 #include "menu/small/ScreenCreatorCode.h"
 #include "ui/kit/controls/SettingsTabToggle.h"
+#include "ui/popups/PopUpScreen.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_RECORD(SettingsLocalizationDropdown::LanguageOption);
@@ -26,7 +27,15 @@ REGISTER_COMPONENT(SettingsLocalizationDropdown);
 
 namespace {
 constexpr const char* HighPerformanceEnabledPrefKey = "HighPerformanceMode";
+
+void ShowLicences(PopUp& credits) {
+  auto licences = std::make_shared<Popup>();
+  licences->Title = "Licences";
+  licences->PayloadPrefabKey = "Menu/Settings/Licences";
+  licences->Data = {.CloseButton = true, .Scrollable = true, .AllowFullWidth = true};
+  ShowPopup(credits, licences);
 }
+}  // namespace
 
 void ScreenSettings::ApplyHighPerformanceState(const AppState& inAppState) {
   const bool isFast = inAppState.GetStateVariable(HighPerformanceEnabledPrefKey, false);
@@ -104,16 +113,19 @@ void ScreenSettings::OnClickCreatorCode() {
 
 void ScreenSettings::OnClickReportABug() {
   GetObject().SetActive(false);
-  PauseButtonAndScreen::OpenBugReporter(*this);
+  DebugPanel::Of(GetWorld()).Open(DebugPanel::Tab::BugReport);
 }
 
 void ScreenSettings::OnClickCredits() {
   GetObject().SetActive(false);
   std::string names;
   for (const std::string& line : _credits) names += (names.empty() ? "" : "\n") + Texts::Say(line);
-  ShowPopup(
-      *this, "Game Makers",
-      {.BodyText = "<size=65%>" + names + "</size>", .CloseButton = true, .Scrollable = true});
+  ShowPopup(*this, "Game Makers",
+            {.BodyText = "<size=65%>" + names + "</size>",
+             .ButtonTexts = {"Licences"},
+             .CloseButton = true,
+             .Scrollable = true,
+             .ButtonActions = {&ShowLicences}});
 }
 
 void SettingsLocalizationDropdown::Started() {

@@ -2,10 +2,12 @@
 
 #include "core/ListenToAny.h"
 #include "core/ShowPopup.h"
+#include "core/StringExtensions.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/social/PlayerContactsService.h"
 #include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -14,12 +16,12 @@
 #include "engine/ui/controls/Toggle.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/people/WidgetPlayerStats.h"
-#include "menu/social/PlayerContactsService.h"
 #include "menu/social/WidgetContactCard.h"
+#include "net/Ask.h"
 #include "net/ConnectionAlerts.h"
-#include "tutorial/FtueService.h"
 #include "ui/kit/animation/TavoSpinner.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ContactCardList);
 REGISTER_COMPONENT(ScreenContactsList);
@@ -58,7 +60,7 @@ void ContactCardList::Show(People people, const People& outgoing) {
   _nobody->SetActive(_people.empty());
 
   Rect& content = *_scroll->Content();
-  const Vec2 scrolled = content.AnchoredPosition();
+  const Vec2 scrolled = content.AnchoredPosition(), speed = _scroll->Velocity();
   _scroll->RepositionAction = [this](int index, Rect& cell) {
     cell.Get<WidgetContactCard>()->Initialize(_people[size_t(index)]);
   };
@@ -69,6 +71,7 @@ void ContactCardList::Show(People people, const People& outgoing) {
   content.SetAnchoredPosition({scrolled.x, std::min(scrolled.y, end)});
   _scroll->ForceRepositionAll(
       _scroll->GetGridIndex({0, -content.AnchoredPosition().y}, Axis::Vertical));
+  _scroll->SetVelocity(speed);  // somebody may have come or gone while he flings it
 }
 
 void ScreenContactsList::Enabled() {
@@ -92,7 +95,7 @@ void ScreenContactsList::Open() {
   _onlineToggle->SetOnSilently(WantsToBeSeen());
   ToggleOnlineStatus(WantsToBeSeen());
   Refresh();
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueContacts));
+  Explain(*this, StateKeys::kFtueContacts);
 }
 
 void ScreenContactsList::ClickClose() {
@@ -156,7 +159,9 @@ void ScreenContactsList::ClickAddContact() {
   const auto refuse = [this](const char* why) {
     ShowPopup(*this, "Error", {.BodyText = why, .CloseButton = true});
   };
-  const auto typed = PlayerNameAndHash::Parse(_friendSearchInput->GetText());
+  // Phones' keyboards add a blank.
+  const auto typed =
+      PlayerNameAndHash::Parse(String_Extensions::Trim(_friendSearchInput->GetText()));
   if (!typed) return refuse("Could not complete request. Username must be in the format NAME#XXXX");
   const PlayerNameAndHash& own = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash;
   if (typed->Name == own.Name && typed->HashId == own.HashId)
@@ -187,7 +192,10 @@ void ScreenContactsList::ToggleOnlineStatus(bool isOnline) {
 void ScreenContactsList::OnVisibility(const PlayerVisibilityUpdated& event) {
   const bool isOnline = WantsToBeSeen();
   _pulse.Stop();
-  if (!event.Error.empty()) _onlineToggle->SetOnSilently(isOnline);
+  // An answer may come after the time-out. While another is awaited, the switch is ahead of it.
+  if (!event.Error.empty() || !IsAsking(*this, typeid(PlayerSetVisibilityRequest))) {
+    _onlineToggle->SetOnSilently(isOnline);
+  }
   const float light = isOnline ? 1 : 0.7f;
   TintTo(*_onlineIndicator, {light, light, light, 1}, 0.1);
   TintTo(*_onlineLabel, {light, light, light, 1}, 0.1);

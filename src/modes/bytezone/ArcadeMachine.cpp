@@ -2,25 +2,34 @@
 
 #include "core/ShowPopup.h"
 #include "data/currency/CurrencyService.h"
+#include "data/modes/ArcadeService.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Control.h"
-#include "menu/small/ScreenCardBytesCollected.h"
 #include "modes/bytezone/ByteZoneScreen.h"
+#include "modes/bytezone/ScreenCardBytesCollected.h"
 #include "progression/rewards/RewardRevealScreen.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
-#include "shop/currency/PurchaseService.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ArcadeMachine);
 
 namespace {
 int32_t AsAmount(int64_t cost) {
   return int32_t(std::min<int64_t>(cost, std::numeric_limits<int32_t>::max()));
+}
+
+/// The server has done this already, and is asked at the end of the pull.
+void ChangeBalance(const Component& machine, Currency currency, int32_t change) {
+  if (change == 0 || !CurrencyService::HasBalance(currency)) return;
+  auto* purse = machine.GetService<CurrencyService>();
+  const int32_t balance = purse->GetCurrencyBalance(currency);
+  if (balance != CurrencyService::kNotKnown) purse->SetBalance(currency, balance + change);
 }
 }  // namespace
 
@@ -72,7 +81,7 @@ void ArcadeMachine::UpdatePullButton() {
 }
 
 void ArcadeMachine::OnClickInfo() {
-  GetService<FtueService>()->ShowFtue(_infoHint, true);
+  Explain(*this, _infoHint, true);
 }
 
 bool ArcadeMachine::CanPay(Currency currency, int64_t cost) {
@@ -88,6 +97,7 @@ bool ArcadeMachine::CanPay(Currency currency, int64_t cost) {
 bool ArcadeMachine::BeginPull(int64_t tokens) {
   if (_isBusy || !CanBePulled() || !CanPay(Currency::Token, tokens)) return false;
   PlayMachineSound(*this, "Press Energize");
+  _tokensForPull = AsAmount(tokens);
   return true;
 }
 
@@ -127,12 +137,25 @@ void ArcadeMachine::BeginSequence() {
   _skipActivationSequence = false;
   SetBusy(true);
   _machineAnim->Set("Working", true);
+  GetService<ArcadeService>()->BeginPresentation();
+  ChangeBalance(*this, Currency::Token, -std::exchange(_tokensForPull, 0));
+}
+
+void ArcadeMachine::CountGains(const std::vector<Reward>& rewards) {
+  for (const Reward& reward : rewards) {
+    ChangeBalance(*this, RewardType::ToCurrency(reward.Type), reward.Amount);
+  }
+}
+
+void ArcadeMachine::Destroyed() {
+  if (auto* arcade = GetService<ArcadeService>()) arcade->EndPresentation();
 }
 
 void ArcadeMachine::EndSequence() {
   ClearRolls();
   _machineAnim->Set("Working", false);
   ByteZone().EnergizeStop();
+  GetService<ArcadeService>()->EndPresentation();
   SetBusy(false);
 }
 
@@ -142,6 +165,7 @@ Task ArcadeMachine::RevealRewards(std::vector<Reward> rewards) {
       [&](RewardRevealScreen& screen, const Action&) {
         screen.Initialize(rewards, _cardsBeforePull);
         screen.StartSequence();
+        CountGains(rewards);
       });
 }
 
@@ -150,6 +174,7 @@ Task ArcadeMachine::CollectRewards(std::vector<Reward> rewards) {
   co_await ShowScreen<ScreenRewardsCollected>(
       [&](ScreenRewardsCollected& screen, const Action& end) {
         screen.Present(rewards, false, false, end);
+        CountGains(rewards);
       });
 }
 

@@ -21,20 +21,20 @@ REGISTER_COMPONENT(MatchOpponentProButton);
 
 void MatchOptionsModeButton::SetSelected(bool on, Animated animated) {
   IsSelected = on;
-  Halftone->GetObject().SetActive(on);
-  DropBorder->SetEnabled(!on);
-  Header->SetFontMaterial(on ? _TextSelectedMaterial : _TextDeselectedMaterial);
+  _halftone->GetObject().SetActive(on);
+  _dropBorder->SetEnabled(!on);
+  _header->SetFontMaterial(on ? _textSelectedMaterial : _textDeselectedMaterial);
 
   CompleteTweens(this);
   constexpr Seconds kTime = 0.1;
   const Color words = on ? _headerSelectedColor : _headerDeselectedColor;
   const Sequence change =
       Sequence(this)
-          .Append(TintTo(*Border, on ? _borderSelectedColor : _borderDeselectedColor, kTime))
-          .Join(TintTo(*Header, words, kTime))
-          .Join(TintTo(*Desc, words, kTime))
-          .Join(TintTo(*HeaderDivider, on ? words.WithAlpha(0.6f) : _borderDeselectedColor, kTime))
-          .Join(PunchScale(*Halftone, {0.1f, 0.1f}, 0.3));
+          .Append(TintTo(*_border, on ? _borderSelectedColor : _borderDeselectedColor, kTime))
+          .Join(TintTo(*_header, words, kTime))
+          .Join(TintTo(*_desc, words, kTime))
+          .Join(TintTo(*_headerDivider, on ? words.WithAlpha(0.6f) : _borderDeselectedColor, kTime))
+          .Join(PunchScale(*_halftone, {0.1f, 0.1f}, 0.3));
   if (animated == Animated::No) change.Complete();
 }
 
@@ -45,21 +45,21 @@ void MatchOptionsModeButton::SetInteractable(bool interactable) {
 void MatchOpponentProButton::SetSelected(bool on, Animated animated) {
   IsSelected = on;
   const Look& look = on ? _selected : _deselected;
-  nameText->SetFontMaterial(look.nameMaterial);
+  _nameText->SetFontMaterial(look.nameMaterial);
 
   StopTweens(this);
-  const Seconds time = on ? transitionTime : 2 * transitionTime;
-  Rect& name = nameText->GetRect();
+  const Seconds time = on ? _transitionTime : 2 * _transitionTime;
+  Rect& name = _nameText->GetRect();
   const Sequence change =
       Sequence(this)
-          .Append(ScaleTo(*proImg, look.portraitScale, transitionTime))
-          .Join(TintTo(*proImg, look.portraitColor, time))
-          .Join(TintTo(*nameText, look.nameColor, time))
-          .Join(FadeTo(*backingOff, on ? 0 : 1, time))
-          .Join(FadeTo(*backingOn, on ? 1 : 0, time))
-          .Join(AnchorsTo(*proMaskRect, {0, look.nameTop}, proMaskRect->AnchorMax(), time))
+          .Append(ScaleTo(*_proImg, look.portraitScale, _transitionTime))
+          .Join(TintTo(*_proImg, look.portraitColor, time))
+          .Join(TintTo(*_nameText, look.nameColor, time))
+          .Join(FadeTo(*_backingOff, on ? 0 : 1, time))
+          .Join(FadeTo(*_backingOn, on ? 1 : 0, time))
+          .Join(AnchorsTo(*_proMaskRect, {0, look.nameTop}, _proMaskRect->AnchorMax(), time))
           .Join(AnchorsTo(name, name.AnchorMin(), {name.AnchorMax().x, look.nameTop}, time));
-  if (proImg->GetMaterial()) change.Join(MaterialTo(*proImg, "_Lighten", look.lighten, time));
+  if (_proImg->GetMaterial()) change.Join(MaterialTo(*_proImg, "_Lighten", look.lighten, time));
   if (animated == Animated::No) change.Complete();
 }
 
@@ -67,7 +67,7 @@ void MatchOpponentProButton::SetLocked(bool locked, int unlockLevelRequirement) 
   _lockedRoot->SetActive(locked);
   _unlockedRoot->SetActive(!locked);
   button->SetInteractable(!locked);
-  proImg->SetMaterial(locked ? std::make_shared<Material>("Grayscale") : nullptr);
+  _proImg->SetMaterial(locked ? std::make_shared<Material>("Grayscale") : nullptr);
   if (!locked) return;
   _lockedText->Say("<style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
                    {unlockLevelRequirement});
@@ -79,9 +79,9 @@ void MatchOpponentProButton::SetProfessionalImageAndNameAsync(int32_t proId) {
     return LogInfo("[PRACTICE OPTIONS] Unable to find professional record with id: {}", proId);
   }
   const ProfessionalDbRecord& pro = pros->GetRecord(proId);
-  nameText->SetText(pro.DisplayName);
+  _nameText->SetText(pro.DisplayName);
   _ground->SetColor(pro.GetColor(true, true).WithAlpha(_ground->Alpha()));
-  _portrait.Show(*this, *proImg,
+  _portrait.Show(*this, *_proImg,
                  AssetLoaderExtensionMethods::GetPortraitAssetKey(
                      pro.Name, ProfessionalEmoteType::Superpower, false));
 }

@@ -26,17 +26,17 @@ class MatchOptionsModeButton : public Component {
 
  private:
   // Set in the template.
-  Ref<Graphic> DropBorder, Border, HeaderDivider;
+  Ref<Graphic> _dropBorder, _border, _headerDivider;
   Color _borderDeselectedColor{0.5f, 0.5f, 0.5f}, _borderSelectedColor{1, 0, 1};
   Color _headerDeselectedColor{0, 0, 0}, _headerSelectedColor{1, 1, 1};
-  std::string _TextDeselectedMaterial, _TextSelectedMaterial;
-  Ref<Rect> Halftone;
-  Ref<Text> Header, Desc;
+  std::string _textDeselectedMaterial, _textSelectedMaterial;
+  Ref<Rect> _halftone;
+  Ref<Text> _header, _desc;
 
   BOOST_DESCRIBE_CLASS(MatchOptionsModeButton, (Component), (ModeOption, Button), (),
-                       (DropBorder, Border, HeaderDivider, _borderDeselectedColor,
+                       (_dropBorder, _border, _headerDivider, _borderDeselectedColor,
                         _borderSelectedColor, _headerDeselectedColor, _headerSelectedColor,
-                        _TextDeselectedMaterial, _TextSelectedMaterial, Halftone, Header, Desc))
+                        _textDeselectedMaterial, _textSelectedMaterial, _halftone, _header, _desc))
 };
 
 /// A pro to practise against. The chosen one steps forward; a locked one is grey, and tells the
@@ -64,20 +64,20 @@ class MatchOpponentProButton : public Component {
 
  private:
   // Set in the template.
-  Ref<Image> proImg;
-  Ref<Text> nameText;
+  Ref<Image> _proImg;
+  Ref<Text> _nameText;
   Ref<Graphic> _ground;
-  Seconds transitionTime = 0.1;
+  Seconds _transitionTime = 0.1;
   Ref<Object> _lockedRoot, _unlockedRoot;
   Ref<Text> _lockedText;
-  Ref<GroupFade> backingOn;
-  Ref<Graphic> backingOff;
-  Ref<Rect> proMaskRect;
+  Ref<GroupFade> _backingOn;
+  Ref<Graphic> _backingOff;
+  Ref<Rect> _proMaskRect;
   Look _selected, _deselected;
 
   PictureLoad _portrait;
 
   BOOST_DESCRIBE_CLASS(MatchOpponentProButton, (Component), (button), (),
-                       (proImg, nameText, _ground, transitionTime, _lockedRoot, _unlockedRoot,
-                        _lockedText, backingOn, backingOff, proMaskRect, _selected, _deselected))
+                       (_proImg, _nameText, _ground, _transitionTime, _lockedRoot, _unlockedRoot,
+                        _lockedText, _backingOn, _backingOff, _proMaskRect, _selected, _deselected))
 };

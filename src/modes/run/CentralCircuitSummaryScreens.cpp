@@ -2,12 +2,13 @@
 
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
+#include "data/modes/CentralCircuitService.h"
+#include "data/rewards/RewardService.h"
+#include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "modes/run/CentralCircuitMapPieces.h"
-#include "modes/run/CentralCircuitService.h"
-#include "progression/rewards/RewardService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/kit/animation/TweenNumberText.h"
@@ -77,7 +78,7 @@ void CentralCircuitSummaryScreen::UpdateStatus(const CentralCircuitStatus& statu
   CountUpTo(*_finalScore, status.Score, "Final Score Tick", "Final Score");
 
   const bool hasReward = status.Reward > 0;
-  _rewardText->SetText(std::to_string(status.Reward));
+  _rewardText->SetText(Format::Number(status.Reward, "N0"));
   _reward->SetActive(hasReward);
   _collectButton->SetActive(hasReward);
   _leaveButton->SetActive(!hasReward);
@@ -150,6 +151,7 @@ void CentralCircuitFullClearScreen::UpdateStatus(const CentralCircuitStatus& sta
 
 void CentralCircuitFullClearScreen::FillScoreBar() {
   _startedScoreFill = true;
+  _rankUpParam = 1;
   _ratingBar->FillTo(_fillTime, float(_currentScore), Ease::OutCubic);
 }
 

@@ -140,7 +140,7 @@ Task PresenceManager::GoTo(SceneInfo target, std::string from,
   if (isMatch) audio->LoadBanks({AudioManagerService::MatchBank});
 
   co_await WaitForServer();
-  co_await LoadPayload(target.Payload);
+  co_await LoadPayload(target);
   co_await LoadScene(target);
   PlacePayload(target.Payload);
   const Ref<ISceneController> controller = _sceneRoot->Find<ISceneController>();
@@ -164,9 +164,19 @@ Task PresenceManager::WaitForServer() {
   co_await settled;
 }
 
-Task PresenceManager::LoadPayload(std::string key) {
+// Without its payload a scene may lead nowhere, as the first match without its lessons.
+Task PresenceManager::LoadPayload(SceneInfo target) {
   _payload = nullptr;
-  if (key.empty()) co_return;
+  auto* assets = GetService<AssetLoader>();
+  while (!target.Payload.empty()) {
+    co_await TryPayload(target.Payload);
+    if (_payload || !assets->DoesKeyExist(target.Payload)) co_return;
+    assets->ReleaseAnyContaining(target.Payload);
+    co_await TellThatSceneIsMissing(target.Scene);
+  }
+}
+
+Task PresenceManager::TryPayload(std::string key) {
   auto ended = std::make_shared<bool>(false);
   _payloadLoad = GetService<AssetLoader>()->Load<TemplateFile>(
       {.RequestingContext = *this,

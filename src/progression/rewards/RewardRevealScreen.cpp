@@ -3,6 +3,7 @@
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/rewards/RewardService.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/EnumName.h"
@@ -11,7 +12,6 @@
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "progression/rewards/RevealWidgets.h"
-#include "progression/rewards/RewardService.h"
 #include "shop/currency/RaisedCounters.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
@@ -99,7 +99,8 @@ Task RewardRevealScreen::RevealAll() {
   std::vector<Currency> currencies;
   for (const auto& tile : _reveals) {
     const auto prize = tile->Subject().Get<CurrencyDataElement>();
-    if (prize) currencies.push_back(prize->Type());
+    // Bytes belong to their card, and have no counter.
+    if (prize && CurrencyService::HasBalance(prize->Type())) currencies.push_back(prize->Type());
   }
   if (currencies.size() <= kMostRaisedTiles) Get<RaisedCounters>()->Raise(std::move(currencies));
 

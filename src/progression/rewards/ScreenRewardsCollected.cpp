@@ -1,8 +1,10 @@
 #include "progression/rewards/ScreenRewardsCollected.h"
 
+#include "cards/rewards/RewardWidget.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/rewards/RewardService.h"
 #include "engine/motion/Particles.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -10,8 +12,6 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "progression/rewards/RewardService.h"
-#include "progression/rewards/RewardWidget.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "shop/currency/RaisedCounters.h"
 
@@ -39,10 +39,12 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
   _fullscreenSkipBtn->SetInteractable(false);
   _continueText->SetAlpha(0);
   _screenFadeGroup->SetAlpha(0);
-  _currencies.clear();
+  _shown.insert(_shown.end(), rewards.begin(), rewards.end());
   for (Object* tile : _rewardsLayoutRoot->GetObject().Children()) tile->Discard();
+  for (const Reward& reward : _shown) {
+    AddTile(reward, _shown.size() < 3 ? 2 : 2 * _crowdedScale, !disableCurrencyDetails);
+  }
   for (const Reward& reward : rewards) {
-    AddTile(reward, rewards.size() < 3 ? 2 : 2 * _crowdedScale, !disableCurrencyDetails);
     _isGrandPrize |= reward.Metadata.IsGrandPrize;
     const Currency currency = RewardService::RewardTypeToCurrency(reward.Type);
     if (CurrencyService::HasBalance(currency) && !hideCurrencyWidgets) {
@@ -51,7 +53,7 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
   }
   _grandPrizeLook->SetActive(_isGrandPrize);
   GetObject().SetActive(true);
-  PlaceRow(rewards.size());
+  PlaceRow(_shown.size());
   Run(Presentation());
 }
 
@@ -82,6 +84,8 @@ Task ScreenRewardsCollected::Presentation() {
   _fullscreenSkipBtn->SetInteractable(true);
 
   co_await Until([this] { return _closing; });
+  _shown.clear();
+  _currencies.clear();
   GetService<AudioManagerService>()->PlaySfxUI(_isGrandPrize
                                                    ? "Challenge Mode/Grand Prize Collect"
                                                    : "Challenge Mode/Regular Prize Collect");
@@ -114,11 +118,13 @@ void ScreenRewardsCollected::PopIn() {
 }
 
 void ScreenRewardsCollected::FlyCurrencies() {
-  for (const Gain& gain : _currencies) {
+  bool isFirst = true;
+  for (Gain& gain : _currencies) {
+    if (std::exchange(gain.hasFlown, true)) continue;
     DispatchEvent(FlyCurrencyToBank{.AmountGained = gain.amount,
                                     .CurrencyType = gain.currency,
                                     .Context = this,
-                                    .PlayAudio = &gain == &_currencies.front()});
+                                    .PlayAudio = std::exchange(isFirst, false)});
   }
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/scenes/CoversMenu.h"
+#include "data/rewards/RewardScreens.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/progression/Reward.h"
@@ -16,18 +17,20 @@ class RewardWidget;
 class Text;
 
 /// What the player has just been given: a row of tiles pops in on a band, currencies fly into their
-/// counters, and a tap anywhere closes it. `RewardService::ShowRewardAnimation` opens it.
-class ScreenRewardsCollected : public Component, public ICoversMenu {
+/// counters, and a tap anywhere closes it. What he is given meanwhile joins the row.
+/// `RewardService::ShowRewardAnimation` opens it.
+class ScreenRewardsCollected : public Component, public ICoversMenu, public IRewardsCollected {
  public:
   /// `hideCurrencyWidgets`: nothing flies. `disableCurrencyDetails`: tiles take no taps.
   void Present(const std::vector<Reward>& rewards, bool hideCurrencyWidgets,
-               bool disableCurrencyDetails, std::function<void()> onCloseComplete = {});
+               bool disableCurrencyDetails, std::function<void()> onCloseComplete = {}) override;
   void Close() override { _closing = true; }
 
  private:
   struct Gain {
     Currency currency;
     int32_t amount;
+    bool hasFlown = false;
   };
 
   void AddTile(const Reward& reward, float scale, bool takesTaps);
@@ -54,7 +57,8 @@ class ScreenRewardsCollected : public Component, public ICoversMenu {
 
   bool _closing = false;
   bool _isGrandPrize = false;
-  std::vector<Gain> _currencies;  // that fly
+  std::vector<Reward> _shown;  // until he has tapped
+  std::vector<Gain> _currencies;
   std::vector<std::function<void()>> _onCloseComplete;
 
   BOOST_DESCRIBE_CLASS(ScreenRewardsCollected, (Component), (Close), (),

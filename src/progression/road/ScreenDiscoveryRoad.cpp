@@ -6,22 +6,22 @@
 #include "core/state/StateKeys.h"
 #include "data/cards/CardEvents.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/progression/MilestoneService.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "progression/road/DiscoveryRoadEvents.h"
 #include "progression/road/DiscoveryRoadLine.h"
 #include "progression/road/DiscoveryRoadSmartScrollRect.h"
 #include "progression/road/MilestoneRewardSequence.h"
-#include "progression/road/MilestoneService.h"
 #include "progression/road/RewardGroups.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/DiscoveryRoadEvents.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ScreenDiscoveryRoad);
 
@@ -70,12 +70,12 @@ Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
 
   _closeButton->SetActive(false);
   co_await Until([this] { return !_screen->IsOpening(); });
-  _screen->SetButtonsInteractable(false);
+  _screen->SetInteractable(false);
   const bool hasGained = startingPoints < road->CurrentResearchPoints();
   if (hasGained) co_await ShowProgressSequence(startingPoints);
   co_await ShowFtue();
   co_await _rewards->ShowMilestoneRewards();
-  _screen->SetButtonsInteractable(true);
+  _screen->SetInteractable(true);
   _closeButton->SetActive(true);
   _smartScroll->SetVertical(true);
   if (_closesAfterwards && _waitingSetUps == 0) Close();
@@ -114,6 +114,7 @@ void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {
     Object& cell = Spawn(_cellTemplate, *_smartScroll->Content()).GetObject();
     _smartScroll->RegisterSmartRenderer(cell.GetOrAdd<SmartRenderer>());
   }
+  _traveller->SetSiblingIndex(_traveller->Parent()->ChildCount() - 1);  // before the stops
   ScrollToCurrent(false);
 }
 
@@ -191,14 +192,13 @@ void ScreenDiscoveryRoad::MarkAchieved(int index) {
 
 Task ScreenDiscoveryRoad::ShowFtue() {
   const auto isOver = std::make_shared<bool>(false);
-  if (GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueResearchRoadPopup), false,
-                                          [isOver] { *isOver = true; })) {
+  if (Explain(*this, StateKeys::kFtueResearchRoadPopup, false, [isOver] { *isOver = true; })) {
     co_await Until([isOver] { return *isOver; });
   }
 }
 
 void ScreenDiscoveryRoad::OnClickInfo() {
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueResearchRoadPopup), true);
+  Explain(*this, StateKeys::kFtueResearchRoadPopup, true);
 }
 
 void ScreenDiscoveryRoad::UpdateMainButton() {

@@ -73,6 +73,7 @@ class CardShopScreen : public WidgetOwner {
   Ref<CardOfferRow> _levelUpCards, _activateCards;
 
   TaskHandle _filling;
+  std::vector<uint32_t> _shownPacks;
 
   BOOST_DESCRIBE_CLASS(CardShopScreen, (WidgetOwner), (OnClickInfoButton, OnClickMorePacks), (),
                        (_dailyDripProduct, _cardPacksSectionRoot, _noPacksText, _cardPacksRoot,

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "collection/card/TooltipAnchor.h"
+#include "cards/card/TooltipAnchor.h"
 #include "engine/Log.h"
 #include "engine/motion/Animator.h"
 #include "engine/ui/GroupFade.h"
@@ -24,7 +24,7 @@
 #include "protocol/match/Turns.h"
 
 namespace {
-/// Above what the cards decide among themselves.
+/// A card that stands back for a dragged one does so with priority 0. The script overrules that.
 constexpr int kScriptPriority = 100;
 constexpr Seconds kArrowFlight = 0.5;
 constexpr Seconds kBetweenArrows = 2;

@@ -10,6 +10,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/touch/Pointers.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
@@ -24,7 +25,6 @@
 #include "match/hud/player/CoinCounter.h"
 #include "match/hud/player/DrawnCardAnimator.h"
 #include "match/hud/player/MatchDeckView.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "match/hud/player/Scoreboard.h"
 #include "match/hud/player/SuperpowerTrackerWidget.h"
 #include "match/hud/speech/SpeechBubble.h"
@@ -40,12 +40,14 @@
 #include "tutorial/TutorialScript.h"
 #include "tutorial/routines/TutorialMarkers.h"
 #include "ui/kit/layout/SafeArea.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(TutorialMatch);
 
 namespace {
 namespace Lines = TutorialScript::Match;
 constexpr int kResendMilliseconds = 500;
+constexpr Seconds kLookAtResults = 6;
 
 template <class... Lists>
 PayloadBase::Elements Together(const Lists&... lists) {
@@ -183,7 +185,9 @@ Task TutorialMatch::PresentEnergizing() {
 
 Task TutorialMatch::ExplainHealth() {
   MoveSpeechBubble(0.2f);
+  GetWorld().SetTimeScale(0);
   co_await Say(Lines::SpeechTavoCollection);
+  GetWorld().SetTimeScale(1);
 }
 
 // The second day.
@@ -325,6 +329,7 @@ Task TutorialMatch::OnGameOver() {
   }
 
   Publish("tutorial_match_win_animation_done");
+  co_await UntilTapped(kLookAtResults);
   co_await GetService<TutorialService>()->CompleteTutorial(TutorialSteps::Tutorial3);
   co_await Progress();
   Publish(std::string(AnalyticsWrapper::TutorialFinishMatch1));
@@ -350,6 +355,14 @@ Task TutorialMatch::ExplainScore(PlayerSide side, SpeechBubbleCommand line) {
   // The view fills the screen, and its empty tube is as dark as the dimming.
   Object* tube = score.empty() ? nullptr : score.front()->GetObject().FindByName("Tube");
   return Explain(score, 0.5f, std::move(line), tube ? Elements{tube->GetRect()} : Elements());
+}
+
+Task TutorialMatch::UntilTapped(Seconds atMost) {
+  const auto isTapped = std::make_shared<bool>(false);
+  Pointers::Of(GetWorld()).tapped.Add(this, [isTapped](const PointerEvent&) { *isTapped = true; });
+  _continue->SetActive(true);
+  Pause pause(atMost);
+  co_await Until([&] { return *isTapped || pause.Over(); });
 }
 
 Task TutorialMatch::AwaitBanner() {

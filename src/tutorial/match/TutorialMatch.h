@@ -58,6 +58,7 @@ class TutorialMatch : public MatchPayload {
   Task ExplainScore(PlayerSide side, SpeechBubbleCommand line);
   /// Max's two lines about his superpower.
   Task Boast();
+  Task UntilTapped(Seconds atMost);
   Task AwaitBanner();
   Task AwaitOwnTurn();
   /// Tells the server that the lesson is over.
@@ -76,5 +77,7 @@ class TutorialMatch : public MatchPayload {
   std::optional<GameOverCommandV2> _gameOver;
   std::map<int32_t, TrackLevelType> _trackActivationInfo;
 
-  BOOST_DESCRIBE_CLASS(TutorialMatch, (MatchPayload), (), (), ())
+  Ref<Object> _continue;  ///< says so; set in the template
+
+  BOOST_DESCRIBE_CLASS(TutorialMatch, (MatchPayload), (), (), (_continue))
 };

@@ -3,6 +3,8 @@
 #include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/SceneExtensions.h"
+#include "data/game/NewsFeedService.h"
+#include "engine/motion/Skeleton.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
@@ -16,7 +18,6 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/popups/NewsFeedService.h"
 #include "ui/popups/PopUpPayload.h"
 #include "ui/screens/OverlayScreen.h"
 
@@ -72,6 +73,9 @@ void PopUp::ShowHost() {
   const bool isHint = _currentPopup->Data.IsHint;
   for (const Ref<Object>& part : _hintHost) part->SetActive(isHint);
   for (const Ref<Object>& part : _usualHost) part->SetActive(!isHint);
+  if (_friend && _currentPopup->Data.ColorScheme == Scheme::Warning) {
+    _friend->Play(_sadAnimation, Skeleton::Repeat::Yes);
+  }
 }
 
 void PopUp::ShowHeader() {
@@ -126,6 +130,12 @@ void PopUp::Paint() {
   paint(_borderColoredImages, data.UsesFrameBorders ? scheme.stripeColor : Color{0, 0, 0, 0});
 }
 
+bool PopUp::IsClosable() const {
+  const PopupData& data = _currentPopup->Data;
+  // One that the server sends without any button would lock the game.
+  return data.CloseButton || (data.ButtonTexts.empty() && !data.PayloadManagesClosing);
+}
+
 void PopUp::ShowButtons() {
   const PopupData& data = _currentPopup->Data;
   const Ref<Button> examples[] = {_primaryButtonTemplate, _secondaryButtonTemplate,
@@ -138,12 +148,13 @@ void PopUp::ShowButtons() {
                        });
     if (!stays) child->Discard();
   }
-  _closeButtonRoot->SetActive(data.CloseButton);
+  _closeButtonRoot->SetActive(IsClosable());
   row.SetActive(!data.ButtonTexts.empty());
 
   for (size_t i = 0; i < data.ButtonTexts.size(); ++i) {
     const bool isLast = i + 1 == data.ButtonTexts.size();
-    const bool warns = data.ColorScheme == Scheme::Warning;
+    // Red is for what destroys something. The one button of a piece of news only leads on.
+    const bool warns = data.ColorScheme == Scheme::Warning && i > 0;
     AddButton(!isLast ? _secondaryButtonTemplate
               : warns ? _warningButtonTemplate
                       : _primaryButtonTemplate,
@@ -243,7 +254,7 @@ void PopUp::OnClose() {
 }
 
 void PopUp::OnUnderlaymentClick() {
-  if (_currentPopup->Data.CloseButton) OnClose();
+  if (IsClosable()) OnClose();
 }
 
 void PopUp::Destroyed() {

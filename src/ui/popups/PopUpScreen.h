@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "data/game/NewsFeedService.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/Object.h"
 #include "protocol/menu/Popup.h"
@@ -16,6 +17,7 @@ class LayoutElement;
 class NewsFeedService;
 class OverlayScreen;
 class ScrollView;
+class Skeleton;
 class TemplateFile;
 class Text;
 
@@ -30,10 +32,10 @@ struct ColorScheme {
 /// The message box: a title, a text or a template that shows more, and a row of buttons. Each lives
 /// for one pop-up. Nobody opens it himself: `NewsFeedService::ShowArticle` does when it's the
 /// pop-up's turn.
-class PopUp : public Component {
+class PopUp : public Component, public IPopUpScreen {
  public:
   /// `localized` is for those who pass it on: texts are shown as they are.
-  void ShowPopup(std::shared_ptr<Popup> popup, bool localized);
+  void ShowPopup(std::shared_ptr<Popup> popup, bool localized) override;
   const std::shared_ptr<Popup>& CurrentPopup() const { return _currentPopup; }
   /// When what it shows has grown or shrunk.
   void UpdateSize();
@@ -51,6 +53,8 @@ class PopUp : public Component {
   void ShowHeader();
   void ShowBody();
   void Paint();
+  /// It has a close button, and a tap beside it closes it too.
+  bool IsClosable() const;
   void ShowButtons();
   void AddButton(const Ref<Button>& source, size_t index);
   void LoadPayload();
@@ -68,6 +72,8 @@ class PopUp : public Component {
   Ref<Object> _headerRoot;
   // Who peeks over the edge, each with their paws: of a hint, and of all others.
   std::vector<Ref<Object>> _hintHost, _usualHost;
+  Ref<Skeleton> _friend = MayBeMissing;  // who is among the usual ones, and sad about bad news
+  std::string _sadAnimation = "lose_hold";
   Ref<Text> _headerText;
   Ref<Image> _headerBacking = MayBeMissing;
   Sprite _headerSpriteDefault, _headerSpriteWarning;
@@ -93,11 +99,11 @@ class PopUp : public Component {
   BOOST_DESCRIBE_CLASS(PopUp, (Component), (OnClose, OnUnderlaymentClick, UpdateSize), (),
                        (_screen, _primaryButtonTemplate, _secondaryButtonTemplate,
                         _warningButtonTemplate, _closeButtonRoot, _headerRoot, _hintHost,
-                        _usualHost, _headerText, _headerBacking, _headerSpriteDefault,
-                        _headerSpriteWarning, _bodyText, _subject, _scrollRect, _mainFrame,
-                        _contentRect, _bodyFrameRect, _contentHeightMin, _contentHeightMax,
-                        _horizontalSpacers, _mainColoredImages, _stripeColoredImages,
-                        _frameColoredImages, _buttonAreaColoredImages, _borderColoredImages,
-                        _defaultScheme, _warningScheme, _theGauntletScheme, _cardsDiscoveredScheme,
-                        _currencyShopScheme))
+                        _usualHost, _friend, _sadAnimation, _headerText, _headerBacking,
+                        _headerSpriteDefault, _headerSpriteWarning, _bodyText, _subject,
+                        _scrollRect, _mainFrame, _contentRect, _bodyFrameRect, _contentHeightMin,
+                        _contentHeightMax, _horizontalSpacers, _mainColoredImages,
+                        _stripeColoredImages, _frameColoredImages, _buttonAreaColoredImages,
+                        _borderColoredImages, _defaultScheme, _warningScheme, _theGauntletScheme,
+                        _cardsDiscoveredScheme, _currencyShopScheme))
 };

@@ -19,6 +19,10 @@ TEST(DeckNames, CopiesAreCounted) {
       {"Copy1", "Copy1 Copy"},
       {"My Deck", "My Deck Copy"},
       {"", " Copy"},
+      {"Naps, Punches and Other Hobbies!", "Naps, Punches and Other Hob Copy"},
+      {"Naps, Punches and Other Hob Copy", "Naps, Punches and Other Ho CopyA"},
+      {"Naps, Punches and Other Ho CopyA", "Naps, Punches and Other Ho CopyB"},
+      {"Käse, Käse, Käse, Käse, Käse, Käse", "Käse, Käse, Käse, Käse, Käs Copy"},
   };
   for (const auto& [name, copy] : cases) EXPECT_EQ(DeckDatabaseService::NameOfCopy(name), copy);
 }
@@ -134,7 +138,7 @@ TEST_F(DeckActionsTest, ADeckIsCopiedChangedPlayedAndThrownAway) {
   deck.CardIds.pop_back();
   decks.UpdateDeck(deck, true);
   comes("updated 104");
-  EXPECT_EQ(decks.SelectedDeck().InvalidReason, "A deck has 12 cards, not 11.");
+  EXPECT_EQ(decks.SelectedDeck().InvalidReason, "A deck has 12 cards. This one isn't finished.");
   EXPECT_FALSE(decks.PreMatchDeckValidation());
   deck.Metadata.IsFavorite = true;
   decks.SetFavoriteDeck(deck);

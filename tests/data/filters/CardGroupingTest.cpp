@@ -37,10 +37,10 @@ class CardGroupingTest : public testing::Test {
     CardList all;
     for (const CardDbRecord& card : cards) all.push_back(&card);
     std::vector<std::string> lines;
-    for (const auto& [label, found] :
+    for (const CardSection& section :
          CardGroupingControl::GetCardGroups(player, type, all, ignoreClass, reverse)) {
-      std::string& line = lines.emplace_back(label + ":");
-      for (const CardDbRecord* card : found) line += ' ' + card->name;
+      std::string& line = lines.emplace_back(section.Label + ":");
+      for (const CardDbRecord* card : section.Cards) line += ' ' + card->name;
     }
     return lines;
   }

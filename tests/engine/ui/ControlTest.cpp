@@ -1,4 +1,6 @@
+#include "engine/scene/Template.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
 #include "tests/engine/ui/Stage.h"
@@ -100,5 +102,32 @@ TEST(ControlTest, ThePressedFaceGoesDownAndSpringsBack) {
   stage.finger.Press("Play");
   object.SetActive(false);
   EXPECT_EQ(face.GetRect().AnchoredPosition(), Vec2(0, 8));
+}
+
+TEST(ControlStyleTest, GivesBackWhatOthersHaveShownMeanwhile) {
+  Stage stage;
+  auto& button =
+      Instantiate(TemplateFrom<Button>(R"({ "name": "Buy", "rect": { "size": [300, 150] },
+    "Button": {}, "TouchArea": {}, "children": [ { "name": "Price", "rect": "fill",
+      "Image": {}, "ControlStyle": { "offColor": "#808080" } } ] })"),
+                  stage.root);
+  auto& price = *button.GetObject().Child(0)->Get<Image>();
+  const Color red{1, 0, 0, 1}, white;
+  price.SetColor(red);
+  stage.finger.Tap("Buy");
+  EXPECT_EQ(price.GetColor(), red);
+  price.SetColor(white);
+  stage.finger.Tap("Buy");
+  EXPECT_EQ(price.GetColor(), white);
+
+  price.SetColor(red);
+  button.SetInteractable(false);
+  EXPECT_FLOAT_EQ(price.GetColor().r, 128 / 255.f);
+  button.SetInteractable(true);
+  EXPECT_EQ(price.GetColor(), red);
+  button.SetInteractable(false);
+  price.SetColor(white);  // paid for while it was off
+  button.SetInteractable(true);
+  EXPECT_EQ(price.GetColor(), white);
 }
 }  // namespace

@@ -76,12 +76,12 @@ TEST(DrawOrderTest, SortsByLayerThenOrderThenTree) {
   EXPECT_EQ(seen(), "acb");
   b.SetSiblingIndex(0);
   EXPECT_EQ(seen(), "bac");
-  raise(b, "Tutorial", 2);
-  raise(a, "PopUp", 9);
+  raise(b, "PopUp", 2);
+  raise(a, "Loading", 9);
   EXPECT_EQ(seen(), "acb");
   a.Get<UiRoot>()->SetOverrideSorting(false);
   Object& inner = Stage::Plated("d", b, {1, 1});
-  raise(inner, "Tutorial", 1);
+  raise(inner, "PopUp", 1);
   EXPECT_EQ(seen(), "acdb");
   EXPECT_EQ(inner.Get<UiRoot>()->Order(), 1);
   EXPECT_EQ(a.Get<UiRoot>()->Layer(), "Default");

@@ -56,6 +56,26 @@ TEST(ScrollViewTest, FollowsRollsAndSpringsBack) {
   EXPECT_NEAR(stage.told.back(), 1, 0.001);
 }
 
+TEST(ScrollViewTest, AFingerHoldsWhatRolls) {
+  for (const bool isFast : {true, false}) {
+    ListStage stage;
+    auto& row = Stage::Plated("Row", stage.content, {400, 2000}).Add<Button>();
+    int tapped = 0;
+    row.clicked.Add(&row, [&] { ++tapped; });
+    stage.view.SetVelocity({0, isFast ? 3000.f : 100.f});
+    stage.Run(0.1);
+    stage.finger.Press("List");
+    const float held = stage.Scrolled();
+    stage.finger.Hold(0.2);
+    EXPECT_EQ(stage.Scrolled(), held);
+    stage.finger.Release();
+    EXPECT_EQ(stage.Scrolled(), held);
+    EXPECT_EQ(tapped, isFast ? 0 : 1);  // nobody can aim at what flies by
+    stage.finger.Tap("List");
+    EXPECT_EQ(tapped, isFast ? 1 : 2);
+  }
+}
+
 TEST(ScrollViewTest, PositionsVelocitiesAndTheWheel) {
   ListStage stage;
   stage.view.SetNormalizedPosition({0, 0.5});

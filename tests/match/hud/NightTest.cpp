@@ -55,5 +55,6 @@ TEST_F(NightTest, ARollLightsItsRoomAndTheLobbyOnTheWayUp) {
   }
   Tell(PlayBoardAnimationCommand{.animation = AnimBoardStopEnergizing});
   EXPECT_FALSE(column.GetRollCompleted());
+  for (int id : {1, 2, 3}) EXPECT_FALSE(Room(id).Energized());
 }
 }  // namespace

@@ -83,6 +83,7 @@ TEST_F(TurnTest, ASpeechThatCutsTheLastOneShortKeepsTheBubble) {
     phone.See(line);
     game.Play(0.5);
     phone.Tap("540,700");
+    game.Play(0.1);
   }
   ASSERT_FALSE(bubble->ActiveCommand());  // it is folding away
   bubble->OnSpeechBubbleCommand({.Lines = {{.Text = "Three"}}});

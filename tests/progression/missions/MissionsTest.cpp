@@ -2,10 +2,10 @@
 #include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/missions/EventMissionService.h"
+#include "data/missions/MissionsService.h"
+#include "data/rewards/RewardService.h"
 #include "net/playback/Player.h"
-#include "progression/missions/EventMissionService.h"
-#include "progression/missions/MissionsService.h"
-#include "progression/rewards/RewardService.h"
 #include "protocol/match/GameOver.h"
 #include "server/Rewards.h"
 #include "tests/progression/ProgressTest.h"
@@ -29,8 +29,8 @@ class MissionsTest : public ProgressTest {
   bool Hears(const std::string& last) {
     return PlayUntil([&] { return !told.empty() && told.back() == last; });
   }
-  void Receive(MissionLists missions) {
-    view.DispatchEvent(GetActiveMissionsResponse{.Missions = std::move(missions)});
+  void Receive(MissionLists lists) {
+    view.DispatchEvent(GetActiveMissionsResponse{.Missions = std::move(lists)});
   }
 
   MissionsService& missions = Service<MissionsService>();

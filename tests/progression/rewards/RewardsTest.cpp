@@ -1,6 +1,6 @@
 #include "data/currency/CurrencyService.h"
+#include "data/rewards/RewardService.h"
 #include "engine/reflect/Register.h"
-#include "progression/rewards/RewardService.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {
@@ -72,6 +72,7 @@ TEST_F(RewardsTest, WhatWasGrantedSaysWhatIsReadAgain) {
       "GetRewardEntryRequest",        "GetPlayerTitlesRequest",
       "GetActiveMissionsRequest",     "RefreshCardLevelShopRequest",
       "GetShopInventoryCardsRequest", "GetShopInventoryCosmeticsRequest"};
+  size_t shown = 0;
   for (const auto& each : cases) {
     server->received.clear();
     service.ProcessRewardClaims(each.claims);
@@ -86,7 +87,8 @@ TEST_F(RewardsTest, WhatWasGrantedSaysWhatIsReadAgain) {
     }
     EXPECT_EQ(asked, each.asked);
     EXPECT_LE(Received("GetClientCardsRequest").size(), 1u);
-    EXPECT_EQ(Collected().size(), each.claims.size());
+    shown += each.claims.size();
+    EXPECT_EQ(Collected().size(), shown) << "they join those that he hasn't tapped away";
   }
 }
 

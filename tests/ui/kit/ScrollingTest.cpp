@@ -56,6 +56,17 @@ TEST(ScrollRectUtilitiesTest, GlidesAndAlwaysArrives) {
   glide();  // there already
   EXPECT_EQ(arrived, 2);
 
+  // A finger on the list goes where it likes.
+  stage.list.Content()->SetAnchoredPosition({});
+  glide();
+  stage.Run(0.1);
+  stage.finger.Press("List");
+  EXPECT_EQ(arrived, 3);
+  const float held = stage.Seen().y;
+  stage.finger.Hold(0.5);
+  EXPECT_EQ(stage.Seen().y, held);
+  stage.finger.Release();
+
   // Somebody holds the list back all the time.
   stage.list.Content()->SetAnchoredPosition({});
   glide();
@@ -63,9 +74,9 @@ TEST(ScrollRectUtilitiesTest, GlidesAndAlwaysArrives) {
     stage.Frame();
     stage.list.Content()->SetAnchoredPosition({});
   }
-  EXPECT_EQ(arrived, 2);
-  stage.Run(0.1);
   EXPECT_EQ(arrived, 3);
+  stage.Run(0.1);
+  EXPECT_EQ(arrived, 4);
   EXPECT_FLOAT_EQ(stage.Seen().y, 300);
 
   // Without the list nobody waits for the end.
@@ -73,15 +84,20 @@ TEST(ScrollRectUtilitiesTest, GlidesAndAlwaysArrives) {
   glide();
   stage.list.GetObject().Destroy();
   stage.Run(3);
-  EXPECT_EQ(arrived, 3);
+  EXPECT_EQ(arrived, 4);
 }
 
 TEST(DragRoutingTest, DragsGoToTheViewThatScrollsTheirWay) {
   struct Case {
     Vec2 by;
     bool routed;
+    Vec2 first{};  // less than a drag; the step that makes it one may point elsewhere
   };
-  for (const Case& each : {Case{{-60, 12}, true}, {{12, 60}, false}, {{60, 60}, false}}) {
+  for (const Case& each : {Case{{-60, 12}, true},
+                           {{12, 60}, false},
+                           {{60, 60}, false},
+                           {{-1, -2}, true, {-9.5f, 0}},
+                           {{2, 1}, false, {0, 9.5f}}}) {
     for (bool before : {false, true}) {
       SCOPED_TRACE(testing::Message()
                    << each.by.x << "," << each.by.y << (before ? " before" : " after"));
@@ -99,6 +115,7 @@ TEST(DragRoutingTest, DragsGoToTheViewThatScrollsTheirWay) {
       const Vec2 rows = list.Content()->AnchoredPosition(),
                  place = pages.Content()->AnchoredPosition();
       stage.finger.Press(stage.finger.Pixel("Inner"));
+      stage.finger.MoveBy(each.first);
       for (int i = 0; i < 5; ++i) stage.finger.MoveBy(each.by);
       EXPECT_EQ(pages.IsDragging(), each.routed);
       EXPECT_EQ(list.IsDragging(), !each.routed);

@@ -1,10 +1,10 @@
 #include "core/scenes/ScreenManager.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/motion/SkeletonData.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Control.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/popups/NewsFeedService.h"
 #include "ui/popups/PopUpScreen.h"
 #include "ui/screens/OverlayScreen.h"
 
@@ -103,6 +103,21 @@ TEST_F(PopUpTest, ButtonsDoWhatTheirActionsSay) {
   }
 }
 
+TEST_F(PopUpTest, NoneLocksTheGame) {
+  for (const char* way : {"CloseButtonRoot", "beside it"}) {
+    const auto popup = Message("Maintenance tonight", {});
+    PopUp& screen = Open(popup);
+    if (way == std::string_view("CloseButtonRoot")) {
+      finger.Tap(way);
+    } else {
+      finger.Press({540, 60});
+      finger.Release();
+    }
+    EXPECT_TRUE(screen.Get<OverlayScreen>()->IsClosing()) << way;
+    Run(0.3);
+  }
+}
+
 TEST_F(PopUpTest, OnlyOneAnswerCounts) {
   std::string story;
   const auto popup = Message("Delete the deck?", {"Keep", "Delete"});
@@ -127,6 +142,11 @@ TEST_F(PopUpTest, TheLastButtonStandsOut) {
     screen.OnClose();
     Run(0.3);
   }
+  // A warning with nothing to decide destroys nothing.
+  const auto popup = Message("Purchase failed", {"Bummer!"});
+  popup->Data.ColorScheme = Scheme::Warning;
+  Open(popup);
+  EXPECT_EQ(Plate("Bummer!"), "button");
 }
 
 TEST_F(PopUpTest, TheLongestLabelDecidesHowLargeAllAre) {

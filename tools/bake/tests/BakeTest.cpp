@@ -68,9 +68,9 @@ TEST_F(BakeTest, EverythingIsListedAndOnlyWhatChangedIsDoneAgain) {
   Run();
   EXPECT_THAT(_problems, ElementsAre());
   EXPECT_TRUE(Knows("Icons[NavHome]") && Knows("Icons[Star]") && Knows("Big"));
-  // 20 pixels for 10 units; one clear pixel is kept around what is visible.
+  // 20 pixels for 10 units; two clear pixels are kept around what is visible.
   EXPECT_EQ(Text("/keys/Icons[Star]/size"), R"({"x":10,"y":10})");
-  EXPECT_EQ(Text("/keys/Icons[Star]/trimmed"), R"({"x":1.5E0,"y":1.5E0,"z":1.5E0,"w":1.5E0})");
+  EXPECT_EQ(Text("/keys/Icons[Star]/trimmed"), R"({"x":1,"y":1,"z":1,"w":1})");
   EXPECT_EQ(Text("/keys/Kit~1Button"),
             R"({"kind":"Template","file":"templates/Kit/Button.jsonc"})");
   EXPECT_EQ(Text("/files/sounds~1click.ogg/labels"), R"(["secondary"])");
@@ -91,6 +91,29 @@ TEST_F(BakeTest, EverythingIsListedAndOnlyWhatChangedIsDoneAgain) {
   Run();
   EXPECT_FALSE(Knows("New"));
   EXPECT_FALSE(fs::exists(_folder / "build/content/templates/New.jsonc"));
+}
+
+TEST_F(BakeTest, WhatFillsItsFrameGetsAClearRimUnlessItIsAGround) {
+  Write("content/art/icons/star.svg",
+        R"(<svg viewBox="0 0 10 10"><rect width="10" height="10" fill="#00FF00"/></svg>)");
+  Run();
+  EXPECT_EQ(Text("/keys/Icons[Star]/trimmed"), R"({"x":-1,"y":-1,"z":-1,"w":-1})");
+  Write("content/bake.jsonc", R"({"folders": {"icons": "Icons[*]"}, "secondary": [],
+    "sheets": [{"name": "all", "label": "asap", "keys": ["*"], "shown": 20, "ground": true}]})");
+  Run();
+  EXPECT_FALSE(_catalogue.at_pointer("/keys/Icons[Star]").as_object().contains("trimmed"));
+}
+
+TEST_F(BakeTest, WhatOthersHaveMadeBringsItsLicence) {
+  Write("content/bake.jsonc", R"({"folders": {"icons": "Icons[*]"}, "secondary": [],
+    "sheets": [{"name": "all", "label": "asap", "keys": ["*"], "shown": 20}],
+    "licences": {"Boost": "libboost1.81-dev", "Nobody": "no-such-package"}})");
+  Run();
+  EXPECT_THAT(_problems, ElementsAre(testing::StartsWith("no licence for Nobody")));
+  EXPECT_EQ(Text("/keys/Licences~1Boost"), R"({"kind":"Text","file":"licences/Boost.txt"})");
+  const std::string boost = ReadText(_folder / "build/content/licences/Boost.txt");
+  EXPECT_THAT(boost, testing::HasSubstr("Boost Software License - Version 1.0"));
+  EXPECT_LT(boost.size(), 20'000) << "without the authors of each file";
 }
 
 TEST_F(BakeTest, ATemplatesKeyLeavesOutTheFoldersThatOnlySort) {

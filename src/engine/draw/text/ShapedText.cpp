@@ -160,7 +160,8 @@ float ShapedText::IconGap(uint32_t neighbour) const {
   // Before the first sign the number wraps round, and is past the end as well.
   if (neighbour >= rich.signs.size()) return 0;
   const char16_t sign = rich.signs[neighbour];
-  return sign == ' ' || sign == '\n' ? 0 : kIconGap;
+  static constexpr std::u16string_view kStaysClose = u" \n.,;:!?)";
+  return kStaysClose.find(sign) != kStaysClose.npos ? 0 : kIconGap;
 }
 
 void ShapedText::ShapeItem(const TextStyle& style, const Item& item, uint32_t from, uint32_t end) {

@@ -6,6 +6,8 @@
 #include "engine/ui/Text.h"
 
 REGISTER_DESCRIBED_ENUM(Control::State);
+// Alone it only gives way under a finger, for what another component answers, like a card.
+REGISTER_COMPONENT(Control);
 REGISTER_COMPONENT(Button);
 REGISTER_COMPONENT(ControlStyle);
 
@@ -80,19 +82,29 @@ void Control::ShowStyles() {
 }
 
 void ControlStyle::Show(const Control& control) {
-  Text* text = Get<Text>();
   Graphic* graphic = Get<Graphic>();
   if (!graphic) return;
-  if (!std::exchange(_known, true)) {
-    _restColor = graphic->GetColor();
-    if (text) _restStyle = text->Style();
+  Text* text = Get<Text>();
+  const bool isOff = control.GetState() == Control::State::Off, isChosen = control.IsChosen();
+  if (_chosenScale != 1) GetRect().SetScale(isChosen ? _chosenScale : 1);
+  const std::string& style = isOff ? _off : isChosen ? _chosen : std::string();
+  const Color color = isOff ? _offColor : isChosen ? _chosenColor : Color{0, 0, 0, 0};
+  if (style == _shownStyle && color == _shownColor) return;
+
+  // First everything is as it was, unless somebody has changed it meanwhile. A text's style comes
+  // with a colour, so it goes last here and first below.
+  if (_shownColor.a > 0 && graphic->GetColor() == _shownColor) graphic->SetColor(_restColor);
+  if (!_shownStyle.empty() && text->Style() == _shownStyle) text->SetStyle(_restStyle);
+  _shownStyle = text ? style : "";
+  _shownColor = color;
+  if (!_shownStyle.empty()) {
+    _restStyle = text->Style();
+    text->SetStyle(_shownStyle);
   }
-  const bool off = control.GetState() == Control::State::Off;
-  const std::string& style = off ? _off : control.IsChosen() ? _chosen : _restStyle;
-  const Color color = off ? _offColor : control.IsChosen() ? _chosenColor : _restColor;
-  if (text) text->SetStyle(style.empty() ? _restStyle : style);
-  if (!text || color.a > 0) graphic->SetColor(color.a > 0 ? color : _restColor);
-  if (_chosenScale != 1) GetRect().SetScale(control.IsChosen() ? _chosenScale : 1);
+  if (_shownColor.a > 0) {
+    _restColor = graphic->GetColor();
+    graphic->SetColor(_shownColor);
+  }
 }
 
 Task Control::MoveFace(float to, Seconds length, bool springs) {

@@ -68,7 +68,8 @@ class Control : public Component, public PressHandler {
 };
 
 /// How the text or the picture beside it looks while the control around it is off or chosen:
-/// another text style, another colour, another size. What is left out stays as it is.
+/// another text style, another colour, another size. What is left out stays as it is, and what
+/// others show there, like a price in red, comes back afterwards.
 class ControlStyle : public Component {
  public:
   void Show(const Control& control);
@@ -78,9 +79,9 @@ class ControlStyle : public Component {
   Color _offColor{0, 0, 0, 0}, _chosenColor{0, 0, 0, 0};
   float _chosenScale = 1;
 
-  bool _known = false;
-  std::string _restStyle;
-  Color _restColor;
+  // What it shows now, if anything, and what it took the place of.
+  std::string _shownStyle, _restStyle;
+  Color _shownColor{0, 0, 0, 0}, _restColor;
 
   BOOST_DESCRIBE_CLASS(ControlStyle, (Component), (), (),
                        (_off, _chosen, _offColor, _chosenColor, _chosenScale))

@@ -241,6 +241,9 @@ void InputField::Show() {
 
 void InputField::ShowSelection() {
   if (!_display) return;
+  if (!_multiLine) {
+    _display->SetOverflow(_editing ? TextOverflow::Show : TextOverflow::Ellipsis);
+  }
   _blinking.Stop();
   if (_caret) _caret->GetObject().SetActive(false);
   for (const Ref<Rect>& line : _selectionLines) {

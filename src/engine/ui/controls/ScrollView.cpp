@@ -27,6 +27,8 @@ void Spring(float& distance, float& speed, Seconds time, Seconds delta) {
 }
 
 constexpr float restingSpeed = 1;
+/// A tap on a list that is faster than this was meant for the list, not for what flew by.
+constexpr float rushingSpeed = 600;
 constexpr float tolerance = 0.01f;  // of rounding
 }  // namespace
 
@@ -120,9 +122,16 @@ void ScrollView::PlaceContent(Vec2 anchoredPosition) {
       {_horizontal ? anchoredPosition.x : now.x, _vertical ? anchoredPosition.y : now.y});
 }
 
+void ScrollView::OnHold(PointerEvent& event) {
+  ++_holdCount;
+  if (_velocity.Length() > rushingSpeed) event.pressed = event.clickTarget = nullptr;
+  _velocity = {};
+}
+
 void ScrollView::OnBeginDrag(PointerEvent& event) {
   if (!_content) return;
   _dragging = true;
+  ++_holdCount;
   _velocity = {};
   _grabbedAt = ScreenToLocal(Viewport(), event.position);
   _contentFrom = _contentBefore = _content->AnchoredPosition();

@@ -1,18 +1,19 @@
 #pragma once
 
 #include "engine/scene/Event.h"
+#include "engine/ui/touch/HoldHandler.h"
 #include "engine/ui/touch/Pointer.h"
 
 class Scrollbar;
 
-/// A window onto something larger that fingers push about. The content rolls on when it is let go
-/// and springs back at its ends. The viewport is the part that shows it, mostly with a `ClipArea`;
-/// without one it is the scroll view's own rectangle. A list, which scrolls along one axis, begins
-/// at the left or the top however long it grows.
+/// A window onto something larger that fingers push about. The content rolls on when it is let go,
+/// until a finger holds it, and springs back at its ends. The viewport is the part that shows it,
+/// mostly with a `ClipArea`; without one it is the scroll view's own rectangle. A list, which
+/// scrolls along one axis, begins at the left or the top however long it grows.
 ///
 /// Drags that another component took are passed on with `Send(*view, &DragHandler::OnDrag, event)`.
 /// A view that is switched off doesn't scroll and leaves the drags to those around it.
-class ScrollView : public Component, public DragHandler, public WheelHandler {
+class ScrollView : public Component, public HoldHandler, public DragHandler, public WheelHandler {
  public:
   /// What happens at the ends of the content.
   enum class Movement { Elastic, Clamped, Unrestricted };
@@ -26,9 +27,7 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   void SetVertical(bool scrolls) { _vertical = scrolls; }
   void SetMovement(Movement movement) { _movement = movement; }
   Scrollbar* VerticalBar() const { return _verticalBar.Get(); }
-  Scrollbar* HorizontalBar() const { return _horizontalBar.Get(); }
   void SetVerticalBar(Ref<Scrollbar> bar) { _verticalBar = bar; }
-  void SetHorizontalBar(Ref<Scrollbar> bar) { _horizontalBar = bar; }
 
   /// The place in the content: 0 at its left and lower ends, 1 at the right and upper ones, beyond
   /// while it springs back.
@@ -42,7 +41,10 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   void SetVelocity(Vec2 velocity) { _velocity = velocity; }
   void StopMovement() { _velocity = {}; }
   bool IsDragging() const { return _dragging; }
+  /// Rises whenever a finger takes hold of it: whoever moves it for the player gives way then.
+  uint32_t HoldCount() const { return _holdCount; }
 
+  void OnHold(PointerEvent& event) override;
   void OnBeginDrag(PointerEvent& event) override;
   void OnDrag(PointerEvent& event) override;
   void OnEndDrag(PointerEvent& event) override;
@@ -80,6 +82,7 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
 
   Vec2 _velocity;
   bool _dragging = false;
+  uint32_t _holdCount = 0;
   Vec2 _grabbedAt;    // in the viewport
   Vec2 _contentFrom;  // when it was grabbed
   Vec2 _contentBefore;

@@ -7,6 +7,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/touch/HoldHandler.h"
 #include "engine/ui/touch/TouchReceiver.h"
 
 REGISTER_SYSTEM(Pointers, Phase::Input, 0);
@@ -139,7 +140,6 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
 }
 
 void Pointers::Press(Finger& finger) {
-  ++_pressCount;
   PointerEvent& event = *finger.event;
   Object* over = event.over.Get();
   // Touching anything else ends typing.
@@ -150,6 +150,9 @@ void Pointers::Press(Finger& finger) {
   // A double tap isn't meant for what has come under the finger since its first half.
   if (IsJustTapped(event.position) && event.clickTarget != _lastTap.target) {
     event.clickTarget = event.pressed = nullptr;
+  }
+  for (Ref<Object> held = over; held; held = held->Parent()) {
+    Send(*held, &HoldHandler::OnHold, event);
   }
   if (event.pressed) Send(*event.pressed, &PressHandler::OnPointerDown, event);
 }
@@ -172,6 +175,7 @@ void Pointers::Move(PointerEvent& event) {
 
 void Pointers::Release(Finger& finger, bool cancelled) {
   const std::shared_ptr<PointerEvent> event = finger.event;
+  if (!cancelled && !event->dragging) tapped.Raise(*event);
   Object* over = event->over.Get();
   if (event->pressed) Send(*event->pressed, &PressHandler::OnPointerUp, *event);
   if (!cancelled) {

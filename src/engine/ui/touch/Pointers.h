@@ -34,8 +34,9 @@ class Pointers final : public System {
   /// What took the last tap serves something else now, as the rows of a list do: no second tap is
   /// meant for it.
   void LetGoOfTap() { _lastTap = {{}, _lastTap.place, _now}; }
-  /// Rises with every finger that comes down, wherever that is: for "tap anywhere".
-  uint64_t PressCount() const { return _pressCount; }
+  /// A finger goes up that wasn't dragging, wherever that is: for "tap anywhere". What it has
+  /// touched hears of it afterwards.
+  Event<const PointerEvent&> tapped;
   /// Switched off, only one finger counts at a time.
   void SetMultiTouch(bool on) { _multiTouch = on; }
 
@@ -74,7 +75,6 @@ class Pointers final : public System {
   std::vector<std::unique_ptr<Finger>> _fingers;
   float _dragThreshold = 10;
   bool _multiTouch = true;
-  uint64_t _pressCount = 0;
   Tap _lastTap;
   float _tapSpread = 0;
   /// By the clock of the touches, which may be handled late: a tap often opens something large.

@@ -25,6 +25,9 @@ namespace {
 
 using enum CardLocationType;
 
+/// A card that is only touched is heard, but less than a button.
+constexpr float kTouchVolume = 0.5f;
+
 /// Tells the server; true for a card of a draft.
 bool Select(const CardDataSubject& card) {
   card.GetService<NetworkedConnection>()->SendCommand(SelectCardCommand{{}, card.GetCardId()});
@@ -50,13 +53,13 @@ void CardDragDrop::SetIsDraggable(bool draggable) {
 }
 
 void CardDragDrop::OnPointerDown(PointerEvent&) {
-  if (_selectable && Select(Controller().CDSubject())) {
-    GetService<AudioManagerService>()->PlaySfxUI("Select Card");
-  }
+  auto* audio = GetService<AudioManagerService>();
+  if (_selectable && Select(Controller().CDSubject())) return void(audio->PlaySfxUI("Select Card"));
+  audio->PlaySfxUI("Generic Tap").SetVolume(kTouchVolume);
 }
 
 void CardDragDrop::OnBeginDrag(PointerEvent& event) {
-  if (!_draggable) return;
+  if (!_draggable) return Controller().ShakeHead();
   // A second finger that was on the card too holds nothing.
   if (IsDragging()) return void(event.dragged = nullptr);
   _draggingEvent = event.Keep();

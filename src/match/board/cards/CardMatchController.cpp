@@ -1,7 +1,9 @@
 #include "match/board/cards/CardMatchController.h"
 
-#include "collection/card/CardExpandedView.h"
-#include "collection/card/CardRegularView.h"
+#include "cards/CardViewBoard.h"
+#include "cards/card/CardExpandedView.h"
+#include "cards/card/CardRegularView.h"
+#include "cards/card/TooltipAnchor.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
@@ -14,7 +16,6 @@
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardDragDrop.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "match/board/effects/AbilityEffects.h"
 #include "net/playback/Player.h"
 #include "net/playback/ScheduledCommand.h"
@@ -355,6 +356,15 @@ Sequence CardMatchController::MoveToSlot() {
                              .Call([this] { Fade().SetAlpha(1); });
   SetMovement(glide);
   return glide;
+}
+
+void CardMatchController::ShakeHead() {
+  const CardLocationType location = CDSubject().GetCardSlotLocationType();
+  const bool inHand = location == CardLocationType::InInventoryPlayer0 ||
+                      location == CardLocationType::InInventoryPlayer1;
+  const auto* large = Find<TooltipAnchor>();
+  if (!inHand || !normalView || (large && large->IsEnabled()) || _headShake.Running()) return;
+  _headShake = PunchMove(normalView->GetRect(), {32, 0}, 0.4, 8);
 }
 
 Sequence CardMatchController::Whirl(float toScale) {

@@ -35,7 +35,10 @@ void EnergizeBarController::Enabled() {
 
 void EnergizeBarController::OnBoardAnimation(
     const ScheduledCommand<PlayBoardAnimationCommand>& command) {
-  if (command->animation == AnimBoardStopEnergizing) Reset();
+  if (command->animation != AnimBoardStopEnergizing) return;
+  Reset();
+  // When a whole night is told at once, the scan has lit them after they were darkened.
+  for (CardSlot* slot : Slots()) slot->AnimateEnergizeOff();
 }
 
 void EnergizeBarController::Reset() {

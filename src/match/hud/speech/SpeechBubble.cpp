@@ -1,10 +1,13 @@
 #include "match/hud/speech/SpeechBubble.h"
 
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/TooltipAnchor.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/touch/Pointers.h"
 #include "ui/binding/DataSubject.h"
@@ -27,6 +30,7 @@ void SpeechBubbleBase::Created() {
 void SpeechBubbleBase::Enabled() {
   HideTapIcon();
   Listen(&SpeechBubbleBase::OnSpeechBubbleCommand);
+  if (!_buttonProxy) Pointers::Of(GetWorld()).tapped.Add(this, &SpeechBubbleBase::OnTouch);
 }
 
 void SpeechBubbleBase::OnSpeechBubbleCommand(const SpeechBubbleCommand& command) {
@@ -75,17 +79,34 @@ void SpeechBubbleBase::ShowLine(const SpeechLine& line, const SpeechBubbleComman
 }
 
 Task SpeechBubbleBase::AwaitTap() {
-  if (!_buttonProxy) {
-    const Pointers& pointers = Pointers::Of(GetWorld());
-    const uint64_t before = pointers.PressCount();
-    co_await Until([&pointers, before] { return pointers.PressCount() != before; });
-    co_return;
+  if (_buttonProxy) {
+    if (_blockRaycasts) _mainGroup->SetBlocksTouches(true);
+    _buttonProxy->clicked.RemoveAll();
+    _buttonProxy->clicked.Add(this, [this] { _tappedAt = Vec2(); });
   }
-  if (_blockRaycasts) _mainGroup->SetBlocksTouches(true);
-  _tapped = false;
-  _buttonProxy->clicked.RemoveAll();
-  _buttonProxy->clicked.Add(this, [this] { _tapped = true; });
-  co_await Until([this] { return _tapped; });
+  const auto hasOpenedSomething = [this] {
+    const auto beneath = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), *_tappedAt);
+    return !beneath.empty() && IsBehind(beneath.front());
+  };
+  do {
+    _tappedAt.reset();
+    co_await Until([this] { return _tappedAt.has_value(); });
+    co_await NextFrame();
+  } while (!_buttonProxy && hasOpenedSomething());
+}
+
+/// Who closes a pop-up or reads a card doesn't answer the speaker.
+void SpeechBubbleBase::OnTouch(const PointerEvent& touch) {
+  const Object* over = touch.over.Get();
+  const auto* card = over ? over->FindAbove<CardDataSubject>() : nullptr;
+  const auto* large = card ? card->GetObject().Find<TooltipAnchor>() : nullptr;
+  if (!IsBehind(over) && !(large && large->IsEnabled())) _tappedAt = touch.position;
+}
+
+bool SpeechBubbleBase::IsBehind(const Object* other) const {
+  const UiRoot* root = other ? UiRoot::Of(*other) : nullptr;
+  const UiRoot* own = UiRoot::Of(GetObject());
+  return root && own && SortingLayers::Place(root->Layer()) > SortingLayers::Place(own->Layer());
 }
 
 void SpeechBubbleBase::OnHidden() {
@@ -144,8 +165,7 @@ void SpeechBubbleBase::HideTapIcon() {
 }
 
 void SpeechBubble::LightArrow(GroupFade& arrow, bool invites) {
-  arrow.GetObject().GetOrAdd<CanvasShapeGroup>().SetTint(invites ? _colorArrow
-                                                                 : Color{0.5f, 0.5f, 0.5f, 0.5f});
+  arrow.GetObject().GetOrAdd<CanvasShapeGroup>().SetTint(invites ? _colorArrow : _colorIdleArrow);
 }
 
 void SpeechBubbleShapeless::Begin(const SpeechBubbleCommand& command) {

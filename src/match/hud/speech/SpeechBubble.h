@@ -13,6 +13,7 @@ class DataSubject;
 class Graphic;
 class GroupFade;
 class Text;
+class PointerEvent;
 
 /// Somebody says something, line by line: the bubble springs open, an arrow bobs while a line waits
 /// for a tap, and after the last one it folds away. It goes on while the game stands still. Every
@@ -39,7 +40,6 @@ class SpeechBubbleBase : public Component {
   void SetDestroySelf(bool destroys) { DestroySelf = destroys; }
 
   bool DestroySelf = false;
-  bool IsVisible = false;
 
  protected:
   virtual void Begin(const SpeechBubbleCommand& command) {}
@@ -50,6 +50,8 @@ class SpeechBubbleBase : public Component {
  private:
   void ShowLine(const SpeechLine& line, const SpeechBubbleCommand& command);
   Task AwaitTap();
+  void OnTouch(const PointerEvent& touch);
+  bool IsBehind(const Object* other) const;
   void OnHidden();
 
   Ref<Object> _characterNameHolder = MayBeMissing;
@@ -66,7 +68,7 @@ class SpeechBubbleBase : public Component {
   std::optional<SpeechBubbleCommand> _active;
   Sequence _showAnim, _hideAnim;
   Tween _textFade, _arrowBob;
-  bool _tapped = false;
+  std::optional<Vec2> _tappedAt;
 
   BOOST_DESCRIBE_CLASS(SpeechBubbleBase, (Component), (DestroySelf), (),
                        (_characterNameHolder, _characterName, _text, _arrowGroup, _mainGroup,
@@ -74,13 +76,14 @@ class SpeechBubbleBase : public Component {
 };
 
 /// A bubble that is part of a screen, such as a pro's at the portrait. Its arrow is made of shapes,
-/// and grey while no tap is awaited.
+/// and pale while no tap is awaited.
 class SpeechBubble : public SpeechBubbleBase {
   void LightArrow(GroupFade& arrow, bool invites) override;
 
   Color _colorArrow;
+  Color _colorIdleArrow{0.5f, 0.5f, 0.5f, 0.5f};
 
-  BOOST_DESCRIBE_CLASS(SpeechBubble, (SpeechBubbleBase), (), (), (_colorArrow))
+  BOOST_DESCRIBE_CLASS(SpeechBubble, (SpeechBubbleBase), (), (), (_colorArrow, _colorIdleArrow))
 };
 
 /// A screen of its own, in which Zora speaks in front of whatever the player has just opened.

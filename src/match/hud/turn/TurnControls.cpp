@@ -92,7 +92,7 @@ void EndTurnButton::Freeze() {
 }
 
 void EndTurnButton::OnPass(PlayerId player) {
-  if (!IsViewer(*this, player)) _opponentIsReady = true;
+  IsViewer(*this, player) ? Freeze() : void(_opponentIsReady = true);
 }
 
 void EndTurnButton::OnCardsPlayable(const SetCardsPlayableCommand& command) {

@@ -21,7 +21,9 @@ void PassOnPointerDrag::OnBeginDrag(PointerEvent& event) {
   if (!_newTarget) {
     if (auto* outer = GetObject().FindInAncestors<ScrollView>()) _newTarget = outer->GetObject();
   }
-  const float x = std::abs(event.delta.x), y = std::abs(event.delta.y);
+  // The last step alone may point anywhere: a slow finger moves by a pixel at a time.
+  const Vec2 way = event.position - event.pressPosition;
+  const float x = std::abs(way.x), y = std::abs(way.y);
   _routeToTarget = _newTarget && (_axis == Axis::Horizontal ? x > y : y > x);
   if (!_routeToTarget) return;
   Send(*_newTarget, &DragHandler::OnBeginDrag, event);

@@ -54,18 +54,23 @@ Task ScrollRectUtilities::LerpTo(ScrollView& scrollRect, Vec2 target,
   constexpr float rate = 7;  // the part of the way in a second, at the beginning
   constexpr float tolerance = 1;
   constexpr Seconds timeout = 2;
+  const Ref<ScrollView> view = scrollRect;
   const Ref<Rect> content = scrollRect.Content();
+  // Whoever takes hold of the list goes where he likes.
+  const auto isFree = [&, holds = scrollRect.HoldCount()] {
+    return view && content && view->HoldCount() == holds;
+  };
   const World& world = scrollRect.GetWorld();
   // Like all scrolling it goes on while the game stands still.
   const Seconds start = world.Time().realNow;
   scrollRect.StopMovement();
-  while (content && world.Time().realNow - start < timeout) {
+  while (isFree() && world.Time().realNow - start < timeout) {
     const Vec2 place = content->AnchoredPosition();
     if ((target - place).Length() < tolerance) break;
     const float share = std::clamp(rate * float(world.Time().realDelta), 0.f, 1.f);
     content->SetAnchoredPosition(Lerp(place, target, share));
     co_await NextFrame();
   }
-  if (content) content->SetAnchoredPosition(target);
+  if (isFree()) content->SetAnchoredPosition(target);
   if (onScrollComplete) onScrollComplete();
 }

@@ -14,7 +14,8 @@ void SnapTo(ScrollView& scrollRect, const Rect& target, bool center = false);
 /// Along one axis, whether the view scrolls it or not; the offset goes to the right and up.
 void SnapToOnAxis(ScrollView& scrollRect, const Rect& target, Axis axis, bool center = false,
                   float offset = 0);
-/// The same as a glide. It arrives after 2 s at the latest; then it calls.
+/// The same as a glide. It arrives after 2 s at the latest, or ends where a finger takes hold of
+/// the list; then it calls.
 void ScrollToOnAxis(ScrollView& scrollRect, const Rect& target, Axis axis, bool center = false,
                     float offset = 0, std::function<void()> onScrollComplete = {});
 /// Glides to a position of the content: `view.Run(LerpTo(view, place))`.

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "data/DatabaseService.h"
+#include "net/Ask.h"
+#include "protocol/modes/ArcadeCommands.h"
+
+/// The server has told which machines there are.
+struct VendingMachinesReceived {};
+/// The player has read that a machine has failed: the Byte Zone closes.
+struct ArcadeServiceError {};
+
+/// The arcade of the Byte Zone. The server fills the machines and draws the prizes; this holds the
+/// machines as they are now and sends what the player does at them. Each time an event tells the
+/// machine's view what has come of it. A failure is explained in a pop-up, also when the server is
+/// silent, and `ArcadeServiceError` follows.
+class ArcadeService : public DatabaseService {
+ public:
+  /// None until they are loaded.
+  const ArcadeMachines& Machines() const { return _machines; }
+  /// How much a pull at a vending machine can be multiplied by; the first is the plain pull.
+  const std::vector<int32_t>& ActivationMultipliers() const { return _activationMultipliers; }
+  /// `DateTime::Min()`: there are no machines.
+  DateTime GetLatestExpiration() const;
+  DateTime GetExpiration() const override;
+  int GetMachineCount() const;
+
+  // The caller knows that the player can pay. What a machine is still busy with isn't asked again.
+
+  /// `boost`: which of the multipliers.
+  Asked<ActivateVendingMachineResponse> ActivateVendingMachine(uint32_t machineId, int32_t boost);
+  Asked<ActivateClassVendingMachineResponse> ActivateClassVendingMachine(uint32_t machineId,
+                                                                         int32_t boost);
+  Asked<ActivateSingleRandomMachineResponse> ActivateSingleRandomMachine(uint32_t machineId);
+  Asked<BuyoutSingleRandomMachineResponse> BuyoutSingleRandomMachine(uint32_t machineId);
+  Asked<ActivateBuyoutMachineResponse> ActivateBuyoutMachine(uint32_t machineId,
+                                                             int32_t selectedTrackIndex);
+  Asked<ActivateVisibleRandomMachineResponse> ActivateVisibleRandomMachine(uint32_t machineId);
+  Asked<RefreshClassVendingMachineResponse> RefreshClassVendingMachine(uint32_t machineId);
+  Asked<RefreshVisibleRandomMachineResponse> RefreshVisibleRandomMachine(uint32_t machineId);
+
+  /// For a machine that plays a pull: the balances, which tell what it gives, are read again only
+  /// when it has been seen. To be called while the pull's event is told.
+  void BeginPresentation() { _isPresenting = true; }
+  void EndPresentation();
+
+  void Initialize() override;
+  std::vector<AnyCommand> GetStartupCommands() override { return {GetArcadeMachinesRequest{}}; }
+  bool IsLoaded() const override { return !_activationMultipliers.empty(); }
+  void Unload() override;
+
+ private:
+  void OnMachines(const GetArcadeMachinesResponse& response);
+  template <class Event, Command Answer>
+  void OnAnswer(const Answer& answer);
+
+  template <Command Answer, Command Request>
+  Asked<Answer> Operate(uint32_t machineId, const Request& request);
+  template <Command Answer>
+  void Fail(Ending how);
+  void RefreshWhatPlayerHas();
+
+  ArcadeMachines _machines;
+  bool _isPresenting = false;
+  std::vector<int32_t> _activationMultipliers;  ///< never empty once the machines are there
+};
