@@ -89,6 +89,8 @@ struct Client::Shared {
 Client::Client(Options options) : _options(std::move(options)), _device(DeviceFor(_options)) {
   MainThread::Claim();
   if (!_options.windowless || _options.watched) _heap.emplace();
+  std::future<void> driver;
+  if (!_options.windowless) driver = Window::LoadDriver();
   Texture::Keep(WhatToKeep(_options, _options.size));
   // Who has seen the trailer needn't wait for its pictures.
   const bool isFirstStart = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
@@ -100,7 +102,7 @@ Client::Client(Options options) : _options(std::move(options)), _device(DeviceFo
     const Vec2 size = _options.size, insets = _options.insets;
     Screen::Of(_world).Resize(_world, size, Box{0, insets.y, size.x, size.y - insets.x - insets.y});
   } else {
-    OpenWindow();
+    OpenWindow(driver);
   }
   // Services load their banks as soon as the scene is there.
   if (!_shared->sound) {
@@ -111,7 +113,7 @@ Client::Client(Options options) : _options(std::move(options)), _device(DeviceFo
   Object::Create("Camera").Add<Camera>();
 }
 
-void Client::OpenWindow() {
+void Client::OpenWindow(const std::future<void>& driver) {
   const Clock::time_point begin = StartTimes::ProgramStart();
   // Each template names others, on this thread. Their pictures are decoded while the window opens.
   while (!(_template && Assets::OnlyPicturesAreLeft()) &&
@@ -120,6 +122,7 @@ void Client::OpenWindow() {
     std::this_thread::sleep_for(std::chrono::microseconds(200));
   }
 
+  driver.wait();
   _window = Window::Open({.title = "Tavo Divuda",
                           .width = int(_options.size.x),
                           .height = int(_options.size.y),

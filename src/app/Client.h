@@ -39,7 +39,7 @@ class Client {
 
   bool IsGame() const { return _options.scene.empty(); }
   void OpenContent();
-  void OpenWindow();
+  void OpenWindow(const std::future<void>& driver);
   void OpenScene(const AssetHandle<TemplateFile>& loaded);
   void FollowDevice();
   void FollowApplication();

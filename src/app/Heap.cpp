@@ -13,6 +13,11 @@ Heap::Heap() {
   // Setting that one keeps this one at 128 KB, and the driver's memory for a frame would go back to
   // the system block by block, which takes longer than drawing it.
   mallopt(M_TRIM_THRESHOLD, 16 << 20);
+  // Memory comes from the system in steps that are worth the way. By itself each thread but the
+  // first has a heap of its own, which grows by 4 KB: while pictures and templates are read, that
+  // takes longer than reading them.
+  mallopt(M_ARENA_MAX, 1);
+  mallopt(M_TOP_PAD, 4 << 20);
 #endif
 }
 

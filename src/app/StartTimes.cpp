@@ -5,7 +5,7 @@
 #include "engine/ThreadTime.h"
 #include "engine/scene/World.h"
 #include "menu/MainMenu.h"
-#include "ui/loading/LoadingScreen.h"
+#include "ui/loading/LoadingScreenSplash.h"
 
 StartTimes::Clock::time_point StartTimes::ProgramStart() {
   // Nothing has waited for anything yet.
@@ -30,7 +30,9 @@ void StartTimes::EndFrame(const World& world, Seconds driver) {
     Reach(_data++ == 0 ? "session" : "the player's data");
   }
   const auto* menu = world.Find<MainMenu>();
-  if (menu && menu->IsReady() && !LoadingScreen::IsActive() && !TrailerPlaying) {
+  const auto* splash = world.Find<LoadingScreenSplash>();
+  const bool isCovered = LoadingScreen::IsActive() && !(splash && splash->IsFading());
+  if (menu && menu->IsReady() && !isCovered && !TrailerPlaying) {
     Reach("main menu");
     _ended = true;
   }

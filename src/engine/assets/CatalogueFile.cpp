@@ -80,7 +80,9 @@ Catalogue::Entry ReadEntry(const json::object& from) {
 std::optional<Catalogue> ReadCatalogue(std::string_view text, std::string& error) {
   std::string at = "its start";
   try {
-    const json::value parsed = json::parse(text);
+    // Thousands of small values that all go together: one by one they take three times as long.
+    json::monotonic_resource memory(text.size());
+    const json::value parsed = json::parse(text, &memory);
     const json::object& root = parsed.as_object();
     Catalogue catalogue;
     if (const json::value* version = root.if_contains("version")) {
@@ -95,11 +97,11 @@ std::optional<Catalogue> ReadCatalogue(std::string_view text, std::string& error
                                    : "its path leaves the content folder");
         continue;
       }
-      catalogue.files.emplace(path, std::move(file));
+      catalogue.files.emplace_hint(catalogue.files.end(), path, std::move(file));
     }
     for (const auto& [key, value] : root.at("keys").as_object()) {
       at = key;
-      catalogue.keys.emplace(key, ReadEntry(value.as_object()));
+      catalogue.keys.emplace_hint(catalogue.keys.end(), key, ReadEntry(value.as_object()));
     }
     return catalogue;
   } catch (const std::exception& e) {

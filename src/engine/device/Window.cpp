@@ -1,6 +1,9 @@
 #include "engine/device/Window.h"
 
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
 #include <SDL.h>
+#include <dlfcn.h>
 
 #include <chrono>
 #include <thread>
@@ -225,6 +228,27 @@ void Window::Tell(const std::string& text) {
   const char* driver = SDL_GetHint(SDL_HINT_VIDEODRIVER);
   if (driver && driver == std::string_view("offscreen")) return;  // nobody sees it
   SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tavo Divuda", text.c_str(), nullptr);
+}
+
+std::future<void> Window::LoadDriver() {
+  return std::async(std::launch::async, [] {
+    // A display that shows nothing needs the same driver, which then stays. SDL brings its own
+    // library in the same way; if there is none, `Open` says so.
+    void* library = dlopen("libEGL.so.1", RTLD_NOW);
+    const auto find = [&]<class Function>(Function*& function, const char* name) {
+      function = library ? reinterpret_cast<Function*>(dlsym(library, name)) : nullptr;
+      return function != nullptr;
+    };
+    decltype(&eglGetPlatformDisplay) getDisplay;
+    decltype(&eglInitialize) initialize;
+    decltype(&eglTerminate) terminate;
+    if (!find(getDisplay, "eglGetPlatformDisplay") || !find(initialize, "eglInitialize") ||
+        !find(terminate, "eglTerminate")) {
+      return;
+    }
+    const EGLDisplay display = getDisplay(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr);
+    if (display && initialize(display, nullptr, nullptr)) terminate(display);
+  });
 }
 
 std::unique_ptr<Window> Window::Open(const Options& options) {

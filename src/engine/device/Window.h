@@ -1,5 +1,6 @@
 #pragma once
 
+#include <future>
 #include <memory>
 #include <string>
 #include <vector>
@@ -21,6 +22,9 @@ class Window {
     Vec4 insets;
   };
 
+  /// Has another thread load the graphics driver, which takes longer than all the rest of opening a
+  /// window. To be waited for before `Open`.
+  static std::future<void> LoadDriver();
   /// None when there is no display or no usable graphics driver; the log says which.
   static std::unique_ptr<Window> Open(const Options& options);
   /// In a box of the system's own, when nothing else can be shown. Waits until it is closed.

@@ -130,11 +130,23 @@ void Strokes::PlanBehind(const Batch& batch, const Affine& toPixels, Plan& plan)
 }
 
 void Strokes::CheckSizes(const Placed& graphic) {
+  // The finest piece counts: the middle of a frame is made to be stretched, and half its size does.
+  const Texture* texture = nullptr;
+  float finest = 0;
+  const auto judge = [&] {
+    if (texture && finest < _costs.fullSizeBelow) _tooCoarse.push_back(texture);
+  };
   for (size_t at = 0; at < graphic.indices.size(); at += 3) {
-    const Texture* texture = graphic.PictureAt(at);
-    if (!texture || !texture->IsHalved() || graphic.AreaOf(at) < 1) continue;
-    if (Density(graphic.ToUv(at), *texture) < _costs.fullSizeBelow) _tooCoarse.push_back(texture);
+    const Texture* each = graphic.PictureAt(at);
+    if (!each || !each->IsHalved() || graphic.AreaOf(at) < 1) continue;
+    if (texture != each) {
+      judge();
+      texture = each;
+      finest = 0;
+    }
+    finest = std::max(finest, Density(graphic.ToUv(at), *texture));
   }
+  judge();
 }
 
 bool Strokes::Trim(const Placed& graphic, Stroke& stroke) {

@@ -64,17 +64,23 @@ void MultiplyByAlpha(Pixels& pixels) {
 
 /// Each pixel is the mean of the four that lie around its middle.
 Pixels HalfSize(const Pixels& whole) {
-  Pixels half(std::max(whole.width / 2, 1), std::max(whole.height / 2, 1));
+  Pixels half;
+  half.width = std::max(whole.width / 2, 1);
+  half.height = std::max(whole.height / 2, 1);
   const auto before = [](int place, int halfSide, int side) {
     return std::max((2 * place + 1) * side / (2 * halfSide) - 1, 0);
   };
   std::vector<int> columns(size_t(half.width));
   for (int x = 0; x < half.width; ++x) columns[size_t(x)] = before(x, half.width, whole.width);
   const auto rowOf = [&](int y) { return reinterpret_cast<const PixelWord*>(whole.At(0, y)); };
+  // Row by row, as large memory that is cleared first is written twice.
+  std::vector<uint8_t> made(size_t(half.width) * 4);
+  half.bytes.reserve(made.size() * size_t(half.height));
   for (int y = 0; y < half.height; ++y) {
     const int row = before(y, half.height, whole.height);
     HalveRows(rowOf(row), rowOf(std::min(row + 1, whole.height - 1)), columns.data(),
-              whole.width > 1 ? 1 : 0, reinterpret_cast<PixelWord*>(half.At(0, y)), half.width);
+              whole.width > 1 ? 1 : 0, reinterpret_cast<PixelWord*>(made.data()), half.width);
+    half.bytes.insert(half.bytes.end(), made.begin(), made.end());
   }
   return half;
 }

@@ -20,9 +20,15 @@ void LoadingScreenSplash::Created() {
 void LoadingScreenSplash::ShowLoadingScreen() {
   _fading.Stop();
   _loginGroup->SetAlpha(1);
+  _loginGroup->SetBlocksTouches(true);
+}
+
+bool LoadingScreenSplash::IsFading() const {
+  return !_loginGroup->BlocksTouches();
 }
 
 void LoadingScreenSplash::HideLoadingScreen() {
+  _loginGroup->SetBlocksTouches(false);
   _fading = FadeTo(*_loginGroup, 0, 0.25).Unscaled().OnComplete(this, [this] { Vanish(); });
   _assetProgress->Set(ProgressDataElement(0, 1));
   _progressBar->SetActive(false);

@@ -12,6 +12,8 @@ class Text;
 /// downloaded it shows how far that is.
 class LoadingScreenSplash : public LoadingScreen {
  public:
+  /// The game shows through it, and answers.
+  bool IsFading() const;
   void Created() override;
 
  private:

@@ -206,6 +206,27 @@ TEST_F(RendererTest, APictureLooksTheSameWhateverIsKeptOfIt) {
   renderer->SetPatient(false);
 }
 
+TEST_F(RendererTest, AFrameWithAStretchedMiddleDoesWithHalfItsSize) {
+  renderer->SetPatient(true);
+  Pixels white(90, 90);
+  std::ranges::fill(white.bytes, 255);
+  const std::vector<uint8_t> file = EncodePng(white);
+  Texture::Keep(Texture::Kept::Half);
+  for (const bool hasCorner : {true, false}) {
+    std::string error;
+    const auto texture = Texture::Read({file.begin(), file.end()}, "frame", error);
+    const auto frame = std::make_shared<Mesh>();
+    if (hasCorner) frame->AddPicture(texture, {0, 0, 10, 10}, {0, 0, 0.25f, 0.25f});
+    frame->AddPicture(texture, {10, 10, 80, 80}, {0.25f, 0.25f, 0.5f, 0.5f});
+    canvas.Begin();
+    Add(frame, {});
+    Draw();
+    EXPECT_EQ(texture->IsHalved(), hasCorner);
+  }
+  Texture::Keep(Texture::Kept::Whole);
+  renderer->SetPatient(false);
+}
+
 TEST_F(RendererTest, MaterialsWithoutARunOfTheirOwn) {
   const auto picture = Square(20, Plain(4, 4, Sun));
   Add(picture, {0, 0}, {0, 0, 0, 1}, std::make_shared<Material>("Grayscale"));
