@@ -113,7 +113,7 @@ void ScreenSettings::OnClickCredits() {
   for (const std::string& line : _credits) names += (names.empty() ? "" : "\n") + Texts::Say(line);
   ShowPopup(
       *this, "Game Makers",
-      {.BodyText = "<size=65%>" + names + "</size>", .CloseButton = true, .Scrollable = true});
+      {.BodyText = "<size=80%>" + names + "</size>", .CloseButton = true, .Scrollable = true});
 }
 
 void SettingsLocalizationDropdown::Started() {

@@ -42,11 +42,12 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
   _currencies.clear();
   for (Object* tile : _rewardsLayoutRoot->GetObject().Children()) tile->Discard();
   for (const Reward& reward : rewards) {
-    AddTile(reward, rewards.size() < 3 ? 2 : 2 * _crowdedScale, !disableCurrencyDetails);
+    RewardWidget& tile =
+        AddTile(reward, rewards.size() < 3 ? 2 : 2 * _crowdedScale, !disableCurrencyDetails);
     _isGrandPrize |= reward.Metadata.IsGrandPrize;
     const Currency currency = RewardService::RewardTypeToCurrency(reward.Type);
     if (CurrencyService::HasBalance(currency) && !hideCurrencyWidgets) {
-      _currencies.push_back({currency, reward.Amount});
+      _currencies.push_back({currency, reward.Amount, tile});
     }
   }
   _grandPrizeLook->SetActive(_isGrandPrize);
@@ -55,13 +56,14 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
   Run(Presentation());
 }
 
-void ScreenRewardsCollected::AddTile(const Reward& reward, float scale, bool takesTaps) {
+RewardWidget& ScreenRewardsCollected::AddTile(const Reward& reward, float scale, bool takesTaps) {
   RewardWidget& tile =
       Instantiate(reward.Metadata.IsGrandPrize ? _rewardTemplateGrandPrize : _rewardTemplate,
                   _rewardsLayoutRoot);
   tile.GetRect().SetSize(tile.GetRect().Size() * scale);
   tile.Initialize(reward);
   if (auto* button = tile.Get<Button>()) button->SetInteractable(takesTaps);
+  return tile;
 }
 
 void ScreenRewardsCollected::PlaceRow(size_t tiles) {
@@ -117,7 +119,7 @@ void ScreenRewardsCollected::FlyCurrencies() {
   for (const Gain& gain : _currencies) {
     DispatchEvent(FlyCurrencyToBank{.AmountGained = gain.amount,
                                     .CurrencyType = gain.currency,
-                                    .Context = this,
+                                    .Context = gain.tile,
                                     .PlayAudio = &gain == &_currencies.front()});
   }
 }

@@ -28,9 +28,10 @@ class ScreenRewardsCollected : public Component, public ICoversMenu {
   struct Gain {
     Currency currency;
     int32_t amount;
+    Ref<Component> tile;
   };
 
-  void AddTile(const Reward& reward, float scale, bool takesTaps);
+  RewardWidget& AddTile(const Reward& reward, float scale, bool takesTaps);
   void PlaceRow(size_t tiles);
   Task Presentation();
   void PopIn();

@@ -20,6 +20,7 @@ void LoadingScreenSplash::Created() {
 void LoadingScreenSplash::ShowLoadingScreen() {
   _fading.Stop();
   _loginGroup->SetAlpha(1);
+  RunLoadActions();
 }
 
 void LoadingScreenSplash::HideLoadingScreen() {
