@@ -111,9 +111,8 @@ void ScreenSettings::OnClickCredits() {
   GetObject().SetActive(false);
   std::string names;
   for (const std::string& line : _credits) names += (names.empty() ? "" : "\n") + Texts::Say(line);
-  ShowPopup(
-      *this, "Game Makers",
-      {.BodyText = "<size=80%>" + names + "</size>", .CloseButton = true, .Scrollable = true});
+  ShowPopup(*this, "Game Makers",
+            {.BodyText = "<size=80%>" + names + "</size>", .CloseButton = true});
 }
 
 void SettingsLocalizationDropdown::Started() {
