@@ -2,8 +2,8 @@
 // the layout of its texts included; 24 living characters may take 1 ms a frame.
 #include <benchmark/benchmark.h>
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/character/SpineCharacter.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/character/SpineCharacter.h"
 #include "data/cards/CardDatabaseService.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Graphic.h"

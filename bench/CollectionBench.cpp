@@ -4,8 +4,8 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/EmptyCells.h"
+#include "cards/card/CardDataSubject.h"
 #include "collection/CollectionsWrapper.h"
-#include "collection/card/CardDataSubject.h"
 #include "collection/grid/CardsCollectionScreen.h"
 #include "core/GameEventDispatcher.h"
 #include "menu/navigation/MainMenuNavigation.h"

@@ -3,11 +3,11 @@
 #include <benchmark/benchmark.h>
 
 #include "core/GameEventDispatcher.h"
+#include "data/progression/MilestoneService.h"
 #include "engine/ui/controls/Control.h"
 #include "menu/dashboard/ScreenDashboard.h"
 #include "progression/journey/JourneyMap.h"
 #include "progression/road/DiscoveryRoadSmartScrollRect.h"
-#include "progression/road/MilestoneService.h"
 #include "progression/road/ScreenDiscoveryRoad.h"
 #include "protocol/menu/ScreenEvents.h"
 #include "tests/harness/Game.h"

@@ -8,6 +8,7 @@
 
 namespace server {
 namespace {
+const TimeSpan kBetweenEmotes = TimeSpan::FromSeconds(1);
 
 EquipEmoteResponse Equip(Player& player, const EquipEmoteRequest& request) {
   auto emotes = player.Get<GetEmotesResponse>();
@@ -45,6 +46,10 @@ std::optional<PlayerId> SayInMatch(Player& player, Said emote) {
 }
 
 void Say(Player& player, const AskForEmoteCommandV2& request) {
+  // Nobody gets more of a player than he can say with a finger.
+  const DateTime now = DateTime::UtcNow();
+  if (now - player.lastEmote < kBetweenEmotes) return;
+  player.lastEmote = now;
   if (!player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned) return;
   const auto id = SayInMatch(player, PlayEmoteCommandV2{.EmoteId = request.EmoteId});
   if (id && id != PlayerId::Spectator) CountForMissions(player, Deed::Emote);

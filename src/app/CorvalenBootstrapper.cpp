@@ -1,6 +1,5 @@
 #include "app/CorvalenBootstrapper.h"
 
-#include "collection/LevelUps.h"
 #include "core/ConnectionTracker.h"
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
@@ -15,6 +14,7 @@
 #include "core/state/DeviceIdentifier.h"
 #include "core/state/StateKeys.h"
 #include "data/DatabaseLoader.h"
+#include "data/game/NewsFeedService.h"
 #include "devtools/diagnostics/BuildManifestText.h"
 #include "devtools/diagnostics/FPSCounter.h"
 #include "devtools/diagnostics/NetMonitor.h"
@@ -25,13 +25,13 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
+#include "menu/LevelUps.h"
 #include "menu/settings/ScreenSettings.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/session/LoadingScreenCommands.h"
 #include "ui/loading/AssetLoaderWidget.h"
-#include "ui/popups/NewsFeedService.h"
 
 REGISTER_COMPONENT(CorvalenBootstrapper);
 
@@ -173,6 +173,11 @@ Task CorvalenBootstrapper::SignIn() {
   if (identity->User()) {
     LogInfo("the player is signed in: {}", identity->GetIdentityUserID());
     Report("connect_has_identity_user");
+  } else if (_game->GetService<AppState>()->GetStateVariable(StateKeys::kLoadIntoLoginScreen,
+                                                             false)) {
+    // He has logged out and hasn't chosen yet how to play on: the login screen asks him.
+    connection->ResetConnection(SceneLoader::kConnSceneName, eResetConnectionReason::LogOut);
+    co_return;
   } else {
     Report("connect_create_identity_user");
     co_await SignInAnonymously();

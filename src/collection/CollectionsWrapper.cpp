@@ -18,12 +18,12 @@
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
 #include "data/player/TutorialService.h"
+#include "data/progression/DiscoveryRoad.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Toggle.h"
-#include "menu/navigation/MainMenuNavigation.h"
-#include "progression/road/ScreenDiscoveryRoad.h"
-#include "tutorial/FtueService.h"
 #include "ui/kit/effects/CardDetailsClosed.h"
+#include "ui/ways/Explain.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CollectionsWrapper);
 
@@ -46,9 +46,9 @@ void CollectionsWrapper::Created() {
   ListenToAny<DeckSelected>(*this, &CollectionsWrapper::UpdateDeckButton);
   Listen(&CollectionsWrapper::OnCardDetailsClosed);
   auto* bus = GetService<GameEventDispatcher>();
-  bus->AddListener<MainMenuNavigation::TabChangedEvent>(
+  bus->AddListener<TabChangedEvent>(
       [this](const auto& event) {
-        _isCurrentPage = event.newPage == MainMenuNavigation::Page::Collection;
+        _isCurrentPage = event.newPage == MenuPage::Collection;
         ResetEmoteCollectionScreen();
       },
       this);
@@ -257,7 +257,7 @@ void CollectionsWrapper::ShowFtue() {
   if (_isOpening || _currentState == CollectionState::None) return;
   // The builder hides the list of decks, and has a hint of its own.
   if (_currentState == CollectionState::Decks && _deckBuilder->IsActiveAndEnabled()) return;
-  GetService<FtueService>()->ShowFtue(std::string(kCollectionTabs[size_t(_currentState)].hint));
+  Explain(*this, kCollectionTabs[size_t(_currentState)].hint);
   if (_currentState == CollectionState::Cards) TryShowResearchedEftue();
 }
 
@@ -267,12 +267,12 @@ void CollectionsWrapper::TryShowResearchedEftue() {
       GetService<CardDatabaseService>()->PlayerCards(),
       [](const auto& copy) { return copy.second.Researched && !copy.second.Activated; });
   if (hasResearched) {
-    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueResearchedCard));
+    Explain(*this, StateKeys::kFtueResearchedCard);
   }
 }
 
 void CollectionsWrapper::OnCardDetailsClosed(const CardDetailsClosed&) {
-  if (ShowsCards() && !GetService<ScreenManager>()->TryGet<ScreenDiscoveryRoad>()) {
+  if (ShowsCards() && !GetService<ScreenManager>()->TryGet<IDiscoveryRoad>()) {
     TryShowResearchedEftue();
   }
 }

@@ -1,8 +1,8 @@
 #include "devtools/GalleryCatalogue.h"
 
-#include "collection/card/DynamicCardContainer.h"
-#include "collection/card/DynamicCardCosmeticContainer.h"
-#include "collection/skins/WidgetCosmetic.h"
+#include "cards/card/DynamicCardContainer.h"
+#include "cards/card/DynamicCardCosmeticContainer.h"
+#include "cards/skins/WidgetCosmetic.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"

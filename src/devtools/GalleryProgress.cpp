@@ -7,10 +7,10 @@
 #include "progression/packs/CardsDiscoveredToast.h"
 #include "progression/packs/ResearcherRewards.h"
 #include "progression/packs/ScreenResearchPack.h"
-#include "progression/packs/ScreenRewardCardPack.h"
 #include "progression/road/RoadMarks.h"
 #include "progression/road/RoadWidgets.h"
 #include "progression/unlocks/SmallUnlocks.h"
+#include "shop/packs/ScreenRewardCardPack.h"
 #include "ui/screens/ToastScreen.h"
 
 REGISTER_COMPONENT(GalleryProgress);

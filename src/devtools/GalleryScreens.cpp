@@ -2,10 +2,10 @@
 
 #include "core/assets/AssetLoader.h"
 #include "core/scenes/ScreenManager.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "net/ClientMetricService.h"
-#include "ui/popups/NewsFeedService.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/screens/ToastScreen.h"
 

@@ -4,6 +4,7 @@
 #include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/AppState.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "menu/invitations/ChallengeNotificationScreen.h"
@@ -16,7 +17,6 @@
 #include "progression/journey/DivudaMap.h"
 #include "progression/unlocks/SplashScreens.h"
 #include "protocol/session/LoadingScreenCommands.h"
-#include "ui/popups/NewsFeedService.h"
 
 REGISTER_COMPONENT(MainMenu);
 

@@ -1,10 +1,10 @@
 #include "modes/ModeDataSubjects.h"
 
 #include "data/game/GameModeDatabaseService.h"
+#include "data/modes/CentralCircuitService.h"
+#include "data/modes/DailyChallengeService.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
-#include "modes/daily/DailyChallengeService.h"
-#include "modes/run/CentralCircuitService.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"

@@ -246,12 +246,12 @@ void NetworkedConnection::GiveUp(const std::string& why, const std::string& serv
 }
 
 bool NetworkedConnection::OpenSocket() {
-  const std::string url = GetServerUrl() + "/connect";
-  LogInfo("[NET] Constructing websocket to URL = {}", url);
-  std::string error;
-  _websocket = WebSocket::Create(url, error);
+  const std::string server = GetServerUrl();
+  LogInfo("[NET] Constructing websocket to URL = {}/connect", server);
+  std::string error = "the settings name no server";
+  if (!server.empty()) _websocket = WebSocket::Create(server + "/connect", error);
   if (!_websocket) {
-    LogError("[NET] exception during connect, err={}", error);
+    GiveUp("exception during connect, err=" + error);
     return false;
   }
   _socketOpened = false;

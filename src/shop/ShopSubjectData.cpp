@@ -1,11 +1,12 @@
 #include "shop/ShopSubjectData.h"
 
+#include "cards/rewards/EmoteUnlockView.h"
 #include "data/currency/CurrencyService.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/device/Format.h"
 #include "engine/draw/text/Look.h"
 #include "protocol/shop/CurrencyExchange.h"
 #include "protocol/shop/ShopProduct.h"
-#include "shop/emotes/EmoteService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/PriceElements.h"
@@ -56,13 +57,6 @@ void DataSubjectExtensions::ParseResourceOffer(DataSubject& subject, const Resou
   ParseCurrencyExchangeProduct(subject, offer.CurrencyExchangeProduct);
   subject.Set(IntDataElement(offer.Claimed ? 1 : 0), "OfferState");
   subject.Set(BoolDataElement(offer.Claimed), "Claimed");
-}
-
-void DataSubjectExtensions::ParseEmote(DataSubject& subject, const Emote& emote) {
-  subject.Set(AssetKeyDataElement(emote.AssetKey), "AssetKey");
-  subject.Set(StringDataElement(emote.Name), "Name");
-  subject.Set(BoolDataElement(emote.Owned), "Owned");
-  subject.Set(BoolDataElement(!emote.Owned), "NotOwned");
 }
 
 void DataSubjectExtensions::ParseEmoteShopProduct(DataSubject& subject,

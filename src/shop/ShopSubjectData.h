@@ -3,7 +3,6 @@
 class Component;
 class DataSubject;
 struct CurrencyExchangeProduct;
-struct Emote;
 struct EmoteShopProduct;
 struct ResourceOffer;
 
@@ -15,10 +14,8 @@ void ParseCurrencyExchangeProduct(DataSubject& subject, const CurrencyExchangePr
 /// The same, with "OfferState" and "Claimed".
 void ParseResourceOffer(DataSubject& subject, const ResourceOffer& offer);
 
-/// "AssetKey", "Name", "Owned", "NotOwned".
-void ParseEmote(DataSubject& subject, const Emote& emote);
-/// The same, with "Price", "BaseColor" and "ImageColor", once the emotes are loaded and if the
-/// context is still on then. Nothing for an unknown emote.
+/// What `ParseEmote` publishes, with "Price", "BaseColor" and "ImageColor", once the emotes are
+/// loaded and if the context is still on then. Nothing for an unknown emote.
 void ParseEmoteShopProduct(DataSubject& subject, const EmoteShopProduct& product,
                            Component& context);
 }  // namespace DataSubjectExtensions

@@ -6,6 +6,7 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/StateKeys.h"
+#include "data/game/ArticleScreens.h"
 #include "data/game/FeatureService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
@@ -22,7 +23,6 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
-#include "ui/popups/ArticleScreens.h"
 
 REGISTER_COMPONENT(CharacterDialogScreen);
 

@@ -4,9 +4,9 @@
 #include <map>
 #include <string>
 
+#include "data/game/NewsFeedService.h"
 #include "engine/scene/Template.h"
 #include "protocol/tutorial/Cutscene.h"
-#include "ui/popups/NewsFeedService.h"
 
 class Animator;
 class DataSubject;

@@ -4,11 +4,11 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
-#include "protocol/tutorial/Cutscene.h"
+#include "ui/ways/Cutscenes.h"
 
 /// The story's cutscenes, and the way to play one. The server only sends them again when there are
 /// others than the client has.
-class CutsceneService : public DatabaseService {
+class CutsceneService : public DatabaseService, public ICutscenes {
  public:
   // Where a dialogue comes from.
   static constexpr const char* JourneyCutsceneAnalyticsTag = "journey";
@@ -17,13 +17,13 @@ class CutsceneService : public DatabaseService {
   static constexpr const char* NewsFeedCutsceneAnalyticsTag = "news";
 
   /// Has the id 0 when there is none with this one.
-  CutsceneData GetCutscene(uint32_t cutsceneId) const;
+  CutsceneData GetCutscene(uint32_t cutsceneId) const override;
 
   // `onFinished` is called when the player has watched or skipped it; never for an id that doesn't
   // exist, so ask before you wait.
   void PlayCutscene(uint32_t cutsceneId, std::function<void()> onFinished);
-  void PlayDiscoveryRoadCutscene(uint32_t cutsceneId, std::function<void()> onFinished);
-  void PlayJourneyCutscene(uint32_t cutsceneId, std::function<void()> onFinished);
+  void PlayDiscoveryRoadCutscene(uint32_t cutsceneId, std::function<void()> onFinished) override;
+  void PlayJourneyCutscene(uint32_t cutsceneId, std::function<void()> onFinished) override;
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override;

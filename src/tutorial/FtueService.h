@@ -10,21 +10,22 @@
 #include "data/DatabaseService.h"
 #include "protocol/CommandConverter.h"
 #include "protocol/tutorial/FtueRecord.h"
+#include "ui/ways/Explain.h"
 
 class SpeechBubbleShapeless;
 
 /// Explains a screen when the player first meets it: with a picture, with several to leaf through,
 /// or in Zora's words. Screens ask each time that they open, and each hint shows once; info buttons
 /// show it again.
-class FtueService : public DatabaseService {
+class FtueService : public DatabaseService, public IHints {
  public:
   /// `forceShow`: also to a player who knows it. True: it shows, or will when those before it have
   /// gone.
   bool ShowFtue(const std::string& key, bool forceShow = false,
-                std::function<void()> onFinish = {});
+                std::function<void()> onFinish = {}) override;
   /// The hint that Zora is giving, or empty.
   std::string CurrentSpeechBubbleKey() const;
-  bool IsZoraSpeaking() const { return !SpeechBubbleQueue.empty(); }
+  bool IsZoraSpeaking() const override { return !SpeechBubbleQueue.empty(); }
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetFtueRecordsRequest{}}; }

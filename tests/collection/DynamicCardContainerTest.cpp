@@ -1,4 +1,4 @@
-#include "collection/card/DynamicCardContainer.h"
+#include "cards/card/DynamicCardContainer.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"

@@ -1,12 +1,12 @@
 #include "data/DatabaseLoader.h"
 #include "data/DatabaseService.h"
+#include "data/game/NewsFeedService.h"
 #include "data/player/PlayerInfoService.h"
 #include "protocol/collection/CardCommands.h"
 #include "protocol/menu/Articles.h"
 #include "protocol/session/ChangeScene.h"
 #include "protocol/session/Session.h"
 #include "tests/net/OnlineTest.h"
-#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using testing::ElementsAre;

@@ -2,7 +2,8 @@
 
 #include <fmt/ranges.h>
 
-#include "collection/character/SpineCharacter.h"
+#include "cards/CardViewBoard.h"
+#include "cards/character/SpineCharacter.h"
 #include "engine/device/Alphabet.h"
 #include "engine/scene/World.h"
 #include "engine/ui/GroupFade.h"
@@ -12,7 +13,6 @@
 #include "match/board/TurnTracker.h"
 #include "match/board/cards/CardDragDrop.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "match/hud/player/CoinSlot.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/CommandScheduler.h"

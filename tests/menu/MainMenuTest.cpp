@@ -1,5 +1,6 @@
 #include "core/scenes/SceneLoader.h"
 #include "data/DatabaseLoader.h"
+#include "data/game/NewsFeedService.h"
 #include "menu/MainMenu.h"
 #include "menu/invitations/ChallengeNotificationScreen.h"
 #include "menu/navigation/MainMenuNavigation.h"
@@ -7,7 +8,6 @@
 #include "progression/journey/DivudaMap.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using Page = MainMenuNavigation::Page;

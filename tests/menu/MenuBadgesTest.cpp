@@ -1,18 +1,18 @@
 #include <gtest/gtest.h>
 
-#include "collection/skins/WidgetCosmetic.h"
+#include "cards/skins/WidgetCosmetic.h"
 #include "core/assets/AssetLoader.h"
 #include "core/state/AppState.h"
 #include "core/state/NewContent.h"
 #include "core/state/StateKeys.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/game/NewsFeedService.h"
+#include "data/missions/EventMissionService.h"
+#include "data/missions/MissionsService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/motion/Animator.h"
 #include "menu/navigation/MainMenuNavigation.h"
-#include "progression/missions/EventMissionService.h"
-#include "progression/missions/MissionsService.h"
-#include "shop/ShopDatabaseService.h"
 #include "tests/harness/Game.h"
-#include "ui/popups/NewsFeedService.h"
 
 namespace {
 /// Each mark comes with its cause, and goes with it.

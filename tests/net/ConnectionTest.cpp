@@ -320,6 +320,17 @@ TEST_F(ConnectionTest, EverybodyHearsTheSameOfTheLine) {
   EXPECT_LT(world.Time().realNow - before, 0.5);
 }
 
+TEST_F(ConnectionTest, WithoutAServerToTrustThePlayerIsTold) {
+  const std::string url = std::exchange(Settings::Current().DevServerUrl, "ws://game.example");
+  SignIn();
+  Connection();
+  ASSERT_TRUE(PlayUntil([this] { return around.popups.size() == 1; }));
+  EXPECT_EQ(Connection().currentAlert(), eAlertType::RemoteServerNotReachable);
+  Settings::Current().DevServerUrl = url;
+  Connection().Retry();
+  ASSERT_TRUE(PlayUntilConnected());
+}
+
 TEST_F(ConnectionTest, WhoseAccountIsGoneCanLogIn) {
   struct Provider : LocalIdentity {
     using LocalIdentity::LocalIdentity;

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "cards/rewards/RewardWidget.h"
 #include "core/assets/AssetLoader.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/DatabaseLoader.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
 #include "engine/ui/UiRoot.h"
-#include "progression/rewards/RewardWidget.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
 #include "server/Balances.h"
 #include "tests/net/OnlineTest.h"

@@ -2,9 +2,9 @@
 #include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/emotes/EmoteService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "server/Cards.h"
-#include "shop/ShopDatabaseService.h"
-#include "shop/emotes/EmoteService.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

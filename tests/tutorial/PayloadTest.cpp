@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "core/scenes/SceneContainer.h"
 #include "core/state/AppState.h"
 #include "engine/assets/Assets.h"

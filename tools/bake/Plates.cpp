@@ -20,13 +20,8 @@ struct Recipe {
   double shine = 0;
   /// A light line along the upper edge, this thick, as on juice in a glass.
   double streak = 0;
-  /// Where a speech bubble points: "down", "up", "left" or "right".
-  std::string tail;
   std::string ink;
 };
-
-/// A bubble's tail leaves its side this far behind the corner, so wide, and so long.
-constexpr double TailGap = 14, TailWidth = 36, TailLength = 38;
 
 std::string Rounded(double x, double y, double width, double height, double radius,
                     std::string_view color, double alpha = 1) {
@@ -56,61 +51,21 @@ Plate MakePlate(std::string name, const Recipe& recipe, const Paint& paint, bool
   plate.name = std::move(name);
   Edges& border = plate.border;
   border = {corner, radius + lip, radius, (shines ? recipe.shine + 26 : radius) + sunk};
-  // Its line reaches a little further along the side.
-  double tail = TailGap + TailWidth + recipe.line;
-  const bool sideways = recipe.tail == "left" || recipe.tail == "right";
-  if (!recipe.tail.empty()) (sideways ? border.top : border.left) += tail;
 
   const double width = border.left + border.right + 2, height = border.top + border.bottom + 2;
   plate.rect = {0, 0, width, height};
   Frame& frame = plate.drawing.frame;
   frame = {0, 0, width, height + (pressed ? 0 : recipe.shadow)};
 
-  std::string tailPath;
-  if (!recipe.tail.empty()) {
-    // From the bubble's inside to the tip, leaning towards the corner.
-    double start = radius + TailGap, tip = start + TailWidth * 0.55, end = start + TailWidth;
-    double inside = line * 1.5;
-    auto path = [&](auto&& at) {
-      auto [ax, ay] = at(start, -inside);
-      auto [bx, by] = at(tip, TailLength - line);
-      auto [cx, cy] = at(end, -inside);
-      tailPath = fmt::format("M{} {}L{} {}L{} {}Z", ax, ay, bx, by, cx, cy);
-    };
-    using Point = std::pair<double, double>;
-    if (recipe.tail == "down") {
-      path([&](double along, double out) { return Point(along, height + out); });
-      frame.height = height + TailLength;
-    } else if (recipe.tail == "up") {
-      path([&](double along, double out) { return Point(along, -out); });
-      frame = {0, -TailLength, width, height + TailLength};
-    } else if (recipe.tail == "right") {
-      path([&](double along, double out) { return Point(width + out, along); });
-      frame.width = width + TailLength;
-    } else if (recipe.tail == "left") {
-      path([&](double along, double out) { return Point(-out, along); });
-      frame = {-TailLength, 0, width + TailLength, height};
-    } else {
-      throw std::runtime_error("a tail points down, up, left or right, not " + recipe.tail);
-    }
-  }
-
   std::string& shapes = plate.drawing.shapes;
   if (recipe.shadow > 0 && !pressed) {
     shapes += Rounded(0, recipe.shadow, width, height, radius, recipe.ink, 0.28);
   }
   if (line > 0) shapes += Rounded(0, sunk, width, height - sunk, radius, recipe.ink);
-  if (!tailPath.empty()) {
-    shapes += fmt::format(
-        "<path d=\"{}\" fill=\"{}\" stroke=\"{}\" stroke-width=\"{}\" stroke-linejoin=\"round\"/>",
-        tailPath, recipe.ink, recipe.ink, line * 2);
-  }
   const double inner = width - 2 * line, innerRadius = radius - line;
   if (lip > 0) shapes += Rounded(line, line, inner, height - 2 * line, innerRadius, paint.lip);
   shapes += Rounded(line, sunk + line, inner, height - sunk - 2 * line - lip, innerRadius,
                     pressed ? paint.pressed : paint.face, paint.alpha);
-  if (!tailPath.empty())
-    shapes += fmt::format("<path d=\"{}\" fill=\"{}\"/>", tailPath, paint.face);
   if (recipe.streak > 0) {
     shapes += Rounded(radius * 0.5, recipe.streak, width - radius, recipe.streak, recipe.streak / 2,
                       "#FFFFFF", 0.5);
@@ -150,7 +105,6 @@ std::vector<Plate> MakePlates(const boost::json::object& recipes) {
       recipe.shadow = number(fields, "shadow", 0);
       recipe.shine = number(fields, "shine", 0);
       recipe.streak = number(fields, "streak", 0);
-      if (const auto* tail = fields.if_contains("tail")) recipe.tail = tail->as_string();
       recipe.ink = recipes.at("ink").as_string();
 
       const auto& paints = fields.at("paint");

@@ -13,7 +13,7 @@ struct Edges {
 };
 
 /// One nine-slice picture of the kit: a button, a panel, a tray. `rect` is what designers measure;
-/// the drawing is larger where a shadow or a tail sticks out.
+/// the drawing is larger where a shadow sticks out.
 struct Plate {
   std::string name;
   Drawing drawing;

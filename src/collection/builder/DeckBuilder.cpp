@@ -1,10 +1,10 @@
 #include "collection/builder/DeckBuilder.h"
 
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardRegularView.h"
+#include "cards/card/CardTouchController.h"
+#include "cards/card/DynamicCardContainer.h"
 #include "collection/builder/DeckSwapCardScreen.h"
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardRegularView.h"
-#include "collection/card/CardTouchController.h"
-#include "collection/card/DynamicCardContainer.h"
 #include "collection/decks/Deck.h"
 #include "collection/decks/DeckButtons.h"
 #include "collection/decks/DeckEditingEvents.h"
@@ -30,10 +30,10 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/InputField.h"
 #include "protocol/collection/DeckBuilderEvents.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/EffectSlot.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(DeckBuilder);
 
@@ -57,7 +57,7 @@ void DeckBuilder::RectChanged() {
 }
 
 void DeckBuilder::Enabled() {
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueEditDeck));
+  Explain(*this, StateKeys::kFtueEditDeck);
   Follow<DeckDatabaseService>(*this, &DeckBuilder::ShowDeck);
   Listen(&DeckBuilder::OnSelectDeckCosmetic);
   Listen(&DeckBuilder::OnRemoveDeckCosmetic);

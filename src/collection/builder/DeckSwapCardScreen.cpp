@@ -1,6 +1,6 @@
 #include "collection/builder/DeckSwapCardScreen.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/grid/DisplayCard.h"
 #include "core/ListenToAny.h"
@@ -9,8 +9,8 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "tutorial/TutorialEvents.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(DeckSwapCardScreen);
 

@@ -1,6 +1,6 @@
 #include "collection/decks/Deck.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "collection/decks/DeckButtons.h"
 #include "collection/decks/DeckStatistics.h"
 #include "collection/decks/ShowCardsScreen.h"
@@ -14,6 +14,7 @@
 #include "data/cards/ColorPalette.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
+#include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Alphabet.h"
 #include "engine/motion/Tween.h"
@@ -23,8 +24,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/InputField.h"
-#include "progression/road/MilestoneService.h"
-#include "tutorial/FtueService.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(Deck);
 
@@ -63,7 +63,7 @@ void Deck::InitializeAsButton(bool isButton, bool showFavoriteButton) {
 void Deck::OnClick() {
   GetService<ScreenManager>()->Get<ShowCardsScreen>([deck = _deckModel](ShowCardsScreen& preview) {
     preview.Initialize(deck, false);
-    preview.GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtuePreviewDeck));
+    Explain(preview, StateKeys::kFtuePreviewDeck);
   });
 }
 

@@ -10,8 +10,8 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "menu/navigation/MainMenuNavigation.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(DeckList);
 
@@ -78,8 +78,7 @@ void DeckList::SetNewDeckButtonState(bool isCreating) {
 void DeckList::OnDeckCreated(const DeckCreated& event) {
   if (event.Deck.Id == 0) return;
   // Through the menu: a deck may also have been copied on the dashboard.
-  GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [deck = event.Deck](MainMenuNavigation& menu) { menu.OpenCollectionDeckBuilder(deck); });
+  GoToDeckBuilder(*this, event.Deck);
 }
 
 void DeckList::OnOpenFilters() {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "cards/CardViewBoard.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "core/GameEventDispatcher.h"
 #include "core/Logger.h"
@@ -16,7 +17,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
-#include "match/board/cards/CardViewBoard.h"
 
 REGISTER_COMPONENT(DeckTeamCosmeticsBanner);
 REGISTER_COMPONENT(StyleSelectSection);

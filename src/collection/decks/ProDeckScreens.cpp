@@ -1,6 +1,6 @@
 #include "collection/decks/ProDeckScreens.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "collection/decks/Deck.h"
 #include "collection/grid/DisplayCard.h"
 #include "core/analytics/AnalyticsWrapper.h"

@@ -1,8 +1,8 @@
 #include "collection/decks/ShowCardsScreen.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardExpandedView.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardExpandedView.h"
+#include "cards/card/CardTouchController.h"
 #include "collection/decks/DeckButtons.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/decks/DeckStatistics.h"
@@ -26,10 +26,10 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
-#include "menu/navigation/MainMenuNavigation.h"
-#include "modes/practice/PracticeOptionsPayload.h"
-#include "progression/road/DiscoveryRoadEvents.h"
-#include "tutorial/FtueService.h"
+#include "ui/ways/DiscoveryRoadEvents.h"
+#include "ui/ways/Explain.h"
+#include "ui/ways/GoTo.h"
+#include "ui/ways/PracticeOptions.h"
 
 REGISTER_COMPONENT(ShowCardsScreen);
 
@@ -135,13 +135,11 @@ void ShowCardsScreen::InitializeButtons() {
 
 void ShowCardsScreen::OnSelect() {
   GetService<DeckDatabaseService>()->SetSelectedDeck(_deckModel);
-  GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [](MainMenuNavigation& menu) { menu.OpenPage(MainMenuNavigation::Page::Home); });
+  GoTo(*this, MenuPage::Home);
 }
 
 void ShowCardsScreen::OnEdit() {
-  GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [deck = _deckModel](MainMenuNavigation& menu) { menu.OpenCollectionDeckBuilder(deck); });
+  GoToDeckBuilder(*this, _deckModel);
 }
 
 void ShowCardsScreen::OnClose() {
@@ -184,14 +182,14 @@ void ShowCardsScreen::OnDelete() {
 
 void ShowCardsScreen::OnTest() {
   GetService<DeckDatabaseService>()->SetSelectedDeck(_deckModel);
-  GetService<ScreenManager>()->Get<PracticeOptionsPayload>([](PracticeOptionsPayload& practice) {
+  GetService<ScreenManager>()->Get<IPracticeOptions>([](IPracticeOptions& practice) {
     practice.Initialize(false);
     practice.Open();
   });
 }
 
 void ShowCardsScreen::OnClickBrandBanner() {
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueProDeck), true);
+  Explain(*this, StateKeys::kFtueProDeck, true);
 }
 
 void ShowCardsScreen::OnClickFavorite() {

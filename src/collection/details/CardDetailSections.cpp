@@ -1,15 +1,15 @@
 #include "collection/details/CardDetailSections.h"
 
+#include "cards/missions/MissionWidgets.h"
 #include "collection/details/CardLevelUpScreens.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/progression/MilestoneService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "progression/missions/MissionWidgets.h"
-#include "progression/road/MilestoneService.h"
 #include "shop/packs/CardPackView.h"
 #include "ui/kit/scrolling/ScrollRectUtilities.h"
 

@@ -1,7 +1,8 @@
 #include "collection/details/CardDetailsLevel.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardSubjectData.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardDetails.h"
+#include "cards/card/CardSubjectData.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ListenToAny.h"
@@ -15,12 +16,12 @@
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "progression/road/DiscoveryRoadEvents.h"
 #include "protocol/collection/DeckModel.h"
-#include "tutorial/FtueService.h"
-#include "tutorial/TutorialEvents.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/CardDetailsClosed.h"
+#include "ui/ways/DiscoveryRoadEvents.h"
+#include "ui/ways/Explain.h"
+#include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(CardDetailsLevel);
 REGISTER_COMPONENT(CardDetailsLevelFriend);
@@ -32,6 +33,11 @@ REGISTER_COMPONENT(CardDetailsDeckBuilderFriend);
 namespace {
 constexpr Seconds kFlight = 0.1;
 constexpr float kBlockedCloseAlpha = 0.15f;
+
+const bool areKnown =
+    (CardDetails::screens = {CardDetailsLevel::OpenDetails, CardDetailsLevel::OpenDetailsShop,
+                             CardDetailsLevel::OpenDetailsDeckEditor},
+     true);
 }  // namespace
 
 template <class Variant>
@@ -191,5 +197,5 @@ void CardDetailsLevel::OnClickRemove() {
 void CardDetailsLevel::ShowTapEmoteFtue() {
   const auto cardId = uint32_t(_cardDataSubject->CardTemplateId());
   if (!GetService<CardDatabaseService>()->GetPlayerCardData(cardId).Unlocks.TapEmote) return;
-  GetService<FtueService>()->ShowFtue("FtueTapEmotePopup");
+  Explain(*this, "FtueTapEmotePopup");
 }

@@ -1,8 +1,5 @@
 #include "collection/details/CardLevelUpScreens.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardSubjectData.h"
-#include "collection/card/CardTouchController.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
@@ -10,24 +7,13 @@
 #include "data/cards/CardDatabaseService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "shop/ShopDatabaseService.h"
+#include "shop/cards/CardLevelUpConfirmationShop.h"
+#include "ui/binding/CardElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(CardLevelUpConfirmation);
 REGISTER_COMPONENT(ScreenRewardsCollectedCard);
-REGISTER_COMPONENT(CardLevelUpConfirmationShop);
-
-namespace {
-/// A quick player has his level while the overlay is still opening, when it ignores a close. Left
-/// open, it would sell him the same level again.
-void CloseConfirmation(OverlayScreen& overlay, Object& screen) {
-  overlay.SetInteractable(false);
-  const auto close = [&overlay, &screen] { overlay.Close([&screen] { screen.Destroy(); }); };
-  if (overlay.IsOpening()) return overlay.AddOpenCallback(close);
-  close();
-}
-}  // namespace
 
 void CardLevelUpConfirmation::Created() {
   ListenToAny<CardLeveled>(*this, &CardLevelUpConfirmation::Close);
@@ -87,23 +73,4 @@ Task ScreenRewardsCollectedCard::Celebrate(CardLeveled event, std::function<void
 
 void ScreenRewardsCollectedCard::Close() {
   _animator->Trigger("Close");
-}
-
-void CardLevelUpConfirmationShop::Created() {
-  ListenToAny<CardLeveled, CardLevelProductPurchased>(*this, &CardLevelUpConfirmationShop::Close);
-  DataSubject& subject = *Get<DataSubject>();
-  const auto element = subject.Get<PlayerCardDataElement>();
-  if (!element) return;
-  const PlayerCardData& copy = element->PlayerCardData();
-  CardDataSubject& card = Instantiate(_cardTemplate, _cardRoot);
-  DataSubjectExtensions::ParseCardDataToSubjectByCardId(card, int32_t(copy.CardId), *this);
-  card.GetObject().GetOrAdd<CardTouchController>().SetupDefault();
-  subject.Set(*card.CardDataElement());
-  subject.Set(StringDataElement(card.GetCardDbRecord().name), "CardName");
-  subject.Set(IntDataElement(copy.Level), "FormerLevel");
-  subject.Set(IntDataElement(copy.Level + 1), "RewardLevel");
-}
-
-void CardLevelUpConfirmationShop::Close() {
-  CloseConfirmation(*_screen, GetObject());
 }

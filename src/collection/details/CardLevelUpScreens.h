@@ -6,11 +6,8 @@
 #include "core/scenes/CoversMenu.h"
 #include "data/cards/CardEvents.h"
 #include "engine/scene/Task.h"
-#include "engine/scene/Template.h"
 
 class Animator;
-class CardDataSubject;
-class OverlayScreen;
 
 /// Shows what a card's next level brings, and its price. Whoever opens it first puts the
 /// `PlayerCardDataElement` on its subject. It closes when any card levels up, and when this one has
@@ -61,20 +58,4 @@ class ScreenRewardsCollectedCard : public CardLevelUpConfirmation {
 
   BOOST_DESCRIBE_CLASS(ScreenRewardsCollectedCard, (CardLevelUpConfirmation), (OnFinished), (),
                        (_animator))
-};
-
-/// Asks whether the player wants a level that the shop offers, and shows the card. The shop first
-/// puts the `PlayerCardDataElement` and the `ShopProductDataElement` on the subject beside it.
-class CardLevelUpConfirmationShop : public Component, public ICoversMenu {
- public:
-  void Close() override;
-  void Created() override;
-
- private:
-  Ref<OverlayScreen> _screen;
-  Template<CardDataSubject> _cardTemplate;
-  Ref<Rect> _cardRoot;
-
-  BOOST_DESCRIBE_CLASS(CardLevelUpConfirmationShop, (Component), (Close), (),
-                       (_screen, _cardTemplate, _cardRoot))
 };

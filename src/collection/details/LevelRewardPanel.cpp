@@ -1,6 +1,6 @@
 #include "collection/details/LevelRewardPanel.h"
 
-#include "collection/character/SpineCharacter.h"
+#include "cards/character/SpineCharacter.h"
 #include "core/ServiceLocator.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/ColorPalette.h"

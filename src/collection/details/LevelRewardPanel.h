@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "collection/character/LayerRoots.h"
-#include "collection/character/SpineCharacter.h"
+#include "cards/character/LayerRoots.h"
+#include "cards/character/SpineCharacter.h"
 #include "ui/binding/DataSubject.h"
 
 struct CardDbRecord;

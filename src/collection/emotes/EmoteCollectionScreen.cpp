@@ -2,9 +2,9 @@
 
 #include "collection/emotes/EmoteWidgets.h"
 #include "core/ListenToAny.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/PageScrollView.h"
-#include "shop/emotes/EmoteService.h"
 #include "ui/kit/followers/Followers.h"
 
 REGISTER_COMPONENT(EmoteInventoryPage);

@@ -2,11 +2,11 @@
 
 #include "collection/emotes/EmoteCollectionScreen.h"
 #include "core/ListenToAny.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Control.h"
-#include "shop/emotes/EmoteService.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 

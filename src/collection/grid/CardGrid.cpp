@@ -1,7 +1,7 @@
 #include "collection/grid/CardGrid.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/DynamicCardContainer.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/DynamicCardContainer.h"
 #include "collection/filters/FiltersScreen.h"
 #include "collection/grid/DisplayCard.h"
 #include "collection/grid/LabeledSection.h"

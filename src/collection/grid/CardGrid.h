@@ -1,6 +1,6 @@
 #pragma once
 
-#include "collection/card/DynamicCardContainer.h"
+#include "cards/card/DynamicCardContainer.h"
 #include "collection/filters/FilteredList.h"
 #include "collection/grid/LabeledSection.h"
 #include "data/filters/CardGroupingControl.h"

@@ -1,7 +1,7 @@
 #include "collection/grid/CardsCollectionScreen.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardTouchController.h"
 #include "core/ListenToAny.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "collection/card/DynamicCardContainer.h"
+#include "cards/card/DynamicCardContainer.h"
 #include "collection/grid/CardGrid.h"
 
 struct SpeechBubbleLineCommand;

@@ -1,8 +1,8 @@
 #include "collection/pros/CardSubjectGroup.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardSubjectData.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardSubjectData.h"
+#include "cards/card/CardTouchController.h"
 #include "core/ServiceLocator.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"

@@ -4,10 +4,10 @@
 #include "collection/pros/ProFigure.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
+#include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
-#include "progression/road/MilestoneService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 

@@ -10,9 +10,9 @@
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "menu/navigation/MainMenuNavigation.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
+#include "ui/ways/Explain.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(ProDetailsScreen);
 
@@ -46,7 +46,7 @@ void ProDetailsScreen::Open() {
   const bool hasReachedOne = std::ranges::any_of(
       GetService<ProfessionalDatabaseService>()->GetLevels(_record.id),
       [&](const ProfessionalLevel& level) { return level.ClassLevelRequired <= classLevel; });
-  if (hasReachedOne) GetService<FtueService>()->ShowFtue("FtueCollectionProLevel");
+  if (hasReachedOne) Explain(*this, "FtueCollectionProLevel");
 }
 
 void ProDetailsScreen::Close() {
@@ -54,10 +54,7 @@ void ProDetailsScreen::Close() {
 }
 
 void ProDetailsScreen::GoToClassCards() {
-  GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [cardClass = _record.GetCanonicalClassName()](MainMenuNavigation& menu) {
-        menu.OpenCollectionCardsWithClassSort(cardClass);
-      });
+  GoToCardsOfClass(*this, _record.GetCanonicalClassName());
 }
 
 void ProDetailsScreen::OnPlayerCardsUpdated() {

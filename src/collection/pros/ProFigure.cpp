@@ -1,7 +1,7 @@
 #include "collection/pros/ProFigure.h"
 
-#include "collection/card/CardSubjectData.h"
-#include "collection/character/SpineCharacter.h"
+#include "cards/card/CardSubjectData.h"
+#include "cards/character/SpineCharacter.h"
 #include "core/ServiceLocator.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/pros/ProfessionalDatabaseService.h"

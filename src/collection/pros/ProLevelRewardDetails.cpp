@@ -1,15 +1,15 @@
 #include "collection/pros/ProLevelRewardDetails.h"
 
-#include "collection/character/SpineView.h"
+#include "cards/character/SpineView.h"
 #include "collection/pros/ProFigure.h"
 #include "core/ServiceLocator.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/emotes/EmoteService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "shop/emotes/EmoteService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/screens/OverlayScreen.h"
@@ -69,6 +69,17 @@ void ProLevelRewardDetails::ShowPicture(const ProfessionalDbRecord& pro, const R
 
 void ProLevelRewardDetails::Close() {
   Get<OverlayScreen>()->Close([this] { GetObject().Destroy(); });
+}
+
+void ProLevelRewardDetails::ShowLevel(const ProfessionalLevel& level) {
+  Initialize(level);
+  GetObject().SetActive(true);
+}
+
+void ProLevelRewardCollected::Celebrate(uint32_t professionalId, const Reward& reward,
+                                        uint32_t level) {
+  Initialize(professionalId, reward, level);
+  GetObject().SetActive(true);
 }
 
 void ProLevelRewardCollected::Close() {

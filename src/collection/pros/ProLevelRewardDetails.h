@@ -2,6 +2,7 @@
 
 #include "collection/details/LevelRewardPanel.h"
 #include "core/scenes/CoversMenu.h"
+#include "data/rewards/RewardScreens.h"
 #include "protocol/collection/ProfessionalCommands.h"
 
 class Animator;
@@ -9,11 +10,14 @@ class OverlayScreen;
 struct ProfessionalDbRecord;
 
 /// Explains what a pro's level brings.
-class ProLevelRewardDetails : public LevelRewardPanel, public ICoversMenu {
+class ProLevelRewardDetails : public LevelRewardPanel,
+                              public ICoversMenu,
+                              public IProRewardDetails {
  public:
   /// With the first of its rewards.
   void Initialize(const ProfessionalLevel& level);
   void Initialize(uint32_t professionalId, const Reward& reward, uint32_t level);
+  void ShowLevel(const ProfessionalLevel& level) override;
   void Close() override;
 
  private:
@@ -23,8 +27,9 @@ class ProLevelRewardDetails : public LevelRewardPanel, public ICoversMenu {
 };
 
 /// Celebrates it on the whole screen once it is claimed, until a tap.
-class ProLevelRewardCollected : public ProLevelRewardDetails {
+class ProLevelRewardCollected : public ProLevelRewardDetails, public IProRewardCollected {
  public:
+  void Celebrate(uint32_t professionalId, const Reward& reward, uint32_t level) override;
   void Close() override;
   /// For the end of the closing animation.
   void AnimateCloseCallback();

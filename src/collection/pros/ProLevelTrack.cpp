@@ -1,11 +1,11 @@
 #include "collection/pros/ProLevelTrack.h"
 
+#include "cards/rewards/RewardWidget.h"
 #include "core/ServiceLocator.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "progression/rewards/RewardWidget.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/NumberObservers.h"
 #include "ui/binding/ValueElements.h"

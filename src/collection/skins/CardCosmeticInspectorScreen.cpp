@@ -1,21 +1,20 @@
 #include "collection/skins/CardCosmeticInspectorScreen.h"
 
+#include "cards/rewards/WidgetItemUnlocked.h"
+#include "cards/skins/WidgetCosmetic.h"
 #include "collection/skins/CardCosmeticSelectionScreen.h"
-#include "collection/skins/WidgetCosmetic.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/shop/PurchaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "menu/navigation/MainMenuNavigation.h"
-#include "progression/rewards/WidgetItemUnlocked.h"
-#include "shop/ShopDatabaseService.h"
-#include "shop/currency/PurchaseService.h"
 #include "shop/currency/RaisedCounters.h"
 #include "shop/skins/CosmeticsPacksShopScreen.h"
 #include "ui/binding/CardElements.h"
@@ -23,6 +22,7 @@
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/EffectSlot.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/GoTo.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(CardCosmeticInspectorScreen);
@@ -32,11 +32,11 @@ constexpr int32_t kRarityWithRays = 3;
 }  // namespace
 
 void ShowSkinInShop(Component& context, int32_t cosmeticId) {
-  context.GetService<ScreenManager>()->Get<MainMenuNavigation>(
-      [cosmeticId](MainMenuNavigation& menu) {
-        menu.OpenPage(MainMenuNavigation::Page::Shop);
-        menu.DispatchEvent(CosmeticShopFocusCommand{cosmeticId});
-      });
+  auto* screens = context.GetService<ScreenManager>();
+  screens->Get<IMainMenu>([screens, cosmeticId](IMainMenu& menu) {
+    menu.OpenPage(MenuPage::Shop);
+    screens->DispatchEvent(CosmeticShopFocusCommand{cosmeticId});
+  });
 }
 
 void CardCosmeticInspectorScreen::Show(Component& context, const CosmeticPlayerInfo& skin) {

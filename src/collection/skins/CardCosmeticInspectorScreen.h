@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "cards/skins/SkinScreens.h"
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/CosmeticPlayerInfo.h"
@@ -21,7 +22,7 @@ void ShowSkinInShop(Component& context, int32_t cosmeticId);
 
 /// One skin, large and alive, with the one thing that the player can do about it: put it on, look
 /// at its offer, or buy it here.
-class CardCosmeticInspectorScreen : public Component, public ICoversMenu {
+class CardCosmeticInspectorScreen : public Component, public ICoversMenu, public ISkinInspector {
  public:
   enum class WidgetButtonType : int32_t { None, BuyNow, Sell, Equip, GoToShop };
   using Offer = std::shared_ptr<const CardCosmeticProduct>;
@@ -32,8 +33,9 @@ class CardCosmeticInspectorScreen : public Component, public ICoversMenu {
   /// Opens it. `inShopProduct` may be null. `gotoShop`: an offer leads there, and isn't bought
   /// here.
   void Initialize(const CosmeticPlayerInfo& inCosmeticInfo, Offer inShopProduct,
-                  bool openFromEquipScreen, bool toggleHardCurrencyWidgetAboveUI, bool gotoShop);
-  void StartUnlockAnimation();
+                  bool openFromEquipScreen, bool toggleHardCurrencyWidgetAboveUI,
+                  bool gotoShop) override;
+  void StartUnlockAnimation() override;
 
   void OnClickPurchaseCosmetic();
   void OnGotoShop();

@@ -1,21 +1,21 @@
 #include "collection/skins/CardCosmeticInventory.h"
 
+#include "cards/skins/CardCosmeticDataSubject.h"
+#include "cards/skins/WidgetCosmetic.h"
 #include "collection/decks/DeckEditingEvents.h"
-#include "collection/skins/CardCosmeticDataSubject.h"
 #include "collection/skins/CardCosmeticInspectorScreen.h"
-#include "collection/skins/WidgetCosmetic.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Control.h"
-#include "shop/ShopDatabaseService.h"
 #include "shop/skins/CosmeticOfferPayloads.h"
-#include "tutorial/TutorialEvents.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
+#include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(CardCosmeticInventory);
 

@@ -1,9 +1,9 @@
 #include "collection/skins/CardCosmeticSelectionScreen.h"
 
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardSubjectData.h"
 #include "collection/CollectionsWrapper.h"
 #include "collection/builder/DeckBuilder.h"
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardSubjectData.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/skins/CardCosmeticInventory.h"
 #include "core/GameEventDispatcher.h"
@@ -12,7 +12,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "menu/navigation/MainMenuNavigation.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CardCosmeticSelectionScreen);
 
@@ -43,9 +43,8 @@ void CardCosmeticSelectionScreen::Initialize(const CardDbRecord& inCardRecord,
 bool CardCosmeticSelectionScreen::IsDeckBeingBuilt() const {
   auto& screens = *GetService<ScreenManager>();
   bool isCollectionShown = false, isAtDecks = false;
-  screens.TryGet<MainMenuNavigation>([&](MainMenuNavigation& menu) {
-    isCollectionShown = menu.IsOn(MainMenuNavigation::Page::Collection);
-  });
+  screens.TryGet<IMainMenu>(
+      [&](IMainMenu& menu) { isCollectionShown = menu.IsOn(MenuPage::Collection); });
   screens.TryGet<CollectionsWrapper>([&](CollectionsWrapper& collection) {
     isAtDecks = collection.CurrentCollectionState() == CollectionsWrapper::CollectionState::Decks &&
                 collection.Find<DeckBuilder>()->IsActiveAndEnabled();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cards/skins/SkinScreens.h"
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/CardDbRecord.h"
@@ -11,13 +12,13 @@ struct CosmeticPurchased;
 
 /// A card with its skins, of which the player chooses one: for the deck while one is being built,
 /// else for everywhere.
-class CardCosmeticSelectionScreen : public Component, public ICoversMenu {
+class CardCosmeticSelectionScreen : public Component, public ICoversMenu, public ISkinSelection {
  public:
   /// Gets the screen, and opens it.
   static void Show(Component& context, int32_t cardId, int32_t cosmeticId);
 
   /// The list begins at that skin; -1: at none.
-  void Initialize(const CardDbRecord& inCardRecord, int32_t inCosmeticId);
+  void Initialize(const CardDbRecord& inCardRecord, int32_t inCosmeticId) override;
   /// The card's skins count as seen, and `WardrobeCosmeticChangedEvent` tells what it wears.
   void OnClickClose();
   void Close() override { OnClickClose(); }

@@ -1,6 +1,6 @@
 #include "collection/skins/CosmeticsCollectionScreen.h"
 
-#include "collection/card/DynamicCardCosmeticContainer.h"
+#include "cards/card/DynamicCardCosmeticContainer.h"
 #include "collection/filters/FilterChips.h"
 #include "collection/filters/FiltersScreen.h"
 #include "collection/grid/LabeledSection.h"

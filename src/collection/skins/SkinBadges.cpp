@@ -1,11 +1,11 @@
 #include "collection/skins/SkinBadges.h"
 
-#include "collection/skins/WidgetCosmetic.h"
+#include "cards/skins/WidgetCosmetic.h"
 #include "core/ListenToAny.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "shop/ShopDatabaseService.h"
 
 REGISTER_ENUM(WidgetUnseenWardrobeItems::UnseenItemsStyle, Count, Alert, Card, Cosmetic);
 REGISTER_COMPONENT(WidgetUnseenWardrobeItems);

@@ -82,7 +82,8 @@ void AssetLoader::Initialize() {
 }
 
 Task AssetLoader::FindContentPath() {
-  const std::string endpoint = Settings::Current().ContentPathEndpoint;
+  const std::string endpoint =
+      ServerEnvironment::OnlyTrustworthy(Settings::Current().ContentPathEndpoint);
   if (endpoint.empty()) co_return;
   const RemotePathData question{ServerEnvironment::GetPlatformString(),
                                 Device::Current().application.version,
@@ -114,15 +115,21 @@ Task AssetLoader::OpenContent() {
   const std::string remote = RemoteContent();
   options.base = [place = remote.empty() ? BuiltInContent : remote] { return place; };
   if (!remote.empty()) options.builtIn = BuiltInContent;
-  for (Seconds pause = 1;; pause = std::min(pause * 2, 30.0)) {
-    const Future<void> opened = co_await Assets::Open(options);
-    if (opened.Succeeded()) break;
-    LogWarning("[Assets] there is no catalogue yet, trying again in {} s", pause);
-    co_await Pause(pause, Pause::Clock::Real);
-  }
+  const Future<void> opened = co_await Assets::Open(options);
+  // Without the web's catalogue the game begins with what it came with.
+  if (!opened.Succeeded()) Run(AwaitCatalogue());
   Shared().status = InitializeStatus::Ready;
   LogInfo("AssetLoader initialized {}", Assets::Keys().size());
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "asset_loader_initialized");
+}
+
+Task AssetLoader::AwaitCatalogue() {
+  for (Seconds pause = 1;; pause = std::min(pause * 2, 30.0)) {
+    LogWarning("[Assets] there is no catalogue yet, trying again in {} s", pause);
+    co_await Pause(pause, Pause::Clock::Real);
+    const Future<void> updated = co_await Assets::Update();
+    if (updated.Succeeded()) co_return;
+  }
 }
 
 void AssetLoader::PrepareAssetCache(std::vector<std::string> labels, bool synchronous,

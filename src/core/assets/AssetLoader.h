@@ -96,6 +96,7 @@ class AssetLoader : public Component, public IContainerService {
   State& Shared() const;
 
   Task OpenContent();
+  Task AwaitCatalogue();
   Task FindContentPath();
   Task Precache(std::vector<std::string> labels, bool synchronous,
                 std::function<void()> onComplete);

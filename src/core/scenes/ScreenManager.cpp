@@ -18,6 +18,11 @@ bool IsLeaving(const Object& object) {
 }
 }  // namespace
 
+const ComponentType& ScreenManager::Named(std::string_view screen) {
+  if (const ComponentType* type = ComponentType::Find(screen)) return *type;
+  throw std::logic_error(fmt::format("no component is named {}", screen));
+}
+
 void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOptions options) {
   Request request{std::move(inAction), std::move(options)};
   if (auto underWay = LoadRequests.find(&type); underWay != LoadRequests.end()) {

@@ -41,13 +41,15 @@ struct ScreenClosedEvent {
 ///
 /// A screen arrives switched off, under the scene's node "SafeArea", above the earlier ones. It is
 /// gone with its scene.
+///
+/// Who stands below a screen asks for an interface of it, which names it in `kScreen`.
 class ScreenManager : public Component, public IContainerService {
  public:
   /// Calls within this call when the screen is there already, else once it is loaded.
   template <class T>
   void Get(std::function<void(std::type_identity_t<T>&)> inAction = {},
            ScreenOptions options = {}) {
-    Get(ComponentType::Of<T>(), Untyped<T>(std::move(inAction)), std::move(options));
+    Get(TypeOf<T>(), Untyped<T>(std::move(inAction)), std::move(options));
   }
   void Get(const ComponentType& type, std::function<void(Component&)> inAction,
            ScreenOptions options = {});
@@ -55,7 +57,7 @@ class ScreenManager : public Component, public IContainerService {
   /// False: there is none, and nothing is loaded.
   template <class T>
   bool TryGet(std::function<void(std::type_identity_t<T>&)> inAction = {}) {
-    return TryGet(ComponentType::Of<T>(), Untyped<T>(std::move(inAction)));
+    return TryGet(TypeOf<T>(), Untyped<T>(std::move(inAction)));
   }
 
   /// For screens that are a part of another one.
@@ -75,9 +77,24 @@ class ScreenManager : public Component, public IContainerService {
   };
 
   template <class T>
+  static const ComponentType& TypeOf() {
+    if constexpr (std::is_base_of_v<Component, T>) {
+      return ComponentType::Of<T>();
+    } else {
+      return Named(T::kScreen);
+    }
+  }
+  static const ComponentType& Named(std::string_view screen);
+  template <class T>
   static Action Untyped(std::function<void(T&)> action) {
     if (!action) return nullptr;
-    return [action = std::move(action)](Component& screen) { action(static_cast<T&>(screen)); };
+    return [action = std::move(action)](Component& screen) {
+      if constexpr (std::is_base_of_v<Component, T>) {
+        action(static_cast<T&>(screen));
+      } else {
+        action(*screen.As<T>());
+      }
+    };
   }
 
   bool TryGet(const ComponentType& type, const Action& action);

@@ -135,7 +135,16 @@ void ServerEnvironment::SetCustomServerAddress(const std::string& address) {
 std::string ServerEnvironment::GetServerUrl() const {
   const std::string supplied = _remoteSuppliedServerUrl->value_or("");
   if (!supplied.empty()) return supplied;
-  return GetServerUrlFromLocation(CDN::Variables::GetServerLocation());
+  const eServerLocation location = CDN::Variables::GetServerLocation();
+  const std::string url = GetServerUrlFromLocation(location);
+  // What a developer types names a machine beside his own, which has no certificate.
+  return location == eServerLocation::Custom ? url : OnlyTrustworthy(url);
+}
+
+std::string ServerEnvironment::OnlyTrustworthy(const std::string& url) {
+  if (url.empty() || IsTrustworthy(url)) return url;
+  LogError("{} is neither encrypted nor on this machine: nothing is sent there", url);
+  return {};
 }
 
 bool ServerEnvironment::IsTrustworthy(const std::string& url) {
@@ -155,7 +164,8 @@ bool ServerEnvironment::IsTrustworthy(const std::string& url) {
 Future<void> ServerEnvironment::RequestRemoteServerUrl() {
   auto promise = std::make_shared<Promise<void>>();
   Future<void> ended = promise->GetFuture();
-  const std::string& endpoint = Settings::Current().ServerUrlEndpoint;
+  const std::string endpoint =
+      *_remoteSuppliedServerUrl ? "" : OnlyTrustworthy(Settings::Current().ServerUrlEndpoint);
   // No value: the endpoint has yet to be asked. An empty text: it names no server.
   if (endpoint.empty() && !*_remoteSuppliedServerUrl) {
     LogInfo("there is no ServerUrlEndpoint in the settings: the environment's own server is used");

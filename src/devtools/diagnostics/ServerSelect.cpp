@@ -95,6 +95,10 @@ std::optional<std::string> ServerSelect::CompleteAddress(std::string text) {
   const size_t colon = authority.rfind(':');
   const bool hasPort =
       colon != std::string_view::npos && authority.find(']', colon) == std::string_view::npos;
+  // "ws://127.0.0.1:900110.0.0.7": the new address stands behind the old one.
+  const bool isPort =
+      authority.find_first_not_of("0123456789", colon + 1) == std::string_view::npos;
+  if (hasPort && !isPort) return {};
   if (!hasPort) text.insert(hostEnd, CustomUrlSocketSuffix);
   while (text.ends_with('/')) text.pop_back();
   return text;

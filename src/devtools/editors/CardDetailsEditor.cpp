@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "devtools/editors/CardEditorMetadataService.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"

@@ -1,7 +1,7 @@
 #include "devtools/editors/CardPicker.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardSubjectData.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardSubjectData.h"
 #include "data/cards/CardDatabaseService.h"
 #include "devtools/editors/CardDetailsEditor.h"
 #include "devtools/editors/DeveloperTool.h"

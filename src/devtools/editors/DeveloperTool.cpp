@@ -4,11 +4,11 @@
 #include "core/assets/AssetLoader.h"
 #include "core/scenes/SceneContainer.h"
 #include "data/DatabaseLoader.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
 #include "net/NetworkedConnection.h"
-#include "ui/popups/NewsFeedService.h"
 
 REGISTER_COMPONENT(DeveloperTool);
 

@@ -1,6 +1,7 @@
 #include "devtools/workbenches/CardAnimTester.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/reflect/Register.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
@@ -10,7 +11,6 @@
 #include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/Scores.h"
-#include "shop/emotes/EmoteService.h"
 
 REGISTER_COMPONENT(CardAnimTester);
 

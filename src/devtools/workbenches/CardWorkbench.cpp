@@ -1,6 +1,7 @@
 #include "devtools/workbenches/CardWorkbench.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/CardViewBoard.h"
+#include "cards/card/CardDataSubject.h"
 #include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/cards/CardDatabaseService.h"
@@ -16,7 +17,6 @@
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "net/playback/Player.h"
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/MatchPlayers.h"

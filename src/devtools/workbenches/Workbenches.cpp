@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/RankService.h"
 #include "devtools/editors/DeveloperTool.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Tween.h"
@@ -11,9 +12,8 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Slider.h"
 #include "match/ending/WidgetRating.h"
-#include "menu/people/WidgetRanking.h"
 #include "net/playback/Player.h"
-#include "progression/ranks/RankService.h"
+#include "progression/ranks/WidgetRanking.h"
 #include "progression/unlocks/WidgetNewProfessional.h"
 #include "protocol/match/GameOver.h"
 

@@ -367,10 +367,36 @@ void AssetStore::Fetch(const std::shared_ptr<Reading>& reading, ContentSource& s
         auto here = self.lock();
         auto asset = reading->asset.lock();
         if (!here || !asset) return;
-        if (!fetched.Succeeded()) return here->Fail(*asset, fetched.Error());
+        if (!fetched.Succeeded() && !here->TakeOtherCopy(*reading)) {
+          return here->Fail(*asset, fetched.Error());
+        }
         here->_waiting.push_back(reading);
         here->ReadNext();
       });
+}
+
+// The application has much of the web's content itself, maybe an older version.
+bool AssetStore::TakeOtherCopy(Reading& reading) const {
+  const auto failed = std::ranges::find(_sources, reading.source.lock());
+  if (failed == _sources.end()) return false;
+  const auto checksum = [](const ContentSource& source, const Catalogue::Entry& entry) {
+    const auto file = source.Offers().files.find(entry.file);
+    return file == source.Offers().files.end() ? "" : file->second.sha256;
+  };
+  for (auto source = failed + 1; source != _sources.end(); ++source) {
+    const auto& offered = (*source)->Offers().keys;
+    const auto found = offered.find(reading.file.key);
+    if (found == offered.end() || found->second.kind != reading.file.entry.kind) continue;
+    // The pictures of a sheet are found by their places, which are those of one version.
+    if (found->second.kind == Catalogue::Kind::Sprite &&
+        checksum(**source, found->second) != checksum(**failed, reading.file.entry)) {
+      continue;
+    }
+    reading.source = *source;
+    reading.file.entry = found->second;
+    return true;
+  }
+  return false;
 }
 
 void AssetStore::OnRead(const std::shared_ptr<Reading>& reading) {

@@ -108,6 +108,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   std::shared_ptr<Asset> Demand(const std::string& key, std::type_index type);
   void ReadNext();
   void Fetch(const std::shared_ptr<Reading>& reading, ContentSource& source);
+  bool TakeOtherCopy(Reading& reading) const;
   void OnRead(const std::shared_ptr<Reading>& reading);
   void Await(const std::shared_ptr<Asset>& asset, const std::vector<std::shared_ptr<Asset>>& needs);
   static bool Reaches(const Asset& from, const Asset& to);

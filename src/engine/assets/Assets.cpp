@@ -139,27 +139,6 @@ void Assets::AddAny(std::string key, std::type_index type, std::shared_ptr<const
   Current().Add(std::move(key), type, std::move(object));
 }
 
-const Sprite& Assets::MissingSprite() {
-  // Never freed: pictures may outlive everything else.
-  static const Sprite& missing = *[] {
-    Pixels board(8, 8);
-    for (int y = 0; y < 8; ++y) {
-      for (int x = 0; x < 8; ++x) {
-        uint8_t light = (x / 4 + y / 4) % 2 ? 255 : 80;
-        uint8_t* pixel = board.At(x, y);
-        pixel[0] = pixel[2] = pixel[3] = 255;
-        pixel[1] = light;
-      }
-    }
-    auto* sprite = new Sprite;
-    sprite->texture = Texture::Create(std::move(board), "missing");
-    sprite->size = {96, 96};
-    sprite->key = "missing";
-    return sprite;
-  }();
-  return missing;
-}
-
 void Assets::SetErrorHook(ErrorHook hook) {
   Current().onError = std::move(hook);
 }

@@ -160,9 +160,6 @@ void Add(std::string key, std::shared_ptr<const T> object) {
   AddAny(std::move(key), typeid(T), std::move(object));
 }
 
-/// For pictures that should be there and aren't: nobody overlooks it.
-const Sprite& MissingSprite();
-
 /// Gets each failure once, in place of the log, until `Close`.
 using ErrorHook = std::function<void(const std::string& key, const std::string& error)>;
 void SetErrorHook(ErrorHook hook);

@@ -221,8 +221,10 @@ void ContentSource::Begin(const std::shared_ptr<Transfer>& transfer) {
   std::error_code missing;
   uintmax_t have = fs::file_size(transfer->part, missing);
   if (!missing && have >= uintmax_t(transfer->about.size)) return Check(transfer);
-  transfer->download = Http::Download(
-      {.url = JoinAddress(_base(), transfer->file), .file = transfer->part, .resume = true});
+  transfer->download = Http::Download({.url = JoinAddress(_base(), transfer->file),
+                                       .file = transfer->part,
+                                       .resume = true,
+                                       .longest = transfer->about.size});
   transfer->download.Result().Then(
       [self = weak_from_this(), weak = std::weak_ptr(transfer)](const Future<void>& result) {
         auto here = self.lock();

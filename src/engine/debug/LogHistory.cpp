@@ -7,6 +7,8 @@
 namespace LogHistory {
 namespace {
 constexpr size_t kMostLines = 300;
+// A broken message of the server's may be as long as it likes.
+constexpr size_t kLongestLine = 2000;
 
 struct History {
   std::mutex mutex;
@@ -25,7 +27,7 @@ void Add(LogLevel level, std::string_view text) {
   History& history = TheHistory();
   const std::scoped_lock lock(history.mutex);
   if (history.lines.size() == kMostLines) history.lines.pop_front();
-  history.lines.push_back({level, std::string(text)});
+  history.lines.push_back({level, std::string(text.substr(0, kLongestLine))});
   if (level == LogLevel::Error) ++history.errors;
 }
 

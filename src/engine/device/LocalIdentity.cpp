@@ -167,7 +167,9 @@ Future<IdentityResult> LocalIdentity::UpdateEmail(User user, std::string email) 
 Future<IdentityResult> LocalIdentity::Delete(User user) {
   Account account = Find(user);
   if (!account) return NoSuchUser();
-  if (account != _current || DateTime::UtcNow() - _signedIn > kRecent) {
+  // A guest has nothing to sign in with.
+  const bool isRecent = account->anonymous || DateTime::UtcNow() - _signedIn <= kRecent;
+  if (account != _current || !isRecent) {
     return Refuse(IdentityError::NeedsRecentSignIn, "this needs a recent sign-in");
   }
   std::erase(_accounts, account);

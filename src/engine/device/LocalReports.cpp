@@ -7,7 +7,6 @@
 #include <boost/json.hpp>
 #include <csignal>
 #include <cstring>
-#include <fstream>
 
 #include "engine/Log.h"
 #include "engine/device/DateTime.h"
@@ -45,12 +44,14 @@ void ReportLog::Write(std::string_view service, std::string_view event,
   for (const auto& [name, value] : fields) {
     std::visit([&, &name = name](const auto& plain) { line[name] = plain; }, value);
   }
-  std::ofstream file(File(), std::ios::app);
-  file << boost::json::serialize(line) << "\n";
-  file.flush();
-  if (!file && !std::exchange(_failed, true)) {
+  // What players write into a bug report is theirs alone.
+  const int file = open(File().c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+  const std::string text = boost::json::serialize(line) + "\n";
+  if (write(file, text.data(), text.size()) != ssize_t(text.size()) &&
+      !std::exchange(_failed, true)) {
     LogWarning("reports: can't write {}: {}", File().string(), std::strerror(errno));
   }
+  if (file >= 0) close(file);
 }
 
 void LocalAppAnalytics::Track(std::string_view event, const Parameters& parameters) {

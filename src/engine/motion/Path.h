@@ -17,7 +17,6 @@ class Path {
 
   /// Fixes the start; a first point of the path at the same place counts once.
   void Begin(Vec3 start);
-  bool Begun() const { return !_lengths.empty(); }
   /// After a share of the way.
   Vec3 At(float share) const;
   float Length() const { return _lengths.empty() ? 0 : _lengths.back(); }

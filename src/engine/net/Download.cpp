@@ -116,6 +116,9 @@ asio::awaitable<void> Http::Download::Transfer::Fetch(Job& job, bool resume) {
 asio::awaitable<void> Http::Download::Transfer::Save(Job& job) {
   std::vector<char> block(64 << 10);
   while (const size_t arrived = co_await job.exchange.Read(block)) {
+    if (job.progress->done + static_cast<int64_t>(arrived) > job.request.longest) {
+      throw HttpFailure("the server sends more than the file has");
+    }
     boost::system::error_code error;
     job.file.write(block.data(), arrived, error);
     CheckFile(error, job.request.file);

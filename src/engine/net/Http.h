@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <limits>
 #include <memory>
 #include <string>
 
@@ -28,6 +29,8 @@ struct DownloadRequest {
   std::filesystem::path file;
   /// Goes on behind the bytes that the file has already, when the server can; else starts anew.
   bool resume = false;
+  /// What the file may have at most, in bytes, where that is known: more is a failure.
+  int64_t longest = std::numeric_limits<int64_t>::max();
   /// The download fails when the server sends nothing for so long.
   Seconds silence = 20;
 };

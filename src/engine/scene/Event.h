@@ -50,7 +50,6 @@ class Event {
   void RemoveAll() {
     Drop([](const Entry&) { return true; });
   }
-  bool HasListeners() const { return !_entries.empty() || !_wired.empty(); }
 
   /// Calls those who listen now, in the order in which they were added.
   void Raise(Args... args) {

@@ -30,7 +30,6 @@ class Camera : public Component {
   static Camera* Main(World& world);
 
   /// Half the height of what it sees, in units of the world.
-  float HalfHeight() const { return _halfHeight; }
   void SetHalfHeight(float units);
   /// Cameras with a higher order draw over the others.
   int Order() const { return _order; }

@@ -41,12 +41,6 @@ bool GroupFade::LetsInteract(const Object& object) {
   return lets;
 }
 
-bool GroupFade::LetsTouch(const Object& object) {
-  bool lets = true;
-  ForGroupsAround(object, [&](const GroupFade& group) { lets &= group._blocksTouches; });
-  return lets;
-}
-
 void GroupFade::Enabled() {
   if (!_interactable) TellControls();
 }

@@ -18,7 +18,6 @@ class GroupFade : public Component {
   /// What all groups on the object and above make together.
   static float AlphaOf(const Object& object);
   static bool LetsInteract(const Object& object);
-  static bool LetsTouch(const Object& object);
 
   void Enabled() override;
   void Disabled() override;

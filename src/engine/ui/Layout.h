@@ -13,7 +13,6 @@ class LayoutElement : public Component, public LayoutItem {
   bool IgnoresLayout() const { return _ignoreLayout; }
   void SetIgnoreLayout(bool ignore);
 
-  float MinWidth() const { return _minWidth; }
   float MinHeight() const { return _minHeight; }
   float PreferredWidth() const { return _preferredWidth; }
   float PreferredHeight() const { return _preferredHeight; }

@@ -39,7 +39,6 @@ class LayoutGroup : public Component, public LayoutItem, public LayoutController
  public:
   const Padding& GetPadding() const { return _padding; }
   void SetPadding(Padding padding);
-  Alignment GetAlignment() const { return _alignment; }
   void SetAlignment(Alignment alignment);
 
   SizeWish Wish(Axis axis) const override { return _wishes[size_t(axis)]; }

@@ -21,7 +21,6 @@ class Painter final : public System {
   void Attach(Renderer* renderer);
   /// Paused, it lets frames pass without a picture.
   void SetPaused(bool paused) { _paused = paused; }
-  void SetBackground(Color color) { _background = color; }
 
   /// A graphic, or a material that graphics show, looks different.
   static void LookChanged(const World& world);

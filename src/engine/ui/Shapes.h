@@ -79,11 +79,9 @@ class RectangleShape : public Shape {
  public:
   Vec2 Size() const;
   void SetSize(Vec2 size);
-  void SetWidth(float width) { SetSize({width, Size().y}); }
   void SetHeight(float height) { SetSize({Size().x, height}); }
   float Thickness() const { return _thickness; }
   void SetThickness(float thickness);
-  float Radius() const { return _radius; }
   void SetRadius(float radius);
 
  protected:

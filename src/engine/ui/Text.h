@@ -45,7 +45,6 @@ class Text : public Graphic, public LayoutItem {
   void SetStrikethrough(bool strikethrough);
   /// Shows the first so many characters; -1 shows all.
   void SetVisibleCharacters(int count);
-  int VisibleCharacters() const { return _visibleCharacters; }
 
   int CharacterCount() { return Settled().CharacterCount(); }
   int LineCount() { return Settled().LineCount(); }

@@ -47,9 +47,6 @@ class UiRoot : public Component {
   /// How many pixels a unit has. A `UiRootScaler` beside the root sets it.
   float ScaleFactor() const;
   void SetScaleFactor(float factor);
-  /// Pictures are drawn for this many pixels to 100 units.
-  float ReferencePixelsPerUnit() const { return _referencePixelsPerUnit; }
-  void SetReferencePixelsPerUnit(float pixels) { _referencePixelsPerUnit = pixels; }
 
   /// Takes its place before the camera. Happens by itself whenever the screen, the camera or the
   /// factor has changed.
@@ -69,15 +66,13 @@ class UiRoot : public Component {
   int _order = 0;
   bool _overrideSorting = false;
   float _scaleFactor = 1;
-  float _referencePixelsPerUnit = 100;
   uint32_t _cameraRevision = 0;
 
   BOOST_DESCRIBE_CLASS(UiRoot, (Component),
                        (SetCamera, SetPlaneDistance, SetLayer, SetOrder, SetOverrideSorting,
                         SetScaleFactor),
                        (),
-                       (_camera, _planeDistance, _layer, _order, _overrideSorting, _scaleFactor,
-                        _referencePixelsPerUnit))
+                       (_camera, _planeDistance, _layer, _order, _overrideSorting, _scaleFactor))
 };
 
 /// Makes a root as many units large as its design, whatever the screen's pixels.

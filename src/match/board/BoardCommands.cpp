@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "cards/CardViewBoard.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/Log.h"
@@ -8,7 +9,6 @@
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/match/GameOver.h"

@@ -2,18 +2,18 @@
 
 #include <algorithm>
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardTouchController.h"
-#include "collection/character/SpineSkeletonGraphicCloner.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardTouchController.h"
+#include "cards/character/SpineSkeletonGraphicCloner.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
 #include "net/playback/Player.h"
-#include "shop/emotes/EmoteService.h"
 
 REGISTER_COMPONENT(CardManager);
 

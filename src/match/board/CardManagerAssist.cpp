@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cards/CardViewBoard.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
@@ -11,7 +12,6 @@
 #include "match/board/TurnTracker.h"
 #include "match/board/cards/CardDragDrop.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "match/board/dressing/BoardLabelSettings.h"
 #include "match/hud/turn/Notification.h"
 #include "net/NetworkedConnection.h"

@@ -1,6 +1,6 @@
 #include "match/draft/DraftScreen.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"

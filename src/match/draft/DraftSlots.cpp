@@ -3,8 +3,8 @@
 #include "core/ServiceLocator.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "net/playback/Player.h"
+#include "ui/widgets/PlayerOwner.h"
 
 namespace DraftSlots {
 namespace {

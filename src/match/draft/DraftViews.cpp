@@ -6,13 +6,13 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "match/board/CardSlot.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "net/playback/Player.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/match/MatchPlayers.h"
 #include "protocol/match/MatchScene.h"
 #include "protocol/match/Turns.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(DraftSlotsView);
 REGISTER_COMPONENT(DeckDisplay);

@@ -1,7 +1,7 @@
 #include "match/draft/StandardDraftScreen.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardTouchController.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
 #include "engine/motion/Animator.h"
@@ -12,9 +12,9 @@
 #include "engine/ui/Text.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/match/MatchEvents.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(StandardDraftSlot);
 REGISTER_COMPONENT(StandardDraftScreen);

@@ -1,6 +1,6 @@
 #include "match/draft/TeamBuilderDraftScreen.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "collection/decks/DeckStatistics.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/motion/Tween.h"
@@ -9,11 +9,11 @@
 #include "engine/ui/Text.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/hud/player/PlayerOwner.h"
-#include "match/offers/MapWidget.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/match/MatchEvents.h"
+#include "ui/widgets/MapWidget.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(TeamBuilderDraftScreen);
 

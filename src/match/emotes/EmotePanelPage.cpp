@@ -3,10 +3,10 @@
 #include "core/ListenToAny.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Control.h"
-#include "shop/emotes/EmoteService.h"
 #include "ui/binding/LookElements.h"
 
 REGISTER_COMPONENT(MatchEmoteSlotWidget);

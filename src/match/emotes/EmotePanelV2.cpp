@@ -1,10 +1,13 @@
 #include "match/emotes/EmotePanelV2.h"
 
+#include "cards/CardViewBoard.h"
+#include "cards/EmotePanelEvents.h"
 #include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/Random.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Camera.h"
@@ -14,21 +17,20 @@
 #include "engine/ui/controls/PageScrollView.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
-#include "match/board/cards/CardViewBoard.h"
-#include "match/emotes/EmotePanelEvents.h"
 #include "match/emotes/EmotePanelPage.h"
 #include "match/emotes/TapEmoteButtons.h"
 #include "net/playback/Player.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/ProsAndColors.h"
-#include "shop/emotes/EmoteService.h"
 
 REGISTER_COMPONENT(EmotePanelV2);
 
 namespace {
 constexpr float kClosedScale = 0.9f;
 constexpr int kSwarmSize = 13;
+/// Of one player: he can talk as fast as he can tap, but can't hold up the other's game.
+constexpr size_t kMostInTheAir = 3 * kSwarmSize;
 constexpr Seconds kEmoteFade = 0.3;
 }  // namespace
 
@@ -76,7 +78,9 @@ void EmotePanelV2::OnPros(const SetPlayerProfessionalsAndColor& pros) {
 
 void EmotePanelV2::Open() {
   _open = true;
-  DispatchEvent(EmotePanelOpened{});
+  DispatchEvent(EmotePanelOpened{[cards = GetService<CardManager>()](const CardData& card) {
+    return cards->CanTapEmote(card);
+  }});
   GetService<AudioManagerService>()->PlaySfxUI("Emote Menu Open");
   _menus->SetActive(true);
   if (GetService<Player>()->currentId != PlayerId::Spectator) PlaceTapEmoteButtons();
@@ -141,21 +145,24 @@ void EmotePanelV2::OnPlayEmote(const PlayEmote& event) {
   const auto& emotes = GetService<EmoteService>()->Emotes();
   const auto found = emotes.find(event.Id);
   if (IsMuted() || found == emotes.end()) return;
+  std::vector<Ref<Image>>& inTheAir = _inTheAir[event.PlayerId];
+  std::erase_if(inTheAir, [](const Ref<Image>& each) { return !each; });
+  if (inTheAir.size() >= kMostInTheAir) return;
   const Emote& emote = found->second;
   Random& chance = Random::Current();
   if (event.PlayerId == PlayerId::Spectator) {
     const float along = chance.Float(0, 0.1f);
-    return Fly(emote, {1.08f + along, 0.8f + along}, 0.5f, 0.7f);
+    return inTheAir.push_back(Fly(emote, {1.08f + along, 0.8f + along}, 0.5f, 0.7f));
   }
   const bool isNear = event.PlayerId == GetService<Player>()->GetIdFromOwner(PlayerSide::Player);
   for (int i = 0; i < kSwarmSize; ++i) {
     const Vec2 from{chance.Float(0.1f, 0.9f), isNear ? -0.05f : 1.05f};
-    Fly(emote, from, from.x + chance.Float(-0.1f, 0.1f), 1);
+    inTheAir.push_back(Fly(emote, from, from.x + chance.Float(-0.1f, 0.1f), 1));
   }
   GetService<AudioManagerService>()->PlaySfxUI(emote.AudioKey);
 }
 
-void EmotePanelV2::Fly(const Emote& emote, Vec2 from, float toX, float size) {
+Image& EmotePanelV2::Fly(const Emote& emote, Vec2 from, float toX, float size) {
   Random& chance = Random::Current();
   Image& copy = Instantiate(_emoteTemplate, *_swarm);
   copy.SetEnabled(false);
@@ -182,4 +189,5 @@ void EmotePanelV2::Fly(const Emote& emote, Vec2 from, float toX, float size) {
       .Insert(0, MoveAlong(copy, Path::Smooth({bend, target}), flight).Ease(Ease::InQuad))
       .Insert(flight - kEmoteFade, FadeTo(copy, 0, kEmoteFade))
       .OnEnd([&copy] { copy.GetObject().Destroy(); });
+  return copy;
 }

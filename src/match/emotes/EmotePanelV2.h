@@ -1,7 +1,11 @@
 #pragma once
 
+#include <map>
+#include <vector>
+
 #include "engine/motion/Tween.h"
 #include "engine/scene/Template.h"
+#include "protocol/match/PlayerId.h"
 #include "ui/screens/WidgetOwner.h"
 
 class EmotePanelPage;
@@ -38,7 +42,7 @@ class EmotePanelV2 : public WidgetOwner {
   bool IsMuted() const;
   void SetMuted(bool muted);
   /// Places are shares of the screen, from its lower left.
-  void Fly(const Emote& emote, Vec2 from, float toX, float size);
+  Image& Fly(const Emote& emote, Vec2 from, float toX, float size);
 
   // Set in the template.
   Ref<Object> _root;
@@ -59,6 +63,8 @@ class EmotePanelV2 : public WidgetOwner {
   bool _open = false;
   Sequence _opening;
   Sequence _closing;
+  /// What each player has said just now.
+  std::map<PlayerId, std::vector<Ref<Image>>> _inTheAir;
 
   BOOST_DESCRIBE_CLASS(EmotePanelV2, (WidgetOwner), (OnClickOpen, OnClickClose, OnClickMute), (),
                        (_root, _menus, _emoteMenu, _background, _dimming, _openButtonMutedIcon,

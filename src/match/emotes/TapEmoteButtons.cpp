@@ -1,15 +1,15 @@
 #include "match/emotes/TapEmoteButtons.h"
 
-#include "collection/character/SpineCharacter.h"
+#include "cards/CardViewBoard.h"
+#include "cards/character/SpineCharacter.h"
 #include "core/ListenToAny.h"
+#include "data/emotes/EmoteService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Control.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "net/playback/Player.h"
 #include "protocol/session/ConnectionEvents.h"
-#include "shop/emotes/EmoteService.h"
 
 REGISTER_COMPONENT(TapEmoteButton);
 REGISTER_COMPONENT(TapEmoteButtonBoardView);

@@ -3,6 +3,7 @@
 #include "core/ServiceLocator.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
+#include "data/progression/RankService.h"
 #include "engine/Log.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
@@ -11,8 +12,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "match/ending/RankedLevelUp.h"
-#include "menu/people/WidgetRanking.h"
-#include "progression/ranks/RankService.h"
+#include "progression/ranks/WidgetRanking.h"
 #include "protocol/match/GameOver.h"
 
 REGISTER_COMPONENT(WidgetRating);

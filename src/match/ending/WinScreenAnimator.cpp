@@ -1,6 +1,8 @@
 #include "match/ending/WinScreenAnimator.h"
 
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardTouchController.h"
+#include "cards/missions/MissionWidgets.h"
+#include "cards/rewards/RewardWidget.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ListenToAny.h"
 #include "core/ShowPopup.h"
@@ -10,7 +12,9 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"
+#include "data/missions/MissionsService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/RankService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
@@ -22,17 +26,13 @@
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
 #include "net/playback/Player.h"
-#include "progression/missions/MissionWidgets.h"
-#include "progression/missions/MissionsService.h"
-#include "progression/ranks/RankService.h"
 #include "progression/rewards/RevealWidgets.h"
-#include "progression/rewards/RewardWidget.h"
 #include "protocol/match/ProfessionalMoments.h"
 #include "protocol/shop/CurrencyWidgets.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(WinScreenAnimator);
 
@@ -287,7 +287,7 @@ Task WinScreenAnimator::ShowRatingChange() {
   const int32_t rating = LocalResult().StatsCurr.Rating;
   const int32_t oldRank = ranks->GetStepForValue(LocalResult().StatsPrev.Rating).Step.Rank;
   const int32_t newRank = ranks->GetStepForValue(rating).Step.Rank;
-  if (oldRank == 0 && newRank > 0) GetService<FtueService>()->ShowFtue("FtueRankUp");
+  if (oldRank == 0 && newRank > 0) Explain(*this, "FtueRankUp");
   if (ranks->IsTopRank(oldRank)) {
     co_await _ratingMax->Present();
     co_return;

@@ -9,11 +9,11 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "match/offers/MapWidget.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/TeamBuilderDeckOffer.h"
+#include "ui/widgets/MapWidget.h"
 
 REGISTER_COMPONENT(OfferPicture);
 REGISTER_COMPONENT(OfferButton);

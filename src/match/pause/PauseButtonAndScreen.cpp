@@ -9,6 +9,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/player/TutorialService.h"
+#include "data/progression/JourneyService.h"
 #include "engine/Log.h"
 #include "engine/debug/DebugPanel.h"
 #include "engine/device/Device.h"
@@ -25,7 +26,6 @@
 #include "net/presence/PresenceManager.h"
 #include "net/signin/AuthService.h"
 #include "progression/journey/JourneyNodeDetails.h"
-#include "progression/journey/JourneyService.h"
 #include "progression/missions/MissionHubScreen.h"
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/MatchPlayers.h"
@@ -172,7 +172,7 @@ Task PauseButtonAndScreen::SignIn() {
   DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   presence->CleanupScene(false);
   if (!GetService<IdentityClient>()->IsUserLinkedToAuth()) {
-    const auto deleted = co_await GetService<AuthService>()->DeleteCurrentAccount();
+    const auto deleted = co_await GetService<AuthService>()->DeleteGuest();
     const auto error = deleted.Succeeded() ? deleted.Value() : AuthService::AuthErrorType::Unknown;
     if (error != AuthService::AuthErrorType::None) {
       LogError("[Tutorial] The guest account could not be deleted: {}", EnumName(error));

@@ -5,6 +5,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
 #include "protocol/match/GameOver.h"
+#include "ui/ways/TogglePauseButton.h"
 
 class Button;
 class GroupFade;
@@ -12,11 +13,6 @@ class JourneyNodeDetails;
 struct MatchMetaDataCommand;
 struct SetCurrentPlayerIdCommand;
 struct ShowSelectedProfessionalsCommand;
-
-/// Shows or hides the button that opens the match's menu.
-struct TogglePauseButton {
-  bool Active = false;
-};
 
 /// The cog at the top of a match, and the menu that it opens: resume, missions, report a bug, sign
 /// in for a guest, and the way out. A player resigns, after a question; who watches, or whose match

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "collection/character/LayerRoots.h"
+#include "cards/character/LayerRoots.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Component.h"
 #include "net/playback/ScheduledCommand.h"
@@ -38,7 +38,6 @@ class PlayerInfoProfessionalView : public Component {
   /// Nothing when he shows it already.
   void ChangeEmote(ProfessionalEmoteType emote);
   void ChangeEmote(const ProfessionalEmoteCommand& command);
-  ProfessionalEmoteType CurrentEmote() const { return _currentEmote; }
 
  private:
   enum class Mood { Neutral, Positive, Negative };

@@ -1,6 +1,6 @@
 #include "match/pros/ProfessionalSplashMomentScreen.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"

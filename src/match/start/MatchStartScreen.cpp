@@ -6,6 +6,7 @@
 #include "core/scenes/TrailerPlaying.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/game/GameModeDatabaseService.h"
+#include "data/game/NewsFeedService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
@@ -18,7 +19,6 @@
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "match/start/MatchmakingDetails.h"
 #include "menu/people/WidgetPlayerStats.h"
 #include "net/playback/Player.h"
@@ -30,7 +30,7 @@
 #include "ui/kit/animation/Flipbooks.h"
 #include "ui/kit/bars/WidgetFillTimer.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/popups/NewsFeedService.h"
+#include "ui/widgets/PlayerOwner.h"
 
 BOOST_DESCRIBE_STRUCT(MatchStartScreen::PlayerElements, (),
                       (rootTransform, proImage, proShadow, patternBG, pattern, playerStats,
@@ -99,7 +99,9 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
   _patience = Run(OfferToCancel());
   if (info.MatchInvitation) ShowInvitation(*info.MatchInvitation);
 
-  ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
+  if (!info.Spectating) {
+    ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
+  }
   for (PlayerElements* side : {&_topRightPlayer, &_bottomLeftPlayer}) {
     side->proImage->SetAlpha(0);
     side->proShadow->SetEnabled(false);

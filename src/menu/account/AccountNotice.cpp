@@ -1,6 +1,6 @@
 #include "menu/account/AccountNotice.h"
 
-#include "ui/popups/NewsFeedService.h"
+#include "data/game/NewsFeedService.h"
 
 void ShowAccountNotice(const Component& context, std::string title, std::string body,
                        std::vector<NoticeButton> buttons) {

@@ -39,10 +39,10 @@ void LoginScreen::Destroyed() {
 
 bool LoginScreen::ShouldLoadIntoLoginScreen() {
   auto& state = *GetService<AppState>();
-  const bool hasLoggedOut = state.GetStateVariable(StateKeys::kLoadIntoLoginScreen, false);
   const bool isWanted = state.GetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, false);
-  state.SetStateVariable(StateKeys::kLoadIntoLoginScreen, false);
   state.SetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, false);
+  // It stays until he has chosen: a guest account made for him instead would hide the one he has.
+  const bool hasLoggedOut = state.GetStateVariable(StateKeys::kLoadIntoLoginScreen, false);
   return (hasLoggedOut && !GetService<IdentityClient>()->User()) || isWanted;
 }
 
@@ -133,7 +133,7 @@ void LoginScreen::OnSignedIn(const std::string& earlierUser) {
   if (!user) return ShowSignInFailedWarning();
   if (!user->anonymous) return OnClickJoin();
   // A guest who was here before keeps what he has played for.
-  if (user->id != earlierUser) GetService<AuthService>()->DeleteCurrentAccount();
+  if (user->id != earlierUser) GetService<AuthService>()->DeleteGuest();
   ShowAccountNotice(*this, "Account Not Found", "No account exists with this login.", {{"Okay"}});
 }
 

@@ -6,17 +6,19 @@
 #include "engine/device/Alphabet.h"
 
 namespace {
-// Short words that stand inside of harmless ones are left out.
+// Found anywhere in a name, with blanks or without.
 constexpr std::string_view kWords =
     "arsehole arschloch asshole bastard bellend bitch blowjob bollock bukkake bullshit "
-    "buttplug cabron chink clitoris cocksuck cojones cumshot cunnilingus cunt deepthroat "
+    "buttplug cabron clitoris cocksuck cojones cumshot cunnilingus cunt deepthroat "
     "dickhead dildo dipshit douchebag dumbass ejaculat enculer faggot felch fellatio "
-    "fotze fuck fudgepack gangbang gilipollas gook handjob hitler hurensohn incest "
-    "jackass jerkoff jizz kanake knobend kurwa masturbat miststueck motherfuck nazi nigga "
-    "nigger nutsack orgasm pedophile pendejo penis pimmel pissoff polack porn pussy "
-    "putain queef raghead rapist retard rimjob salope schlampe schwuchtel scrotum shemale "
-    "shit siegheil slut smegma spastic swastika testicle tosser towelhead tranny vagina "
-    "wanker wetback whore wichser";
+    "fotze fuck fudgepack gangbang gilipollas gook handjob hitler horseshit hurensohn incest "
+    "jackass jerkoff jizz kanake knobend kurwa masturbat miststueck motherfuck nigga "
+    "nigger nutsack orgasm pedophile pendejo penis pimmel pissoff porn pussy "
+    "putain queef raghead retard rimjob salope schlampe schwuchtel scrotum shemale "
+    "shitface shithead shitty siegheil slut smegma spastic swastika testicle tosser "
+    "towelhead tranny vagina wanker wetback whore wichser";
+// These also stand inside of harmless names: Chinchilla, Nina Zimmermann, Therapist, Kinoshita.
+constexpr std::string_view kWholeWords = "chink nazi rapist shit";
 
 /// What else is read as this letter. Each may be repeated.
 std::string LookAlikes(char letter) {
@@ -49,14 +51,18 @@ std::string LookAlikes(char letter) {
   }
 }
 
-std::string Pattern() {
+std::string PatternOf(std::string_view words) {
   std::string pattern;
-  for (const char letter : kWords) pattern += letter == ' ' ? "|" : LookAlikes(letter);
+  for (const char letter : words) pattern += letter == ' ' ? "|" : LookAlikes(letter);
   return pattern;
 }
 }  // namespace
 
 bool HasOffensiveWord(std::string_view text) {
-  static const RE2 words(Pattern());
-  return RE2::PartialMatch(Alphabet::ToLower(String_Extensions::RemoveWhitespace(text)), words);
+  static const RE2 anywhere(PatternOf(kWords));
+  static const RE2 alone("(?:^|\\s)(?:" + PatternOf(kWholeWords) + ")(?:$|\\s)");
+  const std::string name = Alphabet::ToLower(text);
+  const std::string joined = String_Extensions::RemoveWhitespace(name);
+  return RE2::PartialMatch(joined, anywhere) || RE2::PartialMatch(name, alone) ||
+         RE2::FullMatch(joined, alone);
 }

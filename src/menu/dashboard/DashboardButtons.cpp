@@ -1,5 +1,6 @@
 #include "menu/dashboard/DashboardButtons.h"
 
+#include "core/DateTimeExtensions.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
@@ -7,6 +8,8 @@
 #include "core/state/StateKeys.h"
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/missions/EventMissionService.h"
+#include "data/missions/MissionsService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 #include "engine/device/Format.h"
@@ -18,17 +21,14 @@
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
-#include "progression/missions/EventMissionService.h"
-#include "progression/missions/MissionsService.h"
 #include "progression/missions/ScreenSpecialMissions.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/session/LoadingScreenCommands.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
-#include "ui/kit/DateTimeExtensions.h"
 #include "ui/text/TextAutoStyler.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(RankedButton);
 REGISTER_COMPONENT(MissionsDashboardButton);
@@ -54,8 +54,7 @@ void MissionsDashboardButton::Refresh() {
   const bool rewardsWait = missions->CheckNotifications() != MissionsService::Notifications();
   _notification->SetActive(_ignoreFirstNotification ? missions->GetNumUnclaimedMissions() > 1
                                                     : rewardsWait);
-  if (rewardsWait)
-    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueCompleteMission));
+  if (rewardsWait) Explain(*this, StateKeys::kFtueCompleteMission);
 }
 
 void SpecialMissionsDashboardButton::OnClick() {
@@ -131,9 +130,7 @@ void ByteZoneDashboardButton::ShowRequirement() {
 
 void ByteZoneDashboardButton::CelebrateUnlock() {
   // The hint is given once, and with it the show.
-  if (_isLocked ||
-      !GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueUnlockByteZone)))
-    return;
+  if (_isLocked || !Explain(*this, StateKeys::kFtueUnlockByteZone)) return;
   _unlockParticles->Play();
   GetService<AudioManagerService>()->Play("event:/UI/Unlock Dashboard Button");
   _anim->Play("Unlock");
@@ -141,7 +138,7 @@ void ByteZoneDashboardButton::CelebrateUnlock() {
 
 void ByteZoneDashboardButton::OnClick() {
   if (_isLocked) {
-    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueByteZoneLocked), true);
+    Explain(*this, StateKeys::kFtueByteZoneLocked, true);
   } else if (GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) {
     DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition, [self = Ref(*this)] {
                                              if (self) self->OpenBehindLoadingScreen();

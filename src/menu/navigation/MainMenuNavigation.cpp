@@ -11,6 +11,7 @@
 #include "data/cards/CardUtilities.h"
 #include "data/game/FeatureService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/social/LeaderboardService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/UiRoot.h"
@@ -20,11 +21,10 @@
 #include "menu/navigation/NavigationBars.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/people/WidgetPlayerStats.h"
-#include "menu/ranks/LeaderboardService.h"
 #include "progression/journey/DivudaMap.h"
 #include "protocol/shop/CurrencyWidgets.h"
-#include "tutorial/FtueService.h"
-#include "tutorial/TutorialEvents.h"
+#include "ui/ways/Explain.h"
+#include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(MainMenuNavigation);
 
@@ -151,9 +151,7 @@ void MainMenuNavigation::OnSelectionPageChanged(int page) {
 }
 
 void MainMenuNavigation::Enter(Page page) {
-  const auto hint = [this](std::string_view key) {
-    GetService<FtueService>()->ShowFtue(std::string(key));
-  };
+  const auto hint = [this](std::string_view key) { Explain(*this, key); };
   switch (page) {
     case Page::Shop:
       // Its counters depend on the stall that is looked at: the shop chooses them.

@@ -7,6 +7,7 @@
 #include "collection/CollectionsWrapper.h"
 #include "engine/scene/Component.h"
 #include "protocol/shop/Currency.h"
+#include "ui/ways/GoTo.h"
 
 class GroupFade;
 class PageScrollView;
@@ -20,23 +21,21 @@ struct LocalPlayerInfoUpdated;
 /// The main menu: five pages side by side, the player's card above them, and the bar at the foot
 /// that leads to them. The player swipes or taps; home is where it begins. Each page has its own
 /// mix of the music, its own counters and its own hints.
-class MainMenuNavigation : public Component {
+class MainMenuNavigation : public Component, public IMainMenu {
  public:
-  enum class Page { Shop, Collection, Home, Events, LeaderboardAndTV };
-  struct TabChangedEvent {
-    Page newPage;
-  };
+  using Page = MenuPage;
+  using TabChangedEvent = ::TabChangedEvent;
 
-  void OpenPage(Page page);
-  bool IsOn(Page page) const { return _lastPageValue == int(page); }
+  void OpenPage(Page page) override;
+  bool IsOn(Page page) const override { return _lastPageValue == int(page); }
 
   // The collection, on one of its tabs.
-  void OpenCollectionDeckBuilder(const DeckModel& deck);
-  void OpenCollectionDeckBuilder(const CardDbRecord& card);
-  void OpenCollectionSkins();
+  void OpenCollectionDeckBuilder(const DeckModel& deck) override;
+  void OpenCollectionDeckBuilder(const CardDbRecord& card) override;
+  void OpenCollectionSkins() override;
   void OpenCollectionDecks();
   /// Only the cards of one class: "Duvo".
-  void OpenCollectionCardsWithClassSort(std::string_view shortClassName);
+  void OpenCollectionCardsWithClassSort(std::string_view shortClassName) override;
   void OpenCollection(CollectionsWrapper::Tab tab, const DeckModel& deck, const CardDbRecord& card);
 
   PageScrollView* ScrollSnap() const { return _scrollSnap.Get(); }

@@ -3,6 +3,7 @@
 #include "core/ListenToAny.h"
 #include "core/assets/AssetLoader.h"
 #include "core/state/StateKeys.h"
+#include "data/game/ArticleScreens.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"
@@ -10,9 +11,8 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "menu/news/ArticlePayloads.h"
 #include "menu/news/NewsfeedArticleBanner.h"
-#include "tutorial/FtueService.h"
-#include "ui/popups/ArticleScreens.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ArticleSheet);
 REGISTER_COMPONENT(NewsFeedScreen);
@@ -73,7 +73,7 @@ void NewsFeedScreen::Open() {
   RebuildFeed();
   _storedPosition = {};
   BackToFeed();
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueNews));
+  Explain(*this, StateKeys::kFtueNews);
 }
 
 void NewsFeedScreen::Close() {

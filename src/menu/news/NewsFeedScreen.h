@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "core/scenes/CoversMenu.h"
-#include "ui/popups/NewsFeedService.h"
+#include "data/game/NewsFeedService.h"
 #include "ui/screens/WidgetOwner.h"
 
 class NewsfeedArticleBanner;

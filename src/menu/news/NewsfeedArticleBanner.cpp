@@ -2,6 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -9,7 +10,6 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "menu/news/ArticlePayloads.h"
-#include "ui/popups/NewsFeedService.h"
 
 REGISTER_RECORD(NewsfeedArticleBanner::BannerUIElements);
 REGISTER_COMPONENT(NewsfeedArticleBanner);

@@ -4,13 +4,13 @@
 #include "core/scenes/SceneLoader.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/social/PlayerContactsService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/touch/Pointers.h"
-#include "menu/social/PlayerContactsService.h"
-#include "modes/practice/MatchOptionsPayload.h"
+#include "menu/people/MatchOptionsPayload.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ContactInteractions);

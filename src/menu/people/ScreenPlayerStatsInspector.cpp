@@ -6,19 +6,19 @@
 #include "data/game/FeatureService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "data/social/PlayerContactsService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Control.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "menu/people/ContactInteractions.h"
 #include "menu/people/WidgetPlayerStats.h"
 #include "menu/profile/PlayerStatsFullScreen.h"
 #include "menu/profile/ProfileChoiceScreens.h"
-#include "menu/social/PlayerContactsService.h"
 #include "protocol/match/MatchPlayers.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/TextObservers.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(ScreenPlayerStatsInspector);
 REGISTER_COMPONENT(InspectPlayerStats);

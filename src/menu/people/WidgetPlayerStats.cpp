@@ -2,6 +2,8 @@
 
 #include "core/ListenToAny.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/RankService.h"
+#include "data/social/PlayerContactsService.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/Format.h"
@@ -9,10 +11,8 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
-#include "menu/people/WidgetRanking.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
-#include "menu/social/PlayerContactsService.h"
-#include "progression/ranks/RankService.h"
+#include "progression/ranks/WidgetRanking.h"
 
 REGISTER_COMPONENT(WidgetPlayerStats);
 REGISTER_COMPONENT(WidgetPlayerStatsExtended);

@@ -11,7 +11,9 @@
 #include "data/cards/ColorPalette.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/modes/CentralCircuitService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/RankService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -19,15 +21,13 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "menu/people/WidgetPlayerStats.h"
-#include "menu/people/WidgetRanking.h"
 #include "menu/profile/CustomizeProfileScreen.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
-#include "modes/run/CentralCircuitService.h"
-#include "progression/ranks/RankService.h"
+#include "progression/ranks/WidgetRanking.h"
 #include "protocol/collection/DeckCommands.h"
-#include "tutorial/FtueService.h"
 #include "ui/kit/layout/SafeArea.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(DeckCardThumb);
 REGISTER_COMPONENT(DeckBannerSimple);
@@ -101,7 +101,7 @@ Task PlayerStatsFullScreen::Fill() {
   if (IsLocalPlayer()) {
     _currentDeck->Init(GetService<DeckDatabaseService>()->SelectedDeck(),
                        _player.NameAndHash.GetDisplayName());
-    GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtuePlayerProfile));
+    Explain(*this, StateKeys::kFtuePlayerProfile);
   } else {
     co_await FetchDeck();
   }

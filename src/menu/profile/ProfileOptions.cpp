@@ -1,6 +1,6 @@
 #include "menu/profile/ProfileOptions.h"
 
-#include "collection/character/SpineCharacter.h"
+#include "cards/character/SpineCharacter.h"
 #include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cards/CardDatabaseService.h"

@@ -3,7 +3,10 @@
 #include "core/ListenToAny.h"
 #include "core/state/AppState.h"
 #include "data/DatabaseLoader.h"
+#include "data/modes/CentralCircuitService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/RankService.h"
+#include "data/social/LeaderboardService.h"
 #include "engine/Log.h"
 #include "engine/device/Alphabet.h"
 #include "engine/motion/Tween.h"
@@ -13,11 +16,8 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
-#include "menu/people/WidgetRanking.h"
-#include "menu/ranks/LeaderboardService.h"
-#include "modes/run/CentralCircuitService.h"
 #include "net/NetworkedConnection.h"
-#include "progression/ranks/RankService.h"
+#include "progression/ranks/WidgetRanking.h"
 
 REGISTER_COMPONENT(WidgetScoreIcon);
 REGISTER_COMPONENT(LeaderboardRow);

@@ -8,13 +8,13 @@
 #include "core/settings/Settings.h"
 #include "core/state/AppState.h"
 #include "engine/Log.h"
+#include "engine/debug/DebugPanel.h"
 #include "engine/device/Device.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/Toggle.h"
-#include "match/pause/PauseButtonAndScreen.h"
 #include "menu/account/AccountSettings.h"
 #include "menu/small/ScreenCreatorCode.h"
 #include "ui/kit/controls/SettingsTabToggle.h"
@@ -104,7 +104,7 @@ void ScreenSettings::OnClickCreatorCode() {
 
 void ScreenSettings::OnClickReportABug() {
   GetObject().SetActive(false);
-  PauseButtonAndScreen::OpenBugReporter(*this);
+  DebugPanel::Of(GetWorld()).Open(DebugPanel::Tab::BugReport);
 }
 
 void ScreenSettings::OnClickCredits() {

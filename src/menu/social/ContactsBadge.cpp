@@ -1,11 +1,11 @@
 #include "menu/social/ContactsBadge.h"
 
 #include "core/ListenToAny.h"
+#include "data/social/PlayerContactsService.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "menu/social/PlayerContactsService.h"
 
 REGISTER_COMPONENT(WidgetContactRequestAlert);
 REGISTER_COMPONENT(ContactsListServiceInitializer);

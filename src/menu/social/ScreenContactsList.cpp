@@ -6,6 +6,7 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/social/PlayerContactsService.h"
 #include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -14,12 +15,11 @@
 #include "engine/ui/controls/Toggle.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/people/WidgetPlayerStats.h"
-#include "menu/social/PlayerContactsService.h"
 #include "menu/social/WidgetContactCard.h"
 #include "net/ConnectionAlerts.h"
-#include "tutorial/FtueService.h"
 #include "ui/kit/animation/TavoSpinner.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ContactCardList);
 REGISTER_COMPONENT(ScreenContactsList);
@@ -92,7 +92,7 @@ void ScreenContactsList::Open() {
   _onlineToggle->SetOnSilently(WantsToBeSeen());
   ToggleOnlineStatus(WantsToBeSeen());
   Refresh();
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueContacts));
+  Explain(*this, StateKeys::kFtueContacts);
 }
 
 void ScreenContactsList::ClickClose() {

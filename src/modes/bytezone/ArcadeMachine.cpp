@@ -2,19 +2,19 @@
 
 #include "core/ShowPopup.h"
 #include "data/currency/CurrencyService.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Control.h"
-#include "menu/small/ScreenCardBytesCollected.h"
 #include "modes/bytezone/ByteZoneScreen.h"
+#include "modes/bytezone/ScreenCardBytesCollected.h"
 #include "progression/rewards/RewardRevealScreen.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
-#include "shop/currency/PurchaseService.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ArcadeMachine);
 
@@ -72,7 +72,7 @@ void ArcadeMachine::UpdatePullButton() {
 }
 
 void ArcadeMachine::OnClickInfo() {
-  GetService<FtueService>()->ShowFtue(_infoHint, true);
+  Explain(*this, _infoHint, true);
 }
 
 bool ArcadeMachine::CanPay(Currency currency, int64_t cost) {

@@ -3,9 +3,9 @@
 #include <ranges>
 
 #include "core/GameEventDispatcher.h"
+#include "data/modes/ArcadeService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
-#include "modes/bytezone/ArcadeService.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 
 REGISTER_COMPONENT(ArcadeToggleGroup);

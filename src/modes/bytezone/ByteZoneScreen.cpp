@@ -7,18 +7,18 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/cards/CardEvents.h"
+#include "data/modes/ArcadeService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/PageScrollView.h"
-#include "modes/bytezone/ArcadeService.h"
 #include "modes/bytezone/BuyoutMachine.h"
 #include "modes/bytezone/RandomMachines.h"
 #include "modes/bytezone/VendingMachines.h"
 #include "protocol/match/SpeechBubbleCommands.h"
 #include "protocol/session/LoadingScreenCommands.h"
 #include "shop/currency/RaisedCounters.h"
-#include "tutorial/FtueService.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ByteZoneScreen);
 REGISTER_COMPONENT(ByteZoneBreadcrumb);
@@ -31,7 +31,7 @@ void PlayMachineSound(const Component& player, std::string_view name) {
 void ByteZoneScreen::Open() {
   if (_isOpening) return;
   GetService<AudioManagerService>()->PlaySfxUI("Vending Machine/Enter Vending Machine Screen");
-  GetService<FtueService>()->ShowFtue("FtueOpenByteZone");
+  Explain(*this, "FtueOpenByteZone");
   // First: animators forget what they are told while they are off.
   GetObject().SetActive(true);
   _screenAnim->Set("Open", true);
@@ -71,7 +71,6 @@ void ByteZoneScreen::OnMachines() {
 void ByteZoneScreen::BuildPages() {
   const ArcadeMachines& all = GetService<ArcadeService>()->Machines();
   _expiration = GetService<ArcadeService>()->GetExpiration();
-  FtueService& hints = *GetService<FtueService>();
   int ordinal = 0;
   for (const auto& each : all.VendingMachines)
     AddPage(_vendingMachineTemplate).Initialize(each, ++ordinal);
@@ -81,14 +80,14 @@ void ByteZoneScreen::BuildPages() {
     AddPage(_singleRandomMachineTemplate).Initialize(each);
 
   if (!all.BuyoutMachines.empty())
-    _ftuePopupShown |= hints.ShowFtue("FtueOpenByteZoneBuyoutMachine");
+    _ftuePopupShown |= Explain(*this, "FtueOpenByteZoneBuyoutMachine");
   for (const auto& each : all.BuyoutMachines) {
     _buyoutMachineInstance = AddPage(_buyoutMachineTemplate);
     _buyoutMachineInstance->Initialize(each);
   }
 
   if (!all.ClassVendingMachines.empty())
-    _ftuePopupShown |= hints.ShowFtue("FtueOpenByteZoneClassMachine");
+    _ftuePopupShown |= Explain(*this, "FtueOpenByteZoneClassMachine");
   for (const auto& each : all.ClassVendingMachines)
     AddPage(_classVendingMachineTemplate).Initialize(each);
 }
@@ -102,7 +101,7 @@ void ByteZoneScreen::TransitionInFinished() {
 
 Task ByteZoneScreen::TurnToExplainedMachines() {
   // Zora's welcome comes before their hints, and turns a page of its own.
-  while (GetService<FtueService>()->IsZoraSpeaking()) co_await NextFrame();
+  while (IsZoraSpeaking(*this)) co_await NextFrame();
   _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
 }
 

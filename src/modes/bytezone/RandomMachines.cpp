@@ -1,12 +1,12 @@
 #include "modes/bytezone/RandomMachines.h"
 
 #include "core/GameEventDispatcher.h"
+#include "data/modes/ArcadeService.h"
 #include "engine/Random.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/controls/Toggle.h"
-#include "modes/bytezone/ArcadeService.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "modes/bytezone/ScreenArcadeRewardReveal.h"
 

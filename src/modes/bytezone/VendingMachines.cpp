@@ -4,12 +4,12 @@
 
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardUtilities.h"
+#include "data/modes/ArcadeService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/controls/Control.h"
-#include "modes/bytezone/ArcadeService.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"

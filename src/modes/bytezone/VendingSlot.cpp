@@ -1,5 +1,6 @@
 #include "modes/bytezone/VendingSlot.h"
 
+#include "cards/rewards/ScreenCurrencyDetails.h"
 #include "collection/details/CardDetailsLevel.h"
 #include "core/GameEventDispatcher.h"
 #include "core/scenes/ScreenManager.h"
@@ -10,7 +11,6 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
-#include "menu/small/ScreenCurrencyDetails.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "protocol/progression/Reward.h"
 #include "ui/binding/PriceElements.h"

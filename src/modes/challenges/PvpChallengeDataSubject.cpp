@@ -1,9 +1,9 @@
 #include "modes/challenges/PvpChallengeDataSubject.h"
 
+#include "cards/rewards/RewardWidget.h"
 #include "core/GameEventDispatcher.h"
+#include "data/modes/PvpChallengeService.h"
 #include "engine/reflect/Register.h"
-#include "modes/challenges/PvpChallengeService.h"
-#include "progression/rewards/RewardWidget.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 

@@ -2,20 +2,21 @@
 
 #include "engine/scene/Template.h"
 #include "modes/practice/OptionsPayload.h"
+#include "ui/ways/PracticeOptions.h"
 
 class MultiToggle;
 class ScrollView;
 
 /// The player chooses a pro to practise against, and how hard the computer plays it.
-class PracticeOptionsPayload : public OptionsPayload {
+class PracticeOptionsPayload : public OptionsPayload, public IPracticeOptions {
  public:
   PracticeOptionsPayload();
 
   /// How many of so many opponents stand in each row: about four, and what is left in the first.
   static std::vector<int> RowLengths(int opponents);
 
-  void Initialize(bool allowGameModeSelection);
-  void Open();
+  void Initialize(bool allowGameModeSelection) override;
+  void Open() override;
 
   void ProSelected(const MatchOpponentProButton& button, int32_t proId);
   void SelectedDifficulty(int index);

@@ -2,12 +2,12 @@
 
 #include "core/ServiceLocator.h"
 #include "core/audio/AudioManagerService.h"
+#include "data/modes/CentralCircuitService.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "modes/run/CentralCircuitService.h"
 #include "ui/kit/animation/Loops.h"
 
 REGISTER_COMPONENT(CentralCircuitButtonMapPip);

@@ -6,18 +6,18 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
+#include "data/modes/CentralCircuitService.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "match/offers/MapWidget.h"
 #include "modes/entry/GameModeScreen.h"
 #include "modes/run/CentralCircuitMapPieces.h"
-#include "modes/run/CentralCircuitService.h"
 #include "modes/run/ProgressMap.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/MapWidget.h"
 
 REGISTER_COMPONENT(ScreenCentralCircuitSplash);
 REGISTER_COMPONENT(ScreenCentralCircuitProgress);

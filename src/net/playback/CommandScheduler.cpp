@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Logger.h"
+#include "core/scenes/TrailerPlaying.h"
 #include "engine/Log.h"
 #include "engine/device/DateTime.h"
 #include "net/NetworkedConnection.h"
@@ -14,6 +15,16 @@ namespace {
 /// Shared by all games of the process. None before the first command.
 std::unique_ptr<CommandSession> _commandSession;
 }  // namespace
+
+void CommandScheduler::EachFrame() {
+  if (TrailerPlaying) Postpone(GetWorld().Time().delta);
+  ReleaseDueCommands();
+}
+
+void CommandScheduler::Postpone(Seconds by) {
+  for (ScheduledCommand<>& each : _scheduledCommands) each.ScheduledTime += by;
+  _queueDoneAtTime += by;
+}
 
 void CommandScheduler::EnqueueCommand(CommandWithSource received) {
   ScheduledCommand<> next;
@@ -46,7 +57,7 @@ void CommandScheduler::Record(const ScheduledCommand<>& command) {
 }
 
 bool CommandScheduler::CanSchedule() const {
-  if (GetService<SceneLoader>()->IsLoading()) return false;
+  if (TrailerPlaying || GetService<SceneLoader>()->IsLoading()) return false;
   const auto* connection = GetService<NetworkedConnection>();
   if (connection && connection->IsConnecting()) return false;
   PresenceManager* presence = nullptr;

@@ -10,11 +10,12 @@ class CommandSession;
 
 /// Gives the match its pace. The server sends its commands as fast as it can; here each waits until
 /// the one before it has been seen, and all of them wait while a scene loads or the connection is
-/// being made. A command whose time has come is told twice: as itself, for who keeps the state,
-/// then as `ScheduledCommand`, for who animates it.
+/// being made. Behind the first start's trailer time stands still: the match begins when it has
+/// ended. A command whose time has come is told twice: as itself, for who keeps the state, then as
+/// `ScheduledCommand`, for who animates it.
 class CommandScheduler : public Component, public IContainerService {
  public:
-  void EachFrame() override { ReleaseDueCommands(); }
+  void EachFrame() override;
 
   void EnqueueCommand(CommandWithSource received);
   bool CanSchedule() const;
@@ -41,6 +42,7 @@ class CommandScheduler : public Component, public IContainerService {
   bool IsReplaying() const { return _loadedCommandSession; }
 
  private:
+  void Postpone(Seconds by);
   void ReleaseDueCommands();
   void DequeueCommand();
   void Record(const ScheduledCommand<>& command);

@@ -143,7 +143,7 @@ Task PresenceManager::GoTo(SceneInfo target, std::string from,
 
   co_await Cover();
   co_await GetService<NetworkedConnection>()->Settled();
-  co_await LoadPayload(target.Payload);
+  co_await LoadPayload(target);
   co_await LoadScene(target);
   PlacePayload(target.Payload);
   const Ref<ISceneController> controller = _sceneRoot->Find<ISceneController>();
@@ -170,9 +170,19 @@ Task PresenceManager::Cover() {
   co_await Until([&] { return *covered || patience.Over(); });
 }
 
-Task PresenceManager::LoadPayload(std::string key) {
+// Without its payload a scene may lead nowhere, as the first match without its lessons.
+Task PresenceManager::LoadPayload(SceneInfo target) {
   _payload = nullptr;
-  if (key.empty()) co_return;
+  auto* assets = GetService<AssetLoader>();
+  while (!target.Payload.empty()) {
+    co_await TryPayload(target.Payload);
+    if (_payload || !assets->DoesKeyExist(target.Payload)) co_return;
+    assets->ReleaseAnyContaining(target.Payload);
+    co_await TellThatSceneIsMissing(target.Scene);
+  }
+}
+
+Task PresenceManager::TryPayload(std::string key) {
   auto ended = std::make_shared<bool>(false);
   _payloadLoad = GetService<AssetLoader>()->Load<TemplateFile>(
       {.RequestingContext = *this,

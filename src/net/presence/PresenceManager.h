@@ -128,8 +128,9 @@ class PresenceManager : public Component, public IContainerService {
   Task GoTo(SceneInfo target, std::string from, std::function<void()> postSceneLoad);
   /// Until a loading screen hides the place that the player leaves.
   Task Cover();
-  Task LoadPayload(std::string key);
-  /// Until the scene stands: the player is asked to try again.
+  // Until they are there: the player is asked to try again.
+  Task LoadPayload(SceneInfo target);
+  Task TryPayload(std::string key);
   Task LoadScene(SceneInfo target);
   Task TellThatSceneIsMissing(std::string scene);
   void PlacePayload(const std::string& key);

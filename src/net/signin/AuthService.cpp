@@ -229,12 +229,31 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
   }
 
   if (error == AuthErrorType::None) {
-    GetService<AppState>()->SetStateVariable(StateKeys::kClientNameKey, "");
-    LogInfo("[AuthService] Successfully deleted user: {} ({})", WithoutEmails(user->displayName),
-            user->id);
+    OnDeleted(user);
     if (withApple) apple.RevokeToken();
   }
   result.Complete(error);
+}
+
+Future<AuthErrorType> AuthService::DeleteGuest() {
+  Promise<AuthErrorType> result;
+  Future<AuthErrorType> future = result.GetFuture();
+  Run(DeleteUnasked(std::move(result)));
+  return future;
+}
+
+Task AuthService::DeleteUnasked(Promise<AuthErrorType> result) {
+  const Identity::User user = GetService<IdentityClient>()->User();
+  AuthErrorType error = AuthErrorType::NullIdentityUser;
+  if (user) error = GetErrorFromTask(co_await Provider().Delete(user));
+  if (error == AuthErrorType::None) OnDeleted(user);
+  result.Complete(error);
+}
+
+void AuthService::OnDeleted(const Identity::User& user) {
+  GetService<AppState>()->SetStateVariable(StateKeys::kClientNameKey, "");
+  LogInfo("[AuthService] Successfully deleted user: {} ({})", WithoutEmails(user->displayName),
+          user->id);
 }
 
 Future<bool> AuthService::ShowNotificationPopUp(const std::string& header, const std::string& body,

@@ -58,8 +58,11 @@ class AuthService : public Component, public IContainerService {
   Task UpdateEmail(Identity::User user, std::string email, AuthErrorType error);
   Future<AuthErrorType> ReauthenticateAccountWithCredentialAsync(
       Identity::User user, std::optional<IdentityCredential> credential);
-  /// Asks the player to sign in once more when the last time is long ago.
+  /// Asks the player to sign in once more when the last time is long ago. A guest has nothing to
+  /// sign in with: if he can't be deleted for that, he is told so.
   Future<AuthErrorType> DeleteCurrentAccount();
+  /// For who wants to sign in, not to delete anything: nobody is asked or told.
+  Future<AuthErrorType> DeleteGuest();
 
   /// True once the button was pressed. Cancelled when the notice goes without that.
   Future<bool> ShowNotificationPopUp(const std::string& header, const std::string& body,
@@ -78,4 +81,6 @@ class AuthService : public Component, public IContainerService {
   Task Reauthenticate(Identity::User user, std::optional<IdentityCredential> credential,
                       Promise<AuthErrorType> result);
   Task Delete(Promise<AuthErrorType> result);
+  Task DeleteUnasked(Promise<AuthErrorType> result);
+  void OnDeleted(const Identity::User& user);
 };

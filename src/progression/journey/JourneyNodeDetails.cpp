@@ -1,11 +1,11 @@
 #include "progression/journey/JourneyNodeDetails.h"
 
+#include "cards/rewards/RewardWidget.h"
 #include "core/ServiceLocator.h"
 #include "data/cards/ColorPalette.h"
 #include "data/game/FeatureService.h"
+#include "data/progression/JourneyService.h"
 #include "engine/reflect/Register.h"
-#include "progression/journey/JourneyService.h"
-#include "progression/rewards/RewardWidget.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"

@@ -5,6 +5,7 @@
 #include "core/state/NewContent.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
+#include "data/progression/JourneyService.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -13,10 +14,9 @@
 #include "net/presence/PresenceManager.h"
 #include "progression/journey/JourneyBanners.h"
 #include "progression/journey/JourneyNodeDetails.h"
-#include "progression/journey/JourneyService.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/menu/ScreenEvents.h"
-#include "tutorial/CutsceneService.h"
+#include "ui/ways/Cutscenes.h"
 
 REGISTER_COMPONENT(JourneyScreensContainer);
 
@@ -95,10 +95,9 @@ void JourneyScreensContainer::ViewLocation(const JourneyLocation& location) {
 void JourneyScreensContainer::OnNodeTapped(int32_t nodeId) {
   if (_isTelling) return;
   const JourneyNode& node = GetService<JourneyService>()->GetNode(nodeId);
-  auto* cutscenes = GetService<CutsceneService>();
-  if (node.HasCutscene() && cutscenes->GetCutscene(node.CutsceneId).Id != 0) {
+  if (node.HasCutscene() && FindCutscene(*this, node.CutsceneId).Id != 0) {
     _isTelling = true;
-    cutscenes->PlayJourneyCutscene(node.CutsceneId, [screens = Ref(*this), nodeId] {
+    PlayJourneyCutscene(*this, node.CutsceneId, [screens = Ref(*this), nodeId] {
       if (screens) screens->AfterCutscene(nodeId);
     });
   } else if (node.HasScenario()) {
@@ -131,8 +130,7 @@ void JourneyScreensContainer::OnPlay() {
 }
 
 void JourneyScreensContainer::OnReplay() {
-  GetService<CutsceneService>()->PlayJourneyCutscene(
-      GetService<JourneyService>()->GetNode(_nodeId).CutsceneId, {});
+  PlayJourneyCutscene(*this, GetService<JourneyService>()->GetNode(_nodeId).CutsceneId);
 }
 
 void JourneyScreensContainer::OnBack() {

@@ -1,9 +1,11 @@
 #include "progression/missions/MissionHubScreen.h"
 
+#include "cards/missions/MissionWidgets.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/StateKeys.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/missions/MissionsService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
@@ -11,9 +13,7 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Toggle.h"
 #include "progression/missions/MissionHubSubheader.h"
-#include "progression/missions/MissionWidgets.h"
-#include "progression/missions/MissionsService.h"
-#include "tutorial/FtueService.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(MissionHubScreen);
 REGISTER_COMPONENT(NearestMission);
@@ -32,7 +32,7 @@ void MissionHubScreen::Open() {
   GoToTab(Tab::Timed);
   UpdateContent();
   GetService<AudioManagerService>()->PlaySfxUI("Field Research/Field Research Screen Open");
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueOpenMissions));
+  Explain(*this, StateKeys::kFtueOpenMissions);
   Run(Intro());
 }
 
@@ -52,7 +52,7 @@ void MissionHubScreen::Close() {
 }
 
 void MissionHubScreen::ViewInfo() {
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueOpenMissions), true);
+  Explain(*this, StateKeys::kFtueOpenMissions, true);
 }
 
 void MissionHubScreen::OnClickShield(const ToggleClickShield& event) {

@@ -1,11 +1,11 @@
 #include "progression/missions/ScreenSpecialMissions.h"
 
+#include "cards/missions/MissionWidgets.h"
 #include "core/ListenToAny.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/missions/EventMissionService.h"
 #include "engine/reflect/Register.h"
-#include "progression/missions/EventMissionService.h"
-#include "progression/missions/MissionWidgets.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"

@@ -1,6 +1,6 @@
 #include "progression/packs/CardLevelUpRewardScreen.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "collection/details/CardLevelRewards.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/cards/CardDatabaseService.h"

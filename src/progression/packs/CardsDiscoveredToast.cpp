@@ -1,6 +1,6 @@
 #include "progression/packs/CardsDiscoveredToast.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/cards/CardDatabaseService.h"
 #include "engine/motion/Animator.h"

@@ -1,8 +1,8 @@
 #include "progression/packs/ScreenResearchPack.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardRegularView.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardRegularView.h"
+#include "cards/card/CardTouchController.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"

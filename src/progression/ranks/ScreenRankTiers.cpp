@@ -2,10 +2,10 @@
 
 #include "data/cards/ColorPalette.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/RankService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "menu/people/WidgetRanking.h"
-#include "progression/ranks/RankService.h"
+#include "progression/ranks/WidgetRanking.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/PriceElements.h"

@@ -1,8 +1,8 @@
 #include "progression/rewards/RevealWidgets.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardSubjectData.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardSubjectData.h"
+#include "cards/card/CardTouchController.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/cards/CardDatabaseService.h"

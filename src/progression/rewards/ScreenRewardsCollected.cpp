@@ -1,8 +1,10 @@
 #include "progression/rewards/ScreenRewardsCollected.h"
 
+#include "cards/rewards/RewardWidget.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/rewards/RewardService.h"
 #include "engine/motion/Particles.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -10,8 +12,6 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "progression/rewards/RewardService.h"
-#include "progression/rewards/RewardWidget.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "shop/currency/RaisedCounters.h"
 

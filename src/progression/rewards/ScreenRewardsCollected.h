@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/scenes/CoversMenu.h"
+#include "data/rewards/RewardScreens.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/progression/Reward.h"
@@ -17,11 +18,11 @@ class Text;
 
 /// What the player has just been given: a row of tiles pops in on a band, currencies fly into their
 /// counters, and a tap anywhere closes it. `RewardService::ShowRewardAnimation` opens it.
-class ScreenRewardsCollected : public Component, public ICoversMenu {
+class ScreenRewardsCollected : public Component, public ICoversMenu, public IRewardsCollected {
  public:
   /// `hideCurrencyWidgets`: nothing flies. `disableCurrencyDetails`: tiles take no taps.
   void Present(const std::vector<Reward>& rewards, bool hideCurrencyWidgets,
-               bool disableCurrencyDetails, std::function<void()> onCloseComplete = {});
+               bool disableCurrencyDetails, std::function<void()> onCloseComplete = {}) override;
   void Close() override { _closing = true; }
 
  private:

@@ -1,11 +1,11 @@
 #include "progression/road/DiscoveryRoadSmartScrollRect.h"
 
+#include "data/progression/JourneyService.h"
+#include "data/progression/MilestoneService.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Guard.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Scrollbar.h"
-#include "progression/journey/JourneyService.h"
-#include "progression/road/MilestoneService.h"
 #include "progression/road/RewardGroups.h"
 
 REGISTER_COMPONENT(DiscoveryRoadSmartScrollRect);

@@ -3,17 +3,17 @@
 #include "collection/decks/ProDeckScreens.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/progression/MilestoneService.h"
 #include "engine/reflect/Register.h"
 #include "progression/packs/ResearcherRewards.h"
 #include "progression/packs/ScreenBackgroundReward.h"
-#include "progression/packs/ScreenRewardCardPack.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
-#include "progression/road/MilestoneService.h"
 #include "progression/unlocks/SplashScreens.h"
 #include "progression/unlocks/WidgetNewGameMode.h"
 #include "progression/unlocks/WidgetNewProfessional.h"
-#include "tutorial/CutsceneService.h"
-#include "tutorial/TutorialEvents.h"
+#include "shop/packs/ScreenRewardCardPack.h"
+#include "ui/ways/Cutscenes.h"
+#include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(MilestoneRewardSequence);
 
@@ -64,10 +64,9 @@ Task MilestoneRewardSequence::ShowBackground(BackgroundReward background) {
 }
 
 Task MilestoneRewardSequence::ShowCutscene(uint32_t cutsceneId) {
-  auto* cutscenes = GetService<CutsceneService>();
-  if (cutscenes->GetCutscene(cutsceneId).Id == 0) co_return;
+  if (FindCutscene(*this, cutsceneId).Id == 0) co_return;
   const auto isOver = std::make_shared<bool>(false);
-  cutscenes->PlayDiscoveryRoadCutscene(cutsceneId, [isOver] { *isOver = true; });
+  PlayDiscoveryRoadCutscene(*this, cutsceneId, [isOver] { *isOver = true; });
   co_await Until([&] { return *isOver; });
 }
 

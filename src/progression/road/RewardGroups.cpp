@@ -7,20 +7,20 @@
 #include "data/cards/CardUtilities.h"
 #include "data/cards/ColorPalette.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/progression/JourneyService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Control.h"
-#include "progression/journey/JourneyService.h"
 #include "progression/packs/ResearcherRewards.h"
 #include "progression/road/MilestoneSubjectData.h"
 #include "progression/unlocks/WidgetNewGameMode.h"
 #include "shop/packs/CardPackView.h"
-#include "tutorial/CutsceneService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/PriceElements.h"
+#include "ui/ways/Cutscenes.h"
 
 REGISTER_COMPONENT(DiscoveryRoadMilestoneCardPack);
 REGISTER_COMPONENT(DiscoveryRoadMilestoneCurrencyGroup);
@@ -88,11 +88,11 @@ Vec2 DiscoveryRoadRewardGroup::NodeOut() const {
 }
 
 bool DiscoveryRoadRewardGroup::HasCutscene(uint32_t cutsceneId) const {
-  return GetService<CutsceneService>()->GetCutscene(cutsceneId).Id != 0;
+  return FindCutscene(*this, cutsceneId).Id != 0;
 }
 
 void DiscoveryRoadRewardGroup::ShowCutscene(DataSubject& tile, uint32_t cutsceneId) const {
-  const CutsceneMetadata about = GetService<CutsceneService>()->GetCutscene(cutsceneId).Metadata;
+  const CutsceneMetadata about = FindCutscene(*this, cutsceneId).Metadata;
   tile.Set(IntDataElement(cutsceneId), "Id");
   tile.Set(StringDataElement(about.Title), "Title");
   tile.Set(AssetKeyDataElement(about.Thumbnail), "Thumbnail");

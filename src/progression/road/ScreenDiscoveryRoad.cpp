@@ -6,22 +6,22 @@
 #include "core/state/StateKeys.h"
 #include "data/cards/CardEvents.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/progression/MilestoneService.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "progression/road/DiscoveryRoadEvents.h"
 #include "progression/road/DiscoveryRoadLine.h"
 #include "progression/road/DiscoveryRoadSmartScrollRect.h"
 #include "progression/road/MilestoneRewardSequence.h"
-#include "progression/road/MilestoneService.h"
 #include "progression/road/RewardGroups.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/DiscoveryRoadEvents.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ScreenDiscoveryRoad);
 
@@ -191,14 +191,13 @@ void ScreenDiscoveryRoad::MarkAchieved(int index) {
 
 Task ScreenDiscoveryRoad::ShowFtue() {
   const auto isOver = std::make_shared<bool>(false);
-  if (GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueResearchRoadPopup), false,
-                                          [isOver] { *isOver = true; })) {
+  if (Explain(*this, StateKeys::kFtueResearchRoadPopup, false, [isOver] { *isOver = true; })) {
     co_await Until([isOver] { return *isOver; });
   }
 }
 
 void ScreenDiscoveryRoad::OnClickInfo() {
-  GetService<FtueService>()->ShowFtue(std::string(StateKeys::kFtueResearchRoadPopup), true);
+  Explain(*this, StateKeys::kFtueResearchRoadPopup, true);
 }
 
 void ScreenDiscoveryRoad::UpdateMainButton() {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/scenes/CoversMenu.h"
+#include "data/progression/DiscoveryRoad.h"
 #include "engine/scene/Template.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -19,15 +20,15 @@ struct PlayerMilestone;
 /// The account's level as a road that climbs from stop to stop, coloured as far as the player has
 /// come. After a gain the colour runs on to where he is now; then he is shown what he has reached,
 /// and only then can he close it.
-class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu {
+class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDiscoveryRoad {
  public:
   /// With points, it shows the way from them to those that the player has now. It waits for its
   /// turn among the presentations of rewards.
-  void Open(std::optional<uint32_t> previousPoints = {});
+  void Open(std::optional<uint32_t> previousPoints = {}) override;
   /// After the player has seen what he has reached.
   void Close() override;
   /// It shows nothing new any more.
-  bool IsClosing() const { return _closed; }
+  bool IsClosing() const override { return _closed; }
 
   // For the template.
   void ScrollToCurrent(bool animate);

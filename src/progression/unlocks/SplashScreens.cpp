@@ -1,9 +1,9 @@
 #include "progression/unlocks/SplashScreens.h"
 
+#include "cards/rewards/WidgetItemUnlocked.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
-#include "progression/rewards/WidgetItemUnlocked.h"
 
 void SplashScreens::Initialize() {
   Listen(&SplashScreens::OnCardPurchased);

@@ -1,7 +1,7 @@
 #include "progression/unlocks/WidgetNewProfessional.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardTouchController.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"

@@ -1,31 +1,31 @@
 #include "shop/cards/CardShopScreen.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardTouchController.h"
-#include "collection/details/CardLevelUpScreens.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardTouchController.h"
+#include "cards/rewards/RewardWidget.h"
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/progression/JourneyService.h"
+#include "data/progression/MilestoneService.h"
+#include "data/rewards/DailyDripService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "modes/daily/DailyDripService.h"
-#include "progression/journey/JourneyService.h"
-#include "progression/rewards/RewardWidget.h"
-#include "progression/road/MilestoneService.h"
-#include "shop/ShopDatabaseService.h"
+#include "shop/cards/CardLevelUpConfirmationShop.h"
 #include "shop/packs/CardPackScreens.h"
 #include "shop/packs/CardPackView.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/ScrollRectUtilities.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(CardOfferRow);
 REGISTER_COMPONENT(CardShopScreen);
@@ -188,7 +188,7 @@ void CardShopScreen::OnFocus() {
 }
 
 void CardShopScreen::OnClickInfoButton() {
-  GetService<FtueService>()->ShowFtue("FtueCardActivatorInfo", true);
+  Explain(*this, "FtueCardActivatorInfo", true);
 }
 
 void CardShopScreen::OnClickMorePacks() {

@@ -2,11 +2,11 @@
 
 #include "core/ServiceLocator.h"
 #include "data/currency/CurrencyService.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/device/Format.h"
 #include "engine/device/Texts.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
-#include "shop/currency/PurchaseService.h"
 
 namespace {
 /// From this gain on, counting takes a whole second more.

@@ -1,22 +1,22 @@
 #include "shop/currency/DivudaExchangePayload.h"
 
+#include "cards/rewards/ScreenCurrencyDetails.h"
 #include "core/GameEventDispatcher.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiRoot.h"
-#include "menu/small/ScreenCurrencyDetails.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "shop/ShopSubjectData.h"
-#include "shop/currency/PurchaseService.h"
 #include "shop/currency/SingleCurrencyCounters.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/kit/effects/HighlighterRectangle.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(CurrencyShopItemViewCurrencyExchange);
 REGISTER_COMPONENT(DivudaExchangePayload);
@@ -144,7 +144,7 @@ void DivudaExchangePayload::SetWaiting(bool waiting) {
 }
 
 void DivudaExchangePayload::OpenInfoSlideshow() {
-  GetService<FtueService>()->ShowFtue("FtueDivudaExchangeInfo", true);
+  Explain(*this, "FtueDivudaExchangeInfo", true);
 }
 
 void DivudaExchangePayload::OnPurchased(const CurrencyExchangePurchaseProduct&) {
@@ -156,7 +156,7 @@ void DivudaExchangePayload::OnPurchaseError(const CurrencyExchangePurchaseError&
   SetWaiting(false);
 }
 
-void DivudaExchangePayload::OnTabChanged(const MainMenuNavigation::TabChangedEvent&) {
+void DivudaExchangePayload::OnTabChanged(const TabChangedEvent&) {
   _highlighterRectangle->Initialize(nullptr);
 }
 

@@ -4,10 +4,11 @@
 #include <vector>
 
 #include "core/scenes/CoversMenu.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
-#include "menu/navigation/MainMenuNavigation.h"
 #include "protocol/shop/CurrencyExchange.h"
+#include "ui/ways/GoTo.h"
 
 class DataSubject;
 class DivudaExchangePayload;
@@ -54,14 +55,14 @@ class CurrencyShopItemViewCurrencyExchange : public CurrencyShopItemView {
 /// The Divuda Exchange, where one currency buys another. Whoever lacks something is shown the
 /// smallest offer that covers it. It is a screen that `PurchaseService` opens, and a section of the
 /// shop: there it has no overlay, and opens by itself.
-class DivudaExchangePayload : public Component, public ICoversMenu {
+class DivudaExchangePayload : public Component, public ICoversMenu, public ICurrencyExchange {
  public:
   /// Points at what brings so much of the currency.
-  void Open(Currency currency, int32_t amount);
+  void Open(Currency currency, int32_t amount) override;
   /// `Unknown` changes nothing. Credits aren't sold here: nothing is pointed at for them.
   Task Highlight(Currency currency, int32_t amount);
   /// Called once, when it has closed.
-  void OnClose(std::function<void()> callback) { _onClose = std::move(callback); }
+  void OnClose(std::function<void()> callback) override { _onClose = std::move(callback); }
   void Close() override;
   /// Until the purchase has ended.
   void ShowLoadingScreen() { SetWaiting(true); }
@@ -75,7 +76,7 @@ class DivudaExchangePayload : public Component, public ICoversMenu {
   void FillScreen();
   void OnPurchased(const CurrencyExchangePurchaseProduct& event);
   void OnPurchaseError(const CurrencyExchangePurchaseError& event);
-  void OnTabChanged(const MainMenuNavigation::TabChangedEvent& event);
+  void OnTabChanged(const TabChangedEvent& event);
 
   Ref<Rect> _currencyExchangeLayoutRoot;
   Template<CurrencyShopItemViewCurrencyExchange> _itemCurrencyExchangeTemplate;

@@ -1,20 +1,20 @@
 #include "shop/currency/NotEnoughCurrencyPayload.h"
 
-#include "collection/card/CardSubjectData.h"
+#include "cards/card/CardSubjectData.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
 #include "data/currency/CurrencyService.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "shop/currency/PurchaseService.h"
 #include "shop/currency/RaisedCounters.h"
-#include "tutorial/FtueService.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(NotEnoughCurrencyPayload);
 
@@ -123,7 +123,7 @@ void NotEnoughCurrencyPayload::UpdateFromProduct() {
     _messageTextHolder->SetActive(bought != Currency::CardByte);
     _message->SetText(TextAutoStyler::FormatCost(std::to_string(_product.CurrencyAmount), bought));
   }
-  if (bought == Currency::WildByte) GetService<FtueService>()->ShowFtue("FtueAddOmniBytes");
+  if (bought == Currency::WildByte) Explain(*this, "FtueAddOmniBytes");
 
   GetObject().GetOrAdd<RaisedCounters>().Raise({priceType, bought});
 }

@@ -1,11 +1,11 @@
 #include "shop/currency/Prices.h"
 
 #include "core/ServiceLocator.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "shop/currency/PurchaseService.h"
 #include "ui/text/TextAutoStyler.h"
 
 REGISTER_COMPONENT(ProductPriceDataObserver);

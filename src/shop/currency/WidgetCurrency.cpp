@@ -13,7 +13,7 @@
 #include "engine/ui/Text.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/match/GameOver.h"
-#include "tutorial/FtueService.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(WidgetCurrency);
 REGISTER_COMPONENT(WidgetCurrencyIcon);
@@ -134,9 +134,8 @@ Task WidgetCurrency::ExplainFirstGain() {
   if (_currencyType != Currency::Premium && _currencyType != Currency::Activation) co_return;
   // Shared: the hint may outlast the counter.
   const auto finished = std::make_shared<bool>(false);
-  GetService<FtueService>()->ShowFtue(
-      _currencyType == Currency::Premium ? "FtueFirstCredits" : "FtueFirstTavium", false,
-      [finished] { *finished = true; });
+  Explain(*this, _currencyType == Currency::Premium ? "FtueFirstCredits" : "FtueFirstTavium", false,
+          [finished] { *finished = true; });
   const Until closed([finished] { return *finished; });
   co_await closed;
 }

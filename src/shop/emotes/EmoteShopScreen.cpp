@@ -3,12 +3,12 @@
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyService.h"
+#include "data/emotes/EmoteService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
-#include "shop/ShopDatabaseService.h"
 #include "shop/ShopSubjectData.h"
 #include "shop/emotes/EmoteInspectorScreen.h"
-#include "shop/emotes/EmoteService.h"
 #include "ui/binding/DataSubject.h"
 
 REGISTER_COMPONENT(EmoteShopItemView);

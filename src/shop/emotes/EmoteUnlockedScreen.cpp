@@ -1,12 +1,12 @@
 #include "shop/emotes/EmoteUnlockedScreen.h"
 
+#include "cards/rewards/EmoteUnlockView.h"
 #include "core/ServiceLocator.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
-#include "shop/emotes/EmoteUnlockView.h"
 
 REGISTER_COMPONENT(EmoteUnlockedScreen);
 

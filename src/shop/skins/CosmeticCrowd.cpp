@@ -1,6 +1,6 @@
 #include "shop/skins/CosmeticCrowd.h"
 
-#include "collection/skins/CardCosmeticDataSubject.h"
+#include "cards/skins/CardCosmeticDataSubject.h"
 #include "core/ServiceLocator.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"

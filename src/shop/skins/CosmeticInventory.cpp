@@ -1,14 +1,14 @@
 #include "shop/skins/CosmeticInventory.h"
 
-#include "collection/skins/CardCosmeticDataSubject.h"
-#include "collection/skins/CardCosmeticInspectorScreen.h"
+#include "cards/skins/CardCosmeticDataSubject.h"
+#include "cards/skins/SkinScreens.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "shop/ShopDatabaseService.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(CosmeticInventory);
@@ -63,10 +63,9 @@ void CosmeticInventory::Inspect(int32_t cosmeticId) {
     offers = inventory->GetShopProducts();
   }
   std::erase_if(offers, [=](const auto& offer) { return !offer->ContainsCosmeticId(cosmeticId); });
-  GetService<ScreenManager>()->Get<CardCosmeticInspectorScreen>(
+  GetService<ScreenManager>()->Get<ISkinInspector>(
       [skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(cosmeticId),
-       offer =
-           offers.size() == 1 ? offers.front() : nullptr](CardCosmeticInspectorScreen& inspector) {
+       offer = offers.size() == 1 ? offers.front() : nullptr](ISkinInspector& inspector) {
         inspector.Initialize(skin, offer, false, false, true);
       });
 }

@@ -1,6 +1,6 @@
 #include "shop/skins/CosmeticOfferPayloads.h"
 
-#include "collection/skins/CardCosmeticInspectorScreen.h"
+#include "cards/skins/SkinScreens.h"
 #include "core/ListenToAny.h"
 #include "core/ShowPopup.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
@@ -8,14 +8,14 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/shop/PurchaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "shop/ShopDatabaseService.h"
 #include "shop/currency/Prices.h"
-#include "shop/currency/PurchaseService.h"
 #include "shop/currency/SingleCurrencyCounters.h"
 #include "shop/skins/CosmeticPackOpeningScreen.h"
 #include "shop/skins/CosmeticShopItemView.h"
@@ -175,9 +175,9 @@ void CosmeticPackPayload::OnSkinPurchased(const CosmeticPurchased& event) {
   const int32_t id = event.Cosmetic.Record.CosmeticId;
   if (!_shopProduct || !IsFeatured() || _shopProduct->GetCosmeticId() != id) return;
   Finish();
-  GetService<ScreenManager>()->Get<CardCosmeticInspectorScreen>(
+  GetService<ScreenManager>()->Get<ISkinInspector>(
       [skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(id),
-       offer = _shopProduct](CardCosmeticInspectorScreen& inspector) {
+       offer = _shopProduct](ISkinInspector& inspector) {
         inspector.Initialize(skin, offer, false, true, false);
         inspector.StartUnlockAnimation();
       });

@@ -1,7 +1,7 @@
 #include "shop/skins/CosmeticPackOpeningScreen.h"
 
+#include "cards/skins/CosmeticRevealWidget.h"
 #include "core/audio/AudioManagerService.h"
-#include "core/scenes/ScreenManager.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Format.h"
@@ -13,8 +13,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "menu/navigation/MainMenuNavigation.h"
-#include "progression/rewards/CosmeticRevealWidget.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CosmeticPackOpeningScreen);
 
@@ -138,6 +137,6 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
 }
 
 void CosmeticPackOpeningScreen::OnClickCollection() {
-  GetService<ScreenManager>()->Get<MainMenuNavigation>(&MainMenuNavigation::OpenCollectionSkins);
+  GoToSkins(*this);
   _screenAnim->Trigger("Close");
 }

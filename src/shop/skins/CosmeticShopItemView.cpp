@@ -1,7 +1,7 @@
 #include "shop/skins/CosmeticShopItemView.h"
 
-#include "collection/character/SpineCharacter.h"
-#include "collection/skins/WidgetCosmetic.h"
+#include "cards/character/SpineCharacter.h"
+#include "cards/skins/WidgetCosmetic.h"
 #include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cards/CardDatabaseService.h"

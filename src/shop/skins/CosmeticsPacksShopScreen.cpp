@@ -1,10 +1,11 @@
 #include "shop/skins/CosmeticsPacksShopScreen.h"
 
-#include "collection/skins/CardCosmeticSelectionScreen.h"
+#include "cards/skins/SkinScreens.h"
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
@@ -13,11 +14,10 @@
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "shop/ShopDatabaseService.h"
 #include "shop/skins/CosmeticOfferPayloads.h"
 #include "shop/skins/CosmeticShopItemView.h"
-#include "tutorial/FtueService.h"
 #include "ui/kit/scrolling/ScrollRectUtilities.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(CosmeticsPacksShopScreen);
 
@@ -145,9 +145,9 @@ void CosmeticsPacksShopScreen::Open(const std::shared_ptr<const CardCosmeticProd
   if (id && (isSkin || offer->DisplayData.DisplayType == ShopDisplayType::Featured)) {
     const CosmeticPlayerInfo skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(*id);
     if (skin.IsUnlocked) {
-      return screens->Get<CardCosmeticSelectionScreen>(
+      return screens->Get<ISkinSelection>(
           [card = GetService<CardDatabaseService>()->GetRecord(skin.Record.CardId)](
-              CardCosmeticSelectionScreen& screen) { screen.Initialize(card, -1); });
+              ISkinSelection& screen) { screen.Initialize(card, -1); });
     }
   }
   screens->Get<CosmeticPackPayload>(
@@ -164,5 +164,5 @@ void CosmeticsPacksShopScreen::OnFocusSkin(const CosmeticShopFocusCommand& comma
 }
 
 void CosmeticsPacksShopScreen::OnClickInfoButton() {
-  GetService<FtueService>()->ShowFtue("FtueShopCosmeticInfo", true);
+  Explain(*this, "FtueShopCosmeticInfo", true);
 }

@@ -123,8 +123,8 @@ void ShopEnvironmentManager::UpdateCurrencyWidgetsVisibility() {
   }
 }
 
-void ShopEnvironmentManager::OnTabChanged(const MainMenuNavigation::TabChangedEvent& event) {
-  _isOnShopPage = event.newPage == MainMenuNavigation::Page::Shop;
+void ShopEnvironmentManager::OnTabChanged(const TabChangedEvent& event) {
+  _isOnShopPage = event.newPage == MenuPage::Shop;
   if (_isOnShopPage) UpdateCurrencyWidgetsVisibility();
 }
 

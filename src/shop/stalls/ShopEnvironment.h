@@ -3,10 +3,10 @@
 #include <optional>
 #include <vector>
 
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Graphic.h"
-#include "menu/navigation/MainMenuNavigation.h"
-#include "shop/ShopDatabaseService.h"
+#include "ui/ways/GoTo.h"
 
 class GroupFade;
 class Image;
@@ -50,7 +50,7 @@ class ShopEnvironmentManager : public Component {
   void Dress(Layer layer, const ShopSection& section, float alpha);
   void SetCurrentShop(ShopType shop);
   void UpdateCurrencyWidgetsVisibility();
-  void OnTabChanged(const MainMenuNavigation::TabChangedEvent& event);
+  void OnTabChanged(const TabChangedEvent& event);
 
   // Set in the template.
   std::vector<ShopSection> _shopSections;

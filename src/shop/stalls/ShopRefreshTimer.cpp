@@ -1,10 +1,10 @@
 #include "shop/stalls/ShopRefreshTimer.h"
 
+#include "core/DateTimeExtensions.h"
 #include "core/ListenToAny.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "shop/ShopDatabaseService.h"
-#include "ui/kit/DateTimeExtensions.h"
 
 REGISTER_COMPONENT(ShopRefreshTimer);
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardSubjectData.h"
 #include "collection/builder/DeckBuilder.h"
 #include "collection/builder/DeckSwapCardScreen.h"
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardSubjectData.h"
 #include "collection/details/CardDetailsLevel.h"
 #include "collection/details/CardLevelUpScreens.h"
 #include "collection/details/LevelUpButtons.h"
@@ -16,8 +16,11 @@
 #include "core/state/AppState.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/game/NewsFeedService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/player/TutorialService.h"
+#include "data/progression/MilestoneService.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/motion/Particles.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -27,17 +30,14 @@
 #include "menu/MainMenu.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
-#include "progression/road/MilestoneService.h"
 #include "progression/road/ScreenDiscoveryRoad.h"
 #include "protocol/session/LoadingScreenCommands.h"
-#include "shop/currency/PurchaseService.h"
-#include "tutorial/TutorialEvents.h"
 #include "tutorial/TutorialScript.h"
 #include "tutorial/dashboard/TutorialNameEntry.h"
 #include "ui/kit/layout/SafeArea.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
-#include "ui/popups/NewsFeedService.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(TutorialDashboard);
 

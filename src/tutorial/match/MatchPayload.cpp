@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "collection/card/TooltipAnchor.h"
+#include "cards/card/TooltipAnchor.h"
 #include "engine/Log.h"
 #include "engine/motion/Animator.h"
 #include "engine/ui/GroupFade.h"

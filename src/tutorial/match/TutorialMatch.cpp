@@ -24,7 +24,6 @@
 #include "match/hud/player/CoinCounter.h"
 #include "match/hud/player/DrawnCardAnimator.h"
 #include "match/hud/player/MatchDeckView.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "match/hud/player/Scoreboard.h"
 #include "match/hud/player/SuperpowerTrackerWidget.h"
 #include "match/hud/speech/SpeechBubble.h"
@@ -40,6 +39,7 @@
 #include "tutorial/TutorialScript.h"
 #include "tutorial/routines/TutorialMarkers.h"
 #include "ui/kit/layout/SafeArea.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(TutorialMatch);
 

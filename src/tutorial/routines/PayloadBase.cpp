@@ -14,7 +14,7 @@
 #include "match/start/MatchStartScreen.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/session/LoadingScreenCommands.h"
-#include "tutorial/TutorialEvents.h"
+#include "ui/ways/TutorialEvents.h"
 
 void PayloadBase::Created() {
   _templateHighlighterRectangle->GetObject().SetActive(false);

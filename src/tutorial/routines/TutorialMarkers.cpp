@@ -3,7 +3,7 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "tutorial/TutorialEvents.h"
+#include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(RowIconBasementElement);
 REGISTER_COMPONENT(RowIconLobbyElement);

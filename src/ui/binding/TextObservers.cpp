@@ -1,12 +1,12 @@
 #include "ui/binding/TextObservers.h"
 
+#include "core/DateTimeExtensions.h"
 #include "engine/device/Format.h"
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/Text.h"
-#include "ui/kit/DateTimeExtensions.h"
 #include "ui/text/TextAutoStyler.h"
 
 REGISTER_COMPONENT(StringDataObserver);

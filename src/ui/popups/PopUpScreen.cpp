@@ -3,6 +3,7 @@
 #include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/SceneExtensions.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
@@ -16,7 +17,6 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/popups/NewsFeedService.h"
 #include "ui/popups/PopUpPayload.h"
 #include "ui/screens/OverlayScreen.h"
 

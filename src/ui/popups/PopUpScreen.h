@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "data/game/NewsFeedService.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/Object.h"
 #include "protocol/menu/Popup.h"
@@ -30,10 +31,10 @@ struct ColorScheme {
 /// The message box: a title, a text or a template that shows more, and a row of buttons. Each lives
 /// for one pop-up. Nobody opens it himself: `NewsFeedService::ShowArticle` does when it's the
 /// pop-up's turn.
-class PopUp : public Component {
+class PopUp : public Component, public IPopUpScreen {
  public:
   /// `localized` is for those who pass it on: texts are shown as they are.
-  void ShowPopup(std::shared_ptr<Popup> popup, bool localized);
+  void ShowPopup(std::shared_ptr<Popup> popup, bool localized) override;
   const std::shared_ptr<Popup>& CurrentPopup() const { return _currentPopup; }
   /// When what it shows has grown or shrunk.
   void UpdateSize();

@@ -206,6 +206,21 @@ TEST_F(AssetDownloadTest, ThePlayerSeesTheFirstDownloadAndNoOther) {
   EXPECT_EQ(progress.back().TotalBytes, 0);
 }
 
+TEST_F(AssetDownloadTest, WithoutItsCatalogueTheGameBeginsWithWhatItCameWith) {
+  const std::filesystem::path catalogue = content.path / "catalogue.json",
+                              away = content.path / "c";
+  ContentFolder own;
+  own.AddFile("title.txt", "an older title");
+  own.AddKey("Menu/Title", "Text", "title.txt");
+  own.WriteCatalogue();
+  AssetLoader::BuiltInContent = own.path;
+  std::filesystem::rename(catalogue, away);
+  Load("Menu/Title");
+  EXPECT_THAT(got, ElementsAre("an older title"));
+  std::filesystem::rename(away, catalogue);
+  EXPECT_TRUE(PlayUntil([&] { return Loader().DoesKeyExist("Menu/Rules"); }));
+}
+
 TEST_F(AssetDownloadTest, ADownloadThatFailsIsTriedAgainAndNeverCalledComplete) {
   content.AddFile("long.txt", std::string(100'000, 'x'), R"("asap")");
   content.WriteCatalogue();

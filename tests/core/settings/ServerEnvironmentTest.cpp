@@ -54,6 +54,16 @@ TEST(ServerEnvironment, FollowsTheDevelopersChoice) {
   EXPECT_EQ(environment.GetServerUrl(), "wss://staging.example");
   state.SetStateVariable(StateKeys::ServerKey, Location::Custom);
   EXPECT_EQ(environment.GetServerUrl(), "ws://127.0.0.1:9001");
+
+  // The player's token goes to no unencrypted server, unless a developer names it.
+  Settings::Current().StagingServerUrl = "ws://127.1:9001";
+  ServerEnvironment::SetCustomServerAddress("ws://10.0.0.7:9001");
+  EXPECT_EQ(environment.GetServerUrl(), "ws://10.0.0.7:9001");
+  state.SetStateVariable(StateKeys::ServerKey, Location::RemoteStaging);
+  EXPECT_EQ(environment.GetServerUrl(), "");
+  Settings::Current().ServerUrlEndpoint = "http://config.example/RemoteServerUrl";
+  EXPECT_TRUE(ServerEnvironment().RequestRemoteServerUrl().Succeeded());
+  Settings::Current() = {};
   SetLogSink({});
 }
 }  // namespace

@@ -1,4 +1,3 @@
-#include "collection/LevelUps.h"
 #include "collection/pros/ScreenProLevelUp.h"
 #include "core/state/AppState.h"
 #include "core/state/NewContent.h"
@@ -8,6 +7,7 @@
 #include "data/currency/CurrencyService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/ui/UiRoot.h"
+#include "menu/LevelUps.h"
 #include "menu/MainMenu.h"
 #include "tests/core/EmptyScenes.h"
 #include "tests/net/OfflineTest.h"

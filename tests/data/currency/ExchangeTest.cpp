@@ -1,9 +1,9 @@
 #include "data/cards/CardBytesPurchased.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/shop/PurchaseService.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "server/Balances.h"
-#include "shop/currency/PurchaseService.h"
 #include "tests/net/OnlineTest.h"
 
 namespace {

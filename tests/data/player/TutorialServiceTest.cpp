@@ -4,7 +4,7 @@
 #include "protocol/session/ConnectionEvents.h"
 #include "server/Profile.h"
 #include "tests/net/OnlineTest.h"
-#include "tutorial/TutorialEvents.h"
+#include "ui/ways/TutorialEvents.h"
 
 namespace {
 using Reply = server::GameServer::Reply;

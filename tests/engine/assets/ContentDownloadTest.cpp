@@ -1,6 +1,7 @@
 #include "engine/Log.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Files.h"
+#include "engine/draw/Sprite.h"
 #include "tests/engine/assets/ContentFolder.h"
 #include "tests/engine/assets/FileServer.h"
 
@@ -93,6 +94,8 @@ TEST_F(ContentDownloadTest, WhatIsntAsTheCatalogueSaysIsNeverUsed) {
   std::ofstream(content.path / "texts/short.txt") << "shady";
   EXPECT_THAT(Load("Texts/Short"), testing::HasSubstr("isn't what the catalogue says"));
   EXPECT_TRUE(fs::is_empty(cache.path / "files"));
+  std::ofstream(content.path / "texts/short.txt") << std::string(10'000'000, 'x');
+  EXPECT_THAT(Load("Texts/Short"), testing::HasSubstr("more than the file has"));
 }
 
 TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
@@ -127,6 +130,33 @@ TEST_F(ContentDownloadTest, ACatalogueCantReachOutOfItsFolder) {
   EXPECT_THAT(Load("Escaped"), testing::StartsWith("failed: "));
   EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
   EXPECT_FALSE(fs::exists(cache.path / "../escaped.txt"));
+}
+
+TEST_F(ContentDownloadTest, WithoutAConnectionTheApplicationsOwnCopyIsUsed) {
+  ContentFolder own;
+  own.AddFile("texts/short.txt", "older");
+  own.AddKey("Texts/Short", "Text", "texts/short.txt");
+  own.AddFile("a.png", own.Png(4, 4));
+  own.AddKey("Sheet[A]", "Sprite", "a.png");
+  own.AddKey("Sheet[B]", "Sprite", "a.png");
+  own.WriteCatalogue();
+  content.AddFile("a.png", own.Png(4, 4));
+  content.AddKey("Sheet[A]", "Sprite", "a.png");
+  content.AddFile("b.png", own.Png(8, 8));
+  content.AddKey("Sheet[B]", "Sprite", "b.png");
+  content.WriteCatalogue();
+  Await(Assets::Open(
+      {.base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path}));
+  server.Stop();
+  EXPECT_EQ(Load("Texts/Short"), "older");
+  EXPECT_THAT(Load("Texts/Long"), testing::StartsWith("failed: "));
+  const auto hasPicture = [](const char* key) {
+    auto handle = Assets::Load<Sprite>(key);
+    Await(handle.Ended());
+    return handle.Result() != nullptr;
+  };
+  EXPECT_TRUE(hasPicture("Sheet[A]"));
+  EXPECT_FALSE(hasPicture("Sheet[B]")) << "its place in the sheet may be another";
 }
 
 TEST_F(ContentDownloadTest, WithoutRoomOnTheDeviceAClearFailure) {

@@ -9,7 +9,7 @@
 #include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
-#include "shop/ShopDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "tests/harness/Flow.h"
 
 namespace harness {

@@ -1,7 +1,7 @@
 // What the deck builder promises, and what only the account's road shows.
 
+#include "cards/card/CardDataSubject.h"
 #include "collection/builder/DeckBuilder.h"
-#include "collection/card/CardDataSubject.h"
 #include "collection/decks/ProDeckScreens.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"

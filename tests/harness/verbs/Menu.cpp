@@ -1,10 +1,10 @@
 // What only other screens start: cutscenes, hints, profiles and the small screens.
 
+#include "cards/rewards/ScreenCurrencyDetails.h"
 #include "core/scenes/ScreenManager.h"
+#include "data/social/PlayerContactsService.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
-#include "menu/small/ScreenCardBytesCollected.h"
-#include "menu/small/ScreenCurrencyDetails.h"
-#include "menu/social/PlayerContactsService.h"
+#include "modes/bytezone/ScreenCardBytesCollected.h"
 #include "tests/harness/Flow.h"
 #include "tutorial/CutsceneService.h"
 #include "tutorial/FtueService.h"

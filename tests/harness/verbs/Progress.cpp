@@ -1,7 +1,7 @@
 // Moves the player along the road of his account's level, and away from it.
 
+#include "data/progression/MilestoneService.h"
 #include "net/NetworkedConnection.h"
-#include "progression/road/MilestoneService.h"
 #include "server/Rewards.h"
 #include "tests/harness/Flow.h"
 

@@ -1,11 +1,11 @@
 // Who plays, the start and the end of his game, and what his phone does.
 
 #include "core/GameEventDispatcher.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/device/Device.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/menu/Articles.h"
 #include "tests/harness/Flow.h"
-#include "ui/popups/NewsFeedService.h"
 
 namespace harness {
 namespace {
@@ -84,7 +84,8 @@ const Verb online("online", "", "it finds it again", [](Flow& flow, Step&) {
 const Verb background("background", "SECONDS", "the player is in another application for so long",
                       [](Flow& flow, Step& step) {
                         flow.GetPhone().Do(AppEvent::Paused);
-                        flow.GetGame().Skip(TimeSpan::FromSeconds(step.Number()));
+                        // His game stands still, the server and everybody else go on.
+                        flow.GetGame().Play(step.Number());
                         flow.GetPhone().Do(AppEvent::Resumed);
                       });
 

@@ -3,10 +3,10 @@
 
 #include "tests/harness/verbs/Truth.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/skins/CardCosmeticDataSubject.h"
 #include "collection/decks/Deck.h"
 #include "collection/decks/ShowCardsScreen.h"
-#include "collection/skins/CardCosmeticDataSubject.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"

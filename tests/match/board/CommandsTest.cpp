@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "cards/CardViewBoard.h"
 #include "engine/draw/Material.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Graphic.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/board/DrawnAndPlayedCards.h"

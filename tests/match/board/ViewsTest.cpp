@@ -2,19 +2,19 @@
 
 #include <gtest/gtest.h>
 
-#include "collection/character/SpineCharacter.h"
+#include "cards/CardViewBoard.h"
+#include "cards/character/SpineCharacter.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/emotes/EmoteService.h"
 #include "engine/ui/Image.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "match/board/effects/PlayCardArrow.h"
 #include "protocol/match/ProfessionalMoments.h"
 #include "server/Player.h"
 #include "server/match/Slots.h"
-#include "shop/emotes/EmoteService.h"
 #include "tests/harness/Board.h"
 #include "ui/kit/followers/TooltipAnimator.h"
 

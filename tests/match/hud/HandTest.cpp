@@ -1,4 +1,4 @@
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"

@@ -1,8 +1,8 @@
-#include "collection/character/SpineCharacter.h"
+#include "cards/character/SpineCharacter.h"
+#include "data/emotes/EmoteService.h"
 #include "match/pros/PlayerInfoProfessionalView.h"
 #include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/match/GameOver.h"
-#include "shop/emotes/EmoteService.h"
 #include "tests/match/hud/HudTest.h"
 
 namespace {

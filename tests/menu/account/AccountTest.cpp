@@ -2,23 +2,24 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/device/LocalIdentity.h"
 #include "menu/account/LoginScreen.h"
 #include "menu/settings/ScreenSettings.h"
 #include "net/signin/GoogleAuthService.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using testing::HasSubstr;
 
 TEST(PlayerNameTest, OffensiveWordsAreFoundHoweverTheyAreSpelled) {
   for (const char* name :
-       {"shit", "S h i t", "sshhiitt", "5h1+", "BullSh1tter", "Phuck", "a$$h0le"}) {
+       {"shit", "S h i t", "sshhiitt", "5h1+", "Shit Happens", "BullSh1tter", "Phuck", "a$$h0le"}) {
     EXPECT_TRUE(LoginScreen::IsNameInappropriate(name)) << name;
   }
   for (const char* name :
-       {"Momo", "Basement", "Scout", "Reputation", "Saltwater", "Fischer 7", "Ümit", ""}) {
+       {"Momo", "Basement", "Scout", "Reputation", "Saltwater", "Fischer 7", "Ümit", "",
+        "Chinchilla", "Nina Zimmermann", "Therapist", "Kinoshita", "Pollack", "Ignazio"}) {
     EXPECT_FALSE(LoginScreen::IsNameInappropriate(name)) << name;
   }
 }
@@ -92,8 +93,10 @@ TEST_F(AccountTest, OnlyWhoHasLoggedOutIsAskedHowToPlay) {
     EXPECT_EQ(TextOf("Version"), "1.0");
     login->Destroy();
     Frame();
-    OpenLogin();  // the question isn't asked twice
-    EXPECT_EQ(Logged("screen_login") - shown, int(asked)) << who;
+    // Nobody who has an account gets another one unasked, also when he leaves without an answer.
+    OpenLogin();
+    const bool stillWondering = hasLoggedOut && !isSignedIn;
+    EXPECT_EQ(Logged("screen_login") - shown, int(asked) + int(stillWondering)) << who;
     login->Destroy();
     Frame();
   }

@@ -1,4 +1,4 @@
-#include "menu/ranks/LeaderboardService.h"
+#include "data/social/LeaderboardService.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "server/Profile.h"
 #include "tests/net/OnlineTest.h"

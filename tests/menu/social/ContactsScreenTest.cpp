@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/GameEventDispatcher.h"
+#include "data/social/PlayerContactsService.h"
 #include "engine/device/Device.h"
-#include "menu/social/PlayerContactsService.h"
 #include "menu/social/ScreenContactsList.h"
 #include "menu/social/WidgetContactCard.h"
 #include "tests/harness/Friends.h"

@@ -1,6 +1,6 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
-#include "menu/social/PlayerContactsService.h"
+#include "data/social/PlayerContactsService.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/LiveMatches.h"
 #include "protocol/lobby/MatchRequests.h"

@@ -1,6 +1,6 @@
 #include "data/currency/CurrencyService.h"
-#include "modes/bytezone/ArcadeService.h"
-#include "progression/missions/EventMissionService.h"
+#include "data/missions/EventMissionService.h"
+#include "data/modes/ArcadeService.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "tests/progression/ProgressTest.h"
 #include "ui/popups/PopUpScreen.h"

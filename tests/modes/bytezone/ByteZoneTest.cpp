@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/rewards/RewardWidget.h"
 #include "core/GameEventDispatcher.h"
 #include "data/currency/CurrencyService.h"
+#include "data/modes/ArcadeService.h"
 #include "engine/assets/Assets.h"
 #include "engine/draw/Sprite.h"
 #include "engine/motion/Animator.h"
@@ -10,11 +12,9 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/controls/PageScrollView.h"
 #include "engine/ui/controls/Toggle.h"
-#include "modes/bytezone/ArcadeService.h"
 #include "modes/bytezone/BuyoutMachine.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "progression/rewards/RevealWidgets.h"
-#include "progression/rewards/RewardWidget.h"
 #include "server/Balances.h"
 #include "server/Player.h"
 #include "tests/harness/Game.h"

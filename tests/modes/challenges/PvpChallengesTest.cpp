@@ -1,6 +1,6 @@
 #include "data/currency/CurrencyService.h"
-#include "modes/challenges/PvpChallengeService.h"
-#include "progression/rewards/RewardService.h"
+#include "data/modes/PvpChallengeService.h"
+#include "data/rewards/RewardService.h"
 #include "server/Modes.h"
 #include "tests/progression/ProgressTest.h"
 

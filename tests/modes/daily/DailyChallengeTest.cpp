@@ -1,5 +1,5 @@
-#include "modes/daily/DailyChallengeService.h"
-#include "progression/rewards/RewardService.h"
+#include "data/modes/DailyChallengeService.h"
+#include "data/rewards/RewardService.h"
 #include "server/Modes.h"
 #include "tests/modes/DayTest.h"
 

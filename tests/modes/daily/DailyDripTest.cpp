@@ -1,6 +1,6 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
-#include "modes/daily/DailyDripService.h"
+#include "data/rewards/DailyDripService.h"
 #include "tests/modes/DayTest.h"
 
 namespace {

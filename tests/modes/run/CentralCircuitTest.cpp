@@ -1,6 +1,6 @@
 #include "data/currency/CurrencyService.h"
-#include "modes/run/CentralCircuitService.h"
-#include "progression/rewards/RewardService.h"
+#include "data/modes/CentralCircuitService.h"
+#include "data/rewards/RewardService.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/session/ChangeScene.h"
 #include "server/Modes.h"

@@ -1,3 +1,4 @@
+#include "core/scenes/TrailerPlaying.h"
 #include "match/board/TurnTracker.h"
 #include "net/playback/CommandScheduler.h"
 #include "net/presence/PresenceManager.h"
@@ -88,6 +89,21 @@ TEST_F(CommandSchedulerTest, AllWaitWhileTheGameIsElsewhere) {
   EXPECT_FALSE(presence.IsTransitioning());
   EXPECT_THAT(Shown(), ElementsAre(5));
   EXPECT_EQ(answers, 1);
+}
+
+TEST_F(CommandSchedulerTest, AMatchBeginsWhenTheTrailerHasEnded) {
+  Frame(10);
+  TrailerPlaying = true;
+  Receive(1, 1000);
+  Receive(2);
+  Frame(30);
+  Receive(3);
+  EXPECT_TRUE(shown.empty());
+  TrailerPlaying = false;
+  Frame(0.5);
+  EXPECT_THAT(Shown(), ElementsAre(1));
+  Frame(0.5);
+  EXPECT_THAT(Shown(), ElementsAre(2, 3));
 }
 
 TEST_F(CommandSchedulerTest, TheScheduledFormTellsHowLong) {

@@ -2,6 +2,7 @@
 #include "core/scenes/SceneLoader.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/Background.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Control.h"
@@ -11,7 +12,6 @@
 #include "tests/net/OnlineTest.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/popups/NewsFeedService.h"
 
 namespace {
 using testing::ElementsAre;
@@ -222,6 +222,20 @@ TEST_F(PresenceManagerTest, ASceneThatCantBeLoadedIsTriedAgain) {
   finger.Tap("Retry");
   ASSERT_TRUE(Arrive());
   EXPECT_EQ(Scene(), "Roof");
+}
+
+TEST_F(PresenceManagerTest, NoSceneBeginsWithoutWhatTheServerSendsAlong) {
+  ServerSays(PresenceManager::MainMenuSceneInfo);
+  ASSERT_TRUE(Arrive());
+  // There is something under this key, but it can't be loaded.
+  Assets::Add<std::string>("Lesson", std::make_shared<std::string>());
+  ServerSays({"MainMenuMapScene", "Lesson"});
+  ASSERT_TRUE(SeeRetry());
+  Run(0.3);
+  AddTemplate("Lesson", "{}");
+  finger.Tap("Retry");
+  ASSERT_TRUE(Arrive());
+  EXPECT_TRUE(Seen("Lesson"));
 }
 
 TEST_F(PresenceManagerTest, WhoLeavesAMatchSceneThatCantBeLoadedLeavesTheMatch) {

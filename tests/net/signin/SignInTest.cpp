@@ -151,12 +151,36 @@ TEST_F(SignInTest, EveryFailureHasItsName) {
             Error::NullCredential);
 }
 
+/// Wants everybody to have signed in a moment ago, guests too.
+struct StrictProvider : LocalIdentity {
+  using LocalIdentity::LocalIdentity;
+  Future<IdentityResult> Delete(User) override {
+    Promise<IdentityResult> refused;
+    refused.Complete(IdentityResult{nullptr, {{IdentityError::NeedsRecentSignIn, ""}}});
+    return refused.GetFuture();
+  }
+};
+
+TEST_F(SignInTest, AGuestCanLeaveForAnotherAccount) {
+  SignInAsGuest();
+  now = now + TimeSpan::FromHours(1);
+  EXPECT_EQ(Delete(), Error::None);
+  EXPECT_FALSE(identity.User());
+}
+
+TEST_F(SignInTest, AGuestWhoCantBeDeletedIsToldOnlyIfHeWantedThat) {
+  device.identity = std::make_unique<StrictProvider>(device.folder);
+  identity.Initialize();
+  SignInAsGuest();
+  EXPECT_EQ(auth.DeleteGuest().Value(), Error::NeedsReauthentication);
+  EXPECT_TRUE(notices.shown.empty());
+  EXPECT_EQ(Delete(), Error::CannotDeleteUnlinkedAccount);
+  EXPECT_THAT(notices.shown.back(), HasSubstr("No Account Linked: Unable to delete unlinked"));
+}
+
 TEST_F(SignInTest, OldSignInsAreRenewedBeforeAnAccountIsDeleted) {
   SignInAsGuest();
   now = now + TimeSpan::FromHours(1);
-  EXPECT_EQ(Delete(), Error::CannotDeleteUnlinkedAccount);
-  EXPECT_THAT(notices.shown.back(), HasSubstr("No Account Linked: Unable to delete unlinked"));
-
   Service<GoogleAuthService>().LinkWithGoogleAsync(identity.User(), Remember());
   EXPECT_EQ(Result(), Error::None);
   notices.presses = false;

@@ -1,5 +1,5 @@
 #include "core/state/NewContent.h"
-#include "progression/journey/JourneyService.h"
+#include "data/progression/JourneyService.h"
 #include "protocol/match/GameOver.h"
 #include "tests/progression/ProgressTest.h"
 

@@ -1,6 +1,6 @@
 #include "data/currency/CurrencyService.h"
+#include "data/rewards/RewardService.h"
 #include "engine/reflect/Register.h"
-#include "progression/rewards/RewardService.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

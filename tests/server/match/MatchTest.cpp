@@ -385,6 +385,7 @@ TEST_F(MatchTest, TwoPeopleMeetAndAThirdWatchesWithoutSeeingAHand) {
   Do(late, MatchJoinRequest{.matchId = id});
   EXPECT_EQ(late.Picture(), watcher.Picture());
   Do(other, AskForEmoteCommandV2{.EmoteId = 1});
+  Do(other, AskForEmoteCommandV2{.EmoteId = 1});  // faster than any finger
   Do(watcher, AskForEmoteCommandV2{.EmoteId = 2});
   ASSERT_EQ(me->Heard<PlayEmoteCommandV2>().size(), 2u);
   EXPECT_EQ(me->Heard<PlayEmoteCommandV2>().at(0).PlayerId, PlayerId::P1);

@@ -1,6 +1,6 @@
+#include "data/shop/PurchaseService.h"
 #include "engine/ui/Graphic.h"
 #include "shop/currency/DivudaExchangePayload.h"
-#include "shop/currency/PurchaseService.h"
 #include "tests/harness/Game.h"
 #include "ui/kit/effects/HighlighterRectangle.h"
 

@@ -1,5 +1,5 @@
+#include "data/emotes/EmoteService.h"
 #include "server/Matches.h"
-#include "shop/emotes/EmoteService.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/draw/Hsv.h"
-#include "shop/ShopDatabaseService.h"
 #include "shop/skins/CosmeticInventory.h"
 #include "shop/skins/CosmeticPackOpeningScreen.h"
 #include "shop/skins/CosmeticsPacksShopScreen.h"

@@ -1,6 +1,6 @@
+#include "core/DateTimeExtensions.h"
 #include "protocol/collection/CardDbRecord.h"
 #include "protocol/tutorial/FtueRecord.h"
-#include "ui/kit/DateTimeExtensions.h"
 #include "ui/kit/LocalizationUtilities.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include "core/scenes/ScreenManager.h"
+#include "data/game/NewsFeedService.h"
 #include "engine/motion/SkeletonData.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Control.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/popups/NewsFeedService.h"
 #include "ui/popups/PopUpScreen.h"
 #include "ui/screens/OverlayScreen.h"
 

@@ -26,9 +26,7 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   void SetVertical(bool scrolls) { _vertical = scrolls; }
   void SetMovement(Movement movement) { _movement = movement; }
   Scrollbar* VerticalBar() const { return _verticalBar.Get(); }
-  Scrollbar* HorizontalBar() const { return _horizontalBar.Get(); }
   void SetVerticalBar(Ref<Scrollbar> bar) { _verticalBar = bar; }
-  void SetHorizontalBar(Ref<Scrollbar> bar) { _horizontalBar = bar; }
 
   /// The place in the content: 0 at its left and lower ends, 1 at the right and upper ones, beyond
   /// while it springs back.

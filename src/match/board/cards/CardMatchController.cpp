@@ -1,7 +1,8 @@
 #include "match/board/cards/CardMatchController.h"
 
-#include "collection/card/CardExpandedView.h"
-#include "collection/card/CardRegularView.h"
+#include "cards/CardViewBoard.h"
+#include "cards/card/CardExpandedView.h"
+#include "cards/card/CardRegularView.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
@@ -14,7 +15,6 @@
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardDragDrop.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "match/board/effects/AbilityEffects.h"
 #include "net/playback/Player.h"
 #include "net/playback/ScheduledCommand.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Template.h"
 #include "protocol/board/BoardCards.h"
@@ -23,7 +23,7 @@ struct ScheduledCommand;
 /// A card in a match, be it in a hand, in a draft or a friend in a room. It keeps what the server
 /// has said of it in the card's subject, knows whether it is lit and may be dragged or tapped,
 /// takes it from slot to slot, and lets it go with a show.
-class CardMatchController : public Component {
+class CardMatchController : public Component, public IMatchCard {
  public:
   /// Whether a friend in a room shows the change at once.
   enum class UpdateBoard { No, Yes };
@@ -45,7 +45,8 @@ class CardMatchController : public Component {
 
   // What the server says.
 
-  void SetMatchStateValues(const CardData& data);
+  void SetMatchStateValues(const CardData& data) override;
+  CardMatchController& Controller() override { return *this; }
   void SetGlitched(bool glitched, UpdateBoard update);
   void SetFractured(bool fractured, UpdateBoard update);
   void SetBloomifyCount(int32_t bloomifyCount, UpdateBoard update);

@@ -1,5 +1,6 @@
 #include "match/board/effects/AbilityEffects.h"
 
+#include "cards/CardViewBoard.h"
 #include "core/assets/AssetLoader.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/cards/CardUtilities.h"
@@ -10,7 +11,6 @@
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/board/cards/CardViewBoard.h"
 #include "match/board/effects/Projectile.h"
 #include "ui/kit/effects/EffectSlot.h"
 

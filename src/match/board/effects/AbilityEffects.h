@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "collection/character/LayerRoots.h"
+#include "cards/character/LayerRoots.h"
 #include "core/ServiceLocator.h"
 #include "data/cards/AbilityFxFallbackSettings.h"
 #include "engine/assets/Assets.h"

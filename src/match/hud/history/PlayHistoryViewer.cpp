@@ -1,7 +1,7 @@
 #include "match/hud/history/PlayHistoryViewer.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardTouchController.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"

@@ -6,9 +6,9 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "match/hud/player/CoinSlot.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "protocol/board/CardDragEvents.h"
 #include "protocol/match/MatchSettings.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(CoinCounter);
 

@@ -1,6 +1,6 @@
 #include "match/hud/player/DrawnCardAnimator.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/GameObjectRegisterService.h"
@@ -13,9 +13,9 @@
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "net/playback/Player.h"
 #include "net/playback/ScheduledCommand.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(DrawnCardAnimator);
 REGISTER_COMPONENT(FXCardDrawOpponent);

@@ -1,18 +1,18 @@
 #include "match/hud/player/MatchDeckView.h"
 
-#include "collection/card/CardDataSubject.h"
-#include "collection/card/CardRegularView.h"
-#include "collection/card/CardTouchController.h"
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardRegularView.h"
+#include "cards/card/CardTouchController.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/touch/Pointers.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "protocol/board/DrawnAndPlayedCards.h"
 #include "protocol/match/ProsAndColors.h"
 #include "ui/kit/controls/ControlEvents.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(MatchDeckView);
 

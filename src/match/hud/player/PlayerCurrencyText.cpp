@@ -5,7 +5,7 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "match/hud/player/PlayerOwner.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(PlayerCurrencyText);
 REGISTER_COMPONENT(PlayerCurrencyTomorrowText);

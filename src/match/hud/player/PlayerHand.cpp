@@ -1,6 +1,6 @@
 #include "match/hud/player/PlayerHand.h"
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -10,7 +10,6 @@
 #include "engine/ui/Text.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/board/BoardCards.h"
 #include "protocol/board/DrawnAndPlayedCards.h"
@@ -18,6 +17,7 @@
 #include "protocol/match/ProsAndColors.h"
 #include "protocol/match/Turns.h"
 #include "ui/kit/layout/GridLayoutFlexSizing.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(PlayerHand);
 REGISTER_COMPONENT(PlayerInventory);

@@ -6,12 +6,12 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/MatchPlayers.h"
 #include "protocol/match/ProsAndColors.h"
 #include "protocol/match/Turns.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(PlayerBackgroundColor);
 REGISTER_COMPONENT(SetToProColor);

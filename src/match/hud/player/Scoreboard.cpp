@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "collection/card/CardDataSubject.h"
+#include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/Log.h"
@@ -15,9 +15,9 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "match/board/CardManager.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/MatchEvents.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(PlayerScoreboardAnimator);
 REGISTER_COMPONENT(PlayerScoreText);

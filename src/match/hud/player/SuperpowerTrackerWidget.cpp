@@ -6,13 +6,13 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "net/playback/Player.h"
 #include "protocol/board/BoardCards.h"
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/MatchSettings.h"
 #include "protocol/match/Scores.h"
 #include "protocol/match/Turns.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(SuperpowerTrackerWidget);
 REGISTER_COMPONENT(ToolTipTextSuperpowerMeter);

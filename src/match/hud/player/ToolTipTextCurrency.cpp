@@ -3,9 +3,9 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "protocol/match/Coins.h"
 #include "protocol/match/MatchSettings.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(ToolTipTextCurrency);
 

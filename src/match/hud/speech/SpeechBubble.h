@@ -39,7 +39,6 @@ class SpeechBubbleBase : public Component {
   void SetDestroySelf(bool destroys) { DestroySelf = destroys; }
 
   bool DestroySelf = false;
-  bool IsVisible = false;
 
  protected:
   virtual void Begin(const SpeechBubbleCommand& command) {}

@@ -3,13 +3,13 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
-#include "match/hud/player/PlayerOwner.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "net/playback/Player.h"
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/board/CardDragEvents.h"
 #include "protocol/match/ProfessionalMoments.h"
 #include "protocol/match/Turns.h"
+#include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(TimerWarning);
 

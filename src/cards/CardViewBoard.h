@@ -1,0 +1,201 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "cards/character/CharacterAnimation.h"
+#include "cards/character/LayerRoots.h"
+#include "engine/assets/Assets.h"
+#include "engine/draw/Sprite.h"
+#include "engine/motion/Tween.h"
+#include "protocol/board/BoardCards.h"
+
+class AudioManagerService;
+class Material;
+class Skeleton;
+class SkeletonPlay;
+class SpineCharacter;
+class TavoSpinner;
+class Text;
+class UiRoot;
+struct EmotePanelClosed;
+struct EmotePanelOpened;
+struct PlayTapEmote;
+
+/// A friend as it stands in a room: alive, on the disc of its side, with its heart, its Bloom and
+/// the lamp of what it does once a day. It acts out whatever happens to it. A card without a
+/// character shows its picture. Reveals and banners show friends this way too:
+///
+///     view.UpdateUI(card);                                  // Match/Board/FriendView
+///     view.WhenReady([&view] { view.AnimateSpawn(0); });
+class CardViewBoard : public Component {
+ public:
+  /// For `PlayNextIdle`: the idle goes on where it is.
+  static const AnimateCharacterParams kDefaultIdleParams;
+
+  void Enabled() override;
+  void Destroyed() override { UnloadSoundBanks(); }
+
+  /// Shows the card's numbers, and loads its character when that is another one than before.
+  void UpdateUI(const CardData& newCardData);
+  const CardData& GetCardData() const { return _cardData; }
+  /// Its character or its picture is on the screen.
+  bool IsReady() const { return _isReady; }
+  /// At once if it is. A later action takes the place of one that still waits.
+  void WhenReady(std::function<void()> action);
+  /// Begins or ends the glitch and the cracks where they differ from what the card says.
+  void ShowStates();
+  bool ShowsGlitch() const { return _showsGlitch; }
+  bool ShowsCracks() const { return _showsCracks; }
+
+  /// What happens when it has died; at most once.
+  std::function<void()> OnDestroyAction;
+  /// While this says so, it idles in pain.
+  std::function<bool()> IsWoundedFunction;
+  bool AnimatingTapEmote = false;
+  /// Of its skin, "Volt_Beach"; empty without one.
+  std::string CosmeticCanonicalName;
+  CosmeticSoundNames CosmeticNames;
+
+  // The character.
+
+  /// Once; then it idles again.
+  void AnimateCharacter(const std::string& name, const AnimateCharacterParams& how = {},
+                        std::function<void()> onEnd = {});
+  void PlayNextIdle(const AnimateCharacterParams* how = nullptr, bool inRetainCurrentIdle = false);
+  void SetIdlesUntilVar(int idles) { _idles.SetIdlesUntilVar(idles); }
+  void StartAnimatingCharacter();
+  float SkeletonNormalizedHeight() const;
+  void SetSkeletonColor(Color color);
+  void SetShadowColor(Color color);
+  /// Its colours follow with the next `UpdateUI` or `AnimateChangeOwner`.
+  void SetOwner(PlayerId owner) { _ownerId = owner; }
+  Tween HideStats();
+  Tween ShowStats();
+
+  // Sounds and effects.
+
+  /// Its skin's own sound of that name, or that of the skin's set, or everybody's.
+  void PlaySFX(const std::string& name, bool doGenericFallback = true);
+  /// "VFX/" + name + effectTag, with the sounds of that name. Without a parent it lies above all,
+  /// and outlives the card.
+  void LoadAndPlayVFX(const std::string& name, Rect* parent, std::optional<Vec3> position = {},
+                      const std::string& effectTag = {}, const std::string& audioTag = {});
+  Rect* GetLayerRoot(eLayerDepth depth) const { return _layerRoots.GetTransformFromDepth(depth); }
+
+  // What happens to it.
+
+  void AnimateSpawn(int32_t fxLevel);
+  void DoAbilityAnimation(const std::string& abilityName, const std::string& triggerName,
+                          Seconds duration);
+  // After these two it plays nothing else.
+  void DoDestroyAnimation(Seconds duration);
+  void DoRemoveAnimation(Seconds duration, RemoveCardReason removeReason);
+  void AnimateAddHealthAbility(bool selfInflicted, bool isBlooming);
+  void AnimateAddBloomify(bool selfInflicted);
+  void AnimateApplyDamageHealthAbility(bool selfInflicted);
+  void AnimateActivation();
+  void AnimateActivationSuspended();
+  void AnimateActivationFractured();
+  Sequence AnimateChangeOwner(Seconds duration);
+  void AnimateGlitched(bool glitched);
+  void AnimateFractured(bool fractured);
+  void AnimateGameOver(bool won);
+
+  // For trying them out from a template.
+  void DEBUG_AnimateAddHealthAbility() { AnimateAddHealthAbility(false, false); }
+  void DEBUG_AnimateBloom() { AnimateAddHealthAbility(false, true); }
+  void DEBUG_AnimateAddBloomify() { AnimateAddBloomify(false); }
+  void DEBUG_AnimateApplyDamageHealthAbility() { AnimateApplyDamageHealthAbility(false); }
+
+ private:
+  void LoadAssets();
+  void LoadCharacter();
+  Task ShowSpinnerSoon();
+  void EvaluateAssetState();
+  void RunWaitingAction();
+  void UnloadSoundBanks();
+  void ShowDailyLimit();
+  void ShowOwner();
+  Color ShadowColor() const;
+  const std::string& NameInLog() const;
+
+  void OnTapEmote(const PlayTapEmote& event);
+  void OnEmotePanelOpened(const EmotePanelOpened& event);
+  void OnEmotePanelClosed(const EmotePanelClosed& event);
+
+  std::string ClassName() const;
+  void PlayEffect(const std::string& name, eLayerDepth depth, const std::string& effectTag = {});
+  void RaiseStatus(std::string_view status);
+  /// All but the friend itself goes.
+  void ClearRoom();
+  void Die();
+  /// The badge swells or shrinks, and its number takes a colour, there and back.
+  Sequence Pulse(Text& number, float scale, Color color, Seconds time);
+  /// Both overlays of the heart light up and fade.
+  Sequence LightHeart(Color color, Seconds afterglow);
+  Task Glitch();
+  Task EndGlitch();
+  Task Flash(std::shared_ptr<Material> material);
+
+  // Set in the template.
+  Ref<SpineCharacter> _character;
+  Ref<Image> characterImage;
+  Sprite fallbackSprite;
+  Ref<Text> debugNameTextMesh;  // over the fallback picture
+  Ref<TavoSpinner> _loadingSpinner = MayBeMissing;
+  Ref<Skeleton> fracturedSkeletonGraphic;
+  std::shared_ptr<Material> glitchMaterial;
+  Ref<Object> _glitchEchoes;  // copies of the character, behind it
+  Ref<UiRoot> spineCanvas;    // around the character and its effects
+  LayerRoots _layerRoots;
+  Ref<Object> _statusAnchor;  // words rise from here, clear of its face
+  Ref<Graphic> _stand;
+  Color _ownStandColor;
+  Color _opponentStandColor;
+  Ref<GroupFade> statsCanvas;
+  Ref<Image> healthIcon;
+  Ref<Image> healthIconOverlayEnergized;
+  Ref<Image> healthIconOverlayOverbright;
+  Ref<Text> healthText;  // its parent is the heart
+  Ref<Text> bloomText;   // its parent is the badge
+  Ref<Image> bloomIconOverlayOverbright;
+  std::string bloomEnergizedFontMaterial;
+  std::string bloomDefaultFontMaterial;
+  Ref<Object> dailyLimitRootImage;
+  Ref<Image> dailyLimitOnImage;
+  float _shake = 2;  // units
+
+  Ref<AudioManagerService> _audio;  // that has its banks
+  CardData _cardData;
+  PlayerId _ownerId = PlayerId::P0;
+  AssetHandle<Sprite> _spriteLoad;  // of the latest card: older ones don't count
+  Sprite _sprite;
+  bool _completedSkeletonLoadOperation = false;
+  bool _completedSpriteLoadOperation = false;
+  bool _hasCharacter = false;
+  bool _showsFallback = false;
+  bool _isReady = false;
+  std::function<void()> _whenReadyAction;
+
+  IdleCycle _idles;
+  Ref<SkeletonPlay> _currentTrackEntry;
+  bool _inDeathAnim = false;
+  bool _lampIsOn = true;
+  bool _showsGlitch = false;
+  bool _showsCracks = false;
+  TaskHandle _glitch;  // its beginning, its loop or its end
+
+  BOOST_DESCRIBE_CLASS(CardViewBoard, (Component),
+                       (DEBUG_AnimateAddHealthAbility, DEBUG_AnimateBloom, DEBUG_AnimateAddBloomify,
+                        DEBUG_AnimateApplyDamageHealthAbility),
+                       (),
+                       (_character, characterImage, fallbackSprite, debugNameTextMesh,
+                        _loadingSpinner, fracturedSkeletonGraphic, glitchMaterial, _glitchEchoes,
+                        spineCanvas, _layerRoots, _statusAnchor, _stand, _ownStandColor,
+                        _opponentStandColor, statsCanvas, healthIcon, healthIconOverlayEnergized,
+                        healthIconOverlayOverbright, healthText, bloomText,
+                        bloomIconOverlayOverbright, bloomEnergizedFontMaterial,
+                        bloomDefaultFontMaterial, dailyLimitRootImage, dailyLimitOnImage, _shake))
+};

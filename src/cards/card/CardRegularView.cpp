@@ -1,0 +1,74 @@
+#include "cards/card/CardRegularView.h"
+
+#include "cards/card/CardExpandedView.h"
+#include "engine/device/Format.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
+
+REGISTER_COMPONENT(CardRegularView);
+REGISTER_COMPONENT(CardFaceObserver);
+
+namespace {
+void Switch(const Ref<Object>& part, bool on) {
+  if (part) part->SetActive(on);
+}
+}  // namespace
+
+// Each graphic keeps its own hue: the name is ink and the numbers are white. Alphas are left to
+// whoever fades them meanwhile.
+void CardRegularView::ToggleDarken(bool inState) {
+  for (const auto& [graphic, color] : std::exchange(_brightColors, {})) {
+    if (graphic) graphic->SetColor(color.WithAlpha(graphic->Alpha()));
+  }
+  if (!inState) return;
+  for (Graphic* graphic : GetObject().FindAll<Graphic>(Search::All)) {
+    if (graphic->FindAbove<CardExpandedView>()) continue;
+    _brightColors.emplace_back(graphic, graphic->GetColor());
+    graphic->SetColor(graphic->GetColor() * _darkTint);
+  }
+}
+
+void CardRegularView::ToggleSelected(bool inState) {
+  Switch(_selectedOverlay, inState);
+}
+
+void CardRegularView::ToggleDisabled(bool inState) {
+  Switch(_disabledOverlay, inState);
+}
+
+void CardFaceObserver::UpdateState() {
+  const CardData& card = TypedData()->CardData();
+  const CardDbRecord& record = card.card_db_record;
+  const bool hasFace = !card.IsHidden() && record.card_class != CardClassNil;
+  const bool isSuperpower = record.card_type == CardType::Superpower;
+  const bool isFriend = record.card_type == CardType::Friend;
+  Switch(_friend, hasFace && isFriend);
+  Switch(_power, hasFace && !isFriend);
+  Switch(_back, !hasFace);
+  Switch(_star, hasFace && record.is_legendary);
+  Switch(_health, hasFace && isFriend);
+  Switch(_cost, hasFace && !isSuperpower);
+  Switch(_bolt, hasFace && isSuperpower);
+  if (!hasFace) return;
+
+  if (_name && std::exchange(_nameIsWide, !isFriend) == isFriend) {
+    const Vec2 growth = isFriend ? -_heartRoom : _heartRoom;
+    _name->SetOffsets(_name->OffsetMin() - Vec2{growth.x, 0},
+                      _name->OffsetMax() + Vec2{growth.y, 0});
+  }
+
+  const std::string cardClass = record.GetCanonicalClassName();
+  const std::string frame = record.is_legendary ? "Legendary"
+                            : isSuperpower      ? "Superpower"
+                                                : cardClass;
+  const bool hasOwnArt = isSuperpower && !_superpowerArt.empty();
+  Show(_artPicture, _art, hasOwnArt ? _superpowerArt : Format::Text(_artKey, {cardClass}));
+  Show(_framePicture, _frame, Format::Text(_frameKey, {frame}));
+  Show(_emblemPicture, _emblem, "ClassIcons[" + cardClass + "]");
+}
+
+void CardFaceObserver::Show(PictureLoad& picture, const Ref<Image>& image, const std::string& key) {
+  if (!image || picture.Key() == key) return;
+  picture.Show(*this, *image, key, [image](bool shown) { image->SetEnabled(shown); });
+  image->SetEnabled(picture.IsShown());
+}

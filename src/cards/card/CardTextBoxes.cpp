@@ -1,0 +1,34 @@
+#include "cards/card/CardTextBoxes.h"
+
+#include "core/StringExtensions.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+REGISTER_COMPONENT(JargonTooltip);
+REGISTER_COMPONENT(JargonTooltipStatusEffect);
+REGISTER_COMPONENT(FlavorText);
+
+void JargonTooltip::Init(std::string_view description) {
+  _text->SetText(description);
+}
+
+std::string JargonTooltipStatusEffect::ExplanationOf(std::string_view entry) {
+  return String_Extensions::Trim(String_Extensions::RemoveUpToAndIncluding(entry, "</style>"));
+}
+
+void JargonTooltipStatusEffect::Init(std::string_view inDescription, std::string_view inHeader,
+                                     std::string_view inIcon) {
+  _text->SetText(ExplanationOf(inDescription));
+  _header->SetText(inHeader);
+  _icon->SetText(inIcon);
+}
+
+void FlavorText::UpdateContent(std::string_view text, bool flipBacking) {
+  _text->SetText(text);
+  for (const Ref<Image>& backing : _backings) {
+    Vec3 scale = backing->GetRect().Scale();
+    scale.x = flipBacking ? -1 : 1;
+    backing->GetRect().SetScale(scale);
+  }
+}

@@ -1,0 +1,108 @@
+#include "data/emotes/EmoteService.h"
+
+#include "core/analytics/AnalyticsWrapper.h"
+#include "engine/Log.h"
+#include "net/NetworkedConnection.h"
+
+REGISTER_DATABASE_SERVICE(EmoteService);
+
+namespace {
+size_t CountOwned(const std::map<uint32_t, Emote>& emotes) {
+  return size_t(std::ranges::count_if(emotes, [](const auto& each) { return each.second.Owned; }));
+}
+}  // namespace
+
+void EmoteService::Initialize() {
+  Listen(&EmoteService::OnGetEmotesResponse);
+  Listen(&EmoteService::OnEquipEmoteResponse);
+  Listen(&EmoteService::OnRemoveEmoteResponse);
+  Listen(&EmoteService::OnPlayEmoteCommandV2);
+  Listen(&EmoteService::OnPlayTapEmoteCommand);
+  Listen(&EmoteService::OnPlayProTapEmoteCommand);
+}
+
+void EmoteService::Unload() {
+  _emotes.reset();
+  _emoteSlots.clear();
+  _numberOfSlots = 0;
+  DatabaseService::Unload();
+}
+
+const std::map<uint32_t, Emote>& EmoteService::Emotes() const {
+  static const std::map<uint32_t, Emote> none;
+  return _emotes ? *_emotes : none;
+}
+
+void EmoteService::OnGetEmotesResponse(const GetEmotesResponse& response) {
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  if (_emotes) {
+    const size_t before = CountOwned(*_emotes);
+    for (size_t n = CountOwned(response.Emotes); n > before; --n) {
+      AnalyticsWrapper::PublishAnalyticsEvent(
+          *this, fmt::format("{}{}", AnalyticsWrapper::EmotesOwned, n));
+    }
+  }
+  _emotes = response.Emotes;
+  _emoteSlots = response.EmoteSlots;
+  _numberOfSlots = response.NumberOfSlots;
+  DispatchEvent(EmotesReceived{});
+  ExecuteLoad();
+}
+
+void EmoteService::OnEquipEmoteResponse(const EquipEmoteResponse& response) {
+  UpdateSlot(response.EmoteSlot, response.Error);
+}
+void EmoteService::OnRemoveEmoteResponse(const RemoveEmoteResponse& response) {
+  UpdateSlot(response.EmoteSlot, response.Error);
+}
+void EmoteService::UpdateSlot(const EmoteSlot& slot, const std::string& error) {
+  if (!error.empty()) return LogError("{}", error);
+  if (_emotes && slot.Id != 0) _emoteSlots[slot.Id] = slot;
+  ExecuteLoad();
+  DispatchEvent(EmoteSlotUpdated{slot.Id});
+}
+
+bool EmoteService::IsEmoteEquipped(uint32_t emoteId) const {
+  return std::ranges::any_of(_emoteSlots,
+                             [&](const auto& each) { return each.second.EmoteId == emoteId; });
+}
+
+std::vector<Emote> EmoteService::GetOwnedEmotes() const {
+  std::vector<Emote> owned;
+  for (const auto& [id, emote] : Emotes()) {
+    if (emote.Owned) owned.push_back(emote);
+  }
+  return owned;
+}
+
+Asked<EquipEmoteResponse> EmoteService::EquipEmote(uint32_t emoteId, uint32_t slotId) {
+  return Ask<EquipEmoteResponse>(*this, EquipEmoteRequest{.EmoteId = emoteId, .SlotId = slotId},
+                                 {.Joins = false, .OnFailure = [this](const auto&) { Request(); }});
+}
+Asked<RemoveEmoteResponse> EmoteService::RemoveEmote(uint32_t slotId) {
+  return Ask<RemoveEmoteResponse>(
+      *this, RemoveEmoteRequest{.SlotId = slotId},
+      {.Joins = false, .OnFailure = [this](const auto&) { Request(); }});
+}
+
+void EmoteService::SendEmote(uint32_t emoteId) {
+  if (!Emotes().contains(emoteId)) return;
+  GetService<NetworkedConnection>()->SendCommand(AskForEmoteCommandV2{.EmoteId = emoteId});
+}
+void EmoteService::SendTapEmote(int32_t cardInstanceId) {
+  GetService<NetworkedConnection>()->SendCommand(
+      AskForTapEmoteCommand{.CardInstanceId = cardInstanceId});
+}
+void EmoteService::SendProTapEmote() {
+  GetService<NetworkedConnection>()->SendCommand(AskForProTapEmoteCommand{});
+}
+
+void EmoteService::OnPlayEmoteCommandV2(const PlayEmoteCommandV2& command) {
+  if (_emotes) DispatchEvent(PlayEmote{command.EmoteId, command.PlayerId});
+}
+void EmoteService::OnPlayTapEmoteCommand(const PlayTapEmoteCommand& command) {
+  DispatchEvent(PlayTapEmote{command.CardInstanceId});
+}
+void EmoteService::OnPlayProTapEmoteCommand(const PlayProTapEmoteCommand& command) {
+  DispatchEvent(PlayProTapEmote{command.PlayerId});
+}

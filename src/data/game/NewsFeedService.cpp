@@ -1,0 +1,215 @@
+#include "data/game/NewsFeedService.h"
+
+#include <charconv>
+
+#include "core/scenes/ScreenManager.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
+#include "data/DatabaseService.h"
+#include "data/game/ArticleScreens.h"
+#include "data/player/TutorialService.h"
+#include "engine/Log.h"
+#include "net/Ask.h"
+#include "net/NetworkedConnection.h"
+#include "net/presence/PresenceManager.h"
+
+REGISTER_DATABASE_SERVICE(NewsFeedService);
+
+namespace {
+constexpr TimeSpan kQuietTime = TimeSpan::FromHours(48);
+
+/// Two that the client has made are never the same.
+bool Same(const ArticleBase& a, const ArticleBase& b) {
+  return &a == &b || (a.Id != 0 && a.Id == b.Id);
+}
+
+template <class T>
+void AddTo(NewsFeedService::Articles& articles, const ArticlesById<T>& received) {
+  for (const auto& [id, article] : received) articles[id] = std::make_shared<T>(article);
+}
+}  // namespace
+
+bool NewsFeedService::ClosedArticle::Is(const Article& other) const {
+  return id != 0 ? id == other->Id : article.lock() == other;
+}
+
+void NewsFeedService::Initialize() {
+  Listen(&NewsFeedService::OnDashboardArticles);
+  Listen(&NewsFeedService::OnFeedArticles);
+  Listen(&NewsFeedService::OnTracked);
+  Listen(&NewsFeedService::OnDirectPopup);
+  Listen(&NewsFeedService::OnArrived);
+}
+
+void NewsFeedService::ShowArticle(Article article, bool localized) {
+  const auto isIt = [&](const auto& other) { return Same(*other, *article); };
+  if (article && std::ranges::any_of(ClosedArticles, [&](const ClosedArticle& closed) {
+        return closed.Is(article);
+      })) {
+    return;
+  }
+  if (!_currentArticle) {
+    if (!article) return CloseArticle();
+    _currentArticle = article;
+    Present(article, localized);
+  } else if (article && !isIt(_currentArticle) && std::ranges::none_of(ArticleQueue, isIt)) {
+    ArticleQueue.push_back(std::move(article));
+  }
+}
+
+void NewsFeedService::Present(const Article& article, bool localized) {
+  auto* screens = GetService<ScreenManager>();
+  if (auto popup = std::dynamic_pointer_cast<Popup>(article)) {
+    return screens->Get<IPopUpScreen>(
+        [popup, localized](IPopUpScreen& screen) { screen.ShowPopup(popup, localized); },
+        {.Registered = false, .OnFailed = [this, article] { CouldNotShow(article, "PopUp"); }});
+  }
+  const ComponentType* type = ArticleScreens::For(*article);
+  if (!type) return CouldNotShow(article, "screen for it");
+  screens->Get(*type,
+               [article](Component& screen) { screen.As<IArticleScreen>()->ShowArticle(article); },
+               {.Registered = false,
+                .OnFailed = [this, article, type] { CouldNotShow(article, type->name); }});
+}
+
+void NewsFeedService::CouldNotShow(const Article& article, const std::string& screen) {
+  LogError("[News] article {} \"{}\" isn't shown: there is no {}", article->Id, article->Title,
+           screen);
+  if (_currentArticle == article) CloseArticle();
+}
+
+void NewsFeedService::CloseArticle() {
+  // It lives until the end of this: who waited for it may ask for another.
+  const Article closed = std::exchange(_currentArticle, nullptr);
+  if (closed) {
+    std::erase_if(ClosedArticles,
+                  [](const ClosedArticle& each) { return each.id == 0 && each.article.expired(); });
+    ClosedArticles.push_back({closed->Id, closed});
+  }
+  if (ArticleQueue.empty()) return;
+  const Article next = ArticleQueue.front();
+  ArticleQueue.pop_front();
+  ShowArticle(next);
+}
+
+bool NewsFeedService::ArePopUpsSuspended() const {
+  if (!GetService<TutorialService>()->TutorialsCompleted()) return true;
+  const std::string stored =
+      GetService<AppState>()->GetStateVariable(StateKeys::kPopUpsActiveTimestamp, "");
+  int64_t time = 0;
+  const char* end = stored.data() + stored.size();
+  if (std::from_chars(stored.data(), end, time).ptr != end || stored.empty()) return false;
+  return DateTime::FromBinary(time) >= DateTime::UtcNow();
+}
+
+void NewsFeedService::SetPopUpsActiveTime() {
+  const DateTime time = DateTime::UtcNow() + kQuietTime;
+  GetService<AppState>()->SetStateVariable(StateKeys::kPopUpsActiveTimestamp,
+                                           std::to_string(time.ToBinary()));
+}
+
+void NewsFeedService::DispatchDashboardArticles() {
+  if (GetService<SceneLoader>()->CurrentScene() != SceneLoader::kMenuSceneName ||
+      ArePopUpsSuspended() || GetService<PresenceManager>()->IsTransitioning() ||
+      !GetService<AppState>()->GetStateVariable(StateKeys::kPlayedFirstMatch, false)) {
+    return;
+  }
+  // They too live until the end.
+  const auto dropped = std::exchange(ArticleQueue, {});
+  if (!_dashboardArticles) return ClosedArticles.clear();
+  const Articles articles = *_dashboardArticles;
+  for (const Article& article : SortArticles(articles)) ShowArticle(article);
+  // What was skipped this time shows again the next time.
+  std::erase_if(ClosedArticles, [&](const ClosedArticle& closed) {
+    return closed.id != 0 && articles.contains(closed.id);
+  });
+}
+
+std::vector<NewsFeedService::Article> NewsFeedService::SortArticles(const Articles& articles) {
+  std::vector<Article> sorted;
+  for (const auto& [id, article] : articles) sorted.push_back(article);
+  std::ranges::sort(sorted, [](const Article& a, const Article& b) {
+    return a->Start != b->Start ? a->Start > b->Start : a->Id > b->Id;
+  });
+  return sorted;
+}
+
+int NewsFeedService::GetUnreadCount() const {
+  if (!_feedArticles) return 0;
+  return int(std::ranges::count_if(*_feedArticles,
+                                   [](const auto& entry) { return !entry.second->HasBeenRead; }));
+}
+
+void NewsFeedService::TrackArticle(uint32_t articleId) {
+  if (articleId != 0) Run(Track(articleId));
+}
+
+Task NewsFeedService::Track(uint32_t articleId) {
+  co_await Until(
+      [this] { return GetService<NetworkedConnection>()->IsNetworkAndServerReachable(false); });
+  if (_feedArticles) {
+    const auto article = _feedArticles->find(articleId);
+    if (article != _feedArticles->end()) article->second->HasBeenRead = true;
+  }
+  Ask<TrackArticleResponse>(*this, TrackArticleRequest{.ArticleId = articleId},
+                            {.Failure = FailureNotice::None()});
+  DispatchEvent(ArticleTracked{articleId});
+}
+
+std::vector<AnyCommand> NewsFeedService::GetStartupCommands() {
+  return {GetFeedArticlesRequest{}, GetDashboardArticlesRequest{}};
+}
+
+Future<bool> NewsFeedService::Load() {
+  for (const AnyCommand& command : GetStartupCommands())
+    GetService<NetworkedConnection>()->SendCommand(command);
+  return _tcs.GetFuture();
+}
+
+void NewsFeedService::Request(std::function<void()> onResponse) {
+  Load().Then([onResponse = std::move(onResponse)](const Future<bool>& loaded) {
+    if (loaded.Succeeded() && onResponse) onResponse();
+  });
+}
+
+void NewsFeedService::Unload() {
+  _tcs = {};
+  _feedArticles.reset();
+  _dashboardArticles.reset();
+  // The next player hasn't seen them.
+  std::erase_if(ClosedArticles, [](const ClosedArticle& closed) { return closed.id != 0; });
+  const auto dropped = std::exchange(ArticleQueue, {});
+}
+
+void NewsFeedService::OnFeedArticles(const GetFeedArticlesResponse& response) {
+  if (response.Error.empty()) {
+    Articles& articles = _feedArticles.emplace();
+    AddTo(articles, response.Popups);
+    AddTo(articles, response.NewsArticles);
+    AddTo(articles, response.BalanceChanges);
+  } else {
+    LogError("{}", response.Error);
+    // Without news the game goes on.
+    if (!_feedArticles) _feedArticles.emplace();
+  }
+  _tcs.Complete(true);
+  DispatchEvent(ArticlesUpdated{});
+}
+
+void NewsFeedService::OnDashboardArticles(const GetDashboardArticlesResponse& response) {
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  Articles& articles = _dashboardArticles.emplace();
+  AddTo(articles, response.Popups);
+  AddTo(articles, response.NewsArticles);
+  AddTo(articles, response.BalanceChanges);
+  AddTo(articles, response.Dialogs);
+  DispatchDashboardArticles();
+}
+
+void NewsFeedService::OnTracked(const TrackArticleResponse& response) {
+  if (!response.Error.empty()) LogError("{}", response.Error);
+}
+
+void NewsFeedService::OnDirectPopup(const DirectPopupCommandV2& command) {
+  ShowArticle(std::make_shared<Popup>(command.Popup));
+}

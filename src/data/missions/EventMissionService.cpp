@@ -1,0 +1,99 @@
+#include "data/missions/EventMissionService.h"
+
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/state/StateKeys.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
+#include "data/currency/CurrencyService.h"
+#include "data/rewards/RewardService.h"
+#include "engine/Log.h"
+#include "net/playback/Player.h"
+#include "protocol/match/GameOver.h"
+
+REGISTER_DATABASE_SERVICE(EventMissionService);
+
+void EventMissionService::Initialize() {
+  Listen(&EventMissionService::OnActiveEventMissions);
+  Listen(&EventMissionService::OnClaimed);
+  Listen(&EventMissionService::OnGameOver);
+}
+
+void EventMissionService::Unload() {
+  _eventMissions.reset();
+  DatabaseService::Unload();
+}
+
+const std::vector<EventMission>& EventMissionService::EventMissions() const {
+  static const std::vector<EventMission> none;
+  return _eventMissions ? *_eventMissions : none;
+}
+
+void EventMissionService::UpdateWithReceivedEventMissions(
+    const std::vector<EventMission>& missions) {
+  _eventMissions = missions;
+  ExecuteLoad();
+  DispatchEvent(EventMissionsReceived{});
+}
+
+void EventMissionService::OnActiveEventMissions(const GetActiveEventMissionsResponse& response) {
+  _texts = response;
+  UpdateWithReceivedEventMissions(response.EventMissions);
+}
+
+void EventMissionService::OnGameOver(const GameOverCommandV2& result) {
+  const PlayerId own = GetService<Player>()->currentId;
+  for (const PlayerGameResult* each : {&result.WinnerResult, &result.LoserResult}) {
+    if (each->Id != own) continue;
+    // Not every match tells about missions.
+    if (!each->EventMissions.empty()) UpdateWithReceivedEventMissions(each->EventMissions);
+    return;
+  }
+}
+
+Asked<ClaimEventMissionResponse> EventMissionService::ClaimEventMission(int32_t eventMissionId) {
+  const auto fail = [this](const auto& reply) {
+    if (reply.HasAnswer) return;
+    ReadAgain<EventMissionService, CurrencyService>(*this);
+    GetService<RewardService>()->ShowClaimFailed(reply.How);
+  };
+  return Ask<ClaimEventMissionResponse>(*this,
+                                        ClaimEventMissionRequest{.EventMissionId = eventMissionId},
+                                        {.Failure = FailureNotice::None(), .OnFailure = fail});
+}
+
+void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  AnalyticsWrapper::PublishNextCount(*this, "event_missions_completed_",
+                                     StateKeys::kEventMissionsCompleted);
+
+  DispatchEvent(EventMissionClaimed{response.EventMission, response.RewardClaims});
+  _texts = response;
+  UpdateWithReceivedEventMissions(response.EventMissions);
+  GetService<RewardService>()->ProcessRewardClaims(response.RewardClaims);
+  TellCardBytes(response.EventMission);
+}
+
+void EventMissionService::TellCardBytes(const EventMission& claimed) {
+  std::map<uint32_t, uint32_t> bytes;
+  for (const Reward& reward : claimed.Rewards) {
+    const int32_t card = reward.Data.Ids.empty() ? 0 : reward.Data.Ids[0];
+    if (reward.Type != RewardType::CardBytes || card <= 0) continue;
+    const uint32_t held =
+        GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(card)).Bytes;
+    uint32_t& total = bytes.try_emplace(uint32_t(card), held).first->second;
+    total += uint32_t(reward.Amount);
+    DispatchEvent(CardBytesUpdated{.CardId = uint32_t(card), .TotalBytes = total});
+  }
+}
+
+bool EventMissionService::CheckNotifications() const {
+  return std::ranges::any_of(EventMissions(), [](const EventMission& mission) {
+    return mission.IsFinished() && !mission.Claimed;
+  });
+}
+
+DateTime EventMissionService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  for (const EventMission& mission : EventMissions()) first = std::min(first, mission.End);
+  return first;
+}

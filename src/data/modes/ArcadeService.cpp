@@ -1,0 +1,187 @@
+#include "data/modes/ArcadeService.h"
+
+#include "core/ShowPopup.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/state/StateKeys.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "data/shop/ShopDatabaseService.h"
+#include "engine/Log.h"
+
+REGISTER_DATABASE_SERVICE(ArcadeService);
+
+namespace {
+/// In the place of the one with the same id, if there is one.
+template <class M>
+void Store(ArcadeMachines& all, const M& machine) {
+  std::vector<M>& machines = ListOf<M>(all);
+  const auto known = std::ranges::find(machines, machine.Id, &M::Id);
+  if (known != machines.end()) {
+    *known = machine;
+  } else {
+    machines.push_back(machine);
+  }
+}
+
+/// Filling a machine anew brings nothing by itself.
+template <class Answer>
+constexpr bool isPull = requires(Answer answer) {
+  answer.Rewards;
+};
+}  // namespace
+
+void ArcadeService::Initialize() {
+  Listen(&ArcadeService::OnMachines);
+  Listen(&ArcadeService::OnAnswer<VendingMachineActivated, ActivateVendingMachineResponse>);
+  Listen(
+      &ArcadeService::OnAnswer<ClassVendingMachineActivated, ActivateClassVendingMachineResponse>);
+  Listen(
+      &ArcadeService::OnAnswer<SingleRandomMachineActivated, ActivateSingleRandomMachineResponse>);
+  Listen(&ArcadeService::OnAnswer<SingleRandomMachineBoughtOut, BuyoutSingleRandomMachineResponse>);
+  Listen(&ArcadeService::OnAnswer<BuyoutMachineActivated, ActivateBuyoutMachineResponse>);
+  Listen(&ArcadeService::OnAnswer<VisibleRandomMachineActivated,
+                                  ActivateVisibleRandomMachineResponse>);
+  Listen(
+      &ArcadeService::OnAnswer<ClassVendingMachineRefreshed, RefreshClassVendingMachineResponse>);
+  Listen(
+      &ArcadeService::OnAnswer<VisibleRandomMachineRefreshed, RefreshVisibleRandomMachineResponse>);
+}
+
+void ArcadeService::Unload() {
+  _machines = {};
+  _activationMultipliers.clear();
+  DatabaseService::Unload();
+}
+
+void ArcadeService::OnMachines(const GetArcadeMachinesResponse& response) {
+  if (!response.Error.empty()) return LogError("{}", response.Error);
+  _machines = {};
+  ForEachKind(response, [this](const auto& machines) {
+    for (const auto& machine : machines) Store(_machines, machine);
+  });
+  _activationMultipliers = response.VendingMultipliers;
+  if (_activationMultipliers.empty()) _activationMultipliers = {1};
+  DispatchEvent(VendingMachinesReceived{});
+  ExecuteLoad();
+}
+
+template <class Event, Command Answer>
+void ArcadeService::OnAnswer(const Answer& answer) {
+  if (!IsLoaded()) return;  // it was for a player who has gone
+  if (!answer.Error.empty()) return LogError("{}", answer.Error);
+  Store(_machines, MachineOf(answer));
+  DispatchEvent<Event>(answer);
+  if constexpr (isPull<Answer>) {
+    AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::ArcadeMachinePull,
+                                       StateKeys::kArcadeMachinePulls);
+  }
+  RefreshWhatPlayerHas();
+}
+
+void ArcadeService::RefreshWhatPlayerHas() {
+  ReadAgain<CardDatabaseService, CurrencyService>(*this);
+  GetService<ShopDatabaseService>()->RefreshCardLevelShop();
+}
+
+template <Command Answer>
+void ArcadeService::Fail(Ending how) {
+  if (how == Ending::NotSent) return;
+  LogError("nothing has come of {}", FindType(typeid(Answer))->name);
+  // It may have worked all the same, which the open room doesn't know.
+  if (how != Ending::Refused) {
+    DispatchEvent(ArcadeServiceError{});
+    return;
+  }
+  Request();
+  RefreshWhatPlayerHas();
+  const auto close = [me = Ref<ArcadeService>(*this)] {
+    if (me) me->DispatchEvent(ArcadeServiceError{});
+  };
+  ShowFailure(
+      *this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
+      fmt::format("An error occurred during machine {}. Byte Zone will automatically close.",
+                  isPull<Answer> ? "activation" : "refresh"),
+      "OK", close);
+}
+
+template <Command Answer, Command Request>
+Asked<Answer> ArcadeService::Operate(uint32_t machineId, const Request& request) {
+  // Each kind of machine counts its ids by itself.
+  using Kind = decltype(MachineOf(std::declval<const Answer&>()));
+  const std::string machine = fmt::format("{} {}", typeid(Kind).name(), machineId);
+  const std::type_info* underWay = AskingAbout(*this, machine);
+  if (underWay && *underWay != typeid(Request)) return NotAsked<Answer>();
+  return Ask<Answer>(
+      *this, request,
+      {.Failure = FailureNotice::None(),
+       .Pays = true,
+       .Subject = machine,
+       .IsMine =
+           [machineId](const Answer& answer) { return IsAbout(MachineOf(answer).Id, machineId); },
+       .OnFailure = [this](const auto& reply) { this->Fail<Answer>(reply.How); }});
+}
+
+Asked<ActivateVendingMachineResponse> ArcadeService::ActivateVendingMachine(uint32_t machineId,
+                                                                            int32_t boost) {
+  return Operate<ActivateVendingMachineResponse>(
+      machineId, ActivateVendingMachineRequest{.VendingMachineId = machineId, .Boost = boost});
+}
+Asked<ActivateClassVendingMachineResponse> ArcadeService::ActivateClassVendingMachine(
+    uint32_t machineId, int32_t boost) {
+  return Operate<ActivateClassVendingMachineResponse>(
+      machineId,
+      ActivateClassVendingMachineRequest{.ClassVendingMachineId = machineId, .Boost = boost});
+}
+Asked<ActivateSingleRandomMachineResponse> ArcadeService::ActivateSingleRandomMachine(
+    uint32_t machineId) {
+  return Operate<ActivateSingleRandomMachineResponse>(
+      machineId, ActivateSingleRandomMachineRequest{.MachineId = machineId});
+}
+Asked<BuyoutSingleRandomMachineResponse> ArcadeService::BuyoutSingleRandomMachine(
+    uint32_t machineId) {
+  return Operate<BuyoutSingleRandomMachineResponse>(
+      machineId, BuyoutSingleRandomMachineRequest{.MachineId = machineId});
+}
+Asked<ActivateBuyoutMachineResponse> ArcadeService::ActivateBuyoutMachine(
+    uint32_t machineId, int32_t selectedTrackIndex) {
+  return Operate<ActivateBuyoutMachineResponse>(
+      machineId, ActivateBuyoutMachineRequest{.MachineId = machineId,
+                                              .SelectedTrackIndex = selectedTrackIndex});
+}
+Asked<ActivateVisibleRandomMachineResponse> ArcadeService::ActivateVisibleRandomMachine(
+    uint32_t machineId) {
+  return Operate<ActivateVisibleRandomMachineResponse>(
+      machineId, ActivateVisibleRandomMachineRequest{.MachineId = machineId});
+}
+Asked<RefreshClassVendingMachineResponse> ArcadeService::RefreshClassVendingMachine(
+    uint32_t machineId) {
+  return Operate<RefreshClassVendingMachineResponse>(
+      machineId, RefreshClassVendingMachineRequest{.MachineId = machineId});
+}
+Asked<RefreshVisibleRandomMachineResponse> ArcadeService::RefreshVisibleRandomMachine(
+    uint32_t machineId) {
+  return Operate<RefreshVisibleRandomMachineResponse>(
+      machineId, RefreshVisibleRandomMachineRequest{.MachineId = machineId});
+}
+
+DateTime ArcadeService::GetLatestExpiration() const {
+  DateTime latest = DateTime::Min();
+  ForEachKind(_machines, [&](const auto& machines) {
+    for (const auto& machine : machines) latest = std::max(latest, machine.Expiration);
+  });
+  return latest;
+}
+
+DateTime ArcadeService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  ForEachKind(_machines, [&](const auto& machines) {
+    for (const auto& machine : machines) first = std::min(first, machine.Expiration);
+  });
+  return first;
+}
+
+int ArcadeService::GetMachineCount() const {
+  size_t count = 0;
+  ForEachKind(_machines, [&](const auto& machines) { count += machines.size(); });
+  return int(count);
+}

@@ -1,0 +1,58 @@
+#include "data/modes/CentralCircuitService.h"
+
+#include "core/analytics/AnalyticsWrapper.h"
+#include "data/rewards/RewardService.h"
+
+REGISTER_DATABASE_SERVICE(CentralCircuitService);
+
+void CentralCircuitService::Initialize() {
+  Listen(&CentralCircuitService::OnStatus);
+  Listen(&CentralCircuitService::OnCollected);
+}
+
+void CentralCircuitService::Unload() {
+  _status.reset();
+  DatabaseService::Unload();
+}
+
+const CentralCircuitStatus& CentralCircuitService::Status() const {
+  static const CentralCircuitStatus none;
+  return _status ? *_status : none;
+}
+
+void CentralCircuitService::SetStatus(const CentralCircuitStatus& status) {
+  _status = status;
+  DispatchEvent(CentralCircuitStatusUpdated{});
+  ExecuteLoad();
+}
+
+void CentralCircuitService::OnStatus(const CentralCircuitStatusResponseV3& response) {
+  if (response.Error.empty()) SetStatus(response.Status);
+}
+
+Asked<CentralCircuitCollectResponseV3> CentralCircuitService::Collect() {
+  const CentralCircuitCollectRequestV3 request{};
+  if (!IsAsking(*this, request))
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CentralCircuitRunEnd);
+  const auto readAgain = [this](const auto& reply) {
+    if (reply.HasAnswer) return;
+    // It may have been given all the same.
+    GetService<RewardService>()->RequestChanged({{.RewardResult = Status().SimulateReward()}});
+    Request();
+  };
+  return Ask<CentralCircuitCollectResponseV3>(*this, request, {.OnFailure = readAgain});
+}
+
+void CentralCircuitService::OnCollected(const CentralCircuitCollectResponseV3& response) {
+  if (!response.Error.empty()) return;
+  SetStatus(response.Status);
+  const Reward given = response.Status.SimulateReward();
+  DispatchEvent(CentralCircuitCollected{.RewardType = given.Type, .Reward = given.Amount});
+  GetService<RewardService>()->RequestChanged({{.RewardResult = given}});
+  Request();  // what the next run earns
+}
+
+std::string CentralCircuitService::FormatRunDuration(int64_t seconds) {
+  seconds = std::min(seconds, KMaxDisplaySeconds);
+  return fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}

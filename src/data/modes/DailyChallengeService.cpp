@@ -1,0 +1,51 @@
+#include "data/modes/DailyChallengeService.h"
+
+#include <charconv>
+
+#include "core/DateTimeExtensions.h"
+#include "data/game/GameModeDatabaseService.h"
+#include "data/rewards/DailyDripService.h"
+#include "engine/Log.h"
+
+REGISTER_DATABASE_SERVICE(DailyChallengeService);
+
+void DailyChallengeService::Unload() {
+  _details = {};
+  DatabaseService::Unload();
+}
+
+void DailyChallengeService::OnDetails(const DailyChallengesDetailsRes& response) {
+  if (!response.Data) return LogError("the daily challenge came without data");
+  const bool isNewDay = IsLoaded() && response.NextReset != _details.NextReset;
+  _details = response;
+  DispatchEvent(DailyChallengeUpdated{});
+  ExecuteLoad();
+  // The day's house stands in the carousel, and there is another present.
+  if (isNewDay) ReadAgain<GameModeDatabaseService, DailyDripService>(*this);
+}
+
+const DailyChallengePlayerData& DailyChallengeService::Data() const {
+  static const DailyChallengePlayerData none;
+  return _details.Data ? *_details.Data : none;
+}
+
+std::array<int32_t, 6> DailyChallengeService::CompletionsByAttempts() const {
+  std::array<int32_t, 6> counts{};
+  for (const auto& [key, count] : Data().CompletionsByAttempts) {
+    std::string number = key;
+    std::erase(number, 'N');
+    size_t attempts = 0;
+    const char* last = number.data() + number.size();
+    if (std::from_chars(number.data(), last, attempts).ptr != last || attempts == 0) continue;
+    if (attempts < counts.size()) {
+      counts[attempts - 1] = count;
+    } else {
+      counts.back() += count;
+    }
+  }
+  return counts;
+}
+
+std::string DailyChallengeService::FormatTimeLeft(TimeSpan left) {
+  return left > TimeSpan() ? DateTimeExtensions::TimespanToTimeRemainingString(left, false) : "";
+}

@@ -1,0 +1,124 @@
+#include "data/modes/PvpChallengeService.h"
+
+#include "core/ShowPopup.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "data/currency/CurrencyService.h"
+#include "data/rewards/RewardService.h"
+#include "engine/Log.h"
+
+REGISTER_DATABASE_SERVICE(PvpChallengeService);
+
+namespace {
+template <class Answer>
+bool IsError(const Answer& answer) {
+  if (answer.Error.empty()) return false;
+  LogError("[On{}] error received {}", FindType(typeid(Answer))->name, answer.Error);
+  return true;
+}
+}  // namespace
+
+void PvpChallengeService::Initialize() {
+  Listen(&PvpChallengeService::OnChallenges);
+  Listen(&PvpChallengeService::OnEntered);
+  Listen(&PvpChallengeService::OnReset);
+  Listen(&PvpChallengeService::OnProgress);
+  Listen(&PvpChallengeService::OnRewardsClaimed);
+}
+
+void PvpChallengeService::Unload() {
+  _challenges.reset();
+  DatabaseService::Unload();
+}
+
+const std::vector<PvpChallenge>& PvpChallengeService::ActivePvpChallenges() const {
+  static const std::vector<PvpChallenge> none;
+  return _challenges ? *_challenges : none;
+}
+
+const PvpChallenge* PvpChallengeService::GetPvpChallenge(uint32_t id) const {
+  const auto& all = ActivePvpChallenges();
+  const auto found = std::ranges::find(all, id, &PvpChallenge::Id);
+  return found == all.end() ? nullptr : &*found;
+}
+
+DateTime PvpChallengeService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  for (const PvpChallenge& each : ActivePvpChallenges()) first = std::min(first, each.End);
+  return first;
+}
+
+void PvpChallengeService::OnChallenges(const GetActivePvpChallengesResponse& response) {
+  if (IsError(response)) return;
+  _challenges = response.Challenges;
+  DispatchEvent(PvpChallengesReceived{});
+  ExecuteLoad();
+}
+
+template <class Answer>
+const PvpChallenge* PvpChallengeService::Update(const Answer& answer) {
+  if (IsError(answer) || !_challenges) return nullptr;
+  const auto found = std::ranges::find(*_challenges, answer.ChallengeId, &PvpChallenge::Id);
+  if (found == _challenges->end()) return nullptr;
+  found->Status = answer.Status;
+  ExecuteLoad();
+  return &*found;
+}
+
+Asked<EnterPvpChallengeResponse> PvpChallengeService::EnterChallenge(uint32_t challengeId) {
+  return Ask<EnterPvpChallengeResponse>(
+      *this, EnterPvpChallengeRequest{.ChallengeId = challengeId},
+      {.Failure = FailureNotice::None(),
+       .Pays = true,
+       .IsMine =
+           [challengeId](const auto& answer) { return IsAbout(answer.ChallengeId, challengeId); },
+       .OnFailure = [this,
+                     challengeId](const auto& reply) { FailToEnter(challengeId, reply.How); }});
+}
+
+void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
+  if (const PvpChallenge* challenge = Update(response)) {
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::TurboDraftStart);
+    DispatchEvent(PvpChallengeUpdated{challenge->Id});
+    GetService<CurrencyService>()->Request();
+  }
+}
+
+void PvpChallengeService::FailToEnter(uint32_t challengeId, Ending how) {
+  DispatchEvent(PvpChallengeEntryFailed{challengeId});
+  if (how != Ending::Refused) return;
+  // He may be in it already.
+  ReadAgain<PvpChallengeService, CurrencyService>(*this);
+  ShowPurchaseFailed(*this);
+}
+
+Asked<ResetPvpChallengeResponse> PvpChallengeService::ResetChallenge(uint32_t challengeId) {
+  return Ask<ResetPvpChallengeResponse>(*this, ResetPvpChallengeRequest{.ChallengeId = challengeId},
+                                        {.OnFailure = [this](const auto& reply) {
+                                          if (reply.IsUncertain()) Request();
+                                        }});
+}
+
+void PvpChallengeService::OnReset(const ResetPvpChallengeResponse& response) {
+  if (const PvpChallenge* challenge = Update(response)) {
+    DispatchEvent(PvpChallengeUpdated{challenge->Id});
+  }
+}
+
+void PvpChallengeService::OnProgress(const RecordPvpChallengeProgressResponse& response) {
+  const PvpChallenge* challenge = Update(response);
+  if (!challenge) return;
+  if (challenge->IsCompleted()) {
+    AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::TurboDraftEnd);
+  }
+  DispatchEvent(PvpChallengeUpdated{challenge->Id});
+}
+
+void PvpChallengeService::OnRewardsClaimed(const RewardsClaimed& event) {
+  const auto isClaimed = [&](const auto& entry) {
+    return std::ranges::count(event.RewardClaims, entry.second.Id, &RewardClaim::RewardEntryId) > 0;
+  };
+  const auto isConcerned = [&](const PvpChallenge& challenge) {
+    return std::ranges::any_of(challenge.Status.RewardEntries, isClaimed);
+  };
+  if (std::ranges::any_of(ActivePvpChallenges(), isConcerned)) Request();
+}

@@ -1,0 +1,134 @@
+#include "data/progression/JourneyService.h"
+
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/state/AppState.h"
+#include "core/state/NewContent.h"
+#include "core/state/StateKeys.h"
+#include "protocol/match/GameOver.h"
+
+REGISTER_DATABASE_SERVICE(JourneyService);
+
+namespace {
+template <class T, class M, class V>
+const T& First(const std::vector<T>& list, M T::*member, V value) {
+  static const T none;
+  const auto found = std::ranges::find(list, value, member);
+  return found == list.end() ? none : *found;
+}
+template <class T>
+std::vector<T> FindAll(const std::vector<T>& list, int32_t T::*member, int32_t value) {
+  std::vector<T> all;
+  std::ranges::copy_if(list, std::back_inserter(all),
+                       [&](const T& each) { return each.*member == value; });
+  return all;
+}
+}  // namespace
+
+void JourneyService::Initialize() {
+  Listen(&JourneyService::OnJourneyData);
+  Listen(&JourneyService::OnGameOver);
+}
+
+void JourneyService::Unload() {
+  _isLoaded = false;
+  _districts.clear();
+  _locations.clear();
+  _nodes.clear();
+  _playerNodes.clear();
+  _unlockedLocations.clear();
+  _unlockedDistricts.clear();
+  _completeLocations = 0;
+  DatabaseService::Unload();
+}
+
+void JourneyService::OnJourneyData(const GetJourneyDataResponse& response) {
+  if (response.Districts) _districts = *response.Districts;
+  if (response.Locations) _locations = *response.Locations;
+  if (response.Nodes) _nodes = *response.Nodes;
+  if (response.PlayerNodes) {
+    // The first answer tells nothing new.
+    if (!_playerNodes.empty()) MarkNewlyCompleted(*response.PlayerNodes);
+    _playerNodes = *response.PlayerNodes;
+  }
+  CountCompletedNodes();
+  FindUnlocked();
+  _isLoaded = true;
+  ExecuteLoad();
+  DispatchEvent(JourneyNodesUpdated{});
+}
+
+void JourneyService::MarkNewlyCompleted(const std::vector<PlayerJourneyNode>& nodes) {
+  for (const PlayerJourneyNode& node : nodes) {
+    if (!node.Complete || IsNodeComplete(node.Id)) continue;
+    GetService<NewContentPlayerPreference>()->AddRecords(
+        {eNewContentType::JourneyNodeCompleted, node.Id});
+  }
+}
+
+void JourneyService::CountCompletedNodes() {
+  const int count = int(std::ranges::count_if(_playerNodes, &PlayerJourneyNode::Complete));
+  auto* state = GetService<AppState>();
+  if (count == 0 || count == state->GetStateVariable(StateKeys::kJourneyNodesUnlocked, 0)) return;
+  AnalyticsWrapper::PublishAnalyticsEvent(*this,
+                                          fmt::format("journey_challenges_completed_{}", count));
+  state->SetStateVariable(StateKeys::kJourneyNodesUnlocked, count);
+}
+
+void JourneyService::FindUnlocked() {
+  _unlockedLocations.clear();
+  _unlockedDistricts.clear();
+  _completeLocations = 0;
+  for (const JourneyNode& node : _nodes) {
+    const JourneyLocation& location = GetDistrictLocation(node.Location);
+    if (!IsNodeUnlocked(node.Id) || location.Id == 0) continue;
+    _unlockedLocations.insert(location.Id);
+    if (GetJourneyDistrict(location.DistrictId).Id != 0) {
+      _unlockedDistricts.insert(location.DistrictId);
+    }
+  }
+  for (const JourneyLocation& location : _locations) {
+    _completeLocations += GetLocationStatus(location.Id).IsComplete();
+  }
+}
+
+Asked<RecordNodeCompletedResponse> JourneyService::MarkNodeComplete(uint32_t nodeId) {
+  GetService<NewContentPlayerPreference>()->AddRecords(
+      {eNewContentType::JourneyNodeCompleted, int(nodeId)});
+  // Without an answer it may have been recorded all the same.
+  const auto readAgain = [this](const auto&) { Request(); };
+  return Ask<RecordNodeCompletedResponse>(*this, RecordNodeCompletedRequest{.NodeId = nodeId},
+                                          {.OnAnswer = readAgain, .OnFailure = readAgain});
+}
+
+const JourneyNode& JourneyService::GetNode(int32_t nodeId) const {
+  return First(_nodes, &JourneyNode::Id, nodeId);
+}
+const PlayerJourneyNode& JourneyService::GetPlayerNode(int32_t nodeId) const {
+  return First(_playerNodes, &PlayerJourneyNode::Id, nodeId);
+}
+const JourneyDistrict& JourneyService::GetJourneyDistrict(CardClass cardClass) const {
+  return First(_districts, &JourneyDistrict::Class, cardClass);
+}
+const JourneyDistrict& JourneyService::GetJourneyDistrict(int32_t id) const {
+  return First(_districts, &JourneyDistrict::Id, id);
+}
+const JourneyLocation& JourneyService::GetDistrictLocation(int32_t locationId) const {
+  return First(_locations, &JourneyLocation::Id, locationId);
+}
+
+std::vector<JourneyLocation> JourneyService::GetDistrictLocations(int32_t districtId) const {
+  return FindAll(_locations, &JourneyLocation::DistrictId, districtId);
+}
+std::vector<JourneyNode> JourneyService::GetLocationNodes(int32_t locationId) const {
+  return FindAll(_nodes, &JourneyNode::Location, locationId);
+}
+
+JourneyService::LocationStatus JourneyService::GetLocationStatus(int32_t locationId) const {
+  LocationStatus status;
+  for (const JourneyNode& node : _nodes) {
+    if (node.Location != locationId) continue;
+    ++status.Total;
+    status.Completed += IsNodeComplete(node.Id);
+  }
+  return status;
+}

@@ -1,0 +1,270 @@
+#include "data/progression/MilestoneService.h"
+
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/scenes/SceneContainer.h"
+#include "core/scenes/SceneLoader.h"
+#include "core/scenes/ScreenManager.h"
+#include "core/state/NewContent.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "data/decks/DeckDatabaseService.h"
+#include "data/modes/ArcadeService.h"
+#include "data/modes/PvpChallengeService.h"
+#include "data/player/PlayerInfoService.h"
+#include "data/progression/DiscoveryRoad.h"
+#include "data/progression/JourneyService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "data/rewards/RewardService.h"
+#include "data/shop/ShopDatabaseService.h"
+#include "engine/Log.h"
+
+REGISTER_DATABASE_SERVICE(MilestoneService);
+
+namespace {
+/// -1: none.
+template <class F>
+int LevelOf(const std::vector<PlayerMilestone>& milestones, F isIt) {
+  const auto found = std::ranges::find_if(milestones, isIt);
+  return found == milestones.end() ? -1 : int(found - milestones.begin()) + 1;
+}
+template <class T>
+int LevelThatGives(const std::vector<PlayerMilestone>& milestones,
+                   std::vector<T> MilestoneRewards::*list, T wanted) {
+  return LevelOf(milestones, [&](const PlayerMilestone& each) {
+    return std::ranges::count(each.Rewards.*list, wanted) > 0;
+  });
+}
+
+template <class... Services>
+bool AreLoaded(const Component& asker) {
+  return (asker.GetService<Services>()->IsLoaded() && ...);
+}
+}  // namespace
+
+void MilestoneService::Initialize() {
+  Listen(&MilestoneService::OnCardProgress);
+  Listen(&MilestoneService::OnCheckPlayerMilestonesResponse);
+}
+
+void MilestoneService::OnCardProgress(const CardProgressChanged& event) {
+  if (event.HasLeveled) Request();
+}
+
+void MilestoneService::Unload() {
+  _orderedMilestones.reset();
+  _locationMilestoneIndices.clear();
+  _currentResearchPoints = _currentResearchLevel = 0;
+  ClearRewards();
+  _openingRoad.Stop();
+  DatabaseService::Unload();
+}
+
+void MilestoneService::OnCheckPlayerMilestonesResponse(
+    const CheckPlayerMilestonesResponse& response) {
+  if (response.Result.Result != OperationResultType::OperationResultSuccess) {
+    return LogError("OnMilestonesReceived Error received {}", response.Result.Error);
+  }
+  const uint32_t points = response.CurrentResearchPoints;
+  const uint32_t previousPoints = IsLoaded() ? _currentResearchPoints : points;
+  SetMilestones(response.AllMilestones);
+  _currentResearchPoints = points;
+  _currentResearchLevel =
+      uint32_t(MilestoneExtensionMethods::GetLevel(*_orderedMilestones, points));
+  DispatchEvent(PlayerMilestonesUpdated{.CurrentXp = points, .PreviousXp = previousPoints});
+
+  HandleRewards(response.RewardsByMilestone);
+  if (!response.Achieved.empty()) {
+    AnalyticsWrapper::PublishAnalyticsEvent(
+        *this, fmt::format("research_road_level_{}", _currentResearchLevel));
+    // A road screen that is about to open shows these milestones, too.
+    if (!std::ranges::all_of(response.Achieved, &PlayerMilestone::HideRevealSequence) &&
+        !_openingRoad.Running()) {
+      _openingRoad = Run(ShowResearchRoad(previousPoints));
+    }
+  }
+  ExecuteLoad();
+}
+
+void MilestoneService::SetMilestones(std::vector<PlayerMilestone> milestones) {
+  std::ranges::stable_sort(milestones, {},
+                           [](const PlayerMilestone& each) { return each.Quotas.ResearchPoints; });
+  _locationMilestoneIndices.clear();
+  for (size_t i = 0; i < milestones.size(); ++i) {
+    if (milestones[i].HasJourneyLocationRewards()) _locationMilestoneIndices.push_back(int32_t(i));
+  }
+  _orderedMilestones = std::move(milestones);
+}
+
+void MilestoneService::HandleRewards(
+    const std::map<uint32_t, MilestoneRewards>& rewardsByMilestone) {
+  if (rewardsByMilestone.empty()) return;
+  ReadAgain<CurrencyService, CardDatabaseService, ProfessionalDatabaseService>(*this);
+  GetService<ShopDatabaseService>()->RequestCardShop();
+  ReadAgain<CosmeticDatabaseService, ArcadeService>(*this);
+  MilestoneRewards all;
+  for (const auto& [id, rewards] : rewardsByMilestone) {
+    const PlayerMilestone& milestone = GetMilestone(id);
+    MarkNewContent(milestone, rewards);
+    all.AddRewards(rewards);
+    if (!milestone.HideRevealSequence) Gather(rewards);
+  }
+  if (!_newRewards.NewPros.empty()) {
+    _newRewards.NewPros =
+        GetService<ProfessionalDatabaseService>()->FilterActive(_newRewards.NewPros);
+  }
+  if (!all.GrantGameTypes.empty()) GetService<PlayerInfoService>()->RequestUnlockedFeatures();
+  if (!all.ProDeckIds.empty()) ReadAgain<DeckDatabaseService>(*this);
+  if (!all.JourneyLocations.empty()) ReadAgain<JourneyService>(*this);
+  if (!all.PvpChallengeIds.empty()) ReadAgain<PvpChallengeService>(*this);
+}
+
+void MilestoneService::MarkNewContent(const PlayerMilestone& milestone,
+                                      const MilestoneRewards& rewards) {
+  auto* markers = GetService<NewContentPlayerPreference>();
+  // What a new player begins with isn't news to him.
+  if (!milestone.IsFreeMilestone()) {
+    for (const ResearchPack& pack : rewards.ResearchPacks) {
+      if (pack.Result.CardId == 0) continue;
+      markers->AddRecords({eNewContentType::Card, int(pack.Result.CardId)});
+    }
+  }
+  for (eNewContentType type :
+       {eNewContentType::JourneyLocation, eNewContentType::LocationResearchPack}) {
+    std::vector<NewContentRecord> records;
+    for (uint32_t location : rewards.JourneyLocations) records.push_back({type, int(location)});
+    if (!records.empty()) markers->AddRecords(records);
+  }
+}
+
+void MilestoneService::Gather(const MilestoneRewards& rewards) {
+  const auto append = [](auto& to, const auto& from) {
+    to.insert(to.end(), from.begin(), from.end());
+  };
+  append(_newRewards.NewPros, rewards.GrantPros);
+  append(_newRewards.NewGameTypes, rewards.GrantGameTypes);
+  append(_newRewards.ProDeckIds, rewards.ProDeckIds);
+  append(_newRewards.JourneyLocations, rewards.JourneyLocations);
+  append(_newRewards.ResearcherRewards, rewards.ResearcherRewards);
+  append(_newRewards.BackgroundRewards, rewards.BackgroundRewards);
+  append(_newRewards.ArcadeRewards, rewards.ArcadeRewards);
+  append(_newRewards.CutsceneRewards, rewards.CutsceneRewards);
+  append(_newRewards.PvpChallengeIds, rewards.PvpChallengeIds);
+  append(_newRewards.ResearchPacks, rewards.ResearchPacks);
+  for (const GrantCurrency& grant : rewards.GrantCurrencies) {
+    const Currency currency = CurrencyService::ParseCurrency(grant.CurrencyType);
+    if (currency == Currency::Unknown) {
+      LogError(
+          "[MilestoneService] error parsing GrantCurrencies for current milestone, currency={}",
+          grant.CurrencyType);
+      continue;
+    }
+    _newRewards.CurrencyRewards.push_back({.Id = kUnlistedRewardId,
+                                           .Type = RewardService::CurrencyToRewardType(currency),
+                                           .Amount = grant.Amount});
+  }
+  for (const GrantCardByte& grant : rewards.GrantCardBytes) {
+    _newRewards.CurrencyRewards.push_back({.Id = kUnlistedRewardId,
+                                           .Type = std::string(RewardType::CardBytes),
+                                           .Amount = grant.Amount,
+                                           .Data = {.Ids = {int32_t(grant.CardId)}}});
+  }
+}
+
+Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
+  co_await Until([this] { return IsMenuReady(); });
+  // The rewards are drawn with what was just asked for.
+  co_await Until([this] {
+    return AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
+                     CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this);
+  });
+  auto* screens = GetService<ScreenManager>();
+  co_await Until([screens] {
+    bool isClosing = false;
+    screens->TryGet<IDiscoveryRoad>([&](auto& road) { isClosing = road.IsClosing(); });
+    return !isClosing;
+  });
+  // A card's new level, which may have brought the points, is celebrated first. Its screen is still
+  // on the way.
+  co_await Pause(0.1);
+  const auto hasCome = std::make_shared<bool>(false);
+  screens->Get<IDiscoveryRoad>(
+      [=](IDiscoveryRoad& road) {
+        *hasCome = true;
+        road.Open(previousResearchPoints);
+      },
+      {.OnFailed = [hasCome] { *hasCome = true; }});
+  co_await Until([hasCome] { return *hasCome; });
+}
+
+bool MilestoneService::IsMenuReady() const {
+  const auto* scenes = GetService<SceneLoader>();
+  if (scenes->IsLoading() || scenes->CurrentScene() != SceneLoader::kMenuSceneName) {
+    return false;
+  }
+  const auto* menu = GetObject().Root().Find<ISceneController>();
+  return menu && menu->IsReady();
+}
+
+const std::vector<PlayerMilestone>& MilestoneService::OrderedMilestones() const {
+  static const std::vector<PlayerMilestone> none;
+  return _orderedMilestones ? *_orderedMilestones : none;
+}
+
+int MilestoneService::GetLevelForProUnlock(int32_t proId) const {
+  return LevelThatGives(OrderedMilestones(), &MilestoneRewards::GrantPros, proId);
+}
+int MilestoneService::GetLevelForGameTypeUnlock(GameType gameType) const {
+  return LevelThatGives(OrderedMilestones(), &MilestoneRewards::GrantGameTypes, gameType);
+}
+int MilestoneService::GetLevelForProDeckUnlock(uint32_t deckId) const {
+  return LevelThatGives(OrderedMilestones(), &MilestoneRewards::ProDeckIds, deckId);
+}
+int MilestoneService::GetLevelForJourneyLocationUnlock(int32_t locationId) const {
+  return LevelThatGives(OrderedMilestones(), &MilestoneRewards::JourneyLocations,
+                        uint32_t(locationId));
+}
+int MilestoneService::GetLevelForJourneyDistrictUnlock(int32_t districtId) const {
+  int first = -1;
+  for (const JourneyLocation& location :
+       GetService<JourneyService>()->GetDistrictLocations(districtId)) {
+    const int level = GetLevelForJourneyLocationUnlock(location.Id);
+    if (level > 0 && (first < 0 || level < first)) first = level;
+  }
+  return first;
+}
+
+int MilestoneService::GetMilestoneLevel(const PlayerMilestone& milestone) const {
+  return std::max(0, LevelOf(OrderedMilestones(),
+                             [&](const PlayerMilestone& each) { return each.Id == milestone.Id; }));
+}
+
+const PlayerMilestone& MilestoneService::GetMilestone(uint32_t milestoneId) const {
+  static const PlayerMilestone none;
+  const auto found = std::ranges::find(OrderedMilestones(), milestoneId, &PlayerMilestone::Id);
+  return found == OrderedMilestones().end() ? none : *found;
+}
+
+int MilestoneService::GetLocationNumber(uint32_t locationId) const {
+  int number = 0;
+  for (int32_t index : _locationMilestoneIndices) {
+    ++number;
+    const auto& locations = OrderedMilestones()[size_t(index)].Rewards.JourneyLocations;
+    if (std::ranges::count(locations, locationId) > 0) break;
+  }
+  return number;
+}
+
+bool MilestoneService::ReachedPackResearchRequirementForCard(int32_t cardId) const {
+  return _currentResearchPoints >=
+         GetService<CardDatabaseService>()->GetResearchRequirement(cardId);
+}
+
+ResearchPack MilestoneService::GetResearchPackFromMilestone(uint32_t researchPackId) const {
+  for (const PlayerMilestone& milestone : OrderedMilestones()) {
+    const auto& packs = milestone.Rewards.ResearchPacks;
+    const auto found = std::ranges::find(packs, researchPackId, &ResearchPack::Id);
+    if (found != packs.end()) return *found;
+  }
+  return {};
+}

@@ -1,0 +1,179 @@
+#include "data/rewards/RewardService.h"
+
+#include "core/ShowPopup.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "data/emotes/EmoteService.h"
+#include "data/missions/MissionsService.h"
+#include "data/player/PlayerInfoService.h"
+#include "data/player/PlayerProfileCustomizationService.h"
+#include "data/progression/JourneyService.h"
+#include "data/progression/MilestoneService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "data/rewards/RewardScreens.h"
+#include "data/shop/ShopDatabaseService.h"
+#include "net/NetworkedConnection.h"
+
+REGISTER_DATABASE_SERVICE(RewardService);
+
+namespace {
+void ReadOwnProfile(const Component& asker) {
+  asker.GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+}
+void ReadCardLevelShop(const Component& asker) {
+  asker.GetService<ShopDatabaseService>()->RefreshCardLevelShop();
+}
+void ReadCardShop(const Component& asker) {
+  asker.GetService<ShopDatabaseService>()->RequestCardShop();
+}
+
+/// What is read again after which rewards, in this order.
+struct Change {
+  void (*readAgain)(const Component& asker);
+  std::vector<std::string_view> types;
+};
+const std::vector<Change> kChanges = {
+    {ReadAgain<CurrencyService>,
+     {RewardType::Credits, RewardType::Activation, RewardType::Tavos, RewardType::Tokens,
+      RewardType::WildBytes}},
+    {ReadAgain<MilestoneService>, {RewardType::Xp}},
+    {ReadOwnProfile, {RewardType::Xp}},
+    {ReadAgain<CardDatabaseService>,
+     {RewardType::Card, RewardType::CardBytes, RewardType::CardLevelShader,
+      RewardType::CardLevelFlavorText, RewardType::CardLevelTapEmote}},
+    {ReadCardLevelShop, {RewardType::Card, RewardType::CardBytes}},
+    {ReadCardShop, {RewardType::Card}},
+    {ReadAgain<EmoteService>, {RewardType::Emote}},
+    {ReadAgain<PlayerProfileCustomizationService>,
+     {RewardType::ProfileTheme, RewardType::Title, RewardType::CardLevelProfileTheme}},
+    {ReadAgain<MissionsService>, {RewardType::CardLevelMissions}},
+};
+}  // namespace
+
+void RewardService::Initialize() {
+  Listen(&RewardService::OnGetRewardsResponse);
+  Listen(&RewardService::OnGetRewardEntryResponse);
+  Listen(&RewardService::OnClaimRewardsResponse);
+  Listen(&RewardService::OnGranted);
+}
+
+void RewardService::Unload() {
+  _rewardsCache.reset();
+  DatabaseService::Unload();
+}
+
+void RewardService::OnGetRewardsResponse(const GetRewardsResponse& response) {
+  _rewardsCache = response.Rewards;
+  ExecuteLoad();
+}
+
+const Reward* RewardService::GetRewardFromCache(uint32_t id) const {
+  if (!_rewardsCache) return nullptr;
+  const auto found = std::ranges::find(*_rewardsCache, id, &Reward::Id);
+  return found == _rewardsCache->end() ? nullptr : &*found;
+}
+
+Asked<ClaimRewardsResponse> RewardService::ClaimRewards(std::vector<RewardEntry> entries,
+                                                        std::vector<ClaimInfo> infos) {
+  // Without an answer they may have been given all the same.
+  const auto fail = [this, entries](const Reply<ClaimRewardsResponse>& reply) {
+    if (reply.HasAnswer) return;
+    ShowClaimFailed(reply.How);
+    std::vector<RewardClaim> claims;
+    for (const RewardEntry& entry : entries) {
+      RequestRewardEntry(entry.Id);
+      if (const Reward* reward = GetRewardFromCache(entry.RewardId))
+        claims.push_back({.RewardResult = *reward});
+    }
+    RequestChanged(claims);
+  };
+  return Ask<ClaimRewardsResponse>(
+      *this,
+      ClaimRewardsRequest{.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
+      {.Failure = FailureNotice::None(), .OnFailure = fail});
+}
+
+void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {
+  if (!response.Error.empty()) return ShowClaimFailed();
+  ProcessRewardClaims(response.RewardClaims, response.ClaimInfos);
+}
+
+void RewardService::ShowClaimFailed(Ending how) const {
+  if (how == Ending::NotSent) return;
+  if (how == Ending::CutOff) {
+    return ShowFailure(*this, "Connection Lost",
+                       "The line went dead before the answer came. If it went through, you have "
+                       "it. If not, it still waits for you.",
+                       "OK");
+  }
+  ShowFailure(*this, "Claim Failed", "An error occurred during the claim.", "Bummer!");
+}
+
+void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
+                                        const std::vector<ClaimInfo>& claimInfos,
+                                        std::function<void()> onClose) {
+  std::vector<Reward> rewards;
+  for (const RewardClaim& claim : claims) {
+    // What was granted counts: in place of a card that the player has, there may be bytes.
+    rewards.push_back(claim.RewardResult);
+    RequestRewardEntry(claim.RewardEntryId);
+  }
+  RequestChanged(claims);
+  DispatchEvent(RewardsClaimed{claims});
+  ShowRewardAnimation(std::move(rewards), claimInfos, std::move(onClose));
+}
+
+void RewardService::RequestChanged(const std::vector<RewardClaim>& claims) {
+  for (const auto& [readAgain, types] : kChanges) {
+    const auto changesIt = [&types = types](const RewardClaim& claim) {
+      return std::ranges::count(types, claim.RewardResult.Type) > 0;
+    };
+    if (std::ranges::any_of(claims, changesIt)) readAgain(*this);
+  }
+  // Anything may open a pro or a place of the journey.
+  ReadAgain<ProfessionalDatabaseService, JourneyService>(*this);
+
+  std::vector<int32_t> skins;
+  for (const RewardClaim& claim : claims) {
+    const std::string& type = claim.RewardResult.Type;
+    const bool isSkin =
+        type == RewardType::CardCosmetic || type == RewardType::CardLevelCardCosmetic;
+    if (isSkin && claim.ItemId != 0) skins.push_back(claim.ItemId);
+  }
+  if (!skins.empty()) {
+    GetService<CosmeticDatabaseService>()->AddNewCosmetics(skins);
+  }
+}
+
+void RewardService::RequestRewardEntry(uint32_t entryId) {
+  if (entryId == 0 || entryId == StaticRewardEntryIdCentralCircuit) return;
+  GetService<NetworkedConnection>()->SendCommand(GetRewardEntryRequest{.RewardEntryId = entryId});
+}
+void RewardService::OnGetRewardEntryResponse(const GetRewardEntryResponse& response) {
+  DispatchEvent(RewardEntryUpdated{response.RewardEntry});
+}
+
+void RewardService::ShowRewardAnimation(std::vector<Reward> rewards,
+                                        const std::vector<ClaimInfo>& claimInfos,
+                                        std::function<void()> onClose) {
+  const auto isPro = [](const ClaimInfo& info) { return info.ProfessionalId != 0; };
+  if (std::ranges::none_of(claimInfos, isPro)) {
+    // Whoever waits goes on also when there is nothing to be seen.
+    return GetService<ScreenManager>()->Get<IRewardsCollected>(
+        [rewards = std::move(rewards), onClose](IRewardsCollected& screen) {
+          screen.Present(rewards, false, false, onClose);
+        },
+        {.OnFailed = [onClose] {
+          if (onClose) onClose();
+        }});
+  }
+  if (rewards.empty()) return;
+  GetService<ScreenManager>()->Get<IProRewardCollected>(
+      [this, reward = rewards[0], info = claimInfos[0]](IProRewardCollected& panel) {
+        panel.Celebrate(info.ProfessionalId, reward, info.Level);
+        GetService<AudioManagerService>()->PlaySfxUI("Pro Reward Collection");
+      });
+}

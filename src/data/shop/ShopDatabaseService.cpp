@@ -1,0 +1,284 @@
+#include "data/shop/ShopDatabaseService.h"
+
+#include "core/ShowPopup.h"
+#include "core/analytics/AnalyticsWrapper.h"
+#include "core/state/StateKeys.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
+#include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/currency/CurrencyService.h"
+#include "data/emotes/EmoteService.h"
+#include "data/player/PlayerInfoService.h"
+#include "data/progression/MilestoneService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "data/shop/PurchaseService.h"
+#include "engine/Log.h"
+#include "engine/reflect/EnumName.h"
+#include "net/NetworkedConnection.h"
+
+REGISTER_DATABASE_SERVICE(ShopDatabaseService);
+
+namespace {
+GetShopInventoryCosmeticsRequest AskForCosmetics() {
+  return {.Positions = ShopDatabaseService::ShopDescriptors().at(ShopType::CosmeticShop).Positions};
+}
+
+/// Whether the answer holds an inventory. If not, the caller keeps the one that it has.
+bool Succeeded(const GetShopInventoryResponse& answer, const char* name) {
+  if (!answer.Error.empty()) {
+    LogWarning("{} with result {} included error: {}", name, EnumName(answer.Result), answer.Error);
+  }
+  return answer.Result == GetShopInventoryResult::GetShopInventorySuccess;
+}
+
+uint32_t IdOf(const PurchaseShopContentResponse& answer) {
+  return answer.ProductId;
+}
+uint32_t IdOf(const PurchaseShopContentCardPackResponse& answer) {
+  return answer.ResearchPack.Id;
+}
+
+/// An answer that names no product is an error, whatever its result says.
+template <class Answer>
+bool IsBought(const Answer& answer) {
+  return answer.Result == PurchaseShopContentResultSuccess && IdOf(answer) != 0;
+}
+}  // namespace
+
+const std::map<ShopType, ShopDescriptor>& ShopDatabaseService::ShopDescriptors() {
+  static const std::map<ShopType, ShopDescriptor> descriptors = {
+      {ShopType::CosmeticShop,
+       {ShopType::CosmeticShop,
+        {"default1", "default2", "default3", "class1", "class2", "class3", "banner1", "banner2",
+         "featured", "skin1", "skin2", "skin3"}}}};
+  return descriptors;
+}
+
+void ShopDatabaseService::Initialize() {
+  Listen(&ShopDatabaseService::OnCardProgress);
+  Listen(&ShopDatabaseService::OnCards);
+  Listen(&ShopDatabaseService::OnCosmetics);
+  Listen(&ShopDatabaseService::OnEmotes);
+  Listen(&ShopDatabaseService::OnCardLevelsRefreshed);
+  Listen(&ShopDatabaseService::OnCosmeticPurchased);
+  Listen(&ShopDatabaseService::OnEmotePurchased);
+  Listen(&ShopDatabaseService::OnCardLevelPurchased);
+  Listen(&ShopDatabaseService::OnCardPackPurchased);
+}
+
+std::vector<AnyCommand> ShopDatabaseService::GetStartupCommands() {
+  return {GetShopInventoryCardsRequest{}, AskForCosmetics(), GetShopInventoryEmotesRequest{}};
+}
+
+bool ShopDatabaseService::IsLoaded() const {
+  return _inventoryCardCosmetics && _inventoryCardShopActivate && _inventoryCardShopLevelUp &&
+         _inventoryEmoteShop && _cardShopResearchPacks;
+}
+
+DateTime ShopDatabaseService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  const auto look = [&first](const auto& offers) {
+    for (const auto& offer : offers) first = std::min(first, offer->ShopSlot.RefreshTime);
+  };
+  if (_inventoryCardCosmetics) look(_inventoryCardCosmetics->GetShopProducts());
+  if (_inventoryCardShopActivate) look(_inventoryCardShopActivate->FeaturedCards);
+  if (_inventoryCardShopLevelUp) look(_inventoryCardShopLevelUp->FeaturedCards);
+  if (_inventoryEmoteShop) look(_inventoryEmoteShop->Emotes);
+  return first;
+}
+
+void ShopDatabaseService::OnCardProgress(const CardProgressChanged& event) {
+  if (event.HasLeveled) RefreshCardLevelShop();
+}
+
+void ShopDatabaseService::Unload() {
+  _inventoryCardCosmetics.reset();
+  _inventoryCardShopActivate.reset();
+  _inventoryCardShopLevelUp.reset();
+  _inventoryEmoteShop.reset();
+  _cardShopResearchPacks.reset();
+  DatabaseService::Unload();
+}
+
+void ShopDatabaseService::RequestCardShop() {
+  GetService<NetworkedConnection>()->SendCommand(GetShopInventoryCardsRequest{});
+}
+void ShopDatabaseService::RequestCosmeticShop() {
+  GetService<NetworkedConnection>()->SendCommand(AskForCosmetics());
+}
+void ShopDatabaseService::RequestEmoteShop() {
+  GetService<NetworkedConnection>()->SendCommand(GetShopInventoryEmotesRequest{});
+}
+void ShopDatabaseService::RefreshCardLevelShop() {
+  GetService<NetworkedConnection>()->SendCommand(RefreshCardLevelShopRequest{});
+}
+
+void ShopDatabaseService::OnCards(const GetShopInventoryCardsResponse& response) {
+  if (!Succeeded(response, "GetShopInventoryCardsResponse")) return;
+  _inventoryCardShopActivate.emplace(response.FeaturedCardsActivate);
+  _inventoryCardShopLevelUp.emplace(response.FeaturedCardsLevelUp);
+  Receive(_cardShopResearchPacks, response.CardPacks);
+  DispatchEvent(CardShopInventoryUpdated{});
+  ExecuteLoad();
+}
+
+void ShopDatabaseService::OnCosmetics(const GetShopInventoryCosmeticsResponse& response) {
+  if (!Succeeded(response, "GetShopInventoryCardCosmeticsResponse")) return;
+  _inventoryCardCosmetics.emplace(response.Packs, response.Skins);
+  DispatchEvent(CosmeticShopInventoryUpdated{});
+  ExecuteLoad();
+}
+
+void ShopDatabaseService::OnEmotes(const GetShopInventoryEmotesResponse& response) {
+  if (!Succeeded(response, "GetShopInventoryEmotesResponse")) return;
+  _inventoryEmoteShop.emplace(response.Emotes);
+  DispatchEvent(EmoteShopInventoryUpdated{});
+  ExecuteLoad();
+}
+
+void ShopDatabaseService::OnCardLevelsRefreshed(const RefreshCardLevelShopResponse& response) {
+  if (!response.Error.empty()) {
+    return LogWarning("RefreshCardLevelShopResponse Error:  {}", response.Error);
+  }
+  _inventoryCardShopLevelUp.emplace(response.RefreshedCardsLevelUp);
+  DispatchEvent(CardShopInventoryUpdated{});
+}
+
+std::vector<int32_t> ShopDatabaseService::GetCalculatedIdsFromCardCosmeticShop() const {
+  std::vector<int32_t> all;
+  if (!_inventoryCardCosmetics) return all;
+  for (const auto& offer : _inventoryCardCosmetics->GetShopProducts()) {
+    const std::vector<int32_t> ids = offer->CosmeticIds();
+    all.insert(all.end(), ids.begin(), ids.end());
+  }
+  return all;
+}
+
+Asked<PurchaseShopContentCardCosmeticsResponse> ShopDatabaseService::PurchaseCardCosmetic(
+    const ShopProduct& packOrSkin) {
+  return PurchaseOffer<PurchaseShopContentCardCosmeticsResponse,
+                       PurchaseShopContentCardCosmeticsRequest>(_cosmetics, packOrSkin);
+}
+Asked<PurchaseShopContentEmotesResponse> ShopDatabaseService::PurchaseEmote(
+    const ShopProduct& emote) {
+  return PurchaseOffer<PurchaseShopContentEmotesResponse, PurchaseShopContentEmotesRequest>(_emotes,
+                                                                                            emote);
+}
+Asked<PurchaseShopContentCardLevelResponse> ShopDatabaseService::PurchaseCardLevel(
+    const ShopProduct& cardLevel) {
+  return PurchaseOffer<PurchaseShopContentCardLevelResponse, PurchaseShopContentCardLevelRequest>(
+      _cardLevels, cardLevel);
+}
+Asked<PurchaseShopContentCardPackResponse> ShopDatabaseService::PurchaseCardPack(
+    const ResearchPack& pack) {
+  return Purchase<PurchaseShopContentCardPackResponse>(
+      _cardPacks, pack.Id, PurchaseShopContentCardPackRequest{.PackId = pack.Id});
+}
+
+template <Command Answer, Command Request>
+Asked<Answer> ShopDatabaseService::PurchaseOffer(Counter& counter, const ShopProduct& offer) {
+  return Purchase<Answer>(counter, offer.Id,
+                          Request{{{}, offer.ShopSlot.Id, offer.Id, offer.Uuid}});
+}
+
+template <Command Answer, Command Request>
+Asked<Answer> ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const Request& request) {
+  const auto fail = [this, &counter, id](const Reply<Answer>& reply) {
+    const Answer& answer = reply.Answer;
+    if (answer.Result == PurchaseShopContentResultInsufficientCurrency) {
+      GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(answer.Currency,
+                                                               int32_t(answer.Cost));
+    } else if (reply.How == Ending::Refused) {
+      ShowPurchaseFailed(*this);
+    }
+    if (reply.How == Ending::Refused) Restock(counter);  // what he saw may have been out of date
+    (this->*counter.tellFailure)(id);
+  };
+  return Ask<Answer>(*this, request,
+                     {.Failure = FailureNotice::None(),
+                      .Pays = true,
+                      .Subject = fmt::format("product {}", id),
+                      .IsMine = [id](const Answer& answer) { return IsAbout(IdOf(answer), id); },
+                      .IsRefusal = [](const Answer& answer) { return !IsBought(answer); },
+                      .OnFailure = fail});
+}
+
+void ShopDatabaseService::Restock(const Counter& counter) {
+  GetService<CurrencyService>()->Request();
+  (this->*counter.requestInventory)();
+}
+
+template <Command Answer>
+bool ShopDatabaseService::Finish(Counter& counter, const Answer& answer) {
+  const std::string result = EnumName(answer.Result);
+  LogInfo("[Shop] Purchase request for {}{} result: {}",
+          &counter == &_cardPacks ? "research pack " : "", IdOf(answer), result);
+  if (!answer.Error.empty()) {
+    LogWarning("{} with result {} included error: {}", FindType(typeid(Answer))->name, result,
+               answer.Error);
+  }
+  // Failures are told where the purchase began.
+  if (IsBought(answer)) Restock(counter);
+  return IsBought(answer);
+}
+
+void ShopDatabaseService::OnCosmeticPurchased(
+    const PurchaseShopContentCardCosmeticsResponse& response) {
+  if (!Finish(_cosmetics, response)) return;
+  const bool isPack =
+      _inventoryCardCosmetics && _inventoryCardCosmetics->IsProductIdPack(response.ProductId);
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, isPack ? AnalyticsWrapper::CosmeticPackPurchase
+                                                        : AnalyticsWrapper::CosmeticSkinPurchase);
+  std::vector<int32_t> added;
+  for (const ShopPurchaseResultCardCosmetics& each : response.PackPurchaseResults) {
+    if (each.PackOverflowCount == 0) added.push_back(each.Cosmetic.Record.CosmeticId);
+  }
+  GetService<CosmeticDatabaseService>()->AddNewCosmetics(added);
+  DispatchEvent(CosmeticProductPurchased{response.ProductId, response.PackPurchaseResults});
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+}
+
+void ShopDatabaseService::OnEmotePurchased(const PurchaseShopContentEmotesResponse& response) {
+  if (!Finish(_emotes, response)) return;
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::EmotePurchase);
+  DispatchEvent(EmoteProductPurchased{response.ProductId, response.EmoteId});
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+  ReadAgain<EmoteService>(*this);
+}
+
+void ShopDatabaseService::OnCardLevelPurchased(
+    const PurchaseShopContentCardLevelResponse& response) {
+  if (!Finish(_cardLevels, response)) return;
+  AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::CardsLeveled,
+                                     StateKeys::kCardsLeveled);
+  DispatchEvent(CardLevelProductPurchased{response.ProductId, response.CardId});
+  ReadCardsAgain();
+  DispatchEvent(CardLeveled{.CardId = response.CardId,
+                            .Level = response.Level,
+                            .NewBytes = response.Bytes,
+                            .CardUnlocks = response.Unlocks});
+}
+
+void ShopDatabaseService::OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response) {
+  if (!Finish(_cardPacks, response)) {
+    if (response.Result != PurchaseShopContentResultInsufficientCurrency) {
+      DispatchEvent(CardPackProductPurchased{false, response.ResearchPack});
+    }
+    return;
+  }
+  DispatchEvent(CardPackProductPurchased{true, response.ResearchPack});
+  const uint32_t card = response.ResearchPack.Result.CardId;
+  if (card != 0) DispatchEvent(CardPurchased{.CardId = card, .ShowCardActivation = false});
+  ReadCardsAgain();
+}
+
+void ShopDatabaseService::ReadCardsAgain() {
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+  ReadAgain<CardDatabaseService, ProfessionalDatabaseService, MilestoneService>(*this);
+}
+
+void ReportShopPurchase(const Component& screen, const ShopProduct& offer, int32_t itemId) {
+  AnalyticsWrapper::LogPurchasesFromShopSlot(
+      screen,
+      {offer.ProductType, int32_t(offer.Cost), offer.Currency, offer.DisplayData.Name, itemId});
+}

@@ -1,0 +1,46 @@
+#include "data/social/LeaderboardService.h"
+
+#include "net/NetworkedConnection.h"
+
+REGISTER_DATABASE_SERVICE(LeaderboardService);
+
+void LeaderboardService::Initialize() {
+  Listen(&LeaderboardService::OnLeaderboards);
+  Listen(&LeaderboardService::OnTopLeaderboard);
+  Listen(&LeaderboardService::OnPlayerRankAndScore);
+  Listen(&LeaderboardService::OnPlayerLeaderboard);
+}
+
+void LeaderboardService::Unload() {
+  _leaderboards.reset();
+  DatabaseService::Unload();
+}
+
+void LeaderboardService::RequestTopLeaderboard(const std::string& key, int amount) {
+  GetService<NetworkedConnection>()->SendCommand(
+      GetTopLeaderboardRequest{.LeaderboardKey = key, .TopN = amount});
+}
+void LeaderboardService::RequestPlayerRankAndScore(const std::string& key) {
+  GetService<NetworkedConnection>()->SendCommand(
+      GetPlayerRankAndScoreRequest{.LeaderboardKey = key});
+}
+void LeaderboardService::RequestPlayerLeaderboard(const std::string& key, int before, int after) {
+  GetService<NetworkedConnection>()->SendCommand(
+      GetPlayerLeaderboardRequest{.Leaderboard = key, .BeforeCount = before, .AfterCount = after});
+}
+
+void LeaderboardService::OnLeaderboards(const GetLeaderboardsResponse& response) {
+  Receive(_leaderboards, response.Leaderboards);
+  DispatchEvent(LeaderboardsUpdated{});
+  ExecuteLoad();
+}
+void LeaderboardService::OnTopLeaderboard(const GetTopLeaderboardResponse& response) {
+  DispatchEvent(ReceivedTopLeaderboard{response.Leaderboard, response.LeaderboardKey});
+}
+void LeaderboardService::OnPlayerRankAndScore(const GetPlayerRankAndScoreResponse& response) {
+  DispatchEvent(
+      ReceivedPlayerRankAndScore{response.PlayerLeaderboardDetails, response.LeaderboardKey});
+}
+void LeaderboardService::OnPlayerLeaderboard(const GetPlayerLeaderboardResponse& response) {
+  DispatchEvent(ReceivedPlayerLeaderboard{response.Leaderboard});
+}

@@ -1,0 +1,51 @@
+#include "menu/LevelUps.h"
+
+#include "collection/details/CardLevelUpScreens.h"
+#include "collection/pros/ScreenProLevelUp.h"
+#include "core/scenes/ScreenManager.h"
+#include "data/cards/CardEvents.h"
+#include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/Log.h"
+#include "menu/MainMenu.h"
+#include "protocol/session/ConnectionEvents.h"
+
+void LevelUps::Initialize() {
+  Listen(&LevelUps::OnCardLeveled);
+  Listen(&LevelUps::OnClassLeveled);
+  Listen(&LevelUps::OnLogOut);
+}
+
+bool LevelUps::IsMenuReady() const {
+  const auto* menu = GetObject().Root().Find<MainMenu>();
+  return menu && menu->IsReady();
+}
+
+void LevelUps::OnCardLeveled(const CardLeveled& event) {
+  Run(PresentCard(event));
+}
+
+Task LevelUps::PresentCard(CardLeveled risen) {
+  co_await Until([this] { return IsMenuReady(); });
+  GetService<ScreenManager>()->Get<ScreenRewardsCollectedCard>(
+      [risen](ScreenRewardsCollectedCard& screen) { screen.PlayCardLevelUpSequence(risen); },
+      {.OnFailed = [risen] { LogWarning("the level-up of card {} isn't shown", risen.CardId); }});
+}
+
+void LevelUps::OnClassLeveled(const CardClassLeveled& event) {
+  Run(PresentPro(event));
+}
+
+Task LevelUps::PresentPro(CardClassLeveled risen) {
+  co_await Until([this] { return IsMenuReady(); });
+  const auto* pros = GetService<ProfessionalDatabaseService>();
+  const ProfessionalDbRecord pro = pros->GetProForClass(risen.CardClass);
+  for (const ProfessionalLevel& each : pros->GetLevels(pro.id)) {
+    if (each.ClassLevelRequired <= risen.LevelBefore || each.ClassLevelRequired > risen.Level)
+      continue;
+    // Each has a screen of its own: the end of a presentation destroys it.
+    GetService<ScreenManager>()->Get<ScreenProLevelUp>(
+        [pro, risen](ScreenProLevelUp& screen) { screen.Initialize(pro, risen.Level); },
+        {.Registered = false,
+         .OnFailed = [pro] { LogWarning("the level-up of {} isn't shown", pro.Name); }});
+  }
+}

@@ -1,0 +1,39 @@
+#include "shop/cards/CardLevelUpConfirmationShop.h"
+
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardSubjectData.h"
+#include "cards/card/CardTouchController.h"
+#include "core/ListenToAny.h"
+#include "data/cards/CardDatabaseService.h"
+#include "data/shop/ShopDatabaseService.h"
+#include "engine/reflect/Register.h"
+#include "ui/binding/ValueElements.h"
+#include "ui/screens/OverlayScreen.h"
+
+REGISTER_COMPONENT(CardLevelUpConfirmationShop);
+
+void CloseConfirmation(OverlayScreen& overlay, Object& screen) {
+  overlay.SetInteractable(false);
+  const auto close = [&overlay, &screen] { overlay.Close([&screen] { screen.Destroy(); }); };
+  if (overlay.IsOpening()) return overlay.AddOpenCallback(close);
+  close();
+}
+
+void CardLevelUpConfirmationShop::Created() {
+  ListenToAny<CardLeveled, CardLevelProductPurchased>(*this, &CardLevelUpConfirmationShop::Close);
+  DataSubject& subject = *Get<DataSubject>();
+  const auto element = subject.Get<PlayerCardDataElement>();
+  if (!element) return;
+  const PlayerCardData& copy = element->PlayerCardData();
+  CardDataSubject& card = Instantiate(_cardTemplate, _cardRoot);
+  DataSubjectExtensions::ParseCardDataToSubjectByCardId(card, int32_t(copy.CardId), *this);
+  card.GetObject().GetOrAdd<CardTouchController>().SetupDefault();
+  subject.Set(*card.CardDataElement());
+  subject.Set(StringDataElement(card.GetCardDbRecord().name), "CardName");
+  subject.Set(IntDataElement(copy.Level), "FormerLevel");
+  subject.Set(IntDataElement(copy.Level + 1), "RewardLevel");
+}
+
+void CardLevelUpConfirmationShop::Close() {
+  CloseConfirmation(*_screen, GetObject());
+}

@@ -1,0 +1,64 @@
+#include "shop/packs/ScreenRewardCardPack.h"
+
+#include "cards/card/CardDataSubject.h"
+#include "cards/card/CardTouchController.h"
+#include "cards/card/DynamicCardContainer.h"
+#include "core/audio/AudioManagerService.h"
+#include "core/scenes/SequenceManager.h"
+#include "data/cards/CardDatabaseService.h"
+#include "engine/motion/Animator.h"
+#include "engine/reflect/Register.h"
+#include "protocol/progression/Milestone.h"
+#include "shop/packs/CardPackView.h"
+#include "ui/binding/PriceElements.h"
+#include "ui/binding/ValueElements.h"
+
+REGISTER_COMPONENT(ScreenRewardCardPack);
+
+void ScreenRewardCardPack::Initialize(const ResearchPack& pack) {
+  _cardPackView->Initialize(pack, 1, false);
+  _openedPackView->Initialize(pack, 0, false);
+  _rebate = !pack.Result.RebateType.empty();
+  const auto cardId = int32_t(pack.Result.CardId);
+  const CardDbRecord& record = GetService<CardDatabaseService>()->GetRecord(cardId);
+  _cardDynamicContainer->SetSubjectData({.card_db_record = record}, false, false);
+  if (CardDataSubject* card = _cardDynamicContainer->CardSubject()) {
+    // The card covers much of the screen, all of which takes the tap.
+    auto& touch = *card->Get<CardTouchController>();
+    touch.SetupDefault();
+    touch.OnShortPress = [this] { OnTap(); };
+  }
+  _dataSubject->Set(StringDataElement(pack.Name), "Name");
+  _dataSubject->Set(BoolDataElement(record.card_type == CardType::Friend), "IsFriend");
+  _dataSubject->Set(CurrencyDataElement(ParseCurrency(pack.Result.RebateType),
+                                        int32_t(pack.RebateAmount), cardId));
+}
+
+void ScreenRewardCardPack::PresentSequence(std::function<void()> onFocus) {
+  _onFocusAction = std::move(onFocus);
+  GetService<SequenceManager>()->EnqueueSequence(Presentation(), SequenceTag::CardPackOpen);
+}
+
+void ScreenRewardCardPack::Present() {
+  GetObject().SetActive(true);
+  Run(Presentation());
+}
+
+Task ScreenRewardCardPack::Presentation() {
+  GetObject().SetActive(true);
+  _anim->Set("Rebate", _rebate);
+  GetService<AudioManagerService>()->PlaySfxUI("Pack Opening Sequence");
+  co_await Until([this] { return _presentComplete; });
+  GetObject().Destroy();
+}
+
+void ScreenRewardCardPack::OnFocus() {
+  if (const auto action = std::exchange(_onFocusAction, {})) action();
+}
+
+void ScreenRewardCardPack::OnTap() {
+  if (_rewardDisplayed) return _anim->Trigger("Tapped");
+  // The clip that is skipped may not have told it yet.
+  OnFocus();
+  _anim->Play(_rebate ? "Idle_Rebate" : "Idle");
+}

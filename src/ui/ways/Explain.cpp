@@ -1,0 +1,18 @@
+#include "ui/ways/Explain.h"
+
+#include "engine/Log.h"
+#include "engine/scene/Object.h"
+
+bool Explain(const Component& asker, std::string_view key, bool forceShow,
+             std::function<void()> onFinish) {
+  auto* hints = asker.GetObject().Root().Get<IHints>();
+  if (hints) return hints->ShowFtue(std::string(key), forceShow, std::move(onFinish));
+  LogWarning("nobody can explain {}", key);
+  if (onFinish) onFinish();
+  return false;
+}
+
+bool IsZoraSpeaking(const Component& asker) {
+  const auto* hints = asker.GetObject().Root().Get<IHints>();
+  return hints && hints->IsZoraSpeaking();
+}
