@@ -11,6 +11,7 @@
 #include "protocol/CommandConverter.h"
 #include "protocol/session/Session.h"
 #include "protocol/shop/CurrencyExchange.h"
+#include "server/OldPlayers.h"
 #include "server/People.h"
 #include "server/Profile.h"
 #include "server/Service.h"
@@ -52,7 +53,7 @@ std::string Text(const JsonValue& record, std::string_view name) {
 /// Gives the file's new name, which no earlier one has. Throws when it can't be moved.
 std::string MoveAside(const std::filesystem::path& file) {
   for (int number = 1;; ++number) {
-    const std::string aside = fmt::format("{}.damaged-{}", file.string(), number);
+    const std::string aside = fmt::format("{}.aside-{}", file.string(), number);
     if (std::filesystem::exists(aside)) continue;
     std::filesystem::rename(file, aside);
     return aside;
@@ -73,9 +74,12 @@ GameServer::GameServer(Options options)
   if (const json::object* edits = state["Edits"].if_object()) _data->Redo(*edits);
   _hall = std::make_unique<match::Hall>(*_data, DateTime::UtcNow);
   if (!state["Players"].is_object()) return;
+  const json::value* version = state.if_contains("Version");
+  const Player somebodyNew("", *_data, _players, *_hall);
   for (const auto& each : state["Players"].get_object()) {
     const std::string uid = each.key();
     _players[uid] = std::make_unique<Player>(uid, *_data, _players, *_hall, &each.value());
+    TakeOver(*_players[uid], somebodyNew, version ? int(version->to_number<int64_t>()) : 0);
   }
 }
 
@@ -344,8 +348,11 @@ json::object GameServer::Load() {
   json::value state = json::parse(text, wrong);
   const json::value* began = state.is_object() ? state.get_object().if_contains("Began") : nullptr;
   json::value* players = state.is_object() ? state.get_object().if_contains("Players") : nullptr;
-  if (!began || !began->is_int64() || !players || !players->is_object()) {
-    LogError("server: {} can't be read and is kept as {}; everybody begins anew",
+  const json::value* version =
+      state.is_object() ? state.get_object().if_contains("Version") : nullptr;
+  const bool isKnown = !version || (version->is_int64() && version->get_int64() <= kPlayersVersion);
+  if (!isKnown || !began || !began->is_int64() || !players || !players->is_object()) {
+    LogError("server: {} is damaged, or a newer server's, and is kept as {}; everybody begins anew",
              _options.state.string(), MoveAside(_options.state));
     return {};
   }
@@ -361,8 +368,10 @@ void GameServer::SaveChanges() {
   json::object players;
   for (const auto& [uid, player] : _players) players[uid] = player->Kept();
   std::string error;
-  const json::object state{
-      {"Began", _began.ToBinary()}, {"Players", std::move(players)}, {"Edits", _data->Edits()}};
+  const json::object state{{"Version", kPlayersVersion},
+                           {"Began", _began.ToBinary()},
+                           {"Players", std::move(players)},
+                           {"Edits", _data->Edits()}};
   if (!ReplaceFile(_options.state, json::serialize(state), error)) LogError("server: {}", error);
 }
 

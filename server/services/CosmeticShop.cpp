@@ -15,7 +15,6 @@ namespace server {
 namespace {
 /// What is left of today's offers. Every weekday has its own.
 constexpr const char* kToday = "TodaysCosmetics";
-constexpr int32_t kPiecesOfSkin = 5;
 
 using Skins = std::vector<CosmeticPlayerInfo*>;
 
@@ -33,11 +32,11 @@ Skins WithIds(Skins skins, const std::vector<int32_t>& ids) {
   return skins;
 }
 
-/// Those that an offer gives in full.
-std::vector<int32_t> WholeSkins(const CardCosmeticSkin& skin) {
+/// Those that an offer names; the others of a pack are drawn.
+std::vector<int32_t> NamedSkins(const CardCosmeticSkin& skin) {
   return {skin.CosmeticId};
 }
-std::vector<int32_t> WholeSkins(const CardCosmeticPack& pack) {
+std::vector<int32_t> NamedSkins(const CardCosmeticPack& pack) {
   return pack.DisplayData.ContentIds;
 }
 
@@ -49,7 +48,7 @@ GetShopInventoryCosmeticsResponse CosmeticShop(Player& player) {
   auto wardrobe = player.Get<GetAllCardCosmeticsResponse>();
   const auto update = [all = AllSkins(wardrobe)](auto& offer) {
     offer.ShopSlot.RefreshTime = NextMidnight();
-    const Skins given = WithIds(all, WholeSkins(offer));
+    const Skins given = WithIds(all, NamedSkins(offer));
     if (!given.empty() && std::ranges::all_of(given, &CosmeticPlayerInfo::IsUnlocked)) {
       offer.ShopSlot.Stock = 0;
     }
@@ -71,19 +70,18 @@ GetShopInventoryCosmeticsResponse GetCosmetics(Player& player,
   return shop;
 }
 
-ShopPurchaseResultCardCosmetics AddPieces(Player& player, CosmeticPlayerInfo& skin,
-                                          int32_t pieces) {
+/// Who has it already gets its worth in credits.
+ShopPurchaseResultCardCosmetics Unlock(Player& player, CosmeticPlayerInfo& skin) {
   ShopPurchaseResultCardCosmetics result{.PreviousFragments = skin.NumFragments};
   const int32_t all = skin.Record.MaxFragments;
   if (skin.IsUnlocked) {
-    result.PackOverflowCount = pieces;
+    result.PackOverflowCount = all;
     result.PackOverflowExchangeRate = skin.PremiumCurrencyValue / all;
-    result.PackOverflowCurrencyGained = pieces * result.PackOverflowExchangeRate;
+    result.PackOverflowCurrencyGained = all * result.PackOverflowExchangeRate;
     Earn(player, Currency::Premium, result.PackOverflowCurrencyGained);
-  } else {
-    skin.NumFragments = std::min(skin.NumFragments + pieces, all);
-    skin.IsUnlocked = skin.NumFragments == all;
   }
+  skin.NumFragments = all;
+  skin.IsUnlocked = true;
   result.NewFragments = skin.NumFragments;
   result.Cosmetic = skin;
   return result;
@@ -123,16 +121,14 @@ PurchaseShopContentCardCosmeticsResponse Buy(
 
   auto wardrobe = player.Get<GetAllCardCosmeticsResponse>();
   const Skins all = AllSkins(wardrobe);
-  const auto add = [&](CosmeticPlayerInfo* to, int32_t pieces) {
-    answer.PackPurchaseResults.push_back(AddPieces(player, *to, pieces));
+  const auto add = [&](CosmeticPlayerInfo* drawn) {
+    answer.PackPurchaseResults.push_back(Unlock(player, *drawn));
   };
-  for (auto* whole : WithIds(all, pack ? WholeSkins(*pack) : WholeSkins(*skin))) {
-    add(whole, whole->Record.MaxFragments);
-  }
+  for (auto* each : WithIds(all, pack ? NamedSkins(*pack) : NamedSkins(*skin))) add(each);
   if (answer.PackPurchaseResults.empty() && pack) {
     const Skins inside = InPack(player, all, *pack);
     for (const CardCosmeticPackDraw& draw : pack->PackDraws) {
-      for (auto* drawn : Draw(inside, draw, player.luck)) add(drawn, kPiecesOfSkin);
+      for (auto* drawn : Draw(inside, draw, player.luck)) add(drawn);
     }
   }
   player.Set(wardrobe);

@@ -53,6 +53,7 @@ fs::path ContentFolder(const std::string& place) {
 
 Device::Options DeviceFor(const Options& options) {
   Device::Options device{.folder = options.folder, .otherPlayer = options.player};
+  device.application.version = options.version;
   const auto& builds = Settings::Current().BuildIdentifiers;
   const auto kind =
       builds.find(options.development ? BuildKind::Development : BuildKind::Production);

@@ -22,6 +22,8 @@ struct Options {
   bool development = false;
   /// Plays as somebody else than the first player of this machine.
   std::string player;
+  /// The game's, which the program knows.
+  std::string version = "1.0.0";
 
   // For tests.
   /// Where the device keeps its things, in place of the system's folder.

@@ -2,10 +2,14 @@
 #include "core/Logger.h"
 #include "engine/Log.h"
 
+/// Of this build. `scripts/version` writes the file that defines it.
+extern const char* const kVersion;
+
 int main(int argc, char** argv) {
   int exitCode = 0;
-  const std::optional<Options> options = Options::Parse(argc, argv, exitCode);
+  std::optional<Options> options = Options::Parse(argc, argv, exitCode);
   if (!options) return exitCode;
+  options->version = kVersion;
   Client client(*options);
   Logger::StampLines();
   exitCode = client.Run();

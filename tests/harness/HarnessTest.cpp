@@ -1,7 +1,13 @@
 // A test that can't fail is worth nothing: these show that flows do.
 
+#include <regex>
+
+#include "engine/assets/Assets.h"
+#include "engine/device/Files.h"
 #include "engine/scene/Template.h"
+#include "tests/harness/Differences.h"
 #include "tests/harness/Flow.h"
+#include "tests/harness/Photographer.h"
 #include "tests/harness/TemplateCheck.h"
 
 namespace {
@@ -60,6 +66,85 @@ TEST(TemplateCheck, FindsWhatIsMisspelt) {
     AddTemplate("Tried", text);
     EXPECT_THAT(harness::CheckTemplates(game, {"Tried"}), testing::Contains(HasSubstr(misspelt)))
         << text;
+  }
+}
+
+TEST(Differences, AreToldLargestFirst) {
+  harness::Game game;
+  const auto save = [&](const char* name, uint8_t gray) {
+    Pixels pixels(8, 8);
+    std::ranges::fill(pixels.bytes, gray);
+    for (int i = 0; i < 64; ++i) pixels.At(i % 8, i / 8)[3] = 255;
+    EXPECT_TRUE(harness::Photographer::Save(pixels, game.Folder() / name));
+  };
+  for (const char* name : {"old/same.png", "old/little.png", "old/much.png", "new/same.png"}) {
+    save(name, 0);
+  }
+  save("new/little.png", 51);
+  save("new/much.png", 255);
+  const auto found = harness::Differences(game.Folder() / "old", game.Folder() / "new");
+  ASSERT_EQ(found.size(), 2u);
+  EXPECT_EQ(found[0].picture, "much.png");
+  EXPECT_NEAR(found[0].share, 1, 0.01);
+  EXPECT_NEAR(found[1].share, 0.2, 0.01);
+}
+
+/// What stands between two lines of a document, each time.
+std::vector<std::string> Between(const std::string& text, std::string_view begin,
+                                 std::string_view end) {
+  std::vector<std::string> found;
+  for (size_t at = 0; (at = text.find(begin, at)) != text.npos;) {
+    at += begin.size();
+    found.push_back(text.substr(at, text.find(end, at) - at));
+  }
+  return found;
+}
+
+// Whoever copies an example finds that it works, but for the screens that he has yet to write.
+TEST(Documents, ShowTemplatesWithoutFaults) {
+  constexpr const char* kReaders[] = {"FriendScreen", "FriendRow", "CoinCounter", "MenuScreen",
+                                      "\"Wins\""};
+  harness::Game game;
+  game.Begin();
+  for (const char* file : {"docs/binding.md", "docs/motion.md", "docs/screens.md",
+                           "docs/templates.md", "content/templates/README.md"}) {
+    const std::vector<std::string> examples =
+        Between(ReadWholeFile(file).value(), "```jsonc\n", "```");
+    EXPECT_FALSE(examples.empty()) << file;
+    for (const std::string& example : examples) {
+      std::vector<AssetHandle<TemplateFile>> nested{Assets::Load<TemplateFile>("Kit/Overlay")};
+      for (const std::string& key : Between(example, R"("template": ")", "\"")) {
+        nested.push_back(Assets::Load<TemplateFile>(key));
+      }
+      game.WaitFor("the templates within it",
+                   [&] { return std::ranges::all_of(nested, &AssetHandle<TemplateFile>::Done); });
+      const bool isNode = example.starts_with('{');
+      AddTemplate(
+          "Tried",
+          isNode
+              ? example
+              : R"({"template": "Kit/Overlay", "GroupFade": {}, "children": [{"name": "Panel", "Image": {}}],)" +
+                    example + "}");
+      for (const std::string& fault : harness::CheckTemplates(game, {"Tried"})) {
+        const bool isReaders = std::ranges::any_of(
+            kReaders, [&](const char* name) { return fault.find(name) != fault.npos; });
+        EXPECT_TRUE(isReaders) << fault << "\nin " << file << ":\n" << example;
+      }
+    }
+  }
+}
+
+TEST(Documents, NameVerbsThatFlowsKnow) {
+  const std::string flows = ReadWholeFile("docs/flows.md").value();
+  const std::vector<std::string> tables = Between(flows, "## Verbs\n", "\nAn indented line");
+  ASSERT_EQ(tables.size(), 1u);
+  // What stands in brackets explains.
+  const std::string table = std::regex_replace(tables[0], std::regex(R"( \([^)]*\))"), "");
+  const std::vector<std::string> parts = Between(table, "`", "`");
+  for (size_t i = 0; i < parts.size(); i += 2) {  // each other part lies between two of them
+    EXPECT_TRUE(std::ranges::any_of(harness::Verb::All(), [&](const harness::Verb* verb) {
+      return (parts[i] + " ").starts_with(std::string(verb->name) + " ");
+    })) << parts[i];
   }
 }
 }  // namespace

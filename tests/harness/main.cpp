@@ -1,6 +1,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "tests/harness/Differences.h"
 #include "tests/harness/Flow.h"
 
 // The drivers' leaks show without their names once their libraries are unloaded, and then no
@@ -24,6 +25,7 @@ constexpr const char* kHelp = R"(Plays flows. Run it in the repository's folder.
   --measure N               draws every Nth frame, the client being 1, and tells at each picture
                             what a frame costs and how much memory there is
   --verbs                   lists what a flow can say
+  --differences OLD NEW     of two folders of pictures, the ten that differ most
 )";
 
 struct Request {
@@ -107,6 +109,13 @@ int main(int count, char** words) {
   std::setvbuf(stdout, nullptr, _IOLBF, 0);
   if (count > 1 && std::string_view(words[count - 1]) == "--verbs") {
     ListVerbs();
+    return 0;
+  }
+  if (count == 4 && std::string_view(words[1]) == "--differences") {
+    const std::vector<Difference> all = Differences(words[2], words[3]);
+    for (size_t i = 0; i < std::min(all.size(), size_t(10)); ++i) {
+      fmt::print("{:5.1f} % {}\n", all[i].share * 100, all[i].picture);
+    }
     return 0;
   }
   Request request;

@@ -225,13 +225,16 @@ TEST_F(GameServerTest, KeepsPlayersWhenToldTo) {
   EXPECT_EQ(emotes.at("1").at("Owned"), true) << "but he can say hello";
 }
 
-TEST_F(GameServerTest, ADamagedFileOfPlayersIsPutAsideAndNotWrittenOver) {
-  for (const char* aside : {"players.damaged-1", "players.damaged-2"}) {
-    std::ofstream(folder.path / "players") << R"({"Began": 1, "Players": {)";
+TEST_F(GameServerTest, AFileOfPlayersThatItCantReadIsPutAsideAndNotWrittenOver) {
+  int number = 0;
+  for (const char* file : {R"({"Began": 1, "Players": {)", R"({"Began": 1, "Players": {)",
+                           R"({"Version": 99, "Began": 1, "Players": {}})"}) {
+    std::ofstream(folder.path / "players") << file;
     Start();
     StartSession();
     Ask("SetSelectedDeckRequest", {{"DeckId", 102}, {"DeckType", 0}});
-    EXPECT_EQ(ReadWholeFile(folder.path / aside), R"({"Began": 1, "Players": {)");
+    const std::string aside = fmt::format("players.aside-{}", ++number);
+    EXPECT_EQ(ReadWholeFile(folder.path / aside), file);
     EXPECT_EQ(Logged(aside), 1);
   }
 }

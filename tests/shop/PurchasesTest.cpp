@@ -4,6 +4,7 @@
 #include "server/Balances.h"
 #include "server/GameServer.h"
 #include "tests/harness/Flow.h"
+#include "tests/harness/Trouble.h"
 
 namespace {
 using Reply = server::GameServer::Reply;
@@ -107,7 +108,7 @@ class Purchases : public testing::TestWithParam<Goods> {
       flow.Play(fmt::format("balance {} {}", currency, kWealth));
     }
     flow.Play(goods.had + "\nbegin\n" + goods.enter);
-    game.AllowError("");
+    harness::AllowErrorsOfTrouble(game);
   }
 
   int32_t Paid() { return kWealth - server::Balance(phone.OnServer(), goods.currency); }

@@ -107,7 +107,7 @@ TEST_F(ShopTest, ASkinIsThePlayersAndSoldOut) {
   EXPECT_THAT(bought, SizeIs(1));
 }
 
-TEST_F(ShopTest, PacksGiveTheirSkinsOrPiecesOfSome) {
+TEST_F(ShopTest, PacksGiveWholeSkins) {
   server::Earn(OnServer(), Currency::Premium, 10000);
   const auto buy = [this](const char* position) {
     bought.clear();
@@ -123,8 +123,9 @@ TEST_F(ShopTest, PacksGiveTheirSkinsOrPiecesOfSome) {
   const CardClass first = cards.GetRecord(uint32_t(skins[0].Cosmetic.Record.CardId)).card_class;
   for (const auto& each : skins) {
     EXPECT_EQ(cards.GetRecord(uint32_t(each.Cosmetic.Record.CardId)).card_class, first);
-    EXPECT_GT(each.NewFragments, each.PreviousFragments);
-    EXPECT_EQ(each.PackOverflowCount, 0);
+    EXPECT_EQ(each.PackOverflowCount, 0) << "he had none of them";
+    const int32_t id = each.Cosmetic.Record.CosmeticId;
+    EXPECT_TRUE(PlayUntil([&] { return wardrobe.GetCosmeticById(id).IsUnlocked; }));
   }
   EXPECT_EQ(Logged("cosmetic_pack_purchase"), 2);
 
@@ -136,9 +137,8 @@ TEST_F(ShopTest, PacksGiveTheirSkinsOrPiecesOfSome) {
   OnServer().Set(all);
   const int before = Balance(Currency::Premium);
   ASSERT_TRUE(buy("default1"));
-  EXPECT_EQ(skins[0].PackOverflowCount, 5);
-  EXPECT_TRUE(Has(Currency::Premium, before + skins[0].PackOverflowCurrencyGained));
-  EXPECT_GT(skins[0].PackOverflowCurrencyGained, 0);
+  EXPECT_EQ(skins[0].PackOverflowCurrencyGained, 40);
+  EXPECT_TRUE(Has(Currency::Premium, before + 40));
 }
 
 TEST_F(ShopTest, ACardsLevelCostsJuiceButNoBytes) {

@@ -54,6 +54,21 @@ std::string TemplateKey(const fs::path& path) {
   return (key / path.filename()).generic_string();
 }
 
+/// What holds for all of a work, and every licence in it. Some packages also list the authors of
+/// each file, in megabytes.
+std::string General(const std::string& copyright) {
+  constexpr size_t kLong = 100'000;
+  if (copyright.size() < kLong) return copyright;
+  std::string general;
+  for (size_t from = 0, end = 0; end != std::string::npos; from = end + 2) {
+    end = copyright.find("\n\n", from);
+    const std::string paragraph = copyright.substr(from, end - from);
+    if (paragraph.starts_with("Files: *") || paragraph.starts_with("License:"))
+      general += paragraph + "\n\n";
+  }
+  return general;
+}
+
 }  // namespace
 
 Bake::Bake(const fs::path& source, const fs::path& target)
@@ -72,9 +87,10 @@ Bake::Bake(const fs::path& source, const fs::path& target)
 std::vector<std::string> Bake::Run() {
   BakePictures();
   CopyFiles();
+  CopyLicences();
   WriteCatalogue();
   ReplaceText(_stateFile, boost::json::serialize(_state));
-  std::vector<std::string> problems = _clashes;
+  std::vector<std::string> problems = _problems;
   for (const auto& line : _state.at("pictures").at("problems").as_array()) {
     problems.emplace_back(line.as_string());
   }
@@ -181,13 +197,32 @@ void Bake::CopyFiles() {
     }
     if (folder == "templates") path = TemplateKey(path);
     if (const auto* other = _keys.if_contains(path); other && other->at("kind") == key["kind"]) {
-      _clashes.push_back(fmt::format("{} and {} have the same key {}", name,
-                                     std::string(other->at("file").as_string()), path));
+      _problems.push_back(fmt::format("{} and {} have the same key {}", name,
+                                      std::string(other->at("file").as_string()), path));
     }
     _keys[path] = key;
   }
   if (copied) _summary += fmt::format("{}{} files copied", _summary.empty() ? "" : ", ", copied);
   _state["copies"] = copies;
+}
+
+void Bake::CopyLicences() {
+  const auto* works = _rules.if_contains("licences");
+  for (const auto& [work, package] : works ? works->as_object() : object()) {
+    const fs::path file =
+        fs::path("/usr/share/doc") / std::string(package.as_string()) / "copyright";
+    if (!fs::exists(file)) {
+      _problems.push_back(
+          fmt::format("no licence for {}: there is no {}", std::string(work), file.string()));
+      continue;
+    }
+    const std::string name = fmt::format("licences/{}.txt", std::string(work));
+    const std::string text = General(ReadText(file));
+    ReplaceText(_target / name, text);
+    _files[name] =
+        object{{"size", text.size()}, {"sha256", Sha256(text)}, {"labels", array{"secondary"}}};
+    _keys["Licences/" + std::string(work)] = object{{"kind", "Text"}, {"file", name}};
+  }
 }
 
 void Bake::WriteCatalogue() {

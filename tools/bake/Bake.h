@@ -20,6 +20,8 @@ class Bake {
  private:
   void BakePictures();
   void CopyFiles();
+  /// Of the fonts and libraries that players get along with the game.
+  void CopyLicences();
   void WriteCatalogue();
   /// The names, sizes and times of all files that pictures are made from.
   std::string PictureSources() const;
@@ -28,7 +30,7 @@ class Bake {
   boost::json::object _rules;
   boost::json::object _files, _keys;
   std::string _summary;
-  std::vector<std::string> _clashes;
+  std::vector<std::string> _problems;
 
   /// What is remembered from one run to the next: "sources", "pictures" (files, keys, problems),
   /// "sheets", and "copies" with each file's size, time and checksum.

@@ -79,14 +79,14 @@ Device::Device(Options options)
       browser([](const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; }),
       preferences(folder / "preferences") {
   std::string key = LocalIdentityKey(folder);
-  auto reports = std::make_shared<ReportLog>(folder);
+  auto reports = std::make_shared<ReportLog>(folder, application.version);
   identity = std::make_unique<LocalIdentity>(folder);
   google = std::make_unique<LocalGoogleSignIn>(key);
   apple = std::make_unique<LocalAppleSignIn>(key);
   appAnalytics = std::make_unique<LocalAppAnalytics>(reports);
   productAnalytics = std::make_unique<LocalProductAnalytics>(reports);
   attribution = std::make_unique<LocalAttribution>(reports);
-  crashReports = std::make_unique<LocalCrashReports>(folder, reports);
+  crashReports = std::make_unique<LocalCrashReports>(folder, application.version, reports);
   devices.push_back(this);
 }
 

@@ -1,12 +1,17 @@
 #include "engine/device/LocalReports.h"
 
+#include <dlfcn.h>
 #include <execinfo.h>
 #include <fcntl.h>
+#include <fmt/ranges.h>
+#include <link.h>
 #include <unistd.h>
 
 #include <boost/json.hpp>
+#include <chrono>
 #include <csignal>
 #include <cstring>
+#include <span>
 
 #include "engine/Log.h"
 #include "engine/device/DateTime.h"
@@ -16,17 +21,59 @@ namespace fs = std::filesystem;
 namespace {
 constexpr std::array kCrashes = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
 
-// Opened beforehand: a crashing process can do little more than write.
+// Made beforehand: a crashing process can do little more than write.
 int crashFile = -1;
+std::string crashVersion;
+
+template <class... Values>
+void WriteCrash(fmt::format_string<Values...> format, Values&&... values) {
+  std::array<char, 1000> line{};
+  const auto end =
+      fmt::format_to_n(line.data(), line.size(), format, std::forward<Values>(values)...).out;
+  if (write(crashFile, line.data(), size_t(end - line.data())) < 0) return;
+}
+
+/// What the linker has named this build of a program or library, as far as it has.
+std::span<const uint8_t> BuildId(const void* loadedAt) {
+  const auto* base = static_cast<const uint8_t*>(loadedAt);
+  const auto* header = reinterpret_cast<const ElfW(Ehdr)*>(base);
+  const std::span segments(reinterpret_cast<const ElfW(Phdr)*>(base + header->e_phoff),
+                           header->e_phnum);
+  for (const ElfW(Phdr) & segment : segments) {
+    if (segment.p_type != PT_NOTE) continue;
+    const uint8_t* at = base + segment.p_vaddr;
+    for (const uint8_t* end = at + segment.p_memsz; at < end;) {
+      const auto* note = reinterpret_cast<const ElfW(Nhdr)*>(at);
+      const uint8_t* text = at + sizeof(*note) + (note->n_namesz + 3) / 4 * 4;
+      if (note->n_type == NT_GNU_BUILD_ID) return {text, note->n_descsz};
+      at = text + (note->n_descsz + 3) / 4 * 4;
+    }
+  }
+  return {};
+}
+
+/// `scripts/crashes` makes a line of the source out of this.
+void WriteCaller(const void* address) {
+  Dl_info found{};
+  if (!dladdr(address, &found) || !found.dli_fname) return WriteCrash("{}\n", address);
+  const std::string_view file = found.dli_fname;
+  const auto offset =
+      static_cast<const uint8_t*>(address) - static_cast<const uint8_t*>(found.dli_fbase);
+  WriteCrash("{}+{:#x} {:02x} {}\n", file.substr(file.rfind('/') + 1), offset,
+             fmt::join(BuildId(found.dli_fbase), ""), found.dli_sname ? found.dli_sname : "");
+}
 
 void OnCrash(int signal) {
-  const char* name = strsignal(signal);
+  using namespace std::chrono;
+  const auto now = floor<seconds>(system_clock::now());
+  const year_month_day date(floor<days>(now));
+  const hh_mm_ss time(now - floor<days>(now));
+  WriteCrash("crash: {}\nversion {}, {}-{:02}-{:02} {:02}:{:02}:{:02} UTC\n", strsignal(signal),
+             crashVersion, int(date.year()), unsigned(date.month()), unsigned(date.day()),
+             time.hours().count(), time.minutes().count(), time.seconds().count());
   std::array<void*, 64> stack{};
-  if (write(crashFile, "crash: ", 7) + write(crashFile, name, strlen(name)) +
-          write(crashFile, "\n", 1) >
-      0) {
-    backtrace_symbols_fd(stack.data(), backtrace(stack.data(), int(stack.size())), crashFile);
-  }
+  const int depth = backtrace(stack.data(), int(stack.size()));
+  for (int i = 0; i < depth; ++i) WriteCaller(stack[size_t(i)]);
   // Back from here, the process ends as it would have.
   std::signal(signal, SIG_DFL);
   raise(signal);
@@ -39,8 +86,10 @@ void ReportLog::Write(std::string_view service, std::string_view event,
   if (fs::file_size(File(), none) > 1'000'000 && !none) {
     fs::rename(File(), _folder / "reports.old.log", none);
   }
-  boost::json::object line{
-      {"time", DateTime::UtcNow().ToText()}, {"service", service}, {"event", event}};
+  boost::json::object line{{"time", DateTime::UtcNow().ToText()},
+                           {"version", _version},
+                           {"service", service},
+                           {"event", event}};
   for (const auto& [name, value] : fields) {
     std::visit([&, &name = name](const auto& plain) { line[name] = plain; }, value);
   }
@@ -83,6 +132,10 @@ void LocalCrashReports::SetCapture(bool on) {
   if (on == _captures) return;
   _captures = on;
   if (on) {
+    crashVersion = _version;
+    // The first call loads a library, which a crashed process may be unable to.
+    std::array<void*, 1> none{};
+    backtrace(none.data(), 1);
     crashFile =
         open((_folder / "crash.log").c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   }

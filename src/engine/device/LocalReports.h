@@ -11,13 +11,15 @@
 /// At 1 MB it becomes `reports.old.log` and a new one begins.
 class ReportLog {
  public:
-  explicit ReportLog(std::filesystem::path folder) : _folder(std::move(folder)) {}
+  ReportLog(std::filesystem::path folder, std::string version)
+      : _folder(std::move(folder)), _version(std::move(version)) {}
   std::filesystem::path File() const { return _folder / "reports.log"; }
   void Write(std::string_view service, std::string_view event,
              const AppAnalytics::Parameters& fields);
 
  private:
   std::filesystem::path _folder;
+  std::string _version;  // of the game
   bool _failed = false;
 };
 
@@ -57,11 +59,12 @@ class LocalAttribution : public Attribution {
   bool _started = false;
 };
 
-/// Crashes go to `crash.log` beside the other reports, with their stack.
+/// Crashes go to `crash.log` beside the other reports, with version, time and stack.
 class LocalCrashReports : public CrashReports {
  public:
-  explicit LocalCrashReports(std::filesystem::path folder, std::shared_ptr<ReportLog> log)
-      : _folder(std::move(folder)), _log(std::move(log)) {}
+  LocalCrashReports(std::filesystem::path folder, std::string version,
+                    std::shared_ptr<ReportLog> log)
+      : _folder(std::move(folder)), _version(std::move(version)), _log(std::move(log)) {}
   ~LocalCrashReports() override { SetCapture(false); }
   void SetDestination(std::string) override {}
   void SetCapture(bool on) override;
@@ -69,6 +72,7 @@ class LocalCrashReports : public CrashReports {
 
  private:
   std::filesystem::path _folder;
+  std::string _version;
   std::shared_ptr<ReportLog> _log;
   bool _captures = false;
 };

@@ -126,9 +126,9 @@ void TextureStore::Send(const Texture& texture) {
     glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, whole.width, whole.height, 0, format,
                  GL_UNSIGNED_BYTE, whole.bytes.data());
     for (size_t i = 0; i < texture._smaller.size(); ++i) {
-      const Pixels& smaller = texture._smaller[i];
-      glTexImage2D(GL_TEXTURE_2D, GLint(i) + 1, GL_RGBA8, smaller.width, smaller.height, 0, format,
-                   GL_UNSIGNED_BYTE, smaller.bytes.data());
+      const Pixels& step = texture._smaller[i];
+      glTexImage2D(GL_TEXTURE_2D, GLint(i) + 1, GL_RGBA8, step.width, step.height, 0, format,
+                   GL_UNSIGNED_BYTE, step.bytes.data());
     }
     texture._smaller = {};
   }

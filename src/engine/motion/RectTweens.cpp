@@ -120,9 +120,9 @@ class ShakeCore : public ValueCore {
   Vec3 Jolt(int number, double count) const {
     if (number == 0 || number >= int(count)) return {};
     Random random(_seed + uint64_t(number));
-    constexpr float toRadians = std::numbers::pi_v<float> / 180;
+    constexpr float degree = std::numbers::pi_v<float> / 180;
     const float stray = random.Float(-_how.randomness, _how.randomness);
-    const float angle = (45 + 180 * float(number % 2) + stray) * toRadians;
+    const float angle = (45 + 180 * float(number % 2) + stray) * degree;
     const float size = _how.fadesOut ? 1 - float(number / count) : 1;
     // Scaled so that a shake along one axis alone has its full strength.
     const float side = std::numbers::sqrt2_v<float> * size;

@@ -34,8 +34,8 @@ bool HasEnded(const Object* object) {
 
 void TweenCore::Call(const Callback& callback) {
   if (!callback.call) return;
-  if (Component* owner = callback.owner.Get(); owner && !HasEnded(&owner->GetObject())) {
-    Guarded(owner, "the callback of an animation", callback.call);
+  if (Component* caller = callback.owner.Get(); caller && !HasEnded(&caller->GetObject())) {
+    Guarded(caller, "the callback of an animation", callback.call);
   }
 }
 

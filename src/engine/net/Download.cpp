@@ -57,7 +57,7 @@ struct Http::Download::Transfer {
   void Cancel() {
     if (result.Ended()) return;
     asio::post(NetThread::Context(), [weak = job] {
-      if (const auto job = weak.lock()) job->exchange.Abort();
+      if (const auto running = weak.lock()) running->exchange.Abort();
     });
   }
 

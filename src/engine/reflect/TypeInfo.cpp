@@ -207,14 +207,14 @@ std::vector<const TypeInfo*> AllRecords() {
   return all;
 }
 
-const FieldInfo* TypeInfo::Field(std::string_view name) const {
-  return ByName(fields, name);
+const FieldInfo* TypeInfo::Field(std::string_view wanted) const {
+  return ByName(fields, wanted);
 }
-const OperationInfo* TypeInfo::Operation(std::string_view name) const {
-  return ByName(operations, name);
+const OperationInfo* TypeInfo::Operation(std::string_view wanted) const {
+  return ByName(operations, wanted);
 }
-const EnumValue* TypeInfo::Value(std::string_view name) const {
-  return ByName(values, name);
+const EnumValue* TypeInfo::Value(std::string_view wanted) const {
+  return ByName(values, wanted);
 }
 const EnumValue* TypeInfo::Value(int64_t value) const {
   for (const EnumValue& each : values) {
@@ -238,8 +238,9 @@ void TypeInfo::Write(void* owner, const FieldInfo& field, const void* value) con
 
 namespace {
 bool LooksForLinks(const TypeInfo& type, std::vector<const TypeInfo*>& seen) {
-  using Kind = TypeInfo::Kind;
-  if (type.kind == Kind::Ref || type.kind == Kind::Event || type.kind == Kind::Call) return true;
+  const bool isLink = type.kind == TypeInfo::Kind::Ref || type.kind == TypeInfo::Kind::Event ||
+                      type.kind == TypeInfo::Kind::Call;
+  if (isLink) return true;
   // Records may hold their own kind.
   if (std::find(seen.begin(), seen.end(), &type) != seen.end()) return false;
   seen.push_back(&type);

@@ -114,10 +114,10 @@ void TreeCopy::Map(const TypeInfo& type, void* value) const {
     const Pair* pair = Find(call.From().GetId());
     if (pair) call.SetFrom(*pair->component);
     if (!call.Argument() || !call.ArgumentType()->ref) return;
-    const TypeInfo& type = *call.ArgumentType();
-    std::shared_ptr<void> argument(type.make(), type.free);
-    type.assign(argument.get(), call.Argument());
-    Map(type, argument.get());
+    const TypeInfo& held = *call.ArgumentType();
+    std::shared_ptr<void> argument(held.make(), held.free);
+    held.assign(argument.get(), call.Argument());
+    Map(held, argument.get());
     call.SetArgument(std::move(argument));
   };
   switch (type.kind) {
@@ -146,8 +146,8 @@ void TreeCopy::Map(const TypeInfo& type, void* value) const {
       const std::pair<const TreeCopy*, const TypeInfo*> context(this, &type.map->item());
       type.map->each(value, const_cast<void*>(static_cast<const void*>(&context)),
                      [](void* with, const void*, const void* item) {
-                       const auto& [copy, type] = *static_cast<decltype(context)*>(with);
-                       copy->Map(*type, const_cast<void*>(item));
+                       const auto& [copy, itemType] = *static_cast<decltype(context)*>(with);
+                       copy->Map(*itemType, const_cast<void*>(item));
                      });
       break;
     }

@@ -18,6 +18,7 @@
 #include "menu/account/AccountSettings.h"
 #include "menu/small/ScreenCreatorCode.h"
 #include "ui/kit/controls/SettingsTabToggle.h"
+#include "ui/popups/PopUpScreen.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_RECORD(SettingsLocalizationDropdown::LanguageOption);
@@ -26,7 +27,15 @@ REGISTER_COMPONENT(SettingsLocalizationDropdown);
 
 namespace {
 constexpr const char* HighPerformanceEnabledPrefKey = "HighPerformanceMode";
+
+void ShowLicences(PopUp& credits) {
+  auto licences = std::make_shared<Popup>();
+  licences->Title = "Licences";
+  licences->PayloadPrefabKey = "Menu/Settings/Licences";
+  licences->Data = {.CloseButton = true, .Scrollable = true, .AllowFullWidth = true};
+  ShowPopup(credits, licences);
 }
+}  // namespace
 
 void ScreenSettings::ApplyHighPerformanceState(const AppState& inAppState) {
   const bool isFast = inAppState.GetStateVariable(HighPerformanceEnabledPrefKey, false);
@@ -112,7 +121,10 @@ void ScreenSettings::OnClickCredits() {
   std::string names;
   for (const std::string& line : _credits) names += (names.empty() ? "" : "\n") + Texts::Say(line);
   ShowPopup(*this, "Game Makers",
-            {.BodyText = "<size=80%>" + names + "</size>", .CloseButton = true});
+            {.BodyText = "<size=80%>" + names + "</size>",
+             .ButtonTexts = {"Licences"},
+             .CloseButton = true,
+             .ButtonActions = {&ShowLicences}});
 }
 
 void SettingsLocalizationDropdown::Started() {

@@ -78,8 +78,9 @@ TEST_F(DeviceTest, ACrashLeavesItsStack) {
   waitpid(child, &status, 0);
   EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGFPE);
   std::string log = ReadWholeFile(folder.path / "crash.log").value_or("");
-  EXPECT_THAT(log, testing::StartsWith("crash: Floating point exception\n"));
-  EXPECT_GT(std::count(log.begin(), log.end(), '\n'), 3);
+  EXPECT_THAT(log, testing::StartsWith("crash: Floating point exception\nversion 1.0.0, 20"));
+  // Callers as offsets into a build that can be told from others.
+  EXPECT_THAT(log, testing::ContainsRegex("\nlibengine.so\\+0x[0-9a-f]+ [0-9a-f]{16}"));
 }
 
 TEST_F(DeviceTest, SpeaksThePlayersLanguage) {

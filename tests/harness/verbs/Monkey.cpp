@@ -16,6 +16,7 @@
 #include "tests/harness/Flow.h"
 #include "tests/harness/Pupil.h"
 #include "tests/harness/Sight.h"
+#include "tests/harness/Trouble.h"
 #include "tests/harness/verbs/Truth.h"
 #include "tutorial/routines/PayloadBase.h"
 
@@ -192,18 +193,6 @@ class Monkey {
   Random _chance;
   std::set<std::string> _requests;
 };
-
-void AllowErrorsOfTrouble(Game& game) {
-  for (const char* own :
-       {"[RPCService] request failure", "[NET] ", "The server was told to fail",
-        "an unexpected server error", "Failed to send", "failed to send",
-        "failed to set visibility", "nothing has come of", "invalid command is null"})
-    game.AllowError(own);
-  // After a lost answer he asks again for what he has got, or with what he has spent.
-  for (const char* refusal : {"NotEnough", "Not enough", "There is nothing to claim",
-                              "There is no such request", "It isn't over"})
-    game.AllowError(refusal);
-}
 
 const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                   "at random, maybe with a server that goes wrong; then he must get home and have "

@@ -62,7 +62,12 @@ TEST_F(BoardCommandsTest, UnknownCardsAndSlotsAreLoggedAndTheMatchGoesOn) {
 }
 
 TEST_F(BoardCommandsTest, NonsenseAboutRealCardsBreaksNothingThatANewMatchNeeds) {
-  game.AllowError("");
+  for (const char* known :
+       {"Cannot find card", "Couldn't find", "Unable to find", "no card found with ID",
+        "failed to find card", "there is no such key", "failed to load", "Failed to load",
+        "card type should not be nil", "not handled: cardSlotData", "Exception caught invoking"}) {
+    game.AllowError(known);
+  }
   Nonsense nonsense(phone.OnServer(), Nonsense::kPlausible, 7);
   for (int frame = 0; frame < 100; ++frame) {
     for (int command = 0; command < 40; ++command) nonsense.AboutAnything();
@@ -70,11 +75,13 @@ TEST_F(BoardCommandsTest, NonsenseAboutRealCardsBreaksNothingThatANewMatchNeeds)
   }
   board.PlayOut();
   EXPECT_EQ(game.Logged("that is gone"), 0);
+  const size_t errors = game.LinesWith("error: ").size();
 
   board.From("coins 1; hand Spike, Fil");
   board.Play("Spike", "L2");
   board.AwaitTurn();
   board.ExpectTruth();
+  EXPECT_EQ(game.LinesWith("error: ").size(), errors);
 }
 
 TEST_F(BoardCommandsTest, AFriendStillInFlightLandsBeforeItsNextCommand) {

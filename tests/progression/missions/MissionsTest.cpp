@@ -29,8 +29,8 @@ class MissionsTest : public ProgressTest {
   bool Hears(const std::string& last) {
     return PlayUntil([&] { return !told.empty() && told.back() == last; });
   }
-  void Receive(MissionLists missions) {
-    view.DispatchEvent(GetActiveMissionsResponse{.Missions = std::move(missions)});
+  void Receive(MissionLists lists) {
+    view.DispatchEvent(GetActiveMissionsResponse{.Missions = std::move(lists)});
   }
 
   MissionsService& missions = Service<MissionsService>();

@@ -27,10 +27,10 @@ class RoadTest : public ProgressTest {
     return {.Id = id, .Quotas = {.ResearchPoints = quota}, .Rewards = std::move(rewards)};
   }
   /// The server says that these were reached, with what they give.
-  void Reach(std::vector<PlayerMilestone> reached, uint32_t points = 100) {
+  void Reach(std::vector<PlayerMilestone> reached, uint32_t total = 100) {
     CheckPlayerMilestonesResponse response;
     response.AllMilestones = response.Achieved = reached;
-    response.CurrentResearchPoints = points;
+    response.CurrentResearchPoints = total;
     for (const PlayerMilestone& each : reached) {
       response.RewardsByMilestone[each.Id] = each.Rewards;
     }

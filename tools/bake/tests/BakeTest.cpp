@@ -93,6 +93,18 @@ TEST_F(BakeTest, EverythingIsListedAndOnlyWhatChangedIsDoneAgain) {
   EXPECT_FALSE(fs::exists(_folder / "build/content/templates/New.jsonc"));
 }
 
+TEST_F(BakeTest, WhatOthersHaveMadeBringsItsLicence) {
+  Write("content/bake.jsonc", R"({"folders": {"icons": "Icons[*]"}, "secondary": [],
+    "sheets": [{"name": "all", "label": "asap", "keys": ["*"], "shown": 20}],
+    "licences": {"Boost": "libboost1.81-dev", "Nobody": "no-such-package"}})");
+  Run();
+  EXPECT_THAT(_problems, ElementsAre(testing::StartsWith("no licence for Nobody")));
+  EXPECT_EQ(Text("/keys/Licences~1Boost"), R"({"kind":"Text","file":"licences/Boost.txt"})");
+  const std::string boost = ReadText(_folder / "build/content/licences/Boost.txt");
+  EXPECT_THAT(boost, testing::HasSubstr("Boost Software License - Version 1.0"));
+  EXPECT_LT(boost.size(), 20'000) << "without the authors of each file";
+}
+
 TEST_F(BakeTest, ATemplatesKeyLeavesOutTheFoldersThatOnlySort) {
   Write("content/templates/Kit/values/Bar.jsonc", "{}");
   Write("content/templates/Shop/Screens/Stall.jsonc", "{}");
