@@ -25,7 +25,7 @@ constexpr int kHiddenDraw = 500;
 constexpr int kSuperpowerDraw = 1800;
 constexpr int kOwnPlay = 350;
 constexpr int kOtherPlay = 2000;
-constexpr int kSplash = 2200;
+constexpr int kSplash = 1900;
 constexpr int kPass = 500;
 constexpr int kWindUp = 200;
 constexpr int kEffect = 450;
@@ -307,15 +307,17 @@ void Teller::Tell(const CardPlayed& event) {
   LockHand(card.owner);
 
   const AnimatePlayedCard played{{}, card.id, from.id, to.id, FaceOf(card, from, _plan)};
-  _audience.To(owner, played, pace::kOwnPlay);
+  // A superpower's splash begins with its flight.
+  const bool isSuperpower = card.printed->IsSuperpower();
+  _audience.To(owner, played, isSuperpower ? pace::kWindUp : pace::kOwnPlay);
   _audience.ToAllBut(owner, played, pace::kOtherPlay);
   // A Friend is seated when its flight ends, which may be a frame after the flight's time.
   _played.push_back({_state.day, {{}, FaceOf(card, to, _plan), to.id}});
-  _audience.ToAll(_played.back().record, pace::kWindUp);
+  _audience.ToAll(_played.back().record, isSuperpower ? 0 : pace::kWindUp);
   ShowHandSizes(_audience);
 
   const CardDbRecord& record = card.printed->record;
-  if (card.printed->IsSuperpower()) {
+  if (isSuperpower) {
     const ProfessionalDbRecord& pro = _catalogue.Pro(_plan.seats[card.owner].deck.ProfessionalId);
     _audience.ToAll(ProfessionalSplashMomentCommand{.resource_name = SplashPictureOf(pro),
                                                     .player_id = owner,
@@ -537,6 +539,7 @@ void Teller::Tell(const Energized& event) {
 }
 
 void Teller::Tell(const NightEnded&) {
+  if (_state.winner) return;  // the match ends in the light that has decided it
   _audience.ToAll(
       PlayCardSlotAnimationCommandV2{{}, std::exchange(_lit, {}), AnimCardSlotEnergizeOff},
       pace::kWindUp);

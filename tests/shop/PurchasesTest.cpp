@@ -7,8 +7,6 @@
 #include "tests/harness/Trouble.h"
 
 namespace {
-using Reply = server::GameServer::Reply;
-
 /// The ways are lines of a flow.
 struct Goods {
   const char* name;
@@ -161,11 +159,11 @@ TEST_P(Purchases, ArePaidOnceAfterAnyTrouble) {
     ExpectToHavePaid(0);
   };
   const auto nothing = [] {};
-  server.replies[goods.request] = Reply::Error;
+  server.replies[goods.request] = server::GameServer::Reply::Error;
   fail("refused", "", nothing);
-  server.replies[goods.request] = Reply::Failure;
+  server.replies[goods.request] = server::GameServer::Reply::Failure;
   fail("not handled", "", nothing);
-  server.replies[goods.request] = Reply::None;
+  server.replies[goods.request] = server::GameServer::Reply::None;
   fail("lost", "Nothing was spent", nothing);
   server.delays[goods.request] = TimeSpan::FromSeconds(12);
   fail("late", "Nothing was spent", nothing);

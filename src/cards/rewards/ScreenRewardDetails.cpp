@@ -31,7 +31,7 @@ void ScreenRewardDetails::Init(const Reward& reward) {
     _titleText->SetText("Emote");
     Explain(
         "Use emotes to communicate with your opponent during a match. Emotes can be equipped in "
-        "the My Stuff tab.",
+        "the Collection tab.",
         "What a wonderful way to say hello!");
   } else if (reward.Type == RewardType::ProfileTheme) {
     _titleText->SetText("Profile Theme");

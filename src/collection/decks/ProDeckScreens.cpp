@@ -48,15 +48,8 @@ void ProDeckUnlockedScreen::PlayUnlockSequence(const DeckModel& deck) {
     if (card->card_type != CardType::Friend || places-- <= 0) continue;
     Spawn(_friendTemplate, _friends).ParseCardData(DisplayCard(*this, *card));
   }
-  _unlockTask.Stop();
-  _unlockTask = Run(Reveal());
-}
-
-Task ProDeckUnlockedScreen::Reveal() {
   GetService<AudioManagerService>()->PlaySfxUI("Unlock Card");
   _animator->Trigger("Open");
   _unlockParticleSystem->Clear();
   _unlockParticleSystem->Play();
-  co_await Pause(3);
-  _animator->Trigger("Close");
 }

@@ -31,16 +31,14 @@ class ProDeckDuplicationScreen : public Component, public ICoversMenu {
                        (_screen, _doNotShowToggle))
 };
 
-/// A ready-made deck has been unlocked: its banner spins in above three of its friends. After three
-/// seconds the screen goes, and is destroyed.
+/// A ready-made deck has been unlocked: its banner spins in above three of its friends. A tap
+/// goes on.
 class ProDeckUnlockedScreen : public WidgetOwner {
  public:
   void PlayUnlockSequence(const DeckModel& deck);
   void OnClose() { GetObject().Destroy(); }
 
  private:
-  Task Reveal();
-
   // Set in the template.
   Template<Deck> _deckTemplate;
   Ref<Rect> _spawnLocation;
@@ -48,8 +46,6 @@ class ProDeckUnlockedScreen : public WidgetOwner {
   Ref<Rect> _friends;
   Ref<Animator> _animator;
   Ref<Particles> _unlockParticleSystem;
-
-  TaskHandle _unlockTask;
 
   BOOST_DESCRIBE_CLASS(ProDeckUnlockedScreen, (WidgetOwner), (OnClose), (),
                        (_deckTemplate, _spawnLocation, _friendTemplate, _friends, _animator,

@@ -108,6 +108,7 @@ bool ShowCardsScreen::CanBeDressed() const {
 
 void ShowCardsScreen::ShowSuperpowers() {
   const auto& pro = GetService<ProfessionalDatabaseService>()->GetRecord(_deckModel.ProfessionalId);
+  _superpowerBanner->GetObject().SetActive(pro.id != 0);
   _superpowerBanner->SetColor(pro.GetColor(true, true));
   const auto& ids =
       _deckModel.SuperpowerIds.empty() ? pro.DefaultSuperpowers : _deckModel.SuperpowerIds;

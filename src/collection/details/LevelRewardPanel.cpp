@@ -45,8 +45,7 @@ void LevelRewardPanel::BeginReward(const Reward& reward) {
   DataSubject& words = *_rewardDataSubject;
   words.Set(AssetKeyDataElement(reward.Metadata.AssetKeyArt));
   words.Set(StringDataElement(reward.Metadata.Description), "Description");
-  words.Set(StringDataElement(reward.Metadata.SubDescription), "SubDescription");
-  words.Set(BoolDataElement(!reward.Metadata.SubDescription.empty()), "SubDescription");
+  SetRemark(reward.Metadata.SubDescription);
   words.Set(Times(reward.Amount), "Amount");
   words.Set(BoolDataElement(reward.Amount > 1), "Amount");
 
@@ -54,6 +53,11 @@ void LevelRewardPanel::BeginReward(const Reward& reward) {
     dataSubject().Set(BoolDataElement(false), tag);
   }
   _spineCharacter->Unload();
+}
+
+void LevelRewardPanel::SetRemark(const std::string& remark) {
+  _rewardDataSubject->Set(StringDataElement(remark), "SubDescription");
+  _rewardDataSubject->Set(BoolDataElement(!remark.empty()), "SubDescription");
 }
 
 void LevelRewardPanel::ShowCardReward(const CardDbRecord& card, const Reward& reward) {

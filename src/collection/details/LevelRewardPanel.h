@@ -24,6 +24,8 @@ class LevelRewardPanel : public Component {
 
   /// Its words. The picture of the former reward goes.
   void BeginReward(const Reward& reward);
+  /// Below its name; may be empty.
+  void SetRemark(const std::string& remark);
   void SetFlag(const std::string& tag);
   /// On the default background.
   void ShowIcon(const std::string& tag, const std::string& assetKey);

@@ -79,6 +79,10 @@ void ProLevelRewardDetails::ShowLevel(const ProfessionalLevel& level) {
 void ProLevelRewardCollected::Celebrate(uint32_t professionalId, const Reward& reward,
                                         uint32_t level) {
   Initialize(professionalId, reward, level);
+  if (reward.Type == RewardType::ProLevelFlavorText) {
+    const auto& pro = GetService<ProfessionalDatabaseService>()->GetRecord(int32_t(professionalId));
+    SetRemark(reward.Data.FlavorTexts == 1 ? pro.FlavorText1 : pro.FlavorText2);
+  }
   GetObject().SetActive(true);
 }
 

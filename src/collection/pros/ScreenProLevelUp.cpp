@@ -10,12 +10,14 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "ui/binding/DataSubject.h"
+#include "ui/binding/ValueElements.h"
 
 REGISTER_COMPONENT(ScreenProLevelUp);
 
 void ScreenProLevelUp::Initialize(const ProfessionalDbRecord& record, uint32_t newLevel) {
   _proRecord = record;
   ParseProOnStage(*_dataSubject, record, "ProImage");
+  _dataSubject->Set(IntDataElement(int32_t(newLevel)), "Level");
   _levelText->SetText(Format::Number(newLevel, "N0"));
   GetService<SequenceManager>()->EnqueueSequence(Present(), SequenceTag::ProRewards);
 }

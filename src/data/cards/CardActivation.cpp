@@ -18,7 +18,7 @@
 Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
   return Ask<ActivateCardResponse>(
       *this, ActivateCardRequest{.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
-      {.Failure = {"Card Purchase Error", "An error occured during the purchase."},
+      {.Failure = {"Card Purchase Error", "An error occurred during the purchase."},
        .Pays = true,
        .Subject = fmt::format("card {}", cardId),
        .IsMine =
@@ -77,7 +77,7 @@ Asked<IncrementCardLevelResponse> CardDatabaseService::LevelUpCard(uint32_t card
   };
   return Ask<IncrementCardLevelResponse>(
       *this, IncrementCardLevelRequest{.CardTemplateId = cardId},
-      {.Failure = {"Card Level Error", "An error occured while trying to level this card."},
+      {.Failure = {"Card Level Error", "An error occurred while trying to level this card."},
        .Pays = true,
        .IsMine =
            [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },

@@ -171,7 +171,7 @@ Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(
   };
   return Ask<PurchaseCosmeticResponse>(
       *this, PurchaseCosmeticRequest{.CosmeticId = cosmeticId},
-      {.Failure = {"Cosmetic Purchase Error", "An error occured during the purchase."},
+      {.Failure = {"Cosmetic Purchase Error", "An error occurred during the purchase."},
        .Pays = true,
        .IsMine =
            [cosmeticId](const auto& answer) { return IsAbout(answer.CosmeticId, cosmeticId); },

@@ -33,7 +33,7 @@ std::string WhyItFailed(const PurchaseResult& result) {
     case ResultCode::CreditError:
     case ResultCode::DebitError:
     case ResultCode::BalanceError:
-      return "An error occured during the transaction.";
+      return "An error occurred during the transaction.";
     case ResultCode::RollbackError:
       return "We failed to debit the cost of the product from your account. The purchase is on us.";
     case ResultCode::TransactionInProgress:
@@ -115,7 +115,7 @@ void CurrencyExchangeService::OnCalculatedProduct(
 
 void CurrencyExchangeService::FailToCalculate(Ending how) const {
   DispatchEvent(CurrencyExchangeGetProductError(
-      how == Ending::NotSent ? "" : "An error occured while getting product data."));
+      how == Ending::NotSent ? "" : "An error occurred while getting product data."));
 }
 
 template <Command Answer>

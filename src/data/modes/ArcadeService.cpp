@@ -103,10 +103,11 @@ void ArcadeService::Fail(Ending how) {
   const auto close = [me = Ref<ArcadeService>(*this)] {
     if (me) me->DispatchEvent(ArcadeServiceError{});
   };
-  ShowFailure(*this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
-              fmt::format("An error occured during machine {}. Byte Zone will automatically close.",
-                          isPull<Answer> ? "activation" : "refresh"),
-              "OK", close);
+  ShowFailure(
+      *this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
+      fmt::format("An error occurred during machine {}. Byte Zone will automatically close.",
+                  isPull<Answer> ? "activation" : "refresh"),
+      "OK", close);
 }
 
 template <Command Answer, Command Request>

@@ -109,7 +109,7 @@ void RewardService::ShowClaimFailed(Ending how) const {
                        "it. If not, it still waits for you.",
                        "OK");
   }
-  ShowFailure(*this, "Claim Failed", "An error occured during the claim.", "Bummer!");
+  ShowFailure(*this, "Claim Failed", "An error occurred during the claim.", "Bummer!");
 }
 
 void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,

@@ -131,7 +131,6 @@ void DebugOptions::GoToCardShop() {
     }
     connection->GetService<PresenceManager>()->ExitToMainMenu(
         {.inSendMatchQuitCommand = true,
-         .inShowLoadingBanner = true,
          .inOnPostSceneLoad = [connection] { OpenCardShop(*connection); }});
   }
 }

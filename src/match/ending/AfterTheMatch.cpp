@@ -186,6 +186,5 @@ void WinScreenAnimator::ClickByteZone() {
   GetService<AppState>()->SetMemoryCacheVariable<PresenceManager::PostSceneLoadRoutine>(
       StateKeys::PostSceneLoadRoutine,
       [shortcut = GetService<ByteZoneShortcut>()] { return shortcut->LoadByteZone(); });
-  GetService<PresenceManager>()->ExitToMainMenu(
-      {.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
+  GetService<PresenceManager>()->ExitToMainMenu({.inSendMatchQuitCommand = true});
 }

@@ -38,7 +38,7 @@ REGISTER_COMPONENT(WinScreenAnimator);
 
 namespace {
 /// So long the friends on the board cheer, or hang their heads.
-constexpr Seconds kLastLookAtBoard = 3;
+constexpr Seconds kLastLookAtBoard = 1.8;
 constexpr Seconds kAfterRatings = 2;
 constexpr Seconds kBetweenReveals = 0.25;
 constexpr Color kWinnerBacking = Color::Hex(0xFD2ACF);
@@ -140,7 +140,7 @@ void WinScreenAnimator::SpawnReward(const Reward& reward) {
   ReadAgain<CardDatabaseService>(*this);
   reveal.Find<CardTouchController>()->OnShortPress = [this] {
     ShowPopup(*this, "Card Bytes",
-              {.BodyText = "Go to the Cards tab in My Stuff to level up cards!",
+              {.BodyText = "Go to Cards in your Collection to level them up!",
                .CloseButton = true,
                .ColorScheme = PopupData::ColorSchemeOptions::Default});
   };

@@ -26,6 +26,7 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/match/MatchEvents.h"
 #include "protocol/match/MatchScene.h"
+#include "protocol/session/LoadingScreenCommands.h"
 #include "ui/kit/animation/Flipbooks.h"
 #include "ui/kit/bars/WidgetFillTimer.h"
 #include "ui/loading/LoadingScreen.h"
@@ -39,6 +40,7 @@ REGISTER_COMPONENT(MatchStartScreen);
 
 namespace {
 constexpr Seconds kPortraitFadeIn = 0.1;
+constexpr Seconds kHalfComesIn = 0.2;
 constexpr Seconds kLongestWaitForBackground = 2;
 /// After so long the player may give up whatever he waits for.
 constexpr Seconds kPatience = 10;
@@ -67,6 +69,10 @@ void MatchStartScreen::Created() {
   Listen(&MatchStartScreen::OnBackgroundLoaded);
 }
 
+void MatchStartScreen::Disabled() {
+  DispatchEvent(HideLoadingScreenCommand{*this});
+}
+
 // Waiting.
 
 void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
@@ -93,7 +99,9 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
   _patience = Run(OfferToCancel());
   if (info.MatchInvitation) ShowInvitation(*info.MatchInvitation);
 
-  ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
+  if (!info.Spectating) {
+    ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
+  }
   for (PlayerElements* side : {&_topRightPlayer, &_bottomLeftPlayer}) {
     side->proImage->SetAlpha(0);
     side->proShadow->SetEnabled(false);
@@ -104,7 +112,17 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
   if (info.GameMode != GameMode::Constructed) return;
   const int32_t proId = GetService<DeckDatabaseService>()->SelectedDeck().ProfessionalId;
   const ProfessionalDbRecord& pro = GetService<ProfessionalDatabaseService>()->GetRecord(proId);
-  if (!pro.Name.empty()) Intro({.selected_professionals = {pro}});
+  if (pro.Name.empty()) return;
+  Intro({.selected_professionals = {pro}});
+  if (LoadingScreen::IsActive()) Run(StayCovered());
+}
+
+Task MatchStartScreen::StayCovered() {
+  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition, {}});
+  const PictureLoad& portrait = _bottomLeftPlayer.portraitLoad;
+  co_await Until([&portrait] { return portrait.IsShown() || portrait.Key().empty(); });
+  co_await Pause(kHalfComesIn, Pause::Clock::Real);
+  DispatchEvent(HideLoadingScreenCommand{*this});
 }
 
 void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
@@ -136,7 +154,7 @@ void MatchStartScreen::OnMatchInvitationUserMessage(
   popup->Data.ButtonTexts = {"Leave"};
   popup->Data.ButtonActions = {
       [presence = Ref<PresenceManager>(GetService<PresenceManager>())](PopUp&) {
-        if (presence) presence->ExitToMainMenu({.inShowLoadingBanner = true});
+        if (presence) presence->ExitToMainMenu({});
       }};
   GetService<NewsFeedService>()->ShowArticle(std::move(popup));
 }
@@ -192,6 +210,7 @@ Task MatchStartScreen::StartIntroSequence(ShowSelectedProfessionalsCommand comma
   co_await Until([] { return !TrailerPlaying; });
   const bool isFound = command.selected_professionals.size() > 1;
   if (isFound) {
+    co_await Until([] { return !LoadingScreen::IsActive(); });
     _waitingImage->StartAnimation("Match Found");
     _topRightPlayer.rootTransform->SetActive(true);
     _Animatior->Trigger("MatchSet");

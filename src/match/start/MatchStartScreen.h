@@ -44,6 +44,7 @@ class MatchStartScreen : public Component {
   };
 
   void Created() override;
+  void Disabled() override;
 
   void OnCancel();
   void DestroySelf();
@@ -52,6 +53,8 @@ class MatchStartScreen : public Component {
   void OnPreMatchInfo(const PreMatchInfo& info);
   void ShowInvitation(const MatchInvitation& invitation);
   void OnMatchInvitationUserMessage(const ReceivedMatchInvitationUserMessage& event);
+  /// The way here stays covered until the player's half is complete.
+  Task StayCovered();
   Task OfferToCancel();
   Task WaitForCancelling();
   void OnCancelMatchmakingResponse(const CancelMatchmakingResponse& response);

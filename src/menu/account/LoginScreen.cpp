@@ -138,7 +138,7 @@ void LoginScreen::OnSignedIn(const std::string& earlierUser) {
 }
 
 void LoginScreen::ShowSignInFailedWarning() {
-  ShowAccountNotice(*this, "Sign In Failed", "An error occured during sign in. Please try again.",
+  ShowAccountNotice(*this, "Sign In Failed", "An error occurred during sign in. Please try again.",
                     {{"Okay"}});
 }
 

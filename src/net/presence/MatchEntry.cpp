@@ -17,7 +17,6 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/session/ConnectionEvents.h"
-#include "protocol/session/LoadingScreenCommands.h"
 #include "protocol/session/Session.h"
 
 namespace {
@@ -37,7 +36,7 @@ void PresenceManager::ListenForMatches() {
 
 // In.
 
-bool PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner) {
+bool PresenceManager::PlayGame(const AnyCommand& inRequest) {
   // The menu takes taps until the match scene has loaded. Each would begin the load anew, and ask
   // the server for another match. An invitation that is accepted meanwhile does count.
   const bool isLeavingMenu =
@@ -55,11 +54,11 @@ bool PresenceManager::PlayGame(const AnyCommand& inRequest, bool inShowLoadingBa
   _explanation.Stop();
   _playRoutine.Stop();
   _askedWith = inRequest.Name();
-  _playRoutine = Run(AskForMatch(inRequest, inShowLoadingBanner));
+  _playRoutine = Run(AskForMatch(inRequest));
   return true;
 }
 
-Task PresenceManager::AskForMatch(AnyCommand request, bool showLoadingBanner) {
+Task PresenceManager::AskForMatch(AnyCommand request) {
   if (!request) {
     LogError("[PRS] PlayGame supplied null command.");
     co_return;
@@ -69,10 +68,6 @@ Task PresenceManager::AskForMatch(AnyCommand request, bool showLoadingBanner) {
   if (ShouldPreloadMatchScene(request)) {
     const PreMatchInfo info = GetPreMatchInfoForCommand(request);
     Transition(GameSceneInfo, [this, info] { DispatchEvent(info); });
-  }
-  if (showLoadingBanner) {
-    LogInfo("[PRS] PlayGame requesting loading banner");
-    DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   }
   LogInfo("[PRS] Requesting to play game: {}", request.Name());
   co_await GetService<NetworkedConnection>()->SendCommandUntilSuccess(request, kRetryMilliseconds);
@@ -121,7 +116,7 @@ void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
 
 void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
   if (failed.CommandType != _askedWith || !IsWaitingForMatch()) return;
-  ExitToMainMenu({.inShowLoadingBanner = true});
+  ExitToMainMenu({});
   ExplainInMenu("Something Went Wrong", "Please try again.");
 }
 
@@ -199,16 +194,16 @@ void PresenceManager::RequestToQuitMatchmaking() {
   _playRoutine.Stop();
   if (HasMatchInvitation()) {
     _invitations->Withdraw();
-    return ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
+    return ExitToMainMenu({.inSendMatchQuitCommand = true});
   }
-  if (!isHeard) return ExitToMainMenu({.inShowLoadingBanner = true});
+  if (!isHeard) return ExitToMainMenu({});
   LogInfo("[PRS] Requesting to quit matchmaking.");
   // Refused, the player sees that the search goes on, and can ask again.
   Ask<CancelMatchmakingResponse>(
       *this, CancelMatchmakingRequest{},
       {.Failure = FailureNotice::None(), .OnFailure = [this](const auto& reply) {
          if (reply.How != Ending::TimedOut || !IsWaitingForMatch()) return;
-         ExitToMainMenu({.inSendMatchQuitCommand = true, .inShowLoadingBanner = true});
+         ExitToMainMenu({.inSendMatchQuitCommand = true});
        }});
 }
 
@@ -220,7 +215,7 @@ void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingRes
                       response.ToString());
   }
   LogInfo("[PRS] Cancel matchmaking response was successful, {}", response.ToString());
-  ExitToMainMenu({.inShowLoadingBanner = true});
+  ExitToMainMenu({});
 }
 
 void PresenceManager::LeaveMissingScene() {
@@ -237,9 +232,6 @@ void PresenceManager::LeaveMissingScene() {
 
 void PresenceManager::ExitToMainMenu(Exit how) {
   CleanupScene(how.inSendMatchQuitCommand);
-  if (how.inShowLoadingBanner) {
-    DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
-  }
   LogInfo("[PRS] Exiting to main menu.");
   Transition(MainMenuSceneInfo, std::move(how.inOnPostSceneLoad));
 }

@@ -199,7 +199,7 @@ Task MatchInvitations::Timeout(Seconds duration, Seconds secondsUntilWarning,
   if (_current) {
     const bool isSender = IsSender(*_current);
     Withdraw();
-    if (isSender) GetService<PresenceManager>()->ExitToMainMenu({.inShowLoadingBanner = true});
+    if (isSender) GetService<PresenceManager>()->ExitToMainMenu({});
   }
   if (onComplete) onComplete();
 }

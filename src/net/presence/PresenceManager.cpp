@@ -27,6 +27,8 @@ namespace {
 /// A card is picked up by a short pull; in the menu the same pull is a tap of a restless thumb.
 constexpr float kDragThresholdInMatch = 10;
 constexpr float kDragThreshold = 40;
+/// Nobody is kept where he is because a loading screen doesn't come.
+constexpr Seconds kLongestCovering = 1;
 
 /// The player is where he should be already, if he is there.
 bool IsReminder(ChangeSceneReason reason) {
@@ -54,7 +56,7 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   LogInfo("[PRS] OnChangeScene: {}", command.ToString());
   if (command.Reason == ChangeSceneReason::Unknown ||
       command.Reason == ChangeSceneReason::FailedToCreateMatch) {
-    LogError("[PRS] Returning to main menu because an unexpected server error occured.");
+    LogError("[PRS] Returning to main menu because an unexpected server error occurred.");
     ExplainInMenu("Something Went Wrong", "Please try again.");
   } else if (command.Reason == ChangeSceneReason::FailedToRejoin) {
     LogWarning(
@@ -139,7 +141,8 @@ Task PresenceManager::GoTo(SceneInfo target, std::string from,
   audio->ResetToDefaultBanks();
   if (isMatch) audio->LoadBanks({AudioManagerService::MatchBank});
 
-  co_await WaitForServer();
+  co_await Cover();
+  co_await GetService<NetworkedConnection>()->Settled();
   co_await LoadPayload(target);
   co_await LoadScene(target);
   PlacePayload(target.Payload);
@@ -157,11 +160,14 @@ Task PresenceManager::GoTo(SceneInfo target, std::string from,
   metrics->EndLoadTracking(ClientMetricService::LoadTypeScene, target.Scene);
 }
 
-Task PresenceManager::WaitForServer() {
-  Until settled = GetService<NetworkedConnection>()->Settled();
-  if (settled.Over()) co_return;
-  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
-  co_await settled;
+Task PresenceManager::Cover() {
+  const bool isFirst = GetService<SceneLoader>()->CurrentScene().empty();
+  auto covered = std::make_shared<bool>(false);
+  DispatchEvent(ShowLoadingScreenCommand{*this,
+                                         isFirst ? LoadingStyle::Splash : LoadingStyle::Transition,
+                                         [covered] { *covered = true; }});
+  Pause patience(kLongestCovering, Pause::Clock::Real);
+  co_await Until([&] { return *covered || patience.Over(); });
 }
 
 // Without its payload a scene may lead nowhere, as the first match without its lessons.

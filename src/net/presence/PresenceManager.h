@@ -60,14 +60,13 @@ class PresenceManager : public Component, public IContainerService {
   /// Asks for a match until the server has heard it, with one of the requests marked
   /// `PreloadMatchScene`. Meanwhile the match scene loads; `PreMatchInfo` then tells it what the
   /// player waits for. False: there is no server to ask, as he is told, and he stays where he is.
-  bool PlayGame(const AnyCommand& inRequest, bool inShowLoadingBanner = false);
+  bool PlayGame(const AnyCommand& inRequest);
   /// The player doesn't want to wait any longer.
   void RequestToQuitMatchmaking();
 
   struct Exit {
     /// The match goes on without him.
     bool inSendMatchQuitCommand = false;
-    bool inShowLoadingBanner = false;
     /// Runs once the menu stands.
     std::function<void()> inOnPostSceneLoad = {};
   };
@@ -127,7 +126,8 @@ class PresenceManager : public Component, public IContainerService {
   Task WaitAndExplain(std::string title, std::string whyLedBack);
   void OnSceneEnded(const SceneLoader::OnSceneEnded&) { ActiveGameType = GameType::Unknown; }
   Task GoTo(SceneInfo target, std::string from, std::function<void()> postSceneLoad);
-  Task WaitForServer();
+  /// Until a loading screen hides the place that the player leaves.
+  Task Cover();
   // Until they are there: the player is asked to try again.
   Task LoadPayload(SceneInfo target);
   Task TryPayload(std::string key);
@@ -138,7 +138,7 @@ class PresenceManager : public Component, public IContainerService {
 
   // In MatchEntry.cpp.
   void ListenForMatches();
-  Task AskForMatch(AnyCommand request, bool showLoadingBanner);
+  Task AskForMatch(AnyCommand request);
   void OnSessionStartResponse(const SessionStartResponse& response);
   void RejoinMatch(bool spectating);
   void OnMatchJoinResponse(const MatchJoinResponse& response);

@@ -41,15 +41,19 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
   _screenFadeGroup->SetAlpha(0);
   _shown.insert(_shown.end(), rewards.begin(), rewards.end());
   for (Object* tile : _rewardsLayoutRoot->GetObject().Children()) tile->Discard();
+  _tiles.clear();
   for (const Reward& reward : _shown) {
-    AddTile(reward, _shown.size() < 3 ? 2 : 2 * _crowdedScale, !disableCurrencyDetails);
+    _tiles.emplace_back(
+        AddTile(reward, _shown.size() < 3 ? 2 : 2 * _crowdedScale, !disableCurrencyDetails));
   }
+  size_t place = _shown.size() - rewards.size();
   for (const Reward& reward : rewards) {
     _isGrandPrize |= reward.Metadata.IsGrandPrize;
     const Currency currency = RewardService::RewardTypeToCurrency(reward.Type);
     if (CurrencyService::HasBalance(currency) && !hideCurrencyWidgets) {
-      _currencies.push_back({currency, reward.Amount});
+      _currencies.push_back({currency, reward.Amount, place});
     }
+    ++place;
   }
   _grandPrizeLook->SetActive(_isGrandPrize);
   GetObject().SetActive(true);
@@ -57,13 +61,14 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
   Run(Presentation());
 }
 
-void ScreenRewardsCollected::AddTile(const Reward& reward, float scale, bool takesTaps) {
+RewardWidget& ScreenRewardsCollected::AddTile(const Reward& reward, float scale, bool takesTaps) {
   RewardWidget& tile =
       Instantiate(reward.Metadata.IsGrandPrize ? _rewardTemplateGrandPrize : _rewardTemplate,
                   _rewardsLayoutRoot);
   tile.GetRect().SetSize(tile.GetRect().Size() * scale);
   tile.Initialize(reward);
   if (auto* button = tile.Get<Button>()) button->SetInteractable(takesTaps);
+  return tile;
 }
 
 void ScreenRewardsCollected::PlaceRow(size_t tiles) {
@@ -123,7 +128,7 @@ void ScreenRewardsCollected::FlyCurrencies() {
     if (std::exchange(gain.hasFlown, true)) continue;
     DispatchEvent(FlyCurrencyToBank{.AmountGained = gain.amount,
                                     .CurrencyType = gain.currency,
-                                    .Context = this,
+                                    .Context = _tiles[gain.place],
                                     .PlayAudio = std::exchange(isFirst, false)});
   }
 }

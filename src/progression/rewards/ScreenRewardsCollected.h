@@ -30,10 +30,11 @@ class ScreenRewardsCollected : public Component, public ICoversMenu, public IRew
   struct Gain {
     Currency currency;
     int32_t amount;
+    size_t place;  ///< among `_tiles`
     bool hasFlown = false;
   };
 
-  void AddTile(const Reward& reward, float scale, bool takesTaps);
+  RewardWidget& AddTile(const Reward& reward, float scale, bool takesTaps);
   void PlaceRow(size_t tiles);
   Task Presentation();
   void PopIn();
@@ -58,6 +59,7 @@ class ScreenRewardsCollected : public Component, public ICoversMenu, public IRew
   bool _closing = false;
   bool _isGrandPrize = false;
   std::vector<Reward> _shown;  // until he has tapped
+  std::vector<Ref<RewardWidget>> _tiles;
   std::vector<Gain> _currencies;
   std::vector<std::function<void()>> _onCloseComplete;
 

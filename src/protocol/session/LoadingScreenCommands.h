@@ -6,7 +6,8 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 
-/// `Splash` covers everything while the game loads; `Transition` is a short move within the menu.
+/// `Splash` covers everything while the game loads; `Transition` is a move from one
+/// place to another.
 enum class LoadingStyle : int32_t { Splash, Transition };
 
 /// Covers the screen until everybody who asked for it has taken it back.

@@ -233,7 +233,9 @@ Task TutorialDashboard::ResearchRoutine() {
     // Above the dialogue, whose taps it must not take.
     road->Get<GroupFade>()->SetBlocksTouches(false);
     ToggleOverrideSort(road.Get(), true, "TutorialSpeechBubble", 2);
-    ShowHighlight(HighlightType::Rectangle, road.Get(), {.OverrideSort = false});
+    // The bar's level and its "NEXT" hang below it.
+    ShowHighlight(HighlightType::Rectangle, road.Get(),
+                  {.OverrideSort = false, .Margins = {0, 40}});
     const Ref<Object> sparkle = AddSparkle(*road);
     co_await ShowZoraFullDialog(Words::DialogResearchRoad);
     HideHighlights();

@@ -13,11 +13,19 @@ void LoadingScreen::Destroyed() {
   if (std::exchange(_isSeen, false)) --_seen;
 }
 
+bool LoadingScreen::Serves(LoadingStyle style) const {
+  for (const Object* each : GetObject().Parent()->Children()) {
+    const auto* screen = each->Get<LoadingScreen>();
+    if (screen && screen->_isSeen) return screen == this;
+  }
+  return style == Style();
+}
+
 void LoadingScreen::OnShow(const ShowLoadingScreenCommand& command) {
-  if (command.Style != Style()) return;
+  if (!Serves(command.Style)) return;
   if (!command.Context) return LogInfo("ShowLoadingScreen request with null context");
   _activeRequests.push_back(command);
-  _latest = command;
+  if (command.LoadAction) _moves.push_back(command);
   _isLeaving = false;
   if (!std::exchange(_isSeen, true)) ++_seen;
   GetObject().SetActive(true);
@@ -52,9 +60,9 @@ void LoadingScreen::Vanish() {
   if (std::exchange(_isSeen, false)) --_seen;
 }
 
-void LoadingScreen::RunLoadAction() {
-  if (_latest.Context && _latest.LoadAction) {
-    Guarded(this, "what is done behind a loading screen", _latest.LoadAction);
+void LoadingScreen::RunLoadActions() {
+  for (const ShowLoadingScreenCommand& move : std::exchange(_moves, {})) {
+    if (move.Context) Guarded(this, "what is done behind a loading screen", move.LoadAction);
   }
 }
 

@@ -7,7 +7,8 @@
 
 /// Covers the game while something loads. Whoever needs that says `ShowLoadingScreenCommand` with
 /// itself as context, and `HideLoadingScreenCommand` when it is ready; the screen stays until
-/// nobody needs it any more. Who is gone needs nothing.
+/// nobody needs it any more. Who is gone needs nothing. Whoever asks while one is seen shares that
+/// one, whatever style he asked for: the player never sees two.
 class LoadingScreen : public Component {
  public:
   /// The sorting layer of loading screens, above all others. Pop-ups that come meanwhile join it.
@@ -30,10 +31,11 @@ class LoadingScreen : public Component {
   /// It isn't seen any more.
   void Vanish();
   bool IsNeeded() const { return !_activeRequests.empty(); }
-  /// Runs what the latest request wants done behind the screen.
-  void RunLoadAction();
+  /// Runs what was asked to be done behind the screen since the last time.
+  void RunLoadActions();
 
  private:
+  bool Serves(LoadingStyle style) const;
   void OnShow(const ShowLoadingScreenCommand& command);
   void OnHide(const HideLoadingScreenCommand& command);
   void CheckForClose();
@@ -42,7 +44,7 @@ class LoadingScreen : public Component {
   static inline int _seen = 0;
 
   std::vector<ShowLoadingScreenCommand> _activeRequests;
-  ShowLoadingScreenCommand _latest;
+  std::vector<ShowLoadingScreenCommand> _moves;  // that wait until nothing can be seen
   bool _isSeen = false;
   bool _isLeaving = false;
 

@@ -21,6 +21,7 @@ void LoadingScreenSplash::ShowLoadingScreen() {
   _fading.Stop();
   _loginGroup->SetAlpha(1);
   _loginGroup->SetBlocksTouches(true);
+  RunLoadActions();
 }
 
 bool LoadingScreenSplash::IsFading() const {

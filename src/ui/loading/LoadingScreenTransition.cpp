@@ -6,9 +6,11 @@
 REGISTER_COMPONENT(LoadingScreenTransition);
 
 void LoadingScreenTransition::ShowLoadingScreen() {
-  _anim->Trigger("In");
+  _anim->Set("Needed", true);
+  if (_anim->IsIn("There")) return RunLoadActions();
+  if (!_anim->IsIn("In")) _anim->Play("In");
 }
 
 void LoadingScreenTransition::HideLoadingScreen() {
-  _anim->Trigger("Out");
+  _anim->Set("Needed", false);
 }

@@ -4,12 +4,13 @@
 
 class Animator;
 
-/// Sweeps over the screen for a short move within the menu, such as into the Byte Zone, and sweeps
-/// away again. The move itself is the request's load action: it happens while nothing can be seen.
+/// Sweeps over the screen for a move from place to place, such as into the Byte Zone or a match,
+/// and sweeps away again. The move is the request's load action: it happens while nothing can be
+/// seen.
 class LoadingScreenTransition : public LoadingScreen {
  public:
   // Called by the clips "In" and "Out" when they have finished.
-  void OnShowComplete() { RunLoadAction(); }
+  void OnShowComplete() { RunLoadActions(); }
   void OnHideComplete() { Vanish(); }
 
  private:

@@ -80,7 +80,7 @@ TEST_F(ExchangeTest, BytesAreForTheirCard) {
   EXPECT_EQ(bytes.size(), 1u);
   exchange.GetAndPurchaseCalculatedProduct("Nowhere", 1, {});
   ASSERT_TRUE(PlayUntil([this] { return errors.size() == 2; }));
-  EXPECT_EQ(errors[1], "An error occured while getting product data.");
+  EXPECT_EQ(errors[1], "An error occurred while getting product data.");
   EXPECT_EQ(Received("PurchaseCalculatedCurrencyExchangeRequest").size(), 2u);
 }
 
@@ -130,7 +130,7 @@ TEST_F(ExchangeTest, EveryFailureIsExplained) {
   } cases[] = {
       {1, "You don't have enough <style=Credits></style> to complete this purchase."},
       {2, "The product is not available to purchase on the store."},
-      {3, "An error occured during the transaction."},
+      {3, "An error occurred during the transaction."},
       {5, "We failed to debit the cost of the product from your account. The purchase is on us."},
       {7, "You already have a transaction in progress."},
       {-3, "Purchase failed for an unknown reason. Try again or restart Tavo Divuda."},

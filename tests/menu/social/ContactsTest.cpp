@@ -1,6 +1,7 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/social/PlayerContactsService.h"
+#include "net/presence/PresenceManager.h"
 #include "protocol/lobby/LiveMatches.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/session/ChangeScene.h"
@@ -286,8 +287,11 @@ TEST(Watching, AFriendsMatchMayBeOver) {
   game.InHand().ArriveIn("GameSceneContainer");
   EXPECT_TRUE(game.PlayUntil([&] { return game.Received("MatchJoinRequest").size() == 1; }));
   EXPECT_EQ(readAgain(), 0u);
+  game.InHand().Service<PresenceManager>().ExitToMainMenu({.inSendMatchQuitCommand = true});
+  game.InHand().ArriveIn("MainMenuMapScene");
   game.AllowError("This match is over.");
+  const size_t before = readAgain();
   contacts.SpectateContact("one of yesterday");
-  EXPECT_TRUE(game.PlayUntil([&] { return readAgain() == 1; }));
+  EXPECT_TRUE(game.PlayUntil([&] { return readAgain() == before + 1; }));
 }
 }  // namespace

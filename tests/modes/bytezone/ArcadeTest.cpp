@@ -196,7 +196,7 @@ TEST_F(ArcadeTest, EveryFailureEndsInOnePopup) {
     ASSERT_EQ(around.popups.size(), known + 1);
     const Popup& popup = *around.popups.back();
     EXPECT_EQ(popup.Data.BodyText,
-              "An error occured during machine activation. Byte Zone will automatically close.");
+              "An error occurred during machine activation. Byte Zone will automatically close.");
     EXPECT_THAT(popup.Data.ButtonTexts, ElementsAre("OK"));
   }
   EXPECT_EQ(closed, 0);

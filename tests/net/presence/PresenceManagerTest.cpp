@@ -158,7 +158,7 @@ TEST_F(PresenceManagerTest, TheLatestSceneWins) {
   ServerSays(PresenceManager::GameSceneInfo);
   Run(0.1);
   ServerSays({});
-  Run(0.3);
+  Run(0.5);
   EXPECT_FALSE(LoadingScreen::IsActive() || Service<PresenceManager>().IsTransitioning() ||
                Service<SceneLoader>().IsLoading());
   EXPECT_THAT(ScenesThatStand(), ElementsAre("MainMenuMapScene"));

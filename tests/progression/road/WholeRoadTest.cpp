@@ -44,7 +44,7 @@ class RoadWalker {
       pack.OnTap();
     });
     Meet<WidgetItemUnlocked>("item", &WidgetItemUnlocked::Close);
-    Meet<ProDeckUnlockedScreen>("deck", [](auto&) {});
+    Meet<ProDeckUnlockedScreen>("deck", &ProDeckUnlockedScreen::OnClose);
     Meet<ScreenRewardsCollected>("currencies", &ScreenRewardsCollected::Close);
     Meet<ScreenRandomResearcherReward>("gift", [](ScreenRandomResearcherReward& gift) {
       if (gift.GetObject().FindByName("OpenButton")->IsActive()) gift.OnOpenPack();

@@ -91,6 +91,7 @@ TEST_F(EmoteTest, WhatIsSaidInAMatchComesBack) {
   ASSERT_TRUE(Asks("AskForProTapEmoteCommand"));
   EXPECT_TRUE(Asks("AskForEmoteCommandV2"));
   server::BeginMatch(OnServer(), GameMode::Constructed, GameType::Practice);
+  Play(1.1);  // the server lets nobody shout
   sayAll();
   ASSERT_TRUE(PlayUntil([&] { return heard.size() == 3; }));
   EXPECT_THAT(heard, ElementsAre("emote 5", "card 31", "pro"));

@@ -89,12 +89,15 @@ TEST_F(LoadingScreenTest, AMoveHappensWhileNothingIsSeen) {
   Run(0.5);
   EXPECT_FALSE(Seen(kTransition) || LoadingScreen::IsActive());
 
-  Show(menu, LoadingStyle::Transition, move("forgotten"));
-  Show(login, LoadingStyle::Transition);
+  Show(menu, LoadingStyle::Transition, move("go on"));
+  Hide(menu);
+  Show(login);  // who needs another one shares this
   Run(1);
-  Show(login, LoadingStyle::Transition, move("leave"));
+  EXPECT_TRUE(Seen(kTransition));
+  EXPECT_FALSE(Seen(kSplash));
+  Show(menu, LoadingStyle::Transition, move("leave"));
   Run(0.1);
-  EXPECT_THAT(done, testing::ElementsAre("enter", "leave"));
+  EXPECT_THAT(done, testing::ElementsAre("enter", "go on", "leave"));
   Hide(menu);
   Run(1);
   EXPECT_TRUE(Seen(kTransition));
