@@ -30,9 +30,10 @@ constexpr Seconds kLinger = 3;
 void WidgetRating::Initialize(const PlayerGameResult& result) {
   _oldRating = result.StatsPrev.Rating;
   _newRating = result.StatsCurr.Rating;
-  _extraGains = {{Currency::Tavo, result.TavoBalanceCurr - result.TavoBalancePrev},
-                 {Currency::Premium, result.PremiumBalanceCurr - result.PremiumBalancePrev},
-                 {Currency::Token, result.TokenBalanceCurr - result.TokenBalancePrev}};
+  _extraGains = {
+      {Currency::Tavo, int64_t(result.TavoBalanceCurr) - result.TavoBalancePrev},
+      {Currency::Premium, int64_t(result.PremiumBalanceCurr) - result.PremiumBalancePrev},
+      {Currency::Token, int64_t(result.TokenBalanceCurr) - result.TokenBalancePrev}};
   for (const Reward& reward : result.MatchRewards) {
     _extraGains[RewardType::ToCurrency(reward.Type)] -= reward.Amount;
   }

@@ -63,7 +63,7 @@ class WidgetRating : public Component, public IToastable {
   int32_t _oldRating = 0;
   int32_t _newRating = 0;
   int32_t _newRank = 0;
-  std::map<Currency, int32_t> _extraGains;  ///< beyond the match's own rewards
+  std::map<Currency, int64_t> _extraGains;  ///< beyond the match's own rewards
 
   BOOST_DESCRIBE_CLASS(WidgetRating, (Component), (OnRankUpTransition), (),
                        (_widgetRanking, _widgetRankingNext, _textNotification, _notificationColor,

@@ -77,7 +77,7 @@ TEST(DrawOrderTest, SortsByLayerThenOrderThenTree) {
   b.SetSiblingIndex(0);
   EXPECT_EQ(seen(), "bac");
   raise(b, "PopUp", 2);
-  raise(a, "Loading", 9);
+  raise(a, "CardExpanded", 9);
   EXPECT_EQ(seen(), "acb");
   a.Get<UiRoot>()->SetOverrideSorting(false);
   Object& inner = Stage::Plated("d", b, {1, 1});
