@@ -47,8 +47,9 @@ MatchInvitationUserMessage Say(InvitationState state, const MatchInvitation& inv
 /// this invitation.
 bool IsTaken(const Player& guest, const MatchInvitation& invitation) {
   const match::Hall& hall = guest.GetHall();
+  const MatchInvitation* first = hall.InvitationTo(invitation.TargetPlayerId);
   return !Profile(guest).Presence.CurrentMatch.Id.empty() || hall.InvitationOf(guest) ||
-         hall.InvitationTo(invitation.TargetPlayerId)->Uuid != invitation.Uuid;
+         (first && first->Uuid != invitation.Uuid);
 }
 
 void DeclineForWhoIsTaken(Player& inviter) {

@@ -156,8 +156,10 @@ Asked<EquipGlobalCosmeticResponse> CosmeticDatabaseService::EquipGlobalCosmetic(
              *this, EquipGlobalCosmeticRequest{.CardId = cardId, .CosmeticId = cosmeticId},
              {.Joins = false, .OnFailure = [this](const auto&) { Request(); }})
       .Then(*this, [=, this](const auto& reply) {
-        if (_chosen[cardId].number != number) return;  // he has chosen again since
-        _chosen.erase(cardId);
+        // He may have chosen again since, or logged out.
+        const auto choice = _chosen.find(cardId);
+        if (choice == _chosen.end() || choice->second.number != number) return;
+        _chosen.erase(choice);
         if (reply) return;
         PutOn(cardId, before);
         ExecuteLoad();

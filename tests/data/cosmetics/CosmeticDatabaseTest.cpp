@@ -2,6 +2,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/filters/Filter.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/OnlineTest.h"
 
@@ -123,6 +124,15 @@ TEST_F(CosmeticActionsTest, ASkinIsBoughtOnceAndWorn) {
   skins.EquipGlobalCosmetic(1, 0);
   EXPECT_EQ(worn(), 0);
   EXPECT_TRUE(PlayUntil([&] { return worn() == kSeaUrchin; }));
+
+  // What was still unanswered at the log-out is nothing to the next player.
+  server->replies["EquipGlobalCosmeticRequest"] = Reply::None;
+  skins.EquipGlobalCosmetic(1, 0);
+  skins.Unload();
+  view.DispatchEvent(PlayerLogOut{});
+  skins.Request();
+  ASSERT_TRUE(PlayUntil([&] { return skins.IsLoaded(); }));
+  EXPECT_EQ(worn(), kSeaUrchin);
 
   for (const Reply reply : {Reply::Normal, Reply::Failure, Reply::None}) {
     server->replies["PurchaseCosmeticRequest"] = reply;
