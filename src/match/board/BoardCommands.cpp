@@ -347,8 +347,7 @@ class BoardCommands : public Component {
 
   void On(const SlotNotificationCommand& command) {
     if (const CardSlot* slot = _cards->GetCardSlotById(command.slot_id, Report::Yes)) {
-      Object& anchor = slot->statusAnchor ? *slot->statusAnchor : slot->GetObject();
-      DispatchEvent(NotificationCommand{{}, command.message, anchor});
+      DispatchEvent(NotificationCommand{{}, command.message, slot->StatusAnchor()});
     }
   }
 
