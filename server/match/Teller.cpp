@@ -76,7 +76,8 @@ void Teller::TellTurn() {
   ShowTurn(_audience, std::exchange(_turnOf, id) != id);
 }
 
-/// An open list closes when it is told anew, so only what has changed is.
+/// The client closes the list of a pack when it hears of that pack, so it only hears of those that
+/// have changed.
 void Teller::TellPacks() {
   for (Side side : kSides) {
     for (bool forItself : {false, true}) {
@@ -410,7 +411,7 @@ void Teller::Tell(const BlockChanged& event) {
 }
 
 void Teller::Tell(const LightChanged& event) {
-  // The frost of a suspended column says so by itself.
+  // A suspended column is seen by its frost. An overridden room needs a word as well.
   const bool isSuspended = event.light.kind == Light::Kind::Suspended;
   ShowLight(_audience, event.column, event.light, isSuspended ? Together(pace::kLeave) : 0);
   if (event.light.kind != Light::Kind::Overridden) return;
@@ -450,7 +451,7 @@ void Teller::Tell(const ColumnLit& event) {
                                                           LevelOf(FloorOf(event.lit.back()))},
                     event.isEmpty ? 0 : pace::kScan);
   }
-  // The bar hears of single slots, the pips of lists.
+  // In the client, the bar beside the house listens for single slots, and the pips for lists.
   for (Room room : event.lit) {
     slots.push_back(RoomSlot(_state, room));
     _audience.ToAll(PlayCardSlotAnimationCommand{{}, slots.back(), AnimCardSlotEnergizeOn});

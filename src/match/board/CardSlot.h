@@ -62,7 +62,7 @@ class CardSlot : public Component, public DropHandler, public ClickHandler {
   /// After each `NetworkInjectData`: for what stands in a room and shows its chance.
   Event<const CardSlotData&> injected;
 
-  /// For the cards alone: one has chosen this slot (1), or has left it or the game (-1).
+  /// `CardMatchController` says when one more card belongs here (1), or one fewer (-1).
   void CountCard(int change);
   /// Cards lie in it and fill it.
   Ref<Rect> parentForCard;

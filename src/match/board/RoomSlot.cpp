@@ -166,7 +166,7 @@ void RoomSlot::HideAllBorders() {
 
 void RoomSlot::UpdateCardAffectedVisuals(bool positive) {
   (positive ? _buffed : _hit)->SetActive(true);
-  // Who is concerned stands out of the dark.
+  // A friend that the card would help or harm is seen clearly, also in a dark room.
   _shade->SetActive(false);
 }
 
@@ -187,7 +187,7 @@ void RoomSlot::AnimateEnergizeOn(Seconds duration) {
   Graphic& flash = *_imageEnergizedOutlineAndInterior;
   // The server tells of each room twice: alone, and in a list.
   if (!flash.IsEnabled()) DispatchEvent(CardSlotEnergized{{}, GetRect(), target});
-  // No roll lands on a room that was overridden, yet it is lit.
+  // An ability can light a room on which no roll lands.
   SetEnergized(true);
 
   StopTweens(flash);
