@@ -23,9 +23,8 @@ class ByteZoneScreen;
 /// clip of the `ByteZoneScreen`, and the clip calls the machine when its moments come:
 ///
 ///     EnergizeStart                LockIn, DropPrize, RevealPrize
-///     ... of a grand prize, then
-///         GrandPrizeReveal         PrizeAnticipation, at which the machine starts
-///         DropPrize                DropPrize, RevealPrize
+///     GrandPrizeReveal             PrizeAnticipation         (the second act, if there is a
+///     DropPrize                    DropPrize, RevealPrize     grand prize: one after the other)
 ///     HitPrize, BuyoutGrandPrize   DropPrize, RevealPrize
 ///     BuyOutRandom                 BuyAllDrop
 ///
