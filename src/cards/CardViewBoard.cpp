@@ -41,7 +41,7 @@ void CardViewBoard::UpdateUI(const CardData& newCardData) {
   const std::string& name = newCardData.card_db_record.canonical_name;
   const bool isAnother = newCardData.Cosmetic.CosmeticId != _cardData.Cosmetic.CosmeticId ||
                          name != _cardData.card_db_record.canonical_name;
-  // Before the load, which ends within its call when all is in memory.
+  // Kept before the load: when all is in memory, that ends within its call and shows this data.
   _cardData = newCardData;
   _ownerId = _cardData.owner_id;
   ShowOwner();
@@ -199,7 +199,8 @@ void CardViewBoard::OnTapEmote(const PlayTapEmote& event) {
     AnimatingTapEmote = false;
     DispatchEvent(EndTapEmote{_cardData.id});
   };
-  // An emote that it cuts short ends within the call.
+  // Should an earlier emote still be playing, `end` is called for that one within this call: so the
+  // flag is set only after it.
   AnimatingTapEmote = _character->AnimateTapEmote(end);
   if (!AnimatingTapEmote) end();
 }
@@ -350,7 +351,7 @@ Sequence CardViewBoard::AnimateChangeOwner(Seconds duration) {
 }
 
 void CardViewBoard::AnimateGlitched(bool glitched, bool isNews) {
-  // Without anything to show it on, it begins when the friend has loaded.
+  // A friend that is still loading can't show it yet: `ShowStates` begins it afterwards.
   _showsGlitch = glitched && _isReady;
   PlaySFX("Friend Glitched");
   if (glitched && isNews) RaiseStatus("glitched");

@@ -70,7 +70,7 @@ class CardViewBoard : public Component, public CharacterActor {
   void AnimateSpawn(int32_t fxLevel);
   void DoAbilityAnimation(const std::string& abilityName, const std::string& triggerName,
                           Seconds duration);
-  // After these two it plays nothing else.
+  // After either of these it plays no other animation.
   void DoDestroyAnimation(Seconds duration);
   void DoRemoveAnimation(Seconds duration, RemoveCardReason removeReason);
   void AnimateAddHealthAbility(bool selfInflicted, bool isBlooming);

@@ -2,11 +2,9 @@
 
 #include "cards/CardViewBoard.h"
 #include "cards/card/CardExpandedView.h"
-#include "cards/card/CardRegularView.h"
 #include "cards/card/TooltipAnchor.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
-#include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Clip.h"
@@ -15,24 +13,16 @@
 #include "engine/ui/UiRoot.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
-#include "match/board/cards/CardDragDrop.h"
 #include "match/board/effects/AbilityEffects.h"
 #include "net/playback/Player.h"
-#include "net/playback/ScheduledCommand.h"
-#include "protocol/board/CardDragEvents.h"
-#include "protocol/board/DrawnAndPlayedCards.h"
-#include "protocol/match/PlayerActions.h"
-#include "protocol/match/PlayerChoices.h"
-#include "protocol/match/Turns.h"
 #include "ui/binding/ImageObservers.h"
-#include "ui/binding/ValueElements.h"
 
 REGISTER_COMPONENT(CardMatchController);
 REGISTER_COMPONENT(CardCostElement);
 
 namespace {
 
-/// Long enough for an end to be seen as one.
+/// The server sends 0 ms for what shall happen at once; a short moment still shows what it was.
 Seconds AtLeastAMoment(int durationMs) {
   return std::max(durationMs, 30) / 1000.0;
 }
@@ -172,6 +162,10 @@ Sequence CardMatchController::MoveToSlot() {
                              .Call([this] { Fade().SetAlpha(1); });
   SetMovement(glide);
   return glide;
+}
+
+void CardMatchController::Land() const {
+  Tween(_flight).Complete();  // of a copy, as this card may be gone before that returns
 }
 
 void CardMatchController::ShakeHead() {

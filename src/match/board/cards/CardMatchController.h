@@ -60,7 +60,7 @@ class CardMatchController : public CardMatchState {
   /// It is on its way from the hand into a room for as long as this lasts.
   void SetFlight(const Tween& flight) { _flight = flight; }
   /// Ends its flight at once. For a friend that makes a new view, in the room.
-  void Land() const { Tween(_flight).Complete(); }
+  void Land() const;
 
   // What happens to it.
 
@@ -74,7 +74,7 @@ class CardMatchController : public CardMatchState {
   /// The effect and sounds that suit the card and its ability best, from here to the slot.
   void PlayAbilityVFX(const std::string& abilityName, const std::string& triggerName,
                       CardSlot& destSlot, int durationMs, size_t startAtIndex = 0);
-  // Both end with the card's object.
+  // The card's object is destroyed when either of these has been seen.
   void DoDestroyAnimation(int durationMs);
   void DoRemoveAnimation(int durationMs, RemoveCardReason removeReason);
 
