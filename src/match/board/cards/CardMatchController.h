@@ -17,6 +17,7 @@ class CardMatchController : public CardMatchState {
   enum class Greeting { No, Yes };
 
   void Created() override;
+  void Destroyed() override { GiveUpSlot(); }
 
   /// Only friends in rooms have one.
   CardViewBoard* BoardView() const { return cardViewBoard.Get(); }
@@ -43,6 +44,8 @@ class CardMatchController : public CardMatchState {
 
   /// It belongs to the slot from now on, but stays where it is seen.
   void SetSlotParent(CardSlot* slot, Greeting greeting);
+  /// It has been played, and comes back to no slot by itself.
+  void GiveUpSlot();
   /// A friend's room flashes in its owner's colour.
   void Greet(CardSlot& slot) const;
   /// Makes it as large as its slot, and puts it there.
@@ -95,6 +98,7 @@ class CardMatchController : public CardMatchState {
   Seconds _portalTime = 1;
   int _movingSortOrder = 2;
 
+  Ref<CardSlot> _slot;
   Tween _movement;
   Tween _flight;
   Tween _headShake;
