@@ -103,6 +103,17 @@ TEST_F(ScreenManagerTest, LaterScreensLieAboveEarlierOnes) {
   EXPECT_TRUE(above.GetObject().Get<TouchReceiver>());
   // One that has its own place keeps it.
   EXPECT_EQ(sorting(Open<TestNews>()), Sorting("PopUp", 0));
+
+  // Closed and opened again, it lies above what has come meanwhile; an open one stays.
+  TestShop& closed = Open<TestShop>();
+  TestShop& newer = Open<TestShop>({.Registered = false});
+  EXPECT_LT(sorting(closed), sorting(newer));
+  EXPECT_EQ(&Open<TestShop>(), &closed);
+  EXPECT_GT(sorting(closed), sorting(newer));
+  const Sorting own = sorting(closed);
+  closed.GetObject().SetActive(true);
+  EXPECT_EQ(&Open<TestShop>(), &closed);
+  EXPECT_EQ(sorting(closed), own);
 }
 
 TEST_F(ScreenManagerTest, WhoAsksForAScreenThatIsMissingIsTold) {
