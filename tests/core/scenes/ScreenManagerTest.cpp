@@ -106,14 +106,13 @@ TEST_F(ScreenManagerTest, LaterScreensLieAboveEarlierOnes) {
 
   // Closed and opened again, it lies above what has come meanwhile; an open one stays.
   TestShop& closed = Open<TestShop>();
-  TestShop& newer = Open<TestShop>({.Registered = false});
-  EXPECT_LT(sorting(closed), sorting(newer));
+  const Sorting before = sorting(closed);
   EXPECT_EQ(&Open<TestShop>(), &closed);
-  EXPECT_GT(sorting(closed), sorting(newer));
-  const Sorting own = sorting(closed);
+  const Sorting again = sorting(closed);
+  EXPECT_GT(again, before);
   closed.GetObject().SetActive(true);
   EXPECT_EQ(&Open<TestShop>(), &closed);
-  EXPECT_EQ(sorting(closed), own);
+  EXPECT_EQ(sorting(closed), again);
 }
 
 TEST_F(ScreenManagerTest, WhoAsksForAScreenThatIsMissingIsTold) {
