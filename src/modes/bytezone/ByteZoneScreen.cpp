@@ -23,15 +23,19 @@
 REGISTER_COMPONENT(ByteZoneScreen);
 REGISTER_COMPONENT(ByteZoneBreadcrumb);
 
-void PlayMachineSound(const Component& player, std::string_view name) {
-  player.GetService<AudioManagerService>()->PlaySfxUI(
+SoundInstance PlayMachineSound(const Component& player, std::string_view name) {
+  return player.GetService<AudioManagerService>()->PlaySfxUI(
       fmt::format("Vending Machine/Vending Machine {}", name));
 }
 
 void ByteZoneScreen::Open() {
   if (_isOpening) return;
   GetService<AudioManagerService>()->PlaySfxUI("Vending Machine/Enter Vending Machine Screen");
-  Explain(*this, "FtueOpenByteZone");
+  Explain(*this, "FtueOpenByteZone", false, [self = Ref(*this)] {
+    if (!self) return;
+    self->_isWelcomed = true;
+    self->TurnToExplainedMachines();
+  });
   // First: animators forget what they are told while they are off.
   GetObject().SetActive(true);
   _screenAnim->Set("Open", true);
@@ -96,12 +100,11 @@ void ByteZoneScreen::TransitionInFinished() {
   _isOpen = true;
   if (_isClosing) return;
   GetObject().GetOrAdd<RaisedCounters>().Raise({Currency::Token, Currency::Premium});
-  if (_ftuePopupShown) Run(TurnToExplainedMachines());
+  TurnToExplainedMachines();
 }
 
-Task ByteZoneScreen::TurnToExplainedMachines() {
-  // Zora's welcome comes before their hints, and turns a page of its own.
-  while (IsZoraSpeaking(*this)) co_await NextFrame();
+void ByteZoneScreen::TurnToExplainedMachines() {
+  if (!_ftuePopupShown || !_isOpen || !_isWelcomed) return;
   _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
 }
 
@@ -116,6 +119,7 @@ void ByteZoneScreen::Close() {
 }
 
 void ByteZoneScreen::Destroyed() {
+  FallSilent();
   // Its large pictures would stay as long as the menu does: those of its template, and those that
   // the machines have asked for.
   auto* loader = GetService<AssetLoader>();
@@ -164,10 +168,15 @@ void ByteZoneScreen::EnergizeStart(ArcadeMachine& machine, bool holdForGrandPriz
   _screenAnim->SetSpeed(speed);
   _screenAnim->Set("GrandPrize", holdForGrandPrize);
   _screenAnim->Set("Energize", true);
-  PlayMachineSound(*this, "Working");
+  _workingSound = PlayMachineSound(*this, "Working");
+}
+
+void ByteZoneScreen::FallSilent() {
+  _workingSound.FadeOut();
 }
 
 void ByteZoneScreen::EnergizeStop() {
+  FallSilent();
   _energizedMachine = nullptr;
   _screenAnim->SetSpeed(1);
   for (const char* clip : {"GrandPrize", "Energize", "BuyOutRandom"}) _screenAnim->Set(clip, false);

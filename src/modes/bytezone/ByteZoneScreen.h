@@ -6,6 +6,7 @@
 #include "engine/device/DateTime.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
+#include "engine/sound/Sound.h"
 
 class Animator;
 class ArcadeMachine;
@@ -24,11 +25,10 @@ struct ByteZoneOpened {};
 struct SkipEnergizeAnimation {};
 
 /// One of the arcade's sounds, by the end of its name: "Token Fail".
-void PlayMachineSound(const Component& player, std::string_view name);
+SoundInstance PlayMachineSound(const Component& player, std::string_view name);
 
-/// The arcade: a room with a page for each machine. It is also the stage of a pull. The machine
-/// that is pulled starts one of the room's clips, and that clip tells it when to lock its light in,
-/// to drop the prize and to show it.
+/// The arcade: a room with a page for each machine. It is also the stage of a pull, whose course
+/// stands with `ArcadeMachine`.
 class ByteZoneScreen : public Component, public ICoversMenu {
  public:
   void Open();
@@ -38,12 +38,14 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   /// Its opening animation is over.
   bool IsOpen() const { return _isOpen; }
 
-  // For the machines.
+  // For the machines. Those from `EnergizeStart` on play the room's clips.
   /// The room turns to this machine, and can't be paged until `ReleasePage`.
   void HoldPageOf(const ArcadeMachine& machine);
   void ReleasePage();
   /// `holdForGrandPrize`: `GrandPrizeReveal` will follow the first prize.
   void EnergizeStart(ArcadeMachine& machine, bool holdForGrandPrize, float speed);
+  /// The working machine has chosen its prizes.
+  void FallSilent();
   void EnergizeStop();
   /// Before one of the clips below, in place of `EnergizeStart`.
   void SetEnergizedMachine(ArcadeMachine& machine);
@@ -53,7 +55,7 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   void BuyoutGrandPrize();
   void HitPrize();
 
-  // For the room's clips. `grand` is 1 or 0.
+  // For the room's clips. Each `Trigger` calls the machine that is pulled. `grand` is 1 or 0.
   void TransitionInFinished();
   void TriggerLockIn();
   void TriggerPrizeAnticipation(int floor);
@@ -76,7 +78,8 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   void BuildPages();
   /// Others have come in the place of those that have expired.
   void OnMachines();
-  Task TurnToExplainedMachines();
+  /// Once the room is open and Zora has welcomed the player, which turns a page of its own.
+  void TurnToExplainedMachines();
   template <class Machine>
   Machine& AddPage(const Template<Machine>& source);
   void OnScroll(Vec2 position);
@@ -96,10 +99,12 @@ class ByteZoneScreen : public Component, public ICoversMenu {
 
   Ref<BuyoutMachine> _buyoutMachineInstance;
   Ref<ArcadeMachine> _energizedMachine;
-  DateTime _expiration;  // of the machines that are shown
+  SoundInstance _workingSound;  // goes on until the machine has chosen
+  DateTime _expiration;         // of the machines that are shown
   bool _isOpening = false;
   bool _isOpen = false;
   bool _isClosing = false;
+  bool _isWelcomed = false;
   bool _ftuePopupShown = false;  // of a machine on the last pages
 
   BOOST_DESCRIBE_CLASS(ByteZoneScreen, (Component),
