@@ -50,16 +50,27 @@ const json::value* Player::Find(std::string_view answer, const std::string& key)
   return list && list->size() == kDaysOfWeek ? &(*list)[size_t(Today()) % kDaysOfWeek] : found;
 }
 
-void Player::Set(std::string_view answer, const json::value& value, const std::string& key) {
+void Player::Set(std::string_view answer, json::value value, const std::string& key) {
   if (key.empty()) {
-    (*_kept)[answer] = value;
+    (*_kept)[answer] = std::move(value);
   } else {
     const json::value* all = Find(answer);
     json::object answers = all && all->is_object() ? all->get_object() : json::object();
-    answers[key] = value;
+    answers[key] = std::move(value);
     (*_kept)[answer] = std::move(answers);
   }
+  if (const auto text = _keptTexts.find(answer); text != _keptTexts.end()) _keptTexts.erase(text);
   _changed = true;
+}
+
+std::string Player::KeptText() {
+  std::string all;
+  for (const auto& [answer, value] : *_kept) {
+    std::string& text = _keptTexts[answer];
+    if (text.empty()) text = json::serialize(json::string(answer)) + ":" + json::serialize(value);
+    all += (all.empty() ? "{" : ",") + text;
+  }
+  return all.empty() ? "{}" : all + "}";
 }
 
 size_t Player::NextTurn(const std::string& answer) {

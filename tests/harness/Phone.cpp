@@ -114,11 +114,15 @@ void Phone::TakeInHand() {
 void Phone::Frame(Seconds length) {
   if (!_client) return;
   _client->GetDevice().MakeCurrent();
-  const Seconds before = ThreadTime();
+  // A phone doesn't do the server's work.
+  const auto computed = [this] {
+    return ThreadTime() - (_game._server ? _game._server->Worked() : 0);
+  };
+  const Seconds before = computed();
   _client->Frame(length);
   // What this frame has asked for comes back while its world is still the current one.
   Background::Finish();
-  _frameWork = ThreadTime() - before;
+  _frameWork = computed() - before;
   if (!_logsSounds) _logsSounds = LogSounds();
 }
 
