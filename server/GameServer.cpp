@@ -368,19 +368,17 @@ void GameServer::SaveChanges() {
   bool changed = _data->TakeChanged();
   for (const auto& [uid, player] : _players) changed |= player->TakeChanged();
   if (!changed || _options.state.empty()) return;
-  // All of it is written after every request that changes something, so nothing is copied first.
-  std::string state =
-      fmt::format(R"({{"Version":{},"Began":{},"Edits":{},"Players":{{)", kPlayersVersion,
-                  _began.ToBinary(), json::serialize(_data->Edits()));
-  const char* separator = "";
+  // Everything is written after each request that changes something, so it stands ready as text.
+  _state = fmt::format(R"({{"Version":{},"Began":{},"Edits":{},"Players":{{)", kPlayersVersion,
+                       _began.ToBinary(), json::serialize(_data->Edits()));
   for (const auto& [uid, player] : _players) {
-    state +=
-        fmt::format("{}{}:", std::exchange(separator, ","), json::serialize(json::string(uid)));
-    state += player->KeptText();
+    if (_state.back() != '{') _state += ',';
+    _state += json::serialize(json::string(uid)) + ":";
+    player->AddKeptTo(_state);
   }
-  state += "}}";
+  _state += "}}";
   std::string error;
-  if (!ReplaceFile(_options.state, state, error)) LogError("server: {}", error);
+  if (!ReplaceFile(_options.state, _state, error)) LogError("server: {}", error);
 }
 
 }  // namespace server

@@ -121,6 +121,7 @@ class GameServer {
   std::set<int> _usurpers;           // sessions that have ended another one of their player
   Player* _latest = nullptr;
   Seconds _worked = 0;
+  std::string _state;  // what was last saved; its memory is used again
   std::optional<std::vector<std::pair<int, std::string>>> _unsent;  // during `Work`, with sessions
   std::set<std::string> _reported;                                  // what goes wrong on every tick
   std::multimap<DateTime, Message> _delayed;                        // by when they are due

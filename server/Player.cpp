@@ -63,14 +63,15 @@ void Player::Set(std::string_view answer, json::value value, const std::string& 
   _changed = true;
 }
 
-std::string Player::KeptText() {
-  std::string all;
+void Player::AddKeptTo(std::string& text) {
+  text += '{';
   for (const auto& [answer, value] : *_kept) {
-    std::string& text = _keptTexts[answer];
-    if (text.empty()) text = json::serialize(json::string(answer)) + ":" + json::serialize(value);
-    all += (all.empty() ? "{" : ",") + text;
+    std::string& kept = _keptTexts[answer];
+    if (kept.empty()) kept = json::serialize(json::string(answer)) + ":" + json::serialize(value);
+    if (text.back() != '{') text += ',';
+    text += kept;
   }
-  return all.empty() ? "{}" : all + "}";
+  text += '}';
 }
 
 size_t Player::NextTurn(const std::string& answer) {

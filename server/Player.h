@@ -89,8 +89,8 @@ class Player {
   /// Gives the one before.
   Line SetLine(Line line) { return std::exchange(_line, std::move(line)); }
   const boost::json::object& Kept() const { return *_kept; }
-  /// The same as JSON.
-  std::string KeptText();
+  /// The same as JSON, at the text's end.
+  void AddKeptTo(std::string& text);
   /// Whether something was changed since the last question.
   bool TakeChanged() { return std::exchange(_changed, false); }
 
@@ -112,7 +112,7 @@ class Player {
   const Players& _everybody;
   match::Hall& _hall;
   std::unique_ptr<boost::json::object> _kept;
-  // What `KeptText` has said of each answer that hasn't changed since.
+  // Each answer that hasn't changed since it was last saved, as JSON with its name.
   std::map<std::string, std::string, std::less<>> _keptTexts;
   bool _changed = false;
   Line _line;
