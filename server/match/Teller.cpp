@@ -169,10 +169,8 @@ void Teller::TellRefused(Side side, int cardId) {
 void Teller::TellHint() {
   for (Side side : kSides) {
     const Seat& seat = _plan.seats[side];
-    const PlayerStats& past = seat.info.Details.Stats;
     const bool hasStory = side == 0 && _plan.story && !_plan.story->Hint.empty();
-    const bool isNewToClocks = _plan.timed && past.Wins + past.Losses == 0;
-    if (!seat.player || (!hasStory && !isNewToClocks)) continue;
+    if (!seat.player || (!hasStory && !_plan.IsNewcomer(side))) continue;
     _audience.To(
         IdOf(side),
         SpeechBubbleCommand{.CharacterName = _catalogue.Pro(seat.deck.ProfessionalId).DisplayName,
