@@ -41,8 +41,7 @@ constexpr int kNoScan = 250;
 constexpr int kDaybreak = 600;
 }  // namespace pace
 
-constexpr const char* kClockHint =
-    "READY UP ends your round. So does the clock: mind the red on that button.";
+constexpr const char* kClockHint = "READY UP ends your round, and so does its red clock.";
 
 /// More Tavos take longer, but not much.
 FlightAnimData FlightOf(int tavos) {

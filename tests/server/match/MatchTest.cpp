@@ -249,7 +249,7 @@ TEST_F(MatchTest, ANewcomerHasSomethingToPlayInHisFirstRound) {
       const CardData& card = came.card_data;
       if (card.owner_id == PlayerId::P0 && card.card_db_record.cost == 1 &&
           card.card_db_record.card_type == CardType::Friend)
-        friends.insert(card.card_id);
+        friends.insert(card.id);
     }
     EXPECT_THAT(friends, testing::Not(IsEmpty()));
     Do(*me, MatchQuitCommand{.TerminateConnection = true});
