@@ -49,7 +49,7 @@ void PlayCardArrow::OnPlayed(const ScheduledCommand<AnimatePlayedCard>& command)
   } else {
     PlayOwnPower(show, card, *room, time);
   }
-  card.flight = show;
+  card.SetFlight(show);
   if (!isFriend) return;
   show.OnEnd([cards = Ref(cards), subject, room = Ref(room)] {
     if (!cards || !room || !cards->IsActiveAndEnabled()) return;
@@ -70,6 +70,7 @@ void PlayCardArrow::TakeUp(CardMatchController& card) {
   const Vec2 size = rect.Size();
   const Vec3 place = rect.WorldPosition();
   card.GetObject().SetParent(&GetObject(), Keep::World);
+  card.GiveUpSlot();
   rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
   rect.SetSize(size);
   rect.SetRotation({});
