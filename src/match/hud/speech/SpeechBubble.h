@@ -88,8 +88,8 @@ class SpeechBubble : public SpeechBubbleBase {
   BOOST_DESCRIBE_CLASS(SpeechBubble, (SpeechBubbleBase), (), (), (_colorArrow, _colorIdleArrow))
 };
 
-/// A screen of its own, in which Zora speaks in front of whatever the player has just opened. He can
-/// use that at once: a tap on one of its controls isn't for her, any other goes on.
+/// A screen of its own, in which Zora speaks in front of whatever the player has just opened. He
+/// can use that at once: a tap on one of its controls isn't for her, any other goes on.
 class SpeechBubbleShapeless : public SpeechBubbleBase {
  public:
   void Enabled() override;

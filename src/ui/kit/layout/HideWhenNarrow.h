@@ -4,8 +4,8 @@
 
 #include "engine/scene/Component.h"
 
-/// Switches off what has no room while this rectangle is narrow, such as a squeezed card's name, and
-/// shows something smaller in its place.
+/// Switches off what has no room while this rectangle is narrow, such as a squeezed card's name,
+/// and shows something smaller in its place.
 class HideWhenNarrow : public Component {
  public:
   void Enabled() override { RectChanged(); }
