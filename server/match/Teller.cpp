@@ -13,6 +13,7 @@
 #include "protocol/match/SpeechBubbleCommands.h"
 #include "protocol/match/Turns.h"
 #include "server/match/Slots.h"
+#include "server/match/WireNames.h"
 
 namespace server::match {
 namespace {
@@ -49,69 +50,6 @@ FlightAnimData FlightOf(int tavos) {
   return {tavos, 450 + 50 * std::min(std::abs(tavos), 8), 0.4f};
 }
 
-/// The client finds effects and sounds by this name, which is the one in the card's `AbilityData`.
-CardAbilities WireName(const Ability& ability) {
-  using enum CardAbilities;
-  switch (ability.does) {
-    // clang-format off
-    case Effect::AddHealth: return ability.perFriend ? AddHealthBasedOnFriendCount : AddHealthAbility;
-    case Effect::DoubleHealth: return ModifyHealthByPercentageAbility;
-    case Effect::SetHealth: return SetHealthAbility;
-    case Effect::Heal: case Effect::ResetHealth: return ResetToStartingHealthAbility;
-    case Effect::Damage: return ability.pick == Pick::Random ? ApplyDamageOnRandomCardsAbility : ApplyDamageAbility;
-    case Effect::Absorb: return AbsorbAbility;
-    case Effect::AddBloom: return AddBloomAbility;
-    case Effect::Bloom: return BloomAbility;
-    case Effect::Destroy: return DestroyCardAbility;
-    case Effect::Delete: return RemoveCardAbility;
-    case Effect::Eject: return EjectCardAbility;
-    case Effect::Transform: return TransformCardAbility;
-    case Effect::Copy: return CopyFriendAbility;
-    case Effect::Reset: return ResetCardAbility;
-    case Effect::Hack: return HackAbility;
-    case Effect::Glitch: return GlitchAbility;
-    case Effect::Fracture: return FractureAbility;
-    case Effect::Reposition: case Effect::ToPenthouse: case Effect::FloorUp: return MoveCardAbility;
-    case Effect::ComeBack: return SpawnFriendAbility;
-    case Effect::ReturnToHand: case Effect::Receive: return ReceiveCardAbility;
-    case Effect::Draw: return DrawCardAbility;
-    case Effect::Coins: return AdjustCoinsAbility;
-    case Effect::Collect: case Effect::Zap: return ChangeHeartsInBankAbility;
-    case Effect::Block: return BlockHeartBankingAbility;
-    case Effect::PlayAgain: return RemainPlayersTurnAbility;
-    case Effect::Override: return SetBusinessResultAbility;
-    case Effect::Suspend: case Effect::SuspendOthers: return FreezeBusinessAbility;
-      // clang-format on
-  }
-  return UnknownAbility;
-}
-
-AbilityTrigger WireName(When when) {
-  using enum AbilityTrigger;
-  // In the order of `When`.
-  constexpr AbilityTrigger kTriggers[] = {OnPlay,
-                                          OnRoundStart,
-                                          OnStartEnergizing,
-                                          OnThisCardActivated,
-                                          OnThisCardDestroyed,
-                                          OnThisCardDamaged,
-                                          OnThisCardMoved,
-                                          OnPlayedOtherCardAfterOnPlay,
-                                          OnOtherCardDestroyed,
-                                          OnBloomAbilityTriggered,
-                                          AbilityTriggerNil};
-  return kTriggers[int(when)];
-}
-
-AbilityFlavor FlavorOf(CardClass cardClass) {
-  using enum AbilityFlavor;
-  // In the order of `CardClass`.
-  constexpr AbilityFlavor kFlavors[] = {FlavorNone,       FlavorDuvo,   FlavorEnergy,
-                                        FlavorMoxie,      FlavorFloral, FlavorCyber,
-                                        FlavorDistortion, FlavorCosmic, FlavorMagic};
-  return size_t(cardClass) < std::size(kFlavors) ? kFlavors[int(cardClass)] : FlavorNone;
-}
-
 /// What is done to hands, coins and scores: its sign only springs up in the card's own room.
 bool StaysInItsRoom(Effect effect) {
   return effect >= Effect::ComeBack && effect < Effect::Override;
@@ -138,7 +76,8 @@ void Teller::TellTurn() {
   ShowTurn(_audience, std::exchange(_turnOf, id) != id);
 }
 
-/// An open list closes when it is told anew, so only what has changed is.
+/// The client closes the list of a pack when it hears of that pack, so it only hears of those that
+/// have changed.
 void Teller::TellPacks() {
   for (Side side : kSides) {
     for (bool forItself : {false, true}) {
@@ -472,7 +411,7 @@ void Teller::Tell(const BlockChanged& event) {
 }
 
 void Teller::Tell(const LightChanged& event) {
-  // The frost of a suspended column says so by itself.
+  // A suspended column is seen by its frost. An overridden room needs a word as well.
   const bool isSuspended = event.light.kind == Light::Kind::Suspended;
   ShowLight(_audience, event.column, event.light, isSuspended ? Together(pace::kLeave) : 0);
   if (event.light.kind != Light::Kind::Overridden) return;
@@ -512,7 +451,7 @@ void Teller::Tell(const ColumnLit& event) {
                                                           LevelOf(FloorOf(event.lit.back()))},
                     event.isEmpty ? 0 : pace::kScan);
   }
-  // The bar hears of single slots, the pips of lists.
+  // In the client, the bar beside the house listens for single slots, and the pips for lists.
   for (Room room : event.lit) {
     slots.push_back(RoomSlot(_state, room));
     _audience.ToAll(PlayCardSlotAnimationCommand{{}, slots.back(), AnimCardSlotEnergizeOn});

@@ -43,7 +43,8 @@ bool FtueService::ShowFtue(const std::string& key, bool forceShow, std::function
   }
   if (!record->Slides.empty()) {
     MarkShown(key);
-    Run(ShowPicturesInTurn(*record, std::move(onFinish)));
+    _pictures.push_back({*record, std::move(onFinish)});
+    ShowPictures();
     return true;
   }
   SpeechBubbleQueue.push_back({key, forceShow, std::move(onFinish)});
@@ -69,16 +70,18 @@ void FtueService::MarkShown(const std::string& key) {
   GetService<AppState>()->SetStateVariable(key, true);
 }
 
-Task FtueService::ShowPicturesInTurn(FtueRecord record, std::function<void()> onFinish) {
-  while (IsZoraSpeaking()) co_await NextFrame();
-  if (IsLoaded()) {
-    ShowPictures(record, std::move(onFinish));
-  } else if (onFinish) {
-    onFinish();  // he has logged out meanwhile
+void FtueService::ShowPictures() {
+  if (!SpeechBubbleQueue.empty()) return;
+  for (const PictureRequest& request : std::exchange(_pictures, {})) {
+    if (IsLoaded()) {
+      ShowPicture(request.record, request.onFinish);
+    } else if (request.onFinish) {
+      request.onFinish();  // he has logged out meanwhile
+    }
   }
 }
 
-void FtueService::ShowPictures(const FtueRecord& record, std::function<void()> onFinish) {
+void FtueService::ShowPicture(const FtueRecord& record, std::function<void()> onFinish) {
   if (record.Slides.size() > 1)
     return FtueSlideshowPayload::Open(*this, record, std::move(onFinish));
   auto popup = std::make_shared<Popup>();
@@ -124,20 +127,17 @@ void FtueService::Speak(SpeechBubbleShapeless& bubble) {
 
 void FtueService::OnFtueSpeechBubbleFinish() {
   if (!_speechBubble) return;  // it goes itself, with all that it had to say
-  std::vector<std::function<void()>> finished;
-  do {
-    finished.push_back(std::move(SpeechBubbleQueue.front().onFinish));
-    SpeechBubbleQueue.pop_front();
-    // What comes next may have been shown while it was waiting.
-  } while (!SpeechBubbleQueue.empty() &&
-           !WhatToShow(SpeechBubbleQueue.front().key, SpeechBubbleQueue.front().forceShow));
-  if (SpeechBubbleQueue.empty()) {
-    Hush();
-  } else {
-    Say();
-  }
-  for (const auto& onFinish : finished) {
-    if (onFinish) onFinish();
+  auto& queue = SpeechBubbleQueue;
+  // What comes next may have been shown while it was waiting.
+  const auto next = std::find_if(queue.begin() + 1, queue.end(), [this](const auto& request) {
+    return WhatToShow(request.key, request.forceShow) != nullptr;
+  });
+  if (next == queue.end()) return Hush();
+  const std::vector<SpeechBubbleRequest> finished(queue.begin(), next);
+  queue.erase(queue.begin(), next);
+  Say();
+  for (const SpeechBubbleRequest& request : finished) {
+    if (request.onFinish) request.onFinish();
   }
 }
 
@@ -160,4 +160,5 @@ void FtueService::Hush() {
   for (const SpeechBubbleRequest& request : std::exchange(SpeechBubbleQueue, {})) {
     if (request.onFinish) request.onFinish();
   }
+  ShowPictures();
 }

@@ -25,7 +25,6 @@ class FtueService : public DatabaseService, public IHints {
                 std::function<void()> onFinish = {}) override;
   /// The hint that Zora is giving, or empty.
   std::string CurrentSpeechBubbleKey() const;
-  bool IsZoraSpeaking() const override { return !SpeechBubbleQueue.empty(); }
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetFtueRecordsRequest{}}; }
@@ -38,13 +37,18 @@ class FtueService : public DatabaseService, public IHints {
     bool forceShow;
     std::function<void()> onFinish;
   };
+  struct PictureRequest {
+    FtueRecord record;
+    std::function<void()> onFinish;
+  };
 
   void OnRecords(const GetFtueRecordsResponse& response);
   /// Null: there is nothing left to explain, or no way to do it.
   const FtueRecord* WhatToShow(const std::string& key, bool forceShow) const;
-  /// Not while Zora speaks: her bubble would lie over them.
-  Task ShowPicturesInTurn(FtueRecord record, std::function<void()> onFinish);
-  void ShowPictures(const FtueRecord& record, std::function<void()> onFinish);
+  /// All that wait join the other pop-ups, but not while Zora speaks: her bubble would lie over
+  /// them.
+  void ShowPictures();
+  void ShowPicture(const FtueRecord& record, std::function<void()> onFinish);
   void MarkShown(const std::string& key);
 
   void Say();
@@ -54,11 +58,12 @@ class FtueService : public DatabaseService, public IHints {
   void OnLeft();
   /// A scene takes its bubble along.
   Task AwaitBubblesEnd();
-  /// What she still had to say was about screens that have gone.
+  /// She has said it all, or it was about screens that have gone. Then come the pictures.
   void Hush();
 
   std::optional<std::map<std::string, FtueRecord>> _records;
   std::deque<SpeechBubbleRequest> SpeechBubbleQueue;  // the first is being shown
+  std::vector<PictureRequest> _pictures;              // that wait until it is empty
   Ref<SpeechBubbleShapeless> _speechBubble;
   TaskHandle _awaitingEnd;
 };

@@ -148,10 +148,12 @@ TEST_F(FtueServiceTest, HerWordsGoWithTheirSceneAndWithThePlayer) {
   EXPECT_TRUE(Ask("FtueCollectionCards"));
   EXPECT_EQ(bubble->ActiveCommand()->Lines.size(), 1u);
   EXPECT_TRUE(Ask("FtueEditDeck"));
+  EXPECT_TRUE(Ask("FtueContacts"));  // a picture, which waits until she has spoken
   hints.Unload();
   Frame();
   EXPECT_FALSE(bubble);
-  EXPECT_EQ(finished.size(), 4u);
+  EXPECT_EQ(finished.size(), 5u);
+  EXPECT_THAT(around.popups, IsEmpty());
   EXPECT_FALSE(Ask("FtueEditDeck"));
 }
 

@@ -4,6 +4,7 @@
 #include "collection/pros/ProFigure.h"
 #include "core/ServiceLocator.h"
 #include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
 #include "core/scenes/SequenceManager.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
@@ -24,6 +25,8 @@ void ScreenProLevelUp::Initialize(const ProfessionalDbRecord& record, uint32_t n
 
 Task ScreenProLevelUp::Present() {
   GetObject().SetActive(true);
+  // Others may have opened while it waited for its turn.
+  GetService<ScreenManager>()->BringToTop(GetObject());
   GetService<AudioManagerService>()->PlaySfxUI("Pro Level Up");
   co_await Until([this] { return _presentComplete; });
   GetObject().Destroy();

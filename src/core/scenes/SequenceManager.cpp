@@ -21,6 +21,11 @@ void SequenceManager::EnqueueSequence(Task sequence, SequenceTag tag) {
   _runner = Run(RunSequences());
 }
 
+bool SequenceManager::IsWaiting(SequenceTag tag) const {
+  const auto queue = sequenceQueues.find(tag);
+  return queue != sequenceQueues.end() && !queue->second.empty();
+}
+
 Task SequenceManager::RunSequences() {
   while (!sequenceQueues.empty()) {
     const auto current = sequenceQueues.begin();

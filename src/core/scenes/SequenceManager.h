@@ -20,6 +20,8 @@ class SequenceManager : public Component, public IContainerService {
  public:
   void Initialize() override;
   void EnqueueSequence(Task sequence, SequenceTag tag);
+  /// Whether any under this tag hasn't begun yet.
+  bool IsWaiting(SequenceTag tag) const;
 
  private:
   Task RunSequences();

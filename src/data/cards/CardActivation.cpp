@@ -126,6 +126,13 @@ void CardDatabaseService::SimulateCardLevelUp(uint32_t cardId, uint32_t newLevel
   GetService<AudioManagerService>()->PlaySfxUI("Card Level Up");
 }
 
+void TellCardBytes(const Component& teller, int32_t cardId, int32_t more) {
+  if (cardId <= 0) return;
+  const auto id = uint32_t(cardId);
+  const uint32_t held = teller.GetService<CardDatabaseService>()->GetPlayerCardData(id).Bytes;
+  teller.DispatchEvent(CardBytesUpdated{.CardId = id, .TotalBytes = held + uint32_t(more)});
+}
+
 void CardDatabaseService::OnCardBytesPurchased(const CardBytesPurchased& event) {
   const PlayerCardData* copy = FindPlayerCard(event.CardId);
   if (copy) DispatchEvent(CardBytesUpdated{event.CardId, copy->Bytes + event.Amount});

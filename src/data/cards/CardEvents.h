@@ -3,6 +3,8 @@
 #include "protocol/collection/CardKinds.h"
 #include "protocol/collection/PlayerCardData.h"
 
+class Component;
+
 /// The catalogue and the player's cards have been replaced.
 struct PlayerCardsUpated {};
 
@@ -29,6 +31,9 @@ struct CardBytesUpdated {
   uint32_t CardId = 0;
   uint32_t TotalBytes = 0;
 };
+/// A reward has brought so many more of them. Whoever shows the card counts them at once, before
+/// the player's cards are read again. Does nothing for card 0.
+void TellCardBytes(const Component& teller, int32_t cardId, int32_t more);
 
 /// A card may have been activated, or has risen: what depends on the player's cards is read again.
 struct CardProgressChanged {

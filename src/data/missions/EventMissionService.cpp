@@ -2,7 +2,6 @@
 
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/StateKeys.h"
-#include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"
 #include "data/rewards/RewardService.h"
@@ -41,13 +40,9 @@ void EventMissionService::OnActiveEventMissions(const GetActiveEventMissionsResp
 }
 
 void EventMissionService::OnGameOver(const GameOverCommandV2& result) {
-  const PlayerId own = GetService<Player>()->currentId;
-  for (const PlayerGameResult* each : {&result.WinnerResult, &result.LoserResult}) {
-    if (each->Id != own) continue;
-    // Not every match tells about missions.
-    if (!each->EventMissions.empty()) UpdateWithReceivedEventMissions(each->EventMissions);
-    return;
-  }
+  const PlayerGameResult* own = result.ResultOf(GetService<Player>()->currentId);
+  // Not every match tells about missions.
+  if (own && !own->EventMissions.empty()) UpdateWithReceivedEventMissions(own->EventMissions);
 }
 
 Asked<ClaimEventMissionResponse> EventMissionService::ClaimEventMission(int32_t eventMissionId) {
@@ -70,19 +65,9 @@ void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {
   _texts = response;
   UpdateWithReceivedEventMissions(response.EventMissions);
   GetService<RewardService>()->ProcessRewardClaims(response.RewardClaims);
-  TellCardBytes(response.EventMission);
-}
-
-void EventMissionService::TellCardBytes(const EventMission& claimed) {
-  std::map<uint32_t, uint32_t> bytes;
-  for (const Reward& reward : claimed.Rewards) {
-    const int32_t card = reward.Data.Ids.empty() ? 0 : reward.Data.Ids[0];
-    if (reward.Type != RewardType::CardBytes || card <= 0) continue;
-    const uint32_t held =
-        GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(card)).Bytes;
-    uint32_t& total = bytes.try_emplace(uint32_t(card), held).first->second;
-    total += uint32_t(reward.Amount);
-    DispatchEvent(CardBytesUpdated{.CardId = uint32_t(card), .TotalBytes = total});
+  for (const Reward& reward : response.EventMission.Rewards) {
+    if (reward.Type != RewardType::CardBytes || reward.Data.Ids.empty()) continue;
+    TellCardBytes(*this, reward.Data.Ids[0], reward.Amount);
   }
 }
 

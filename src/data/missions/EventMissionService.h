@@ -47,7 +47,6 @@ class EventMissionService : public DatabaseService {
   void OnClaimed(const ClaimEventMissionResponse& response);
   void OnGameOver(const GameOverCommandV2& result);
   void UpdateWithReceivedEventMissions(const std::vector<EventMission>& missions);
-  void TellCardBytes(const EventMission& claimed);
 
   std::optional<std::vector<EventMission>> _eventMissions;
   EventMissionTexts _texts;

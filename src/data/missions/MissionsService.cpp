@@ -3,7 +3,6 @@
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/state/StateKeys.h"
-#include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
@@ -50,13 +49,9 @@ void MissionsService::OnActiveMissions(const GetActiveMissionsResponse& response
 }
 
 void MissionsService::OnGameOver(const GameOverCommandV2& result) {
-  const PlayerId own = GetService<Player>()->currentId;
-  for (const PlayerGameResult* each : {&result.WinnerResult, &result.LoserResult}) {
-    if (each->Id != own) continue;
-    // Not every match tells about missions.
-    if (!each->Missions.empty()) UpdateWithReceivedMissions(each->Missions);
-    return;
-  }
+  const PlayerGameResult* own = result.ResultOf(GetService<Player>()->currentId);
+  // Not every match tells about missions.
+  if (own && !own->Missions.empty()) UpdateWithReceivedMissions(own->Missions);
 }
 
 Asked<ClaimMissionResponse> MissionsService::ClaimMission(int32_t missionId) {
@@ -80,17 +75,9 @@ void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
   DispatchEvent(MissionClaimed{response.Mission, response.RewardClaims});
   UpdateWithReceivedMissions(response.Missions);
   GetService<RewardService>()->ProcessRewardClaims(response.RewardClaims);
-  TellCardBytes(response.Mission);
-}
-
-void MissionsService::TellCardBytes(const Mission& claimed) {
-  const int32_t card = claimed.GetCardId();
-  if (card == 0) return;
-  uint32_t bytes = GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(card)).Bytes;
-  for (const Reward& reward : claimed.Rewards) {
-    if (reward.Type != RewardType::CardBytes) continue;
-    bytes += uint32_t(reward.Amount);
-    DispatchEvent(CardBytesUpdated{.CardId = uint32_t(card), .TotalBytes = bytes});
+  const int32_t card = response.Mission.GetCardId();
+  for (const Reward& reward : response.Mission.Rewards) {
+    if (reward.Type == RewardType::CardBytes) TellCardBytes(*this, card, reward.Amount);
   }
 }
 

@@ -76,7 +76,6 @@ class MissionsService : public DatabaseService {
   void OnGameOver(const GameOverCommandV2& result);
 
   void UpdateWithReceivedMissions(const MissionLists& missions);
-  void TellCardBytes(const Mission& claimed);
   template <Command Answer>
   Asked<Answer> Buy(const AnyCommand& request);
   void LiftClickShield();

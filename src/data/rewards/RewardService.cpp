@@ -90,10 +90,19 @@ Asked<ClaimRewardsResponse> RewardService::ClaimRewards(std::vector<RewardEntry>
     }
     RequestChanged(claims);
   };
+  // The server also tells unasked what a challenge without a match has brought.
+  const auto isMine = [entries](const ClaimRewardsResponse& answer) {
+    const auto isAsked = [&](const RewardClaim& claim) {
+      return std::ranges::any_of(entries, [&](const RewardEntry& entry) {
+        return IsAbout(claim.RewardEntryId, entry.Id);
+      });
+    };
+    return answer.RewardClaims.empty() || std::ranges::any_of(answer.RewardClaims, isAsked);
+  };
   return Ask<ClaimRewardsResponse>(
       *this,
       ClaimRewardsRequest{.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
-      {.Failure = FailureNotice::None(), .OnFailure = fail});
+      {.Failure = FailureNotice::None(), .IsMine = isMine, .OnFailure = fail});
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {

@@ -208,7 +208,7 @@ class BoardCommands : public Component {
   void On(const AnimateApplyDamageAbilityCommand& command) {
     CardMatchController* card = CardIfAny(command.card_id_affected);
     if (!card) return;
-    CardIfAny(command.card_id_causing);  // for the log, should it be unknown
+    CardIfAny(command.card_id_causing);  // an unknown id leaves its line in the log
     card->AnimateApplyDamage(command.card_affected_new_health,
                              command.card_id_causing == command.card_id_affected);
   }
@@ -347,8 +347,7 @@ class BoardCommands : public Component {
 
   void On(const SlotNotificationCommand& command) {
     if (const CardSlot* slot = _cards->GetCardSlotById(command.slot_id, Report::Yes)) {
-      Object& anchor = slot->statusAnchor ? *slot->statusAnchor : slot->GetObject();
-      DispatchEvent(NotificationCommand{{}, command.message, anchor});
+      DispatchEvent(NotificationCommand{{}, command.message, slot->StatusAnchor()});
     }
   }
 

@@ -19,11 +19,23 @@ class ByteZoneScreen;
 /// never decided here. From the tap until the last prize has been seen it takes no other, and the
 /// counters above it tell the price at once, but a gain only when that is shown.
 ///
+/// A pull is `BeginPull`, `Await`, and with the answer `BeginSequence`. Then the machine starts a
+/// clip of the `ByteZoneScreen`, and the clip calls the machine when its moments come:
+///
+///     EnergizeStart                LockIn, DropPrize, RevealPrize
+///     GrandPrizeReveal             PrizeAnticipation         (the second act, if there is a
+///     DropPrize                    DropPrize, RevealPrize     grand prize: one after the other)
+///     HitPrize, BuyoutGrandPrize   DropPrize, RevealPrize
+///     BuyOutRandom                 BuyAllDrop
+///
+/// When the player has seen his prizes, `EndSequence` sets it free. A `RollingMachine` keeps its
+/// own time and needs none of these calls.
+///
 /// Its subject has "Title", the time when it goes, the cost of a pull, "RefreshEnabled" and the
 /// price "Refresh".
 class ArcadeMachine : public Component {
  public:
-  // The moments of a pull, as the room's clips tell them.
+  // The moments of a pull.
   virtual void LockIn() {}
   virtual void BuyAllDrop() {}
   virtual void DropPrize(bool grand) {}

@@ -31,7 +31,11 @@ void PlayMachineSound(const Component& player, std::string_view name) {
 void ByteZoneScreen::Open() {
   if (_isOpening) return;
   GetService<AudioManagerService>()->PlaySfxUI("Vending Machine/Enter Vending Machine Screen");
-  Explain(*this, "FtueOpenByteZone");
+  Explain(*this, "FtueOpenByteZone", false, [self = Ref(*this)] {
+    if (!self) return;
+    self->_isWelcomed = true;
+    self->TurnToExplainedMachines();
+  });
   // First: animators forget what they are told while they are off.
   GetObject().SetActive(true);
   _screenAnim->Set("Open", true);
@@ -96,12 +100,11 @@ void ByteZoneScreen::TransitionInFinished() {
   _isOpen = true;
   if (_isClosing) return;
   GetObject().GetOrAdd<RaisedCounters>().Raise({Currency::Token, Currency::Premium});
-  if (_ftuePopupShown) Run(TurnToExplainedMachines());
+  TurnToExplainedMachines();
 }
 
-Task ByteZoneScreen::TurnToExplainedMachines() {
-  // Zora's welcome comes before their hints, and turns a page of its own.
-  while (IsZoraSpeaking(*this)) co_await NextFrame();
+void ByteZoneScreen::TurnToExplainedMachines() {
+  if (!_ftuePopupShown || !_isOpen || !_isWelcomed) return;
   _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
 }
 

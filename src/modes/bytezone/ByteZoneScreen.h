@@ -26,9 +26,8 @@ struct SkipEnergizeAnimation {};
 /// One of the arcade's sounds, by the end of its name: "Token Fail".
 void PlayMachineSound(const Component& player, std::string_view name);
 
-/// The arcade: a room with a page for each machine. It is also the stage of a pull. The machine
-/// that is pulled starts one of the room's clips, and that clip tells it when to lock its light in,
-/// to drop the prize and to show it.
+/// The arcade: a room with a page for each machine. It is also the stage of a pull, whose course
+/// stands with `ArcadeMachine`.
 class ByteZoneScreen : public Component, public ICoversMenu {
  public:
   void Open();
@@ -38,7 +37,7 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   /// Its opening animation is over.
   bool IsOpen() const { return _isOpen; }
 
-  // For the machines.
+  // For the machines. Those from `EnergizeStart` on play the room's clips.
   /// The room turns to this machine, and can't be paged until `ReleasePage`.
   void HoldPageOf(const ArcadeMachine& machine);
   void ReleasePage();
@@ -53,7 +52,7 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   void BuyoutGrandPrize();
   void HitPrize();
 
-  // For the room's clips. `grand` is 1 or 0.
+  // For the room's clips. Each `Trigger` calls the machine that is pulled. `grand` is 1 or 0.
   void TransitionInFinished();
   void TriggerLockIn();
   void TriggerPrizeAnticipation(int floor);
@@ -76,7 +75,8 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   void BuildPages();
   /// Others have come in the place of those that have expired.
   void OnMachines();
-  Task TurnToExplainedMachines();
+  /// Once the room is open and Zora has welcomed the player, which turns a page of its own.
+  void TurnToExplainedMachines();
   template <class Machine>
   Machine& AddPage(const Template<Machine>& source);
   void OnScroll(Vec2 position);
@@ -100,6 +100,7 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   bool _isOpening = false;
   bool _isOpen = false;
   bool _isClosing = false;
+  bool _isWelcomed = false;
   bool _ftuePopupShown = false;  // of a machine on the last pages
 
   BOOST_DESCRIBE_CLASS(ByteZoneScreen, (Component),

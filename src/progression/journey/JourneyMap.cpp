@@ -17,7 +17,7 @@
 #include "progression/journey/JourneyScreensContainer.h"
 #include "progression/road/RoadWidgets.h"
 #include "protocol/menu/ScreenEvents.h"
-#include "ui/kit/animation/AnimationEvents.h"
+#include "ui/kit/animation/AnimatePositionToFromNormalized.h"
 
 REGISTER_COMPONENT(JourneyMap);
 REGISTER_COMPONENT(WidgetDistrict);

@@ -4,7 +4,6 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/scenes/SequenceManager.h"
 #include "core/state/StateKeys.h"
-#include "data/cards/CardEvents.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/progression/MilestoneService.h"
 #include "engine/device/Format.h"
@@ -32,7 +31,6 @@ constexpr int kRoadCells = 6;
 void ScreenDiscoveryRoad::Created() {
   _smartScroll->changed.Add(this, &ScreenDiscoveryRoad::UpdateMainButton);
   ListenToAny<PlayerMilestonesUpdated>(*this, &ScreenDiscoveryRoad::SetResearchPoints);
-  ListenToAny<CardLeveled>(*this, &ScreenDiscoveryRoad::OnCardLeveled);
 }
 
 const std::vector<PlayerMilestone>& ScreenDiscoveryRoad::Milestones() const {
@@ -41,7 +39,6 @@ const std::vector<PlayerMilestone>& ScreenDiscoveryRoad::Milestones() const {
 
 void ScreenDiscoveryRoad::Open(std::optional<uint32_t> previousPoints) {
   const uint32_t points = GetService<MilestoneService>()->CurrentResearchPoints();
-  ++_waitingSetUps;
   GetService<SequenceManager>()->EnqueueSequence(SetUp(previousPoints.value_or(points)),
                                                  SequenceTag::ResearchRoadRewards);
 }
@@ -52,9 +49,8 @@ void ScreenDiscoveryRoad::SetResearchPoints() {
 }
 
 Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
-  --_waitingSetUps;
   if (_closed) co_return;
-  _closesAfterwards = _hasLeveledCard = false;
+  _closesAfterwards = false;
   if (!GetObject().IsActive()) {
     GetObject().SetActive(true);
     _screen->Open();
@@ -78,12 +74,14 @@ Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
   _screen->SetInteractable(true);
   _closeButton->SetActive(true);
   _smartScroll->SetVertical(true);
-  if (_closesAfterwards && _waitingSetUps == 0) Close();
-  // Other presentations wait until the player has had his look. One for this very screen can't, nor
-  // can that of a card that he has opened and improved here.
-  if (hasGained) {
-    co_await Until([this] { return _closed || _waitingSetUps > 0 || _hasLeveledCard; });
-  }
+  const auto* others = GetService<SequenceManager>();
+  const auto goesOn = [others] { return others->IsWaiting(SequenceTag::ResearchRoadRewards); };
+  if (_closesAfterwards && !goesOn()) Close();
+  if (!hasGained) co_return;
+  // Other presentations wait until the player has had his look and closes it. Those that take place
+  // here don't: the next gain, and a card that he has improved on the road.
+  co_await Until(
+      [&] { return _closed || goesOn() || others->IsWaiting(SequenceTag::CardRewards); });
 }
 
 void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {

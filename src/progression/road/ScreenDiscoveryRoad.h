@@ -41,7 +41,6 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
  private:
   const std::vector<PlayerMilestone>& Milestones() const;
   void SetResearchPoints();
-  void OnCardLeveled() { _hasLeveledCard = true; }
   Task SetUp(uint32_t startingPoints);
   void LayOutRoad(uint32_t startingPoints);
   void UpdateMilestoneData(int index, Rect& cell);
@@ -74,10 +73,8 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
   Seconds _stepDuration = 1.25;
 
   int _currentMilestoneIndex = 0;
-  int _waitingSetUps = 0;
   bool _closed = false;
   bool _closesAfterwards = false;
-  bool _hasLeveledCard = false;  // since the last gain
 
   BOOST_DESCRIBE_CLASS(ScreenDiscoveryRoad, (WidgetOwner),
                        (Close, ScrollToCurrent, OnClickInfo, OnAnimateDiscoveryRoadOpen,

@@ -19,3 +19,8 @@ REGISTER_RECORD(PlayerGameResult);
 REGISTER_RECORD(GameOverCommandV2);
 REGISTER_RECORD(CentralCircuitShowButtonCommand);
 REGISTER_RECORD(PlayerLeaderboardResults);
+
+const PlayerGameResult* GameOverCommandV2::ResultOf(PlayerId player) const {
+  if (WinnerResult.Id == player) return &WinnerResult;
+  return LoserResult.Id == player ? &LoserResult : nullptr;
+}

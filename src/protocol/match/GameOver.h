@@ -52,6 +52,9 @@ struct GameOverCommandV2 : ICommand {
   bool ShowStats = true;
   uint32_t ChallengeId = 0;
   int32_t JourneyNodeId = 0;
+
+  /// Null: he has only watched.
+  const PlayerGameResult* ResultOf(PlayerId player) const;
 };
 
 /// The match belonged to a run: it goes on, or is over.

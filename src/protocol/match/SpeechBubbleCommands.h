@@ -25,6 +25,8 @@ struct SpeechBubbleCommand : ICommand {
   bool ScalePop = false;
   float DarkenOpacity = 0;
   bool Localize = false;  ///< the texts are keys
+  /// Who may take it back: he knows his own words by it.
+  const void* Speaker = nullptr;
 };
 
 /// A named line has appeared: "ByteZoneShowPage1".

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "cards/card/TooltipAnchor.h"
 #include "engine/Log.h"
 #include "engine/motion/Animator.h"
 #include "engine/ui/GroupFade.h"
@@ -12,19 +11,16 @@
 #include "match/board/TurnTracker.h"
 #include "match/board/cards/CardMatchController.h"
 #include "match/board/effects/PlayCardArrow.h"
-#include "match/hud/night/EnergizeColumn.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "match/hud/turn/TurnControls.h"
 #include "net/NetworkedConnection.h"
-#include "net/playback/ScheduledCommand.h"
 #include "protocol/board/CardDragEvents.h"
 #include "protocol/board/DrawnAndPlayedCards.h"
 #include "protocol/match/PlayerActions.h"
-#include "protocol/match/Scores.h"
 #include "protocol/match/Turns.h"
 
 namespace {
-/// A card that stands back for a dragged one does so with priority 0. The script overrules that.
+/// While a card is dragged, the others darken themselves with priority 0: the script beats that.
 constexpr int kScriptPriority = 100;
 constexpr Seconds kArrowFlight = 0.5;
 constexpr Seconds kBetweenArrows = 2;
@@ -40,10 +36,6 @@ void MatchPayload::Enabled() {
 
 void MatchPayload::OnTurn(const SetPlayerTurnCommand& command) {
   _turnOwnerId = command.CurrentPlayerId;
-}
-
-CardManager& MatchPayload::CardManager() const {
-  return *GetService<::CardManager>();
 }
 
 // Cards and rooms.
@@ -223,13 +215,6 @@ Task MatchPayload::UntilPlayed(std::vector<Card> cards, Slots targets, Cue cue) 
   CardManager().ClientDiscouragedSlots.clear();
 }
 
-void MatchPayload::SayPersistently(SpeechBubbleCommand* message) {
-  if (!message) return;
-  message->AutoHide = false;
-  if (!message->Lines.empty()) message->Lines.back().AwaitInput = false;
-  Say(*message);
-}
-
 void MatchPayload::CleanUpPlayCardRoutine() {
   std::exchange(_playCardRoutine, {}).Stop();
   if (const Ref<Component> holder = std::exchange(_playCardGameEventComponent, nullptr)) {
@@ -257,85 +242,11 @@ void MatchPayload::HideCardDragArrow() {
   _pointer->Play("Away");
 }
 
-// Waiting.
-
-bool MatchPayload::HasAnchor(Card card, const char* step) const {
-  if (!card) {
-    LogError("{} supplied null card", step);
-  } else if (!card->GetObject().Find<TooltipAnchor>()) {
-    LogError("{} couldn't find TooltipAnchor", step);
-  }
-  return card && card->GetObject().Find<TooltipAnchor>();
-}
-
-Task MatchPayload::AwaitAnchor(Card card, bool isOpen, const char* step) {
-  if (!HasAnchor(card, step)) co_return;
-  const Ref<TooltipAnchor> anchor = card->GetObject().Find<TooltipAnchor>();
-  co_await Until([=] { return !anchor || anchor->IsEnabled() == isOpen; });
-}
-
-Task MatchPayload::AwaitTooltip(Card inCard, std::function<void()> inOnOpened, bool inAwaitClosing,
-                                SpeechBubbleCommand* inPersistentMessage) {
-  if (!HasAnchor(inCard, "AwaitTooltip")) co_return;
-  SayPersistently(inPersistentMessage);
-  co_await AwaitTooltipOpened(inCard);
-  if (inOnOpened) inOnOpened();
-  if (inAwaitClosing && inCard) co_await AwaitTooltipClosed(inCard);
-}
-
-template <class Command>
-Task MatchPayload::AwaitCommand(
-    std::function<std::optional<Seconds>(const Command&, Seconds)> lengthOf) {
-  using Scheduled = ScheduledCommand<Command>;
-  auto& bus = *GetService<GameEventDispatcher>();
-  const auto length = std::make_shared<std::optional<Seconds>>();
-  const auto listener = bus.AddListener<Scheduled>(
-      [length, lengthOf](const Scheduled& command) {
-        if (const auto found = lengthOf(*command.TCommand(), command.DurationS())) *length = found;
-      },
-      this);
-  co_await Until([length] { return length->has_value(); });
-  bus.RemoveListener(listener);
-  if (**length > 0) co_await Pause(**length);
-}
-
-Task MatchPayload::AwaitBoardAnimation(AnimBoard inState) {
-  return AwaitCommand<PlayBoardAnimationCommand>([inState](const auto& command, Seconds length) {
-    return command.animation == inState ? std::optional(length) : std::nullopt;
-  });
-}
-
-Task MatchPayload::AwaitTrackAnimation(int32_t inTrack) {
-  return AwaitCommand<PlayProbabilityAnimationCommandV2>([inTrack](const auto& command, Seconds) {
-    return command.track_id == inTrack ? std::optional<Seconds>(0) : std::nullopt;
-  });
-}
-
-Task MatchPayload::AwaitTavoCollection(std::function<bool(const CardDataSubject&)> inFilter,
-                                       Seconds inTimeDelta) {
-  return AwaitCommand<PlayCardActivationAnimationCommandV3>(
-      [=, this](const auto& command, Seconds length) {
-        const CardDataSubject* card = CardManager().GetCardById(command.card_id);
-        const bool counts = card && (!inFilter || inFilter(*card));
-        return counts ? std::optional(length + inTimeDelta) : std::nullopt;
-      });
-}
-
-Task MatchPayload::AwaitEnergizingComplete() {
-  constexpr int kColumns = 4;
-  const Elements rolls = All<EnergizeRollController>(Scene(), Search::All);
-  const auto isOver = [](const Ref<Component>& roll) {
-    return roll && roll->As<EnergizeRollController>()->GetRollCompleted();
-  };
-  co_await Until([&] { return std::ranges::count_if(rolls, isOver) == kColumns; });
-  co_await Pause(0.25);
-}
+// The turn.
 
 Task MatchPayload::AwaitTurnOwner(PlayerId playerId) {
   co_await Until([=, this] { return _turnOwnerId == playerId; });
 }
-
-// The turn.
 
 void MatchPayload::EndTurn() {
   GetService<NetworkedConnection>()->SendCommand(

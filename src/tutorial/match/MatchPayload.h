@@ -3,14 +3,11 @@
 #include <functional>
 
 #include "core/GameEventDispatcher.h"
-#include "protocol/board/BoardAnimations.h"
 #include "protocol/board/CardPlaces.h"
 #include "protocol/match/PlayerId.h"
-#include "tutorial/routines/PayloadBase.h"
+#include "tutorial/match/MatchWaits.h"
 
 class Animator;
-class CardDataSubject;
-class CardManager;
 class CardSlot;
 class Particles;
 struct SetPlayerTurnCommand;
@@ -18,9 +15,8 @@ struct SetPlayerTurnCommand;
 /// A script in a match. The server plays the match all the same; the script only narrows what the
 /// player can do, shows him the move that it wants, and waits for things to happen on the board.
 /// The player is `P0`. No wait has a time-out.
-class MatchPayload : public PayloadBase {
+class MatchPayload : public MatchWaits {
  public:
-  using Card = Ref<CardDataSubject>;
   using Slots = std::vector<Ref<CardSlot>>;
 
   /// What the player is told while a card waits to be played. Either may be null.
@@ -66,30 +62,14 @@ class MatchPayload : public PayloadBase {
   void ShowCardDragArrow(Vec3 origin, Vec3 destination, Seconds delay);
   void HideCardDragArrow();
 
-  // Waiting.
+  // The turn.
 
-  /// Until the player holds the card, so that it is shown large.
-  Task AwaitTooltip(Card inCard, std::function<void()> inOnOpened, bool inAwaitClosing,
-                    SpeechBubbleCommand* inPersistentMessage);
-  Task AwaitTooltipOpened(Card inCard) { return AwaitAnchor(inCard, true, "AwaitTooltipOpened"); }
-  Task AwaitTooltipClosed(Card inCard) { return AwaitAnchor(inCard, false, "AwaitTooltipClosed"); }
-  /// Until it has been shown.
-  Task AwaitBoardAnimation(AnimBoard inState);
-  /// Until all four columns have rolled.
-  Task AwaitEnergizingComplete();
-  /// Until this column begins to roll.
-  Task AwaitTrackAnimation(int32_t inTrack);
-  /// Until a friend has collected, and so much longer. Without a filter, any friend.
-  Task AwaitTavoCollection(std::function<bool(const CardDataSubject&)> inFilter,
-                           Seconds inTimeDelta);
   Task AwaitTurnOwner(PlayerId playerId);
-
   void EndTurn();
   /// Off: it is seen, pale, and can't be tapped.
   void ToggleEndTurnButton(bool inState);
 
  protected:
-  ::CardManager& CardManager() const;
   Slots GetRoomsWhere(const std::function<bool(const CardSlot&)>& condition) const;
 
  private:
@@ -101,12 +81,6 @@ class MatchPayload : public PayloadBase {
   /// Listens for as long as the cue lasts.
   template <class E>
   void DuringCue(std::function<void(const E&)> listener);
-  void SayPersistently(SpeechBubbleCommand* message);
-  bool HasAnchor(Card card, const char* step) const;
-  Task AwaitAnchor(Card card, bool isOpen, const char* step);
-  /// Until the playback comes to a command for which `lengthOf` has a time, and then for so long.
-  template <class Command>
-  Task AwaitCommand(std::function<std::optional<Seconds>(const Command&, Seconds)> lengthOf);
 
   // Set in the template.
   Ref<Animator> _pointer;  // the hand; its finger's tip is its pivot
@@ -118,5 +92,5 @@ class MatchPayload : public PayloadBase {
   Ref<Component> _playCardGameEventComponent;
   Sequence _cardDragSequence;
 
-  BOOST_DESCRIBE_CLASS(MatchPayload, (PayloadBase), (), (), (_pointer, _arrowTemplate))
+  BOOST_DESCRIBE_CLASS(MatchPayload, (MatchWaits), (), (), (_pointer, _arrowTemplate))
 };

@@ -65,7 +65,7 @@ void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
   // With the screen's own sound: pop-ups are to be noticed.
   GetService<AudioManagerService>()->PlaySfxUI("Menu Open");
   UpdateSize();
-  // Last, as it may be there within the call.
+  // Last: a payload that is loaded already appears within this call, and finds all the rest set.
   LoadPayload();
 }
 

@@ -11,8 +11,3 @@ bool Explain(const Component& asker, std::string_view key, bool forceShow,
   if (onFinish) onFinish();
   return false;
 }
-
-bool IsZoraSpeaking(const Component& asker) {
-  const auto* hints = asker.GetObject().Root().Get<IHints>();
-  return hints && hints->IsZoraSpeaking();
-}

@@ -13,7 +13,6 @@ class IHints {
   /// `forceShow`: also to a player who knows it. True: it shows, or will when those before it have
   /// gone.
   virtual bool ShowFtue(const std::string& key, bool forceShow, std::function<void()> onFinish) = 0;
-  virtual bool IsZoraSpeaking() const = 0;
 };
 
 /// Explains something when the player first meets it, or once more when he asks for it:
@@ -22,4 +21,3 @@ class IHints {
 ///     Explain(*this, StateKeys::kFtueEditDeck, true);   // the info button
 bool Explain(const Component& asker, std::string_view key, bool forceShow = false,
              std::function<void()> onFinish = {});
-bool IsZoraSpeaking(const Component& asker);

@@ -19,6 +19,7 @@
 #include "tests/harness/Sight.h"
 #include "ui/binding/CardElements.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/kit/scrolling/SmartRenderer.h"
 
 namespace harness {
 namespace {
@@ -37,8 +38,15 @@ std::string OldCard(Phone& phone, const CardDataSubject& view) {
                     uint32_t(view.CardTemplateId()))));
 }
 
+/// A list keeps the cells that it has no entry for far outside, as they are.
+bool IsParked(const Component& view) {
+  const auto* cell = view.FindAbove<SmartRenderer>();
+  return cell && std::abs(cell->GetRect().AnchoredPosition().x) > 5000;
+}
+
 /// Other people's decks are in no service.
 std::string OldDeck(Phone& phone, const Component& view, DeckModel shown) {
+  if (IsParked(view)) return "";
   DeckModel real = phone.Service<DeckDatabaseService>().GetDeck(shown.DeckType, shown.Id);
   if (real.Id == 0 || !real.Equals(shown)) return "";
   for (DeckModel* deck : {&shown, &real}) std::ranges::sort(deck->CardIds);

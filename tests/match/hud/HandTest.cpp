@@ -55,6 +55,15 @@ TEST_F(HandTest, ASlotIsSeenJustWhileItHoldsACard) {
     EXPECT_EQ(Shown(), move.shown) << move.what;
   }
   EXPECT_TRUE(LiesIn(7, first));
+
+  // One that changes its kind is made anew while the old view still shrinks.
+  Tell(RemoveCardCommand{.card_id = 7}, 200);
+  MakeCard(7, first);
+  game.Play(1);
+  EXPECT_EQ(Shown(), 1);
+  Card(7).GetObject().Destroy();
+  game.Play(0.1);
+  EXPECT_EQ(Shown(), 0);
 }
 
 TEST_F(HandTest, AFriendThatAnUpdateSendsBackIsSeenInTheHand) {

@@ -100,6 +100,17 @@ TEST_F(RewardsTest, AClaimWithoutAnAnswerReadsTheBalancesAgain) {
   EXPECT_TRUE(PlayUntil([this] { return !Received("PlayerBalanceRequest").empty(); }));
 }
 
+TEST_F(RewardsTest, WhatTheServerGivesUnaskedIsNoAnswerToAClaim) {
+  server->replies["ClaimRewardsRequest"] = server::GameServer::Reply::None;
+  const auto claim = service.ClaimReward({.Id = 1, .RewardId = 5}, {});
+  view.DispatchEvent(ClaimRewardsResponse{.RewardClaims = {Granted("Tokens", 7)}});
+  EXPECT_THAT(Collected(), ElementsAre("0 Tokens"));
+  EXPECT_FALSE(claim.Succeeded());
+  view.DispatchEvent(ClaimRewardsResponse{.RewardClaims = {Granted("Tavos", 1)}});
+  ASSERT_TRUE(claim.Succeeded());
+  EXPECT_EQ(claim.Value().Answer.RewardClaims[0].RewardEntryId, 1u);
+}
+
 TEST(RewardTypes, HaveCurrenciesAndIcons) {
   for (int currency = 1; currency <= 6; ++currency) {
     const std::string type = RewardService::CurrencyToRewardType(Currency(currency));

@@ -4,11 +4,11 @@
 #include "tests/core/GameTest.h"
 #include "tests/ui/kit/KitStage.h"
 #include "ui/kit/animation/Flipbooks.h"
-#include "ui/kit/animation/ImageScroller.h"
 #include "ui/kit/animation/ShakeRectTransform.h"
 #include "ui/kit/animation/SlideInBehavior.h"
 #include "ui/kit/animation/TavoSpinner.h"
 #include "ui/kit/animation/TweenNumberText.h"
+#include "ui/spare/ImageScroller.h"
 
 namespace {
 TEST(TweenNumberTextTest, EndsExactlyOnItsTarget) {

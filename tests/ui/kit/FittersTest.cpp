@@ -2,11 +2,11 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "tests/engine/ui/Stage.h"
-#include "ui/kit/layout/AspectFitters.h"
-#include "ui/kit/layout/ExpandedCardBgPositioner.h"
-#include "ui/kit/layout/IgnoreParentScale.h"
 #include "ui/kit/layout/SafeArea.h"
 #include "ui/kit/layout/SlicedSpritePPUFitter.h"
+#include "ui/spare/AspectFitters.h"
+#include "ui/spare/ExpandedCardBgPositioner.h"
+#include "ui/spare/IgnoreParentScale.h"
 
 namespace {
 Sprite Picture(Vec2 size) {

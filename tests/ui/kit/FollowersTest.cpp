@@ -2,11 +2,11 @@
 #include "engine/scene/Template.h"
 #include "tests/engine/ui/Stage.h"
 #include "ui/kit/followers/CanvasPositioningExtensions.h"
-#include "ui/kit/followers/CanvasSortOverride.h"
 #include "ui/kit/followers/Followers.h"
-#include "ui/kit/followers/RectTransformBoundsChecker.h"
 #include "ui/kit/followers/RectTransformDimensionMonitor.h"
-#include "ui/kit/followers/UITooltipPositioner.h"
+#include "ui/spare/CanvasSortOverride.h"
+#include "ui/spare/RectTransformBoundsChecker.h"
+#include "ui/spare/UITooltipPositioner.h"
 
 namespace {
 TEST(FollowersTest, GoWhereverTheirTargetGoes) {

@@ -1,7 +1,8 @@
 #include "engine/draw/Material.h"
 #include "engine/ui/Image.h"
 #include "tests/ui/kit/KitStage.h"
-#include "ui/kit/animation/AnimationEvents.h"
+#include "ui/kit/animation/AnimatePositionToFromNormalized.h"
+#include "ui/spare/AnimationEvents.h"
 
 namespace {
 TEST(LoopsTest, FollowTheClockByTheirFormulas) {

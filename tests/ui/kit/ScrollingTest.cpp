@@ -5,8 +5,8 @@
 #include "tests/engine/ui/Stage.h"
 #include "ui/kit/scrolling/DragRouting.h"
 #include "ui/kit/scrolling/NestedScrollViewResizer.h"
-#include "ui/kit/scrolling/OnVisibleInViewport.h"
 #include "ui/kit/scrolling/ScrollRectUtilities.h"
+#include "ui/spare/OnVisibleInViewport.h"
 
 namespace {
 /// A list of ten rows of 200 in a window of 600, and one row of it.

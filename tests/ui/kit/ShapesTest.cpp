@@ -3,7 +3,7 @@
 #include "engine/ui/Shapes.h"
 #include "tests/ui/kit/KitStage.h"
 #include "ui/kit/shapes/CanvasShapeGroup.h"
-#include "ui/kit/shapes/ShapeDrivers.h"
+#include "ui/spare/ShapeDrivers.h"
 
 namespace {
 TEST(ShapeDriversTest, ShapesStretchWithTheirRectangles) {

@@ -8,7 +8,7 @@
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
-#include "ui/kit/scrolling/SmartScrollRectElement.h"
+#include "ui/spare/SmartScrollRectElement.h"
 
 namespace {
 /// A cell that knows which entry it shows.

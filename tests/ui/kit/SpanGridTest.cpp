@@ -1,8 +1,8 @@
 #include "engine/scene/Template.h"
 #include "tests/engine/ui/Stage.h"
 #include "ui/kit/layout/GridLayoutFlexSizing.h"
-#include "ui/kit/layout/LayoutWithCloseButton.h"
 #include "ui/kit/layout/SpanGridLayoutGroup.h"
+#include "ui/spare/LayoutWithCloseButton.h"
 
 namespace {
 /// Where its children are: "x,y" of the upper left corners, from the grid's own.

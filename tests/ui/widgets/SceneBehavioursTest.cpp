@@ -7,8 +7,8 @@
 #include "tests/ui/ScreenTest.h"
 #include "tutorial/CutsceneLauncher.h"
 #include "ui/binding/DataSubject.h"
+#include "ui/spare/ToggleInteractableBasedOnConnectivity.h"
 #include "ui/widgets/BusyGroup.h"
-#include "ui/widgets/ToggleInteractableBasedOnConnectivity.h"
 
 namespace {
 

@@ -305,9 +305,17 @@ void CardMatchController::SetSlotParent(CardSlot* slot, Greeting greeting) {
   }
   LeaveSlot();
   CDSubject().SetCardSlotData(slot->GetCardSlotData());
+  // The hand brings a slot out for its first card, and puts it away after the last.
+  const Ref<CardSlot> before = std::exchange(_slot, slot);
+  slot->CountCard(1);
   GetObject().SetParent(&slot->parentForCard->GetObject(), Keep::World);
+  if (before) before->CountCard(-1);
   GetRect().SetScale(1);
   if (greeting == Greeting::Yes) Greet(*slot);
+}
+
+void CardMatchController::GiveUpSlot() {
+  if (const Ref<CardSlot> slot = std::exchange(_slot, {})) slot->CountCard(-1);
 }
 
 void CardMatchController::Greet(CardSlot& slot) const {

@@ -31,6 +31,7 @@ class CardMatchController : public Component, public IMatchCard {
   enum class Greeting { No, Yes };
 
   void Created() override;
+  void Destroyed() override { GiveUpSlot(); }
 
   CardDataSubject& CDSubject() const;
   /// Only friends in rooms have one.
@@ -83,6 +84,8 @@ class CardMatchController : public Component, public IMatchCard {
 
   /// It belongs to the slot from now on, but stays where it is seen.
   void SetSlotParent(CardSlot* slot, Greeting greeting);
+  /// It has been played, and comes back to no slot by itself.
+  void GiveUpSlot();
   /// A friend's room flashes in its owner's colour.
   void Greet(CardSlot& slot) const;
   /// Makes it as large as its slot, and puts it there.
@@ -147,6 +150,7 @@ class CardMatchController : public Component, public IMatchCard {
   Seconds _portalTime = 1;
   int _movingSortOrder = 2;
 
+  Ref<CardSlot> _slot;
   Tween _movement;
   Tween _headShake;
   Lensing::LensedBool GlowOverrideState;

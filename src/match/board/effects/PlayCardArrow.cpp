@@ -70,6 +70,7 @@ void PlayCardArrow::TakeUp(CardMatchController& card) {
   const Vec2 size = rect.Size();
   const Vec3 place = rect.WorldPosition();
   card.GetObject().SetParent(&GetObject(), Keep::World);
+  card.GiveUpSlot();
   rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
   rect.SetSize(size);
   rect.SetRotation({});

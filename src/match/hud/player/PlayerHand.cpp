@@ -1,6 +1,5 @@
 #include "match/hud/player/PlayerHand.h"
 
-#include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -13,7 +12,6 @@
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/board/BoardCards.h"
 #include "protocol/board/DrawnAndPlayedCards.h"
-#include "protocol/match/PlayerActions.h"
 #include "protocol/match/ProsAndColors.h"
 #include "protocol/match/Turns.h"
 #include "ui/kit/layout/GridLayoutFlexSizing.h"
@@ -95,12 +93,7 @@ PlayerId PlayerHand::GetPlayerIdFromSlotLocation(CardLocationType location) {
 
 void PlayerHand::Enabled() {
   HandView::Enabled();
-  Listen(&PlayerHand::OnAddCard);
-  Listen(&PlayerHand::OnUpdateCard);
-  Listen(&PlayerHand::OnMoveCard);
-  Listen(&PlayerHand::OnPlayedCard);
-  Listen(&PlayerHand::OnRemovedCard);
-  Listen(&PlayerHand::OnDestroyedCard);
+  Listen(&PlayerHand::OnSlotTaken);
 }
 
 CardSlot& PlayerHand::MakeSlot(const Template<CardSlot>& source) {
@@ -109,61 +102,9 @@ CardSlot& PlayerHand::MakeSlot(const Template<CardSlot>& source) {
   return slot;
 }
 
-void PlayerHand::OnTurnChanged(bool) {
-  // Cards can go without a word of their own, as when the board is set up anew after a rejoin.
-  const CardManager& cards = *GetService<CardManager>();
-  for (const auto& [cardId, slot] : std::map(_slotOfCard)) {
-    if (!cards.HasCard(cardId)) Follow(cardId, nullptr);
-  }
-}
-
-void PlayerHand::OnAddCard(const InstantiateCardCommand& command) {
-  const CardData& card = command.card_data;
-  if (card.card_slot.id < 0) return;
-  Follow(card.id, GetService<CardManager>()->GetMatchingCardSlot(card.card_slot));
-}
-
-void PlayerHand::OnUpdateCard(const ScheduledCommand<UpdateCardCommand>& command) {
-  // An update can bring a card back from the house, or give it to the other side.
-  const int32_t id = command->card_data.id;
-  const CardManager& cards = *GetService<CardManager>();
-  if (!cards.HasCard(id)) return;
-  // The board has heard it already. A card that is being drawn lies in no slot, and keeps its
-  // place.
-  if (auto* slot = cards.GetCardById(id)->FindAbove<CardSlot>()) Follow(id, slot);
-}
-
-void PlayerHand::OnMoveCard(const MoveCardCommand& command) {
-  const CardManager& cards = *GetService<CardManager>();
-  CardSlot* slot = cards.GetCardSlotById(command.slot_id);
-  if (slot && cards.HasCard(command.card_id)) Follow(command.card_id, slot);
-}
-
-void PlayerHand::OnPlayedCard(const AnimatePlayedCard& command) {
-  Follow(command.card_id, nullptr);
-}
-
-void PlayerHand::OnRemovedCard(const ScheduledCommand<RemoveCardCommand>& command) {
-  Run(ForgetAfter(command->card_id, command.DurationS()));
-}
-
-void PlayerHand::OnDestroyedCard(const ScheduledCommand<DestroyCardCommand>& command) {
-  Run(ForgetAfter(command->card_id, command.DurationS()));
-}
-
-Task PlayerHand::ForgetAfter(int32_t cardId, Seconds delay) {
-  if (!_slotOfCard.contains(cardId)) co_return;
-  co_await Pause(delay);
-  if (!GetService<CardManager>()->HasCard(cardId)) Follow(cardId, nullptr);
-}
-
-void PlayerHand::Follow(int32_t cardId, CardSlot* slot) {
-  if (slot && !Owns(slot->GetCardSlotData())) slot = nullptr;
-  const Ref<CardSlot> left = std::exchange(_slotOfCard[cardId], slot);
-  if (!slot) _slotOfCard.erase(cardId);
-  const auto holdsLeft = [&](const auto& entry) { return entry.second == left; };
-  if (left && std::ranges::none_of(_slotOfCard, holdsLeft)) OnCardRemovedFromSlot(*left);
-  if (slot && !slot->GetObject().IsBelow(_fittingRegion->GetObject())) MoveCardSlotToHand(*slot);
+void PlayerHand::OnSlotTaken(const CardSlotTaken& event) {
+  if (!Owns(event.Slot.GetCardSlotData())) return;
+  event.Taken ? MoveCardSlotToHand(event.Slot) : OnCardRemovedFromSlot(event.Slot);
 }
 
 void PlayerHand::MoveCardSlotToHand(CardSlot& slot) {

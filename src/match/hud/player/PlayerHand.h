@@ -1,10 +1,8 @@
 #pragma once
 
-#include <map>
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "engine/scene/Task.h"
 #include "engine/scene/Template.h"
 #include "protocol/board/CardPlaces.h"
 #include "protocol/match/PlayerId.h"
@@ -14,20 +12,13 @@ class Graphic;
 class Grid;
 class GroupFade;
 class Text;
-struct AnimatePlayedCard;
-struct DestroyCardCommand;
-struct InstantiateCardCommand;
-struct MoveCardCommand;
+struct CardSlotTaken;
 struct PopulateOrInstantiateCardSlotCommand;
-struct RemoveCardCommand;
 struct SetMatchPhaseCommand;
 struct SetPlayerProfessionalsAndColor;
-struct UpdateCardCommand;
 struct UpdatePlayerHandCardCount;
 template <class T>
 struct ConsumableCommand;
-template <class T>
-struct ScheduledCommand;
 
 /// Where the slots of one side's hand stand. It makes those that the server names, on a ground in
 /// the pro's colour that is dimmed while the side has nothing to do. Cards belong to their slots.
@@ -40,7 +31,7 @@ class HandView : public Component {
   bool Owns(const CardSlotData& slot) const;
   virtual CardSlot& MakeSlot(const Template<CardSlot>& source) = 0;
   /// `waits`: the other side plays, or it is night.
-  virtual void OnTurnChanged(bool waits) = 0;
+  virtual void OnTurnChanged(bool waits) {}
 
  private:
   void OnPopulateOrInstantiateCardSlotCommand(
@@ -81,17 +72,7 @@ class PlayerHand : public HandView {
 
  private:
   CardSlot& MakeSlot(const Template<CardSlot>& source) override;
-  void OnTurnChanged(bool waits) override;
-  void OnAddCard(const InstantiateCardCommand& command);
-  void OnUpdateCard(const ScheduledCommand<UpdateCardCommand>& command);
-  void OnMoveCard(const MoveCardCommand& command);
-  void OnPlayedCard(const AnimatePlayedCard& command);
-  void OnRemovedCard(const ScheduledCommand<RemoveCardCommand>& command);
-  void OnDestroyedCard(const ScheduledCommand<DestroyCardCommand>& command);
-
-  /// The card lies in that slot now, be it in this hand or not.
-  void Follow(int32_t cardId, CardSlot* slot);
-  Task ForgetAfter(int32_t cardId, Seconds delay);
+  void OnSlotTaken(const CardSlotTaken& event);
   /// Gives the slot another parent; the cards that have to make way for that glide there.
   void Rearrange(CardSlot& slot, Object& parent, Keep keep);
   void Balance();
@@ -103,8 +84,6 @@ class PlayerHand : public HandView {
   /// From few cards to many. None: those that suit the number of groups.
   std::vector<Sizing> _sizings;
   Seconds _glideTime = 0.25;
-
-  std::map<int32_t, Ref<CardSlot>> _slotOfCard;
 
   BOOST_DESCRIBE_CLASS(PlayerHand, (HandView), (), (),
                        (_fittingRegion, _slotPool, _layoutGroups, _sizings, _glideTime))

@@ -14,7 +14,6 @@
 REGISTER_COMPONENT(TimerWarning);
 
 namespace {
-constexpr const char* kWarning = "We're running out of time!";
 /// So long before the bank is empty.
 constexpr Seconds kAhead = 5;
 constexpr int kFaceMs = 1500;
@@ -40,7 +39,10 @@ Task TimerWarning::Warn(Seconds delay) {
                                       .player_id = PlayerOwner::IdOf(*this)};
   DispatchEvent(ScheduledCommand<ProfessionalEmoteCommand>(face, kFaceMs));
   Get<SpeechBubble>()->OnSpeechBubbleCommand(
-      {.Lines = {{.Text = kWarning, .AwaitInput = false}}, .AutoHide = false, .ScalePop = true});
+      {.Lines = {{.Text = "We're running out of time!", .AwaitInput = false}},
+       .AutoHide = false,
+       .ScalePop = true,
+       .Speaker = this});
 }
 
 void TimerWarning::OnPhase(const SetMatchPhaseCommand& command) {
@@ -55,7 +57,7 @@ void TimerWarning::OnDragBegin(const CardDragBeginCommand&) {
 
 bool TimerWarning::IsShown() const {
   const SpeechBubbleCommand* speech = Get<SpeechBubble>()->ActiveCommand();
-  return speech && speech->Lines.size() == 1 && speech->Lines[0].Text == kWarning;
+  return speech && speech->Speaker == this;
 }
 
 void TimerWarning::HideWarning() {

@@ -1,4 +1,4 @@
-#include "ui/kit/scrolling/SmartScrollRectElement.h"
+#include "ui/spare/SmartScrollRectElement.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Scrollbar.h"

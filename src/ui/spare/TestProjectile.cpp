@@ -1,4 +1,4 @@
-#include "ui/kit/effects/TestProjectile.h"
+#include "ui/spare/TestProjectile.h"
 
 #include "engine/Random.h"
 #include "engine/motion/Tween.h"

@@ -1,4 +1,4 @@
-#include "ui/kit/followers/RectTransformBoundsChecker.h"
+#include "ui/spare/RectTransformBoundsChecker.h"
 
 #include "engine/reflect/Register.h"
 

@@ -1,4 +1,4 @@
-#include "ui/kit/layout/IgnoreParentScale.h"
+#include "ui/spare/IgnoreParentScale.h"
 
 #include "engine/reflect/Register.h"
 

@@ -41,17 +41,3 @@ class VFXGuaranteedResult : public Component {
 
   BOOST_DESCRIBE_CLASS(VFXGuaranteedResult, (Component), (), (), (_diamondsVFX, _horizontalTime))
 };
-
-/// Lets the texture of the picture beside it run. Its material has a shader that repeats the
-/// texture, as "Tiled".
-class VFXScript_OffsetTex : public Component {
- public:
-  void EachFrame() override;
-
- private:
-  // Textures a second.
-  float ScrollX = 0;
-  float ScrollY = 0.5;
-
-  BOOST_DESCRIBE_CLASS(VFXScript_OffsetTex, (Component), (), (), (ScrollX, ScrollY))
-};

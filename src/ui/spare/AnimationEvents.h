@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <optional>
 #include <string>
 
 #include "engine/reflect/Call.h"
@@ -11,24 +10,6 @@ class Image;
 class Text;
 
 // What clips of an `Animator` move and call beyond the fields of a node.
-
-/// Takes its object from one point of the world to another that code names; a clip moves
-/// `normalizedPosition` from 0 to 1.
-class AnimatePositionToFromNormalized : public Component {
- public:
-  void SetStartPosition(Vec3 position) { startPosition = position; }
-  void SetEndPosition(Vec3 position) { endPosition = position; }
-
-  void EachFrame() override;
-
-  float normalizedPosition = 0;
-
- private:
-  std::optional<Vec3> startPosition;
-  std::optional<Vec3> endPosition;
-
-  BOOST_DESCRIBE_CLASS(AnimatePositionToFromNormalized, (Component), (normalizedPosition), (), ())
-};
 
 /// Closes and opens a screen of stripes: a clip moves `stripeThickness` from 0 (nothing) to 1
 /// (all). The image has the shader "Stripes"; its own thickness holds until this one changes.

@@ -1,4 +1,4 @@
-#include "ui/kit/controls/ToggleGraphics.h"
+#include "ui/spare/ToggleGraphics.h"
 
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"

@@ -1,4 +1,4 @@
-#include "ui/kit/animation/ImageScroller.h"
+#include "ui/spare/ImageScroller.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"

@@ -1,4 +1,4 @@
-#include "ui/screens/RuntimeInstantiatedScreens.h"
+#include "ui/spare/RuntimeInstantiatedScreens.h"
 
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"

@@ -1,4 +1,4 @@
-#include "ui/kit/layout/ExpandedCardBgPositioner.h"
+#include "ui/spare/ExpandedCardBgPositioner.h"
 
 #include "engine/reflect/Register.h"
 

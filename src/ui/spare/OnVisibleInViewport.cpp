@@ -1,4 +1,4 @@
-#include "ui/kit/scrolling/OnVisibleInViewport.h"
+#include "ui/spare/OnVisibleInViewport.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/ui/Camera.h"

@@ -1,4 +1,4 @@
-#include "ui/kit/animation/CoinScaler.h"
+#include "ui/spare/CoinScaler.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/Rect.h"

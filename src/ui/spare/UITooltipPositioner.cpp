@@ -1,4 +1,4 @@
-#include "ui/kit/followers/UITooltipPositioner.h"
+#include "ui/spare/UITooltipPositioner.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/ui/Camera.h"

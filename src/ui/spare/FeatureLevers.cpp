@@ -1,4 +1,4 @@
-#include "ui/widgets/FeatureLevers.h"
+#include "ui/spare/FeatureLevers.h"
 
 #include "data/game/FeatureService.h"
 #include "engine/reflect/Register.h"

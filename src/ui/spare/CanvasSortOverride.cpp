@@ -1,4 +1,4 @@
-#include "ui/kit/followers/CanvasSortOverride.h"
+#include "ui/spare/CanvasSortOverride.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"

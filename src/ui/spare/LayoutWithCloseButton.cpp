@@ -1,4 +1,4 @@
-#include "ui/kit/layout/LayoutWithCloseButton.h"
+#include "ui/spare/LayoutWithCloseButton.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"

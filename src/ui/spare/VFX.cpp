@@ -1,14 +1,11 @@
-#include "ui/kit/effects/VFX.h"
+#include "ui/spare/VFX.h"
 
-#include "engine/draw/Material.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
-#include "engine/scene/World.h"
 #include "engine/ui/Image.h"
 
 REGISTER_COMPONENT(VFXFreeze);
 REGISTER_COMPONENT(VFXGuaranteedResult);
-REGISTER_COMPONENT(VFXScript_OffsetTex);
 
 void VFXFreeze::Created() {
   if (_boxFlash) _boxFlashAlpha = _boxFlash->Alpha();
@@ -51,12 +48,4 @@ void VFXGuaranteedResult::Destroyed() {
   for (const Ref<Particles>& sparks : _activeVFX) {
     if (sparks) sparks->GetObject().Destroy();
   }
-}
-
-void VFXScript_OffsetTex::EachFrame() {
-  auto* graphic = Get<Graphic>();
-  if (!graphic) return;
-  const Seconds now = GetWorld().Time().now;
-  graphic->OwnMaterial().SetTextureOffset(
-      "_MainTex", {float(std::fmod(now * ScrollX, 1)), float(std::fmod(now * ScrollY, 1))});
 }

@@ -1,4 +1,4 @@
-#include "ui/kit/layout/AspectFitters.h"
+#include "ui/spare/AspectFitters.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"

@@ -1,4 +1,4 @@
-#include "ui/kit/shapes/ShapeDrivers.h"
+#include "ui/spare/ShapeDrivers.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"

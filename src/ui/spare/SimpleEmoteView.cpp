@@ -1,4 +1,4 @@
-#include "ui/kit/animation/SimpleEmoteView.h"
+#include "ui/spare/SimpleEmoteView.h"
 
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "engine/reflect/Register.h"

@@ -1,4 +1,4 @@
-#include "ui/kit/effects/CardViewDrag.h"
+#include "ui/spare/CardViewDrag.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"

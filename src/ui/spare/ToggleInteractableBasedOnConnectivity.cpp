@@ -1,4 +1,4 @@
-#include "ui/widgets/ToggleInteractableBasedOnConnectivity.h"
+#include "ui/spare/ToggleInteractableBasedOnConnectivity.h"
 
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"

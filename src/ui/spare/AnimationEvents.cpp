@@ -1,21 +1,14 @@
-#include "ui/kit/animation/AnimationEvents.h"
+#include "ui/spare/AnimationEvents.h"
 
 #include "engine/draw/Material.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
-REGISTER_COMPONENT(AnimatePositionToFromNormalized);
 REGISTER_COMPONENT(ScreenStripeMaterialAnimator);
 REGISTER_COMPONENT(AnimatorSetTMPMaterial);
 REGISTER_COMPONENT(MechanimAnimationEvents);
 REGISTER_COMPONENT(AnimationEventPassthrough);
-
-void AnimatePositionToFromNormalized::EachFrame() {
-  if (!startPosition || !endPosition) return;
-  const Vec3 target = Lerp(*startPosition, *endPosition, normalizedPosition);
-  if ((GetRect().WorldPosition() - target).Length() >= 1e-5f) GetRect().SetWorldPosition(target);
-}
 
 void ScreenStripeMaterialAnimator::ShowThickness() {
   const float larger = std::max(std::abs(stripeThickness), std::abs(cachedStripeThickness));
