@@ -83,7 +83,7 @@ void MatchInvitations::Cancel(const MatchInvitationUserMessage& message) {
 void MatchInvitations::Answer(const MatchInvitationUserMessage& message, InvitationState answer) {
   if (!IsCurrent(message)) return;
   _current->State = answer;
-  if (answer == InvitationState::Canceled) _calledOff = _current->Uuid;
+  _calledOff = _current->Uuid;
   GetService<NetworkedConnection>()->SendCommand(*_current);
   Forget();
 }
@@ -113,7 +113,14 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
   };
   switch (message.State) {
     case InvitationState::Created:
-      if (!_current && !isSender) take();
+      if (_current || isSender) break;
+      if (message.Uuid != _calledOff) {
+        take();
+        break;
+      }
+      // The server tells it again: it hasn't heard his answer.
+      _current = message;
+      Reject(message);
       break;
     case InvitationState::Rejected:
       if (!isCurrent || isTarget) break;
