@@ -1,34 +1,36 @@
 #include "cards/CardViewBoard.h"
 
 #include "cards/EmotePanelEvents.h"
+#include "cards/FriendGlitch.h"
+#include "cards/FriendNumbers.h"
 #include "cards/character/SpineCharacter.h"
 #include "core/GameEventDispatcher.h"
-#include "core/audio/AudioManagerService.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/cards/CardUtilities.h"
 #include "data/emotes/EmoteService.h"
 #include "engine/Log.h"
+#include "engine/device/Alphabet.h"
 #include "engine/motion/Skeleton.h"
+#include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "net/playback/Player.h"
+#include "protocol/match/MatchEvents.h"
 #include "ui/kit/animation/TavoSpinner.h"
 #include "ui/kit/effects/EffectSlot.h"
+#include "ui/text/TextAutoStyler.h"
 
 REGISTER_COMPONENT(CardViewBoard);
 
-const AnimateCharacterParams CardViewBoard::kDefaultIdleParams{.FallbackAnimMissing = [] {},
-                                                               .RetainTrackTime = true};
+namespace {
+constexpr Shaking kShudder{.jolts = 30};
+}
 
 void CardViewBoard::Enabled() {
   if (!_isReady) _character->Show(false);
-  for (const auto& overlay :
-       {healthIconOverlayEnergized, healthIconOverlayOverbright, bloomIconOverlayOverbright}) {
-    overlay->GetObject().SetActive(false);
-  }
   Listen(&CardViewBoard::OnTapEmote);
   Listen(&CardViewBoard::OnEmotePanelOpened);
   Listen(&CardViewBoard::OnEmotePanelClosed);
@@ -39,35 +41,13 @@ void CardViewBoard::UpdateUI(const CardData& newCardData) {
   const std::string& name = newCardData.card_db_record.canonical_name;
   const bool isAnother = newCardData.Cosmetic.CosmeticId != _cardData.Cosmetic.CosmeticId ||
                          name != _cardData.card_db_record.canonical_name;
-  // Before the load, which ends within its call when all is in memory.
+  // Kept before the load: when all is in memory, that ends within its call and shows this data.
   _cardData = newCardData;
   _ownerId = _cardData.owner_id;
   ShowOwner();
-
-  healthIcon->SetEnabled(true);
-  healthText->SetEnabled(true);
-  healthText->SetText(std::to_string(_cardData.current_health));
-  bloomText->GetObject().Parent()->SetActive(_cardData.bloomify_count > 0);
-  bloomText->SetText(std::to_string(_cardData.bloomify_count));
-  ShowDailyLimit();
+  _numbers->Show(_cardData);
 
   if (isAnother && !_cardData.IsHidden() && !name.empty()) LoadAssets();
-}
-
-void CardViewBoard::ShowDailyLimit() {
-  dailyLimitRootImage->SetActive(_cardData.is_limited);
-  const bool on = !_cardData.has_been_triggered;
-  if (std::exchange(_lampIsOn, on) == on) return;
-  Image& lamp = *dailyLimitOnImage;
-  StopTweens(lamp);
-  lamp.GetObject().SetActive(true);
-  if (on) {
-    FadeTo(lamp, 1, 0.4).Ease(Ease::Flash, 5);
-  } else {
-    FadeTo(lamp, 0, 0.3).Ease(Ease::Flash, 3).OnEnd(&lamp, [&lamp] {
-      lamp.GetObject().SetActive(false);
-    });
-  }
 }
 
 void CardViewBoard::ShowOwner() {
@@ -114,11 +94,7 @@ Task CardViewBoard::ShowSpinnerSoon() {
 void CardViewBoard::LoadCharacter() {
   const std::string name = _cardData.card_db_record.canonical_name;
   LogInfo("[PlayCard] Loading Skeleton for card={}", name);
-  CosmeticCanonicalName = _cardData.Cosmetic.AssetName;
-  CosmeticNames = CosmeticSoundNames(name, CosmeticCanonicalName);
-  _audio = GetService<AudioManagerService>();
-  _audio->LoadBanks({CosmeticNames.SetBankName, CosmeticNames.BankName});
-
+  LoadSoundBanks(name, _cardData.Cosmetic.AssetName);
   _character->Load("CardCharacters", name, CosmeticCanonicalName, _layerRoots, ShadowColor(),
                    [this, name](SpineView::eLoadState, const Skeleton* skeleton) {
                      _completedSkeletonLoadOperation = true;
@@ -130,12 +106,6 @@ void CardViewBoard::LoadCharacter() {
                      }
                      EvaluateAssetState();
                    });
-}
-
-void CardViewBoard::UnloadSoundBanks() {
-  if (_audio) _audio->UnloadBanks({CosmeticNames.SetBankName, CosmeticNames.BankName});
-  CosmeticNames = {};
-  CosmeticCanonicalName.clear();
 }
 
 void CardViewBoard::EvaluateAssetState() {
@@ -177,44 +147,8 @@ const std::string& CardViewBoard::NameInLog() const {
 
 // The character.
 
-void CardViewBoard::AnimateCharacter(const std::string& name, const AnimateCharacterParams& how,
-                                     std::function<void()> onEnd) {
-  const bool dies = how.FlagAsDeathAnim;
-  if (_inDeathAnim && !dies) return;
-  _inDeathAnim = dies;
-  if (!_character->IsShowing()) {
-    if (how.FallbackNoCharacter) how.FallbackNoCharacter();
-    return;
-  }
-
-  const std::string resolved = _character->ResolveAnim(name);
-  if (resolved.empty()) return how.FallbackAnimMissing ? how.FallbackAnimMissing() : PlayNextIdle();
-
-  const Seconds reached = _currentTrackEntry ? _currentTrackEntry->Time() : 0;
-  const Ref<SkeletonPlay> play = _character->PlayAnimation(resolved, false, dies);
-  if (!play) return;
-  _currentTrackEntry = play;
-  if (how.RetainTrackTime) play->SetTime(reached);
-  play->OnComplete(this, [this, play, dies] {
-    if (dies) return Die();
-    if (play == _character->SkeletonGraphic()->Current()) PlayNextIdle();
-  });
-  if (onEnd) play->OnEnd(this, std::move(onEnd));
-}
-
-void CardViewBoard::PlayNextIdle(const AnimateCharacterParams* how, bool inRetainCurrentIdle) {
-  std::string name = _currentTrackEntry ? _currentTrackEntry->Animation() : "";
-  if (!inRetainCurrentIdle || name.find(SpineView::AnimIdle) == std::string::npos) {
-    name = _character->ResolveAnim(_idles.Next(IsWoundedFunction && IsWoundedFunction()));
-    if (name.empty()) name = SpineView::AnimIdle;
-  }
-  // A character without any idle stands still, rather than trying for ever.
-  AnimateCharacter(name, how ? *how : AnimateCharacterParams{.FallbackAnimMissing = [] {}});
-}
-
-void CardViewBoard::StartAnimatingCharacter() {
-  _idles.Restart();
-  PlayNextIdle();
+SpineCharacter& CardViewBoard::Character() {
+  return *_character;
 }
 
 float CardViewBoard::SkeletonNormalizedHeight() const {
@@ -230,28 +164,11 @@ void CardViewBoard::SetShadowColor(Color color) {
 }
 
 Tween CardViewBoard::HideStats() {
-  return FadeTo(*statsCanvas, 0, 0.25);
+  return _numbers->FadeOut();
 }
 
 Tween CardViewBoard::ShowStats() {
-  return FadeTo(*statsCanvas, 1, 0.25);
-}
-
-// Sounds and effects.
-
-namespace {
-bool HasFriendSound(const AudioManagerService& audio, const std::string& name) {
-  return audio.DoesEventExist("event:/SFX/Friends/" + name);
-}
-}  // namespace
-
-void CardViewBoard::PlaySFX(const std::string& name, bool doGenericFallback) {
-  auto& audio = *GetService<AudioManagerService>();
-  for (const std::string& prefix : {CosmeticNames.EventPrefix, CosmeticNames.SetName}) {
-    const std::string own = fmt::format("Cosmetics/{} {}", prefix, name);
-    if (!prefix.empty() && HasFriendSound(audio, own) && audio.PlaySfxFriend(own)) return;
-  }
-  if (doGenericFallback) audio.PlaySfxFriend(name);
+  return _numbers->FadeIn();
 }
 
 void CardViewBoard::LoadAndPlayVFX(const std::string& name, Rect* parent,
@@ -268,7 +185,7 @@ void CardViewBoard::LoadAndPlayVFX(const std::string& name, Rect* parent,
     if (audioTag.empty()) return;
     // Only some effects have a class's sound on top of their own.
     const std::string layer = name + "_" + audioTag;
-    PlaySFX(layer, HasFriendSound(*GetService<AudioManagerService>(), layer));
+    PlaySFX(layer, HasSFX(layer));
   };
   LoadEffect(*this, "VFX/" + name + effectTag, play);
 }
@@ -282,7 +199,8 @@ void CardViewBoard::OnTapEmote(const PlayTapEmote& event) {
     AnimatingTapEmote = false;
     DispatchEvent(EndTapEmote{_cardData.id});
   };
-  // An emote that it cuts short ends within the call.
+  // Should an earlier emote still be playing, `end` is called for that one within this call: so the
+  // flag is set only after it.
   AnimatingTapEmote = _character->AnimateTapEmote(end);
   if (!AnimatingTapEmote) end();
 }
@@ -293,4 +211,160 @@ void CardViewBoard::OnEmotePanelOpened(const EmotePanelOpened& event) {
 
 void CardViewBoard::OnEmotePanelClosed(const EmotePanelClosed&) {
   spineCanvas->SetOverrideSorting(false);
+}
+
+// What happens to it.
+
+std::string CardViewBoard::ClassName() const {
+  return CardUtilities::GetNameFromCardClass(_cardData.card_db_record.card_class);
+}
+
+void CardViewBoard::PlayEffect(const std::string& name, eLayerDepth depth,
+                               const std::string& effectTag) {
+  LoadAndPlayVFX(name, GetLayerRoot(depth), {}, effectTag, ClassName());
+}
+
+void CardViewBoard::RaiseStatus(std::string_view status) {
+  const std::string text = TextAutoStyler::GetStatusText(status);
+  if (!text.empty())
+    DispatchEvent(NotificationCommand{.message = text, .anchorNode = *_statusAnchor});
+}
+
+void CardViewBoard::AnimateSpawn(int32_t fxLevel) {
+  LogInfo("[Anim] Playing anim: {}", NameInLog());
+  AnimateCharacter("spawn");
+  if (!GetObject().IsActiveInHierarchy()) {
+    return LogInfo("[Spawn] Would've played spawn VFX, but not active in hierarchy: {}",
+                   NameInLog());
+  }
+  PlayEffect("FX_Spawn", eLayerDepth::Under, fmt::format("_LV{}", fxLevel));
+}
+
+void CardViewBoard::DoAbilityAnimation(const std::string& abilityName,
+                                       const std::string& triggerName, Seconds duration) {
+  const std::string name =
+      Alphabet::ToLower(fmt::format("ability_{}_{}", abilityName, triggerName));
+  const bool isAtOne =
+      _character->IsShowing() && _character->GetCurrentAnimationName().starts_with("ability");
+  if (isAtOne && !_character->HasAnimation(name)) return;
+  const char* generic = abilityName == "Bloom" ? "health_gain" : "ability";
+  AnimateCharacter(name, {.FallbackAnimMissing = [&] { AnimateCharacter(generic); },
+                          .FallbackNoCharacter =
+                              [&] {
+                                PunchScale(*characterImage, {0.3f, 0.3f}, duration);
+                              }});
+}
+
+// Its end.
+
+void CardViewBoard::ClearRoom() {
+  HideStats();
+  FadeTo(*_stand, 0, 0.25);
+  fracturedSkeletonGraphic->GetObject().SetActive(false);
+}
+
+void CardViewBoard::Die() {
+  if (const auto action = std::exchange(OnDestroyAction, nullptr)) action();
+}
+
+void CardViewBoard::DoDestroyAnimation(Seconds duration) {
+  PlayEffect("FX_Destroy", eLayerDepth::None);
+  ClearRoom();
+  const auto shudder = [&] {
+    ShakeMove(*this, {_shake, _shake, 0}, duration, kShudder).OnEnd(this, &CardViewBoard::Die);
+  };
+  AnimateCharacter("destroy", {shudder, [this] { Die(); }, true});
+}
+
+void CardViewBoard::DoRemoveAnimation(Seconds duration, RemoveCardReason removeReason) {
+  const std::string reason = TextAutoStyler::GetRemoveReasonText(removeReason);
+  if (!reason.empty()) {
+    RaiseStatus(reason);
+    PlayEffect("FX_Remove_" + EnumName(removeReason), eLayerDepth::None);
+  }
+  ClearRoom();
+  const auto die = [this] { Die(); };
+  const auto flatten = [&] {
+    ScaleTo(*this, 0, duration).Along(Axis::Vertical).OnEnd(this, &CardViewBoard::Die);
+  };
+  AnimateCharacter("remove", {[&] { AnimateCharacter("lose", {flatten, die, true}); }, die, true});
+}
+
+// Health and Bloom.
+
+void CardViewBoard::AnimateAddHealthAbility(bool selfInflicted, bool isBlooming) {
+  if (!selfInflicted) AnimateCharacter("health_gain");
+  _numbers->GainHealth(isBlooming);
+  PlaySFX("FX_Health_Gain");
+}
+
+void CardViewBoard::AnimateAddBloomify(bool selfInflicted) {
+  if (!selfInflicted) AnimateCharacter("health_gain");
+  _numbers->GainBloom();
+  PlayEffect("FX_Health_Gain", eLayerDepth::Over);
+  PlaySFX("FX_Bloom_Gain");
+  RaiseStatus("bloom");
+}
+
+void CardViewBoard::AnimateApplyDamageHealthAbility(bool selfInflicted) {
+  if (!selfInflicted) AnimateCharacter("health_loss");
+  _numbers->LoseHealth();
+  PlaySFX("FX_Health_Loss_" + ClassName());
+}
+
+// The night.
+
+void CardViewBoard::AnimateActivation() {
+  PlayEffect("FX_Energize_Slot_Hit", eLayerDepth::Under);
+  AnimateCharacter("activate", {.FallbackAnimMissing = [this] { AnimateCharacter("energize"); }});
+  PlaySFX("FX_Energize", false);
+  _numbers->LightHeart({1, 1, 1, 1}, 1.5);
+}
+
+void CardViewBoard::AnimateActivationSuspended() {
+  _numbers->LightHeart({0.5f, 0.5f, 0.5f, 1}, 0.5).CallAt(0.1, [this] {
+    LoadAndPlayVFX("FX_Energize_HeartSuspended", GetLayerRoot(eLayerDepth::Top),
+                   _numbers->HeartPosition(), {}, ClassName());
+  });
+}
+
+void CardViewBoard::AnimateActivationFractured() {
+  PlayEffect("FX_Energize_Slot_Hit_Fracture", eLayerDepth::Under);
+  AnimateCharacter("health_loss",
+                   {.FallbackAnimMissing = [this] { AnimateCharacter("energize"); }});
+  PlaySFX("FX_Energize", false);
+}
+
+// Hacked, glitched, fractured.
+
+Sequence CardViewBoard::AnimateChangeOwner(Seconds duration) {
+  PlaySFX("Friend Hacked");
+  SetIdlesUntilVar(0);
+  RaiseStatus("hacked");
+  return Sequence(this)
+      .Append(ShakeMove(*this, {_shake, _shake, 0}, 0.7 * duration, kShudder))
+      .Call([this] {
+        SetShadowColor(ShadowColor());
+        ShowOwner();
+      })
+      .Append(PunchScale(*this, {0.4f, 0.4f}, 0.3 * duration));
+}
+
+void CardViewBoard::AnimateGlitched(bool glitched, bool isNews) {
+  // A friend that is still loading can't show it yet: `ShowStates` begins it afterwards.
+  _showsGlitch = glitched && _isReady;
+  PlaySFX("Friend Glitched");
+  if (glitched && isNews) RaiseStatus("glitched");
+  if (!_isReady || !GetObject().IsActiveInHierarchy()) return;
+  glitched ? _glitch->Begin() : _glitch->End();
+}
+
+void CardViewBoard::AnimateFractured(bool fractured, bool isNews) {
+  _showsCracks = fractured;
+  fracturedSkeletonGraphic->GetObject().SetActive(true);
+  fracturedSkeletonGraphic->Play(fractured ? "in" : "out");
+  fracturedSkeletonGraphic->Queue(fractured ? "idle" : "hidden");
+  if (!fractured) return;
+  PlaySFX("Friend Fractured");
+  if (isNews) RaiseStatus("fractured");
 }

@@ -1,21 +1,18 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string>
 
-#include "cards/character/CharacterAnimation.h"
+#include "cards/character/CharacterActor.h"
 #include "cards/character/LayerRoots.h"
 #include "engine/assets/Assets.h"
 #include "engine/draw/Sprite.h"
 #include "engine/motion/Tween.h"
 #include "protocol/board/BoardCards.h"
 
-class AudioManagerService;
-class Material;
+class FriendGlitch;
+class FriendNumbers;
 class Skeleton;
-class SkeletonPlay;
-class SpineCharacter;
 class TavoSpinner;
 class Text;
 class UiRoot;
@@ -23,17 +20,15 @@ struct EmotePanelClosed;
 struct EmotePanelOpened;
 struct PlayTapEmote;
 
-/// A friend as it stands in a room: alive, on the disc of its side, with its heart, its Bloom and
-/// the lamp of what it does once a day. It acts out whatever happens to it. A card without a
-/// character shows its picture. Reveals and banners show friends this way too:
+/// A friend as it stands in a room: alive, on the disc of its side, with its numbers. It acts out
+/// whatever happens to it. A card without a character shows its picture. Reveals and banners show
+/// friends this way too:
 ///
 ///     view.UpdateUI(card);                                  // Match/Board/FriendView
 ///     view.WhenReady([&view] { view.AnimateSpawn(0); });
-class CardViewBoard : public Component {
+class CardViewBoard : public Component, public CharacterActor {
  public:
-  /// For `PlayNextIdle`: the idle goes on where it is.
-  static const AnimateCharacterParams kDefaultIdleParams;
-
+  CardViewBoard() : CharacterActor(this) {}
   void Enabled() override;
   void Destroyed() override { UnloadSoundBanks(); }
 
@@ -55,18 +50,7 @@ class CardViewBoard : public Component {
   /// While this says so, it idles in pain.
   std::function<bool()> IsWoundedFunction;
   bool AnimatingTapEmote = false;
-  /// Of its skin, "Volt_Beach"; empty without one.
-  std::string CosmeticCanonicalName;
-  CosmeticSoundNames CosmeticNames;
 
-  // The character.
-
-  /// Once; then it idles again.
-  void AnimateCharacter(const std::string& name, const AnimateCharacterParams& how = {},
-                        std::function<void()> onEnd = {});
-  void PlayNextIdle(const AnimateCharacterParams* how = nullptr, bool inRetainCurrentIdle = false);
-  void SetIdlesUntilVar(int idles) { _idles.SetIdlesUntilVar(idles); }
-  void StartAnimatingCharacter();
   float SkeletonNormalizedHeight() const;
   void SetSkeletonColor(Color color);
   void SetShadowColor(Color color);
@@ -75,10 +59,6 @@ class CardViewBoard : public Component {
   Tween HideStats();
   Tween ShowStats();
 
-  // Sounds and effects.
-
-  /// Its skin's own sound of that name, or that of the skin's set, or everybody's.
-  void PlaySFX(const std::string& name, bool doGenericFallback = true);
   /// "VFX/" + name + effectTag, with the sounds of that name. Without a parent it lies above all,
   /// and outlives the card.
   void LoadAndPlayVFX(const std::string& name, Rect* parent, std::optional<Vec3> position = {},
@@ -90,7 +70,7 @@ class CardViewBoard : public Component {
   void AnimateSpawn(int32_t fxLevel);
   void DoAbilityAnimation(const std::string& abilityName, const std::string& triggerName,
                           Seconds duration);
-  // After these two it plays nothing else.
+  // After either of these it plays no other animation.
   void DoDestroyAnimation(Seconds duration);
   void DoRemoveAnimation(Seconds duration, RemoveCardReason removeReason);
   void AnimateAddHealthAbility(bool selfInflicted, bool isBlooming);
@@ -102,7 +82,7 @@ class CardViewBoard : public Component {
   Sequence AnimateChangeOwner(Seconds duration);
   void AnimateGlitched(bool glitched, bool isNews = true);
   void AnimateFractured(bool fractured, bool isNews = true);
-  void AnimateGameOver(bool won);
+  void AnimateGameOver(bool won) { AnimateAndHold(won ? "win" : "lose"); }
 
   // For trying them out from a template.
   void DEBUG_AnimateAddHealthAbility() { AnimateAddHealthAbility(false, false); }
@@ -111,13 +91,15 @@ class CardViewBoard : public Component {
   void DEBUG_AnimateApplyDamageHealthAbility() { AnimateApplyDamageHealthAbility(false); }
 
  private:
+  SpineCharacter& Character() override;
+  bool IsWounded() override { return IsWoundedFunction && IsWoundedFunction(); }
+  void Die() override;
+
   void LoadAssets();
   void LoadCharacter();
   Task ShowSpinnerSoon();
   void EvaluateAssetState();
   void RunWaitingAction();
-  void UnloadSoundBanks();
-  void ShowDailyLimit();
   void ShowOwner();
   Color ShadowColor() const;
   const std::string& NameInLog() const;
@@ -131,14 +113,6 @@ class CardViewBoard : public Component {
   void RaiseStatus(std::string_view status);
   /// All but the friend itself goes.
   void ClearRoom();
-  void Die();
-  /// The badge swells or shrinks, and its number takes a colour, there and back.
-  Sequence Pulse(Text& number, float scale, Color color, Seconds time);
-  /// Both overlays of the heart light up and fade.
-  Sequence LightHeart(Color color, Seconds afterglow);
-  Task Glitch();
-  Task EndGlitch();
-  Task Flash(std::shared_ptr<Material> material);
 
   // Set in the template.
   Ref<SpineCharacter> _character;
@@ -146,29 +120,17 @@ class CardViewBoard : public Component {
   Sprite fallbackSprite;
   Ref<Text> debugNameTextMesh;  // over the fallback picture
   Ref<TavoSpinner> _loadingSpinner = MayBeMissing;
+  Ref<FriendNumbers> _numbers;
+  Ref<FriendGlitch> _glitch;
   Ref<Skeleton> fracturedSkeletonGraphic;
-  std::shared_ptr<Material> glitchMaterial;
-  Ref<Object> _glitchEchoes;  // copies of the character, behind it
-  Ref<UiRoot> spineCanvas;    // around the character and its effects
+  Ref<UiRoot> spineCanvas;  // around the character and its effects
   LayerRoots _layerRoots;
   Ref<Object> _statusAnchor;  // words rise from here, clear of its face
   Ref<Graphic> _stand;
   Color _ownStandColor;
   Color _opponentStandColor;
-  Ref<GroupFade> statsCanvas;
-  Ref<Image> healthIcon;
-  Ref<Image> healthIconOverlayEnergized;
-  Ref<Image> healthIconOverlayOverbright;
-  Ref<Text> healthText;  // its parent is the heart
-  Ref<Text> bloomText;   // its parent is the badge
-  Ref<Image> bloomIconOverlayOverbright;
-  std::string bloomEnergizedFontMaterial;
-  std::string bloomDefaultFontMaterial;
-  Ref<Object> dailyLimitRootImage;
-  Ref<Image> dailyLimitOnImage;
   float _shake = 2;  // units
 
-  Ref<AudioManagerService> _audio;  // that has its banks
   CardData _cardData;
   PlayerId _ownerId = PlayerId::P0;
   AssetHandle<Sprite> _spriteLoad;  // of the latest card: older ones don't count
@@ -179,24 +141,15 @@ class CardViewBoard : public Component {
   bool _showsFallback = false;
   bool _isReady = false;
   std::function<void()> _whenReadyAction;
-
-  IdleCycle _idles;
-  Ref<SkeletonPlay> _currentTrackEntry;
-  bool _inDeathAnim = false;
-  bool _lampIsOn = true;
   bool _showsGlitch = false;
   bool _showsCracks = false;
-  TaskHandle _glitch;  // its beginning, its loop or its end
 
   BOOST_DESCRIBE_CLASS(CardViewBoard, (Component),
                        (DEBUG_AnimateAddHealthAbility, DEBUG_AnimateBloom, DEBUG_AnimateAddBloomify,
                         DEBUG_AnimateApplyDamageHealthAbility),
                        (),
                        (_character, characterImage, fallbackSprite, debugNameTextMesh,
-                        _loadingSpinner, fracturedSkeletonGraphic, glitchMaterial, _glitchEchoes,
-                        spineCanvas, _layerRoots, _statusAnchor, _stand, _ownStandColor,
-                        _opponentStandColor, statsCanvas, healthIcon, healthIconOverlayEnergized,
-                        healthIconOverlayOverbright, healthText, bloomText,
-                        bloomIconOverlayOverbright, bloomEnergizedFontMaterial,
-                        bloomDefaultFontMaterial, dailyLimitRootImage, dailyLimitOnImage, _shake))
+                        _loadingSpinner, _numbers, _glitch, fracturedSkeletonGraphic, spineCanvas,
+                        _layerRoots, _statusAnchor, _stand, _ownStandColor, _opponentStandColor,
+                        _shake))
 };

@@ -1,7 +1,7 @@
 #include "cards/character/SpineCardDataObserver.h"
 
 #include "cards/card/CardDataSubject.h"
-#include "core/audio/AudioManagerService.h"
+#include "cards/character/SpineCharacter.h"
 #include "data/cards/ColorPalette.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
@@ -19,9 +19,9 @@ void SpineCardDataObserver::UpdateState() {
   const std::pair wanted(TypedData()->CardTemplateID(), TypedData()->CosmeticID());
   if (std::exchange(_cardAndSkin, wanted) == wanted) return;
   _isReady = false;
-  Target(_spineObject).Show(false);
-  _spineObject->Unload();
-  UnloadBanks();
+  Character().Show(false);
+  Character().Unload();
+  UnloadSoundBanks();
 
   auto* renderer = FindAbove<SmartRenderer>();
   if (renderer) renderer->onSmartEnable.Remove(*this);
@@ -43,75 +43,35 @@ void SpineCardDataObserver::Load() {
   const CardDataElement& card = *TypedData();
   const std::string skin =
       GetService<CosmeticDatabaseService>()->GetCosmeticById(card.CosmeticID()).Record.AssetName;
-  if (_animateOnReady) {
-    _sounds = CosmeticSoundNames(card.CanonicalName(), skin);
-    _audio = GetService<AudioManagerService>();
-    _audio->LoadBanks({_sounds.SetBankName, _sounds.BankName});
-  }
+  if (_animateOnReady) LoadSoundBanks(card.CanonicalName(), skin);
   const Color shadow = _usePlayerColor ? GetService<Player>()->GetColor(card.OwnerID(), false)
                                        : ColorPalette::ShaderLevelColor(card.CardFXLevel());
-  _spineObject->Load("CardCharacters", card.CanonicalName(), skin, _layerRoots, shadow,
-                     [self = Ref(this)](SpineView::eLoadState, Skeleton* loaded) {
-                       if (self && loaded) self->SetUp();
-                     });
-}
-
-void SpineCardDataObserver::UnloadBanks() {
-  if (const auto audio = std::exchange(_audio, nullptr)) {
-    audio->UnloadBanks({_sounds.SetBankName, _sounds.BankName});
-  }
+  Character().Load("CardCharacters", card.CanonicalName(), skin, _layerRoots, shadow,
+                   [self = Ref(this)](SpineView::eLoadState, Skeleton* loaded) {
+                     if (self && loaded) self->SetUp();
+                   });
 }
 
 void SpineCardDataObserver::SetUp() {
-  _spineObject->Show(true);
+  Character().Show(true);
   if (_animateOnReady) {
-    _idles.Restart();
+    RestartIdles();
     AnimateCharacter("spawn");
   } else {
-    _spineObject->PauseOnIdle();
+    Character().PauseOnIdle();
   }
   if (const auto locked = GetDataSubject()->Get<BoolDataElement>("Locked");
       locked && _showAsLocked) {
-    _spineObject->SetSkeletonColor(locked->Value() ? kLockedTint : Color{1, 1, 1, 1});
+    Character().SetSkeletonColor(locked->Value() ? kLockedTint : Color{1, 1, 1, 1});
   }
   _isReady = true;
 }
 
-void SpineCardDataObserver::AnimateCharacter(const std::string& name,
-                                             const AnimateCharacterParams& params) {
-  if (_inDeathAnim) return;
-  SpineCharacter& character = Target(_spineObject);
-  if (!character.IsShowing()) {
-    if (params.FallbackNoCharacter) params.FallbackNoCharacter();
-    return;
-  }
-  const std::string animation = character.ResolveAnim(name);
-  if (animation.empty()) {
-    return params.FallbackAnimMissing ? params.FallbackAnimMissing() : PlayNextIdle();
-  }
-
-  const Seconds reached = _currentTrackEntry ? _currentTrackEntry->Time() : 0;
-  _currentTrackEntry = character.PlayAnimation(animation, false);
-  if (!_currentTrackEntry) return;
-  if (params.RetainTrackTime) _currentTrackEntry->SetTime(reached);
-  _inDeathAnim = params.FlagAsDeathAnim;
-  _currentTrackEntry->OnComplete(this, [this, entry = _currentTrackEntry] {
-    if (_inDeathAnim) return GetObject().Destroy();
-    if (entry) PlayNextIdle();  // one that was replaced has no handle any more
-  });
+SpineCharacter& SpineCardDataObserver::Character() {
+  return Target(_spineObject);
 }
 
-void SpineCardDataObserver::PlayNextIdle(const std::optional<AnimateCharacterParams>& params,
-                                         bool retainCurrentIdle) {
-  SpineCharacter& character = Target(_spineObject);
-  std::string name = _currentTrackEntry ? _currentTrackEntry->Animation() : "";
-  if (!retainCurrentIdle || name.find(SpineView::AnimIdle) == name.npos) {
-    auto* card = GetDataSubject() ? GetDataSubject()->As<CardDataSubject>() : nullptr;
-    name = character.ResolveAnim(_idles.Next(card && card->IsWounded()));
-    if (name.empty()) name = character.ResolveAnim(SpineView::AnimIdle);
-  }
-  // A character without any idle stops, whoever asks: else it would ask for one for ever.
-  AnimateCharacterParams how = params.value_or(AnimateCharacterParams{});
-  if (!how.FallbackAnimMissing) how.FallbackAnimMissing = [] {};
-  AnimateCharacter(name, how);
+bool SpineCardDataObserver::IsWounded() {
+  auto* card = GetDataSubject() ? GetDataSubject()->As<CardDataSubject>() : nullptr;
+  return card && card->IsWounded();
 }

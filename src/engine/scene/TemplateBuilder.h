@@ -62,6 +62,8 @@ class TemplateBuilder : public JsonReader {
 
   /// The keys that a file names.
   static std::vector<std::string> FindNeeds(const JsonValue& root);
+  /// "Text": [{...}, {...}] is two of them.
+  static bool IsSeveral(const JsonValue& json);
   /// Where a component's own words stand in a node.
   static bool IsComponentName(std::string_view name) { return name[0] >= 'A' && name[0] <= 'Z'; }
 
@@ -81,14 +83,18 @@ class TemplateBuilder : public JsonReader {
     std::vector<const FieldInfo*> written;
   };
 
+  static std::vector<std::string_view> ComponentNames();
+
   Object* Make(const JsonValue& json, Object& parent);
   void Apply(const JsonValue& json, Object& object, const TemplateScope* inner);
   void ApplyInner(const JsonValue& json, const TemplateScope* inner);
   void ApplyComponents(const JsonValue& json, Object& object);
   void ApplyComponent(const JsonValue& json, Object& object, const ComponentType& type, int index);
   void ReadField(const JsonValue& json, Component& component, const FieldInfo* field);
-  void BindByName(const Added& added);
 
+  // What the fields refer to: TemplateLinks.cpp.
+
+  void BindByName(const Added& added);
   /// "Name/Inner/Deeper", without the @; logs and returns null when there is none.
   const TemplateScope::Node* FindNode(const JsonValue& json, std::string_view path,
                                       const TemplateScope& scope);

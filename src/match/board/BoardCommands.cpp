@@ -54,7 +54,7 @@ class BoardCommands : public Component {
 
   /// A friend that is still on its way from the hand lands first: that makes a new view of it.
   CardMatchController* Landed(int32_t cardId) const {
-    if (_cards->HasCard(cardId)) Tween(_cards->GetCardMCById(cardId)->flight).Complete();
+    if (_cards->HasCard(cardId)) _cards->GetCardMCById(cardId)->Land();
     return _cards->GetCardMCById(cardId);
   }
   /// For the commands in which -1 stands for nobody.

@@ -8,6 +8,7 @@
 #include "cards/card/TooltipAnchor.h"
 #include "cards/character/SpineAnimEventHandler.h"
 #include "cards/character/SpineCardDataObserver.h"
+#include "cards/character/SpineCharacter.h"
 #include "cards/skins/CardCosmeticDataSubject.h"
 #include "cards/skins/WidgetCosmetic.h"
 #include "data/cards/CardDatabaseService.h"

@@ -2,11 +2,9 @@
 
 #include "cards/CardViewBoard.h"
 #include "cards/card/CardExpandedView.h"
-#include "cards/card/CardRegularView.h"
 #include "cards/card/TooltipAnchor.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
-#include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Clip.h"
@@ -15,24 +13,16 @@
 #include "engine/ui/UiRoot.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
-#include "match/board/cards/CardDragDrop.h"
 #include "match/board/effects/AbilityEffects.h"
 #include "net/playback/Player.h"
-#include "net/playback/ScheduledCommand.h"
-#include "protocol/board/CardDragEvents.h"
-#include "protocol/board/DrawnAndPlayedCards.h"
-#include "protocol/match/PlayerActions.h"
-#include "protocol/match/PlayerChoices.h"
-#include "protocol/match/Turns.h"
 #include "ui/binding/ImageObservers.h"
-#include "ui/binding/ValueElements.h"
 
 REGISTER_COMPONENT(CardMatchController);
 REGISTER_COMPONENT(CardCostElement);
 
 namespace {
 
-/// Long enough for an end to be seen as one.
+/// The server sends 0 ms for what shall happen at once; a short moment still shows what it was.
 Seconds AtLeastAMoment(int durationMs) {
   return std::max(durationMs, 30) / 1000.0;
 }
@@ -40,24 +30,8 @@ Seconds AtLeastAMoment(int durationMs) {
 }  // namespace
 
 void CardMatchController::Created() {
-  GlowOverrideState.OnChanged = [this] { EvaluateGlow(); };
-  SelectableOverrideState.OnChanged = [this] { EvaluateSelectable(); };
-  DraggableOverrideState.OnChanged = [this] { EvaluateDraggable(); };
-  Listen(&CardMatchController::OnDragBegin);
-  Listen(&CardMatchController::OnSlotsSelectable);
-  Listen(&CardMatchController::OnPhase);
-  Listen(&CardMatchController::OnMove);
-  Listen(&CardMatchController::OnPlayed);
-  Listen(&CardMatchController::OnDragCanceled);
+  CardMatchState::Created();
   Listen(&CardMatchController::OnVisibility);
-}
-
-CardDataSubject& CardMatchController::CDSubject() const {
-  return *Get<CardDataSubject>();
-}
-
-CardDragDrop* CardMatchController::DragDrop() const {
-  return Get<CardDragDrop>();
 }
 
 GroupFade& CardMatchController::Fade() const {
@@ -66,178 +40,6 @@ GroupFade& CardMatchController::Fade() const {
 
 bool CardMatchController::IsOnBoard() const {
   return cardViewBoard && cardViewBoard->IsActiveAndEnabled();
-}
-
-// What the server says.
-
-bool CardMatchController::Flag(std::string_view tag) const {
-  const auto element = CDSubject().Get<BoolDataElement>(tag);
-  return element && element->Value();
-}
-
-int32_t CardMatchController::Number(std::string_view tag) const {
-  const auto element = CDSubject().Get<IntDataElement>(tag);
-  return element ? element->Value() : 0;
-}
-
-CardInteractionState CardMatchController::InteractionState() const {
-  return {Flag("IsDraggable"), Flag("IsSelectable"), Flag("IsPlayable")};
-}
-
-CardData CardMatchController::GenerateCardData() const {
-  const CardDataSubject& card = CDSubject();
-  const CardData& parsed = card.CardDataElement()->CardData();
-  return {
-      .id = card.GetCardId(),
-      .card_db_record = parsed.card_db_record,
-      .card_slot = card.GetCardSlotData(),
-      .owner_id = parsed.owner_id,
-      .current_health = card.GetHealth(),
-      .InteractionState = InteractionState(),
-      .is_limited = Flag("DailyIsLimited"),
-      .is_glitched = IsGlitched(),
-      .is_fractured = IsFractured(),
-      .has_been_triggered = Flag("DailyIsTriggered"),
-      .bloomify_count = Number("BloomCount"),
-      .draft_pair = Number("DraftPair"),
-      .Cosmetic =
-          GetService<CosmeticDatabaseService>()->GetCosmeticById(parsed.Cosmetic.CosmeticId).Record,
-      .CardFXLevel = parsed.CardFXLevel};
-}
-
-void CardMatchController::SetMatchStateValues(const CardData& data) {
-  SetGlitched(data.is_glitched, UpdateBoard::No);
-  SetFractured(data.is_fractured, UpdateBoard::No);
-  SetBloomifyCount(data.bloomify_count, UpdateBoard::No);
-  SetDailyLimit(data.is_limited, data.has_been_triggered, UpdateBoard::No);
-  SetIsPlayable(data.InteractionState.IsPlayable);
-  SetIsDraggable(data.InteractionState.IsDraggable);
-  SetIsSelectable(data.InteractionState.IsSelectable);
-  CDSubject().Set(IntDataElement(data.draft_pair), "DraftPair");
-}
-
-void CardMatchController::SetGlitched(bool glitched, UpdateBoard update) {
-  CDSubject().Set(BoolDataElement(glitched), "IsGlitched");
-  if (update == UpdateBoard::Yes) RefreshBoardView();
-}
-
-void CardMatchController::SetFractured(bool fractured, UpdateBoard update) {
-  CDSubject().Set(BoolDataElement(fractured), "IsFractured");
-  if (update == UpdateBoard::Yes) RefreshBoardView();
-}
-
-void CardMatchController::SetBloomifyCount(int32_t bloomifyCount, UpdateBoard update) {
-  CDSubject().Set(IntDataElement(bloomifyCount), "BloomCount");
-  if (update == UpdateBoard::Yes) RefreshBoardView();
-}
-
-void CardMatchController::SetDailyLimit(bool isLimited, bool hasBeenTriggered, UpdateBoard update) {
-  CDSubject().Set(BoolDataElement(isLimited), "DailyIsLimited");
-  CDSubject().Set(BoolDataElement(hasBeenTriggered), "DailyIsTriggered");
-  if (update == UpdateBoard::Yes) RefreshBoardView();
-}
-
-void CardMatchController::SetIsPlayable(bool playable) {
-  CDSubject().Set(BoolDataElement(playable), "IsPlayable");
-  EvaluateGlow();
-}
-
-void CardMatchController::SetIsDraggable(bool draggable) {
-  CDSubject().Set(BoolDataElement(draggable), "IsDraggable");
-  EvaluateDraggable();
-}
-
-void CardMatchController::SetIsSelectable(bool selectable) {
-  CDSubject().Set(BoolDataElement(selectable), "IsSelectable");
-  EvaluateSelectable();
-}
-
-void CardMatchController::SetOwner(PlayerId newOwner) {
-  CDSubject().SetOwner(newOwner);
-}
-
-// Lit, draggable, selectable.
-
-void CardMatchController::EvaluateStates() {
-  EvaluateDraggable();
-  EvaluateGlow();
-  EvaluateSelectable();
-}
-
-void CardMatchController::EvaluateDraggable() {
-  if (auto* drag = DragDrop()) {
-    drag->SetIsDraggable(DraggableOverrideState.Value().value_or(Flag("IsDraggable")));
-  }
-}
-
-void CardMatchController::EvaluateSelectable() {
-  if (auto* drag = DragDrop()) {
-    drag->SetIsSelectable(SelectableOverrideState.Value().value_or(Flag("IsSelectable")));
-  }
-}
-
-void CardMatchController::EvaluateGlow() {
-  const PlayerId self = GetService<Player>()->currentId;
-  const CardLocationType location = CDSubject().GetCardSlotLocationType();
-  const bool inOwnHand =
-      (self == PlayerId::P0 && location == CardLocationType::InInventoryPlayer0) ||
-      (self == PlayerId::P1 && location == CardLocationType::InInventoryPlayer1);
-  auto* view = inOwnHand ? Find<CardRegularView>() : nullptr;
-  if (!view) return;
-  const bool lit = GlowOverrideState.Value().value_or(Flag("IsPlayable"));
-  view->ToggleDarken(!lit);
-  view->ToggleSelected(lit);
-}
-
-void CardMatchController::SetGlowOverrideState(Component& context, bool state, int priority) {
-  GlowOverrideState.Add({context, state, priority});
-}
-
-void CardMatchController::SetDraggableOverrideState(Component& context, bool state, int priority) {
-  DraggableOverrideState.Add({context, state, priority});
-}
-
-void CardMatchController::RemoveOverrideStates(const Component& context) {
-  DraggableOverrideState.RemoveWithContext(context);
-  RemoveGlowOverrideState(context);
-}
-
-void CardMatchController::RemoveGlowOverrideState(const Component& context) {
-  GlowOverrideState.RemoveWithContext(context);
-}
-
-void CardMatchController::StandBack() {
-  SetGlowOverrideState(*this, false, 0);
-  SetDraggableOverrideState(*this, false, 0);
-}
-
-void CardMatchController::OnDragBegin(const CardDragBeginCommand& event) {
-  if (event.card_id != CDSubject().GetCardId()) StandBack();
-}
-
-void CardMatchController::OnSlotsSelectable(const SetCardSlotsSelectableCommand& command) {
-  command.card_slots_data ? StandBack() : RemoveOverrideStates(*this);
-}
-
-void CardMatchController::OnPhase(const SetMatchPhaseCommand& command) {
-  if (command.CurrentPlayerId == CDSubject().GetOwner()) RemoveOverrideStates(*this);
-}
-
-void CardMatchController::OnMove(const MoveCardCommand& command) {
-  // The server has sent a card back.
-  if (command.slot_id == command.origin_slot_id) RemoveOverrideStates(*this);
-}
-
-void CardMatchController::OnPlayed(const ScheduledCommand<AnimatePlayedCard>& command) {
-  if (command->card_id == CDSubject().GetCardId()) RemoveGlowOverrideState(*this);
-}
-
-void CardMatchController::OnDragCanceled(const CardDragCanceledCommand&) {
-  RemoveOverrideStates(*this);
-}
-
-void CardMatchController::OnVisibility(const SetCardVisibilityCommand& command) {
-  if (command.CardEntityId == CDSubject().GetCardId()) SetVisibility(command.Visible);
 }
 
 // Its look.
@@ -261,6 +63,10 @@ void CardMatchController::SetupBoardView() {
   RefreshBoardView();
   cardViewBoard->WhenReady(
       [this] { cardViewBoard->AnimateSpawn(CDSubject().CardDataElement()->CardFXLevel()); });
+}
+
+void CardMatchController::OnVisibility(const SetCardVisibilityCommand& command) {
+  if (command.CardEntityId == CDSubject().GetCardId()) SetVisibility(command.Visible);
 }
 
 void CardMatchController::SetVisibility(bool visible) {
@@ -364,6 +170,10 @@ Sequence CardMatchController::MoveToSlot() {
                              .Call([this] { Fade().SetAlpha(1); });
   SetMovement(glide);
   return glide;
+}
+
+void CardMatchController::Land() const {
+  Tween(_flight).Complete();  // of a copy, as this card may be gone before that returns
 }
 
 void CardMatchController::ShakeHead() {

@@ -49,7 +49,7 @@ void PlayCardArrow::OnPlayed(const ScheduledCommand<AnimatePlayedCard>& command)
   } else {
     PlayOwnPower(show, card, *room, time);
   }
-  card.flight = show;
+  card.SetFlight(show);
   if (!isFriend) return;
   show.OnEnd([cards = Ref(cards), subject, room = Ref(room)] {
     if (!cards || !room || !cards->IsActiveAndEnabled()) return;
