@@ -107,6 +107,12 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
   const bool isSender = IsSender(message);
   const bool isTarget = LocalPlayerId() == message.TargetPlayerId;
   const bool isCurrent = IsCurrent(message);
+  const bool isBadNews = message.State == InvitationState::Failed ||
+                         (message.State == InvitationState::Rejected && !isTarget);
+  if (isCurrent && isBadNews && GetService<PresenceManager>()->IsTransitioning()) {
+    Run(HearOnceThere(message));
+    return;
+  }
   const auto take = [&] {
     _current = message;
     DispatchEvent(ReceivedMatchInvitationUserMessage{.Message = message});
@@ -124,10 +130,6 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
       break;
     case InvitationState::Rejected:
       if (!isCurrent || isTarget) break;
-      if (GetService<PresenceManager>()->IsTransitioning()) {
-        Run(HearOnceThere(message));
-        break;
-      }
       take();
       Cancel(message);
       break;
@@ -151,7 +153,7 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
   }
 }
 
-// The waiting screen, which tells the player, may not stand yet.
+// What tells the player would go with the menu, or the waiting screen doesn't stand yet.
 Task MatchInvitations::HearOnceThere(MatchInvitationUserMessage message) {
   auto* presence = GetService<PresenceManager>();
   co_await Until([presence] { return !presence->IsTransitioning(); });
