@@ -37,9 +37,9 @@ class Player {
   const std::string& Uid() const { return _uid; }
   /// He himself, too.
   const Players& Everybody() const { return _everybody; }
-  /// Where the server's matches are played.
   /// Without what he has changed.
   const GameData& Data() const { return _data; }
+  /// Where the server's matches are played.
   match::Hall& GetHall() const { return _hall; }
   bool IsConnected() const { return bool(_line); }
 

@@ -1,13 +1,9 @@
-#include <boost/json/value.hpp>
-
 #include "engine/reflect/EnumName.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/shop/Currency.h"
 #include "server/Cards.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
-
-namespace json = boost::json;
 
 namespace server {
 namespace {
@@ -69,7 +65,8 @@ CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerM
   bool changed = false;
   for (PlayerMilestone& milestone : road.AllMilestones) {
     const bool isReached = milestone.Quotas.ResearchPoints <= road.CurrentResearchPoints;
-    // A newcomer finds the road as others have left it.
+    // The data's stops are a seasoned player's; of a newcomer they have only the points. So those
+    // that he hasn't reached are taken back here, at his first question.
     if (isReached == std::exchange(milestone.Achieved, isReached)) continue;
     changed = true;
     if (isReached) answer.Achieved.push_back(milestone);
@@ -86,10 +83,8 @@ CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerM
       pack.AllContentsOwned = OwnsAll(cards, pack);
     }
   }
-  // Some rewards bring more of them.
-  answer.CurrentResearchPoints = player.Find("CheckPlayerMilestonesResponse")
-                                     ->at("CurrentResearchPoints")
-                                     .to_number<uint32_t>();
+  // Read anew: some of the rewards were research points.
+  answer.CurrentResearchPoints = player.Get<CheckPlayerMilestonesResponse>().CurrentResearchPoints;
   return answer;
 }
 

@@ -34,9 +34,9 @@ constexpr Vec2 SmallestScreen{1080, 1920};
 // After a pause, or a long load, things go on where they were.
 constexpr Seconds LongestFrame = 0.1;
 constexpr int PicturesPerSecond = 60;
-// Each step of a load takes a frame, as does each answer of the player's data. Behind a loading
-// screen they follow each other closely, and not all are seen. A load that lasts waits for
-// something else.
+// Each step of a load takes a frame, as does each answer with the player's data
+// (`DatabaseLoader::DispatchOneByOne`). So behind a loading screen frames follow each other
+// closely, and not all are seen. A load that lasts waits for something else.
 constexpr std::chrono::milliseconds HurriedStep{1}, UnhurriedStep{4}, LongestHurry{3000};
 
 Texture::Kept WhatToKeep(const Options& options, Vec2 screen) {

@@ -18,13 +18,24 @@ void ShowPopup(const Component& service, std::shared_ptr<Popup> popup) {
   articles->ShowArticle(std::move(popup), false);
 }
 
-void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
-                 std::function<void()> onClose) {
-  PopupData data{.BodyText = std::move(body),
-                 .ButtonTexts = {std::move(button)},
-                 .ColorScheme = PopupData::ColorSchemeOptions::Warning};
+void ShowNotice(const Component& service, std::string title, std::string body,
+                std::vector<NoticeButton> buttons, std::function<void()> onClose,
+                PopupData::ColorSchemeOptions scheme) {
+  PopupData data{
+      .BodyText = std::move(body), .ColorScheme = scheme, .ConfirmPrompt = buttons.size() > 1};
+  for (NoticeButton& button : buttons) {
+    data.ButtonTexts.push_back(std::move(button.text));
+    data.ButtonActions.push_back([pressed = std::move(button.pressed)](PopUp&) {
+      if (pressed) pressed();
+    });
+  }
   if (onClose) data.CloseAction = WhenGone(std::move(onClose));
   ShowPopup(service, std::move(title), std::move(data));
+}
+
+void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
+                 std::function<void()> onClose) {
+  ShowNotice(service, std::move(title), std::move(body), {{std::move(button)}}, std::move(onClose));
 }
 
 void ShowPurchaseFailed(const Component& service) {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "protocol/menu/Popup.h"
 
@@ -24,8 +25,18 @@ void ShowPopup(const Component& service, std::string title, PopupData data);
 /// One that also shows a picture, or more.
 void ShowPopup(const Component& service, std::shared_ptr<Popup> popup);
 
-/// The same for what has failed: a warning with one button, which is the only way out.
-/// `onClose` is also called when the pop-up is dropped unseen, maybe when the caller is gone.
+/// A button of a notice; without anything to do it only closes it.
+struct NoticeButton {
+  std::string text;
+  std::function<void()> pressed = {};
+};
+/// What the player can only leave by a button: a warning, or good news in the `Default` colours.
+/// With two buttons it is a question. `onClose` is also called when the notice is dropped unseen,
+/// maybe when the caller is gone.
+void ShowNotice(const Component& service, std::string title, std::string body,
+                std::vector<NoticeButton> buttons, std::function<void()> onClose = {},
+                PopupData::ColorSchemeOptions scheme = PopupData::ColorSchemeOptions::Warning);
+/// A warning with one button: for whatever has failed.
 void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
                  std::function<void()> onClose = {});
 /// Whatever the player wanted to pay for.

@@ -70,6 +70,8 @@ void DatabaseLoader::OnResponse(const DatabaseInitializationResponse& response) 
   _dispatching = Run(DispatchOneByOne(std::move(others)));
 }
 
+// Many views draw anew at each answer, which would make one long frame. The loading screen isn't
+// longer for it: `Client::Run` hurries behind it.
 Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
   for (const AnyCommand& answer : answers) {
     Dispatch(answer);

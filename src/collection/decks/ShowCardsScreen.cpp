@@ -176,16 +176,12 @@ void ShowCardsScreen::OnDuplicate() {
 
 void ShowCardsScreen::OnDelete() {
   const auto remove = [self = Ref(*this), decks = Ref(GetService<DeckDatabaseService>()),
-                       id = _deckModel.Id](PopUp&) {
+                       id = _deckModel.Id] {
     const auto asked = decks->DeleteDeck(id);
     if (self) self->_buttons->While(asked);
   };
-  ShowPopup(*this, "",
-            {.BodyText = "Are you sure you want to delete this deck? This action cannot be undone.",
-             .ButtonTexts = {"Cancel", "Delete"},
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning,
-             .ConfirmPrompt = true,
-             .ButtonActions = {[](PopUp&) {}, remove}});
+  ShowNotice(*this, "", "Are you sure you want to delete this deck? This action cannot be undone.",
+             {{"Cancel"}, {"Delete", remove}});
 }
 
 void ShowCardsScreen::OnTest() {

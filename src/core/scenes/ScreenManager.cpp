@@ -29,7 +29,16 @@ void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOption
     if (request.options.OnFailed) underWay->second.push_back(std::move(request));
     return;
   }
-  if (TryGet(type, request.action)) return;
+  if (TryGet(type, {})) {
+    // Closed ones open above all that has come since, as new ones do. Parts of others stay.
+    Component& screen = *_typeToScreen[&type];
+    Object& object = screen.GetObject();
+    if (!object.IsActive() && object.Parent() == SafeAreaParent()) {
+      Sort(object, request.options.OriginCanvas);
+    }
+    if (request.action) request.action(screen);
+    return;
+  }
   LoadRequests[&type].push_back(std::move(request));
   DispatchEvent(ScreenLoadBegan{type.name});
   GetService<AssetLoader>()->Load<TemplateFile>(

@@ -1,12 +1,12 @@
 #include "menu/account/AccountSettings.h"
 
 #include "core/IdentityClient.h"
+#include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "menu/account/AccountNotice.h"
 #include "menu/account/AuthAccountUIController.h"
 #include "net/NetworkedConnection.h"
 #include "net/signin/AppleAuthService.h"
@@ -81,10 +81,10 @@ void AccountSettings::OnLinkedAccount(const std::string& accountName, const Iden
   };
   if (user) {
     report("linked_account_");
-    return ShowAccountNotice(
+    return ShowNotice(
         *this, "Linking Successful",
         Texts::Say("Your Tavo Divuda data is now linked to your {0} account!", {accountName}),
-        {{"Great!", _closeAction}}, PopupData::ColorSchemeOptions::Default);
+        {{"Great!", _closeAction}}, {}, PopupData::ColorSchemeOptions::Default);
   }
   std::string body;
   if (error == AuthErrorType::AccountAlreadyLinked) {
@@ -100,11 +100,11 @@ void AccountSettings::OnLinkedAccount(const std::string& accountName, const Iden
     report("failed_linking_account_");
     body = Texts::Say("Failed linking this account to your {0} account!", {accountName});
   }
-  ShowAccountNotice(*this, "Linking Failed", std::move(body), {{"Bummer!"}});
+  ShowFailure(*this, "Linking Failed", std::move(body), "Bummer!");
 }
 
 void AccountSettings::OnClickLogOut() {
-  ShowAccountNotice(
+  ShowNotice(
       *this, "Log Out?", "Are you sure you want to log out?",
       {{"Cancel"}, {"Log Out", [self = Ref<AccountSettings>(*this)] {
                       if (!self) return;
@@ -115,12 +115,12 @@ void AccountSettings::OnClickLogOut() {
 }
 
 void AccountSettings::OnClickDeleteAccount() {
-  ShowAccountNotice(*this, "Delete Account?",
-                    "Are you sure you want to delete your Tavo Divuda player data? This action "
-                    "cannot be undone.",
-                    {{"Cancel"}, {"Delete", [self = Ref<AccountSettings>(*this)] {
-                                    if (self) self->DeleteAccount();
-                                  }}});
+  ShowNotice(*this, "Delete Account?",
+             "Are you sure you want to delete your Tavo Divuda player data? This action "
+             "cannot be undone.",
+             {{"Cancel"}, {"Delete", [self = Ref<AccountSettings>(*this)] {
+                             if (self) self->DeleteAccount();
+                           }}});
 }
 
 void AccountSettings::DeleteAccount() {
@@ -132,13 +132,12 @@ void AccountSettings::DeleteAccount() {
         const AuthErrorType error = ended.Succeeded() ? ended.Value() : AuthErrorType::Cancelled;
         if (!connection || error == AuthErrorType::CannotDeleteUnlinkedAccount) return;
         if (error != AuthErrorType::None) {
-          return ShowAccountNotice(*connection, "Failed", "Failed deleting player data!",
-                                   {{"Bummer!"}});
+          return ShowFailure(*connection, "Failed", "Failed deleting player data!", "Bummer!");
         }
-        ShowAccountNotice(*connection, "Success", "Successfully deleted player data.",
-                          {{"See Ya!", [self, connection] {
-                              connection->LogOutAndExitToConnectionLanding();
-                              if (self) self->SetActive(false);
-                            }}});
+        ShowNotice(*connection, "Success", "Successfully deleted player data.",
+                   {{"See Ya!", [self, connection] {
+                       connection->LogOutAndExitToConnectionLanding();
+                       if (self) self->SetActive(false);
+                     }}});
       });
 }

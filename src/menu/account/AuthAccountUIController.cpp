@@ -2,11 +2,11 @@
 
 #include "core/IdentityClient.h"
 #include "core/ServiceLocator.h"
+#include "core/ShowPopup.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "menu/account/AccountNotice.h"
 #include "net/signin/AppleAuthService.h"
 #include "net/signin/GoogleAuthService.h"
 
@@ -32,13 +32,13 @@ std::string AuthAccountUIController::GetAccountNameFromEmailAndProvider(
 }
 
 void AuthAccountUIController::ClickUnlinkAccount() {
-  ShowAccountNotice(*this, "Remove Linked Account?",
-                    Texts::Say("Are you sure you no longer want your {0} account: {1} to be "
-                               "associated with your Tavo Divuda player data?",
-                               {AuthService::ProviderNameFromId(_providerId), _email}),
-                    {{"Cancel"}, {"Continue", [self = Ref<AuthAccountUIController>(*this)] {
-                                    if (self) self->Run(self->Unlink());
-                                  }}});
+  ShowNotice(*this, "Remove Linked Account?",
+             Texts::Say("Are you sure you no longer want your {0} account: {1} to be "
+                        "associated with your Tavo Divuda player data?",
+                        {AuthService::ProviderNameFromId(_providerId), _email}),
+             {{"Cancel"}, {"Continue", [self = Ref<AuthAccountUIController>(*this)] {
+                             if (self) self->Run(self->Unlink());
+                           }}});
 }
 
 Task AuthAccountUIController::Unlink() {
@@ -61,9 +61,9 @@ Task AuthAccountUIController::Unlink() {
 
 void AuthAccountUIController::OnUnLinkedAccount(AuthErrorType error) {
   if (error == AuthErrorType::None) {
-    ShowAccountNotice(*this, "Success", "Account removed successfully!", {{"Great!", _onFinished}},
-                      PopupData::ColorSchemeOptions::Default);
+    ShowNotice(*this, "Success", "Account removed successfully!", {{"Great!", _onFinished}}, {},
+               PopupData::ColorSchemeOptions::Default);
   } else {
-    ShowAccountNotice(*this, "Failed", "Failed removing this account.", {{"Bummer!", _onFinished}});
+    ShowNotice(*this, "Failed", "Failed removing this account.", {{"Bummer!", _onFinished}});
   }
 }

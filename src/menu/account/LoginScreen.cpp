@@ -2,6 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
+#include "core/ShowPopup.h"
 #include "core/WithoutEmails.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
@@ -12,7 +13,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/touch/Pointers.h"
-#include "menu/account/AccountNotice.h"
 #include "menu/account/OffensiveWords.h"
 #include "net/NetworkedConnection.h"
 #include "net/signin/AppleAuthService.h"
@@ -134,12 +134,12 @@ void LoginScreen::OnSignedIn(const std::string& earlierUser) {
   if (!user->anonymous) return OnClickJoin();
   // A guest who was here before keeps what he has played for.
   if (user->id != earlierUser) GetService<AuthService>()->DeleteGuest();
-  ShowAccountNotice(*this, "Account Not Found", "No account exists with this login.", {{"Okay"}});
+  ShowFailure(*this, "Account Not Found", "No account exists with this login.", "Okay");
 }
 
 void LoginScreen::ShowSignInFailedWarning() {
-  ShowAccountNotice(*this, "Sign In Failed", "An error occurred during sign in. Please try again.",
-                    {{"Okay"}});
+  ShowFailure(*this, "Sign In Failed", "An error occurred during sign in. Please try again.",
+              "Okay");
 }
 
 std::string LoginScreen::GetTruncatedAppVersion() {

@@ -15,7 +15,6 @@
 #include "data/player/PlayerInfoService.h"
 #include "data/progression/RankService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
-#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
@@ -26,6 +25,8 @@
 #include "menu/profile/PlayerProfileDataSubject.h"
 #include "progression/ranks/WidgetRanking.h"
 #include "protocol/collection/DeckCommands.h"
+#include "ui/binding/LookElements.h"
+#include "ui/binding/ValueElements.h"
 #include "ui/kit/layout/SafeArea.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/ways/Explain.h"
@@ -96,7 +97,7 @@ Task PlayerStatsFullScreen::Fill() {
   _rankingWidget->Initialize(GetService<RankService>()->GetStepForValue(rating).Step, rating);
   _playerName->SetText(_player.NameAndHash.ToString());
   ShowTheme();
-  ShowFigures();
+  PublishFigures();
   SetFavorites(_player.Details.CustomProfile.Favorites);
   _editProfileButton->SetActive(IsLocalPlayer());
   if (IsLocalPlayer()) {
@@ -118,32 +119,36 @@ void PlayerStatsFullScreen::ShowTheme() {
   }
   const Color theme = PlayerProfileDataSubject::ColorOf(profile.Theme);
   const auto pale = [](float channel) { return Lerp(1.f, channel, 0.35f); };
-  _profileBackground->SetColor({pale(theme.r), pale(theme.g), pale(theme.b), 1});
+  _playerData->Set(ColorDataElement({pale(theme.r), pale(theme.g), pale(theme.b), 1}),
+                   "profileBackground");
 
   const CardCosmeticDbRecord skin =
       GetService<CosmeticDatabaseService>()->GetCosmeticById(profile.Favorites.Skin).Record;
-  AssetLoaderExtensionMethods::ShowWhenLoaded(
-      *_favoriteSkin, skin.Name.empty() ? "" : PlayerFavoriteView::PictureKey(skin));
+  _playerData->Set(
+      AssetKeyDataElement(skin.Name.empty() ? "" : PlayerFavoriteView::PictureKey(skin)),
+      "favoriteSkin");
 }
 
-void PlayerStatsFullScreen::ShowFigures() {
+void PlayerStatsFullScreen::PublishFigures() {
   const PlayerDetails& details = _player.Details;
-  const auto show = [](const Ref<Text>& text, int64_t figure) {
-    text->SetText(Format::Number(double(figure), "N0"));
+  const std::pair<const char*, int32_t> figures[] = {
+      {"bestRating", details.HighestRating},
+      {"rankedWins", int32_t(details.Stats.Wins)},
+      {"tavosCollectedToday", details.TavosToday},
+      {"tavosCollectedLifetime", details.TavosAllTime},
+      {"dailyChallengeWins", details.DailyChallengeWins},
+      {"dailyChallengeCurrentStreak", details.DailyChallengeCurrentStreak},
+      {"dailyChallengeLongestStreak", details.DailyChallengeHighestStreak},
+      {"teamBuilderWins", details.PVPChallengeCompletions},
+      {"centralCircuitRunsCompleted", details.CCCompletions},
+      {"centralCircuitHighScore", details.CCHighestScore},
+      {"cardsCollected", details.CardsPurchased},
+      {"skinsCollected", details.SkinsCollected},
   };
-  show(_bestRating, details.HighestRating);
-  show(_rankedWins, details.Stats.Wins);
-  show(_tavosCollectedToday, details.TavosToday);
-  show(_tavosCollectedLifetime, details.TavosAllTime);
-  show(_dailyChallengeWins, details.DailyChallengeWins);
-  show(_dailyChallengeCurrentStreak, details.DailyChallengeCurrentStreak);
-  show(_dailyChallengeLongestStreak, details.DailyChallengeHighestStreak);
-  show(_teamBuilderWins, details.PVPChallengeCompletions);
-  show(_centralCircuitRunsCompleted, details.CCCompletions);
-  show(_centralCircuitHighScore, details.CCHighestScore);
-  show(_cardsCollected, details.CardsPurchased);
-  show(_skinsCollected, details.SkinsCollected);
-  _centralCircuitBestTime->SetText(CentralCircuitService::FormatRunDuration(details.CCFastestTime));
+  for (const auto& [tag, figure] : figures) _playerData->Set(IntDataElement(figure), tag);
+  _playerData->Set(
+      StringDataElement(CentralCircuitService::FormatRunDuration(details.CCFastestTime)),
+      "centralCircuitBestTime");
 }
 
 void PlayerStatsFullScreen::SetFavorites(const CustomProfileFavorites& favorites) {

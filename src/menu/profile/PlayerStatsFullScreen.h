@@ -66,7 +66,7 @@ class PlayerStatsFullScreen : public WidgetOwner, public ICoversMenu {
  private:
   Task Fill();
   void ShowTheme();
-  void ShowFigures();
+  void PublishFigures();
   void SetFavorites(const CustomProfileFavorites& favorites);
   void SetFavorite(int32_t recordId, FavoriteType type);
   void SizeFavoritesArea();
@@ -76,11 +76,9 @@ class PlayerStatsFullScreen : public WidgetOwner, public ICoversMenu {
 
   // Set in the template.
   Ref<OverlayScreen> _screen;
-  Ref<PlayerProfileDataSubject> _playerData;  // its observers draw the theme and the title
+  Ref<PlayerProfileDataSubject> _playerData;  // its observers draw the theme and all figures
   Ref<Text> _playerName;
   Ref<Rect> _playerCardThemeWrapper;
-  Ref<Graphic> _profileBackground;
-  Ref<Image> _favoriteSkin;
   Ref<WidgetRanking> _rankingWidget;
   Ref<Object> _IDCopiedConfirmation, _editProfileButton;
   Ref<DeckBannerSimple> _currentDeck;
@@ -89,10 +87,6 @@ class PlayerStatsFullScreen : public WidgetOwner, public ICoversMenu {
   Ref<Rect> _favoritesLayout;
   Template<PlayerFavoriteView> _favoriteTemplate;
   float _favoritesScale = 1;  // of the area's height, which is 250 for all four
-  Ref<Text> _bestRating, _rankedWins, _tavosCollectedToday, _tavosCollectedLifetime,
-      _dailyChallengeWins, _dailyChallengeLongestStreak, _dailyChallengeCurrentStreak,
-      _teamBuilderWins, _centralCircuitRunsCompleted, _centralCircuitHighScore,
-      _centralCircuitBestTime, _cardsCollected, _skinsCollected;
 
   PlayerInfoAndStats _player;
   TaskHandle _filling;
@@ -100,13 +94,8 @@ class PlayerStatsFullScreen : public WidgetOwner, public ICoversMenu {
 
   BOOST_DESCRIBE_CLASS(PlayerStatsFullScreen, (WidgetOwner),
                        (Close, CopyPlayerIDToClipboard, OnClickEditProfile), (),
-                       (_screen, _playerData, _playerName, _playerCardThemeWrapper,
-                        _profileBackground, _favoriteSkin, _rankingWidget, _IDCopiedConfirmation,
-                        _editProfileButton, _currentDeck, _favoritesSectionRoot, _favoritesArea,
-                        _favoritesLayout, _favoriteTemplate, _favoritesScale, _bestRating,
-                        _rankedWins, _tavosCollectedToday, _tavosCollectedLifetime,
-                        _dailyChallengeWins, _dailyChallengeLongestStreak,
-                        _dailyChallengeCurrentStreak, _teamBuilderWins,
-                        _centralCircuitRunsCompleted, _centralCircuitHighScore,
-                        _centralCircuitBestTime, _cardsCollected, _skinsCollected))
+                       (_screen, _playerData, _playerName, _playerCardThemeWrapper, _rankingWidget,
+                        _IDCopiedConfirmation, _editProfileButton, _currentDeck,
+                        _favoritesSectionRoot, _favoritesArea, _favoritesLayout, _favoriteTemplate,
+                        _favoritesScale))
 };

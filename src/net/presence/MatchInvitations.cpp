@@ -152,16 +152,11 @@ Task MatchInvitations::HearOnceThere(MatchInvitationUserMessage message) {
 }
 
 void MatchInvitations::TellThatItFailed() {
-  auto popup = std::make_shared<Popup>();
-  popup->Title = "Error";
-  popup->Data.BodyText = "Match invitation failed.";
-  popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
-  popup->Data.ButtonTexts = {"Okay"};
-  popup->Data.ButtonActions = {[this](PopUp&) {
-    Forget();
-    GetService<PresenceManager>()->ExitToMainMenu({});
-  }};
-  ShowPopup(*this, std::move(popup));
+  ShowNotice(*this, "Error", "Match invitation failed.",
+             {{"Okay", [this] {
+                 Forget();
+                 GetService<PresenceManager>()->ExitToMainMenu({});
+               }}});
 }
 
 void MatchInvitations::OnRestoreInvitationCommand(const RestoreInvitationCommand& command) {

@@ -16,14 +16,13 @@ class AppleAuthService : public ProviderAuthService {
   void EachFrame() override;
 
   void SignInWithAppleAsync(AuthService::AuthCallback callback) {
-    SignInAsync(std::move(callback));
+    Run(SignIn(GetIdentityCredentialWithAppleAsync(), std::move(callback)));
   }
   TaskHandle LinkWithAppleAsync(Identity::User user, AuthService::AuthCallback callback) {
-    return LinkAsync(std::move(user), std::move(callback));
+    return Run(Link(GetIdentityCredentialWithAppleAsync(), std::move(user), std::move(callback)));
   }
-  /// Ends well in any case: what the player tried to do next tells whether it worked.
   TaskHandle ReauthenticateAppleAccountAsync(Identity::User user) {
-    return ReauthenticateAsync(std::move(user));
+    return Run(Reauthenticate(GetIdentityCredentialWithAppleAsync(), std::move(user)));
   }
   Future<ProviderSignIn> GetIdentityCredentialWithAppleAsync();
   /// Has the game server tell Apple that the last sign-in's permission ends.
@@ -34,11 +33,6 @@ class AppleAuthService : public ProviderAuthService {
   static std::string GenerateRandomString(int length);
   static std::string GenerateSHA256NonceFromRawNonce(const std::string& rawNonce);
   Future<AppleAccount> GetAppleCredential(const std::string& rawNonce);
-
- protected:
-  Future<ProviderSignIn> RequestCredential() override {
-    return GetIdentityCredentialWithAppleAsync();
-  }
 
  private:
   Task AskApple(Promise<ProviderSignIn> result);

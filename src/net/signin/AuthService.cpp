@@ -11,7 +11,6 @@
 #include "engine/reflect/Register.h"
 #include "net/signin/AppleAuthService.h"
 #include "net/signin/GoogleAuthService.h"
-#include "protocol/menu/Popup.h"
 
 REGISTER_ENUM(AuthService::AuthErrorType, None, AuthLinkedToDifferentUser, AccountAlreadyLinked,
               SignInCancelled, Unknown, NullIdentityUser, ReauthenticationFailed, NullCredential,
@@ -259,13 +258,7 @@ void AuthService::OnDeleted(const Identity::User& user) {
 Future<bool> AuthService::ShowNotificationPopUp(const std::string& header, const std::string& body,
                                                 const std::string& buttonText) {
   auto pressed = std::make_shared<Promise<bool>>();
-  auto popup = std::make_shared<Popup>();
-  popup->Title = header;
-  popup->Data.BodyText = body;
-  popup->Data.ButtonTexts = {buttonText};
-  popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
-  popup->Data.ButtonActions = {[pressed](PopUp&) { pressed->Complete(true); }};
-  popup->Data.CloseAction = [pressed](PopUp&) { pressed->Cancel(); };
-  ShowPopup(*this, std::move(popup));
+  ShowNotice(*this, header, body, {{buttonText, [pressed] { pressed->Complete(true); }}},
+             [pressed] { pressed->Cancel(); });
   return pressed->GetFuture();
 }

@@ -12,25 +12,19 @@ class GoogleAuthService : public ProviderAuthService {
   void Initialize() override;
 
   void SignInWithGoogleAsync(AuthService::AuthCallback callback) {
-    SignInAsync(std::move(callback));
+    Run(SignIn(GetIdentityCredentialWithGoogleAsync(), std::move(callback)));
   }
   TaskHandle LinkWithGoogleAsync(Identity::User user, AuthService::AuthCallback callback) {
-    return LinkAsync(std::move(user), std::move(callback));
+    return Run(Link(GetIdentityCredentialWithGoogleAsync(), std::move(user), std::move(callback)));
   }
-  /// Ends well in any case: what the player tried to do next tells whether it worked.
   TaskHandle ReauthenticateGoogleAccountAsync(Identity::User user) {
-    return ReauthenticateAsync(std::move(user));
+    return Run(Reauthenticate(GetIdentityCredentialWithGoogleAsync(), std::move(user)));
   }
 
   /// There is one request at a time: a new one ends the one before without a credential.
   Future<ProviderSignIn> GetIdentityCredentialWithGoogleAsync();
   /// The player doesn't want to wait for it any more.
   void CancelTokenSubmission();
-
- protected:
-  Future<ProviderSignIn> RequestCredential() override {
-    return GetIdentityCredentialWithGoogleAsync();
-  }
 
  private:
   Task HandleMobileLogin();

@@ -1,35 +1,24 @@
 #include "net/signin/ProviderAuthService.h"
 
 namespace {
-ProviderSignIn ResultOf(const Future<ProviderSignIn>& request) {
-  return request.Succeeded() ? request.Value() : ProviderSignIn();
+ProviderSignIn ResultOf(const Future<ProviderSignIn>& proof) {
+  return proof.Succeeded() ? proof.Value() : ProviderSignIn();
 }
 }  // namespace
 
-void ProviderAuthService::SignInAsync(AuthService::AuthCallback callback) {
-  Run(SignIn(std::move(callback)));
-}
-TaskHandle ProviderAuthService::LinkAsync(Identity::User user, AuthService::AuthCallback callback) {
-  return Run(Link(std::move(user), std::move(callback)));
-}
-TaskHandle ProviderAuthService::ReauthenticateAsync(Identity::User user) {
-  return Run(Reauthenticate(std::move(user)));
+Task ProviderAuthService::SignIn(Proof proof, AuthService::AuthCallback callback) {
+  const auto [credential, email] = ResultOf(co_await proof);
+  GetService<AuthService>()->SignInWithCredentialAsync(credential, email, std::move(callback));
 }
 
-Task ProviderAuthService::SignIn(AuthService::AuthCallback callback) {
-  const ProviderSignIn proof = ResultOf(co_await RequestCredential());
-  GetService<AuthService>()->SignInWithCredentialAsync(proof.credential, proof.email,
-                                                       std::move(callback));
-}
-
-Task ProviderAuthService::Link(Identity::User user, AuthService::AuthCallback callback) {
-  const ProviderSignIn proof = ResultOf(co_await RequestCredential());
-  co_await GetService<AuthService>()->LinkWithCredentialAsync(user, proof.credential, proof.email,
+Task ProviderAuthService::Link(Proof proof, Identity::User user,
+                               AuthService::AuthCallback callback) {
+  const auto [credential, email] = ResultOf(co_await proof);
+  co_await GetService<AuthService>()->LinkWithCredentialAsync(user, credential, email,
                                                               std::move(callback));
 }
 
-Task ProviderAuthService::Reauthenticate(Identity::User user) {
-  const ProviderSignIn proof = ResultOf(co_await RequestCredential());
-  co_await GetService<AuthService>()->ReauthenticateAccountWithCredentialAsync(user,
-                                                                               proof.credential);
+Task ProviderAuthService::Reauthenticate(Proof proof, Identity::User user) {
+  const auto [credential, email] = ResultOf(co_await proof);
+  co_await GetService<AuthService>()->ReauthenticateAccountWithCredentialAsync(user, credential);
 }

@@ -6,15 +6,10 @@
 /// and `AuthService` does with the proof what he wants.
 class ProviderAuthService : public Component, public IContainerService {
  protected:
-  /// Ends well in any case; without a credential when there is none.
-  virtual Future<ProviderSignIn> RequestCredential() = 0;
+  using Proof = Future<ProviderSignIn>;
 
-  void SignInAsync(AuthService::AuthCallback callback);
-  TaskHandle LinkAsync(Identity::User user, AuthService::AuthCallback callback);
-  TaskHandle ReauthenticateAsync(Identity::User user);
-
- private:
-  Task SignIn(AuthService::AuthCallback callback);
-  Task Link(Identity::User user, AuthService::AuthCallback callback);
-  Task Reauthenticate(Identity::User user);
+  Task SignIn(Proof proof, AuthService::AuthCallback callback);
+  Task Link(Proof proof, Identity::User user, AuthService::AuthCallback callback);
+  /// Ends well in any case: what the player tried to do next tells whether it worked.
+  Task Reauthenticate(Proof proof, Identity::User user);
 };

@@ -1,6 +1,5 @@
 #include "shop/currency/DivudaExchangePayload.h"
 
-#include "cards/rewards/ScreenCurrencyDetails.h"
 #include "core/GameEventDispatcher.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyExchangeService.h"
@@ -158,31 +157,4 @@ void DivudaExchangePayload::OnPurchaseError(const CurrencyExchangePurchaseError&
 
 void DivudaExchangePayload::OnTabChanged(const TabChangedEvent&) {
   _highlighterRectangle->Initialize(nullptr);
-}
-
-void DivudaExchangeCurrencyView::Initialize(const CurrencyExchangeProduct& product) {
-  _product = product;
-  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, product);
-  // A second tap may have asked for it while it was loading.
-  if (GetObject().IsActive()) return;
-  GetObject().SetActive(true);
-  _overlayScreen->Open();
-}
-
-void DivudaExchangeCurrencyView::ConfirmPurchase() {
-  if (_onPurchase && !_overlayScreen->IsOpening() && !_overlayScreen->IsClosing()) _onPurchase();
-}
-
-void DivudaExchangeCurrencyView::Close() {
-  _overlayScreen->Close([this] { GetObject().Destroy(); });
-}
-
-void DivudaExchangeCurrencyView::OnClickInfo() {
-  const Currency currency = CurrencyService::ParseCurrency(_product.CurrencyType);
-  if (currency == Currency::Unknown) return;
-  GetService<ScreenManager>()->Get<ScreenCurrencyDetails>(
-      [currency](ScreenCurrencyDetails& screen) {
-        screen.Init(currency, 0);
-        screen.Open();
-      });
 }

@@ -8,6 +8,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/shop/CurrencyExchange.h"
+#include "shop/currency/ProductConfirmation.h"
 #include "ui/ways/GoTo.h"
 
 class DataSubject;
@@ -94,23 +95,7 @@ class DivudaExchangePayload : public Component, public ICoversMenu, public ICurr
                         _screen, _highlighterRectangle, _layoutElement))
 };
 
-/// Shows an offer of the exchange large, and asks whether the player really wants it.
-class DivudaExchangeCurrencyView : public Component, public ICoversMenu {
- public:
-  /// Opens it.
-  void Initialize(const CurrencyExchangeProduct& product);
-  void SetOnPurchase(std::function<void()> onPurchase) { _onPurchase = std::move(onPurchase); }
-  void ConfirmPurchase();
-  void Close() override;
-  void OnClickInfo();
-
- private:
-  Ref<DataSubject> _dataSubject;
-  Ref<OverlayScreen> _overlayScreen;
-
-  CurrencyExchangeProduct _product;
-  std::function<void()> _onPurchase;
-
-  BOOST_DESCRIBE_CLASS(DivudaExchangeCurrencyView, (Component),
-                       (ConfirmPurchase, Close, OnClickInfo), (), (_dataSubject, _overlayScreen))
+/// Asks before a tile's offer is bought; the tile buys it.
+class DivudaExchangeCurrencyView : public ProductConfirmation {
+  BOOST_DESCRIBE_CLASS(DivudaExchangeCurrencyView, (ProductConfirmation), (), (), ())
 };

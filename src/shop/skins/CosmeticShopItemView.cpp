@@ -18,6 +18,8 @@
 #include "protocol/shop/ShopProduct.h"
 #include "shop/skins/CosmeticCrowd.h"
 #include "shop/skins/OfferColors.h"
+#include "ui/binding/DataSubject.h"
+#include "ui/binding/ValueElements.h"
 #include "ui/text/TextAutoStyler.h"
 
 REGISTER_COMPONENT(CosmeticShopItemView);
@@ -31,22 +33,10 @@ constexpr Color Grey(float brightness) {
   return {brightness, brightness, brightness, 1};
 }
 
-void WriteTag(const Ref<Text>& tag, std::string_view words) {
-  if (tag) tag->SetText(words);
-}
-
-void ShowWithParent(const Ref<Text>& tag, bool shown) {
-  if (tag) tag->GetObject().Parent()->SetActive(shown);
-}
-
 void TintAll(const std::vector<Ref<Graphic>>& graphics, Color color) {
   for (const Ref<Graphic>& graphic : graphics) {
     if (graphic) graphic->SetColor(color);
   }
-}
-
-Graphic* PlateOf(const Text& price) {
-  return price.GetObject().Parent()->Get<Graphic>();
 }
 
 std::string SpokenName(const CosmeticPlayerInfo& skin) {
@@ -62,10 +52,10 @@ void CosmeticShopItemView::Created() {
 
 void CosmeticShopItemView::UpdateUI(Offer offer) {
   Reset();
-  if (!offer) return;
-  const bool isAnother = !_shopProduct || _shopProduct->Id != offer->Id;
+  const bool isAnother = !offer || !_shopProduct || _shopProduct->Id != offer->Id;
   _shopProduct = std::move(offer);
   ShowArt();
+  if (!_shopProduct) return;
   if (_shopProduct->Id == 0) {
     LogWarning("Product record is null.");
     return SetSoldOut();
@@ -86,38 +76,27 @@ void CosmeticShopItemView::Reset() {
     for (const auto* group : {&_mainColorImages, &_mainDarkColorImages, &_highlightColorImages}) {
       tinted.insert(tinted.end(), group->begin(), group->end());
     }
-    tinted.insert(tinted.end(), {_productImg, _standardTagName});
-    for (const Ref<Text>& price : PriceTags())
-      tinted.insert(tinted.end(), {price, PlateOf(*price)});
+    if (_standardTagName) tinted.emplace_back(_standardTagName);
     for (const Ref<Graphic>& graphic : tinted) {
-      if (graphic) _authoredColors.emplace_back(graphic, graphic->GetColor());
+      _authoredColors.emplace_back(graphic, graphic->GetColor());
     }
   }
   for (const auto& [graphic, color] : _authoredColors) graphic->SetColor(color);
-  for (const Ref<Text>& price : PriceTags()) price->SetFontMaterial("");
-  for (const auto& particles : _purchasableParticles) particles->GetObject().SetActive(true);
-  for (const auto& image : _featuredCosmeticImages) image->GetObject().SetActive(true);
-  for (const Objects* kind :
-       {&_standardBannerAssets, &_themedBannerAssets, &_featuredBannerAssets, &_classPackAssets,
-        &_freebiePackAssets, &_buySkinAssets, &_featuredSkinAssets}) {
-    for (const Ref<Object>& art : *kind) art->SetActive(false);
-  }
+  _dataSubject->Set(BoolDataElement(false), "SoldOut");
   if (auto* button = Get<Button>()) button->SetInteractable(true);
 }
 
 void CosmeticShopItemView::ShowArt() {
-  const auto show = [](const Objects& kind, bool fits) {
-    for (const Ref<Object>& art : kind) {
-      if (fits) art->SetActive(true);
-    }
+  const auto publish = [this](std::string_view what, bool fits) {
+    _dataSubject->Set(BoolDataElement(fits), what);
   };
-  show(_standardBannerAssets, Is(Standard));
-  show(_themedBannerAssets, Is(Themed));
-  show(_featuredBannerAssets, Is(Featured));
-  show(_freebiePackAssets, Is(Free));
-  show(_buySkinAssets, Is(Skin));
-  show(_featuredSkinAssets, Is(Skin) && StandsAt("feature"));
-  show(_classPackAssets, StandsAt("class"));
+  publish("Pack", Is(Standard) || Is(Free));
+  publish("Class", StandsAt("class"));
+  publish("Banner", Is(Themed) || Is(Featured));
+  publish("Themed", Is(Themed));
+  publish("Featured", Is(Featured));
+  publish("Skin", Is(Skin));
+  publish("FeaturedSkin", Is(Skin) && StandsAt("feature"));
 }
 
 void CosmeticShopItemView::ColorMainImages() {
@@ -133,7 +112,7 @@ void CosmeticShopItemView::ColorHighlightImages() {
   if (!highlight) return;
   TintAll(_highlightColorImages, *highlight);
   for (const Ref<Particles>& particles : _highlightParticles) particles->SetColor(*highlight);
-  if (OfferColors::IsDark(*highlight)) TintAll({_standardTagName, _standardTagCost}, Color());
+  if (OfferColors::IsDark(*highlight)) TintAll({_standardTagName}, Color());
 }
 
 void CosmeticShopItemView::ShowContents() {
@@ -143,30 +122,47 @@ void CosmeticShopItemView::ShowContents() {
   if (!Is(Featured)) return;
   const auto known =
       cosmetics->FilterToKnownCardCosmeticIds(named.empty() ? _shopProduct->CosmeticIds() : named);
-  if (!known.empty()) ShowFeatured(cosmetics->GetCosmeticById(known.front()));
+  if (known.empty()) return;
+  const CosmeticPlayerInfo skin = cosmetics->GetCosmeticById(known.front());
+  _isLargeBanner ? ShowAlive(skin) : ShowSkin(skin);
 }
 
-void CosmeticShopItemView::ShowFeatured(const CosmeticPlayerInfo& skin) {
-  if (_isLargeBanner) {
-    for (Object* former : _featuredCosmeticFriendRoot->GetObject().Children()) former->Discard();
-    WidgetCosmetic& tile = Instantiate(_cosmeticWidgetTemplate, _featuredCosmeticFriendRoot);
-    tile.NetworkInjectData(skin, false, true);
-    tile.SetIsSelected(false);
-    tile.ToggleLockAssets(false);
-    return;
+void CosmeticShopItemView::ShowAlive(const CosmeticPlayerInfo& skin) {
+  for (Object* former : _featuredCosmeticFriendRoot->GetObject().Children()) former->Discard();
+  WidgetCosmetic& tile = Instantiate(_cosmeticWidgetTemplate, _featuredCosmeticFriendRoot);
+  tile.NetworkInjectData(skin, false, true);
+  tile.SetIsSelected(false);
+  tile.ToggleLockAssets(false);
+}
+
+void CosmeticShopItemView::ShowSkin(const CosmeticPlayerInfo& skin) {
+  const CardCosmeticDbRecord& record = skin.Record;
+  const auto& skins = GetService<CosmeticDatabaseService>()->Cosmetics();
+  _dataSubject->Set(StringDataElement(SpokenName(skin)), "SkinName");
+  _dataSubject->Set(
+      StringDataElement(Texts::Say("{0} SKIN", {Texts::Say(skins.GetRarityName(record.Rarity))})),
+      "Rarity");
+  if (size_t(record.Rarity) < _platformRarityImages.size()) {
+    for (const Ref<Image>& platform : _skinPlatforms) {
+      platform->SetSprite(_platformRarityImages[size_t(record.Rarity)]);
+    }
   }
-  WriteTag(_featuredTagName, _shopProduct->DisplayData.Subtitle);
-  WriteTag(_featuredCosmeticTitle, SpokenName(skin));
-  WriteTag(_featuredCosmeticRarity, RarityLine(skin));
-  if (size_t(skin.Record.Rarity) < _platformRarityImages.size()) {
-    _featuredCosmeticPlatform->SetSprite(_platformRarityImages[size_t(skin.Record.Rarity)]);
-  }
-  ShowCosmeticStill(*_featuredCosmeticImages.front(), skin.Record.AssetName,
-                    [images = _featuredCosmeticImages](const Sprite& still) {
+  const std::string card =
+      GetService<CardDatabaseService>()->GetRecord(record.CardId).canonical_name;
+  const float scale =
+      StandsAt("feature")
+          ? 0
+          : _nativeScaleFactor * GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card);
+  for (const Ref<Image>& image : _skinImages) image->SetEnabled(false);
+  ShowCosmeticStill(*_skinImages.front(), record.AssetName.empty() ? card : record.AssetName,
+                    [images = _skinImages, scale](const Sprite& still) {
                       for (const Ref<Image>& image : images) {
                         image->SetSprite(still);
                         image->SetEnabled(true);
                       }
+                      if (scale <= 0) return;
+                      images.front()->SetNativeSize();
+                      images.front()->GetRect().SetScale(scale);
                     });
 }
 
@@ -180,21 +176,20 @@ void CosmeticShopItemView::ShowName() {
                GetObject().Name());
     }
   }
-  for (const Ref<Text>& tag : {_standardTagName, _skinTagName, _bannerTagName}) WriteTag(tag, name);
+  _dataSubject->Set(StringDataElement(std::move(name)), "Name");
+  _dataSubject->Set(StringDataElement(_shopProduct->DisplayData.Subtitle), "Subtitle");
 }
 
 void CosmeticShopItemView::ShowPrices() {
   const CardCosmeticProduct& offer = *_shopProduct;
   const auto withIcon = [&offer](uint32_t cost) {
-    return TextAutoStyler::FormatCost(Format::Number(cost, "N0"), offer.Currency);
+    return StringDataElement(
+        TextAutoStyler::FormatCost(Format::Number(cost, "N0"), offer.Currency));
   };
-  for (const Ref<Text>& price : PriceTags()) {
-    price->SetText(offer.Cost == 0 ? "FREE" : withIcon(offer.Cost));
-  }
-  for (const Ref<Text>& old : {_skinTagOriginalCost, _bannerTagOriginalCost}) {
-    ShowWithParent(old, offer.Cost != offer.OriginalCost && !FirstSkin().IsUnlocked);
-    WriteTag(old, withIcon(offer.OriginalCost));
-  }
+  _dataSubject->Set(offer.Cost == 0 ? StringDataElement("FREE") : withIcon(offer.Cost), "Cost");
+  _dataSubject->Set(withIcon(offer.OriginalCost), "OriginalCost");
+  _dataSubject->Set(BoolDataElement(offer.Cost != offer.OriginalCost && !FirstSkin().IsUnlocked),
+                    "IsReduced");
 }
 
 void CosmeticShopItemView::ShowProductPicture() {
@@ -227,39 +222,14 @@ void CosmeticShopItemView::UpdateCosmeticInfo(const CosmeticPlayerInfo& skin) {
   if ((Is(Skin) || Is(Featured)) && skin.IsUnlocked) SetSoldOut();
 }
 
-void CosmeticShopItemView::ShowSkin(const CosmeticPlayerInfo& skin) {
-  const CardCosmeticDbRecord& record = skin.Record;
-  const std::string card =
-      GetService<CardDatabaseService>()->GetRecord(record.CardId).canonical_name;
-  WriteTag(_skinTagRarity, RarityLine(skin));
-  if (size_t(record.Rarity) < _platformRarityImages.size()) {
-    _skinPlatform->SetSprite(_platformRarityImages[size_t(record.Rarity)]);
-  }
-  const float scale =
-      StandsAt("feature")
-          ? 0
-          : _nativeScaleFactor * GetService<CardCharacterSkinRedirector>()->GetScaleFactor(card);
-  ShowCosmeticStill(*_skinImage, record.AssetName.empty() ? card : record.AssetName,
-                    [image = _skinImage, scale](const Sprite&) {
-                      if (scale <= 0) return;
-                      image->SetNativeSize();
-                      image->GetRect().SetScale(scale);
-                    });
-}
-
 void CosmeticShopItemView::SetSoldOut() {
-  ShowWithParent(_skinTagOriginalCost, false);
-  ShowWithParent(_bannerTagOriginalCost, false);
   const bool isOneSkin = Is(Skin) || Is(Featured);
   const char* words = Is(Free)                              ? "CLAIMED"
                       : isOneSkin && FirstSkin().IsUnlocked ? "OWNED"
                                                             : "SOLD OUT";
-  for (const Ref<Text>& price : PriceTags()) {
-    price->SetText(words);
-    price->SetColor(_soldOutTextColor);
-    price->SetFontMaterial(_soldOutMaterial);
-    PlateOf(*price)->SetColor(_soldOutPlateColor);
-  }
+  _dataSubject->Set(StringDataElement(words), "Cost");
+  _dataSubject->Set(BoolDataElement(false), "IsReduced");
+  _dataSubject->Set(BoolDataElement(true), "SoldOut");
   auto* button = Get<Button>();
   if (button && isOneSkin && !_shopProduct->HasCosmeticIds()) button->SetInteractable(false);
   ColorSoldOut();
@@ -274,17 +244,12 @@ void CosmeticShopItemView::ColorSoldOut() {
   const Color highlight = faded(_shopProduct->DisplayData.HighlightColorHex, Grey(0));
   const bool isOfClass = StandsAt("class");
 
-  _productImg->SetColor(_soldOutShapeColor);
   TintAll(Figures(), _soldOutShapeColor);
   _crowd->Tint(_soldOutShapeColor, highlight);
   TintAll(_mainColorImages, isOfClass ? Grey(0.2f) : main);
   TintAll(_mainDarkColorImages, Lerp(main, Grey(0), 0.5f));
   TintAll(_highlightColorImages, isOfClass ? Grey(89 / 255.f) : highlight);
   if (isOfClass) TintAll({_standardTagName}, Grey(230 / 255.f));
-  for (const auto& particles : _purchasableParticles) particles->GetObject().SetActive(false);
-  for (size_t echo = 1; echo < _featuredCosmeticImages.size(); ++echo) {
-    _featuredCosmeticImages[echo]->GetObject().SetActive(false);
-  }
 }
 
 std::string_view CosmeticShopItemView::GetDisplayType(const CardCosmeticProduct& offer) const {
@@ -295,12 +260,12 @@ std::string_view CosmeticShopItemView::GetDisplayType(const CardCosmeticProduct&
 }
 
 bool CosmeticShopItemView::Is(std::string_view displayType) const {
-  return GetDisplayType(*_shopProduct) == displayType;
+  return _shopProduct && GetDisplayType(*_shopProduct) == displayType;
 }
 
 bool CosmeticShopItemView::StandsAt(std::string_view partOfPosition) const {
-  return Alphabet::ToLower(_shopProduct->ShopSlot.Position).find(partOfPosition) !=
-         std::string::npos;
+  return _shopProduct && Alphabet::ToLower(_shopProduct->ShopSlot.Position).find(partOfPosition) !=
+                             std::string::npos;
 }
 
 CosmeticPlayerInfo CosmeticShopItemView::FirstSkin() const {
@@ -308,17 +273,9 @@ CosmeticPlayerInfo CosmeticShopItemView::FirstSkin() const {
   return id ? GetService<CosmeticDatabaseService>()->GetCosmeticById(*id) : CosmeticPlayerInfo();
 }
 
-std::string CosmeticShopItemView::RarityLine(const CosmeticPlayerInfo& skin) const {
-  const auto& skins = GetService<CosmeticDatabaseService>()->Cosmetics();
-  return Texts::Say("{0} SKIN", {Texts::Say(skins.GetRarityName(skin.Record.Rarity))});
-}
-
-CosmeticShopItemView::Several<Text> CosmeticShopItemView::PriceTags() const {
-  Several<Text> tags{_bannerTagCost, _standardTagCost, _freebieTagCost, _skinTagCost};
-  std::erase(tags, nullptr);
-  return tags;
-}
-
 CosmeticShopItemView::Several<Graphic> CosmeticShopItemView::Figures() const {
-  return {_skinPlatform, _skinImage, _featuredCosmeticFriend, _featuredCosmeticPlatform};
+  Several<Graphic> figures{_productImg};
+  figures.insert(figures.end(), _skinImages.begin(), _skinImages.end());
+  figures.insert(figures.end(), _skinPlatforms.begin(), _skinPlatforms.end());
+  return figures;
 }

@@ -1,6 +1,5 @@
 #include "shop/stalls/ResourceOffers.h"
 
-#include "cards/rewards/ScreenCurrencyDetails.h"
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyExchangeService.h"
@@ -58,35 +57,17 @@ void ResourceOffersWidget::Initialize() {
 }
 
 void ShopCurrencyView::Initialize(const ResourceOffer& offer) {
-  // A second tap may have asked for it again.
-  if (GetObject().IsActive()) return;
-  _resourceOffer = offer;
-  PublishResourceOffer(*_dataSubject, offer);
-  GetObject().SetActive(true);
-  _overlayScreen->Open();
   const CurrencyExchangeProduct& product = offer.CurrencyExchangeProduct;
+  ProductConfirmation::Initialize(product);
+  PublishResourceOffer(*_dataSubject, offer);
   GetObject().GetOrAdd<RaisedCounters>().Raise(
       {ParseCurrency(product.CurrencyType), ParseCurrency(product.PriceType)});
+  SetOnPurchase([this, offer] { Buy(offer); });
 }
 
-void ShopCurrencyView::ConfirmPurchase() {
-  if (_overlayScreen->IsClosing()) return;
-  _buttons->While(GetService<CurrencyExchangeService>()->PurchaseResourceOffer(_resourceOffer))
+void ShopCurrencyView::Buy(const ResourceOffer& offer) {
+  _buttons->While(GetService<CurrencyExchangeService>()->PurchaseResourceOffer(offer))
       .Then(*this, [this](const auto& reply) {
         if (reply || reply.How == Ending::Unheard) Close();
-      });
-}
-
-void ShopCurrencyView::Close() {
-  _overlayScreen->Close([this] { GetObject().Destroy(); });
-}
-
-void ShopCurrencyView::OnClickInfo() {
-  const Currency currency = ParseCurrency(_resourceOffer.CurrencyExchangeProduct.CurrencyType);
-  if (currency == Currency::Unknown) return;
-  GetService<ScreenManager>()->Get<ScreenCurrencyDetails>(
-      [currency](ScreenCurrencyDetails& screen) {
-        screen.Init(currency, 0);
-        screen.Open();
       });
 }

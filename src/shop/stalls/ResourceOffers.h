@@ -2,13 +2,9 @@
 
 #include <vector>
 
-#include "core/scenes/CoversMenu.h"
-#include "engine/scene/Component.h"
-#include "protocol/shop/CurrencyExchange.h"
+#include "shop/currency/ProductConfirmation.h"
 
 class BusyGroup;
-class DataSubject;
-class OverlayScreen;
 
 /// So much of one currency for so much of another, once. A tap asks again before it buys.
 class ResourceOfferWidget : public Component {
@@ -38,24 +34,17 @@ class ResourceOffersWidget : public Component {
   BOOST_DESCRIBE_CLASS(ResourceOffersWidget, (Component), (), (), (_resourceOffers))
 };
 
-/// Shows a one-time offer large and buys it, with the counters of both currencies raised above. It
-/// closes as what was bought flies into its counter.
-class ShopCurrencyView : public Component, public ICoversMenu {
+/// Asks before a one-time offer is bought, and buys it, with the counters of both currencies raised
+/// above. It closes as what was bought flies into its counter.
+class ShopCurrencyView : public ProductConfirmation {
  public:
   /// Opens it.
   void Initialize(const ResourceOffer& offer);
-  void ConfirmPurchase();
-  void Close() override;
-  void OnClickInfo();
 
  private:
-  // Set in the template.
-  Ref<DataSubject> _dataSubject;
-  Ref<OverlayScreen> _overlayScreen;
+  void Buy(const ResourceOffer& offer);
+
   Ref<BusyGroup> _buttons;
 
-  ResourceOffer _resourceOffer;
-
-  BOOST_DESCRIBE_CLASS(ShopCurrencyView, (Component), (ConfirmPurchase, Close, OnClickInfo), (),
-                       (_dataSubject, _overlayScreen, _buttons))
+  BOOST_DESCRIBE_CLASS(ShopCurrencyView, (ProductConfirmation), (), (), (_buttons))
 };

@@ -47,7 +47,7 @@ void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
   Paint();
   ShowButtons();
   if (LoadingScreen::IsActive()) {
-    // It may tell why the player has to wait.
+    // Above it: the pop-up may tell why the player has to wait.
     auto& root = GetObject().GetOrAdd<UiRoot>();
     root.SetLayer(LoadingScreen::kLayer);
     root.SetOrder(1);

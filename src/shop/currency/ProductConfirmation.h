@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+
+#include "core/scenes/CoversMenu.h"
+#include "engine/scene/Component.h"
+#include "protocol/shop/CurrencyExchange.h"
+
+class DataSubject;
+class OverlayScreen;
+
+/// Shows large what one currency buys of another, and asks whether the player really wants it.
+/// `Shop/ProductConfirmation` is the look of all of its kinds.
+class ProductConfirmation : public Component, public ICoversMenu {
+ public:
+  /// Opens it.
+  void Initialize(const CurrencyExchangeProduct& product);
+  /// What the button "Buy" does.
+  void SetOnPurchase(std::function<void()> onPurchase) { _onPurchase = std::move(onPurchase); }
+  void ConfirmPurchase();
+  void Close() override;
+  void OnClickInfo();
+
+ protected:
+  Ref<DataSubject> _dataSubject;
+
+ private:
+  Ref<OverlayScreen> _overlayScreen;
+
+  CurrencyExchangeProduct _product;
+  std::function<void()> _onPurchase;
+
+  BOOST_DESCRIBE_CLASS(ProductConfirmation, (Component), (ConfirmPurchase, Close, OnClickInfo),
+                       (_dataSubject), (_overlayScreen))
+};
