@@ -140,8 +140,10 @@ Object* ScreenManager::SafeAreaParent() {
   if (!root || IsLeaving(root->GetObject())) return nullptr;
   Object* safeArea = Hierarchy_Extensions::FindInChildren(&root->GetObject(), "SafeArea");
   // In a scene without that node, screens fill the whole UI root.
-  _safeAreaParent = safeArea ? safeArea : &root->GetObject();
-  return _safeAreaParent.Get();
+  Object* parent = safeArea ? safeArea : &root->GetObject();
+  // What is shown before the first scene, as an alert, must not keep the scene's screens with it.
+  if (scene != scenes.end()) _safeAreaParent = parent;
+  return parent;
 }
 
 Object& ScreenManager::InactiveParent() {

@@ -1,10 +1,16 @@
 #include "net/presence/MatchInvitations.h"
 
+#include <algorithm>
+#include <charconv>
+
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/device/Crypto.h"
+#include "engine/device/DateTime.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/InvitingPlayer.h"
 #include "net/presence/PresenceManager.h"
@@ -53,9 +59,24 @@ void MatchInvitations::Send(const PlayerInfoAndStats& invited, MatchPreferences 
   invitation.Preferences = preferences;
   Forget();
   _calledOff.clear();
+  GetService<AppState>()->SetStateVariable(
+      StateKeys::kSentInvitation,
+      fmt::format("{} {}", invitation.Uuid, DateTime::UtcNow().ToUnixSeconds()));
   GetService<PresenceManager>()->PlayGame(invitation);
   // Only now: whoever sets out stops waiting where he was.
   _current = invitation;
+}
+
+Seconds MatchInvitations::TimeLeftFor(const MatchInvitation& invitation) const {
+  constexpr Seconds kWhole = PresenceManager::KInviteSendDuration;
+  const std::string sent = GetService<AppState>()->GetStateVariable(StateKeys::kSentInvitation, "");
+  const size_t blank = sent.find(' ');
+  int64_t when = 0;
+  if (blank == std::string::npos || sent.substr(0, blank) != invitation.Uuid ||
+      std::from_chars(sent.data() + blank + 1, sent.data() + sent.size(), when).ec != std::errc()) {
+    return kWhole;
+  }
+  return std::clamp(kWhole - Seconds(DateTime::UtcNow().ToUnixSeconds() - when), 0., kWhole);
 }
 
 void MatchInvitations::Accept(const MatchInvitationUserMessage& message) {
@@ -83,7 +104,7 @@ void MatchInvitations::Cancel(const MatchInvitationUserMessage& message) {
 void MatchInvitations::Answer(const MatchInvitationUserMessage& message, InvitationState answer) {
   if (!IsCurrent(message)) return;
   _current->State = answer;
-  if (answer == InvitationState::Canceled) _calledOff = _current->Uuid;
+  _calledOff = _current->Uuid;
   GetService<NetworkedConnection>()->SendCommand(*_current);
   Forget();
 }
@@ -107,20 +128,29 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
   const bool isSender = IsSender(message);
   const bool isTarget = LocalPlayerId() == message.TargetPlayerId;
   const bool isCurrent = IsCurrent(message);
+  const bool isBadNews = message.State == InvitationState::Failed ||
+                         (message.State == InvitationState::Rejected && !isTarget);
+  if (isCurrent && isBadNews && GetService<PresenceManager>()->IsTransitioning()) {
+    Run(HearOnceThere(message));
+    return;
+  }
   const auto take = [&] {
     _current = message;
     DispatchEvent(ReceivedMatchInvitationUserMessage{.Message = message});
   };
   switch (message.State) {
     case InvitationState::Created:
-      if (!_current && !isSender) take();
+      if (_current || isSender) break;
+      if (message.Uuid != _calledOff) {
+        take();
+        break;
+      }
+      // The server tells it again: it hasn't heard his answer.
+      _current = message;
+      Reject(message);
       break;
     case InvitationState::Rejected:
       if (!isCurrent || isTarget) break;
-      if (GetService<PresenceManager>()->IsTransitioning()) {
-        Run(HearOnceThere(message));
-        break;
-      }
       take();
       Cancel(message);
       break;
@@ -144,7 +174,7 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
   }
 }
 
-// The waiting screen, which tells the player, may not stand yet.
+// What tells the player would go with the menu, or the waiting screen doesn't stand yet.
 Task MatchInvitations::HearOnceThere(MatchInvitationUserMessage message) {
   auto* presence = GetService<PresenceManager>();
   co_await Until([presence] { return !presence->IsTransitioning(); });
