@@ -177,7 +177,7 @@ Task MatchStartScreen::WaitForCancelling() {
 }
 
 void MatchStartScreen::OnCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
-  if (response.Success) return DestroySelf();
+  if (response.Success) return;  // it covers the board until the way home does
   _cancelling.Stop();
   _cancelButton->SetInteractable(true);
 }
