@@ -211,7 +211,9 @@ Task MatchStartScreen::StartIntroSequence(ShowSelectedProfessionalsCommand comma
   co_await Until([] { return !TrailerPlaying; });
   const bool isFound = command.selected_professionals.size() > 1;
   if (isFound) {
-    co_await Until([] { return !LoadingScreen::IsActive(); });
+    // Who comes back to his match hasn't waited for it, and finds both here.
+    const bool hasWaited = _findingMatchRootTransform->IsActive();
+    co_await Until([hasWaited] { return !hasWaited || !LoadingScreen::IsActive(); });
     _waitingImage->StartAnimation("Match Found");
     _topRightPlayer.rootTransform->SetActive(true);
     _Animatior->Trigger("MatchSet");
