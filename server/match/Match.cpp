@@ -104,6 +104,9 @@ void Match::BeginWhenPrepared() {
   _audience.ExpectNoLatecomers();
   for (Side side : kSides) ComputerSays(side, kHelloEmote, 60);
   _teller.ShowPacks(_audience);
+  for (Side side : kSides) {
+    if (_plan.IsNewcomer(side)) PutOpeningOnTop(_state, side);
+  }
   Events events;
   Begin(_state, &events);
   _teller.Tell(events);

@@ -85,6 +85,11 @@ struct Plan {
   std::optional<Position> position;
 
   bool IsRanked() const { return type == GameType::Ranked; }
+  /// Who plays his first match after the lesson.
+  bool IsNewcomer(Side side) const {
+    const PlayerStats& past = seats[side].info.Details.Stats;
+    return timed && seats[side].player && past.Wins + past.Losses == 0;
+  }
 };
 
 }  // namespace server::match

@@ -42,8 +42,7 @@ constexpr int kNoScan = 250;
 constexpr int kDaybreak = 600;
 }  // namespace pace
 
-constexpr const char* kClockHint =
-    "READY UP ends your round. So does the clock: mind the red on that button.";
+constexpr const char* kClockHint = "READY UP ends your round, and so does its red clock.";
 
 /// More Tavos take longer, but not much.
 FlightAnimData FlightOf(int tavos) {
@@ -108,10 +107,8 @@ void Teller::TellRefused(Side side, int cardId) {
 void Teller::TellHint() {
   for (Side side : kSides) {
     const Seat& seat = _plan.seats[side];
-    const PlayerStats& past = seat.info.Details.Stats;
     const bool hasStory = side == 0 && _plan.story && !_plan.story->Hint.empty();
-    const bool isNewToClocks = _plan.timed && past.Wins + past.Losses == 0;
-    if (!seat.player || (!hasStory && !isNewToClocks)) continue;
+    if (!seat.player || (!hasStory && !_plan.IsNewcomer(side))) continue;
     _audience.To(
         IdOf(side),
         SpeechBubbleCommand{.CharacterName = _catalogue.Pro(seat.deck.ProfessionalId).DisplayName,

@@ -100,10 +100,15 @@ Skins InPack(const Player& player, Skins skins, const CardCosmeticPack& pack) {
   return skins;
 }
 
-/// Those that the player doesn't have yet come first.
-Skins Draw(Skins skins, const CardCosmeticPackDraw& draw, Random& luck) {
+/// Those that the player doesn't have yet come first, and of these such as his cards can wear.
+Skins Draw(Skins skins, const CardCosmeticPackDraw& draw, Player& player) {
   std::erase_if(skins, [&](const auto* skin) { return skin->Record.Rarity != draw.Rarity; });
-  luck.Shuffle(skins);
+  player.luck.Shuffle(skins);
+  const auto owned = player.Get<GetClientCardsResponse>().PlayerCards;
+  std::ranges::stable_partition(skins, [&](const auto* skin) {
+    const auto card = owned.find(uint32_t(skin->Record.CardId));
+    return card != owned.end() && card->second.Activated;
+  });
   std::ranges::stable_partition(skins, [](const auto* skin) { return !skin->IsUnlocked; });
   skins.resize(std::min(skins.size(), size_t(draw.Count)));
   return skins;
@@ -128,7 +133,7 @@ PurchaseShopContentCardCosmeticsResponse Buy(
   if (answer.PackPurchaseResults.empty() && pack) {
     const Skins inside = InPack(player, all, *pack);
     for (const CardCosmeticPackDraw& draw : pack->PackDraws) {
-      for (auto* drawn : Draw(inside, draw, player.luck)) add(drawn);
+      for (auto* drawn : Draw(inside, draw, player)) add(drawn);
     }
   }
   player.Set(wardrobe);

@@ -1,3 +1,4 @@
+#include "protocol/progression/Milestone.h"
 #include "server/Balances.h"
 #include "server/Cards.h"
 #include "server/Offers.h"
@@ -42,8 +43,20 @@ GetShopInventoryCardsResponse CardShop(Player& player) {
   return shop;
 }
 
+/// Packs are sold from the stop of the road on that brings their cards.
+void KeepReachedPacks(const Player& player, std::vector<ResearchPack>& packs) {
+  const auto points = player.Get<CheckPlayerMilestonesResponse>().CurrentResearchPoints;
+  const auto quotas = player.Get<GetClientCardsResponse>().Quotas;
+  std::erase_if(packs, [&](const ResearchPack& pack) {
+    const auto quota = quotas.find(pack.Contents.CardIds.front());
+    return quota != quotas.end() && quota->second.ResearchPoints > points;
+  });
+}
+
 GetShopInventoryCardsResponse GetCards(Player& player, const GetShopInventoryCardsRequest&) {
-  return CardShop(player);
+  auto shop = CardShop(player);
+  KeepReachedPacks(player, shop.CardPacks.value());
+  return shop;
 }
 RefreshCardLevelShopResponse RefreshLevels(Player& player, const RefreshCardLevelShopRequest&) {
   return {.RefreshedCardsLevelUp = CardShop(player).FeaturedCardsLevelUp};
@@ -71,7 +84,8 @@ PurchaseShopContentCardPackResponse BuyPack(Player& player,
   PurchaseShopContentCardPackResponse answer;
   ResearchPack& pack = answer.ResearchPack;
   pack.Id = answer.ProductId = request.PackId;
-  const auto shop = CardShop(player);
+  auto shop = CardShop(player);
+  KeepReachedPacks(player, shop.CardPacks.value());
   const auto found = std::ranges::find(*shop.CardPacks, request.PackId, &ResearchPack::Id);
   if (found == shop.CardPacks->end()) {
     answer.Result = PurchaseShopContentResultInvalidPurchase;

@@ -240,6 +240,14 @@ void TakeFromDeck(State& state, const Card& card) {
   state.dice.Shuffle(own.deck);
 }
 
+void PutOpeningOnTop(State& state, Side side) {
+  Pile& deck = state.sides[side].deck;
+  const auto opening = std::find_if(deck.begin(), deck.end(), [&](const PrintedCard* card) {
+    return card->IsFriend() && card->record.cost <= state.Income(1);
+  });
+  if (opening != deck.end()) std::rotate(deck.begin(), opening, opening + 1);
+}
+
 void Begin(State& state, Events* events) {
   Referee referee(state, events);
   for (Side side : kSides) {

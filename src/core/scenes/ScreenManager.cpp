@@ -29,7 +29,16 @@ void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOption
     if (request.options.OnFailed) underWay->second.push_back(std::move(request));
     return;
   }
-  if (TryGet(type, request.action)) return;
+  if (TryGet(type, {})) {
+    // Closed ones open above all that has come since, as new ones do. Parts of others stay.
+    Component& screen = *_typeToScreen[&type];
+    Object& object = screen.GetObject();
+    if (!object.IsActive() && object.Parent() == SafeAreaParent()) {
+      Sort(object, request.options.OriginCanvas);
+    }
+    if (request.action) request.action(screen);
+    return;
+  }
   LoadRequests[&type].push_back(std::move(request));
   DispatchEvent(ScreenLoadBegan{type.name});
   GetService<AssetLoader>()->Load<TemplateFile>(
@@ -131,8 +140,10 @@ Object* ScreenManager::SafeAreaParent() {
   if (!root || IsLeaving(root->GetObject())) return nullptr;
   Object* safeArea = Hierarchy_Extensions::FindInChildren(&root->GetObject(), "SafeArea");
   // In a scene without that node, screens fill the whole UI root.
-  _safeAreaParent = safeArea ? safeArea : &root->GetObject();
-  return _safeAreaParent.Get();
+  Object* parent = safeArea ? safeArea : &root->GetObject();
+  // What is shown before the first scene, as an alert, must not keep the scene's screens with it.
+  if (scene != scenes.end()) _safeAreaParent = parent;
+  return parent;
 }
 
 Object& ScreenManager::InactiveParent() {

@@ -24,6 +24,10 @@ constexpr Key kTeamBuilderUnlocked = "TeamBuilderUnlocked";
 constexpr Key kCentralCircuitUnlocked = "CentralCircuitUnlocked";
 constexpr Key kPvpChallengeUnlocked = "PvpChallengeUnlocked";
 
+/// The player's last invitation to a friend match: its Uuid, a blank, and when he has sent it, in
+/// Unix seconds.
+constexpr Key kSentInvitation = "SentInvitation";
+
 constexpr Key kEmotesMuted = "EmotesMuted";
 constexpr Key kPlayedFirstMatch = "PlayedFirstMatch";
 

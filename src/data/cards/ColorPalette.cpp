@@ -38,11 +38,23 @@ Color Saturated(Color color, float saturation) {
           std::lerp(grey, color.b, share)};
 }
 
-/// The style sheet has two colours for each class.
-Color ClassColor(CardClass cardClass, std::string_view which, Color ofOthers, float saturation) {
+struct ClassColors {
+  Color primary = Hex(0xFF4DE1);
+  Color alternate = Hex(0x14DBFF);
+};
+
+/// As the style sheet has them, which is asked but once; of no class, those above.
+const ClassColors& ColorsOf(CardClass cardClass) {
+  static const auto colors = [] {
+    std::array<ClassColors, size_t(CardClassMagic) + 1> all;
+    for (size_t i = 1; i < all.size(); ++i) {
+      const std::string name = CardUtilities::GetNameFromCardClass(CardClass(i));
+      all[i] = {ParseColor(name), ParseColor(name + " alternate")};
+    }
+    return all;
+  }();
   const bool known = cardClass > CardClassNil && cardClass <= CardClassMagic;
-  std::string name = CardUtilities::GetNameFromCardClass(cardClass);
-  return Saturated(known ? ParseColor(name.append(which)) : ofOthers, saturation);
+  return colors[known ? size_t(cardClass) : 0];
 }
 
 /// Their primary colour is too pale to be read.
@@ -53,10 +65,10 @@ bool IsPale(CardClass cardClass) {
 }  // namespace
 
 Color ColorPalette::GetColorFromCardClass(CardClass cardClass, float saturation) {
-  return ClassColor(cardClass, "", Hex(0xFF4DE1), saturation);
+  return Saturated(ColorsOf(cardClass).primary, saturation);
 }
 Color ColorPalette::GetAlternateColorFromCardClass(CardClass cardClass, float saturation) {
-  return ClassColor(cardClass, " alternate", Hex(0x14DBFF), saturation);
+  return Saturated(ColorsOf(cardClass).alternate, saturation);
 }
 Color ColorPalette::GetLegibleColorFromCardClass(CardClass cardClass) {
   return IsPale(cardClass) ? GetAlternateColorFromCardClass(cardClass)

@@ -18,9 +18,23 @@ REGISTER_DATABASE_SERVICE(NewsFeedService);
 namespace {
 constexpr TimeSpan kQuietTime = TimeSpan::FromHours(48);
 
-/// Two that the client has made are never the same.
+/// Pop-ups that the client has made, and that do nothing but say this.
+bool SayTheSame(const ArticleBase& a, const ArticleBase& b) {
+  const auto saysOnly = [](const Popup* popup) {
+    return popup && popup->Id == 0 && popup->PayloadPrefabKey.empty() &&
+           popup->Data.ButtonActions.empty() && !popup->Data.InitializeAction &&
+           !popup->Data.CloseAction;
+  };
+  const auto* one = dynamic_cast<const Popup*>(&a);
+  const auto* other = dynamic_cast<const Popup*>(&b);
+  return saysOnly(one) && saysOnly(other) && one->Title == other->Title &&
+         one->Data.BodyText == other->Data.BodyText &&
+         one->Data.ButtonTexts == other->Data.ButtonTexts;
+}
+
+/// Nobody needs to read it twice in a row: three failed taps have one "Something Went Wrong".
 bool Same(const ArticleBase& a, const ArticleBase& b) {
-  return &a == &b || (a.Id != 0 && a.Id == b.Id);
+  return &a == &b || (a.Id != 0 && a.Id == b.Id) || SayTheSame(a, b);
 }
 
 template <class T>

@@ -50,14 +50,16 @@ vec3 Dye(vec3 c) {
 }
 
 vec4 Paint() {
-  vec4 bag = _Bag_Part.z > 0.0 ? Part(_Bag, _Bag_Part, Local) * Tint() : Fill();
+  // The graphic fades as one thing, lest the print does so twice.
+  float fade = max(Tint().a, 1e-3);
+  vec4 bag = (_Bag_Part.z > 0.0 ? Part(_Bag, _Bag_Part, Local) * Tint() : Fill()) / fade;
   bag.rgb = Dye(bag.rgb / max(bag.a, 1e-3)) * bag.a;
   vec2 at = (Local - _FriendPlace.xy) / _FriendPlace.zw;
-  vec4 print = Part(_Friend, _Friend_Part, clamp(at, 0.0, 1.0)) * Tint();
+  vec4 print = Part(_Friend, _Friend_Part, clamp(at, 0.0, 1.0)) * Tint() / fade;
   if (_Friend_Part.z <= 0.0 || at != clamp(at, 0.0, 1.0)) print = vec4(0.0);
   // Printed on the bag: nothing beside it.
   print *= bag.a;
-  return (print + bag * (1.0 - print.a)) * _Color.a;
+  return (print + bag * (1.0 - print.a)) * _Color.a * fade;
 }
 )";
 

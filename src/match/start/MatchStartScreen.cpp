@@ -140,8 +140,9 @@ void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
         _findingMatchWidgetPlayerStats->Initialize(*reply.Answer.PlayerInfoAndStats, false);
       });
   if (!challenges) return;
-  _findingMatchTimer->StartTimer(PresenceManager::KInviteSendDuration, {});
-  presence->StartMatchInvitationTimeout(PresenceManager::KInviteSendDuration, 0);
+  const Seconds left = presence->TimeLeftFor(invitation);
+  _findingMatchTimer->StartTimer(PresenceManager::KInviteSendDuration, left, {});
+  presence->StartMatchInvitationTimeout(left, 0);
 }
 
 void MatchStartScreen::OnMatchInvitationUserMessage(

@@ -15,6 +15,7 @@
 #include "engine/ui/controls/PageScrollView.h"
 #include "menu/dashboard/WidgetCarouselSpectate.h"
 #include "net/Ask.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(WidgetCarouselItem);
 REGISTER_COMPONENT(WidgetCarousel);
@@ -33,7 +34,8 @@ void WidgetCarouselItem::Initialize(const CarouselMessage& message) {
 }
 
 void WidgetCarouselItem::OnClick() {
-  if (_url.empty()) return LogError("Starting a match via carousel has been deprecated.");
+  // Its challenge is played there.
+  if (_url.empty()) return GoTo(*this, MenuPage::Events);
   Device::Current().OpenLink(_url);  // which takes web pages alone
 }
 

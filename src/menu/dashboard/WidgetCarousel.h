@@ -10,7 +10,8 @@ class PageScrollView;
 class Text;
 class WidgetCarouselSpectate;
 
-/// One page of the carousel: a picture with a few words, and maybe a link.
+/// One page of the carousel: a picture with a few words. It leads to its web page, or to the
+/// events.
 class WidgetCarouselItem : public Component {
  public:
   void Initialize(const CarouselMessage& message);

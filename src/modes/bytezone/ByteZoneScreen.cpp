@@ -23,8 +23,8 @@
 REGISTER_COMPONENT(ByteZoneScreen);
 REGISTER_COMPONENT(ByteZoneBreadcrumb);
 
-void PlayMachineSound(const Component& player, std::string_view name) {
-  player.GetService<AudioManagerService>()->PlaySfxUI(
+SoundInstance PlayMachineSound(const Component& player, std::string_view name) {
+  return player.GetService<AudioManagerService>()->PlaySfxUI(
       fmt::format("Vending Machine/Vending Machine {}", name));
 }
 
@@ -119,6 +119,7 @@ void ByteZoneScreen::Close() {
 }
 
 void ByteZoneScreen::Destroyed() {
+  FallSilent();
   // Its large pictures would stay as long as the menu does: those of its template, and those that
   // the machines have asked for.
   auto* loader = GetService<AssetLoader>();
@@ -167,10 +168,15 @@ void ByteZoneScreen::EnergizeStart(ArcadeMachine& machine, bool holdForGrandPriz
   _screenAnim->SetSpeed(speed);
   _screenAnim->Set("GrandPrize", holdForGrandPrize);
   _screenAnim->Set("Energize", true);
-  PlayMachineSound(*this, "Working");
+  _workingSound = PlayMachineSound(*this, "Working");
+}
+
+void ByteZoneScreen::FallSilent() {
+  _workingSound.FadeOut();
 }
 
 void ByteZoneScreen::EnergizeStop() {
+  FallSilent();
   _energizedMachine = nullptr;
   _screenAnim->SetSpeed(1);
   for (const char* clip : {"GrandPrize", "Energize", "BuyOutRandom"}) _screenAnim->Set(clip, false);

@@ -6,6 +6,7 @@
 #include "engine/device/DateTime.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
+#include "engine/sound/Sound.h"
 
 class Animator;
 class ArcadeMachine;
@@ -24,7 +25,7 @@ struct ByteZoneOpened {};
 struct SkipEnergizeAnimation {};
 
 /// One of the arcade's sounds, by the end of its name: "Token Fail".
-void PlayMachineSound(const Component& player, std::string_view name);
+SoundInstance PlayMachineSound(const Component& player, std::string_view name);
 
 /// The arcade: a room with a page for each machine. It is also the stage of a pull, whose course
 /// stands with `ArcadeMachine`.
@@ -43,6 +44,8 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   void ReleasePage();
   /// `holdForGrandPrize`: `GrandPrizeReveal` will follow the first prize.
   void EnergizeStart(ArcadeMachine& machine, bool holdForGrandPrize, float speed);
+  /// The working machine has chosen its prizes.
+  void FallSilent();
   void EnergizeStop();
   /// Before one of the clips below, in place of `EnergizeStart`.
   void SetEnergizedMachine(ArcadeMachine& machine);
@@ -96,7 +99,8 @@ class ByteZoneScreen : public Component, public ICoversMenu {
 
   Ref<BuyoutMachine> _buyoutMachineInstance;
   Ref<ArcadeMachine> _energizedMachine;
-  DateTime _expiration;  // of the machines that are shown
+  SoundInstance _workingSound;  // goes on until the machine has chosen
+  DateTime _expiration;         // of the machines that are shown
   bool _isOpening = false;
   bool _isOpen = false;
   bool _isClosing = false;

@@ -52,6 +52,7 @@ void RandomMachine::LockIn() {
   if (std::exchange(_lockChoice, true)) return;
   // Not only at its next jump: the last of them are long, and the prize drops meanwhile.
   _light.Stop();
+  ByteZone().FallSilent();
   if (_litSlot) _litSlot->AnimateOn(false);
   for (const Ref<VendingSlot>& slot : PrizeSlots()) {
     if (!LightsUpAtOnce(*slot)) continue;

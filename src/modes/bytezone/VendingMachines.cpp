@@ -52,8 +52,10 @@ int32_t RollingMachine::Multiplier() const {
 
 void RollingMachine::SetBoost(int boost) {
   if (IsBusy()) return;
-  if (boost >= std::ssize(GetService<ArcadeService>()->ActivationMultipliers()))
-    return PlayMachineSound(*this, "Token Fail");
+  if (boost >= std::ssize(GetService<ArcadeService>()->ActivationMultipliers())) {
+    PlayMachineSound(*this, "Token Fail");
+    return;
+  }
   PlayMachineSound(*this, boost == 0 ? "Refresh Button Pressed"
                                      : fmt::format("Token Insert - Level {}", boost + 1));
   _activationBoost = boost;
@@ -140,6 +142,7 @@ Task RollingMachine::PlayPull(VendingPull pull) {
     co_await NextFrame();
   }
   while (locked < columns) LockColumn(pull, locked++);
+  ByteZone().FallSilent();
 
   if (!IsSkipped()) co_await Pause(_dropPause);
   for (int column = 0; column < columns; ++column) {

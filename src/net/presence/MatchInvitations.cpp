@@ -1,10 +1,16 @@
 #include "net/presence/MatchInvitations.h"
 
+#include <algorithm>
+#include <charconv>
+
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
+#include "core/state/AppState.h"
+#include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/device/Crypto.h"
+#include "engine/device/DateTime.h"
 #include "net/NetworkedConnection.h"
 #include "net/presence/InvitingPlayer.h"
 #include "net/presence/PresenceManager.h"
@@ -53,9 +59,24 @@ void MatchInvitations::Send(const PlayerInfoAndStats& invited, MatchPreferences 
   invitation.Preferences = preferences;
   Forget();
   _calledOff.clear();
+  GetService<AppState>()->SetStateVariable(
+      StateKeys::kSentInvitation,
+      fmt::format("{} {}", invitation.Uuid, DateTime::UtcNow().ToUnixSeconds()));
   GetService<PresenceManager>()->PlayGame(invitation);
   // Only now: whoever sets out stops waiting where he was.
   _current = invitation;
+}
+
+Seconds MatchInvitations::TimeLeftFor(const MatchInvitation& invitation) const {
+  constexpr Seconds kWhole = PresenceManager::KInviteSendDuration;
+  const std::string sent = GetService<AppState>()->GetStateVariable(StateKeys::kSentInvitation, "");
+  const size_t blank = sent.find(' ');
+  int64_t when = 0;
+  if (blank == std::string::npos || sent.substr(0, blank) != invitation.Uuid ||
+      std::from_chars(sent.data() + blank + 1, sent.data() + sent.size(), when).ec != std::errc()) {
+    return kWhole;
+  }
+  return std::clamp(kWhole - Seconds(DateTime::UtcNow().ToUnixSeconds() - when), 0., kWhole);
 }
 
 void MatchInvitations::Accept(const MatchInvitationUserMessage& message) {

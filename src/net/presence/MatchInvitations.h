@@ -29,6 +29,8 @@ class MatchInvitations : public Component, public IContainerService {
   bool IsSender(const MatchInvitation& invitation) const;
 
   void Send(const PlayerInfoAndStats& invited, MatchPreferences preferences);
+  /// How long the player's friend still has for his answer. It runs on while the game is closed.
+  Seconds TimeLeftFor(const MatchInvitation& invitation) const;
   // These do nothing for any other invitation than the current one.
   void Accept(const MatchInvitationUserMessage& message);
   void Reject(const MatchInvitationUserMessage& message);

@@ -101,6 +101,9 @@ class PresenceManager : public Component, public IContainerService {
   void SendMatchInvitation(const PlayerInfoAndStats& invited, MatchPreferences preferences) {
     _invitations->Send(invited, preferences);
   }
+  Seconds TimeLeftFor(const ::MatchInvitation& invitation) const {
+    return _invitations->TimeLeftFor(invitation);
+  }
   void AcceptMatchInvitation(const MatchInvitationUserMessage& message) {
     _invitations->Accept(message);
   }

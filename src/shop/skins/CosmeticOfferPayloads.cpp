@@ -6,6 +6,7 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/shop/PurchaseService.h"
@@ -56,12 +57,14 @@ void CosmeticOfferPayload::ShowBannerArt() {
   if (!_bannerImg) return;
   _bannerImg->SetEnabled(false);
   const std::string& key = _shopProduct->DisplayData.AssetKey;
-  if (key.empty()) return;
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
-      *_bannerImg, AssetLoaderExtensionMethods::GetShopProductAssetKey(key), {},
-      [image = _bannerImg](const Sprite&) {
-        if (image) image->SetEnabled(true);
-      });
+  if (!key.empty()) ShowPicture(AssetLoaderExtensionMethods::GetShopProductAssetKey(key));
+}
+
+void CosmeticOfferPayload::ShowPicture(const std::string& key) {
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_bannerImg, key, {},
+                                                     [image = _bannerImg](const Sprite&) {
+                                                       if (image) image->SetEnabled(true);
+                                                     });
 }
 
 void CosmeticOfferPayload::ShowPrice() {
@@ -131,9 +134,26 @@ void CosmeticPackPayload::Initialize(Offer dataIn) {
   _descriptionText->SetText(display.Description);
   _descriptionText->GetObject().Parent()->SetActive(!display.Description.empty() ||
                                                     !display.AssetKey.empty());
+  if (const auto skin = dataIn->GetCosmeticId(); skin && display.Description.empty()) {
+    ShowWearer(*skin);
+  }
   _originalCostText->GetObject().Parent()->SetActive(dataIn->Cost != dataIn->OriginalCost);
   _originalCostText->SetText(
       TextAutoStyler::FormatCost(dataIn->OriginalCost, dataIn->Currency, "FREE"));
+}
+
+void CosmeticPackPayload::ShowWearer(int32_t cosmeticId) {
+  const auto* cards = GetService<CardDatabaseService>();
+  const int32_t id =
+      GetService<CosmeticDatabaseService>()->GetCosmeticById(cosmeticId).Record.CardId;
+  const CardDbRecord* card = cards->TryGetRecord(uint32_t(id));
+  if (!card) return;
+  ShowPicture(card->GetSpriteAssetPath());
+  _descriptionText->Say(cards->IsCardPurchased(card->card_template_id)
+                            ? "A new look for {0}."
+                            : "A new look for {0}, whom you don't have yet.",
+                        {card->name});
+  _descriptionText->GetObject().Parent()->SetActive(true);
 }
 
 int CosmeticPackPayload::CountOf(int rarity) const {

@@ -42,6 +42,8 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   void KeepWaiting();
   /// Closes as their opening comes in.
   void PresentPulls(std::vector<ShopPurchaseResultCardCosmetics> pulls, std::string backButtonText);
+  /// Beside what the offer says of itself.
+  void ShowPicture(const std::string& key);
   /// Asks the server; the player can pay.
   virtual void Purchase() = 0;
 
@@ -81,6 +83,8 @@ class CosmeticPackPayload : public CosmeticOfferPayload {
 
  private:
   void Purchase() override;
+  /// A single skin is for one friend, whom the player may not have yet.
+  void ShowWearer(int32_t cosmeticId);
   int CountOf(int rarity) const;
   bool IsFeatured() const;
   void OnProductPurchased(const CosmeticProductPurchased& event);

@@ -55,6 +55,13 @@ PayloadBase::Elements Together(const Lists&... lists) {
   (all.insert(all.end(), lists.begin(), lists.end()), ...);
   return all;
 }
+
+/// What the player is to do stands there until he has done it, wherever he taps.
+SpeechBubbleCommand UntilDone(SpeechBubbleCommand line) {
+  line.AutoHide = false;
+  line.Lines.back().AwaitInput = false;
+  return line;
+}
 }  // namespace
 
 std::span<const PayloadBase::Routine> TutorialMatch::Routines() const {
@@ -169,7 +176,7 @@ Task TutorialMatch::PresentPlayCard() {
   const Elements cost = All<CardCostElement>(&spike->GetObject());
   co_await Explain(cost, 0.33f, Lines::SpeechIncomePre, cost);
 
-  SayProLeft(Lines::SpeechDragSpike);
+  SayProLeft(UntilDone(Lines::SpeechDragSpike));
   MoveSpeechBubble(0.6f);
   co_await CuePlayCard(spike, SpikesRoom(), {.DiscouragedMessage = &Lines::DiscourageBestOdds});
   HideProLeft();
@@ -231,7 +238,7 @@ Task TutorialMatch::PlayMiniBoost() {
   Publish("tutorial_match_mini_boost");
   co_await WaitForCard(CARD_MINI_BOOST, CardLocationType::InInventoryPlayer0);
   MoveSpeechBubble(0.65f);
-  SayProLeft(Lines::SpeechPlayMiniBoost);
+  SayProLeft(UntilDone(Lines::SpeechPlayMiniBoost));
   const Slots spike = {GetSlotForCard(FindCard(CARD_ID_SPIKE, {}))};
   co_await CuePlayCard(StageGlowing(CARD_MINI_BOOST), spike,
                        {.DiscouragedMessage = &Lines::DiscourageMiniBoost});
@@ -297,7 +304,7 @@ Task TutorialMatch::PlaySuperBoost() {
 
 Task TutorialMatch::Boast() {
   co_await SayProLeft(Lines::SpeechMySuperPower);
-  SayProLeft(Lines::SpeechSuperBoost);
+  SayProLeft(UntilDone(Lines::SpeechSuperBoost));
 }
 
 Task TutorialMatch::PlayOverheater() {

@@ -103,6 +103,16 @@ TEST_F(ScreenManagerTest, LaterScreensLieAboveEarlierOnes) {
   EXPECT_TRUE(above.GetObject().Get<TouchReceiver>());
   // One that has its own place keeps it.
   EXPECT_EQ(sorting(Open<TestNews>()), Sorting("PopUp", 0));
+
+  // Closed and opened again, it lies above what has come meanwhile; an open one stays.
+  TestShop& closed = Open<TestShop>();
+  const Sorting before = sorting(closed);
+  EXPECT_EQ(&Open<TestShop>(), &closed);
+  const Sorting again = sorting(closed);
+  EXPECT_GT(again, before);
+  closed.GetObject().SetActive(true);
+  EXPECT_EQ(&Open<TestShop>(), &closed);
+  EXPECT_EQ(sorting(closed), again);
 }
 
 TEST_F(ScreenManagerTest, WhoAsksForAScreenThatIsMissingIsTold) {

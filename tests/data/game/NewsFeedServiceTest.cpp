@@ -124,11 +124,29 @@ TEST_F(NewsFeedServiceTest, AHintKeepsItsTurnWhenTheMenuOpens) {
   EXPECT_THAT(ReadAll(), ElementsAre(1, 2));
 }
 
+TEST_F(NewsFeedServiceTest, TheSameFailureIsToldOnceAtATime) {
+  const auto told = [&](const char* body, PopupData::Action onClose = {}) {
+    const auto popup = std::make_shared<Popup>();
+    popup->Title = "Something Went Wrong";
+    popup->Data = {.BodyText = body, .CloseAction = std::move(onClose)};
+    News().ShowArticle(popup);
+  };
+  told("Please try again.");
+  told("Please try again.");
+  told("Is it plugged in?");
+  told("Is it plugged in?");
+  told("Please try again.", [](PopUp&) {});  // somebody waits for this one
+  EXPECT_EQ(ReadAll().size(), 3);
+  told("Please try again.");
+  EXPECT_EQ(ReadAll().size(), 1);
+}
+
 TEST_F(NewsFeedServiceTest, WhoWaitsForAPopUpLearnsThatItWasDropped) {
   const auto popup = std::make_shared<Popup>();
   News().ShowArticle(popup);
   const std::weak_ptr<ArticleBase> queued = [&] {
     const auto waiting = std::make_shared<Popup>();
+    waiting->Title = "Another";
     News().ShowArticle(waiting);
     return waiting;
   }();

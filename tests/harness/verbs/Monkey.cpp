@@ -27,7 +27,6 @@ class Monkey {
  public:
   Monkey(Game& game, int seed) : _game(game), _phone(game.InHand()), _chance(uint64_t(seed)) {
     // The client logs these as errors, though a plain tap leads to them.
-    game.AllowError("Starting a match via carousel");         // a page without a web address
     game.AllowError("the account has one of this provider");  // linking a second time
     game.AllowError("Tried to insert card into deck");  // an empty place, while filters hide cards
     game.AllowError("LinkWithCredentialAsync failed");  // linking, cancelled

@@ -235,6 +235,28 @@ TEST_F(MatchTest, AWinCountsWhereverItShould) {
   EXPECT_EQ(Profile(Account()).Details.TavosToday, 24);
 }
 
+TEST_F(MatchTest, ANewcomerHasSomethingToPlayInHisFirstRound) {
+  PlayerInfoAndStats newcomer = Profile(Account());
+  newcomer.Details.Stats.Wins = newcomer.Details.Stats.Losses = 0;
+  // By chance, two of five hands wouldn't.
+  for (int match = 0; match < 12; ++match) {
+    SetProfile(Account(), newcomer);
+    me->heard.clear();
+    Do(*me, MatchPlayRankedRequest{});
+    Wait(30);
+    std::set<int32_t> friends;
+    for (const auto& came : me->Heard<InstantiateCardCommand>()) {
+      const CardData& card = came.card_data;
+      if (card.owner_id == PlayerId::P0 && card.card_db_record.cost == 1 &&
+          card.card_db_record.card_type == CardType::Friend)
+        friends.insert(card.id);
+    }
+    EXPECT_THAT(friends, testing::Not(IsEmpty()));
+    Do(*me, MatchQuitCommand{.TerminateConnection = true});
+    Wait(1);
+  }
+}
+
 TEST_F(MatchTest, WhatMayNotBeginIsRefused) {
   const auto isRefused = [this](const AnyCommand& request) {
     me->heard.clear();

@@ -1,5 +1,7 @@
 #include "ui/kit/bars/WidgetFillTimer.h"
 
+#include <algorithm>
+
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Image.h"
@@ -7,17 +9,17 @@
 
 REGISTER_COMPONENT(WidgetFillTimer);
 
-void WidgetFillTimer::StartTimer(Seconds duration, std::function<void()> onFinish) {
+void WidgetFillTimer::StartTimer(Seconds duration, Seconds left, std::function<void()> onFinish) {
   _emptying.Stop();
   _onFinish = std::move(onFinish);
   _duration = std::max(duration, 0.);
-  ShowTime(_duration);
-  if (_duration <= 0) return Finish();
+  ShowTime(std::clamp(left, 0., _duration));
+  if (_current <= 0) return Finish();
   _emptying = Run(Empty());
 }
 
 Task WidgetFillTimer::Empty() {
-  const Seconds end = GetWorld().Time().realNow + _duration;
+  const Seconds end = GetWorld().Time().realNow + _current;
   while (_current > 0) {
     co_await NextFrame();
     ShowTime(std::max(end - GetWorld().Time().realNow, 0.));
