@@ -142,6 +142,7 @@ void ArcadeMachine::BeginSequence() {
 }
 
 void ArcadeMachine::CountGains(const std::vector<Reward>& rewards) {
+  if (!GetService<ArcadeService>()->IsPresenting()) return;
   for (const Reward& reward : rewards) {
     ChangeBalance(*this, RewardType::ToCurrency(reward.Type), reward.Amount);
   }
