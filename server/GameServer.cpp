@@ -5,6 +5,7 @@
 #include <boost/json/serialize.hpp>
 
 #include "engine/Log.h"
+#include "engine/ThreadTime.h"
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
 #include "engine/device/IdentityToken.h"
@@ -122,6 +123,7 @@ void GameServer::Received(int session, const std::string& text) {
 }
 
 void GameServer::Work(const std::function<void()>& work) {
+  const Seconds before = ThreadTime();
   _unsent.emplace();
   try {
     work();
@@ -130,6 +132,7 @@ void GameServer::Work(const std::function<void()>& work) {
   }
   const auto unsent = *std::exchange(_unsent, std::nullopt);
   SaveChanges();
+  _worked += ThreadTime() - before;
   if (losesAnswers) return;
   for (const auto& [session, text] : unsent) _listener.Send(session, text);
 }
@@ -365,14 +368,17 @@ void GameServer::SaveChanges() {
   bool changed = _data->TakeChanged();
   for (const auto& [uid, player] : _players) changed |= player->TakeChanged();
   if (!changed || _options.state.empty()) return;
-  json::object players;
-  for (const auto& [uid, player] : _players) players[uid] = player->Kept();
+  // Everything is written after each request that changes something, so it stands ready as text.
+  _state = fmt::format(R"({{"Version":{},"Began":{},"Edits":{},"Players":{{)", kPlayersVersion,
+                       _began.ToBinary(), json::serialize(_data->Edits()));
+  for (const auto& [uid, player] : _players) {
+    if (_state.back() != '{') _state += ',';
+    _state += json::serialize(json::string(uid)) + ":";
+    player->AddKeptTo(_state);
+  }
+  _state += "}}";
   std::string error;
-  const json::object state{{"Version", kPlayersVersion},
-                           {"Began", _began.ToBinary()},
-                           {"Players", std::move(players)},
-                           {"Edits", _data->Edits()}};
-  if (!ReplaceFile(_options.state, json::serialize(state), error)) LogError("server: {}", error);
+  if (!ReplaceFile(_options.state, _state, error)) LogError("server: {}", error);
 }
 
 }  // namespace server

@@ -55,6 +55,8 @@ class GameServer {
 
   /// The player who came last, connected or not. Null before the first.
   Player* LatestPlayer() const { return _latest; }
+  /// What it has computed for its players so far. In a test it shares their thread.
+  Seconds Worked() const { return _worked; }
   /// Somebody unknown begins anew.
   Player& GetPlayer(const std::string& uid);
 
@@ -118,6 +120,8 @@ class GameServer {
   std::map<int, Player*> _sessions;  // none: not accepted yet
   std::set<int> _usurpers;           // sessions that have ended another one of their player
   Player* _latest = nullptr;
+  Seconds _worked = 0;
+  std::string _state;  // what was last saved; its memory is used again
   std::optional<std::vector<std::pair<int, std::string>>> _unsent;  // during `Work`, with sessions
   std::set<std::string> _reported;                                  // what goes wrong on every tick
   std::multimap<DateTime, Message> _delayed;                        // by when they are due

@@ -50,16 +50,28 @@ const json::value* Player::Find(std::string_view answer, const std::string& key)
   return list && list->size() == kDaysOfWeek ? &(*list)[size_t(Today()) % kDaysOfWeek] : found;
 }
 
-void Player::Set(std::string_view answer, const json::value& value, const std::string& key) {
+void Player::Set(std::string_view answer, json::value value, const std::string& key) {
   if (key.empty()) {
-    (*_kept)[answer] = value;
+    (*_kept)[answer] = std::move(value);
   } else {
     const json::value* all = Find(answer);
     json::object answers = all && all->is_object() ? all->get_object() : json::object();
-    answers[key] = value;
+    answers[key] = std::move(value);
     (*_kept)[answer] = std::move(answers);
   }
+  if (const auto text = _keptTexts.find(answer); text != _keptTexts.end()) _keptTexts.erase(text);
   _changed = true;
+}
+
+void Player::AddKeptTo(std::string& text) {
+  text += '{';
+  for (const auto& [answer, value] : *_kept) {
+    std::string& kept = _keptTexts[answer];
+    if (kept.empty()) kept = json::serialize(json::string(answer)) + ":" + json::serialize(value);
+    if (text.back() != '{') text += ',';
+    text += kept;
+  }
+  text += '}';
 }
 
 size_t Player::NextTurn(const std::string& answer) {

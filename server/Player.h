@@ -59,7 +59,7 @@ class Player {
   }
   /// The same for what has no record. Null: there are no such data.
   const boost::json::value* Find(std::string_view answer, const std::string& key = {}) const;
-  void Set(std::string_view answer, const boost::json::value& value, const std::string& key = {});
+  void Set(std::string_view answer, boost::json::value value, const std::string& key = {});
 
   /// For his pulls and packs. It begins with the time, so tests get the same every time.
   Random luck{uint64_t(DateTime::UtcNow().ticks)};
@@ -89,6 +89,8 @@ class Player {
   /// Gives the one before.
   Line SetLine(Line line) { return std::exchange(_line, std::move(line)); }
   const boost::json::object& Kept() const { return *_kept; }
+  /// The same as JSON, at the text's end.
+  void AddKeptTo(std::string& text);
   /// Whether something was changed since the last question.
   bool TakeChanged() { return std::exchange(_changed, false); }
 
@@ -110,6 +112,8 @@ class Player {
   const Players& _everybody;
   match::Hall& _hall;
   std::unique_ptr<boost::json::object> _kept;
+  // Each answer that hasn't changed since it was last saved, as JSON with its name.
+  std::map<std::string, std::string, std::less<>> _keptTexts;
   bool _changed = false;
   Line _line;
   int _session = 0;

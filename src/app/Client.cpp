@@ -19,6 +19,7 @@
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/Look.h"
 #include "engine/scene/Template.h"
+#include "engine/sound/MusicStream.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Painter.h"
@@ -74,6 +75,7 @@ struct Client::Shared {
     Texts::Close();
     Assets::Close();
     Texture::Keep(Texture::Kept::Whole);
+    MusicStream::SetHeard(true);
   }
 
   static std::shared_ptr<Shared> Get(const fs::path& folder) {
@@ -106,6 +108,7 @@ Client::Client(Options options) : _options(std::move(options)), _device(DeviceFo
   }
   // Services load their banks as soon as the scene is there.
   if (!_shared->sound) {
+    MusicStream::SetHeard(!_options.windowless);
     using enum SoundOptions::Output;
     _shared->sound.emplace(SoundOptions{.folder = folder / "sounds",
                                         .output = _options.windowless ? Offline : Speakers});
@@ -163,6 +166,8 @@ void Client::OpenContent() {
 }
 
 Client::~Client() {
+  // After a picture nobody has closed the window.
+  if (!_world.IsQuitting()) _world.Quit();
   Painter::Of(_world).Attach(nullptr);
   Screen::Of(_world).Attach(nullptr);
   _template = {};

@@ -120,6 +120,7 @@ void FtueService::Speak(SpeechBubbleShapeless& bubble) {
   bubble.GetObject().SetActive(true);
   bubble.OnSpeechBubbleCommand(*EFTUEBubblesScript::Find(key));
   bubble.SetOnFinish([this] { OnFtueSpeechBubbleFinish(); });
+  bubble.SetOnLeft([this] { OnLeft(); });
   MarkShown(key);
   if (isNew) _awaitingEnd = Run(AwaitBubblesEnd());
 }
@@ -138,6 +139,13 @@ void FtueService::OnFtueSpeechBubbleFinish() {
   for (const SpeechBubbleRequest& request : finished) {
     if (request.onFinish) request.onFinish();
   }
+}
+
+void FtueService::OnLeft() {
+  if (const Ref<SpeechBubbleShapeless> bubble = std::exchange(_speechBubble, nullptr)) {
+    bubble->Leave();
+  }
+  Hush();
 }
 
 Task FtueService::AwaitBubblesEnd() {

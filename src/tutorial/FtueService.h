@@ -54,6 +54,8 @@ class FtueService : public DatabaseService, public IHints {
   void Say();
   void Speak(SpeechBubbleShapeless& bubble);
   void OnFtueSpeechBubbleFinish();
+  /// The player has seen enough. What she hasn't begun to say she says another time.
+  void OnLeft();
   /// A scene takes its bubble along.
   Task AwaitBubblesEnd();
   /// She has said it all, or it was about screens that have gone. Then come the pictures.

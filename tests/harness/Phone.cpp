@@ -114,11 +114,15 @@ void Phone::TakeInHand() {
 void Phone::Frame(Seconds length) {
   if (!_client) return;
   _client->GetDevice().MakeCurrent();
-  const Seconds before = ThreadTime();
+  // A phone doesn't do the server's work.
+  const auto computed = [this] {
+    return ThreadTime() - (_game._server ? _game._server->Worked() : 0);
+  };
+  const Seconds before = computed();
   _client->Frame(length);
   // What this frame has asked for comes back while its world is still the current one.
   Background::Finish();
-  _frameWork = ThreadTime() - before;
+  _frameWork = computed() - before;
   if (!_logsSounds) _logsSounds = LogSounds();
 }
 
@@ -149,7 +153,7 @@ Component& Phone::Container() {
 }
 
 bool Phone::Sees(std::string_view target) {
-  return !Sight(GetWorld()).Find(target).empty();
+  return Sight::MayFind(GetWorld(), target) && !Sight(GetWorld()).Find(target).empty();
 }
 
 Object& Phone::See(std::string_view target, Seconds longest) {
@@ -185,7 +189,9 @@ Vec2 Phone::Reach(std::string_view target) {
   Sight::Touchable now, before;
   int moving = 0;
   const bool isReached = _game.PlayUntil([&] {
-    before = std::exchange(now, Sight(GetWorld()).Reach(target));
+    before = std::exchange(now, Sight::MayFind(GetWorld(), target)
+                                    ? Sight(GetWorld()).Reach(target)
+                                    : Sight::Touchable{{}, "it isn't seen"});
     if (!now.pixel || !before.pixel) return false;
     // What bobs or pulses for good is touched as it moves.
     return (*now.pixel - *before.pixel).Length() < 0.5f || ++moving * Game::kFrame > 1;

@@ -35,8 +35,7 @@ bool IsEmpty(Box box) {
 }
 
 /// `own` is in the rectangle's units.
-Box OnScreen(const Rect& rect, Box own) {
-  const View view = ViewOf(rect);
+Box OnScreen(const Rect& rect, Box own, const View& view) {
   std::optional<Box> around;
   for (const float x : {own.x, own.Right()}) {
     for (const float y : {own.y, own.Top()}) {
@@ -48,22 +47,21 @@ Box OnScreen(const Rect& rect, Box own) {
   return *around;
 }
 Box OnScreen(const Rect& rect) {
-  return OnScreen(rect, rect.LocalBox());
+  return OnScreen(rect, rect.LocalBox(), ViewOf(rect));
 }
 
 /// Characters, particles and some texts hang on a mere point, and are drawn around it.
-Box OnScreen(Graphic& graphic) {
+Box OnScreen(Graphic& graphic, const View& view) {
   constexpr float kLeast = 20;
   const Box own = graphic.GetRect().LocalBox();
   const bool isPoint = own.width == 0 && own.height == 0;
   const bool isBare = isPoint || (IsEmpty(own) && graphic.As<Text>());
   const Vec2 middle = own.Center(), half{kLeast, kLeast};
-  return OnScreen(graphic.GetRect(), isBare ? Between(middle - half, middle + half) : own);
+  return OnScreen(graphic.GetRect(), isBare ? Between(middle - half, middle + half) : own, view);
 }
 
 /// Without markup and pictures, on one line.
-std::string Read(const Text& text, const std::string& written) {
-  const bool isPlain = Property::Find(text.GetObject(), "Text.plain").Get().x != 0;
+std::string Read(const std::string& written, bool isPlain) {
   RichText rich;
   ParseRichText(written, isPlain, false, rich);
   for (const RichText::Run& run : rich.runs) {
@@ -77,6 +75,18 @@ std::string Read(const Text& text, const std::string& written) {
   std::string plain;
   return icu::UnicodeString(signs.data(), int(signs.size())).trim().toUTF8String(plain);
 }
+const std::string& Read(const Text& text, const std::string& written) {
+  struct Reading {
+    std::string marked, plain;
+  };
+  // Whoever waits for something reads the whole screen in every frame.
+  static std::unordered_map<std::string, Reading> known;
+  auto [reading, isNew] = known.try_emplace(written);
+  const auto& [marked, plain] = reading->second;
+  if (isNew) reading->second = {Read(written, false), Read(written, true)};
+  if (marked == plain) return plain;
+  return Property::Find(text.GetObject(), "Text.plain").Get().x != 0 ? plain : marked;
+}
 
 bool SameLetter(char a, char b) {
   return std::tolower(uint8_t(a)) == std::tolower(uint8_t(b));
@@ -89,6 +99,12 @@ size_t TakeNumber(std::string_view& pattern) {
   const int number = std::atoi(std::string(pattern.substr(open + 1)).c_str());
   if (number > 0) pattern = pattern.substr(0, open);
   return size_t(std::max(number, 0));
+}
+
+/// Names are case-sensitive, or "Play" would mean half of the screen.
+bool IsNamed(const Object& object, std::string_view pattern) {
+  return pattern.find('*') == pattern.npos ? object.Name() == pattern
+                                           : Matches(object.Name(), pattern);
 }
 }  // namespace
 
@@ -111,8 +127,36 @@ bool Matches(std::string_view text, std::string_view pattern) {
   return false;
 }
 
+bool Sight::MayFind(World& world, std::string_view target) {
+  const size_t last = target.rfind(kBelow);
+  std::string_view pattern = last == target.npos ? target : target.substr(last + kBelow.size());
+  TakeNumber(pattern);
+  const Object* lastParent = nullptr;
+  for (const DrawOrder::Item& item : DrawOrder::Now(world).Items()) {
+    const Object& object = item.graphic->GetObject();
+    for (const Object* each = &object; each && each != lastParent; each = each->Parent()) {
+      if (IsNamed(*each, pattern)) return true;
+    }
+    lastParent = object.Parent();
+    const Text* text = item.graphic->As<Text>();
+    if (text && (Matches(Read(*text, text->ShownText()), pattern) ||
+                 Matches(Read(*text, InEnglish(text->GetText())), pattern))) {
+      return true;
+    }
+  }
+  return false;
+}
+
 Sight::Sight(World& world) : _world(world), _screen(Between({}, Screen::Of(world).Size())) {
   const DrawOrder& order = DrawOrder::Now(world);
+  // What each list's window leaves of the screen.
+  std::vector<Box> windows{_screen};
+  for (size_t i = 1; i < order.Clips().size(); ++i) {
+    const auto& [clip, outer] = order.Clips()[i];
+    windows.push_back(Common(windows[size_t(outer)], OnScreen(clip->GetRect())));
+  }
+  const UiRoot* root = nullptr;
+  View view;
   int drawn = 0;
   for (const DrawOrder::Item& item : order.Items()) {
     Graphic& graphic = *item.graphic;
@@ -121,10 +165,8 @@ Sight::Sight(World& world) : _world(world), _screen(Between({}, Screen::Of(world
     // A clear picture that takes touches is there for the finger.
     const bool isShown = graphic.Alpha() > kFaint || (!text && graphic.BlocksTouches());
     if (order.Alpha(item) <= kFaint || !isShown) continue;
-    Box box = Common(OnScreen(graphic), _screen);
-    for (int clip = item.clip; clip > 0; clip = order.Clips()[size_t(clip)].outer) {
-      box = Common(box, OnScreen(order.Clips()[size_t(clip)].clip->GetRect()));
-    }
+    if (std::exchange(root, item.root) != item.root || !root) view = ViewOf(graphic.GetRect());
+    const Box box = Common(OnScreen(graphic, view), windows[size_t(item.clip)]);
     const std::string written = text ? Read(*text, text->ShownText()) : "";
     if (IsEmpty(box) || (text && text->GetText().empty())) continue;
 
@@ -161,11 +203,9 @@ std::vector<Object*> Sight::Matching(std::string_view pattern) const {
   std::vector<Object*> found;
   for (const Object* object : _order) {
     const Seen& seen = _seen.at(object);
-    // Names are case-sensitive, or "Play" would mean half of the screen.
-    const bool isNamed = pattern.find('*') == pattern.npos ? object->Name() == pattern
-                                                           : Matches(object->Name(), pattern);
     const auto says = [&](const auto& text) { return text && Matches(*text, pattern); };
-    if (isNamed || says(seen.text) || says(seen.english)) found.push_back(seen.object);
+    if (IsNamed(*object, pattern) || says(seen.text) || says(seen.english))
+      found.push_back(seen.object);
   }
   // A button and its label are one thing.
   const std::vector<Object*> all = found;

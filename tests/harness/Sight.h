@@ -20,6 +20,8 @@ namespace harness {
 class Sight {
  public:
   explicit Sight(World& world);
+  /// Whether anything is called so, seen or not: for who waits, so that he looks only then.
+  static bool MayFind(World& world, std::string_view target);
 
   /// In reading order.
   std::vector<Object*> Find(std::string_view target) const;

@@ -7,7 +7,6 @@
 #include "data/currency/CurrencyService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
-#include "protocol/shop/Balances.h"
 
 REGISTER_DATABASE_SERVICE(ArcadeService);
 
@@ -33,7 +32,6 @@ constexpr bool isPull = requires(Answer answer) {
 
 void ArcadeService::Initialize() {
   Listen(&ArcadeService::OnMachines);
-  Listen(&ArcadeService::OnBalance);
   Listen(&ArcadeService::OnAnswer<VendingMachineActivated, ActivateVendingMachineResponse>);
   Listen(
       &ArcadeService::OnAnswer<ClassVendingMachineActivated, ActivateClassVendingMachineResponse>);

@@ -4,8 +4,6 @@
 #include "net/Ask.h"
 #include "protocol/modes/ArcadeCommands.h"
 
-struct PlayerBalanceResponse;
-
 /// The server has told which machines there are.
 struct VendingMachinesReceived {};
 /// The player has read that a machine has failed: the Byte Zone closes.
@@ -44,8 +42,6 @@ class ArcadeService : public DatabaseService {
   /// when it has been seen. To be called while the pull's event is told.
   void BeginPresentation() { _isPresenting = true; }
   void EndPresentation();
-  /// The balances lack what the pull gives. Not so once the server has told one, as after a cut.
-  bool IsPresenting() const { return _isPresenting; }
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetArcadeMachinesRequest{}}; }
@@ -54,7 +50,6 @@ class ArcadeService : public DatabaseService {
 
  private:
   void OnMachines(const GetArcadeMachinesResponse& response);
-  void OnBalance(const PlayerBalanceResponse&) { EndPresentation(); }
   template <class Event, Command Answer>
   void OnAnswer(const Answer& answer);
 

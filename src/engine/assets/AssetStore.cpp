@@ -3,17 +3,11 @@
 #include <thread>
 
 #include "engine/Log.h"
-#include "engine/device/Crypto.h"
-#include "engine/device/Files.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/Texture.h"
 #include "engine/scene/Template.h"
 
 namespace {
-// The graphics card takes a texture over when it is first drawn, up to 30 ms for a big one: hand
-// out no more than two of those a frame.
-constexpr int64_t kPixelsPerFrame = 2 * 2048 * 2048;
-
 struct RegisteredType {
   Catalogue::Kind kind;
   AnyAssetReader read;
@@ -55,18 +49,6 @@ std::shared_ptr<const Sprite> MakeSprite(const std::string& key, const Catalogue
 void RegisterAssetType(std::type_index type, Catalogue::Kind kind, AnyAssetReader reader) {
   Types().insert_or_assign(type, RegisteredType{kind, std::move(reader)});
 }
-
-/// A file on its way through the threads.
-struct AssetStore::Reading {
-  std::weak_ptr<Asset> asset;
-  std::weak_ptr<ContentSource> source;
-  AnyAssetReader read;
-  AssetFile file;
-  std::shared_ptr<const void> object;
-  std::shared_ptr<void> spareMemory;
-  bool damaged = false;
-  bool repeated = false;
-};
 
 AssetStore::AssetStore()
     : _workers(std::make_shared<Workers>(
@@ -297,155 +279,12 @@ std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_inde
     Await(asset, std::vector{Demand(key, typeid(Texture))});
   } else if (auto known = Types().find(type);
              known != Types().end() && known->second.kind == entry->kind) {
-    auto reading = std::make_shared<Reading>();
-    reading->asset = asset;
-    reading->source = source->weak_from_this();
-    reading->read = known->second.read;
-    reading->file.key = key;
-    reading->file.entry = *entry;
-    if (type == typeid(Texture)) reading->spareMemory = Texture::ExpectReading();
-    _waiting.push_back(reading);
-    ReadNext();
+    Read(asset, found, known->second.read);
   } else {
     Fail(*asset,
          type == typeid(void) ? "nothing here reads files of its kind" : "it is of another type");
   }
   return asset;
-}
-
-// Only a few at a time, so that what is asked for next needn't queue behind pictures. When nothing
-// but pictures is under way, enough for the workers to go on while the main thread is busy.
-void AssetStore::ReadNext() {
-  while (_underWay < (_othersUnderWay > 0 ? 2 : 8) * _workers->Threads() && !_waiting.empty()) {
-    // Pictures take long, and what else there is may name more of them.
-    auto next = std::ranges::find_if(_waiting, [](const auto& each) {
-      return each->file.entry.kind != Catalogue::Kind::Sprite;
-    });
-    if (next == _waiting.end()) next = _waiting.begin();
-    auto reading = std::move(*next);
-    _waiting.erase(next);
-    auto source = reading->source.lock();
-    auto asset = reading->asset.lock();
-    if (!asset) continue;  // nobody wants it any more
-    if (!source) {
-      Fail(*asset, "its content was closed");
-      continue;
-    }
-    ContentSource::Place place = source->Locate(reading->file.entry.file);
-    if (place.path.empty()) {
-      Fetch(reading, *source);
-      continue;
-    }
-    ++_underWay;
-    _othersUnderWay += reading->file.entry.kind != Catalogue::Kind::Sprite;
-    _workers
-        ->Run([reading, place] {
-          AssetFile& file = reading->file;
-          auto bytes = ReadWholeFile(place.path);
-          if (!bytes || (!place.sha256.empty() && Sha256(*bytes) != place.sha256)) {
-            reading->damaged = !place.sha256.empty();
-            file.error = fmt::format("can't read {}", place.path.string());
-            return;
-          }
-          file.bytes = *std::move(bytes);
-          reading->object = reading->read(file);
-          file.bytes = {};
-          reading->spareMemory = nullptr;
-        })
-        .Then([self = weak_from_this(), reading](const Future<void>& result) {
-          auto here = self.lock();
-          if (!here) return;
-          if (!result.Succeeded()) reading->file.error = result.Error();
-          here->OnRead(reading);
-        });
-  }
-}
-
-void AssetStore::Fetch(const std::shared_ptr<Reading>& reading, ContentSource& source) {
-  source.Fetch(reading->file.entry.file)
-      .Then([self = weak_from_this(), reading](const Future<void>& fetched) {
-        auto here = self.lock();
-        auto asset = reading->asset.lock();
-        if (!here || !asset) return;
-        if (!fetched.Succeeded() && !here->TakeOtherCopy(*reading)) {
-          return here->Fail(*asset, fetched.Error());
-        }
-        here->_waiting.push_back(reading);
-        here->ReadNext();
-      });
-}
-
-// The application has much of the web's content itself, maybe an older version.
-bool AssetStore::TakeOtherCopy(Reading& reading) const {
-  const auto failed = std::ranges::find(_sources, reading.source.lock());
-  if (failed == _sources.end()) return false;
-  const auto checksum = [](const ContentSource& source, const Catalogue::Entry& entry) {
-    const auto file = source.Offers().files.find(entry.file);
-    return file == source.Offers().files.end() ? "" : file->second.sha256;
-  };
-  for (auto source = failed + 1; source != _sources.end(); ++source) {
-    const auto& offered = (*source)->Offers().keys;
-    const auto found = offered.find(reading.file.key);
-    if (found == offered.end() || found->second.kind != reading.file.entry.kind) continue;
-    // The pictures of a sheet are found by their places, which are those of one version.
-    if (found->second.kind == Catalogue::Kind::Sprite &&
-        checksum(**source, found->second) != checksum(**failed, reading.file.entry)) {
-      continue;
-    }
-    reading.source = *source;
-    reading.file.entry = found->second;
-    return true;
-  }
-  return false;
-}
-
-void AssetStore::OnRead(const std::shared_ptr<Reading>& reading) {
-  auto asset = reading->asset.lock();
-  if (asset && reading->object && asset->type == typeid(Texture)) {
-    if (_pixelsThisFrame >= kPixelsPerFrame) {
-      MainThread::Post([self = weak_from_this(), reading] {
-        if (auto here = self.lock()) here->OnRead(reading);
-      });
-      return;
-    }
-    if (_pixelsThisFrame == 0) {
-      MainThread::Post([self = weak_from_this()] {
-        if (auto here = self.lock()) here->_pixelsThisFrame = 0;
-      });
-    }
-    auto* texture = static_cast<const Texture*>(reading->object.get());
-    _pixelsThisFrame += int64_t(texture->Width()) * texture->Height();
-  }
-  --_underWay;
-  _othersUnderWay -= reading->file.entry.kind != Catalogue::Kind::Sprite;
-  ReadNext();
-  if (!asset) return;
-  if (reading->damaged && !reading->repeated) {
-    // The kept copy was damaged on the device.
-    reading->repeated = true;
-    reading->damaged = false;
-    reading->file.error.clear();
-    if (auto source = reading->source.lock()) source->ForgetFile(reading->file.entry.file);
-    _waiting.push_back(reading);
-    return ReadNext();
-  }
-  if (!reading->object) {
-    const std::string& error = reading->file.error;
-    return Fail(*asset, fmt::format("{}: {}", reading->file.entry.file,
-                                    error.empty() ? "it can't be used" : error));
-  }
-  asset->object = std::move(reading->object);
-  std::vector<std::shared_ptr<Asset>> needs;
-  for (const auto& [name, type] : reading->file.needs) {
-    std::vector<std::string> keys = KeysOf(name);
-    if (keys.empty() && !FindTemplate(name)) {  // code adds templates too
-      Report(name, fmt::format("there is no such key, but {} names it", asset->key));
-    }
-    for (const std::string& key : keys) {
-      needs.push_back(Demand(key, type == typeid(void) ? UsualType(key) : type));
-    }
-  }
-  Await(asset, needs);
 }
 
 std::type_index AssetStore::UsualType(const std::string& key) const {

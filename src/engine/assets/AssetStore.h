@@ -106,6 +106,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   void Begin(const std::shared_ptr<detail::AssetLoad>& load);
   void OnEnded(detail::AssetLoad& load, const std::shared_ptr<Asset>& asset);
   std::shared_ptr<Asset> Demand(const std::string& key, std::type_index type);
+  void Read(const std::shared_ptr<Asset>& asset, const Found& found, const AnyAssetReader& read);
   void ReadNext();
   void Fetch(const std::shared_ptr<Reading>& reading, ContentSource& source);
   bool TakeOtherCopy(Reading& reading) const;

@@ -5,6 +5,10 @@
 #include "engine/Log.h"
 #include "engine/sound/VorbisFile.h"
 
+namespace {
+std::atomic<bool> isMusicHeard = true;
+}  // namespace
+
 MusicStream::MusicStream(const std::vector<std::filesystem::path>& layers, bool loop)
     : _loop(loop) {
   for (const std::filesystem::path& path : layers) {
@@ -100,7 +104,12 @@ void MusicStream::Queue(ALuint buffer) {
   alSourceQueueBuffers(_source, 1, &buffer);
 }
 
+void MusicStream::SetHeard(bool heard) {
+  isMusicHeard = heard;
+}
+
 void MusicStream::Mix(std::span<float> stereo) {
+  if (!isMusicHeard) return;
   for (const auto& layer : _layers) {
     if (!layer->file) continue;
     const float before = layer->volume.Value();

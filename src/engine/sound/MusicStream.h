@@ -28,6 +28,9 @@ class MusicStream {
   ~MusicStream();
   MusicStream(const MusicStream&) = delete;
 
+  /// For a game that nobody hears: all music runs on in silence, and none is decoded.
+  static void SetHeard(bool heard);
+
   ALuint Source() const { return _source; }
   /// The way there takes `duration`, unless the layer hasn't begun.
   void SetLayerVolume(size_t layer, float volume, Seconds duration);

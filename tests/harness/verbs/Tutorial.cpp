@@ -12,9 +12,7 @@ const Verb readLine("read", "\"TEXT\" [within SECONDS]",
                       const std::string line = step.Word();
                       phone.See(line, step.Within());
                       flow.GetGame().Play(1);
-                      const auto tap = [&] {
-                        phone.Press(phone.Locate("1070,1300")), phone.Release();
-                      };
+                      const auto tap = [&] { phone.Press(phone.Locate(line)), phone.Release(); };
                       // The first tap on a dialogue only completes its line.
                       const bool isTyped = phone.Sees("CharacterDialogScreen > Box");
                       if (isTyped && !phone.Sees("ContinuePrompt")) tap();

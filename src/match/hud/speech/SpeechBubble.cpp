@@ -82,7 +82,7 @@ Task SpeechBubbleBase::AwaitTap() {
   if (_buttonProxy) {
     if (_blockRaycasts) _mainGroup->SetBlocksTouches(true);
     _buttonProxy->clicked.RemoveAll();
-    _buttonProxy->clicked.Add(this, [this] { _tappedAt = Vec2(); });
+    _buttonProxy->clicked.Add(this, [this] { GoOn(); });
   }
   const auto hasOpenedSomething = [this] {
     const auto beneath = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), *_tappedAt);
@@ -100,7 +100,7 @@ void SpeechBubbleBase::OnTouch(const PointerEvent& touch) {
   const Object* over = touch.over.Get();
   const auto* card = over ? over->FindAbove<CardDataSubject>() : nullptr;
   const auto* large = card ? card->GetObject().Find<TooltipAnchor>() : nullptr;
-  if (!IsBehind(over) && !(large && large->IsEnabled())) _tappedAt = touch.position;
+  if (!IsBehind(over) && !(large && large->IsEnabled())) GoOn(touch.position);
 }
 
 bool SpeechBubbleBase::IsBehind(const Object* other) const {
@@ -166,6 +166,30 @@ void SpeechBubbleBase::HideTapIcon() {
 
 void SpeechBubble::LightArrow(GroupFade& arrow, bool invites) {
   arrow.GetObject().GetOrAdd<CanvasShapeGroup>().SetTint(invites ? _colorArrow : _colorIdleArrow);
+}
+
+void SpeechBubbleShapeless::Enabled() {
+  SpeechBubbleBase::Enabled();
+  Pointers::Of(GetWorld()).tapped.Add(this, &SpeechBubbleShapeless::OnTapBeside);
+}
+
+void SpeechBubbleShapeless::OnTapBeside(const PointerEvent& touch) {
+  const Object* over = touch.over.Get();
+  const bool isOwn = over && over->IsBelow(GetObject());
+  if (!ActiveCommand() || isOwn || IsBehind(over)) return;
+  const Object* target = touch.clickTarget.Get();
+  const auto* control = target ? target->Get<Control>() : nullptr;
+  if (!target || (control && !control->Responds())) {
+    GoOn();
+  } else if (const auto onLeft = _onLeft) {
+    onLeft();
+  }
+}
+
+void SpeechBubbleShapeless::Leave() {
+  StopTasks();
+  HideTapIcon();
+  Hide().OnComplete(this, [this] { GetObject().Destroy(); });
 }
 
 void SpeechBubbleShapeless::Begin(const SpeechBubbleCommand& command) {

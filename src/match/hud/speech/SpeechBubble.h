@@ -46,12 +46,14 @@ class SpeechBubbleBase : public Component {
   /// It has hidden after its last line.
   virtual void Finish() {}
   virtual void LightArrow(GroupFade& arrow, bool invites) = 0;
+  bool IsBehind(const Object* other) const;
+  /// The awaited tap, wherever it was.
+  void GoOn(Vec2 at = {}) { _tappedAt = at; }
 
  private:
   void ShowLine(const SpeechLine& line, const SpeechBubbleCommand& command);
   Task AwaitTap();
   void OnTouch(const PointerEvent& touch);
-  bool IsBehind(const Object* other) const;
   void OnHidden();
 
   Ref<Object> _characterNameHolder = MayBeMissing;
@@ -86,19 +88,27 @@ class SpeechBubble : public SpeechBubbleBase {
   BOOST_DESCRIBE_CLASS(SpeechBubble, (SpeechBubbleBase), (), (), (_colorArrow, _colorIdleArrow))
 };
 
-/// A screen of its own, in which Zora speaks in front of whatever the player has just opened.
+/// A screen of its own, in which Zora speaks in front of whatever the player has just opened. He
+/// can use that at once: a tap on one of its controls isn't for her, any other goes on.
 class SpeechBubbleShapeless : public SpeechBubbleBase {
  public:
+  void Enabled() override;
+
   /// Called when it has hidden after the last line; it may begin the next speech.
   void SetOnFinish(std::function<void()> onFinish) { _onFinish = std::move(onFinish); }
+  /// Called when the player turns to what is behind her, before that hears of his tap.
+  void SetOnLeft(std::function<void()> onLeft) { _onLeft = std::move(onLeft); }
+  /// Folds away amid its words, and goes. Another speech keeps it.
+  void Leave();
 
  private:
+  void OnTapBeside(const PointerEvent& touch);
   void Begin(const SpeechBubbleCommand& command) override;
   void Finish() override;
   void LightArrow(GroupFade& arrow, bool invites) override;
 
   Ref<Graphic> _fade = MayBeMissing;
-  std::function<void()> _onFinish;
+  std::function<void()> _onFinish, _onLeft;
 
   BOOST_DESCRIBE_CLASS(SpeechBubbleShapeless, (SpeechBubbleBase), (), (), (_fade))
 };

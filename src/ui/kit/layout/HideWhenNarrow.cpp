@@ -5,5 +5,7 @@
 REGISTER_COMPONENT(HideWhenNarrow);
 
 void HideWhenNarrow::RectChanged() {
-  for (const Ref<Object>& object : _objects) object->SetActive(GetRect().Width() >= _width);
+  const bool isNarrow = GetRect().Width() < _width;
+  for (const Ref<Object>& object : _objects) object->SetActive(!isNarrow);
+  for (const Ref<Object>& object : _instead) object->SetActive(isNarrow);
 }
