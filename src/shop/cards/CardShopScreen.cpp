@@ -165,10 +165,10 @@ void CardShopScreen::UpdatePacks() {
   std::erase_if(packs, [](const ResearchPack& pack) { return pack.AllContentsOwned; });
   _cardPacksRoot->GetObject().SetActive(!packs.empty());
   _noPacksText->SetActive(packs.empty());
-  // Those that lie there stay under the player's finger.
+  // Those that lie there stay under the player's finger; others come in empty places only.
   std::erase_if(_shownPacks,
                 [&](uint32_t id) { return std::ranges::count(packs, id, &ResearchPack::Id) == 0; });
-  Random::Current().Shuffle(packs);
+  if (_shownPacks.size() < kMostShownPacks) Random::Current().Shuffle(packs);
   for (const ResearchPack& pack : packs) {
     if (_shownPacks.size() == kMostShownPacks) break;
     if (std::ranges::count(_shownPacks, pack.Id) == 0) _shownPacks.push_back(pack.Id);
