@@ -84,12 +84,7 @@ Refresh Replace(Player& player, MissionLists& missions, const std::string& list,
   std::vector<Mission>& held = missions[list];
   const DateTime end = held.empty() || !held[0].Expiration ? DateTime::UtcNow() + period
                                                            : NextEnd(*held[0].Expiration, period);
-  // A reward that he has earned waits for him below the new ones.
-  std::erase_if(held, [&](const Mission& old) {
-    return old.Claimed || !old.IsFinished() ||
-           std::ranges::count(next.Missions[list], old.PlayerDataId, &Mission::PlayerDataId) != 0;
-  });
-  held.insert(held.begin(), next.Missions[list].begin(), next.Missions[list].end());
+  held = next.Missions[list];
   for (Mission& mission : held) mission.Expiration = end;
   next.Missions = missions;
   return next;
