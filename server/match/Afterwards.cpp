@@ -45,9 +45,9 @@ std::vector<Reward> RewardsFor(const Plan& plan, int tavos, bool won, const Deed
   if (!won || plan.type == GameType::Practice) return rewards;
   add(RewardType::Tokens, kTokensForWin, "Tokens");
   const auto best = std::ranges::max_element(deeds.tavos, {}, [](auto& of) { return of.second; });
-  if (best != deeds.tavos.end()) {
+  if (plan.bytesOf || best != deeds.tavos.end()) {
     add(RewardType::CardBytes, kBytesForWin, "Card Bytes");
-    rewards.back().Data.Ids = {best->first->Id()};
+    rewards.back().Data.Ids = {plan.bytesOf ? plan.bytesOf : best->first->Id()};
   }
   return rewards;
 }

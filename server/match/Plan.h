@@ -78,6 +78,8 @@ struct Plan {
   bool timed = false;
   std::array<Seat, 2> seats;
 
+  /// The card of which a win brings bytes. None: the Friend that has collected most.
+  int32_t bytesOf = 0;
   uint32_t challengeId = 0;
   /// Of a scenario.
   std::optional<MatchMetaDataCommand> story;

@@ -8,6 +8,7 @@
 #include "protocol/progression/MissionCommands.h"
 #include "protocol/shop/Currency.h"
 #include "server/Balances.h"
+#include "server/Cards.h"
 #include "server/Days.h"
 #include "server/Rewards.h"
 #include "server/Service.h"
@@ -18,6 +19,35 @@ namespace server {
 namespace {
 /// Of those with one card. The ones above count the Tavos that it collects.
 constexpr int kLastForPowers = 1003;
+/// "Play 5 Cyber cards" is for who has about as many.
+constexpr int kEnoughOfClass = 3;
+
+bool IsForClass(const Mission& mission) {
+  return mission.GameDataId / 100 == 8;
+}
+
+bool HasCardsFor(const Player& player, const Mission& mission) {
+  if (!IsForClass(mission)) return true;
+  const GetClientCardsResponse cards = CardsOf(player);
+  return std::ranges::count_if(*cards.Cards, [&](const CardDbRecord& card) {
+           const auto own = cards.PlayerCards.find(card.card_template_id);
+           return int(card.card_class) == mission.GameDataId % 10 &&
+                  card.card_type != CardType::Superpower && own != cards.PlayerCards.end() &&
+                  own->second.Activated;
+         }) >= kEnoughOfClass;
+}
+
+/// One of the others that anybody can do, if possible of a kind that isn't among these.
+Mission OtherThan(const std::vector<Mission>& missions, std::vector<Mission> others) {
+  std::erase_if(others, IsForClass);
+  const auto isNew = [&](const Mission& other) {
+    return std::ranges::none_of(missions, [&](const Mission& mission) {
+      return mission.GameDataId / 100 == other.GameDataId / 100;
+    });
+  };
+  const auto other = std::ranges::find_if(others, isNew);
+  return other != others.end() ? *other : others.at(0);
+}
 
 /// What a mission gives, as far as he has finished it. None: he hasn't, or he has claimed it.
 template <class M>
@@ -40,8 +70,17 @@ Refresh Replace(Player& player, MissionLists& missions, const std::string& list,
   const std::string name(FindType(typeid(Refresh))->name);
   const json::value* known = player.Find(name);
   const json::array& all = known->as_array();
-  Refresh next;
-  FromJson(json::serialize(all.at(player.NextTurn(name) % all.size())), next);
+  const size_t turn = player.NextTurn(name);
+  const auto at = [&](size_t place) {
+    Refresh refresh;
+    FromJson(json::serialize(all.at(place % all.size())), refresh);
+    return refresh;
+  };
+  Refresh next = at(turn);
+  for (Mission& mission : next.Missions[list]) {
+    if (!HasCardsFor(player, mission))
+      mission = OtherThan(next.Missions[list], at(turn + 1).Missions[list]);
+  }
   std::vector<Mission>& held = missions[list];
   const DateTime end = held.empty() || !held[0].Expiration ? DateTime::UtcNow() + period
                                                            : NextEnd(*held[0].Expiration, period);

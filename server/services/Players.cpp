@@ -54,7 +54,11 @@ SetPlayerFavoritesResponse SetFavorites(Player& player, const SetPlayerFavorites
 /// Each code works once for each player.
 SubmitCreatorCodeResponse SubmitCode(Player& player, const SubmitCreatorCodeRequest& request) {
   constexpr const char* kNoCode = " ";
-  const std::string code = request.Code.empty() ? kNoCode : request.Code;
+  // Phones begin with one capital and end with a blank.
+  std::string code = request.Code;
+  std::erase_if(code, [](unsigned char sign) { return std::isspace(sign); });
+  if (code.empty()) return {.Error = "Type a code first."};
+  std::ranges::transform(code, code.begin(), [](unsigned char sign) { return std::toupper(sign); });
   auto answer = player.Get<SubmitCreatorCodeResponse>(code);
   if (!answer.Error.empty()) return answer;
   for (RewardClaim& claim : answer.RewardClaims) {

@@ -83,7 +83,9 @@ match::Plan PlanOfScript(Player& player) {
                    .mode = GameMode::Scenario,
                    .map = catalogue.Map(kSunnySide),
                    .seats = {match::SeatOf(player),
-                             match::SeatOfPro(kDuDevi, match::Difficulty::Easy, catalogue)}};
+                             match::SeatOfPro(kDuDevi, match::Difficulty::Easy, catalogue)},
+                   // The dashboard's first lesson levels this card.
+                   .bytesOf = kMiniBoost};
   plan.seats[0].deck.ProfessionalId = kMax;
   return plan;
 }

@@ -183,7 +183,10 @@ void WinScreenAnimator::ClickMissions() {
 }
 
 void WinScreenAnimator::ClickByteZone() {
-  GetService<AppState>()->SetMemoryCacheVariable<PresenceManager::PostSceneLoadRoutine>(
+  auto* state = GetService<AppState>();
+  // Whoever goes there needn't be told on his way through the menu that it has opened.
+  state->SetStateVariable(StateKeys::kFtueUnlockByteZone, true);
+  state->SetMemoryCacheVariable<PresenceManager::PostSceneLoadRoutine>(
       StateKeys::PostSceneLoadRoutine,
       [shortcut = GetService<ByteZoneShortcut>()] { return shortcut->LoadByteZone(); });
   GetService<PresenceManager>()->ExitToMainMenu({.inSendMatchQuitCommand = true});

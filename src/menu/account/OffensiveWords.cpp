@@ -72,7 +72,14 @@ bool HasOffensiveWord(std::string_view text) {
   static const RE2 within(PatternOf(kWords));
   // Over several words it begins or ends with one of them, unlike in Rabbit Champ or Vince Stone.
   static const std::string spaced = PatternOf(kWords, true);
-  static const RE2 across("(?:^|" + kBlank + ")" + spaced + "|" + spaced + "(?:$|" + kBlank + ")");
+  // So long a pattern doesn't fit into the usual memory, and would be matched slowly.
+  static const RE2::Options large = [] {
+    RE2::Options options;
+    options.set_max_mem(64 << 20);
+    return options;
+  }();
+  static const RE2 across("(?:^|" + kBlank + ")" + spaced + "|" + spaced + "(?:$|" + kBlank + ")",
+                          large);
   static const RE2 alone("(?:^|\\s)" + PatternOf(kWholeWords) + "(?:$|\\s)");
   const std::string name = Alphabet::ToLower(text);
   return RE2::PartialMatch(name, within) || RE2::PartialMatch(name, across) ||

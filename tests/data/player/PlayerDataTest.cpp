@@ -216,20 +216,22 @@ TEST_F(PlayerDataTest, ACodeBringsItsRewardsOnce) {
   });
   auto& codes = Service<CreatorCodeService>();
   const int before = server::Balance(OnServer(), Currency::Tavo);
-  codes.SubmitCreatorCode("SUNNYSIDE");
-  codes.SubmitCreatorCode("SUNNYSIDE");
+  codes.SubmitCreatorCode("Sunnyside ");
+  codes.SubmitCreatorCode("Sunnyside ");
   ASSERT_TRUE(PlayUntil([&] { return !rewards.empty(); }));
   Play(0.1);
   EXPECT_TRUE(around.popups.empty());
   EXPECT_THAT(rewards, ElementsAre("Tavos", "Credits"));
   EXPECT_EQ(server::Balance(OnServer(), Currency::Tavo), before + 500);
 
-  for (const char* refused : {"SUNNYSIDE", "", "sunnyside"}) {
+  constexpr std::pair<const char*, const char*> kRefused[] = {
+      {"SUNNYSIDE", "No sunshine"}, {"nonsense", "No sunshine"}, {" ", "Type a code"}};
+  for (const auto& [refused, words] : kRefused) {
     around.popups.clear();
     codes.SubmitCreatorCode(refused);
     ASSERT_TRUE(PlayUntil([this] { return !around.popups.empty(); })) << refused;
     EXPECT_EQ(around.popups[0]->Title, "Creator Code");
-    EXPECT_THAT(around.popups[0]->Data.BodyText, testing::StartsWith("No sunshine"));
+    EXPECT_THAT(around.popups[0]->Data.BodyText, testing::StartsWith(words));
     EXPECT_THAT(around.popups[0]->Data.ButtonTexts, ElementsAre("Dismiss"));
   }
   EXPECT_EQ(server::Balance(OnServer(), Currency::Tavo), before + 500);
