@@ -335,7 +335,12 @@ void Match::ShowResults(Audience& to) const {
     const bool won = _state.winner == 0;
     to.To(PlayerId::P0, CentralCircuitShowButtonCommand{.Won = won, .Lost = !won});
   }
-  to.ToAll(*_results);
+  for (PlayerId player : {PlayerId::P0, PlayerId::P1}) to.To(player, *_results);
+  // Who only watched is shown no rewards, as he gets none.
+  GameOverCommandV2 watched = *_results;
+  watched.WinnerResult.MatchRewards.clear();
+  watched.LoserResult.MatchRewards.clear();
+  to.To(PlayerId::Spectator, watched);
 }
 
 // Coming and going.

@@ -42,7 +42,7 @@ constexpr int kNoScan = 250;
 constexpr int kDaybreak = 600;
 }  // namespace pace
 
-constexpr const char* kClockHint = "READY UP ends your round, and so does its red clock.";
+constexpr const char* kClockHint = "The big button ends your round, and so does its red clock.";
 
 /// More Tavos take longer, but not much.
 FlightAnimData FlightOf(int tavos) {

@@ -1,3 +1,4 @@
+#include "engine/device/Alphabet.h"
 #include "server/People.h"
 #include "server/Player.h"
 #include "server/Profile.h"
@@ -69,8 +70,9 @@ void Move(Player& player, uint32_t id, List to, List toOfTheOther, ContactUpdate
 std::optional<PlayerInfoAndStats> Find(const Player& player,
                                        const SendFriendRequestRequestV2& request) {
   if (!request.PlayerNameAndHash) return FindOther(player, request.PlayerId);
+  const std::string name = Alphabet::ToLower(request.PlayerNameAndHash->Name);
   for (const auto& [id, other] : Others(player)) {
-    if (other.NameAndHash.Name == request.PlayerNameAndHash->Name &&
+    if (Alphabet::ToLower(other.NameAndHash.Name) == name &&
         other.NameAndHash.HashId == request.PlayerNameAndHash->HashId) {
       return other;
     }
