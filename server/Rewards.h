@@ -13,6 +13,8 @@ RewardClaim Give(Player& player, const Reward& reward, const ClaimInfo& info = {
 ClaimRewardsResponse ClaimRewards(Player& player, const ClaimRewardsRequest& request);
 /// Before entries are dropped: what he has won and not fetched goes to his balances.
 void GiveUnclaimed(Player& player, std::vector<RewardEntry> entries);
+/// For what he hasn't asked for himself: his counters learn of it.
+void SendBalances(Player& player, const std::vector<RewardClaim>& claims);
 
 /// Kinds that only the road of the account's level gives; clients read them from its stops.
 namespace RoadReward {

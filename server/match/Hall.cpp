@@ -1,7 +1,9 @@
 #include "server/match/Hall.h"
 
+#include "protocol/lobby/MatchInvitation.h"
 #include "protocol/lobby/PreMatchInfo.h"
 #include "server/Player.h"
+#include "server/Profile.h"
 #include "server/match/LiveMatches.h"
 #include "server/match/Match.h"
 #include "server/tutorial/FirstMatch.h"
@@ -86,6 +88,9 @@ void Hall::Welcome(Player& player) {
   } else if (!tutorial::Continue(player)) {
     Leave(player);
     player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
+    // Who has challenged him still waits; his client may have been started anew.
+    const MatchInvitation* open = InvitationTo(int32_t(Profile(player).PlayerId));
+    if (open) player.Send(MatchInvitationUserMessage{{}, *open});
   }
 }
 

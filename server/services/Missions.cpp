@@ -19,6 +19,21 @@ namespace {
 /// Of those with one card. The ones above count the Tavos that it collects.
 constexpr int kLastForPowers = 1003;
 
+/// What a mission gives, as far as he has finished it. None: he hasn't, or he has claimed it.
+template <class M>
+std::vector<RewardClaim> Claim(Player& player, M& mission) {
+  std::vector<RewardClaim> claims;
+  if (mission.Claimed || !mission.IsFinished()) return claims;
+  mission.Claimed = true;
+  for (const Reward& reward : mission.Rewards) claims.push_back(Give(player, reward));
+  return claims;
+}
+/// What he has finished and not claimed is his, also when another mission takes its place.
+template <class M>
+void GiveFinished(Player& player, std::vector<M>& missions) {
+  for (M& mission : missions) SendBalances(player, Claim(player, mission));
+}
+
 /// The next ones of the list in place of those that he has. They last as long as those would have.
 template <class Refresh>
 Refresh Replace(Player& player, MissionLists& missions, const std::string& list, TimeSpan period) {
@@ -46,21 +61,18 @@ GetActiveMissionsResponse GetMissions(Player& player, const GetActiveMissionsReq
   const bool newDay = HasExpired(known.Missions["Daily"]);
   const bool newWeek = HasExpired(known.Missions["Weekly"]);
   if (!request.AssignNewMissions || (!newDay && !newWeek)) return known;
-  if (newDay) Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
-  if (newWeek) Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
+  if (newDay) {
+    GiveFinished(player, known.Missions["Daily"]);
+    Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
+  }
+  if (newWeek) {
+    GiveFinished(player, known.Missions["Weekly"]);
+    Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
+  }
   player.Set(known);
   return known;
 }
 
-/// What a mission gives, as far as he has finished it. None: he hasn't, or he has claimed it.
-template <class M>
-std::vector<RewardClaim> Claim(Player& player, M& mission) {
-  std::vector<RewardClaim> claims;
-  if (mission.Claimed || !mission.IsFinished()) return claims;
-  mission.Claimed = true;
-  for (const Reward& reward : mission.Rewards) claims.push_back(Give(player, reward));
-  return claims;
-}
 constexpr const char* kNothing = "There is nothing to claim.";
 
 ClaimMissionResponse ClaimMission(Player& player, const ClaimMissionRequest& request) {
@@ -106,6 +118,7 @@ GetActiveEventMissionsResponse GetEventMissions(Player& player,
   for (EventMission& mission : known.EventMissions) {
     const DateTime end = NextEnd(mission.End, kWeek);
     if (end == mission.End) continue;
+    SendBalances(player, Claim(player, mission));
     mission.Start = mission.Start + (end - mission.End);
     mission.End = end;
     mission.Progress = 0;

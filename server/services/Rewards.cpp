@@ -92,8 +92,11 @@ ClaimRewardsResponse ClaimRewards(Player& player, const ClaimRewardsRequest& req
 }
 
 void GiveUnclaimed(Player& player, std::vector<RewardEntry> entries) {
-  const ClaimRewardsResponse given = ClaimRewards(player, {.RewardEntries = std::move(entries)});
-  for (const RewardClaim& claim : given.RewardClaims) {
+  SendBalances(player, ClaimRewards(player, {.RewardEntries = std::move(entries)}).RewardClaims);
+}
+
+void SendBalances(Player& player, const std::vector<RewardClaim>& claims) {
+  for (const RewardClaim& claim : claims) {
     const Currency currency = RewardType::ToCurrency(claim.RewardResult.Type);
     if (HasBalance(currency)) player.Send(player.Get<PlayerBalanceResponse>(EnumName(currency)));
   }

@@ -166,6 +166,8 @@ void Client::OpenContent() {
 }
 
 Client::~Client() {
+  // After a picture nobody has closed the window.
+  if (!_world.IsQuitting()) _world.Quit();
   Painter::Of(_world).Attach(nullptr);
   Screen::Of(_world).Attach(nullptr);
   _template = {};

@@ -74,6 +74,11 @@ void CorvalenBootstrapper::BeginTrailer() {
   TrailerPlaying = true;
 }
 
+void CorvalenBootstrapper::OnTrailerFading() {
+  if (!std::exchange(TrailerPlaying, false)) return;
+  ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
+}
+
 void CorvalenBootstrapper::OnTrailerFinished() {
   EndTrailer(AnalyticsWrapper::TrailerFinish);
 }
@@ -214,9 +219,7 @@ Task CorvalenBootstrapper::DestroyBootstrapper() {
   co_await Until([=] { return isOver() || isSomewhere(); });
   if (!isOver()) _game->DispatchEvent(HideLoadingScreenCommand{*this});
   co_await Until(isOver);
-  if (std::exchange(TrailerPlaying, false)) {
-    ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
-  }
+  OnTrailerFading();
   co_await EndOfFrame();
   co_await Until(isSomewhere);
   _game->DispatchEvent(HideLoadingScreenCommand{*this});

@@ -17,6 +17,8 @@ class CorvalenBootstrapper : public Component {
  public:
   void Started() override;
 
+  /// The game may begin behind it: the pros meet as the trailer leaves.
+  void OnTrailerFading();
   // The trailer calls the first, its button the second.
   void OnTrailerFinished();
   void OnTrailerSkipped();
@@ -47,7 +49,8 @@ class CorvalenBootstrapper : public Component {
   Ref<GameContainer> _game;
   std::vector<AnyAssetHandle> _menu;
 
-  BOOST_DESCRIBE_CLASS(CorvalenBootstrapper, (Component), (OnTrailerFinished, OnTrailerSkipped), (),
+  BOOST_DESCRIBE_CLASS(CorvalenBootstrapper, (Component),
+                       (OnTrailerFading, OnTrailerFinished, OnTrailerSkipped), (),
                        (_gameInstanceTemplate, _trailer, _trailerSkip, _assetLoaderWidget,
                         _resources))
 };

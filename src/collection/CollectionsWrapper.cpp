@@ -21,6 +21,7 @@
 #include "data/progression/DiscoveryRoad.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/touch/Pointers.h"
 #include "ui/kit/effects/CardDetailsClosed.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/GoTo.h"
@@ -203,6 +204,8 @@ void CollectionsWrapper::OnClickDeckButton() {
   const bool showsList = _editDeckButton->ButtonState() == EditDeckButton::State::Edit;
   if (showsList && !_editDeckButton->ButtonEnabled()) return TellThatDeckIsReadyMade();
   ToggleDeckBuilder(showsList, GetService<DeckDatabaseService>()->SelectedDeck());
+  // The button leads back now, which a second tap didn't mean.
+  Pointers::Of(GetWorld()).LetGoOfTap();
   ShowFtue();
 }
 

@@ -1,5 +1,7 @@
 #include "core/ShowPopup.h"
 
+#include <algorithm>
+
 #include "engine/Log.h"
 #include "engine/scene/Object.h"
 
@@ -23,8 +25,12 @@ void ShowNotice(const Component& service, std::string title, std::string body,
                 PopupData::ColorSchemeOptions scheme) {
   PopupData data{
       .BodyText = std::move(body), .ColorScheme = scheme, .ConfirmPrompt = buttons.size() > 1};
+  // Without actions every button closes the notice, and two that say the same count as one.
+  const bool onlyTells = std::ranges::none_of(
+      buttons, [](const NoticeButton& button) { return bool(button.pressed); });
   for (NoticeButton& button : buttons) {
     data.ButtonTexts.push_back(std::move(button.text));
+    if (onlyTells) continue;
     data.ButtonActions.push_back([pressed = std::move(button.pressed)](PopUp&) {
       if (pressed) pressed();
     });

@@ -66,8 +66,8 @@ const FtueRecord* FtueService::WhatToShow(const std::string& key, bool forceShow
   return &record;
 }
 
-void FtueService::MarkShown(const std::string& key) {
-  GetService<AppState>()->SetStateVariable(key, true);
+void FtueService::MarkShown(const std::string& key, bool shown) {
+  GetService<AppState>()->SetStateVariable(key, shown);
 }
 
 void FtueService::ShowPictures() {
@@ -144,6 +144,10 @@ void FtueService::OnFtueSpeechBubbleFinish() {
 void FtueService::OnLeft() {
   if (const Ref<SpeechBubbleShapeless> bubble = std::exchange(_speechBubble, nullptr)) {
     bubble->Leave();
+  }
+  for (const PictureRequest& request : std::exchange(_pictures, {})) {
+    MarkShown(request.record.ID, false);
+    if (request.onFinish) request.onFinish();
   }
   Hush();
 }

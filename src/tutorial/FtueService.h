@@ -49,12 +49,12 @@ class FtueService : public DatabaseService, public IHints {
   /// them.
   void ShowPictures();
   void ShowPicture(const FtueRecord& record, std::function<void()> onFinish);
-  void MarkShown(const std::string& key);
+  void MarkShown(const std::string& key, bool shown = true);
 
   void Say();
   void Speak(SpeechBubbleShapeless& bubble);
   void OnFtueSpeechBubbleFinish();
-  /// The player has seen enough. What she hasn't begun to say she says another time.
+  /// The player has seen enough. What she hasn't begun to say or show comes another time.
   void OnLeft();
   /// A scene takes its bubble along.
   Task AwaitBubblesEnd();

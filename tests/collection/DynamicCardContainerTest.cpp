@@ -105,6 +105,7 @@ TEST_F(CardTileTest, ACardFollowsWhatThePlayerHasOfIt) {
                                   .Level = 2,
                                   .Unlocks = {.ShaderLevels = {1, 3}}};
   view.DispatchEvent(response);
+  view.DispatchEvent(CardPurchasedError{.CardId = kSpike});  // refused, because he has it
   EXPECT_EQ(state(), PurchaseState::Owned);
   EXPECT_TRUE(card.Get<BoolDataElement>("Activated")->Value());
   EXPECT_EQ(bytes(), 7u);

@@ -60,7 +60,7 @@ void Nonsense::AboutAnything() {
         SetTeamBuilderDraftShownCommand, SetTeamBuilderDraftWaitingCommand, SetDraftTimerCommand,
         PlayEmoteCommandV2, PlayTapEmoteCommand, PlayProTapEmoteCommand, SpeechBubbleCommand,
         InGameSpectatorUpdateCommand, SetShowDeckDisplayAreaCommand, SetCurrentMusicTrackCommand,
-        LoadAudioBankCommand>();
+        MatchMetaDataCommand, CentralCircuitShowButtonCommand, LoadAudioBankCommand>();
   }
   PlayOneOf<SendPlayableCardSlotsCommand, SendTargetedLocationCardSlotCommand,
             SendAffectedCardSlotsForAllSlotsCommand, ClearPlayableCardSlotsCommand,

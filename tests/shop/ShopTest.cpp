@@ -314,9 +314,10 @@ TEST_F(ShopTest, OffersChangeWhenTheirTimeHasCome) {
   EXPECT_EQ(At("default1")->ShopSlot.Stock, 1u);
   EXPECT_NE(Level(0).CardId, old.CardId);
   // Who has kept an old one open can't buy it any more.
+  const int32_t balance = Balance(Currency::Tavo);
   shop.PurchaseCardLevel(old);
   ASSERT_TRUE(PlayUntil([this] { return !failed.empty(); }));
-  EXPECT_EQ(Balance(Currency::Tavo), 8250);
+  EXPECT_EQ(Balance(Currency::Tavo), balance);
 
   // Another week has other emotes, none of which he has.
   const int32_t emote = shop.InventoryEmoteShop()->Emotes.front()->EmoteId;

@@ -174,7 +174,10 @@ void CardDataSubject::ShowProgress() {
 
 void CardDataSubject::OnPurchaseError(const CardPurchasedError& event) {
   const bool isMeant = respondToServerUpdates && int32_t(event.CardId) == CardTemplateId();
-  if (isMeant && Get<ProductPriceDataElement>()) UpdatePurchasedState(PurchaseState::Purchasable);
+  if (!isMeant || !Get<ProductPriceDataElement>()) return;
+  // Refused, because he has it already.
+  const bool isOwned = GetService<CardDatabaseService>()->IsCardPurchased(event.CardId);
+  UpdatePurchasedState(isOwned ? PurchaseState::Owned : PurchaseState::Purchasable);
 }
 
 void CardDataSubject::OnMissions(const MissionsReceived&) {

@@ -1,6 +1,7 @@
 #include "cards/missions/MissionWidgets.h"
 
 #include "cards/rewards/ScreenCurrencyDetails.h"
+#include "cards/rewards/ScreenRewardDetails.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
@@ -50,6 +51,7 @@ void MissionRewardArea::Show(const std::vector<Reward>& rewards, std::optional<i
   _subject->Set(BoolDataElement(granted), "Granted");
   _subject->Set(BoolDataElement(claimed), "Claimed");
   _isClaimable = granted && !claimed;
+  _first = rewards.empty() ? Reward{} : rewards.front();
 }
 
 void MissionRewardArea::OnClick() {
@@ -59,15 +61,26 @@ void MissionRewardArea::OnClick() {
     return;
   }
   const auto first = _subject->Get<CurrencyDataElement>(RewardTag(0));
-  if (!first || first->Type() == Currency::Unknown) return;
+  if (!first) return;
+  auto* screens = GetService<ScreenManager>();
+  auto* canvas = UiRoot::Of(GetObject());
   const Currency currency = first->Type();
+  if (currency == Currency::Unknown) {
+    if (!_first.IsValid()) return;
+    return screens->Get<ScreenRewardDetails>(
+        [reward = _first](ScreenRewardDetails& screen) {
+          screen.Init(reward);
+          screen.Open();
+        },
+        {.OriginCanvas = canvas});
+  }
   const int32_t cardId = currency == Currency::CardByte ? first->SubtypeId() : 0;
-  GetService<ScreenManager>()->Get<ScreenCurrencyDetails>(
+  screens->Get<ScreenCurrencyDetails>(
       [currency, cardId](ScreenCurrencyDetails& screen) {
         screen.Init(currency, cardId);
         screen.Open();
       },
-      {.OriginCanvas = UiRoot::Of(GetObject())});
+      {.OriginCanvas = canvas});
 }
 
 void MissionsRewardWidget::ParseData(const Mission& mission) {

@@ -28,6 +28,7 @@ class MissionRewardArea : public Component {
   int _places = 3;
 
   bool _isClaimable = false;
+  Reward _first;
 
   BOOST_DESCRIBE_CLASS(MissionRewardArea, (Component), (OnClick), (), (_subject, _places))
 };

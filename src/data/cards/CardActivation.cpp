@@ -31,9 +31,11 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
            [this, cardId](const auto& reply) {
              if (reply.How == Ending::Unheard) {
                DispatchEvent(CardPurchased{.CardId = cardId});
-             } else {
-               HandlePurchaseCardError(cardId);
+               return;
              }
+             // He may have it already.
+             if (reply.How == Ending::Refused) RefreshAfterActivation();
+             HandlePurchaseCardError(cardId);
            }});
 }
 

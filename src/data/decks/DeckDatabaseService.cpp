@@ -128,7 +128,12 @@ void DeckDatabaseService::WhenPlayable(Component& asker, std::function<void()> p
 
 Task DeckDatabaseService::PlayWhenJudged(Ref<Component> asker, std::function<void()> play) {
   co_await Until([this] { return !IsAsking(*this, typeid(UpdateDeckRequest)) && !IsSelecting(); });
-  if (asker && PreMatchDeckValidation()) play();
+  if (!asker) co_return;
+  if (!_decks) {
+    Request();
+    co_return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
+  }
+  if (PreMatchDeckValidation()) play();
 }
 
 template <Command Answer>

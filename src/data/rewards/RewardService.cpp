@@ -112,7 +112,7 @@ void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response)
 
 void RewardService::ShowClaimFailed(Ending how) const {
   if (how == Ending::NotSent) return;
-  if (how == Ending::CutOff) {
+  if (how != Ending::Refused) {
     return ShowFailure(*this, "Connection Lost",
                        "The line went dead before the answer came. If it went through, you have "
                        "it. If not, it still waits for you.",

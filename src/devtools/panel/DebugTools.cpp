@@ -11,7 +11,7 @@ REGISTER_COMPONENT(DebugTools);
 
 std::vector<DebugOptionsPage::Category> DebugTools::Categories() const {
   return {{"Editors", {"OpenCardEditor", "OpenScenarioEditor", "ScenarioId", "PlayScenario"}},
-          {IsInMatch() ? "Workbenches: no friends during a match" : "Workbenches",
+          {IsInMatch() ? "Workbenches: not during a match" : "Workbenches",
            {"OpenCardWorkbench", "OpenRankWorkbench", "OpenProWorkbench"}},
           {_foundNone ? "Command Session: there is none to play" : "Command Session",
            {"LogFile", "LogCommandHistory", "Play"}}};
@@ -22,8 +22,8 @@ bool DebugTools::IsInMatch() const {
   return scenes && scenes->CurrentScene() == SceneLoader::kGameSceneName;
 }
 
-void DebugTools::OpenCardWorkbench() {
-  if (!IsInMatch()) OpenTool("Devtools/CardWorkbench");
+void DebugTools::OpenWorkbench(std::string key) {
+  if (!IsInMatch()) OpenTool(std::move(key));
 }
 
 void DebugTools::OpenTool(std::string key) {

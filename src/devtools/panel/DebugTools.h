@@ -18,10 +18,9 @@ class DebugTools : public DebugOptionsPage {
   // Each lies over the running game until it is closed.
   void OpenCardEditor() { OpenTool("Devtools/CardEditor"); }
   void OpenScenarioEditor() { OpenTool("Devtools/ScenarioEditor"); }
-  /// It has a board of its own, so it doesn't open over a match.
-  void OpenCardWorkbench();
-  void OpenRankWorkbench() { OpenTool("Devtools/RankBadgesWorkbench"); }
-  void OpenProWorkbench() { OpenTool("Devtools/UIWorkbench"); }
+  void OpenCardWorkbench() { OpenWorkbench("Devtools/CardWorkbench"); }
+  void OpenRankWorkbench() { OpenWorkbench("Devtools/RankBadgesWorkbench"); }
+  void OpenProWorkbench() { OpenWorkbench("Devtools/UIWorkbench"); }
   void SetScenarioId(int32_t id) { _scenarioId = id; }
   /// As a practice match.
   void PlayScenario();
@@ -35,6 +34,8 @@ class DebugTools : public DebugOptionsPage {
  private:
   bool IsInMatch() const;
   void OpenTool(std::string key);
+  /// Not over a match: there the player would change sides.
+  void OpenWorkbench(std::string key);
   Task ShowTool(std::string key);
   /// Closes all that lies over the game, and leaves the match that is played.
   Task BeginAnew(std::function<void(PresenceManager&)> next);

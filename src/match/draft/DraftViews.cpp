@@ -2,6 +2,7 @@
 
 #include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
+#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
@@ -85,7 +86,7 @@ DraftedDeck DraftedDeck::Of(const Component& view) {
     ++priced;
     coins += record.cost;
   }
-  if (priced > 0) deck.averageCost = fmt::format("{:.2f}", double(coins) / priced);
+  deck.averageCost = Format::Number(priced > 0 ? double(coins) / priced : 0, "F2");
   return deck;
 }
 

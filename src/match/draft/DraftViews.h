@@ -47,7 +47,7 @@ struct DraftedDeck {
   std::vector<int32_t> ids;
   int friends = 0;
   int powers = 0;
-  std::string averageCost = "0.00";
+  std::string averageCost;
 };
 
 /// A panel with the cards of one side's deck, while the server shows it. The opponent's is only for

@@ -177,7 +177,7 @@ Task MatchStartScreen::WaitForCancelling() {
 }
 
 void MatchStartScreen::OnCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
-  if (response.Success) return DestroySelf();
+  if (response.Success) return;  // it covers the board until the way home does
   _cancelling.Stop();
   _cancelButton->SetInteractable(true);
 }
@@ -211,7 +211,9 @@ Task MatchStartScreen::StartIntroSequence(ShowSelectedProfessionalsCommand comma
   co_await Until([] { return !TrailerPlaying; });
   const bool isFound = command.selected_professionals.size() > 1;
   if (isFound) {
-    co_await Until([] { return !LoadingScreen::IsActive(); });
+    // Who comes back to his match hasn't waited for it, and finds both here.
+    const bool hasWaited = _findingMatchRootTransform->IsActive();
+    co_await Until([hasWaited] { return !hasWaited || !LoadingScreen::IsActive(); });
     _waitingImage->StartAnimation("Match Found");
     _topRightPlayer.rootTransform->SetActive(true);
     _Animatior->Trigger("MatchSet");

@@ -139,11 +139,17 @@ void ArcadeMachine::BeginSequence() {
   _machineAnim->Set("Working", true);
   GetService<ArcadeService>()->BeginPresentation();
   ChangeBalance(*this, Currency::Token, -std::exchange(_tokensForPull, 0));
+  _balancesInPull = GetService<CurrencyService>()->Balances();
 }
 
 void ArcadeMachine::CountGains(const std::vector<Reward>& rewards) {
+  const std::map<Currency, int32_t>& balances = GetService<CurrencyService>()->Balances();
   for (const Reward& reward : rewards) {
-    ChangeBalance(*this, RewardType::ToCurrency(reward.Type), reward.Amount);
+    const auto balance = balances.find(RewardType::ToCurrency(reward.Type));
+    // What a new session has read meanwhile holds the gain.
+    if (balance == balances.end() || balance->second != _balancesInPull[balance->first]) continue;
+    ChangeBalance(*this, balance->first, reward.Amount);
+    _balancesInPull[balance->first] = balance->second;
   }
 }
 

@@ -115,6 +115,7 @@ class ArcadeMachine : public Component {
 
   ArcadeMachineInstance _machineData;
   std::map<uint32_t, PlayerCardData> _cardsBeforePull;
+  std::map<Currency, int32_t> _balancesInPull;  // as the counters tell them
   int32_t _tokensForPull = 0;
   bool _isBusy = false;
   bool _skipActivationSequence = false;

@@ -83,15 +83,13 @@ void ByteZoneScreen::BuildPages() {
   for (const auto& each : all.SingleRandomMachines)
     AddPage(_singleRandomMachineTemplate).Initialize(each);
 
-  if (!all.BuyoutMachines.empty())
-    _ftuePopupShown |= Explain(*this, "FtueOpenByteZoneBuyoutMachine");
+  if (!all.BuyoutMachines.empty()) ExplainMachines("FtueOpenByteZoneBuyoutMachine");
   for (const auto& each : all.BuyoutMachines) {
     _buyoutMachineInstance = AddPage(_buyoutMachineTemplate);
     _buyoutMachineInstance->Initialize(each);
   }
 
-  if (!all.ClassVendingMachines.empty())
-    _ftuePopupShown |= Explain(*this, "FtueOpenByteZoneClassMachine");
+  if (!all.ClassVendingMachines.empty()) ExplainMachines("FtueOpenByteZoneClassMachine");
   for (const auto& each : all.ClassVendingMachines)
     AddPage(_classVendingMachineTemplate).Initialize(each);
 }
@@ -103,8 +101,14 @@ void ByteZoneScreen::TransitionInFinished() {
   TurnToExplainedMachines();
 }
 
+void ByteZoneScreen::ExplainMachines(const char* hint) {
+  if (Explain(*this, hint)) _machinesHint = hint;
+}
+
 void ByteZoneScreen::TurnToExplainedMachines() {
-  if (!_ftuePopupShown || !_isOpen || !_isWelcomed) return;
+  if (_machinesHint.empty() || !_isOpen || !_isWelcomed) return;
+  // Who has played instead of hearing Zora out is told another time.
+  if (!GetService<AppState>()->GetStateVariable(_machinesHint, false)) return;
   _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "core/scenes/CoversMenu.h"
@@ -78,6 +79,7 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   void BuildPages();
   /// Others have come in the place of those that have expired.
   void OnMachines();
+  void ExplainMachines(const char* hint);
   /// Once the room is open and Zora has welcomed the player, which turns a page of its own.
   void TurnToExplainedMachines();
   template <class Machine>
@@ -105,7 +107,7 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   bool _isOpen = false;
   bool _isClosing = false;
   bool _isWelcomed = false;
-  bool _ftuePopupShown = false;  // of a machine on the last pages
+  std::string _machinesHint;  // the last that has been asked for, for machines on the last pages
 
   BOOST_DESCRIBE_CLASS(ByteZoneScreen, (Component),
                        (Open, Close, TransitionInFinished, TriggerLockIn, TriggerPrizeAnticipation,

@@ -33,7 +33,7 @@ SoundInstance PlaySummarySound(const Component& screen, std::string_view name) {
 }
 
 void CountUpTo(Text& text, int score, std::string_view sound, std::string_view parameter) {
-  text.SetText(std::to_string(score));
+  text.SetText(Format::Number(score, "N0"));
   auto* counter = text.Get<TweenNumberText>();
   if (!counter) return;
   // The score may be told again when its clip is under way, or over.

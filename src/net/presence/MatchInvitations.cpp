@@ -104,7 +104,7 @@ void MatchInvitations::Cancel(const MatchInvitationUserMessage& message) {
 void MatchInvitations::Answer(const MatchInvitationUserMessage& message, InvitationState answer) {
   if (!IsCurrent(message)) return;
   _current->State = answer;
-  if (answer == InvitationState::Canceled) _calledOff = _current->Uuid;
+  _calledOff = _current->Uuid;
   GetService<NetworkedConnection>()->SendCommand(*_current);
   Forget();
 }
@@ -128,20 +128,29 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
   const bool isSender = IsSender(message);
   const bool isTarget = LocalPlayerId() == message.TargetPlayerId;
   const bool isCurrent = IsCurrent(message);
+  const bool isBadNews = message.State == InvitationState::Failed ||
+                         (message.State == InvitationState::Rejected && !isTarget);
+  if (isCurrent && isBadNews && GetService<PresenceManager>()->IsTransitioning()) {
+    Run(HearOnceThere(message));
+    return;
+  }
   const auto take = [&] {
     _current = message;
     DispatchEvent(ReceivedMatchInvitationUserMessage{.Message = message});
   };
   switch (message.State) {
     case InvitationState::Created:
-      if (!_current && !isSender) take();
+      if (_current || isSender) break;
+      if (message.Uuid != _calledOff) {
+        take();
+        break;
+      }
+      // The server tells it again: it hasn't heard his answer.
+      _current = message;
+      Reject(message);
       break;
     case InvitationState::Rejected:
       if (!isCurrent || isTarget) break;
-      if (GetService<PresenceManager>()->IsTransitioning()) {
-        Run(HearOnceThere(message));
-        break;
-      }
       take();
       Cancel(message);
       break;
@@ -165,7 +174,7 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
   }
 }
 
-// The waiting screen, which tells the player, may not stand yet.
+// What tells the player would go with the menu, or the waiting screen doesn't stand yet.
 Task MatchInvitations::HearOnceThere(MatchInvitationUserMessage message) {
   auto* presence = GetService<PresenceManager>();
   co_await Until([presence] { return !presence->IsTransitioning(); });

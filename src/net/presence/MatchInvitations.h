@@ -69,6 +69,6 @@ class MatchInvitations : public Component, public IContainerService {
   bool HasDeckFor(GameMode mode) const;
 
   std::optional<MatchInvitationUserMessage> _current;
-  std::string _calledOff;  // the Uuid of the last one that the player has sent and cancelled
+  std::string _calledOff;  // the Uuid of the last one that the player has cancelled or rejected
   TaskHandle _timeout;
 };

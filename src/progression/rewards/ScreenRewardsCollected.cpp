@@ -91,7 +91,7 @@ Task ScreenRewardsCollected::Presentation() {
   co_await Until([this] { return _closing; });
   _shown.clear();
   _currencies.clear();
-  GetService<AudioManagerService>()->PlaySfxUI(_isGrandPrize
+  GetService<AudioManagerService>()->PlaySfxUI(std::exchange(_isGrandPrize, false)
                                                    ? "Challenge Mode/Grand Prize Collect"
                                                    : "Challenge Mode/Regular Prize Collect");
   co_await FadeTo(*_screenFadeGroup, 0, 0.3).Ease(Ease::OutQuad);

@@ -166,15 +166,13 @@ void CardShopScreen::UpdatePacks() {
   std::erase_if(packs, [](const ResearchPack& pack) { return pack.AllContentsOwned; });
   _cardPacksRoot->GetObject().SetActive(!packs.empty());
   _noPacksText->SetActive(packs.empty());
-  // Those that lie there stay under the player's finger until one of them is gone.
-  const auto isOffered = [&](uint32_t id) {
-    return std::ranges::count(packs, id, &ResearchPack::Id);
-  };
-  if (_shownPacks.empty() || !std::ranges::all_of(_shownPacks, isOffered)) {
-    Random::Current().Shuffle(packs);
-    packs.resize(std::min(packs.size(), kMostShownPacks));
-    _shownPacks.clear();
-    for (const ResearchPack& pack : packs) _shownPacks.push_back(pack.Id);
+  // Those that lie there stay under the player's finger; others come in empty places only.
+  std::erase_if(_shownPacks,
+                [&](uint32_t id) { return std::ranges::count(packs, id, &ResearchPack::Id) == 0; });
+  if (_shownPacks.size() < kMostShownPacks) Random::Current().Shuffle(packs);
+  for (const ResearchPack& pack : packs) {
+    if (_shownPacks.size() == kMostShownPacks) break;
+    if (std::ranges::count(_shownPacks, pack.Id) == 0) _shownPacks.push_back(pack.Id);
   }
   for (const uint32_t id : _shownPacks) {
     const ResearchPack& pack = *std::ranges::find(packs, id, &ResearchPack::Id);

@@ -148,7 +148,7 @@ void CosmeticPackPayload::ShowWearer(int32_t cosmeticId) {
       GetService<CosmeticDatabaseService>()->GetCosmeticById(cosmeticId).Record.CardId;
   const CardDbRecord* card = cards->TryGetRecord(uint32_t(id));
   if (!card) return;
-  ShowPicture(card->GetSpriteAssetPath());
+  if (_shopProduct->DisplayData.AssetKey.empty()) ShowPicture(card->GetSpriteAssetPath());
   _descriptionText->Say(cards->IsCardPurchased(card->card_template_id)
                             ? "A new look for {0}."
                             : "A new look for {0}, whom you don't have yet.",

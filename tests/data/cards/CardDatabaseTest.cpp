@@ -238,6 +238,15 @@ TEST_F(CardActionsTest, WhatThePlayerPaysForIsHisAlsoAfterARestart) {
   EXPECT_EQ(cards.GetPlayerCardData(kSpike).Level, 6u);
 }
 
+TEST_F(CardActionsTest, WhoIsRefusedACardLearnsThatHeHasIt) {
+  auto data = server->LatestPlayer()->Get<GetClientCardsResponse>();
+  data.PlayerCards[kResearched].Activated = true;  // on another device
+  server->LatestPlayer()->Set(data);
+  cards.PurchaseCard(kResearched, Currency::Premium);
+  EXPECT_TRUE(PlayUntil([this] { return cards.IsCardPurchased(kResearched); }));
+  EXPECT_THAT(refused, ElementsAre(kResearched));
+}
+
 TEST_F(CardActionsTest, EachFailureIsToldOnce) {
   using Reply = server::GameServer::Reply;
   for (const Reply reply : {Reply::Normal, Reply::Error, Reply::Failure, Reply::None}) {

@@ -225,4 +225,18 @@ TEST_F(DeckActionsTest, ADeckCountsAsThePlayerHasMadeItUntilItCantBeSaved) {
   ASSERT_TRUE(PlayUntil([&] { return shown() == 12; }));
   EXPECT_EQ(matches, 1);
 }
+
+TEST_F(DeckActionsTest, ADeckThatHasntComeIsNotCalledInvalid) {
+  SignIn();
+  ASSERT_TRUE(PlayUntilConnected());
+  int matches = 0;
+  const auto play = [&] { decks.WhenPlayable(view, [&] { ++matches; }); };
+  play();
+  ASSERT_TRUE(PlayUntil([this] { return decks.IsLoaded(); }));
+  ASSERT_EQ(around.popups.size(), 1u);
+  EXPECT_EQ(around.popups[0]->Title, "Something Went Wrong");
+  EXPECT_EQ(matches, 0);
+  play();
+  EXPECT_TRUE(PlayUntil([&] { return matches == 1; }));
+}
 }  // namespace

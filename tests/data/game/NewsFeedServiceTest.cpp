@@ -125,17 +125,15 @@ TEST_F(NewsFeedServiceTest, AHintKeepsItsTurnWhenTheMenuOpens) {
 }
 
 TEST_F(NewsFeedServiceTest, TheSameFailureIsToldOnceAtATime) {
-  const auto told = [&](const char* body, PopupData::Action onClose = {}) {
-    const auto popup = std::make_shared<Popup>();
-    popup->Title = "Something Went Wrong";
-    popup->Data = {.BodyText = body, .CloseAction = std::move(onClose)};
-    News().ShowArticle(popup);
+  const auto told = [&](const char* body, std::function<void()> onClose = {}) {
+    ShowFailure(view, "Something Went Wrong", body, "OK", std::move(onClose));
+    News().ShowArticle(around.popups.back());
   };
   told("Please try again.");
   told("Please try again.");
   told("Is it plugged in?");
   told("Is it plugged in?");
-  told("Please try again.", [](PopUp&) {});  // somebody waits for this one
+  told("Please try again.", [] {});  // somebody waits for this one
   EXPECT_EQ(ReadAll().size(), 3);
   told("Please try again.");
   EXPECT_EQ(ReadAll().size(), 1);

@@ -21,6 +21,9 @@ class Clicks : public Witness<PressHandler, ClickHandler> {
   void OnPointerUp(PointerEvent&) override { Note("up"); }
   void OnPointerClick(PointerEvent&) override { Note("click"); }
 };
+class Presses : public Witness<PressHandler> {
+  void OnPointerDown(PointerEvent&) override { Note("down"); }
+};
 class Drags : public Witness<DragHandler> {
  public:
   bool letsGo = false;
@@ -140,6 +143,17 @@ TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {
   }
   stage.Frame();
   EXPECT_EQ(Told(), Story());
+
+  // So it is after what has no click, as a card.
+  stage.Run(1);
+  price.SetActive(false);
+  Object& card = Stage::Plated("Card", stage.root, {200, 200});
+  card.Add<Presses>();
+  EXPECT_TRUE(clicked("Card"));
+  EXPECT_TRUE(clicked("Card"));
+  price.SetActive(true);
+  price.SetSiblingIndex(-1);
+  EXPECT_FALSE(clicked("Price"));
 }
 
 TEST(PointerTest, WhatIsInFrontAndTakesTouches) {

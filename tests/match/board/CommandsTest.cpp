@@ -78,6 +78,10 @@ TEST_F(BoardCommandsTest, NonsenseAboutRealCardsBreaksNothingThatANewMatchNeeds)
   const size_t errors = game.LinesWith("error: ").size();
 
   board.From("coins 1; hand Spike, Fil");
+  while (phone.Sees("Match Ended")) {  // as he was told, in several ways, of the match before
+    phone.Tap("OK");
+    game.Play(1);
+  }
   board.Play("Spike", "L2");
   board.AwaitTurn();
   board.ExpectTruth();

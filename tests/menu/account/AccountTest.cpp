@@ -13,13 +13,13 @@ namespace {
 using testing::HasSubstr;
 
 TEST(PlayerNameTest, OffensiveWordsAreFoundHoweverTheyAreSpelled) {
-  for (const char* name :
-       {"shit", "S h i t", "sshhiitt", "5h1+", "Shit Happens", "BullSh1tter", "Phuck", "a$$h0le"}) {
+  for (const char* name : {"shit", "S h i t", "sshhiitt", "5h1+", "Shit Happens", "BullSh1tter",
+                           "Phuck", "a$$h0le", "F u u c k", "a ss hole 7", "fuc kyou"}) {
     EXPECT_TRUE(LoginScreen::IsNameInappropriate(name)) << name;
   }
-  for (const char* name :
-       {"Momo", "Basement", "Scout", "Reputation", "Saltwater", "Fischer 7", "Ümit", "",
-        "Chinchilla", "Nina Zimmermann", "Therapist", "Kinoshita", "Pollack", "Ignazio"}) {
+  for (const char* name : {"Momo", "Basement", "Scout", "Reputation", "Saltwater", "Fischer 7",
+                           "Ümit", "", "Chinchilla", "Nina Zimmermann", "Therapist", "Kinoshita",
+                           "Pollack", "Ignazio", "Rabbit Champ", "Vince Stone", "Goo King"}) {
     EXPECT_FALSE(LoginScreen::IsNameInappropriate(name)) << name;
   }
 }

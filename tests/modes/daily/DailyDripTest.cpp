@@ -59,8 +59,10 @@ TEST_F(DailyDripTest, AFailureIsTold) {
     if (reply == Reply::None) Skip(10.1);
     ASSERT_TRUE(PlayUntil([&] { return around.popups.size() == told + 1; }));
     const Popup& popup = *around.popups[told++];
-    EXPECT_EQ(popup.Title, "Claim Failed");
-    EXPECT_THAT(popup.Data.ButtonTexts, ElementsAre("Bummer!"));
+    // Without an answer nobody knows.
+    const bool isUnheard = reply == Reply::None;
+    EXPECT_EQ(popup.Title, isUnheard ? "Connection Lost" : "Claim Failed");
+    EXPECT_THAT(popup.Data.ButtonTexts, ElementsAre(isUnheard ? "OK" : "Bummer!"));
     EXPECT_FALSE(popup.Data.CloseButton);
   }
   server->replies["GetDailyDripRequest"] = Reply::Error;

@@ -203,6 +203,15 @@ TEST_F(InvitationTest, WhatWasCalledOffUnheardIsCalledOffAgain) {
   view.DispatchEvent(restored);
   EXPECT_FALSE(presence.IsTransitioning() || presence.HasMatchInvitation());
   EXPECT_TRUE(Answered());
+
+  const auto received = Invitation(State::Created, 2, 1, "another");
+  Receive(received);
+  presence.RejectMatchInvitation(received);
+  EXPECT_TRUE(Answered());
+  heard.clear();
+  Receive(received);
+  EXPECT_TRUE(heard.empty() && !presence.HasMatchInvitation());
+  EXPECT_TRUE(Answered());
 }
 
 TEST_F(InvitationTest, RunsOutWhenThePlayerDoesntAnswer) {
@@ -242,8 +251,9 @@ TEST_F(InvitationTest, NobodyPlaysWithoutADeck) {
   EXPECT_TRUE(Answered() && !presence.HasMatchInvitation() && !presence.IsTransitioning());
 
   me.hasDeck = true;
-  Receive(invitation);
-  presence.AcceptMatchInvitation(invitation);
+  const auto next = Invitation(State::Created, 2, 1, "next");
+  Receive(next);
+  presence.AcceptMatchInvitation(next);
   EXPECT_TRUE(presence.IsTransitioning());
   EXPECT_EQ(presence.MatchInvitation()->State, State::Accepted);
   EXPECT_EQ(presence.PreMatchInfoCache.StatusKey, "game.matchmaking.matchRequestAccepted");

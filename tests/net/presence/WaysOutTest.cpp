@@ -37,7 +37,7 @@ class WaysOutTest : public testing::Test {
     message.State = State::Created;
     message.SenderPlayerId = 101;
     message.TargetPlayerId = 1;
-    message.Uuid = "from a friend";
+    message.Uuid = fmt::format("from a friend, {}", ++challenges);
     message.InviterInfo = server::FindOther(phone.OnServer(), 101).value();
     phone.OnServer().Send(message);
     game.WaitFor("the challenge", [this] { return Presence().HasMatchInvitation(); });
@@ -54,6 +54,7 @@ class WaysOutTest : public testing::Test {
 
   harness::Game game;
   harness::Phone& phone = game.Begin();
+  int challenges = 0;
 };
 
 TEST_F(WaysOutTest, WhoGoesLeavesNothingBehind) {

@@ -276,6 +276,10 @@ TEST_F(MatchTest, WhatMayNotBeginIsRefused) {
   EXPECT_FALSE(Account().InMatch());
 
   DeckModel deck = Account().Get<GetPlayerDecksResponse>().SelectedDeck;
+  DeckModel thrice = deck;
+  thrice.SuperpowerIds.assign(3, deck.SuperpowerIds[0]);
+  Do(*me, UpdateDeckRequest{.Deck = thrice});
+  EXPECT_TRUE(isRefused(MatchPlayRankedRequest{})) << "one superpower three times";
   for (int32_t wrong : {deck.CardIds[0], 999, 75}) {  // twice, unknown, a superpower
     deck.CardIds.back() = wrong;
     Do(*me, UpdateDeckRequest{.Deck = deck});

@@ -60,6 +60,11 @@ Object* Foremost(World& world, Vec2 pixel) {
   SearchUnder(world, pixel, [&](Object& object) { return (foremost = &object) != nullptr; });
   return foremost;
 }
+
+/// What a tap is for. Cards have no click: they answer the press itself.
+const Ref<Object>& TakerOf(const PointerEvent& event) {
+  return event.clickTarget ? event.clickTarget : event.pressed;
+}
 }  // namespace
 
 std::vector<Object*> Pointers::ObjectsAt(World& world, Vec2 pixel) const {
@@ -148,7 +153,7 @@ void Pointers::Press(Finger& finger) {
   event.dragged = FindHandler<DragHandler>(over);
   event.pressed = FindHandler<PressHandler>(over);
   // A double tap isn't meant for what has come under the finger since its first half.
-  if (IsJustTapped(event.position) && event.clickTarget != _lastTap.target) {
+  if (IsJustTapped(event.position) && TakerOf(event) != _lastTap.target) {
     event.clickTarget = event.pressed = nullptr;
   }
   for (Ref<Object> held = over; held; held = held->Parent()) {
@@ -177,15 +182,17 @@ void Pointers::Release(Finger& finger, bool cancelled) {
   const std::shared_ptr<PointerEvent> event = finger.event;
   if (!cancelled && !event->dragging) tapped.Raise(*event);
   Object* over = event->over.Get();
+  const bool isClick = !cancelled && event->clickTarget &&
+                       FindHandler<ClickHandler>(over) == event->clickTarget.Get();
+  if (isClick || (!cancelled && !event->dragging && !event->clickTarget && event->pressed)) {
+    _lastTap = {TakerOf(*event), event->position, _now};
+  }
   if (event->pressed) Send(*event->pressed, &PressHandler::OnPointerUp, *event);
-  if (!cancelled) {
-    if (event->clickTarget && FindHandler<ClickHandler>(over) == event->clickTarget.Get()) {
-      _lastTap = {event->clickTarget, event->position, _now};
-      Send(*event->clickTarget, &ClickHandler::OnPointerClick, *event);
-    } else if (event->dragging && event->dragged) {
-      if (Object* target = FindHandler<DropHandler>(event->over.Get())) {
-        Send(*target, &DropHandler::OnDrop, *event);
-      }
+  if (isClick && event->clickTarget) {
+    Send(*event->clickTarget, &ClickHandler::OnPointerClick, *event);
+  } else if (!cancelled && event->dragging && event->dragged) {
+    if (Object* target = FindHandler<DropHandler>(event->over.Get())) {
+      Send(*target, &DropHandler::OnDrop, *event);
     }
   }
   if (event->dragging && event->dragged) {

@@ -16,7 +16,7 @@ class Text;
 class TweenNumberText : public Component {
  public:
   void SetTargetVales(int fromValue, int targetValueIn);
-  /// Runs to what the text shows now, which is a plain number.
+  /// Runs to what the text shows now, which is a whole number.
   void SetCurrentValueAsTarget(int fromValue);
   /// A sound of the interface, and the parameter by which it rises.
   void SetSFX(std::string name, std::string param);
