@@ -6,7 +6,6 @@
 #include "core/scenes/SceneExtensions.h"
 #include "engine/Log.h"
 #include "engine/scene/Guard.h"
-#include "engine/scene/TemplateBuilder.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/touch/TouchReceiver.h"
 
@@ -79,7 +78,6 @@ Task ScreenManager::Serve(const ComponentType* type, Template<> source) {
   // A template that is there already answers within the request, which may come from a screen that
   // is just being destroyed.
   co_await NextFrame();
-  while (source.file && !TemplateBuilder::PrepareSome(*source.file)) co_await NextFrame();
   // Between two scenes there is no parent for the screen.
   co_await Until([this] { return SafeAreaParent() != nullptr; });
   const std::vector<Request> requests = std::exchange(LoadRequests[type], {});

@@ -6,30 +6,7 @@
 namespace {
 /// Templates that nest each other more and more would fill the memory.
 constexpr int mostNodes = 20000;
-/// What a poor phone builds within a frame.
-constexpr int nodesPerFrame = 200;
 }  // namespace
-
-bool TemplateBuilder::PrepareSome(const TemplateFile& file) {
-  int room = nodesPerFrame;
-  std::vector<const TemplateFile*> seen;
-  return PrepareWithin(file, room, seen);
-}
-
-bool TemplateBuilder::PrepareWithin(const TemplateFile& file, int& room,
-                                    std::vector<const TemplateFile*>& seen) {
-  const TemplateFile::Contents& contents = *file._contents;
-  if (contents.prototype || std::ranges::count(seen, &file)) return true;
-  seen.push_back(&file);
-  for (const std::string& key : contents.needs) {
-    const auto inner = FindTemplate(key);
-    if (inner && !PrepareWithin(*inner, room, seen)) return false;
-  }
-  if (room <= 0) return false;
-  file.Prepare();
-  room -= contents.nodes;
-  return true;
-}
 
 std::vector<std::string_view> TemplateBuilder::ComponentNames() {
   std::vector<std::string_view> names;

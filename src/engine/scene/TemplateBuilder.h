@@ -60,10 +60,6 @@ class TemplateBuilder : public JsonReader {
   /// Under a parent that is switched off for good.
   void Build(Object& shelf);
 
-  /// For what is large, and opens while the game goes on: builds some of the templates that it is
-  /// made of. Call it once a frame until it says true.
-  static bool PrepareSome(const TemplateFile& file);
-
   /// The keys that a file names.
   static std::vector<std::string> FindNeeds(const JsonValue& root);
   /// "Text": [{...}, {...}] is two of them.
@@ -87,9 +83,6 @@ class TemplateBuilder : public JsonReader {
     std::vector<const FieldInfo*> written;
   };
 
-  /// True once nothing is left to build, false when there is no room for more nodes.
-  static bool PrepareWithin(const TemplateFile& file, int& room,
-                            std::vector<const TemplateFile*>& seen);
   static std::vector<std::string_view> ComponentNames();
 
   Object* Make(const JsonValue& json, Object& parent);

@@ -1,7 +1,6 @@
 #include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
-#include "engine/scene/TemplateBuilder.h"
 #include "engine/scene/World.h"
 
 // Small components with the same shapes as the real ones: a main field, a setter, an event, an
@@ -378,22 +377,6 @@ TEST_F(TemplateTest, TemplatesThatContainThemselvesOrGrowWithoutEnd) {
   }
   EXPECT_GT(Instantiate(Template<>("TestGrow8"), nullptr).ChildCount(), 0);
   EXPECT_THAT(logged, HasSubstr("there are too many nodes"));
-}
-
-TEST_F(TemplateTest, WhatIsLargeIsBuiltInSteps) {
-  std::string parts, nodes;
-  for (int i = 0; i < 150; ++i) nodes += "{},";
-  for (int i = 0; i < 6; ++i) {
-    AddTemplate(fmt::format("TestPart{}", i), R"({ "children": [)" + nodes + "] }");
-    parts += fmt::format(R"({{ "template": "TestPart{}" }},)", i);
-  }
-  AddTemplate("TestWhole", R"({ "children": [)" + parts + "] }");
-  const auto whole = FindTemplate("TestWhole");
-  int steps = 1;
-  while (steps < 100 && !TemplateBuilder::PrepareSome(*whole)) ++steps;
-  EXPECT_EQ(steps, 4);  // two parts in each, and what is made of them
-  EXPECT_TRUE(TemplateBuilder::PrepareSome(*whole));
-  EXPECT_EQ(Instantiate(Template<>(whole), nullptr).ChildCount(), 6);
 }
 
 TEST_F(TemplateTest, IsFilledBeforeItIsCreated) {
