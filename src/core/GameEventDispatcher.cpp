@@ -106,7 +106,11 @@ void GameEventDispatcher::RemoveListener(ListenerId id) {
   if (id == 0) return;
   const auto isIt = [id](const auto& listener) { return listener->id == id; };
   for (auto& [type, chain] : _chains) {
-    if (std::any_of(chain.listeners->begin(), chain.listeners->end(), isIt)) {
+    const Listeners& all = *chain.listeners;
+    // The newest of a chain stands at one of its ends. Mostly it is a new listener that goes, and
+    // thousands of older ones needn't be looked at.
+    if (all.empty() || std::max(all.front()->id, all.back()->id) < id) continue;
+    if (std::ranges::any_of(all, isIt)) {
       std::erase_if(chain.ToChange(), isIt);
       return;
     }

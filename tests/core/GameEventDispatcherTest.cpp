@@ -4,6 +4,7 @@
 
 namespace {
 using testing::ElementsAre;
+using testing::Not;
 
 struct Rang {
   int times = 0;
@@ -74,6 +75,25 @@ TEST_F(GameEventDispatcherTest, ADispatchKeepsTheListenersThatItBeganWith) {
   anna.then = nullptr;
   Ring();
   EXPECT_THAT(Heard(), ElementsAre("late"));
+}
+
+TEST_F(GameEventDispatcherTest, EachListenerCanGoWhetherItIsAskedFirstOrLast) {
+  using enum GameEventDispatcher::Turn;
+  std::vector<GameEventDispatcher::ListenerId> ids;
+  for (const auto turn : {Last, First, Last, First, Last}) {
+    ids.push_back(bus.AddListenerUntyped(
+        typeid(Rang), [name = std::to_string(ids.size())](const void*) { heard.push_back(name); },
+        nullptr, turn));
+  }
+  bus.AddListener<RangLoudly>([](const RangLoudly&) {});
+  Ring();
+  EXPECT_THAT(Heard(), ElementsAre("3", "1", "0", "2", "4"));
+  for (const size_t gone : {2, 3, 4, 0, 1}) {
+    bus.RemoveListener(ids[gone]);
+    Ring();
+    EXPECT_THAT(Heard(), Not(testing::Contains(std::to_string(gone))));
+  }
+  EXPECT_FALSE(Ring());
 }
 
 TEST_F(GameEventDispatcherTest, AFailingListenerIsNamedAndTheOthersHear) {

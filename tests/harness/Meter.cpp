@@ -22,13 +22,14 @@ double ResidentMegabytes() {
 
 Meter::Meter(Game& game) : _game(game) {
   game.Watch([this, frame = 0]() mutable {
+    _longestWork = std::max(_longestWork, _game.InHand().FrameWork());
     if (frame++ % _game.options.drawsEvery == 0 && _game.InHand().IsRunning()) {
       _longest = std::max(_longest, DrawFrame().waited);
     }
     return true;
   });
-  fmt::print("{:28} {:>9} {:>10} {:>12} {:>15} {:>9}\n", "screen", "frame", "computed",
-             "main thread", "longest before", "memory");
+  fmt::print("{:28} {:>9} {:>10} {:>12} {:>15} {:>12} {:>9}\n", "screen", "frame", "computed",
+             "main thread", "longest before", "longest work", "memory");
 }
 
 Meter::Cost Meter::DrawFrame() {
@@ -58,9 +59,9 @@ void Meter::Tell(const std::string& screen) {
   _slowest = std::max(_slowest, usual.waited);
   const double memory = ResidentMegabytes();
   _mostMemory = std::max(_mostMemory, memory);
-  fmt::print("{:28} {:6.1f} ms {:7.1f} ms {:9.1f} ms {:12.1f} ms {:6.0f} MB\n", screen,
+  fmt::print("{:28} {:6.1f} ms {:7.1f} ms {:9.1f} ms {:12.1f} ms {:9.1f} ms {:6.0f} MB\n", screen,
              usual.waited * 1000, usual.computed * 1000, usual.alone * 1000,
-             std::exchange(_longest, 0) * 1000, memory);
+             std::exchange(_longest, 0) * 1000, std::exchange(_longestWork, 0) * 1000, memory);
   std::fflush(stdout);
 }
 

@@ -28,7 +28,7 @@ class Meter {
   Cost DrawFrame();
 
   Game& _game;
-  Seconds _longest = 0, _slowest = 0;
+  Seconds _longestWork = 0, _longest = 0, _slowest = 0;
   Cost _worst;
   std::string _worstScreen;
   double _mostMemory = 0, _memoryAtSum = 0;

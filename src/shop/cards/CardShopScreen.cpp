@@ -3,6 +3,7 @@
 #include "cards/card/CardDataSubject.h"
 #include "cards/card/CardTouchController.h"
 #include "cards/rewards/RewardWidget.h"
+#include "core/AfterEvents.h"
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
@@ -82,11 +83,11 @@ void CardShopScreen::Enabled() {
 }
 
 void CardShopScreen::UpdateRows() {
-  _filling.Stop();
-  _filling = Run(FillRows());
+  if (!_filling.Running()) _filling = Run(FillRows());
 }
 
 Task CardShopScreen::FillRows() {
+  co_await AfterEvents();
   co_await Until([this] {
     return GetService<ShopDatabaseService>()->IsLoaded() &&
            GetService<CardDatabaseService>()->IsLoaded() &&

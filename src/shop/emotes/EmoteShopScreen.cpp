@@ -1,5 +1,6 @@
 #include "shop/emotes/EmoteShopScreen.h"
 
+#include "core/AfterEvents.h"
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyService.h"
@@ -45,12 +46,16 @@ void EmoteShopScreen::Enabled() {
 }
 
 void EmoteShopScreen::UpdateInventory() {
-  DatabaseSeviceMethods::WhenLoaded(*GetService<ShopDatabaseService>(), *this,
-                                    [this](ShopDatabaseService& shop) {
-                                      RecycleAllWidgets();
-                                      if (!shop.InventoryEmoteShop()) return;
-                                      for (const auto& offer : shop.InventoryEmoteShop()->Emotes) {
-                                        Spawn(_shopItemTemplate, _layoutRoot).Initialize(offer);
-                                      }
-                                    });
+  if (!_filling.Running()) _filling = Run(Fill());
+}
+
+Task EmoteShopScreen::Fill() {
+  co_await AfterEvents();
+  const auto* shop = GetService<ShopDatabaseService>();
+  co_await Until([shop] { return shop->IsLoaded(); });
+  RecycleAllWidgets();
+  if (!shop->InventoryEmoteShop()) co_return;
+  for (const auto& offer : shop->InventoryEmoteShop()->Emotes) {
+    Spawn(_shopItemTemplate, _layoutRoot).Initialize(offer);
+  }
 }

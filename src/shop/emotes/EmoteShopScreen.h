@@ -31,13 +31,16 @@ class EmoteShopItemView : public Component {
 /// The shop's emotes, in the server's order.
 class EmoteShopScreen : public WidgetOwner {
  public:
-  void UpdateInventory();
-
   void Enabled() override;
 
  private:
+  void UpdateInventory();
+  Task Fill();
+
   Template<EmoteShopItemView> _shopItemTemplate;
   Ref<Rect> _layoutRoot;
+
+  TaskHandle _filling;
 
   BOOST_DESCRIBE_CLASS(EmoteShopScreen, (WidgetOwner), (), (), (_shopItemTemplate, _layoutRoot))
 };

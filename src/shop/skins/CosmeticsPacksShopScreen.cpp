@@ -1,6 +1,7 @@
 #include "shop/skins/CosmeticsPacksShopScreen.h"
 
 #include "cards/skins/SkinScreens.h"
+#include "core/AfterEvents.h"
 #include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
@@ -48,8 +49,7 @@ void CosmeticsPacksShopScreen::Created() {
 
 void CosmeticsPacksShopScreen::OnCosmeticShopInventoryUpdated() {
   if (!IsActiveAndEnabled()) return;
-  _showing.Stop();
-  _showing = Run(ShowInventory());
+  if (!_showing.Running()) _showing = Run(ShowInventory());
 }
 
 void CosmeticsPacksShopScreen::Enabled() {
@@ -57,6 +57,7 @@ void CosmeticsPacksShopScreen::Enabled() {
 }
 
 Task CosmeticsPacksShopScreen::ShowInventory() {
+  co_await AfterEvents();
   const auto* shop = GetService<ShopDatabaseService>();
   const auto* cosmetics = GetService<CosmeticDatabaseService>();
   co_await Until([=] { return shop->IsLoaded() && cosmetics->IsLoaded(); });
