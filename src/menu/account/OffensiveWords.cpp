@@ -52,37 +52,31 @@ std::string LookAlikes(char letter) {
   }
 }
 
-const std::string kBlank = "[\\s\\p{Z}]";
-
-/// Any of the words, also with blanks between the letters if `spaced`.
-std::string PatternOf(std::string_view words, bool spaced = false) {
+/// Any of the words.
+std::string PatternOf(std::string_view words) {
   std::string pattern;
-  for (const char letter : words) {
-    if (letter == ' ') {
-      pattern += '|';
-    } else {
-      pattern += spaced ? "(?:" + LookAlikes(letter) + kBlank + "*)+" : LookAlikes(letter);
-    }
-  }
+  for (const char letter : words) pattern += letter == ' ' ? "|" : LookAlikes(letter);
   return "(?:" + pattern + ")";
 }
 }  // namespace
 
 bool HasOffensiveWord(std::string_view text) {
   static const RE2 within(PatternOf(kWords));
-  // Over several words it begins or ends with one of them, unlike in Rabbit Champ or Vince Stone.
-  static const std::string spaced = PatternOf(kWords, true);
-  // So long a pattern doesn't fit into the usual memory, and would be matched slowly.
-  static const RE2::Options large = [] {
-    RE2::Options options;
-    options.set_max_mem(64 << 20);
-    return options;
-  }();
-  static const RE2 across("(?:^|" + kBlank + ")" + spaced + "|" + spaced + "(?:$|" + kBlank + ")",
-                          large);
-  static const RE2 alone("(?:^|\\s)" + PatternOf(kWholeWords) + "(?:$|\\s)");
+  static const RE2 first("^" + PatternOf(kWords));
+  static const RE2 last(PatternOf(kWords) + "$");
+  static const RE2 whole("^" + PatternOf(kWholeWords) + "$");
+  static const RE2 word("([^\\s\\p{Z}]+)");
   const std::string name = Alphabet::ToLower(text);
-  return RE2::PartialMatch(name, within) || RE2::PartialMatch(name, across) ||
-         RE2::PartialMatch(name, alone) ||
-         RE2::FullMatch(String_Extensions::RemoveWhitespace(name), alone);
+  if (RE2::PartialMatch(name, within)) return true;
+  // Over several words it begins or ends with one of them, unlike in Rabbit Champ or Vince Stone.
+  std::string before, after = String_Extensions::RemoveWhitespace(name);
+  if (RE2::PartialMatch(after, whole)) return true;
+  re2::StringPiece rest(name);
+  for (std::string next; RE2::FindAndConsume(&rest, word, &next);) {
+    if (RE2::PartialMatch(next, whole) || RE2::PartialMatch(after, first)) return true;
+    before += next;
+    after.erase(0, next.size());
+    if (RE2::PartialMatch(before, last)) return true;
+  }
+  return false;
 }

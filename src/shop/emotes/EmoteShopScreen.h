@@ -31,10 +31,11 @@ class EmoteShopItemView : public Component {
 /// The shop's emotes, in the server's order.
 class EmoteShopScreen : public WidgetOwner {
  public:
+  void UpdateInventory();
+
   void Enabled() override;
 
  private:
-  void UpdateInventory();
   Task Fill();
 
   Template<EmoteShopItemView> _shopItemTemplate;
