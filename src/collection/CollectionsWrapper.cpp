@@ -60,6 +60,10 @@ void CollectionsWrapper::Created() {
       this);
 }
 
+int CollectionsWrapper::CurrentPage() const {
+  return _deckBuilder->IsActiveAndEnabled() ? -1 : int(_currentState);
+}
+
 void CollectionsWrapper::OnOpen() {
   // Only the tab that he ends on explains itself.
   _isOpening = true;

@@ -3,6 +3,7 @@
 #include <optional>
 #include <set>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/CardDbRecord.h"
 #include "protocol/collection/DeckModel.h"
@@ -17,7 +18,7 @@ struct CardDetailsClosed;
 /// The menu's collection page: decks, cards, pros, skins and emotes, each on its tab. It follows
 /// links from elsewhere, explains each tab at the first visit, and takes the marks off the cards
 /// that the player has looked at when he moves on.
-class CollectionsWrapper : public Component {
+class CollectionsWrapper : public Component, public IHasPages {
  public:
   /// Where a link leads.
   enum class Tab { None, Skins, Cards, DeckBuilder, Emotes, Decks, Pros };
@@ -36,6 +37,8 @@ class CollectionsWrapper : public Component {
   /// The player has come to the page, or a link has arrived while he is there.
   void OnOpen();
   CollectionState CurrentCollectionState() const { return _currentState; }
+  /// The builder is one of its own.
+  int CurrentPage() const override;
 
   void OpenSkins();
   void OpenDecks();

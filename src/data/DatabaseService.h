@@ -9,6 +9,7 @@
 #include "data/IDatabaseService.h"
 #include "engine/device/DateTime.h"
 #include "engine/scene/Event.h"
+#include "net/Ask.h"
 
 /// The base of the data services. One of them says what it asks the server for, keeps what comes,
 /// and says when that is enough:
@@ -45,6 +46,21 @@ class DatabaseService : public Component, public IContainerService, public IData
   /// Whoever has filled a part of the data calls it: those who wait go on once all of it is there,
   /// and views draw anew.
   void ExecuteLoad();
+
+  /// The player changes something of it. A wish shows at once, until it fails.
+  template <Command Answer>
+  Asked<Answer> Change(const AnyCommand& request, AskOptions<Answer> options) {
+    options.OnFailure = [this, tell = std::move(options.OnFailure)](const Reply<Answer>& reply) {
+      ShowWishes();
+      if (reply.How != Ending::NotSent) Request();
+      if (tell) tell(reply);
+    };
+    const auto asked = Ask<Answer>(*this, request, std::move(options));
+    ShowWishes();
+    return asked;
+  }
+  /// Shows the server's last word with the player's `Wishes` on top.
+  virtual void ShowWishes() {}
 
   /// An answer without the data, as comes when the server has trouble, takes nothing away.
   template <class T>

@@ -9,6 +9,7 @@
 #include "net/Purse.h"
 #include "net/RPCService.h"
 #include "net/playback/CommandScheduler.h"
+#include "net/presence/Place.h"
 #include "protocol/session/ConnectionEvents.h"
 
 namespace {
@@ -28,16 +29,58 @@ class OpenQuestions : public Component, public IContainerService {
     return nullptr;
   }
 
+  /// The app may never come back: no wish waits for its turn any longer.
+  void Paused(bool paused) override {
+    if (!paused || GetService<NetworkedConnection>()->HasAlerts()) return;
+    for (const auto& [id, open] : std::map(_open)) {
+      if (open.question.isWish && !open.begun) Begin(id);
+    }
+  }
+
+  std::vector<AnyCommand> Wishes() const {
+    std::vector<AnyCommand> wishes;
+    for (const auto& [id, open] : _open) {
+      if (open.question.isWish && !open.answered) wishes.push_back(open.question.request);
+    }
+    return wishes;
+  }
+
   void Send(Component& asker, const detail::Question& question) {
+    if (const auto older = NewerWish(question); older != _open.end()) {
+      // Without a connection the older one still waits for it.
+      if (GetService<NetworkedConnection>()->ShowAlertPopups())
+        return question.end(Ending::NotSent, nullptr, true);
+      Take(older->first).question.end(Ending::NotSent, nullptr, false);
+    }
     const int id = ++_lastId;
-    _open[id] = {question, asker};
+    _open.emplace(id, Open{question, asker, Place(*this)});
     BeginNext(question);
+  }
+
+  void Join(const std::shared_ptr<void>& promise) {
+    for (auto& [id, open] : _open) {
+      if (open.question.promise == promise) open.askedAt = Place(*this);
+    }
+  }
+
+  /// Where the player asked for what is being told; null when that is no answer.
+  const Place* AskedAt() const {
+    if (_endingAt) return &*_endingAt;
+    const auto told =
+        std::ranges::find_if(_open, [](const auto& each) { return each.second.answered; });
+    return told != _open.end() ? &told->second.askedAt : nullptr;
+  }
+
+  Task Show(Place askedAt, std::function<void()> show) {
+    while (!askedAt.IsHere() && !Place(*this).IsHome()) co_await Pause(0.2);
+    show();
   }
 
  private:
   struct Open {
     detail::Question question;
     Ref<Component> asker;
+    Place askedAt;
     GameEventDispatcher::ListenerId early = 0;
     RPCService::RequestId request = 0;
     bool begun = false;  ///< else it waits for its turn
@@ -49,6 +92,15 @@ class OpenQuestions : public Component, public IContainerService {
   /// Payments wait for each other, too: what is missing in the purse is then the price of one.
   static bool AreAlike(const detail::Question& a, const detail::Question& b) {
     return *a.answerType == *b.answerType || (a.pays && b.pays);
+  }
+
+  /// The one that waits for its turn, and will take this one's place.
+  std::map<int, Open>::iterator NewerWish(const detail::Question& wish) {
+    return std::ranges::find_if(_open, [&](const auto& each) {
+      const detail::Question& other = each.second.question;
+      return wish.isWish && other.isWish && !each.second.begun && other.subject == wish.subject &&
+             (!wish.subject.empty() || other.request.Type() == wish.request.Type());
+    });
   }
 
   void BeginNext(const detail::Question& kind) {
@@ -96,18 +148,22 @@ class OpenQuestions : public Component, public IContainerService {
   void End(int id, Ending how, const void* answer = nullptr) {
     if (!_open.contains(id)) return;
     const Open open = Take(id);
+    // What comes of a wish that has been outdone is no matter.
+    const bool counts = how == Ending::Answered || NewerWish(open.question) == _open.end();
+    const auto outer = std::exchange(_endingAt, open.askedAt);
     if (open.lost) {
       ShowFailure(*this, "Connection Lost",
                   how == Ending::Unheard
                       ? "The line went dead before the answer came, but it went through."
                       : "The line went dead before the answer came. Nothing was spent.",
                   "OK");
-    } else if (how != Ending::Answered && how != Ending::NotSent) {
+    } else if (counts && how != Ending::Answered && how != Ending::NotSent) {
       const FailureNotice& notice = open.question.failure;
       if (!notice.Body.empty()) ShowFailure(*this, notice.Title, notice.Body, notice.Button);
     }
     Guarded(open.asker.Get(), "the end of a request",
-            [&] { open.question.end(how, answer, bool(open.asker)); });
+            [&] { open.question.end(how, answer, open.asker && counts); });
+    _endingAt = outer;
     BeginNext(open.question);
   }
 
@@ -128,6 +184,11 @@ class OpenQuestions : public Component, public IContainerService {
   void Lose(int id, Ending how) {
     if (!_open.contains(id) || _open.at(id).lost) return;
     Open& open = _open.at(id);
+    if (open.question.isWish && how == Ending::CutOff) {
+      StopListening(open);
+      open.begun = false;  // until the next session
+      return;
+    }
     if (!open.question.pays) return End(id, how);
     open.lost = true;
     StopListening(open);
@@ -153,7 +214,10 @@ class OpenQuestions : public Component, public IContainerService {
 
   /// No answer comes on another socket.
   void OnConnection(const ConnectionStateChanged& event) {
-    if (event.IsConnected) return;
+    if (event.IsConnected) {
+      for (const auto& [id, open] : std::map(_open)) BeginNext(open.question);
+      return;
+    }
     const auto* queue = GetService<CommandScheduler>();
     std::vector<int> lost;
     for (const auto& [id, open] : _open) {
@@ -166,7 +230,7 @@ class OpenQuestions : public Component, public IContainerService {
   }
 
   void OnLogOut(const PlayerLogOut&) {
-    _settling.Stop();
+    StopTasks();
     for (const int last = _lastId; !_open.empty() && _open.begin()->first <= last;) {
       Take(_open.begin()->first).question.end(Ending::CutOff, nullptr, false);
     }
@@ -175,6 +239,7 @@ class OpenQuestions : public Component, public IContainerService {
   std::map<int, Open> _open;
   int _lastId = 0;
   TaskHandle _settling;
+  std::optional<Place> _endingAt;  ///< while a request ends
 };
 }  // namespace
 
@@ -187,8 +252,31 @@ std::shared_ptr<void> detail::FindQuestion(const Component& asker, const AnyComm
   return first ? first->promise : nullptr;
 }
 
+void detail::JoinQuestion(const Component& asker, const std::shared_ptr<void>& promise) {
+  asker.GetService<OpenQuestions>()->Join(promise);
+}
+
 void detail::SendQuestion(Component& asker, Question question) {
   asker.GetService<OpenQuestions>()->Send(asker, question);
+}
+
+std::vector<AnyCommand> Wishes(const Component& asker) {
+  return asker.GetService<OpenQuestions>()->Wishes();
+}
+
+bool IsStillThere(const Component& listener) {
+  const Place* askedAt = listener.GetService<OpenQuestions>()->AskedAt();
+  return (askedAt ? *askedAt : Place(listener)).IsHere();
+}
+
+void Celebrate(const Component& listener, std::function<void()> show) {
+  auto* questions = listener.GetService<OpenQuestions>();
+  const Place* askedAt = questions->AskedAt();
+  questions->Run(questions->Show(askedAt ? *askedAt : Place(listener), std::move(show)));
+}
+
+bool IsAnswerAtBoard(const Component& listener) {
+  return listener.GetService<OpenQuestions>()->AskedAt() && Place(listener).IsBoard();
 }
 
 bool IsAsking(const Component& asker, const std::type_info& requestType) {

@@ -23,8 +23,17 @@
 // once. When it fails, a pop-up tells the player, unless the caller says otherwise. The answer is
 // also an event like any other, whose listeners have had it by the time the request ends.
 //
+// It may also come late, when he does something else. What it leads him to, or opens, asks first:
+//
+//     if (IsStillThere(*this)) GoToDeckBuilder(*this, event.Deck);
+//
 // Answers carry no numbers. So one request of a kind is under way at a time; the next is sent when
 // that has ended.
+//
+// What the player can choose again at any time says `.IsWish = true`. Of such requests only the
+// newest waits for its turn. What he has chosen and the server hasn't confirmed are his `Wishes`:
+// the data services show them on top of the server's word, so that a choice counts at once, and no
+// more when it fails (`DatabaseService::Change`).
 //
 // What the player pays for says `.Pays = true`. A second try must never pay twice, so a payment
 // without an answer ends the session: what the server hasn't done by then it never will. The
@@ -92,8 +101,10 @@ struct AskOptions {
   /// What it is about, "card 7": a request of the same type and subject joins it, whatever else it
   /// says. Without one, only the very same request does.
   std::string Subject = {};
-  /// False for a choice of which the last one counts: choosing A, B and A again sends all three.
-  bool Joins = true;
+  /// A choice of which the last one counts. It takes the place of one about the same subject, or
+  /// without subjects of the same type, that hasn't been sent yet: that ends as `NotSent`. It is
+  /// sent again after a lost connection, and fails in silence when there is a newer one.
+  bool IsWish = false;
   /// Tells answers apart when several of one type can be under way. Without it: the next one.
   std::function<bool(const A&)> IsMine = {};
   /// Without it: `Error` or `Err` has a text, or `Success` is false.
@@ -110,6 +121,7 @@ struct Question {
   std::string subject;
   FailureNotice failure;
   bool pays;
+  bool isWish;
   std::function<bool(const void* answer)> isMine;
   std::function<bool(const void* answer)> isRefusal;
   /// `answer` may be null. `callAsker`: also the callbacks of the options.
@@ -120,6 +132,8 @@ struct Question {
 /// The promise of the same request, if that is under way.
 std::shared_ptr<void> FindQuestion(const Component& asker, const AnyCommand& request,
                                    const std::string& subject);
+/// The player asks the same again, maybe from elsewhere.
+void JoinQuestion(const Component& asker, const std::shared_ptr<void>& promise);
 void SendQuestion(Component& asker, Question question);
 
 template <class A>
@@ -140,7 +154,8 @@ template <Command A>
 Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options = {}) {
   using Promised = Promise<Reply<A>>;
   if (const auto first =
-          options.Joins ? detail::FindQuestion(asker, request, options.Subject) : nullptr) {
+          options.IsWish ? nullptr : detail::FindQuestion(asker, request, options.Subject)) {
+    detail::JoinQuestion(asker, first);
     return Asked<A>(static_cast<Promised*>(first.get())->GetFuture());
   }
   const auto promise = std::make_shared<Promised>();
@@ -159,7 +174,7 @@ Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options 
     promise->Complete(std::move(reply));
   };
   detail::SendQuestion(asker, {request, &typeid(A), with->Subject, with->Failure, with->Pays,
-                               isMine, isRefusal, end, promise});
+                               with->IsWish, isMine, isRefusal, end, promise});
   return Asked<A>(promise->GetFuture());
 }
 
@@ -177,9 +192,20 @@ Asked<A> NotAsked(Ending how = Ending::Refused) {
   return Asked<A>(promise.GetFuture());
 }
 
+/// For who hears an answer, in its event or in `Then`, and not later: whether the player is still
+/// where he asked. Of what he hasn't asked for: whether he isn't at the board.
+bool IsStillThere(const Component& listener);
+/// Shows what an answer has brought him: within this call if he is still there, else when he is
+/// there again or at the dashboard.
+void Celebrate(const Component& listener, std::function<void()> show);
+/// Whether an answer is being told while he plays: its pop-ups wait until the match is over.
+bool IsAnswerAtBoard(const Component& listener);
+
 /// Whether any request of this type waits for its answer: `IsAsking(*this, typeid(BuyRequest))`.
 bool IsAsking(const Component& asker, const std::type_info& requestType);
 /// Whether this very request does.
 bool IsAsking(const Component& asker, const AnyCommand& request);
+/// What the player has chosen and the server hasn't answered yet, the newest last.
+std::vector<AnyCommand> Wishes(const Component& asker);
 /// The type of the request with this subject that does; null when there is none.
 const std::type_info* AskingAbout(const Component& asker, const std::string& subject);

@@ -71,7 +71,7 @@ TEST_F(AskTest, WhatCantBeSentIsToldByTheAlertAlone) {
 
 TEST_F(AskTest, OneOfAKindIsUnderWayAtATime) {
   server->delays["CreateDeckRequest"] = TimeSpan::FromSeconds(1);
-  const auto first = Create({.Joins = false}), second = Create({.Joins = false});
+  const auto first = Create({.Subject = "a"}), second = Create({.Subject = "b"});
   Play(0.5);
   EXPECT_EQ(Received("CreateDeckRequest").size(), 1u);
   EXPECT_EQ(EndOf(first), Ending::Answered);
@@ -80,7 +80,7 @@ TEST_F(AskTest, OneOfAKindIsUnderWayAtATime) {
   EXPECT_NE(first.Value().Answer.Deck.Id, second.Value().Answer.Deck.Id);
 
   // What waited for its turn ends with the connection, and is in no later session.
-  const auto third = Create({.Joins = false}), fourth = Create({.Joins = false});
+  const auto third = Create({.Subject = "a"}), fourth = Create({.Subject = "b"});
   Play(0.5);
   server->CutSockets();
   EXPECT_EQ(EndOf(third), Ending::CutOff);
@@ -88,6 +88,29 @@ TEST_F(AskTest, OneOfAKindIsUnderWayAtATime) {
   EXPECT_TRUE(PlayUntilConnected());
   Play(2);
   EXPECT_EQ(Received("CreateDeckRequest").size(), 3u);
+}
+
+TEST_F(AskTest, OfWishesOnlyTheNewestCounts) {
+  server->delays["CreateDeckRequest"] = TimeSpan::FromSeconds(1);
+  const auto choose = [this] { return Create({.IsWish = true}); };
+  const auto first = choose(), second = choose(), third = choose();
+  EXPECT_EQ(EndOf(second), Ending::NotSent);
+  EXPECT_EQ(Wishes(view).size(), 2u);
+  // They outlive the connection.
+  Play(0.5);
+  server->CutSockets();
+  EXPECT_EQ(EndOf(third), Ending::Answered);
+  EXPECT_EQ(EndOf(first), Ending::Answered);
+  EXPECT_TRUE(Wishes(view).empty());
+  EXPECT_EQ(Received("CreateDeckRequest").size(), 3u);
+
+  // Nobody hears of an older one's failure.
+  server->replies["CreateDeckRequest"] = Serves::Error;
+  const auto fourth = choose(), fifth = choose();
+  EXPECT_EQ(EndOf(fourth), Ending::Refused);
+  EXPECT_TRUE(around.popups.empty());
+  EXPECT_EQ(EndOf(fifth), Ending::Refused);
+  EXPECT_EQ(around.popups.size(), 1u);
 }
 
 TEST_F(AskTest, WhatIsGivenUpIsNotSentLater) {

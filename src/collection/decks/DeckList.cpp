@@ -9,6 +9,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
+#include "net/Ask.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 #include "ui/ways/GoTo.h"
 
@@ -74,9 +75,8 @@ void DeckList::SetNewDeckButtonState(bool isCreating) {
 }
 
 void DeckList::OnDeckCreated(const DeckCreated& event) {
-  if (event.Deck.Id == 0) return;
   // Through the menu: a deck may also have been copied on the dashboard.
-  GoToDeckBuilder(*this, event.Deck);
+  if (event.Deck.Id != 0 && IsStillThere(*this)) GoToDeckBuilder(*this, event.Deck);
 }
 
 void DeckList::OnOpenFilters() {

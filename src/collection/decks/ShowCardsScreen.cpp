@@ -35,7 +35,8 @@
 REGISTER_COMPONENT(ShowCardsScreen);
 
 void ShowCardsScreen::Created() {
-  ListenToAny<DeckDeleted, DeckSelected>(*this, &ShowCardsScreen::OnClose);
+  ListenToAny<DeckSelected>(*this, &ShowCardsScreen::OnClose);
+  ListenToAny<DeckDeleted>(*this, &ShowCardsScreen::OnDeckDeleted);
   Listen(&ShowCardsScreen::OnDeckCosmeticChanged);
   Listen(&ShowCardsScreen::OnDeckCosmeticRemoved);
   Follow<DeckDatabaseService>(*this, &ShowCardsScreen::ShowLatest);
@@ -159,6 +160,11 @@ bool ShowCardsScreen::HasUnactivatedCards() const {
   };
   return std::ranges::any_of(_deckModel.CardIds, isMissing) ||
          std::ranges::any_of(_deckModel.SuperpowerIds, isMissing);
+}
+
+void ShowCardsScreen::OnDeckDeleted() {
+  const auto* decks = GetService<DeckDatabaseService>();
+  if (decks->GetDeck(_deckModel.DeckType, _deckModel.Id).Id == 0) OnClose();
 }
 
 void ShowCardsScreen::OnDuplicate() {

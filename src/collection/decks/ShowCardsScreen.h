@@ -42,6 +42,7 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
 
  private:
   void ShowLatest();
+  void OnDeckDeleted();
   void ShowDeck();
   void ShowCards();
   /// A skin that the player chooses for one of its cards is the deck's own. Else it counts

@@ -10,6 +10,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/decks/DeckDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
@@ -90,16 +91,29 @@ void CardDetailsLevel::SetUp(int32_t cardId, const ::CardDataSubject* source,
   }
   card.Set(BoolDataElement(deck.Id == 0), "globalInventory");
   card.Set(BoolDataElement(std::ranges::count(deck.CardIds, cardId) > 0), "InDeck");
-  if (const DeckCosmetic skin = deck.GetDeckCosmetic(cardId); skin.IsValid()) {
-    card.SetCosmeticId(skin.CosmeticId, false);
-  } else {
-    const auto& skins = *GetService<CosmeticDatabaseService>();
-    card.SetCosmeticId(skins.GetGloballyEquippedCosmeticForCard(cardId).Record.CosmeticId, true);
-  }
+  _deck = {deck.Id, deck.DeckType};
+  ShowSkin(deck);
   GetObject().SetActive(true);
 }
 
+void CardDetailsLevel::ShowLatestSkin() {
+  const DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(_deck.Type, _deck.Id);
+  if (deck.Id != 0) ShowSkin(deck);
+}
+
+void CardDetailsLevel::ShowSkin(const DeckModel& deck) {
+  const int32_t cardId = _cardDataSubject->CardTemplateId();
+  if (const DeckCosmetic skin = deck.GetDeckCosmetic(cardId); skin.IsValid()) {
+    _cardDataSubject->SetCosmeticId(skin.CosmeticId, false);
+  } else {
+    const auto& skins = *GetService<CosmeticDatabaseService>();
+    _cardDataSubject->SetCosmeticId(
+        skins.GetGloballyEquippedCosmeticForCard(cardId).Record.CosmeticId, true);
+  }
+}
+
 void CardDetailsLevel::Enabled() {
+  Follow<DeckDatabaseService>(*this, &CardDetailsLevel::ShowLatestSkin);
   ListenToAny<DeckCardsModified>(*this, &CardDetailsLevel::Close);
   ListenToAny<DiscoveryRoadOpened>(*this, &CardDetailsLevel::StepBack);
   ListenToAny<DiscoveryRoadClosed>(*this, &CardDetailsLevel::StepForward);

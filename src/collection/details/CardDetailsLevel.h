@@ -6,6 +6,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Event.h"
+#include "protocol/collection/DeckModel.h"
 
 class Button;
 class CardDataSubject;
@@ -13,7 +14,6 @@ class Graphic;
 class GroupFade;
 class ScrollView;
 struct CardDbRecord;
-struct DeckModel;
 
 /// All about one card, over the screen: its text, its level and what the next ones bring, its
 /// skins, field notes and missions. It grows out of the card that was tapped, and shrinks back into
@@ -60,6 +60,9 @@ class CardDetailsLevel : public Component, public ICoversMenu {
   static void OpenAs(Component& context, const CardDbRecord& card, Rect* parent,
                      ::CardDataSubject* source, const DeckModel& deck);
   void SetUp(int32_t cardId, const ::CardDataSubject* source, const DeckModel& deck);
+  /// Where the deck has none for it, as everywhere.
+  void ShowSkin(const DeckModel& deck);
+  void ShowLatestSkin();
   void OnOpened();
   void OnClosed();
   void StepBack() { Hide(true); }
@@ -80,6 +83,7 @@ class CardDetailsLevel : public Component, public ICoversMenu {
     Vec2 position;
     float underlayAlpha = 0;
   };
+  SelectedDeckInfo _deck;
   std::optional<Rest> _rest;  // as the template has it
   Vec2 _startAnchorPos;
   Vec2 _startScale;

@@ -1,7 +1,6 @@
 #include "collection/emotes/EmoteWidgets.h"
 
 #include "collection/emotes/EmoteCollectionScreen.h"
-#include "core/ListenToAny.h"
 #include "data/emotes/EmoteService.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
@@ -39,6 +38,7 @@ void EmoteTile::ShowState(EmoteWidgetState state, Color tint) {
 }
 
 void EmoteSlotWidget::Enabled() {
+  Follow<EmoteService>(*this, &EmoteSlotWidget::ShowLatest);
   Listen(&EmoteSlotWidget::OnSlotUpdated);
   Listen(&EmoteSlotWidget::OnEmoteSelected);
   Listen(&EmoteSlotWidget::OnSlotSelected);
@@ -56,6 +56,10 @@ void EmoteSlotWidget::Bind() {
   SetEmote(EmoteInSlot(_slotId));
   _removeButton->SetActive(false);
   Redraw();
+}
+
+void EmoteSlotWidget::ShowLatest() {
+  if (EmoteInSlot(_slotId).Id != _emote.Id) Bind();
 }
 
 void EmoteSlotWidget::Redraw() {
@@ -104,7 +108,7 @@ void EmoteSlotWidget::OnClickRemove() {
 }
 
 void EmoteWidget::Enabled() {
-  ListenToAny<EmoteSlotUpdated>(*this, &EmoteWidget::Redraw);
+  Follow<EmoteService>(*this, &EmoteWidget::Redraw);
   Listen(&EmoteWidget::OnEmoteSelected);
   Listen(&EmoteWidget::OnSlotSelected);
 }

@@ -56,6 +56,7 @@ class EmoteSlotWidget : public EmoteTile {
  private:
   void Bind();
   void Redraw();
+  void ShowLatest();
   void OnSlotUpdated(const EmoteSlotUpdated& event);
   void OnEmoteSelected(const EmoteSelected& event);
   void OnSlotSelected(const EmoteSlotSelected& event);

@@ -27,10 +27,13 @@ class ProLevelRewardDetails : public LevelRewardPanel,
 };
 
 /// Celebrates it on the whole screen once it is claimed, until a tap.
-class ProLevelRewardCollected : public ProLevelRewardDetails, public IProRewardCollected {
+class ProLevelRewardCollected : public ProLevelRewardDetails,
+                                public IProRewardCollected,
+                                public IFadesAway {
  public:
   void Celebrate(uint32_t professionalId, const Reward& reward, uint32_t level) override;
   void Close() override;
+  bool IsClosing() const override { return _isClosing; }
   /// For the end of the closing animation.
   void AnimateCloseCallback();
 

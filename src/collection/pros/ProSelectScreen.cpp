@@ -10,6 +10,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/decks/CardStatsCalculator.h"
+#include "data/decks/DeckDatabaseService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
@@ -58,6 +59,18 @@ void ProSelectScreen::Initialize(const DeckModel& deck, OnChoice onChoice) {
   if (_proSubjects.empty()) return;
   _scrollSnap->GoToPage(start.value_or(0));
   _scrollSnap->EndChange();
+}
+
+void ProSelectScreen::Enabled() {
+  Follow<DeckDatabaseService>(*this, &ProSelectScreen::ShowLatest);
+}
+
+void ProSelectScreen::ShowLatest() {
+  const DeckModel now =
+      GetService<DeckDatabaseService>()->GetDeck(_editDeck.DeckType, _editDeck.Id);
+  if (now.Id == 0 || _proSubjects.empty()) return;
+  _editDeck = now;
+  MarkEquipped();
 }
 
 void ProSelectScreen::ChangePro(int pageIndex) {

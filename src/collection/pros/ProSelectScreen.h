@@ -15,11 +15,12 @@ class PageScrollView;
 
 /// The deck editor's page of pros: the player leafs through them, makes one the deck's, and swaps
 /// its superpowers. It works on a copy of the deck, and hands that back at each choice: a match may
-/// begin while it is open.
+/// begin while it is open. A choice that couldn't be saved it takes back.
 class ProSelectScreen : public Component, public ICoversMenu {
  public:
   using OnChoice = std::function<void(const DeckModel&)>;
 
+  void Enabled() override;
   void Initialize(const DeckModel& deck, OnChoice onChoice);
   void ChangePro(int pageIndex);
   /// The pro on the page joins the deck, with his first three superpowers.
@@ -30,6 +31,7 @@ class ProSelectScreen : public Component, public ICoversMenu {
   void Close() override { GetObject().Destroy(); }
 
  private:
+  void ShowLatest();
   void ShowSuperpowers();
   void MarkEquipped();
   void Inspect(CardDataSubject& superpower);

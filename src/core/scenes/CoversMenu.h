@@ -8,3 +8,24 @@ class ICoversMenu {
   /// As if the player closed it.
   virtual void Close() = 0;
 };
+
+/// Shows one of several pages, to which the player turns.
+class IHasPages {
+ public:
+  virtual ~IHasPages() = default;
+  virtual int CurrentPage() const = 0;
+};
+
+/// The menu itself: it stays beneath the other screens, also when it is asked for.
+class IMenuPages : public IHasPages {
+ public:
+  /// On the page where the player begins.
+  virtual bool IsHome() const = 0;
+};
+
+/// A screen that is still seen for a moment once it is closed. By then it counts as gone.
+class IFadesAway {
+ public:
+  virtual ~IFadesAway() = default;
+  virtual bool IsClosing() const = 0;
+};

@@ -2,6 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "core/assets/AssetLoader.h"
+#include "core/scenes/CoversMenu.h"
 #include "core/scenes/SceneContainer.h"
 #include "core/scenes/SceneExtensions.h"
 #include "engine/Log.h"
@@ -11,12 +12,13 @@
 
 namespace {
 constexpr const char* kSortingLayer = "ScreenManager";
-
-/// It is still there, but not in the next frame.
-bool IsLeaving(const Object& object) {
-  return object.IsDoomed() || (object.Parent() && IsLeaving(*object.Parent()));
-}
 }  // namespace
+
+bool ScreenManager::IsLeaving(const Object& object) {
+  const auto* screen = object.Get<IFadesAway>();
+  return object.IsDoomed() || (screen && screen->IsClosing()) ||
+         (object.Parent() && IsLeaving(*object.Parent()));
+}
 
 const ComponentType& ScreenManager::Named(std::string_view screen) {
   if (const ComponentType* type = ComponentType::Find(screen)) return *type;
@@ -30,12 +32,10 @@ void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOption
     return;
   }
   if (TryGet(type, {})) {
-    // Closed ones open above all that has come since, as new ones do. Parts of others stay.
+    // It comes before all that has opened since, as a new one does. Parts of others stay.
     Component& screen = *_typeToScreen[&type];
     Object& object = screen.GetObject();
-    if (!object.IsActive() && object.Parent() == SafeAreaParent()) {
-      Sort(object, request.options.OriginCanvas);
-    }
+    if (object.Parent() == SafeAreaParent() && !object.Get<IMenuPages>()) BringToTop(object);
     if (request.action) request.action(screen);
     return;
   }
@@ -49,6 +49,20 @@ void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOption
              Run(Serve(&type, Template<>(source)));
            },
        .OnLoadFailedAction = [this, &type] { Fail(type); }});
+}
+
+Task ScreenManager::Show(const ComponentType* type, Action open, ScreenOptions options) {
+  // Empty while it is on its way.
+  const auto delivered = std::make_shared<std::optional<Ref<Component>>>();
+  options.OnFailed = [delivered] { delivered->emplace(); };
+  Get(
+      *type, [delivered](Component& screen) { delivered->emplace(screen); }, std::move(options));
+  co_await Until([&] { return delivered->has_value(); });
+  const Ref<Component> screen = **delivered;
+  if (!screen) co_return;
+  open(*screen);
+  co_await Until(
+      [&] { return !screen || !screen->GetObject().IsActive() || IsLeaving(screen->GetObject()); });
 }
 
 bool ScreenManager::TryGet(const ComponentType& type, const Action& action) {
@@ -125,7 +139,8 @@ void ScreenManager::Sort(Object& screen, const Ref<UiRoot>& originCanvas) {
   if (root.OverridesSorting() && root.Layer() != kSortingLayer) return;
   root.SetOverrideSorting(true);
   root.SetLayer(originCanvas ? originCanvas->Layer() : std::string(kSortingLayer));
-  root.SetOrder(originCanvas ? originCanvas->Order() + 1 : layerOrder++);
+  root.SetOrder(originCanvas ? originCanvas->Order() + 1 : layerOrder);
+  layerOrder = std::max(layerOrder, root.Order() + 1);
   screen.GetOrAdd<TouchReceiver>();
 }
 

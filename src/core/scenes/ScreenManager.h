@@ -39,8 +39,8 @@ struct ScreenClosedEvent {
 ///
 ///     GetService<ScreenManager>()->Get<ShopScreen>([](ShopScreen& shop) { shop.Open(); });
 ///
-/// A screen arrives switched off, under the scene's node "SafeArea", above the earlier ones. It is
-/// gone with its scene.
+/// A screen arrives switched off, under the scene's node "SafeArea", above the earlier ones; one
+/// that is open comes forward. It is gone with its scene.
 ///
 /// Who stands below a screen asks for an interface of it, which names it in `kScreen`.
 class ScreenManager : public Component, public IContainerService {
@@ -54,7 +54,15 @@ class ScreenManager : public Component, public IContainerService {
   void Get(const ComponentType& type, std::function<void(Component&)> inAction,
            ScreenOptions options = {});
 
-  /// False: there is none, and nothing is loaded.
+  /// Lasts until the screen that `open` switches on is gone, or couldn't be had:
+  ///
+  ///     co_await screens->Show<ShopScreen>([](ShopScreen& shop) { shop.Open(); });
+  template <class T>
+  Task Show(std::function<void(std::type_identity_t<T>&)> open, ScreenOptions options = {}) {
+    return Show(&TypeOf<T>(), Untyped<T>(std::move(open)), std::move(options));
+  }
+
+  /// False: there is none, and nothing is loaded. An open one stays where it is.
   template <class T>
   bool TryGet(std::function<void(std::type_identity_t<T>&)> inAction = {}) {
     return TryGet(TypeOf<T>(), Untyped<T>(std::move(inAction)));
@@ -66,6 +74,10 @@ class ScreenManager : public Component, public IContainerService {
     Register(ComponentType::Of<T>(), instance);
   }
   void BringToTop(Object& screen) { Sort(screen, {}); }
+  /// It is still there, but not for long.
+  static bool IsLeaving(const Object& object);
+  /// What the screens lie on; null between two scenes.
+  Object* SafeAreaParent();
   /// Forgets all screens.
   void Unload() { _typeToScreen.clear(); }
 
@@ -97,6 +109,7 @@ class ScreenManager : public Component, public IContainerService {
     };
   }
 
+  Task Show(const ComponentType* type, Action open, ScreenOptions options);
   bool TryGet(const ComponentType& type, const Action& action);
   void Register(const ComponentType& type, Component& instance);
 
@@ -105,7 +118,6 @@ class ScreenManager : public Component, public IContainerService {
   void Open(const ComponentType& type, const Template<>& source, const Request& request);
   void Sort(Object& screen, const Ref<UiRoot>& originCanvas);
 
-  Object* SafeAreaParent();
   Object& InactiveParent();
 
   std::map<const ComponentType*, Ref<Component>> _typeToScreen;

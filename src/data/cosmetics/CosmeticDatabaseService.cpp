@@ -47,7 +47,6 @@ std::vector<AnyCommand> CosmeticDatabaseService::GetStartupCommands() {
 
 void CosmeticDatabaseService::Unload() {
   _cosmetics.reset();
-  _chosen.clear();
   DatabaseService::Unload();
 }
 
@@ -58,7 +57,8 @@ bool CosmeticDatabaseService::IncludeInactive() const {
 void CosmeticDatabaseService::OnCosmetics(const GetAllCardCosmeticsResponse& response) {
   if (!response.Cosmetics) return;
   const std::optional<CardCosmeticDatabase> before = std::exchange(_cosmetics, response.Cosmetics);
-  PutOnChosen();
+  _toldWorn = response.Cosmetics->GlobalCardCosmetics;
+  ShowWishes();
   if (before) {
     std::set<int32_t> known;
     for (const auto& skin : before->GetOwnedCosmetics()) known.insert(skin.Record.CosmeticId);
@@ -66,24 +66,27 @@ void CosmeticDatabaseService::OnCosmetics(const GetAllCardCosmeticsResponse& res
       if (!known.contains(skin.Record.CosmeticId)) DispatchEvent(CosmeticPurchased{skin});
     }
   }
-  ExecuteLoad();
 }
 
 void CosmeticDatabaseService::OnEquipped(const EquipGlobalCosmeticResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
   AnalyticsWrapper::PublishNextCount(*this, "cosmetic_equipped_", StateKeys::kCosmeticsEquipped);
-  if (_cosmetics) _cosmetics->GlobalCardCosmetics = response.EquippedCosmetics;
-  PutOnChosen();
-  ExecuteLoad();
+  _toldWorn = response.EquippedCosmetics;
+  ShowWishes();
   DismissUnseenCosmetics(response.EquippedCosmetics);
 }
 
-void CosmeticDatabaseService::PutOnChosen() {
-  for (const auto& [card, choice] : _chosen) PutOn(card, choice.cosmeticId);
+void CosmeticDatabaseService::ShowWishes() {
+  if (!_cosmetics) return;
+  _cosmetics->GlobalCardCosmetics = _toldWorn;
+  for (const AnyCommand& wish : Wishes(*this)) {
+    const auto* equip = wish.As<EquipGlobalCosmeticRequest>();
+    if (equip) PutOn(equip->CardId, equip->CosmeticId);
+  }
+  ExecuteLoad();
 }
 
 void CosmeticDatabaseService::PutOn(int32_t cardId, int32_t cosmeticId) {
-  if (!_cosmetics) return;
   std::vector<int32_t>& worn = _cosmetics->GlobalCardCosmetics;
   std::erase_if(worn, [&](int32_t id) {
     const CosmeticPlayerInfo* skin = Find(id);
@@ -147,23 +150,9 @@ CosmeticPlayerInfo CosmeticDatabaseService::GetGloballyEquippedCosmeticForCard(
 
 Asked<EquipGlobalCosmeticResponse> CosmeticDatabaseService::EquipGlobalCosmetic(
     int32_t cardId, int32_t cosmeticId) {
-  const int32_t before = GetGloballyEquippedCosmeticForCard(cardId).Record.CosmeticId;
-  const int number = ++_choices;
-  _chosen[cardId] = {cosmeticId, number};
-  PutOnChosen();
-  ExecuteLoad();
-  return Ask<EquipGlobalCosmeticResponse>(
-             *this, EquipGlobalCosmeticRequest{.CardId = cardId, .CosmeticId = cosmeticId},
-             {.Joins = false, .OnFailure = [this](const auto&) { Request(); }})
-      .Then(*this, [=, this](const auto& reply) {
-        // He may have chosen again since, or logged out.
-        const auto choice = _chosen.find(cardId);
-        if (choice == _chosen.end() || choice->second.number != number) return;
-        _chosen.erase(choice);
-        if (reply) return;
-        PutOn(cardId, before);
-        ExecuteLoad();
-      });
+  return Change<EquipGlobalCosmeticResponse>(
+      EquipGlobalCosmeticRequest{.CardId = cardId, .CosmeticId = cosmeticId},
+      {.Subject = fmt::format("skin of {}", cardId), .IsWish = true});
 }
 
 Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(

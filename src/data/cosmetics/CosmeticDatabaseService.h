@@ -72,16 +72,10 @@ class CosmeticDatabaseService : public DatabaseService {
   void OnEquipped(const EquipGlobalCosmeticResponse& response);
   void OnPurchased(const PurchaseCosmeticResponse& response);
   const CosmeticPlayerInfo* Find(int32_t cosmeticId) const;
-  void PutOnChosen();
+  void ShowWishes() override;
   void PutOn(int32_t cardId, int32_t cosmeticId);
 
-  struct Choice {
-    int32_t cosmeticId = 0;
-    int number = 0;
-  };
-
   std::optional<CardCosmeticDatabase> _cosmetics;
-  std::map<int32_t, Choice> _chosen;  // by card; the server hasn't answered yet
-  int _choices = 0;
+  std::vector<int32_t> _toldWorn;  // by the server; without the player's wishes
   bool _includeInactive = false;
 };

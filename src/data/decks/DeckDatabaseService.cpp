@@ -10,6 +10,7 @@
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
+#include "net/presence/Place.h"
 
 REGISTER_DATABASE_SERVICE(DeckDatabaseService);
 
@@ -20,6 +21,9 @@ constexpr auto kWarning = PopupData::ColorSchemeOptions::Warning;
 /// Why there is no new deck, the server says in words for the player.
 template <class Answer>
 PopupData FailureOf(const Answer& answer) {
+  if constexpr (std::is_same_v<Answer, SetSelectedDeckResponse>) {
+    return {.BodyText = "Deck Selection Failed", .CloseButton = true, .ColorScheme = kWarning};
+  }
   if constexpr (std::is_same_v<Answer, CreateDeckResponse> ||
                 std::is_same_v<Answer, DuplicateDeckResponse>) {
     if (!answer.Error.empty()) return {.BodyText = answer.Error, .CloseButton = true};
@@ -27,8 +31,15 @@ PopupData FailureOf(const Answer& answer) {
   return {.BodyText = "Please try again.", .CloseButton = true, .ColorScheme = kWarning};
 }
 
-std::string SubjectOf(const DeckModel& deck) {
-  return fmt::format("deck {} {}", int(deck.DeckType), deck.Id);
+std::string SubjectOf(const char* change, const DeckModel& deck) {
+  return fmt::format("{} {} {}", change, int(deck.DeckType), deck.Id);
+}
+
+/// Null when there is none like it.
+DeckModel* FindDeck(std::vector<DeckModel>& decks, const DeckModel& deck) {
+  const auto found =
+      std::ranges::find_if(decks, [&](const DeckModel& each) { return each.Equals(deck); });
+  return found != decks.end() ? &*found : nullptr;
 }
 
 void SortNewestFirst(std::vector<DeckModel>& decks) {
@@ -77,14 +88,32 @@ void DeckDatabaseService::Initialize() {
 }
 
 void DeckDatabaseService::Unload() {
-  _decks.reset();
+  _told = {};
+  _decks.clear();
   _selected = {};
   DatabaseService::Unload();
 }
 
-const std::vector<DeckModel>& DeckDatabaseService::Decks() const {
-  static const std::vector<DeckModel> none;
-  return _decks ? *_decks : none;
+template <class... Events>
+void DeckDatabaseService::Show(const Events&... news) {
+  if (!_told.Decks) return;
+  _decks = *_told.Decks;
+  const SelectedDeckInfo before =
+      std::exchange(_selected, {_told.SelectedDeck.Id, _told.SelectedDeck.DeckType});
+  for (const AnyCommand& wish : Wishes(*this)) {
+    if (const auto* update = wish.As<UpdateDeckRequest>()) {
+      if (DeckModel* deck = FindDeck(_decks, update->Deck)) *deck = update->Deck;
+    } else if (const auto* favorite = wish.As<SetFavoriteDeckRequest>()) {
+      const bool isFavorite = favorite->Deck.Metadata.IsFavorite;
+      if (DeckModel* deck = FindDeck(_decks, favorite->Deck))
+        deck->Metadata.IsFavorite = isFavorite;
+    } else if (const auto* selection = wish.As<SetSelectedDeckRequest>()) {
+      _selected = {selection->DeckId, selection->DeckType};
+    }
+  }
+  ExecuteLoad();
+  (DispatchEvent(news), ...);
+  if (_selected != before) DispatchEvent(DeckSelected{});
 }
 
 DeckModel DeckDatabaseService::GetDeck(DeckType type, int64_t id) const {
@@ -120,16 +149,20 @@ bool DeckDatabaseService::PreMatchDeckValidation() {
   return false;
 }
 
-void DeckDatabaseService::WhenPlayable(Component& asker, std::function<void()> play) {
+TaskHandle DeckDatabaseService::WhenPlayable(Component& asker, std::function<void()> play) {
   // After a second tap only that one counts.
   _play.Stop();
-  _play = Run(PlayWhenJudged(asker, std::move(play)));
+  return _play = asker.Run(PlayWhenJudged(std::move(play)));
 }
 
-Task DeckDatabaseService::PlayWhenJudged(Ref<Component> asker, std::function<void()> play) {
-  co_await Until([this] { return !IsAsking(*this, typeid(UpdateDeckRequest)) && !IsSelecting(); });
-  if (!asker) co_return;
-  if (!_decks) {
+Task DeckDatabaseService::PlayWhenJudged(std::function<void()> play) {
+  const Place tapped(*this);
+  while (IsAsking(*this, typeid(UpdateDeckRequest)) ||
+         IsAsking(*this, typeid(SetSelectedDeckRequest))) {
+    co_await Pause(0.1);
+    if (!tapped.IsHere()) co_return;
+  }
+  if (!_told.Decks) {
     Request();
     co_return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
   }
@@ -143,11 +176,9 @@ Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char*
   options.OnFailure = [this, title](const Reply<Answer>& reply) {
     // The match would be played with another deck than he has made.
     _play.Stop();
-    if (reply.How == Ending::NotSent) return;
-    Request();
-    ShowPopup(*this, title, FailureOf(reply.Answer));
+    if (reply.How != Ending::NotSent) ShowPopup(*this, title, FailureOf(reply.Answer));
   };
-  return Ask<Answer>(*this, request, std::move(options));
+  return DatabaseService::Change<Answer>(request, std::move(options));
 }
 
 Asked<CreateDeckResponse> DeckDatabaseService::CreateDeck() {
@@ -161,46 +192,27 @@ Asked<DuplicateDeckResponse> DeckDatabaseService::DuplicateDeck(const DeckModel&
 }
 Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck,
                                                           bool skipSelection) {
-  const auto asked = Change<UpdateDeckResponse>(
+  return Change<UpdateDeckResponse>(
       UpdateDeckRequest{.Deck = deck, .SkipDeckSelection = skipSelection}, "Cannot Save Deck",
-      {.Subject = SubjectOf(deck),
-       .Joins = false,
+      {.Subject = SubjectOf("deck", deck),
+       .IsWish = true,
        .IsMine = [id = deck.Id](const auto& answer) { return IsAbout(answer.Deck.Id, id); },
        .IsRefusal = [](const auto& answer) { return !answer.SuccessfullyUpdated; }});
-  // Without a connection it has ended already, and nothing has happened.
-  if (!asked.Ended()) Replace(deck);
-  return asked;
 }
 Asked<SetFavoriteDeckResponse> DeckDatabaseService::SetFavoriteDeck(const DeckModel& deck) {
-  const auto asked =
-      Ask<SetFavoriteDeckResponse>(*this, SetFavoriteDeckRequest{.Deck = deck},
-                                   {.Failure = FailureNotice::None(),
-                                    .Subject = SubjectOf(deck),
-                                    .Joins = false,
-                                    .OnFailure = [this](const auto&) { Request(); }});
-  if (!asked.Ended()) ShowFavorite(deck);
-  return asked;
+  return DatabaseService::Change<SetFavoriteDeckResponse>(
+      SetFavoriteDeckRequest{.Deck = deck},
+      {.Failure = FailureNotice::None(), .Subject = SubjectOf("favorite", deck), .IsWish = true});
 }
 Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckModel& deck) {
-  const auto tell = [this](const auto& reply) {
-    _play.Stop();
-    if (reply.How == Ending::NotSent) return;
-    Request();
-    ShowPopup(*this, "",
-              {.BodyText = "Deck Selection Failed", .CloseButton = true, .ColorScheme = kWarning});
-  };
-  const auto asked = Ask<SetSelectedDeckResponse>(
-      *this, SetSelectedDeckRequest{.DeckId = deck.Id, .DeckType = deck.DeckType},
-      {.Failure = FailureNotice::None(),
-       .Joins = false,
-       .IsRefusal = [](const auto& answer) { return !answer.Completed || answer.Deck.Id == 0; },
-       .OnFailure = tell});
-  if (!asked.Ended()) Select(deck);
-  return asked;
+  return Change<SetSelectedDeckResponse>(
+      SetSelectedDeckRequest{.DeckId = deck.Id, .DeckType = deck.DeckType}, "",
+      {.IsWish = true,
+       .IsRefusal = [](const auto& answer) { return !answer.Completed || answer.Deck.Id == 0; }});
 }
 Asked<GetDeckValidityResponse> DeckDatabaseService::ValidateDeck(const DeckModel& deck) {
   return Ask<GetDeckValidityResponse>(*this, GetDeckValidityRequest{.Deck = deck},
-                                      {.Failure = FailureNotice::None(), .Joins = false});
+                                      {.Failure = FailureNotice::None(), .IsWish = true});
 }
 Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t deckId) {
   return Change<DeleteDeckResponse>(
@@ -224,42 +236,9 @@ std::string DeckDatabaseService::NameOfCopy(const std::string& name) {
 
 void DeckDatabaseService::Add(const DeckModel& deck) {
   if (deck.Id == 0) return;
-  std::erase_if(*_decks, [&](const DeckModel& each) { return each.Equals(deck); });
-  _decks->push_back(deck);
-  SortNewestFirst(*_decks);
-  ExecuteLoad();
-}
-
-bool DeckDatabaseService::Replace(const DeckModel& deck) {
-  if (!_decks) return false;
-  const auto found =
-      std::ranges::find_if(*_decks, [&](const DeckModel& each) { return each.Equals(deck); });
-  if (found == _decks->end()) return false;
-  *found = deck;
-  ExecuteLoad();
-  return true;
-}
-
-bool DeckDatabaseService::ShowFavorite(const DeckModel& deck) {
-  DeckModel kept = GetDeck(deck.DeckType, deck.Id);
-  kept.Metadata.IsFavorite = deck.Metadata.IsFavorite;
-  return kept.Equals(deck) && Replace(kept);
-}
-
-void DeckDatabaseService::Select(const DeckModel& deck) {
-  if (_selected.Equals(deck)) return;
-  _selected = {deck.Id, deck.DeckType};
-  ExecuteLoad();
-  DispatchEvent(DeckSelected{});
-}
-
-DeckModel DeckDatabaseService::Latest(const DeckModel& answered) const {
-  const bool isOld = _decks && AskingAbout(*this, SubjectOf(answered));
-  return isOld ? GetDeck(answered.DeckType, answered.Id) : answered;
-}
-
-bool DeckDatabaseService::IsSelecting() const {
-  return IsAsking(*this, typeid(SetSelectedDeckRequest));
+  std::erase_if(*_told.Decks, [&](const DeckModel& each) { return each.Equals(deck); });
+  _told.Decks->push_back(deck);
+  SortNewestFirst(*_told.Decks);
 }
 
 size_t DeckDatabaseService::CountOwned() const {
@@ -276,54 +255,54 @@ void DeckDatabaseService::JudgeAgain() {
 
 void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {
   if (!response.Decks) return;
-  const bool isFirst = !_decks;
-  std::vector<DeckModel> decks;
-  for (const DeckModel& deck : *response.Decks) decks.push_back(Latest(deck));
-  _decks = std::move(decks);
-  SortNewestFirst(*_decks);
+  const bool isFirst = !_told.Decks;
+  _told = response;
+  SortNewestFirst(*_told.Decks);
   _ownedWhenJudged = CountOwned();
-  const bool isSelected = IsSelecting() || _selected.Equals(response.SelectedDeck);
-  if (!isSelected) _selected = {response.SelectedDeck.Id, response.SelectedDeck.DeckType};
-  ExecuteLoad();
-  DispatchEvent(DecksUpdated{});
-  if (isFirst || !isSelected) DispatchEvent(DeckSelected{});
+  Show(DecksUpdated{});
+  if (isFirst && _selected.Id == 0) DispatchEvent(DeckSelected{});
 }
 
 void DeckDatabaseService::OnCreated(const CreateDeckResponse& response) {
-  if (!_decks) return;
+  if (!_told.Decks) return;
   if (response.Deck.Id != 0)
     AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CreateNewDeck);
   Add(response.Deck);
-  DispatchEvent(DeckCreated{response.Deck});
+  Show(DeckCreated{response.Deck});
 }
 
 void DeckDatabaseService::OnDuplicated(const DuplicateDeckResponse& response) {
-  if (!_decks) return;
+  if (!_told.Decks) return;
   DeckModel deck = response.Deck;
   if (deck.Id != 0) deck.IsValid = response.Valid;
   Add(deck);
-  DispatchEvent(DeckCreated{deck});
+  Show(DeckCreated{deck});
 }
 
 void DeckDatabaseService::OnUpdated(const UpdateDeckResponse& response) {
-  if (!_decks || !response.SuccessfullyUpdated) return;
-  DeckModel deck = Latest(response.Deck);
-  deck.IsValid = response.Valid;
-  deck.InvalidReason = response.InvalidReason;
-  if (Replace(deck)) DispatchEvent(DeckUpdated{deck});
-  if (response.SelectedDeck.Id != 0 && !IsSelecting()) Select(response.SelectedDeck);
+  if (!_told.Decks || !response.SuccessfullyUpdated) return;
+  if (response.SelectedDeck.Id != 0) _told.SelectedDeck = response.SelectedDeck;
+  DeckModel* deck = FindDeck(*_told.Decks, response.Deck);
+  if (!deck) return Show();
+  *deck = response.Deck;
+  deck->IsValid = response.Valid;
+  deck->InvalidReason = response.InvalidReason;
+  Show(DeckUpdated{*deck});
 }
 
 void DeckDatabaseService::OnFavorite(const SetFavoriteDeckResponse& response) {
   if (!response.Error.empty()) LogError("{}", response.Error);
-  if (response.Deck.Id == 0 || AskingAbout(*this, SubjectOf(response.Deck))) return;
-  if (ShowFavorite(response.Deck)) {
-    DispatchEvent(DeckUpdated{GetDeck(response.Deck.DeckType, response.Deck.Id)});
-  }
+  if (!_told.Decks || response.Deck.Id == 0) return;
+  DeckModel* deck = FindDeck(*_told.Decks, response.Deck);
+  if (!deck) return;
+  *deck = response.Deck;
+  Show(DeckUpdated{*deck});
 }
 
 void DeckDatabaseService::OnSelected(const SetSelectedDeckResponse& response) {
-  if (response.Completed && response.Deck.Id != 0 && !IsSelecting()) Select(response.Deck);
+  if (!response.Completed || response.Deck.Id == 0) return;
+  _told.SelectedDeck = response.Deck;
+  ShowWishes();
 }
 
 void DeckDatabaseService::OnValidity(const GetDeckValidityResponse& response) {
@@ -335,14 +314,13 @@ void DeckDatabaseService::OnValidity(const GetDeckValidityResponse& response) {
 
 void DeckDatabaseService::OnDeleted(const DeleteDeckResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  if (!_decks) return;
-  const size_t removed = std::erase_if(*_decks, [&](const DeckModel& deck) {
+  if (!_told.Decks) return;
+  const size_t removed = std::erase_if(*_told.Decks, [&](const DeckModel& deck) {
     return deck.DeckType == DeckType::Default && deck.Id == response.DeckId;
   });
   if (removed != 1) {
     LogWarning("Expected to remove exactly one deck with id {}, instead remove count was {}",
                response.DeckId, removed);
   }
-  ExecuteLoad();
-  DispatchEvent(DeckDeleted{});
+  Show(DeckDeleted{});
 }

@@ -26,11 +26,11 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetPlayerDecksRequest{}}; }
-  bool IsLoaded() const override { return _decks && _selected.Id != 0; }
+  bool IsLoaded() const override { return _told.Decks && _selected.Id != 0; }
   void Unload() override;
 
   /// The newest first.
-  const std::vector<DeckModel>& Decks() const;
+  const std::vector<DeckModel>& Decks() const { return _decks; }
   const SelectedDeckInfo& CachedSelectedDeckInfo() const { return _selected; }
   DeckModel SelectedDeck() const { return GetDeck(_selected.Type, _selected.Id); }
   DeckModel GetDeck(DeckType type, int64_t id) const;
@@ -38,8 +38,8 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   /// deck; `DeckValidationFailed` follows if he wants to mend it.
   bool PreMatchDeckValidation() override;
   /// Plays if `PreMatchDeckValidation` says so, once what the player has just done with his decks
-  /// has its answer.
-  void WhenPlayable(Component& asker, std::function<void()> play);
+  /// has its answer, unless he goes elsewhere meanwhile. `PlayWhenReady` also shows that it waits.
+  TaskHandle WhenPlayable(Component& asker, std::function<void()> play);
 
   void GetPlayerDecks() { Request(); }
   Asked<CreateDeckResponse> CreateDeck();
@@ -72,21 +72,18 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   Asked<Answer> Change(const AnyCommand& request, const char* title,
                        AskOptions<Answer> options = {});
   void Add(const DeckModel& deck);
-  /// False: there is none like it.
-  bool Replace(const DeckModel& deck);
-  void Select(const DeckModel& deck);
-  bool ShowFavorite(const DeckModel& deck);
-  /// The deck of this answer, unless the player has changed it since.
-  DeckModel Latest(const DeckModel& answered) const;
-  /// The player has chosen another deck than the server knows of.
-  bool IsSelecting() const;
+  void ShowWishes() override { Show(); }
+  /// The same, and then tells of it.
+  template <class... Events>
+  void Show(const Events&... news);
   /// In the player's language.
   std::string WhyInvalid(const DeckModel& deck) const;
   /// Cards and pros that decks can be made of.
   size_t CountOwned() const;
-  Task PlayWhenJudged(Ref<Component> asker, std::function<void()> play);
+  Task PlayWhenJudged(std::function<void()> play);
 
-  std::optional<std::vector<DeckModel>> _decks;  // none until the server has told
+  GetPlayerDecksResponse _told;  // the server's last word
+  std::vector<DeckModel> _decks;
   SelectedDeckInfo _selected;
   size_t _ownedWhenJudged = 0;
   TaskHandle _play;

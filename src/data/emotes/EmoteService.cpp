@@ -10,6 +10,10 @@ namespace {
 size_t CountOwned(const std::map<uint32_t, Emote>& emotes) {
   return size_t(std::ranges::count_if(emotes, [](const auto& each) { return each.second.Owned; }));
 }
+
+std::string SubjectOf(uint32_t slotId) {
+  return fmt::format("emote slot {}", slotId);
+}
 }  // namespace
 
 void EmoteService::Initialize() {
@@ -24,6 +28,7 @@ void EmoteService::Initialize() {
 void EmoteService::Unload() {
   _emotes.reset();
   _emoteSlots.clear();
+  _toldSlots.clear();
   _numberOfSlots = 0;
   DatabaseService::Unload();
 }
@@ -43,10 +48,10 @@ void EmoteService::OnGetEmotesResponse(const GetEmotesResponse& response) {
     }
   }
   _emotes = response.Emotes;
-  _emoteSlots = response.EmoteSlots;
+  _toldSlots = response.EmoteSlots;
   _numberOfSlots = response.NumberOfSlots;
+  ShowWishes();
   DispatchEvent(EmotesReceived{});
-  ExecuteLoad();
 }
 
 void EmoteService::OnEquipEmoteResponse(const EquipEmoteResponse& response) {
@@ -57,9 +62,21 @@ void EmoteService::OnRemoveEmoteResponse(const RemoveEmoteResponse& response) {
 }
 void EmoteService::UpdateSlot(const EmoteSlot& slot, const std::string& error) {
   if (!error.empty()) return LogError("{}", error);
-  if (_emotes && slot.Id != 0) _emoteSlots[slot.Id] = slot;
-  ExecuteLoad();
+  if (_emotes && slot.Id != 0) _toldSlots[slot.Id] = slot;
+  ShowWishes();
   DispatchEvent(EmoteSlotUpdated{slot.Id});
+}
+
+void EmoteService::ShowWishes() {
+  _emoteSlots = _toldSlots;
+  for (const AnyCommand& wish : Wishes(*this)) {
+    if (const auto* equip = wish.As<EquipEmoteRequest>()) {
+      _emoteSlots[equip->SlotId] = {equip->SlotId, equip->EmoteId};
+    } else if (const auto* remove = wish.As<RemoveEmoteRequest>()) {
+      _emoteSlots[remove->SlotId] = {remove->SlotId, 0};
+    }
+  }
+  ExecuteLoad();
 }
 
 bool EmoteService::IsEmoteEquipped(uint32_t emoteId) const {
@@ -76,13 +93,12 @@ std::vector<Emote> EmoteService::GetOwnedEmotes() const {
 }
 
 Asked<EquipEmoteResponse> EmoteService::EquipEmote(uint32_t emoteId, uint32_t slotId) {
-  return Ask<EquipEmoteResponse>(*this, EquipEmoteRequest{.EmoteId = emoteId, .SlotId = slotId},
-                                 {.Joins = false, .OnFailure = [this](const auto&) { Request(); }});
+  return Change<EquipEmoteResponse>(EquipEmoteRequest{.EmoteId = emoteId, .SlotId = slotId},
+                                    {.Subject = SubjectOf(slotId), .IsWish = true});
 }
 Asked<RemoveEmoteResponse> EmoteService::RemoveEmote(uint32_t slotId) {
-  return Ask<RemoveEmoteResponse>(
-      *this, RemoveEmoteRequest{.SlotId = slotId},
-      {.Joins = false, .OnFailure = [this](const auto&) { Request(); }});
+  return Change<RemoveEmoteResponse>(RemoveEmoteRequest{.SlotId = slotId},
+                                     {.Subject = SubjectOf(slotId), .IsWish = true});
 }
 
 void EmoteService::SendEmote(uint32_t emoteId) {

@@ -45,7 +45,7 @@ class EmoteService : public DatabaseService {
   /// By their ids.
   std::vector<Emote> GetOwnedEmotes() const;
 
-  // `EmoteSlotUpdated` tells that it is done.
+  // The slot shows it at once; `EmoteSlotUpdated` tells that it is done.
   Asked<EquipEmoteResponse> EquipEmote(uint32_t emoteId, uint32_t slotId);
   Asked<RemoveEmoteResponse> RemoveEmote(uint32_t slotId);
 
@@ -67,8 +67,10 @@ class EmoteService : public DatabaseService {
   void OnPlayTapEmoteCommand(const PlayTapEmoteCommand& command);
   void OnPlayProTapEmoteCommand(const PlayProTapEmoteCommand& command);
   void UpdateSlot(const EmoteSlot& slot, const std::string& error);
+  void ShowWishes() override;
 
   std::optional<std::map<uint32_t, Emote>> _emotes;
   std::map<uint32_t, EmoteSlot> _emoteSlots;
+  std::map<uint32_t, EmoteSlot> _toldSlots;  // by the server; without the player's wishes
   int32_t _numberOfSlots = 0;
 };

@@ -11,6 +11,7 @@
 #include "engine/Log.h"
 #include "net/Ask.h"
 #include "net/NetworkedConnection.h"
+#include "net/presence/Place.h"
 #include "net/presence/PresenceManager.h"
 
 REGISTER_DATABASE_SERVICE(NewsFeedService);
@@ -55,7 +56,17 @@ void NewsFeedService::Initialize() {
   Listen(&NewsFeedService::OnArrived);
 }
 
+Task NewsFeedService::ShowAfterMatch(Article article, bool localized) {
+  while (Place(*this).IsBoard()) co_await Pause(0.2);
+  ShowArticle(std::move(article), localized);
+}
+
 void NewsFeedService::ShowArticle(Article article, bool localized) {
+  // The connection's alerts, which have a payload, don't wait.
+  if (article && article->PayloadPrefabKey.empty() && IsAnswerAtBoard(*this)) {
+    Run(ShowAfterMatch(std::move(article), localized));
+    return;
+  }
   const auto isIt = [&](const auto& other) { return Same(*other, *article); };
   if (article && std::ranges::any_of(ClosedArticles, [&](const ClosedArticle& closed) {
         return closed.Is(article);
@@ -192,6 +203,7 @@ void NewsFeedService::Request(std::function<void()> onResponse) {
 }
 
 void NewsFeedService::Unload() {
+  StopTasks();
   _tcs = {};
   _feedArticles.reset();
   _dashboardArticles.reset();

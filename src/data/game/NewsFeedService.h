@@ -83,6 +83,7 @@ class NewsFeedService : public Component,
     bool Is(const Article& other) const;
   };
 
+  Task ShowAfterMatch(Article article, bool localized);
   void Present(const Article& article, bool localized);
   void CouldNotShow(const Article& article, const std::string& screen);
   bool ArePopUpsSuspended() const;

@@ -39,9 +39,9 @@ void PlayerInfoService::RequestTrainingConfig() {
 void PlayerInfoService::RequestCurrencyUnlockFeatures() {
   GetService<NetworkedConnection>()->SendCommand(GetCurrencyUnlockFeaturesRequest{});
 }
-void PlayerInfoService::ShowFavorites(const CustomProfileFavorites& favorites) {
+void PlayerInfoService::ShowCustomProfile(const PlayerCustomProfile& profile) {
   if (!_localPlayerInfo) return;
-  _localPlayerInfo->Details.CustomProfile.Favorites = favorites;
+  _localPlayerInfo->Details.CustomProfile = profile;
   DispatchEvent(LocalPlayerInfoUpdated{});
 }
 Asked<GetPlayerStatsResponse> PlayerInfoService::RequestPlayerInfo(int32_t playerId) {

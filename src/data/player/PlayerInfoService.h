@@ -49,7 +49,7 @@ class PlayerInfoService : public DatabaseService, public ILocalPlayer {
   void RequestTrainingConfig();
   void RequestCurrencyUnlockFeatures();
   /// What the player has just chosen counts before the server tells the profile anew.
-  void ShowFavorites(const CustomProfileFavorites& favorites);
+  void ShowCustomProfile(const PlayerCustomProfile& profile);
   /// With what that one does now. Also told by `OtherPlayerInfoReceived`, or by
   /// `LocalPlayerInfoUpdated` when it is the player's own.
   Asked<GetPlayerStatsResponse> RequestPlayerInfo(int32_t playerId);

@@ -1,5 +1,6 @@
 #include "data/player/PlayerProfileCustomizationService.h"
 
+#include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
@@ -14,9 +15,10 @@ void PlayerProfileCustomizationService::Initialize() {
   Listen(&PlayerProfileCustomizationService::OnActiveThemes);
   Listen(&PlayerProfileCustomizationService::OnPlayerThemes);
   Listen(&PlayerProfileCustomizationService::OnTitles);
-  Listen(&PlayerProfileCustomizationService::OnThemeSet);
-  Listen(&PlayerProfileCustomizationService::OnTitleSet);
-  Listen(&PlayerProfileCustomizationService::OnProfile);
+  ListenToAny<SetPlayerThemeResponse, SetPlayerTitleResponse, SetPlayerFavoritesResponse>(
+      *this, &PlayerProfileCustomizationService::ReadProfile);
+  // While a choice is unanswered, a profile that arrives is older than it.
+  ListenToAny<LocalPlayerInfoUpdated>(*this, &PlayerProfileCustomizationService::ShowWishes);
 }
 
 std::vector<AnyCommand> PlayerProfileCustomizationService::GetStartupCommands() {
@@ -44,19 +46,23 @@ void PlayerProfileCustomizationService::OnTitles(const GetPlayerTitlesResponse& 
   ExecuteLoad();
 }
 
+void PlayerProfileCustomizationService::ReadProfile() {
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+}
+
+template <Command Answer>
+Asked<Answer> PlayerProfileCustomizationService::Choose(const AnyCommand& request) {
+  const auto asked = Ask<Answer>(
+      *this, request, {.IsWish = true, .OnFailure = [this](const auto&) { ReadProfile(); }});
+  ShowWishes();
+  return asked;
+}
+
 Asked<SetPlayerThemeResponse> PlayerProfileCustomizationService::SetTheme(uint32_t themeId) {
-  return Ask<SetPlayerThemeResponse>(*this, SetPlayerThemeRequest{.ThemeID = themeId},
-                                     {.Joins = false});
+  return Choose<SetPlayerThemeResponse>(SetPlayerThemeRequest{.ThemeID = themeId});
 }
 Asked<SetPlayerTitleResponse> PlayerProfileCustomizationService::SetTitle(uint32_t titleId) {
-  return Ask<SetPlayerTitleResponse>(*this, SetPlayerTitleRequest{.TitleID = titleId},
-                                     {.Joins = false});
-}
-void PlayerProfileCustomizationService::OnThemeSet(const SetPlayerThemeResponse&) {
-  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
-}
-void PlayerProfileCustomizationService::OnTitleSet(const SetPlayerTitleResponse&) {
-  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+  return Choose<SetPlayerTitleResponse>(SetPlayerTitleRequest{.TitleID = titleId});
 }
 
 void PlayerProfileCustomizationService::SetFavorite(FavoriteType type, int32_t recordId) {
@@ -84,33 +90,35 @@ void PlayerProfileCustomizationService::SetFavorite(FavoriteType type, int32_t r
 }
 
 void PlayerProfileCustomizationService::SetFavorites(const CustomProfileFavorites& favorites) {
-  const auto readProfile = [this](const auto&) {
-    GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
-  };
-  const auto asked = Ask<SetPlayerFavoritesResponse>(
-      *this, SetPlayerFavoritesRequest{.Favorites = favorites},
-      {.Joins = false, .OnAnswer = readProfile, .OnFailure = readProfile});
-  if (asked.Ended()) return;
-  _sentFavorites = favorites;
-  GetService<PlayerInfoService>()->ShowFavorites(favorites);
+  Choose<SetPlayerFavoritesResponse>(SetPlayerFavoritesRequest{.Favorites = favorites});
 }
 
-void PlayerProfileCustomizationService::OnProfile(const LocalPlayerInfoUpdated&) {
+void PlayerProfileCustomizationService::ShowWishes() {
   auto* player = GetService<PlayerInfoService>();
-  const auto facts = [](const CustomProfileFavorites& all) {
-    return std::tuple(all.Pro, all.Skin, all.Friend, all.Power);
+  PlayerCustomProfile profile = player->LocalPlayerInfo().Details.CustomProfile;
+  const auto facts = [&profile] {
+    const CustomProfileFavorites& all = profile.Favorites;
+    return std::tuple(profile.Title.title_id, profile.Theme.ID, all.Pro, all.Skin, all.Friend,
+                      all.Power);
   };
-  // While a choice is unanswered, a profile that arrives is older than it.
-  if (!IsAsking(*this, typeid(SetPlayerFavoritesRequest)) || !_sentFavorites) return;
-  if (facts(player->LocalPlayerInfo().Details.CustomProfile.Favorites) != facts(*_sentFavorites)) {
-    player->ShowFavorites(*_sentFavorites);
+  const auto before = facts();
+  for (const AnyCommand& wish : Wishes(*this)) {
+    if (const auto* favorites = wish.As<SetPlayerFavoritesRequest>()) {
+      profile.Favorites = favorites->Favorites;
+    } else if (const auto* title = wish.As<SetPlayerTitleRequest>(); title && _titles) {
+      const auto found = std::ranges::find(*_titles, title->TitleID, &PlayerTitleRecord::title_id);
+      if (found != _titles->end()) profile.Title = *found;
+    } else if (const auto* theme = wish.As<SetPlayerThemeRequest>(); theme && _playerThemes) {
+      const auto found = std::ranges::find(*_playerThemes, theme->ThemeID, &PlayerThemeRecord::ID);
+      if (found != _playerThemes->end()) profile.Theme = *found;
+    }
   }
+  if (facts() != before) player->ShowCustomProfile(profile);
 }
 
 void PlayerProfileCustomizationService::Unload() {
   _playerThemes.reset();
   _activeThemes.reset();
   _titles.reset();
-  _sentFavorites.reset();
   DatabaseService::Unload();
 }

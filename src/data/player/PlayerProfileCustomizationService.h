@@ -42,14 +42,13 @@ class PlayerProfileCustomizationService : public DatabaseService {
   void OnActiveThemes(const GetActiveThemesResponse& response);
   void OnPlayerThemes(const GetPlayerThemesResponse& response);
   void OnTitles(const GetPlayerTitlesResponse& response);
-  void OnThemeSet(const SetPlayerThemeResponse& response);
-  void OnTitleSet(const SetPlayerTitleResponse& response);
-  void OnProfile(const LocalPlayerInfoUpdated& event);
+  template <Command Answer>
+  Asked<Answer> Choose(const AnyCommand& request);
+  void ReadProfile();
+  /// In the player's profile.
+  void ShowWishes() override;
 
   std::optional<Themes> _playerThemes;
   std::optional<Themes> _activeThemes;
   std::optional<TitleList> _titles;
-
-  /// The last ones.
-  std::optional<CustomProfileFavorites> _sentFavorites;
 };

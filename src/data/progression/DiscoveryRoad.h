@@ -10,5 +10,4 @@ class IDiscoveryRoad {
   static constexpr std::string_view kScreen = "ScreenDiscoveryRoad";
   virtual ~IDiscoveryRoad() = default;
   virtual void Open(std::optional<uint32_t> previousPoints) = 0;
-  virtual bool IsClosing() const = 0;
 };

@@ -179,21 +179,17 @@ Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
                      CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this);
   });
   auto* screens = GetService<ScreenManager>();
-  co_await Until([screens] {
-    bool isClosing = false;
-    screens->TryGet<IDiscoveryRoad>([&](auto& road) { isClosing = road.IsClosing(); });
-    return !isClosing;
-  });
   // A card's new level, which may have brought the points, is celebrated first. Its screen is still
   // on the way.
   co_await Pause(0.1);
   const auto hasCome = std::make_shared<bool>(false);
-  screens->Get<IDiscoveryRoad>(
-      [=](IDiscoveryRoad& road) {
-        *hasCome = true;
-        road.Open(previousResearchPoints);
-      },
-      {.OnFailed = [hasCome] { *hasCome = true; }});
+  const auto open = [=](IDiscoveryRoad& road) {
+    *hasCome = true;
+    road.Open(previousResearchPoints);
+  };
+  // An open one comes forward when it is its turn.
+  if (screens->TryGet<IDiscoveryRoad>(open)) co_return;
+  screens->Get<IDiscoveryRoad>(open, {.OnFailed = [hasCome] { *hasCome = true; }});
   co_await Until([hasCome] { return *hasCome; });
 }
 

@@ -168,11 +168,19 @@ void RewardService::OnGetRewardEntryResponse(const GetRewardEntryResponse& respo
 void RewardService::ShowRewardAnimation(std::vector<Reward> rewards,
                                         const std::vector<ClaimInfo>& claimInfos,
                                         std::function<void()> onClose) {
+  // Whoever waits for the end shows it over a screen of his own.
+  if (onClose) return Present(rewards, claimInfos, onClose);
+  Celebrate(*this, [=, this] { Present(rewards, claimInfos, {}); });
+}
+
+void RewardService::Present(const std::vector<Reward>& rewards,
+                            const std::vector<ClaimInfo>& claimInfos,
+                            const std::function<void()>& onClose) {
   const auto isPro = [](const ClaimInfo& info) { return info.ProfessionalId != 0; };
   if (std::ranges::none_of(claimInfos, isPro)) {
     // Whoever waits goes on also when there is nothing to be seen.
     return GetService<ScreenManager>()->Get<IRewardsCollected>(
-        [rewards = std::move(rewards), onClose](IRewardsCollected& screen) {
+        [rewards, onClose](IRewardsCollected& screen) {
           screen.Present(rewards, false, false, onClose);
         },
         {.OnFailed = [onClose] {

@@ -60,6 +60,8 @@ class RewardService : public DatabaseService {
   void Unload() override;
 
  private:
+  void Present(const std::vector<Reward>& rewards, const std::vector<ClaimInfo>& claimInfos,
+               const std::function<void()>& onClose);
   void OnGetRewardsResponse(const GetRewardsResponse& response);
   void OnGetRewardEntryResponse(const GetRewardEntryResponse& response);
   void OnGranted(const RewardsGranted& event) { ProcessRewardClaims(event.RewardClaims); }

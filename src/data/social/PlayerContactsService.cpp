@@ -194,7 +194,7 @@ void PlayerContactsService::ShowContactRequestError(RequestStatusCode status,
 void PlayerContactsService::SetVisibility(PlayerVisibility status) {
   Ask<PlayerSetVisibilityResponse>(
       *this, PlayerSetVisibilityRequest{.StatusID = status},
-      {.Failure = FailureNotice::None(), .Joins = false, .OnFailure = [this](const auto&) {
+      {.Failure = FailureNotice::None(), .IsWish = true, .OnFailure = [this](const auto&) {
          OnVisibility({.StatusID = -1});
        }});
 }

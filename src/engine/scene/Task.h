@@ -56,6 +56,7 @@ class TaskHandle {
   TaskHandle() = default;
   explicit TaskHandle(std::shared_ptr<TaskRun> run) : _run(std::move(run)) {}
   bool Running() const;
+  bool Ended() const { return !Running(); }
   /// Ends it with all it waits for. The step under way, if it stops itself, is finished.
   void Stop();
 

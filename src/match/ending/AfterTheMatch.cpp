@@ -5,7 +5,6 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
-#include "data/decks/DeckDatabaseService.h"
 #include "data/game/GameModeDatabaseService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "engine/reflect/EnumName.h"
@@ -22,6 +21,7 @@
 #include "net/presence/PresenceManager.h"
 #include "progression/journey/JourneyNodeDetailsScreen.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "ui/ways/Play.h"
 
 namespace {
 /// Opens the arcade in the menu, still under the loading screen. It is a service because the
@@ -172,7 +172,7 @@ void WinScreenAnimator::ClickLeave() {
 }
 
 void WinScreenAnimator::ClickPlayAgain() {
-  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+  PlayWhenReady(*this, [this] {
     auto* presence = GetService<PresenceManager>();
     if (!presence->IsTransitioning()) presence->PlayGame(MatchPlayRankedRequest{});
   });

@@ -147,12 +147,8 @@ Task WidgetRating::ChangeRank(int32_t from, int32_t to) {
       rank && !rank->RewardData.Rewards.empty() ? rank->RewardData.Rewards[0] : Reward{};
   // It is given the first time only that the rank is reached.
   if (_extraGains[RewardType::ToCurrency(reward.Type)] < reward.Amount) reward = {};
-  const auto isOver = std::make_shared<bool>(false);
-  const auto end = [isOver] { *isOver = true; };
-  GetService<ScreenManager>()->Get<RankedLevelUp>(
-      [=](RankedLevelUp& screen) { screen.Init(from, to, reward, end); },
-      {.Registered = false, .OnFailed = end});
-  co_await Until([isOver] { return *isOver; });
+  co_await GetService<ScreenManager>()->Show<RankedLevelUp>(
+      [&](RankedLevelUp& screen) { screen.Init(from, to, reward, {}); }, {.Registered = false});
 }
 
 void WidgetRating::OnRankUpTransition() {

@@ -102,6 +102,7 @@ bool PauseButtonAndScreen::IsUserAnonymous() const {
 
 void PauseButtonAndScreen::SetPause(bool paused) {
   _isPaused = paused;
+  if (paused) GetService<ScreenManager>()->BringToTop(_screen->GetObject());
   _screen->GetObject().SetActive(paused);
   StopTweens(*_screen);
   FadeTo(*_screen, paused ? 1 : 0, _fadeTime).Unscaled();

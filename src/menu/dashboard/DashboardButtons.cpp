@@ -7,7 +7,6 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/currency/CurrencyService.h"
-#include "data/decks/DeckDatabaseService.h"
 #include "data/missions/EventMissionService.h"
 #include "data/missions/MissionsService.h"
 #include "data/player/PlayerInfoService.h"
@@ -29,6 +28,7 @@
 #include "ui/binding/ValueElements.h"
 #include "ui/text/TextAutoStyler.h"
 #include "ui/ways/Explain.h"
+#include "ui/ways/Play.h"
 
 REGISTER_COMPONENT(RankedButton);
 REGISTER_COMPONENT(MissionsDashboardButton);
@@ -40,8 +40,8 @@ constexpr const char* kByteZoneFeature = "ByteZone";
 }
 
 void RankedButton::StartRankedPlay() {
-  GetService<DeckDatabaseService>()->WhenPlayable(
-      *this, [this] { GetService<PresenceManager>()->PlayGame(MatchPlayRankedRequest{}); });
+  PlayWhenReady(*this,
+                [this] { GetService<PresenceManager>()->PlayGame(MatchPlayRankedRequest{}); });
 }
 
 void MissionsDashboardButton::Enabled() {

@@ -27,7 +27,7 @@ class MainMenuNavigation : public Component, public IMainMenu {
   using TabChangedEvent = ::TabChangedEvent;
 
   void OpenPage(Page page) override;
-  bool IsOn(Page page) const override { return _lastPageValue == int(page); }
+  int CurrentPage() const override { return _lastPageValue; }
 
   // The collection, on one of its tabs.
   void OpenCollectionDeckBuilder(const DeckModel& deck) override;

@@ -17,6 +17,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
+#include "net/Ask.h"
 #include "net/NetworkedConnection.h"
 #include "progression/ranks/WidgetRanking.h"
 
@@ -168,6 +169,7 @@ void WidgetLeaderboard::OpenPlayerCard(int32_t playerId) {
     if (_openingPlayerCard != playerId) return;
     _openingPlayerCard = 0;
     if (!reply || playerId == int32_t(players->LocalPlayerInfo().PlayerId)) return;
+    if (!IsStillThere(*this)) return;
     InspectPlayer(*this, *reply.Answer.PlayerInfoAndStats, ContactActions::Hidden);
   });
 }

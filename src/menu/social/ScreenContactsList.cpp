@@ -171,7 +171,7 @@ void ScreenContactsList::ClickAddContact() {
 
 void ScreenContactsList::OnRequestSent(const FriendRequestSent& event) {
   _friendSearchInput->SetText("");
-  InspectPlayer(*this, event.PlayerInfo, ContactActions::Shown);
+  if (IsStillThere(*this)) InspectPlayer(*this, event.PlayerInfo, ContactActions::Shown);
 }
 
 void ScreenContactsList::CopyPlayerIDToClipboard() {

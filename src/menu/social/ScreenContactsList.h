@@ -46,13 +46,14 @@ enum class ContactsPage : int32_t { Contacts, Pending, Recent };
 
 /// Friends, requests for friendship and the latest opponents, on three tabs. Above them the player
 /// copies his own handle, asks somebody else's to be friends, and says whether he wants to be seen.
-class ScreenContactsList : public Component, public ICoversMenu {
+class ScreenContactsList : public Component, public ICoversMenu, public IHasPages {
  public:
   void Open();
   void ClickClose();
   void Close() override { ClickClose(); }
 
   ContactsPage ActiveTab() const { return _activeTab; }
+  int CurrentPage() const override { return int(_activeTab); }
   void SetActiveTab(ContactsPage tab);
   void TabMyContacts(bool) { SetActiveTab(ContactsPage::Contacts); }
   void TabPendingRequests(bool) { SetActiveTab(ContactsPage::Pending); }

@@ -7,6 +7,7 @@
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/people/WidgetPlayerStats.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
+#include "net/Ask.h"
 
 REGISTER_COMPONENT(WidgetContactCard);
 
@@ -25,6 +26,6 @@ void WidgetContactCard::ClickOnOpenPlayerCard() {
         if (!reply || reply.Answer.PlayerInfoAndStats->PlayerId != _player.PlayerId) return;
         _player = *reply.Answer.PlayerInfoAndStats;
         if (_playerData) _playerData->SetPlayerData(_player);
-        InspectPlayer(*this, _player, ContactActions::Shown);
+        if (IsStillThere(*this)) InspectPlayer(*this, _player, ContactActions::Shown);
       });
 }

@@ -167,21 +167,21 @@ void ArcadeMachine::EndSequence() {
 
 Task ArcadeMachine::RevealRewards(std::vector<Reward> rewards) {
   if (rewards.empty()) co_return;
-  co_await ShowScreen<VendingMachineRewardRevealScreen>(
-      [&](RewardRevealScreen& screen, const Action&) {
-        screen.Initialize(rewards, _cardsBeforePull);
-        screen.StartSequence();
-        CountGains(rewards);
-      });
+  const auto reveal = [&](RewardRevealScreen& screen) {
+    screen.Initialize(rewards, _cardsBeforePull);
+    screen.StartSequence();
+    CountGains(rewards);
+  };
+  co_await GetService<ScreenManager>()->Show<VendingMachineRewardRevealScreen>(reveal);
 }
 
 Task ArcadeMachine::CollectRewards(std::vector<Reward> rewards) {
   if (rewards.empty()) co_return;
-  co_await ShowScreen<ScreenRewardsCollected>(
-      [&](ScreenRewardsCollected& screen, const Action& end) {
-        screen.Present(rewards, false, false, end);
-        CountGains(rewards);
-      });
+  const auto collect = [&](ScreenRewardsCollected& screen) {
+    screen.Present(rewards, false, false);
+    CountGains(rewards);
+  };
+  co_await GetService<ScreenManager>()->Show<ScreenRewardsCollected>(collect);
 }
 
 Task ArcadeMachine::PresentRewards(std::vector<Reward> rewards) {
@@ -193,8 +193,8 @@ Task ArcadeMachine::PresentRewards(std::vector<Reward> rewards) {
   const auto rest = std::ranges::stable_partition(
       rewards, [](const Reward& reward) { return reward.Type == RewardType::CardBytes; });
   const std::vector<Reward> bytes(rewards.begin(), rest.begin()), others(rest.begin(), rest.end());
-  co_await ShowScreen<ScreenCardBytesCollected>(
-      [&](ScreenCardBytesCollected& screen, const Action& end) { screen.Present(bytes, end); });
+  const auto show = [&](ScreenCardBytesCollected& screen) { screen.Present(bytes, {}); };
+  co_await GetService<ScreenManager>()->Show<ScreenCardBytesCollected>(show);
   co_await CollectRewards(others);
 }
 

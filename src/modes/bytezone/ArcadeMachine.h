@@ -50,8 +50,6 @@ class ArcadeMachine : public Component {
   void OnClickRefresh();
 
  protected:
-  using Action = std::function<void()>;
-
   ByteZoneScreen& ByteZone() const;
   DataSubject& Subject() const { return *_dataSubject; }
   const ArcadeMachineInstance& Machine() const { return _machineData; }
@@ -96,10 +94,6 @@ class ArcadeMachine : public Component {
   Task CollectRewards(std::vector<Reward> rewards);
   /// The same; when the first are bytes, as cards whose bars fill.
   Task PresentRewards(std::vector<Reward> rewards);
-  /// Until the screen is gone or has called the action that `present` gets. One that can't be
-  /// loaded counts as seen.
-  template <class Screen, class Present>
-  Task ShowScreen(Present present);
 
  private:
   bool CanPay(Currency currency, int64_t cost);
@@ -124,22 +118,6 @@ class ArcadeMachine : public Component {
                        (_tracks, _dataSubject, _activateButton, _clickShield, _machineAnim,
                         _infoHint))
 };
-
-template <class Screen, class Present>
-Task ArcadeMachine::ShowScreen(Present present) {
-  struct Showing {
-    Ref<Screen> screen;
-    bool isOver = false;
-  };
-  const auto showing = std::make_shared<Showing>();
-  const Action end = [showing] { showing->isOver = true; };
-  // A screen of its own each time: one that is left from an earlier visit would lie below the room.
-  GetService<ScreenManager>()->Get<Screen>([showing](Screen& screen) { showing->screen = screen; },
-                                           {.Registered = false, .OnFailed = end});
-  co_await Until([&] { return showing->screen || showing->isOver; });
-  if (showing->screen) present(*showing->screen, end);
-  co_await Until([&] { return !showing->screen || showing->isOver; });
-}
 
 /// A machine that has each prize once, on four floors; the grand prize stands in the Penthouse. A
 /// pull wins one of them, or that below the grand prize and the grand prize with it.

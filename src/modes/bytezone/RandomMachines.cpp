@@ -132,9 +132,9 @@ void SingleRandomMachine::RevealPrize(bool grand) {
 }
 
 Task SingleRandomMachine::ShowCloseUp() {
-  co_await ShowScreen<ScreenArcadeRewardReveal>(
-      [this](ScreenArcadeRewardReveal& closeUp, const Action& end) {
-        closeUp.Present(PrizeSlots().front()->Subject(), false, end);
+  co_await GetService<ScreenManager>()->Show<ScreenArcadeRewardReveal>(
+      [this](ScreenArcadeRewardReveal& closeUp) {
+        closeUp.Present(PrizeSlots().front()->Subject(), false, {});
       });
   co_await PresentPrize(0);
 }

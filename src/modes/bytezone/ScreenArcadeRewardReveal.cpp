@@ -25,6 +25,7 @@ void ScreenArcadeRewardReveal::OnSkip(const SkipEnergizeAnimation&) {
 }
 
 void ScreenArcadeRewardReveal::OnComplete() {
+  _isClosing = true;
   if (_onComplete) std::exchange(_onComplete, nullptr)();
 }
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 
 class Animator;
@@ -10,7 +11,7 @@ struct SkipEnergizeAnimation;
 
 /// The slot that was won, close up: it trembles in a frame of running bulbs, then its prize pops
 /// out in confetti. A secret prize loses its cloth at that moment.
-class ScreenArcadeRewardReveal : public Component {
+class ScreenArcadeRewardReveal : public Component, public IFadesAway {
  public:
   /// `source` is the slot's subject.
   void Present(const DataSubject& source, bool grandPrize, std::function<void()> onCloseComplete);
@@ -21,6 +22,7 @@ class ScreenArcadeRewardReveal : public Component {
   void PlayPrizeRevealSFX();
   void DestroySelf() { GetObject().Destroy(); }
 
+  bool IsClosing() const override { return _isClosing; }
   void Enabled() override;
 
  private:
@@ -31,6 +33,7 @@ class ScreenArcadeRewardReveal : public Component {
   Ref<DataSubject> _subject;
 
   std::function<void()> _onComplete;
+  bool _isClosing = false;
 
   BOOST_DESCRIBE_CLASS(ScreenArcadeRewardReveal, (Component),
                        (OnComplete, PlayPrizeBuildUpSFX, PlayPrizeRevealSFX, DestroySelf), (),

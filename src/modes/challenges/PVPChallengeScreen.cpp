@@ -4,7 +4,6 @@
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "data/currency/CurrencyService.h"
-#include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
 #include "data/modes/PvpChallengeService.h"
 #include "data/player/PlayerInfoService.h"
@@ -22,6 +21,7 @@
 #include "ui/kit/controls/ToggleGraphicsColor.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
+#include "ui/ways/Play.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(PVPChallengeScreen);
@@ -184,7 +184,7 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+  PlayWhenReady(*this, [this] {
     _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
   });
 }

@@ -7,7 +7,6 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/DatabaseLoader.h"
-#include "data/decks/DeckDatabaseService.h"
 #include "data/game/GameModeDatabaseService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/modes/DailyChallengeService.h"
@@ -29,6 +28,7 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/ways/Play.h"
 
 REGISTER_COMPONENT(UnlockableModeButton);
 REGISTER_COMPONENT(UnlockableModeButtonPvpChallenge);
@@ -161,7 +161,7 @@ void UnlockableModeButton::StartPractice() {
 }
 
 void UnlockableModeButton::StartDailyChallengeV2() {
-  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+  PlayWhenReady(*this, [this] {
     GetService<ScreenManager>()->Get<DailyChallengeScreen>(
         [challenge = _gameData](DailyChallengeScreen& screen) {
           screen.NetworkInjectData(challenge, {}, "PLAY");

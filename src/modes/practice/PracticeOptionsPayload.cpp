@@ -3,7 +3,6 @@
 #include "core/ServiceLocator.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
-#include "data/decks/DeckDatabaseService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Random.h"
@@ -15,6 +14,7 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "ui/kit/controls/MultiToggle.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Play.h"
 
 REGISTER_COMPONENT(PracticeOptionsPayload);
 
@@ -109,7 +109,7 @@ int PracticeOptionsPayload::StoredDifficulty() const {
 }
 
 void PracticeOptionsPayload::Play() {
-  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] { BeginMatch(); });
+  PlayWhenReady(*this, [this] { BeginMatch(); });
 }
 
 void PracticeOptionsPayload::BeginMatch() {

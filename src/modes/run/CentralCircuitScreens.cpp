@@ -4,7 +4,6 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
-#include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
 #include "data/modes/CentralCircuitService.h"
 #include "engine/device/Texts.h"
@@ -17,6 +16,7 @@
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Play.h"
 #include "ui/widgets/MapWidget.h"
 
 REGISTER_COMPONENT(ScreenCentralCircuitSplash);
@@ -39,7 +39,7 @@ void ScreenCentralCircuitSplash::ShowRules() {
 void ScreenCentralCircuitSplash::OnClick() {
   // While it opens it couldn't close, and would stay below the map.
   if (_isProcessing || _screen->IsOpening()) return;
-  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+  PlayWhenReady(*this, [this] {
     _isProcessing = true;
     Close();
     GetService<ScreenManager>()->Get<ScreenCentralCircuitProgress>(
@@ -90,7 +90,7 @@ void ScreenCentralCircuitProgress::ShowLeaveButton(std::function<void()> action)
 }
 
 void ScreenCentralCircuitProgress::OnClickContinue() {
-  GetService<DeckDatabaseService>()->WhenPlayable(*this, [this] {
+  PlayWhenReady(*this, [this] {
     if (_isProcessing) return;
     _isProcessing = GetService<PresenceManager>()->PlayGame(CentralCircuitPlayRequest{});
     if (!_isProcessing) return;

@@ -13,9 +13,10 @@ struct JourneyScreenToggled;
 
 /// The map of the journey. It zooms towards the district that the player enters, and back when he
 /// leaves that. Switching it on opens it.
-class JourneyMap : public Component, public ICoversMenu {
+class JourneyMap : public Component, public ICoversMenu, public IFadesAway {
  public:
   void Close() override;
+  bool IsClosing() const override { return _isClosing; }
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
   void DestroySelf() { GetObject().Destroy(); }
 

@@ -3,7 +3,6 @@
 #include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/state/NewContent.h"
-#include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
 #include "data/progression/JourneyService.h"
 #include "engine/motion/Animator.h"
@@ -17,6 +16,7 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/menu/ScreenEvents.h"
 #include "ui/ways/Cutscenes.h"
+#include "ui/ways/Play.h"
 
 REGISTER_COMPONENT(JourneyScreensContainer);
 
@@ -125,8 +125,8 @@ void JourneyScreensContainer::ViewChallenge(const JourneyNode& node) {
 }
 
 void JourneyScreensContainer::OnPlay() {
-  GetService<DeckDatabaseService>()->WhenPlayable(
-      *this, [this] { PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId)); });
+  PlayWhenReady(*this,
+                [this] { PlayJourneyNode(*this, GetService<JourneyService>()->GetNode(_nodeId)); });
 }
 
 void JourneyScreensContainer::OnReplay() {

@@ -15,7 +15,7 @@ class JourneyNodeDetails;
 
 /// Leads through a district of the journey: its places, a place's challenges, and one challenge
 /// with its way into the match. The back button goes one level up, and out of the district.
-class JourneyScreensContainer : public WidgetOwner, public ICoversMenu {
+class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public IFadesAway {
  public:
   void ViewDistrict(const JourneyDistrict& district);
   void ViewLocation(const JourneyLocation& location);
@@ -24,6 +24,7 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu {
   void SetToIsolatedScreen() { _isolatedLocationId = _locationId; }
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
   void Close() override;
+  bool IsClosing() const override { return _isClosing; }
 
   // For the template.
   void OnBack();

@@ -15,12 +15,13 @@ struct ToggleClickShield;
 
 /// The player's missions, on three tabs: the daily and weekly ones, those of his deck's cards, and
 /// those that are nearly done. A mark on another tab says that a reward waits there.
-class MissionHubScreen : public WidgetOwner, public ICoversMenu {
+class MissionHubScreen : public WidgetOwner, public ICoversMenu, public IFadesAway {
  public:
   enum class Tab { Timed, Deck, NearingCompletion };
 
   void Open();
   void Close() override;
+  bool IsClosing() const override { return _isClosing; }
   void GoToTab(Tab tab);
 
   // For the template. A toggle only starts the slide, in the middle of which the rows change.

@@ -20,16 +20,7 @@ REGISTER_COMPONENT(MilestoneRewardSequence);
 template <class Screen>
 Task MilestoneRewardSequence::Present(std::function<void(Screen&)> show) {
   _rewardsBackground->SetActive(true);
-  // Empty while it is on its way.
-  const auto screen = std::make_shared<std::optional<Ref<Screen>>>();
-  const auto keep = [screen](Screen& delivered) { screen->emplace(delivered); };
-  const ScreenOptions options{.OnFailed = [screen] { screen->emplace(); }};
-  GetService<ScreenManager>()->Get<Screen>(keep, options);
-  co_await Until([&] { return screen->has_value(); });
-  const Ref<Screen> shown = **screen;
-  if (!shown) co_return;
-  show(*shown);
-  co_await Until([&] { return !shown || !shown->GetObject().IsActive(); });
+  co_await GetService<ScreenManager>()->Show<Screen>(show);
 }
 
 Task MilestoneRewardSequence::ShowMilestoneRewards() {

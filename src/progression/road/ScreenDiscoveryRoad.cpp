@@ -51,12 +51,11 @@ void ScreenDiscoveryRoad::SetResearchPoints() {
 Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
   if (_closed) co_return;
   _closesAfterwards = false;
+  // Others may have opened while it waited for its turn.
+  GetService<ScreenManager>()->BringToTop(GetObject());
   if (!GetObject().IsActive()) {
     GetObject().SetActive(true);
     _screen->Open();
-  } else {
-    // The gain may have come from a card that was opened on it.
-    GetService<ScreenManager>()->BringToTop(GetObject());
   }
   const auto* road = GetService<MilestoneService>();
   co_await Until([&] { return road->IsLoaded() || _closed; });

@@ -27,8 +27,6 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
   void Open(std::optional<uint32_t> previousPoints = {}) override;
   /// After the player has seen what he has reached.
   void Close() override;
-  /// It shows nothing new any more.
-  bool IsClosing() const override { return _closed; }
 
   // For the template.
   void ScrollToCurrent(bool animate);

@@ -2,15 +2,20 @@
 
 #include "cards/rewards/WidgetItemUnlocked.h"
 #include "core/scenes/ScreenManager.h"
+#include "core/scenes/SequenceManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
+#include "net/Ask.h"
 
 void SplashScreens::Initialize() {
   Listen(&SplashScreens::OnCardPurchased);
 }
 
 void SplashScreens::OnCardPurchased(const CardPurchased& event) {
-  if (event.ShowCardActivation) ShowCardActivation(event.CardId);
+  if (!event.ShowCardActivation) return;
+  Celebrate(*this, [this, card = event.CardId] {
+    GetService<SequenceManager>()->EnqueueSequence(CardActivation(card), SequenceTag::CardRewards);
+  });
 }
 
 Task SplashScreens::CardActivation(uint32_t cardId) {
@@ -18,12 +23,8 @@ Task SplashScreens::CardActivation(uint32_t cardId) {
   co_await Until([cards] { return cards->IsLoaded(); });
   if (!cards->TryGetRecord(cardId)) co_return;
 
-  // Empty while the presenter is on its way.
-  const auto sequence = std::make_shared<std::optional<TaskHandle>>();
-  const auto play = [sequence, card = *cards->TryGetRecord(cardId)](WidgetItemUnlocked& presenter) {
-    *sequence = presenter.PlayCardUnlockedSequence(card);
+  const auto play = [card = *cards->TryGetRecord(cardId)](WidgetItemUnlocked& presenter) {
+    presenter.PlayCardUnlockedSequence(card);
   };
-  const ScreenOptions options{.OnFailed = [sequence] { sequence->emplace(); }};
-  GetService<ScreenManager>()->Get<WidgetItemUnlocked>(play, options);
-  co_await Until([&] { return *sequence && !(*sequence)->Running(); });
+  co_await GetService<ScreenManager>()->Show<WidgetItemUnlocked>(play);
 }

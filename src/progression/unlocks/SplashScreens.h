@@ -5,8 +5,8 @@
 
 struct CardPurchased;
 
-/// Celebrates a card that has become the player's, over whatever he is looking at: by itself when
-/// he has activated one, and for those who give him one.
+/// Celebrates a card that has become the player's: when he has activated one, in its turn, and for
+/// those who give him one.
 class SplashScreens : public Component, public IContainerService {
  public:
   /// Runs until he has closed it, or it is gone otherwise.

@@ -70,4 +70,5 @@ struct SelectedDeckInfo {
   DeckType Type = DeckType::Default;
 
   bool Equals(const DeckModel& deck) const { return Id == deck.Id && Type == deck.DeckType; }
+  bool operator==(const SelectedDeckInfo&) const = default;
 };

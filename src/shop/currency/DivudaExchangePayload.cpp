@@ -70,14 +70,14 @@ void CurrencyShopItemViewCurrencyExchange::TellNotEnough(Currency currency, int3
 void CurrencyShopItemViewCurrencyExchange::Buy() {
   LogInfo("[DivudaExchangePayload] Attempting purchase of exchangeId={}, productId={}",
           _product.ExchangeId, _product.ProductId);
-  if (_payload) _payload->ShowLoadingScreen();
-  GetService<CurrencyExchangeService>()->PurchaseProduct(_product);
+  _payload->ShowLoadingScreen();
+  GetService<CurrencyExchangeService>()->PurchaseProduct(_product).Then(
+      *_payload,
+      [payload = _payload](const auto& reply) { payload->EndPurchase(reply.HasAnswer); });
 }
 
 void DivudaExchangePayload::Started() {
   if (!_screen) Open(Currency::Unknown, 0);
-  Listen(&DivudaExchangePayload::OnPurchased);
-  Listen(&DivudaExchangePayload::OnPurchaseError);
   Listen(&DivudaExchangePayload::OnTabChanged);
   FillScreen();
 }
@@ -146,13 +146,9 @@ void DivudaExchangePayload::OpenInfoSlideshow() {
   Explain(*this, "FtueDivudaExchangeInfo", true);
 }
 
-void DivudaExchangePayload::OnPurchased(const CurrencyExchangePurchaseProduct&) {
+void DivudaExchangePayload::EndPurchase(bool isAnswered) {
   SetWaiting(false);
-  Close();
-}
-
-void DivudaExchangePayload::OnPurchaseError(const CurrencyExchangePurchaseError&) {
-  SetWaiting(false);
+  if (isAnswered) Close();
 }
 
 void DivudaExchangePayload::OnTabChanged(const TabChangedEvent&) {

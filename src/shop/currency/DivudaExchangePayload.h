@@ -16,8 +16,6 @@ class DivudaExchangePayload;
 class HighlighterRectangle;
 class LayoutElement;
 class OverlayScreen;
-struct CurrencyExchangePurchaseError;
-struct CurrencyExchangePurchaseProduct;
 
 /// A tile of the exchange, which that can point at.
 class CurrencyShopItemView : public Component {
@@ -67,6 +65,7 @@ class DivudaExchangePayload : public Component, public ICoversMenu, public ICurr
   void Close() override;
   /// Until the purchase has ended.
   void ShowLoadingScreen() { SetWaiting(true); }
+  void EndPurchase(bool isAnswered);
   void OpenInfoSlideshow();
 
   void Started() override;
@@ -75,8 +74,6 @@ class DivudaExchangePayload : public Component, public ICoversMenu, public ICurr
   Task BuildTiles();
   void SetWaiting(bool waiting);
   void FillScreen();
-  void OnPurchased(const CurrencyExchangePurchaseProduct& event);
-  void OnPurchaseError(const CurrencyExchangePurchaseError& event);
   void OnTabChanged(const TabChangedEvent& event);
 
   Ref<Rect> _currencyExchangeLayoutRoot;

@@ -45,7 +45,6 @@ void NotEnoughCurrencyPayload::Enabled() {
   Listen(&NotEnoughCurrencyPayload::OnProductError);
   Listen(&NotEnoughCurrencyPayload::OnPurchased);
   Listen(&NotEnoughCurrencyPayload::OnPurchaseError);
-  Listen(&NotEnoughCurrencyPayload::OnProduct);
 }
 
 void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurchase onPurchase,
@@ -69,7 +68,13 @@ void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurc
   const char* exchangeId = ExchangeFor(details.Type);
   if (!exchangeId) return LogInfo("Currency type {} not supported.", EnumName(details.Type));
   SetState(State::AwaitingServer);
-  GetService<CurrencyExchangeService>()->RequestCalculatedProduct(exchangeId, details.Amount);
+  GetService<CurrencyExchangeService>()
+      ->RequestCalculatedProduct(exchangeId, details.Amount)
+      .Then(*this, [this](const auto& reply) {
+        if (!reply) return;
+        _product = reply.Answer.Product;
+        UpdateFromProduct();
+      });
 }
 
 void NotEnoughCurrencyPayload::Open() {
@@ -100,11 +105,6 @@ void NotEnoughCurrencyPayload::SetState(State state) {
   const bool canAfford = state == State::CanAfford;
   _buttonBuyText->SetFontMaterial(canAfford ? _canAffordMaterial : _cantAffordMaterial);
   _buttonBuyText->SetColor(canAfford ? _canAffordColor : _cantAffordColor);
-}
-
-void NotEnoughCurrencyPayload::OnProduct(const CurrencyExchangeReceiveCalculatedProduct& event) {
-  _product = event.Product;
-  UpdateFromProduct();
 }
 
 void NotEnoughCurrencyPayload::OnBalance(const PlayerBalanceUpdated& event) {
@@ -153,6 +153,7 @@ void NotEnoughCurrencyPayload::OnClickBuy() {
 }
 
 void NotEnoughCurrencyPayload::OnPurchased(const CurrencyExchangePurchaseCalculatedProduct& event) {
+  if (!_isBuying) return;  // another's
   const bool succeeded = event.Result.ResultCode == ResultCode::Success;
   const OnPurchase tell = succeeded ? std::exchange(_onPurchase, {}) : _onPurchase;
   if (tell) tell(event);

@@ -48,7 +48,6 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   void UpdateFromProduct();
   int32_t Shortfall() const;
 
-  void OnProduct(const CurrencyExchangeReceiveCalculatedProduct& event);
   void OnProductError(const CurrencyExchangeGetProductError& error);
   void OnBalance(const PlayerBalanceUpdated& event);
   void OnPurchased(const CurrencyExchangePurchaseCalculatedProduct& event);

@@ -2,6 +2,7 @@
 
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/UiRoot.h"
 #include "protocol/shop/CurrencyWidgets.h"
 
 REGISTER_COMPONENT(RaisedCounters);
@@ -11,6 +12,24 @@ void RaisedCounters::Raise(std::vector<Currency> currencies) {
   if (IsActiveAndEnabled()) Tell(false);
   _currencies = std::move(currencies);
   if (IsActiveAndEnabled()) Tell(true);
+}
+
+void RaisedCounters::Enabled() {
+  _order = OrderOfScreen();
+  Tell(true);
+}
+
+void RaisedCounters::EachFrame() {
+  // The screen may come forward while it is open.
+  const int order = OrderOfScreen();
+  if (std::exchange(_order, order) == order) return;
+  Tell(false);
+  Tell(true);
+}
+
+int RaisedCounters::OrderOfScreen() const {
+  const UiRoot* root = UiRoot::Of(GetObject());
+  return root ? root->Order() : 0;
 }
 
 void RaisedCounters::Tell(bool above) {

@@ -14,14 +14,17 @@ class RaisedCounters : public Component {
   /// These in place of the ones before.
   void Raise(std::vector<Currency> currencies);
 
-  void Enabled() override { Tell(true); }
+  void Enabled() override;
+  void EachFrame() override;
   void Disabled() override { Tell(false); }
 
  private:
+  int OrderOfScreen() const;
   void Tell(bool above);
 
   std::vector<Currency> _currencies;
   bool _sellsMore = false;  // their buy buttons are on, whatever the page says
+  int _order = 0;
 
   BOOST_DESCRIBE_CLASS(RaisedCounters, (Component), (), (), (_currencies, _sellsMore))
 };

@@ -125,20 +125,6 @@ bool TutorialDashboard::HasReachedSecondStop() const {
   return stops.size() < 2 || road.CurrentResearchPoints() >= stops[1].Quotas.ResearchPoints;
 }
 
-template <class Screen>
-Task TutorialDashboard::PresentRaised(
-    std::function<void(Screen&, std::function<void()> finish)> present) {
-  const auto isOver = std::make_shared<bool>(false);
-  const auto finish = [isOver] { *isOver = true; };
-  GetService<ScreenManager>()->Get<Screen>(
-      [=](Screen& screen) {
-        Raise({screen});
-        present(screen, finish);
-      },
-      {.OnFailed = finish});
-  co_await Until([isOver] { return *isOver; });
-}
-
 Task TutorialDashboard::PresentRewards() {
   Publish("tutorial_dashboard_2_present_rewards");
   co_await ShowZoraFullDialog(Words::DialogExplainRewards);
@@ -148,8 +134,10 @@ Task TutorialDashboard::PresentRewards() {
       .Type = "Bytes",
       .Amount = int32_t(GetService<CardDatabaseService>()->GetCardLevel(2).BytesRequired),
       .Data = {.Ids = {CARD_ID_MINI_BOOST}}};
-  co_await PresentRaised<ScreenRewardsCollected>(
-      [bytes](auto& screen, auto finish) { screen.Present({bytes}, true, true, finish); });
+  co_await GetService<ScreenManager>()->Show<ScreenRewardsCollected>([&](auto& screen) {
+    Raise({screen});
+    screen.Present({bytes}, true, true);
+  });
 }
 
 Task TutorialDashboard::PresentMiniBoost() {

@@ -62,9 +62,6 @@ class TutorialDashboard : public PayloadBase {
   Task Introduce(std::string_view registered, float height, SpeechBubbleCommand line);
   /// Behind what is written on it.
   Object& AddSparkle(Component& element) const;
-  /// Opens a screen above the dimming, and waits until that calls `finish`.
-  template <class Screen>
-  Task PresentRaised(std::function<void(Screen&, std::function<void()> finish)> present);
   Component* Registered(std::string_view key) const;
   void Next(const std::string& routine) { TriggerRoutine(routine, TutorialKey); }
 

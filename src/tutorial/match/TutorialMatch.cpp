@@ -30,6 +30,7 @@
 #include "match/hud/speech/SpeechBubble.h"
 #include "match/hud/turn/TurnControls.h"
 #include "match/hud/turn/YourTurnIndicator.h"
+#include "match/pause/PauseButtonAndScreen.h"
 #include "match/start/MatchStartScreen.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/people/WidgetPlayerStats.h"
@@ -99,6 +100,11 @@ void TutorialMatch::Started() {
   FindParentInHierarchy<SafeArea>();
   CleanUpPlayCardRoutine();
   StripHud();
+  // The match's menu lies above the lesson.
+  if (const auto* menu = View<PauseButtonAndScreen>()) {
+    ToggleOverrideSort(&menu->GetObject().FindByName("MenuScreen")->GetRect(), true, "CardExpanded",
+                       0);
+  }
   if (auto* draws = View<DrawnCardAnimator>()) draws->ForceCardsToCenter = true;
   // The pros have the last word: `OnGameOver` hands the result over.
   if (const auto* results = View<WinScreenAnimator>()) {

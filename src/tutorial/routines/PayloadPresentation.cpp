@@ -74,23 +74,16 @@ Task PayloadBase::ShowZoraFullDialog(std::vector<DialogLine> lines) {
   Dialog dialog;
   dialog.Category = "DIALOG";
   dialog.Data.Lines = std::move(lines);
-  const auto isDone = std::make_shared<bool>(false);
-  const auto finish = [isDone] { *isDone = true; };
-  // The screen of the dialogue before is gone by then.
-  co_await EndOfFrame();
-  GetService<ScreenManager>()->Get<CharacterDialogScreen>(
-      [=](CharacterDialogScreen& screen) {
-        log("Zora CharacterDialogScreen completed loading");
-        screen.GetObject().SetSiblingIndex(-1);
-        screen.GetObject().SetActive(true);
-        ToggleOverrideSort(&screen, true, "TutorialSpeechBubble", 0);
-        screen.NetworkInjectData(dialog, "ftue", finish);
-        log("Zora CharacterDialogScreen completed network inject");
-        screen.Open();
-        log("Zora CharacterDialogScreen open");
-      },
-      {.OnFailed = finish});
-  co_await Until([isDone] { return *isDone; });
+  co_await GetService<ScreenManager>()->Show<CharacterDialogScreen>([&](auto& screen) {
+    log("Zora CharacterDialogScreen completed loading");
+    screen.GetObject().SetSiblingIndex(-1);
+    screen.GetObject().SetActive(true);
+    ToggleOverrideSort(&screen, true, "TutorialSpeechBubble", 0);
+    screen.NetworkInjectData(dialog, "ftue", {});
+    log("Zora CharacterDialogScreen completed network inject");
+    screen.Open();
+    log("Zora CharacterDialogScreen open");
+  });
 }
 
 // Dimming.

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Object.h"
 
 class Animator;
@@ -20,7 +21,7 @@ class LayoutElement;
 /// The animator beside it plays the opening when the object is switched on, and the closing when
 /// triggered with "Out". Their clips end with the calls `OverlayScreen.AnimateOpenCallback` and
 /// `OverlayScreen.AnimateCloseCallback`; `Kit/Overlay` has it all.
-class OverlayScreen : public Component {
+class OverlayScreen : public Component, public IFadesAway {
  public:
   using Action = std::function<void()>;
 
@@ -31,7 +32,7 @@ class OverlayScreen : public Component {
   void AddOpenCallback(Action onOpenComplete);
 
   bool IsOpening() const { return _isOpening; }
-  bool IsClosing() const { return _isClosing; }
+  bool IsClosing() const override { return _isClosing; }
 
   /// The whole screen's.
   bool Interactable() const;

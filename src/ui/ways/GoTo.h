@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include "core/scenes/CoversMenu.h"
+
 class Component;
 struct CardDbRecord;
 struct DeckModel;
@@ -15,13 +17,12 @@ struct TabChangedEvent {
 };
 
 /// The main menu's navigation, for who stands below it: `ScreenManager` gets it by this.
-class IMainMenu {
+class IMainMenu : public IMenuPages {
  public:
   static constexpr std::string_view kScreen = "MainMenuNavigation";
-  virtual ~IMainMenu() = default;
-
   virtual void OpenPage(MenuPage page) = 0;
-  virtual bool IsOn(MenuPage page) const = 0;
+  bool IsOn(MenuPage page) const { return CurrentPage() == int(page); }
+  bool IsHome() const override { return IsOn(MenuPage::Home); }
   // The collection, on one of its tabs.
   virtual void OpenCollectionDeckBuilder(const DeckModel& deck) = 0;
   virtual void OpenCollectionDeckBuilder(const CardDbRecord& card) = 0;

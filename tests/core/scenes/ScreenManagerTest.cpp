@@ -1,4 +1,5 @@
 #include "core/assets/AssetLoader.h"
+#include "core/scenes/CoversMenu.h"
 #include "core/scenes/SceneContainer.h"
 #include "core/scenes/ScreenManager.h"
 #include "engine/reflect/Register.h"
@@ -11,23 +12,32 @@ namespace {
 using testing::ElementsAre;
 using Sorting = std::pair<std::string, int>;  // layer and order
 
-struct TestShop : Component {
+struct TestShop : Component, IFadesAway {
+  bool isClosing = false;
+  bool IsClosing() const override { return isClosing; }
   BOOST_DESCRIBE_CLASS(TestShop, (Component), (), (), ())
 };
 struct TestNews : Component {
   BOOST_DESCRIBE_CLASS(TestNews, (Component), (), (), ())
+};
+struct TestMenu : Component, IMenuPages {
+  int CurrentPage() const override { return 0; }
+  bool IsHome() const override { return true; }
+  BOOST_DESCRIBE_CLASS(TestMenu, (Component), (), (), ())
 };
 struct TestNowhere : Component {
   BOOST_DESCRIBE_CLASS(TestNowhere, (Component), (), (), ())
 };
 REGISTER_COMPONENT(TestShop);
 REGISTER_COMPONENT(TestNews);
+REGISTER_COMPONENT(TestMenu);
 REGISTER_COMPONENT(TestNowhere);
 
 class ScreenManagerTest : public GameTest {
  protected:
   ScreenManagerTest() {
     AddScreen("TestShop", R"({"rect": "fill", "TestShop": {}})");
+    AddScreen("TestMenu", R"({"rect": "fill", "TestMenu": {}})");
     AddScreen(
         "TestNews",
         R"({"rect": "fill", "TestNews": {}, "UiRoot": {"layer": "PopUp", "overrideSorting": true}})");
@@ -104,15 +114,38 @@ TEST_F(ScreenManagerTest, LaterScreensLieAboveEarlierOnes) {
   // One that has its own place keeps it.
   EXPECT_EQ(sorting(Open<TestNews>()), Sorting("PopUp", 0));
 
-  // Closed and opened again, it lies above what has come meanwhile; an open one stays.
-  TestShop& closed = Open<TestShop>();
-  const Sorting before = sorting(closed);
-  EXPECT_EQ(&Open<TestShop>(), &closed);
-  const Sorting again = sorting(closed);
-  EXPECT_GT(again, before);
-  closed.GetObject().SetActive(true);
-  EXPECT_EQ(&Open<TestShop>(), &closed);
-  EXPECT_EQ(sorting(closed), again);
+  // Asked for again, it comes before all others, open or not; but the menu stays beneath.
+  TestMenu& menu = Open<TestMenu>();
+  TestShop& shop = Open<TestShop>();
+  EXPECT_EQ(&Open<TestMenu>(), &menu);
+  EXPECT_GT(sorting(shop), sorting(menu));
+  for (bool isOpen : {false, true}) {
+    shop.GetObject().SetActive(isOpen);
+    const Sorting other = sorting(Open<TestShop>({.Registered = false}));
+    EXPECT_EQ(&Open<TestShop>(), &shop);
+    EXPECT_GT(sorting(shop), other);
+  }
+}
+
+TEST_F(ScreenManagerTest, AScreenIsShownUntilItCloses) {
+  Scene("Menu");
+  auto& screens = Service<ScreenManager>();
+  TestShop* shop = nullptr;
+  const TaskHandle showing = screens.Run(screens.Show<TestShop>([&](TestShop& opened) {
+    shop = &opened;
+    shop->GetObject().SetActive(true);
+  }));
+  ASSERT_TRUE(PlayUntil([&] { return shop; }));
+  Frame();
+  EXPECT_TRUE(showing.Running());
+  shop->isClosing = true;
+  Frame();
+  EXPECT_FALSE(showing.Running());
+  EXPECT_FALSE(screens.TryGet<TestShop>());
+  EXPECT_NE(&Open<TestShop>(), shop);
+
+  const TaskHandle missing = screens.Run(screens.Show<TestNowhere>([](auto&) { FAIL(); }));
+  EXPECT_TRUE(PlayUntil([&] { return !missing.Running(); }));
 }
 
 TEST_F(ScreenManagerTest, WhoAsksForAScreenThatIsMissingIsTold) {

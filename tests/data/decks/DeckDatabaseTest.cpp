@@ -1,5 +1,6 @@
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
+#include "engine/ui/UiRoot.h"
 #include "tests/net/OfflineTest.h"
 #include "tests/net/OnlineTest.h"
 #include "ui/popups/PopUpScreen.h"
@@ -180,6 +181,7 @@ TEST_F(DeckActionsTest, ADeckIsCopiedChangedPlayedAndThrownAway) {
 }
 
 TEST_F(DeckActionsTest, ADeckCountsAsThePlayerHasMadeItUntilItCantBeSaved) {
+  container.Add<UiRoot>();  // or the player would be nowhere
   SignIn();
   ASSERT_TRUE(PlayUntilConnected());
   decks.Load();
