@@ -214,13 +214,13 @@ Draft::Offered Draft::Lay(Side side, const PrintedCard& printed, int place, int 
 }
 
 void Draft::StartTimer(Side side, int milliseconds) {
-  if (!_table.plan.timed) return;
+  if (!_table.plan.HurriesChoices()) return;
   _table.audience.To(IdOf(side), SetDraftTimerCommand{.TimerDuration = milliseconds});
   _deadlines[side] = _table.audience.ShownUntil() + Milliseconds(milliseconds);
 }
 
 void Draft::TellTimeLeft(Side side, TimeSpan delay) {
-  if (!_table.plan.timed || _offers[side].empty()) return;
+  if (!_table.plan.HurriesChoices() || _offers[side].empty()) return;
   const TimeSpan left = *_deadlines[side] - _table.audience.Now() - delay;
   const int milliseconds = std::max(int(left.TotalSeconds() * 1000), 1);
   _table.audience.To(IdOf(side), SetDraftTimerCommand{.TimerDuration = milliseconds});

@@ -44,7 +44,7 @@ class Draft {
   virtual void Take(Side side, const Offered& picked) = 0;
 
   Offered Lay(Side side, const PrintedCard& printed, int place, int pair, bool selectable);
-  /// Without a timer in the match there is none here.
+  /// If there is any.
   void StartTimer(Side side, int milliseconds);
 
   Table _table;

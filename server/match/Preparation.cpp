@@ -50,10 +50,8 @@ void Preparation::Ask(Offer offer) {
   StartWaiting();
 }
 
-/// Nobody is hurried who keeps only the computer waiting.
 void Preparation::StartWaiting() {
-  const Plan& plan = _table.plan;
-  if (plan.timed || (plan.seats[0].player && plan.seats[1].player)) {
+  if (_table.plan.HurriesChoices()) {
     _deadline = _table.audience.ShownUntil() + Milliseconds(kTimeToChoose);
   }
 }
@@ -64,7 +62,7 @@ void Preparation::Hear(Side side, const AnyCommand& command) {
     _draft->Pick(side, pick->card_id);
     return Tick();
   }
-  if (const auto* pro = command.As<SelectProfessionalCommand>()) {
+  if (const auto* pro = command.As<SelectProfessionalCommand>(); pro && _step == Step::Pros) {
     if (std::ranges::count(_offeredPros[side], pro->selected_professional) != 0) {
       TakePro(side, pro->selected_professional);
     }
@@ -100,7 +98,7 @@ void Preparation::Tick() {
   if (_step == Step::Map) return TakeMap(dice.OneOf(_table.catalogue.CommonMaps()), kChoiceShown);
   if (_step == Step::Group) return TakeGroup(dice.OneOf(_table.catalogue.groups));
   for (Side side : kSides) {
-    if (!_offeredPros[side].empty()) TakePro(side, dice.OneOf(_offeredPros[side]));
+    if (_awaitsPro[side]) TakePro(side, dice.OneOf(_offeredPros[side]));
   }
 }
 
@@ -148,9 +146,10 @@ void Preparation::OfferPros() {
     });
     pros.resize(std::min(pros.size(), kProsOffered));
     for (const ProfessionalDbRecord& pro : pros) _offeredPros[side].push_back(pro.id);
+    _awaitsPro[side] = true;
     _table.audience.To(IdOf(side), OfferProfessionalsCommand{.professionals = pros});
   }
-  if (_offeredPros[0].empty() && _offeredPros[1].empty()) return OpenBoard();
+  if (!_awaitsPro[0] && !_awaitsPro[1]) return OpenBoard();
   StartWaiting();
 }
 
@@ -158,8 +157,8 @@ void Preparation::TakePro(Side side, int proId) {
   DeckModel& deck = _table.plan.seats[side].deck;
   deck.ProfessionalId = proId;
   deck.SuperpowerIds = _table.catalogue.Pro(proId).DefaultSuperpowers;
-  _offeredPros[side].clear();
-  if (_offeredPros[Opponent(side)].empty()) OpenBoard();
+  _awaitsPro[side] = false;
+  if (!_awaitsPro[Opponent(side)]) OpenBoard();
 }
 
 void Preparation::OpenBoard() {

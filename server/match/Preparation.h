@@ -41,7 +41,9 @@ class Preparation {
   Table _table;
   Step _step = Step::Mode;
   std::optional<DateTime> _deadline;
-  std::array<std::vector<int>, 2> _offeredPros;  // empty: he has one
+  std::array<std::vector<int>, 2> _offeredPros;
+  /// Until he has chosen one. As long as the other hasn't, he may choose again.
+  std::array<bool, 2> _awaitsPro = {};
   std::unique_ptr<Draft> _draft;
 };
 

@@ -1,4 +1,5 @@
 #include "protocol/lobby/MatchInvitation.h"
+#include "protocol/tutorial/TutorialState.h"
 #include "server/People.h"
 #include "server/Player.h"
 #include "server/Profile.h"
@@ -43,12 +44,13 @@ MatchInvitationUserMessage Say(InvitationState state, const MatchInvitation& inv
   return message;
 }
 
-/// Whoever plays, has challenged somebody himself, or has been asked by another first, passes over
-/// this invitation.
+/// Whoever plays, is in his first lessons, has challenged somebody himself, or has been asked by
+/// another first, passes over this invitation.
 bool IsTaken(const Player& guest, const MatchInvitation& invitation) {
   const match::Hall& hall = guest.GetHall();
   const MatchInvitation* first = hall.InvitationTo(invitation.TargetPlayerId);
   return !Profile(guest).Presence.CurrentMatch.Id.empty() || hall.InvitationOf(guest) ||
+         !guest.Get<GetPlayerTutorialStateResponseV4>().Completed ||
          (first && first->Uuid != invitation.Uuid);
 }
 

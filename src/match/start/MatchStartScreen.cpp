@@ -67,6 +67,8 @@ void MatchStartScreen::Created() {
   Listen(&MatchStartScreen::OnCancelMatchmakingResponse);
   Listen(&MatchStartScreen::OnMatchInvitationUserMessage);
   Listen(&MatchStartScreen::OnBackgroundLoaded);
+  // Whatever has led here, somebody may have to lead out again.
+  _patience = Run(OfferToCancel());
 }
 
 void MatchStartScreen::Disabled() {
@@ -134,7 +136,8 @@ void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
   _waitingImage->GetObject().SetActive(!challenges);
   _findingMatchTimer->GetObject().SetActive(challenges);
   GetService<PlayerInfoService>()
-      ->RequestPlayerInfo(challenges ? invitation.TargetPlayerId : invitation.SenderPlayerId)
+      ->RequestPlayerInfo(challenges ? invitation.TargetPlayerId : invitation.SenderPlayerId,
+                          FailureNotice::None())
       .Then(*this, [this](const auto& reply) {
         if (!reply) return;
         _findingMatchWidgetPlayerStats->Initialize(*reply.Answer.PlayerInfoAndStats, false);

@@ -27,8 +27,7 @@ void ChallengeNotification::Initialize(const MatchInvitationUserMessage& message
                                        std::function<void()> onDismiss) {
   _onClick = std::move(onClick);
   _onDismiss = std::move(onDismiss);
-  _invitationText->SetText(message.PlayerRequestString());
-  _matchText->SetText(message.MatchTypeString());
+  ShowRequest(message, *_invitationText, *_matchText);
 }
 
 void ChallengeNotification::Show() {

@@ -1,6 +1,8 @@
 #include "menu/invitations/ChallengeWindow.h"
 
 #include "core/ServiceLocator.h"
+#include "engine/device/Texts.h"
+#include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -11,13 +13,22 @@
 
 REGISTER_COMPONENT(ChallengeWindow);
 
+void ShowRequest(const MatchInvitationUserMessage& message, Text& request, Text& matchType) {
+  constexpr std::string_view kBetween = " - ";
+  request.Say("<b>{0}</b> has requested a match!",
+              {EscapeMarkup(message.InviterInfo.NameAndHash.GetDisplayName())});
+  const std::string type = message.MatchTypeString();
+  const size_t modeEnds = type.find(kBetween);
+  matchType.Say("{0} - {1}", {Texts::Say(type.substr(0, modeEnds)),
+                              Texts::Say(type.substr(modeEnds + kBetween.size()))});
+}
+
 void ChallengeWindow::Initialize(const MatchInvitationUserMessage& message, Action onAccept,
                                  Action onDecline) {
   _onAccept = std::move(onAccept);
   _onDecline = std::move(onDecline);
   playerCard->Initialize(message.InviterInfo);
-  requestText->SetText(message.PlayerRequestString());
-  matchText->SetText(message.MatchTypeString());
+  ShowRequest(message, *requestText, *matchText);
 }
 
 void ChallengeWindow::Show() {

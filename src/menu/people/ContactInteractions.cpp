@@ -1,7 +1,6 @@
 #include "menu/people/ContactInteractions.h"
 
 #include "core/ListenToAny.h"
-#include "core/scenes/SceneLoader.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/social/PlayerContactsService.h"
@@ -11,6 +10,7 @@
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/touch/Pointers.h"
 #include "menu/people/MatchOptionsPayload.h"
+#include "net/presence/PresenceManager.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ContactInteractions);
@@ -133,7 +133,7 @@ void ContactInteractions::ShowFriend() {
   const PlayerContactPresence& presence = _player->Presence;
   const std::string status = StatusKey(presence);
   // Another match would end the one that is on the screen.
-  const bool isFree = GetService<SceneLoader>()->CurrentScene() != SceneLoader::kGameSceneName;
+  const bool isFree = !GetService<PresenceManager>()->IsInMatch();
   if (presence.VisibilityId != PlayerVisibility::PlayerOnline) {
     if (_offlineShade) _offlineShade->SetActive(true);
     ShowStatus(status, _offlineSprite);

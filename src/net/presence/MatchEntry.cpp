@@ -21,6 +21,7 @@
 
 namespace {
 constexpr int kRetryMilliseconds = 500;
+constexpr Seconds kLongestWaitForMatch = 10;
 }  // namespace
 
 void PresenceManager::ListenForMatches() {
@@ -53,7 +54,9 @@ bool PresenceManager::PlayGame(const AnyCommand& inRequest) {
   }
   _explanation.Stop();
   _playRoutine.Stop();
-  _askedWith = inRequest.Name();
+  // Whoever wants another match is through with the results of this one.
+  _hasQuitMatch |= _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
+  _hasQuitSearch = false;
   _playRoutine = Run(AskForMatch(inRequest));
   return true;
 }
@@ -69,11 +72,23 @@ Task PresenceManager::AskForMatch(AnyCommand request) {
     const PreMatchInfo info = GetPreMatchInfoForCommand(request);
     Transition(GameSceneInfo, [this, info] { DispatchEvent(info); });
   }
+  _request = request;
+  co_await Send(request);
+  state->SetStateVariable(StateKeys::kPlayedFirstMatch, true);
+}
+
+Task PresenceManager::Send(AnyCommand request) {
   LogInfo("[PRS] Requesting to play game: {}", request.Name());
   co_await GetService<NetworkedConnection>()->SendCommandUntilSuccess(request, kRetryMilliseconds);
   LogInfo("[PRS] play game request successful: {}", request.Name());
-  state->SetStateVariable(StateKeys::kPlayedFirstMatch, true);
   _hasQuitMatch = false;
+}
+
+bool PresenceManager::AskAgain() {
+  const bool isAnswered = _request.As<MatchInvitationUserMessage>() && !HasMatchInvitation();
+  if (!_request || isAnswered) return false;
+  _playRoutine = Run(Send(_request));
+  return true;
 }
 
 PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequest) {
@@ -115,7 +130,7 @@ void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
 }
 
 void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
-  if (failed.CommandType != _askedWith || !IsWaitingForMatch()) return;
+  if (!_request || failed.CommandType != _request.Name() || !IsWaitingForMatch()) return;
   ExitToMainMenu({});
   ExplainInMenu("Something Went Wrong", "Please try again.");
 }
@@ -125,7 +140,13 @@ bool PresenceManager::IsWaitingForMatch() const {
          ActiveGameType == GameType::Unknown;
 }
 
+bool PresenceManager::IsInMatch() const {
+  return _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
+         ActiveGameType != GameType::Unknown;
+}
+
 void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
+  _request = {};
   // A late command of the match that the player has quit doesn't undo his quitting.
   if (command.MatchId != CurrentMatch) _hasQuitMatch = false;
   CurrentMatch = command.MatchId;
@@ -153,6 +174,7 @@ void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command)
 void PresenceManager::OnSessionStartResponse(const SessionStartResponse& response) {
   if (!response.Error.empty()) return;
   LogInfo("[PRS] OnSessionStartResponse");
+  _awaited = Awaited::Place;
   if (response.RejoinMatch && !_hasQuitMatch) return RejoinMatch(response.Spectating);
 
   if (response.RejoinMatch) {
@@ -160,9 +182,7 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
     LogInfo("[PRS] The player has left the match that he could rejoin");
     GetService<NetworkedConnection>()->QuitMatch(true);
   } else {
-    const bool wasPlaying = _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
-                            ActiveGameType != GameType::Unknown;
-    if (wasPlaying && !_hasQuitMatch) ExplainInMenu("Too Late", "This match is over.");
+    if (IsInMatch() && !_hasQuitMatch) ExplainInMenu("Too Late", "This match is over.");
     _hasQuitMatch = false;
   }
   CurrentMatch = KLobbyString;
@@ -172,6 +192,7 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
 void PresenceManager::RejoinMatch(bool spectating) {
   // A request for a new match that is still being sent would take the player out of this one.
   _playRoutine.Stop();
+  _awaited = Awaited::Match;
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
   // Away from the board he has kept nothing of what he was told, and must hear it all.
@@ -188,15 +209,18 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 }
 
 void PresenceManager::RequestToQuitMatchmaking() {
-  // A search doesn't outlive its session.
   const bool isHeard =
       !_playRoutine.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
   _playRoutine.Stop();
-  if (HasMatchInvitation()) {
+  _request = {};
+  if (_invitations->IsWaiting()) {
     _invitations->Withdraw();
     return ExitToMainMenu({.inSendMatchQuitCommand = true});
   }
-  if (!isHeard) return ExitToMainMenu({});
+  if (!isHeard) {
+    _hasQuitSearch = true;
+    return ExitToMainMenu({});
+  }
   LogInfo("[PRS] Requesting to quit matchmaking.");
   // Refused, the player sees that the search goes on, and can ask again.
   Ask<CancelMatchmakingResponse>(
@@ -208,14 +232,31 @@ void PresenceManager::RequestToQuitMatchmaking() {
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
-  // Also an answer that comes after the time-out: the waiting screen acts on it as well.
-  if (!IsWaitingForMatch()) return;
+  // Also an answer that comes after the time-out: the waiting screen acts on it as well. But not
+  // when he waits for something else by now.
+  if (!IsWaitingForMatch() || _request) return;
   if (!response.Success) {
+    Run(LeaveUnlessMatchBegins());
     return LogWarning("[PRS] Cancel matchmaking response was not successful, {}",
                       response.ToString());
   }
   LogInfo("[PRS] Cancel matchmaking response was successful, {}", response.ToString());
   ExitToMainMenu({});
+}
+
+// It is too late to cancel, says the server: his match has begun. Then he hears of it soon.
+Task PresenceManager::LeaveUnlessMatchBegins() {
+  co_await Pause(kLongestWaitForMatch, Pause::Clock::Real);
+  if (IsWaitingForMatch() && !_request) ExitToMainMenu({.inSendMatchQuitCommand = true});
+}
+
+void PresenceManager::RejoinSearch() {
+  if (_hasQuitSearch) {
+    LogInfo("[PRS] The player has given up the search that goes on");
+    return GetService<NetworkedConnection>()->SendCommand(CancelMatchmakingRequest{});
+  }
+  PreMatchInfoCache = {.StatusKey = "game.matchmaking.searching", .CanCancelFromWaiting = true};
+  Transition(GameSceneInfo, [this] { DispatchEvent(PreMatchInfo(PreMatchInfoCache)); });
 }
 
 void PresenceManager::LeaveMissingScene() {
@@ -250,5 +291,5 @@ void PresenceManager::CleanupScene(bool inSendMatchQuitCommand) {
 void PresenceManager::OnPlayerLogOut(const PlayerLogOut&) {
   // The next account has nothing to do with this one's match.
   CurrentMatch.clear();
-  _hasQuitMatch = false;
+  _hasQuitMatch = _hasQuitSearch = false;
 }

@@ -117,8 +117,12 @@ void MatchInvitations::Withdraw() {
   Forget();
 }
 
+bool MatchInvitations::IsWaiting() const {
+  return _current && (IsSender(*_current) || _current->State == InvitationState::Accepted);
+}
+
 void MatchInvitations::StopWaiting() {
-  if (_current && (IsSender(*_current) || _current->State == InvitationState::Accepted)) Withdraw();
+  if (IsWaiting()) Withdraw();
 }
 
 // What the other player does.
@@ -129,7 +133,8 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
   const bool isTarget = LocalPlayerId() == message.TargetPlayerId;
   const bool isCurrent = IsCurrent(message);
   const bool isBadNews = message.State == InvitationState::Failed ||
-                         (message.State == InvitationState::Rejected && !isTarget);
+                         (message.State == InvitationState::Rejected && !isTarget) ||
+                         (message.State == InvitationState::Canceled && !isSender && IsWaiting());
   if (isCurrent && isBadNews && GetService<PresenceManager>()->IsTransitioning()) {
     Run(HearOnceThere(message));
     return;
@@ -161,6 +166,8 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
       break;
     case InvitationState::Canceled:
       if (!isCurrent || isSender) break;
+      // He has accepted in the same moment.
+      if (IsWaiting()) TellThatItFailed();
       take();
       Forget();
       break;
@@ -224,7 +231,11 @@ Task MatchInvitations::Timeout(Seconds duration, Seconds secondsUntilWarning,
   if (_current) {
     const bool isSender = IsSender(*_current);
     Withdraw();
-    if (isSender) GetService<PresenceManager>()->ExitToMainMenu({});
+    if (isSender) {
+      GetService<PresenceManager>()->ExitToMainMenu({.inOnPostSceneLoad = [this] {
+        ShowNotice(*this, "No Answer", "Your friend hasn't answered.", {{"OK"}});
+      }});
+    }
   }
   if (onComplete) onComplete();
 }

@@ -35,6 +35,8 @@ class MatchInvitations : public Component, public IContainerService {
   void Accept(const MatchInvitationUserMessage& message);
   void Reject(const MatchInvitationUserMessage& message);
   void Cancel(const MatchInvitationUserMessage& message);
+  /// He has sent or accepted it, and waits for its match.
+  bool IsWaiting() const;
   /// Rejected or cancelled, whichever is the player's to say.
   void Withdraw();
   /// The player goes elsewhere.

@@ -54,6 +54,10 @@ void PresenceManager::Initialize() {
 
 void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   LogInfo("[PRS] OnChangeScene: {}", command.ToString());
+  const Awaited awaited = std::exchange(_awaited, Awaited::Nothing);
+  if (awaited == Awaited::MatchInVain) {
+    return LogInfo("[PRS] Ignoring ChangeSceneCommand: the player has left");
+  }
   if (command.Reason == ChangeSceneReason::Unknown ||
       command.Reason == ChangeSceneReason::FailedToCreateMatch) {
     LogError("[PRS] Returning to main menu because an unexpected server error occurred.");
@@ -67,10 +71,11 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   }
   const bool isThere = command.Scene.Scene == _currentSceneInfo.Scene &&
                        command.Scene.Payload == _currentSceneInfo.Payload;
-  // Whoever asked for a match while he was offline is on his way there; the server learns it next.
+  // Whoever waits for a match of which the server knows nothing, or no longer, is right where he
+  // is; the server learns it next.
   const bool isOnHisWay = command.Reason == ChangeSceneReason::DefaultToMenu &&
-                          _playRoutine.Running() &&
-                          _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
+                          _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
+                          (_playRoutine.Running() || (awaited == Awaited::Place && AskAgain()));
   // The invitation comes next, and is cancelled.
   const bool waitsNoMore =
       command.Reason == ChangeSceneReason::RejoinInvitation && _invitations->IsCalledOff();
@@ -80,6 +85,7 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   if (command.Reason == ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch) {
     ExplainInMenu("Too Late", "Today it is another house's turn.");
   }
+  if (command.Reason == ChangeSceneReason::RejoinMatchmaking) return RejoinSearch();
   Transition(command.Scene);
 }
 
@@ -115,6 +121,8 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   GetService<CommandScheduler>()->DropMatch();
   CommandScheduler::ClearCommandSession();
   _invitations->StopWaiting();
+  _request = {};
+  if (_awaited == Awaited::Match) _awaited = Awaited::MatchInVain;
   if (inSceneInfo.Scene != SceneLoader::kGameSceneName) _playRoutine.Stop();
 
   const SceneInfo target = inSceneInfo;  // a copy: the argument may be `_currentSceneInfo` itself

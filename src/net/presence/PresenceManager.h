@@ -63,6 +63,8 @@ class PresenceManager : public Component, public IContainerService {
   bool PlayGame(const AnyCommand& inRequest);
   /// The player doesn't want to wait any longer.
   void RequestToQuitMatchmaking();
+  /// Neither before it nor at its results.
+  bool IsInMatch() const;
 
   struct Exit {
     /// The match goes on without him.
@@ -150,6 +152,12 @@ class PresenceManager : public Component, public IContainerService {
   void OnRequestFailed(const RequestFailedCommand& failed);
   /// In the match's scene, for a match that hasn't begun.
   bool IsWaitingForMatch() const;
+  Task Send(AnyCommand request);
+  /// For the match that the player waits for. False: he waits for none.
+  bool AskAgain();
+  /// The server has gone on searching.
+  void RejoinSearch();
+  Task LeaveUnlessMatchBegins();
   void OnGameOverCommand(const GameOverCommandV2& command);
   void HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
   /// To the main menu, without leaving a match or a search behind that nobody would attend to.
@@ -162,10 +170,15 @@ class PresenceManager : public Component, public IContainerService {
   std::shared_ptr<const TemplateFile> _payload;
   Ref<Object> _sceneRoot;  // of the scene that the transition leads to, once it stands
 
-  TaskHandle _playRoutine;      // until the server has heard the request
-  std::string_view _askedWith;  // the name of that request
+  TaskHandle _playRoutine;  // until the server has heard the request
+  AnyCommand _request;      // what he waits for, until the match is there or he doesn't want it
   /// He has left the match; the server may not know yet.
   bool _hasQuitMatch = false;
+  /// The same for the search.
+  bool _hasQuitSearch = false;
+  /// After a new session the server says where the player is, or takes him back to his match, for
+  /// which it is too late once he has gone elsewhere.
+  enum class Awaited { Nothing, Place, Match, MatchInVain } _awaited = Awaited::Nothing;
   TaskHandle _explanation;
 
   Ref<MatchInvitations> _invitations;

@@ -1,6 +1,5 @@
 #include "protocol/lobby/MatchInvitation.h"
 
-#include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
 
@@ -33,11 +32,11 @@ const char* LabelOf(GameMode mode) {
 }  // namespace
 
 std::string MatchInvitationUserMessage::PlayerRequestString() const {
-  return Texts::Say("<b>{0}</b> has requested a match!",
-                    {EscapeMarkup(InviterInfo.NameAndHash.GetDisplayName())});
+  return fmt::format("<b>{}</b> has requested a match!",
+                     EscapeMarkup(InviterInfo.NameAndHash.GetDisplayName()));
 }
 
 std::string MatchInvitationUserMessage::MatchTypeString() const {
-  return fmt::format("{} - {}", Texts::Say(LabelOf(Preferences.GameMode)),
-                     Texts::Say(Preferences.TimerOn ? "TIMED" : "NOT TIMED"));
+  return fmt::format("{} - {}", LabelOf(Preferences.GameMode),
+                     Preferences.TimerOn ? "TIMED" : "NOT TIMED");
 }
