@@ -4,11 +4,15 @@
 
 namespace server::match {
 
-void Audience::AddLatecomer(Player& player) {
+int Audience::AddLatecomer(Player& player) {
   constexpr int kHurry = 4;
   Add(player, PlayerId::Spectator);
-  for (const auto& [command, length] : _forLatecomers.value())
+  int all = 0;
+  for (const auto& [command, length] : _forLatecomers.value()) {
     player.Play(command, length / kHurry);
+    all += length / kHurry;
+  }
+  return all;
 }
 
 void Audience::Remove(const Player& player) {

@@ -22,8 +22,9 @@ class Audience {
   explicit Audience(Clock clock) : _clock(std::move(clock)) {}
 
   void Add(Player& player, PlayerId id) { _viewers.push_back({&player, id}); }
-  /// A spectator who gets all that the spectators have got so far, quickly.
-  void AddLatecomer(Player& player);
+  /// A spectator who gets all that the spectators have got so far, quickly. For how many
+  /// milliseconds it is shown.
+  int AddLatecomer(Player& player);
   /// Those who come from now on are shown the match as it is, and nothing need be kept for them.
   void ExpectNoLatecomers() { _forLatecomers.reset(); }
   void Remove(const Player& player);

@@ -107,7 +107,7 @@ class DeckDraft : public Draft {
     if (taken + 1 < kPicks) _next[side] = LayPair(side, taken + 1);
     if (taken < kPicks) return StartTimer(side, kTime);
     audience.To(id, SetDraftTimerCommand{}, kLastPickTime);
-    if (!IsOver()) audience.To(id, SetTeamBuilderDraftWaitingCommand{.Waiting = true});
+    if (!IsOver()) Show(side, SetTeamBuilderDraftWaitingCommand{.Waiting = true});
   }
 
   /// Players have their deck on the draft's screen; spectators need the displays.
@@ -215,15 +215,23 @@ Draft::Offered Draft::Lay(Side side, const PrintedCard& printed, int place, int 
 
 void Draft::StartTimer(Side side, int milliseconds) {
   if (!_table.plan.HurriesChoices()) return;
-  _table.audience.To(IdOf(side), SetDraftTimerCommand{.TimerDuration = milliseconds});
+  // Spectators have one clock for both sides.
+  _table.audience.ToAllBut(IdOf(Opponent(side)),
+                           SetDraftTimerCommand{.TimerDuration = milliseconds});
   _deadlines[side] = _table.audience.ShownUntil() + Milliseconds(milliseconds);
 }
 
-void Draft::TellTimeLeft(Side side, TimeSpan delay) {
-  if (!_table.plan.HurriesChoices() || _offers[side].empty()) return;
-  const TimeSpan left = *_deadlines[side] - _table.audience.Now() - delay;
+void Draft::TellTimeLeft(PlayerId viewer, TimeSpan delay) {
+  if (!_table.plan.HurriesChoices()) return;
+  std::optional<DateTime> end;
+  for (Side side : kSides) {
+    const bool isSeen = viewer == PlayerId::Spectator || viewer == IdOf(side);
+    if (isSeen && !_offers[side].empty()) end = std::max(end, _deadlines[side]);
+  }
+  if (!end) return;
+  const TimeSpan left = *end - _table.audience.Now() - delay;
   const int milliseconds = std::max(int(left.TotalSeconds() * 1000), 1);
-  _table.audience.To(IdOf(side), SetDraftTimerCommand{.TimerDuration = milliseconds});
+  _table.audience.To(viewer, SetDraftTimerCommand{.TimerDuration = milliseconds});
 }
 
 std::unique_ptr<Draft> MakeHandDraft(Table table) {

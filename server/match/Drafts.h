@@ -27,7 +27,7 @@ class Draft {
   void PickAll();
   void Tick();
   /// What he has been told before was true then. He sees it after this delay.
-  void TellTimeLeft(Side side, TimeSpan delay);
+  void TellTimeLeft(PlayerId viewer, TimeSpan delay);
   bool IsOver() const { return _offers[0].empty() && _offers[1].empty(); }
   /// Clears the screens.
   virtual void Close() = 0;

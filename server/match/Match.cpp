@@ -347,7 +347,8 @@ void Match::ShowResults(Audience& to) const {
 
 void Match::Watch(Player& player) {
   if (_preparation) {
-    _audience.AddLatecomer(player);
+    const int length = _audience.AddLatecomer(player);
+    _preparation->TellTimeLeft(PlayerId::Spectator, Milliseconds(length));
   } else {
     _audience.Add(player, PlayerId::Spectator);
     ShowAllTo(player);

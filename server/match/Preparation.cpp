@@ -103,7 +103,7 @@ void Preparation::Tick() {
 }
 
 void Preparation::TellTimeLeft(PlayerId id, TimeSpan delay) {
-  if (_draft && id != PlayerId::Spectator) _draft->TellTimeLeft(Side(id), delay);
+  if (_draft) _draft->TellTimeLeft(id, delay);
 }
 
 void Preparation::Skip() {

@@ -1,6 +1,7 @@
 #include "match/draft/DraftViews.h"
 
 #include "cards/card/CardDataSubject.h"
+#include "collection/decks/DeckStatistics.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
@@ -15,10 +16,14 @@
 #include "protocol/match/MatchPlayers.h"
 #include "protocol/match/MatchScene.h"
 #include "protocol/match/PlayerActions.h"
+#include "protocol/match/ProsAndColors.h"
 #include "protocol/match/Turns.h"
+#include "ui/kit/UI.h"
+#include "ui/widgets/MapWidget.h"
 #include "ui/widgets/PlayerOwner.h"
 
 REGISTER_COMPONENT(DraftSlotsView);
+REGISTER_COMPONENT(WatchedDraftStatus);
 REGISTER_COMPONENT(DeckDisplay);
 
 namespace {
@@ -73,6 +78,32 @@ void DraftSlotsView::OnShown(const SetTeamBuilderDraftShownCommand& command) {
   }
 }
 
+void WatchedDraftStatus::Created() {
+  Listen(&WatchedDraftStatus::OnShown);
+  Listen(&WatchedDraftStatus::OnTimer);
+  Listen(&WatchedDraftStatus::OnMap);
+  Listen(&WatchedDraftStatus::OnWaiting);
+  _waiting->SetActive(false);
+}
+
+void WatchedDraftStatus::OnShown(const SetTeamBuilderDraftShownCommand& command) {
+  _panel->SetAlpha(command.Visible ? 1 : 0);
+}
+
+void WatchedDraftStatus::OnTimer(const SetDraftTimerCommand& command) {
+  if (command.TimerDuration <= 0) return;
+  _timer.Stop();
+  _timer = Run(UI::TimerTickDownTask(*_time, float(command.TimerDuration) / 1000));
+}
+
+void WatchedDraftStatus::OnMap(const MapSelectedCommand& command) {
+  _map->SetMap(command.map_selected);
+}
+
+void WatchedDraftStatus::OnWaiting(const SetTeamBuilderDraftWaitingCommand& command) {
+  _waiting->SetActive(command.Waiting);
+}
+
 DraftedDeck DraftedDeck::Of(const Component& view) {
   DraftedDeck deck;
   int priced = 0, coins = 0;
@@ -93,6 +124,7 @@ DraftedDeck DraftedDeck::Of(const Component& view) {
 void DeckDisplay::Created() {
   Listen(&DeckDisplay::OnSlot);
   Listen(&DeckDisplay::OnSetCurrentPlayerId);
+  Listen(&DeckDisplay::OnPros);
   Listen(&DeckDisplay::OnShow);
   Listen(&DeckDisplay::OnCardMoved);
   SetShown(false);
@@ -108,13 +140,21 @@ void DeckDisplay::OnSetCurrentPlayerId(const SetCurrentPlayerIdCommand& command)
   _isSpectator = command.value == PlayerId::Spectator;
   _nameText->GetObject().Parent()->SetActive(!_isSpectator);
   _figuresText->GetObject().Parent()->SetActive(_isSpectator);
+  _graphs->SetActive(_isSpectator);
   OnCardMoved({});
+}
+
+void DeckDisplay::OnPros(const SetPlayerProfessionalsAndColor& pros) {
+  _proId = pros.GetProRecord(PlayerOwner::SideOf(*this)).id;
 }
 
 void DeckDisplay::OnCardMoved(const MoveCardCommand&) {
   const DraftedDeck deck = DraftedDeck::Of(*this);
   _figuresText->Say("Friends: {0} · Powers: {1} · Avg. cost: {2}",
                     {std::to_string(deck.friends), std::to_string(deck.powers), deck.averageCost});
+  if (!_isSpectator) return;
+  _costGraph->InjectData(deck.ids);
+  _functionsGraph->InjectData(deck.ids, _proId);
 }
 
 void DeckDisplay::OnShow(const SetShowDeckDisplayAreaCommand& command) {

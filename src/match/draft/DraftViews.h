@@ -4,15 +4,22 @@
 #include "match/draft/DraftSlots.h"
 #include "protocol/lobby/GameModes.h"
 
+class CardsByCostGraph;
+class DeckFunctionsGraph;
 class GroupFade;
 class Image;
+class MapWidget;
 class Text;
 struct GameModeSelectedCommand;
+struct MapSelectedCommand;
 struct MoveCardCommand;
 struct SetCurrentPlayerIdCommand;
+struct SetDraftTimerCommand;
+struct SetPlayerProfessionalsAndColor;
 struct SetRoundNumCommand;
 struct SetShowDeckDisplayAreaCommand;
 struct SetTeamBuilderDraftShownCommand;
+struct SetTeamBuilderDraftWaitingCommand;
 
 /// The cards that one side of a team builder can pick from, in small: spectators see both sides'.
 class DraftSlotsView : public Component {
@@ -40,6 +47,29 @@ class DraftSlotsView : public Component {
                        (_rows, _pairFades, _titleText, _fadeBG, _slotTemplate))
 };
 
+/// What both sides of a team builder have in common, for spectators: the time for the latest pick,
+/// the map, and that one side is through.
+class WatchedDraftStatus : public Component {
+ public:
+  void Created() override;
+
+ private:
+  void OnShown(const SetTeamBuilderDraftShownCommand& command);
+  void OnTimer(const SetDraftTimerCommand& command);
+  void OnMap(const MapSelectedCommand& command);
+  void OnWaiting(const SetTeamBuilderDraftWaitingCommand& command);
+
+  // Set in the template.
+  Ref<GroupFade> _panel;
+  Ref<Text> _time;
+  Ref<MapWidget> _map;
+  Ref<Object> _waiting;
+
+  TaskHandle _timer;
+
+  BOOST_DESCRIBE_CLASS(WatchedDraftStatus, (Component), (), (), (_panel, _time, _map, _waiting))
+};
+
 /// What a side has picked so far.
 struct DraftedDeck {
   static DraftedDeck Of(const Component& view);
@@ -59,6 +89,7 @@ class DeckDisplay : public Component {
  private:
   void OnSlot(const DraftSlots::Offer& offer);
   void OnSetCurrentPlayerId(const SetCurrentPlayerIdCommand& command);
+  void OnPros(const SetPlayerProfessionalsAndColor& pros);
   void OnShow(const SetShowDeckDisplayAreaCommand& command);
   void OnCardMoved(const MoveCardCommand& command);
   void SetShown(bool shown);
@@ -69,10 +100,15 @@ class DeckDisplay : public Component {
   int _maxSlotsPerRow = 5;
   Ref<Text> _nameText;
   Ref<Text> _figuresText;
+  Ref<Object> _graphs;
+  Ref<CardsByCostGraph> _costGraph;
+  Ref<DeckFunctionsGraph> _functionsGraph;
   Template<CardSlot> _slotTemplate;
 
   bool _isSpectator = false;
+  int32_t _proId = -1;
 
   BOOST_DESCRIBE_CLASS(DeckDisplay, (Component), (), (),
-                       (_panel, _rows, _maxSlotsPerRow, _nameText, _figuresText, _slotTemplate))
+                       (_panel, _rows, _maxSlotsPerRow, _nameText, _figuresText, _graphs, _costGraph,
+                        _functionsGraph, _slotTemplate))
 };
