@@ -87,7 +87,8 @@ struct Plan {
   std::optional<Position> position;
 
   bool IsRanked() const { return type == GameType::Ranked; }
-  /// Whether choices and drafts have a clock. Nobody is hurried who keeps only the computer waiting.
+  /// Whether choices and drafts have a clock. Nobody is hurried who keeps only the computer
+  /// waiting.
   bool HurriesChoices() const { return timed || (seats[0].player && seats[1].player); }
   /// Who plays his first match after the lesson.
   bool IsNewcomer(Side side) const {

@@ -52,7 +52,9 @@ Asked<GetPlayerStatsResponse> PlayerInfoService::RequestPlayerInfo(int32_t playe
   };
   return Ask<GetPlayerStatsResponse>(
       *this, GetPlayerStatsRequest{.PlayerId = playerId, .IncludeStatus = true},
-      {.Failure = std::move(failure), .IsMine = isIt, .IsRefusal = [](const auto& answer) { return !answer.PlayerInfoAndStats; }});
+      {.Failure = std::move(failure), .IsMine = isIt, .IsRefusal = [](const auto& answer) {
+         return !answer.PlayerInfoAndStats;
+       }});
 }
 
 bool PlayerInfoService::IsOthers(uint32_t playerId) {

@@ -109,6 +109,6 @@ class DeckDisplay : public Component {
   int32_t _proId = -1;
 
   BOOST_DESCRIBE_CLASS(DeckDisplay, (Component), (), (),
-                       (_panel, _rows, _maxSlotsPerRow, _nameText, _figuresText, _graphs, _costGraph,
-                        _functionsGraph, _slotTemplate))
+                       (_panel, _rows, _maxSlotsPerRow, _nameText, _figuresText, _graphs,
+                        _costGraph, _functionsGraph, _slotTemplate))
 };

@@ -33,6 +33,7 @@
 #include "protocol/session/LoadingScreenCommands.h"
 
 REGISTER_COMPONENT(PauseButtonAndScreen);
+REGISTER_COMPONENT(PauseMenuButton);
 
 void PauseButtonAndScreen::Created() {
   _pauseToggleButton->SetActive(false);
@@ -195,6 +196,10 @@ void PauseButtonAndScreen::OpenBugReporter(const Component& context) {
 
 void PauseButtonAndScreen::ClickMissions() {
   OpenMissionsAbove(*_screen);
+}
+
+void PauseMenuButton::Open() {
+  if (auto* menu = GetWorld().Find<PauseButtonAndScreen>()) menu->SetPause(true);
 }
 
 void OpenMissionsAbove(const Component& screen) {

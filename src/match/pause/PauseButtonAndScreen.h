@@ -76,5 +76,14 @@ class PauseButtonAndScreen : public Component {
                         _fieldResearchButton, _resignParent, _journeyNodeDetails, _fadeTime))
 };
 
+/// A second cog, for who waits on a page that covers the first.
+class PauseMenuButton : public Component {
+ public:
+  void Open();
+
+ private:
+  BOOST_DESCRIBE_CLASS(PauseMenuButton, (Component), (Open), (), ())
+};
+
 /// Opens the missions right above a screen of the match, if the server can be reached.
 void OpenMissionsAbove(const Component& screen);

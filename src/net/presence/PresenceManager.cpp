@@ -37,6 +37,13 @@ bool IsReminder(ChangeSceneReason reason) {
          reason == ChangeSceneReason::RejoinInvitation;
 }
 
+/// The answer to `MatchRejoinRequest`.
+bool LeadsToMatch(ChangeSceneReason reason) {
+  return reason == ChangeSceneReason::RejoinMatch ||
+         reason == ChangeSceneReason::RejoinMatchReloadForSyncBatch ||
+         reason == ChangeSceneReason::FailedToRejoin;
+}
+
 AnalyticsWrapper::EventData AnalyticsOf(const SceneInfo& scene) {
   AnalyticsWrapper::EventData data;
   for (auto& [name, value] : scene.ToAnalyticsData()) data.emplace_back(name, value);
@@ -54,10 +61,11 @@ void PresenceManager::Initialize() {
 
 void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   LogInfo("[PRS] OnChangeScene: {}", command.ToString());
-  const Awaited awaited = std::exchange(_awaited, Awaited::Nothing);
-  if (awaited == Awaited::MatchInVain) {
+  if (_awaited == Awaited::MatchInVain && LeadsToMatch(command.Reason)) {
+    _awaited = Awaited::Nothing;
     return LogInfo("[PRS] Ignoring ChangeSceneCommand: the player has left");
   }
+  const Awaited awaited = std::exchange(_awaited, Awaited::Nothing);
   if (command.Reason == ChangeSceneReason::Unknown ||
       command.Reason == ChangeSceneReason::FailedToCreateMatch) {
     LogError("[PRS] Returning to main menu because an unexpected server error occurred.");
@@ -119,6 +127,7 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   // Whatever the server says from now on belongs to the new place, also when that is another match
   // or another telling of this one.
   GetService<CommandScheduler>()->DropMatch();
+  GetService<NetworkedConnection>()->LastSyncId = -1;
   CommandScheduler::ClearCommandSession();
   _invitations->StopWaiting();
   _request = {};

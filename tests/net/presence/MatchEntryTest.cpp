@@ -52,9 +52,12 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   phone.OnServer().Send(CancelMatchmakingResponse{.Success = false});
   game.Play(0.2);
   EXPECT_EQ(phone.TextOf("Status"), "Looking for an opponent");
+  // It is too late to cancel, but no match comes.
+  phone.ArriveIn("MainMenuMapScene");
 
-  // What is refused, can't be sent, or isn't answered before the connection is lost, can be tried
-  // again.
+  // What fails, can't be sent, or isn't answered before the connection is lost, can be tried again.
+  Presence().PlayGame(MatchPlayRankedRequest{});
+  phone.ArriveIn("GameSceneContainer");
   game.AllowError("request failure for request=Cancel");
   game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::Failure;
   phone.Tap("Cancel");
@@ -73,7 +76,7 @@ TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   Presence().PlayGame(MatchPlayRankedRequest{});
   phone.ArriveIn("GameSceneContainer");
   ASSERT_TRUE(
-      game.PlayUntil([this] { return game.Received("MatchPlayRankedRequest").size() == 2; }));
+      game.PlayUntil([this] { return game.Received("MatchPlayRankedRequest").size() == 3; }));
   phone.Tap("Cancel");
   phone.ArriveIn("MainMenuMapScene");
 }

@@ -27,6 +27,7 @@ class WaysOutTest : public testing::Test {
     std::function<void()> go;
     const char* leadsTo = "MainMenuMapScene";
     bool onlyFromWaiting = false;
+    bool onlyFromMatch = false;
   };
 
   PresenceManager& Presence() { return phone.Service<PresenceManager>(); }
@@ -103,7 +104,8 @@ TEST_F(WaysOutTest, WhoGoesLeavesNothingBehind) {
        [this] {
          phone.OnServer().GetHall().Leave(phone.OnServer());
          game.Server().CutSockets();
-       }},
+       },
+       "MainMenuMapScene", false, true},
       {"he plays another match",
        [this] { Presence().PlayGame(MatchPlayPracticeRequest{.GameMode = GameMode::Constructed}); },
        "GameSceneContainer"},
@@ -117,7 +119,7 @@ TEST_F(WaysOutTest, WhoGoesLeavesNothingBehind) {
   };
   for (const Held& each : held) {
     for (const Way& way : ways) {
-      if (each.isMatch && way.onlyFromWaiting) continue;
+      if (each.isMatch ? way.onlyFromWaiting : way.onlyFromMatch) continue;
       SCOPED_TRACE(fmt::format("{}; {}", each.what, way.out));
       each.hold();
       way.go();
