@@ -35,6 +35,10 @@
 REGISTER_COMPONENT(PauseButtonAndScreen);
 REGISTER_COMPONENT(PauseMenuButton);
 
+namespace {
+constexpr Seconds kLongestWaitForResults = 10;
+}  // namespace
+
 void PauseButtonAndScreen::Created() {
   _pauseToggleButton->SetActive(false);
   _screen->GetObject().SetActive(false);
@@ -154,10 +158,17 @@ Task PauseButtonAndScreen::Resign(bool exitToMainMenu) {
     GetService<NetworkedConnection>()->QuitMatch(false);
     _hasResigned = true;
     ShowButtons();
+    Run(LeaveWithoutResults());
   }
   const bool watches = GetService<Player>()->currentId == PlayerId::Spectator;
   AnalyticsWrapper::PublishAnalyticsEvent(
       *this, (watches ? "spectateQuit_" : "matchQuit_") + EnumName(type));
+}
+
+// Nobody is kept in a match that he has given up.
+Task PauseButtonAndScreen::LeaveWithoutResults() {
+  co_await Pause(kLongestWaitForResults, Pause::Clock::Real);
+  if (_hasResigned) SetQuit(Quit::Leave);
 }
 
 void PauseButtonAndScreen::ClickSignIn() {

@@ -49,6 +49,7 @@ class PauseButtonAndScreen : public Component {
   bool AllowTutorialSkip() const;
   void AskToResign();
   Task Resign(bool exitToMainMenu);
+  Task LeaveWithoutResults();
   Task SignIn();
 
   // Set in the template.
