@@ -51,9 +51,8 @@ Asked<ClaimEventMissionResponse> EventMissionService::ClaimEventMission(int32_t 
     ReadAgain<EventMissionService, CurrencyService>(*this);
     GetService<RewardService>()->ShowClaimFailed(reply.How);
   };
-  return Ask<ClaimEventMissionResponse>(*this,
-                                        ClaimEventMissionRequest{.EventMissionId = eventMissionId},
-                                        {.Failure = FailureNotice::None(), .OnFailure = fail});
+  return Ask<ClaimEventMissionResponse>(
+      *this, ClaimEventMissionRequest{.EventMissionId = eventMissionId}, {.OnFailure = fail});
 }
 
 void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {

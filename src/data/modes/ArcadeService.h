@@ -9,6 +9,13 @@ struct VendingMachinesReceived {};
 /// The player has read that a machine has failed: the Byte Zone closes.
 struct ArcadeServiceError {};
 
+/// The room with the machines. While it is open, it plays what a pull has brought.
+class IByteZone {
+ public:
+  static constexpr std::string_view kScreen = "ByteZoneScreen";
+  virtual ~IByteZone() = default;
+};
+
 /// The arcade of the Byte Zone. The server fills the machines and draws the prizes; this holds the
 /// machines as they are now and sends what the player does at them. Each time an event tells the
 /// machine's view what has come of it. A failure is explained in a pop-up, also when the server is

@@ -216,7 +216,7 @@ void CardDetailsEditor::SendUpdatedCardToServerAndRefresh() {
   _status->SetText("Saving...");
   const int32_t id = _currentCard->CardTemplateId();
   Ask<AddOrUpdateCardResponse>(*this, request,
-                               {.Failure = FailureNotice::None(),
+                               {.IsPatient = true,
                                 .OnAnswer =
                                     [this, id](const auto& answer) {
                                       if (!_currentCard || _currentCard->CardTemplateId() != id)
