@@ -269,7 +269,7 @@ void CardMatchController::DoDestroyAnimation(int durationMs) {
     cardViewBoard->DoDestroyAnimation(time);
     LeaveSlot();
   } else if (normalView && normalView->IsActive()) {
-    ShakeMove(normalView->GetRect(), {3, 3, 0}, time).OnEnd(this, &CardMatchController::Vanish);
+    ShakeMove(normalView->GetRect(), {1, 1, 1}, time).OnEnd(this, &CardMatchController::Vanish);
   } else {
     Vanish();
   }
