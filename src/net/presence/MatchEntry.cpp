@@ -238,7 +238,7 @@ void PresenceManager::ExitToMainMenu(Exit how) {
 
 void PresenceManager::CleanupScene(bool inSendMatchQuitCommand) {
   _invitations->StopWaiting();  // the server forgets it with the match, and would tell nobody
-  GetService<CommandScheduler>()->ClearQueue();
+  GetService<CommandScheduler>()->DropMatch();
   CommandScheduler::ClearCommandSession();
   GetService<AudioManagerService>()->ResetToDefaultBanks();
   GetService<AppState>()->SetStateVariable(StateKeys::kLastTutorialRoutine, "");
