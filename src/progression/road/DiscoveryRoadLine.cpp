@@ -55,6 +55,11 @@ PolylineShape& DiscoveryRoadLine::AddLineSegment(Rect& layer, Vec2 start, Color 
   return line;
 }
 
+Color DiscoveryRoadLine::SegmentColor(int index) const {
+  // Before the first place there is no district whose colour it could have.
+  return Stop(index).LocationColor.value_or(Color{1, 0, 1, 1});
+}
+
 void DiscoveryRoadLine::AddNewLineAt(int index) {
   const Vec2 start = Stop(index).Out;
   _openSegments = {AddLineSegment(*_edges, start, _edgeColor, _edgeThickness),
@@ -81,11 +86,24 @@ void DiscoveryRoadLine::ShowProgress(float researchPoints) {
     DrawProgressTo(_reached + 1, 1);
     Reach(_reached + 1);
   }
+  float share = 1;
   if (_reached + 1 < StopCount()) {
     const auto lower = float(Stop(_reached).Quota), upper = float(Stop(_reached + 1).Quota);
-    DrawProgressTo(_reached + 1, (researchPoints - lower) / std::max(upper - lower, 1.f));
+    share = (researchPoints - lower) / std::max(upper - lower, 1.f);
+    DrawProgressTo(_reached + 1, share);
   }
-  _marker->SetAnchoredPosition(_progressBar->Points().back().position);
+  PlaceMarker(share);
+}
+
+void DiscoveryRoadLine::PlaceMarker(float share) {
+  const int next = std::min(_reached + 1, StopCount() - 1);
+  if (next == 0) return _marker->SetAnchoredPosition(Stop(0).Out);
+  const Vec2 from = Stop(next - 1).Out, to = Stop(next).In;
+  const float height = std::max(to.y - from.y, 1.f);
+  const float lowest = std::min(_roomAboveStop / height, 0.5f);
+  const float highest = std::max(1 - _roomBelowStop / height, 0.5f);
+  _marker->SetAnchoredPosition(
+      RoadPath(from, to, _nodePadding, std::clamp(share, lowest, highest)).back());
 }
 
 void DiscoveryRoadLine::Reach(int index) {

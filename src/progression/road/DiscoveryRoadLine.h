@@ -20,7 +20,7 @@ struct RoadStop {
 std::vector<Vec2> RoadPath(Vec2 from, Vec2 to, float padding, float share = 1);
 
 /// The line that joins the road's stops: an ink edge, an outline in the district's colour, a white
-/// interior, and in that the player's progress, on whose end his marker rides. It only ever grows:
+/// interior, and in that the player's progress, with his marker near its end. It only ever grows:
 /// as far as it was seen, and as far as he has come.
 class DiscoveryRoadLine : public Component {
  public:
@@ -37,11 +37,13 @@ class DiscoveryRoadLine : public Component {
 
  private:
   bool BeginsSegment(int index) const { return index == 0 || Stop(index).LocationColor; }
-  Color SegmentColor(int index) const { return Stop(index).LocationColor.value_or(_startColor); }
+  Color SegmentColor(int index) const;
   PolylineShape& AddLineSegment(Rect& layer, Vec2 start, Color color, float thickness);
   void AddNewLineAt(int index);
   void Reach(int index);
   void DrawProgressTo(int index, float share);
+  /// So far on the way to the next stop, but clear of what is written on the stops.
+  void PlaceMarker(float share);
 
   // Set in the template.
   Template<PolylineShape> _lineTemplate;
@@ -49,10 +51,9 @@ class DiscoveryRoadLine : public Component {
   float _edgeThickness = 19, _lineThickness = 15, _lineInteriorThickness = 10;
   float _progressLineThickness = 5;
   Color _edgeColor;
-  /// Up to the first place.
-  Color _startColor{1, 0, 1, 1};
   float _nodePadding = 0.25f;
   Ref<Rect> _marker;
+  float _roomAboveStop = 0, _roomBelowStop = 0;
 
   std::vector<RoadStop> _stops;
   std::vector<Ref<PolylineShape>> _openSegments;  // edge, outline and interior
@@ -64,5 +65,5 @@ class DiscoveryRoadLine : public Component {
   BOOST_DESCRIBE_CLASS(DiscoveryRoadLine, (Component), (), (),
                        (_lineTemplate, _edges, _outlines, _interiors, _progress, _edgeThickness,
                         _lineThickness, _lineInteriorThickness, _progressLineThickness, _edgeColor,
-                        _startColor, _nodePadding, _marker))
+                        _nodePadding, _marker, _roomAboveStop, _roomBelowStop))
 };

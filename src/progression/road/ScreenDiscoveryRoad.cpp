@@ -1,6 +1,5 @@
 #include "progression/road/ScreenDiscoveryRoad.h"
 
-#include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/scenes/SequenceManager.h"
 #include "core/state/StateKeys.h"
@@ -30,7 +29,7 @@ constexpr int kRoadCells = 6;
 
 void ScreenDiscoveryRoad::Created() {
   _smartScroll->changed.Add(this, &ScreenDiscoveryRoad::UpdateMainButton);
-  ListenToAny<PlayerMilestonesUpdated>(*this, &ScreenDiscoveryRoad::SetResearchPoints);
+  Listen(&ScreenDiscoveryRoad::OnPoints);
 }
 
 const std::vector<PlayerMilestone>& ScreenDiscoveryRoad::Milestones() const {
@@ -46,6 +45,16 @@ void ScreenDiscoveryRoad::Open(std::optional<uint32_t> previousPoints) {
 void ScreenDiscoveryRoad::SetResearchPoints() {
   _totalText->SetText(
       Format::Number(GetService<MilestoneService>()->CurrentResearchPoints(), "N0"));
+}
+
+void ScreenDiscoveryRoad::OnPoints(const PlayerMilestonesUpdated& event) {
+  SetResearchPoints();
+  // A stop that they reach is shown in its turn.
+  const bool isOnTheWay =
+      MilestoneExtensionMethods::GetIndex(Milestones(), event.CurrentXp) == _currentMilestoneIndex;
+  if (_line->StopCount() > 0 && _closeButton->IsActive() && isOnTheWay) {
+    RunProgress(float(event.PreviousXp), float(event.CurrentXp));
+  }
 }
 
 Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
@@ -166,15 +175,19 @@ Task ScreenDiscoveryRoad::ShowProgressSequence(uint32_t startingPoints) {
     const uint32_t quota = _line->Stop(next).Quota;
     co_await ScrollToHeight(_line->Stop(next - 1).Out.y, next - 1, true);
     if (const float target = float(std::min(quota, points)); tracked < target) {
-      const auto show = [this](float value) { _line->ShowProgress(value); };
-      co_await Animate(
-          this, [tracked] { return tracked; }, show, target, _stepDuration)
-          .Ease(Ease::OutQuart);
+      co_await RunProgress(tracked, target);
       tracked = target;
     }
     if (quota > points) break;
     MarkAchieved(next);
   }
+}
+
+Tween ScreenDiscoveryRoad::RunProgress(float from, float to) {
+  const auto show = [this](float value) { _line->ShowProgress(value); };
+  return Animate(
+             this, [from] { return from; }, show, to, _stepDuration)
+      .Ease(Ease::OutQuart);
 }
 
 void ScreenDiscoveryRoad::MarkAchieved(int index) {
