@@ -20,7 +20,7 @@ struct RoadStop {
 std::vector<Vec2> RoadPath(Vec2 from, Vec2 to, float padding, float share = 1);
 
 /// The line that joins the road's stops: an ink edge, an outline in the district's colour, a white
-/// interior, and in that the player's progress, with his marker near its end. It only ever grows:
+/// interior, and in that the player's progress, on whose end his marker rides. It only ever grows:
 /// as far as it was seen, and as far as he has come.
 class DiscoveryRoadLine : public Component {
  public:
@@ -29,6 +29,8 @@ class DiscoveryRoadLine : public Component {
   /// Beyond the last stop: up to that.
   void ExtendTo(int index);
   void ShowProgress(float researchPoints);
+  /// The marker leaves the end of the progress for a place near by where it covers no label.
+  void RestMarker(Seconds duration);
 
   int StopCount() const { return int(_stops.size()); }
   const RoadStop& Stop(int index) const { return _stops[size_t(index)]; }
@@ -42,8 +44,6 @@ class DiscoveryRoadLine : public Component {
   void AddNewLineAt(int index);
   void Reach(int index);
   void DrawProgressTo(int index, float share);
-  /// So far on the way to the next stop, but clear of what is written on the stops.
-  void PlaceMarker(float share);
 
   // Set in the template.
   Template<PolylineShape> _lineTemplate;
@@ -53,17 +53,19 @@ class DiscoveryRoadLine : public Component {
   Color _edgeColor;
   float _nodePadding = 0.25f;
   Ref<Rect> _marker;
-  float _roomAboveStop = 0, _roomBelowStop = 0;
+  /// What is written on ordinary stops reaches so far up and down the line.
+  float _labelsAboveStop = 0, _labelsBelowStop = 0;
 
   std::vector<RoadStop> _stops;
   std::vector<Ref<PolylineShape>> _openSegments;  // edge, outline and interior
   int _milestoneIndexDrawnTo = -1;
   Ref<PolylineShape> _progressBar;
   int _reached = -1;
+  float _shareOfNext = 0;     // of the way to the stop after that
   size_t _settledPoints = 0;  // of the progress: those after them still move
 
   BOOST_DESCRIBE_CLASS(DiscoveryRoadLine, (Component), (), (),
                        (_lineTemplate, _edges, _outlines, _interiors, _progress, _edgeThickness,
                         _lineThickness, _lineInteriorThickness, _progressLineThickness, _edgeColor,
-                        _nodePadding, _marker, _roomAboveStop, _roomBelowStop))
+                        _nodePadding, _marker, _labelsAboveStop, _labelsBelowStop))
 };

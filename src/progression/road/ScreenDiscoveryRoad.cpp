@@ -53,8 +53,13 @@ void ScreenDiscoveryRoad::OnPoints(const PlayerMilestonesUpdated& event) {
   const bool isOnTheWay =
       MilestoneExtensionMethods::GetIndex(Milestones(), event.CurrentXp) == _currentMilestoneIndex;
   if (_line->StopCount() > 0 && _closeButton->IsActive() && isOnTheWay) {
-    RunProgress(float(event.PreviousXp), float(event.CurrentXp));
+    Run(FollowPoints(event));
   }
+}
+
+Task ScreenDiscoveryRoad::FollowPoints(PlayerMilestonesUpdated event) {
+  co_await RunProgress(float(event.PreviousXp), float(event.CurrentXp));
+  _line->RestMarker(_scrollToDuration);
 }
 
 Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
@@ -115,6 +120,7 @@ void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {
   }
   _line->Begin(std::move(stops));
   _line->ShowProgress(float(startingPoints));
+  _line->RestMarker(0);
 
   for (int i = 0; i < std::min(kRoadCells, int(Milestones().size())); ++i) {
     Object& cell = Spawn(_cellTemplate, *_smartScroll->Content()).GetObject();
@@ -181,6 +187,7 @@ Task ScreenDiscoveryRoad::ShowProgressSequence(uint32_t startingPoints) {
     if (quota > points) break;
     MarkAchieved(next);
   }
+  _line->RestMarker(_scrollToDuration);
 }
 
 Tween ScreenDiscoveryRoad::RunProgress(float from, float to) {

@@ -42,6 +42,7 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
   const std::vector<PlayerMilestone>& Milestones() const;
   void SetResearchPoints();
   void OnPoints(const PlayerMilestonesUpdated& event);
+  Task FollowPoints(PlayerMilestonesUpdated event);
   Task SetUp(uint32_t startingPoints);
   void LayOutRoad(uint32_t startingPoints);
   void UpdateMilestoneData(int index, Rect& cell);
