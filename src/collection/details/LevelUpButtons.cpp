@@ -129,7 +129,7 @@ void LevelUpButton::SpendWildBytesAndProceed(const PurchaseResult& result) {
   const uint32_t amount = std::min(uint32_t(std::max(result.CurrencyBalance, 0)), MissingBytes());
   if (amount == 0) return;
   GetService<CurrencyExchangeService>()->GetAndPurchaseCalculatedProduct(
-      Exchanges::OmniToBytes, amount, {Card().CardId, Card().Bytes});
+      ExchangeId::OmniToBytes, amount, {Card().CardId, Card().Bytes});
 }
 
 void LevelUpConfirmButton::ObserverOnEnable() {

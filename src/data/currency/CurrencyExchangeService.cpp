@@ -90,10 +90,10 @@ void CurrencyExchangeService::OnOffers(const GetResourceOffersResponse& response
 Asked<GetCalculatedCurrencyExchangeResponse> CurrencyExchangeService::RequestCalculatedProduct(
     const std::string& exchangeId, uint32_t amount) {
   using Answer = GetCalculatedCurrencyExchangeResponse;
-  // Others may have asked for another product at the same time.
+  // Not the late answer to a question that was given up. It may bring more than is missing.
   const auto isIt = [exchangeId, amount](const Answer& answer) {
     return !answer.Error.empty() ||
-           (answer.Product.ExchangeId == exchangeId && answer.Product.CurrencyAmount == amount);
+           (answer.Product.ExchangeId == exchangeId && answer.Product.CurrencyAmount >= amount);
   };
   return Ask<Answer>(
       *this,

@@ -10,7 +10,6 @@
 #include "protocol/shop/Currency.h"
 
 struct GameOverCommandV2;
-struct RequestFailedCommand;
 
 /// The server has told what the player has of a currency, which may be as much as before.
 struct PlayerBalanceUpdated {
@@ -75,11 +74,6 @@ class CurrencyService : public DatabaseService {
  private:
   void OnBalance(const PlayerBalanceResponse& response);
   void OnGameOver(const GameOverCommandV2& command);
-  void OnRequestFailed(const RequestFailedCommand& failed);
-  /// The player may have just paid: an old balance must not stay because it couldn't be read.
-  void AskLater();
-  Task PauseAndAsk();
 
   std::map<Currency, int32_t> _balances;  // those that the server has told
-  TaskHandle _askingLater;
 };

@@ -142,6 +142,34 @@ void ShopDatabaseService::OnCardLevelsRefreshed(const RefreshCardLevelShopRespon
   }
   _inventoryCardShopLevelUp.emplace(response.RefreshedCardsLevelUp);
   DispatchEvent(CardShopInventoryUpdated{});
+  ExecuteLoad();
+}
+
+std::shared_ptr<const CardCosmeticProduct> ShopDatabaseService::FindOffer(
+    int32_t cosmeticId) const {
+  if (!_inventoryCardCosmetics) return nullptr;
+  auto offers = _inventoryCardCosmetics->GetShopProducts();
+  std::erase_if(offers, [cosmeticId](const auto& offer) {
+    return !offer->ContainsCosmeticId(cosmeticId) &&
+           std::ranges::count(offer->DisplayData.ContentIds, cosmeticId) == 0;
+  });
+  const auto best = std::ranges::min_element(offers, {}, [this](const auto& offer) {
+    return std::pair(!offer->IsAvailableForPurchase,
+                     _inventoryCardCosmetics->IsProductIdPack(offer->Id));
+  });
+  return best == offers.end() ? nullptr : *best;
+}
+
+bool ShopDatabaseService::IsOffered(const ShopProduct& offer) const {
+  const auto isAmong = [&offer](const auto& offers) {
+    return std::ranges::any_of(offers, [&offer](const auto& each) {
+      return each->Uuid == offer.Uuid && each->Id == offer.Id && each->Cost == offer.Cost;
+    });
+  };
+  return (_inventoryCardCosmetics && isAmong(_inventoryCardCosmetics->GetShopProducts())) ||
+         (_inventoryCardShopActivate && isAmong(_inventoryCardShopActivate->FeaturedCards)) ||
+         (_inventoryCardShopLevelUp && isAmong(_inventoryCardShopLevelUp->FeaturedCards)) ||
+         (_inventoryEmoteShop && isAmong(_inventoryEmoteShop->Emotes));
 }
 
 std::vector<int32_t> ShopDatabaseService::GetCalculatedIdsFromCardCosmeticShop() const {

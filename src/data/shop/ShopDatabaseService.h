@@ -75,6 +75,11 @@ class ShopDatabaseService : public DatabaseService {
   const std::optional<std::vector<ResearchPack>>& CardShopResearchPacks() const {
     return _cardShopResearchPacks;
   }
+  /// The offer that has this skin: for itself rather than in a pack, and one that can be bought
+  /// rather than another. Null: it isn't in the shop.
+  std::shared_ptr<const CardCosmeticProduct> FindOffer(int32_t cosmeticId) const;
+  /// Whether this very offer is still there, at the same price.
+  bool IsOffered(const ShopProduct& offer) const;
   /// The skins on offer, those in packs first.
   std::vector<int32_t> GetCalculatedIdsFromCardCosmeticShop() const;
 
