@@ -50,7 +50,6 @@ void ArcadeService::Initialize() {
 void ArcadeService::Unload() {
   _machines = {};
   _activationMultipliers.clear();
-  _isPresenting = false;
   DatabaseService::Unload();
 }
 
@@ -80,13 +79,8 @@ void ArcadeService::OnAnswer(const Answer& answer) {
 }
 
 void ArcadeService::RefreshWhatPlayerHas() {
-  ReadAgain<CardDatabaseService>(*this);
-  if (!_isPresenting) ReadAgain<CurrencyService>(*this);
+  ReadAgain<CardDatabaseService, CurrencyService>(*this);
   GetService<ShopDatabaseService>()->RefreshCardLevelShop();
-}
-
-void ArcadeService::EndPresentation() {
-  if (std::exchange(_isPresenting, false)) ReadAgain<CurrencyService>(*this);
 }
 
 template <Command Answer>

@@ -49,6 +49,8 @@ struct PopupData {
   Action InitializeAction;
   Action CloseAction;
   bool IsHint = false;  ///< Zora gives those; never from the server
+  /// A question or an offer goes with what it is about: when this says no, it closes by itself.
+  std::function<bool()> IsCurrent;
 };
 
 /// A `CloseAction` for those who wait for a pop-up: it also runs when that is dropped before
