@@ -13,6 +13,7 @@ struct MatchResult {
   int32_t seconds = 0;
   uint32_t challengeId = 0;  ///< of the challenge between players that it belonged to
   int32_t journeyNodeId = 0;
+  uint32_t rewardId = 0;  ///< of what the scenario has promised
 };
 
 /// The run, the journey, today's challenge or the one between players gets on, and the player is
