@@ -71,6 +71,7 @@ class ScreenContactsList : public Component, public ICoversMenu, public IHasPage
   Task ShowWhenLoaded();
   void HideSpinner();
   bool WantsToBeSeen() const;
+  void ShowVisibility(bool isOnline);
   void OnVisibility(const PlayerVisibilityUpdated& event);
   void OnRequestSent(const FriendRequestSent& event);
 
