@@ -4,6 +4,9 @@
 
 namespace server {
 class Player;
+namespace match {
+class Match;
+}
 
 /// How a match has ended for a player.
 struct MatchResult {
@@ -19,6 +22,10 @@ struct MatchResult {
 /// The run, the journey, today's challenge or the one between players gets on, and the player is
 /// told.
 void CountForModes(Player& player, const MatchResult& result);
+
+/// The match of this mode that he plays, or of which he sees the results. What it is about may have
+/// ended since it began. Null: none.
+const match::Match* MatchOf(const Player& player, GameType type);
 
 // Each mode's part of it, in the service of its name.
 void CountForCentralCircuit(Player& player, const MatchResult& result);

@@ -8,23 +8,15 @@
 #include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
-#include "server/match/Match.h"
 #include "server/match/Plans.h"
 
 namespace server {
 namespace {
 
-/// Or he looks at the results.
-bool IsAtTheHouse(const Player& player) {
-  const match::Match* match = player.GetHall().MatchOf(player);
-  return match && match->GetPlan().type == GameType::DailyChallenge &&
-         match->Find(player) != PlayerId::Spectator;
-}
-
 DailyChallengesDetailsRes GetDetails(Player& player, const DailyChallengesDetailsReq&) {
   auto known = player.Get<DailyChallengesDetailsRes>();
   // Who has begun before midnight still wins that day's.
-  if (IsAtTheHouse(player)) return known;
+  if (MatchOf(player, GameType::DailyChallenge)) return known;
   const DateTime reset = std::exchange(known.NextReset, NextMidnight());
   if (reset == known.NextReset) return known;
   DailyChallengePlayerData& data = *known.Data;
