@@ -139,7 +139,8 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
                          .tavos = result.Tavos,
                          .seconds = outcome.seconds,
                          .challengeId = plan.challengeId,
-                         .journeyNodeId = plan.story ? plan.story->JourneyNodeId : 0});
+                         .journeyNodeId = plan.story ? plan.story->JourneyNodeId : 0,
+                         .rewardId = plan.story ? plan.story->Reward.Id : 0});
   if (plan.type == GameType::DailyChallenge) {
     result.RewardEntry = player.Get<DailyChallengesDetailsRes>().Data->RewardEntry;
   }

@@ -52,7 +52,6 @@ void ArcadeService::Initialize() {
 void ArcadeService::Unload() {
   _machines = {};
   _activationMultipliers.clear();
-  _isPresenting = false;
   DatabaseService::Unload();
 }
 
@@ -84,13 +83,8 @@ void ArcadeService::OnAnswer(const Answer& answer) {
 }
 
 void ArcadeService::RefreshWhatPlayerHas() {
-  ReadAgain<CardDatabaseService>(*this);
-  if (!_isPresenting) ReadAgain<CurrencyService>(*this);
+  ReadAgain<CardDatabaseService, CurrencyService>(*this);
   GetService<ShopDatabaseService>()->RefreshCardLevelShop();
-}
-
-void ArcadeService::EndPresentation() {
-  if (std::exchange(_isPresenting, false)) ReadAgain<CurrencyService>(*this);
 }
 
 template <Command Answer>

@@ -45,11 +45,6 @@ class ArcadeService : public DatabaseService {
   Asked<RefreshClassVendingMachineResponse> RefreshClassVendingMachine(uint32_t machineId);
   Asked<RefreshVisibleRandomMachineResponse> RefreshVisibleRandomMachine(uint32_t machineId);
 
-  /// For a machine that plays a pull: the balances, which tell what it gives, are read again only
-  /// when it has been seen. To be called while the pull's event is told.
-  void BeginPresentation() { _isPresenting = true; }
-  void EndPresentation();
-
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetArcadeMachinesRequest{}}; }
   bool IsLoaded() const override { return !_activationMultipliers.empty(); }
@@ -67,6 +62,5 @@ class ArcadeService : public DatabaseService {
   void RefreshWhatPlayerHas();
 
   ArcadeMachines _machines;
-  bool _isPresenting = false;
   std::vector<int32_t> _activationMultipliers;  ///< never empty once the machines are there
 };

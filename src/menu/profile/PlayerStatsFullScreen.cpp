@@ -145,7 +145,8 @@ void PlayerStatsFullScreen::PublishFigures() {
       {"cardsCollected", details.CardsPurchased},
       {"skinsCollected", details.SkinsCollected},
   };
-  for (const auto& [tag, figure] : figures) _playerData->Set(IntDataElement(figure), tag);
+  for (const auto& [tag, figure] : figures)
+    _playerData->Set(StringDataElement(std::to_string(figure)), tag);
   _playerData->Set(
       StringDataElement(CentralCircuitService::FormatRunDuration(details.CCFastestTime)),
       "centralCircuitBestTime");

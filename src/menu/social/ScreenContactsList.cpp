@@ -93,6 +93,7 @@ void ScreenContactsList::Open() {
   RequestData();
   // The server forgets the choice with the session, so it hears it at every visit.
   _onlineToggle->SetOnSilently(WantsToBeSeen());
+  ShowVisibility(WantsToBeSeen());
   ToggleOnlineStatus(WantsToBeSeen());
   Refresh();
   Explain(*this, StateKeys::kFtueContacts);
@@ -197,6 +198,10 @@ void ScreenContactsList::OnVisibility(const PlayerVisibilityUpdated& event) {
   if (!event.Error.empty() || !IsAsking(*this, typeid(PlayerSetVisibilityRequest))) {
     _onlineToggle->SetOnSilently(isOnline);
   }
+  ShowVisibility(isOnline);
+}
+
+void ScreenContactsList::ShowVisibility(bool isOnline) {
   const float light = isOnline ? 1 : 0.7f;
   TintTo(*_onlineIndicator, {light, light, light, 1}, 0.1);
   TintTo(*_onlineLabel, {light, light, light, 1}, 0.1);

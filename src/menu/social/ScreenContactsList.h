@@ -75,6 +75,7 @@ class ScreenContactsList : public Component,
   Task ShowWhenLoaded();
   void HideSpinner();
   bool WantsToBeSeen() const;
+  void ShowVisibility(bool isOnline);
   void OnVisibility(const PlayerVisibilityUpdated& event);
   void OnRequestSent(const FriendRequestSent& event);
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "core/scenes/CoversMenu.h"
@@ -72,7 +71,7 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IByteZone, p
   void SkipEnergizeAnim();
   /// Explains the machine that is seen.
   void OnClickInfo();
-  void OnSelectionPageChangedEvent();
+  void OnSelectionPageChangedEvent(int page);
 
   void Enabled() override { _isOpening = true; }
   void Destroyed() override;
@@ -81,9 +80,7 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IByteZone, p
   void BuildPages();
   /// Others have come in the place of those that have expired.
   void OnMachines();
-  void ExplainMachines(const char* hint);
-  /// Once the room is open and Zora has welcomed the player, which turns a page of its own.
-  void TurnToExplainedMachines();
+  Task ShowLateMachines();
   template <class Machine>
   Machine& AddPage(const Template<Machine>& source);
   void OnScroll(Vec2 position);
@@ -108,8 +105,8 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IByteZone, p
   bool _isOpening = false;
   bool _isOpen = false;
   bool _isClosing = false;
-  bool _isWelcomed = false;
-  std::string _machinesHint;  // the last that has been asked for, for machines on the last pages
+  bool _ftuePopupShown = false;  // it explains the machines on the last pages
+  int _heardPage = 0;
 
   BOOST_DESCRIBE_CLASS(ByteZoneScreen, (Component),
                        (Open, Close, TransitionInFinished, TriggerLockIn, TriggerPrizeAnticipation,

@@ -21,7 +21,6 @@
 #include "ui/kit/controls/ToggleGraphicsColor.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
-#include "ui/ways/Play.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(PVPChallengeScreen);
@@ -184,9 +183,7 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  PlayWhenReady(*this, [this] {
-    _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
-  });
+  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
 }
 
 void PVPChallengeScreen::OnCollectClick() {

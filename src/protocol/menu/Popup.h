@@ -51,6 +51,8 @@ struct PopupData {
   // Never from the server.
   bool IsHint = false;   ///< Zora gives those
   bool IsAlert = false;  ///< of the connection: never waits for the end of a match
+  /// A question or an offer goes with what it is about: when this says no, it closes by itself.
+  std::function<bool()> IsCurrent;
 };
 
 /// A `CloseAction` for those who wait for a pop-up: it also runs when that is dropped before
