@@ -130,7 +130,8 @@ class OpenQuestions : public Component, public IContainerService {
     const auto request = GetService<RPCService>()->RequestUntyped(
         question.request, *question.answerType, onAnswer, *this,
         [this, id](const void*) { return _open.contains(id) && _open.at(id).answered; },
-        [this, id] { OnNotSent(id); }, [this, id] { OnTimeout(id); });
+        [this, id] { OnNotSent(id); },
+        question.mayTakeLong ? std::function<void()>() : [this, id] { OnTimeout(id); });
     if (_open.contains(id)) _open.at(id).request = request;
   }
 

@@ -105,6 +105,8 @@ struct AskOptions {
   /// without subjects of the same type, that hasn't been sent yet: that ends as `NotSent`. It is
   /// sent again after a lost connection, and fails in silence when there is a newer one.
   bool IsWish = false;
+  /// The server may take as long as the session lasts.
+  bool MayTakeLong = false;
   /// Tells answers apart when several of one type can be under way. Without it: the next one.
   std::function<bool(const A&)> IsMine = {};
   /// Without it: `Error` or `Err` has a text, or `Success` is false.
@@ -122,6 +124,7 @@ struct Question {
   FailureNotice failure;
   bool pays;
   bool isWish;
+  bool mayTakeLong;
   std::function<bool(const void* answer)> isMine;
   std::function<bool(const void* answer)> isRefusal;
   /// `answer` may be null. `callAsker`: also the callbacks of the options.
@@ -174,7 +177,7 @@ Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options 
     promise->Complete(std::move(reply));
   };
   detail::SendQuestion(asker, {request, &typeid(A), with->Subject, with->Failure, with->Pays,
-                               with->IsWish, isMine, isRefusal, end, promise});
+                               with->IsWish, with->MayTakeLong, isMine, isRefusal, end, promise});
   return Asked<A>(promise->GetFuture());
 }
 

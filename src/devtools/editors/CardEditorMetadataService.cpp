@@ -14,7 +14,7 @@ Task CardEditorMetadataService::Fetch(int32_t cardTemplateId, Ref<Component> ask
   co_await Until([this] { return !IsAsking(*this, typeid(GetCardMetaDataRequest)); });
   const auto reply = (co_await Ask<GetCardMetaDataResponse>(
                           *this, GetCardMetaDataRequest{.CardId = cardTemplateId},
-                          {.Failure = FailureNotice::None()}))
+                          {.Failure = FailureNotice::None(), .MayTakeLong = true}))
                          .Value();
   if (!reply) {
     LogError("the server didn't describe card {}", cardTemplateId);

@@ -23,6 +23,7 @@ void SynchronizeDatabaseWidget::SendDatabaseSynchronizationCommand(const std::st
   Ask<SynchronizeCardDatabaseResponse>(
       *this, SynchronizeCardDatabaseRequest{.FromEnv = from, .ToEnv = to},
       {.Failure = FailureNotice::None(),
+       .MayTakeLong = true,
        .OnAnswer = [this](const auto&) { copied.Raise(); },
        .OnFailure =
            [](const auto& reply) {
