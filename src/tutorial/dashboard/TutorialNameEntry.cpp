@@ -75,11 +75,8 @@ void TutorialNameEntry::OnClickLetsRock() {
 
   SetWaiting(true);
   GetService<NetworkedConnection>()->SetClientUserName(name);
-  const auto isRefusal = [](const Answer& answer) {
-    return !answer.Error.empty() || answer.AcceptedName.empty();
-  };
   Ask<Answer>(*this, PlayerConvertAnonymousRequest{.Name = name},
-              {.Failure = FailureNotice::None(), .IsRefusal = isRefusal})
+              {.Failure = FailureNotice::None()})
       .Then(*this, [this, name](const auto& reply) { OnReply(reply, name); });
 }
 
