@@ -44,7 +44,9 @@ void StoreTypedText(FieldMetadata& field, const std::string& text) {
   if (field.Type == FieldKind::Integer) {
     if (const auto number = ParseFieldNumber<int32_t>(text, "int")) field.Value = int64_t(*number);
   } else if (field.Type == FieldKind::Float) {
-    if (const auto number = ParseFieldNumber<float>(text, "float")) field.Value = double(*number);
+    // By way of its shortest text: a float's 0.1 is 0.10000000149 as a double.
+    if (const auto number = ParseFieldNumber<float>(text, "float"))
+      field.Value = std::stod(fmt::format("{}", *number));
   } else {
     field.Value = text;
   }

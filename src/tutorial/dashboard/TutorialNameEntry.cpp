@@ -75,10 +75,7 @@ void TutorialNameEntry::OnClickLetsRock() {
 
   SetWaiting(true);
   GetService<NetworkedConnection>()->SetClientUserName(name);
-  const auto isRefusal = [](const Answer& answer) {
-    return !answer.Error.empty() || answer.AcceptedName.empty();
-  };
-  Ask<Answer>(*this, PlayerConvertAnonymousRequest{.Name = name}, {.IsRefusal = isRefusal})
+  Ask<Answer>(*this, PlayerConvertAnonymousRequest{.Name = name})
       .Then(*this, [this, name](const auto& reply) { OnReply(reply, name); });
 }
 
