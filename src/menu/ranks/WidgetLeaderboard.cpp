@@ -47,7 +47,7 @@ void WidgetScoreIcon::SetIcon(const std::string& iconName) {
 
 void LeaderboardRow::Show(const LeaderboardDetails& leaderboard, const LeaderboardValue& value) {
   _textName->SetText(value.PlayerName);
-  _textRank->SetText(Format::Number(value.Rank, "N0"));
+  _textRank->Say("{0:N0}", {value.Rank});
   _textScore->SetText(leaderboard.Name == kRunTimeBoard
                           ? CentralCircuitService::FormatRunDuration(value.Score)
                           : Format::Number(value.Score, "N0"));

@@ -33,7 +33,7 @@ SoundInstance PlaySummarySound(const Component& screen, std::string_view name) {
 }
 
 void CountUpTo(Text& text, int score, std::string_view sound, std::string_view parameter) {
-  text.SetText(Format::Number(score, "N0"));
+  text.Say("{0:N0}", {score});
   auto* counter = text.Get<TweenNumberText>();
   if (!counter) return;
   // The score may be told again when its clip is under way, or over.
@@ -78,7 +78,7 @@ void CentralCircuitSummaryScreen::UpdateStatus(const CentralCircuitStatus& statu
   CountUpTo(*_finalScore, status.Score, "Final Score Tick", "Final Score");
 
   const bool hasReward = status.Reward > 0;
-  _rewardText->SetText(Format::Number(status.Reward, "N0"));
+  _rewardText->Say("{0:N0}", {status.Reward});
   _reward->SetActive(hasReward);
   _collectButton->SetActive(hasReward);
   _leaveButton->SetActive(!hasReward);

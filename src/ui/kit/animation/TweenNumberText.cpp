@@ -41,7 +41,7 @@ void TweenNumberText::EachFrame() {
   // Large numbers lose their last digits on the way, but not at the end.
   currentValue =
       share < 1 ? int(float(originValue) + float(targetValue - originValue) * share) : targetValue;
-  GetText().SetText(Format::Number(currentValue, "N0"));
+  GetText().Say("{0:N0}", {currentValue});
   if (currentValue != lastValue) {
     if (currentValue - lastAudioTick > audioTickInterval || currentValue == targetValue) Tick();
     lastValue = currentValue;
