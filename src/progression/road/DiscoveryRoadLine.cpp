@@ -85,7 +85,11 @@ void DiscoveryRoadLine::ShowProgress(float researchPoints) {
     const auto lower = float(Stop(_reached).Quota), upper = float(Stop(_reached + 1).Quota);
     DrawProgressTo(_reached + 1, (researchPoints - lower) / std::max(upper - lower, 1.f));
   }
-  _marker->SetAnchoredPosition(_progressBar->Points().back().position);
+  Vec2 place = _progressBar->Points().back().position;
+  // Below a place that isn't reached yet, it waits clear of the sign with the name.
+  if (const int next = _reached + 1; next < StopCount() && Stop(next).LocationColor)
+    place.y = std::min(place.y, Stop(next).In.y - _marker->Height() * 0.6f);
+  _marker->SetAnchoredPosition(place);
 }
 
 void DiscoveryRoadLine::Reach(int index) {
