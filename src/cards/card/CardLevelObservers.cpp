@@ -39,7 +39,7 @@ void CardLevelObserver::UpdateState() {
   _bytesText->SetText(isLast ? "MAX"
                              : Format::Text("{0:N0}/{1:N0}", {card.Bytes, next.BytesRequired}));
   _levelText->SetText(card.Level == 0 ? "-" : Format::Number(card.Level, "N0"));
-  if (_nextLevelText) _nextLevelText->SetText(Format::Number(card.Level + 1, "N0"));
+  if (_nextLevelText) _nextLevelText->Say("{0:N0}", {card.Level + 1});
   if (isLast) SetReady(false);
   FillBar(isFull ? 1 : float(card.Bytes) / float(next.BytesRequired),
           isFull && !isLast && card.Activated,
