@@ -44,17 +44,14 @@ void PlayerInfoService::ShowCustomProfile(const PlayerCustomProfile& profile) {
   _localPlayerInfo->Details.CustomProfile = profile;
   DispatchEvent(LocalPlayerInfoUpdated{});
 }
-Asked<GetPlayerStatsResponse> PlayerInfoService::RequestPlayerInfo(int32_t playerId,
-                                                                   FailureNotice failure) {
+Asked<GetPlayerStatsResponse> PlayerInfoService::RequestPlayerInfo(int32_t playerId) {
   if (!_localPlayerInfo) _askedBeforeOwn.insert(uint32_t(playerId));
   const auto isIt = [id = uint32_t(playerId)](const GetPlayerStatsResponse& answer) {
     return !answer.PlayerInfoAndStats || answer.PlayerInfoAndStats->PlayerId == id;
   };
   return Ask<GetPlayerStatsResponse>(
       *this, GetPlayerStatsRequest{.PlayerId = playerId, .IncludeStatus = true},
-      {.Failure = std::move(failure), .IsMine = isIt, .IsRefusal = [](const auto& answer) {
-         return !answer.PlayerInfoAndStats;
-       }});
+      {.IsMine = isIt, .IsRefusal = [](const auto& answer) { return !answer.PlayerInfoAndStats; }});
 }
 
 bool PlayerInfoService::IsOthers(uint32_t playerId) {

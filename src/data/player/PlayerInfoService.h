@@ -52,7 +52,7 @@ class PlayerInfoService : public DatabaseService, public ILocalPlayer {
   void ShowCustomProfile(const PlayerCustomProfile& profile);
   /// With what that one does now. Also told by `OtherPlayerInfoReceived`, or by
   /// `LocalPlayerInfoUpdated` when it is the player's own.
-  Asked<GetPlayerStatsResponse> RequestPlayerInfo(int32_t playerId, FailureNotice failure = {});
+  Asked<GetPlayerStatsResponse> RequestPlayerInfo(int32_t playerId);
 
   /// "ByteZone"
   bool IsFeatureUnlocked(std::string_view feature) const;

@@ -136,8 +136,7 @@ void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
   _waitingImage->GetObject().SetActive(!challenges);
   _findingMatchTimer->GetObject().SetActive(challenges);
   GetService<PlayerInfoService>()
-      ->RequestPlayerInfo(challenges ? invitation.TargetPlayerId : invitation.SenderPlayerId,
-                          FailureNotice::None())
+      ->RequestPlayerInfo(challenges ? invitation.TargetPlayerId : invitation.SenderPlayerId)
       .Then(*this, [this](const auto& reply) {
         if (!reply) return;
         _findingMatchWidgetPlayerStats->Initialize(*reply.Answer.PlayerInfoAndStats, false);
