@@ -10,6 +10,7 @@
 class Button;
 class GroupFade;
 class JourneyNodeDetails;
+struct ConnectionStateChanged;
 struct MatchMetaDataCommand;
 struct SetCurrentPlayerIdCommand;
 struct ShowSelectedProfessionalsCommand;
@@ -42,6 +43,7 @@ class PauseButtonAndScreen : public Component {
   void OnPros(const ShowSelectedProfessionalsCommand& command);
   void OnMetaData(const MatchMetaDataCommand& command);
   void OnTogglePauseButton(const TogglePauseButton& event);
+  void OnConnection(const ConnectionStateChanged& event);
 
   void SetQuit(Quit quit);
   void ShowButtons();
