@@ -90,13 +90,13 @@ Task DatabaseLoader::AskForWhatIsMissing() {
   const auto isMissing = [](IDatabaseService* service) {
     return !service->IsLoaded() && !service->GetStartupCommands().empty();
   };
-  for (Seconds pause = kFirstRetry; std::ranges::any_of(_databaseServices, isMissing);
-       pause = std::min(2 * pause, kLongestRetry)) {
+  for (Seconds pause = kFirstRetry;; pause = std::min(2 * pause, kLongestRetry)) {
+    co_await Until([this] { return GetService<NetworkedConnection>()->IsConnected(); });
+    if (std::ranges::none_of(_databaseServices, isMissing)) co_return;
     for (IDatabaseService* service : _databaseServices) {
       if (isMissing(service)) service->Request({});
     }
     co_await Pause(pause, Pause::Clock::Real);
-    co_await Until([this] { return GetService<NetworkedConnection>()->IsConnected(); });
   }
 }
 

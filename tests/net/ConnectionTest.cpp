@@ -102,11 +102,11 @@ TEST_F(ConnectionTest, ALineThatBreaksAgainIsToldAfterTheFifthTime) {
   for (size_t attempt = 1; attempt <= 5; ++attempt) {
     ASSERT_TRUE(PlayUntil([&] { return Received("SessionStartRequest").size() == attempt; }));
     EXPECT_TRUE(Connection().IsConnecting()) << attempt;
+    EXPECT_TRUE(around.popups.empty()) << attempt;
     server->CutSockets();
     Play(0.1);
     Skip(1);  // no longer rest than after the first time
   }
-  EXPECT_TRUE(around.popups.empty());
   ASSERT_TRUE(PlayUntil([this] { return Received("SessionStartRequest").size() == 6; }));
   EXPECT_EQ(around.popups.size(), 1u);
   server->silent = false;
@@ -200,9 +200,9 @@ TEST_F(ConnectionTest, WhatThePlayerDidArrivesInHisOrder) {
   std::vector<std::string> names = ReceivedNames();
   names.erase(names.begin(), names.begin() + long(before));
   names.resize(6);
-  EXPECT_THAT(names, ElementsAre("SessionStartRequest", "MatchRejoinRequest",
-                                 "GetPlayableCardSlotsCommand", "MoveCardCommand",
-                                 "CardDragCanceledCommand", "PassTurnCommand"));
+  EXPECT_THAT(
+      names, ElementsAre("SessionStartRequest", "MatchRejoinRequest", "GetPlayableCardSlotsCommand",
+                         "MoveCardCommand", "CardDragCanceledCommand", "PassTurnCommand"));
 }
 
 TEST_F(ConnectionTest, ARefusalOrSilenceIsNotTheEnd) {

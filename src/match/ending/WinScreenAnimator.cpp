@@ -189,6 +189,7 @@ void WinScreenAnimator::TellThatOpponentLeft() {
       *this, "Match Ended",
       {.BodyText = GetTerminationMessage(EscapeMarkup(loser.PlayerName), loser.TerminationReason),
        .ButtonTexts = {"OK"},
+       .ColorScheme = PopupData::ColorSchemeOptions::Warning,
        .CloseAction = WhenGone(Later(&WinScreenAnimator::StartPresentation))});
 }
 

@@ -89,9 +89,6 @@ Task AppleAuthService::AskApple(Promise<ProviderSignIn> result) {
 }
 
 void AppleAuthService::RevokeToken() {
-  if (appleAuthToken.empty()) {
-    return LogWarning("Apple: nothing to revoke, nobody has signed in with Apple since the start");
-  }
   Ask<AppleAuthRevokeTokenResponse>(*this, AppleAuthRevokeTokenRequest{.Token = appleAuthToken},
                                     {.Failure = FailureNotice::None()});
 }
