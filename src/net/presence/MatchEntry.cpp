@@ -16,12 +16,14 @@
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/match/GameOver.h"
+#include "protocol/match/Turns.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/Session.h"
 
 namespace {
 constexpr int kRetryMilliseconds = 500;
 constexpr Seconds kLongestWaitForMatch = 10;
+constexpr Seconds kLongestRejoin = 10;
 }  // namespace
 
 void PresenceManager::ListenForMatches() {
@@ -30,6 +32,7 @@ void PresenceManager::ListenForMatches() {
   Listen(&PresenceManager::OnRequestFailed);
   Listen(&PresenceManager::OnMatchIdCommand);
   Listen(&PresenceManager::OnGameModeSelected);
+  Listen(&PresenceManager::OnTurnTimer);
   Listen(&PresenceManager::OnGameOverCommand);
   Listen(&PresenceManager::HandleCancelMatchmakingResponse);
   Listen(&PresenceManager::OnPlayerLogOut);
@@ -65,6 +68,12 @@ Task PresenceManager::AskForMatch(AnyCommand request) {
   if (!request) {
     LogError("[PRS] PlayGame supplied null command.");
     co_return;
+  }
+  // What the server tells of the match that he was led back to mustn't be taken for the new one.
+  if (_awaited == Awaited::Match) _awaited = Awaited::MatchInVain;
+  if (_awaited == Awaited::MatchInVain && !request.As<MatchInvitationUserMessage>()) {
+    Pause patience(kLongestRejoin, Pause::Clock::Real);
+    co_await Until([&] { return _awaited != Awaited::MatchInVain || patience.Over(); });
   }
   auto* state = GetService<AppState>();
   state->SetStateVariable(StateKeys::kEmotesMuted, false);
@@ -169,6 +178,23 @@ void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command)
   }
 }
 
+void PresenceManager::OnTurnTimer(const SetPlayerTurnTimerCommand& command) {
+  _timer.Stop();
+  if (IsTransitioning()) _timer = Run(TellTimerOnceBoardStands(command));
+}
+
+// The match's commands wait for its scene, but this one isn't queued.
+Task PresenceManager::TellTimerOnceBoardStands(SetPlayerTurnTimerCommand command) {
+  const Seconds received = GetWorld().Time().realNow;
+  co_await Until(
+      [this] { return !IsTransitioning() && GetService<CommandScheduler>()->IsEmpty(); });
+  const auto passed = int32_t((GetWorld().Time().realNow - received) * 1000);
+  const int32_t overGrace = std::max(passed - command.TimeGrace, 0);
+  command.TimeGrace = std::max(command.TimeGrace - passed, 0);
+  command.TimeBank = std::max(command.TimeBank - overGrace, 0);
+  DispatchEvent(command);
+}
+
 // Back in.
 
 void PresenceManager::OnSessionStartResponse(const SessionStartResponse& response) {
@@ -178,7 +204,6 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
   if (response.RejoinMatch && !_hasQuitMatch) return RejoinMatch(response.Spectating);
 
   if (response.RejoinMatch) {
-    // The server never got the player's `MatchQuitCommand`.
     LogInfo("[PRS] The player has left the match that he could rejoin");
     GetService<NetworkedConnection>()->QuitMatch(true);
   } else {

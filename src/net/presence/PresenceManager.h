@@ -19,6 +19,7 @@ struct MatchJoinResponse;
 struct PlayerLogOut;
 struct RequestFailedCommand;
 struct SessionStartResponse;
+struct SetPlayerTurnTimerCommand;
 
 /// Takes the player from scene to scene: where the server says that he is, and where he goes by
 /// himself. On the way there is a loading screen wherever he has to wait, and the match's commands
@@ -159,6 +160,8 @@ class PresenceManager : public Component, public IContainerService {
   void RejoinSearch();
   Task LeaveUnlessMatchBegins();
   void OnGameOverCommand(const GameOverCommandV2& command);
+  void OnTurnTimer(const SetPlayerTurnTimerCommand& command);
+  Task TellTimerOnceBoardStands(SetPlayerTurnTimerCommand command);
   void HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
   /// To the main menu, without leaving a match or a search behind that nobody would attend to.
   void LeaveMissingScene();
@@ -180,6 +183,7 @@ class PresenceManager : public Component, public IContainerService {
   /// which it is too late once he has gone elsewhere.
   enum class Awaited { Nothing, Place, Match, MatchInVain } _awaited = Awaited::Nothing;
   TaskHandle _explanation;
+  TaskHandle _timer;
 
   Ref<MatchInvitations> _invitations;
 };
