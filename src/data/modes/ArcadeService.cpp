@@ -5,6 +5,7 @@
 #include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/rewards/RewardService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 
@@ -70,8 +71,11 @@ void ArcadeService::OnAnswer(const Answer& answer) {
   if (!IsLoaded()) return;  // it was for a player who has gone
   if (!answer.Error.empty()) return LogError("{}", answer.Error);
   Store(_machines, MachineOf(answer));
+  _isPullTaken = false;
   DispatchEvent<Event>(answer);
   if constexpr (isPull<Answer>) {
+    if (!_isPullTaken && !answer.Rewards.empty())
+      GetService<RewardService>()->ShowRewardAnimation(answer.Rewards);
     AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::ArcadeMachinePull,
                                        StateKeys::kArcadeMachinePulls);
   }
@@ -94,14 +98,16 @@ void ArcadeService::Fail(Ending how) {
   }
   Request();
   RefreshWhatPlayerHas();
-  const auto close = [me = Ref<ArcadeService>(*this)] {
-    if (me) me->DispatchEvent(ArcadeServiceError{});
+  // Who has left the arcade and come back stays in it.
+  const bool closes = IsStillThere(*this);
+  const auto close = [closes, me = Ref<ArcadeService>(*this)] {
+    if (closes && me) me->DispatchEvent(ArcadeServiceError{});
   };
-  ShowFailure(
-      *this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
-      fmt::format("An error occurred during machine {}. Byte Zone will automatically close.",
-                  isPull<Answer> ? "activation" : "refresh"),
-      "OK", close);
+  ShowFailure(*this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
+              fmt::format("An error occurred during machine {}.{}",
+                          isPull<Answer> ? "activation" : "refresh",
+                          closes ? " Byte Zone will automatically close." : ""),
+              "OK", close);
 }
 
 template <Command Answer, Command Request>

@@ -38,6 +38,10 @@ class ArcadeService : public DatabaseService {
   Asked<RefreshClassVendingMachineResponse> RefreshClassVendingMachine(uint32_t machineId);
   Asked<RefreshVisibleRandomMachineResponse> RefreshVisibleRandomMachine(uint32_t machineId);
 
+  /// For the machine that plays the pull of which an event tells. What nobody plays, as the player
+  /// has left the arcade, is shown like any other reward.
+  void TakePull() { _isPullTaken = true; }
+
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetArcadeMachinesRequest{}}; }
   bool IsLoaded() const override { return !_activationMultipliers.empty(); }
@@ -55,5 +59,6 @@ class ArcadeService : public DatabaseService {
   void RefreshWhatPlayerHas();
 
   ArcadeMachines _machines;
+  bool _isPullTaken = false;
   std::vector<int32_t> _activationMultipliers;  ///< never empty once the machines are there
 };
