@@ -32,7 +32,7 @@ std::map<int32_t, int32_t> ShineOf(const Player& player) {
   return shine;
 }
 
-/// The road gives more of them, named by their pictures: "GameBG/SnowIndoors".
+/// The road gives more of them, named by their pictures: "Wallpapers/SnowIndoors".
 std::vector<std::string> BackgroundsOf(const Player& player) {
   std::vector<std::string> names = {kFirstBackground};
   const auto road = player.Get<CheckPlayerMilestonesResponse>();

@@ -98,29 +98,34 @@ void ArcadeService::Fail(Ending how) {
   }
   Request();
   RefreshWhatPlayerHas();
-  // Who has left the arcade and come back stays in it.
-  const bool closes = IsStillThere(*this);
-  const auto close = [closes, me = Ref<ArcadeService>(*this)] {
-    if (closes && me) me->DispatchEvent(ArcadeServiceError{});
+  // Who has left it has paid nothing, and may stand at another machine by now.
+  if (!IsStillThere(*this)) return;
+  const auto close = [me = Ref<ArcadeService>(*this)] {
+    if (me) me->DispatchEvent(ArcadeServiceError{});
   };
-  ShowFailure(*this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
-              fmt::format("An error occurred during machine {}.{}",
-                          isPull<Answer> ? "activation" : "refresh",
-                          closes ? " Byte Zone will automatically close." : ""),
-              "OK", close);
+  ShowFailure(
+      *this, isPull<Answer> ? "Machine Activation Error" : "Machine Refresh Error",
+      fmt::format("An error occurred during machine {}. Byte Zone will automatically close.",
+                  isPull<Answer> ? "activation" : "refresh"),
+      "OK", close);
 }
 
 template <Command Answer, Command Request>
 Asked<Answer> ArcadeService::Operate(uint32_t machineId, const Request& request) {
   // Each kind of machine counts its ids by itself.
-  using Kind = decltype(MachineOf(std::declval<const Answer&>()));
+  using Kind = std::remove_cvref_t<decltype(MachineOf(std::declval<const Answer&>()))>;
   const std::string machine = fmt::format("{} {}", typeid(Kind).name(), machineId);
   const std::type_info* underWay = AskingAbout(*this, machine);
   if (underWay && *underWay != typeid(Request)) return NotAsked<Answer>();
+  Currency price = Currency::Token;
+  if constexpr (!isPull<Answer>) {
+    const std::vector<Kind>& machines = ListOf<Kind>(_machines);
+    const auto known = std::ranges::find(machines, machineId, &Kind::Id);
+    if (known != machines.end()) price = known->RefreshCurrency;
+  }
   return Ask<Answer>(
       *this, request,
-      {.Failure = FailureNotice::None(),
-       .Pays = true,
+      {.Pays = GetService<CurrencyService>()->PaysWith(price),
        .Subject = machine,
        .IsMine =
            [machineId](const Answer& answer) { return IsAbout(MachineOf(answer).Id, machineId); },

@@ -47,9 +47,8 @@ void WidgetCarousel::Created() {
   });
   ListenToAny<CarouselInfoUpdated>(*this, &WidgetCarousel::Show);
   // Without an answer there are still the live matches.
-  Ask<CarouselInfoResponse>(
-      *this, CarouselInfoRequest{},
-      {.Failure = FailureNotice::None(), .OnFailure = [this](const auto&) { Show(); }});
+  Ask<CarouselInfoResponse>(*this, CarouselInfoRequest{},
+                            {.OnFailure = [this](const auto&) { Show(); }});
 }
 
 void WidgetCarousel::Enabled() {

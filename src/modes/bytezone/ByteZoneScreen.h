@@ -29,11 +29,12 @@ SoundInstance PlayMachineSound(const Component& player, std::string_view name);
 
 /// The arcade: a room with a page for each machine. It is also the stage of a pull, whose course
 /// stands with `ArcadeMachine`.
-class ByteZoneScreen : public Component, public ICoversMenu {
+class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
  public:
   void Open();
   /// Behind the loading screen.
   void Close() override;
+  bool IsClosing() const override { return _isClosing; }
   bool IsOpening() const { return _isOpening; }
   /// Its opening animation is over.
   bool IsOpen() const { return _isOpen; }

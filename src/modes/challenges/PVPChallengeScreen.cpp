@@ -89,7 +89,7 @@ void PVPChallengeScreen::UpdateUI() {
   _winCountRoot->SetActive(status.PaidToEnter);
   _lossesRoot->SetActive(status.PaidToEnter);
   ShowMarkers(*_lossMarkers, _lossMarkerTemplate, challenge->Losses, status.Losses);
-  _winCountText->SetText(Format::Number(status.Wins, "N0"));
+  _winCountText->Say("{0:N0}", {status.Wins});
   UpdateButtons();
 }
 

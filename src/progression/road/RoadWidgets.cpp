@@ -90,6 +90,8 @@ void DiscoveryRoadBar::ShowNotification() {
 Task DiscoveryRoadBar::AnimateFill(Ticking ticking) {
   if (_xpCurrent <= _xpPrevious) co_return SetFill(_xpCurrent);
   ShowNotification();
+  // In the top bar a large gain fills on beside whatever the player does next.
+  if (ticking == Ticking::No) FadeTo(*_textNotification, 0, 0.25).Delay(2);
   const auto from = float(_xpPrevious), to = float(_xpCurrent);
   LevelSpan level = SpanAround(_xpPrevious, *this);
   for (float current = from; current < to && level.upper;) {
@@ -107,6 +109,7 @@ Task DiscoveryRoadBar::AnimateFill(Ticking ticking) {
       const auto reached = uint32_t(std::nearbyint(current));
       ShowLevelUp(reached);
       co_await Pause(1);
+      FadeTo(*_textLevelUp, 0, 0.25);
       level = SpanAround(reached, *this);
       _fill->SetFillAmount(level.Share(current));
     }
@@ -133,7 +136,6 @@ void DiscoveryRoadBar::ShowLevelUp(uint32_t points) {
 void DiscoveryRoadBar::EndFlourish() {
   _particleFX->StopEmitting();
   FadeTo(*_textLevelUp, 0, 0.25);
-  FadeTo(*_textNotification, 0, 0.25).Delay(1);
 }
 
 void DiscoveryRoadWidgetShort::Started() {

@@ -35,12 +35,9 @@ void CardDescriptionDataObserver::UpdateState() {
 }
 
 void CardDescriptionDataObserver::ObserverOnEnable() {
-  Texts::Changed().Add(this, &CardDescriptionDataObserver::OnLanguageChanged);
-  if (_textNeedsFormatting) Run(FormatText());
-}
-
-void CardDescriptionDataObserver::OnLanguageChanged() {
-  if (_data) UpdateState();
+  // The text beside it may have gone back to the bare words.
+  _textNeedsFormatting = false;
+  Redraw();
 }
 
 Task CardDescriptionDataObserver::FormatText() {

@@ -11,6 +11,9 @@ class Text;
 
 /// A text, by itself or as "{0}" in a format. With a `LocalizedText` it is a key.
 class StringDataObserver : public DataObserver<StringDataElement> {
+ public:
+  void LanguageChanged() override { Redraw(); }
+
  protected:
   void UpdateState() override;
 
@@ -27,7 +30,6 @@ class StringDataObserver : public DataObserver<StringDataElement> {
 class CardDescriptionDataObserver : public StringDataObserver {
   void UpdateState() override;
   void ObserverOnEnable() override;
-  void OnLanguageChanged();
   Task FormatText();
 
   bool _textNeedsFormatting = false;
@@ -38,6 +40,7 @@ class CardDescriptionDataObserver : public StringDataObserver {
 /// A card class's name, with its icon.
 class CardClassDataObserver : public DataObserver<StringDataElement> {
   void UpdateState() override;
+  void LanguageChanged() override { Redraw(); }
 
   Ref<Text> _text = MayBeMissing;
 
@@ -77,6 +80,7 @@ enum class TimeObserverFormat { Display, TimeUntil };
 /// plate that it stands on.
 class TimeDataObserver : public DataObserver<TimeDataElement> {
   void UpdateState() override;
+  void LanguageChanged() override { Redraw(); }
   void ObserverOnEnable() override { Run(CountDown()); }
   Task CountDown();
 
