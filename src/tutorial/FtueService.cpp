@@ -105,6 +105,7 @@ Task FtueService::Speak(std::string key, Place place) {
     if (CurrentSpeechBubbleKey != key) return;  // it was long in coming, and he has left
     bubble.GetObject().SetActive(true);
     bubble.OnSpeechBubbleCommand(*EFTUEBubblesScript::Find(key));
+    bubble.SetDestroySelf(true);
     bubble.SetOnFinish([this] { OnFtueSpeechBubbleFinish(); });
     MarkShown(key);
   };
