@@ -217,8 +217,7 @@ void CardDetailsEditor::SendUpdatedCardToServerAndRefresh() {
 
   _status->SetText("Saving...");
   const int32_t id = _currentCard->CardTemplateId();
-  Ask<AddOrUpdateCardResponse>(*this, request,
-                               {.Failure = FailureNotice::None(), .MayTakeLong = true})
+  Ask<AddOrUpdateCardResponse>(*this, request, {.IsPatient = true})
       .Then(*this, [this, id](const auto& reply) {
         const std::string why = reply.Answer.Err.empty() ? "no answer" : reply.Answer.Err;
         if (!reply) LogError("the card wasn't saved: {}", why);

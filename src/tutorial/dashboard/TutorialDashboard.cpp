@@ -9,7 +9,6 @@
 #include "collection/details/CardDetailsLevel.h"
 #include "collection/details/CardLevelUpScreens.h"
 #include "collection/details/LevelUpButtons.h"
-#include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/GameObjectRegisterService.h"
 #include "core/scenes/ScreenManager.h"
@@ -78,8 +77,7 @@ std::span<const PayloadBase::Routine> TutorialDashboard::Routines() const {
 
 void TutorialDashboard::Enabled() {
   PayloadBase::Enabled();
-  ListenToAny<CardLeveled>(*this, &TutorialDashboard::OnCardLeveled);
-  ListenToAny<CardRewardsCollectedComplete>(*this, &TutorialDashboard::OnLevelCelebrated);
+  Listen(&TutorialDashboard::OnCardLeveled);
 }
 
 void TutorialDashboard::Started() {
@@ -183,16 +181,17 @@ Task TutorialDashboard::PresentMiniBoost() {
   co_await Until([this] { return TutorialCheckpoints.contains("CardLeveledUp"); });
 }
 
-void TutorialDashboard::OnCardLeveled() {
-  // Above the dimming.
+void TutorialDashboard::OnCardLeveled(const CardLeveled& risen) {
+  const auto goOn = [lesson = Ref(*this)] {
+    if (lesson) lesson->DispatchEvent(TutorialCheckpoint{"CardLeveledUp"});
+  };
   GetService<ScreenManager>()->Get<ScreenRewardsCollectedCard>(
-      [](ScreenRewardsCollectedCard& celebration) { Raise({celebration}); },
-      {.OnFailed = [this] { OnLevelCelebrated(); }});
+      [=](ScreenRewardsCollectedCard& celebration) {
+        Raise({celebration});  // above the dimming
+        celebration.PlayCardLevelUpSequence(risen, goOn);
+      },
+      {.OnFailed = goOn});
   if (auto* details = Find<CardDetailsLevel>()) details->OnClickClose();
-}
-
-void TutorialDashboard::OnLevelCelebrated() {
-  DispatchEvent(TutorialCheckpoint{"CardLeveledUp"});
 }
 
 Task TutorialDashboard::FollowRoad() {
