@@ -11,6 +11,8 @@ namespace json = boost::json;
 namespace server {
 namespace {
 constexpr size_t kDaysOfWeek = 7;
+/// A client says every ten seconds that it runs.
+constexpr TimeSpan kLongestSilence = {25 * TimeSpan::kTicksPerSecond};
 }  // namespace
 
 Player::Player(std::string uid, const GameData& data, const Players& everybody, match::Hall& hall,
@@ -82,7 +84,12 @@ size_t Player::NextTurn(const std::string& answer) {
   return size_t(turn);
 }
 
+bool Player::IsLooking() const {
+  return IsConnected() && (!lastHeartbeat || DateTime::UtcNow() - *lastHeartbeat < kLongestSilence);
+}
+
 void Player::Connect(Line line, int session) {
+  lastHeartbeat.reset();
   _line = std::move(line);
   _session = session;
   _awaitsRejoin = InMatch();

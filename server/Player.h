@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -42,6 +43,10 @@ class Player {
   /// Where the server's matches are played.
   match::Hall& GetHall() const { return _hall; }
   bool IsConnected() const { return bool(_line); }
+  /// While the game is in the background its line stays, but falls silent.
+  bool IsLooking() const;
+  /// When his client last said that it runs; none on this line.
+  std::optional<DateTime> lastHeartbeat;
 
   /// An answer as it is for this player: the data's own until a service has changed it. Where the
   /// data are a map of answers, `key` tells which one; of a week's list it is today's. What is

@@ -302,7 +302,7 @@ void Match::ClearResults() {
   for (const auto& [player, id] : std::vector(_audience.Viewers())) {
     DateTime& since = _looksSince.try_emplace(player, _ended).first->second;
     // Who played and is away finds his results when he comes back, however late.
-    if (id != PlayerId::Spectator && !player->IsConnected()) since = _clock();
+    if (id != PlayerId::Spectator && !player->IsLooking()) since = _clock();
     if (_clock() >= since + Milliseconds(seconds * 1000)) Leave(*player);
   }
 }

@@ -4,7 +4,8 @@
 
 namespace server {
 namespace {
-HeartbeatResponse KeepAlive(Player&, const HeartbeatRequest&) {
+HeartbeatResponse KeepAlive(Player& player, const HeartbeatRequest&) {
+  player.lastHeartbeat = DateTime::UtcNow();
   return {};
 }
 LogMetricGaugeResponse TakeMeasure(Player&, const LogMetricGaugeRequest&) {

@@ -93,11 +93,12 @@ Task PresenceManager::Send(AnyCommand request) {
   _hasQuitMatch = false;
 }
 
-bool PresenceManager::AskAgain() {
-  const bool isAnswered = _request.As<MatchInvitationUserMessage>() && !HasMatchInvitation();
-  if (!_request || isAnswered) return false;
-  _playRoutine = Run(Send(_request));
-  return true;
+void PresenceManager::AskAgain() {
+  if (_request && !WaitsInVain()) _playRoutine = Run(Send(_request));
+}
+
+bool PresenceManager::WaitsInVain() const {
+  return _request.As<MatchInvitationUserMessage>() && !_invitations->IsWaiting();
 }
 
 PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequest) {

@@ -118,7 +118,8 @@ void MatchInvitations::Withdraw() {
 }
 
 bool MatchInvitations::IsWaiting() const {
-  return _current && (IsSender(*_current) || _current->State == InvitationState::Accepted);
+  return _current && _current->State != InvitationState::Failed &&
+         (IsSender(*_current) || _current->State == InvitationState::Accepted);
 }
 
 void MatchInvitations::StopWaiting() {
@@ -145,6 +146,11 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
   };
   switch (message.State) {
     case InvitationState::Created:
+      // Who asks again has taken the last one back, unheard.
+      if (_current && !isCurrent && !IsWaiting() &&
+          _current->SenderPlayerId == message.SenderPlayerId) {
+        Forget();
+      }
       if (_current || isSender) break;
       if (message.Uuid != _calledOff) {
         take();
@@ -196,6 +202,10 @@ void MatchInvitations::TellThatItFailed() {
                }}});
 }
 
+void MatchInvitations::TellThatNobodyAnswered() {
+  GetService<PresenceManager>()->ExplainInMenu("No Answer", "Your friend hasn't answered.");
+}
+
 void MatchInvitations::OnRestoreInvitationCommand(const RestoreInvitationCommand& command) {
   LogInfo("[PRS] OnRestoreInvitationCommand: {}", command.Invitation.Uuid);
   if (_current) return;
@@ -232,9 +242,8 @@ Task MatchInvitations::Timeout(Seconds duration, Seconds secondsUntilWarning,
     const bool isSender = IsSender(*_current);
     Withdraw();
     if (isSender) {
-      GetService<PresenceManager>()->ExitToMainMenu({.inOnPostSceneLoad = [this] {
-        ShowNotice(*this, "No Answer", "Your friend hasn't answered.", {{"OK"}});
-      }});
+      GetService<PresenceManager>()->ExitToMainMenu({});
+      TellThatNobodyAnswered();
     }
   }
   if (onComplete) onComplete();

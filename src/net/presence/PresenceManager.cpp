@@ -81,9 +81,10 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
                        command.Scene.Payload == _currentSceneInfo.Payload;
   // Whoever waits for a match of which the server knows nothing, or no longer, is right where he
   // is; the server learns it next.
-  const bool isOnHisWay = command.Reason == ChangeSceneReason::DefaultToMenu &&
-                          _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
-                          (_playRoutine.Running() || (awaited == Awaited::Place && AskAgain()));
+  const bool isSentHome = command.Reason == ChangeSceneReason::DefaultToMenu &&
+                          _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
+  if (isSentHome && awaited == Awaited::Place && !_playRoutine.Running()) AskAgain();
+  const bool isOnHisWay = isSentHome && _playRoutine.Running();
   // The invitation comes next, and is cancelled.
   const bool waitsNoMore =
       command.Reason == ChangeSceneReason::RejoinInvitation && _invitations->IsCalledOff();
@@ -94,6 +95,7 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
     ExplainInMenu("Too Late", "Today it is another house's turn.");
   }
   if (command.Reason == ChangeSceneReason::RejoinMatchmaking) return RejoinSearch();
+  if (isSentHome && WaitsInVain()) _invitations->TellThatNobodyAnswered();
   Transition(command.Scene);
 }
 

@@ -75,6 +75,8 @@ class PresenceManager : public Component, public IContainerService {
   };
   /// `ExitToMainMenu({.inSendMatchQuitCommand = true});`
   void ExitToMainMenu(Exit how);
+  /// A pop-up for who has gone ahead to a match that there isn't, once he is back.
+  void ExplainInMenu(std::string title, std::string whyLedBack);
   /// Leaves the match without leaving its scene.
   void CleanupScene(bool inSendMatchQuitCommand);
 
@@ -127,8 +129,6 @@ class PresenceManager : public Component, public IContainerService {
   void OnChangeSceneCommand(const ChangeSceneCommand& command);
 
   void OnSessionReset(const SessionResetToScene& event) { Transition({event.Scene, ""}); }
-  /// For the player who has gone ahead to a match that there isn't.
-  void ExplainInMenu(std::string title, std::string whyLedBack);
   Task WaitAndExplain(std::string title, std::string whyLedBack);
   void OnSceneEnded(const SceneLoader::OnSceneEnded&) { ActiveGameType = GameType::Unknown; }
   Task GoTo(SceneInfo target, std::string from, std::function<void()> postSceneLoad);
@@ -154,8 +154,10 @@ class PresenceManager : public Component, public IContainerService {
   /// In the match's scene, for a match that hasn't begun.
   bool IsWaitingForMatch() const;
   Task Send(AnyCommand request);
-  /// For the match that the player waits for. False: he waits for none.
-  bool AskAgain();
+  /// For the match that the player waits for.
+  void AskAgain();
+  /// He has challenged a friend who doesn't want to, or hasn't answered.
+  bool WaitsInVain() const;
   /// The server has gone on searching.
   void RejoinSearch();
   Task LeaveUnlessMatchBegins();

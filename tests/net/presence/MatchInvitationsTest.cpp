@@ -180,7 +180,7 @@ TEST_F(InvitationTest, OnlyTheOtherPlayersWordCounts) {
     view.DispatchEvent(RestoreInvitationCommand{
         .Invitation = Invitation(State::Created, sender, target, uuid.c_str())});
     heard.clear();
-    Receive(Invitation(state, sender, target, "another"));
+    Receive(Invitation(state, 3, target, "another"));
     EXPECT_TRUE(heard.empty());
     Receive(Invitation(state, sender, target, uuid.c_str()));
     EXPECT_EQ(heard, counts ? std::vector{state} : std::vector<State>());

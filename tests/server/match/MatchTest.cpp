@@ -486,7 +486,9 @@ TEST_F(MatchTest, TheTimerPassesForWhoThinksTooLongAndWhoIsGoneLoses) {
   const PlayerGameResult lost = me->results.value().LoserResult;
   EXPECT_EQ(lost.TerminationReason, TerminationPlayerLostConnection);
   EXPECT_LT(lost.StatsCurr.Rating, lost.StatsPrev.Rating);
-  Wait(61);
+  Wait(300);  // without a word from him: he is in another application
+  EXPECT_TRUE(Account().InMatch());
+  for (int i = 0; i < 4; ++i) Wait(20);
   EXPECT_FALSE(Account().InMatch());
 }
 
