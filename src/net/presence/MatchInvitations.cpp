@@ -202,10 +202,6 @@ void MatchInvitations::TellThatItFailed() {
                }}});
 }
 
-void MatchInvitations::TellThatNobodyAnswered() {
-  GetService<PresenceManager>()->ExplainInMenu("No Answer", "Your friend hasn't answered.");
-}
-
 void MatchInvitations::OnRestoreInvitationCommand(const RestoreInvitationCommand& command) {
   LogInfo("[PRS] OnRestoreInvitationCommand: {}", command.Invitation.Uuid);
   if (_current) return;
@@ -242,8 +238,9 @@ Task MatchInvitations::Timeout(Seconds duration, Seconds secondsUntilWarning,
     const bool isSender = IsSender(*_current);
     Withdraw();
     if (isSender) {
-      GetService<PresenceManager>()->ExitToMainMenu({});
-      TellThatNobodyAnswered();
+      auto* presence = GetService<PresenceManager>();
+      presence->ExitToMainMenu({});
+      presence->ExplainInMenu("No Answer", "Your friend hasn't answered.");
     }
   }
   if (onComplete) onComplete();

@@ -46,8 +46,6 @@ class MatchInvitations : public Component, public IContainerService {
   bool IsCalledOff() const { return !_current && !_calledOff.empty(); }
   /// Without a word to the other player.
   void Forget();
-  /// To the player, once he is in the menu.
-  void TellThatNobodyAnswered();
 
   /// When it runs out, the invitation is withdrawn, and `onComplete` called, maybe when the caller
   /// is gone. 0 seconds until the warning: there is none.

@@ -95,7 +95,8 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
     ExplainInMenu("Too Late", "Today it is another house's turn.");
   }
   if (command.Reason == ChangeSceneReason::RejoinMatchmaking) return RejoinSearch();
-  if (isSentHome && WaitsInVain()) _invitations->TellThatNobodyAnswered();
+  // He may not have seen the first pop-up.
+  if (isSentHome && WaitsInVain()) ExplainInMenu("", "Match request declined!");
   Transition(command.Scene);
 }
 

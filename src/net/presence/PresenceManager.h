@@ -156,7 +156,7 @@ class PresenceManager : public Component, public IContainerService {
   Task Send(AnyCommand request);
   /// For the match that the player waits for.
   void AskAgain();
-  /// He has challenged a friend who doesn't want to, or hasn't answered.
+  /// He has challenged a friend who doesn't want to.
   bool WaitsInVain() const;
   /// The server has gone on searching.
   void RejoinSearch();
