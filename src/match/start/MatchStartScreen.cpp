@@ -9,6 +9,7 @@
 #include "data/game/NewsFeedService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "data/social/PlayerContactsService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/motion/Animator.h"
@@ -135,12 +136,15 @@ void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
   _findingMatchWidgetPlayerStats->Hide(true);
   _waitingImage->GetObject().SetActive(!challenges);
   _findingMatchTimer->GetObject().SetActive(challenges);
-  GetService<PlayerInfoService>()
-      ->RequestPlayerInfo(challenges ? invitation.TargetPlayerId : invitation.SenderPlayerId)
-      .Then(*this, [this](const auto& reply) {
-        if (!reply) return;
-        _findingMatchWidgetPlayerStats->Initialize(*reply.Answer.PlayerInfoAndStats, false);
-      });
+  const int32_t id = challenges ? invitation.TargetPlayerId : invitation.SenderPlayerId;
+  GetService<PlayerInfoService>()->RequestPlayerInfo(id).Then(*this, [this, id](const auto& reply) {
+    // Without an answer he is shown as his friends know him.
+    const ContactMap& friends = GetService<PlayerContactsService>()->Friends();
+    const auto known = friends.find(uint32_t(id));
+    if (!reply && known == friends.end()) return;
+    const auto& player = reply ? *reply.Answer.PlayerInfoAndStats : known->second;
+    _findingMatchWidgetPlayerStats->Initialize(player, false);
+  });
   if (!challenges) return;
   const Seconds left = presence->TimeLeftFor(invitation);
   _findingMatchTimer->StartTimer(PresenceManager::KInviteSendDuration, left, {});
