@@ -273,7 +273,8 @@ void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingRes
 // It is too late to cancel, says the server: his match has begun. Then he hears of it soon.
 Task PresenceManager::LeaveUnlessMatchBegins() {
   co_await Pause(kLongestWaitForMatch, Pause::Clock::Real);
-  if (IsWaitingForMatch() && !_request) ExitToMainMenu({.inSendMatchQuitCommand = true});
+  const bool hasCome = !IsWaitingForMatch() || !GetService<CommandScheduler>()->IsEmpty();
+  if (!hasCome && !_request) ExitToMainMenu({.inSendMatchQuitCommand = true});
 }
 
 void PresenceManager::RejoinSearch() {
