@@ -164,7 +164,7 @@ void LevelUpShopConfirmButton::UpdateState() {
 }
 
 void LevelUpShopConfirmButton::OnClick() {
-  const ShopProduct& offer = *TypedData()->Product();
+  const CardShopProduct& offer = *TypedData()->Product();
   auto& purchases = *GetService<PurchaseService>();
   if (!purchases.CanAffordPurchase(offer.Currency, offer.Cost))
     return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));

@@ -115,7 +115,7 @@ void CardCosmeticInspectorScreen::ShowPrice() {
 void CardCosmeticInspectorScreen::OnClickPurchaseCosmetic() {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Buy Cosmetic Click");
   if (!_shopProduct || _shopProduct->Id == 0) return LogWarning("Product record is null.");
-  const ShopProduct& offer = *_shopProduct;
+  const CardCosmeticProduct& offer = *_shopProduct;
   auto& purchases = *GetService<PurchaseService>();
   if (!purchases.CanAffordPurchase(offer.Currency, offer.Cost))
     return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));

@@ -98,7 +98,7 @@ Asked<GetCalculatedCurrencyExchangeResponse> CurrencyExchangeService::RequestCal
   return Ask<Answer>(
       *this,
       GetCalculatedCurrencyExchangeRequest{.ExchangeId = exchangeId, .CurrencyAmount = amount},
-      {.Failure = FailureNotice::None(), .IsMine = isIt, .OnFailure = [this](const auto& reply) {
+      {.IsMine = isIt, .OnFailure = [this](const auto& reply) {
          if (!reply.HasAnswer) FailToCalculate(reply.How);
        }});
 }
@@ -126,8 +126,7 @@ Asked<Answer> CurrencyExchangeService::Purchase(const AnyCommand& request,
   // An answer that refuses is explained by its listener.
   return Ask<Answer>(
       *this, request,
-      {.Failure = FailureNotice::None(),
-       .Pays = true,
+      {.Pays = GetService<CurrencyService>()->PaysWith(ParseCurrency(product.PriceType)),
        .IsRefusal = [](const Answer& answer) { return !answer.Result.Error.empty(); },
        .OnFailure =
            [this](const auto& reply) {

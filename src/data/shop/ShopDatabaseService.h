@@ -84,9 +84,9 @@ class ShopDatabaseService : public DatabaseService {
   std::vector<int32_t> GetCalculatedIdsFromCardCosmeticShop() const;
 
   Asked<PurchaseShopContentCardCosmeticsResponse> PurchaseCardCosmetic(
-      const ShopProduct& packOrSkin);
-  Asked<PurchaseShopContentEmotesResponse> PurchaseEmote(const ShopProduct& emote);
-  Asked<PurchaseShopContentCardLevelResponse> PurchaseCardLevel(const ShopProduct& cardLevel);
+      const CardCosmeticProduct& packOrSkin);
+  Asked<PurchaseShopContentEmotesResponse> PurchaseEmote(const EmoteShopProduct& emote);
+  Asked<PurchaseShopContentCardLevelResponse> PurchaseCardLevel(const CardShopProduct& cardLevel);
   Asked<PurchaseShopContentCardPackResponse> PurchaseCardPack(const ResearchPack& pack);
 
   void RequestCardShop();
@@ -119,9 +119,11 @@ class ShopDatabaseService : public DatabaseService {
   void OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response);
 
   template <Command Answer, Command Request>
-  Asked<Answer> Purchase(Counter& counter, uint32_t id, const Request& request);
+  Asked<Answer> Purchase(Counter& counter, uint32_t id, const Request& request,
+                         std::function<int64_t()> pays);
   template <Command Answer, Command Request>
-  Asked<Answer> PurchaseOffer(Counter& counter, const ShopProduct& offer);
+  Asked<Answer> PurchaseOffer(Counter& counter, const ShopProduct& offer,
+                              std::function<int64_t()> pays);
   /// Logs the answer to a purchase and, if it went through, reads balances and inventory again.
   /// Returns whether it did.
   template <Command Answer>

@@ -10,6 +10,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "protocol/shop/CurrencyWidgets.h"
+#include "ui/kit/controls/ChosenPlate.h"
 
 REGISTER_ENUM(ShopType, CosmeticShop, CardShop, DivudaExchangeShop);
 REGISTER_RECORD(ShopEnvironmentManager::ShopSection);
@@ -88,6 +89,10 @@ void ShopEnvironmentManager::Blend(const ShopSection& from, const ShopSection& t
   walk(Outgoing, *_characterTargetPos, *_characterExitPos);
   walk(Incoming, *_characterStartPos, *_characterTargetPos);
 
+  if (_navPlate && from.navIconHighlight && to.navIconHighlight) {
+    _navPlate->Place(from.navIconHighlight->GetObject().Parent()->GetRect(),
+                     to.navIconHighlight->GetObject().Parent()->GetRect(), progress);
+  }
   for (const auto part : {&ShopSection::navIconHighlight, &ShopSection::infoButtonCG}) {
     for (const ShopSection& section : _shopSections) {
       const Ref<GroupFade>& group = section.*part;
