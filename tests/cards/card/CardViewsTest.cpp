@@ -150,7 +150,7 @@ TEST_F(CardViewsTest, OnlyTheLatestCharacterAppearsAndThenIdlesUntilItDies) {
   }
   game.WaitFor("the friend", [&] { return living->IsReady(); });
   EXPECT_EQ(character.SkeletonGraphic()->Data()->name, "Minerva");
-  EXPECT_EQ(character.GetCurrentAnimationName(), "spawn");
+  EXPECT_EQ(character.GetCurrentAnimationName(), "land");
   game.WaitFor("an idle", [&] { return character.GetCurrentAnimationName() == "idle"; });
   view.SetHealth(1);
   game.WaitFor("its pain", [&] { return character.IsAnimating("hurt"); });
