@@ -8,7 +8,6 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/decks/CardStatsCalculator.h"
 #include "data/pros/ProfessionalDatabaseService.h"
-#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "protocol/collection/DeckBuilderEvents.h"

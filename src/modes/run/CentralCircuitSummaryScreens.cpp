@@ -4,7 +4,6 @@
 #include "core/audio/AudioManagerService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/rewards/RewardService.h"
-#include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"

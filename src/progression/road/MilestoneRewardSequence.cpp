@@ -4,7 +4,9 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/progression/MilestoneService.h"
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
 #include "progression/packs/ResearcherRewards.h"
 #include "progression/packs/ScreenBackgroundReward.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
@@ -17,9 +19,17 @@
 
 REGISTER_COMPONENT(MilestoneRewardSequence);
 
+void MilestoneRewardSequence::Darken(bool dark) {
+  StopTweens(*_rewardsBackground);
+  if (dark) _rewardsBackground->GetObject().SetActive(true);
+  FadeTo(*_rewardsBackground, dark ? 1 : 0, 0.2).OnComplete(this, [this, dark] {
+    _rewardsBackground->GetObject().SetActive(dark);
+  });
+}
+
 template <class Screen>
 Task MilestoneRewardSequence::Present(std::function<void(Screen&)> show) {
-  _rewardsBackground->SetActive(true);
+  Darken(true);
   co_await GetService<ScreenManager>()->Show<Screen>(show);
 }
 
@@ -38,7 +48,7 @@ Task MilestoneRewardSequence::ShowMilestoneRewards() {
   for (const ResearcherReward& each : rewards.ResearcherRewards) {
     co_await ShowResearcherReward(each);
   }
-  _rewardsBackground->SetActive(false);
+  Darken(false);
   DispatchEvent(TutorialCheckpoint{"MilestoneRewardsComplete"});
 }
 
@@ -78,7 +88,7 @@ Task MilestoneRewardSequence::ShowResearchPacks(std::vector<ResearchPack> packs)
   for (const ResearchPack& pack : packs) {
     if (pack.Result.CardId == 0 || pack.Contents.CardIds.size() != 1) continue;
     if (pack.Result.RebateType.empty()) {
-      _rewardsBackground->SetActive(true);
+      Darken(true);
       co_await GetService<SplashScreens>()->ShowCardActivation(pack.Result.CardId);
     } else {
       rebates.push_back({.Type = std::string(RewardType::CardBytes),

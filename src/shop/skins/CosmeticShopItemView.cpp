@@ -48,6 +48,9 @@ std::string SpokenName(const CosmeticPlayerInfo& skin) {
 
 void CosmeticShopItemView::Created() {
   Listen(&CosmeticShopItemView::OnCosmeticPurchased);
+  Texts::Changed().Add(this, [this] {
+    if (_shopProduct) UpdateUI(std::exchange(_shopProduct, nullptr));
+  });
 }
 
 void CosmeticShopItemView::UpdateUI(Offer offer) {

@@ -4,7 +4,6 @@
 
 #include "core/audio/AudioManagerService.h"
 #include "engine/Log.h"
-#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 
