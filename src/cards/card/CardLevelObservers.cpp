@@ -118,11 +118,8 @@ void ProLevelLockedItem::UpdateUI() {
     });
     const uint32_t needed = opening == levels.end() ? 0 : opening->ClassLevelRequired;
     const uint32_t reached = GetService<CardDatabaseService>()->GetCardClassLevel(pro.CardClass);
-    // Who has the level lacks only the pro.
     ShowLock(!pros.IsPurchased(pro.id) || reached < needed,
-             reached < needed
-                 ? Texts::Say("<sprite name=LockIcon> Unlock at Class Level {0}", {needed})
-                 : Texts::Say("<sprite name=LockIcon> Unlocks with {0}", {pro.DisplayName}));
+             Texts::Say("<sprite name=LockIcon> Unlock at Class Level {0}", {needed}));
   };
   DatabaseSeviceMethods::WhenLoaded(*GetService<ProfessionalDatabaseService>(), *this, show);
 }

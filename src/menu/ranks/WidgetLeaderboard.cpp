@@ -46,12 +46,10 @@ void WidgetScoreIcon::SetIcon(const std::string& iconName) {
 
 void LeaderboardRow::Show(const LeaderboardDetails& leaderboard, const LeaderboardValue& value) {
   _textName->SetText(value.PlayerName);
-  _textRank->Say("{0:N0}", {value.Rank});
-  if (leaderboard.Name == kRunTimeBoard) {
-    _textScore->SetText(CentralCircuitService::FormatRunDuration(value.Score));
-  } else {
-    _textScore->Say("{0:N0}", {value.Score});
-  }
+  _textRank->SetText(std::to_string(value.Rank));
+  _textScore->SetText(leaderboard.Name == kRunTimeBoard
+                          ? CentralCircuitService::FormatRunDuration(value.Score)
+                          : std::to_string(value.Score));
   _widgetRanking->GetObject().SetActive(leaderboard.Name == kRatingBoard);
   _widgetRanking->Initialize(GetService<RankService>()->GetStepForValue(value.Rating).Step,
                              value.Rating);

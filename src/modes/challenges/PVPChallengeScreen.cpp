@@ -20,7 +20,6 @@
 #include "ui/kit/controls/ToggleGraphicsColor.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
-#include "ui/ways/Play.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(PVPChallengeScreen);
@@ -183,9 +182,7 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  PlayWhenReady(*this, [this] {
-    _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
-  });
+  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
 }
 
 void PVPChallengeScreen::OnCollectClick() {

@@ -92,6 +92,5 @@ void AppleAuthService::RevokeToken() {
   if (appleAuthToken.empty()) {
     return LogWarning("Apple: nothing to revoke, nobody has signed in with Apple since the start");
   }
-  Ask<AppleAuthRevokeTokenResponse>(*this, AppleAuthRevokeTokenRequest{.Token = appleAuthToken},
-                                    {.Failure = FailureNotice::None()});
+  Ask<AppleAuthRevokeTokenResponse>(*this, AppleAuthRevokeTokenRequest{.Token = appleAuthToken});
 }

@@ -111,8 +111,7 @@ void ShopEnvironmentManager::Dress(Layer layer, const ShopSection& section, floa
   _characterImgs[layer]->SetAlpha(alpha);
   _shopkeepHighlights[layer]->SetColor(section.shopHighlight * Color().WithAlpha(alpha));
   _titleLogos[layer]->SetText(section.title);
-  // One after the other, and quickly: wherever the page comes to rest, the sign can be read.
-  _titleLogos[layer]->SetAlpha(std::clamp((alpha - 0.5f) * 16, 0.f, 1.f));
+  _titleLogos[layer]->SetAlpha(alpha);
 }
 
 void ShopEnvironmentManager::SetCurrentShop(ShopType shop) {

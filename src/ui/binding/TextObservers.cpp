@@ -74,6 +74,7 @@ void TimeDataObserver::UpdateState() {
   const DateTime time = TypedData()->Time();
   const bool isAhead = time > DateTime::UtcNow();
   text.GetObject().SetActive(isAhead);
+  if (_plate) _plate->SetActive(isAhead);
   if (!isAhead) return;
   text.SetText(_format == TimeObserverFormat::Display
                    ? Format::Date(time, "d")

@@ -76,7 +76,8 @@ class PlayerNameDataObserver : public DataObserver<PlayerNameDataElement> {
 
 enum class TimeObserverFormat { Display, TimeUntil };
 
-/// A day, or how long it is until then. Once the time has come, the text's object is off.
+/// A day, or how long it is until then. Once the time has come, the text's object is off, and the
+/// plate that it stands on.
 class TimeDataObserver : public DataObserver<TimeDataElement> {
   void UpdateState() override;
   void LanguageChanged() override { Redraw(); }
@@ -85,9 +86,10 @@ class TimeDataObserver : public DataObserver<TimeDataElement> {
 
   Ref<Text> _text = MayBeMissing;
   TimeObserverFormat _format = TimeObserverFormat::Display;
+  Ref<Object> _plate = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(TimeDataObserver, (DataObserver<TimeDataElement>), (), (),
-                       (_dataTag, _text, _format))
+                       (_dataTag, _text, _format, _plate))
 };
 
 /// How many cards a milestone brings. With none, its object is off.

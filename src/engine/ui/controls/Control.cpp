@@ -87,8 +87,10 @@ void ControlStyle::Show(const Control& control) {
   Text* text = Get<Text>();
   const bool isOff = control.GetState() == Control::State::Off, isChosen = control.IsChosen();
   if (_chosenScale != 1) GetRect().SetScale(isChosen ? _chosenScale : 1);
-  const std::string& style = isOff ? _off : isChosen ? _chosen : std::string();
-  const Color color = isOff ? _offColor : isChosen ? _chosenColor : Color{0, 0, 0, 0};
+  // One without a look for off is still seen to be chosen.
+  const bool looksOff = isOff && (!_off.empty() || _offColor.a > 0);
+  const std::string& style = looksOff ? _off : isChosen ? _chosen : std::string();
+  const Color color = looksOff ? _offColor : isChosen ? _chosenColor : Color{0, 0, 0, 0};
   if (style == _shownStyle && color == _shownColor) return;
 
   // First everything is as it was, unless somebody has changed it meanwhile. A text's style comes

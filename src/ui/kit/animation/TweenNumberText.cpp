@@ -19,11 +19,9 @@ void TweenNumberText::SetTargetVales(int fromValue, int targetValueIn) {
 
 void TweenNumberText::SetCurrentValueAsTarget(int fromValue) {
   const std::string& text = GetText().GetText();
-  std::string digits = text;
-  std::erase_if(digits, [](char sign) { return sign == ',' || sign == '.'; });
   int shown = 0;
-  const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), shown);
-  if (error != std::errc() || end != digits.data() + digits.size()) {
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), shown);
+  if (error != std::errc() || end != text.data() + text.size()) {
     return LogError("{}: \"{}\" is no number to count to", GetObject().Name(), text);
   }
   SetTargetVales(fromValue, shown);
@@ -40,7 +38,7 @@ void TweenNumberText::EachFrame() {
   // Large numbers lose their last digits on the way, but not at the end.
   currentValue =
       share < 1 ? int(float(originValue) + float(targetValue - originValue) * share) : targetValue;
-  GetText().Say("{0:N0}", {currentValue});
+  GetText().SetText(std::to_string(currentValue));
   if (currentValue != lastValue) {
     if (currentValue - lastAudioTick > audioTickInterval || currentValue == targetValue) Tick();
     lastValue = currentValue;
