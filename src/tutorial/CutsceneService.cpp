@@ -59,8 +59,7 @@ void CutsceneService::FetchAndPlay(uint32_t cutsceneId, const char* tag, bool is
       Play(cutsceneId, tag, isJourney, onFinished);
     }
   };
-  Ask<GetCutscenesResponse>(*this, GetStartupCommands()[0], {.Failure = FailureNotice::None()})
-      .Then(*this, play);
+  Ask<GetCutscenesResponse>(*this, GetStartupCommands()[0]).Then(*this, play);
 }
 
 void CutsceneService::Play(uint32_t cutsceneId, const char* tag, bool isJourney,
