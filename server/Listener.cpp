@@ -125,13 +125,13 @@ class Listener::Door {
           co_await Converse(std::make_shared<Client>(std::move(stream)), std::move(request));
           co_return;
         }
-        WebPages::Response response = _pages.Answer(request);
-        beast::http::serializer<false, WebPages::Response::body_type> pieces(response);
+        const WebPages::Page page = _pages.Answer(request);
+        beast::http::serializer<false, WebPages::Response::body_type> pieces(page.response);
         while (!pieces.is_done()) {
           stream.expires_after(kPatience);
           co_await beast::http::async_write_some(stream, pieces, asio::use_awaitable);
         }
-        if (!response.keep_alive()) co_return;
+        if (!page.response.keep_alive()) co_return;
       }
     } catch (const boost::system::system_error&) {
       // The client has gone.
@@ -188,7 +188,7 @@ class Listener::Door {
   asio::io_context _context{1};
   tcp::acceptor _acceptor;
   const uint16_t _port;
-  const WebPages _pages;
+  WebPages _pages;
   std::shared_ptr<Events> _events;
   ClientId _lastId = 0;
   std::map<ClientId, std::shared_ptr<Client>> _clients;

@@ -38,44 +38,50 @@ std::optional<uint64_t> FirstByte(std::string_view range) {
   if (read.ec != std::errc() || read.ptr != range.data() + range.size()) return {};
   return first;
 }
+
+void Show(WebPages::Page& page, WebPages::Text text, uint64_t first = 0) {
+  page.response.body() = {text->data() + first, text->size() - first};
+  page.text = std::move(text);
+}
+
+void Say(WebPages::Page& page, std::string text) {
+  Show(page, std::make_shared<const std::string>(std::move(text)));
+}
 }  // namespace
 
-WebPages::Response WebPages::Answer(const Request& request) const {
-  Response response(http::status::ok, request.version());
+WebPages::Page WebPages::Answer(const Request& request) {
+  Page page{Response(http::status::ok, request.version()), nullptr};
+  Response& response = page.response;
   response.keep_alive(request.keep_alive());
   const std::string_view target(request.target().data(), request.target().size());
   constexpr std::string_view kContent = "/content/";
   if (request.method() == http::verb::post && target.ends_with("/RemoteServerUrl")) {
     response.set(http::field::content_type, "application/json");
-    response.body() = fmt::format(R"({{"Error":"","RemoteServerUrl":"ws://localhost:{}"}})", _port);
+    Say(page, fmt::format(R"({{"Error":"","RemoteServerUrl":"ws://localhost:{}"}})", _port));
   } else if (request.method() == http::verb::post && target.ends_with("/RemoteConfigApi")) {
     response.set(http::field::content_type, "application/json");
-    response.body() =
-        fmt::format(R"({{"Error":"","RemoteLoadPath":"http://localhost:{}/content"}})", _port);
+    Say(page,
+        fmt::format(R"({{"Error":"","RemoteLoadPath":"http://localhost:{}/content"}})", _port));
   } else if (request.method() == http::verb::get && target == "/about") {
-    response.body() = "Tavo Divuda game server\n";  // `./play` asks
+    Say(page, "Tavo Divuda game server\n");  // `./play` asks
   } else if (request.method() == http::verb::get && target.starts_with(kContent)) {
-    AnswerFile(request, target.substr(kContent.size()), response);
+    AnswerFile(request, target.substr(kContent.size()), page);
   } else {
     response.result(http::status::not_found);
   }
   response.prepare_payload();
-  return response;
+  return page;
 }
 
-void WebPages::AnswerFile(const Request& request, std::string_view path, Response& response) const {
+void WebPages::AnswerFile(const Request& request, std::string_view path, Page& page) {
+  Response& response = page.response;
   const std::optional<std::string> name = Decode(path.substr(0, path.find('?')));
   const fs::path relative = fs::path(name.value_or("")).lexically_normal();
   const bool inside = !relative.empty() && relative.is_relative() && *relative.begin() != "..";
-  std::error_code missing;
-  // Before it is opened: that alone would wait for ever at a named pipe.
-  if (!inside || !fs::is_regular_file(_content / relative, missing)) {
-    return response.result(http::status::not_found);
-  }
-  const uint64_t size = fs::file_size(_content / relative, missing);
-  std::ifstream file(_content / relative, std::ios::binary);
-  if (missing || !file) return response.result(http::status::not_found);
+  const Text text = inside ? Read(_content / relative) : nullptr;
+  if (!text) return response.result(http::status::not_found);
 
+  const uint64_t size = text->size();
   uint64_t first = 0;
   if (const auto asked = FirstByte(request[http::field::range]); asked && *asked < size) {
     first = *asked;
@@ -83,9 +89,24 @@ void WebPages::AnswerFile(const Request& request, std::string_view path, Respons
     response.set(http::field::content_range, fmt::format("bytes {}-{}/{}", first, size - 1, size));
   }
   response.set(http::field::accept_ranges, "bytes");
-  response.body().resize(size - first);
-  file.seekg(std::streamoff(first));
-  file.read(response.body().data(), std::streamsize(size - first));
+  Show(page, text, first);
+}
+
+WebPages::Text WebPages::Read(const fs::path& file) {
+  std::erase_if(_beingRead, [](const auto& each) { return each.second.expired(); });
+  if (const auto found = _beingRead.find(file); found != _beingRead.end()) {
+    return found->second.lock();
+  }
+  // Before it is opened: that alone would wait for ever at a named pipe.
+  std::error_code missing;
+  if (!fs::is_regular_file(file, missing)) return nullptr;
+  std::string text(fs::file_size(file, missing), '\0');
+  if (missing ||
+      !std::ifstream(file, std::ios::binary).read(text.data(), std::streamsize(text.size())))
+    return nullptr;
+  const auto read = std::make_shared<const std::string>(std::move(text));
+  _beingRead[file] = read;
+  return read;
 }
 
 }  // namespace server

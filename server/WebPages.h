@@ -1,27 +1,39 @@
 #pragma once
 
 #include <boost/beast/http/message.hpp>
+#include <boost/beast/http/span_body.hpp>
 #include <boost/beast/http/string_body.hpp>
 #include <filesystem>
+#include <map>
+#include <memory>
 
 namespace server {
 
 /// What the server answers to web requests: where the game server is, where the content is, and the
-/// content's files, whole or from some byte on.
+/// content's files, whole or from some byte on. A file is in memory once for all who download it.
 class WebPages {
  public:
   using Request = boost::beast::http::request<boost::beast::http::string_body>;
-  using Response = boost::beast::http::response<boost::beast::http::string_body>;
+  using Response = boost::beast::http::response<boost::beast::http::span_body<const char>>;
+  using Text = std::shared_ptr<const std::string>;
+
+  struct Page {
+    Response response;
+    Text text;  ///< which the response points into
+  };
 
   WebPages(uint16_t port, std::filesystem::path content)
       : _port(port), _content(std::move(content)) {}
-  Response Answer(const Request& request) const;
+  Page Answer(const Request& request);
 
  private:
-  void AnswerFile(const Request& request, std::string_view path, Response& response) const;
+  void AnswerFile(const Request& request, std::string_view path, Page& page);
+  /// None: there is no such file.
+  Text Read(const std::filesystem::path& file);
 
   uint16_t _port;
   std::filesystem::path _content;
+  std::map<std::filesystem::path, std::weak_ptr<const std::string>> _beingRead;
 };
 
 }  // namespace server

@@ -1,7 +1,5 @@
 #include "core/ShowPopup.h"
 
-#include <algorithm>
-
 #include "engine/Log.h"
 #include "engine/scene/Object.h"
 
@@ -21,16 +19,12 @@ void ShowPopup(const Component& service, std::shared_ptr<Popup> popup) {
 }
 
 void ShowNotice(const Component& service, std::string title, std::string body,
-                std::vector<NoticeButton> buttons, std::function<void()> onClose,
-                PopupData::ColorSchemeOptions scheme) {
-  PopupData data{
-      .BodyText = std::move(body), .ColorScheme = scheme, .ConfirmPrompt = buttons.size() > 1};
-  // Without actions every button closes the notice, and two that say the same count as one.
-  const bool onlyTells = std::ranges::none_of(
-      buttons, [](const NoticeButton& button) { return bool(button.pressed); });
+                std::vector<NoticeButton> buttons, std::function<void()> onClose) {
+  PopupData data{.BodyText = std::move(body),
+                 .ColorScheme = PopupData::ColorSchemeOptions::Warning,
+                 .ConfirmPrompt = buttons.size() > 1};
   for (NoticeButton& button : buttons) {
     data.ButtonTexts.push_back(std::move(button.text));
-    if (onlyTells) continue;
     data.ButtonActions.push_back([pressed = std::move(button.pressed)](PopUp&) {
       if (pressed) pressed();
     });

@@ -30,13 +30,11 @@ struct NoticeButton {
   std::string text;
   std::function<void()> pressed = {};
 };
-/// What the player can only leave by a button: a warning, or good news in the `Default` colours.
-/// With two buttons it is a question. `onClose` is also called when the notice is dropped unseen,
-/// maybe when the caller is gone.
+/// What the player can only leave by a button. With two it is a question. `onClose` is also called
+/// when the notice is dropped unseen, maybe when the caller is gone.
 void ShowNotice(const Component& service, std::string title, std::string body,
-                std::vector<NoticeButton> buttons, std::function<void()> onClose = {},
-                PopupData::ColorSchemeOptions scheme = PopupData::ColorSchemeOptions::Warning);
-/// A warning with one button: for whatever has failed.
+                std::vector<NoticeButton> buttons, std::function<void()> onClose = {});
+/// With one button: for whatever has failed.
 void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
                  std::function<void()> onClose = {});
 /// Whatever the player wanted to pay for.

@@ -15,6 +15,8 @@ constexpr std::string_view databaseDependencyQueue[] = {
     "GetPlayerStatsResponse", "GetFeatureUnlocksResponse", "GetProfessionalDatabaseResponse",
     "GetClientCardsResponse", "PlayerCardListResponse",
 };
+constexpr Seconds kFirstRetry = 4;
+constexpr Seconds kLongestRetry = 600;
 }  // namespace
 
 void DatabaseLoader::Initialize() {
@@ -52,6 +54,7 @@ void DatabaseLoader::OnFailure(Ending how) {
 }
 
 void DatabaseLoader::OnResponse(const DatabaseInitializationResponse& response) {
+  if (response.ResponseBatch.empty()) return;
   AnyCommand first[std::size(databaseDependencyQueue)];
   std::vector<AnyCommand> others;
   for (const std::string& text : response.ResponseBatch) {
@@ -79,12 +82,20 @@ Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
   _initializing = false;
   _haveCome = true;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_end");
-  AskForWhatIsMissing();
+  _asking = Run(AskForWhatIsMissing());
 }
 
-void DatabaseLoader::AskForWhatIsMissing() {
-  for (IDatabaseService* service : _databaseServices) {
-    if (!service->IsLoaded() && !service->GetStartupCommands().empty()) service->Request({});
+Task DatabaseLoader::AskForWhatIsMissing() {
+  const auto isMissing = [](IDatabaseService* service) {
+    return !service->IsLoaded() && !service->GetStartupCommands().empty();
+  };
+  for (Seconds pause = kFirstRetry;; pause = std::min(2 * pause, kLongestRetry)) {
+    co_await Until([this] { return GetService<NetworkedConnection>()->IsConnected(); });
+    if (std::ranges::none_of(_databaseServices, isMissing)) co_return;
+    for (IDatabaseService* service : _databaseServices) {
+      if (isMissing(service)) service->Request({});
+    }
+    co_await Pause(pause, Pause::Clock::Real);
   }
 }
 
@@ -99,6 +110,7 @@ void DatabaseLoader::UnloadDatabases() {
 void DatabaseLoader::OnLogOut(const PlayerLogOut&) {
   // What is left was for the player who has gone.
   _dispatching.Stop();
+  _asking.Stop();
   _initializing = _haveCome = false;
   UnloadDatabases();
 }

@@ -39,12 +39,13 @@ class DatabaseLoader : public Component, public IContainerService, public IStart
   void OnResponse(const DatabaseInitializationResponse& response);
   Task DispatchOneByOne(std::vector<AnyCommand> answers);
   void Dispatch(const AnyCommand& answer);
-  /// The server may have had trouble with some of it. It is asked once more, not for ever.
-  void AskForWhatIsMissing();
+  /// The server may have had trouble with some of it: each time it gets longer to recover.
+  Task AskForWhatIsMissing();
   void OnFailure(Ending how);
 
   std::vector<IDatabaseService*> _databaseServices;
   bool _initializing = false;
   bool _haveCome = false;
   TaskHandle _dispatching;
+  TaskHandle _asking;
 };

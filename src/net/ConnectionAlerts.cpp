@@ -11,7 +11,7 @@
 REGISTER_ENUM(eAlertType, None, InternetNotReachable, RemoteServerNotReachable);
 
 void ConnectionAlerts::Show(eAlertType alert, const std::string& serversReason) {
-  if (alert == eAlertType::None || !_shown.insert(alert).second) return;
+  if (alert == eAlertType::None || IsShown(alert)) return;
   LogInfo("[NET] --> ShowAlertPopups::{}", EnumName(alert));
   auto popup = std::make_shared<Popup>();
   popup->PayloadPrefabKey = "PopUpPayload/FailedToConnectPayload";
@@ -27,18 +27,24 @@ void ConnectionAlerts::Show(eAlertType alert, const std::string& serversReason) 
     popup->Data.BodyText = serversReason;
     popup->Data.AllowFullWidth = true;
     popup->Data.ButtonTexts = {"Retry"};
-    popup->Data.ButtonActions = {[connection](PopUp&) {
-      if (connection) connection->Retry();
+    popup->Data.ButtonActions = {[this, alert, connection](PopUp&) {
+      if (!connection) return;
+      // The next refusal may come before this one has closed, and has to be told.
+      _shown.erase(alert);
+      connection->Retry();
     }};
   }
-  popup->Data.CloseAction = WhenGone([this, alert, connection] {
-    if (connection) Closed(alert);
+  popup->Data.CloseAction = WhenGone([this, alert, connection, popup = popup.get()] {
+    if (connection) Closed(alert, popup);
   });
+  _shown[alert] = popup.get();
   ShowPopup(_connection, std::move(popup));
 }
 
-void ConnectionAlerts::Closed(eAlertType alert) {
-  _shown.erase(alert);
+void ConnectionAlerts::Closed(eAlertType alert, const Popup* popup) {
+  if (const auto shown = _shown.find(alert); shown != _shown.end() && shown->second == popup) {
+    _shown.erase(shown);
+  }
   LogInfo("[NET] <-- ShowAlertPopups::{}", EnumName(alert));
   if (alert == eAlertType::InternetNotReachable) {
     _connection.DispatchEvent(NetworkReachabilityPopUpClosed{});

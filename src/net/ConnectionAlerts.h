@@ -1,10 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <set>
+#include <map>
 #include <string>
 
 class NetworkedConnection;
+struct Popup;
 
 /// What keeps the client from its server.
 enum class eAlertType : int32_t { None, InternetNotReachable, RemoteServerNotReachable };
@@ -23,8 +24,8 @@ class ConnectionAlerts {
   bool IsShown(eAlertType alert) const { return _shown.contains(alert); }
 
  private:
-  void Closed(eAlertType alert);
+  void Closed(eAlertType alert, const Popup* popup);
 
   NetworkedConnection& _connection;
-  std::set<eAlertType> _shown;
+  std::map<eAlertType, const Popup*> _shown;
 };

@@ -48,7 +48,7 @@ Future<void> NetworkedConnection::SendCommandTask(const AnyCommand& command) {
     return done.GetFuture();
   }
   const bool isMove = command.Has(QueuedForInGameReconnect);
-  if (isMove) _queuedReconnectCommands.push_back(command);
+  if (isMove) _waiting.push_back({command});
 
   if (HasAlerts()) {
     LogWarning("[NET] Cannot send while HasAlerts=true; command {}", command.Name());
@@ -56,16 +56,15 @@ Future<void> NetworkedConnection::SendCommandTask(const AnyCommand& command) {
     return Refuse(NetworkMessageException::ExceptionType::AlertsPresent);
   }
   if (IsAccepted()) return Transmit(command);
-  // Moves have their own queue. Until the server knows who we are, it wouldn't know what to do with
-  // anything else.
+  // Until the server knows who we are, it wouldn't know what to do with it.
   if (isMove || State() != LineState::Coming) {
     LogWarning("[NET] Attempting to send on null webSocket; command {}", command.Name());
     return Refuse(NetworkMessageException::ExceptionType::NullSocket);
   }
   LogWarning("[NET][CMD] Deferred socket send! {} sending: {}",
              EnumName(GetService<Player>()->currentId), command.Name());
-  _held.push_back({command, {}});
-  return _held.back().sent.GetFuture();
+  _waiting.push_back({command});
+  return _waiting.back().sent.GetFuture();
 }
 
 Future<void> NetworkedConnection::Transmit(const AnyCommand& command) {
@@ -74,20 +73,17 @@ Future<void> NetworkedConnection::Transmit(const AnyCommand& command) {
   if (!command.Has(QueuedForInGameReconnect)) return sent;
   sent.Then([connection = Ref<NetworkedConnection>(*this), command](const Future<void>& end) {
     if (!connection || !end.Succeeded()) return;
-    auto& queue = connection->_queuedReconnectCommands;
-    const auto same = [&](const AnyCommand& each) { return each.Record() == command.Record(); };
-    const auto first = std::find_if(queue.begin(), queue.end(), same);
-    if (first != queue.end()) queue.erase(first);
+    connection->Withdraw(command);
   });
   return sent;
 }
 
 bool NetworkedConnection::Withdraw(const AnyCommand& command) {
-  const auto found = std::ranges::find_if(
-      _held, [&](const Held& each) { return each.command.Record() == command.Record(); });
-  if (found == _held.end()) return false;
-  const Held withdrawn = std::move(*found);  // whoever hears of it may send something else
-  _held.erase(found);
+  const auto found = std::ranges::find(_waiting, command.Record(),
+                                       [](const Waiting& each) { return each.command.Record(); });
+  if (found == _waiting.end()) return false;
+  const Waiting withdrawn = std::move(*found);  // whoever hears of it may send something else
+  _waiting.erase(found);
   return true;
 }
 
@@ -105,19 +101,17 @@ Task NetworkedConnection::SendCommandUntilSuccess(AnyCommand command, int retryI
   }
 }
 
-void NetworkedConnection::SendQueuedMoves() {
-  if (_queuedReconnectCommands.empty()) return;
-  LogInfo("[NET] Sending {} Queued In-Game Reconnect Commands", _queuedReconnectCommands.size());
-  // Each is in the queue again until the socket has taken it.
-  for (const AnyCommand& command : std::exchange(_queuedReconnectCommands, {})) {
-    LogInfo("[NET] Sending Queued In-Game Reconnect Command: {}:{}", command.Name(),
-            command.ToJson());
-    SendCommand(command);
+void NetworkedConnection::SendWaiting() {
+  // Moves belong to the match in which they were made.
+  if (!_sessionStart->RejoinMatch) std::erase_if(_waiting, std::mem_fn(&Waiting::IsMove));
+  if (const auto moves = std::ranges::count_if(_waiting, &Waiting::IsMove)) {
+    LogInfo("[NET] Sending {} Queued In-Game Reconnect Commands", moves);
   }
-}
-
-void NetworkedConnection::SendHeldCommands() {
-  for (Held& each : std::exchange(_held, {})) {
+  for (Waiting& each : std::exchange(_waiting, {})) {
+    if (each.IsMove()) {
+      LogInfo("[NET] Sending Queued In-Game Reconnect Command: {}:{}", each.command.Name(),
+              each.command.ToJson());
+    }
     SendCommandTask(each.command)
         .Then([sent =
                    std::make_shared<Promise<void>>(std::move(each.sent))](const Future<void>& end) {
@@ -145,7 +139,7 @@ void NetworkedConnection::Receive(std::string_view message) {
                         answer->Error);
     }
     _sessionStart = *answer;
-    if (IsAccepted()) SetTrouble({});
+    if (IsAccepted()) _attempts.Accepted();
   }
   if (Logger::ShouldLog(command)) LogInfo("[CMD] RCV: {}", header.command_type);
   command.Dispatch(*GetService<GameEventDispatcher>());
@@ -153,7 +147,7 @@ void NetworkedConnection::Receive(std::string_view message) {
 
 bool NetworkedConnection::ShowAlertPopups() {
   const eAlertType alert = currentAlert();
-  _alerts.Show(alert, _trouble.value_or(""));
+  _alerts.Show(alert, _attempts.Trouble().value_or(""));
   return alert != eAlertType::None;
 }
 

@@ -1,7 +1,6 @@
 #include "net/NetworkedConnection.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
@@ -28,9 +27,7 @@ REGISTER_ENUM(eResetConnectionReason, LogOut, SocketError, HeartbeatExpired, Deb
 
 namespace {
 constexpr Seconds kHeartbeatPause = 10;
-constexpr Seconds kLongestPauseBetweenAttempts = 60;
 constexpr double BackgroundSecondsToReconnect = 30;
-constexpr int kAttemptsBeforeAlert = 4;
 constexpr const char* kLandingScene = SceneLoader::kConnSceneName;
 
 const char* YesNo(bool value) {
@@ -89,16 +86,15 @@ Task NetworkedConnection::AutoConnect() {
       LogInfo("[NET] Attempting to autoconnect...");
       co_await Connect();
     }
-    const Seconds pause = std::min(kLongestPauseBetweenAttempts, std::exp2(_unaccepted));
-    Pause rest(pause, Pause::Clock::Real);
-    co_await Until([&] { return rest.Over() || std::exchange(_connectsAtOnce, false); });
+    Pause rest(_attempts.Rest(), Pause::Clock::Real);
+    co_await Until([&] { return rest.Over() || _attempts.SkipsRest(); });
   }
 }
 
 LineState NetworkedConnection::State() const {
   if (!HasNetwork()) return LineState::Offline;
   if (IsConnected()) return LineState::Ready;
-  if (_trouble) return LineState::Unreachable;
+  if (_attempts.Trouble()) return LineState::Unreachable;
   const bool isWanted = (_autoConnect || _connectRoutine.Running()) && !_quitting;
   return isWanted && GetService<IdentityClient>()->User() ? LineState::Coming : LineState::Offline;
 }
@@ -120,19 +116,6 @@ Until NetworkedConnection::Settled() const {
         data && data->DatabasesLoading() && (State() == LineState::Ready || !data->HaveCome());
     return State() != LineState::Coming && !needsData;
   });
-}
-
-void NetworkedConnection::SetTrouble(std::optional<std::string> trouble) {
-  if (trouble.has_value() != _trouble.has_value()) {
-    LogInfo("[NET] didFailToConnectToRemoteServer = {}, Application.internetReachability = {}",
-            YesNo(trouble.has_value()), int(Device::Current().GetReachability()));
-  }
-  _trouble = std::move(trouble);
-}
-
-void NetworkedConnection::Retry() {
-  SetTrouble({});
-  _connectsAtOnce = true;
 }
 
 TaskHandle NetworkedConnection::Connect() {
@@ -162,16 +145,13 @@ Task NetworkedConnection::ConnectAttempt() {
   LogInfo("[NET] <-- Websocket.Connect");
 
   co_await StartSession();
-  // Moves belong to the match in which they were made.
-  if (!_sessionStart->RejoinMatch) _queuedReconnectCommands.clear();
-  SendQueuedMoves();
-  SendHeldCommands();
+  SendWaiting();
   DispatchEvent(ConnectionStateChanged{true});
   co_await LoadStartupData();
 
   _heartbeatRoutine.Stop();
   _heartbeatRoutine = Run(Heartbeat());
-  _autoConnectFailedAttempts = _unaccepted = 0;
+  _attempts.Succeeded();
   LogInfo("[NET] Connected successfully!");
   SetReady(true);
   GetService<ClientMetricService>()->StartTrackingFPS();
@@ -180,7 +160,7 @@ Task NetworkedConnection::ConnectAttempt() {
 Task NetworkedConnection::TellWhatKeepsUsOffline() {
   LogInfo("[NET] Connecting...");
   LogInfo("[NET] Alert reports: Internet Reachability = {}, DidFailToRecentlyConnect = {}",
-          EnumName(Device::Current().GetReachability()), YesNo(_trouble.has_value()));
+          EnumName(Device::Current().GetReachability()), YesNo(_attempts.Trouble().has_value()));
   const eAlertType alert = currentAlert();
   if (alert == eAlertType::None) co_return;
   if (!_autoConnect) {
@@ -191,12 +171,11 @@ Task NetworkedConnection::TellWhatKeepsUsOffline() {
       ShowAlertPopups();
       co_await Until([this, alert] { return !_alerts.IsShown(alert); });
     }
-  } else if (++_autoConnectFailedAttempts > kAttemptsBeforeAlert &&
-             alert == eAlertType::RemoteServerNotReachable) {
+  } else if (alert == eAlertType::RemoteServerNotReachable && _attempts.IsLasting()) {
     LogInfo(
         "[NET] Failed to auto connect {} times even though Internet is "
         "reachable. Showing alert.",
-        _autoConnectFailedAttempts);
+        _attempts.Failed());
     ShowAlertPopups();
   }
 }
@@ -208,7 +187,7 @@ Task NetworkedConnection::StartSession() {
   const Future<std::string> token = co_await identity.TokenAsync(true);
   if (!token.Succeeded() || token.Value().empty()) {
     if (identity.User()) {
-      GiveUp("There is no identity token");
+      GiveUp("There is no identity token", "", eResetConnectionReason::IdentityTokenError);
     } else {
       LogOutAndExitToConnectionLanding();  // the account is gone
     }
@@ -233,15 +212,11 @@ Task NetworkedConnection::StartSession() {
   if (!error.empty()) GiveUp("Could not establish remote session, error = " + error, error);
 }
 
-Seconds NetworkedConnection::Patience() const {
-  return RPCService::kTimeout * (1 + _unaccepted);
-}
-
-void NetworkedConnection::GiveUp(const std::string& why, const std::string& serversReason) {
+void NetworkedConnection::GiveUp(const std::string& why, const std::string& serversReason,
+                                 eResetConnectionReason reason) {
   LogError("[NET] {}", why);
-  ++_unaccepted;
-  SetTrouble(serversReason);
-  ResetConnection("", eResetConnectionReason::SocketError);
+  _attempts.Refused(serversReason);
+  ResetConnection("", reason);
   ShowAlertPopups();
 }
 
@@ -254,14 +229,12 @@ bool NetworkedConnection::OpenSocket() {
     GiveUp("exception during connect, err=" + error);
     return false;
   }
-  _socketOpened = false;
   Report("socket_create");
   _websocket->OnError([this](const std::string& text) { OnSocketError(text); });
   _websocket->OnClosed([this](int code) { OnSocketClosed(code); });
   _websocket->OnMessage([this](std::string_view message) { Receive(message); });
   _websocket->OnOpened([this] {
     LogInfo("[NET] Socket opened");
-    _socketOpened = true;
     Report("socket_open");
   });
   LogInfo("[NET] --> Websocket.Connect");
@@ -332,7 +305,7 @@ void NetworkedConnection::OnSocketError(const std::string& error) {
   for (char& c : text) c = char(std::tolower(uint8_t(c)));
   if (text.find("unable to connect to the remote server") == std::string::npos) return;
   if (IsOnline()) {
-    SetTrouble("");
+    _attempts.Unreachable();
   } else {
     LogInfo(
         "[NET] Failed to connect to remote server, but internetReachability is NotReachable; not "
@@ -344,9 +317,7 @@ void NetworkedConnection::OnSocketClosed(int code) {
   Report("socket_close");
   LogInfo("[NET] Socket closed! Socket.state = {} code = {}",
           _websocket ? NameOf(_websocket->GetState()) : "nilSocket", code);
-  // A socket that never opened is counted by `OnSocketError` instead.
-  if (_socketOpened && _connectRoutine.Running())
-    return GiveUp("The server closed the socket before the session was ready");
+  if (_connectRoutine.Running() && IsOnline()) _attempts.Broken();
   ResetConnection("", eResetConnectionReason::SocketError);
 }
 
@@ -391,19 +362,23 @@ void NetworkedConnection::ResetConnection(const std::string& inSceneName,
   LogInfo("[NET] Reset connection, scene name: {}, reason: {}",
           inSceneName.empty() ? "(none)" : inSceneName, EnumName(inReason));
   SetReady(false);
-  if (IsNoFailure(inReason) || !inSceneName.empty()) SetTrouble({});
-  _connectsAtOnce = IsOnline() && IsNoFailure(inReason);
+  if (IsNoFailure(inReason) || !inSceneName.empty()) {
+    _attempts.BeginAnew(IsOnline() && IsNoFailure(inReason));
+  }
   _sessionStart.reset();
   _connectRoutine.Stop();
   _heartbeatRoutine.Stop();
   if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
   // What somebody sends on hearing of this is for the next session.
-  std::vector<Held> held = std::exchange(_held, {});
-  if (std::ranges::any_of(held, WarnsPlayer, &Held::command)) ShowAlertPopups();
-  for (Held& each : held) each.sent.Fail("the connection was reset");
+  const auto others = std::ranges::stable_partition(_waiting, &Waiting::IsMove);
+  std::vector<Waiting> lost(std::make_move_iterator(others.begin()),
+                            std::make_move_iterator(others.end()));
+  _waiting.erase(others.begin(), others.end());
+  if (std::ranges::any_of(lost, WarnsPlayer, &Waiting::command)) ShowAlertPopups();
+  for (Waiting& each : lost) each.sent.Fail("the connection was reset");
   DispatchEvent(ConnectionStateChanged{false});
   if (!_quitting && !inSceneName.empty()) {
-    _queuedReconnectCommands.clear();
+    _waiting.clear();
     GetService<CommandScheduler>()->ClearQueue();
     DispatchEvent(SessionResetToScene{inSceneName});
     LastSyncId = -1;

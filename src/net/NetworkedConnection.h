@@ -12,6 +12,7 @@
 #include "engine/net/WebSocket.h"
 #include "net/CommandWithSource.h"
 #include "net/ConnectionAlerts.h"
+#include "net/ConnectionAttempts.h"
 #include "net/PingTimes.h"
 #include "protocol/Command.h"
 #include "protocol/session/Session.h"
@@ -73,7 +74,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   /// will. Another session begins at once; wait until it's `Settled`.
   void BeginAnew() { ResetConnection("", eResetConnectionReason::RequestUnanswered); }
   /// The player doesn't want to wait for the next attempt.
-  void Retry();
+  void Retry() { _attempts.BeginAnew(true); }
 
   /// Stopping it lets an attempt that is under way go on.
   void ToggleAutoConnect(bool inState);
@@ -87,10 +88,11 @@ class NetworkedConnection : public Component, public IContainerService, public S
   void ResetConnection(const std::string& inSceneName, eResetConnectionReason inReason);
   /// The server is there but no session comes of it: the player gets the alert, with the server's
   /// reason if there is one, and each time the next attempt waits longer.
-  void GiveUp(const std::string& why, const std::string& serversReason = {});
+  void GiveUp(const std::string& why, const std::string& serversReason = {},
+              eResetConnectionReason reason = eResetConnectionReason::SocketError);
   /// So long the server may be silent before an answer counts as lost. It grows with each attempt
-  /// that fails, so that a busy server is heard in the end.
-  Seconds Patience() const;
+  /// that it refuses or leaves unanswered, so that a busy server is heard in the end.
+  Seconds Patience() const { return _attempts.Patience(); }
   /// What has come of a long message that is still on its way, in bytes. No answer overtakes it.
   size_t Arriving() const { return _websocket ? _websocket->Arriving() : 0; }
   /// Goes on when the screen that asked for it is gone.
@@ -138,10 +140,13 @@ class NetworkedConnection : public Component, public IContainerService, public S
   void Debug_Connect() { SetEnabled(true); }
 
  private:
-  // A command that waits for the session to begin.
-  struct Held {
+  /// What the player has done and the server hasn't got yet. A move stays here until the socket has
+  /// taken it, and whoever made it knows already that it is late.
+  struct Waiting {
     AnyCommand command;
-    Promise<void> sent;
+    Promise<void> sent = {};
+
+    bool IsMove() const { return command.Has(QueuedForInGameReconnect); }
   };
 
   Task AutoConnect();
@@ -167,12 +172,10 @@ class NetworkedConnection : public Component, public IContainerService, public S
   bool HasNetwork() const;
   /// Whether the server knows by now who we are.
   bool IsAccepted() const { return _websocket && _sessionStart && _sessionStart->Error.empty(); }
-  void SetTrouble(std::optional<std::string> trouble);
   /// Whether the player hears of it when this can't be sent.
   static bool WarnsPlayer(const AnyCommand& command);
   Future<void> Transmit(const AnyCommand& command);
-  void SendQueuedMoves();
-  void SendHeldCommands();
+  void SendWaiting();
   void Receive(std::string_view message);
 
   static inline PingTimes _pings;
@@ -183,22 +186,15 @@ class NetworkedConnection : public Component, public IContainerService, public S
   TaskHandle _heartbeatRoutine;
   TaskHandle _closeRoutine;
   bool _autoConnect = false;
-  bool _socketOpened = false;
   bool _isReady = false;
   bool _quitting = false;
-  bool _connectsAtOnce = false;  // in place of the pause between two attempts
-  /// Why the last attempt has failed, in the server's words if it had any.
-  std::optional<std::string> _trouble;
+  ConnectionAttempts _attempts;
   /// The server's answer to our introduction, on this socket.
   std::optional<SessionStartResponse> _sessionStart;
-  int _autoConnectFailedAttempts = 0;
-  int _unaccepted = 0;
   bool _receivedHeartbeatResponse = false;
   Seconds _sentHeartbeatTime = 0;
   DateTime _backgroundedAt = DateTime::Max();
 
   ConnectionAlerts _alerts{*this};
-  /// The player's moves from the attempt to send them until the socket has taken them.
-  std::vector<AnyCommand> _queuedReconnectCommands;
-  std::vector<Held> _held;
+  std::vector<Waiting> _waiting;  // in the player's order
 };

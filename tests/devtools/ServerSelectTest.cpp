@@ -21,6 +21,7 @@ TEST(ServerAddressTest, GetsWhatItLacks) {
       {"a host", {}},
       {"http://host", {}},
       {"host:port", {}},
+      {"host:", {}},
       {"ws://127.0.0.1:900110.0.0.7", {}},
   };
   for (const auto& [typed, stored] : cases) {

@@ -4,6 +4,7 @@
 #include "menu/MainMenu.h"
 #include "menu/invitations/ChallengeNotificationScreen.h"
 #include "menu/navigation/MainMenuNavigation.h"
+#include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
 #include "progression/journey/DivudaMap.h"
 #include "tests/ui/ScreenTest.h"
@@ -24,8 +25,12 @@ class MainMenuTest : public ScreenTest {
     Service<NewsFeedService>();
     Service<PresenceManager>();
     Service<DatabaseLoader>();
-    // Whoever has had his data once gets into the menu also without a network.
-    view.DispatchEvent(DatabaseInitializationResponse{});
+    // Whoever has had his data once gets into the menu also without a session.
+    device.assumedReachability = Reachability::LocalNetwork;
+    Service<NetworkedConnection>().ToggleAutoConnect(false);
+    Service<NetworkedConnection>().Debug_Connect();
+    view.DispatchEvent(DatabaseInitializationResponse{
+        .ResponseBatch = {R"({"command_type":"HeartbeatResponse","command_data":{}})"}});
   }
   void GoToMenu() { Service<PresenceManager>().Transition(PresenceManager::MainMenuSceneInfo); }
   bool Arrive() {
@@ -54,8 +59,6 @@ TEST_F(MainMenuTest, OpensAtHomeOnceAllIsThere) {
   EXPECT_FALSE(LoadingScreen::IsActive());
   EXPECT_TRUE(container.Find<DivudaMap>() && container.Find<ChallengeNotificationScreen>());
   EXPECT_EQ(Logged("Waiting on connection"), 0);
-  finger.Tap("OK");  // there is no internet here
-  Run(0.5);
 
   finger.Tap("EventsTab");
   Run(0.5);
@@ -81,7 +84,6 @@ TEST_F(MainMenuTest, GoesOnWithoutAScreenThatCantBeLoaded) {
 }
 
 TEST_F(MainMenuTest, ALeftMenuTakesItsLoadingScreenAlong) {
-  device.assumedReachability = Reachability::LocalNetwork;
   GoToMenu();
   ASSERT_TRUE(PlayUntil([this] { return container.Find<MainMenu>() != nullptr; }));
   Service<PresenceManager>().Transition(PresenceManager::GameSceneInfo);

@@ -95,19 +95,35 @@ TEST_F(ConnectionTest, ComesBackByItself) {
   EXPECT_TRUE(Connection().IsConnected());
 }
 
-TEST_F(ConnectionTest, AServerThatHangsUpIsNotPestered) {
+TEST_F(ConnectionTest, ALineThatBreaksAgainIsToldAfterTheFifthTime) {
   SignIn();
   server->silent = true;
   Connection();
-  ASSERT_TRUE(PlayUntil([this] { return Received("SessionStartRequest").size() == 1; }));
-  server->CutSockets();
-  ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnecting(); }));
+  for (size_t attempt = 1; attempt <= 5; ++attempt) {
+    ASSERT_TRUE(PlayUntil([&] { return Received("SessionStartRequest").size() == attempt; }));
+    EXPECT_TRUE(Connection().IsConnecting()) << attempt;
+    EXPECT_TRUE(around.popups.empty()) << attempt;
+    server->CutSockets();
+    Play(0.1);
+    Skip(1);  // no longer rest than after the first time
+  }
+  ASSERT_TRUE(PlayUntil([this] { return Received("SessionStartRequest").size() == 6; }));
   EXPECT_EQ(around.popups.size(), 1u);
-  Skip(1.5);
-  EXPECT_FALSE(Connection().IsConnecting());
   server->silent = false;
-  Skip(1);
+  server->CutSockets();
   EXPECT_TRUE(PlayUntilConnected());
+  EXPECT_EQ(Connection().currentAlert(), eAlertType::None);
+}
+
+TEST_F(ConnectionTest, ARefusalIsToldAlsoWhileTheLastAlertIsClosing) {
+  SignIn();
+  server->refusal = "Closed for cleaning.";
+  Connection();
+  for (size_t alerts = 1; alerts < 4; ++alerts) {
+    ASSERT_TRUE(PlayUntil([&] { return around.popups.size() == alerts; }));
+    // Each stays as long as its pop-up is on its way out, which is for ever here.
+    around.popups.back()->Data.ButtonActions.at(0)(*static_cast<PopUp*>(nullptr));
+  }
 }
 
 TEST_F(ConnectionTest, ARefusalOfTheSessionThatRunsIsIgnored) {
@@ -166,6 +182,27 @@ TEST_F(ConnectionTest, MovesArriveOnceAndOnlyInTheirOwnMatch) {
     EXPECT_EQ(Received("SessionStartRequest").size(), sessions + 1);
     EXPECT_TRUE(Received("SelectCardCommand").empty()) << loggedOut;
   }
+}
+
+TEST_F(ConnectionTest, WhatThePlayerDidArrivesInHisOrder) {
+  SignIn();
+  RejoinMatches();
+  ASSERT_TRUE(PlayUntilConnected());
+  BeginMatch();
+  server->CutSockets();
+  ASSERT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); }));
+  const size_t before = server->received.size();
+  Connection().SendCommand(GetPlayableCardSlotsCommand{{.TurnIndex = 3}, 7});
+  Connection().SendCommand(MoveCardCommand{{.TurnIndex = 3}, 7, 8});
+  Connection().SendCommand(CardDragCanceledCommand{{.TurnIndex = 3}, 9});
+  Connection().SendCommand(PassTurnCommand{.TurnIndex = 3});
+  ASSERT_TRUE(PlayUntil([&] { return server->received.size() >= before + 6; }));
+  std::vector<std::string> names = ReceivedNames();
+  names.erase(names.begin(), names.begin() + long(before));
+  names.resize(6);
+  EXPECT_THAT(
+      names, ElementsAre("SessionStartRequest", "MatchRejoinRequest", "GetPlayableCardSlotsCommand",
+                         "MoveCardCommand", "CardDragCanceledCommand", "PassTurnCommand"));
 }
 
 TEST_F(ConnectionTest, ARefusalOrSilenceIsNotTheEnd) {

@@ -13,7 +13,6 @@
 #include "engine/scene/World.h"
 
 namespace {
-constexpr std::string_view kPlayerPrefKeyCustomServerAddress = "CustomServerUrl";
 constexpr std::string_view kLocalServerUrl = "ws://localhost:9001";
 
 std::string NameOf(eServerLocation location) {

@@ -21,6 +21,9 @@ class ServerLocationInitializer {
 /// environment that a developer has chosen, else the device's own.
 class ServerEnvironment {
  public:
+  /// Where the device keeps the address that a developer has typed, for all its players.
+  static constexpr std::string_view kPlayerPrefKeyCustomServerAddress = "CustomServerUrl";
+
   static eServerLocation GetDefaultServerLocation();
   static std::string GetServerUrlFromLocation(eServerLocation location);
   static std::string GetCustomServerAddress();

@@ -19,23 +19,9 @@ REGISTER_DATABASE_SERVICE(NewsFeedService);
 namespace {
 constexpr TimeSpan kQuietTime = TimeSpan::FromHours(48);
 
-/// Pop-ups that the client has made, and that do nothing but say this.
-bool SayTheSame(const ArticleBase& a, const ArticleBase& b) {
-  const auto saysOnly = [](const Popup* popup) {
-    return popup && popup->Id == 0 && popup->PayloadPrefabKey.empty() &&
-           popup->Data.ButtonActions.empty() && !popup->Data.InitializeAction &&
-           !popup->Data.CloseAction;
-  };
-  const auto* one = dynamic_cast<const Popup*>(&a);
-  const auto* other = dynamic_cast<const Popup*>(&b);
-  return saysOnly(one) && saysOnly(other) && one->Title == other->Title &&
-         one->Data.BodyText == other->Data.BodyText &&
-         one->Data.ButtonTexts == other->Data.ButtonTexts;
-}
-
-/// Nobody needs to read it twice in a row: three failed taps have one "Something Went Wrong".
+/// What the client itself has made has no id.
 bool Same(const ArticleBase& a, const ArticleBase& b) {
-  return &a == &b || (a.Id != 0 && a.Id == b.Id) || SayTheSame(a, b);
+  return &a == &b || (a.Id != 0 && a.Id == b.Id);
 }
 
 template <class T>
@@ -206,22 +192,15 @@ void NewsFeedService::Unload() {
   _tcs = {};
   _feedArticles.reset();
   _dashboardArticles.reset();
-  // The next player hasn't seen them.
-  std::erase_if(ClosedArticles, [](const ClosedArticle& closed) { return closed.id != 0; });
   const auto dropped = std::exchange(ArticleQueue, {});
 }
 
 void NewsFeedService::OnFeedArticles(const GetFeedArticlesResponse& response) {
-  if (response.Error.empty()) {
-    Articles& articles = _feedArticles.emplace();
-    AddTo(articles, response.Popups);
-    AddTo(articles, response.NewsArticles);
-    AddTo(articles, response.BalanceChanges);
-  } else {
-    LogError("{}", response.Error);
-    // Without news the game goes on.
-    if (!_feedArticles) _feedArticles.emplace();
-  }
+  if (!response.Error.empty()) LogError("{}", response.Error);
+  Articles& articles = _feedArticles.emplace();
+  AddTo(articles, response.Popups);
+  AddTo(articles, response.NewsArticles);
+  AddTo(articles, response.BalanceChanges);
   _tcs.Complete(true);
   DispatchEvent(ArticlesUpdated{});
 }

@@ -23,7 +23,8 @@ void ServerSelect::Created() {
     return GetObject().SetActive(false);
   }
   _optionsDialog->SetActive(false);
-  _customServerInputField->SetTextSilently(ServerEnvironment::GetCustomServerAddress());
+  _customServerInputField->SetTextSilently(Device::Current().preferences.GetString(
+      ServerEnvironment::kPlayerPrefKeyCustomServerAddress, "127.0.0.1"));
 }
 
 void ServerSelect::Started() {

@@ -141,7 +141,7 @@ void DebugOptions::SetOverrideServerURL(const std::string& url) {
   if (auto* state = GetWorld().Find<AppState>()) {
     state->SetStateVariable(StateKeys::ServerKey, eServerLocation::Custom);
   }
-  Device::Current().preferences.SetString("CustomServerUrl", url);
+  ServerEnvironment::SetCustomServerAddress(url);
   PropertyChanged.Raise("OverrideServerURL");
   if (auto* connection = GetWorld().Find<NetworkedConnection>()) {
     connection->Debug_CloseSocketToConnectingScreen();

@@ -7,12 +7,14 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/scene/Template.h"
+#include "protocol/Command.h"
 #include "protocol/board/CardData.h"
 
 class CardDataSubject;
 class CardMatchController;
 class CardSlot;
 struct ClearPlayableCardSlotsCommand;
+struct ConnectionStateChanged;
 struct SendAffectedCardSlotsForAllSlotsCommand;
 struct SendPlayableCardSlotsCommand;
 struct SendTargetedLocationCardSlotCommand;
@@ -113,7 +115,17 @@ class CardManager : public Component, public IContainerService, public NonAddabl
   void UpdatePlayableCardSlotUIFlags(const SendPlayableCardSlotsCommand& answer);
   void UpdateAffectedCardMap(const SendAffectedCardSlotsForAllSlotsCommand& answer);
   void OnClearPlayableCardSlots(const ClearPlayableCardSlotsCommand& command);
+  /// The answers of one kind that are on their way. They name no drag, but come in the order of the
+  /// questions.
+  struct Due {
+    int now = 0;   ///< to the drag that goes on
+    int past = 0;  ///< to earlier ones: they say nothing any more
+    /// Whether the one that has just come counts.
+    bool Take();
+  };
+  void Ask(const AnyCommand& question, Due& answers);
   void DrawOnceAllAnswersAreIn();
+  void OnConnection(const ConnectionStateChanged& event);
 
   // Set in the template.
   Template<CardDataSubject> inventoryFriendTemplate;  // also every hidden card
@@ -129,6 +141,7 @@ class CardManager : public Component, public IContainerService, public NonAddabl
   bool updateTargetFlags = false;
   bool updatePlayableFlags = false;
   bool updateAffectedCards = false;
+  Due _targets, _playable, _affected;
 
   BOOST_DESCRIBE_CLASS(CardManager, (Component), (), (),
                        (inventoryFriendTemplate, inventoryPowerTemplate,

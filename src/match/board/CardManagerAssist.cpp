@@ -10,8 +10,10 @@
 #include "match/board/cards/CardDragDrop.h"
 #include "match/board/cards/CardMatchController.h"
 #include "net/NetworkedConnection.h"
+#include "net/playback/CommandScheduler.h"
 #include "protocol/board/BoardLabels.h"
 #include "protocol/match/PlayerActions.h"
+#include "protocol/session/ConnectionEvents.h"
 
 namespace {
 
@@ -41,6 +43,12 @@ uint32_t CornersOf(const CardSlot& slot, const std::vector<CardSlot*>& block) {
 
 }  // namespace
 
+bool CardManager::Due::Take() {
+  if (past > 0) return --past, false;
+  now = std::max(now - 1, 0);
+  return true;
+}
+
 bool CardManager::IsDragging(const CardDataSubject& card) {
   const auto* drag = card.GetObject().Get<CardDragDrop>();
   return drag && drag->IsDragging();
@@ -52,17 +60,24 @@ void CardManager::EnterCardAssistMode() {
   if (!card) return;
 
   const TurnIndexedCommand turn{.TurnIndex = GetService<TurnTracker>()->TurnIndex};
-  auto& connection = *GetService<NetworkedConnection>();
-  connection.SendCommand(GetTargetedLocationCardSlotsCommand{turn, card->GetCardId()});
-  connection.SendCommand(GetPlayableCardSlotsCommand{turn, card->GetCardId()});
-  connection.SendCommand(GetAffectedCardSlotsCommand{turn, card->GetCardId()});
+  Ask(GetTargetedLocationCardSlotsCommand{turn, card->GetCardId()}, _targets);
+  Ask(GetPlayableCardSlotsCommand{turn, card->GetCardId()}, _playable);
+  Ask(GetAffectedCardSlotsCommand{turn, card->GetCardId()}, _affected);
 
   card->MatchController()->HideExpandedView();
   for (CardSlot* slot : AllSlots()) slot->EnterAssistMode();
 }
 
+void CardManager::Ask(const AnyCommand& question, Due& answers) {
+  ++answers.now;
+  GetService<NetworkedConnection>()->SendCommand(question, [alive = Ref(this), &answers] {
+    if (alive) answers.Take();
+  });
+}
+
 void CardManager::ExitCardAssistMode() {
   updateTargetFlags = updatePlayableFlags = updateAffectedCards = false;
+  for (Due* due : {&_targets, &_playable, &_affected}) due->past += std::exchange(due->now, 0);
   for (CardSlot* slot : AllSlots()) {
     slot->AffectedSlots.clear();
     slot->ResetCardAffectVisual();
@@ -72,7 +87,17 @@ void CardManager::ExitCardAssistMode() {
   DispatchEvent(HidePercentageOnCardDragged{});
 }
 
+void CardManager::OnConnection(const ConnectionStateChanged& event) {
+  if (event.IsConnected) return;
+  // Of what was asked on the closed line only those come that wait in the match's queue.
+  const auto* queue = GetService<CommandScheduler>();
+  _targets = {.past = queue->Count(typeid(SendTargetedLocationCardSlotCommand))};
+  _playable = {.past = queue->Count(typeid(SendPlayableCardSlotsCommand))};
+  _affected = {.past = queue->Count(typeid(SendAffectedCardSlotsForAllSlotsCommand))};
+}
+
 void CardManager::UpdateTargetedCardSlotUIFlags(const SendTargetedLocationCardSlotCommand& answer) {
+  if (!_targets.Take()) return;
   const auto block =
       GetSlotsWhere([&](const CardSlot& slot) { return Lists(answer.card_slot_ids, slot); });
   for (CardSlot* slot : AllSlots()) {
@@ -86,6 +111,7 @@ void CardManager::UpdateTargetedCardSlotUIFlags(const SendTargetedLocationCardSl
 }
 
 void CardManager::UpdatePlayableCardSlotUIFlags(const SendPlayableCardSlotsCommand& answer) {
+  if (!_playable.Take()) return;
   using enum CardSlot::eVisualPlayableFlags;
   for (CardSlot* slot : AllSlots()) {
     const bool playable = Lists(answer.card_slot_ids, *slot) && !slot->IsAmong(ClientDisabledSlots);
@@ -98,6 +124,7 @@ void CardManager::UpdatePlayableCardSlotUIFlags(const SendPlayableCardSlotsComma
 }
 
 void CardManager::UpdateAffectedCardMap(const SendAffectedCardSlotsForAllSlotsCommand& answer) {
+  if (!_affected.Take()) return;
   for (const CardSlotAffectedIds& entry : answer.affected_slot_map) {
     if (CardSlot* slot = GetCardSlotById(entry.slot_id)) slot->AffectedSlots = entry.affected_slots;
   }
@@ -111,14 +138,7 @@ void CardManager::DrawOnceAllAnswersAreIn() {
 }
 
 void CardManager::OnClearPlayableCardSlots(const ClearPlayableCardSlotsCommand&) {
-  const bool dragging = GetCardWhere(IsDragging) != nullptr;
-  for (CardSlot* slot : AllSlots()) {
-    slot->ClearSlotOverlay();
-    // Answers that came after a quick drop have left their marks, which the next tap would show.
-    if (dragging) continue;
-    slot->AffectedSlots.clear();
-    slot->ExitAssistMode();
-  }
+  for (CardSlot* slot : AllSlots()) slot->ClearSlotOverlay();
   DispatchEvent(HidePercentageOnCardDragged{});
 }
 

@@ -30,6 +30,7 @@
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/MatchPlayers.h"
 #include "protocol/match/MatchSettings.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/LoadingScreenCommands.h"
 #include "ui/popups/PopUpScreen.h"
 
@@ -49,6 +50,7 @@ void PauseButtonAndScreen::Enabled() {
   Listen(&PauseButtonAndScreen::OnPros);
   Listen(&PauseButtonAndScreen::OnMetaData);
   Listen(&PauseButtonAndScreen::OnTogglePauseButton);
+  Listen(&PauseButtonAndScreen::OnConnection);
 }
 
 void PauseButtonAndScreen::OnPlayerId(const SetCurrentPlayerIdCommand& command) {
@@ -68,6 +70,11 @@ void PauseButtonAndScreen::OnPros(const ShowSelectedProfessionalsCommand&) {
 
 void PauseButtonAndScreen::OnTogglePauseButton(const TogglePauseButton& event) {
   _pauseToggleButton->SetActive(event.Active);
+}
+
+void PauseButtonAndScreen::OnConnection(const ConnectionStateChanged& event) {
+  // The match goes on, so the server may never have heard of it.
+  if (event.IsConnected && _hasResigned) GetService<NetworkedConnection>()->QuitMatch(false);
 }
 
 void PauseButtonAndScreen::OnMetaData(const MatchMetaDataCommand& command) {

@@ -11,6 +11,7 @@ class Button;
 class GroupFade;
 class JourneyNodeDetails;
 class PopUp;
+struct ConnectionStateChanged;
 struct MatchMetaDataCommand;
 struct SetCurrentPlayerIdCommand;
 struct ShowSelectedProfessionalsCommand;
@@ -43,6 +44,7 @@ class PauseButtonAndScreen : public Component {
   void OnPros(const ShowSelectedProfessionalsCommand& command);
   void OnMetaData(const MatchMetaDataCommand& command);
   void OnTogglePauseButton(const TogglePauseButton& event);
+  void OnConnection(const ConnectionStateChanged& event);
 
   void SetQuit(Quit quit);
   void ShowButtons();

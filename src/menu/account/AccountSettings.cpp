@@ -58,33 +58,37 @@ void AccountSettings::ShowLinkedAccounts(const Identity::User& user) {
 }
 
 void AccountSettings::OnClickLinkWithApple() {
-  GetService<AppleAuthService>()->LinkWithAppleAsync(GetService<IdentityClient>()->User(),
-                                                     TellHowLinkingEnded("Apple"));
+  if (_linking.Running()) return;
+  _linking = GetService<AppleAuthService>()->LinkWithAppleAsync(
+      GetService<IdentityClient>()->User(), TellHowLinkingEnded("Apple"));
 }
 
 void AccountSettings::OnClickLinkWithGoogle() {
-  GetService<GoogleAuthService>()->LinkWithGoogleAsync(GetService<IdentityClient>()->User(),
-                                                       TellHowLinkingEnded("Google"));
+  if (_linking.Running()) return;
+  _linking = GetService<GoogleAuthService>()->LinkWithGoogleAsync(
+      GetService<IdentityClient>()->User(), TellHowLinkingEnded("Google"));
 }
 
-AuthService::AuthCallback AccountSettings::TellHowLinkingEnded(std::string accountName) {
-  return [self = Ref<AccountSettings>(*this), accountName = std::move(accountName)](
-             const Identity::User& user, AuthErrorType error) {
-    if (self) self->OnLinkedAccount(accountName, user, error);
+// Whoever has closed the settings meanwhile learns of it all the same.
+AuthService::AuthCallback AccountSettings::TellHowLinkingEnded(std::string accountName) const {
+  return [service = Ref<AuthService>(GetService<AuthService>()), closeAction = _closeAction,
+          accountName = std::move(accountName)](const Identity::User& user, AuthErrorType error) {
+    if (service) OnLinkedAccount(*service, accountName, user, error, closeAction);
   };
 }
 
-void AccountSettings::OnLinkedAccount(const std::string& accountName, const Identity::User& user,
-                                      AuthErrorType error) {
+void AccountSettings::OnLinkedAccount(const Component& service, const std::string& accountName,
+                                      const Identity::User& user, AuthErrorType error,
+                                      const std::function<void()>& closeAction) {
   const auto report = [&](const char* event) {
-    AnalyticsWrapper::PublishAnalyticsEvent(*this, event + accountName);
+    AnalyticsWrapper::PublishAnalyticsEvent(service, event + accountName);
   };
   if (user) {
     report("linked_account_");
     return ShowNotice(
-        *this, "Linking Successful",
+        service, "Linking Successful",
         Texts::Say("Your Tavo Divuda data is now linked to your {0} account!", {accountName}),
-        {{"Great!", _closeAction}}, {}, PopupData::ColorSchemeOptions::Default);
+        {{"Great!", closeAction}});
   }
   std::string body;
   if (error == AuthErrorType::AccountAlreadyLinked) {
@@ -100,7 +104,7 @@ void AccountSettings::OnLinkedAccount(const std::string& accountName, const Iden
     report("failed_linking_account_");
     body = Texts::Say("Failed linking this account to your {0} account!", {accountName});
   }
-  ShowFailure(*this, "Linking Failed", std::move(body), "Bummer!");
+  ShowFailure(service, "Linking Failed", std::move(body), "Bummer!");
 }
 
 void AccountSettings::OnClickLogOut() {

@@ -29,9 +29,10 @@ class AccountSettings : public WidgetOwner {
 
  private:
   void ShowLinkedAccounts(const Identity::User& user);
-  AuthService::AuthCallback TellHowLinkingEnded(std::string accountName);
-  void OnLinkedAccount(const std::string& accountName, const Identity::User& user,
-                       AuthService::AuthErrorType error);
+  AuthService::AuthCallback TellHowLinkingEnded(std::string accountName) const;
+  static void OnLinkedAccount(const Component& service, const std::string& accountName,
+                              const Identity::User& user, AuthService::AuthErrorType error,
+                              const std::function<void()>& closeAction);
   void DeleteAccount();
 
   // Set in the template.
@@ -48,6 +49,7 @@ class AccountSettings : public WidgetOwner {
 
   std::vector<Ref<Object>> _linkedAccounts;
   std::function<void()> _closeAction;
+  TaskHandle _linking;
 
   BOOST_DESCRIBE_CLASS(
       AccountSettings, (WidgetOwner),

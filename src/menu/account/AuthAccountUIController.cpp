@@ -14,6 +14,31 @@ REGISTER_COMPONENT(AuthAccountUIController);
 
 using AuthErrorType = AuthService::AuthErrorType;
 
+namespace {
+// It goes on when the settings have closed.
+Task UnlinkFrom(AuthService& service, std::string email, std::string providerId,
+                std::function<void()> onFinished) {
+  const Identity::User user = service.GetService<IdentityClient>()->User();
+  if (user) {
+    // The account goes on under the address of a provider that stays.
+    const auto other = std::ranges::find_if(user->profiles, [&](const IdentityProfile& profile) {
+      return !profile.email.empty() && profile.email != email;
+    });
+    co_await service.UpdateEmail(user, other == user->profiles.end() ? "" : other->email,
+                                 AuthErrorType::None);
+  }
+  auto error = std::make_shared<AuthErrorType>(AuthErrorType::Unknown);
+  co_await service.UnlinkProviderAsync(
+      user, providerId,
+      [error](const Identity::User&, const std::string&, AuthErrorType ended) { *error = ended; });
+  if (*error == AuthErrorType::None) {
+    ShowNotice(service, "Success", "Account removed successfully!", {{"Great!", onFinished}});
+  } else {
+    ShowNotice(service, "Failed", "Failed removing this account.", {{"Bummer!", onFinished}});
+  }
+}
+}  // namespace
+
 void AuthAccountUIController::Initialize(std::string email, std::string providerId,
                                          std::function<void()> onFinished) {
   _email = std::move(email);
@@ -37,33 +62,12 @@ void AuthAccountUIController::ClickUnlinkAccount() {
                         "associated with your Tavo Divuda player data?",
                         {AuthService::ProviderNameFromId(_providerId), _email}),
              {{"Cancel"}, {"Continue", [self = Ref<AuthAccountUIController>(*this)] {
-                             if (self) self->Run(self->Unlink());
+                             if (self) self->Unlink();
                            }}});
 }
 
-Task AuthAccountUIController::Unlink() {
+void AuthAccountUIController::Unlink() {
+  if (_unlinking.Running()) return;
   auto* service = GetService<AuthService>();
-  const Identity::User user = GetService<IdentityClient>()->User();
-  if (user) {
-    // The account goes on under the address of a provider that stays.
-    const auto other = std::ranges::find_if(user->profiles, [this](const IdentityProfile& profile) {
-      return !profile.email.empty() && profile.email != _email;
-    });
-    const std::string email = other == user->profiles.end() ? "" : other->email;
-    co_await service->UpdateEmail(user, email, AuthErrorType::None);
-  }
-  auto error = std::make_shared<AuthErrorType>(AuthErrorType::Unknown);
-  co_await service->UnlinkProviderAsync(
-      user, _providerId,
-      [error](const Identity::User&, const std::string&, AuthErrorType ended) { *error = ended; });
-  OnUnLinkedAccount(*error);
-}
-
-void AuthAccountUIController::OnUnLinkedAccount(AuthErrorType error) {
-  if (error == AuthErrorType::None) {
-    ShowNotice(*this, "Success", "Account removed successfully!", {{"Great!", _onFinished}}, {},
-               PopupData::ColorSchemeOptions::Default);
-  } else {
-    ShowNotice(*this, "Failed", "Failed removing this account.", {{"Bummer!", _onFinished}});
-  }
+  _unlinking = service->Run(UnlinkFrom(*service, _email, _providerId, _onFinished));
 }

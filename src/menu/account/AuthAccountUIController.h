@@ -21,8 +21,7 @@ class AuthAccountUIController : public Component {
                                                         const std::string& providerId);
 
  private:
-  Task Unlink();
-  void OnUnLinkedAccount(AuthService::AuthErrorType error);
+  void Unlink();
 
   // Set in the template.
   Ref<Text> _accountLabel;
@@ -32,6 +31,7 @@ class AuthAccountUIController : public Component {
   std::string _email;
   std::string _providerId;
   std::function<void()> _onFinished;
+  TaskHandle _unlinking;
 
   BOOST_DESCRIBE_CLASS(AuthAccountUIController, (Component), (ClickUnlinkAccount), (),
                        (_accountLabel, _accountIcon, _googleSprite, _appleSprite))

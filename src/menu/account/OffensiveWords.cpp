@@ -6,20 +6,27 @@
 #include "engine/device/Alphabet.h"
 
 namespace {
-// Found anywhere in a name, with blanks or without.
+// Chosen so that few harmless names hold one: "chink" would forbid Chinchilla, "nazi" Ignazio. A
+// capital is read as this letter alone.
 constexpr std::string_view kWords =
-    "arsehole arschloch asshole bastard bellend bitch blowjob bollock bukkake bullshit "
-    "buttplug cabron clitoris cocksuck cojones cumshot cunnilingus cunt deepthroat "
-    "dickhead dildo dipshit douchebag dumbass ejaculat enculer faggot felch fellatio "
-    "fotze fuck fudgepack gangbang gilipollas handjob hitler horseshit hurensohn incest "
-    "jackass jerkoff jizz kanake knobend kurwa masturbat miststueck motherfuck nigga "
-    "nigger nutsack orgasm pedophile pendejo penis pimmel pissoff porn pussy "
-    "putain queef raghead retard rimjob salope schlampe schwuchtel scrotum shemale "
-    "shitface shithead shitty siegheil slut smegma spastic swastika testicle tosser "
-    "towelhead tranny vagina wanker wetback whore wichser";
-// These also stand inside of harmless names: Chinchilla, Goo King, Nina Zimmermann, Therapist,
-// Kinoshita.
-constexpr std::string_view kWholeWords = "chink gook nazi rapist shit";
+    "arrombad arschgeige arschgesicht arschkriech arschloch arsehole arselick arsewipe "
+    "asshat asshole asslick asswipe ballsack bastard bestiality blowjob blyat bollock "
+    "branleur buceta bukkake bullcrap butthole buttplug cabron cameltoe caralho cazzo "
+    "chingada chuj chupapol circlejerk clitoris cocksuck cojones connard connasse cornhole "
+    "couille creampie cumshot cunnilingus Cunt deepthroat dickface dickhead dickwad dildo "
+    "doggystyle douchebag drecksau dreckskerl dumbass ejaculat enculer enfoire faggot "
+    "fellatio ficken ficker filhodaput fingerbang footjob fotze fuck fudgepack gangbang "
+    "gangrape gaylord gilipoll handjob hijodeput hitler hurenkind hurensohn jackass jackoff "
+    "jerkoff jigaboo jizz kanake kankerhoer klootzak knobend knobhead kurwa kutwijf maricon "
+    "masturbat mierda minchia missgeburt miststueck molester mongoloid muffdive muschi "
+    "nazischwein neonazi neuken nigga nigger nignog nutsack nuttensohn nympho orgasm orospu "
+    "paedophil pedophil pendejo penis petasse phonesex pidoras pierdol pimmel pisshead "
+    "pissoff pizda poontang porno pouffiasse prostitut pubichair pussy putain puttana queef "
+    "raghead retard rimjob salaud scheisse schlampe schlong schwuchtel scrotum shemale shit "
+    "siegheil siktir skurwysyn slut smegma sodomize spastic splooge stronz swastika "
+    "testicle titten titties tosser towelhead tranny trouducul twatface upskirt vaffancul "
+    "vagina vulva wanker wetback whitepower whore wichser wifebeater wixer yarrak zigeuner "
+    "zoophil zorra";
 
 /// What else is read as this letter. Each may be repeated.
 std::string LookAlikes(char letter) {
@@ -48,35 +55,18 @@ std::string LookAlikes(char letter) {
     case 'f':
       return "(?:ph|f)+";
     default:
-      return std::string(1, letter) + "+";
+      return std::string(1, char(std::tolower(uint8_t(letter)))) + "+";
   }
 }
 
-/// Any of the words.
-std::string PatternOf(std::string_view words) {
+std::string Pattern() {
   std::string pattern;
-  for (const char letter : words) pattern += letter == ' ' ? "|" : LookAlikes(letter);
-  return "(?:" + pattern + ")";
+  for (const char letter : kWords) pattern += letter == ' ' ? "|" : LookAlikes(letter);
+  return pattern;
 }
 }  // namespace
 
 bool HasOffensiveWord(std::string_view text) {
-  static const RE2 within(PatternOf(kWords));
-  static const RE2 first("^" + PatternOf(kWords));
-  static const RE2 last(PatternOf(kWords) + "$");
-  static const RE2 whole("^" + PatternOf(kWholeWords) + "$");
-  static const RE2 word("([^\\s\\p{Z}]+)");
-  const std::string name = Alphabet::ToLower(text);
-  if (RE2::PartialMatch(name, within)) return true;
-  // Over several words it begins or ends with one of them, unlike in Rabbit Champ or Vince Stone.
-  std::string before, after = String_Extensions::RemoveWhitespace(name);
-  if (RE2::PartialMatch(after, whole)) return true;
-  re2::StringPiece rest(name);
-  for (std::string next; RE2::FindAndConsume(&rest, word, &next);) {
-    if (RE2::PartialMatch(next, whole) || RE2::PartialMatch(after, first)) return true;
-    before += next;
-    after.erase(0, next.size());
-    if (RE2::PartialMatch(before, last)) return true;
-  }
-  return false;
+  static const RE2 pattern(Pattern());
+  return RE2::PartialMatch(Alphabet::ToLower(String_Extensions::RemoveWhitespace(text)), pattern);
 }

@@ -82,10 +82,10 @@ void CommandScheduler::DequeueCommand() {
   ScheduledCommands::Dispatch(*bus, std::move(next));
 }
 
-bool CommandScheduler::Holds(const std::type_info& type) const {
-  return std::ranges::any_of(_scheduledCommands, [&](const ScheduledCommand<>& each) {
+int CommandScheduler::Count(const std::type_info& type) const {
+  return int(std::ranges::count_if(_scheduledCommands, [&](const ScheduledCommand<>& each) {
     return *each.Command.Type()->cppType == type;
-  });
+  }));
 }
 
 void CommandScheduler::ClearQueue() {

@@ -20,8 +20,9 @@ class CommandScheduler : public Component, public IContainerService {
   void EnqueueCommand(CommandWithSource received);
   bool CanSchedule() const;
   bool IsEmpty() const { return _scheduledCommands.empty(); }
-  /// Whether a command of this type has come and waits.
-  bool Holds(const std::type_info& type) const;
+  /// How many commands of this type have come and wait.
+  int Count(const std::type_info& type) const;
+  bool Holds(const std::type_info& type) const { return Count(type) > 0; }
   /// What still waits is never shown.
   void ClearQueue();
   /// The same for what a match had to show. Answers to the player's requests take their turn here,

@@ -16,11 +16,13 @@
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/match/GameOver.h"
+#include "protocol/match/Turns.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/Session.h"
 
 namespace {
 constexpr int kRetryMilliseconds = 500;
+constexpr Seconds kLongestRejoin = 10;
 }  // namespace
 
 void PresenceManager::ListenForMatches() {
@@ -29,6 +31,7 @@ void PresenceManager::ListenForMatches() {
   Listen(&PresenceManager::OnRequestFailed);
   Listen(&PresenceManager::OnMatchIdCommand);
   Listen(&PresenceManager::OnGameModeSelected);
+  Listen(&PresenceManager::OnTurnTimer);
   Listen(&PresenceManager::OnGameOverCommand);
   Listen(&PresenceManager::HandleCancelMatchmakingResponse);
   Listen(&PresenceManager::OnPlayerLogOut);
@@ -53,6 +56,7 @@ bool PresenceManager::PlayGame(const AnyCommand& inRequest) {
   }
   _explanation.Stop();
   _playRoutine.Stop();
+  _hasQuitSearch = false;
   _askedWith = inRequest.Name();
   _playRoutine = Run(AskForMatch(inRequest));
   return true;
@@ -63,6 +67,11 @@ Task PresenceManager::AskForMatch(AnyCommand request) {
     LogError("[PRS] PlayGame supplied null command.");
     co_return;
   }
+  // What the server tells of the match that he was led back to mustn't be taken for the new one.
+  if (_rejoin == Rejoin::Asked) _rejoin = Rejoin::Revoked;
+  Pause patience(kLongestRejoin, Pause::Clock::Real);
+  co_await Until([&] { return _rejoin == Rejoin::None || patience.Over(); });
+  _rejoin = Rejoin::None;
   auto* state = GetService<AppState>();
   state->SetStateVariable(StateKeys::kEmotesMuted, false);
   if (ShouldPreloadMatchScene(request)) {
@@ -148,21 +157,42 @@ void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command)
   }
 }
 
+void PresenceManager::OnTurnTimer(const SetPlayerTurnTimerCommand& command) {
+  _timer.Stop();
+  if (IsTransitioning()) _timer = Run(TellTimerOnceBoardStands(command));
+}
+
+// The match's commands wait for its scene, but this one isn't queued.
+Task PresenceManager::TellTimerOnceBoardStands(SetPlayerTurnTimerCommand command) {
+  const Seconds received = GetWorld().Time().realNow;
+  co_await Until(
+      [this] { return !IsTransitioning() && GetService<CommandScheduler>()->IsEmpty(); });
+  const auto passed = int32_t((GetWorld().Time().realNow - received) * 1000);
+  const int32_t overGrace = std::max(passed - command.TimeGrace, 0);
+  command.TimeGrace = std::max(command.TimeGrace - passed, 0);
+  command.TimeBank = std::max(command.TimeBank - overGrace, 0);
+  DispatchEvent(command);
+}
+
 // Back in.
 
 void PresenceManager::OnSessionStartResponse(const SessionStartResponse& response) {
   if (!response.Error.empty()) return;
   LogInfo("[PRS] OnSessionStartResponse");
-  if (response.RejoinMatch && !_hasQuitMatch) return RejoinMatch(response.Spectating);
+  _rejoin = Rejoin::None;
+  // Whoever asks for another match is done with this one.
+  const bool hasLeft = _hasQuitMatch || HasGoneFromSearch() || _playRoutine.Running();
+  if (response.RejoinMatch && !hasLeft) return RejoinMatch(response.Spectating);
 
+  auto* connection = GetService<NetworkedConnection>();
   if (response.RejoinMatch) {
-    // The server never got the player's `MatchQuitCommand`.
     LogInfo("[PRS] The player has left the match that he could rejoin");
-    GetService<NetworkedConnection>()->QuitMatch(true);
+    connection->QuitMatch(true);
   } else {
     const bool wasPlaying = _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
                             ActiveGameType != GameType::Unknown;
-    if (wasPlaying && !_hasQuitMatch) ExplainInMenu("Too Late", "This match is over.");
+    if (wasPlaying && !hasLeft) ExplainInMenu("Too Late", "This match is over.");
+    if (_hasQuitSearch) connection->SendCommand(CancelMatchmakingRequest{});
     _hasQuitMatch = false;
   }
   CurrentMatch = KLobbyString;
@@ -170,14 +200,30 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
 }
 
 void PresenceManager::RejoinMatch(bool spectating) {
-  // A request for a new match that is still being sent would take the player out of this one.
-  _playRoutine.Stop();
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
   // Away from the board he has kept nothing of what he was told, and must hear it all.
   if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) connection->LastSyncId = -1;
   connection->SendCommand(
       MatchRejoinRequest{.LastSyncId = connection->LastSyncId, .MatchId = CurrentMatch});
+  _rejoin = Rejoin::Asked;
+}
+
+bool PresenceManager::HasGoneFromSearch() const {
+  return _hasQuitSearch && _currentSceneInfo.Scene != SceneLoader::kGameSceneName;
+}
+
+bool PresenceManager::HasLeftWhereItLeads(ChangeSceneReason reason) {
+  switch (reason) {
+    case ChangeSceneReason::RejoinMatch:
+    case ChangeSceneReason::RejoinMatchReloadForSyncBatch:
+    case ChangeSceneReason::FailedToRejoin:
+      return std::exchange(_rejoin, Rejoin::None) == Rejoin::Revoked;
+    case ChangeSceneReason::RejoinMatchmaking:
+      return HasGoneFromSearch();
+    default:
+      return false;
+  }
 }
 
 // Out.
@@ -188,7 +234,6 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 }
 
 void PresenceManager::RequestToQuitMatchmaking() {
-  // A search doesn't outlive its session.
   const bool isHeard =
       !_playRoutine.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
   _playRoutine.Stop();
@@ -196,6 +241,7 @@ void PresenceManager::RequestToQuitMatchmaking() {
     _invitations->Withdraw();
     return ExitToMainMenu({.inSendMatchQuitCommand = true});
   }
+  _hasQuitSearch = true;
   if (!isHeard) return ExitToMainMenu({});
   LogInfo("[PRS] Requesting to quit matchmaking.");
   // Refused, the player sees that the search goes on, and can ask again.
@@ -208,8 +254,9 @@ void PresenceManager::RequestToQuitMatchmaking() {
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
-  // Also an answer that comes after the time-out: the waiting screen acts on it as well.
-  if (!IsWaitingForMatch()) return;
+  // Also an answer that comes after the time-out: the waiting screen acts on it as well. But not
+  // one about an earlier search.
+  if (!std::exchange(_hasQuitSearch, false) || !IsWaitingForMatch()) return;
   if (!response.Success) {
     return LogWarning("[PRS] Cancel matchmaking response was not successful, {}",
                       response.ToString());
@@ -242,6 +289,7 @@ void PresenceManager::CleanupScene(bool inSendMatchQuitCommand) {
   CommandScheduler::ClearCommandSession();
   GetService<AudioManagerService>()->ResetToDefaultBanks();
   GetService<AppState>()->SetStateVariable(StateKeys::kLastTutorialRoutine, "");
+  if (_rejoin == Rejoin::Asked) _rejoin = Rejoin::Revoked;
   if (!inSendMatchQuitCommand) return;
   _hasQuitMatch = true;
   GetService<NetworkedConnection>()->QuitMatch(true);
@@ -250,5 +298,5 @@ void PresenceManager::CleanupScene(bool inSendMatchQuitCommand) {
 void PresenceManager::OnPlayerLogOut(const PlayerLogOut&) {
   // The next account has nothing to do with this one's match.
   CurrentMatch.clear();
-  _hasQuitMatch = false;
+  _hasQuitMatch = _hasQuitSearch = false;
 }

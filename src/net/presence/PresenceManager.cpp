@@ -54,6 +54,9 @@ void PresenceManager::Initialize() {
 
 void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   LogInfo("[PRS] OnChangeScene: {}", command.ToString());
+  if (HasLeftWhereItLeads(command.Reason)) {
+    return LogInfo("[PRS] Ignoring ChangeSceneCommand: {}", command.ToString());
+  }
   if (command.Reason == ChangeSceneReason::Unknown ||
       command.Reason == ChangeSceneReason::FailedToCreateMatch) {
     LogError("[PRS] Returning to main menu because an unexpected server error occurred.");
@@ -79,6 +82,11 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   }
   if (command.Reason == ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch) {
     ExplainInMenu("Too Late", "Today it is another house's turn.");
+  }
+  // Whoever comes back to his search hasn't asked for it here, and must hear what he waits for.
+  if (command.Reason == ChangeSceneReason::RejoinMatchmaking) {
+    PreMatchInfoCache = {.StatusKey = "game.matchmaking.searching", .CanCancelFromWaiting = true};
+    return Transition(command.Scene, [this] { DispatchEvent(PreMatchInfoCache); });
   }
   Transition(command.Scene);
 }

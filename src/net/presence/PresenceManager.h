@@ -19,6 +19,7 @@ struct MatchJoinResponse;
 struct PlayerLogOut;
 struct RequestFailedCommand;
 struct SessionStartResponse;
+struct SetPlayerTurnTimerCommand;
 
 /// Takes the player from scene to scene: where the server says that he is, and where he goes by
 /// himself. On the way there is a loading screen wherever he has to wait, and the match's commands
@@ -144,6 +145,10 @@ class PresenceManager : public Component, public IContainerService {
   Task AskForMatch(AnyCommand request);
   void OnSessionStartResponse(const SessionStartResponse& response);
   void RejoinMatch(bool spectating);
+  /// He has given up the search, and the waiting screen with it.
+  bool HasGoneFromSearch() const;
+  /// The server leads him back to what he has left, as it hadn't heard of that yet.
+  bool HasLeftWhereItLeads(ChangeSceneReason reason);
   void OnMatchJoinResponse(const MatchJoinResponse& response);
   void OnMatchIdCommand(const MatchIdCommand& command);
   void OnGameModeSelected(const GameModeSelectedCommand& command);
@@ -151,6 +156,8 @@ class PresenceManager : public Component, public IContainerService {
   /// In the match's scene, for a match that hasn't begun.
   bool IsWaitingForMatch() const;
   void OnGameOverCommand(const GameOverCommandV2& command);
+  void OnTurnTimer(const SetPlayerTurnTimerCommand& command);
+  Task TellTimerOnceBoardStands(SetPlayerTurnTimerCommand command);
   void HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
   /// To the main menu, without leaving a match or a search behind that nobody would attend to.
   void LeaveMissingScene();
@@ -164,9 +171,14 @@ class PresenceManager : public Component, public IContainerService {
 
   TaskHandle _playRoutine;      // until the server has heard the request
   std::string_view _askedWith;  // the name of that request
-  /// He has left the match; the server may not know yet.
+  // What he has left; the server may not know yet.
   bool _hasQuitMatch = false;
+  bool _hasQuitSearch = false;
+  /// Whether the server was asked to lead him back into his match and hasn't answered, and whether
+  /// he has left meanwhile.
+  enum class Rejoin { None, Asked, Revoked } _rejoin = Rejoin::None;
   TaskHandle _explanation;
+  TaskHandle _timer;
 
   Ref<MatchInvitations> _invitations;
 };

@@ -89,8 +89,5 @@ Task AppleAuthService::AskApple(Promise<ProviderSignIn> result) {
 }
 
 void AppleAuthService::RevokeToken() {
-  if (appleAuthToken.empty()) {
-    return LogWarning("Apple: nothing to revoke, nobody has signed in with Apple since the start");
-  }
   Ask<AppleAuthRevokeTokenResponse>(*this, AppleAuthRevokeTokenRequest{.Token = appleAuthToken});
 }

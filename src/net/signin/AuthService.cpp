@@ -136,14 +136,13 @@ TaskHandle AuthService::UnlinkProviderAsync(Identity::User user, std::string pro
 Task AuthService::Unlink(Identity::User user, std::string providerId, UnlinkCallback callback) {
   LogInfo("[AuthService] --> UnlinkWithCredentialAsync");
   if (user) {
-    // Apple's permission has to be revoked, which needs the code of a recent sign-in.
-    const bool fromApple =
-        providerId == kApple && GetService<IdentityClient>()->IsLinkedToAuthProvider(kApple);
+    // Whoever has Apple proves by it who he is, and its permission is renewed at the next sign-in.
+    const bool withApple = GetService<IdentityClient>()->IsLinkedToAuthProvider(kApple);
     AppleAuthService& apple = *GetService<AppleAuthService>();
-    if (fromApple) co_await apple.ReauthenticateAppleAccountAsync(user);
+    if (withApple) co_await apple.ReauthenticateAppleAccountAsync(user);
     const auto [unlinked, error] =
         GetErrorAndUserFromAuthTask(co_await Provider().Unlink(user, providerId));
-    if (fromApple && error == AuthErrorType::None) apple.RevokeToken();
+    if (withApple && error == AuthErrorType::None) apple.RevokeToken();
     callback(unlinked, providerId, error);
   } else {
     callback(nullptr, providerId, AuthErrorType::NullIdentityUser);

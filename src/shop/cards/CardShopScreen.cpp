@@ -10,7 +10,6 @@
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
-#include "data/progression/JourneyService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/rewards/DailyDripService.h"
 #include "data/shop/ShopDatabaseService.h"
@@ -108,8 +107,7 @@ Task CardShopScreen::FillRows() {
   co_await AfterEvents();
   co_await Until([this] {
     return GetService<ShopDatabaseService>()->IsLoaded() &&
-           GetService<CardDatabaseService>()->IsLoaded() &&
-           GetService<MilestoneService>()->IsLoaded() && GetService<JourneyService>()->IsLoaded();
+           GetService<CardDatabaseService>()->IsLoaded();
   });
   UpdateLevelUpCards();
   UpdateActivateCards();
@@ -118,13 +116,15 @@ Task CardShopScreen::FillRows() {
 
 void CardShopScreen::UpdateLevelUpCards() {
   const auto* cards = GetService<CardDatabaseService>();
-  const auto* road = GetService<MilestoneService>();
   const auto offers =
       GetService<ShopDatabaseService>()->InventoryCardShopLevelUp()->GetShopProducts();
-  _levelUpCards->SetMessage(MilestoneExtensionMethods::GetNextMilestone(
-                                road->OrderedMilestones(), road->CurrentResearchPoints())
-                                ? "Play matches to research new cards!"
-                                : "You’ve reached the end of <b>Ruzarerar Urov</b>.");
+  DatabaseSeviceMethods::WhenLoaded(
+      *GetService<MilestoneService>(), *this, [this](const MilestoneService& road) {
+        _levelUpCards->SetMessage(MilestoneExtensionMethods::GetNextMilestone(
+                                      road.OrderedMilestones(), road.CurrentResearchPoints())
+                                      ? "Play matches to research new cards!"
+                                      : "You’ve reached the end of <b>Ruzarerar Urov</b>.");
+      });
   if (!_levelUpCards->Prepare(offers)) return;
   for (const auto& offer : offers) {
     const CardDbRecord* record = cards->TryGetRecord(uint32_t(offer->CardId));

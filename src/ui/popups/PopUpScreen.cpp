@@ -154,8 +154,7 @@ void PopUp::ShowButtons() {
 
   for (size_t i = 0; i < data.ButtonTexts.size(); ++i) {
     const bool isLast = i + 1 == data.ButtonTexts.size();
-    // Red is for what destroys something. The one button of a piece of news only leads on.
-    const bool warns = data.ColorScheme == Scheme::Warning && i > 0;
+    const bool warns = data.ColorScheme == Scheme::Warning;
     AddButton(!isLast ? _secondaryButtonTemplate
               : warns ? _warningButtonTemplate
                       : _primaryButtonTemplate,

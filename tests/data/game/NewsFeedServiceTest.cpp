@@ -68,10 +68,6 @@ TEST_F(NewsFeedServiceTest, TheMainMenuShowsTheLatestFirst) {
   EXPECT_THAT(ReadAll(), IsEmpty());
   News().DispatchDashboardArticles();
   EXPECT_THAT(ReadAll(), ElementsAre(9, 7, 12));
-  // Another player hasn't seen them.
-  News().Unload();
-  ServerSays(popups);
-  EXPECT_THAT(ReadAll(), ElementsAre(9, 7, 12));
 }
 
 TEST_F(NewsFeedServiceTest, TheMainMenuShowsNothingAtTheWrongTime) {
@@ -124,19 +120,13 @@ TEST_F(NewsFeedServiceTest, AHintKeepsItsTurnWhenTheMenuOpens) {
   EXPECT_THAT(ReadAll(), ElementsAre(1, 2));
 }
 
-TEST_F(NewsFeedServiceTest, TheSameFailureIsToldOnceAtATime) {
-  const auto told = [&](const char* body, std::function<void()> onClose = {}) {
-    ShowFailure(view, "Something Went Wrong", body, "OK", std::move(onClose));
-    News().ShowArticle(around.popups.back());
-  };
-  told("Please try again.");
-  told("Please try again.");
-  told("Is it plugged in?");
-  told("Is it plugged in?");
-  told("Please try again.", [] {});  // somebody waits for this one
-  EXPECT_EQ(ReadAll().size(), 3);
-  told("Please try again.");
-  EXPECT_EQ(ReadAll().size(), 1);
+TEST_F(NewsFeedServiceTest, OnlyArticlesWithAnIdCanBeTheSame) {
+  const auto waiting = std::make_shared<Popup>();
+  for (const auto& popup : {std::make_shared<Popup>(Article(7, 0)), waiting, waiting,
+                            std::make_shared<Popup>(Article(7, 1)), std::make_shared<Popup>()}) {
+    News().ShowArticle(popup);
+  }
+  EXPECT_THAT(ReadAll(), ElementsAre(7, 0, 0));
 }
 
 TEST_F(NewsFeedServiceTest, WhoWaitsForAPopUpLearnsThatItWasDropped) {
@@ -154,16 +144,16 @@ TEST_F(NewsFeedServiceTest, WhoWaitsForAPopUpLearnsThatItWasDropped) {
   EXPECT_EQ(News().CurrentArticle(), popup);
 }
 
-TEST_F(NewsFeedServiceTest, AFeedWithAnErrorKeepsTheOldOne) {
+TEST_F(NewsFeedServiceTest, TheGameGoesOnWithoutNews) {
   int answers = 0;
   News().Request([&] { ++answers; });
   EXPECT_FALSE(News().IsLoaded());
   EXPECT_EQ(News().GetUnreadCount(), 0);
   view.DispatchEvent(GetFeedArticlesResponse{.Error = "no news today"});
-  EXPECT_EQ(answers, 1);  // the game goes on
+  EXPECT_EQ(answers, 1);
   EXPECT_TRUE(News().IsLoaded());
-  view.DispatchEvent(GetFeedArticlesResponse{.Popups = {{3, Article(3, 0)}}});
-  view.DispatchEvent(GetFeedArticlesResponse{.Error = "no news today"});
+  view.DispatchEvent(
+      GetFeedArticlesResponse{.Popups = {{3, Article(3, 0)}}, .Error = "no news today"});
   EXPECT_EQ(News().GetUnreadCount(), 1);
   EXPECT_EQ(Logged("no news today"), 2);
 }

@@ -194,12 +194,10 @@ TEST_F(SignInTest, OldSignInsAreRenewedBeforeAnAccountIsDeleted) {
   EXPECT_EQ(Delete(), Error::NullIdentityUser);
 }
 
-TEST_F(SignInTest, AppleIsAskedOnlyAboutApple) {
+TEST_F(SignInTest, WhoHasAppleProvesWhoHeIsBeforeHeUnlinks) {
   Apple().supported = true;
   auto& apple = Service<AppleAuthService>();
   SignInAsGuest();
-  apple.RevokeToken();
-  EXPECT_EQ(Logged("Apple: nothing to revoke"), 1);
   apple.LinkWithAppleAsync(identity.User(), Remember());
   EXPECT_EQ(Result(), Error::None);
   Google().email = "other@localhost";
@@ -216,10 +214,10 @@ TEST_F(SignInTest, AppleIsAskedOnlyAboutApple) {
     return Result();
   };
   EXPECT_EQ(unlink("google.com"), Error::None);
-  EXPECT_EQ(Logged("Apple: Get Apple Credential."), 1);
+  EXPECT_EQ(Logged("Apple: Get Apple Credential."), 2);
   EXPECT_TRUE(identity.IsLinkedToAuthProvider("apple.com"));
   EXPECT_EQ(unlink("apple.com"), Error::None);
-  EXPECT_EQ(Logged("Apple: Get Apple Credential."), 2);
+  EXPECT_EQ(Logged("Apple: Get Apple Credential."), 3);
 }
 
 TEST_F(SignInTest, WithoutSignInWithAppleThereIsNoCredential) {

@@ -142,11 +142,10 @@ TEST_F(PopUpTest, TheLastButtonStandsOut) {
     screen.OnClose();
     Run(0.3);
   }
-  // A warning with nothing to decide destroys nothing.
   const auto popup = Message("Purchase failed", {"Bummer!"});
   popup->Data.ColorScheme = Scheme::Warning;
   Open(popup);
-  EXPECT_EQ(Plate("Bummer!"), "button");
+  EXPECT_EQ(Plate("Bummer!"), "button on color");
 }
 
 TEST_F(PopUpTest, TheLongestLabelDecidesHowLargeAllAre) {

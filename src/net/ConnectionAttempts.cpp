@@ -1,0 +1,50 @@
+#include "net/ConnectionAttempts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/Log.h"
+#include "engine/device/Device.h"
+#include "net/RPCService.h"
+
+namespace {
+constexpr Seconds kLongestRest = 60;
+}  // namespace
+
+void ConnectionAttempts::Broken() {
+  _skipsRest = false;
+  if (++_failed >= kFailuresBeforeAlert && !_trouble) SetTrouble("");
+}
+
+void ConnectionAttempts::Refused(const std::string& serversReason) {
+  _skipsRest = false;
+  ++_failed;
+  ++_refused;
+  SetTrouble(serversReason);
+}
+
+void ConnectionAttempts::BeginAnew(bool atOnce) {
+  _skipsRest = atOnce;
+  SetTrouble({});
+}
+
+Seconds ConnectionAttempts::Rest() const {
+  return std::min(kLongestRest, std::exp2(_refused));
+}
+
+bool ConnectionAttempts::SkipsRest() {
+  return std::exchange(_skipsRest, false);
+}
+
+Seconds ConnectionAttempts::Patience() const {
+  return RPCService::kTimeout * (1 + _refused);
+}
+
+void ConnectionAttempts::SetTrouble(std::optional<std::string> trouble) {
+  if (trouble.has_value() != _trouble.has_value()) {
+    LogInfo("[NET] didFailToConnectToRemoteServer = {}, Application.internetReachability = {}",
+            trouble ? "True" : "False", int(Device::Current().GetReachability()));
+  }
+  _trouble = std::move(trouble);
+}
