@@ -9,7 +9,6 @@
 #include "data/player/PlayerInfoService.h"
 #include "data/rewards/RewardService.h"
 #include "data/shop/PurchaseService.h"
-#include "engine/device/Format.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
