@@ -210,6 +210,7 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
   } else {
     if (IsInMatch() && !_hasQuitMatch) ExplainInMenu("Too Late", "This match is over.");
     _hasQuitMatch = false;
+    if (_hasQuitSearch) GetService<NetworkedConnection>()->SendCommand(CancelMatchmakingRequest{});
   }
   CurrentMatch = KLobbyString;
   GetService<AppState>()->SetStateVariable(StateKeys::kLastTutorialRoutine, "");
@@ -258,6 +259,7 @@ void PresenceManager::RequestToQuitMatchmaking() {
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
+  _hasQuitSearch = false;
   // Also an answer that comes after the time-out: the waiting screen acts on it as well. But not
   // when he waits for something else by now.
   if (!IsWaitingForMatch() || _request) return;
@@ -278,10 +280,7 @@ Task PresenceManager::LeaveUnlessMatchBegins() {
 }
 
 void PresenceManager::RejoinSearch() {
-  if (_hasQuitSearch) {
-    LogInfo("[PRS] The player has given up the search that goes on");
-    return GetService<NetworkedConnection>()->SendCommand(CancelMatchmakingRequest{});
-  }
+  if (_hasQuitSearch) return LogInfo("[PRS] The player has given up the search that went on");
   PreMatchInfoCache = {.StatusKey = "game.matchmaking.searching", .CanCancelFromWaiting = true};
   Transition(GameSceneInfo, [this] { DispatchEvent(PreMatchInfo(PreMatchInfoCache)); });
 }
