@@ -88,6 +88,7 @@ void WatchedDraftStatus::Created() {
 
 void WatchedDraftStatus::OnShown(const SetTeamBuilderDraftShownCommand& command) {
   _panel->SetAlpha(command.Visible ? 1 : 0);
+  _menu->SetActive(command.Visible);
 }
 
 void WatchedDraftStatus::OnTimer(const SetDraftTimerCommand& command) {

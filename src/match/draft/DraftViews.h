@@ -64,10 +64,12 @@ class WatchedDraftStatus : public Component {
   Ref<Text> _time;
   Ref<MapWidget> _map;
   Ref<Object> _waiting;
+  Ref<Object> _menu;  // the way out
 
   TaskHandle _timer;
 
-  BOOST_DESCRIBE_CLASS(WatchedDraftStatus, (Component), (), (), (_panel, _time, _map, _waiting))
+  BOOST_DESCRIBE_CLASS(WatchedDraftStatus, (Component), (), (),
+                       (_panel, _time, _map, _waiting, _menu))
 };
 
 /// What a side has picked so far.

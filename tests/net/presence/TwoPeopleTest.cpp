@@ -58,9 +58,9 @@ const Event kEvents[] = {
 };
 
 /// What looks like a way out; the nearer comes first.
-const Taps kWaysOut = {"OK",    "Okay", "Buttons > Resign", "Quit",
-                       "Leave", "Skip", "Continue",         "CancelSearch",
-                       "Close", "Cog",  "HomeTab",          "PauseButton"};
+const Taps kWaysOut = {"OK",    "Okay",    "Buttons > Resign", "Quit",
+                       "Leave", "Skip",    "Continue",         "CancelSearch",
+                       "Close", "HomeTab", "PauseButton"};
 
 class TwoPeopleTest : public testing::Test {
  protected:
