@@ -6,8 +6,14 @@
 
 #include "protocol/collection/CardKinds.h"
 
+struct GetActiveMissionsResponse;
+
 namespace server {
 class Player;
+
+/// As the client is told them. Of a card's missions it shows the last one, so those that can be
+/// claimed come after the others.
+GetActiveMissionsResponse MissionsOf(const Player& player);
 
 /// What missions count, by the hundreds of their numbers; of the many kinds above, by the tens.
 enum class Deed {

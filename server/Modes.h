@@ -4,6 +4,9 @@
 
 namespace server {
 class Player;
+namespace match {
+class Match;
+}
 
 /// How a match has ended for a player.
 struct MatchResult {
@@ -13,11 +16,16 @@ struct MatchResult {
   int32_t seconds = 0;
   uint32_t challengeId = 0;  ///< of the challenge between players that it belonged to
   int32_t journeyNodeId = 0;
+  uint32_t rewardId = 0;  ///< of what the scenario has promised
 };
 
 /// The run, the journey, today's challenge or the one between players gets on, and the player is
 /// told.
 void CountForModes(Player& player, const MatchResult& result);
+
+/// The match of this mode that he plays, or of which he sees the results. What it is about may have
+/// ended since it began. Null: none.
+const match::Match* MatchOf(const Player& player, GameType type);
 
 // Each mode's part of it, in the service of its name.
 void CountForCentralCircuit(Player& player, const MatchResult& result);

@@ -38,7 +38,10 @@ void FillShelf(std::vector<Offer>& offers, int32_t Offer::*content, const Supply
     const bool isOver = slot.RefreshTime <= DateTime::UtcNow();
     if (isOver || !(supply.owned.contains(id) || supply.wanted.contains(id))) {
       std::set<int32_t> free = supply.wanted;
-      for (const Offer& other : offers) free.erase(other.*content);
+      // When there is nothing else, the same thing stays for another time.
+      for (const Offer& other : offers) {
+        if (&other != &offer) free.erase(other.*content);
+      }
       const auto next = free.upper_bound(id);
       id = next != free.end() ? *next : free.empty() ? 0 : *free.begin();
       slot.Stock = id != 0;

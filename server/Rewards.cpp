@@ -97,8 +97,9 @@ void AddToBalance(Player& player, RewardClaim& claim, const ClaimInfo&) {
 }
 /// For who has it already.
 void GiveInstead(Player& player, RewardClaim& claim, Currency currency, int32_t amount) {
+  const std::string kind = RewardType::FromCurrency(currency);  // which is also what players say
   claim.RewardResult = {
-      .Id = claim.Reward.Id, .Type = RewardType::FromCurrency(currency), .Amount = amount};
+      .Id = claim.Reward.Id, .Type = kind, .Amount = amount, .Metadata = {.Description = kind}};
   Earn(player, currency, amount);
 }
 

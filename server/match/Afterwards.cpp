@@ -139,7 +139,8 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
                          .tavos = result.Tavos,
                          .seconds = outcome.seconds,
                          .challengeId = plan.challengeId,
-                         .journeyNodeId = plan.story ? plan.story->JourneyNodeId : 0});
+                         .journeyNodeId = plan.story ? plan.story->JourneyNodeId : 0,
+                         .rewardId = plan.story ? plan.story->Reward.Id : 0});
   if (plan.type == GameType::DailyChallenge) {
     result.RewardEntry = player.Get<DailyChallengesDetailsRes>().Data->RewardEntry;
   }
@@ -150,7 +151,7 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
   result.StatsCurr = result.PlayerInfo.Details.Stats;
   // Who plays again at once doesn't pass the menu, where the client would ask for this.
   player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = result.PlayerInfo});
-  result.Missions = player.Get<GetActiveMissionsResponse>().Missions;
+  result.Missions = MissionsOf(player).Missions;
   result.EventMissions = player.Get<GetActiveEventMissionsResponse>().EventMissions;
 }
 }  // namespace

@@ -6,6 +6,7 @@
 #include "protocol/collection/CosmeticCommands.h"
 #include "protocol/collection/DeckCommands.h"
 #include "protocol/collection/PlayerCardData.h"
+#include "protocol/menu/Articles.h"
 #include "protocol/progression/Milestone.h"
 #include "server/People.h"
 #include "server/Player.h"
@@ -31,7 +32,7 @@ std::map<int32_t, int32_t> ShineOf(const Player& player) {
   return shine;
 }
 
-/// The road gives more of them, named by their pictures: "GameBG/SnowIndoors".
+/// The road gives more of them, named by their pictures: "Wallpapers/SnowIndoors".
 std::vector<std::string> BackgroundsOf(const Player& player) {
   std::vector<std::string> names = {kFirstBackground};
   const auto road = player.Get<CheckPlayerMilestonesResponse>();
@@ -70,6 +71,15 @@ DeckModel DressedDeckOf(Player& player) {
       deck.EquipCosmetic({record.CosmeticId, record.CardId});
   }
   return deck;
+}
+
+void RefuseDeck(Player& player, const DeckModel& deck) {
+  player.GetHall().Leave(player);
+  player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
+  Popup why;
+  why.Title = "Invalid Deck";
+  why.Data = {.BodyText = deck.InvalidReason, .CloseButton = true};
+  player.Send(DirectPopupCommandV2{.Popup = why});
 }
 }  // namespace
 
@@ -163,7 +173,12 @@ bool Admit(const Plan& plan) {
         return !seat.player || seat.deck.IsValid;
       });
   for (const Seat& seat : plan.seats) {
-    if (!isValid && seat.player) Refuse(*seat.player);
+    if (isValid || !seat.player) continue;
+    if (seat.deck.IsValid) {
+      Refuse(*seat.player);
+    } else {
+      RefuseDeck(*seat.player, seat.deck);
+    }
   }
   return isValid;
 }

@@ -22,7 +22,8 @@ Plan PlanFor(Player& player, GameType type, GameMode mode);
 std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId,
                                    Difficulty difficulty);
 
-/// Whether all seats that need a deck have a valid one. If not, its people go back to the menu.
+/// Whether all seats that need a deck have a valid one. If not, its people go back to the menu, and
+/// read there what their decks lack.
 bool Admit(const Plan& plan);
 /// Seat 0 waits for an opponent of about his rating, and they play against the clock.
 void Seek(Plan plan);

@@ -100,7 +100,7 @@ Answer Pull(Player& player, uint32_t id, F pull) {
   const auto answer = Use<Answer>(player, id, pull);
   if (answer.Error.empty()) {
     CountForMissions(player, Deed::MachinePull);
-    player.Send(player.Get<GetActiveMissionsResponse>());
+    player.Send(MissionsOf(player));
     player.Send(player.Get<GetActiveEventMissionsResponse>());
   }
   return answer;

@@ -30,11 +30,13 @@ CentralCircuitStatusResponseV3 TellStatus(Player& player, const CentralCircuitSt
   return GetStatus(player);
 }
 
+/// Only what is won quickly earns points for its time. Losses take some off a run that has reached
+/// its end; one that is lost has no line for them.
 void Score(CentralCircuitStatus& run) {
   constexpr int kSecondsAMatch = 540;
-  const int allowed = kSecondsAMatch * (run.Wins + run.Losses);
+  const int allowed = kSecondsAMatch * run.Wins;
   run.ScoreWin = 200 * run.Wins;
-  run.ScoreLoss = -100 * run.Losses;
+  run.ScoreLoss = run.Wins >= run.MaxWins ? -100 * run.Losses : 0;
   run.ScoreTavo = 5 * std::min(run.RunTavosCollected, run.RunTavosAllowed);
   run.ScoreTime = 2 * std::max(allowed - int(run.RunDurationSeconds), 0);
   run.Score = run.ScoreWin + run.ScoreLoss + run.ScoreTavo + run.ScoreTime;

@@ -15,6 +15,8 @@ namespace {
 
 DailyChallengesDetailsRes GetDetails(Player& player, const DailyChallengesDetailsReq&) {
   auto known = player.Get<DailyChallengesDetailsRes>();
+  // Who has begun before midnight still wins that day's.
+  if (MatchOf(player, GameType::DailyChallenge)) return known;
   const DateTime reset = std::exchange(known.NextReset, NextMidnight());
   if (reset == known.NextReset) return known;
   DailyChallengePlayerData& data = *known.Data;
@@ -42,6 +44,9 @@ CarouselGameData TodaysHouse(const Player& player) {
 
 /// Who has kept the menu open over midnight asks for yesterday's.
 void PlayTodaysHouse(Player& player, const MatchPlayDailyChallengeRequest& request) {
+  // A try that he is still at is lost, and may have been yesterday's.
+  player.GetHall().Leave(player);
+  GetDetails(player, {});
   const CarouselGameData house = TodaysHouse(player);
   if (request.ScenarioId != house.ScenarioId) {
     return player.ChangeScene("MainMenuMapScene",
@@ -67,7 +72,7 @@ void CountForDailyChallenge(Player& player, const MatchResult& result) {
     ++data.LifetimeWins;
     ++data.CompletionsByAttempts[fmt::format("N{}", data.Attempts)];
     data.HighestStreak = std::max(data.HighestStreak, ++data.CurrentStreak);
-    data.RewardEntry.RewardId = TodaysHouse(player).Reward.Id;
+    data.RewardEntry.RewardId = result.rewardId;
 
     PlayerInfoAndStats profile = Profile(player);
     profile.Details.DailyChallengeWins = data.LifetimeWins;

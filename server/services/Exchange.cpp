@@ -48,7 +48,7 @@ CurrencyExchangeProduct Calculate(const Player& player, const std::string& excha
                                   uint32_t amount) {
   const auto exchanges = player.Get<GetCurrencyExchangeResponse>().Content;
   const auto rates = exchanges.find(exchangeId);
-  if (exchangeId == Exchanges::TokenShop || rates == exchanges.end() || rates->second.empty() ||
+  if (exchangeId == ExchangeId::TokenShop || rates == exchanges.end() || rates->second.empty() ||
       amount == 0) {
     return {};
   }

@@ -96,7 +96,7 @@ bool HasExpired(const std::vector<Mission>& missions) {
 }
 
 GetActiveMissionsResponse GetMissions(Player& player, const GetActiveMissionsRequest& request) {
-  auto known = player.Get<GetActiveMissionsResponse>();
+  auto known = MissionsOf(player);
   const bool newDay = HasExpired(known.Missions["Daily"]);
   const bool newWeek = HasExpired(known.Missions["Weekly"]);
   if (!request.AssignNewMissions || (!newDay && !newWeek)) return known;
@@ -115,7 +115,7 @@ GetActiveMissionsResponse GetMissions(Player& player, const GetActiveMissionsReq
 constexpr const char* kNothing = "There is nothing to claim.";
 
 ClaimMissionResponse ClaimMission(Player& player, const ClaimMissionRequest& request) {
-  auto known = player.Get<GetActiveMissionsResponse>();
+  auto known = MissionsOf(player);
   for (auto& [list, missions] : known.Missions) {
     const auto mission = std::ranges::find(missions, request.MissionId, &Mission::PlayerDataId);
     if (mission == missions.end()) continue;
@@ -128,7 +128,7 @@ ClaimMissionResponse ClaimMission(Player& player, const ClaimMissionRequest& req
 }
 
 RefreshDailyMissionsResponse RefreshDaily(Player& player, const RefreshDailyMissionsRequest&) {
-  auto known = player.Get<GetActiveMissionsResponse>();
+  auto known = MissionsOf(player);
   if (!Pay(player, ParseCurrency(known.DailyRefreshCurrency), int32_t(known.DailyRefreshCost))) {
     return {.Error = "Not enough."};
   }
@@ -139,7 +139,7 @@ RefreshDailyMissionsResponse RefreshDaily(Player& player, const RefreshDailyMiss
   return next;
 }
 RefreshWeeklyMissionsResponse RefreshWeekly(Player& player, const RefreshWeeklyMissionsRequest&) {
-  auto known = player.Get<GetActiveMissionsResponse>();
+  auto known = MissionsOf(player);
   if (!Pay(player, ParseCurrency(known.WeeklyRefreshCurrency), int32_t(known.WeeklyRefreshCost))) {
     return {.Error = "Not enough."};
   }
@@ -222,7 +222,7 @@ bool Count(std::vector<M>& missions, const MatchDeeds& deeds) {
 }
 
 void ReassignMissions(Player& player, const ForceReassignMissionsRequest& request) {
-  auto known = player.Get<GetActiveMissionsResponse>();
+  auto known = MissionsOf(player);
   if (request.DailyMissions)
     Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
   if (request.WeeklyMissions)
@@ -236,8 +236,14 @@ const Service missions{GetMissions,   ClaimMission,     RefreshDaily,
                        RefreshWeekly, GetEventMissions, ClaimEventMission};
 }  // namespace
 
-void GiveCardMissions(Player& player, uint32_t cardId) {
+GetActiveMissionsResponse MissionsOf(const Player& player) {
   auto known = player.Get<GetActiveMissionsResponse>();
+  std::ranges::stable_sort(known.Missions["Card"], {}, &Mission::IsFinished);
+  return known;
+}
+
+void GiveCardMissions(Player& player, uint32_t cardId) {
+  auto known = MissionsOf(player);
   std::vector<Mission>& held = known.Missions["Card"];
   const std::string group = fmt::format("Card_{}", cardId);
   const auto cards = player.Get<GetClientCardsResponse>();
@@ -266,7 +272,7 @@ void CountForMissions(Player& player, Deed deed, int32_t times) {
 }
 
 void CountForMissions(Player& player, const MatchDeeds& deeds) {
-  auto known = player.Get<GetActiveMissionsResponse>();
+  auto known = MissionsOf(player);
   bool counted = false;
   for (auto& [list, missions] : known.Missions) counted |= Count(missions, deeds);
   if (counted) player.Set(known);

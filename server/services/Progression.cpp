@@ -58,6 +58,17 @@ void GiveAll(Player& player, MilestoneRewards& rewards) {
   for (ResearchPack& pack : rewards.ResearchPacks) OpenPack(player, pack);
 }
 
+/// Cards are researched by points alone; then they can be activated.
+void ResearchCards(Player& player) {
+  const auto points = player.Get<CheckPlayerMilestonesResponse>().CurrentResearchPoints;
+  const auto cards = player.Get<GetClientCardsResponse>();
+  for (const auto& [id, quota] : cards.Quotas) {
+    const auto card = cards.PlayerCards.find(id);
+    const bool isResearched = card != cards.PlayerCards.end() && card->second.Researched;
+    if (!isResearched && quota.ResearchPoints <= points) DiscoverCard(player, id);
+  }
+}
+
 /// What he has reached since he asked last is given, and told, this once.
 CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerMilestonesRequest&) {
   auto road = player.Get<CheckPlayerMilestonesResponse>();
@@ -76,6 +87,7 @@ CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerM
     MilestoneRewards& given = answer.RewardsByMilestone[reached.Id] = reached.Rewards;
     GiveAll(player, given);
   }
+  if (!answer.Achieved.empty()) ResearchCards(player);
   answer.AllMilestones = std::move(road.AllMilestones);
   const auto cards = player.Get<GetClientCardsResponse>();
   for (PlayerMilestone& milestone : answer.AllMilestones) {

@@ -9,6 +9,7 @@
 #include "server/Rewards.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
+#include "server/match/Match.h"
 #include "server/match/Plans.h"
 
 namespace server {
@@ -18,6 +19,9 @@ using Challenges = GetActivePvpChallengesResponse;
 /// When one is over, it begins anew, and for everybody from the start.
 Challenges GetActive(Player& player, const GetActivePvpChallengesRequest&) {
   auto known = player.Get<Challenges>();
+  // A match that has begun before the end still counts.
+  const match::Match* match = MatchOf(player, GameType::PvpChallenge);
+  if (match && !match->IsOver()) return known;
   for (PvpChallenge& each : known.Challenges) {
     const DateTime end = NextEnd(each.End, kWeek);
     if (end == each.End) continue;

@@ -35,8 +35,7 @@ struct Pass {};
 /// The other passes too, and each column rolls this. The lights stay on until `Daybreak`.
 struct Night {
   std::array<int, match::kColumns> rolls;
-  /// The client says this, and holds the night meanwhile, when the first friend stands in the
-  /// light.
+  /// The client says this when the first friend stands in the light.
   std::string_view remark = {};
 };
 struct Daybreak {};

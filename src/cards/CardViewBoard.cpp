@@ -12,7 +12,6 @@
 #include "engine/Log.h"
 #include "engine/device/Alphabet.h"
 #include "engine/motion/Skeleton.h"
-#include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -26,8 +25,10 @@
 REGISTER_COMPONENT(CardViewBoard);
 
 namespace {
-constexpr Shaking kShudder{.jolts = 30};
+ValueTween Shudder(Component& view, Seconds duration) {
+  return ShakeMove(view, {2, 2, 2}, duration, {.jolts = 30});
 }
+}  // namespace
 
 void CardViewBoard::Enabled() {
   if (!_isReady) _character->Show(false);
@@ -120,14 +121,14 @@ void CardViewBoard::EvaluateAssetState() {
     debugNameTextMesh->SetText(_cardData.card_db_record.name);
   }
   _isReady = true;
-  ShowStates(false);
+  ShowStates();
   RunWaitingAction();
 }
 
-void CardViewBoard::ShowStates(bool areNews) {
+void CardViewBoard::ShowStates() {
   if (!_isReady) return;
-  if (_cardData.is_fractured != _showsCracks) AnimateFractured(_cardData.is_fractured, areNews);
-  if (_cardData.is_glitched != _showsGlitch) AnimateGlitched(_cardData.is_glitched, areNews);
+  if (_cardData.is_fractured != _showsCracks) AnimateFractured(_cardData.is_fractured);
+  if (_cardData.is_glitched != _showsGlitch) AnimateGlitched(_cardData.is_glitched);
 }
 
 void CardViewBoard::WhenReady(std::function<void()> action) {
@@ -270,18 +271,12 @@ void CardViewBoard::Die() {
 void CardViewBoard::DoDestroyAnimation(Seconds duration) {
   PlayEffect("FX_Destroy", eLayerDepth::None);
   ClearRoom();
-  const auto shudder = [&] {
-    ShakeMove(*this, {_shake, _shake, 0}, duration, kShudder).OnEnd(this, &CardViewBoard::Die);
-  };
+  const auto shudder = [&] { Shudder(*this, duration).OnEnd(this, &CardViewBoard::Die); };
   AnimateCharacter("destroy", {shudder, [this] { Die(); }, true});
 }
 
 void CardViewBoard::DoRemoveAnimation(Seconds duration, RemoveCardReason removeReason) {
-  const std::string reason = TextAutoStyler::GetRemoveReasonText(removeReason);
-  if (!reason.empty()) {
-    RaiseStatus(reason);
-    PlayEffect("FX_Remove_" + EnumName(removeReason), eLayerDepth::None);
-  }
+  RaiseStatus(TextAutoStyler::GetRemoveReasonText(removeReason));
   ClearRoom();
   const auto die = [this] { Die(); };
   const auto flatten = [&] {
@@ -342,7 +337,7 @@ Sequence CardViewBoard::AnimateChangeOwner(Seconds duration) {
   SetIdlesUntilVar(0);
   RaiseStatus("hacked");
   return Sequence(this)
-      .Append(ShakeMove(*this, {_shake, _shake, 0}, 0.7 * duration, kShudder))
+      .Append(Shudder(*this, 0.7 * duration))
       .Call([this] {
         SetShadowColor(ShadowColor());
         ShowOwner();
@@ -350,21 +345,21 @@ Sequence CardViewBoard::AnimateChangeOwner(Seconds duration) {
       .Append(PunchScale(*this, {0.4f, 0.4f}, 0.3 * duration));
 }
 
-void CardViewBoard::AnimateGlitched(bool glitched, bool isNews) {
+void CardViewBoard::AnimateGlitched(bool glitched) {
   // A friend that is still loading can't show it yet: `ShowStates` begins it afterwards.
   _showsGlitch = glitched && _isReady;
   PlaySFX("Friend Glitched");
-  if (glitched && isNews) RaiseStatus("glitched");
+  if (glitched) RaiseStatus("glitched");
   if (!_isReady || !GetObject().IsActiveInHierarchy()) return;
   glitched ? _glitch->Begin() : _glitch->End();
 }
 
-void CardViewBoard::AnimateFractured(bool fractured, bool isNews) {
+void CardViewBoard::AnimateFractured(bool fractured) {
   _showsCracks = fractured;
   fracturedSkeletonGraphic->GetObject().SetActive(true);
   fracturedSkeletonGraphic->Play(fractured ? "in" : "out");
   fracturedSkeletonGraphic->Queue(fractured ? "idle" : "hidden");
   if (!fractured) return;
   PlaySFX("Friend Fractured");
-  if (isNews) RaiseStatus("fractured");
+  RaiseStatus("fractured");
 }

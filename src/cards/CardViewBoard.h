@@ -39,9 +39,8 @@ class CardViewBoard : public Component, public CharacterActor {
   bool IsReady() const { return _isReady; }
   /// At once if it is. A later action takes the place of one that still waits.
   void WhenReady(std::function<void()> action);
-  /// Begins or ends the glitch and the cracks where they differ from what the card says. What is
-  /// news also rises as a word.
-  void ShowStates(bool areNews = true);
+  /// Begins or ends the glitch and the cracks where they differ from what the card says.
+  void ShowStates();
   bool ShowsGlitch() const { return _showsGlitch; }
   bool ShowsCracks() const { return _showsCracks; }
 
@@ -80,8 +79,8 @@ class CardViewBoard : public Component, public CharacterActor {
   void AnimateActivationSuspended();
   void AnimateActivationFractured();
   Sequence AnimateChangeOwner(Seconds duration);
-  void AnimateGlitched(bool glitched, bool isNews = true);
-  void AnimateFractured(bool fractured, bool isNews = true);
+  void AnimateGlitched(bool glitched);
+  void AnimateFractured(bool fractured);
   void AnimateGameOver(bool won) { AnimateAndHold(won ? "win" : "lose"); }
 
   // For trying them out from a template.
@@ -129,7 +128,6 @@ class CardViewBoard : public Component, public CharacterActor {
   Ref<Graphic> _stand;
   Color _ownStandColor;
   Color _opponentStandColor;
-  float _shake = 2;  // units
 
   CardData _cardData;
   PlayerId _ownerId = PlayerId::P0;
@@ -150,6 +148,5 @@ class CardViewBoard : public Component, public CharacterActor {
                        (),
                        (_character, characterImage, fallbackSprite, debugNameTextMesh,
                         _loadingSpinner, _numbers, _glitch, fracturedSkeletonGraphic, spineCanvas,
-                        _layerRoots, _statusAnchor, _stand, _ownStandColor, _opponentStandColor,
-                        _shake))
+                        _layerRoots, _statusAnchor, _stand, _ownStandColor, _opponentStandColor))
 };

@@ -19,6 +19,7 @@
 #include "data/decks/DeckEvents.h"
 #include "data/player/TutorialService.h"
 #include "data/progression/DiscoveryRoad.h"
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/touch/Pointers.h"
@@ -39,6 +40,7 @@ constexpr struct {
                        {"screen_wardrobe", StateKeys::kFtueCollectionSkins},
                        {"screen_emotes", StateKeys::kFtueCollectionEmotes},
                        {"screen_pros", StateKeys::kFtueCollectionPros}};
+constexpr Seconds kSlide = 0.3;
 }  // namespace
 
 void CollectionsWrapper::Created() {
@@ -61,7 +63,8 @@ void CollectionsWrapper::Created() {
 }
 
 int CollectionsWrapper::CurrentPage() const {
-  return _deckBuilder->IsActiveAndEnabled() ? -1 : int(_currentState);
+  const bool builds = _currentState == CollectionState::Decks && _deckBuilder->IsActiveAndEnabled();
+  return builds ? -1 : int(_currentState);
 }
 
 void CollectionsWrapper::OnOpen() {
@@ -145,8 +148,28 @@ void CollectionsWrapper::Enter(CollectionState state) {
   if (state != CollectionState::Cards) MarkCardsAsSeen();
 }
 
+void CollectionsWrapper::ShowLayer(Object& layer, bool on) {
+  // It comes from where its tab stands and pushes the old one out. The "off" is heard first.
+  const float place = _decksToggle->Group()->Active()->GetRect().LocalPosition().x;
+  const float way = _isOpening ? 0 : place - _tabPlace;
+  const Vec2 beside{way == 0 ? 0 : std::copysign(GetRect().Width(), way), 0};
+  StopTweens(layer.GetRect());
+  if (on) {
+    _tabPlace = place;
+    layer.SetActive(true);
+    layer.GetRect().SetAnchoredPosition(beside);
+    MoveTo(layer.GetRect(), {0, 0}, kSlide).Ease(Ease::OutCubic);
+  } else if (way != 0 && layer.IsActiveInHierarchy()) {
+    MoveTo(layer.GetRect(), Vec2() - beside, kSlide)
+        .Ease(Ease::OutCubic)
+        .OnComplete(this, [&layer] { layer.SetActive(false); });
+  } else {
+    layer.SetActive(false);
+  }
+}
+
 void CollectionsWrapper::ToggleDecks(bool on) {
-  _decksLayer->SetActive(on);
+  ShowLayer(*_decksLayer, on);
   if (!on) return;
   _deckList->RefreshDeckList();
   Enter(CollectionState::Decks);
@@ -154,14 +177,14 @@ void CollectionsWrapper::ToggleDecks(bool on) {
 }
 
 void CollectionsWrapper::ToggleCards(bool on) {
-  _cardsLayer->SetActive(on);
+  ShowLayer(*_cardsLayer, on);
   if (!on) return;
   Enter(CollectionState::Cards);
   _cards->Initialize();
 }
 
 void CollectionsWrapper::ToggleSkins(bool on) {
-  _wardrobeLayer->SetActive(on);
+  ShowLayer(*_wardrobeLayer, on);
   if (!on) return;
   Enter(CollectionState::Skins);
   // After a link `OnOpen` does it.
@@ -169,7 +192,7 @@ void CollectionsWrapper::ToggleSkins(bool on) {
 }
 
 void CollectionsWrapper::ToggleEmotes(bool on) {
-  _emotesLayer->SetActive(on);
+  ShowLayer(*_emotesLayer, on);
   ResetEmoteCollectionScreen();
   if (!on) return;
   Find<EmoteCollectionScreen>()->Refresh();
@@ -177,7 +200,7 @@ void CollectionsWrapper::ToggleEmotes(bool on) {
 }
 
 void CollectionsWrapper::TogglePros(bool on) {
-  _prosLayer->SetActive(on);
+  ShowLayer(*_prosLayer, on);
   if (!on) return;
   Find<ProCollection>()->Refresh();
   Enter(CollectionState::Pros);

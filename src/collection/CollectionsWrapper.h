@@ -65,6 +65,7 @@ class CollectionsWrapper : public Component, public IHasPages {
   void Follow(const DeepLink& link);
   /// Also tells a tab that is chosen already.
   void Choose(Toggle& tab);
+  void ShowLayer(Object& layer, bool on);
   void Enter(CollectionState state);
   void ToggleDeckBuilder(bool on, const DeckModel& deck);
   void TellThatDeckIsReadyMade();
@@ -87,6 +88,7 @@ class CollectionsWrapper : public Component, public IHasPages {
 
   std::optional<DeepLink> _incomingLink;
   CollectionState _currentState = CollectionState::None;
+  float _tabPlace = 0;
   bool _isOpening = false;
   bool _isCurrentPage = false;     // of the menu's five
   std::set<int32_t> _viewedCards;  // on the tab of cards, since they were last marked

@@ -9,14 +9,13 @@ std::string DateTimeExtensions::ToTimeRemainingString(DateTime time, bool conden
 }
 
 std::string DateTimeExtensions::TimespanToTimeRemainingString(TimeSpan ts, bool condensed) {
-  // The smallest unit that is shown is rounded up, and carries into the next.
-  const int64_t whole = std::max<int64_t>(ts.ticks / TimeSpan::FromMinutes(1).ticks, 0);
-  const int64_t minutes = whole + 1;
-  if (minutes < 60) return fmt::format("{}m", minutes);
-  const int64_t hours = condensed ? whole / 60 + 1 : minutes / 60;
+  // The smallest unit that is shown is rounded up; "60m" doesn't carry into the next.
+  const int minutes = std::max(ts.Minutes(), 0) + 1;
+  if (ts.Days() <= 0 && ts.Hours() <= 0) return fmt::format("{}m", minutes);
+  const int hours = ts.Hours() + (condensed ? 1 : 0);
   const std::string text =
-      ts.Days() > 0 ? Texts::Say("{0}d {1}h", {hours / 24, hours % 24}) : fmt::format("{}h", hours);
-  return condensed ? text : fmt::format("{} {}m", text, minutes % 60);
+      ts.Days() > 0 ? Texts::Say("{0}d {1}h", {ts.Days(), hours}) : fmt::format("{}h", hours);
+  return condensed ? text : fmt::format("{} {}m", text, minutes);
 }
 
 std::string DateTimeExtensions::SecondsToTimeRemaining(int timeRemainingSeconds) {

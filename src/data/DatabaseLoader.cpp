@@ -41,8 +41,7 @@ void DatabaseLoader::RequestDatabases() {
   }
   Ask<DatabaseInitializationResponse>(
       *this, request,
-      {.Failure = FailureNotice::None(),
-       .IsRefusal = [](const auto& answer) { return answer.ResponseBatch.empty(); },
+      {.IsRefusal = [](const auto& answer) { return answer.ResponseBatch.empty(); },
        .OnFailure = [this](const auto& reply) { OnFailure(reply.How); }});
 }
 

@@ -53,7 +53,7 @@ Task DatabaseService::ReadWhenExpired(DateTime moment) {
     co_await Until([=, this] {
       return DateTime::UtcNow() >= moment && GetService<NetworkedConnection>()->IsConnected();
     });
-    LogInfo("{} has expired and is read again", GetType().name);
+    LogInfo("what {} has brought has expired", GetStartupCommands().front().Name());
     Request();
     moment = DateTime::UtcNow() + pause;
   }

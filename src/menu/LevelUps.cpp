@@ -7,7 +7,9 @@
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
 #include "menu/MainMenu.h"
+#include "modes/bytezone/ByteZoneScreen.h"
 #include "protocol/session/ConnectionEvents.h"
+#include "ui/ways/GoTo.h"
 
 void LevelUps::Initialize() {
   Listen(&LevelUps::OnCardLeveled);
@@ -15,18 +17,14 @@ void LevelUps::Initialize() {
   Listen(&LevelUps::OnLogOut);
 }
 
-bool LevelUps::IsMenuReady() const {
-  const auto* menu = GetObject().Root().Find<MainMenu>();
-  return menu && menu->IsReady();
-}
-
-void LevelUps::OnCardLeveled(const CardLeveled& event) {
-  Run(PresentCard(event));
-}
-
-Task LevelUps::PresentCard(CardLeveled risen) {
-  co_await Until([this] { return IsMenuReady(); });
-  GetService<ScreenManager>()->Get<ScreenRewardsCollectedCard>(
+void LevelUps::OnCardLeveled(const CardLeveled& risen) {
+  auto* screens = GetService<ScreenManager>();
+  bool isThere = screens->TryGet<ByteZoneScreen>();
+  screens->TryGet<IMainMenu>([&](IMainMenu& menu) {
+    isThere |= menu.IsOn(MenuPage::Collection) || menu.IsOn(MenuPage::Shop);
+  });
+  if (!isThere) return;
+  screens->Get<ScreenRewardsCollectedCard>(
       [risen](ScreenRewardsCollectedCard& screen) { screen.PlayCardLevelUpSequence(risen); },
       {.OnFailed = [risen] { LogWarning("the level-up of card {} isn't shown", risen.CardId); }});
 }
@@ -36,7 +34,10 @@ void LevelUps::OnClassLeveled(const CardClassLeveled& event) {
 }
 
 Task LevelUps::PresentPro(CardClassLeveled risen) {
-  co_await Until([this] { return IsMenuReady(); });
+  co_await Until([this] {
+    const auto* menu = GetObject().Root().Find<MainMenu>();
+    return menu && menu->IsReady();
+  });
   const auto* pros = GetService<ProfessionalDatabaseService>();
   const ProfessionalDbRecord pro = pros->GetProForClass(risen.CardClass);
   for (const ProfessionalLevel& each : pros->GetLevels(pro.id)) {

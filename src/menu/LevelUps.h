@@ -6,17 +6,15 @@ struct CardClassLeveled;
 struct CardLeveled;
 struct PlayerLogOut;
 
-/// Celebrates each level that a card or a pro has reached, wherever the player is in the main menu;
-/// elsewhere it waits until he is there.
+/// Celebrates levels. Those of cards where cards are looked after: on the pages of the collection
+/// and the shop, and in the arcade. Those of pros wait until the player is in the main menu.
 class LevelUps : public Component, public IContainerService {
  public:
   void Initialize() override;
 
  private:
-  void OnCardLeveled(const CardLeveled& event);
+  void OnCardLeveled(const CardLeveled& risen);
   void OnClassLeveled(const CardClassLeveled& event);
   void OnLogOut(const PlayerLogOut&) { StopTasks(); }
-  bool IsMenuReady() const;
-  Task PresentCard(CardLeveled risen);
   Task PresentPro(CardClassLeveled risen);
 };

@@ -15,6 +15,7 @@ class CentralCircuitDataSubject : public DataSubject {
   void Started() override;
 
  private:
+  void LanguageChanged() override { Publish(); }
   void Publish();
 
   BOOST_DESCRIBE_CLASS(CentralCircuitDataSubject, (DataSubject), (), (), ())

@@ -4,9 +4,9 @@
 #include <ranges>
 
 #include "core/ShowPopup.h"
+#include "engine/Log.h"
 #include "engine/scene/Guard.h"
 #include "net/NetworkedConnection.h"
-#include "net/Purse.h"
 #include "net/RPCService.h"
 #include "net/playback/CommandScheduler.h"
 #include "net/presence/Place.h"
@@ -72,8 +72,15 @@ class OpenQuestions : public Component, public IContainerService {
   }
 
   Task Show(Place askedAt, std::function<void()> show) {
-    while (!askedAt.IsHere() && !Place(*this).IsHome()) co_await Pause(0.2);
+    while (!_leaving.expired() || (!askedAt.IsHere() && !Place(*this).IsHome()))
+      co_await Pause(0.2);
     show();
+  }
+
+  std::shared_ptr<void> HoldCelebrations() {
+    auto leaving = _leaving.lock();
+    if (!leaving) _leaving = leaving = std::make_shared<bool>();
+    return leaving;
   }
 
  private:
@@ -85,8 +92,8 @@ class OpenQuestions : public Component, public IContainerService {
     RPCService::RequestId request = 0;
     bool begun = false;  ///< else it waits for its turn
     bool answered = false;
-    bool lost = false;  ///< of a payment: the next session's data tell what has become of it
-    std::map<Currency, int32_t> before = {};  ///< what he had when a payment was sent
+    bool lost = false;   ///< of a payment: the next session's data tell what has become of it
+    int64_t before = 0;  ///< what `pays` said when it was sent
   };
 
   /// Payments wait for each other, too: what is missing in the purse is then the price of one.
@@ -112,7 +119,7 @@ class OpenQuestions : public Component, public IContainerService {
   void Begin(int id) {
     const detail::Question question = _open.at(id).question;
     _open.at(id).begun = true;
-    if (question.pays) _open.at(id).before = Balances();
+    if (question.pays) _open.at(id).before = question.pays();
     // Those who listen to the answer may ask the same again, which is a new request: this one must
     // know that it is answered before any of them does.
     _open.at(id).early = GetService<GameEventDispatcher>()->AddListenerUntyped(
@@ -127,10 +134,12 @@ class OpenQuestions : public Component, public IContainerService {
     const auto onAnswer = [this, id, isRefusal = question.isRefusal](const void* answer) {
       End(id, !answer || isRefusal(answer) ? Ending::Refused : Ending::Answered, answer);
     };
+    std::function<void()> onTimeout;
+    if (!question.isPatient) onTimeout = [this, id] { OnTimeout(id); };
     const auto request = GetService<RPCService>()->RequestUntyped(
         question.request, *question.answerType, onAnswer, *this,
         [this, id](const void*) { return _open.contains(id) && _open.at(id).answered; },
-        [this, id] { OnNotSent(id); }, [this, id] { OnTimeout(id); });
+        [this, id] { OnNotSent(id); }, onTimeout);
     if (_open.contains(id)) _open.at(id).request = request;
   }
 
@@ -159,6 +168,7 @@ class OpenQuestions : public Component, public IContainerService {
                   "OK");
     } else if (counts && how != Ending::Answered && how != Ending::NotSent) {
       const FailureNotice& notice = open.question.failure;
+      LogInfo("{} has failed", open.question.request.Name());
       if (!notice.Body.empty()) ShowFailure(*this, notice.Title, notice.Body, notice.Button);
     }
     Guarded(open.asker.Get(), "the end of a request",
@@ -200,16 +210,10 @@ class OpenQuestions : public Component, public IContainerService {
     co_await Until([connection] { return connection->IsConnected(); });
     std::vector<std::pair<int, Ending>> lost;
     for (const auto& [id, open] : _open) {
-      // A machine may give back more of a currency than it takes.
-      const bool hasPaid = !open.before.empty() && open.before != Balances();
+      const bool hasPaid = open.lost && open.begun && open.question.pays() != open.before;
       if (open.lost) lost.emplace_back(id, hasPaid ? Ending::Unheard : Ending::CutOff);
     }
     for (const auto& [id, how] : lost) End(id, how);
-  }
-
-  std::map<Currency, int32_t> Balances() const {
-    const auto* purse = GetObject().Root().Get<IPurse>();
-    return purse ? purse->Balances() : std::map<Currency, int32_t>();
   }
 
   /// No answer comes on another socket.
@@ -240,6 +244,7 @@ class OpenQuestions : public Component, public IContainerService {
   int _lastId = 0;
   TaskHandle _settling;
   std::optional<Place> _endingAt;  ///< while a request ends
+  std::weak_ptr<void> _leaving;    ///< kept by who is about to leave the menu
 };
 }  // namespace
 
@@ -273,6 +278,10 @@ void Celebrate(const Component& listener, std::function<void()> show) {
   auto* questions = listener.GetService<OpenQuestions>();
   const Place* askedAt = questions->AskedAt();
   questions->Run(questions->Show(askedAt ? *askedAt : Place(listener), std::move(show)));
+}
+
+std::shared_ptr<void> HoldCelebrations(const Component& leaving) {
+  return leaving.GetService<OpenQuestions>()->HoldCelebrations();
 }
 
 bool IsAnswerAtBoard(const Component& listener) {

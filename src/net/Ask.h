@@ -20,7 +20,7 @@
 //         .Then(*this, [this](const auto& reply) { if (reply) Close(); });
 //
 // It always ends. While it is under way the same request joins it, so a double tap does a thing
-// once. When it fails, a pop-up tells the player, unless the caller says otherwise. The answer is
+// once. A failure is only logged, unless the caller says what to tell the player. The answer is
 // also an event like any other, whose listeners have had it by the time the request ends.
 //
 // It may also come late, when he does something else. What it leads him to, or opens, asks first:
@@ -35,10 +35,10 @@
 // the data services show them on top of the server's word, so that a choice counts at once, and no
 // more when it fails (`DatabaseService::Change`).
 //
-// What the player pays for says `.Pays = true`. A second try must never pay twice, so a payment
-// without an answer ends the session: what the server hasn't done by then it never will. The
-// request ends when the next session has brought its data, and the player is told whether he has
-// paid.
+// What the player pays for says in `.Pays` by what one knows that he has. A second try must never
+// pay twice, so a payment without an answer ends the session: what the server hasn't done by then
+// it never will. The request ends when the next session has brought its data, and the player is
+// told whether he has paid.
 
 enum class Ending {
   Answered,
@@ -81,14 +81,12 @@ class Asked : public Future<Reply<A>> {
   }
 };
 
-/// The pop-up that tells the player of a failed request. What wasn't sent needs none.
+/// The pop-up that tells the player of a failed request; without a body there is none. What wasn't
+/// sent needs none.
 struct FailureNotice {
-  std::string Title = "Something Went Wrong";
-  std::string Body = "Please try again.";
+  std::string Title = {};
+  std::string Body = {};
   std::string Button = "OK";
-
-  /// No pop-up: the player didn't ask for this, or `OnFailure` tells him in another way.
-  static FailureNotice None() { return {"", "", ""}; }
 };
 
 /// Of requests that were joined, the first one's options count. Its callbacks are not called once
@@ -96,8 +94,11 @@ struct FailureNotice {
 template <class A>
 struct AskOptions {
   FailureNotice Failure = {};
-  /// It costs something. Then `Failure` is only for refusals.
-  bool Pays = false;
+  /// It costs something. Tells what will have changed once the player has paid, as the level of his
+  /// card, or else his balance. `Failure` is then only for refusals.
+  std::function<int64_t()> Pays = {};
+  /// The server may take as long as it needs: only the end of the session ends it.
+  bool IsPatient = false;
   /// What it is about, "card 7": a request of the same type and subject joins it, whatever else it
   /// says. Without one, only the very same request does.
   std::string Subject = {};
@@ -120,7 +121,8 @@ struct Question {
   const std::type_info* answerType;
   std::string subject;
   FailureNotice failure;
-  bool pays;
+  std::function<int64_t()> pays;
+  bool isPatient;
   bool isWish;
   std::function<bool(const void* answer)> isMine;
   std::function<bool(const void* answer)> isRefusal;
@@ -174,7 +176,7 @@ Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options 
     promise->Complete(std::move(reply));
   };
   detail::SendQuestion(asker, {request, &typeid(A), with->Subject, with->Failure, with->Pays,
-                               with->IsWish, isMine, isRefusal, end, promise});
+                               with->IsPatient, with->IsWish, isMine, isRefusal, end, promise});
   return Asked<A>(promise->GetFuture());
 }
 
@@ -198,6 +200,8 @@ bool IsStillThere(const Component& listener);
 /// Shows what an answer has brought him: within this call if he is still there, else when he is
 /// there again or at the dashboard.
 void Celebrate(const Component& listener, std::function<void()> show);
+/// While somebody keeps what this returns, nothing is celebrated: the player is about to leave.
+std::shared_ptr<void> HoldCelebrations(const Component& leaving);
 /// Whether an answer is being told while he plays: its pop-ups wait until the match is over.
 bool IsAnswerAtBoard(const Component& listener);
 

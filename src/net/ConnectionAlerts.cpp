@@ -16,6 +16,7 @@ void ConnectionAlerts::Show(eAlertType alert, const std::string& serversReason) 
   auto popup = std::make_shared<Popup>();
   popup->PayloadPrefabKey = "PopUpPayload/FailedToConnectPayload";
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
+  popup->Data.IsAlert = true;
   const Ref<NetworkedConnection> connection = _connection;
   if (alert == eAlertType::InternetNotReachable) {
     popup->Title = "No Internet Connection!";

@@ -21,7 +21,7 @@ std::string InStyleOf(const AnyCurrency& currency, std::string_view text) {
 
 template <class AnyCurrency>
 std::string PriceText(const AnyCurrency& currency, uint32_t price) {
-  return price == 0 ? "FREE" : InStyleOf(currency, Format::Number(price, "N0"));
+  return price == 0 ? "FREE" : InStyleOf(currency, std::to_string(price));
 }
 
 /// "9,000", "10,500", "25K"

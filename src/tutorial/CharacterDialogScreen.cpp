@@ -7,7 +7,6 @@
 #include "core/audio/AudioManagerService.h"
 #include "core/state/StateKeys.h"
 #include "data/game/ArticleScreens.h"
-#include "data/game/FeatureService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
@@ -169,10 +168,8 @@ void CharacterDialogScreen::ShowWords(const CutsceneFrame& frame) {
     _nameText->SetText(player);
   }
   _nameText->GetObject().Parent()->SetActive(!_nameText->GetText().empty());
-  const bool isKey =
-      frame.Localize && GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
-  _subject->Set(StringDataElement(isKey ? Texts::Get(frame.DialogueText)
-                                        : WithPlayerName(frame.DialogueText, player)),
+  _subject->Set(StringDataElement(frame.Localize ? Texts::Get(frame.DialogueText)
+                                                 : WithPlayerName(frame.DialogueText, player)),
                 "Body");
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/scenes/ScreenManager.h"
 #include "engine/Log.h"
+#include "net/Ask.h"
 #include "tutorial/CharacterDialogScreen.h"
 
 REGISTER_DATABASE_SERVICE(CutsceneService);
@@ -50,9 +51,24 @@ void CutsceneService::PlayJourneyCutscene(uint32_t cutsceneId, std::function<voi
   Play(cutsceneId, JourneyCutsceneAnalyticsTag, true, std::move(onFinished));
 }
 
+void CutsceneService::FetchAndPlay(uint32_t cutsceneId, const char* tag, bool isJourney,
+                                   std::function<void()> onFinished) {
+  if (IsAsking(*this, typeid(GetCutscenesRequest))) return;  // a second tap
+  const auto play = [=, this](const auto&) {
+    if (GetCutscene(cutsceneId).Id != 0 && IsStillThere(*this)) {
+      Play(cutsceneId, tag, isJourney, onFinished);
+    }
+  };
+  Ask<GetCutscenesResponse>(*this, GetStartupCommands()[0]).Then(*this, play);
+}
+
 void CutsceneService::Play(uint32_t cutsceneId, const char* tag, bool isJourney,
                            std::function<void()> onFinished) {
   const CutsceneData cutscene = GetCutscene(cutsceneId);
+  if (cutscene.Id == 0 && (!_cutscenes || _cutscenes->empty())) {
+    // The start's answer has failed.
+    return FetchAndPlay(cutsceneId, tag, isJourney, std::move(onFinished));
+  }
   if (cutscene.Id == 0) return LogWarning("there is no cutscene {}", cutsceneId);
   const auto play = [=](CharacterDialogScreen& dialog) {
     dialog.NetworkInjectData(cutscene, tag, onFinished);

@@ -34,6 +34,8 @@ class CutsceneService : public DatabaseService, public ICutscenes {
  private:
   void OnCutscenes(const GetCutscenesResponse& response);
   void Play(uint32_t cutsceneId, const char* tag, bool isJourney, std::function<void()> onFinished);
+  void FetchAndPlay(uint32_t cutsceneId, const char* tag, bool isJourney,
+                    std::function<void()> onFinished);
 
   std::optional<std::map<uint32_t, CutsceneData>> _cutscenes;
   std::string _dataVersion;

@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "match/hud/speech/SpeechBubble.h"
+#include "net/presence/PresenceManager.h"
 #include "tutorial/EFTUEBubblesScript.h"
 #include "tutorial/FtueSlideshowPayload.h"
 #include "ui/kit/LocalizationUtilities.h"
@@ -20,7 +21,7 @@ void FtueService::Initialize() {
 
 void FtueService::Unload() {
   _records.reset();
-  Hush();
+  OnFtueSpeechBubbleFinish();
   DatabaseService::Unload();
 }
 
@@ -41,15 +42,13 @@ bool FtueService::ShowFtue(const std::string& key, bool forceShow, std::function
     if (onFinish) onFinish();
     return false;
   }
-  if (!record->Slides.empty()) {
+  if (record->Slides.empty()) {
+    _lastExplanation = Run(Explain(key, forceShow, std::move(onFinish), _lastExplanation));
+  } else {
     MarkShown(key);
-    _pictures.push_back({*record, std::move(onFinish)});
-    ShowPictures();
-    return true;
+    ShowPicture(*record, std::move(onFinish));
   }
-  SpeechBubbleQueue.push_back({key, forceShow, std::move(onFinish)});
-  if (SpeechBubbleQueue.size() == 1) Say();
-  return !SpeechBubbleQueue.empty();
+  return true;
 }
 
 const FtueRecord* FtueService::WhatToShow(const std::string& key, bool forceShow) const {
@@ -66,19 +65,8 @@ const FtueRecord* FtueService::WhatToShow(const std::string& key, bool forceShow
   return &record;
 }
 
-void FtueService::MarkShown(const std::string& key, bool shown) {
-  GetService<AppState>()->SetStateVariable(key, shown);
-}
-
-void FtueService::ShowPictures() {
-  if (!SpeechBubbleQueue.empty()) return;
-  for (const PictureRequest& request : std::exchange(_pictures, {})) {
-    if (IsLoaded()) {
-      ShowPicture(request.record, request.onFinish);
-    } else if (request.onFinish) {
-      request.onFinish();  // he has logged out meanwhile
-    }
-  }
+void FtueService::MarkShown(const std::string& key) {
+  GetService<AppState>()->SetStateVariable(key, true);
 }
 
 void FtueService::ShowPicture(const FtueRecord& record, std::function<void()> onFinish) {
@@ -98,71 +86,31 @@ void FtueService::ShowPicture(const FtueRecord& record, std::function<void()> on
   ShowPopup(*this, std::move(popup));
 }
 
-std::string FtueService::CurrentSpeechBubbleKey() const {
-  return SpeechBubbleQueue.empty() ? "" : SpeechBubbleQueue.front().key;
+Task FtueService::Explain(std::string key, bool forceShow, std::function<void()> onFinish,
+                          TaskHandle before) {
+  // What it is about may be opening just now, behind the sun or within this frame.
+  co_await EndOfFrame();
+  co_await Until([this] { return !GetService<PresenceManager>()->IsTransitioning(); });
+  const Place place(*this);
+  co_await before;
+  // It may have been shown while it was waiting.
+  if (place.IsUnchanged() && WhatToShow(key, forceShow)) co_await Speak(key, place);
+  if (onFinish) onFinish();
 }
 
-void FtueService::Say() {
-  const auto goOn = [this] {
-    LogError("{} isn't shown: there is no speech bubble", CurrentSpeechBubbleKey());
-    Hush();
+Task FtueService::Speak(std::string key, Place place) {
+  constexpr Seconds kBetweenLooks = 0.1;
+  CurrentSpeechBubbleKey = key;
+  const auto begin = [this, key](SpeechBubbleShapeless& bubble) {
+    if (CurrentSpeechBubbleKey != key) return;  // it was long in coming, and he has left
+    bubble.GetObject().SetActive(true);
+    bubble.OnSpeechBubbleCommand(*EFTUEBubblesScript::Find(key));
+    bubble.SetOnFinish([this] { OnFtueSpeechBubbleFinish(); });
+    MarkShown(key);
   };
-  GetService<ScreenManager>()->Get<SpeechBubbleShapeless>(
-      [this](SpeechBubbleShapeless& bubble) { Speak(bubble); }, {.OnFailed = goOn});
-}
-
-void FtueService::Speak(SpeechBubbleShapeless& bubble) {
-  const bool isNew = _speechBubble != &bubble;
-  _speechBubble = bubble;
-  // The player may have logged out while it was loaded.
-  if (SpeechBubbleQueue.empty()) return Hush();
-  const std::string key = CurrentSpeechBubbleKey();
-  bubble.GetObject().SetActive(true);
-  bubble.OnSpeechBubbleCommand(*EFTUEBubblesScript::Find(key));
-  bubble.SetOnFinish([this] { OnFtueSpeechBubbleFinish(); });
-  bubble.SetOnLeft([this] { OnLeft(); });
-  MarkShown(key);
-  if (isNew) _awaitingEnd = Run(AwaitBubblesEnd());
-}
-
-void FtueService::OnFtueSpeechBubbleFinish() {
-  if (!_speechBubble) return;  // it goes itself, with all that it had to say
-  auto& queue = SpeechBubbleQueue;
-  // What comes next may have been shown while it was waiting.
-  const auto next = std::find_if(queue.begin() + 1, queue.end(), [this](const auto& request) {
-    return WhatToShow(request.key, request.forceShow) != nullptr;
-  });
-  if (next == queue.end()) return Hush();
-  const std::vector<SpeechBubbleRequest> finished(queue.begin(), next);
-  queue.erase(queue.begin(), next);
-  Say();
-  for (const SpeechBubbleRequest& request : finished) {
-    if (request.onFinish) request.onFinish();
-  }
-}
-
-void FtueService::OnLeft() {
-  if (const Ref<SpeechBubbleShapeless> bubble = std::exchange(_speechBubble, nullptr)) {
-    bubble->Leave();
-  }
-  for (const PictureRequest& request : std::exchange(_pictures, {})) {
-    MarkShown(request.record.ID, false);
-    if (request.onFinish) request.onFinish();
-  }
-  Hush();
-}
-
-Task FtueService::AwaitBubblesEnd() {
-  co_await Until([this] { return !_speechBubble; });
-  Hush();
-}
-
-void FtueService::Hush() {
-  _awaitingEnd.Stop();
-  if (_speechBubble) _speechBubble->GetObject().Destroy();
-  _speechBubble = nullptr;
-  for (const SpeechBubbleRequest& request : std::exchange(SpeechBubbleQueue, {})) {
-    if (request.onFinish) request.onFinish();
-  }
-  ShowPictures();
+  auto& screens = *GetService<ScreenManager>();
+  screens.Get<SpeechBubbleShapeless>(begin, {.OnFailed = [this] { OnFtueSpeechBubbleFinish(); }});
+  while (!CurrentSpeechBubbleKey.empty() && place.IsUnchanged()) co_await Pause(kBetweenLooks);
+  OnFtueSpeechBubbleFinish();
+  screens.TryGet<SpeechBubbleShapeless>(&SpeechBubbleShapeless::Leave);
 }

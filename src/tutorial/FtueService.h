@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <map>
 #include <optional>
@@ -8,11 +7,10 @@
 #include <vector>
 
 #include "data/DatabaseService.h"
+#include "net/presence/Place.h"
 #include "protocol/CommandConverter.h"
 #include "protocol/tutorial/FtueRecord.h"
 #include "ui/ways/Explain.h"
-
-class SpeechBubbleShapeless;
 
 /// Explains a screen when the player first meets it: with a picture, with several to leaf through,
 /// or in Zora's words. Screens ask each time that they open, and each hint shows once; info buttons
@@ -23,8 +21,6 @@ class FtueService : public DatabaseService, public IHints {
   /// gone.
   bool ShowFtue(const std::string& key, bool forceShow = false,
                 std::function<void()> onFinish = {}) override;
-  /// The hint that Zora is giving, or empty.
-  std::string CurrentSpeechBubbleKey() const;
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetFtueRecordsRequest{}}; }
@@ -32,38 +28,20 @@ class FtueService : public DatabaseService, public IHints {
   void Unload() override;
 
  private:
-  struct SpeechBubbleRequest {
-    std::string key;
-    bool forceShow;
-    std::function<void()> onFinish;
-  };
-  struct PictureRequest {
-    FtueRecord record;
-    std::function<void()> onFinish;
-  };
-
   void OnRecords(const GetFtueRecordsResponse& response);
   /// Null: there is nothing left to explain, or no way to do it.
   const FtueRecord* WhatToShow(const std::string& key, bool forceShow) const;
-  /// All that wait join the other pop-ups, but not while Zora speaks: her bubble would lie over
-  /// them.
-  void ShowPictures();
   void ShowPicture(const FtueRecord& record, std::function<void()> onFinish);
-  void MarkShown(const std::string& key, bool shown = true);
+  void MarkShown(const std::string& key);
 
-  void Say();
-  void Speak(SpeechBubbleShapeless& bubble);
-  void OnFtueSpeechBubbleFinish();
-  /// The player has seen enough. What she hasn't begun to say or show comes another time.
-  void OnLeft();
-  /// A scene takes its bubble along.
-  Task AwaitBubblesEnd();
-  /// She has said it all, or it was about screens that have gone. Then come the pictures.
-  void Hush();
+  /// Zora's words about a page or a screen, when she is through with those `before`. If the player
+  /// has left by then, she tells him at his next visit.
+  Task Explain(std::string key, bool forceShow, std::function<void()> onFinish, TaskHandle before);
+  /// Until she has said it all, or he leaves.
+  Task Speak(std::string key, Place place);
+  void OnFtueSpeechBubbleFinish() { CurrentSpeechBubbleKey.clear(); }
 
   std::optional<std::map<std::string, FtueRecord>> _records;
-  std::deque<SpeechBubbleRequest> SpeechBubbleQueue;  // the first is being shown
-  std::vector<PictureRequest> _pictures;              // that wait until it is empty
-  Ref<SpeechBubbleShapeless> _speechBubble;
-  TaskHandle _awaitingEnd;
+  std::string CurrentSpeechBubbleKey;  // empty: she is silent
+  TaskHandle _lastExplanation;
 };

@@ -119,7 +119,7 @@ class DeedsTest : public ProgressTest {
 TEST_F(DeedsTest, EachHappensOnceWhateverTheServerSaysFirst) {
   auto& currencies = Service<CurrencyService>();
   auto& exchange = Service<CurrencyExchangeService>();
-  const CurrencyExchangeProduct tokens = exchange.GetProducts(Exchanges::TokenShop).at(0);
+  const CurrencyExchangeProduct tokens = exchange.GetProducts(ExchangeId::TokenShop).at(0);
   const int tokensBefore = currencies.TokenBalance();
   Do({.request = "PurchaseCurrencyExchangeRequest",
       .act = [&] { exchange.PurchaseProduct(tokens); },
@@ -202,7 +202,7 @@ TEST_F(DeedsTest, TheNextPlayerFindsNothingOfTheOneBefore) {
   const auto fresh = Known();
 
   Service<CurrencyExchangeService>().PurchaseProduct(
-      Service<CurrencyExchangeService>().GetProducts(Exchanges::TokenShop).at(0));
+      Service<CurrencyExchangeService>().GetProducts(ExchangeId::TokenShop).at(0));
   Service<ShopDatabaseService>().PurchaseEmote(
       *Service<ShopDatabaseService>().InventoryEmoteShop()->Emotes.at(0));
   Service<EmoteService>().RemoveEmote(1);

@@ -152,7 +152,7 @@ Sight::Sight(World& world) : _world(world), _screen(Between({}, Screen::Of(world
   // What each list's window leaves of the screen.
   std::vector<Box> windows{_screen};
   for (size_t i = 1; i < order.Clips().size(); ++i) {
-    const auto& [clip, outer] = order.Clips()[i];
+    const auto& [clip, outer, fade] = order.Clips()[i];
     windows.push_back(Common(windows[size_t(outer)], OnScreen(clip->GetRect())));
   }
   const UiRoot* root = nullptr;

@@ -41,7 +41,8 @@ TEST_F(AskTest, AlwaysEndsAndTellsOfAFailureOnce) {
     SCOPED_TRACE(++sent);
     server->replies["CreateDeckRequest"] = serves;
     around.popups.clear();
-    const auto first = Create(), second = Create();
+    const FailureNotice notice{"No Deck", "There is none."};
+    const auto first = Create({.Failure = notice}), second = Create({.Failure = notice});
     ASSERT_TRUE(PlayUntil([&] { return Received("CreateDeckRequest").size() >= sent; }));
     then();
     EXPECT_EQ(EndOf(first), ending);
@@ -92,7 +93,9 @@ TEST_F(AskTest, OneOfAKindIsUnderWayAtATime) {
 
 TEST_F(AskTest, OfWishesOnlyTheNewestCounts) {
   server->delays["CreateDeckRequest"] = TimeSpan::FromSeconds(1);
-  const auto choose = [this] { return Create({.IsWish = true}); };
+  const auto choose = [this] {
+    return Create({.Failure = {"No Deck", "There is none."}, .IsWish = true});
+  };
   const auto first = choose(), second = choose(), third = choose();
   EXPECT_EQ(EndOf(second), Ending::NotSent);
   EXPECT_EQ(Wishes(view).size(), 2u);
@@ -127,7 +130,9 @@ TEST_F(AskTest, WhatIsGivenUpIsNotSentLater) {
 
 TEST_F(AskTest, APaymentWithoutAnswerEndsWithTheNextSession) {
   server->delays["CreateDeckRequest"] = TimeSpan::FromSeconds(12);
-  const auto paid = Create({.Pays = true});
+  int64_t balance = 5;
+  const auto pays = [&] { return balance; };
+  const auto paid = Create({.Pays = pays});
   Play(9);
   EXPECT_TRUE(Connection().IsConnected());
   EXPECT_TRUE(PlayUntil([this] { return !Connection().IsConnected(); }));
@@ -143,8 +148,16 @@ TEST_F(AskTest, APaymentWithoutAnswerEndsWithTheNextSession) {
   EXPECT_EQ(around.popups[0]->Title, "Connection Lost");
   // The old session's request is never carried out.
   server->delays.clear();
-  const auto again = Create({.Pays = true});
+  const auto again = Create({.Pays = pays});
   EXPECT_EQ(EndOf(again), Ending::Answered);
+
+  // It has been carried out; only the answer was lost.
+  server->replies["CreateDeckRequest"] = Serves::None;
+  const auto unheard = Create({.Pays = pays});
+  Play(0.5);
+  balance = 2;
+  server->CutSockets();
+  EXPECT_EQ(EndOf(unheard), Ending::Unheard);
 }
 
 TEST_F(AskTest, AnAnswerThatWaitsForTheMatchsQueueHasCome) {

@@ -17,6 +17,8 @@ struct Goods {
   std::string reach;     ///< on to the button, whenever that isn't seen
   const char* buy;       ///< the button
   std::string had = "";  ///< what the player has, before his game starts
+  /// The button works again, and that is all.
+  bool isRefusedInSilence = false;
 };
 
 void PrintTo(const Goods& goods, std::ostream* out) {
@@ -89,12 +91,12 @@ const Goods kGoods[] = {
     {"HatRefilled", "RefreshClassVendingMachineRequest", Currency::Premium, 15, "",
      kHat + "tap Refresh", "PopUp > 15"},
     {"DailyMissions", "RefreshDailyMissionsRequest", Currency::Tavo, 100, "tap Missions",
-     "tap \"Daily Research\" > Reroll", "PopUp > REFRESH 100", kMissions},
+     "tap \"Daily Research\" > Reroll", "PopUp > REFRESH 100", kMissions, true},
     {"WeeklyMissions", "RefreshWeeklyMissionsRequest", Currency::Premium, 20, "tap Missions",
-     "tap \"Weekly Research\" > Reroll", "PopUp > REFRESH 20", kMissions},
+     "tap \"Weekly Research\" > Reroll", "PopUp > REFRESH 20", kMissions, true},
     {"Tournament", "EnterPvpChallengeRequest", Currency::Premium, 40,
      "tap EventsTab\nscroll EventsScroll up to \"No Second Chance\"\ntap \"No Second Chance\"", "",
-     "ENTER"},
+     "ENTER", "", true},
 };
 
 class Purchases : public testing::TestWithParam<Goods> {
@@ -151,9 +153,11 @@ TEST_P(Purchases, ArePaidOnceAfterAnyTrouble) {
     Buy();
     happen();
     game.Play(1);  // what was tapped may be a pop-up itself
-    phone.See("PopUp", 2 * harness::kPatience);
-    EXPECT_TRUE(IsTold(word)) << phone.TextOf("PopUp");
-    Dismiss();
+    if (*word || !goods.isRefusedInSilence) {
+      phone.See("PopUp", 2 * harness::kPatience);
+      EXPECT_TRUE(IsTold(word)) << phone.TextOf("PopUp");
+      Dismiss();
+    }
     server.replies.clear();
     server.delays.clear();
     ExpectToHavePaid(0);

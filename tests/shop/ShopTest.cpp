@@ -329,6 +329,32 @@ TEST_F(ShopTest, OffersChangeWhenTheirTimeHasCome) {
   }
 }
 
+TEST_F(ShopTest, ASkinIsSoldForItselfRatherThanInAPack) {
+  const auto pack = [](uint32_t id, std::vector<CardCosmeticCalculatedPack> given,
+                       std::vector<int32_t> shown, bool isAvailable = true) {
+    CardCosmeticPack offer;
+    offer.Id = id;
+    offer.DisplayData.ContentIds = std::move(shown);
+    offer.IsAvailableForPurchase = isAvailable;
+    offer.CalculatedPacks = std::move(given);
+    return offer;
+  };
+  CardCosmeticSkin skin;
+  skin.Id = 9;
+  skin.CosmeticId = 12;
+  skin.IsAvailableForPurchase = true;
+  view.DispatchEvent(GetShopInventoryCosmeticsResponse{
+      {}, {pack(1, {{11}, {12}}, {}), pack(2, {}, {13}, false), pack(3, {}, {13, 12})}, {skin}});
+  const auto sells = [this](int32_t id) {
+    const auto offer = shop.FindOffer(id);
+    return offer ? offer->Id : 0;
+  };
+  EXPECT_EQ(sells(11), 1u);
+  EXPECT_EQ(sells(12), 9u);
+  EXPECT_EQ(sells(13), 3u) << "the other is sold out";
+  EXPECT_EQ(sells(14), 0u);
+}
+
 TEST_F(ShopTest, AFailedAnswerKeepsWhatIsThere) {
   int updates = 0;
   Listen<CardShopInventoryUpdated>([&](const auto&) { ++updates; });

@@ -1,16 +1,13 @@
-#include "core/assets/AssetLoader.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/player/TutorialService.h"
-#include "engine/reflect/Register.h"
-#include "engine/ui/controls/Control.h"
-#include "match/hud/speech/SpeechBubble.h"
-#include "tests/engine/assets/ContentFolder.h"
+#include "progression/missions/MissionHubScreen.h"
 #include "tests/harness/Game.h"
 #include "tests/net/OnlineTest.h"
 #include "tutorial/FtueService.h"
 #include "ui/popups/PopUpScreen.h"
+#include "ui/ways/GoTo.h"
 
 namespace {
 using testing::ElementsAre;
@@ -34,25 +31,6 @@ class FtueServiceTest : public OnlineTest {
     return hints.ShowFtue(key, force, [this, key] { finished.push_back(key); });
   }
   bool WasShown(const std::string& key) { return Service<AppState>().GetStateVariable(key, false); }
-  SpeechBubbleShapeless& Bubble() {
-    auto& bubble = Instantiate(TemplateFrom<SpeechBubbleShapeless>(R"({
-      "name": "bubble", "Button": {}, "SpeechBubbleShapeless": { "buttonProxy": "@" },
-      "children": [{ "name": "MainGroup", "GroupFade": {},
-                     "children": [{ "name": "Text", "Text": "" }] }] })"),
-                               container);
-    Service<ScreenManager>().Register(bubble);
-    return bubble;
-  }
-  /// Taps through the hint that she is giving.
-  void HearOut(const Ref<SpeechBubbleShapeless>& bubble) {
-    const size_t before = finished.size();
-    EXPECT_TRUE(PlayUntil([&] {
-      if (finished.size() > before) return true;
-      bubble->Get<Button>()->clicked.Raise();
-      return false;
-    }));
-  }
-
   FtueService& hints = Service<FtueService>();
   std::vector<std::string> finished;
 };
@@ -103,70 +81,72 @@ TEST_F(FtueServiceTest, WithNothingToExplainTheAskerGoesOnAtOnce) {
   EXPECT_THAT(around.popups, IsEmpty());
 }
 
-TEST_F(FtueServiceTest, ZoraSaysOneThingAfterTheOther) {
-  const Ref<SpeechBubbleShapeless> bubble = Bubble();
-  EXPECT_TRUE(Ask("FtueMyStuff"));
-  EXPECT_TRUE(Ask("FtueCollectionCards"));
-  EXPECT_TRUE(Ask("FtueCollectionCards"));
-  EXPECT_TRUE(Ask("FtueOpenByteZone"));
-  EXPECT_FALSE(WasShown("FtueCollectionCards"));
-  ASSERT_EQ(bubble->ActiveCommand()->Lines.size(), 2u);
-  EXPECT_EQ(bubble->ActiveCommand()->CharacterName, "Zora");
-  EXPECT_EQ(bubble->ActiveCommand()->Lines[1].Text, "ftue.text.FtueMyStuff2");
-  EXPECT_FLOAT_EQ(bubble->ActiveCommand()->Lines[1].yAnchorPosition, 0.5f);
+/// Zora's words, in the running game.
+class ZoraTest : public testing::Test {
+ protected:
+  ZoraTest() {
+    for (const std::string_view key : {StateKeys::kTutorialsEnabled, StateKeys::kFtueShopPopup}) {
+      phone.Service<AppState>().SetStateVariable(key, true);
+    }
+  }
+  void Hear(const char* line) {
+    phone.See(line);
+    game.Play(0.5);  // it springs up
+    phone.Tap(line);
+  }
+  bool Ask(const std::string& key) {
+    return phone.Service<FtueService>().ShowFtue(key, false, [=, this] { over.push_back(key); });
+  }
+  bool WasShown(const std::string& key) {
+    return phone.Service<AppState>().GetStateVariable(key, false);
+  }
 
-  HearOut(bubble);
-  EXPECT_EQ(hints.CurrentSpeechBubbleKey(), "FtueCollectionCards");
+  harness::Game game;
+  harness::Phone& phone = game.Begin();
+  std::vector<std::string> over;
+};
+
+TEST_F(ZoraTest, SaysOneThingAfterTheOther) {
+  for (const char* key : {"FtueMyStuff", "FtueCollectionCards", "FtueCollectionCards"}) {
+    EXPECT_TRUE(Ask(key));
+  }
+  Hear("Everything you own*");
+  EXPECT_FALSE(WasShown("FtueCollectionCards"));
+  Hear("These are your decks*");
+  phone.See("All your friends*");
   EXPECT_TRUE(WasShown("FtueCollectionCards"));
-  EXPECT_EQ(bubble->ActiveCommand()->Lines[0].Text, "ftue.text.FtueCollectionCards");
-  EXPECT_THAT(finished, ElementsAre("FtueMyStuff"));
-
+  EXPECT_THAT(over, ElementsAre("FtueMyStuff"));
   // The second wish for the cards is fulfilled by then.
-  HearOut(bubble);
-  EXPECT_THAT(finished, ElementsAre("FtueMyStuff", "FtueCollectionCards", "FtueCollectionCards"));
-  EXPECT_EQ(bubble->ActiveCommand()->Lines.at(2).onAppearDispatchCommand, "ByteZoneShowPage1");
-  EXPECT_TRUE(Ask("FtueMyStuff", true));
-  EXPECT_TRUE(Ask("FtuePreviewDeck"));
-  Service<AppState>().SetStateVariable("FtuePreviewDeck", true);
-  HearOut(bubble);
-  HearOut(bubble);
-  Frame();
-  EXPECT_FALSE(bubble);
-  EXPECT_EQ(finished.size(), 6u);
-  EXPECT_EQ(hints.CurrentSpeechBubbleKey(), "");
+  Hear("All your friends*");
+  game.WaitFor("the end", [this] { return over.size() == 3; });
+  EXPECT_FALSE(Ask("FtueMyStuff"));
 }
 
-TEST_F(FtueServiceTest, HerWordsGoWithTheirSceneAndWithThePlayer) {
-  Bubble();
-  EXPECT_TRUE(Ask("FtueMyStuff"));
-  EXPECT_TRUE(Ask("FtueCollectionCards"));
-  container.FindByName("bubble")->Destroy();
-  EXPECT_TRUE(PlayUntil([this] { return finished.size() == 2; }));
-  EXPECT_FALSE(WasShown("FtueCollectionCards"));
-
-  const Ref<SpeechBubbleShapeless> bubble = Bubble();
-  EXPECT_TRUE(Ask("FtueCollectionCards"));
-  EXPECT_EQ(bubble->ActiveCommand()->Lines.size(), 1u);
-  EXPECT_TRUE(Ask("FtueEditDeck"));
-  EXPECT_TRUE(Ask("FtueContacts"));  // a picture, which waits until she has spoken
-  hints.Unload();
-  Frame();
-  EXPECT_FALSE(bubble);
-  EXPECT_EQ(finished.size(), 5u);
-  EXPECT_THAT(around.popups, IsEmpty());
-  EXPECT_FALSE(Ask("FtueEditDeck"));
-}
-
-TEST_F(FtueServiceTest, WithoutABubbleNobodyWaits) {
-  ContentFolder content;
-  content.WriteCatalogue();
-  AssetLoader::BuiltInContent = content.path;
-  EXPECT_TRUE(Ask("FtueMyStuff"));
-  EXPECT_TRUE(Ask("FtueEditDeck"));
-  EXPECT_TRUE(PlayUntil([this] { return finished.size() == 2; }));
-  EXPECT_FALSE(WasShown("FtueMyStuff"));
-  EXPECT_EQ(hints.CurrentSpeechBubbleKey(), "");
-  Assets::Close();
+TEST_F(ZoraTest, EndsWithWhatItIsAbout) {
+  const std::pair<const char*, std::function<void()>> waysOut[] = {
+      {"a swipe",
+       [this] {
+         phone.Swipe("540,1300", {-700, 0});
+       }},
+      {"a page that opens by itself", [this] { GoTo(phone.Container(), MenuPage::Shop); }},
+      {"a screen that opens by itself",
+       [this] { phone.Service<ScreenManager>().Get<MissionHubScreen>(&MissionHubScreen::Open); }},
+      {"the player's log-out", [this] { phone.Service<FtueService>().Unload(); }},
+  };
+  for (const auto& [name, leave] : waysOut) {
+    SCOPED_TRACE(name);
+    GoTo(phone.Container(), MenuPage::Home);
+    game.Play(1);
+    over.clear();
+    phone.Service<AppState>().SetStateVariable("FtueMyStuff", false);
+    EXPECT_TRUE(Ask("FtueMyStuff"));
+    EXPECT_TRUE(Ask("FtueEditDeck"));
+    phone.See("Everything you own*");
+    leave();
+    phone.DontSee("Everything you own*");
+    game.WaitFor("the end", [&] { return over.size() == 2; });
+    EXPECT_FALSE(WasShown("FtueEditDeck"));
+  }
 }
 
 TEST(Hint, IsReadInThePlayersLanguageAndClosed) {

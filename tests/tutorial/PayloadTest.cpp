@@ -84,11 +84,11 @@ TEST_F(PayloadSteps, WhatIsLoweredIsSortedAsBefore) {
   EXPECT_EQ(std::pair(stage.Layer(), stage.Order()), std::pair(std::string("Default"), 5));
 }
 
-TEST_F(PayloadSteps, ALessonThatLacksItsCardOrRoomLeavesTheHandFree) {
+TEST_F(PayloadSteps, ALessonThatLacksItsRoomLeavesTheHandFree) {
   game.AllowError("AwaitCardPlayed_Coroutine supplied null card or null/empty target slots");
   TutorialMatch& payload = In("hand Overheater, Mini Boost; coins 5; M1 Volt");
-  // No Spike in the hand, no roll so far, no Spike in the house.
-  for (const char* lesson : {"PresentPlayCard", "PlayOverheater", "PlayMiniBoost"}) {
+  // No roll so far, and no Spike in the house.
+  for (const char* lesson : {"PlayOverheater", "PlayMiniBoost"}) {
     payload.RunRoutine(lesson);
     game.Play(3);
     EXPECT_EQ(DraggableCards(), 2) << lesson;

@@ -18,8 +18,7 @@ void DealSuperpowers(State& state, Referee& referee) {
     // The last superpower belongs to the last threshold.
     while (!own.superpowers.empty() && own.superpowers.size() <= thresholds.size() &&
            own.hand.size() < kHandSize &&
-           state.sides[Opponent(side)].highestScore >=
-               *(thresholds.end() - own.superpowers.size())) {
+           state.sides[Opponent(side)].score >= *(thresholds.end() - own.superpowers.size())) {
       referee.AddToHand(side, *own.superpowers.front(), CardCame::From::Superpowers, kNoCause);
       own.superpowers.erase(own.superpowers.begin());
     }

@@ -22,9 +22,7 @@ Room State::RoomOf(int cardId) const {
 }
 
 void State::SetScore(Side side, int score) {
-  Holdings& own = sides[side];
-  own.score = std::max(score, 0);
-  own.highestScore = std::max(own.highestScore, own.score);
+  sides[side].score = std::max(score, 0);
 }
 
 int State::ChanceTonight(Room room) const {

@@ -69,7 +69,6 @@ struct Holdings {
   const PrintedCard* lastPlayed = nullptr;  ///< superpowers aside
   int coins = 0;
   int score = 0;
-  int highestScore = 0;  ///< so far: what has been zapped since was still collected
   bool passed = false;
   bool blocked = false;  ///< collects nothing tonight
 

@@ -3,7 +3,6 @@
 #include "cards/card/CardDataSubject.h"
 #include "cards/card/CardTextBoxes.h"
 #include "cards/card/TooltipAnchor.h"
-#include "engine/device/Texts.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
@@ -64,9 +63,7 @@ void CardExpandedView::UpdateJargon(bool showStatus) {
        showStatus ? StatusTerms(CardDataSubject()) : std::vector<std::string>()) {
     const std::string entry = TextAutoStyler::GetJargonForTerm(term);
     Spawn(_statusTemplate, _jargon).Init(entry, term, TextAutoStyler::GetIconStyle(term));
-    // The two kinds of boxes head the same explanation differently.
-    const std::string explanation = Texts::Say(JargonTooltipStatusEffect::ExplanationOf(entry));
-    std::erase_if(keywords, [&](const std::string& text) { return text.ends_with(explanation); });
+    std::erase(keywords, entry);
   }
   for (const std::string& text : keywords) Spawn(_keywordTemplate, _jargon).Init(text);
 }

@@ -39,7 +39,7 @@ void CardLevelObserver::UpdateState() {
   _bytesText->SetText(isLast ? "MAX"
                              : Format::Text("{0:N0}/{1:N0}", {card.Bytes, next.BytesRequired}));
   _levelText->SetText(card.Level == 0 ? "-" : Format::Number(card.Level, "N0"));
-  if (_nextLevelText) _nextLevelText->SetText(Format::Number(card.Level + 1, "N0"));
+  if (_nextLevelText) _nextLevelText->Say("{0:N0}", {card.Level + 1});
   if (isLast) SetReady(false);
   FillBar(isFull ? 1 : float(card.Bytes) / float(next.BytesRequired),
           isFull && !isLast && card.Activated,
@@ -118,11 +118,8 @@ void ProLevelLockedItem::UpdateUI() {
     });
     const uint32_t needed = opening == levels.end() ? 0 : opening->ClassLevelRequired;
     const uint32_t reached = GetService<CardDatabaseService>()->GetCardClassLevel(pro.CardClass);
-    // Who has the level lacks only the pro.
     ShowLock(!pros.IsPurchased(pro.id) || reached < needed,
-             reached < needed
-                 ? Texts::Say("<sprite name=LockIcon> Unlock at Class Level {0}", {needed})
-                 : Texts::Say("<sprite name=LockIcon> Unlocks with {0}", {pro.DisplayName}));
+             Texts::Say("<sprite name=LockIcon> Unlock at Class Level {0}", {needed}));
   };
   DatabaseSeviceMethods::WhenLoaded(*GetService<ProfessionalDatabaseService>(), *this, show);
 }

@@ -13,13 +13,10 @@ void JargonTooltip::Init(std::string_view description) {
   _text->SetText(description);
 }
 
-std::string JargonTooltipStatusEffect::ExplanationOf(std::string_view entry) {
-  return String_Extensions::Trim(String_Extensions::RemoveUpToAndIncluding(entry, "</style>"));
-}
-
 void JargonTooltipStatusEffect::Init(std::string_view inDescription, std::string_view inHeader,
                                      std::string_view inIcon) {
-  _text->SetText(ExplanationOf(inDescription));
+  _text->SetText(String_Extensions::Trim(
+      String_Extensions::RemoveUpToAndIncluding(inDescription, "</style>")));
   _header->SetText(inHeader);
   _icon->SetText(inIcon);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "engine/scene/Component.h"
@@ -22,10 +21,9 @@ class JargonTooltip : public Component {
 /// Beside a large card: a state that it is in, under its icon and name.
 class JargonTooltipStatusEffect : public Component {
  public:
-  /// `inDescription` is an entry of the glossary, `inIcon` a style's tag.
+  /// `inDescription` is an entry of the glossary, which begins with its term; `inIcon` a style's
+  /// tag.
   void Init(std::string_view inDescription, std::string_view inHeader, std::string_view inIcon);
-  /// What an entry of the glossary says behind its term.
-  static std::string ExplanationOf(std::string_view entry);
 
  private:
   Ref<Text> _text, _header, _icon;

@@ -56,7 +56,7 @@ void SpineCardDataObserver::SetUp() {
   Character().Show(true);
   if (_animateOnReady) {
     RestartIdles();
-    AnimateCharacter("spawn");
+    AnimateCharacter(_entrance);
   } else {
     Character().PauseOnIdle();
   }

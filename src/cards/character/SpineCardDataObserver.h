@@ -31,6 +31,8 @@ class SpineCardDataObserver : public DataObserver<CardDataElement>, public Chara
   LayerRoots _layerRoots;
   /// Off: it stands still, and needs no sounds.
   bool _animateOnReady = true;
+  /// How it comes. Where a window would cut its head off, it had better not drop in.
+  std::string _entrance = "spawn";
   /// Its shadow tells the owner, not the card's level.
   bool _usePlayerColor = false;
   /// It is paler while the subject says "Locked".
@@ -40,6 +42,6 @@ class SpineCardDataObserver : public DataObserver<CardDataElement>, public Chara
   bool _isReady = false;
 
   BOOST_DESCRIBE_CLASS(SpineCardDataObserver, (DataObserver<CardDataElement>), (), (),
-                       (_dataTag, _spineObject, _layerRoots, _animateOnReady, _usePlayerColor,
-                        _showAsLocked))
+                       (_dataTag, _spineObject, _layerRoots, _animateOnReady, _entrance,
+                        _usePlayerColor, _showAsLocked))
 };

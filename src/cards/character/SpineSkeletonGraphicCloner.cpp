@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "core/GameEventDispatcher.h"
+#include "core/scenes/SceneLoader.h"
 #include "engine/draw/Material.h"
 #include "engine/motion/Skeleton.h"
 #include "engine/reflect/Register.h"
@@ -13,6 +15,17 @@ namespace {
 // A key keeps its material, so that no other can get its address.
 std::map<std::pair<std::shared_ptr<Material>, std::array<float, 4>>, std::shared_ptr<Material>>
     tintedCopies;
+
+/// Forgets the tinted copies with the scene that wanted them.
+class TintedCopiesCleaner : public Component, public IContainerService {
+ public:
+  void Initialize() override { Listen(&TintedCopiesCleaner::OnSceneEnded); }
+
+ private:
+  void OnSceneEnded(const SceneLoader::OnSceneEnded&) {
+    SpineSkeletonGraphicCloner::ClearMaterialCacheReferences();
+  }
+};
 }  // namespace
 
 void SpineSkeletonGraphicCloner::Enabled() {
@@ -28,6 +41,7 @@ void SpineSkeletonGraphicCloner::EachFrame() {
 }
 
 void SpineSkeletonGraphicCloner::Initialize() {
+  GetService<TintedCopiesCleaner>();
   Skeleton& source = *_sourceSkeletonGraphic;
   if (_cloneSkeletonGraphic) {
     source.started.Remove(*_cloneSkeletonGraphic);

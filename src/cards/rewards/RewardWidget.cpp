@@ -10,7 +10,6 @@
 #include "data/rewards/RewardScreens.h"
 #include "data/rewards/RewardService.h"
 #include "engine/Log.h"
-#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/binding/DataSubject.h"
@@ -65,7 +64,7 @@ void RewardWidget::ParseData() {
   _subject->Set(BoolDataElement(!isItem || !metadata.IsGrandPrize), "AltTextEnabled");
   _subject->Set(BoolDataElement(!isItem), "AltTextBackingEnabled");
   _subject->Set(
-      StringDataElement(isItem ? metadata.AlternativeText : Format::Number(_reward.Amount, "N0")),
+      StringDataElement(isItem ? metadata.AlternativeText : std::to_string(_reward.Amount)),
       "AltText");
   _subject->Set(StringDataElement(metadata.Description), "DescriptionText");
   _subject->Set(BoolDataElement(_triangleEnabled), "TriangleEnabled");
@@ -93,6 +92,7 @@ void RewardWidget::ClaimReward() {
         if (!reply || id != _rewardEntry.Id) return;
         _rewardEntry.Claimed = true;
         ParseData();
+        OnClaimed();
       });
 }
 
@@ -161,6 +161,9 @@ void ProLevelRewardWidget::OnClick() {
         [level = _level](IProRewardDetails& details) { details.ShowLevel(level); });
   }
   ClaimReward();
+}
+
+void ProLevelRewardWidget::OnClaimed() {
   if (GetReward().Type == RewardType::Card) {
     Explain(*this, "FtueCollectionProUnlockedAltSuperpower");
   }

@@ -40,14 +40,14 @@ void WidgetItemUnlocked::Begin(const Ref<Object>& look, const char* sound) {
   GetObject().SetActive(true);
   GetService<AudioManagerService>()->PlaySfxUI(sound);
   _animator->Trigger("Open");
-  _unlockParticleSystem->Clear();
-  _unlockParticleSystem->Play();
 }
 
 TaskHandle WidgetItemUnlocked::PlayCardUnlockedSequence(const CardDbRecord& card,
                                                         Callback onCloseComplete) {
   _cardRecord = card;
   Begin(_cardLook, "Shop/Purchase Card");
+  _unlockParticleSystem->Clear();
+  _unlockParticleSystem->Play();
   CardExpandedView& view = Spawn(_expandedViewTemplate, _spawnLocation);
   CardData data{.card_db_record = _cardRecord};
   data.card_slot.location_type = CardLocationType::InDeckDisplayPlayer0;

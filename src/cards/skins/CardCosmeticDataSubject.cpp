@@ -22,15 +22,6 @@ std::string TitleOf(const CardCosmeticDbRecord& skin, const CardDbRecord& card) 
   return skin.Name == card.name ? skin.Name : Trim(RemoveAll(skin.Name, card.name));
 }
 
-std::shared_ptr<const CardCosmeticProduct> OfferOf(int32_t cosmeticId,
-                                                   const ShopDatabaseService& shop) {
-  if (!shop.InventoryCardCosmetics()) return nullptr;
-  for (const auto& offer : shop.InventoryCardCosmetics()->GetShopProducts()) {
-    if (offer->GetCosmeticId() == cosmeticId) return offer;
-  }
-  return nullptr;
-}
-
 StringDataElement PriceText(uint32_t cost, Currency currency) {
   return StringDataElement(TextAutoStyler::FormatCost(cost, currency, "FREE"));
 }
@@ -97,7 +88,8 @@ void CardCosmeticDataSubject::PublishPrice() {
   Set(BoolDataElement(onSale), "OnSale");
   Set(BoolDataElement(canBeBought && !onSale), "ShowPrice");
   Set(BoolDataElement(canBeBought && onSale), "ShowDiscountPrice");
-  if (const auto offer = OfferOf(id, shop)) {
+  // What a whole set costs is no price of this skin.
+  if (const auto offer = shop.FindOffer(id); offer && offer->GetCosmeticId() == id) {
     Set(PriceText(offer->OriginalCost, offer->Currency), "OriginalPrice");
     Set(PriceText(offer->Cost, offer->Currency), "Price");
     Set(DiscountText(*offer), "DiscountPercent");

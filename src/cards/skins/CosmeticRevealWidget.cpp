@@ -128,7 +128,7 @@ void CosmeticRevealWidget::RequestSkip() {
 
 void CosmeticRevealWidget::OnMoveToSummary() {
   auto& button = _cosmeticWidget->GetObject().GetOrAdd<Button>();
-  button.clicked.RemoveAll();
+  button.clicked.Remove(*this);
   button.clicked.Add(this, &CosmeticRevealWidget::OpenSelection);
   _cosmeticWidget->ShowName();
   _anim->Play("Summary");

@@ -110,7 +110,9 @@ void WidgetCosmetic::ShowStill(const CardDbRecord& card) {
 }
 
 void WidgetCosmetic::OnPurchased(const CosmeticPurchased& event) {
-  if (event.Cosmetic.Record.CosmeticId != _cosmetic.Record.CosmeticId) return;
+  // What shows it as his already may be about to reveal it.
+  if (event.Cosmetic.Record.CosmeticId != _cosmetic.Record.CosmeticId || _cosmetic.IsUnlocked)
+    return;
   NetworkInjectData(event.Cosmetic, _showingName, _usingCharacterView);
   const auto cost = uint32_t(_cosmetic.PremiumCurrencyCost);
   _priceText->SetText(_cosmetic.IsUnlocked ? "SOLD OUT"

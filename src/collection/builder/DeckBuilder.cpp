@@ -110,11 +110,6 @@ void DeckBuilder::RefreshInventory() {
 
 Task DeckBuilder::ScrollToNewCard() {
   co_await Pause(1);
-  const auto* cards = GetService<CardDatabaseService>();
-  const bool isHidden = std::ranges::count(ShownCards(), _newlyPurchasedCardId) == 0 &&
-                        cards->GetPlayerCardData(uint32_t(_newlyPurchasedCardId)).Activated;
-  // By a filter that was left on.
-  if (isHidden && _currentFilter.HasFilters()) OnClearFilters();
   if (ScrollToCard(_newlyPurchasedCardId, 0.3, _list->CellSize().y / 2)) _newlyPurchasedCardId = -1;
 }
 

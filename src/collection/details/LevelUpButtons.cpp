@@ -129,7 +129,7 @@ void LevelUpButton::SpendWildBytesAndProceed(const PurchaseResult& result) {
   const uint32_t amount = std::min(uint32_t(std::max(result.CurrencyBalance, 0)), MissingBytes());
   if (amount == 0) return;
   GetService<CurrencyExchangeService>()->GetAndPurchaseCalculatedProduct(
-      Exchanges::OmniToBytes, amount, {Card().CardId, Card().Bytes});
+      ExchangeId::OmniToBytes, amount, {Card().CardId, Card().Bytes});
 }
 
 void LevelUpConfirmButton::ObserverOnEnable() {
@@ -164,7 +164,7 @@ void LevelUpShopConfirmButton::UpdateState() {
 }
 
 void LevelUpShopConfirmButton::OnClick() {
-  const ShopProduct& offer = *TypedData()->Product();
+  const CardShopProduct& offer = *TypedData()->Product();
   auto& purchases = *GetService<PurchaseService>();
   if (!purchases.CanAffordPurchase(offer.Currency, offer.Cost))
     return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));

@@ -1,5 +1,6 @@
 #include "collection/filters/FilterChips.h"
 
+#include "collection/filters/FilterControls.h"
 #include "core/ServiceLocator.h"
 #include "data/cards/CardUtilities.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
@@ -32,7 +33,7 @@ bool HasChip(FilterType type, const FilterValue& value) {
 
 void SelectedFilterChip::Init(FilterType type, const FilterStage& stage, const FilterValue& value,
                               std::function<void()> onClick) {
-  _text->SetText(parseChipToString(*this, type, stage, value));
+  ShowFilterName(*_text, type, parseChipToString(*this, type, stage, value));
   _cross->SetActive(bool(onClick));
   _button->SetEnabled(bool(onClick));
   if (onClick) _button->clicked.Add(this, std::move(onClick));

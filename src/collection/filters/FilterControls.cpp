@@ -7,6 +7,11 @@ REGISTER_COMPONENT(FilterToggle);
 REGISTER_COMPONENT(FilterModeToggle);
 REGISTER_COMPONENT(FilterHeader);
 
+void ShowFilterName(Text& text, FilterType type, std::string name) {
+  if (type == FilterType::Keyword) return text.Say("{0}", {std::move(name)});
+  text.SetText(name);
+}
+
 void FilterToggle::SetToggleFilter(FilterType type, FilterValue value) {
   Type = type;
   Value = std::move(value);

@@ -8,6 +8,9 @@
 
 class Text;
 
+/// What a value is called. Keywords stay as they stand on the cards, in every language.
+void ShowFilterName(Text& text, FilterType type, std::string name);
+
 /// One value that the player can ask for, with the toggle beside it.
 class FilterToggle : public Component {
  public:

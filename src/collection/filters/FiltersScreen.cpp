@@ -93,7 +93,8 @@ void FiltersScreen::addFilterToggle(Rect& row, FilterType type, FilterValue valu
   FilterToggle& toggle = Instantiate(_toggleTemplate, row);
   toggle.SetToggleFilter(type, std::move(value));
   if (Text* label = toggle.Find<Text>()) {
-    label->SetText(emblem == CardClassNil
+    ShowFilterName(*label, type,
+                   emblem == CardClassNil
                        ? std::string(text)
                        : fmt::format("<sprite name={}Icon> {}", ShortNameOf(emblem), text));
   }

@@ -203,9 +203,8 @@ void ProSelectScreen::OnOpenSuperpowerSwap(int32_t superpowerId) {
   GetService<ScreenManager>()->Get<DeckSwapCardScreen>(
       [=, candidates = SwapCandidates(superpowerId)](DeckSwapCardScreen& swap) {
         swap.Initialize(candidates, superpowerId, onPick,
-                        isGold   ? "Replace Gold Superpower?"
-                        : leaves ? "Replace it with which one?"
-                                 : "Which Silver Superpower do you want to replace?");
+                        isGold ? "Replace Gold Superpower?"
+                               : "Which Silver Superpower do you want to replace?");
         swap.Open();
       });
 }

@@ -19,7 +19,7 @@ void ScreenProLevelUp::Initialize(const ProfessionalDbRecord& record, uint32_t n
   _proRecord = record;
   ParseProOnStage(*_dataSubject, record, "ProImage");
   _dataSubject->Set(IntDataElement(int32_t(newLevel)), "Level");
-  _levelText->SetText(Format::Number(newLevel, "N0"));
+  _levelText->Say("{0:N0}", {newLevel});
   GetService<SequenceManager>()->EnqueueSequence(Present(), SequenceTag::ProRewards);
 }
 

@@ -40,13 +40,7 @@ void ShowSkinInShop(Component& context, int32_t cosmeticId) {
 }
 
 void CardCosmeticInspectorScreen::Show(Component& context, const CosmeticPlayerInfo& skin) {
-  Offer offer;
-  if (const auto& shelf = context.GetService<ShopDatabaseService>()->InventoryCardCosmetics()) {
-    for (const auto& each : shelf->GetShopProducts()) {
-      const bool isBetter = !offer || !offer->IsAvailableForPurchase;
-      if (isBetter && each->ContainsCosmeticId(skin.Record.CosmeticId)) offer = each;
-    }
-  }
+  const auto offer = context.GetService<ShopDatabaseService>()->FindOffer(skin.Record.CosmeticId);
   context.GetService<ScreenManager>()->Get<CardCosmeticInspectorScreen>(
       [skin, offer](auto& inspector) { inspector.Initialize(skin, offer, false, false, true); });
 }
@@ -121,7 +115,7 @@ void CardCosmeticInspectorScreen::ShowPrice() {
 void CardCosmeticInspectorScreen::OnClickPurchaseCosmetic() {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Buy Cosmetic Click");
   if (!_shopProduct || _shopProduct->Id == 0) return LogWarning("Product record is null.");
-  const ShopProduct& offer = *_shopProduct;
+  const CardCosmeticProduct& offer = *_shopProduct;
   auto& purchases = *GetService<PurchaseService>();
   if (!purchases.CanAffordPurchase(offer.Currency, offer.Cost))
     return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));

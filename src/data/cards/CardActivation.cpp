@@ -19,7 +19,7 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
   return Ask<ActivateCardResponse>(
       *this, ActivateCardRequest{.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
       {.Failure = {"Card Purchase Error", "An error occurred during the purchase."},
-       .Pays = true,
+       .Pays = [this, cardId] { return IsCardPurchased(cardId); },
        .Subject = fmt::format("card {}", cardId),
        .IsMine =
            [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
@@ -80,7 +80,7 @@ Asked<IncrementCardLevelResponse> CardDatabaseService::LevelUpCard(uint32_t card
   return Ask<IncrementCardLevelResponse>(
       *this, IncrementCardLevelRequest{.CardTemplateId = cardId},
       {.Failure = {"Card Level Error", "An error occurred while trying to level this card."},
-       .Pays = true,
+       .Pays = [this, cardId] { return GetPlayerCardData(cardId).Level; },
        .IsMine =
            [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
        .IsRefusal = isRefusal,

@@ -163,7 +163,7 @@ Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(
   return Ask<PurchaseCosmeticResponse>(
       *this, PurchaseCosmeticRequest{.CosmeticId = cosmeticId},
       {.Failure = {"Cosmetic Purchase Error", "An error occurred during the purchase."},
-       .Pays = true,
+       .Pays = [this, cosmeticId] { return GetCosmeticById(cosmeticId).IsUnlocked; },
        .IsMine =
            [cosmeticId](const auto& answer) { return IsAbout(answer.CosmeticId, cosmeticId); },
        .OnAnswer = [this](const auto& answer) { OnPurchased(answer); },

@@ -4,12 +4,10 @@
 
 Asked<SubmitCreatorCodeResponse> CreatorCodeService::SubmitCreatorCode(const std::string& code) {
   const auto tell = [this](const Reply<SubmitCreatorCodeResponse>& reply) {
-    if (reply.How == Ending::NotSent) return;
-    ShowFailure(*this, "Creator Code", reply.HasAnswer ? reply.Answer.Error : FailureNotice().Body,
-                "Dismiss");
+    if (reply.HasAnswer) ShowFailure(*this, "Creator Code", reply.Answer.Error, "Dismiss");
   };
   return Ask<SubmitCreatorCodeResponse>(*this, SubmitCreatorCodeRequest{.Code = code},
-                                        {.Failure = FailureNotice::None(), .OnFailure = tell});
+                                        {.OnFailure = tell});
 }
 
 void CreatorCodeService::OnAnswer(const SubmitCreatorCodeResponse& response) {

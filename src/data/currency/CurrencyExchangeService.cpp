@@ -90,15 +90,15 @@ void CurrencyExchangeService::OnOffers(const GetResourceOffersResponse& response
 Asked<GetCalculatedCurrencyExchangeResponse> CurrencyExchangeService::RequestCalculatedProduct(
     const std::string& exchangeId, uint32_t amount) {
   using Answer = GetCalculatedCurrencyExchangeResponse;
-  // Others may have asked for another product at the same time.
+  // Not the late answer to a question that was given up. It may bring more than is missing.
   const auto isIt = [exchangeId, amount](const Answer& answer) {
     return !answer.Error.empty() ||
-           (answer.Product.ExchangeId == exchangeId && answer.Product.CurrencyAmount == amount);
+           (answer.Product.ExchangeId == exchangeId && answer.Product.CurrencyAmount >= amount);
   };
   return Ask<Answer>(
       *this,
       GetCalculatedCurrencyExchangeRequest{.ExchangeId = exchangeId, .CurrencyAmount = amount},
-      {.Failure = FailureNotice::None(), .IsMine = isIt, .OnFailure = [this](const auto& reply) {
+      {.IsMine = isIt, .OnFailure = [this](const auto& reply) {
          if (!reply.HasAnswer) FailToCalculate(reply.How);
        }});
 }
@@ -126,8 +126,7 @@ Asked<Answer> CurrencyExchangeService::Purchase(const AnyCommand& request,
   // An answer that refuses is explained by its listener.
   return Ask<Answer>(
       *this, request,
-      {.Failure = FailureNotice::None(),
-       .Pays = true,
+      {.Pays = GetService<CurrencyService>()->PaysWith(ParseCurrency(product.PriceType)),
        .IsRefusal = [](const Answer& answer) { return !answer.Result.Error.empty(); },
        .OnFailure =
            [this](const auto& reply) {

@@ -6,13 +6,10 @@
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/match/GameOver.h"
-#include "protocol/session/Session.h"
 
 REGISTER_DATABASE_SERVICE(CurrencyService);
 
 namespace {
-constexpr Seconds kPauseAfterFailure = 10;
-
 struct Look {
   const char* name = "";
   const char* iconNameStyle = "";
@@ -40,7 +37,6 @@ Look LookOf(Currency currency) {
 void CurrencyService::Initialize() {
   Listen(&CurrencyService::OnBalance);
   Listen(&CurrencyService::OnGameOver);
-  Listen(&CurrencyService::OnRequestFailed);
 }
 
 std::vector<AnyCommand> CurrencyService::GetStartupCommands() {
@@ -62,30 +58,15 @@ bool CurrencyService::IsLoaded() const {
 
 void CurrencyService::Unload() {
   _balances.clear();
-  _askingLater.Stop();
   DatabaseService::Unload();
 }
 
 void CurrencyService::OnBalance(const PlayerBalanceResponse& response) {
-  if (!response.Error.empty()) return AskLater();
+  if (!response.Error.empty()) return;
   const Currency currency = ParseCurrency(response.Currency);
   SetBalance(currency, response.Balance);
   // Holding enough tokens opens features.
   if (currency == Currency::Token) GetService<PlayerInfoService>()->RequestUnlockedFeatures();
-}
-
-void CurrencyService::OnRequestFailed(const RequestFailedCommand& failed) {
-  if (failed.CommandType == "PlayerBalanceRequest") AskLater();
-}
-
-void CurrencyService::AskLater() {
-  if (!_askingLater.Running()) _askingLater = Run(PauseAndAsk());
-}
-
-Task CurrencyService::PauseAndAsk() {
-  co_await Pause(kPauseAfterFailure, Pause::Clock::Real);
-  // A new session reads them by itself.
-  if (GetService<NetworkedConnection>()->IsConnected()) Request();
 }
 
 void CurrencyService::SetBalance(Currency currency, int32_t balance) {

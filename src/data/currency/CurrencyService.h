@@ -6,12 +6,10 @@
 #include <vector>
 
 #include "data/DatabaseService.h"
-#include "net/Purse.h"
 #include "protocol/shop/Balances.h"
 #include "protocol/shop/Currency.h"
 
 struct GameOverCommandV2;
-struct RequestFailedCommand;
 
 /// The server has told what the player has of a currency, which may be as much as before.
 struct PlayerBalanceUpdated {
@@ -21,7 +19,7 @@ struct PlayerBalanceUpdated {
 
 /// What the player has of each currency, as the server said it last. Whoever has done something
 /// that costs or earns asks for the balances anew; counters follow `PlayerBalanceUpdated`.
-class CurrencyService : public DatabaseService, public IPurse {
+class CurrencyService : public DatabaseService {
  public:
   static constexpr int32_t kNotKnown = -1;
 
@@ -37,8 +35,12 @@ class CurrencyService : public DatabaseService, public IPurse {
   int32_t GetCurrencyBalance(Currency currency) const;
   int32_t GetCurrencyBalance(std::string_view name) const;
   static bool HasBalance(Currency currency) { return ::HasBalance(currency); }
+  /// For what is paid with it, and can't be told by what it brings.
+  std::function<int64_t()> PaysWith(Currency currency) const {
+    return [this, currency] { return HasBalance(currency) ? GetCurrencyBalance(currency) : 0; };
+  }
 
-  const std::map<Currency, int32_t>& Balances() const override { return _balances; }
+  const std::map<Currency, int32_t>& Balances() const { return _balances; }
   int32_t TavoBalance() const { return GetCurrencyBalance(Currency::Tavo); }
   int32_t PremiumBalance() const { return GetCurrencyBalance(Currency::Premium); }
   /// Only known once somebody has asked for it.
@@ -72,11 +74,6 @@ class CurrencyService : public DatabaseService, public IPurse {
  private:
   void OnBalance(const PlayerBalanceResponse& response);
   void OnGameOver(const GameOverCommandV2& command);
-  void OnRequestFailed(const RequestFailedCommand& failed);
-  /// The player may have just paid: an old balance must not stay because it couldn't be read.
-  void AskLater();
-  Task PauseAndAsk();
 
   std::map<Currency, int32_t> _balances;  // those that the server has told
-  TaskHandle _askingLater;
 };

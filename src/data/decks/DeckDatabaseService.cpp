@@ -157,6 +157,8 @@ TaskHandle DeckDatabaseService::WhenPlayable(Component& asker, std::function<voi
 
 Task DeckDatabaseService::PlayWhenJudged(std::function<void()> play) {
   const Place tapped(*this);
+  // A reward that opened now would keep him from playing, or be lost.
+  const auto held = HoldCelebrations(*this);
   while (IsAsking(*this, typeid(UpdateDeckRequest)) ||
          IsAsking(*this, typeid(SetSelectedDeckRequest))) {
     co_await Pause(0.1);
@@ -172,7 +174,6 @@ Task DeckDatabaseService::PlayWhenJudged(std::function<void()> play) {
 template <Command Answer>
 Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char* title,
                                           AskOptions<Answer> options) {
-  options.Failure = FailureNotice::None();
   options.OnFailure = [this, title](const Reply<Answer>& reply) {
     // The match would be played with another deck than he has made.
     _play.Stop();
@@ -202,7 +203,7 @@ Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck,
 Asked<SetFavoriteDeckResponse> DeckDatabaseService::SetFavoriteDeck(const DeckModel& deck) {
   return DatabaseService::Change<SetFavoriteDeckResponse>(
       SetFavoriteDeckRequest{.Deck = deck},
-      {.Failure = FailureNotice::None(), .Subject = SubjectOf("favorite", deck), .IsWish = true});
+      {.Subject = SubjectOf("favorite", deck), .IsWish = true});
 }
 Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckModel& deck) {
   return Change<SetSelectedDeckResponse>(
@@ -212,7 +213,7 @@ Asked<SetSelectedDeckResponse> DeckDatabaseService::SetSelectedDeck(const DeckMo
 }
 Asked<GetDeckValidityResponse> DeckDatabaseService::ValidateDeck(const DeckModel& deck) {
   return Ask<GetDeckValidityResponse>(*this, GetDeckValidityRequest{.Deck = deck},
-                                      {.Failure = FailureNotice::None(), .IsWish = true});
+                                      {.IsWish = true});
 }
 Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t deckId) {
   return Change<DeleteDeckResponse>(

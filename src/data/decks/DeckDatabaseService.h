@@ -40,6 +40,8 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   /// Plays if `PreMatchDeckValidation` says so, once what the player has just done with his decks
   /// has its answer, unless he goes elsewhere meanwhile. `PlayWhenReady` also shows that it waits.
   TaskHandle WhenPlayable(Component& asker, std::function<void()> play);
+  /// A PLAY waits for the server's verdict.
+  bool IsAboutToPlay() const { return _play.Running(); }
 
   void GetPlayerDecks() { Request(); }
   Asked<CreateDeckResponse> CreateDeck();

@@ -4,6 +4,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/filters/Filter.h"
 #include "engine/device/Alphabet.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/EnumName.h"
 #include "protocol/collection/DeckModel.h"
 
@@ -24,6 +25,12 @@ ComparableList<AbilityTrigger> TriggersOf(const CardDbRecord& card) {
     for (const auto& each : ability.Triggers) triggers.Contents.push_back(each.trigger);
   }
   return triggers;
+}
+/// As the server tells them, and as the player reads them.
+std::string WordsOf(const CardDbRecord& card) {
+  std::string words = card.name + ' ' + card.GetCanonicalClassName() + ' ' + card.description;
+  if (const std::string* read = Texts::Translation(card.description)) words += ' ' + *read;
+  return words;
 }
 }  // namespace
 
@@ -47,8 +54,7 @@ FilterValue FilterValueOf(const CardDbRecord& card, FilterType stageType,
     case FilterType::Trigger:
       return TriggersOf(card);
     case FilterType::Text:
-      return Alphabet::ToLower(card.name + ' ' + card.GetCanonicalClassName() + ' ' +
-                               card.description);
+      return Alphabet::ToLower(WordsOf(card));
     default:
       return {};
   }

@@ -48,8 +48,8 @@ Task NewsFeedService::ShowAfterMatch(Article article, bool localized) {
 }
 
 void NewsFeedService::ShowArticle(Article article, bool localized) {
-  // The connection's alerts, which have a payload, don't wait.
-  if (article && article->PayloadPrefabKey.empty() && IsAnswerAtBoard(*this)) {
+  const auto* popup = dynamic_cast<const Popup*>(article.get());
+  if (popup && !popup->Data.IsAlert && IsAnswerAtBoard(*this)) {
     Run(ShowAfterMatch(std::move(article), localized));
     return;
   }
@@ -167,8 +167,7 @@ Task NewsFeedService::Track(uint32_t articleId) {
     const auto article = _feedArticles->find(articleId);
     if (article != _feedArticles->end()) article->second->HasBeenRead = true;
   }
-  Ask<TrackArticleResponse>(*this, TrackArticleRequest{.ArticleId = articleId},
-                            {.Failure = FailureNotice::None()});
+  Ask<TrackArticleResponse>(*this, TrackArticleRequest{.ArticleId = articleId});
   DispatchEvent(ArticleTracked{articleId});
 }
 

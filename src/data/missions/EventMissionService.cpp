@@ -51,13 +51,16 @@ Asked<ClaimEventMissionResponse> EventMissionService::ClaimEventMission(int32_t 
     ReadAgain<EventMissionService, CurrencyService>(*this);
     GetService<RewardService>()->ShowClaimFailed(reply.How);
   };
-  return Ask<ClaimEventMissionResponse>(*this,
-                                        ClaimEventMissionRequest{.EventMissionId = eventMissionId},
-                                        {.Failure = FailureNotice::None(), .OnFailure = fail});
+  return Ask<ClaimEventMissionResponse>(
+      *this, ClaimEventMissionRequest{.EventMissionId = eventMissionId}, {.OnFailure = fail});
 }
 
 void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {
-  if (!response.Error.empty()) return LogError("{}", response.Error);
+  if (!response.Error.empty()) {
+    // He may have it already, from a claim whose answer was lost.
+    ReadAgain<EventMissionService, CurrencyService>(*this);
+    return LogError("{}", response.Error);
+  }
   AnalyticsWrapper::PublishNextCount(*this, "event_missions_completed_",
                                      StateKeys::kEventMissionsCompleted);
 

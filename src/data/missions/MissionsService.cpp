@@ -61,7 +61,7 @@ Asked<ClaimMissionResponse> MissionsService::ClaimMission(int32_t missionId) {
     GetService<RewardService>()->ShowClaimFailed(reply.How);
   };
   return Ask<ClaimMissionResponse>(*this, ClaimMissionRequest{.MissionId = missionId},
-                                   {.Failure = FailureNotice::None(), .OnFailure = fail});
+                                   {.OnFailure = fail});
 }
 
 void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
@@ -82,17 +82,17 @@ void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
 }
 
 template <Command Answer>
-Asked<Answer> MissionsService::Buy(const AnyCommand& request) {
+Asked<Answer> MissionsService::Buy(const AnyCommand& request, Currency currency) {
   // Daily and weekly missions aren't bought at the same time: there is one shield for both.
   if (_isBuying && !IsAsking(*this, request)) return NotAsked<Answer>();
   if (!std::exchange(_isBuying, true)) DispatchEvent(ToggleClickShield{.Active = true});
   // An answer has lifted it already; a refusal or silence must, too.
   const auto fail = [this](const Reply<Answer>& reply) {
     if (!reply.HasAnswer) LiftClickShield();
-    if (reply.How == Ending::Refused) ShowPurchaseFailed(*this);
   };
-  return Ask<Answer>(*this, request,
-                     {.Failure = FailureNotice::None(), .Pays = true, .OnFailure = fail});
+  return Ask<Answer>(
+      *this, request,
+      {.Pays = GetService<CurrencyService>()->PaysWith(currency), .OnFailure = fail});
 }
 
 void MissionsService::LiftClickShield() {
@@ -100,10 +100,10 @@ void MissionsService::LiftClickShield() {
 }
 
 Asked<RefreshDailyMissionsResponse> MissionsService::RefreshDailyMissions() {
-  return Buy<RefreshDailyMissionsResponse>(RefreshDailyMissionsRequest{});
+  return Buy<RefreshDailyMissionsResponse>(RefreshDailyMissionsRequest{}, _dailyRefreshCurrency);
 }
 Asked<RefreshWeeklyMissionsResponse> MissionsService::RefreshWeeklyMissions() {
-  return Buy<RefreshWeeklyMissionsResponse>(RefreshWeeklyMissionsRequest{});
+  return Buy<RefreshWeeklyMissionsResponse>(RefreshWeeklyMissionsRequest{}, _weeklyRefreshCurrency);
 }
 
 void MissionsService::OnDailyRefreshed(const RefreshDailyMissionsResponse& response) {

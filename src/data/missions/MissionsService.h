@@ -77,7 +77,7 @@ class MissionsService : public DatabaseService {
 
   void UpdateWithReceivedMissions(const MissionLists& missions);
   template <Command Answer>
-  Asked<Answer> Buy(const AnyCommand& request);
+  Asked<Answer> Buy(const AnyCommand& request, Currency currency);
   void LiftClickShield();
 
   MissionLists _missions;

@@ -2,9 +2,11 @@
 
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
+#include "core/scenes/ScreenManager.h"
 #include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/rewards/RewardService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 
@@ -50,7 +52,6 @@ void ArcadeService::Initialize() {
 void ArcadeService::Unload() {
   _machines = {};
   _activationMultipliers.clear();
-  _isPresenting = false;
   DatabaseService::Unload();
 }
 
@@ -75,18 +76,15 @@ void ArcadeService::OnAnswer(const Answer& answer) {
   if constexpr (isPull<Answer>) {
     AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::ArcadeMachinePull,
                                        StateKeys::kArcadeMachinePulls);
+    if (!GetService<ScreenManager>()->TryGet<IByteZone>())
+      GetService<RewardService>()->ShowRewardAnimation(answer.Rewards);
   }
   RefreshWhatPlayerHas();
 }
 
 void ArcadeService::RefreshWhatPlayerHas() {
-  ReadAgain<CardDatabaseService>(*this);
-  if (!_isPresenting) ReadAgain<CurrencyService>(*this);
+  ReadAgain<CardDatabaseService, CurrencyService>(*this);
   GetService<ShopDatabaseService>()->RefreshCardLevelShop();
-}
-
-void ArcadeService::EndPresentation() {
-  if (std::exchange(_isPresenting, false)) ReadAgain<CurrencyService>(*this);
 }
 
 template <Command Answer>
@@ -100,6 +98,8 @@ void ArcadeService::Fail(Ending how) {
   }
   Request();
   RefreshWhatPlayerHas();
+  // Who has left it has paid nothing, and may stand at another machine by now.
+  if (!IsStillThere(*this)) return;
   const auto close = [me = Ref<ArcadeService>(*this)] {
     if (me) me->DispatchEvent(ArcadeServiceError{});
   };
@@ -113,14 +113,19 @@ void ArcadeService::Fail(Ending how) {
 template <Command Answer, Command Request>
 Asked<Answer> ArcadeService::Operate(uint32_t machineId, const Request& request) {
   // Each kind of machine counts its ids by itself.
-  using Kind = decltype(MachineOf(std::declval<const Answer&>()));
+  using Kind = std::remove_cvref_t<decltype(MachineOf(std::declval<const Answer&>()))>;
   const std::string machine = fmt::format("{} {}", typeid(Kind).name(), machineId);
   const std::type_info* underWay = AskingAbout(*this, machine);
   if (underWay && *underWay != typeid(Request)) return NotAsked<Answer>();
+  Currency price = Currency::Token;
+  if constexpr (!isPull<Answer>) {
+    const std::vector<Kind>& machines = ListOf<Kind>(_machines);
+    const auto known = std::ranges::find(machines, machineId, &Kind::Id);
+    if (known != machines.end()) price = known->RefreshCurrency;
+  }
   return Ask<Answer>(
       *this, request,
-      {.Failure = FailureNotice::None(),
-       .Pays = true,
+      {.Pays = GetService<CurrencyService>()->PaysWith(price),
        .Subject = machine,
        .IsMine =
            [machineId](const Answer& answer) { return IsAbout(MachineOf(answer).Id, machineId); },

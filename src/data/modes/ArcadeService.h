@@ -9,6 +9,13 @@ struct VendingMachinesReceived {};
 /// The player has read that a machine has failed: the Byte Zone closes.
 struct ArcadeServiceError {};
 
+/// The room with the machines. While it is open, it plays what a pull has brought.
+class IByteZone {
+ public:
+  static constexpr std::string_view kScreen = "ByteZoneScreen";
+  virtual ~IByteZone() = default;
+};
+
 /// The arcade of the Byte Zone. The server fills the machines and draws the prizes; this holds the
 /// machines as they are now and sends what the player does at them. Each time an event tells the
 /// machine's view what has come of it. A failure is explained in a pop-up, also when the server is
@@ -38,11 +45,6 @@ class ArcadeService : public DatabaseService {
   Asked<RefreshClassVendingMachineResponse> RefreshClassVendingMachine(uint32_t machineId);
   Asked<RefreshVisibleRandomMachineResponse> RefreshVisibleRandomMachine(uint32_t machineId);
 
-  /// For a machine that plays a pull: the balances, which tell what it gives, are read again only
-  /// when it has been seen. To be called while the pull's event is told.
-  void BeginPresentation() { _isPresenting = true; }
-  void EndPresentation();
-
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetArcadeMachinesRequest{}}; }
   bool IsLoaded() const override { return !_activationMultipliers.empty(); }
@@ -60,6 +62,5 @@ class ArcadeService : public DatabaseService {
   void RefreshWhatPlayerHas();
 
   ArcadeMachines _machines;
-  bool _isPresenting = false;
   std::vector<int32_t> _activationMultipliers;  ///< never empty once the machines are there
 };

@@ -67,8 +67,11 @@ const PvpChallenge* PvpChallengeService::Update(const Answer& answer) {
 Asked<EnterPvpChallengeResponse> PvpChallengeService::EnterChallenge(uint32_t challengeId) {
   return Ask<EnterPvpChallengeResponse>(
       *this, EnterPvpChallengeRequest{.ChallengeId = challengeId},
-      {.Failure = FailureNotice::None(),
-       .Pays = true,
+      {.Pays =
+           [this, challengeId] {
+             const PvpChallenge* challenge = GetPvpChallenge(challengeId);
+             return challenge && challenge->Status.PaidToEnter;
+           },
        .IsMine =
            [challengeId](const auto& answer) { return IsAbout(answer.ChallengeId, challengeId); },
        .OnFailure = [this,
@@ -88,7 +91,6 @@ void PvpChallengeService::FailToEnter(uint32_t challengeId, Ending how) {
   if (how != Ending::Refused) return;
   // He may be in it already.
   ReadAgain<PvpChallengeService, CurrencyService>(*this);
-  ShowPurchaseFailed(*this);
 }
 
 Asked<ResetPvpChallengeResponse> PvpChallengeService::ResetChallenge(uint32_t challengeId) {

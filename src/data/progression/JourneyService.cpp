@@ -26,6 +26,7 @@ std::vector<T> FindAll(const std::vector<T>& list, int32_t T::*member, int32_t v
 
 void JourneyService::Initialize() {
   Listen(&JourneyService::OnJourneyData);
+  Listen(&JourneyService::OnRecorded);
   Listen(&JourneyService::OnGameOver);
 }
 
@@ -35,6 +36,7 @@ void JourneyService::Unload() {
   _locations.clear();
   _nodes.clear();
   _playerNodes.clear();
+  _unlockedNodes.clear();
   _unlockedLocations.clear();
   _unlockedDistricts.clear();
   _completeLocations = 0;
@@ -75,12 +77,15 @@ void JourneyService::CountCompletedNodes() {
 }
 
 void JourneyService::FindUnlocked() {
+  _unlockedNodes.clear();
   _unlockedLocations.clear();
   _unlockedDistricts.clear();
   _completeLocations = 0;
   for (const JourneyNode& node : _nodes) {
+    if (!IsNodeUnlocked(node.Id)) continue;
+    _unlockedNodes.insert(node.Id);
     const JourneyLocation& location = GetDistrictLocation(node.Location);
-    if (!IsNodeUnlocked(node.Id) || location.Id == 0) continue;
+    if (location.Id == 0) continue;
     _unlockedLocations.insert(location.Id);
     if (GetJourneyDistrict(location.DistrictId).Id != 0) {
       _unlockedDistricts.insert(location.DistrictId);
@@ -94,10 +99,11 @@ void JourneyService::FindUnlocked() {
 Asked<RecordNodeCompletedResponse> JourneyService::MarkNodeComplete(uint32_t nodeId) {
   GetService<NewContentPlayerPreference>()->AddRecords(
       {eNewContentType::JourneyNodeCompleted, int(nodeId)});
-  // Without an answer it may have been recorded all the same.
-  const auto readAgain = [this](const auto&) { Request(); };
   return Ask<RecordNodeCompletedResponse>(*this, RecordNodeCompletedRequest{.NodeId = nodeId},
-                                          {.OnAnswer = readAgain, .OnFailure = readAgain});
+                                          {.OnFailure = [this](const auto&) {
+                                            // It may have been recorded all the same.
+                                            Request();
+                                          }});
 }
 
 const JourneyNode& JourneyService::GetNode(int32_t nodeId) const {

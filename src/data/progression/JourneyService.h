@@ -29,6 +29,10 @@ class JourneyService : public DatabaseService {
   const JourneyNode& GetNode(int32_t nodeId) const;
   const PlayerJourneyNode& GetPlayerNode(int32_t nodeId) const;
   bool IsNodeUnlocked(int32_t nodeId) const { return GetPlayerNode(nodeId).Id != 0; }
+  // By their ids.
+  const std::set<int32_t>& UnlockedNodes() const { return _unlockedNodes; }
+  const std::set<int32_t>& UnlockedLocations() const { return _unlockedLocations; }
+  const std::set<int32_t>& UnlockedDistricts() const { return _unlockedDistricts; }
   bool IsNodeComplete(int32_t nodeId) const { return GetPlayerNode(nodeId).Complete; }
 
   const JourneyDistrict& GetJourneyDistrict(CardClass cardClass) const;
@@ -64,6 +68,8 @@ class JourneyService : public DatabaseService {
 
  private:
   void OnJourneyData(const GetJourneyDataResponse& response);
+  /// Also when the answer comes after the request was given up.
+  void OnRecorded(const RecordNodeCompletedResponse&) { Request(); }
   void OnGameOver(const GameOverCommandV2& result) { Request(); }
   void MarkNewlyCompleted(const std::vector<PlayerJourneyNode>& nodes);
   void CountCompletedNodes();
@@ -73,6 +79,7 @@ class JourneyService : public DatabaseService {
   std::vector<JourneyLocation> _locations;
   std::vector<JourneyNode> _nodes;
   std::vector<PlayerJourneyNode> _playerNodes;
+  std::set<int32_t> _unlockedNodes;
   std::set<int32_t> _unlockedLocations;
   std::set<int32_t> _unlockedDistricts;
   int _completeLocations = 0;

@@ -6,9 +6,11 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/NewContent.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/game/NewsFeedService.h"
 #include "data/modes/ArcadeService.h"
 #include "data/modes/PvpChallengeService.h"
 #include "data/player/PlayerInfoService.h"
@@ -18,6 +20,7 @@
 #include "data/rewards/RewardService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
+#include "protocol/session/ChangeScene.h"
 
 REGISTER_DATABASE_SERVICE(MilestoneService);
 
@@ -45,10 +48,11 @@ bool AreLoaded(const Component& asker) {
 void MilestoneService::Initialize() {
   Listen(&MilestoneService::OnCardProgress);
   Listen(&MilestoneService::OnCheckPlayerMilestonesResponse);
+  Listen(&MilestoneService::OnArrived);
 }
 
-void MilestoneService::OnCardProgress(const CardProgressChanged& event) {
-  if (event.HasLeveled) Request();
+void MilestoneService::OnArrived(const TransitionSceneEnded&) {
+  if (_unseenSince && !_openingRoad.Running()) _openingRoad = Run(ShowResearchRoad(*_unseenSince));
 }
 
 void MilestoneService::Unload() {
@@ -80,10 +84,16 @@ void MilestoneService::OnCheckPlayerMilestonesResponse(
     // A road screen that is about to open shows these milestones, too.
     if (!std::ranges::all_of(response.Achieved, &PlayerMilestone::HideRevealSequence) &&
         !_openingRoad.Running()) {
+      _unseenSince = previousPoints;
       _openingRoad = Run(ShowResearchRoad(previousPoints));
     }
   }
   ExecuteLoad();
+}
+
+void MilestoneService::ClearRewards() {
+  _newRewards = {};
+  _unseenSince.reset();
 }
 
 void MilestoneService::SetMilestones(std::vector<PlayerMilestone> milestones) {
@@ -172,20 +182,17 @@ void MilestoneService::Gather(const MilestoneRewards& rewards) {
 }
 
 Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
-  co_await Until([this] { return IsMenuReady(); });
-  // The rewards are drawn with what was just asked for.
-  co_await Until([this] {
-    return AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
-                     CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this);
-  });
-  auto* screens = GetService<ScreenManager>();
+  co_await Until([this] { return IsTimeForRoad(); });
   // A card's new level, which may have brought the points, is celebrated first. Its screen is still
   // on the way.
   co_await Pause(0.1);
+  co_await Until([this] { return IsTimeForRoad(); });
+  auto* screens = GetService<ScreenManager>();
   const auto hasCome = std::make_shared<bool>(false);
-  const auto open = [=](IDiscoveryRoad& road) {
+  const auto open = [=, this](IDiscoveryRoad& road) {
     *hasCome = true;
-    road.Open(previousResearchPoints);
+    // It may have come late, when he is in a match.
+    if (IsMenuReady()) road.Open(previousResearchPoints);
   };
   // An open one comes forward when it is its turn.
   if (screens->TryGet<IDiscoveryRoad>(open)) co_return;
@@ -200,6 +207,16 @@ bool MilestoneService::IsMenuReady() const {
   }
   const auto* menu = GetObject().Root().Find<ISceneController>();
   return menu && menu->IsReady();
+}
+
+bool MilestoneService::IsTimeForRoad() const {
+  // The rewards are drawn with what was just asked for. Pop-ups would cover them, and a PLAY that
+  // still waits leads away.
+  return IsMenuReady() &&
+         AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
+                   CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this) &&
+         !GetService<NewsFeedService>()->CurrentArticle() &&
+         !GetService<DeckDatabaseService>()->IsAboutToPlay();
 }
 
 const std::vector<PlayerMilestone>& MilestoneService::OrderedMilestones() const {

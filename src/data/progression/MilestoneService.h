@@ -3,10 +3,12 @@
 #include <optional>
 
 #include "data/DatabaseService.h"
-#include "data/cards/CardEvents.h"
 #include "data/player/PlayerInfoService.h"
 #include "protocol/progression/Milestone.h"
 #include "protocol/progression/Reward.h"
+
+struct CardProgressChanged;
+struct TransitionSceneEnded;
 
 /// The player's research points may have changed. Both are the same when it isn't known how many
 /// there were.
@@ -15,7 +17,7 @@ struct PlayerMilestonesUpdated {
   uint32_t PreviousXp = 0;
 };
 
-/// What the latest milestones have given, until the road has shown it.
+/// What the latest milestones have given. Each leaves its list once the road has shown it.
 struct RoadRewards {
   std::vector<int32_t> NewPros;
   std::vector<GameType> NewGameTypes;
@@ -33,7 +35,8 @@ struct RoadRewards {
 /// The road of the account's level: its milestones, and how far the player has come with his
 /// research points. Whoever does something that earns points asks it to `Request`; when the server
 /// says that a milestone is reached, it has all that changes read again and opens the road, which
-/// shows the rewards.
+/// shows the rewards. Whoever is called away before he has seen them all finds the road again when
+/// he is back in the menu.
 ///
 /// Levels count the milestones from 1. References are good until the next answer: keep ids.
 class MilestoneService : public DatabaseService, public IResearchRoad {
@@ -71,10 +74,9 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
 
   /// A milestone is reached, and the road that will show it isn't there yet.
   bool IsOpeningRoad() const { return _openingRoad.Running(); }
-  const RoadRewards& NewRewards() const { return _newRewards; }
-  /// For who shows them: what comes meanwhile waits for the next time.
-  RoadRewards TakeRewards() { return std::exchange(_newRewards, {}); }
-  void ClearRewards() { _newRewards = {}; }
+  RoadRewards& NewRewards() { return _newRewards; }
+  /// The player has seen all that the road had to show.
+  void ClearRewards();
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {CheckPlayerMilestonesRequest{}}; }
@@ -82,7 +84,8 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
   void Unload() override;
 
  private:
-  void OnCardProgress(const CardProgressChanged& event);
+  void OnCardProgress(const CardProgressChanged&) { Request(); }
+  void OnArrived(const TransitionSceneEnded& event);
   void OnCheckPlayerMilestonesResponse(const CheckPlayerMilestonesResponse& response);
   void SetMilestones(std::vector<PlayerMilestone> milestones);
   void HandleRewards(const std::map<uint32_t, MilestoneRewards>& rewardsByMilestone);
@@ -90,11 +93,14 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
   void Gather(const MilestoneRewards& rewards);
   Task ShowResearchRoad(uint32_t previousResearchPoints);
   bool IsMenuReady() const;
+  bool IsTimeForRoad() const;
 
   std::optional<std::vector<PlayerMilestone>> _orderedMilestones;
   std::vector<int32_t> _locationMilestoneIndices;
   uint32_t _currentResearchPoints = 0;
   uint32_t _currentResearchLevel = 0;
   RoadRewards _newRewards;
+  /// From where the road has to lead him to what he hasn't seen yet; none when he has seen it all.
+  std::optional<uint32_t> _unseenSince;
   TaskHandle _openingRoad;
 };

@@ -30,11 +30,10 @@ Asked<ClaimDailyDripResponse> DailyDripService::ClaimDailyDrip() {
     RequestDailyDrip();  // by now there may be another
     return NotAsked<ClaimDailyDripResponse>();
   }
-  return Ask<ClaimDailyDripResponse>(
-      *this, ClaimDailyDripRequest{},
-      {.Failure = FailureNotice::None(), .OnFailure = [this](const auto& reply) {
-         if (!reply.HasAnswer) Fail(reply.How);
-       }});
+  return Ask<ClaimDailyDripResponse>(*this, ClaimDailyDripRequest{},
+                                     {.OnFailure = [this](const auto& reply) {
+                                       if (!reply.HasAnswer) Fail(reply.How);
+                                     }});
 }
 
 void DailyDripService::OnClaimed(const ClaimDailyDripResponse& response) {

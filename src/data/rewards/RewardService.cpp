@@ -102,7 +102,7 @@ Asked<ClaimRewardsResponse> RewardService::ClaimRewards(std::vector<RewardEntry>
   return Ask<ClaimRewardsResponse>(
       *this,
       ClaimRewardsRequest{.RewardEntries = std::move(entries), .ClaimInfos = std::move(infos)},
-      {.Failure = FailureNotice::None(), .IsMine = isMine, .OnFailure = fail});
+      {.IsMine = isMine, .OnFailure = fail});
 }
 
 void RewardService::OnClaimRewardsResponse(const ClaimRewardsResponse& response) {

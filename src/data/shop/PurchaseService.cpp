@@ -32,21 +32,15 @@ void PurchaseService::ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost)
 }
 
 void PurchaseService::ShowNotEnoughPopUp(Currency currency, std::function<void()> getSome) {
-  PopupData notice{
-      .BodyText = Texts::Say("You don't have enough <style={0}></style>!",
-                             {CurrencyService::GetIconNameStyleFromCurrency(currency)}),
-      .ButtonTexts = {"Close"},
-      .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
-      .ButtonActions = {[](PopUp&) {}}};
-  if (currency != Currency::Premium) {
-    notice.ButtonTexts.push_back("Get Some");
-    notice.ButtonActions.push_back([getSome](PopUp&) { getSome(); });
-  }
-  ShowPopup(*this, "", std::move(notice));
+  ShowPopup(*this, "",
+            {.BodyText = Texts::Say("You don't have enough <style={0}></style>!",
+                                    {CurrencyService::GetIconNameStyleFromCurrency(currency)}),
+             .ButtonTexts = {"Close", "Get Some"},
+             .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
+             .ButtonActions = {[](PopUp&) {}, [getSome](PopUp&) { getSome(); }}});
 }
 
 void PurchaseService::ShowDivudaExchange(HighlightParams highlight, UiRoot* origin) {
-  if (highlight.CurrencyType == Currency::Premium) return ShowNotEnoughPopUp(Currency::Premium, {});
   if (IsShowingExchange()) return;
   LogInfo("[Shop] --> opening the exchange");
   _isOpeningExchange = true;

@@ -19,8 +19,7 @@ class ICurrencyExchange {
 };
 
 /// For whoever sells something: can the player pay it, and what if not. He is told what he lacks,
-/// and may go on to the exchange, which opens once however often he asks. Credits are only earned:
-/// for these the exchange has nothing.
+/// and may go on to the exchange, which opens once however often he asks.
 class PurchaseService : public Component, public IContainerService {
  public:
   struct HighlightParams {
@@ -33,11 +32,11 @@ class PurchaseService : public Component, public IContainerService {
   /// What the player lacks to pay it. A balance that isn't known counts as nothing.
   int32_t Shortfall(Currency currency, uint32_t cost) const;
 
-  /// "Get Some" leads to the exchange; for credits there is no such button.
+  /// "Get Some" leads to the exchange.
   void ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost);
   void ShowDefaultNotEnoughPopUp(std::string_view currency, int32_t cost);
   void ShowNotEnoughPopUp(Currency currency, std::function<void()> getSome);
-  /// Above the screen that asks, if it tells its root. Who lacks credits is only told so.
+  /// Above the screen that asks, if it tells its root.
   void ShowDivudaExchange(HighlightParams highlight, UiRoot* origin = nullptr);
 
  private:

@@ -142,6 +142,34 @@ void ShopDatabaseService::OnCardLevelsRefreshed(const RefreshCardLevelShopRespon
   }
   _inventoryCardShopLevelUp.emplace(response.RefreshedCardsLevelUp);
   DispatchEvent(CardShopInventoryUpdated{});
+  ExecuteLoad();
+}
+
+std::shared_ptr<const CardCosmeticProduct> ShopDatabaseService::FindOffer(
+    int32_t cosmeticId) const {
+  if (!_inventoryCardCosmetics) return nullptr;
+  auto offers = _inventoryCardCosmetics->GetShopProducts();
+  std::erase_if(offers, [cosmeticId](const auto& offer) {
+    return !offer->ContainsCosmeticId(cosmeticId) &&
+           std::ranges::count(offer->DisplayData.ContentIds, cosmeticId) == 0;
+  });
+  const auto best = std::ranges::min_element(offers, {}, [this](const auto& offer) {
+    return std::pair(!offer->IsAvailableForPurchase,
+                     _inventoryCardCosmetics->IsProductIdPack(offer->Id));
+  });
+  return best == offers.end() ? nullptr : *best;
+}
+
+bool ShopDatabaseService::IsOffered(const ShopProduct& offer) const {
+  const auto isAmong = [&offer](const auto& offers) {
+    return std::ranges::any_of(offers, [&offer](const auto& each) {
+      return each->Uuid == offer.Uuid && each->Id == offer.Id && each->Cost == offer.Cost;
+    });
+  };
+  return (_inventoryCardCosmetics && isAmong(_inventoryCardCosmetics->GetShopProducts())) ||
+         (_inventoryCardShopActivate && isAmong(_inventoryCardShopActivate->FeaturedCards)) ||
+         (_inventoryCardShopLevelUp && isAmong(_inventoryCardShopLevelUp->FeaturedCards)) ||
+         (_inventoryEmoteShop && isAmong(_inventoryEmoteShop->Emotes));
 }
 
 std::vector<int32_t> ShopDatabaseService::GetCalculatedIdsFromCardCosmeticShop() const {
@@ -155,34 +183,53 @@ std::vector<int32_t> ShopDatabaseService::GetCalculatedIdsFromCardCosmeticShop()
 }
 
 Asked<PurchaseShopContentCardCosmeticsResponse> ShopDatabaseService::PurchaseCardCosmetic(
-    const ShopProduct& packOrSkin) {
+    const CardCosmeticProduct& packOrSkin) {
+  std::function<int64_t()> pays = GetService<CurrencyService>()->PaysWith(packOrSkin.Currency);
+  if (packOrSkin.HasCosmeticIds()) {
+    pays = [skins = GetService<CosmeticDatabaseService>(), ids = packOrSkin.CosmeticIds()] {
+      int64_t fragments = 0;
+      for (int32_t id : ids) fragments += skins->GetCosmeticById(id).NumFragments;
+      return fragments;
+    };
+  }
   return PurchaseOffer<PurchaseShopContentCardCosmeticsResponse,
-                       PurchaseShopContentCardCosmeticsRequest>(_cosmetics, packOrSkin);
+                       PurchaseShopContentCardCosmeticsRequest>(_cosmetics, packOrSkin,
+                                                                std::move(pays));
 }
 Asked<PurchaseShopContentEmotesResponse> ShopDatabaseService::PurchaseEmote(
-    const ShopProduct& emote) {
-  return PurchaseOffer<PurchaseShopContentEmotesResponse, PurchaseShopContentEmotesRequest>(_emotes,
-                                                                                            emote);
+    const EmoteShopProduct& emote) {
+  const auto pays = [emotes = GetService<EmoteService>(), id = uint32_t(emote.EmoteId)] {
+    const auto known = emotes->Emotes().find(id);
+    return known != emotes->Emotes().end() && known->second.Owned;
+  };
+  return PurchaseOffer<PurchaseShopContentEmotesResponse, PurchaseShopContentEmotesRequest>(
+      _emotes, emote, pays);
 }
 Asked<PurchaseShopContentCardLevelResponse> ShopDatabaseService::PurchaseCardLevel(
-    const ShopProduct& cardLevel) {
+    const CardShopProduct& cardLevel) {
+  const auto pays = [cards = GetService<CardDatabaseService>(), id = uint32_t(cardLevel.CardId)] {
+    return cards->GetPlayerCardData(id).Level;
+  };
   return PurchaseOffer<PurchaseShopContentCardLevelResponse, PurchaseShopContentCardLevelRequest>(
-      _cardLevels, cardLevel);
+      _cardLevels, cardLevel, pays);
 }
 Asked<PurchaseShopContentCardPackResponse> ShopDatabaseService::PurchaseCardPack(
     const ResearchPack& pack) {
   return Purchase<PurchaseShopContentCardPackResponse>(
-      _cardPacks, pack.Id, PurchaseShopContentCardPackRequest{.PackId = pack.Id});
+      _cardPacks, pack.Id, PurchaseShopContentCardPackRequest{.PackId = pack.Id},
+      GetService<CurrencyService>()->PaysWith(Currency::Token));
 }
 
 template <Command Answer, Command Request>
-Asked<Answer> ShopDatabaseService::PurchaseOffer(Counter& counter, const ShopProduct& offer) {
-  return Purchase<Answer>(counter, offer.Id,
-                          Request{{{}, offer.ShopSlot.Id, offer.Id, offer.Uuid}});
+Asked<Answer> ShopDatabaseService::PurchaseOffer(Counter& counter, const ShopProduct& offer,
+                                                 std::function<int64_t()> pays) {
+  return Purchase<Answer>(counter, offer.Id, Request{{{}, offer.ShopSlot.Id, offer.Id, offer.Uuid}},
+                          std::move(pays));
 }
 
 template <Command Answer, Command Request>
-Asked<Answer> ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const Request& request) {
+Asked<Answer> ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const Request& request,
+                                            std::function<int64_t()> pays) {
   const auto fail = [this, &counter, id](const Reply<Answer>& reply) {
     const Answer& answer = reply.Answer;
     if (answer.Result == PurchaseShopContentResultInsufficientCurrency) {
@@ -195,8 +242,7 @@ Asked<Answer> ShopDatabaseService::Purchase(Counter& counter, uint32_t id, const
     (this->*counter.tellFailure)(id);
   };
   return Ask<Answer>(*this, request,
-                     {.Failure = FailureNotice::None(),
-                      .Pays = true,
+                     {.Pays = std::move(pays),
                       .Subject = fmt::format("product {}", id),
                       .IsMine = [id](const Answer& answer) { return IsAbout(IdOf(answer), id); },
                       .IsRefusal = [](const Answer& answer) { return !IsBought(answer); },

@@ -75,13 +75,18 @@ class ShopDatabaseService : public DatabaseService {
   const std::optional<std::vector<ResearchPack>>& CardShopResearchPacks() const {
     return _cardShopResearchPacks;
   }
+  /// The offer that has this skin: for itself rather than in a pack, and one that can be bought
+  /// rather than another. Null: it isn't in the shop.
+  std::shared_ptr<const CardCosmeticProduct> FindOffer(int32_t cosmeticId) const;
+  /// Whether this very offer is still there, at the same price.
+  bool IsOffered(const ShopProduct& offer) const;
   /// The skins on offer, those in packs first.
   std::vector<int32_t> GetCalculatedIdsFromCardCosmeticShop() const;
 
   Asked<PurchaseShopContentCardCosmeticsResponse> PurchaseCardCosmetic(
-      const ShopProduct& packOrSkin);
-  Asked<PurchaseShopContentEmotesResponse> PurchaseEmote(const ShopProduct& emote);
-  Asked<PurchaseShopContentCardLevelResponse> PurchaseCardLevel(const ShopProduct& cardLevel);
+      const CardCosmeticProduct& packOrSkin);
+  Asked<PurchaseShopContentEmotesResponse> PurchaseEmote(const EmoteShopProduct& emote);
+  Asked<PurchaseShopContentCardLevelResponse> PurchaseCardLevel(const CardShopProduct& cardLevel);
   Asked<PurchaseShopContentCardPackResponse> PurchaseCardPack(const ResearchPack& pack);
 
   void RequestCardShop();
@@ -114,9 +119,11 @@ class ShopDatabaseService : public DatabaseService {
   void OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response);
 
   template <Command Answer, Command Request>
-  Asked<Answer> Purchase(Counter& counter, uint32_t id, const Request& request);
+  Asked<Answer> Purchase(Counter& counter, uint32_t id, const Request& request,
+                         std::function<int64_t()> pays);
   template <Command Answer, Command Request>
-  Asked<Answer> PurchaseOffer(Counter& counter, const ShopProduct& offer);
+  Asked<Answer> PurchaseOffer(Counter& counter, const ShopProduct& offer,
+                              std::function<int64_t()> pays);
   /// Logs the answer to a purchase and, if it went through, reads balances and inventory again.
   /// Returns whether it did.
   template <Command Answer>

@@ -92,7 +92,7 @@ void PlayerContactsService::TellListsArrived() {
 template <Command Answer>
 Asked<Answer> PlayerContactsService::ChangeContact(const AnyCommand& request) {
   // An answer that refuses is explained by its listener.
-  AskOptions<Answer> options{.Failure = FailureNotice::None()};
+  AskOptions<Answer> options;
   options.OnFailure = [this](const Reply<Answer>& reply) {
     if (reply.How == Ending::NotSent) return;
     // It may have been done: now, or earlier by a request whose answer was lost.
@@ -194,9 +194,7 @@ void PlayerContactsService::ShowContactRequestError(RequestStatusCode status,
 void PlayerContactsService::SetVisibility(PlayerVisibility status) {
   Ask<PlayerSetVisibilityResponse>(
       *this, PlayerSetVisibilityRequest{.StatusID = status},
-      {.Failure = FailureNotice::None(), .IsWish = true, .OnFailure = [this](const auto&) {
-         OnVisibility({.StatusID = -1});
-       }});
+      {.IsWish = true, .OnFailure = [this](const auto&) { OnVisibility({.StatusID = -1}); }});
 }
 
 void PlayerContactsService::OnVisibility(const PlayerSetVisibilityResponse& response) {

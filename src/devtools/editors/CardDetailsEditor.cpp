@@ -44,7 +44,9 @@ void StoreTypedText(FieldMetadata& field, const std::string& text) {
   if (field.Type == FieldKind::Integer) {
     if (const auto number = ParseFieldNumber<int32_t>(text, "int")) field.Value = int64_t(*number);
   } else if (field.Type == FieldKind::Float) {
-    if (const auto number = ParseFieldNumber<float>(text, "float")) field.Value = double(*number);
+    // By way of its shortest text: a float's 0.1 is 0.10000000149 as a double.
+    if (const auto number = ParseFieldNumber<float>(text, "float"))
+      field.Value = std::stod(fmt::format("{}", *number));
   } else {
     field.Value = text;
   }
@@ -216,7 +218,7 @@ void CardDetailsEditor::SendUpdatedCardToServerAndRefresh() {
   _status->SetText("Saving...");
   const int32_t id = _currentCard->CardTemplateId();
   Ask<AddOrUpdateCardResponse>(*this, request,
-                               {.Failure = FailureNotice::None(),
+                               {.IsPatient = true,
                                 .OnAnswer =
                                     [this, id](const auto& answer) {
                                       if (!_currentCard || _currentCard->CardTemplateId() != id)

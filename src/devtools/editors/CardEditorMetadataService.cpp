@@ -12,10 +12,10 @@ Task CardEditorMetadataService::Fetch(int32_t cardTemplateId, Ref<Component> ask
                                       std::function<void()> onAnswer) {
   // An answer doesn't say which card it is about, so one is asked for at a time.
   co_await Until([this] { return !IsAsking(*this, typeid(GetCardMetaDataRequest)); });
-  const auto reply = (co_await Ask<GetCardMetaDataResponse>(
-                          *this, GetCardMetaDataRequest{.CardId = cardTemplateId},
-                          {.Failure = FailureNotice::None()}))
-                         .Value();
+  const auto reply =
+      (co_await Ask<GetCardMetaDataResponse>(
+           *this, GetCardMetaDataRequest{.CardId = cardTemplateId}, {.IsPatient = true}))
+          .Value();
   if (!reply) {
     LogError("the server didn't describe card {}", cardTemplateId);
     co_return;

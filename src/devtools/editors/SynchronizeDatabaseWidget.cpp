@@ -22,7 +22,7 @@ void SynchronizeDatabaseWidget::SendDatabaseSynchronizationCommand(const std::st
   LogError("SendDatabaseSynchronization");
   Ask<SynchronizeCardDatabaseResponse>(
       *this, SynchronizeCardDatabaseRequest{.FromEnv = from, .ToEnv = to},
-      {.Failure = FailureNotice::None(),
+      {.IsPatient = true,
        .OnAnswer = [this](const auto&) { copied.Raise(); },
        .OnFailure =
            [](const auto& reply) {

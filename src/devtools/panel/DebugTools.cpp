@@ -41,13 +41,13 @@ Task DebugTools::ShowTool(std::string key) {
 void DebugTools::LogCommandHistory() {
   CommandScheduler::LogCommandHistory();
   const CommandSession* recording = CommandScheduler::Recording();
-  if (recording && !recording->IsEmpty()) _session = *recording;
+  if (recording && recording->HasMatch()) _session = *recording;
 }
 
 void DebugTools::Play() {
   std::optional<CommandSession> session = _session;
   if (!_logFile.empty()) session = CommandSession::FindLast(ReadWholeFile(_logFile).value_or(""));
-  _foundNone = !session || session->IsEmpty();
+  _foundNone = !session || !session->HasMatch();
   if (_foundNone) return;
   _session = *session;
   Run(BeginAnew([session](PresenceManager& presence) {

@@ -11,6 +11,7 @@
 #include "engine/device/Texts.h"
 #include "engine/reflect/TypeInfo.h"
 #include "engine/ui/Screen.h"
+#include "engine/ui/touch/Pointers.h"
 
 // Between the screen, which gathers the touches, and the pointers, which would hand them out.
 REGISTER_SYSTEM(DebugPanel, Phase::Input, -50);
@@ -29,6 +30,11 @@ std::string LabelOfOption(std::string_view name) {
     label += letter;
   }
   return label;
+}
+
+bool IsForButton(World& world, Vec2 place) {
+  const std::vector<Object*> touched = Pointers::Of(world).ObjectsAt(world, place);
+  return !touched.empty() && FindHandler<ClickHandler>(touched.front());
 }
 
 std::array<std::pair<const char*, std::string>, 4> FactsOf(
@@ -86,7 +92,7 @@ void DebugPanel::Close() {
   _errorMarkUntil = 0;
 }
 
-bool DebugPanel::IsTrigger(const InputEvent& event, const World& world) {
+bool DebugPanel::IsTrigger(const InputEvent& event, World& world) {
   if (const auto* key = std::get_if<KeyPress>(&event)) {
     // While something is typed, the back button only ends that.
     if (key->key == KeyPress::Key::Escape) return _isOpen && !Screen::Of(world).IsTyping();
@@ -99,7 +105,7 @@ bool DebugPanel::IsTrigger(const InputEvent& event, const World& world) {
   const Seconds now = world.Time().realNow;
   if (now - std::exchange(_lastCornerTap, now) > kLongestTapPause) _cornerTaps = 0;
   const bool isInCorner = touch->position.x < corner && touch->position.y > size.y - corner;
-  _cornerTaps = isInCorner ? _cornerTaps + 1 : 0;
+  _cornerTaps = isInCorner && !IsForButton(world, touch->position) ? _cornerTaps + 1 : 0;
   return _cornerTaps == 3;
 }
 

@@ -31,9 +31,10 @@ class DebugOptionsPage : public Component {
 };
 
 /// The developers' panel over the game: options, the log, what a frame takes, what the device is,
-/// and a sheet to report a fault on. Three quick taps in the upper left corner open it, and so does
-/// F3; the back button closes it. While it is open, touches and keys are its own; while it is
-/// closed, it costs nothing. Players meet it too: their way to report a fault leads to that sheet.
+/// and a sheet to report a fault on. Three quick taps in the upper left corner open it, unless a
+/// button takes them, and so does F3; the back button closes it. While it is open, touches and keys
+/// are its own; while it is closed, it costs nothing. Players meet it too: their way to report a
+/// fault leads to that sheet.
 class DebugPanel final : public System {
  public:
   static DebugPanel& Of(const World& world) { return world.GetSystem<DebugPanel>(); }
@@ -75,7 +76,7 @@ class DebugPanel final : public System {
   void Paint(Renderer& renderer);
 
  private:
-  bool IsTrigger(const InputEvent& event, const World& world);
+  bool IsTrigger(const InputEvent& event, World& world);
   void LayOutErrorMark();
   void LayOutTabs();
   void LayOutOptions();

@@ -24,6 +24,7 @@ struct State {
   std::map<std::string, std::function<std::string()>, std::less<>> variables;
   std::set<std::string, std::less<>> missed;
   Future<void> ready;
+  uint32_t revision = 0;
 };
 
 State& Current() {
@@ -87,6 +88,7 @@ const Texts::Language* Spoken(std::string_view code) {
 }
 
 /// The English words of a text with a key are a label too: the server sends some as they stand.
+/// A single word is none, for it means one thing here and another there.
 Table LabelsOf(const std::string& code) {
   if (code == kFallback) return {};
   auto& tables = Current().tables;
@@ -97,7 +99,8 @@ Table LabelsOf(const std::string& code) {
   const Table english = table(fmt::format("GameText.{}", kFallback));
   for (const auto& [key, text] : table("GameText." + code)) {
     const auto words = english.find(key);
-    if (words != english.end() && words->second != text) labels.emplace(words->second, text);
+    if (words == english.end() || words->second == text) continue;
+    if (words->second.find(' ') != std::string::npos) labels.emplace(words->second, text);
   }
   return labels;
 }
@@ -108,6 +111,7 @@ Future<void> Take(const Texts::Language& language) {
     Current().selected = language;
     Current().labels = LabelsOf(language.code);
     Format::SetLanguage(language.code);
+    ++Current().revision;
     promise->Complete();
     Texts::Changed().Raise();
   });
@@ -183,6 +187,10 @@ Future<void> Texts::Select(std::string_view code) {
 Event<>& Texts::Changed() {
   static Event<> changed;
   return changed;
+}
+
+uint32_t Texts::Revision() {
+  return Current().revision;
 }
 
 bool Texts::Has(std::string_view key, std::string_view table) {

@@ -41,6 +41,8 @@ const Language& Selected();
 Future<void> Select(std::string_view code);
 /// After another language was selected and loaded.
 Event<>& Changed();
+/// Rises with each change, for who looks now and then.
+uint32_t Revision();
 
 bool Has(std::string_view key, std::string_view table = "GameText");
 std::string Get(std::string_view key, const std::vector<FormatValue>& values = {},

@@ -75,8 +75,9 @@ std::vector<ProgramKey> AllPrograms() {
 }
 
 Program Link(const ProgramKey& key, std::string_view paint) {
-  const ShaderOptions options{ChoosesTexturesByNumber(), Batch::MaxTextures, key.masked, paint,
-                              key.brush};
+  const ShaderOptions options{
+      DrawsOnProcessor(), ChoosesTexturesByNumber(), Batch::MaxTextures, key.masked, paint,
+      key.brush};
   Program program;
   std::string error;
   const GLuint vertex = Compile(GL_VERTEX_SHADER, VertexCode(options), error);

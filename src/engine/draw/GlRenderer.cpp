@@ -56,8 +56,8 @@ Buffers MakeBuffers(const std::shared_ptr<Batch>& batch) {
 class GlRenderer : public Renderer {
  public:
   GlRenderer()
-      : _textures(TextureStore::Create(DrawsOnProcessor())),
-        _strokes(DrawsOnProcessor() ? ProcessorCosts : CardCosts) {
+      : _textures(TextureStore::Create(_onProcessor)),
+        _strokes(_onProcessor ? ProcessorCosts : CardCosts) {
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maskLimit);
     glGenTextures(1, &_maskTexture);
     glGenFramebuffers(1, &_maskTarget);
@@ -99,7 +99,7 @@ class GlRenderer : public Renderer {
     glBlendEquation(GL_FUNC_ADD);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     DrawMasks();
-    glViewport(0, 0, GLsizei(_size.x), GLsizei(_size.y));
+    PlaceViewport(0, 0);
     glClearColor(_background.r, _background.g, _background.b, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     for (const Pass& pass : _passes) DrawStrokes(pass);
@@ -174,9 +174,20 @@ class GlRenderer : public Renderer {
     glBindTexture(GL_TEXTURE_2D, texture);
   }
 
-  static void DrawTriangles(uint32_t firstIndex, uint32_t count) {
-    glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(size_t(firstIndex) * sizeof(uint32_t)));
+  /// Where the canvases' first pixel comes to lie.
+  void PlaceViewport(int left, int bottom) const {
+    const int reach = _onProcessor ? ProcessorReach : 1, around = reach / 2;
+    const int width = int(_size.x), height = int(_size.y);
+    glViewport(left - around * width, bottom - around * height, reach * width, reach * height);
+  }
+
+  void DrawTriangles(uint32_t firstIndex, uint32_t count) const {
+    // A driver on the processor cuts lists of more than 1024 corners itself, in the middle of
+    // rectangles, whose two triangles are then drawn slowly, one by one.
+    const uint32_t most = _onProcessor ? 1020 : count;
+    for (const uint32_t end = firstIndex + count; firstIndex < end; firstIndex += most)
+      glDrawElements(GL_TRIANGLES, GLsizei(std::min(most, end - firstIndex)), GL_UNSIGNED_INT,
+                     reinterpret_cast<const void*>(size_t(firstIndex) * sizeof(uint32_t)));
   }
 
   void PlanStrokes() {
@@ -387,8 +398,7 @@ class GlRenderer : public Renderer {
     const MaskRegion& region = pass.masks[mask];
     const std::vector<Batch::Clip>& clips = pass.batch->Clips();
     glScissor(region.left, region.bottom, region.width, region.height);
-    glViewport(region.left - region.x, region.bottom - region.y, GLsizei(_size.x),
-               GLsizei(_size.y));
+    PlaceViewport(region.left - region.x, region.bottom - region.y);
     glColorMask(true, true, true, true);
     glClearColor(1, 1, 1, 1);
     glClear(GL_COLOR_BUFFER_BIT);
@@ -421,6 +431,7 @@ class GlRenderer : public Renderer {
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(screen));
   }
 
+  const bool _onProcessor = DrawsOnProcessor();
   std::shared_ptr<TextureStore> _textures;
   Strokes _strokes;
   std::vector<Strokes::Plan> _plans;

@@ -112,33 +112,52 @@ void Mesh::AddShape(std::span<const Vec2> corners, Rgba color) {
     return corners[corner % count] + (a + b) * (EdgeMargin / share);
   };
 
+  const auto depth = [&](Vec2 point, size_t edge) {
+    const Vec2 way = corners[edge % count] - point, out = outwards(edge);
+    return way.x * out.x + way.y * out.y;
+  };
+  // The long edges of a bar: the nearest to its middle, and the one across from it.
+  size_t near = 0, across = 0;
+  float nearest = Vertex::Inside, furthestTurned = 1;
+  for (size_t i = 0; i < count; ++i) {
+    // Two corners in one place have no edge between them.
+    if (outwards(i) == Vec2{} || depth(middle, i) >= nearest) continue;
+    near = i;
+    nearest = depth(middle, i);
+  }
+  for (size_t i = 0; i < count; ++i) {
+    const Vec2 a = outwards(i), b = outwards(near);
+    if (a.x * b.x + a.y * b.y >= furthestTurned) continue;
+    across = i;
+    furthestTurned = a.x * b.x + a.y * b.y;
+  }
+
   Vertex v;
   v.fill = Vertex::Solid;
   v.color = color;
   for (size_t i = 0; i < count; ++i) {
-    const Vec2 out = outwards(i), edge = corners[i] - middle;
     Vertex triangle[] = {v, v, v};
     triangle[0].position = middle;
-    triangle[0].uv = {edge.x * out.x + edge.y * out.y, Vertex::Inside};
+    triangle[0].uv.x = depth(middle, i);
     triangle[1].position = beyond(i);
     triangle[2].position = beyond(i + 1);
-    triangle[1].uv = triangle[2].uv = {-EdgeMargin, Vertex::Inside};
-    static constexpr uint16_t Triangle[] = {0, 1, 2};
-    if (count != 4) {
-      Add(triangle, Triangle);
-      continue;
-    }
-    // At the end of a thin bar the triangle reaches into the margins of the long edges, so each
-    // half of it minds the edge beside it as well.
-    for (const size_t side : {1, 2}) {
-      const size_t beside = side == 1 ? i + count - 1 : i + 1;
-      Vertex half[] = {triangle[0], triangle[1], triangle[2]};
-      half[3 - side].position = (triangle[1].position + triangle[2].position) / 2.f;
-      for (Vertex& corner : half) {
-        const Vec2 inwards = corners[beside % count] - corner.position, across = outwards(beside);
-        corner.uv.y = inwards.x * across.x + inwards.y * across.y;
-      }
-      Add(half, Triangle);
+    triangle[1].uv.x = triangle[2].uv.x = -EdgeMargin;
+    // At the end of a thin bar the triangle reaches into the margins of the long edges, so it minds
+    // the one beside it as well. Where it lies between both, each half minds its own.
+    const auto add = [&](std::span<Vertex> part, size_t beside) {
+      for (Vertex& corner : part) corner.uv.y = depth(corner.position, beside);
+      static constexpr uint16_t Triangle[] = {0, 1, 2};
+      Add(part, Triangle);
+    };
+    if (count == 4) {
+      const Vec2 between = (triangle[1].position + triangle[2].position) / 2.f;
+      Vertex first[] = {triangle[0], triangle[1], triangle[2]};
+      first[2].position = triangle[1].position = between;
+      add(first, i + 3);
+      add(triangle, i + 1);
+    } else {
+      const Vec2 outermost = (corners[i] + corners[(i + 1) % count]) / 2.f;
+      add(triangle, depth(outermost, near) < depth(outermost, across) ? near : across);
     }
   }
   _isShape = isAlone;

@@ -175,16 +175,16 @@ out vec2 Uv;
 out vec4 Colour;
 out vec4 Inside;
 out vec2 Local;
-flat out vec4 Outline;
-flat out vec4 Edge;  // outline, softness and weight in texels; glow
-flat out vec4 Picture;  // width, height, spread, texture
-flat out vec2 Full;
-flat out vec3 Mask;
-flat out uvec2 Kind;  // fill, effect
+FLAT out vec4 Outline;
+FLAT out vec4 Edge;  // outline, softness and weight in texels; glow
+FLAT out vec4 Picture;  // width, height, spread, texture
+FLAT out vec2 Full;
+FLAT out vec3 Mask;
+FLAT out vec2 Kind;  // fill, effect
 
 void main() {
   vec2 pixel = ToPixels[0].xy * position.x + ToPixels[0].zw * position.y + ToPixels[1].xy;
-  gl_Position = vec4(pixel / ToPixels[1].zw * 2.0 - 1.0, 0.0, 1.0);
+  gl_Position = vec4((pixel / ToPixels[1].zw * 2.0 - 1.0) / REACH, 0.0, 1.0);
   Full = Used[kind.x];
   Uv = uv * Full;
   Colour = color;
@@ -197,7 +197,7 @@ void main() {
   float weight = float(more.x) - (more.x > 127u ? 256.0 : 0.0);
   Edge = vec4(vec3(float(kind.z) / 255.0, float(kind.w) / 255.0, weight / 127.0) * Picture.z,
               float(more.y) / 255.0);
-  Kind = uvec2(kind.y, more.w);
+  Kind = vec2(kind.y, more.w);
 }
 )";
 
@@ -209,12 +209,12 @@ in vec2 Uv;
 in vec4 Colour;
 in vec4 Inside;
 in vec2 Local;
-flat in vec4 Outline;
-flat in vec4 Edge;
-flat in vec4 Picture;
-flat in vec2 Full;
-flat in vec3 Mask;
-flat in uvec2 Kind;
+FLAT in vec4 Outline;
+FLAT in vec4 Edge;
+FLAT in vec4 Picture;
+FLAT in vec2 Full;
+FLAT in vec3 Mask;
+FLAT in vec2 Kind;
 uniform vec2 Size;
 uniform sampler2D MaskTexture, OnlyPicture;
 out vec4 Result;
@@ -290,8 +290,11 @@ void main() {
 }
 )";
 
-std::string Version(bool byNumber) {
-  return byNumber ? "#version 320 es\n" : "#version 300 es\n";
+std::string Start(const ShaderOptions& options) {
+  // A driver on the processor draws a rectangle at once, but only where nothing is declared flat.
+  return fmt::format("#version {} es\n#define FLAT {}\n#define REACH {}.0\n",
+                     options.byNumber ? 320 : 300, options.onProcessor ? "" : "flat",
+                     options.onProcessor ? ProcessorReach : 1);
 }
 
 std::string Choose(int from, int to) {
@@ -314,7 +317,7 @@ const Shader& Shader::Find(std::string_view name) {
 }
 
 std::string VertexCode(const ShaderOptions& options) {
-  return Version(options.byNumber) + std::string(VertexSource);
+  return Start(options) + std::string(VertexSource);
 }
 
 std::string FragmentCode(const ShaderOptions& options) {
@@ -322,10 +325,11 @@ std::string FragmentCode(const ShaderOptions& options) {
   const std::string texel = brush != Brush::Any ? "texture(OnlyPicture, uv)"
                             : options.byNumber  ? "texture(Pictures[int(Picture.w)], uv)"
                                                 : Choose(0, options.textures);
-  std::string code = Version(options.byNumber);
+  std::string code = Start(options);
   if (options.masked) code += "#define MASKED\n";
   // What is constant lets the compiler drop the other branches.
-  code += brush == Brush::Any     ? "#define FILL Kind.x\n#define EFFECT Kind.y\n"
+  code += brush == Brush::Any
+              ? "#define FILL uint(Kind.x + 0.5)\n#define EFFECT uint(Kind.y + 0.5)\n"
           : brush == Brush::Color ? "#define FILL 2u\n#define EFFECT 0u\n"
                                   : "#define FILL 0u\n#define EFFECT 0u\n";
   code += FragmentStart;

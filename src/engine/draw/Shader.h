@@ -33,8 +33,13 @@ struct Shader {
 /// is neither grey nor a silhouette, and doesn't repeat.
 enum class Brush : uint8_t { Any, Color, Picture };
 
+/// A driver that draws on the processor is slow with whatever crosses the viewport's border, so
+/// there the viewport is so many times as large as the target, which lies in its middle.
+constexpr int ProcessorReach = 3;
+
 /// What a program is made of.
 struct ShaderOptions {
+  bool onProcessor = false;
   /// Whether the driver chooses among the textures by their number. Only newer versions of the
   /// language allow it, and only software drivers do it well.
   bool byNumber = false;

@@ -72,11 +72,40 @@ class PathCore : public ValueCore {
   Vec3 _forward;
 };
 
-/// There and back about where it is, ever less.
-class PunchCore : public ValueCore {
+/// What is swung: each by itself, so that a thing can shake and turn at once.
+enum class Swung { Place, Scale, Angle };
+
+/// About where it is. One that is still under way comes to rest first: where it just happens to be
+/// is no place to swing about.
+class SwingCore : public ValueCore {
  public:
-  PunchCore(detail::TweenAccess access, const TweenNumbers& by, float swings, float elasticity)
-      : ValueCore(std::move(access), by), _swings(swings), _elasticity(elasticity) {}
+  SwingCore(Swung what, detail::TweenAccess access, const TweenNumbers& by)
+      : ValueCore(std::move(access), by), _what(what) {}
+
+ protected:
+  void Begin() override {
+    TweenSystem::Of(*target).ForEach(
+        [this](const TweenCore& core) {
+          const auto* other = dynamic_cast<const SwingCore*>(&core);
+          return other && other != this && other->_what == _what && other->_hasBegun &&
+                 other->target.Get() == target.Get();
+        },
+        &TweenCore::Complete);
+    _hasBegun = true;
+    ValueCore::Begin();
+  }
+
+ private:
+  Swung _what;
+  bool _hasBegun = false;
+};
+
+/// There and back, ever less.
+class PunchCore : public SwingCore {
+ public:
+  PunchCore(Swung what, detail::TweenAccess access, const TweenNumbers& by, float swings,
+            float elasticity)
+      : SwingCore(what, std::move(access), by), _swings(swings), _elasticity(elasticity) {}
 
  protected:
   TweenNumbers At(double share) const override {
@@ -94,10 +123,10 @@ class PunchCore : public ValueCore {
 };
 
 /// From jolt to jolt, each to about the other side of the last.
-class ShakeCore : public ValueCore {
+class ShakeCore : public SwingCore {
  public:
-  ShakeCore(detail::TweenAccess access, const TweenNumbers& strength, Shaking how)
-      : ValueCore(std::move(access), strength),
+  ShakeCore(Swung what, detail::TweenAccess access, const TweenNumbers& strength, Shaking how)
+      : SwingCore(what, std::move(access), strength),
         _how(how),
         _seed(uint64_t(Random::Current().Int(0, INT32_MAX))) {}
 
@@ -154,11 +183,11 @@ ValueTween Turn(Component& thing, Get get, Set set, T end, Seconds length) {
 }
 
 template <class Core, class Get, class Set, class T, class... How>
-ValueTween Swing(Component& thing, Get get, Set set, T by, Seconds length, How... how) {
+ValueTween Swing(Component& thing, Swung what, Get get, Set set, T by, Seconds length, How... how) {
   Rect& rect = thing.GetRect();
   ValueCore& core = StartMoving(
       rect, length,
-      std::make_unique<Core>(AccessTo(rect, get, set), TweenValue<T>::Numbers(by), how...));
+      std::make_unique<Core>(what, AccessTo(rect, get, set), TweenValue<T>::Numbers(by), how...));
   core.ease = Ease::Linear;
   return Named(thing, core);
 }
@@ -221,20 +250,23 @@ ValueTween PivotTo(Component& thing, Vec2 pivot, Seconds length) {
 }
 
 ValueTween PunchMove(Component& thing, Vec2 by, Seconds length, float swings, float elasticity) {
-  return Swing<PunchCore>(thing, &Rect::AnchoredPosition, &Rect::SetAnchoredPosition, by, length,
-                          swings, elasticity);
+  return Swing<PunchCore>(thing, Swung::Place, &Rect::AnchoredPosition, &Rect::SetAnchoredPosition,
+                          by, length, swings, elasticity);
 }
 ValueTween PunchScale(Component& thing, Vec2 by, Seconds length, float swings, float elasticity) {
-  return Swing<PunchCore>(thing, FlatScale, SetFlatScale, by, length, swings, elasticity);
+  return Swing<PunchCore>(thing, Swung::Scale, FlatScale, SetFlatScale, by, length, swings,
+                          elasticity);
 }
 ValueTween PunchRotate(Component& thing, float degrees, Seconds length, float swings,
                        float elasticity) {
-  return Swing<PunchCore>(thing, Rotation, SetRotation, degrees, length, swings, elasticity);
+  return Swing<PunchCore>(thing, Swung::Angle, Rotation, SetRotation, degrees, length, swings,
+                          elasticity);
 }
 ValueTween ShakeMove(Component& thing, Vec3 strength, Seconds length, Shaking how) {
-  return Swing<ShakeCore>(thing, &Rect::LocalPosition, &Rect::SetLocalPosition, strength, length,
-                          how);
+  return Swing<ShakeCore>(thing, Swung::Place, &Rect::LocalPosition, &Rect::SetLocalPosition,
+                          strength, length, how);
 }
 ValueTween ShakeRotate(Component& thing, Vec3 degrees, Seconds length, Shaking how) {
-  return Swing<ShakeCore>(thing, &Rect::Rotation, &Rect::SetRotation, degrees, length, how);
+  return Swing<ShakeCore>(thing, Swung::Angle, &Rect::Rotation, &Rect::SetRotation, degrees, length,
+                          how);
 }

@@ -82,16 +82,23 @@ void DrawOrder::Collect(const Object& object, Item around, size_t sheet) {
   }
   _found.resize(firstGraphic);
   if (clip) {
-    _clips.push_back({clip, around.clip});
+    _clips.push_back({clip, around.clip, around.fade});
     around.clip = int(_clips.size()) - 1;
   }
   for (const Object* child : object.Children()) Collect(*child, around, sheet);
 }
 
+Color DrawOrder::Tint(const Item& item, Color color) const {
+  const FadeNode& fade = _fades[size_t(item.fade)];
+  return {color.r * fade.tone, color.g * fade.tone, color.b * fade.tone, color.a * fade.alpha};
+}
+
 void DrawOrder::RenewFades() {
   // Outer groups come first.
   for (size_t i = 1; i < _fades.size(); ++i) {
-    _fades[i].alpha = _fades[size_t(_fades[i].outer)].alpha * _fades[i].group->Alpha();
+    const FadeNode& outer = _fades[size_t(_fades[i].outer)];
+    _fades[i].alpha = outer.alpha * _fades[i].group->Alpha();
+    _fades[i].tone = outer.tone * _fades[i].group->Tone();
   }
   _fadesDue = false;
   ++_fadeRevision;

@@ -25,12 +25,14 @@ class DrawOrder final : public System {
   struct ClipNode {
     Clip* clip = nullptr;
     int outer = 0;
+    int fade = 0;  ///< the groups around it
   };
   /// A group inside others, and what they make together. The first entry has none.
   struct FadeNode {
     GroupFade* group = nullptr;
     int outer = 0;
     float alpha = 1;
+    float tone = 1;
   };
 
   /// As things stand: renewed only when something was added, moved or switched since the last time.
@@ -40,6 +42,8 @@ class DrawOrder final : public System {
   const std::vector<ClipNode>& Clips() const { return _clips; }
   const std::vector<FadeNode>& Fades() const { return _fades; }
   float Alpha(const Item& item) const { return _fades[size_t(item.fade)].alpha; }
+  /// A graphic's colour, as the groups around it let it be seen.
+  Color Tint(const Item& item, Color color) const;
   /// Rises with every renewal; a changed alpha alone raises `FadeRevision`.
   uint32_t Revision() const { return _revision; }
   uint32_t FadeRevision() const { return _fadeRevision; }

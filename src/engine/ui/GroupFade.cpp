@@ -29,6 +29,23 @@ void GroupFade::SetInteractable(bool interactable) {
   TellControls();
 }
 
+void GroupFade::SetGive(const Give& give) {
+  if (give == _give) return;
+  _give = give;
+  GetWorld().GetSystem<DrawOrder>().FadesChanged();
+}
+
+Affine GroupFade::Displacement() const {
+  if (_give.scale == 1 && _give.offset == Vec2{}) return {};
+  const Rect& rect = GetRect();
+  Object* parent = GetObject().Parent();
+  const Vec3 moved{_give.offset.x, _give.offset.y, 0};
+  const Vec2 offset = (parent ? parent->GetRect().ToWorld().Direction(moved) : moved).Flat();
+  const Vec2 middle = rect.LocalBox().Center();
+  const Vec2 centre = rect.ToWorld({middle.x, middle.y, 0}).Flat();
+  return {{_give.scale, 0}, {0, _give.scale}, centre + offset - centre * _give.scale};
+}
+
 float GroupFade::AlphaOf(const Object& object) {
   float alpha = 1;
   ForGroupsAround(object, [&](const GroupFade& group) { alpha *= group._alpha; });

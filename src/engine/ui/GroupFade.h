@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/draw/Affine.h"
 #include "engine/scene/Component.h"
 
 /// Fades a whole branch, makes its controls inert, or lets touches through it: three switches that
@@ -7,6 +8,14 @@
 /// (or blocks) only while all groups around it let it.
 class GroupFade : public Component {
  public:
+  /// How a branch is drawn that gives way under a finger: moved, about its middle in another size,
+  /// and darker. Layouts, animations and touches have it where it was.
+  struct Give {
+    Vec2 offset;
+    float scale = 1;
+    float tone = 1;
+    bool operator==(const Give&) const = default;
+  };
   float Alpha() const { return _alpha; }
   void SetAlpha(float alpha);
   /// Controls below keep their own switch; they look and act as off while this is.
@@ -14,6 +23,10 @@ class GroupFade : public Component {
   void SetInteractable(bool interactable);
   bool BlocksTouches() const { return _blocksTouches; }
   void SetBlocksTouches(bool blocks) { _blocksTouches = blocks; }
+  void SetGive(const Give& give);
+  float Tone() const { return _give.tone; }
+  /// Where it is drawn, from where it is.
+  Affine Displacement() const;
 
   /// What all groups on the object and above make together.
   static float AlphaOf(const Object& object);
@@ -28,6 +41,7 @@ class GroupFade : public Component {
   float _alpha = 1;
   bool _interactable = true;
   bool _blocksTouches = true;
+  Give _give;
 
   BOOST_DESCRIBE_CLASS(GroupFade, (Component), (SetAlpha, SetInteractable, SetBlocksTouches), (),
                        (_alpha, _interactable, _blocksTouches))

@@ -9,6 +9,7 @@ REGISTER_COMPONENT(LocalizedText);
 void LocalizedText::SetEntry(std::string_view key, std::string_view table) {
   _key = key;
   _table = table;
+  if (Text* text = Get<Text>(); text && key.empty()) text->SetText({});
   Refresh();
 }
 

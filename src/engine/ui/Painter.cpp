@@ -6,6 +6,7 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/Clip.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
@@ -58,6 +59,7 @@ void Painter::Step(World& world) {
 void Painter::Record(World& world, const DrawOrder& order) {
   _viewCount = 0;
   _openClips.clear();
+  Displace(order);
   Canvas* canvas = nullptr;
   Camera* camera = nullptr;
   const auto finish = [&] {
@@ -80,11 +82,18 @@ void Painter::Record(World& world, const DrawOrder& order) {
     const std::shared_ptr<Mesh>& mesh = graphic.GetMesh();
     if (mesh->Empty()) continue;
     EnterClip(*canvas, order, item.clip);
-    Color tint = graphic.MeshTint();
-    tint.a *= order.Alpha(item);
-    canvas->Add(mesh, Flat(graphic.GetRect().ToWorld()), tint, graphic.GetMaterial());
+    canvas->Add(mesh, _displaced[size_t(item.fade)] * Flat(graphic.GetRect().ToWorld()),
+                order.Tint(item, graphic.MeshTint()), graphic.GetMaterial());
   }
   finish();
+}
+
+void Painter::Displace(const DrawOrder& order) {
+  _displaced.assign(1, {});
+  for (size_t i = 1; i < order.Fades().size(); ++i) {
+    const DrawOrder::FadeNode& fade = order.Fades()[i];
+    _displaced.push_back(_displaced[size_t(fade.outer)] * fade.group->Displacement());
+  }
 }
 
 void Painter::EnterClip(Canvas& canvas, const DrawOrder& order, int clip) {
@@ -106,11 +115,13 @@ void Painter::EnterClip(Canvas& canvas, const DrawOrder& order, int clip) {
     _openClips.insert(_openClips.begin() + long(kept), each);
   }
   for (size_t i = kept; i < _openClips.size(); ++i) {
-    Clip& next = *order.Clips()[size_t(_openClips[i])].clip;
+    const DrawOrder::ClipNode& node = order.Clips()[size_t(_openClips[i])];
+    const Affine& displaced = _displaced[size_t(node.fade)];
+    Clip& next = *node.clip;
     if (auto* mask = next.As<Mask>(); mask && mask->GetGraphic()) {
-      canvas.PushMask(mask->GetGraphic()->GetMesh(), Flat(mask->GetRect().ToWorld()));
+      canvas.PushMask(mask->GetGraphic()->GetMesh(), displaced * Flat(mask->GetRect().ToWorld()));
     } else if (auto* area = next.As<ClipArea>()) {
-      canvas.PushClip(area->WorldBox());
+      canvas.PushClip(Around(displaced, area->WorldBox()));
     } else {
       canvas.PushClip({-1e9f, -1e9f, 2e9f, 2e9f});
     }

@@ -40,6 +40,8 @@ class Painter final : public System {
   };
 
   void Record(World& world, const DrawOrder& order);
+  /// Where groups are drawn that give way under a finger.
+  void Displace(const DrawOrder& order);
   void EnterClip(Canvas& canvas, const DrawOrder& order, int clip);
 
   Renderer* _renderer = nullptr;
@@ -47,6 +49,7 @@ class Painter final : public System {
   std::vector<View> _views;
   size_t _viewCount = 0;
   std::vector<int> _openClips;
+  std::vector<Affine> _displaced;  // for each of the order's fades
   Seen _seen;
   uint32_t _looks = 1;
   bool _coldShaders = true;

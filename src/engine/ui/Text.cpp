@@ -64,7 +64,9 @@ class LabelTranslator final : public System {
     if (_language == Texts::Selected().code) return;
     _language = Texts::Selected().code;
     for (Text* text : world.FindAll<Text>(Search::All)) {
-      if (text->_isTranslated || text->Translation()) text->ShowText();
+      // Numbers are written in another way, too.
+      const bool hasValues = !text->_label.empty();
+      if (text->_isTranslated || hasValues || text->Translation()) text->ShowText();
     }
   }
 
@@ -102,13 +104,13 @@ const std::string* Text::Translation() const {
 
 std::string Text::ShownText() const {
   const std::string* translation = Translation();
-  if (!translation) return _text;
-  return _label.empty() || _values.empty() ? *translation : Format::Text(*translation, _values);
+  if (_label.empty() || _values.empty()) return translation ? *translation : _text;
+  return Format::Text(translation ? *translation : _label, _values);
 }
 
 void Text::ShowText() {
   _isTranslated = Translation();
-  if (_isTranslated) {
+  if (_isTranslated || !_label.empty()) {
     _layout.SetText(ShownText());
   } else {
     _layout.SetText(_text);

@@ -4,7 +4,6 @@
 
 #include "cards/card/CardDataSubject.h"
 #include "cards/card/CardTouchController.h"
-#include "cards/character/SpineSkeletonGraphicCloner.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/emotes/EmoteService.h"
@@ -31,7 +30,6 @@ void CardManager::Created() {
 void CardManager::Disabled() {
   if (auto* bus = GetService<GameEventDispatcher>()) bus->RemoveListenersWithContext(*this);
   if (auto* locator = ServiceLocator::I()) locator->RemoveService(*this);
-  SpineSkeletonGraphicCloner::ClearMaterialCacheReferences();
 }
 
 void CardManager::RegisterCardSlot(CardSlot& slot) {

@@ -43,6 +43,9 @@ void TapEmoteButton::ReEnter() {
 
 void TapEmoteButtonBoardView::Created() {
   Listen(&TapEmoteButtonBoardView::OnEnd);
+  Listen(&TapEmoteButtonBoardView::OnMoved);
+  Listen(&TapEmoteButtonBoardView::OnRemoved);
+  Listen(&TapEmoteButtonBoardView::OnDestroyed);
 }
 
 void TapEmoteButtonBoardView::SetCardViewBoard(CardViewBoard& view) {
@@ -61,6 +64,10 @@ void TapEmoteButtonBoardView::OnClick() {
 
 void TapEmoteButtonBoardView::OnEnd(const EndTapEmote& event) {
   if (_cardViewBoard && event.CardInstanceId == _cardViewBoard->GetCardData().id) ReEnter();
+}
+
+void TapEmoteButtonBoardView::HideIfOf(int32_t cardId) {
+  if (_cardViewBoard && cardId == _cardViewBoard->GetCardData().id) GetObject().SetActive(false);
 }
 
 void TapEmoteButtonSpineCharacter::Started() {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "protocol/board/BoardCards.h"
+#include "protocol/match/PlayerActions.h"
 
 class Animator;
 class Button;
@@ -32,7 +34,7 @@ class TapEmoteButton : public Component {
   BOOST_DESCRIBE_CLASS(TapEmoteButton, (Component), (OnClick), (), (_animator, _button))
 };
 
-/// On a friend in the house: both players see the trick.
+/// On a friend in the house: both players see the trick. It goes when he leaves the room.
 class TapEmoteButtonBoardView : public TapEmoteButton {
  public:
   void SetCardViewBoard(CardViewBoard& view);
@@ -42,6 +44,10 @@ class TapEmoteButtonBoardView : public TapEmoteButton {
 
  private:
   void OnEnd(const EndTapEmote& event);
+  void OnMoved(const MoveCardCommand& command) { HideIfOf(command.card_id); }
+  void OnRemoved(const RemoveCardCommand& command) { HideIfOf(command.card_id); }
+  void OnDestroyed(const DestroyCardCommand& command) { HideIfOf(command.card_id); }
+  void HideIfOf(int32_t cardId);
 
   Ref<CardViewBoard> _cardViewBoard;
 

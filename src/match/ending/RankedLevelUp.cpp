@@ -22,7 +22,9 @@ void RankedLevelUp::Init(int32_t startRank, int32_t newRank, const Reward& rewar
   const bool rises = newRank > startRank;
   _dataSubject->Set(flagOf(startRank), "old");
   _dataSubject->Set(flagOf(newRank), "new");
-  _dataSubject->Set(CurrencyDataElement(currency, reward.Amount, 0));
+  // Of card bytes the card is part of the currency.
+  const int32_t card = reward.Data.Ids.empty() ? 0 : reward.Data.Ids.front();
+  _dataSubject->Set(CurrencyDataElement(currency, reward.Amount, card));
   _dataSubject->Set(StringDataElement(CurrencyService::GetNameFromCurrency(currency)),
                     "CurrencyName");
   _dataSubject->Set(BoolDataElement(rises), "Rises");

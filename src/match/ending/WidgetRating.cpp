@@ -33,10 +33,19 @@ void WidgetRating::Initialize(const PlayerGameResult& result) {
   _extraGains = {
       {Currency::Tavo, int64_t(result.TavoBalanceCurr) - result.TavoBalancePrev},
       {Currency::Premium, int64_t(result.PremiumBalanceCurr) - result.PremiumBalancePrev},
-      {Currency::Token, int64_t(result.TokenBalanceCurr) - result.TokenBalancePrev}};
+      {Currency::Token, int64_t(result.TokenBalanceCurr) - result.TokenBalancePrev},
+      {Currency::Activation, int64_t(result.ActivationBalanceCurr) - result.ActivationBalancePrev}};
   for (const Reward& reward : result.MatchRewards) {
-    _extraGains[RewardType::ToCurrency(reward.Type)] -= reward.Amount;
+    const auto gain = _extraGains.find(RewardType::ToCurrency(reward.Type));
+    if (gain != _extraGains.end()) gain->second -= reward.Amount;
   }
+  _isBestRating = _newRating >= result.PlayerInfo.Details.HighestRating;
+}
+
+/// A rank's reward is given the first time only that the rank is reached.
+bool WidgetRating::WasGiven(const Reward& reward) const {
+  const auto gain = _extraGains.find(RewardType::ToCurrency(reward.Type));
+  return gain == _extraGains.end() ? _isBestRating : gain->second >= reward.Amount;
 }
 
 void WidgetRating::Disabled() {
@@ -145,8 +154,7 @@ Task WidgetRating::ChangeRank(int32_t from, int32_t to) {
   const ClientRank* rank = GetService<RankService>()->GetRank(uint32_t(to));
   Reward reward =
       rank && !rank->RewardData.Rewards.empty() ? rank->RewardData.Rewards[0] : Reward{};
-  // It is given the first time only that the rank is reached.
-  if (_extraGains[RewardType::ToCurrency(reward.Type)] < reward.Amount) reward = {};
+  if (!WasGiven(reward)) reward = {};
   co_await GetService<ScreenManager>()->Show<RankedLevelUp>(
       [&](RankedLevelUp& screen) { screen.Init(from, to, reward, {}); }, {.Registered = false});
 }

@@ -16,6 +16,7 @@ class Image;
 class Text;
 class WidgetRanking;
 struct PlayerGameResult;
+struct Reward;
 
 /// The bar between the player's badge and the next one. After a ranked match it ticks from the old
 /// rating to the new, rank by rank, and waits at each border until the player has seen the new
@@ -50,6 +51,7 @@ class WidgetRating : public Component, public IToastable {
   /// Within one rank; at the top there is no `step`, and the bar is full.
   Task Rack(int32_t from, int32_t to, std::optional<RankStep> step);
   Task ChangeRank(int32_t from, int32_t to);
+  bool WasGiven(const Reward& reward) const;
 
   // Set in the template.
   Ref<WidgetRanking> _widgetRanking;
@@ -63,7 +65,9 @@ class WidgetRating : public Component, public IToastable {
   int32_t _oldRating = 0;
   int32_t _newRating = 0;
   int32_t _newRank = 0;
-  std::map<Currency, int64_t> _extraGains;  ///< beyond the match's own rewards
+  /// Beyond the match's own rewards. The results tell it of these currencies only.
+  std::map<Currency, int64_t> _extraGains;
+  bool _isBestRating = false;  ///< the player's best so far
 
   BOOST_DESCRIBE_CLASS(WidgetRating, (Component), (OnRankUpTransition), (),
                        (_widgetRanking, _widgetRankingNext, _textNotification, _notificationColor,

@@ -38,7 +38,7 @@ REGISTER_COMPONENT(WinScreenAnimator);
 
 namespace {
 /// So long the friends on the board cheer, or hang their heads.
-constexpr Seconds kLastLookAtBoard = 1.8;
+constexpr Seconds kLastLookAtBoard = 3;
 constexpr Seconds kAfterRatings = 2;
 constexpr Seconds kBetweenReveals = 0.25;
 constexpr Color kWinnerBacking = Color::Hex(0xFD2ACF);
@@ -291,6 +291,7 @@ Task WinScreenAnimator::ShowRatingChange() {
   const int32_t rating = LocalResult().StatsCurr.Rating;
   const int32_t oldRank = ranks->GetStepForValue(LocalResult().StatsPrev.Rating).Step.Rank;
   const int32_t newRank = ranks->GetStepForValue(rating).Step.Rank;
+  if (oldRank == 0 && newRank > 0) Explain(*this, "FtueRankUp");
   if (ranks->IsTopRank(oldRank)) {
     co_await _ratingMax->Present();
     co_return;
@@ -298,7 +299,6 @@ Task WinScreenAnimator::ShowRatingChange() {
   co_await _ratingWidget->Present();
   if (ranks->IsTopRank(newRank)) _ratingMax->PresentWithoutAnimation();
   PublishMaxRank(rating);
-  if (oldRank == 0 && newRank > 0) Explain(*this, "FtueRankUp");
 }
 
 Task WinScreenAnimator::ShowEndState() {

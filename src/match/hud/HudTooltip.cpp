@@ -15,6 +15,6 @@ void HudTooltip::Show() {
   Get<Animator>()->Play("Shown");
 }
 
-void HudTooltip::OnShown(const Shown&) {
+void HudTooltip::Hide() {
   Get<Animator>()->Play("Hidden");
 }

@@ -8,10 +8,11 @@ class HudTooltip : public Component {
  public:
   void Enabled() override;
   void Show();
+  void Hide();
 
  private:
   struct Shown {};
-  void OnShown(const Shown&);
+  void OnShown(const Shown&) { Hide(); }
 
   BOOST_DESCRIBE_CLASS(HudTooltip, (Component), (Show), (), ())
 };

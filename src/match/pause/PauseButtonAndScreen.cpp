@@ -32,6 +32,7 @@
 #include "protocol/match/MatchSettings.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/LoadingScreenCommands.h"
+#include "ui/popups/PopUpScreen.h"
 
 REGISTER_COMPONENT(PauseButtonAndScreen);
 
@@ -84,7 +85,8 @@ void PauseButtonAndScreen::OnMetaData(const MatchMetaDataCommand& command) {
 }
 
 void PauseButtonAndScreen::SetQuit(Quit quit) {
-  _quit = quit;
+  const bool isNews = std::exchange(_quit, quit) != quit;
+  if (isNews && _resignQuestion) _resignQuestion->CloseOnceOpen();
   _hasResigned = false;
   if (quit == Quit::Leave) _quitButton->Find<Text>()->SetText("Leave");
   ShowButtons();
@@ -142,7 +144,10 @@ void PauseButtonAndScreen::AskToResign() {
              .ButtonTexts = {"Back", "Resign"},
              .ColorScheme = PopupData::ColorSchemeOptions::Warning,
              .ConfirmPrompt = true,
-             .ButtonActions = {back, resign}});
+             .ButtonActions = {back, resign},
+             .InitializeAction = [menu](PopUp& question) {
+               if (menu) menu->_resignQuestion = question;
+             }});
 }
 
 bool PauseButtonAndScreen::AllowTutorialSkip() const {

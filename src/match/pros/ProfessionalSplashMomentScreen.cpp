@@ -61,15 +61,15 @@ void ProfessionalSplashMomentScreen::Slide(Seconds length) {
   _mover->SetLocalPosition(_moveBegin->LocalPosition() - half);
 
   // The board is to be free again a fade's time before the next command.
-  const Seconds end = std::max(length - _fadeTime, _fadeTime);
+  const Seconds end = std::max(length - _fadeTime, 2 * _fadeTime);
   const Seconds closing = _fadeTime / 2;
   _slide =
       Sequence(this)
           .Insert(0, FadeTo(*_imageFade, _darkness, _fadeTime))
           .Insert(0, ScaleTo(*_band, 1, _fadeTime).Ease(Ease::OutBack))
           .Insert(0.2 * length, FadeTo(*_words, 1, _fadeTime))
-          .Insert(0,
-                  MoveLocalTo(*_mover, _moveEnd->LocalPosition() + half, end).Ease(_curvePosition))
+          .Insert(_fadeTime, MoveLocalTo(*_mover, _moveEnd->LocalPosition() + half, end - _fadeTime)
+                                 .Ease(_curvePosition))
           .Insert(0.8 * length, FadeTo(*_words, 0, _fadeTime))
           .Insert(end - closing, ScaleTo(*_band, Vec2{1, 0}, closing).Ease(Ease::InQuad))
           .Insert(end - closing, FadeTo(*_imageFade, 0, closing))

@@ -2,6 +2,7 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/Random.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 
@@ -23,7 +24,7 @@ void MatchmakingTip::Reset() {
 void MatchmakingTip::Show(const std::string& userName, const std::string& text) {
   IsReady = false;
   _tipText->SetText(text);
-  _usernameText->SetText(userName);
+  _usernameText->SetText(Texts::Say(userName));
   _userTag->SetActive(!userName.empty());
   SlideTo(*_targetPos);
 }

@@ -66,6 +66,7 @@ void SpecialMissionsDashboardButton::Enabled() {
   ListenToAny<EventMissionsReceived>(*this, &SpecialMissionsDashboardButton::Refresh);
   ListenToAny<EventMissionExpirationSeen>(*this, &SpecialMissionsDashboardButton::ShowNotification);
   Refresh();
+  Run(CountDown());
 }
 
 void SpecialMissionsDashboardButton::Refresh() {
@@ -80,10 +81,15 @@ void SpecialMissionsDashboardButton::Refresh() {
   data.Set(AssetKeyDataElement(event->Texts().ButtonAssetKey), "ButtonAssetKey");
   data.Set(AssetKeyDataElement(event->Texts().ButtonBackgroundAssetKey),
            "ButtonBackgroundAssetKey");
-  data.Set(
-      StringDataElement(DateTimeExtensions::ToTimeRemainingString(event->GetExpiration(), true)),
-      "Expiration");
   ShowNotification();
+}
+
+Task SpecialMissionsDashboardButton::CountDown() {
+  for (;; co_await Pause(1, Pause::Clock::Real)) {
+    const DateTime end = GetService<EventMissionService>()->GetExpiration();
+    Get<DataSubject>()->Set(StringDataElement(DateTimeExtensions::ToTimeRemainingString(end, true)),
+                            "Expiration");
+  }
 }
 
 void SpecialMissionsDashboardButton::ShowNotification() {

@@ -49,6 +49,7 @@ class SpecialMissionsDashboardButton : public Component {
 
  private:
   void Refresh();
+  Task CountDown();
   void ShowNotification();
 
   // Set in the template.

@@ -15,7 +15,6 @@
 #include "engine/ui/controls/PageScrollView.h"
 #include "menu/dashboard/WidgetCarouselSpectate.h"
 #include "net/Ask.h"
-#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(WidgetCarouselItem);
 REGISTER_COMPONENT(WidgetCarousel);
@@ -34,8 +33,7 @@ void WidgetCarouselItem::Initialize(const CarouselMessage& message) {
 }
 
 void WidgetCarouselItem::OnClick() {
-  // Its challenge is played there.
-  if (_url.empty()) return GoTo(*this, MenuPage::Events);
+  if (_url.empty()) return LogError("Starting a match via carousel has been deprecated.");
   Device::Current().OpenLink(_url);  // which takes web pages alone
 }
 
@@ -49,9 +47,8 @@ void WidgetCarousel::Created() {
   });
   ListenToAny<CarouselInfoUpdated>(*this, &WidgetCarousel::Show);
   // Without an answer there are still the live matches.
-  Ask<CarouselInfoResponse>(
-      *this, CarouselInfoRequest{},
-      {.Failure = FailureNotice::None(), .OnFailure = [this](const auto&) { Show(); }});
+  Ask<CarouselInfoResponse>(*this, CarouselInfoRequest{},
+                            {.OnFailure = [this](const auto&) { Show(); }});
 }
 
 void WidgetCarousel::Enabled() {
@@ -77,10 +74,10 @@ void WidgetCarousel::MakePages(size_t messages) {
   _scrollSnap->AddPage(_widgetCarouselSpectate->GetObject());
   FadeTo(*Get<GroupFade>(), 1, _fadeTime);
 
-  if (_scrollSnap->PageCount() == 1)
-    return _widgetCarouselSpectate->PeridocallyRefreshSpectateButtons();
-  _scrollSnap->SetWrapsAround(true);
+  const bool isAlone = _scrollSnap->PageCount() == 1;
+  _scrollSnap->SetWrapsAround(!isAlone);
   StartAutoScroll();
+  if (isAlone) _widgetCarouselSpectate->PeridocallyRefreshSpectateButtons();
 }
 
 void WidgetCarousel::StartAutoScroll() {

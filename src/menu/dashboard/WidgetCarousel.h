@@ -10,8 +10,7 @@ class PageScrollView;
 class Text;
 class WidgetCarouselSpectate;
 
-/// One page of the carousel: a picture with a few words. It leads to its web page, or to the
-/// events.
+/// One page of the carousel: a picture with a few words. It leads to its web page.
 class WidgetCarouselItem : public Component {
  public:
   void Initialize(const CarouselMessage& message);

@@ -1,6 +1,6 @@
 #include "menu/people/ScreenPlayerStatsInspector.h"
 
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/game/FeatureService.h"
@@ -40,8 +40,17 @@ void ScreenPlayerStatsInspector::Initialize(const PlayerInfoAndStats& playerInfo
   _widgetPlayerStats->Initialize(playerInfo, !showFullProfile);
   _contactInteractions->Initialize(playerInfo, !showContact);
   ShowHash(isLocalPlayer);
+  FollowFriendship();
+}
+
+void ScreenPlayerStatsInspector::Enabled() {
+  ListenToAny<PlayerContactsUpdated>(*this, &ScreenPlayerStatsInspector::FollowFriendship);
+}
+
+void ScreenPlayerStatsInspector::FollowFriendship() {
   StopTasks();
-  if (!isLocalPlayer) Run(RevealHashToFriends());
+  const uint32_t own = GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
+  if (_playerInfo.PlayerId != own) Run(RevealHashToFriends());
 }
 
 Task ScreenPlayerStatsInspector::RevealHashToFriends() {

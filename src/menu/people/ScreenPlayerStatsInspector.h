@@ -24,7 +24,10 @@ class ScreenPlayerStatsInspector : public Component, public ICoversMenu {
   void OnClickEdit();
   void OnClickFullProfile();
 
+  void Enabled() override;
+
  private:
+  void FollowFriendship();
   Task RevealHashToFriends();
   void ShowHash(bool shown);
 

@@ -79,9 +79,11 @@ void WidgetPlayerStats::CopyPlayerIDToClipboard() {
 }
 
 void WidgetPlayerStats::FollowFriend() {
+  if (!_playerInfo || IsLocalPlayer()) return;
   const ContactMap& friends = GetService<PlayerContactsService>()->Friends();
-  if (_playerInfo && friends.contains(_playerInfo->PlayerId))
-    InitStats(friends.at(_playerInfo->PlayerId));
+  const auto found = friends.find(_playerInfo->PlayerId);
+  if (_copyIDButton) _copyIDButton->SetActive(found != friends.end());
+  if (found != friends.end()) InitStats(found->second);
 }
 
 void WidgetPlayerStats::FollowLocalPlayer() {
@@ -97,8 +99,8 @@ void WidgetPlayerStats::SetTextAndActiveState(const Ref<Text>& inText, const std
 void WidgetPlayerStatsExtended::InitStats(const PlayerInfoAndStats& playerInfo) {
   WidgetPlayerStats::InitStats(playerInfo);
   const PlayerDetails& details = playerInfo.Details;
-  SetTextAndActiveState(_textWinsAndLosses, Format::Number(details.Stats.Wins, "N0"));
+  SetTextAndActiveState(_textWinsAndLosses, std::to_string(details.Stats.Wins));
   SetTextAndActiveState(_textTavos, Format::Number(details.Stats.Tavos, "N0"));
-  SetTextAndActiveState(_textTavosToday, Format::Number(details.TavosToday, "N0"));
-  SetTextAndActiveState(_textSkinsCollected, Format::Number(details.SkinsCollected, "N0"));
+  SetTextAndActiveState(_textTavosToday, std::to_string(details.TavosToday));
+  SetTextAndActiveState(_textSkinsCollected, std::to_string(details.SkinsCollected));
 }

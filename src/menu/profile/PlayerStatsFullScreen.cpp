@@ -145,7 +145,8 @@ void PlayerStatsFullScreen::PublishFigures() {
       {"cardsCollected", details.CardsPurchased},
       {"skinsCollected", details.SkinsCollected},
   };
-  for (const auto& [tag, figure] : figures) _playerData->Set(IntDataElement(figure), tag);
+  for (const auto& [tag, figure] : figures)
+    _playerData->Set(StringDataElement(std::to_string(figure)), tag);
   _playerData->Set(
       StringDataElement(CentralCircuitService::FormatRunDuration(details.CCFastestTime)),
       "centralCircuitBestTime");
@@ -180,7 +181,6 @@ Task PlayerStatsFullScreen::FetchDeck() {
   const GetDeckRequest request{
       .PlayerId = _player.PlayerId, .DeckId = selected.Id, .DeckType = selected.Type};
   const AskOptions<GetDeckResponse> options{
-      .Failure = FailureNotice::None(),
       .IsMine = [selected](const GetDeckResponse& answer) { return selected.Equals(answer.Deck); }};
   const Reply<GetDeckResponse> reply = (co_await Ask(*this, request, options)).Value();
   if (reply && !reply.Answer.Deck.CardIds.empty())

@@ -9,7 +9,6 @@
 #include "data/social/LeaderboardService.h"
 #include "engine/Log.h"
 #include "engine/device/Alphabet.h"
-#include "engine/device/Format.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -47,10 +46,10 @@ void WidgetScoreIcon::SetIcon(const std::string& iconName) {
 
 void LeaderboardRow::Show(const LeaderboardDetails& leaderboard, const LeaderboardValue& value) {
   _textName->SetText(value.PlayerName);
-  _textRank->SetText(Format::Number(value.Rank, "N0"));
+  _textRank->SetText(std::to_string(value.Rank));
   _textScore->SetText(leaderboard.Name == kRunTimeBoard
                           ? CentralCircuitService::FormatRunDuration(value.Score)
-                          : Format::Number(value.Score, "N0"));
+                          : std::to_string(value.Score));
   _widgetRanking->GetObject().SetActive(leaderboard.Name == kRatingBoard);
   _widgetRanking->Initialize(GetService<RankService>()->GetStepForValue(value.Rating).Step,
                              value.Rating);

@@ -16,8 +16,7 @@ void WidgetTavoTV::Enabled() {
 Task WidgetTavoTV::AskAgainAndAgain() {
   for (;;) {
     co_await Until([this] { return GetService<NetworkedConnection>()->IsConnected(); });
-    const AskOptions<LobbyUpdateResponse> quietly{.Failure = FailureNotice::None()};
-    co_await Ask(*this, LobbyUpdateRequest{}, quietly);
+    co_await Ask<LobbyUpdateResponse>(*this, LobbyUpdateRequest{});
     co_await Pause(_refreshTime);
   }
 }

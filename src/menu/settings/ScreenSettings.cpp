@@ -121,9 +121,10 @@ void ScreenSettings::OnClickCredits() {
   std::string names;
   for (const std::string& line : _credits) names += (names.empty() ? "" : "\n") + Texts::Say(line);
   ShowPopup(*this, "Game Makers",
-            {.BodyText = "<size=80%>" + names + "</size>",
+            {.BodyText = "<size=65%>" + names + "</size>",
              .ButtonTexts = {"Licences"},
              .CloseButton = true,
+             .Scrollable = true,
              .ButtonActions = {&ShowLicences}});
 }
 

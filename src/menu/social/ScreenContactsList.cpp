@@ -93,12 +93,14 @@ void ScreenContactsList::Open() {
   RequestData();
   // The server forgets the choice with the session, so it hears it at every visit.
   _onlineToggle->SetOnSilently(WantsToBeSeen());
+  ShowVisibility(WantsToBeSeen());
   ToggleOnlineStatus(WantsToBeSeen());
   Refresh();
   Explain(*this, StateKeys::kFtueContacts);
 }
 
 void ScreenContactsList::ClickClose() {
+  if (std::exchange(_isClosing, true)) return;
   StopTweens(*_group);
   FadeTo(*_group, 0, _fadeTime).OnComplete(this, [this] { GetObject().Destroy(); });
   GetService<AudioManagerService>()->PlaySfxUI("Menu Close");
@@ -196,6 +198,10 @@ void ScreenContactsList::OnVisibility(const PlayerVisibilityUpdated& event) {
   if (!event.Error.empty() || !IsAsking(*this, typeid(PlayerSetVisibilityRequest))) {
     _onlineToggle->SetOnSilently(isOnline);
   }
+  ShowVisibility(isOnline);
+}
+
+void ScreenContactsList::ShowVisibility(bool isOnline) {
   const float light = isOnline ? 1 : 0.7f;
   TintTo(*_onlineIndicator, {light, light, light, 1}, 0.1);
   TintTo(*_onlineLabel, {light, light, light, 1}, 0.1);

@@ -46,11 +46,15 @@ enum class ContactsPage : int32_t { Contacts, Pending, Recent };
 
 /// Friends, requests for friendship and the latest opponents, on three tabs. Above them the player
 /// copies his own handle, asks somebody else's to be friends, and says whether he wants to be seen.
-class ScreenContactsList : public Component, public ICoversMenu, public IHasPages {
+class ScreenContactsList : public Component,
+                           public ICoversMenu,
+                           public IHasPages,
+                           public IFadesAway {
  public:
   void Open();
   void ClickClose();
   void Close() override { ClickClose(); }
+  bool IsClosing() const override { return _isClosing; }
 
   ContactsPage ActiveTab() const { return _activeTab; }
   int CurrentPage() const override { return int(_activeTab); }
@@ -71,6 +75,7 @@ class ScreenContactsList : public Component, public ICoversMenu, public IHasPage
   Task ShowWhenLoaded();
   void HideSpinner();
   bool WantsToBeSeen() const;
+  void ShowVisibility(bool isOnline);
   void OnVisibility(const PlayerVisibilityUpdated& event);
   void OnRequestSent(const FriendRequestSent& event);
 
@@ -89,6 +94,8 @@ class ScreenContactsList : public Component, public ICoversMenu, public IHasPage
   ContactsPage _activeTab = ContactsPage::Contacts;
   TaskHandle _refreshing;
   Tween _pulse;  // of the indicator, until the server has answered
+
+  bool _isClosing = false;
 
   BOOST_DESCRIBE_CLASS(ScreenContactsList, (Component),
                        (ClickClose, TabMyContacts, TabPendingRequests, TabRecentOpponents,

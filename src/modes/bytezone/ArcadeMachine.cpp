@@ -23,14 +23,6 @@ namespace {
 int32_t AsAmount(int64_t cost) {
   return int32_t(std::min<int64_t>(cost, std::numeric_limits<int32_t>::max()));
 }
-
-/// The server has done this already, and is asked at the end of the pull.
-void ChangeBalance(const Component& machine, Currency currency, int32_t change) {
-  if (change == 0 || !CurrencyService::HasBalance(currency)) return;
-  auto* purse = machine.GetService<CurrencyService>();
-  const int32_t balance = purse->GetCurrencyBalance(currency);
-  if (balance != CurrencyService::kNotKnown) purse->SetBalance(currency, balance + change);
-}
 }  // namespace
 
 ByteZoneScreen& ArcadeMachine::ByteZone() const {
@@ -97,7 +89,6 @@ bool ArcadeMachine::CanPay(Currency currency, int64_t cost) {
 bool ArcadeMachine::BeginPull(int64_t tokens) {
   if (_isBusy || !CanBePulled() || !CanPay(Currency::Token, tokens)) return false;
   PlayMachineSound(*this, "Press Energize");
-  _tokensForPull = AsAmount(tokens);
   return true;
 }
 
@@ -118,7 +109,8 @@ void ArcadeMachine::OnClickRefresh() {
                                    CurrencyService::GetIconStyleFromCurrency(currency), cost)},
        .CloseButton = true,
        .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
-       .ButtonActions = {buy}});
+       .ButtonActions = {buy},
+       .IsCurrent = [self = Ref(*this)] { return bool(self); }});
 }
 
 void ArcadeMachine::SetBusy(bool busy) {
@@ -137,31 +129,12 @@ void ArcadeMachine::BeginSequence() {
   _skipActivationSequence = false;
   SetBusy(true);
   _machineAnim->Set("Working", true);
-  GetService<ArcadeService>()->BeginPresentation();
-  ChangeBalance(*this, Currency::Token, -std::exchange(_tokensForPull, 0));
-  _balancesInPull = GetService<CurrencyService>()->Balances();
-}
-
-void ArcadeMachine::CountGains(const std::vector<Reward>& rewards) {
-  const std::map<Currency, int32_t>& balances = GetService<CurrencyService>()->Balances();
-  for (const Reward& reward : rewards) {
-    const auto balance = balances.find(RewardType::ToCurrency(reward.Type));
-    // What a new session has read meanwhile holds the gain.
-    if (balance == balances.end() || balance->second != _balancesInPull[balance->first]) continue;
-    ChangeBalance(*this, balance->first, reward.Amount);
-    _balancesInPull[balance->first] = balance->second;
-  }
-}
-
-void ArcadeMachine::Destroyed() {
-  if (auto* arcade = GetService<ArcadeService>()) arcade->EndPresentation();
 }
 
 void ArcadeMachine::EndSequence() {
   ClearRolls();
   _machineAnim->Set("Working", false);
   ByteZone().EnergizeStop();
-  GetService<ArcadeService>()->EndPresentation();
   SetBusy(false);
 }
 
@@ -170,7 +143,6 @@ Task ArcadeMachine::RevealRewards(std::vector<Reward> rewards) {
   const auto reveal = [&](RewardRevealScreen& screen) {
     screen.Initialize(rewards, _cardsBeforePull);
     screen.StartSequence();
-    CountGains(rewards);
   };
   co_await GetService<ScreenManager>()->Show<VendingMachineRewardRevealScreen>(reveal);
 }
@@ -179,7 +151,6 @@ Task ArcadeMachine::CollectRewards(std::vector<Reward> rewards) {
   if (rewards.empty()) co_return;
   const auto collect = [&](ScreenRewardsCollected& screen) {
     screen.Present(rewards, false, false);
-    CountGains(rewards);
   };
   co_await GetService<ScreenManager>()->Show<ScreenRewardsCollected>(collect);
 }

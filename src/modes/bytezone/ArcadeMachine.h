@@ -16,8 +16,7 @@ class ByteZoneScreen;
 
 /// A page of the Byte Zone: a machine with columns of prizes behind its glass, and a button to pull
 /// it. It checks that the player can pay, asks the server and plays the answer back; what is won is
-/// never decided here. From the tap until the last prize has been seen it takes no other, and the
-/// counters above it tell the price at once, but a gain only when that is shown.
+/// never decided here. From the tap until the last prize has been seen it takes no other.
 ///
 /// A pull is `BeginPull`, `Await`, and with the answer `BeginSequence`. Then the machine starts a
 /// clip of the `ByteZoneScreen`, and the clip calls the machine when its moments come:
@@ -41,8 +40,6 @@ class ArcadeMachine : public Component {
   virtual void DropPrize(bool grand) {}
   virtual void RevealPrize(bool grand) {}
   virtual void PrizeAnticipation(TrackLevelType floor) {}
-
-  void Destroyed() override;
 
   void SkipActivationSequence() { _skipActivationSequence = true; }
   void OnClickInfo();
@@ -97,7 +94,6 @@ class ArcadeMachine : public Component {
 
  private:
   bool CanPay(Currency currency, int64_t cost);
-  void CountGains(const std::vector<Reward>& rewards);
 
   // Set in the template.
   std::vector<Ref<SlotTrack>> _tracks;
@@ -109,8 +105,6 @@ class ArcadeMachine : public Component {
 
   ArcadeMachineInstance _machineData;
   std::map<uint32_t, PlayerCardData> _cardsBeforePull;
-  std::map<Currency, int32_t> _balancesInPull;  // as the counters tell them
-  int32_t _tokensForPull = 0;
   bool _isBusy = false;
   bool _skipActivationSequence = false;
 

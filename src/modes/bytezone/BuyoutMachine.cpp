@@ -31,11 +31,6 @@ void ArcadeToggleGroup::SetToggleInteractable(int index, bool interactable) {
   GetObject().Child(index)->Get<Toggle>()->SetInteractable(interactable);
 }
 
-void ArcadeToggleGroup::Choose(int index) {
-  Toggle& toggle = *GetObject().Child(index)->Get<Toggle>();
-  if (toggle.IsInteractable()) toggle.SetOn(true);
-}
-
 void BuyoutMachine::Initialize(const BuyoutMachineInstance& machine) {
   Fill(machine, machine.Tracks);
   Listen(&BuyoutMachine::OnActivated);

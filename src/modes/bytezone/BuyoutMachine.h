@@ -10,15 +10,13 @@ class ArcadeToggleGroup : public ToggleGroup {
   void OnToggleChanged(bool isOn);
   /// Does nothing when there is no such toggle.
   void SetToggleInteractable(int index, bool interactable);
-  /// As a tap on that toggle would.
-  void Choose(int index);
 
   /// With the index of the one that was switched on.
   Event<int> onToggleChangedCallback;
 
  private:
-  BOOST_DESCRIBE_CLASS(ArcadeToggleGroup, (ToggleGroup),
-                       (OnToggleChanged, Choose, onToggleChangedCallback), (), ())
+  BOOST_DESCRIBE_CLASS(ArcadeToggleGroup, (ToggleGroup), (OnToggleChanged, onToggleChangedCallback),
+                       (), ())
 };
 
 /// The player chooses a column, which lights up, and the pull gives him one of its prizes. A column

@@ -31,23 +31,12 @@ SoundInstance PlayMachineSound(const Component& player, std::string_view name) {
 void ByteZoneScreen::Open() {
   if (_isOpening) return;
   GetService<AudioManagerService>()->PlaySfxUI("Vending Machine/Enter Vending Machine Screen");
-  Explain(*this, "FtueOpenByteZone", false, [self = Ref(*this)] {
-    if (!self) return;
-    self->_isWelcomed = true;
-    self->TurnToExplainedMachines();
-  });
+  Explain(*this, "FtueOpenByteZone");
   // First: animators forget what they are told while they are off.
   GetObject().SetActive(true);
   _screenAnim->Set("Open", true);
   BuildPages();
   _machineCarousel->changed.Add(this, &ByteZoneScreen::OnScroll);
-
-  const ArcadeService& arcade = *GetService<ArcadeService>();
-  AppState& state = *GetService<AppState>();
-  state.SetStateVariable(StateKeys::kLastArcadeExpirationSeen,
-                         arcade.GetLatestExpiration().ToText());
-  state.SetStateVariable(StateKeys::kLastArcadeCountSeen, arcade.GetMachineCount());
-  DispatchEvent(ByteZoneOpened{});
 
   Listen(&ByteZoneScreen::OnSpeechBubbleLine);
   Listen(&ByteZoneScreen::OnServiceError);
@@ -73,8 +62,9 @@ void ByteZoneScreen::OnMachines() {
 }
 
 void ByteZoneScreen::BuildPages() {
-  const ArcadeMachines& all = GetService<ArcadeService>()->Machines();
-  _expiration = GetService<ArcadeService>()->GetExpiration();
+  const ArcadeService& arcade = *GetService<ArcadeService>();
+  const ArcadeMachines& all = arcade.Machines();
+  _expiration = arcade.GetExpiration();
   int ordinal = 0;
   for (const auto& each : all.VendingMachines)
     AddPage(_vendingMachineTemplate).Initialize(each, ++ordinal);
@@ -83,33 +73,30 @@ void ByteZoneScreen::BuildPages() {
   for (const auto& each : all.SingleRandomMachines)
     AddPage(_singleRandomMachineTemplate).Initialize(each);
 
-  if (!all.BuyoutMachines.empty()) ExplainMachines("FtueOpenByteZoneBuyoutMachine");
+  if (!all.BuyoutMachines.empty())
+    _ftuePopupShown |= Explain(*this, "FtueOpenByteZoneBuyoutMachine");
   for (const auto& each : all.BuyoutMachines) {
     _buyoutMachineInstance = AddPage(_buyoutMachineTemplate);
     _buyoutMachineInstance->Initialize(each);
   }
 
-  if (!all.ClassVendingMachines.empty()) ExplainMachines("FtueOpenByteZoneClassMachine");
+  if (!all.ClassVendingMachines.empty())
+    _ftuePopupShown |= Explain(*this, "FtueOpenByteZoneClassMachine");
   for (const auto& each : all.ClassVendingMachines)
     AddPage(_classVendingMachineTemplate).Initialize(each);
+
+  AppState& state = *GetService<AppState>();
+  state.SetStateVariable(StateKeys::kLastArcadeExpirationSeen,
+                         arcade.GetLatestExpiration().ToText());
+  state.SetStateVariable(StateKeys::kLastArcadeCountSeen, arcade.GetMachineCount());
+  DispatchEvent(ByteZoneOpened{});
 }
 
 void ByteZoneScreen::TransitionInFinished() {
   _isOpen = true;
   if (_isClosing) return;
   GetObject().GetOrAdd<RaisedCounters>().Raise({Currency::Token, Currency::Premium});
-  TurnToExplainedMachines();
-}
-
-void ByteZoneScreen::ExplainMachines(const char* hint) {
-  if (Explain(*this, hint)) _machinesHint = hint;
-}
-
-void ByteZoneScreen::TurnToExplainedMachines() {
-  if (_machinesHint.empty() || !_isOpen || !_isWelcomed) return;
-  // Who has played instead of hearing Zora out is told another time.
-  if (!GetService<AppState>()->GetStateVariable(_machinesHint, false)) return;
-  _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
+  if (_ftuePopupShown) _machineCarousel->GoToPage(_machineCarousel->PageCount() - 1);
 }
 
 void ByteZoneScreen::Close() {
@@ -137,8 +124,9 @@ void ByteZoneScreen::OnScroll(Vec2 position) {
   _background->SetAnchoredPosition({scrolled / -3, _background->AnchoredPosition().y});
 }
 
-void ByteZoneScreen::OnSelectionPageChangedEvent() {
-  PlayMachineSound(*this, "Swipe");
+void ByteZoneScreen::OnSelectionPageChangedEvent(int page) {
+  // The page where he stands is told, too, when it is first held, or filled anew.
+  if (std::exchange(_heardPage, page) != page) PlayMachineSound(*this, "Swipe");
 }
 
 void ByteZoneScreen::OnClickInfo() {
@@ -160,6 +148,12 @@ void ByteZoneScreen::HoldPageOf(const ArcadeMachine& machine) {
 
 void ByteZoneScreen::ReleasePage() {
   _machineCarousel->SetEnabled(true);
+  Run(ShowLateMachines());
+}
+
+Task ByteZoneScreen::ShowLateMachines() {
+  co_await NextFrame();  // the machine that has just been released may have to go
+  OnMachines();
 }
 
 void ByteZoneScreen::SetEnergizedMachine(ArcadeMachine& machine) {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "core/scenes/CoversMenu.h"
+#include "data/modes/ArcadeService.h"
 #include "engine/device/DateTime.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
@@ -30,11 +30,12 @@ SoundInstance PlayMachineSound(const Component& player, std::string_view name);
 
 /// The arcade: a room with a page for each machine. It is also the stage of a pull, whose course
 /// stands with `ArcadeMachine`.
-class ByteZoneScreen : public Component, public ICoversMenu {
+class ByteZoneScreen : public Component, public ICoversMenu, public IByteZone, public IFadesAway {
  public:
   void Open();
   /// Behind the loading screen.
   void Close() override;
+  bool IsClosing() const override { return _isClosing; }
   bool IsOpening() const { return _isOpening; }
   /// Its opening animation is over.
   bool IsOpen() const { return _isOpen; }
@@ -70,7 +71,7 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   void SkipEnergizeAnim();
   /// Explains the machine that is seen.
   void OnClickInfo();
-  void OnSelectionPageChangedEvent();
+  void OnSelectionPageChangedEvent(int page);
 
   void Enabled() override { _isOpening = true; }
   void Destroyed() override;
@@ -79,9 +80,7 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   void BuildPages();
   /// Others have come in the place of those that have expired.
   void OnMachines();
-  void ExplainMachines(const char* hint);
-  /// Once the room is open and Zora has welcomed the player, which turns a page of its own.
-  void TurnToExplainedMachines();
+  Task ShowLateMachines();
   template <class Machine>
   Machine& AddPage(const Template<Machine>& source);
   void OnScroll(Vec2 position);
@@ -106,8 +105,8 @@ class ByteZoneScreen : public Component, public ICoversMenu {
   bool _isOpening = false;
   bool _isOpen = false;
   bool _isClosing = false;
-  bool _isWelcomed = false;
-  std::string _machinesHint;  // the last that has been asked for, for machines on the last pages
+  bool _ftuePopupShown = false;  // it explains the machines on the last pages
+  int _heardPage = 0;
 
   BOOST_DESCRIBE_CLASS(ByteZoneScreen, (Component),
                        (Open, Close, TransitionInFinished, TriggerLockIn, TriggerPrizeAnticipation,

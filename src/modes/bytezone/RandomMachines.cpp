@@ -54,8 +54,9 @@ void RandomMachine::LockIn() {
   _light.Stop();
   ByteZone().FallSilent();
   if (_litSlot) _litSlot->AnimateOn(false);
+  const VendingSlot* penthouse = Slot(Pull().TrackIndex, TrackLevelPenthouse);
   for (const Ref<VendingSlot>& slot : PrizeSlots()) {
-    if (!LightsUpAtOnce(*slot)) continue;
+    if (slot.Get() == penthouse && !LightsPenthouseAtOnce()) continue;
     slot->AnimateOn(true);
     slot->AnimateEnergizeHit();
   }
@@ -107,11 +108,6 @@ void SingleRandomMachine::PullMachine() {
 
 void SingleRandomMachine::OnActivated(const SingleRandomMachineActivated& pull) {
   if (TakePull(pull)) StartLight();
-}
-
-bool SingleRandomMachine::LightsUpAtOnce(const VendingSlot& slot) const {
-  // A grand prize that comes by itself has no second act to be lit in.
-  return PrizeSlots().size() == 1 || &slot != Slot(Pull().TrackIndex, TrackLevelPenthouse);
 }
 
 void SingleRandomMachine::PrizeAnticipation(TrackLevelType floor) {
@@ -188,8 +184,7 @@ void VisibleRandomMachine::OnActivated(const VisibleRandomMachineActivated& pull
 }
 
 void VisibleRandomMachine::DropPrize(bool) {
-  // It has no second act: a grand prize comes down with the first.
-  for (const Ref<VendingSlot>& slot : PrizeSlots()) slot->DropPrize();
+  if (!PrizeSlots().empty()) PrizeSlots().front()->DropPrize();
 }
 
 void VisibleRandomMachine::SendRefresh() {

@@ -20,8 +20,8 @@ class RandomMachine : public ShelfMachine {
 
   /// How many of a column's prizes, from the lowest, the light may jump to.
   virtual int Reachable(int candidates) const { return candidates; }
-  /// Of those that were won. Others stay dark until their own moment.
-  virtual bool LightsUpAtOnce(const VendingSlot& slot) const { return true; }
+  /// Whether a prize in the Penthouse is lit with the others, or stays dark until its own moment.
+  virtual bool LightsPenthouseAtOnce() const { return true; }
 
  private:
   Task RunLight(std::vector<std::vector<VendingSlot*>> candidates);
@@ -56,7 +56,7 @@ class SingleRandomMachine : public RandomMachine {
  private:
   void Fill(const ArcadeMachineInstance& machine, const Tracks& tracks) override;
   int Reachable(int candidates) const override { return std::max(candidates - 1, 1); }
-  bool LightsUpAtOnce(const VendingSlot& slot) const override;
+  bool LightsPenthouseAtOnce() const override { return false; }
   uint32_t Cost() const { return _buyout ? Machine().BuyoutCost : Machine().PullCost; }
   void OnActivated(const SingleRandomMachineActivated& pull);
   void OnBoughtOut(const SingleRandomMachineBoughtOut& pull);

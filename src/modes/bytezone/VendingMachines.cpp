@@ -95,10 +95,7 @@ void RollingMachine::ShowMultipliers() {
   const auto& factors = GetService<ArcadeService>()->ActivationMultipliers();
   const int count = int(factors.size());
   while (_multipliers->ChildCount() > count) _multipliers->Child(count)->Discard();
-  for (int boost = _multipliers->ChildCount(); boost < count; ++boost) {
-    Button& step = *Instantiate(_multiplierTemplate, _multipliers).Get<Button>();
-    step.clicked.Add(this, [this, boost] { SetBoost(boost); });
-  }
+  while (_multipliers->ChildCount() < count) Instantiate(_multiplierTemplate, _multipliers);
   for (int i = 0; i < count; ++i) {
     DataSubject& step = *_multipliers->Child(i)->Get<DataSubject>();
     step.Set(IntDataElement(factors[size_t(i)]), "Factor");

@@ -48,7 +48,7 @@ class RollingMachine : public ArcadeMachine {
   Seconds _dropInterval = 0.05;              // from column to column
   Ref<Button> _resetButton;
   Ref<Object> _multipliers;
-  /// Gets its "Factor", and whether it is "Inserted" and "Chosen". It is a button.
+  /// Gets its "Factor", and whether it is "Inserted" and "Chosen".
   Template<DataSubject> _multiplierTemplate;
 
   std::vector<VendingMachineTrack> _shownTracks;

@@ -21,7 +21,6 @@
 #include "ui/kit/controls/ToggleGraphicsColor.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
-#include "ui/ways/Play.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(PVPChallengeScreen);
@@ -90,7 +89,7 @@ void PVPChallengeScreen::UpdateUI() {
   _winCountRoot->SetActive(status.PaidToEnter);
   _lossesRoot->SetActive(status.PaidToEnter);
   ShowMarkers(*_lossMarkers, _lossMarkerTemplate, challenge->Losses, status.Losses);
-  _winCountText->SetText(Format::Number(status.Wins, "N0"));
+  _winCountText->Say("{0:N0}", {status.Wins});
   UpdateButtons();
 }
 
@@ -184,9 +183,7 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  PlayWhenReady(*this, [this] {
-    _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
-  });
+  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
 }
 
 void PVPChallengeScreen::OnCollectClick() {

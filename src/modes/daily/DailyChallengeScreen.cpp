@@ -24,7 +24,7 @@ void GraphBarView::NetworkInjectData(const std::string& label, int value, int ma
   _zeroState->SetActive(value <= 0);
   _bar->GetObject().SetActive(value > 0);
   if (value <= 0) return;
-  _value->SetText(Format::Number(value, "N0"));
+  _value->Say("{0:N0}", {value});
   _bar->SetAnchors({0, 0}, {1, std::max(float(value) / float(maxValue), 0.01f)});
   _barImage->SetColor(highlight ? _highlightedBarColor : _barColor);
 }
@@ -83,10 +83,10 @@ void DailyChallengeScreen::OnPlayClick() {
 
 void DailyChallengeScreen::UpdateUI() {
   const DailyChallengePlayerData& data = GetService<DailyChallengeService>()->Data();
-  _winCountText->SetText(Format::Number(data.LifetimeWins, "N0"));
-  _currentStreakCountText->SetText(Format::Number(data.CurrentStreak, "N0"));
-  _highestStreakCountText->SetText(Format::Number(data.HighestStreak, "N0"));
-  _todaysAttemptsText->SetText(Format::Number(data.Attempts, "N0"));
+  _winCountText->Say("{0:N0}", {data.LifetimeWins});
+  _currentStreakCountText->Say("{0:N0}", {data.CurrentStreak});
+  _highestStreakCountText->Say("{0:N0}", {data.HighestStreak});
+  _todaysAttemptsText->Say("{0:N0}", {data.Attempts});
   UpdateHistogram();
   UpdateRewardEntry(data.RewardEntry);
 }

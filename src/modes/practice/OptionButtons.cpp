@@ -4,7 +4,6 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
-#include "engine/draw/Material.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -58,8 +57,8 @@ void MatchOpponentProButton::SetSelected(bool on, Animated animated) {
           .Join(FadeTo(*_backingOff, on ? 0 : 1, time))
           .Join(FadeTo(*_backingOn, on ? 1 : 0, time))
           .Join(AnchorsTo(*_proMaskRect, {0, look.nameTop}, _proMaskRect->AnchorMax(), time))
-          .Join(AnchorsTo(name, name.AnchorMin(), {name.AnchorMax().x, look.nameTop}, time));
-  if (_proImg->GetMaterial()) change.Join(MaterialTo(*_proImg, "_Lighten", look.lighten, time));
+          .Join(AnchorsTo(name, name.AnchorMin(), {name.AnchorMax().x, look.nameTop}, time))
+          .Join(MaterialTo(*_proImg, "_Lighten", look.lighten, time));
   if (animated == Animated::No) change.Complete();
 }
 
@@ -67,7 +66,6 @@ void MatchOpponentProButton::SetLocked(bool locked, int unlockLevelRequirement) 
   _lockedRoot->SetActive(locked);
   _unlockedRoot->SetActive(!locked);
   button->SetInteractable(!locked);
-  _proImg->SetMaterial(locked ? std::make_shared<Material>("Grayscale") : nullptr);
   if (!locked) return;
   _lockedText->Say("<style=LifetimeTavoCost><size=0.6em>LVL</size>{0}</style>",
                    {unlockLevelRequirement});

@@ -39,13 +39,13 @@ class MatchOptionsModeButton : public Component {
                         _textDeselectedMaterial, _textSelectedMaterial, _halftone, _header, _desc))
 };
 
-/// A pro to practise against. The chosen one steps forward; a locked one is grey, and tells the
-/// level that brings it.
+/// A pro to practise against. The chosen one steps forward, the others are pale; a locked one tells
+/// the level that brings it.
 class MatchOpponentProButton : public Component {
  public:
   /// What differs between the chosen pro and the others.
   struct Look {
-    float lighten = 0;  ///< of a grey portrait
+    float lighten = 0;  ///< white in the portrait
     Color nameColor;
     std::string nameMaterial;
     float portraitScale = 1;

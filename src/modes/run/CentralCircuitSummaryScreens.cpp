@@ -4,7 +4,6 @@
 #include "core/audio/AudioManagerService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/rewards/RewardService.h"
-#include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
@@ -33,7 +32,7 @@ SoundInstance PlaySummarySound(const Component& screen, std::string_view name) {
 }
 
 void CountUpTo(Text& text, int score, std::string_view sound, std::string_view parameter) {
-  text.SetText(Format::Number(score, "N0"));
+  text.SetText(std::to_string(score));
   auto* counter = text.Get<TweenNumberText>();
   if (!counter) return;
   // The score may be told again when its clip is under way, or over.
@@ -78,7 +77,7 @@ void CentralCircuitSummaryScreen::UpdateStatus(const CentralCircuitStatus& statu
   CountUpTo(*_finalScore, status.Score, "Final Score Tick", "Final Score");
 
   const bool hasReward = status.Reward > 0;
-  _rewardText->SetText(Format::Number(status.Reward, "N0"));
+  _rewardText->SetText(std::to_string(status.Reward));
   _reward->SetActive(hasReward);
   _collectButton->SetActive(hasReward);
   _leaveButton->SetActive(!hasReward);
@@ -107,12 +106,8 @@ void CentralCircuitSummaryScreen::OnCollected(const CentralCircuitCollected& eve
 
 void CentralCircuitSummaryScreen::OnClickClose() {
   if (_screen->IsOpening() || _screen->IsClosing()) return;
-  if (!IsFinished(Status()) || Status().Reward != 0) return Close();
-  // Until the answer this run would still be the one that the next tap opens.
-  _buttons->While(GetService<CentralCircuitService>()->Collect())
-      .Then(*this, [this](const auto& reply) {
-        if (!reply) Close();
-      });
+  if (IsFinished(Status()) && Status().Reward == 0) GetService<CentralCircuitService>()->Collect();
+  Close();
 }
 
 void CentralCircuitSummaryScreen::Close() {

@@ -35,6 +35,15 @@ void CommandSession::AddReceivedCommand(const std::string& clientName, std::stri
   buffer->ReceivedCommands.push_back({std::move(json), scheduledTime, durationMs, receiveOrder});
 }
 
+bool CommandSession::HasMatch() const {
+  const auto beginsMatch = [](const SerializeSafeCommand& each) {
+    return each.Json.find("\"MatchIdCommand\"") != std::string::npos;
+  };
+  return std::ranges::any_of(_commandBuffers, [&](const CommandBuffer& buffer) {
+    return std::ranges::any_of(buffer.ReceivedCommands, beginsMatch);
+  });
+}
+
 void CommandSession::NormalizeScheduledTimes() {
   std::optional<float> start;
   bool inOrder = true;

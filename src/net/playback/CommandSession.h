@@ -30,7 +30,8 @@ class CommandSession {
                           int durationMs, int receiveOrder);
   void Clear() { _commandBuffers.clear(); }
   const std::vector<CommandBuffer>& Buffers() const { return _commandBuffers; }
-  bool IsEmpty() const { return _commandBuffers.empty(); }
+  /// In the menu, too, some commands take their turn, but there is nothing to play.
+  bool HasMatch() const;
 
   /// Lets the session start at 0. One client's commands out of order, and all stay as they are.
   void NormalizeScheduledTimes();

@@ -245,12 +245,12 @@ void PresenceManager::RequestToQuitMatchmaking() {
   if (!isHeard) return ExitToMainMenu({});
   LogInfo("[PRS] Requesting to quit matchmaking.");
   // Refused, the player sees that the search goes on, and can ask again.
-  Ask<CancelMatchmakingResponse>(
-      *this, CancelMatchmakingRequest{},
-      {.Failure = FailureNotice::None(), .OnFailure = [this](const auto& reply) {
-         if (reply.How != Ending::TimedOut || !IsWaitingForMatch()) return;
-         ExitToMainMenu({.inSendMatchQuitCommand = true});
-       }});
+  Ask<CancelMatchmakingResponse>(*this, CancelMatchmakingRequest{},
+                                 {.OnFailure = [this](const auto& reply) {
+                                   if (reply.How != Ending::TimedOut || !IsWaitingForMatch())
+                                     return;
+                                   ExitToMainMenu({.inSendMatchQuitCommand = true});
+                                 }});
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
@@ -285,7 +285,7 @@ void PresenceManager::ExitToMainMenu(Exit how) {
 
 void PresenceManager::CleanupScene(bool inSendMatchQuitCommand) {
   _invitations->StopWaiting();  // the server forgets it with the match, and would tell nobody
-  GetService<CommandScheduler>()->ClearQueue();
+  GetService<CommandScheduler>()->DropMatch();
   CommandScheduler::ClearCommandSession();
   GetService<AudioManagerService>()->ResetToDefaultBanks();
   GetService<AppState>()->SetStateVariable(StateKeys::kLastTutorialRoutine, "");

@@ -89,6 +89,5 @@ Task AppleAuthService::AskApple(Promise<ProviderSignIn> result) {
 }
 
 void AppleAuthService::RevokeToken() {
-  Ask<AppleAuthRevokeTokenResponse>(*this, AppleAuthRevokeTokenRequest{.Token = appleAuthToken},
-                                    {.Failure = FailureNotice::None()});
+  Ask<AppleAuthRevokeTokenResponse>(*this, AppleAuthRevokeTokenRequest{.Token = appleAuthToken});
 }

@@ -84,7 +84,7 @@ void WidgetDistrict::Enabled() {
 
   const bool isUnlocked = GetService<JourneyService>()->IsDistrictUnlocked(District().Id);
   const int level = GetService<MilestoneService>()->GetLevelForJourneyDistrictUnlock(District().Id);
-  _unlockText->SetText(Format::Number(level, "N0"));
+  _unlockText->Say("{0:N0}", {level});
   _unlockText->GetObject().SetActive(level > 0);
   _lockedRoot->SetActive(!isUnlocked && !_hideIfLocked);
   _unlockedRoot->SetActive(isUnlocked);

@@ -68,7 +68,13 @@ void ScreenRandomResearcherReward::OnOpenPack() {
   _rewardWidget->Present([this] { Run(Present()); });
 }
 
+Task ScreenRandomResearcherReward::LeaveScene() {
+  co_await Pause(1);
+  _scene->SetActive(false);
+}
+
 Task ScreenRandomResearcherReward::Present() {
+  Run(LeaveScene());
   const std::string& type = _reward.Type;
   const bool isItem = type == "Card" || type == "Skin";
   if (isItem && _reward.Rebate.Amount > 0) {
@@ -84,7 +90,7 @@ Task ScreenRandomResearcherReward::Present() {
   } else if (type == "OmniBytes") {
     co_await PresentAmount(std::string(RewardType::WildBytes), _reward.Amount);
   }
-  DestroySelf();
+  OnCloseScreen();
 }
 
 Task ScreenRandomResearcherReward::PresentCard() {

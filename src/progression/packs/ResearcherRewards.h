@@ -49,6 +49,8 @@ class ScreenRandomResearcherReward : public Component {
 
  private:
   Task Present();
+  /// What covers it has opened, and fades to what lies behind it.
+  Task LeaveScene();
   Task PresentCard();
   Task PresentSkin();
   Task PresentAmount(std::string type, int32_t amount);
@@ -57,7 +59,7 @@ class ScreenRandomResearcherReward : public Component {
   Ref<DataSubject> _dataSubject;
   Ref<OverlayScreen> _screen;
   Ref<Rect> _contentRoot, _newContentRoot;
-  Ref<Object> _openButton, _closeButton;
+  Ref<Object> _scene, _openButton, _closeButton;
   Template<RandomResearcherReward> _epicRewardTemplate, _commonRewardTemplate;
   Template<WidgetItemUnlocked> _itemUnlockedTemplate;
   Template<WidgetCosmetic> _widgetCosmeticTemplate;
@@ -69,7 +71,7 @@ class ScreenRandomResearcherReward : public Component {
 
   BOOST_DESCRIBE_CLASS(ScreenRandomResearcherReward, (Component),
                        (OnOpenPack, OnCloseScreen, OnPointerDown, DestroySelf), (),
-                       (_dataSubject, _screen, _contentRoot, _newContentRoot, _openButton,
+                       (_dataSubject, _screen, _contentRoot, _newContentRoot, _scene, _openButton,
                         _closeButton, _epicRewardTemplate, _commonRewardTemplate,
                         _itemUnlockedTemplate, _widgetCosmeticTemplate))
 };

@@ -1,5 +1,6 @@
 #include "progression/road/DiscoveryRoadLine.h"
 
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Shapes.h"
 
@@ -55,6 +56,11 @@ PolylineShape& DiscoveryRoadLine::AddLineSegment(Rect& layer, Vec2 start, Color 
   return line;
 }
 
+Color DiscoveryRoadLine::SegmentColor(int index) const {
+  // Before the first place there is no district whose colour it could have.
+  return Stop(index).LocationColor.value_or(Color{1, 0, 1, 1});
+}
+
 void DiscoveryRoadLine::AddNewLineAt(int index) {
   const Vec2 start = Stop(index).Out;
   _openSegments = {AddLineSegment(*_edges, start, _edgeColor, _edgeThickness),
@@ -81,11 +87,30 @@ void DiscoveryRoadLine::ShowProgress(float researchPoints) {
     DrawProgressTo(_reached + 1, 1);
     Reach(_reached + 1);
   }
+  _shareOfNext = 0;
   if (_reached + 1 < StopCount()) {
     const auto lower = float(Stop(_reached).Quota), upper = float(Stop(_reached + 1).Quota);
-    DrawProgressTo(_reached + 1, (researchPoints - lower) / std::max(upper - lower, 1.f));
+    _shareOfNext = (researchPoints - lower) / std::max(upper - lower, 1.f);
+    DrawProgressTo(_reached + 1, _shareOfNext);
   }
+  StopTweens(*_marker);
   _marker->SetAnchoredPosition(_progressBar->Points().back().position);
+}
+
+void DiscoveryRoadLine::RestMarker(Seconds duration) {
+  // Above the last stop there is no line.
+  const int last = std::min(_reached, StopCount() - 2);
+  if (last < 0) return;
+  const Vec2 from = Stop(last).Out, to = Stop(last + 1).In;
+  const float height = std::max(to.y - from.y, 1.f), half = _marker->Height() / 2;
+  const auto labels = [this](int stop, float reach) {
+    return Stop(stop).LocationColor ? 0 : reach;
+  };
+  const float lowest = std::min((labels(last, _labelsAboveStop) + half) / height, 0.5f);
+  const float highest = std::max(1 - (labels(last + 1, _labelsBelowStop) + half) / height, 0.5f);
+  const float share = last == _reached ? _shareOfNext : 1;
+  const Vec2 place = RoadPath(from, to, _nodePadding, std::clamp(share, lowest, highest)).back();
+  MoveTo(*_marker, place, duration);
 }
 
 void DiscoveryRoadLine::Reach(int index) {

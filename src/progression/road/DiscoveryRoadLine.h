@@ -29,6 +29,8 @@ class DiscoveryRoadLine : public Component {
   /// Beyond the last stop: up to that.
   void ExtendTo(int index);
   void ShowProgress(float researchPoints);
+  /// The marker leaves the end of the progress for a place near by where it covers no label.
+  void RestMarker(Seconds duration);
 
   int StopCount() const { return int(_stops.size()); }
   const RoadStop& Stop(int index) const { return _stops[size_t(index)]; }
@@ -37,7 +39,7 @@ class DiscoveryRoadLine : public Component {
 
  private:
   bool BeginsSegment(int index) const { return index == 0 || Stop(index).LocationColor; }
-  Color SegmentColor(int index) const { return Stop(index).LocationColor.value_or(_startColor); }
+  Color SegmentColor(int index) const;
   PolylineShape& AddLineSegment(Rect& layer, Vec2 start, Color color, float thickness);
   void AddNewLineAt(int index);
   void Reach(int index);
@@ -49,20 +51,21 @@ class DiscoveryRoadLine : public Component {
   float _edgeThickness = 19, _lineThickness = 15, _lineInteriorThickness = 10;
   float _progressLineThickness = 5;
   Color _edgeColor;
-  /// Up to the first place.
-  Color _startColor{1, 0, 1, 1};
   float _nodePadding = 0.25f;
   Ref<Rect> _marker;
+  /// What is written on ordinary stops reaches so far up and down the line.
+  float _labelsAboveStop = 0, _labelsBelowStop = 0;
 
   std::vector<RoadStop> _stops;
   std::vector<Ref<PolylineShape>> _openSegments;  // edge, outline and interior
   int _milestoneIndexDrawnTo = -1;
   Ref<PolylineShape> _progressBar;
   int _reached = -1;
+  float _shareOfNext = 0;     // of the way to the stop after that
   size_t _settledPoints = 0;  // of the progress: those after them still move
 
   BOOST_DESCRIBE_CLASS(DiscoveryRoadLine, (Component), (), (),
                        (_lineTemplate, _edges, _outlines, _interiors, _progress, _edgeThickness,
                         _lineThickness, _lineInteriorThickness, _progressLineThickness, _edgeColor,
-                        _startColor, _nodePadding, _marker))
+                        _nodePadding, _marker, _labelsAboveStop, _labelsBelowStop))
 };

@@ -51,7 +51,7 @@ void DiscoveryRoadSmartScrollRect::FindBands() {
 
 Vec2 DiscoveryRoadSmartScrollRect::PositionThatShows(float height) const {
   const float view = Viewport().Height();
-  return {0, std::min(std::max(-height - _lookAhead - view / 2, -Content()->Height()), -view)};
+  return {0, std::min(std::max(-height - view / 2, -Content()->Height()), -view)};
 }
 
 void DiscoveryRoadSmartScrollRect::ForceRepositionAll(int startIndex) {

@@ -46,15 +46,13 @@ class DiscoveryRoadSmartScrollRect : public SmartScrollRect,
   // Set in the template.
   float _patternSize = 360;
   float _parallax = 0.05f;
-  /// What is scrolled to stands so far below the middle, so that the next stop is seen.
-  float _lookAhead = 0;
 
   std::vector<float> _cellHeights;
   std::vector<Band> _bands;
   std::vector<Tile> _backgroundRects;
 
   BOOST_DESCRIBE_CLASS(DiscoveryRoadSmartScrollRect, (SmartScrollRect), (), (),
-                       (_patternSize, _parallax, _lookAhead))
+                       (_patternSize, _parallax))
 };
 
 /// A cell of the road: it holds the kind of group that its milestone needs.

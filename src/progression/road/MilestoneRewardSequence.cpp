@@ -2,6 +2,7 @@
 
 #include "collection/decks/ProDeckScreens.h"
 #include "core/scenes/ScreenManager.h"
+#include "core/scenes/SequenceManager.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/progression/MilestoneService.h"
 #include "engine/reflect/Register.h"
@@ -17,27 +18,58 @@
 
 REGISTER_COMPONENT(MilestoneRewardSequence);
 
+namespace {
+bool HoldsCard(const ResearchPack& pack) {
+  return pack.Result.CardId != 0 && pack.Contents.CardIds.size() == 1;
+}
+bool IsActivation(const ResearchPack& pack) {
+  return HoldsCard(pack) && pack.Result.RebateType.empty();
+}
+bool HoldsSeveralCards(const ResearchPack& pack) {
+  return pack.Contents.CardIds.size() > 1;
+}
+}  // namespace
+
 template <class Screen>
 Task MilestoneRewardSequence::Present(std::function<void(Screen&)> show) {
   _rewardsBackground->SetActive(true);
   co_await GetService<ScreenManager>()->Show<Screen>(show);
+  // A scene that ends takes it and the road along. Then this goes no further, and the reward waits.
+  co_await NextFrame();
+}
+
+template <class T>
+Task MilestoneRewardSequence::ShowEach(std::vector<T>& rewards,
+                                       Task (MilestoneRewardSequence::*show)(T),
+                                       bool (*isIt)(const T&)) {
+  const auto next = [&] { return std::ranges::find_if(rewards, isIt); };
+  while (next() != rewards.end()) {
+    co_await (this->*show)(*next());
+    if (next() != rewards.end()) rewards.erase(next());
+  }
 }
 
 Task MilestoneRewardSequence::ShowMilestoneRewards() {
-  const RoadRewards rewards = GetService<MilestoneService>()->TakeRewards();
-  for (const BackgroundReward& each : rewards.BackgroundRewards) co_await ShowBackground(each);
-  for (uint32_t id : rewards.CutsceneRewards) co_await ShowCutscene(id);
-  for (int32_t id : rewards.NewPros) {
-    const auto show = [id](WidgetNewProfessional& reveal) { reveal.Show(id); };
-    co_await Present<WidgetNewProfessional>(show);
+  auto* road = GetService<MilestoneService>();
+  RoadRewards& rewards = road->NewRewards();
+  co_await ShowEach(rewards.BackgroundRewards, &MilestoneRewardSequence::ShowBackground);
+  co_await ShowEach(rewards.CutsceneRewards, &MilestoneRewardSequence::ShowCutscene);
+  co_await ShowEach(rewards.NewPros, &MilestoneRewardSequence::ShowPro);
+  // What everybody begins with is no news, unless it comes with something that is.
+  const auto isEarned = [&](GameType type) { return road->GetLevelForGameTypeUnlock(type) > 1; };
+  if (std::ranges::any_of(rewards.NewGameTypes, isEarned)) {
+    co_await ShowEach(rewards.NewGameTypes, &MilestoneRewardSequence::ShowGameMode);
   }
-  co_await ShowNewGameModes(rewards.NewGameTypes);
   co_await ShowResearchPacks(rewards.ResearchPacks);
-  for (uint32_t id : rewards.ProDeckIds) co_await ShowProDeck(id);
+  co_await ShowEach(rewards.ProDeckIds, &MilestoneRewardSequence::ShowProDeck);
   co_await ShowCollected(rewards.CurrencyRewards);
-  for (const ResearcherReward& each : rewards.ResearcherRewards) {
-    co_await ShowResearcherReward(each);
-  }
+  rewards.CurrencyRewards.clear();
+  co_await ShowEach(rewards.ResearcherRewards, &MilestoneRewardSequence::ShowResearcherReward);
+
+  // The next gain has its turn after this one.
+  const bool goesOn = road->IsOpeningRoad() ||
+                      GetService<SequenceManager>()->IsWaiting(SequenceTag::ResearchRoadRewards);
+  if (!goesOn) road->ClearRewards();
   _rewardsBackground->SetActive(false);
   DispatchEvent(TutorialCheckpoint{"MilestoneRewardsComplete"});
 }
@@ -59,42 +91,45 @@ Task MilestoneRewardSequence::ShowCutscene(uint32_t cutsceneId) {
   const auto isOver = std::make_shared<bool>(false);
   PlayDiscoveryRoadCutscene(*this, cutsceneId, [isOver] { *isOver = true; });
   co_await Until([&] { return *isOver; });
+  co_await NextFrame();
 }
 
-Task MilestoneRewardSequence::ShowNewGameModes(std::vector<GameType> types) {
-  // What everybody begins with is no news, unless it comes with something that is.
-  const auto isEarned = [this](GameType type) {
-    return GetService<MilestoneService>()->GetLevelForGameTypeUnlock(type) > 1;
-  };
-  if (std::ranges::none_of(types, isEarned)) co_return;
-  for (GameType type : types) {
-    const auto show = [type](WidgetNewGameMode& popUp) { popUp.Show(type); };
-    co_await Present<WidgetNewGameMode>(show);
-  }
+Task MilestoneRewardSequence::ShowPro(int32_t proId) {
+  const auto show = [proId](WidgetNewProfessional& reveal) { reveal.Show(proId); };
+  co_await Present<WidgetNewProfessional>(show);
 }
 
-Task MilestoneRewardSequence::ShowResearchPacks(std::vector<ResearchPack> packs) {
+Task MilestoneRewardSequence::ShowGameMode(GameType type) {
+  const auto show = [type](WidgetNewGameMode& popUp) { popUp.Show(type); };
+  co_await Present<WidgetNewGameMode>(show);
+}
+
+Task MilestoneRewardSequence::ShowResearchPacks(std::vector<ResearchPack>& packs) {
+  co_await ShowEach(packs, &MilestoneRewardSequence::ShowActivation, IsActivation);
   std::vector<Reward> rebates;
   for (const ResearchPack& pack : packs) {
-    if (pack.Result.CardId == 0 || pack.Contents.CardIds.size() != 1) continue;
-    if (pack.Result.RebateType.empty()) {
-      _rewardsBackground->SetActive(true);
-      co_await GetService<SplashScreens>()->ShowCardActivation(pack.Result.CardId);
-    } else {
-      rebates.push_back({.Type = std::string(RewardType::CardBytes),
-                         .Amount = int32_t(pack.RebateAmount),
-                         .Data = {.Ids = {int32_t(pack.Result.CardId)}}});
-    }
+    if (!HoldsCard(pack)) continue;
+    rebates.push_back({.Type = std::string(RewardType::CardBytes),
+                       .Amount = int32_t(pack.RebateAmount),
+                       .Data = {.Ids = {int32_t(pack.Result.CardId)}}});
   }
   co_await ShowCollected(rebates);
-  for (const ResearchPack& pack : packs) {
-    if (pack.Contents.CardIds.size() <= 1) continue;
-    const auto show = [&pack](ScreenRewardCardPack& screen) {
-      screen.Initialize(pack);
-      screen.Present();
-    };
-    co_await Present<ScreenRewardCardPack>(show);
-  }
+  std::erase_if(packs, HoldsCard);
+  co_await ShowEach(packs, &MilestoneRewardSequence::OpenPack, HoldsSeveralCards);
+}
+
+Task MilestoneRewardSequence::ShowActivation(ResearchPack pack) {
+  _rewardsBackground->SetActive(true);
+  co_await GetService<SplashScreens>()->ShowCardActivation(pack.Result.CardId);
+  co_await NextFrame();
+}
+
+Task MilestoneRewardSequence::OpenPack(ResearchPack pack) {
+  const auto show = [&pack](ScreenRewardCardPack& screen) {
+    screen.Initialize(pack);
+    screen.Present();
+  };
+  co_await Present<ScreenRewardCardPack>(show);
 }
 
 Task MilestoneRewardSequence::ShowProDeck(uint32_t deckId) {

@@ -7,7 +7,7 @@ struct Reward;
 
 /// Shows the player what the latest milestones have given him, screen after screen: backgrounds,
 /// cutscenes, pros, modes, packs, pro decks, currencies, the researchers' gifts. What can't be
-/// shown is passed over; what arrives meanwhile waits for the next time.
+/// shown is passed over; what he couldn't see any more waits for the next time.
 class MilestoneRewardSequence : public Component {
  public:
   /// Ends with the tutorial's checkpoint "MilestoneRewardsComplete".
@@ -17,11 +17,19 @@ class MilestoneRewardSequence : public Component {
   /// Opens a screen over the backdrop, and waits until it has gone or couldn't be had.
   template <class Screen>
   Task Present(std::function<void(Screen&)> show);
+  /// One after the other. Each leaves the list once the player has seen it.
+  template <class T>
+  Task ShowEach(
+      std::vector<T>& rewards, Task (MilestoneRewardSequence::*show)(T),
+      bool (*isIt)(const T&) = [](const T&) { return true; });
 
   Task ShowBackground(BackgroundReward background);
   Task ShowCutscene(uint32_t cutsceneId);
-  Task ShowNewGameModes(std::vector<GameType> types);
-  Task ShowResearchPacks(std::vector<ResearchPack> packs);
+  Task ShowPro(int32_t proId);
+  Task ShowGameMode(GameType type);
+  Task ShowResearchPacks(std::vector<ResearchPack>& packs);
+  Task ShowActivation(ResearchPack pack);
+  Task OpenPack(ResearchPack pack);
   Task ShowProDeck(uint32_t deckId);
   Task ShowCollected(std::vector<Reward> rewards);
   Task ShowResearcherReward(ResearcherReward reward);

@@ -12,6 +12,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/controls/Control.h"
 #include "progression/packs/ResearcherRewards.h"
 #include "progression/road/MilestoneSubjectData.h"
@@ -155,6 +156,12 @@ void DiscoveryRoadRewardGroupNode::FitTiles() {
     part->GetObject().SetActive(part->GetObject().ChildCount() > 0);
   }
   const float room = _tiles->GetObject().Parent()->GetRect().Width();
+  const auto arrange = [this](bool inOneRow) {
+    _tiles->Get<Row>()->SetEnabled(inOneRow);
+    _tiles->Get<Column>()->SetEnabled(!inOneRow);
+  };
+  arrange(true);
+  if (_tiles->Width() > room) arrange(false);
   _tiles->SetScale(room / std::max(_tiles->Width(), room));
 }
 

@@ -84,7 +84,7 @@ class DiscoveryRoadRewardGroupNode : public DiscoveryRoadRewardGroup {
   void AddResearcherTile();
   void FitTiles();
 
-  /// Holds the three below, and shrinks when they need more than its parent's width.
+  /// Holds the three below: side by side, or one above the other when that is too wide.
   Ref<Rect> _tiles;
   Ref<Rect> _rewardsRoot, _cardRewardsRoot, _currencyRewardContainer;
   Template<DiscoveryRoadGameModeBanner> _gameModeBannerTemplate;

@@ -24,7 +24,7 @@ void DiscoveryRoadTavoReward::SetCollected(bool collected) {
 }
 
 void DiscoveryRoadThreshold::Init(uint32_t quota, bool achieved) {
-  _text->SetText(Format::Number(quota, "N0"));
+  _text->Say("{0:N0}", {quota});
   _fill->SetColor(achieved ? _activeColor : _inactiveColor);
   _checkMark->SetEnabled(achieved);
 }

@@ -29,6 +29,8 @@ constexpr float kPointsPerSecond = 40;
 constexpr float kHighestTick = 20;
 constexpr Vec2 kNotificationStart{0, -15}, kNotificationEnd{0, 2};
 constexpr Vec2 kLevelUpStart{0, -24}, kLevelUpEnd{0, 28};
+/// Above all screens, but below pop-ups and a friend's challenge.
+constexpr int kPresentingOrder = -2;
 
 /// The points that a level reaches over.
 struct LevelSpan {
@@ -88,6 +90,8 @@ void DiscoveryRoadBar::ShowNotification() {
 Task DiscoveryRoadBar::AnimateFill(Ticking ticking) {
   if (_xpCurrent <= _xpPrevious) co_return SetFill(_xpCurrent);
   ShowNotification();
+  // In the top bar a large gain fills on beside whatever the player does next.
+  if (ticking == Ticking::No) FadeTo(*_textNotification, 0, 0.25).Delay(2);
   const auto from = float(_xpPrevious), to = float(_xpCurrent);
   LevelSpan level = SpanAround(_xpPrevious, *this);
   for (float current = from; current < to && level.upper;) {
@@ -105,6 +109,7 @@ Task DiscoveryRoadBar::AnimateFill(Ticking ticking) {
       const auto reached = uint32_t(std::nearbyint(current));
       ShowLevelUp(reached);
       co_await Pause(1);
+      FadeTo(*_textLevelUp, 0, 0.25);
       level = SpanAround(reached, *this);
       _fill->SetFillAmount(level.Share(current));
     }
@@ -131,7 +136,6 @@ void DiscoveryRoadBar::ShowLevelUp(uint32_t points) {
 void DiscoveryRoadBar::EndFlourish() {
   _particleFX->StopEmitting();
   FadeTo(*_textLevelUp, 0, 0.25);
-  FadeTo(*_textNotification, 0, 0.25).Delay(1);
 }
 
 void DiscoveryRoadWidgetShort::Started() {
@@ -206,6 +210,7 @@ void DiscoveryRoadWidgetShortTopNav::ApplyStatus() {
   WidgetVisibilityStatus status;
   if (_isPresenting) {
     status = WidgetVisibilityStatus::Above(nullptr);
+    status.SortingOrder = kPresentingOrder;
   } else if (!_visibilityStatus.empty()) {
     status = _visibilityStatus.back();
   }

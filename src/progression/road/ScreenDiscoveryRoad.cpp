@@ -1,6 +1,5 @@
 #include "progression/road/ScreenDiscoveryRoad.h"
 
-#include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/scenes/SequenceManager.h"
 #include "core/state/StateKeys.h"
@@ -30,7 +29,7 @@ constexpr int kRoadCells = 6;
 
 void ScreenDiscoveryRoad::Created() {
   _smartScroll->changed.Add(this, &ScreenDiscoveryRoad::UpdateMainButton);
-  ListenToAny<PlayerMilestonesUpdated>(*this, &ScreenDiscoveryRoad::SetResearchPoints);
+  Listen(&ScreenDiscoveryRoad::OnPoints);
 }
 
 const std::vector<PlayerMilestone>& ScreenDiscoveryRoad::Milestones() const {
@@ -46,6 +45,21 @@ void ScreenDiscoveryRoad::Open(std::optional<uint32_t> previousPoints) {
 void ScreenDiscoveryRoad::SetResearchPoints() {
   _totalText->SetText(
       Format::Number(GetService<MilestoneService>()->CurrentResearchPoints(), "N0"));
+}
+
+void ScreenDiscoveryRoad::OnPoints(const PlayerMilestonesUpdated& event) {
+  SetResearchPoints();
+  // A stop that they reach is shown in its turn.
+  const bool isOnTheWay =
+      MilestoneExtensionMethods::GetIndex(Milestones(), event.CurrentXp) == _currentMilestoneIndex;
+  if (_line->StopCount() > 0 && _closeButton->IsActive() && isOnTheWay) {
+    Run(FollowPoints(event));
+  }
+}
+
+Task ScreenDiscoveryRoad::FollowPoints(PlayerMilestonesUpdated event) {
+  co_await RunProgress(float(event.PreviousXp), float(event.CurrentXp));
+  _line->RestMarker(_scrollToDuration);
 }
 
 Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
@@ -106,6 +120,7 @@ void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {
   }
   _line->Begin(std::move(stops));
   _line->ShowProgress(float(startingPoints));
+  _line->RestMarker(0);
 
   for (int i = 0; i < std::min(kRoadCells, int(Milestones().size())); ++i) {
     Object& cell = Spawn(_cellTemplate, *_smartScroll->Content()).GetObject();
@@ -166,15 +181,20 @@ Task ScreenDiscoveryRoad::ShowProgressSequence(uint32_t startingPoints) {
     const uint32_t quota = _line->Stop(next).Quota;
     co_await ScrollToHeight(_line->Stop(next - 1).Out.y, next - 1, true);
     if (const float target = float(std::min(quota, points)); tracked < target) {
-      const auto show = [this](float value) { _line->ShowProgress(value); };
-      co_await Animate(
-          this, [tracked] { return tracked; }, show, target, _stepDuration)
-          .Ease(Ease::OutQuart);
+      co_await RunProgress(tracked, target);
       tracked = target;
     }
     if (quota > points) break;
     MarkAchieved(next);
   }
+  _line->RestMarker(_scrollToDuration);
+}
+
+Tween ScreenDiscoveryRoad::RunProgress(float from, float to) {
+  const auto show = [this](float value) { _line->ShowProgress(value); };
+  return Animate(
+             this, [from] { return from; }, show, to, _stepDuration)
+      .Ease(Ease::OutQuart);
 }
 
 void ScreenDiscoveryRoad::MarkAchieved(int index) {

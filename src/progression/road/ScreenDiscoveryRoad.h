@@ -15,7 +15,9 @@ class DiscoveryRoadSmartScrollRect;
 class MilestoneRewardSequence;
 class OverlayScreen;
 class Text;
+class Tween;
 struct PlayerMilestone;
+struct PlayerMilestonesUpdated;
 
 /// The account's level as a road that climbs from stop to stop, coloured as far as the player has
 /// come. After a gain the colour runs on to where he is now; then he is shown what he has reached,
@@ -39,6 +41,8 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
  private:
   const std::vector<PlayerMilestone>& Milestones() const;
   void SetResearchPoints();
+  void OnPoints(const PlayerMilestonesUpdated& event);
+  Task FollowPoints(PlayerMilestonesUpdated event);
   Task SetUp(uint32_t startingPoints);
   void LayOutRoad(uint32_t startingPoints);
   void UpdateMilestoneData(int index, Rect& cell);
@@ -46,6 +50,8 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
   Task ScrollToHeight(float height, int index, bool animate);
   Task ScrollHome(bool animate);
   Task ShowProgressSequence(uint32_t startingPoints);
+  /// The line's colour runs from some points to others.
+  Tween RunProgress(float from, float to);
   void MarkAchieved(int index);
   Task ShowFtue();
   void UpdateMainButton();

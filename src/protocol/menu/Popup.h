@@ -48,7 +48,11 @@ struct PopupData {
   std::vector<Action> ButtonActions;
   Action InitializeAction;
   Action CloseAction;
-  bool IsHint = false;  ///< Zora gives those; never from the server
+  // Never from the server.
+  bool IsHint = false;   ///< Zora gives those
+  bool IsAlert = false;  ///< of the connection: never waits for the end of a match
+  /// A question or an offer goes with what it is about: when this says no, it closes by itself.
+  std::function<bool()> IsCurrent;
 };
 
 /// A `CloseAction` for those who wait for a pop-up: it also runs when that is dropped before

@@ -13,13 +13,13 @@
 
 /// The exchanges. Of the shop's the products are on the shelf; the others are rates, from which the
 /// server calculates a product for any amount.
-namespace Exchanges {
+namespace ExchangeId {
 inline constexpr const char* CreditsToJuice = "CreditsToJuice";
 inline constexpr const char* CreditsToOmni = "CreditsToOmni";
 inline constexpr const char* CreditsToActivation = "CreditsToActivation";
 inline constexpr const char* OmniToBytes = "OmniToBytes";
 inline constexpr const char* TokenShop = "TokenShop";
-}  // namespace Exchanges
+}  // namespace ExchangeId
 
 struct CurrencyExchangeMetadata {
   std::string AssetKey;

@@ -7,6 +7,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
+#include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/screens/OverlayScreen.h"
 
@@ -32,6 +33,12 @@ void CardLevelUpConfirmationShop::Created() {
   subject.Set(StringDataElement(card.GetCardDbRecord().name), "CardName");
   subject.Set(IntDataElement(copy.Level), "FormerLevel");
   subject.Set(IntDataElement(copy.Level + 1), "RewardLevel");
+  Follow<ShopDatabaseService>(*this, &CardLevelUpConfirmationShop::CloseWhenOver);
+}
+
+void CardLevelUpConfirmationShop::CloseWhenOver() {
+  const auto offer = Get<DataSubject>()->Get<ShopProductDataElement>();
+  if (offer && !GetService<ShopDatabaseService>()->IsOffered(*offer->Product())) Close();
 }
 
 void CardLevelUpConfirmationShop::Close() {

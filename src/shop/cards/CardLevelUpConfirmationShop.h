@@ -19,6 +19,9 @@ class CardLevelUpConfirmationShop : public Component, public ICoversMenu {
   void Created() override;
 
  private:
+  /// The day's offers change at midnight.
+  void CloseWhenOver();
+
   Ref<OverlayScreen> _screen;
   Template<CardDataSubject> _cardTemplate;
   Ref<Rect> _cardRoot;

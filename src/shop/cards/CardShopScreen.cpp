@@ -26,6 +26,7 @@
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/ScrollRectUtilities.h"
 #include "ui/ways/Explain.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CardOfferRow);
 REGISTER_COMPONENT(CardShopScreen);
@@ -35,13 +36,23 @@ constexpr size_t kMostUnscrolledCards = 6;
 constexpr size_t kMostShownPacks = 2;
 }  // namespace
 
-void CardOfferRow::Prepare(size_t offers) {
+bool CardOfferRow::Prepare(const Offers<CardShopProduct>& offers) {
+  const auto* cards = GetService<CardDatabaseService>();
+  std::string content;
+  for (const auto& offer : offers) {
+    content += fmt::format("{} {} {} {} {}\n", offer->Uuid, offer->LevelOffer, offer->Cost,
+                           offer->ShopSlot.Stock,
+                           cards->GetPlayerCardData(uint32_t(offer->CardId)).Activated);
+  }
+  if (_content == content) return false;
+  _content = content;
   RecycleAllWidgets();
-  _scrolls = offers > kMostUnscrolledCards;
+  _scrolls = offers.size() > kMostUnscrolledCards;
   _scroller->GetObject().SetActive(_scrolls);
   _noScrollRoot->GetObject().SetActive(!_scrolls);
   _availableUI->SetActive(false);
   _noCardsUI->SetActive(true);
+  return true;
 }
 
 CardDataSubject& CardOfferRow::SpawnCard(const CardDbRecord& record,
@@ -79,6 +90,13 @@ void CardShopScreen::Enabled() {
   ListenToAny<DailyDripUpdated>(*this, &CardShopScreen::UpdateDailyDrip);
   ListenToAny<CurrencyExchangePurchaseCalculatedProduct>(*this, &CardShopScreen::OnExchanged);
   ListenToAny<SetFocused>(*this, &CardShopScreen::OnFocus);
+  Listen(&CardShopScreen::OnTabChanged);
+}
+
+void CardShopScreen::OnTabChanged(const TabChangedEvent& event) {
+  if (event.newPage != MenuPage::Shop) return;
+  _shownPacks.clear();  // others at each visit
+  UpdateRows();
 }
 
 void CardShopScreen::UpdateRows() {
@@ -100,7 +118,6 @@ void CardShopScreen::UpdateLevelUpCards() {
   const auto* cards = GetService<CardDatabaseService>();
   const auto offers =
       GetService<ShopDatabaseService>()->InventoryCardShopLevelUp()->GetShopProducts();
-  _levelUpCards->Prepare(offers.size());
   DatabaseSeviceMethods::WhenLoaded(
       *GetService<MilestoneService>(), *this, [this](const MilestoneService& road) {
         _levelUpCards->SetMessage(MilestoneExtensionMethods::GetNextMilestone(
@@ -108,6 +125,7 @@ void CardShopScreen::UpdateLevelUpCards() {
                                       ? "Play matches to research new cards!"
                                       : "You’ve reached the end of <b>Ruzarerar Urov</b>.");
       });
+  if (!_levelUpCards->Prepare(offers)) return;
   for (const auto& offer : offers) {
     const CardDbRecord* record = cards->TryGetRecord(uint32_t(offer->CardId));
     if (offer->CardId == 0 || !record) continue;
@@ -150,9 +168,9 @@ void CardShopScreen::UpdateActivateCards() {
     return (card.card_type != CardType::Friend && card.card_type != CardType::Power) ||
            cards->GetPlayerCardData(uint32_t(card.card_template_id)).Activated;
   });
-  _activateCards->Prepare(offers.size());
   _activateCards->SetMessage(hasAll ? "You’ve activated all available cards!"
                                     : "Level up cards to research new cards!");
+  if (!_activateCards->Prepare(offers)) return;
   for (const auto& offer : offers) {
     const CardDbRecord* record = cards->TryGetRecord(uint32_t(offer->CardId));
     if (offer->CardId != 0 && record) _activateCards->SpawnCard(*record, offer, false);
@@ -160,7 +178,6 @@ void CardShopScreen::UpdateActivateCards() {
 }
 
 void CardShopScreen::UpdatePacks() {
-  RecycleWidgets(_cardPackShopItemTemplate);
   std::vector<ResearchPack> packs = *GetService<ShopDatabaseService>()->CardShopResearchPacks();
   _cardPacksSectionRoot->SetActive(!packs.empty());
   std::erase_if(packs, [](const ResearchPack& pack) { return pack.AllContentsOwned; });
@@ -174,10 +191,10 @@ void CardShopScreen::UpdatePacks() {
     if (_shownPacks.size() == kMostShownPacks) break;
     if (std::ranges::count(_shownPacks, pack.Id) == 0) _shownPacks.push_back(pack.Id);
   }
-  for (const uint32_t id : _shownPacks) {
-    const ResearchPack& pack = *std::ranges::find(packs, id, &ResearchPack::Id);
-    Spawn(_cardPackShopItemTemplate, _cardPacksRoot).Initialize(pack);
-  }
+  SpawnEach(_cardPackShopItemTemplate, _cardPacksRoot, _shownPacks,
+            [&packs](CardPackShopItem& item, uint32_t id) {
+              item.Initialize(*std::ranges::find(packs, id, &ResearchPack::Id));
+            });
 }
 
 void CardShopScreen::UpdateDailyDrip() {

@@ -11,13 +11,14 @@ class DailyDripWidget;
 class ScrollView;
 class Text;
 struct CardDbRecord;
+struct TabChangedEvent;
 
 /// One row of the day's offers of cards. Up to six stand in a grid; more are scrolled sideways.
 /// Without any, a friend says why.
 class CardOfferRow : public WidgetOwner {
  public:
-  /// Empties it, and makes room for so many.
-  void Prepare(size_t offers);
+  /// Empties it, and makes room for these. False: they lie there already, maybe under a finger.
+  bool Prepare(const Offers<CardShopProduct>& offers);
   /// The card's tile, with its price. What is in stock is for sale, unless the player has the card
   /// already and it isn't `forcePurchasable`.
   CardDataSubject& SpawnCard(const CardDbRecord& record,
@@ -34,6 +35,7 @@ class CardOfferRow : public WidgetOwner {
   Ref<Text> _message;
 
   bool _scrolls = false;
+  std::optional<std::string> _content;  // what tells the offers apart
 
   BOOST_DESCRIBE_CLASS(CardOfferRow, (WidgetOwner), (), (),
                        (_cardTemplate, _noScrollRoot, _scroller, _availableUI, _noCardsUI,
@@ -63,6 +65,7 @@ class CardShopScreen : public WidgetOwner {
   void ConfirmLevelUp(const CardDataSubject& card);
   void OnExchanged();
   void OnFocus();
+  void OnTabChanged(const TabChangedEvent& event);
 
   // Set in the template.
   Ref<DailyDripWidget> _dailyDripProduct;

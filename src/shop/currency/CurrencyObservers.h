@@ -12,6 +12,9 @@ class Text;
 /// ticking as that currency does.
 class CurrencyDataObserver : public DataObserver<CurrencyDataElement> {
   void UpdateState() override;
+  void LanguageChanged() override {
+    if (_data && _countText) Draw();
+  }
   void ObserverOnEnable() override;
   void ShowIcon();
   Task ShowCardBytes(int32_t cardId);

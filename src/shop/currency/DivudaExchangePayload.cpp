@@ -104,7 +104,7 @@ Task DivudaExchangePayload::BuildTiles() {
   }
   const auto* exchange = GetService<CurrencyExchangeService>();
   co_await Until([exchange] { return exchange->IsLoaded(); });
-  for (const CurrencyExchangeProduct& product : exchange->GetProducts(Exchanges::TokenShop)) {
+  for (const CurrencyExchangeProduct& product : exchange->GetProducts(ExchangeId::TokenShop)) {
     auto& tile = Instantiate(_itemCurrencyExchangeTemplate, _currencyExchangeLayoutRoot);
     tile.GetObject().SetName(product.ProductId);
     tile.Initialize(product, this);

@@ -58,7 +58,7 @@ class DivudaExchangePayload : public Component, public ICoversMenu, public ICurr
  public:
   /// Points at what brings so much of the currency.
   void Open(Currency currency, int32_t amount) override;
-  /// `Unknown` changes nothing. Credits aren't sold here: nothing is pointed at for them.
+  /// `Unknown` changes nothing, and for credits nothing is pointed at.
   Task Highlight(Currency currency, int32_t amount);
   /// Called once, when it has closed.
   void OnClose(std::function<void()> callback) override { _onClose = std::move(callback); }

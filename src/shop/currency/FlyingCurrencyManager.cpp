@@ -88,7 +88,7 @@ void FlyingCurrencyManager::OnFlyCurrencyToBank(const FlyCurrencyToBank& event) 
   Sequence(this).Interval(GetCeilingAnimationTime(event.AmountGained) + kAfterglow).Call([this] {
     Run(EndPresentation());
   });
-  Run(SpawnIcons(event.AmountGained, event.Context, event.PlayAudio));
+  Run(SpawnIcons(event.AmountGained, event.PlayAudio));
 }
 
 Task FlyingCurrencyManager::EndPresentation() {
@@ -103,16 +103,13 @@ Task FlyingCurrencyManager::EndPresentation() {
   if (const auto action = std::exchange(_presentCompleteLayering, {})) action();
 }
 
-Task FlyingCurrencyManager::SpawnIcons(int32_t amount, Ref<Component> source, bool isHeard) {
+Task FlyingCurrencyManager::SpawnIcons(int32_t amount, bool isHeard) {
   co_await EndOfFrame();
-  const Vec3 middle = Sky().GetRect().WorldPosition();
-  const Vec3 origin = source ? Vec3(source->GetRect().WorldPosition().Flat(), middle.z) : middle;
   const int count = GetDesiredNumParticles(amount);
   for (int i = 0; i < count; ++i) {
     const bool isFirst = i == 0, isLast = i == count - 1;
     const float lateness = isFirst ? 0 : isLast ? 1 : Random::Current().Float();
-    Run(FlyIcon({.origin = origin,
-                 .delay = lateness * kLatestStart,
+    Run(FlyIcon({.delay = lateness * kLatestStart,
                  .duration = GetCeilingAnimationTime(amount),
                  .burstRadius = float(count - 3) / 22 * 0.4f + 0.1f,
                  .hits = isFirst || isLast,
@@ -126,7 +123,7 @@ Task FlyingCurrencyManager::FlyIcon(Flight flight) {
   icon.Icon().SetSprite(_particleTarget->GetSprite());
   CurrencyFlyTo::Hit onHit;
   if (flight.hits) onHit = [this, isHeard = flight.isHeard] { Hit(isHeard); };
-  icon.DoBurstAndFlight(flight.origin, *this, flight.burstRadius, flight.duration,
+  icon.DoBurstAndFlight(Sky().GetRect().WorldPosition(), *this, flight.burstRadius, flight.duration,
                         std::move(onHit));
   if (!flight.isHeard) co_return;
   GetService<AudioManagerService>()->PlaySfxUI("Currency Gain Reveal");

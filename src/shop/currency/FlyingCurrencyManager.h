@@ -28,7 +28,7 @@ class CurrencyFlyTo : public Component {
   BOOST_DESCRIBE_CLASS(CurrencyFlyTo, (Component), (), (), (_currencyObject, _arrivalScale))
 };
 
-/// What the player has gained bursts from the view that shows it and flies into the counter that
+/// What the player has gained bursts from the middle of the screen and flies into the counter that
 /// this sits on: the more it is, the more icons, and the longer they take. `FlyCurrencyToBank`
 /// starts it.
 class FlyingCurrencyManager : public Component {
@@ -53,7 +53,6 @@ class FlyingCurrencyManager : public Component {
 
  private:
   struct Flight {
-    Vec3 origin;
     Seconds delay;
     Seconds duration;
     float burstRadius;
@@ -64,7 +63,7 @@ class FlyingCurrencyManager : public Component {
   void OnFlyCurrencyToBank(const FlyCurrencyToBank& event);
   /// Of what is a lot: 0 to 1.
   float Share(int32_t amount) const;
-  Task SpawnIcons(int32_t amount, Ref<Component> source, bool isHeard);
+  Task SpawnIcons(int32_t amount, bool isHeard);
   Task FlyIcon(Flight flight);
   void Hit(bool isHeard);
   Task EndPresentation();

@@ -23,13 +23,13 @@ namespace {
 const char* ExchangeFor(Currency currency) {
   switch (currency) {
     case Currency::Tavo:
-      return Exchanges::CreditsToJuice;
+      return ExchangeId::CreditsToJuice;
     case Currency::CardByte:
-      return Exchanges::OmniToBytes;
+      return ExchangeId::OmniToBytes;
     case Currency::Activation:
-      return Exchanges::CreditsToActivation;
+      return ExchangeId::CreditsToActivation;
     case Currency::WildByte:
-      return Exchanges::CreditsToOmni;
+      return ExchangeId::CreditsToOmni;
     default:
       return nullptr;
   }

@@ -38,6 +38,6 @@ void RaisedCounters::Tell(bool above) {
         ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = *this});
     if (!_sellsMore) continue;
     DispatchEvent(OverrideCurrencyWidgetPurchasableState{
-        .CurrencyType = currency, .OverrideDefaultState = above, .IsPurchasable = above});
+        .CurrencyType = currency, .OverrideDefaultState = above, .IsPurchasable = *_sellsMore});
   }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/scene/Component.h"
@@ -23,7 +24,7 @@ class RaisedCounters : public Component {
   void Tell(bool above);
 
   std::vector<Currency> _currencies;
-  bool _sellsMore = false;  // their buy buttons are on, whatever the page says
+  std::optional<bool> _sellsMore;  // whether their buy buttons are on, whatever the page says
   int _order = 0;
 
   BOOST_DESCRIBE_CLASS(RaisedCounters, (Component), (), (), (_currencies, _sellsMore))

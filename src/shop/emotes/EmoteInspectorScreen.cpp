@@ -20,12 +20,14 @@ REGISTER_COMPONENT(EmoteInspectorScreen);
 
 void EmoteInspectorScreen::Enabled() {
   Listen(&EmoteInspectorScreen::OnBalance);
-  Follow<EmoteService>(*this, &EmoteInspectorScreen::CloseWhenOwned);
+  Follow<EmoteService, ShopDatabaseService>(*this, &EmoteInspectorScreen::CloseWhenOver);
 }
 
-void EmoteInspectorScreen::CloseWhenOwned() {
-  const Emote* emote = _shopProduct && !_screen->IsClosing() ? FindEmote() : nullptr;
-  if (emote && emote->Owned) OnClickClose();
+void EmoteInspectorScreen::CloseWhenOver() {
+  if (!_shopProduct || _screen->IsClosing()) return;
+  const Emote* emote = FindEmote();
+  const bool isOwned = emote && emote->Owned;
+  if (isOwned || !GetService<ShopDatabaseService>()->IsOffered(*_shopProduct)) OnClickClose();
 }
 
 void EmoteInspectorScreen::Initialize(std::shared_ptr<const EmoteShopProduct> offer) {

@@ -29,8 +29,8 @@ class EmoteInspectorScreen : public Component, public ICoversMenu {
  private:
   /// Null when it isn't in the catalogue.
   const Emote* FindEmote() const;
-  /// It was paid for, though the answer never came.
-  void CloseWhenOwned();
+  /// It was paid for, though the answer never came; or others are on offer now.
+  void CloseWhenOver();
   void UpdateButtonText();
   void OnPurchased();
   void OnBalance(const PlayerBalanceUpdated& event);

@@ -53,9 +53,7 @@ Task EmoteShopScreen::Fill() {
   co_await AfterEvents();
   const auto* shop = GetService<ShopDatabaseService>();
   co_await Until([shop] { return shop->IsLoaded(); });
-  RecycleAllWidgets();
-  if (!shop->InventoryEmoteShop()) co_return;
-  for (const auto& offer : shop->InventoryEmoteShop()->Emotes) {
-    Spawn(_shopItemTemplate, _layoutRoot).Initialize(offer);
-  }
+  const auto& offers = shop->InventoryEmoteShop()->Emotes;
+  SpawnEach(_shopItemTemplate, _layoutRoot, offers, &EmoteShopItemView::Initialize);
+  _noEmotes->SetActive(offers.empty());
 }

@@ -40,8 +40,10 @@ class EmoteShopScreen : public WidgetOwner {
 
   Template<EmoteShopItemView> _shopItemTemplate;
   Ref<Rect> _layoutRoot;
+  Ref<Object> _noEmotes;
 
   TaskHandle _filling;
 
-  BOOST_DESCRIBE_CLASS(EmoteShopScreen, (WidgetOwner), (), (), (_shopItemTemplate, _layoutRoot))
+  BOOST_DESCRIBE_CLASS(EmoteShopScreen, (WidgetOwner), (), (),
+                       (_shopItemTemplate, _layoutRoot, _noEmotes))
 };

@@ -20,6 +20,10 @@
 REGISTER_COMPONENT(ScreenCardPacks);
 REGISTER_COMPONENT(ScreenCardPackDetails);
 
+namespace {
+constexpr Seconds kCalm = 0.7;
+}  // namespace
+
 void ScreenCardPacks::Initialize() {
   if (GetObject().IsActive()) return;
   GetObject().SetActive(true);
@@ -101,6 +105,7 @@ void ScreenCardPackDetails::Close() {
 }
 
 void ScreenCardPackDetails::OnClickPurchase() {
+  _hasTappedAgain = true;
   if (std::exchange(_rateLimited, true)) return;
   _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardPack(_researchPack))
       .Then(*this, [this](const auto& reply) {
@@ -117,19 +122,35 @@ void ScreenCardPackDetails::OnPurchased(const CardPackProductPurchased& event) {
   const auto onFocus = [self = Ref(this), pack = event.ResearchPack] {
     if (self) self->OnOpened(pack);
   };
+  const auto awaitEnd = [self = Ref(this)](const Ref<ScreenRewardCardPack>& opening) {
+    if (self) self->Run(self->SellAgainAfter(opening));
+  };
   GetService<ScreenManager>()->Get<ScreenRewardCardPack>(
-      [pack = event.ResearchPack, onFocus](ScreenRewardCardPack& screen) {
+      [pack = event.ResearchPack, onFocus, awaitEnd](ScreenRewardCardPack& screen) {
         screen.Initialize(pack);
         screen.PresentSequence(onFocus);
+        awaitEnd(screen);
       },
-      {.Registered = false, .OnFailed = onFocus});
+      {.Registered = false, .OnFailed = [onFocus, awaitEnd] {
+         onFocus();
+         awaitEnd(nullptr);
+       }});
+}
+
+Task ScreenCardPackDetails::SellAgainAfter(Ref<ScreenRewardCardPack> opening) {
+  co_await Until([opening] { return !opening; });
+  // The thumb that has tapped the opening away is over the button, and may tap on.
+  do {
+    _hasTappedAgain = false;
+    co_await Pause(kCalm);
+  } while (_hasTappedAgain);
+  _rateLimited = false;
 }
 
 void ScreenCardPackDetails::OnOpened(const ResearchPack& pack) {
   for (const Ref<CardDataSubject>& card : _cardSubjects) {
     if (uint32_t(card->CardTemplateId()) == pack.Result.CardId) card->SetActivationState(true);
   }
-  _rateLimited = false;
   _researchPack = pack;
   PublishOffer();
 }

@@ -12,6 +12,7 @@ class CardDataSubject;
 class CardPackShopItem;
 class CardPackView;
 class OverlayScreen;
+class ScreenRewardCardPack;
 struct CardPackProductPurchased;
 
 /// All research packs of the shop: the latest first, and those that have nothing new for the player
@@ -53,6 +54,7 @@ class ScreenCardPackDetails : public DataSubject, public ICoversMenu {
   void PublishOffer();
   void OnPurchased(const CardPackProductPurchased& event);
   void OnOpened(const ResearchPack& pack);
+  Task SellAgainAfter(Ref<ScreenRewardCardPack> opening);
 
   // Set in the template.
   Ref<OverlayScreen> _screen;
@@ -65,7 +67,10 @@ class ScreenCardPackDetails : public DataSubject, public ICoversMenu {
   bool _isShopDisplay = false;
   bool _reachedPackRequirement = false;
   std::vector<Ref<CardDataSubject>> _cardSubjects;
-  bool _rateLimited = false;  // from the tap until the pack has been opened, or wasn't sold
+  // From the tap until the pack has been opened and the player's thumb is at rest, or until it
+  // wasn't sold.
+  bool _rateLimited = false;
+  bool _hasTappedAgain = false;
 
   BOOST_DESCRIBE_CLASS(ScreenCardPackDetails, (DataSubject), (Close, OnClickPurchase), (),
                        (_screen, _cardPackView, _cardTemplate, _cardContainer, _buttons))

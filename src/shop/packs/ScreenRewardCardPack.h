@@ -36,6 +36,7 @@ class ScreenRewardCardPack : public Component {
   Ref<DynamicCardContainer> _cardDynamicContainer;
 
   bool _rebate = false;
+  bool _isSkipped = false;
   bool _rewardDisplayed = false;
   bool _presentComplete = false;
   std::function<void()> _onFocusAction;

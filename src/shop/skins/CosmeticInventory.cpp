@@ -58,14 +58,8 @@ void CosmeticInventory::ShowHeader() {
 }
 
 void CosmeticInventory::Inspect(int32_t cosmeticId) {
-  Offers<CardCosmeticProduct> offers;
-  if (const auto& inventory = GetService<ShopDatabaseService>()->InventoryCardCosmetics()) {
-    offers = inventory->GetShopProducts();
-  }
-  std::erase_if(offers, [=](const auto& offer) { return !offer->ContainsCosmeticId(cosmeticId); });
   GetService<ScreenManager>()->Get<ISkinInspector>(
       [skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(cosmeticId),
-       offer = offers.size() == 1 ? offers.front() : nullptr](ISkinInspector& inspector) {
-        inspector.Initialize(skin, offer, false, false, true);
-      });
+       offer = GetService<ShopDatabaseService>()->FindOffer(cosmeticId)](
+          ISkinInspector& inspector) { inspector.Initialize(skin, offer, false, false, true); });
 }

@@ -57,14 +57,12 @@ void CosmeticOfferPayload::ShowBannerArt() {
   if (!_bannerImg) return;
   _bannerImg->SetEnabled(false);
   const std::string& key = _shopProduct->DisplayData.AssetKey;
-  if (!key.empty()) ShowPicture(AssetLoaderExtensionMethods::GetShopProductAssetKey(key));
-}
-
-void CosmeticOfferPayload::ShowPicture(const std::string& key) {
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_bannerImg, key, {},
-                                                     [image = _bannerImg](const Sprite&) {
-                                                       if (image) image->SetEnabled(true);
-                                                     });
+  if (key.empty()) return;
+  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
+      *_bannerImg, AssetLoaderExtensionMethods::GetShopProductAssetKey(key), {},
+      [image = _bannerImg](const Sprite&) {
+        if (image) image->SetEnabled(true);
+      });
 }
 
 void CosmeticOfferPayload::ShowPrice() {
@@ -123,6 +121,11 @@ void CosmeticOfferPayload::OnClickClose() {
 void CosmeticPackPayload::Enabled() {
   Listen(&CosmeticPackPayload::OnProductPurchased);
   Listen(&CosmeticPackPayload::OnSkinPurchased);
+  Follow<ShopDatabaseService>(*this, &CosmeticPackPayload::CloseWhenOver);
+}
+
+void CosmeticPackPayload::CloseWhenOver() {
+  if (_shopProduct && !GetService<ShopDatabaseService>()->IsOffered(*_shopProduct)) OnClickClose();
 }
 
 void CosmeticPackPayload::Initialize(Offer dataIn) {
@@ -134,26 +137,9 @@ void CosmeticPackPayload::Initialize(Offer dataIn) {
   _descriptionText->SetText(display.Description);
   _descriptionText->GetObject().Parent()->SetActive(!display.Description.empty() ||
                                                     !display.AssetKey.empty());
-  if (const auto skin = dataIn->GetCosmeticId(); skin && display.Description.empty()) {
-    ShowWearer(*skin);
-  }
   _originalCostText->GetObject().Parent()->SetActive(dataIn->Cost != dataIn->OriginalCost);
   _originalCostText->SetText(
       TextAutoStyler::FormatCost(dataIn->OriginalCost, dataIn->Currency, "FREE"));
-}
-
-void CosmeticPackPayload::ShowWearer(int32_t cosmeticId) {
-  const auto* cards = GetService<CardDatabaseService>();
-  const int32_t id =
-      GetService<CosmeticDatabaseService>()->GetCosmeticById(cosmeticId).Record.CardId;
-  const CardDbRecord* card = cards->TryGetRecord(uint32_t(id));
-  if (!card) return;
-  if (_shopProduct->DisplayData.AssetKey.empty()) ShowPicture(card->GetSpriteAssetPath());
-  _descriptionText->Say(cards->IsCardPurchased(card->card_template_id)
-                            ? "A new look for {0}."
-                            : "A new look for {0}, whom you don't have yet.",
-                        {card->name});
-  _descriptionText->GetObject().Parent()->SetActive(true);
 }
 
 int CosmeticPackPayload::CountOf(int rarity) const {
@@ -186,9 +172,15 @@ void CosmeticPackPayload::OnProductPurchased(const CosmeticProductPurchased& eve
   const bool isSkin = _shopProduct->ProductType == ShopProductType::CardCosmeticSkin;
   ReportShopPurchase(*this, *_shopProduct,
                      isSkin ? _shopProduct->GetCosmeticId().value_or(0) : int32_t(event.ProductId));
+  if (!IsFeatured()) return PresentPulls(event.Results, "");
   // It is paid; the buttons wait on until the player's skins have been read again.
-  if (IsFeatured()) return KeepWaiting();
-  PresentPulls(event.Results, "");
+  KeepWaiting();
+  Run(CloseAfterWaiting());
+}
+
+Task CosmeticPackPayload::CloseAfterWaiting() {
+  co_await Until([this] { return !_buttons->IsBusy(); });
+  OnClickClose();
 }
 
 void CosmeticPackPayload::OnSkinPurchased(const CosmeticPurchased& event) {

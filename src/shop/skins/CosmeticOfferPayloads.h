@@ -42,8 +42,6 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   void KeepWaiting();
   /// Closes as their opening comes in.
   void PresentPulls(std::vector<ShopPurchaseResultCardCosmetics> pulls, std::string backButtonText);
-  /// Beside what the offer says of itself.
-  void ShowPicture(const std::string& key);
   /// Asks the server; the player can pay.
   virtual void Purchase() = 0;
 
@@ -83,12 +81,12 @@ class CosmeticPackPayload : public CosmeticOfferPayload {
 
  private:
   void Purchase() override;
-  /// A single skin is for one friend, whom the player may not have yet.
-  void ShowWearer(int32_t cosmeticId);
   int CountOf(int rarity) const;
   bool IsFeatured() const;
   void OnProductPurchased(const CosmeticProductPurchased& event);
   void OnSkinPurchased(const CosmeticPurchased& event);
+  void CloseWhenOver();
+  Task CloseAfterWaiting();
 
   // Each is hidden with its parent.
   Ref<Text> _descriptionText, _originalCostText;

@@ -90,9 +90,12 @@ void CosmeticShopItemView::ShowArt() {
   const auto publish = [this](std::string_view what, bool fits) {
     _dataSubject->Set(BoolDataElement(fits), what);
   };
-  publish("Pack", Is(Standard) || Is(Free));
+  const bool isPack = Is(Standard) || Is(Free);
+  const bool isWide = StandsAt("banner") || StandsAt("freebie") || StandsAt("featured");
+  publish("Pack", isPack && !isWide);
+  publish("WidePack", isPack && isWide);
   publish("Class", StandsAt("class"));
-  publish("Banner", Is(Themed) || Is(Featured));
+  publish("Banner", Is(Themed) || Is(Featured) || (isPack && isWide));
   publish("Themed", Is(Themed));
   publish("Featured", Is(Featured));
   publish("Skin", Is(Skin));
@@ -194,17 +197,21 @@ void CosmeticShopItemView::ShowPrices() {
 
 void CosmeticShopItemView::ShowProductPicture() {
   const DisplayData& display = _shopProduct->DisplayData;
-  _productImg->SetEnabled(false);
+  for (const Ref<Image>& image : _productImages) image->SetEnabled(false);
   // On a large banner the friends stand in its place.
   const bool hasFriends = _isLargeBanner && (Is(Featured) || !display.ContentIds.empty());
   if (display.AssetKey.empty() || hasFriends) return;
   AssetLoaderExtensionMethods::SetSpriteWithAssetKey(
-      *_productImg, AssetLoaderExtensionMethods::GetShopProductAssetKey(display.AssetKey),
+      *_productImages.front(),
+      AssetLoaderExtensionMethods::GetShopProductAssetKey(display.AssetKey),
       [key = display.AssetKey] {
         LogWarning("Failed to load cosmetic still for cosmetic skin: {}", key);
       },
-      [image = _productImg](const Sprite&) {
-        if (image) image->SetEnabled(true);
+      [images = _productImages](const Sprite& picture) {
+        for (const Ref<Image>& image : images) {
+          image->SetSprite(picture);
+          image->SetEnabled(true);
+        }
       });
 }
 
@@ -274,7 +281,7 @@ CosmeticPlayerInfo CosmeticShopItemView::FirstSkin() const {
 }
 
 CosmeticShopItemView::Several<Graphic> CosmeticShopItemView::Figures() const {
-  Several<Graphic> figures{_productImg};
+  Several<Graphic> figures(_productImages.begin(), _productImages.end());
   figures.insert(figures.end(), _skinImages.begin(), _skinImages.end());
   figures.insert(figures.end(), _skinPlatforms.begin(), _skinPlatforms.end());
   return figures;

@@ -22,9 +22,10 @@ struct CosmeticPurchased;
 /// the day, or a single skin on its platform. What is sold out or owned is grey, with dark shapes.
 ///
 /// `Shop/Skins/Tile` has the art of every kind, and each piece says by an observer what it is for:
-/// "Pack", of which some are "Class" packs; "Banner", and which of the two, "Themed" or "Featured";
-/// "Skin", and in the best place "FeaturedSkin". The texts are "Name", "Subtitle", "SkinName",
-/// "Rarity", "Cost" and, if "IsReduced", "OriginalCost"; "SoldOut" greys the price.
+/// "Pack", of which some are "Class" packs; "Banner", and which kind, "Themed", "Featured" or,
+/// where a pack lies in such a place, "WidePack"; "Skin", and in the best place "FeaturedSkin". The
+/// texts are "Name", "Subtitle", "SkinName", "Rarity", "Cost" and, if "IsReduced", "OriginalCost";
+/// "SoldOut" greys the price.
 ///
 /// `Shop/Skins/LargeBanner` is the head of an offer's screen: its friends are alive, and it leaves
 /// names and prices to that screen.
@@ -74,7 +75,8 @@ class CosmeticShopItemView : public Component {
   Several<Graphic> _mainColorImages, _mainDarkColorImages, _highlightColorImages;
   Several<Particles> _highlightParticles;
   Ref<CosmeticCrowd> _crowd;
-  Ref<Image> _productImg;
+  /// The pack: the first takes its picture, the others are copies for other kinds.
+  Several<Image> _productImages;
   Ref<Text> _standardTagName = MayBeMissing;  // it lies on the highlight colour
   Ref<Image> _classBacking = MayBeMissing;
   /// The one skin of an offer: the first takes its still, the others are copies for other kinds.
@@ -92,7 +94,7 @@ class CosmeticShopItemView : public Component {
 
   BOOST_DESCRIBE_CLASS(CosmeticShopItemView, (Component), (), (),
                        (_isLargeBanner, _dataSubject, _mainColorImages, _mainDarkColorImages,
-                        _highlightColorImages, _highlightParticles, _crowd, _productImg,
+                        _highlightColorImages, _highlightParticles, _crowd, _productImages,
                         _standardTagName, _classBacking, _skinImages, _skinPlatforms,
                         _platformRarityImages, _nativeScaleFactor, _featuredCosmeticFriendRoot,
                         _cosmeticWidgetTemplate, _soldOutShapeColor))

@@ -90,6 +90,7 @@ void CosmeticsPacksShopScreen::UpdateUI(const Offers<CardCosmeticProduct>& offer
   PutOnShelf(skins, *_buyNowRoot);
   _featuredSection->SetActive(!banners.empty() || !featured.empty());
   _skinsSection->SetActive(!skins.empty());
+  _packsSection->SetActive(all.size() > banners.size() + featured.size() + skins.size());
   if (skins.empty()) return LogInfo("turning off daily skins section");
   // A tablet has more room than the shelves take.
   const float room = UiRoot::Of(GetObject())->Outermost().GetRect().Width() - _rowMargin;
@@ -106,7 +107,7 @@ CosmeticShopItemView& CosmeticsPacksShopScreen::ShowOnTile(
   tile->UpdateUI(offer);
 
   Button& button = *tile->Get<Button>();
-  button.clicked.RemoveAll();
+  button.clicked.Remove(*this);
   button.clicked.Add(this, [this, offer] { Open(offer); });
   // A skin that can't be bought may be the player's: then it leads to where he puts it on.
   const std::string& type = offer->DisplayData.DisplayType;
@@ -156,9 +157,10 @@ void CosmeticsPacksShopScreen::Open(const std::shared_ptr<const CardCosmeticProd
 }
 
 void CosmeticsPacksShopScreen::OnFocusSkin(const CosmeticShopFocusCommand& command) {
+  const auto offer = GetService<ShopDatabaseService>()->FindOffer(command.CosmeticId);
+  if (!offer || offer->Id == 0) return;
   const auto* tile = GetWidgetWhere(_shopItemTemplate, [&](CosmeticShopItemView& each) {
-    return each.ShopProduct()->Id != 0 &&
-           each.ShopProduct()->ContainsCosmeticId(command.CosmeticId);
+    return each.ShopProduct()->Uuid == offer->Uuid;
   });
   auto* page = FindAbove<ScrollView>();
   if (tile && page) ScrollRectUtilities::SnapTo(*page, tile->GetRect(), true);

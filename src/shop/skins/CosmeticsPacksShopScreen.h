@@ -34,7 +34,7 @@ class CosmeticsPacksShopScreen : public WidgetOwner {
 
   // Set in the template.
   Ref<Rect> _bannerInventoryRoot, _freebieRoot, _buyNowRoot, _packsRoot;
-  Ref<Object> _featuredSection, _skinsSection;
+  Ref<Object> _featuredSection, _skinsSection, _packsSection;
   Ref<Object> _shelves;  // all of the above; the spinner is in their place until there are offers
   Ref<Object> _loadingSpinner;
   Template<CosmeticShopItemView> _shopItemTemplate;
@@ -48,6 +48,6 @@ class CosmeticsPacksShopScreen : public WidgetOwner {
 
   BOOST_DESCRIBE_CLASS(CosmeticsPacksShopScreen, (WidgetOwner), (OnClickInfoButton), (),
                        (_bannerInventoryRoot, _freebieRoot, _buyNowRoot, _packsRoot,
-                        _featuredSection, _skinsSection, _shelves, _loadingSpinner,
+                        _featuredSection, _skinsSection, _packsSection, _shelves, _loadingSpinner,
                         _shopItemTemplate, _skinWidth, _skinGap, _rowMargin))
 };

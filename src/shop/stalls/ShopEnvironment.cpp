@@ -10,6 +10,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "protocol/shop/CurrencyWidgets.h"
+#include "ui/kit/controls/ChosenPlate.h"
 
 REGISTER_ENUM(ShopType, CosmeticShop, CardShop, DivudaExchangeShop);
 REGISTER_RECORD(ShopEnvironmentManager::ShopSection);
@@ -88,6 +89,10 @@ void ShopEnvironmentManager::Blend(const ShopSection& from, const ShopSection& t
   walk(Outgoing, *_characterTargetPos, *_characterExitPos);
   walk(Incoming, *_characterStartPos, *_characterTargetPos);
 
+  if (_navPlate && from.navIconHighlight && to.navIconHighlight) {
+    _navPlate->Place(from.navIconHighlight->GetObject().Parent()->GetRect(),
+                     to.navIconHighlight->GetObject().Parent()->GetRect(), progress);
+  }
   for (const auto part : {&ShopSection::navIconHighlight, &ShopSection::infoButtonCG}) {
     for (const ShopSection& section : _shopSections) {
       const Ref<GroupFade>& group = section.*part;
@@ -106,8 +111,7 @@ void ShopEnvironmentManager::Dress(Layer layer, const ShopSection& section, floa
   _characterImgs[layer]->SetAlpha(alpha);
   _shopkeepHighlights[layer]->SetColor(section.shopHighlight * Color().WithAlpha(alpha));
   _titleLogos[layer]->SetText(section.title);
-  // One after the other, and quickly: wherever the page comes to rest, the sign can be read.
-  _titleLogos[layer]->SetAlpha(std::clamp((alpha - 0.5f) * 16, 0.f, 1.f));
+  _titleLogos[layer]->SetAlpha(alpha);
 }
 
 void ShopEnvironmentManager::SetCurrentShop(ShopType shop) {

@@ -8,6 +8,7 @@
 #include "engine/ui/Graphic.h"
 #include "ui/ways/GoTo.h"
 
+class ChosenPlate;
 class GroupFade;
 class Image;
 class ScrollView;
@@ -62,6 +63,7 @@ class ShopEnvironmentManager : public Component {
   std::vector<Ref<Text>> _titleLogos;
   std::vector<Ref<Graphic>> _accents;
   Ref<GroupFade> _environmentGroup;
+  Ref<ChosenPlate> _navPlate = MayBeMissing;  // slides behind the highlights
 
   std::optional<size_t> _shopIndex = 0;  // the section whose stall stands; none on the way
   float _prevP = 0;
@@ -71,7 +73,7 @@ class ShopEnvironmentManager : public Component {
   BOOST_DESCRIBE_CLASS(ShopEnvironmentManager, (Component), (), (),
                        (_shopSections, _content, _characterStartPos, _characterTargetPos,
                         _characterExitPos, _transitionRange, _environmentImgs, _characterImgs,
-                        _shopkeepHighlights, _titleLogos, _accents, _environmentGroup))
+                        _shopkeepHighlights, _titleLogos, _accents, _environmentGroup, _navPlate))
 };
 
 /// The stall ducks as the page is scrolled, to leave more room for the shelves.

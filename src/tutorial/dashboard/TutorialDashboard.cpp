@@ -9,7 +9,6 @@
 #include "collection/details/CardDetailsLevel.h"
 #include "collection/details/CardLevelUpScreens.h"
 #include "collection/details/LevelUpButtons.h"
-#include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/GameObjectRegisterService.h"
 #include "core/scenes/ScreenManager.h"
@@ -78,8 +77,7 @@ std::span<const PayloadBase::Routine> TutorialDashboard::Routines() const {
 
 void TutorialDashboard::Enabled() {
   PayloadBase::Enabled();
-  ListenToAny<CardLeveled>(*this, &TutorialDashboard::OnCardLeveled);
-  ListenToAny<CardRewardsCollectedComplete>(*this, &TutorialDashboard::OnLevelCelebrated);
+  Listen(&TutorialDashboard::OnCardLeveled);
 }
 
 void TutorialDashboard::Started() {
@@ -170,12 +168,12 @@ Task TutorialDashboard::PresentMiniBoost() {
     return Opened(View<CardLevelUpConfirmation>(Search::Active));
   };
   co_await Until(levelUp);
-  MoveSpeechBubble(0.46f);
+  MoveSpeechBubble(0.3f);
   Say(Words::SpeechLevelUp);
   co_await AwaitTap(levelUp, [this] { return View<CardLevelUpConfirmation>(); });
 
   co_await Until(confirmation);
-  MoveSpeechBubble(0.75f);
+  MoveSpeechBubble(0.4f);
   Say(Words::SpeechLevelRewards);
   const auto confirm = [this] { return View<LevelUpConfirmButton>(Search::Active); };
   co_await AwaitTap(confirm,
@@ -183,21 +181,25 @@ Task TutorialDashboard::PresentMiniBoost() {
   co_await Until([this] { return TutorialCheckpoints.contains("CardLeveledUp"); });
 }
 
-void TutorialDashboard::OnCardLeveled() {
-  // Above the dimming.
+void TutorialDashboard::OnCardLeveled(const CardLeveled& risen) {
+  const auto goOn = [lesson = Ref(*this)] {
+    if (lesson) lesson->DispatchEvent(TutorialCheckpoint{"CardLeveledUp"});
+  };
   GetService<ScreenManager>()->Get<ScreenRewardsCollectedCard>(
-      [](ScreenRewardsCollectedCard& celebration) { Raise({celebration}); },
-      {.OnFailed = [this] { OnLevelCelebrated(); }});
+      [=](ScreenRewardsCollectedCard& celebration) {
+        Raise({celebration});  // above the dimming
+        celebration.PlayCardLevelUpSequence(risen, goOn);
+      },
+      {.OnFailed = goOn});
   if (auto* details = Find<CardDetailsLevel>()) details->OnClickClose();
 }
 
-void TutorialDashboard::OnLevelCelebrated() {
-  DispatchEvent(TutorialCheckpoint{"CardLeveledUp"});
-}
-
 Task TutorialDashboard::FollowRoad() {
-  // The server may never say that the stop is reached; then the lesson goes on without it.
-  Pause patience(10);
+  // The level brings the points; whoever couldn't pay for it goes on at once. The server may never
+  // say that the stop is reached; then the lesson goes on without it.
+  const bool hasLeveled =
+      GetService<CardDatabaseService>()->GetPlayerCardData(CARD_ID_MINI_BOOST).Level > 1;
+  Pause patience(hasLeveled ? 10 : 0);
   co_await Until([&] { return HasReachedSecondStop() || patience.Over(); });
   co_await Until([this] { return !GetService<MilestoneService>()->IsOpeningRoad(); });
   const Ref<ScreenDiscoveryRoad> road = View<ScreenDiscoveryRoad>();
@@ -253,7 +255,7 @@ Task TutorialDashboard::DeckRoutine() {
 Task TutorialDashboard::SwapFilIn() {
   PrepareDeck();
   co_await Until([this] { return !IsAsking(*this, typeid(UpdateDeckRequest)); });
-  MoveSpeechBubble(0.2f);
+  MoveSpeechBubble(0.4f);
   Say(Words::SpeechAddCardsToDeck);
   co_await AwaitTap([this] { return Registered("CurrentDeckButton"); }, "OpenCurrentDeckBuilder");
 
@@ -340,14 +342,14 @@ Task TutorialDashboard::JourneyRoutine() {
   Publish("tutorial_dashboard_2_journey");
   co_await PrepareRoutine();
   const std::string name = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash.Name;
-  co_await Introduce("JourneyMap", 0.4f, Words::SpecialSpeechExplore(name));
+  co_await Introduce("JourneyMap", 0.35f, Words::SpecialSpeechExplore(name));
   Next("ByteZoneRoutine");
 }
 
 Task TutorialDashboard::ByteZoneRoutine() {
   Publish("tutorial_dashboard_2_byte_zone");
   co_await PrepareRoutine();
-  co_await Introduce("PlayButton", 0.1f, Words::SpeechPlay);
+  co_await Introduce("PlayButton", 0.65f, Words::SpeechPlay);
   const std::string name = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash.Name;
   co_await Say(Words::SpeechHaveFun(name));
   Next("FinishRoutine");

@@ -7,6 +7,7 @@
 
 class MainMenuNavigation;
 class TutorialNameEntry;
+struct CardLeveled;
 
 /// The player's first visit to the menu. Zora leads him through his first level-up, the road, a
 /// change to his deck, his name, the journey and PLAY; all else is dimmed and takes no touch. Each
@@ -45,8 +46,7 @@ class TutorialDashboard : public PayloadBase {
   Task PrepareRoutine();
   Task PresentRewards();
   Task PresentMiniBoost();
-  void OnCardLeveled();
-  void OnLevelCelebrated();
+  void OnCardLeveled(const CardLeveled& risen);
   /// Lets the player see what the road gives him, if it is about to.
   Task FollowRoad();
   bool HasReachedSecondStop() const;

@@ -75,11 +75,7 @@ void TutorialNameEntry::OnClickLetsRock() {
 
   SetWaiting(true);
   GetService<NetworkedConnection>()->SetClientUserName(name);
-  const auto isRefusal = [](const Answer& answer) {
-    return !answer.Error.empty() || answer.AcceptedName.empty();
-  };
-  Ask<Answer>(*this, PlayerConvertAnonymousRequest{.Name = name},
-              {.Failure = FailureNotice::None(), .IsRefusal = isRefusal})
+  Ask<Answer>(*this, PlayerConvertAnonymousRequest{.Name = name})
       .Then(*this, [this, name](const auto& reply) { OnReply(reply, name); });
 }
 
@@ -92,8 +88,7 @@ void TutorialNameEntry::OnReply(const Reply<PlayerConvertAnonymousResponse>& rep
   SetWaiting(false);
   if (reply.How == Ending::NotSent) return;
   if (!reply.HasAnswer) {
-    const FailureNotice notice;
-    return ShowFailure(*this, notice.Title, notice.Body, notice.Button);
+    return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
   }
   LogError("[Tutorial] Failed to convert anonymous player to a proper Tavo Divudaer! Error: {}",
            reply.Answer.Error);

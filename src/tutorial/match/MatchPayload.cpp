@@ -63,8 +63,7 @@ MatchPayload::Card MatchPayload::StageCard(std::string_view inCardName) {
     }
     staged = card;
   }
-  // Without the card no cue follows that would free the hand again.
-  ToggleAllCardsPlayable(!staged);
+  ToggleAllCardsPlayable(false);
   return staged;
 }
 

@@ -36,8 +36,7 @@ class MatchPayload : public MatchWaits {
   /// On: as the match says. Off: dark, and not to be dragged.
   void ToggleCardPlayable(Card inCard, bool inState);
   void ToggleAllCardsPlayable(bool inState);
-  /// Makes the whole hand unplayable, and gives this card of it. Without the card, the hand is as
-  /// the match says.
+  /// Makes the whole hand unplayable, and gives this card of it.
   Card StageCard(std::string_view inCardName);
   /// The dimming clears when it is there.
   Task WaitForCard(std::string inCardName, CardLocationType inLocationType);

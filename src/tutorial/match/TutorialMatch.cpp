@@ -19,6 +19,7 @@
 #include "match/emotes/EmotePanelV2.h"
 #include "match/ending/WinScreenAnimator.h"
 #include "match/hud/HudMarkers.h"
+#include "match/hud/HudTooltip.h"
 #include "match/hud/history/PlayHistoryViewer.h"
 #include "match/hud/night/CardSlotProbabilityWidget.h"
 #include "match/hud/night/EnergizerBarAnimator.h"
@@ -55,13 +56,6 @@ PayloadBase::Elements Together(const Lists&... lists) {
   PayloadBase::Elements all;
   (all.insert(all.end(), lists.begin(), lists.end()), ...);
   return all;
-}
-
-/// What the player is to do stands there until he has done it, wherever he taps.
-SpeechBubbleCommand UntilDone(SpeechBubbleCommand line) {
-  line.AutoHide = false;
-  line.Lines.back().AwaitInput = false;
-  return line;
 }
 }  // namespace
 
@@ -182,7 +176,7 @@ Task TutorialMatch::PresentPlayCard() {
   const Elements cost = All<CardCostElement>(&spike->GetObject());
   co_await Explain(cost, 0.33f, Lines::SpeechIncomePre, cost);
 
-  SayProLeft(UntilDone(Lines::SpeechDragSpike));
+  SayProLeft(Lines::SpeechDragSpike);
   MoveSpeechBubble(0.6f);
   co_await CuePlayCard(spike, SpikesRoom(), {.DiscouragedMessage = &Lines::DiscourageBestOdds});
   HideProLeft();
@@ -198,9 +192,7 @@ Task TutorialMatch::PresentEnergizing() {
 
 Task TutorialMatch::ExplainHealth() {
   MoveSpeechBubble(0.2f);
-  GetWorld().SetTimeScale(0);
   co_await Say(Lines::SpeechTavoCollection);
-  GetWorld().SetTimeScale(1);
 }
 
 // The second day.
@@ -244,7 +236,7 @@ Task TutorialMatch::PlayMiniBoost() {
   Publish("tutorial_match_mini_boost");
   co_await WaitForCard(CARD_MINI_BOOST, CardLocationType::InInventoryPlayer0);
   MoveSpeechBubble(0.65f);
-  SayProLeft(UntilDone(Lines::SpeechPlayMiniBoost));
+  SayProLeft(Lines::SpeechPlayMiniBoost);
   const Slots spike = {GetSlotForCard(FindCard(CARD_ID_SPIKE, {}))};
   co_await CuePlayCard(StageGlowing(CARD_MINI_BOOST), spike,
                        {.DiscouragedMessage = &Lines::DiscourageMiniBoost});
@@ -310,7 +302,7 @@ Task TutorialMatch::PlaySuperBoost() {
 
 Task TutorialMatch::Boast() {
   co_await SayProLeft(Lines::SpeechMySuperPower);
-  SayProLeft(UntilDone(Lines::SpeechSuperBoost));
+  SayProLeft(Lines::SpeechSuperBoost);
 }
 
 Task TutorialMatch::PlayOverheater() {
@@ -342,8 +334,8 @@ Task TutorialMatch::OnGameOver() {
   }
 
   Publish("tutorial_match_win_animation_done");
-  co_await UntilTapped(kLookAtResults);
   co_await GetService<TutorialService>()->CompleteTutorial(TutorialSteps::Tutorial3);
+  co_await UntilTapped(kLookAtResults);
   co_await Progress();
   Publish(std::string(AnalyticsWrapper::TutorialFinishMatch1));
   co_await GetService<NetworkedConnection>()->SendCommandUntilSuccess(ProgressTutorialRequest{},
@@ -360,6 +352,8 @@ Task TutorialMatch::Explain(Elements subject, float height, SpeechBubbleCommand 
   }
   MoveSpeechBubble(height);
   co_await Say(line);
+  // Who has tapped the subject itself has opened its tooltip, too.
+  for (HudTooltip* tooltip : Scene()->FindAll<HudTooltip>()) tooltip->Hide();
   co_await ToggleFadeOff(subject);
 }
 

@@ -37,6 +37,8 @@ class DataObserver<DataElement> : public Component {
   void SetDataSubjectOverride(DataSubject* newSubject);
   /// Redraws if the value has a newer version than the one that is shown.
   void StaleUpdate();
+  /// Who shows words or numbers writes them anew.
+  virtual void LanguageChanged() {}
 
   // Derived classes use the hooks below.
   void Created() final;
@@ -73,6 +75,9 @@ class DataObserver<DataElement> : public Component {
     return bool(named);
   }
 
+  void Redraw() {
+    if (_data) UpdateState();
+  }
   bool ForceRefresh() const { return _version < 0; }
 
   std::string _dataTag;

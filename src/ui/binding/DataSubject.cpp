@@ -52,16 +52,27 @@ void DataSubject::Detach(DataObserver<>& observer) {
 }
 
 void DataSubject::AfterFrame() {
+  if (_language != Texts::Revision()) TellLanguage();
   if (_stale) Notify();
 }
 
 void DataSubject::Notify() {
   // First, so that what a redraw publishes is seen in the next frame.
   _stale = false;
+  ForObservers(&DataObserver<>::StaleUpdate);
+}
+
+void DataSubject::TellLanguage() {
+  _language = Texts::Revision();
+  LanguageChanged();
+  ForObservers(&DataObserver<>::LanguageChanged);
+}
+
+void DataSubject::ForObservers(void (DataObserver<>::*call)()) {
   // Redraws may create and destroy observers.
   _toNotify = _observers;
   for (const Ref<DataObserver<>>& observer : _toNotify) {
     if (!observer) continue;
-    Guarded(observer.Get(), "a redraw", [&] { observer->StaleUpdate(); });
+    Guarded(observer.Get(), "a redraw", [&] { (observer.Get()->*call)(); });
   }
 }

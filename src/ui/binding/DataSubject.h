@@ -7,6 +7,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "engine/device/Texts.h"
 #include "engine/scene/Object.h"
 #include "ui/binding/DataElement.h"
 
@@ -63,14 +64,21 @@ class DataSubject : public Component {
 
   void AfterFrame() final;
 
+ protected:
+  /// Who publishes words that code has put together does so again.
+  virtual void LanguageChanged() {}
+
  private:
   std::shared_ptr<DataElement> Find(const std::type_info& type, std::string_view tag) const;
   void Notify();
+  void TellLanguage();
+  void ForObservers(void (DataObserver<DataElement>::*call)());
 
   std::vector<Entry> _data;
   std::vector<Ref<DataObserver<DataElement>>> _observers;
   std::vector<Ref<DataObserver<DataElement>>> _toNotify;  // a member for its memory only
   bool _stale = false;
+  uint32_t _language = Texts::Revision();
 
   BOOST_DESCRIBE_CLASS(DataSubject, (Component), (), (), ())
 };

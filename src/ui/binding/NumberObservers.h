@@ -13,6 +13,11 @@ class Text;
 /// A number. It can count to a new value, with a sound at each step; when it was off meanwhile, it
 /// counts when it comes back.
 class TextIntDataObserver : public DataObserver<IntDataElement> {
+ public:
+  void LanguageChanged() override {
+    if (_data) Draw();
+  }
+
  protected:
   void UpdateState() override;
   void ObserverOnEnable() override;

@@ -5,7 +5,7 @@
 #include "protocol/shop/PurchaseParams.h"
 #include "ui/binding/DataElement.h"
 
-struct ShopProduct;
+struct CardShopProduct;
 
 // What things cost. The purchase state may be changed in place; pass the element to
 // `DataSubject::Set` then, so that it is seen.
@@ -41,14 +41,14 @@ class ProductPriceDataElement : public DataElementOf<ProductPriceDataElement> {
 /// An offer of the shop, and its price.
 class ShopProductDataElement : public DataElementOf<ShopProductDataElement> {
  public:
-  ShopProductDataElement(std::shared_ptr<const ShopProduct> product, ::PurchaseParams params)
+  ShopProductDataElement(std::shared_ptr<const CardShopProduct> product, ::PurchaseParams params)
       : _product(std::move(product)), _purchaseParams(params) {}
-  const std::shared_ptr<const ShopProduct>& Product() const { return _product; }
+  const std::shared_ptr<const CardShopProduct>& Product() const { return _product; }
   const ::PurchaseParams& PurchaseParams() const { return _purchaseParams; }
   void SetPurchaseState(PurchaseState state);
 
  private:
   std::string DataToString() const override;
-  std::shared_ptr<const ShopProduct> _product;
+  std::shared_ptr<const CardShopProduct> _product;
   ::PurchaseParams _purchaseParams;
 };

@@ -41,7 +41,7 @@ void SetEnabledIfStringEqualsObserver::UpdateState() {
 }
 
 void StateDataObserver::UpdateState() {
-  if (TypedData()->Value() == _observeState) OnStateObserved.Raise();
+  if (TypedData()->Value() == _observeState) onStateObserved.Raise();
 }
 
 void AnimatorStateDataObserver::UpdateState() {
@@ -52,11 +52,11 @@ void RewardStateObserver::UpdateState() {
   using State = RewardStateDataElement::RewardState;
   switch (TypedData()->State()) {
     case State::NotGranted:
-      return OnNotGranted.Raise();
+      return onNotGranted.Raise();
     case State::NotClaimed:
-      return OnNotClaimed.Raise();
+      return onNotClaimed.Raise();
     case State::Claimed:
-      return OnClaimed.Raise();
+      return onClaimed.Raise();
   }
 }
 

@@ -72,7 +72,7 @@ class SetEnabledIfStringEqualsObserver : public DataObserver<StringDataElement> 
 /// Tells when a number becomes this one.
 class StateDataObserver : public DataObserver<IntDataElement> {
  public:
-  Event<> OnStateObserved;
+  Event<> onStateObserved;
 
  private:
   void UpdateState() override;
@@ -80,7 +80,7 @@ class StateDataObserver : public DataObserver<IntDataElement> {
   int32_t _observeState = 0;
 
   BOOST_DESCRIBE_CLASS(StateDataObserver, (DataObserver<IntDataElement>), (), (),
-                       (_dataTag, _observeState, OnStateObserved))
+                       (_dataTag, _observeState, onStateObserved))
 };
 
 /// Hands a number to an animator, whose transitions go by it.
@@ -97,15 +97,15 @@ class AnimatorStateDataObserver : public DataObserver<IntDataElement> {
 /// Tells how far the player has got with a reward.
 class RewardStateObserver : public DataObserver<RewardStateDataElement> {
  public:
-  Event<> OnNotGranted;
-  Event<> OnNotClaimed;
-  Event<> OnClaimed;
+  Event<> onNotGranted;
+  Event<> onNotClaimed;
+  Event<> onClaimed;
 
  private:
   void UpdateState() override;
 
   BOOST_DESCRIBE_CLASS(RewardStateObserver, (DataObserver<RewardStateDataElement>), (), (),
-                       (_dataTag, OnNotGranted, OnNotClaimed, OnClaimed))
+                       (_dataTag, onNotGranted, onNotClaimed, onClaimed))
 };
 
 /// Gives an object a size, at once or growing.

@@ -35,12 +35,9 @@ void CardDescriptionDataObserver::UpdateState() {
 }
 
 void CardDescriptionDataObserver::ObserverOnEnable() {
-  Texts::Changed().Add(this, &CardDescriptionDataObserver::OnLanguageChanged);
-  if (_textNeedsFormatting) Run(FormatText());
-}
-
-void CardDescriptionDataObserver::OnLanguageChanged() {
-  if (_data) UpdateState();
+  // The text beside it may have gone back to the bare words.
+  _textNeedsFormatting = false;
+  Redraw();
 }
 
 Task CardDescriptionDataObserver::FormatText() {
@@ -77,6 +74,7 @@ void TimeDataObserver::UpdateState() {
   const DateTime time = TypedData()->Time();
   const bool isAhead = time > DateTime::UtcNow();
   text.GetObject().SetActive(isAhead);
+  if (_plate) _plate->SetActive(isAhead);
   if (!isAhead) return;
   text.SetText(_format == TimeObserverFormat::Display
                    ? Format::Date(time, "d")

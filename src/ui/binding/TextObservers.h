@@ -11,6 +11,9 @@ class Text;
 
 /// A text, by itself or as "{0}" in a format. With a `LocalizedText` it is a key.
 class StringDataObserver : public DataObserver<StringDataElement> {
+ public:
+  void LanguageChanged() override { Redraw(); }
+
  protected:
   void UpdateState() override;
 
@@ -27,7 +30,6 @@ class StringDataObserver : public DataObserver<StringDataElement> {
 class CardDescriptionDataObserver : public StringDataObserver {
   void UpdateState() override;
   void ObserverOnEnable() override;
-  void OnLanguageChanged();
   Task FormatText();
 
   bool _textNeedsFormatting = false;
@@ -38,6 +40,7 @@ class CardDescriptionDataObserver : public StringDataObserver {
 /// A card class's name, with its icon.
 class CardClassDataObserver : public DataObserver<StringDataElement> {
   void UpdateState() override;
+  void LanguageChanged() override { Redraw(); }
 
   Ref<Text> _text = MayBeMissing;
 
@@ -73,17 +76,20 @@ class PlayerNameDataObserver : public DataObserver<PlayerNameDataElement> {
 
 enum class TimeObserverFormat { Display, TimeUntil };
 
-/// A day, or how long it is until then. Once the time has come, the text's object is off.
+/// A day, or how long it is until then. Once the time has come, the text's object is off, and the
+/// plate that it stands on.
 class TimeDataObserver : public DataObserver<TimeDataElement> {
   void UpdateState() override;
+  void LanguageChanged() override { Redraw(); }
   void ObserverOnEnable() override { Run(CountDown()); }
   Task CountDown();
 
   Ref<Text> _text = MayBeMissing;
   TimeObserverFormat _format = TimeObserverFormat::Display;
+  Ref<Object> _plate = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(TimeDataObserver, (DataObserver<TimeDataElement>), (), (),
-                       (_dataTag, _text, _format))
+                       (_dataTag, _text, _format, _plate))
 };
 
 /// How many cards a milestone brings. With none, its object is off.

@@ -65,6 +65,7 @@ void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
   // With the screen's own sound: pop-ups are to be noticed.
   GetService<AudioManagerService>()->PlaySfxUI("Menu Open");
   UpdateSize();
+  if (data.IsCurrent) Run(CloseWhenOutdated());
   // Last: a payload that is loaded already appears within this call, and finds all the rest set.
   LoadPayload();
 }
@@ -254,6 +255,11 @@ void PopUp::OnClose() {
 
 void PopUp::OnUnderlaymentClick() {
   if (IsClosable()) OnClose();
+}
+
+Task PopUp::CloseWhenOutdated() {
+  co_await Until([this] { return !_currentPopup->Data.IsCurrent(); });
+  CloseOnceOpen();
 }
 
 void PopUp::Destroyed() {

@@ -49,6 +49,7 @@ class PopUp : public Component, public IPopUpScreen {
   void Destroyed() override;
 
  private:
+  Task CloseWhenOutdated();
   void ShowHost();
   void ShowHeader();
   void ShowBody();

@@ -92,7 +92,7 @@ void OverlayScreen::SetButtonsInteractable(bool interactable) {
 void OverlayScreen::SetUnderlayOnClick(Action actionIn) {
   if (!_underlay) return;
   auto& button = _underlay->GetObject().GetOrAdd<Button>();
-  button.clicked.RemoveAll();
+  button.clicked.Remove(button);
   if (actionIn) button.clicked.Add(&button, std::move(actionIn));
 }
 

@@ -87,6 +87,19 @@ class WidgetOwner : public Component {
     return made.GetOrAdd<WidgetFrom<S>>();
   }
 
+  /// One for each item: `SpawnEach(_rowTemplate, _rows, friends, &FriendRow::Show)`. Those that are
+  /// there show the new items, and a finger on them isn't lost.
+  template <WidgetTemplate S, class Items, class Show>
+  void SpawnEach(const S& source, Under parent, const Items& items, Show show) {
+    auto spare = GetWidgets(source);
+    for (const auto& item : items) {
+      WidgetFrom<S>* widget = spare.empty() ? &Spawn(source, parent) : spare.front();
+      if (!spare.empty()) spare.erase(spare.begin());
+      std::invoke(show, *widget, item);
+    }
+    RecycleWidgets(source, spare);
+  }
+
   /// Null, and what isn't from here, is left alone.
   void RecycleWidget(const Component* widget);
   /// All that were made from it.

@@ -150,7 +150,7 @@ TEST_F(CardViewsTest, OnlyTheLatestCharacterAppearsAndThenIdlesUntilItDies) {
   }
   game.WaitFor("the friend", [&] { return living->IsReady(); });
   EXPECT_EQ(character.SkeletonGraphic()->Data()->name, "Minerva");
-  EXPECT_EQ(character.GetCurrentAnimationName(), "spawn");
+  EXPECT_EQ(character.GetCurrentAnimationName(), "land");
   game.WaitFor("an idle", [&] { return character.GetCurrentAnimationName() == "idle"; });
   view.SetHealth(1);
   game.WaitFor("its pain", [&] { return character.IsAnimating("hurt"); });
@@ -188,7 +188,7 @@ TEST_F(CardViewsTest, LastingEffectsOfAnAnimationRunOnceAndStopEvenBeforeTheyArr
   game.WaitFor("the last sparkle", [&] { return !glitter; });
 }
 
-TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsEachTermOnce) {
+TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsItsStatesAndTerms) {
   auto& card = Make("Cards/HandCard");
   CardData data = Card("Duke");
   card.ParseCardData(data);
@@ -219,7 +219,8 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsEachTermOnce) {
   for (Object* box : large.JargonLayoutGroup().GetObject().Children()) {
     boxes.push_back(box->FindByName("Text")->Get<Text>()->GetText());
   }
-  EXPECT_THAT(boxes, ElementsAre(testing::StartsWith("Blocks until"), HasSubstr("<b>Hack</b>")));
+  EXPECT_THAT(boxes, ElementsAre(testing::StartsWith("Blocks until"), HasSubstr("<b>Hack</b>"),
+                                 HasSubstr("<b>Glitch</b>")));
 
   // Darkening is for the small card alone, and leaves no trace.
   const Text& name = *Node(card, "Face").FindByName("Name")->Get<Text>();

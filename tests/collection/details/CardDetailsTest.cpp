@@ -150,9 +150,11 @@ TEST_F(CardDetailsTest, TheBytesDialogCountsToTheNextLevelAndGoesWithALevelUp) {
   EXPECT_FALSE(phone.Service<ScreenManager>().TryGet<CardLevelUpBuyBytes>());
 }
 
-TEST_F(CardDetailsTest, TwoLevelUpsAreCelebratedOneAfterTheOther) {
+TEST_F(CardDetailsTest, LevelUpsAreCelebratedOneAfterTheOtherWhereCardsAreLookedAfter) {
   std::vector<int32_t> levels;
   Hear<CardRewardsCollectedComplete>([&](const auto& event) { levels.push_back(event.Level); });
+  cards.DispatchEvent(CardLeveled{.CardId = 3, .Level = 2});  // not on this page
+  phone.Tap("CollectionTab");
   cards.DispatchEvent(CardLeveled{.CardId = 1, .Level = 2});
   cards.DispatchEvent(CardLeveled{.CardId = 2, .Level = 3});
   phone.See("x10");

@@ -31,7 +31,7 @@ class ExchangeTest : public OnlineTest {
         [this](const auto& event) { errors.push_back(event.BodyText); });
   }
   CurrencyExchangeProduct Product(const char* id) {
-    for (const CurrencyExchangeProduct& each : exchange.GetProducts(Exchanges::TokenShop)) {
+    for (const CurrencyExchangeProduct& each : exchange.GetProducts(ExchangeId::TokenShop)) {
       if (each.ProductId == id) return each;
     }
     return {};
@@ -56,7 +56,7 @@ TEST_F(ExchangeTest, WhatIsBoughtFliesIntoItsCounter) {
   EXPECT_TRUE(exchange.GetProducts("Nowhere").empty());
 
   // What the player had isn't known, so nothing can fly; all else goes on.
-  exchange.GetAndPurchaseCalculatedProduct(Exchanges::CreditsToActivation, 5, {});
+  exchange.GetAndPurchaseCalculatedProduct(ExchangeId::CreditsToActivation, 5, {});
   EXPECT_TRUE(HasOnBothSides(Currency::Premium, 1440));
   currencies.RefreshBalances({Currency::Activation});
   EXPECT_TRUE(HasOnBothSides(Currency::Activation, 5));
@@ -68,13 +68,13 @@ TEST_F(ExchangeTest, WhatIsBoughtFliesIntoItsCounter) {
 
 TEST_F(ExchangeTest, BytesAreForTheirCard) {
   // Somebody else asks for a price at the same moment; that isn't bought.
-  exchange.RequestCalculatedProduct(Exchanges::CreditsToJuice, 41);
-  exchange.GetAndPurchaseCalculatedProduct(Exchanges::OmniToBytes, 20, {.CardId = 2});
+  exchange.RequestCalculatedProduct(ExchangeId::CreditsToJuice, 41);
+  exchange.GetAndPurchaseCalculatedProduct(ExchangeId::OmniToBytes, 20, {.CardId = 2});
   EXPECT_TRUE(HasOnBothSides(Currency::WildByte, 20));
   EXPECT_THAT(bytes, ElementsAre(Pair(2u, 20u)));
   EXPECT_TRUE(HasOnBothSides(Currency::Premium, 1480));
 
-  exchange.GetAndPurchaseCalculatedProduct(Exchanges::OmniToBytes, 21, {.CardId = 2});
+  exchange.GetAndPurchaseCalculatedProduct(ExchangeId::OmniToBytes, 21, {.CardId = 2});
   ASSERT_TRUE(PlayUntil([this] { return !errors.empty(); }));
   EXPECT_THAT(errors, ElementsAre(HasSubstr("<style=WildByte></style>")));
   EXPECT_EQ(bytes.size(), 1u);
@@ -84,9 +84,22 @@ TEST_F(ExchangeTest, BytesAreForTheirCard) {
   EXPECT_EQ(Received("PurchaseCalculatedCurrencyExchangeRequest").size(), 2u);
 }
 
+TEST_F(ExchangeTest, APriceMayBeForMoreThanIsMissing) {
+  server->replies["GetCalculatedCurrencyExchangeRequest"] = Reply::None;
+  uint32_t offered = 0;
+  exchange.RequestCalculatedProduct(ExchangeId::CreditsToJuice, 350)
+      .Then(view, [&](const auto& reply) { offered = reply.Answer.Product.CurrencyAmount; });
+  // The second is for 350; the first comes late, for what he has lacked before.
+  for (const uint32_t amount : {40u, 400u}) {
+    view.DispatchEvent(GetCalculatedCurrencyExchangeResponse{
+        .Product = {.ExchangeId = ExchangeId::CreditsToJuice, .CurrencyAmount = amount}});
+  }
+  EXPECT_EQ(offered, 400u);
+}
+
 TEST_F(ExchangeTest, TheNextPurchaseMayBeginInTheEventOfTheLast) {
   const auto buy = [this] {
-    exchange.GetAndPurchaseCalculatedProduct(Exchanges::OmniToBytes, 5, {.CardId = 2});
+    exchange.GetAndPurchaseCalculatedProduct(ExchangeId::OmniToBytes, 5, {.CardId = 2});
   };
   int purchases = 0;
   Listen<CurrencyExchangePurchaseCalculatedProduct>([&](const auto&) {
@@ -96,7 +109,7 @@ TEST_F(ExchangeTest, TheNextPurchaseMayBeginInTheEventOfTheLast) {
   EXPECT_TRUE(PlayUntil([&] { return purchases == 2; }));
 
   Connection().Debug_CloseSocketAndDisable();
-  exchange.RequestCalculatedProduct(Exchanges::OmniToBytes, 5);
+  exchange.RequestCalculatedProduct(ExchangeId::OmniToBytes, 5);
   EXPECT_THAT(errors, ElementsAre("")) << "the alert has told him";
 }
 
@@ -173,7 +186,7 @@ TEST_F(ExchangeTest, APurchaseEndsAlsoWhenTheServerRefusesOrIsSilent) {
 TEST_F(ExchangeTest, ASecondTapBuysNothingWhileTheFirstIsBeingPaid) {
   server->replies["PurchaseCalculatedCurrencyExchangeRequest"] = Reply::None;
   const auto buy = [this] {
-    exchange.GetAndPurchaseCalculatedProduct(Exchanges::OmniToBytes, 20, {.CardId = 2});
+    exchange.GetAndPurchaseCalculatedProduct(ExchangeId::OmniToBytes, 20, {.CardId = 2});
   };
   const auto paid = [this] { return Received("PurchaseCalculatedCurrencyExchangeRequest").size(); };
   buy();
@@ -195,10 +208,10 @@ TEST_F(ExchangeTest, WhoLacksSomethingIsShownWhereToGetIt) {
 
   purchases.ShowDefaultNotEnoughPopUp("Juice", 5);
   EXPECT_TRUE(around.popups.empty());
-  purchases.ShowDefaultNotEnoughPopUp("Token", 100);
+  purchases.ShowDefaultNotEnoughPopUp("Premium", 5000);
   ASSERT_EQ(around.popups.size(), 1u);
   const PopupData& popup = around.popups[0]->Data;
-  EXPECT_EQ(popup.BodyText, "You don't have enough <style=Token></style>!");
+  EXPECT_EQ(popup.BodyText, "You don't have enough <style=Credits></style>!");
   EXPECT_THAT(popup.ButtonTexts, ElementsAre("Close", "Get Some"));
 }
 }  // namespace

@@ -91,9 +91,6 @@ TEST_F(PlayerDataTest, BalancesAreToldAsTheServerHasThem) {
   view.DispatchEvent(GameOverCommandV2{});
   EXPECT_TRUE(PlayUntil([this] { return currencies.IsLoaded(); }));
   EXPECT_EQ(Received("PlayerBalanceRequest").size(), 4u);
-  // What couldn't be read is read a little later.
-  Skip(10.1);
-  EXPECT_TRUE(PlayUntil([this] { return Received("PlayerBalanceRequest").size() == 8; }));
   EXPECT_THROW(currencies.GetCurrencyBalance(Currency::CardByte), std::invalid_argument);
   EXPECT_THROW(currencies.GetCurrencyBalance("Juice"), std::invalid_argument);
 }

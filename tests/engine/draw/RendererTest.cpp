@@ -113,6 +113,20 @@ TEST_F(RendererTest, ClipsAndMasksCutWhatIsInside) {
   EXPECT_EQ(At(2, 2), Rgba(Sun));
 }
 
+TEST_F(RendererTest, AThinBarIsNoThickerAtItsRoundEnds) {
+  auto bar = std::make_shared<Mesh>();
+  const Vec2 corners[] = {{39, 1}, {-39, 1}, {-40, 0}, {-39, -1}, {39, -1}, {40, 0}};
+  bar->AddShape(corners, {});
+  Add(bar, {50, 50}, Sun);
+  Draw();
+  for (const int x : {12, 50, 87}) {
+    EXPECT_EQ(At(x, 48), Rgba(Ink)) << x;
+    EXPECT_EQ(At(x, 49), Rgba(Sun)) << x;
+    EXPECT_EQ(At(x, 50), Rgba(Sun)) << x;
+    EXPECT_EQ(At(x, 51), Rgba(Ink)) << x;
+  }
+}
+
 TEST_F(RendererTest, ATextureTakesUpdatesAndRepeats) {
   const auto texture = Plain(16, 16, Sun);  // drivers treat powers of two apart
   auto tiles = std::make_shared<Mesh>();

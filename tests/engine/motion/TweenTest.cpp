@@ -431,4 +431,15 @@ TEST_F(TweenTest, PunchesAndShakesComeToRestWhereTheyBegan) {
   EXPECT_EQ(badge.Scale().x, 1);
   EXPECT_EQ(badge.AnchoredPosition(), (Vec2{7, 7}));
 }
+
+TEST_F(TweenTest, OfPunchesInQuickSuccessionEachSwingsAboutTheSamePlace) {
+  for (int i = 0; i < 5; ++i) {
+    PunchScale(badge, {0.4f, 0.4f}, 0.25);
+    ShakeMove(badge, {10, 10, 0}, 0.25);
+    for (int step = 0; step < 7; ++step) world.Step(0.01);
+  }
+  world.Step(1);
+  EXPECT_EQ(badge.Scale().x, 1);
+  EXPECT_EQ(badge.AnchoredPosition(), Vec2{});
+}
 }  // namespace

@@ -80,28 +80,59 @@ TEST(SliderTest, ARangeHasTwoHandles) {
   EXPECT_EQ(drag(3, 9), Vec2(6, 6));
 }
 
-TEST(ControlTest, ThePressedFaceGoesDownAndSpringsBack) {
+TEST(ControlTest, GivesWayUnderAFingerAndSpringsBack) {
   Stage stage;
-  Object& object = Stage::Plated("Play", stage.root, {300, 150});
-  Object& face = Stage::Box("Face", object, {300, 150}, {0, 8});
-  auto& button = object.Add<Button>();
-  button.SetFace(face.GetRect(), {0, -12}, 0.9f);
   stage.world.SetTimeScale(0);
-  stage.finger.Press("Play");
-  stage.finger.Hold(0.06);
-  EXPECT_EQ(face.GetRect().AnchoredPosition(), Vec2(0, -4));
-  EXPECT_FLOAT_EQ(face.GetRect().Scale().x, 0.9f);
-  stage.finger.Release();
-  float highest = 0;
-  for (int i = 0; i < 12; ++i) {
-    stage.Frame();
-    highest = std::max(highest, face.GetRect().AnchoredPosition().y);
+  const auto make = [&](const std::string& fields) -> Object& {
+    return Instantiate(TemplateFrom<Button>(R"({ "name": "Play", "rect": { "size": [300, 150] },
+      "Button": )" + fields + R"(, "TouchArea": {}, "children": [
+        { "name": "Face", "rect": { "offset": [0, 8], "size": [300, 150] } } ] })"),
+                       stage.root)
+        .GetObject();
+  };
+  struct Case {
+    std::string fields;
+    float scale, height;
+    bool darkens;
+  };
+  for (const Case& each : {
+           Case{"{}", 1 - 16 / 300.f, 0, true},
+           Case{R"({ "pressOffset": [0, -12], "pressScale": 0.9 })", 0.9f, -12, true},
+           Case{R"({ "pressOffset": [0, -12], "pressedLook": "@Face" })", 1, -12, false},
+           Case{R"({ "pressScale": 1.04 })", 1.04f, 0, false},
+       }) {
+    SCOPED_TRACE(each.fields);
+    Object& button = make(each.fields);
+    Object& face = *button.Child(0);
+    const Vec2 rest = face.GetRect().AnchoredPosition();
+    // Where its middle is drawn, from where it is.
+    const auto drawn = [&] {
+      const Affine way = face.Get<GroupFade>()->Displacement();
+      return way * face.GetRect().WorldPosition().Flat() - face.GetRect().WorldPosition().Flat();
+    };
+    stage.finger.Press("Play");
+    stage.finger.Hold(0.06);
+    ASSERT_TRUE(face.Get<GroupFade>());
+    EXPECT_FLOAT_EQ(face.Get<GroupFade>()->Displacement().right.x, each.scale);
+    EXPECT_NEAR(drawn().y, each.height, 1e-3);
+    EXPECT_EQ(face.Get<GroupFade>()->Tone() < 1, each.darkens);
+    // What others see of it, as layouts and touches, hasn't changed.
+    EXPECT_EQ(face.GetRect().AnchoredPosition(), rest);
+    stage.finger.Release();
+    float highest = 0;
+    for (int i = 0; i < 12; ++i) {
+      stage.Frame();
+      highest = std::max(highest, drawn().y);
+    }
+    EXPECT_EQ(highest > 0.5f, each.height < 0);
+    EXPECT_EQ(face.Get<GroupFade>()->Displacement(), Affine());
+    stage.finger.Press("Play");
+    stage.finger.Hold(0.03);
+    button.SetActive(false);
+    EXPECT_EQ(face.Get<GroupFade>()->Displacement(), Affine());
+    button.Discard();
+    stage.Run(0.5);  // no double tap
   }
-  EXPECT_GT(highest, 8.5f);
-  EXPECT_EQ(face.GetRect().AnchoredPosition(), Vec2(0, 8));
-  stage.finger.Press("Play");
-  object.SetActive(false);
-  EXPECT_EQ(face.GetRect().AnchoredPosition(), Vec2(0, 8));
 }
 
 TEST(ControlStyleTest, GivesBackWhatOthersHaveShownMeanwhile) {

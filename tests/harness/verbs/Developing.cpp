@@ -16,6 +16,11 @@ void OpenPanel(Flow& flow) {
   if (DebugPanel::Of(phone.GetWorld()).IsOpen()) return;
   for (int taps = 0; taps < 3; ++taps) phone.Tap("50,30");
   LetPanelCatchUp(flow);
+  // What fills the screen, as a dialogue does, has taken the taps.
+  if (!DebugPanel::Of(phone.GetWorld()).IsOpen()) {
+    phone.Do(KeyPress{.key = KeyPress::Key::Function, .character = 3});
+    LetPanelCatchUp(flow);
+  }
   if (!DebugPanel::Of(phone.GetWorld()).IsOpen()) throw Failure("the panel doesn't open");
 }
 

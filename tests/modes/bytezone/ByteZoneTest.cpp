@@ -129,8 +129,9 @@ class ByteZone : public testing::Test {
     }
   }
 
-  /// The won slots must be lit, unless `lights` names others.
-  void Pull(int32_t cost, bool skips, const std::optional<Places>& lights = {}) {
+  /// At the end the won slots must be lit and dropped, unless `change` says otherwise.
+  void Pull(int32_t cost, bool skips,
+            const std::function<void(Places& lit, Places& dropped)>& change = {}) {
     const CurrencyService& balances = phone.Service<CurrencyService>();
     const int32_t tokens = balances.TokenBalance(), credits = balances.PremiumBalance();
     rewards.reset();
@@ -163,8 +164,10 @@ class ByteZone : public testing::Test {
       game.WaitFor("the prizes to go", [&] { return !presenting; });
     }
 
-    EXPECT_EQ(lit, lights.value_or(won));
-    EXPECT_EQ(dropped, won);
+    Places toBeLit = won, toBeDropped = won;
+    if (change) change(toBeLit, toBeDropped);
+    EXPECT_EQ(lit, toBeLit);
+    EXPECT_EQ(dropped, toBeDropped);
     EXPECT_EQ(shown, *rewards);
     EXPECT_EQ(balances.TokenBalance(), (tokens - cost + (*rewards)[{Currency::Token, 0}]));
     EXPECT_EQ(balances.PremiumBalance(), (credits + (*rewards)[{Currency::Premium, 0}]));
@@ -211,10 +214,23 @@ TEST_P(RandomPulls, StopTheLightOnWhatTheServerHasDrawnUntilNothingIsLeft) {
   const auto [pageAndCost, skips] = GetParam();
   const auto [page, cost] = pageAndCost;
   const int visits = skips ? 4 : 1;
+  constexpr int kWindow = 2;
+  const auto look = [&, page = page](Places& lit, Places& dropped) {
+    const auto [column, highest] = *won.rbegin();
+    if (page == kWindow) {
+      dropped = {*won.begin()};
+    } else if (highest == TrackLevelPenthouse) {
+      // The light climbs up to a grand prize that follows another; one that comes alone stays dark.
+      lit.clear();
+      if (won.size() == 1) return;
+      for (const auto floor : {TrackLevelBasement, TrackLevelLobby, TrackLevelMezzanine, highest})
+        lit.emplace(column, floor);
+    }
+  };
   for (int visit = 0; visit < visits; ++visit) {
     Enter(page);
     const Button& button = *machine->FindByName("Pull")->Get<Button>();
-    while (button.IsInteractable() && !HasFailure()) Pull(cost, skips);
+    while (button.IsInteractable() && !HasFailure()) Pull(cost, skips, look);
     EXPECT_EQ(Slots([](Object& slot) { return !slot.Get<VendingSlot>()->IsSoldOut(); }), Places());
     Leave();
   }
@@ -237,7 +253,7 @@ TEST_P(BuyoutPulls, LightTheirColumnUntilItsGrandPrizeIsGone) {
       });
       std::erase_if(offered, [](const auto& place) { return place.first != GetParam(); });
       phone.Tap(door);
-      Pull(12, visit > 0, offered);
+      Pull(12, visit > 0, [&](Places& lit, Places&) { lit = offered; });
       for (const auto& [column, floor] : won) EXPECT_EQ(column, GetParam());
     }
     if (machine->FindByName(door)->Get<Toggle>()->IsInteractable()) phone.Tap(door);

@@ -86,7 +86,7 @@ TEST_F(PvpChallengesTest, WinsEarnRewardsThatAreCollectedBeforeTheNextEntry) {
   EXPECT_EQ(Balance(Currency::Token), tokens - 15);
 }
 
-TEST_F(PvpChallengesTest, WhoDoesNotGetInIsTold) {
+TEST_F(PvpChallengesTest, WhoDoesNotGetInStaysOutside) {
   int lists = 0;
   Listen<PvpChallengesReceived>([&](const auto&) { ++lists; });
   const int credits = Balance(Currency::Premium);
@@ -94,12 +94,10 @@ TEST_F(PvpChallengesTest, WhoDoesNotGetInIsTold) {
   for (Reply reply : {Reply::Normal, Reply::Error, Reply::Failure}) {
     server->replies["EnterPvpChallengeRequest"] = reply;
     failed.clear();
-    around.popups.clear();
     service.EnterChallenge(3);
     ASSERT_TRUE(PlayUntil([this] { return !failed.empty(); }));
     EXPECT_THAT(failed, ElementsAre(3));
-    ASSERT_EQ(around.popups.size(), 1u);
-    EXPECT_EQ(around.popups[0]->Title, "Purchase Failed");
+    EXPECT_THAT(around.popups, IsEmpty());
   }
   EXPECT_TRUE(PlayUntil([&] { return lists == 3; }));
   EXPECT_EQ(Service<CurrencyService>().GetCurrencyBalance(Currency::Premium), 39);

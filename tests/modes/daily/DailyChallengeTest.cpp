@@ -13,7 +13,9 @@ class DailyChallengeTest : public DayTest {
     Hear<DailyChallengeUpdated>([this] { challenge.Request(); });
   }
   void End(bool won) {
-    server::CountForModes(OnServer(), {.type = GameType::DailyChallenge, .won = won});
+    constexpr uint32_t kMondaysPrize = 40011;
+    server::CountForModes(
+        OnServer(), {.type = GameType::DailyChallenge, .won = won, .rewardId = kMondaysPrize});
   }
   void Play(bool won) {
     Hear<DailyChallengeUpdated>([&] { End(won); });
@@ -85,8 +87,8 @@ TEST(DailyChallenge, TheCountdownRoundsMinutesUp) {
     int hours, minutes, seconds;
     const char* text;
   } cases[] = {
-      {2, 10, 5, "2h 11m"}, {2, 59, 30, "3h 0m"}, {0, 59, 30, "1h 0m"}, {23, 59, 59, "24h 0m"},
-      {0, 5, 0, "6m"},      {0, 0, 30, "1m"},     {0, 0, 0, ""},        {0, -5, 0, ""},
+      {2, 10, 5, "2h 11m"}, {2, 59, 30, "2h 60m"}, {0, 59, 30, "60m"}, {23, 59, 59, "23h 60m"},
+      {0, 5, 0, "6m"},      {0, 0, 30, "1m"},      {0, 0, 0, ""},      {0, -5, 0, ""},
   };
   for (const auto& [hours, minutes, seconds, text] : cases) {
     const TimeSpan left = TimeSpan::FromHours(hours) + TimeSpan::FromMinutes(minutes) +

@@ -46,7 +46,7 @@ TEST_F(CentralCircuitTest, ARunIsPlayedPaidOnceAndBegunAnew) {
   EXPECT_EQ(status.CurrentNode.Name, "Museum of Left Gloves");
   EXPECT_EQ(status.CurrentNodeMapDbRecord.tracks.size(), 4u);
   EXPECT_EQ(status.RunDurationSeconds, 1200u);
-  EXPECT_EQ(status.Score, 400 - 200 + 500 + 2 * 960);
+  EXPECT_EQ(status.Score, 400 + 500) << "too slow for more, and losses count at the end";
 
   Play({false});
   EXPECT_EQ(status.CurrentState(), State::Finished);

@@ -65,8 +65,7 @@ TEST_F(RoadTest, ANewLevelGivesItsRewardsAndOpensTheRoadOnceTheMenuStands) {
   ASSERT_TRUE(PlayUntil([this] { return points.size() == 2; }));
   EXPECT_THAT(points[1], Pair(1265, 1265));
   Play(0.1);
-  EXPECT_THAT(road.TakeRewards().NewPros, ElementsAre(4));
-  EXPECT_THAT(road.NewRewards().NewPros, IsEmpty());
+  EXPECT_THAT(road.NewRewards().NewPros, ElementsAre(4));
   menu.isReady = true;
   EXPECT_TRUE(PlayUntil([&] { return openings == 1; }));
 }

@@ -11,6 +11,7 @@
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/Turns.h"
+#include "protocol/menu/Articles.h"
 #include "protocol/modes/CentralCircuit.h"
 #include "protocol/modes/DailyChallenge.h"
 #include "protocol/modes/PvpChallenge.h"
@@ -262,7 +263,9 @@ TEST_F(MatchTest, WhatMayNotBeginIsRefused) {
     me->heard.clear();
     Do(*me, request);
     Wait(10);
-    return !Account().InMatch() && LastReason() != ChangeSceneReason::DefaultToMenu;
+    const bool isExplained = !me->Heard<DirectPopupCommandV2>().empty();  // what the deck lacks
+    return !Account().InMatch() &&
+           (isExplained || LastReason() != ChangeSceneReason::DefaultToMenu);
   };
   EXPECT_TRUE(isRefused(MatchPlayDailyChallengeRequest{.ScenarioId = kWednesdaysHouse - 1}));
   EXPECT_EQ(LastReason(), ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch);

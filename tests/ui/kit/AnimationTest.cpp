@@ -18,11 +18,11 @@ TEST(TweenNumberTextTest, EndsExactlyOnItsTarget) {
   number.SetTargetVales(100, 16777217);  // more than a float can tell apart
   number.animationPosition = 0.5;
   stage.Frame();
-  EXPECT_EQ(text.GetText(), "8,388,658");
+  EXPECT_EQ(text.GetText(), "8388658");
   EXPECT_TRUE(number.IsEnabled());
   number.animationPosition = 1.2f;
   stage.Frame();
-  EXPECT_EQ(text.GetText(), "16,777,217");
+  EXPECT_EQ(text.GetText(), "16777217");
   EXPECT_FALSE(number.IsEnabled());
   number.SetCurrentValueAsTarget(0);
   stage.Frame();

@@ -11,6 +11,14 @@ REGISTER_COMPONENT(Control);
 REGISTER_COMPONENT(Button);
 REGISTER_COMPONENT(ControlStyle);
 
+namespace {
+/// How much smaller a control is under a finger, in units of its longer side, but no more than this
+/// part of it; and how bright.
+constexpr float kGive = 16, kMostGive = 0.06f;
+constexpr float kPressedTone = 0.86f;
+constexpr float kTallest = 1000;
+}  // namespace
+
 void Control::SetInteractable(bool interactable) {
   if (interactable == _interactable) return;
   _interactable = interactable;
@@ -19,14 +27,6 @@ void Control::SetInteractable(bool interactable) {
 
 bool Control::Responds() const {
   return _interactable && IsActiveAndEnabled() && GroupFade::LetsInteract(GetObject());
-}
-
-void Control::SetFace(Ref<Rect> face, Vec2 pressOffset, float pressScale) {
-  _motion.Stop();
-  PlaceFace(0);
-  _face = face;
-  _pressOffset = pressOffset;
-  _pressScale = pressScale;
 }
 
 void Control::OnPointerDown(PointerEvent&) {
@@ -57,8 +57,8 @@ void Control::UpdateState() {
   _state = state;
   ShowState();
   _motion.Stop();
-  if (_face) {
-    const bool down = state == State::Pressed;
+  const bool down = state == State::Pressed;
+  if (down || _pressed != 0) {
     _motion = Run(MoveFace(down ? 1 : 0, down ? _pressTime : _releaseTime, !down));
   }
   stateChanged.Raise(state);
@@ -87,8 +87,10 @@ void ControlStyle::Show(const Control& control) {
   Text* text = Get<Text>();
   const bool isOff = control.GetState() == Control::State::Off, isChosen = control.IsChosen();
   if (_chosenScale != 1) GetRect().SetScale(isChosen ? _chosenScale : 1);
-  const std::string& style = isOff ? _off : isChosen ? _chosen : std::string();
-  const Color color = isOff ? _offColor : isChosen ? _chosenColor : Color{0, 0, 0, 0};
+  // One without a look for off is still seen to be chosen.
+  const bool looksOff = isOff && (!_off.empty() || _offColor.a > 0);
+  const std::string& style = looksOff ? _off : isChosen ? _chosen : std::string();
+  const Color color = looksOff ? _offColor : isChosen ? _chosenColor : Color{0, 0, 0, 0};
   if (style == _shownStyle && color == _shownColor) return;
 
   // First everything is as it was, unless somebody has changed it meanwhile. A text's style comes
@@ -122,14 +124,23 @@ Task Control::MoveFace(float to, Seconds length, bool springs) {
 }
 
 void Control::PlaceFace(float pressed) {
-  if (!_face || pressed == _pressed) return;
-  if (_pressed == 0) {
-    _restPosition = _face->AnchoredPosition();
-    _restScale = _face->Scale();
-  }
-  _face->SetAnchoredPosition(_restPosition + _pressOffset * pressed);
-  _face->SetScale(_restScale * Lerp(1.f, _pressScale, pressed));
+  if (pressed == _pressed) return;
   _pressed = pressed;
+  const GroupFade::Give given = GivenWay();
+  if (!_given) _given = (_face ? _face->GetObject() : GetObject()).GetOrAdd<GroupFade>();
+  _given->SetGive({given.offset * pressed, Lerp(1.f, given.scale, pressed),
+                   Lerp(1.f, given.tone, std::max(pressed, 0.f))});
+}
+
+GroupFade::Give Control::GivenWay() const {
+  // Its own look darkens it.
+  if (_pressedLook) return {_pressOffset, _pressScale > 0 ? _pressScale : 1};
+  const Vec2 size = _face ? _face->Size() : GetRect().Size();
+  // Grounds that are tapped away, or to go on, stay.
+  if (size.y > kTallest) return {};
+  const float scale =
+      _pressScale > 0 ? _pressScale : 1 - std::min(kGive / std::max(size.x, size.y), kMostGive);
+  return {_pressOffset, scale, scale < 1 ? kPressedTone : 1};
 }
 
 void Button::OnPointerClick(PointerEvent&) {

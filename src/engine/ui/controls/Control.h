@@ -2,11 +2,12 @@
 
 #include "engine/scene/Event.h"
 #include "engine/scene/Object.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/touch/Pointer.h"
 
-/// What fingers operate: the base of buttons, toggles, sliders and fields. It knows how it looks
-/// only as states: the template has an object for each, and a part that goes down when the control
-/// is pressed and springs back.
+/// What fingers operate: the base of buttons, toggles, sliders and fields. The template may have an
+/// object for each of its states, as the kit's plates. Whatever has no pressed look of its own
+/// gives way under a finger all the same: it shrinks a little, a tone darker, and springs back.
 class Control : public Component, public PressHandler {
  public:
   enum class State { Normal, Pressed, Off };
@@ -18,9 +19,6 @@ class Control : public Component, public PressHandler {
   bool Responds() const;
   State GetState() const { return _state; }
   Event<State> stateChanged;
-
-  /// What goes down when it is pressed: how far, and how large it is then.
-  void SetFace(Ref<Rect> face, Vec2 pressOffset, float pressScale = 1);
 
   /// For `GroupFade`: a switch around it was turned.
   void InteractableChanged() { UpdateState(); }
@@ -42,23 +40,26 @@ class Control : public Component, public PressHandler {
   void ShowState();
   Task MoveFace(float to, Seconds length, bool springs);
   void PlaceFace(float pressed);
+  GroupFade::Give GivenWay() const;
 
   bool _interactable = true;
   // Shown in their state; a missing one is replaced by the normal one.
   Ref<Object> _normalLook = MayBeMissing;
   Ref<Object> _pressedLook = MayBeMissing;
   Ref<Object> _offLook = MayBeMissing;
+  // What gives way; by default the whole control.
   Ref<Rect> _face = MayBeMissing;
+  // Of a face before a pressed look: how far it goes down.
   Vec2 _pressOffset;
-  float _pressScale = 1;
+  // How large it is when it is pressed; 0 leaves that to its size. What rises doesn't darken.
+  float _pressScale = 0;
   Seconds _pressTime = 0.06;
   Seconds _releaseTime = 0.18;
 
   State _state = State::Normal;
   bool _held = false;
-  float _pressed = 0;  // where the face is: 0 at rest, 1 down
-  Vec2 _restPosition;
-  Vec3 _restScale;
+  float _pressed = 0;     // where the face is: 0 at rest, 1 down
+  Ref<GroupFade> _given;  // draws it there
   TaskHandle _motion;
 
   BOOST_DESCRIBE_NESTED_ENUM(State, Normal, Pressed, Off)

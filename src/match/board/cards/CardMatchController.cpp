@@ -242,6 +242,13 @@ void CardMatchController::PlayAbilityAnimation(const std::string& abilityName,
 void CardMatchController::PlayAbilityVFX(const std::string& abilityName,
                                          const std::string& triggerName, CardSlot& destSlot,
                                          int durationMs, size_t startAtIndex) {
+  PlayAbilityVFX(abilityName, triggerName, &destSlot, destSlot.GetRect().WorldPosition(),
+                 durationMs, startAtIndex);
+}
+
+void CardMatchController::PlayAbilityVFX(const std::string& abilityName,
+                                         const std::string& triggerName, CardSlot* destSlot,
+                                         Vec3 destPos, int durationMs, size_t startAtIndex) {
   GetService<AbilityEffects>()->Play(
       {.card = CDSubject().GetCardDbRecord(),
        .ability = abilityName,
@@ -249,7 +256,8 @@ void CardMatchController::PlayAbilityVFX(const std::string& abilityName,
        .skin = cardViewBoard ? cardViewBoard->CosmeticCanonicalName : "",
        .skinSet = cardViewBoard ? cardViewBoard->CosmeticNames.SetName : "",
        .from = GetRect().WorldPosition(),
-       .to = destSlot,
+       .to = destPos,
+       .room = destSlot,
        .duration = AtLeastAMoment(durationMs)},
       startAtIndex);
 }
@@ -261,7 +269,7 @@ void CardMatchController::DoDestroyAnimation(int durationMs) {
     cardViewBoard->DoDestroyAnimation(time);
     LeaveSlot();
   } else if (normalView && normalView->IsActive()) {
-    ShakeMove(normalView->GetRect(), {3, 3, 0}, time).OnEnd(this, &CardMatchController::Vanish);
+    ShakeMove(normalView->GetRect(), {1, 1, 1}, time).OnEnd(this, &CardMatchController::Vanish);
   } else {
     Vanish();
   }

@@ -77,6 +77,9 @@ class CardMatchController : public CardMatchState {
   /// The effect and sounds that suit the card and its ability best, from here to the slot.
   void PlayAbilityVFX(const std::string& abilityName, const std::string& triggerName,
                       CardSlot& destSlot, int durationMs, size_t startAtIndex = 0);
+  /// To any place in the world.
+  void PlayAbilityVFX(const std::string& abilityName, const std::string& triggerName,
+                      CardSlot* destSlot, Vec3 destPos, int durationMs, size_t startAtIndex = 0);
   // The card's object is destroyed when either of these has been seen.
   void DoDestroyAnimation(int durationMs);
   void DoRemoveAnimation(int durationMs, RemoveCardReason removeReason);

@@ -60,20 +60,19 @@ void MapBackgroundAnimator::OnBackground(const SetBackgroundCommandV2& command) 
 
 void MapBackgroundAnimator::Load(const std::string& name) {
   _loadingBG->SetActive(true);
-  _load = Assets::Load<Sprite>("GameBG/" + name);
-  _load.Then([this, self = Ref(this), name](const AssetHandle<Sprite>& load) {
+  _load = Assets::Load<TemplateFile>("GameBG/" + name);
+  _load.Then([this, self = Ref(this), name](const AssetHandle<TemplateFile>& load) {
     if (!self || load != _load) return;
-    if (load.Result()) return Show(*load.Result());
+    if (load.Result()) return Show(Template<>(load.Result()));
     LogError("MapBackgroundAnimator: failed to load background at path GameBG/{}", name);
     if (name != kFallback) Load(kFallback);
   });
 }
 
-void MapBackgroundAnimator::Show(const Sprite& picture) {
-  Image& wallpaper = Instantiate(_wallpaperTemplate, *this);
-  wallpaper.SetSprite(picture);
-  const Ref<Object> before = std::exchange(_wallpaper, wallpaper.GetObject());
-  FadeTo(wallpaper.GetObject().GetOrAdd<GroupFade>(), 1, 0.5).From(0).OnEnd(this, [this, before] {
+void MapBackgroundAnimator::Show(const Template<>& background) {
+  Object& wallpaper = Instantiate(background, *this);
+  const Ref<Object> before = std::exchange(_wallpaper, wallpaper);
+  FadeTo(wallpaper.GetOrAdd<GroupFade>(), 1, 0.5).From(0).OnEnd(this, [this, before] {
     _loadingBG->SetActive(false);
     if (before) before->Destroy();
   });

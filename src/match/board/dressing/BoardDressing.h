@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "engine/assets/Assets.h"
-#include "engine/draw/Sprite.h"
 #include "engine/scene/Template.h"
 
 class Graphic;
@@ -53,16 +52,13 @@ class MapBackgroundAnimator : public Component {
  private:
   void OnBackground(const SetBackgroundCommandV2& command);
   void Load(const std::string& name);
-  void Show(const Sprite& picture);
+  void Show(const Template<>& background);
 
-  // Set in the template.
   Ref<Object> _loadingBG;
-  Template<Image> _wallpaperTemplate;
-
-  AssetHandle<Sprite> _load;  // the latest: only that counts
+  AssetHandle<TemplateFile> _load;  // the latest: only that counts
   Ref<Object> _wallpaper;
 
-  BOOST_DESCRIBE_CLASS(MapBackgroundAnimator, (Component), (), (), (_loadingBG, _wallpaperTemplate))
+  BOOST_DESCRIBE_CLASS(MapBackgroundAnimator, (Component), (), (), (_loadingBG))
 };
 
 /// A picture of the day, which fades for the night and shows what lies below it.

@@ -10,9 +10,9 @@ void Turn(const Component& thing, double degrees) {
   thing.GetRect().SetRotation({0, 0, std::fmod(angle, 360.0f)});
 }
 
-/// Turns by so many degrees in each of 60 frames a second, however many the screen has.
+/// Turns by so many degrees in each frame, however long that takes.
 struct Sigil_Rotation1 : Component {
-  void EachFrame() override { Turn(*this, z_speed * 60 * GetWorld().Time().delta); }
+  void EachFrame() override { Turn(*this, z_speed); }
   float z_speed = 1;
   BOOST_DESCRIBE_CLASS(Sigil_Rotation1, (Component), (z_speed), (), ())
 };

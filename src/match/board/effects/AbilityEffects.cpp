@@ -63,10 +63,8 @@ void AbilityEffects::PlayAbilityVFXAtPath(const std::string& path, const Use& us
 }
 
 void AbilityEffects::Launch(const Template<>& effect, const Use& use, const std::string& hitSound) {
-  if (!use.to) return;
-  const Vec3 target = use.to->GetRect().WorldPosition();
   Object& whole = Instantiate(effect, *this);
-  whole.GetRect().SetWorldPosition(target);
+  whole.GetRect().SetWorldPosition(use.to);
   const Color tint = ColorPalette::GetColorFromCardClass(use.card.card_class);
   for (const ClassTinted* part : whole.FindAll<ClassTinted>(Search::All)) {
     if (auto* graphic = part->Get<Graphic>()) graphic->SetColor(tint.WithAlpha(graphic->Alpha()));
@@ -77,12 +75,12 @@ void AbilityEffects::Launch(const Template<>& effect, const Use& use, const std:
     hitTime = 0.7 * use.duration;
     projectile->GetObject().SetParent(&GetObject(), Keep::World);
     // What a friend does to itself has no way to go.
-    const bool stays = (use.from - target).Length() < 1e-3f;
-    stays ? projectile->GetObject().Discard() : projectile->Fire(use.from, target, hitTime);
+    const bool stays = (use.from - use.to).Length() < 1e-3f;
+    stays ? projectile->GetObject().Discard() : projectile->Fire(use.from, use.to, hitTime);
   }
 
   // The friend is looked for at the hit: until then it may come or go.
-  Sequence(whole.GetRect()).CallAt(hitTime, [this, &whole, room = use.to, hitSound] {
+  Sequence(whole.GetRect()).CallAt(hitTime, [this, &whole, room = use.room, hitSound] {
     if (!hitSound.empty()) GetService<AudioManagerService>()->Play(hitSound);
     for (Object* part : whole.Children()) {
       part->SetParent(&PlaceFor(*part, room.Get()), Keep::World);

@@ -29,8 +29,8 @@ class AbilityEffects : public Component,
     std::string trigger;
     std::string skin;
     std::string skinSet;
-    Vec3 from;
-    Ref<CardSlot> to;
+    Vec3 from, to;
+    Ref<CardSlot> room;  ///< whose friend is hit, if any
     Seconds duration = 0;
   };
 

@@ -20,6 +20,11 @@
 REGISTER_DESCRIBED_ENUM(PlayCardArrow::PathType);
 REGISTER_COMPONENT(PlayCardArrow);
 
+namespace {
+/// So large is a card while it is held up.
+constexpr float kDisplayScale = 2;
+}  // namespace
+
 void PlayCardArrow::Enabled() {
   Listen(&PlayCardArrow::OnPlayed);
 }
@@ -91,7 +96,7 @@ void PlayCardArrow::PlayOwnPower(const Sequence& show, CardMatchController& card
   }
   card.HideAllButSprite();
   show.Append(MoveWorldTo(card, _battersBoxLocal->WorldPosition(), time))
-      .Join(ScaleTo(card, _displayScale, time));
+      .Join(ScaleTo(card, kDisplayScale, time));
 }
 
 void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, CardSlot& room,
@@ -101,11 +106,10 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
   const Vec3 target = room.GetRect().WorldPosition();
   const Vec3 display = DisplayPointOf(card.CDSubject().GetOwner(), target);
 
-  const bool isNear = IsNear(card.CDSubject().GetOwner());
-  card.ReplaceView(isNear ? _nearFaceTemplate : _faceTemplate);
+  card.ReplaceView(IsNear(card.CDSubject().GetOwner()) ? _nearFaceTemplate : _faceTemplate);
   show.Append(MoveWorldTo(card, display, beat).Ease(Ease::OutCubic))
       .Join(FadeTo(card.Fade(), 1, beat))
-      .Join(ScaleTo(card, _displayScale, beat).From(0.3f).Ease(Ease::OutBack));
+      .Join(ScaleTo(card, kDisplayScale, beat).From(0.3f).Ease(Ease::OutBack));
   if (hidden) {
     GetService<AudioManagerService>()->PlaySfxUI("Opponent Card Displayed");
     show.Interval(isFriend ? 2 * beat : beat);
@@ -114,11 +118,7 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
   const float angle = AppendArrowPoint(show, display, target, isFriend ? beat : beat / 2);
   AppendBurst(show, target, angle);
   if (!isFriend) {
-    // It waits where it hides none of the rooms that it is about to act on.
-    const Rect& aside = isNear ? *_battersBoxLocal : *_waitingBoxOpp;
-    show.Interval(beat)
-        .Append(MoveWorldTo(card, aside.WorldPosition(), beat / 2))
-        .Join(ScaleTo(card, _waitingScale, beat / 2));
+    show.Interval(1.5 * beat);
     return;
   }
   show.Call([this, &card] {

@@ -53,9 +53,6 @@ class PlayCardArrow : public Component {
   Ref<Rect> _battersBoxSpectatorP1;
   Template<> _faceTemplate;      // the card with its text
   Template<> _nearFaceTemplate;  // the same in the near side's colour, which only spectators see
-  float _displayScale = 2;
-  Ref<Rect> _waitingBoxOpp;  // for a power that has been read
-  float _waitingScale = 1;
   PathType pathType = PathType::CubicBezier;
   float _orthogonalFactor = -0.5f;  // the bend, as a share of the distance
   Ease _ease = Ease::Linear;
@@ -69,8 +66,7 @@ class PlayCardArrow : public Component {
 
   BOOST_DESCRIBE_CLASS(PlayCardArrow, (Component), (), (),
                        (_battersBoxLocal, _battersBoxOpp, _battersBoxSpectatorP0,
-                        _battersBoxSpectatorP1, _faceTemplate, _nearFaceTemplate, _displayScale,
-                        _waitingBoxOpp, _waitingScale, pathType, _orthogonalFactor, _ease,
-                        _arrowTemplate, _burstTemplate, friendPlayedVFX, friendPlayedOpponentVFX,
-                        powerPlayedVFX, powerPlayedOpponentVFX))
+                        _battersBoxSpectatorP1, _faceTemplate, _nearFaceTemplate, pathType,
+                        _orthogonalFactor, _ease, _arrowTemplate, _burstTemplate, friendPlayedVFX,
+                        friendPlayedOpponentVFX, powerPlayedVFX, powerPlayedOpponentVFX))
 };

@@ -9,13 +9,6 @@
 REGISTER_COMPONENT(CardSlotProbabilityWidget);
 REGISTER_DESCRIBED_ENUM(CardSlotProbabilityWidget::PipType);
 
-namespace {
-void TintPip(Graphic& pip, Color color) {
-  StopTweens(pip);
-  if (pip.GetColor() != color) TintTo(pip, color, 0.15);
-}
-}  // namespace
-
 void CardSlotProbabilityWidget::Created() {
   for (Object* pip : _pipRow->Children()) _pips.emplace_back(pip->Get<Graphic>());
   ShowPreview(false);
@@ -82,8 +75,13 @@ void CardSlotProbabilityWidget::OnRoll(
   const int count = int(_pips.size());
   _destinationPipIndex =
       std::min(std::clamp(command->probability, 0, 100) * count / 100, count - 1);
+  PlayBlinkingAnimation();
+}
+
+void CardSlotProbabilityWidget::PlayBlinkingAnimation() {
   _blink.Stop();
-  _blink = Sequence(this).CallAt(0.3 + 0.3 / count * _destinationPipIndex,
+  if (_destinationPipIndex < 0) return;
+  _blink = Sequence(this).CallAt(0.3 + 0.3 / double(_pips.size()) * _destinationPipIndex,
                                  &CardSlotProbabilityWidget::MarkDestination);
 }
 
@@ -94,7 +92,11 @@ void CardSlotProbabilityWidget::MarkDestination() {
     StopTweens(pip);
     pip.SetColor(hits ? _energizedColorCursor : _blinkingColorNotEnergizable);
   }
-  ShowPreview(hits);
+  TrySetEnergizingOutline(_destinationPipIndex);
+}
+
+void CardSlotProbabilityWidget::TrySetEnergizingOutline(int pip) {
+  ShowPreview(IsPipEnergizable(pip));
 }
 
 void CardSlotProbabilityWidget::SetVisualState(PipState state) {
@@ -116,7 +118,7 @@ void CardSlotProbabilityWidget::SetVisualState(PipState state) {
     case PipState::Energizing:
       SetPipsColor(_energizedColor);
       if (_destinationPipIndex >= 0) {
-        TintPip(*_pips[size_t(_destinationPipIndex)], _energizedColorCursor);
+        SetColor(*_pips[size_t(_destinationPipIndex)], _energizedColorCursor);
       }
       ShowPreview(false);
       break;
@@ -141,8 +143,13 @@ Color CardSlotProbabilityWidget::GetActiveColorFromTrackLevel(TrackLevelType lev
 
 void CardSlotProbabilityWidget::SetPipsColor(Color color) {
   for (int i = 0; const Ref<Graphic>& pip : _pips) {
-    TintPip(*pip, IsPipEnergizable(i++) ? color : _inactiveColor);
+    SetColor(*pip, IsPipEnergizable(i++) ? color : _inactiveColor);
   }
+}
+
+void CardSlotProbabilityWidget::SetColor(Graphic& image, Color color) {
+  StopTweens(image);
+  if (image.GetColor() != color) TintTo(image, color, 0.15);
 }
 
 void CardSlotProbabilityWidget::ShowPreview(bool shown) {

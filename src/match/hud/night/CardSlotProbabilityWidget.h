@@ -24,6 +24,14 @@ class CardSlotProbabilityWidget : public Component {
 
   void InjectData(const CardSlotData& data);
   void SetVisualState(PipState state);
+  /// All pips that the roll may hit; the others go out.
+  void SetPipsColor(Color color);
+  static void SetColor(Graphic& image, Color color);
+  Color GetActiveColorFromTrackLevel(TrackLevelType level) const;
+  /// Marks the pip that the roll hits, once it has come that far.
+  void PlayBlinkingAnimation();
+  /// Shows the frame for a hit on this pip, or hides it.
+  void TrySetEnergizingOutline(int pip);
   bool IsSlotEnergizable() const;
   /// The Basement's fill from the first pip, all others from the last.
   bool IsPipEnergizable(int pip) const;
@@ -33,8 +41,6 @@ class CardSlotProbabilityWidget : public Component {
   void OnSlotAnimation(const ScheduledCommand<PlayCardSlotAnimationCommandV2>& command);
   void OnRoll(const ScheduledCommand<PlayProbabilityAnimationCommandV2>& command);
 
-  Color GetActiveColorFromTrackLevel(TrackLevelType level) const;
-  void SetPipsColor(Color color);
   void MarkDestination();
   void ShowPreview(bool shown);
 

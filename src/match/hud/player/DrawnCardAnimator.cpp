@@ -116,8 +116,8 @@ Task DrawnCardAnimator::AnimateCard(Draw draw, Style style, Seconds length) {
                 ScaleTo(*draw.card, kShownScale, 0.15 * length).From(1).Ease(Ease::OutBack);
               })
       .Interval(0.5 * length);
-  co_await FlyToSlot(draw, isPower ? _fxCardDrawPowerDestination : _fxCardDrawDestination, 0.6f,
-                     0.2 * length);
+  Splash(draw, isPower ? _fxCardDrawPowerDestination : _fxCardDrawDestination, 0.6f, 3);
+  co_await FlyToSlot(draw, 0.2 * length);
 }
 
 Task DrawnCardAnimator::AnimateSuperPower(Draw draw, Style style, Seconds length) {
@@ -141,17 +141,25 @@ Task DrawnCardAnimator::AnimateSuperPower(Draw draw, Style style, Seconds length
       .Append(FadeTo(card.Fade(), 1, 0.1 * length).From(0))
       .Join(ScaleTo(card, kShownScale, 0.1 * length))
       .Interval(0.32 * length);
-  co_await FlyToSlot(draw, _fxSuperpowerDrawDestination, 0.7f, 0.08 * length);
+  Splash(draw, _fxSuperpowerDrawDestination, 0.7f, 2);
+  co_await FlyToSlot(draw, 0.08 * length);
 }
 
-Task DrawnCardAnimator::FlyToSlot(Draw draw, Template<> splash, float splashScale, Seconds length) {
+/// In the card's place, where it will lie over it.
+void DrawnCardAnimator::Splash(const Draw& draw, const Template<>& effect, float scale,
+                               Seconds life) const {
+  if (!Holds(draw) || !draw.slot) return;
+  Rect& place = *draw.slot->parentForCard;
+  MakeDrawEffect(effect, place, place.WorldPosition(), scale, life);
+}
+
+Task DrawnCardAnimator::FlyToSlot(Draw draw, Seconds length) {
   if (!Holds(draw) || !draw.slot) co_return;
   const Vec3 place = draw.slot->GetRect().WorldPosition();
   co_await Sequence(*draw.card)
       .Append(MoveWorldTo(*draw.card, place, length))
       .Join(ScaleTo(*draw.card, 1, length))
       .Join(ResizeTo(*draw.card, draw.slot->GetRect().Size(), length));
-  MakeDrawEffect(splash, *this, place, splashScale, 2);
 }
 
 bool DrawnCardAnimator::Holds(const Draw& draw) const {

@@ -34,7 +34,8 @@ class DrawnCardAnimator : public Component {
   Task Play(Draw draw, Style style, Seconds length);
   Task AnimateCard(Draw draw, Style style, Seconds length);
   Task AnimateSuperPower(Draw draw, Style style, Seconds length);
-  Task FlyToSlot(Draw draw, Template<> splash, float splashScale, Seconds length);
+  void Splash(const Draw& draw, const Template<>& effect, float scale, Seconds life) const;
+  Task FlyToSlot(Draw draw, Seconds length);
   /// The card has neither gone nor been taken elsewhere since its draw began.
   bool Holds(const Draw& draw) const;
   void Finish(const Draw& draw);

@@ -30,10 +30,6 @@ constexpr int kHighestTailNote = 10;
 /// Beyond this score no superpower is left to charge.
 constexpr int kLastChargingScore = 11;
 constexpr float kCardLandingRadius = 22;
-/// While everybody has a last look at the board.
-constexpr float kWinnersPulse = 1.22f;
-constexpr Seconds kWinnersBeat = 0.3;
-constexpr int kWinnersBeats = 4;
 constexpr float kRadiansPerDegree = std::numbers::pi_v<float> / 180;
 
 Vec3 DirectionOf(Vec3 way) {
@@ -120,16 +116,10 @@ void PlayerScoreboardAnimator::ShowWarning() {
                  .Loops(Forever, Loop::Yoyo);
 }
 
-void PlayerScoreboardAnimator::OnGameOver(const GameOverCommandV2& command) {
+void PlayerScoreboardAnimator::OnGameOver(const GameOverCommandV2&) {
   _warning.Stop();
   _imageScoreWarningOverlay->SetEnabled(false);
   _imageScoreFlashOverlay->SetEnabled(false);
-  if (command.WinnerId != PlayerOwner::IdOf(*this)) return;
-  _pulse.Stop();
-  _pulse = ScaleTo(*_imageScore, kWinnersPulse, kWinnersBeat)
-               .From(1)
-               .Ease(Ease::InOutQuad)
-               .Loops(kWinnersBeats * 2, Loop::Yoyo);
 }
 
 void PlayerScoreboardAnimator::OnBlocked(

@@ -82,7 +82,7 @@ Task SpeechBubbleBase::AwaitTap() {
   if (_buttonProxy) {
     if (_blockRaycasts) _mainGroup->SetBlocksTouches(true);
     _buttonProxy->clicked.RemoveAll();
-    _buttonProxy->clicked.Add(this, [this] { GoOn(); });
+    _buttonProxy->clicked.Add(this, [this] { _tappedAt.emplace(); });
   }
   const auto hasOpenedSomething = [this] {
     const auto beneath = Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), *_tappedAt);
@@ -100,7 +100,7 @@ void SpeechBubbleBase::OnTouch(const PointerEvent& touch) {
   const Object* over = touch.over.Get();
   const auto* card = over ? over->FindAbove<CardDataSubject>() : nullptr;
   const auto* large = card ? card->GetObject().Find<TooltipAnchor>() : nullptr;
-  if (!IsBehind(over) && !(large && large->IsEnabled())) GoOn(touch.position);
+  if (!IsBehind(over) && !(large && large->IsEnabled())) _tappedAt = touch.position;
 }
 
 bool SpeechBubbleBase::IsBehind(const Object* other) const {
@@ -115,6 +115,7 @@ void SpeechBubbleBase::OnHidden() {
 }
 
 Sequence SpeechBubbleBase::Show(const std::string& text, bool scalePop, bool localize) {
+  IsVisible = true;
   _hideAnim.Stop();
   _showAnim.Stop();
   _textFade.Stop();
@@ -134,6 +135,7 @@ Sequence SpeechBubbleBase::Show(const std::string& text, bool scalePop, bool loc
 }
 
 Sequence SpeechBubbleBase::Hide() {
+  IsVisible = false;
   _active.reset();
   _showAnim.Stop();
   if (_hideAnim.Running()) return _hideAnim;
@@ -168,21 +170,12 @@ void SpeechBubble::LightArrow(GroupFade& arrow, bool invites) {
   arrow.GetObject().GetOrAdd<CanvasShapeGroup>().SetTint(invites ? _colorArrow : _colorIdleArrow);
 }
 
-void SpeechBubbleShapeless::Enabled() {
-  SpeechBubbleBase::Enabled();
-  Pointers::Of(GetWorld()).tapped.Add(this, &SpeechBubbleShapeless::OnTapBeside);
-}
-
-void SpeechBubbleShapeless::OnTapBeside(const PointerEvent& touch) {
-  const Object* over = touch.over.Get();
-  const bool isOwn = over && over->IsBelow(GetObject());
-  if (!ActiveCommand() || isOwn || IsBehind(over)) return;
-  const Object* target = touch.clickTarget.Get();
-  const auto* control = target ? target->Get<Control>() : nullptr;
-  if (!target || (control && !control->Responds())) {
-    GoOn();
-  } else if (const auto onLeft = _onLeft) {
-    onLeft();
+void SpeechBubbleShapeless::OnBeginDrag(PointerEvent& event) {
+  for (Object* object : Pointers::Of(GetWorld()).ObjectsAt(GetWorld(), event.pressPosition)) {
+    if (object->IsBelow(GetObject())) continue;
+    event.dragged = FindHandler<DragHandler>(object);
+    if (event.dragged) Send(*event.dragged, &DragHandler::OnBeginDrag, event);
+    return;
   }
 }
 

@@ -6,6 +6,7 @@
 
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
+#include "engine/ui/touch/Pointer.h"
 #include "protocol/match/SpeechBubbleCommands.h"
 
 class Button;
@@ -13,7 +14,6 @@ class DataSubject;
 class Graphic;
 class GroupFade;
 class Text;
-class PointerEvent;
 
 /// Somebody says something, line by line: the bubble springs open, an arrow bobs while a line waits
 /// for a tap, and after the last one it folds away. It goes on while the game stands still. Every
@@ -40,17 +40,17 @@ class SpeechBubbleBase : public Component {
   void SetDestroySelf(bool destroys) { DestroySelf = destroys; }
 
   bool DestroySelf = false;
+  /// From the first word until it begins to fold away.
+  bool IsVisible = false;
 
  protected:
   virtual void Begin(const SpeechBubbleCommand& command) {}
   /// It has hidden after its last line.
   virtual void Finish() {}
   virtual void LightArrow(GroupFade& arrow, bool invites) = 0;
-  bool IsBehind(const Object* other) const;
-  /// The awaited tap, wherever it was.
-  void GoOn(Vec2 at = {}) { _tappedAt = at; }
 
  private:
+  bool IsBehind(const Object* other) const;
   void ShowLine(const SpeechLine& line, const SpeechBubbleCommand& command);
   Task AwaitTap();
   void OnTouch(const PointerEvent& touch);
@@ -88,27 +88,25 @@ class SpeechBubble : public SpeechBubbleBase {
   BOOST_DESCRIBE_CLASS(SpeechBubble, (SpeechBubbleBase), (), (), (_colorArrow, _colorIdleArrow))
 };
 
-/// A screen of its own, in which Zora speaks in front of whatever the player has just opened. He
-/// can use that at once: a tap on one of its controls isn't for her, any other goes on.
-class SpeechBubbleShapeless : public SpeechBubbleBase {
+/// A screen of its own, in which Zora speaks in front of whatever the player has just opened. Every
+/// tap is for her, whatever lies beneath; what he drags there moves all the same.
+class SpeechBubbleShapeless : public SpeechBubbleBase, public DragHandler {
  public:
-  void Enabled() override;
-
   /// Called when it has hidden after the last line; it may begin the next speech.
   void SetOnFinish(std::function<void()> onFinish) { _onFinish = std::move(onFinish); }
-  /// Called when the player turns to what is behind her, before that hears of his tap.
-  void SetOnLeft(std::function<void()> onLeft) { _onLeft = std::move(onLeft); }
-  /// Folds away amid its words, and goes. Another speech keeps it.
+  /// Folds away, also amid its words, and goes. Another speech keeps it.
   void Leave();
 
+  void OnBeginDrag(PointerEvent& event) override;
+  void OnDrag(PointerEvent&) override {}
+
  private:
-  void OnTapBeside(const PointerEvent& touch);
   void Begin(const SpeechBubbleCommand& command) override;
   void Finish() override;
   void LightArrow(GroupFade& arrow, bool invites) override;
 
   Ref<Graphic> _fade = MayBeMissing;
-  std::function<void()> _onFinish, _onLeft;
+  std::function<void()> _onFinish;
 
   BOOST_DESCRIBE_CLASS(SpeechBubbleShapeless, (SpeechBubbleBase), (), (), (_fade))
 };

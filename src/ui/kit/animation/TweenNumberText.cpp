@@ -4,7 +4,6 @@
 
 #include "core/audio/AudioManagerService.h"
 #include "engine/Log.h"
-#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 
@@ -20,11 +19,9 @@ void TweenNumberText::SetTargetVales(int fromValue, int targetValueIn) {
 
 void TweenNumberText::SetCurrentValueAsTarget(int fromValue) {
   const std::string& text = GetText().GetText();
-  std::string digits = text;
-  std::erase_if(digits, [](char sign) { return sign == ',' || sign == '.'; });
   int shown = 0;
-  const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), shown);
-  if (error != std::errc() || end != digits.data() + digits.size()) {
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), shown);
+  if (error != std::errc() || end != text.data() + text.size()) {
     return LogError("{}: \"{}\" is no number to count to", GetObject().Name(), text);
   }
   SetTargetVales(fromValue, shown);
@@ -41,7 +38,7 @@ void TweenNumberText::EachFrame() {
   // Large numbers lose their last digits on the way, but not at the end.
   currentValue =
       share < 1 ? int(float(originValue) + float(targetValue - originValue) * share) : targetValue;
-  GetText().SetText(Format::Number(currentValue, "N0"));
+  GetText().SetText(std::to_string(currentValue));
   if (currentValue != lastValue) {
     if (currentValue - lastAudioTick > audioTickInterval || currentValue == targetValue) Tick();
     lastValue = currentValue;

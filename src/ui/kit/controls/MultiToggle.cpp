@@ -47,6 +47,11 @@ void MultiToggle::SetIndex(int index, bool on) {
   if (const auto& button = _buttons[size_t(index)]) button->SetToggle(on);
 }
 
+MultiToggleButton* MultiToggle::Selected() const {
+  const bool exists = _selectedIndex >= 0 && _selectedIndex < int(_buttons.size());
+  return exists ? _buttons[size_t(_selectedIndex)].Get() : nullptr;
+}
+
 void MultiToggle::ButtonClicked(const MultiToggleButton& clickedButton) {
   for (int i = 0; i < int(_buttons.size()); ++i) {
     const Ref<MultiToggleButton> button = _buttons[size_t(i)];

@@ -47,6 +47,8 @@ class MultiToggle : public Component {
   /// button or not.
   void SetIndex(int index, bool on);
   int SelectedIndex() const { return _selectedIndex; }
+  /// Null if there is no such button.
+  MultiToggleButton* Selected() const;
   void ButtonClicked(const MultiToggleButton& clickedButton);
 
  private:

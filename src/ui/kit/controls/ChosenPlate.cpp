@@ -1,0 +1,53 @@
+#include "ui/kit/controls/ChosenPlate.h"
+
+#include "engine/reflect/Register.h"
+#include "engine/scene/World.h"
+#include "engine/ui/controls/Toggle.h"
+#include "ui/kit/controls/MultiToggle.h"
+
+REGISTER_COMPONENT(ChosenPlate);
+
+namespace {
+Box Between(Box from, Box to, float share) {
+  return {Lerp(from.x, to.x, share), Lerp(from.y, to.y, share), Lerp(from.width, to.width, share),
+          Lerp(from.height, to.height, share)};
+}
+}  // namespace
+
+Rect* ChosenPlate::Chosen() const {
+  const Object& tray = *GetObject().Parent();
+  Component* tab = nullptr;
+  if (const auto* group = tray.Get<ToggleGroup>()) tab = group->Active();
+  if (const auto* choices = tray.Get<MultiToggle>()) tab = choices->Selected();
+  return tab ? &tab->GetRect() : nullptr;
+}
+
+void ChosenPlate::AfterFrame() {
+  Rect* chosen = Chosen();
+  if (!chosen) {
+    if (_before && _after) Stand(Between(PlaceOf(*_before), PlaceOf(*_after), _progress));
+    return;
+  }
+  const Seconds now = GetWorld().Time().realNow;
+  if (_tab.Get() != chosen) {
+    // The first one is simply there.
+    _since = _tab ? now : now - _slideTime;
+    _from = _place;
+    _tab = chosen;
+  }
+  const float left = 1 - std::min(float((now - _since) / _slideTime), 1.f);
+  Stand(Between(_from, PlaceOf(*_tab), 1 - left * left * left));
+}
+
+Box ChosenPlate::PlaceOf(Rect& tab) {
+  const Box box = tab.LocalBox();
+  const Vec2 corner = tab.LocalPosition().Flat() + box.Position();
+  return {corner.x, corner.y, box.width, box.height};
+}
+
+void ChosenPlate::Stand(Box place) {
+  if (place == _place) return;
+  _place = place;
+  GetRect().SetSize(place.Size());
+  GetRect().SetLocalPosition({place.Center().x, place.Center().y, 0});
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// The plate behind the chosen one of some tabs: its parent is their `ToggleGroup` or
+/// `MultiToggle`. It slides there, solid all the way, so that the labels can be read meanwhile.
+class ChosenPlate : public Component {
+ public:
+  /// While none of them is on, it stands where it is put: on the way between two, from 0 to 1.
+  void Place(Ref<Rect> from, Ref<Rect> to, float progress) {
+    _before = from;
+    _after = to;
+    _progress = progress;
+  }
+
+  void Enabled() override { _tab = nullptr; }
+  void AfterFrame() override;
+
+ private:
+  Rect* Chosen() const;
+  /// A tab's place, from the parent's pivot.
+  static Box PlaceOf(Rect& tab);
+  void Stand(Box place);
+
+  Seconds _slideTime = 0.2;
+
+  Ref<Rect> _before, _after;
+  float _progress = 0;
+  Ref<Rect> _tab;  // the one it goes to, or stands behind
+  Box _from, _place;
+  Seconds _since = 0;
+
+  BOOST_DESCRIBE_CLASS(ChosenPlate, (Component), (), (), (_slideTime))
+};
