@@ -7,6 +7,7 @@
 #include "protocol/collection/CardCommands.h"
 #include "protocol/collection/CosmeticCommands.h"
 #include "protocol/collection/ProfessionalCommands.h"
+#include "protocol/progression/Milestone.h"
 #include "protocol/shop/EmoteCommands.h"
 #include "server/Player.h"
 
@@ -53,6 +54,17 @@ void Mend(GetEmotesResponse& own, GetEmotesResponse today, int) {
   own.Emotes = std::move(today.Emotes);
 }
 
+void Mend(CheckPlayerMilestonesResponse& own, const CheckPlayerMilestonesResponse&, int) {
+  // The pictures of a match's backgrounds once had the keys that the backgrounds have now.
+  constexpr std::string_view kOnce = "GameBG/";
+  for (PlayerMilestone& stop : own.AllMilestones) {
+    for (BackgroundReward& reward : stop.Rewards.BackgroundRewards) {
+      if (!reward.Thumbnail.starts_with(kOnce)) continue;
+      reward.Thumbnail.replace(0, kOnce.size(), "Wallpapers/");
+    }
+  }
+}
+
 template <class Answer>
 void TakeOver(Player& player, const Player& somebodyNew, int version) {
   if (!player.Kept().contains(FindType(typeid(Answer))->name)) return;
@@ -71,6 +83,7 @@ void TakeOver(Player& player, const Player& somebodyNew, int version) {
   TakeOver<GetAllCardCosmeticsResponse>(player, somebodyNew, version);
   TakeOver<GetProfessionalDatabaseResponse>(player, somebodyNew, version);
   TakeOver<GetEmotesResponse>(player, somebodyNew, version);
+  TakeOver<CheckPlayerMilestonesResponse>(player, somebodyNew, version);
 }
 
 }  // namespace server

@@ -47,6 +47,7 @@ void CollectionsWrapper::Created() {
   GetService<ScreenManager>()->Register(*_cards);
 
   ListenToAny<DeckSelected>(*this, &CollectionsWrapper::UpdateDeckButton);
+  ListenToAny<DeckDeleted>(*this, &CollectionsWrapper::OnDeckDeleted);
   Listen(&CollectionsWrapper::OnCardDetailsClosed);
   auto* bus = GetService<GameEventDispatcher>();
   bus->AddListener<TabChangedEvent>(
@@ -263,6 +264,12 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
   }
   _editDeckButton->SetState(on ? EditDeckButton::State::Preview : EditDeckButton::State::Edit,
                             deck);
+}
+
+void CollectionsWrapper::OnDeckDeleted() {
+  // The one that is being built may have been thrown away on another phone.
+  if (!_deckBuilder->IsActiveAndEnabled() || _deckBuilder->IsInitialized()) return;
+  ToggleDeckBuilder(false, GetService<DeckDatabaseService>()->SelectedDeck());
 }
 
 void CollectionsWrapper::UpdateDeckButton() {

@@ -69,6 +69,7 @@ class CollectionsWrapper : public Component, public IHasPages {
   void Enter(CollectionState state);
   void ToggleDeckBuilder(bool on, const DeckModel& deck);
   void TellThatDeckIsReadyMade();
+  void OnDeckDeleted();
   void UpdateDeckButton();
   void ResetEmoteCollectionScreen();
   void MarkCardsAsSeen();

@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "match/hud/speech/SpeechBubble.h"
+#include "net/presence/Place.h"
 #include "net/presence/PresenceManager.h"
 #include "tutorial/EFTUEBubblesScript.h"
 #include "tutorial/FtueSlideshowPayload.h"
@@ -36,14 +37,16 @@ void FtueService::OnRecords(const GetFtueRecordsResponse& response) {
   ExecuteLoad();
 }
 
-bool FtueService::ShowFtue(const std::string& key, bool forceShow, std::function<void()> onFinish) {
+bool FtueService::ShowFtue(const std::string& key, bool forceShow, std::function<void()> onFinish,
+                           const Component* about) {
   const FtueRecord* record = WhatToShow(key, forceShow);
   if (!record) {
     if (onFinish) onFinish();
     return false;
   }
   if (record->Slides.empty()) {
-    _lastExplanation = Run(Explain(key, forceShow, std::move(onFinish), _lastExplanation));
+    _lastExplanation =
+        Run(Explain({key, forceShow, std::move(onFinish), about ? about : this}, _lastExplanation));
   } else {
     MarkShown(key);
     ShowPicture(*record, std::move(onFinish));
@@ -86,31 +89,36 @@ void FtueService::ShowPicture(const FtueRecord& record, std::function<void()> on
   ShowPopup(*this, std::move(popup));
 }
 
-Task FtueService::Explain(std::string key, bool forceShow, std::function<void()> onFinish,
-                          TaskHandle before) {
+Task FtueService::Explain(Speech speech, TaskHandle before) {
   // What it is about may be opening just now, behind the sun or within this frame.
   co_await EndOfFrame();
   co_await Until([this] { return !GetService<PresenceManager>()->IsTransitioning(); });
-  const Place place(*this);
+  const auto isInSight = [place = Place(*this), about = speech.about] {
+    return place.IsHere() && about && about->GetObject().IsActiveInHierarchy() &&
+           !ScreenManager::IsLeaving(about->GetObject());
+  };
   co_await before;
   // It may have been shown while it was waiting.
-  if (place.IsUnchanged() && WhatToShow(key, forceShow)) co_await Speak(key, place);
-  if (onFinish) onFinish();
+  if (isInSight() && WhatToShow(speech.key, speech.forceShow)) {
+    co_await Speak(speech.key, isInSight);
+  }
+  if (speech.onFinish) speech.onFinish();
 }
 
-Task FtueService::Speak(std::string key, Place place) {
+Task FtueService::Speak(std::string key, std::function<bool()> isInSight) {
   constexpr Seconds kBetweenLooks = 0.1;
   CurrentSpeechBubbleKey = key;
   const auto begin = [this, key](SpeechBubbleShapeless& bubble) {
     if (CurrentSpeechBubbleKey != key) return;  // it was long in coming, and he has left
     bubble.GetObject().SetActive(true);
     bubble.OnSpeechBubbleCommand(*EFTUEBubblesScript::Find(key));
+    bubble.SetDestroySelf(true);
     bubble.SetOnFinish([this] { OnFtueSpeechBubbleFinish(); });
     MarkShown(key);
   };
   auto& screens = *GetService<ScreenManager>();
   screens.Get<SpeechBubbleShapeless>(begin, {.OnFailed = [this] { OnFtueSpeechBubbleFinish(); }});
-  while (!CurrentSpeechBubbleKey.empty() && place.IsUnchanged()) co_await Pause(kBetweenLooks);
+  while (!CurrentSpeechBubbleKey.empty() && isInSight()) co_await Pause(kBetweenLooks);
   OnFtueSpeechBubbleFinish();
   screens.TryGet<SpeechBubbleShapeless>(&SpeechBubbleShapeless::Leave);
 }

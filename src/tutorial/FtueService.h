@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "data/DatabaseService.h"
-#include "net/presence/Place.h"
 #include "protocol/CommandConverter.h"
 #include "protocol/tutorial/FtueRecord.h"
 #include "ui/ways/Explain.h"
@@ -18,9 +17,9 @@
 class FtueService : public DatabaseService, public IHints {
  public:
   /// `forceShow`: also to a player who knows it. True: it shows, or will when those before it have
-  /// gone.
-  bool ShowFtue(const std::string& key, bool forceShow = false,
-                std::function<void()> onFinish = {}) override;
+  /// gone. `about`: a part of the page or screen that is explained.
+  bool ShowFtue(const std::string& key, bool forceShow = false, std::function<void()> onFinish = {},
+                const Component* about = nullptr) override;
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetFtueRecordsRequest{}}; }
@@ -34,11 +33,17 @@ class FtueService : public DatabaseService, public IHints {
   void ShowPicture(const FtueRecord& record, std::function<void()> onFinish);
   void MarkShown(const std::string& key);
 
-  /// Zora's words about a page or a screen, when she is through with those `before`. If the player
-  /// has left by then, she tells him at his next visit.
-  Task Explain(std::string key, bool forceShow, std::function<void()> onFinish, TaskHandle before);
+  struct Speech {
+    std::string key;
+    bool forceShow;
+    std::function<void()> onFinish;
+    Ref<const Component> about;
+  };
+  /// Zora's words, when she is through with those `before`. If the player has left what they are
+  /// about by then, she tells him at his next visit.
+  Task Explain(Speech speech, TaskHandle before);
   /// Until she has said it all, or he leaves.
-  Task Speak(std::string key, Place place);
+  Task Speak(std::string key, std::function<bool()> isInSight);
   void OnFtueSpeechBubbleFinish() { CurrentSpeechBubbleKey.clear(); }
 
   std::optional<std::map<std::string, FtueRecord>> _records;

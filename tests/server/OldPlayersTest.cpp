@@ -5,6 +5,7 @@
 #include "protocol/collection/CardCommands.h"
 #include "protocol/collection/CosmeticCommands.h"
 #include "protocol/collection/DeckCommands.h"
+#include "protocol/progression/Milestone.h"
 #include "server/Balances.h"
 #include "tests/harness/Board.h"
 
@@ -58,4 +59,28 @@ TEST(OldPlayers, GetNewCardsAndKeepTheirLevels) {
   EXPECT_EQ(now.Cards->front().name, today.Cards->front().name);
   EXPECT_TRUE(now.PlayerCards.contains(1));
   EXPECT_EQ(now.PlayerCards.at(2).Level, 9);
+}
+
+TEST(OldPlayers, SeeTheBackgroundsThatTheRoadHolds) {
+  harness::Game game;
+  const auto thumbnails = [&] {
+    std::set<std::string> keys;
+    for (const auto& stop :
+         game.InHand().OnServer().Get<CheckPlayerMilestonesResponse>().AllMilestones) {
+      for (const auto& reward : stop.Rewards.BackgroundRewards) keys.insert(reward.Thumbnail);
+    }
+    return keys;
+  };
+  const std::set<std::string> wallpapers = thumbnails();
+  auto road = game.InHand().OnServer().Get<CheckPlayerMilestonesResponse>();
+  for (auto& stop : road.AllMilestones) {
+    for (auto& reward : stop.Rewards.BackgroundRewards) {
+      reward.Thumbnail = "GameBG" + reward.Thumbnail.substr(reward.Thumbnail.find('/'));
+    }
+  }
+  game.InHand().OnServer().Set(road);
+  game.Play(1);
+  game.StartServer();
+  EXPECT_FALSE(wallpapers.empty());
+  EXPECT_EQ(thumbnails(), wallpapers);
 }

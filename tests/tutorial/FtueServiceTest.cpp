@@ -2,6 +2,7 @@
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/player/TutorialService.h"
+#include "engine/scene/World.h"
 #include "progression/missions/MissionHubScreen.h"
 #include "tests/harness/Game.h"
 #include "tests/net/OnlineTest.h"
@@ -147,6 +148,13 @@ TEST_F(ZoraTest, EndsWithWhatItIsAbout) {
     game.WaitFor("the end", [&] { return over.size() == 2; });
     EXPECT_FALSE(WasShown("FtueEditDeck"));
   }
+}
+
+TEST_F(ZoraTest, EndsWithItsScreen) {
+  phone.Tap("Missions");
+  phone.See("Field research!*");
+  phone.GetWorld().Find<MissionHubScreen>()->Close();
+  phone.DontSee("Field research!*");
 }
 
 TEST(Hint, IsReadInThePlayersLanguageAndClosed) {

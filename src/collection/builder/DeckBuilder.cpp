@@ -71,6 +71,7 @@ void DeckBuilder::Enabled() {
 
 void DeckBuilder::Initialize(const DeckModel& deck) {
   _edited = {deck.Id, deck.DeckType};
+  _unsaved.reset();
   GetObject().SetActive(true);
   if (!IsInitialized()) return;
   auto* decks = GetService<DeckDatabaseService>();
@@ -87,6 +88,7 @@ DeckModel DeckBuilder::getEditableDeck() const {
   const auto* cards = GetService<CardDatabaseService>();
   if (!cards->IsLoaded()) return {};
   DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(_edited.Type, _edited.Id);
+  if (deck.Id != 0 && _unsaved) deck = *_unsaved;
   std::erase_if(deck.CardIds, [cards](int32_t id) { return !cards->GetRecord(id).active; });
   Sort(deck.CardIds);
   return deck;
@@ -97,7 +99,15 @@ void DeckBuilder::SaveDeck() {
 }
 
 void DeckBuilder::Save(const DeckModel& deck) {
-  if (deck.Id != 0) GetService<DeckDatabaseService>()->UpdateDeck(deck, true);
+  if (deck.Id == 0) return;
+  const int save = ++_saves;
+  GetService<DeckDatabaseService>()
+      ->UpdateDeck(deck, true)
+      .Then(*this, [this, save, deck](const auto& reply) {
+        if (save != _saves || !_edited.Equals(deck)) return;
+        _unsaved = reply ? std::nullopt : std::optional(deck);
+        ShowDeck();
+      });
 }
 
 // The player's cards.
@@ -162,8 +172,7 @@ void DeckBuilder::OnOpenTextSearch() {
 // The deck's cards.
 
 bool DeckBuilder::IsInDeck(int32_t cardId) const {
-  const DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(_edited.Type, _edited.Id);
-  return std::ranges::count(deck.CardIds, cardId) > 0;
+  return std::ranges::count(getEditableDeck().CardIds, cardId) > 0;
 }
 
 bool DeckBuilder::CanAdd(int32_t cardId) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "collection/grid/CardGrid.h"
 #include "protocol/collection/DeckModel.h"
@@ -22,8 +23,8 @@ enum class DeckBuilderSorts { Class, Name, Cost, Health, Recently_Unlocked };
 /// player's cards at the right. Cards come and go through their details, by a tap on an empty
 /// place, or by a swap when the deck is full.
 ///
-/// It shows the deck as the deck service has it, which counts every change at once, and takes it
-/// back when it couldn't be saved.
+/// It shows the deck as the deck service has it, which counts every change at once. What couldn't
+/// be saved stays here, and goes with the next change.
 class DeckBuilder : public CardGrid {
  public:
   /// Opens the deck, which becomes the selected one.
@@ -93,6 +94,9 @@ class DeckBuilder : public CardGrid {
   Ref<Object> _searchBar;
 
   SelectedDeckInfo _edited;
+  /// As the player has made it, while the server couldn't save that; it goes with the next change.
+  std::optional<DeckModel> _unsaved;
+  int _saves = 0;
   std::map<int32_t, Ref<DynamicCardContainer>> _deckCards;
   int32_t _newlyPurchasedCardId = -1;
   TaskHandle _scrollToNewCard;

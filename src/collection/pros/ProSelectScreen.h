@@ -29,6 +29,7 @@ class ProSelectScreen : public Component, public ICoversMenu {
   void OnOpenSuperpowerSwap(int32_t superpowerId);
   void ReplaceSuperpowerInDeck(int32_t cardToReplace, int32_t replacement);
   void Close() override { GetObject().Destroy(); }
+  const DeckModel& EditedDeck() const { return _editDeck; }
 
  private:
   void ShowLatest();

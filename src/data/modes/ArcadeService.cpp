@@ -2,7 +2,6 @@
 
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
-#include "core/scenes/ScreenManager.h"
 #include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
@@ -72,12 +71,13 @@ void ArcadeService::OnAnswer(const Answer& answer) {
   if (!IsLoaded()) return;  // it was for a player who has gone
   if (!answer.Error.empty()) return LogError("{}", answer.Error);
   Store(_machines, MachineOf(answer));
+  _isPullTaken = false;
   DispatchEvent<Event>(answer);
   if constexpr (isPull<Answer>) {
+    if (!_isPullTaken && !answer.Rewards.empty())
+      GetService<RewardService>()->ShowRewardAnimation(answer.Rewards);
     AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::ArcadeMachinePull,
                                        StateKeys::kArcadeMachinePulls);
-    if (!GetService<ScreenManager>()->TryGet<IByteZone>())
-      GetService<RewardService>()->ShowRewardAnimation(answer.Rewards);
   }
   RefreshWhatPlayerHas();
 }

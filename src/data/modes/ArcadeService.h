@@ -9,13 +9,6 @@ struct VendingMachinesReceived {};
 /// The player has read that a machine has failed: the Byte Zone closes.
 struct ArcadeServiceError {};
 
-/// The room with the machines. While it is open, it plays what a pull has brought.
-class IByteZone {
- public:
-  static constexpr std::string_view kScreen = "ByteZoneScreen";
-  virtual ~IByteZone() = default;
-};
-
 /// The arcade of the Byte Zone. The server fills the machines and draws the prizes; this holds the
 /// machines as they are now and sends what the player does at them. Each time an event tells the
 /// machine's view what has come of it. A failure is explained in a pop-up, also when the server is
@@ -45,6 +38,10 @@ class ArcadeService : public DatabaseService {
   Asked<RefreshClassVendingMachineResponse> RefreshClassVendingMachine(uint32_t machineId);
   Asked<RefreshVisibleRandomMachineResponse> RefreshVisibleRandomMachine(uint32_t machineId);
 
+  /// For the machine that plays the pull of which an event tells. What nobody plays, as the player
+  /// has left the arcade, is shown like any other reward.
+  void TakePull() { _isPullTaken = true; }
+
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetArcadeMachinesRequest{}}; }
   bool IsLoaded() const override { return !_activationMultipliers.empty(); }
@@ -62,5 +59,6 @@ class ArcadeService : public DatabaseService {
   void RefreshWhatPlayerHas();
 
   ArcadeMachines _machines;
+  bool _isPullTaken = false;
   std::vector<int32_t> _activationMultipliers;  ///< never empty once the machines are there
 };

@@ -217,21 +217,15 @@ void CardDetailsEditor::SendUpdatedCardToServerAndRefresh() {
 
   _status->SetText("Saving...");
   const int32_t id = _currentCard->CardTemplateId();
-  Ask<AddOrUpdateCardResponse>(*this, request,
-                               {.IsPatient = true,
-                                .OnAnswer =
-                                    [this, id](const auto& answer) {
-                                      if (!_currentCard || _currentCard->CardTemplateId() != id)
-                                        return;
-                                      OnUpdated(answer);
-                                    },
-                                .OnFailure =
-                                    [this](const auto& reply) {
-                                      const std::string why =
-                                          reply.Answer.Err.empty() ? "no answer" : reply.Answer.Err;
-                                      LogError("the card wasn't saved: {}", why);
-                                      _status->SetText("Not saved: " + EscapeMarkup(why));
-                                    }});
+  Ask<AddOrUpdateCardResponse>(*this, request, {.IsPatient = true})
+      .Then(*this, [this, id](const auto& reply) {
+        const std::string why = reply.Answer.Err.empty() ? "no answer" : reply.Answer.Err;
+        if (!reply) LogError("the card wasn't saved: {}", why);
+        // Another card may have been opened since.
+        if (!_currentCard || _currentCard->CardTemplateId() != id) return;
+        if (reply) return OnUpdated(reply.Answer);
+        _status->SetText("Not saved: " + EscapeMarkup(why));
+      });
 }
 
 void CardDetailsEditor::OnUpdated(const AddOrUpdateCardResponse& answer) {

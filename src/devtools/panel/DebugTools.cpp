@@ -35,7 +35,10 @@ Task DebugTools::ShowTool(std::string key) {
   _tool = Assets::Load<TemplateFile>(key);
   co_await Until([this] { return _tool.Done(); });
   const auto* game = GetWorld().Find<GameContainer>();
-  if (game && _tool.Result()) Instantiate(Template<>(key), game->GetObject().FindByName("Tools"));
+  Object* tools = game ? game->GetObject().FindByName("Tools") : nullptr;
+  // A second one would undo what has been done in the first.
+  if (!tools || !_tool.Result() || tools->FindByName(key)) co_return;
+  Instantiate(Template<>(key), tools).SetName(key);
 }
 
 void DebugTools::LogCommandHistory() {

@@ -3,6 +3,7 @@
 #include "core/ShowPopup.h"
 #include "data/currency/CurrencyService.h"
 #include "data/modes/ArcadeService.h"
+#include "data/rewards/RewardService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
@@ -124,11 +125,29 @@ void ArcadeMachine::SetBusy(bool busy) {
   }
 }
 
-void ArcadeMachine::BeginSequence() {
+void ArcadeMachine::BeginSequence(const std::vector<Reward>& rewards) {
+  GetService<ArcadeService>()->TakePull();
+  _unseen = rewards;
   _cardsBeforePull = GetService<CardDatabaseService>()->PlayerCards();
   _skipActivationSequence = false;
   SetBusy(true);
   _machineAnim->Set("Working", true);
+}
+
+void ArcadeMachine::MarkSeen(const std::vector<Reward>& rewards) {
+  for (const Reward& reward : rewards) {
+    const auto seen = std::ranges::find_if(_unseen, [&](const Reward& each) {
+      return each.Id == reward.Id && each.Type == reward.Type && each.Amount == reward.Amount;
+    });
+    if (seen != _unseen.end()) _unseen.erase(seen);
+  }
+}
+
+void ArcadeMachine::Destroyed() {
+  const auto* arcade = GetService<ArcadeService>();
+  // After a log-out they are nobody's.
+  if (arcade && arcade->IsLoaded() && !_unseen.empty())
+    GetService<RewardService>()->ShowRewardAnimation(std::exchange(_unseen, {}));
 }
 
 void ArcadeMachine::EndSequence() {
@@ -143,6 +162,7 @@ Task ArcadeMachine::RevealRewards(std::vector<Reward> rewards) {
   const auto reveal = [&](RewardRevealScreen& screen) {
     screen.Initialize(rewards, _cardsBeforePull);
     screen.StartSequence();
+    MarkSeen(rewards);
   };
   co_await GetService<ScreenManager>()->Show<VendingMachineRewardRevealScreen>(reveal);
 }
@@ -151,6 +171,7 @@ Task ArcadeMachine::CollectRewards(std::vector<Reward> rewards) {
   if (rewards.empty()) co_return;
   const auto collect = [&](ScreenRewardsCollected& screen) {
     screen.Present(rewards, false, false);
+    MarkSeen(rewards);
   };
   co_await GetService<ScreenManager>()->Show<ScreenRewardsCollected>(collect);
 }
@@ -164,7 +185,10 @@ Task ArcadeMachine::PresentRewards(std::vector<Reward> rewards) {
   const auto rest = std::ranges::stable_partition(
       rewards, [](const Reward& reward) { return reward.Type == RewardType::CardBytes; });
   const std::vector<Reward> bytes(rewards.begin(), rest.begin()), others(rest.begin(), rest.end());
-  const auto show = [&](ScreenCardBytesCollected& screen) { screen.Present(bytes, {}); };
+  const auto show = [&](ScreenCardBytesCollected& screen) {
+    screen.Present(bytes, {});
+    MarkSeen(bytes);
+  };
   co_await GetService<ScreenManager>()->Show<ScreenCardBytesCollected>(show);
   co_await CollectRewards(others);
 }
@@ -187,7 +211,7 @@ void ShelfMachine::Fill(const ArcadeMachineInstance& machine, const Tracks& trac
 
 void ShelfMachine::TakePull(const RandomPull& pull, const ArcadeMachineInstance& machine,
                             const Tracks& tracks) {
-  BeginSequence();
+  BeginSequence(pull.Rewards);
   _activatedData = pull;
   _afterPull = {machine, tracks};
   _prizeSlots.clear();

@@ -41,6 +41,8 @@ class ArcadeMachine : public Component {
   virtual void RevealPrize(bool grand) {}
   virtual void PrizeAnticipation(TrackLevelType floor) {}
 
+  void Destroyed() override;
+
   void SkipActivationSequence() { _skipActivationSequence = true; }
   void OnClickInfo();
   /// Asks the player whether he wants to pay for new prizes.
@@ -81,7 +83,7 @@ class ArcadeMachine : public Component {
   void SetBusy(bool busy);
 
   /// The answer is there. It must be called at once: the player's cards are about to be read again.
-  void BeginSequence();
+  void BeginSequence(const std::vector<Reward>& rewards);
   void EndSequence();
 
   // Each lasts until the player has closed the screen.
@@ -94,6 +96,7 @@ class ArcadeMachine : public Component {
 
  private:
   bool CanPay(Currency currency, int64_t cost);
+  void MarkSeen(const std::vector<Reward>& rewards);
 
   // Set in the template.
   std::vector<Ref<SlotTrack>> _tracks;
@@ -105,6 +108,7 @@ class ArcadeMachine : public Component {
 
   ArcadeMachineInstance _machineData;
   std::map<uint32_t, PlayerCardData> _cardsBeforePull;
+  std::vector<Reward> _unseen;  // of the pull; who leaves before gets them shown elsewhere
   bool _isBusy = false;
   bool _skipActivationSequence = false;
 

@@ -3,7 +3,6 @@
 #include <string_view>
 
 #include "core/scenes/CoversMenu.h"
-#include "data/modes/ArcadeService.h"
 #include "engine/device/DateTime.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
@@ -30,7 +29,7 @@ SoundInstance PlayMachineSound(const Component& player, std::string_view name);
 
 /// The arcade: a room with a page for each machine. It is also the stage of a pull, whose course
 /// stands with `ArcadeMachine`.
-class ByteZoneScreen : public Component, public ICoversMenu, public IByteZone, public IFadesAway {
+class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
  public:
   void Open();
   /// Behind the loading screen.

@@ -125,7 +125,7 @@ void RollingMachine::LockColumn(const VendingPull& pull, int column) {
 }
 
 Task RollingMachine::PlayPull(VendingPull pull) {
-  BeginSequence();
+  BeginSequence(pull.Rewards);
   ByteZone().EnergizeStart(*this, false, 1);
   for (VendingSlot* slot : AllSlots()) slot->AnimateEnergizeOn();
 

@@ -29,7 +29,3 @@ bool Place::IsHere() const {
   return now._scene && now._scene == _scene && now._isPlaying == _isPlaying && !now.IsBoard() &&
          std::ranges::all_of(_pages, isOpen) && std::ranges::all_of(now._covers, wasOpen);
 }
-
-bool Place::IsUnchanged() const {
-  return IsHere() && Place(*_context)._covers.size() == _covers.size();
-}

@@ -16,8 +16,6 @@ class Place {
   /// He has gone nowhere since; what he has closed doesn't count. Never true at the board, where
   /// nothing opens by itself.
   bool IsHere() const;
-  /// Nor has he closed anything.
-  bool IsUnchanged() const;
   /// It was the dashboard, with nothing over it.
   bool IsHome() const { return _isHome && _covers.empty(); }
   /// It was a match, with nothing over it.

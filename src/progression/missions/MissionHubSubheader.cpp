@@ -2,7 +2,6 @@
 
 #include "cards/missions/MissionWidgets.h"
 #include "core/DateTimeExtensions.h"
-#include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "data/cards/CardDatabaseService.h"
@@ -45,17 +44,8 @@ std::optional<Reroll> RerollOf(std::string_view group, MissionsService& missions
                 "weekly", [&missions] { missions.RefreshWeeklyMissions(); }};
 }
 
-/// The question ends with the missions that it is about: it must not throw away those after them.
-void CloseWithMissions(PopUp& popUp, const std::string& group) {
-  const auto* missions = popUp.GetService<MissionsService>();
-  popUp.GetService<GameEventDispatcher>()->AddListener<MissionsReceived>(
-      [&popUp, missions, group, end = missions->GetExpiration(group)](const auto&) {
-        if (missions->GetExpiration(group) != end) popUp.CloseOnceOpen();
-      },
-      &popUp);
-}
-
-PopupData RerollConfirmation(const Reroll& reroll, const std::string& group) {
+PopupData RerollConfirmation(const Reroll& reroll, const MissionsService& missions,
+                             const std::string& group) {
   return {
       .BodyText = Texts::Say(
           "Refresh {0} missions for {1} <style={2}></style>.\n\n<b>WARNING!</b> Your missions will "
@@ -66,10 +56,15 @@ PopupData RerollConfirmation(const Reroll& reroll, const std::string& group) {
       .CloseButton = true,
       .ColorScheme = PopupData::ColorSchemeOptions::CurrencyShop,
       .ButtonActions = {[buy = reroll.buy](PopUp&) { buy(); }},
-      .InitializeAction = [currency = reroll.currency, group](PopUp& popUp) {
-        popUp.GetObject().GetOrAdd<RaisedCounters>().Raise({currency});
-        CloseWithMissions(popUp, group);
-      }};
+      .InitializeAction =
+          [currency = reroll.currency](PopUp& popUp) {
+            popUp.GetObject().GetOrAdd<RaisedCounters>().Raise({currency});
+          },
+      // It must not throw away the missions after those that it is about.
+      .IsCurrent =
+          [&missions, group, end = missions.GetExpiration(group)] {
+            return missions.GetExpiration(group) == end;
+          }};
 }
 }  // namespace
 
@@ -136,7 +131,7 @@ void MissionHubSubheader::RefreshMissions() {
                .CloseButton = true,
                .ColorScheme = PopupData::ColorSchemeOptions::Warning});
   } else if (!std::ranges::all_of(missions, &Mission::IsFinished)) {
-    ShowPopup(*this, reroll->question, RerollConfirmation(*reroll, _groupId));
+    ShowPopup(*this, reroll->question, RerollConfirmation(*reroll, *service, _groupId));
   } else {
     reroll->buy();
   }

@@ -6,7 +6,7 @@
 bool Explain(const Component& asker, std::string_view key, bool forceShow,
              std::function<void()> onFinish) {
   auto* hints = asker.GetObject().Root().Get<IHints>();
-  if (hints) return hints->ShowFtue(std::string(key), forceShow, std::move(onFinish));
+  if (hints) return hints->ShowFtue(std::string(key), forceShow, std::move(onFinish), &asker);
   LogWarning("nobody can explain {}", key);
   if (onFinish) onFinish();
   return false;

@@ -11,8 +11,9 @@ class IHints {
  public:
   virtual ~IHints() = default;
   /// `forceShow`: also to a player who knows it. True: it shows, or will when those before it have
-  /// gone.
-  virtual bool ShowFtue(const std::string& key, bool forceShow, std::function<void()> onFinish) = 0;
+  /// gone. `about`: a part of the page or screen that is explained.
+  virtual bool ShowFtue(const std::string& key, bool forceShow, std::function<void()> onFinish,
+                        const Component* about) = 0;
 };
 
 /// Explains something when the player first meets it, or once more when he asks for it:

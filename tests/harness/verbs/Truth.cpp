@@ -5,8 +5,11 @@
 
 #include "cards/card/CardDataSubject.h"
 #include "cards/skins/CardCosmeticDataSubject.h"
+#include "collection/builder/DeckBuilder.h"
 #include "collection/decks/Deck.h"
 #include "collection/decks/ShowCardsScreen.h"
+#include "collection/details/CardDetailsLevel.h"
+#include "collection/pros/ProSelectScreen.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
@@ -47,10 +50,41 @@ bool IsParked(const Component& view) {
 /// Other people's decks are in no service.
 std::string OldDeck(Phone& phone, const Component& view, DeckModel shown) {
   if (IsParked(view)) return "";
-  DeckModel real = phone.Service<DeckDatabaseService>().GetDeck(shown.DeckType, shown.Id);
+  const auto* builder = view.FindAbove<DeckBuilder>();
+  DeckModel real = builder ? builder->getEditableDeck()
+                           : phone.Service<DeckDatabaseService>().GetDeck(shown.DeckType, shown.Id);
   if (real.Id == 0 || !real.Equals(shown)) return "";
   for (DeckModel* deck : {&shown, &real}) std::ranges::sort(deck->CardIds);
   return Differ(view, ToJson(shown), ToJson(real));
+}
+
+/// The builder also keeps what couldn't be saved.
+std::string OldPro(Phone& phone, const ProSelectScreen& page) {
+  const DeckModel& shown = page.EditedDeck();
+  if (shown.Id == 0) return "";  // opened to look at the pros
+  const auto facts = [](const DeckModel& deck) {
+    return fmt::format("pro {} with {}", deck.ProfessionalId, fmt::join(deck.SuperpowerIds, ", "));
+  };
+  const auto* builder = phone.GetWorld().Find<DeckBuilder>();
+  if (builder && facts(builder->getEditableDeck()) == facts(shown)) return "";
+  return Differ(page, facts(shown),
+                facts(phone.Service<DeckDatabaseService>().GetDeck(shown.DeckType, shown.Id)));
+}
+
+/// A deck's card wears the deck's skin, or else the one that it wears everywhere.
+std::string OldDetails(Phone& phone, const CardDetailsLevel& details) {
+  const auto* builder = phone.GetWorld().Find<DeckBuilder>();
+  if (!builder || !builder->IsActiveAndEnabled() || !details.Get<CardDetailsDeckBuilder>())
+    return "";
+  const int32_t card = details.CardDataSubject()->CardTemplateId();
+  const DeckCosmetic skin = builder->getEditableDeck().GetDeckCosmetic(card);
+  const auto& skins = phone.Service<CosmeticDatabaseService>();
+  const int32_t worn = skin.IsValid()
+                           ? skin.CosmeticId
+                           : skins.GetGloballyEquippedCosmeticForCard(card).Record.CosmeticId;
+  const int32_t shown =
+      details.CardDataSubject()->Get<CardDataElement>()->CardData().Cosmetic.CosmeticId;
+  return Differ(details, fmt::format("skin {}", shown), fmt::format("skin {}", worn));
 }
 
 std::string OldSkin(Phone& phone, const CardCosmeticDataSubject& view) {
@@ -89,6 +123,8 @@ std::string OldView(Phone& phone) {
   for (const auto* view : world.FindAll<ShowCardsScreen>())
     note(OldDeck(phone, *view, view->ShownDeck()));
   for (const auto* view : world.FindAll<CardCosmeticDataSubject>()) note(OldSkin(phone, *view));
+  for (const auto* view : world.FindAll<ProSelectScreen>()) note(OldPro(phone, *view));
+  for (const auto* view : world.FindAll<CardDetailsLevel>()) note(OldDetails(phone, *view));
   for (const auto* view : world.FindAll<WidgetCurrency>()) note(OldBalance(phone, *view));
   return old;
 }
