@@ -4,10 +4,10 @@
 #include "collection/pros/ScreenProLevelUp.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardEvents.h"
-#include "data/modes/ArcadeService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
 #include "menu/MainMenu.h"
+#include "modes/bytezone/ByteZoneScreen.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "ui/ways/GoTo.h"
 
@@ -19,7 +19,7 @@ void LevelUps::Initialize() {
 
 void LevelUps::OnCardLeveled(const CardLeveled& risen) {
   auto* screens = GetService<ScreenManager>();
-  bool isThere = screens->TryGet<IByteZone>();
+  bool isThere = screens->TryGet<ByteZoneScreen>();
   screens->TryGet<IMainMenu>([&](IMainMenu& menu) {
     isThere |= menu.IsOn(MenuPage::Collection) || menu.IsOn(MenuPage::Shop);
   });
