@@ -6,7 +6,6 @@
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/scenes/SequenceManager.h"
-#include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"

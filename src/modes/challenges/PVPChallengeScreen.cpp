@@ -9,7 +9,6 @@
 #include "data/player/PlayerInfoService.h"
 #include "data/rewards/RewardService.h"
 #include "data/shop/PurchaseService.h"
-#include "engine/device/Format.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
@@ -21,6 +20,7 @@
 #include "ui/kit/controls/ToggleGraphicsColor.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
+#include "ui/ways/Play.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(PVPChallengeScreen);
@@ -183,7 +183,9 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  PlayWhenSaved(*this, [this] {
+    _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  });
 }
 
 void PVPChallengeScreen::OnCollectClick() {

@@ -6,7 +6,6 @@
 #include "data/game/GameModeDatabaseService.h"
 #include "data/modes/DailyChallengeService.h"
 #include "data/rewards/RewardService.h"
-#include "engine/device/Format.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"

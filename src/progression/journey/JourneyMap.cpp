@@ -9,7 +9,6 @@
 #include "data/decks/DeckEvents.h"
 #include "data/progression/JourneyService.h"
 #include "data/progression/MilestoneService.h"
-#include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"

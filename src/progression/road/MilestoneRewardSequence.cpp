@@ -5,7 +5,9 @@
 #include "core/scenes/SequenceManager.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/progression/MilestoneService.h"
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
 #include "progression/packs/ResearcherRewards.h"
 #include "progression/packs/ScreenBackgroundReward.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
@@ -30,9 +32,17 @@ bool HoldsSeveralCards(const ResearchPack& pack) {
 }
 }  // namespace
 
+void MilestoneRewardSequence::Darken(bool dark) {
+  StopTweens(*_rewardsBackground);
+  if (dark) _rewardsBackground->GetObject().SetActive(true);
+  FadeTo(*_rewardsBackground, dark ? 1 : 0, 0.2).OnComplete(this, [this, dark] {
+    _rewardsBackground->GetObject().SetActive(dark);
+  });
+}
+
 template <class Screen>
 Task MilestoneRewardSequence::Present(std::function<void(Screen&)> show) {
-  _rewardsBackground->SetActive(true);
+  Darken(true);
   co_await GetService<ScreenManager>()->Show<Screen>(show);
   // A scene that ends takes it and the road along. Then this goes no further, and the reward waits.
   co_await NextFrame();
@@ -70,7 +80,7 @@ Task MilestoneRewardSequence::ShowMilestoneRewards() {
   const bool goesOn = road->IsOpeningRoad() ||
                       GetService<SequenceManager>()->IsWaiting(SequenceTag::ResearchRoadRewards);
   if (!goesOn) road->ClearRewards();
-  _rewardsBackground->SetActive(false);
+  Darken(false);
   DispatchEvent(TutorialCheckpoint{"MilestoneRewardsComplete"});
 }
 
@@ -119,7 +129,7 @@ Task MilestoneRewardSequence::ShowResearchPacks(std::vector<ResearchPack>& packs
 }
 
 Task MilestoneRewardSequence::ShowActivation(ResearchPack pack) {
-  _rewardsBackground->SetActive(true);
+  Darken(true);
   co_await GetService<SplashScreens>()->ShowCardActivation(pack.Result.CardId);
   co_await NextFrame();
 }

@@ -3,6 +3,7 @@
 #include "engine/scene/Component.h"
 #include "protocol/progression/Milestone.h"
 
+class GroupFade;
 struct Reward;
 
 /// Shows the player what the latest milestones have given him, screen after screen: backgrounds,
@@ -14,6 +15,8 @@ class MilestoneRewardSequence : public Component {
   Task ShowMilestoneRewards();
 
  private:
+  /// The road, as long as something is shown before it.
+  void Darken(bool dark);
   /// Opens a screen over the backdrop, and waits until it has gone or couldn't be had.
   template <class Screen>
   Task Present(std::function<void(Screen&)> show);
@@ -34,7 +37,7 @@ class MilestoneRewardSequence : public Component {
   Task ShowCollected(std::vector<Reward> rewards);
   Task ShowResearcherReward(ResearcherReward reward);
 
-  Ref<Object> _rewardsBackground;
+  Ref<GroupFade> _rewardsBackground;
 
   BOOST_DESCRIBE_CLASS(MilestoneRewardSequence, (Component), (), (), (_rewardsBackground))
 };

@@ -11,6 +11,9 @@ class Text;
 
 /// What price observers have in common: a plate whose colour tells whether the offer is to be had.
 class PriceObserver : public DataObserver<ProductPriceDataElement> {
+ public:
+  void LanguageChanged() override { Redraw(); }
+
  protected:
   PriceObserver(Color available, Color unavailable)
       : _availableColor(available), _unavailableColor(unavailable) {}

@@ -48,6 +48,12 @@ std::string SpokenName(const CosmeticPlayerInfo& skin) {
 
 void CosmeticShopItemView::Created() {
   Listen(&CosmeticShopItemView::OnCosmeticPurchased);
+  Texts::Changed().Add(this, [this] { Run(ShowInOtherWords()); });
+}
+
+Task CosmeticShopItemView::ShowInOtherWords() {
+  co_await NextFrame();
+  if (_shopProduct) UpdateUI(std::exchange(_shopProduct, nullptr));
 }
 
 void CosmeticShopItemView::UpdateUI(Offer offer) {

@@ -47,6 +47,7 @@ class CosmeticShopItemView : public Component {
   template <class T>
   using Several = std::vector<Ref<T>>;
 
+  Task ShowInOtherWords();
   void Reset();
   void ShowArt();
   void ColorMainImages();

@@ -86,8 +86,10 @@ TEST_F(DeviceTest, ACrashLeavesItsStack) {
 TEST_F(DeviceTest, SpeaksThePlayersLanguage) {
   ContentFolder content;
   content.AddFile("texts/GameText.en.json",
-                  R"({"hello": "Hello {0}", "bye": "Bye, {PlayerName}"})");
-  content.AddFile("texts/GameText.de.json", R"({"hello": "Hallo {0}"})");
+                  R"({"hello": "Hello {0}", "bye": "Bye, {PlayerName}",
+                      "makers": "Credits", "decks": "My Decks"})");
+  content.AddFile("texts/GameText.de.json",
+                  R"({"hello": "Hallo {0}", "makers": "Mitwirkende", "decks": "Meine Decks"})");
   content.AddKey("Texts/GameText.en", "Text", "texts/GameText.en.json");
   content.AddKey("Texts/GameText.de", "Text", "texts/GameText.de.json");
   content.WriteCatalogue();
@@ -103,6 +105,8 @@ TEST_F(DeviceTest, SpeaksThePlayersLanguage) {
   EXPECT_EQ(Texts::Get("hello", {1}), "Hallo 1");
   EXPECT_EQ(Texts::Get("bye"), "Bye, Kiko");
   EXPECT_EQ(Format::Text("{0:N0}", {1000}), "1.000");
+  EXPECT_EQ(Texts::Say("My Decks"), "Meine Decks");
+  EXPECT_EQ(Texts::Say("Credits"), "Credits");  // a currency, too
   SetLogSink([](LogLevel, std::string_view) {});
   EXPECT_EQ(Texts::Get("no.such.text"), "no.such.text");
   SetLogSink(nullptr);

@@ -6,6 +6,7 @@
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/Toggle.h"
 #include "tests/ui/kit/KitStage.h"
+#include "ui/kit/controls/ChosenPlate.h"
 #include "ui/kit/controls/ControlEvents.h"
 #include "ui/kit/controls/MultiToggle.h"
 #include "ui/kit/controls/SettingsTabToggle.h"
@@ -113,6 +114,30 @@ TEST(CheckboxTest, SeesWhatWasSwitchedWithoutAWord) {
   EXPECT_EQ(check.Alpha(), 0);
   EXPECT_EQ(backing.GetColor(), Color::Hex(0xFFF8E8));
   EXPECT_EQ(backing.GetRect().Rotation().z, 0);
+}
+
+TEST(ChosenPlateTest, SlidesToTheTabThatIsChosen) {
+  KitStage stage;
+  const auto tab = [](const char* name, int x, const char* on) {
+    return fmt::format(R"({{ "name": "{}", "rect": [{}, 0, 200, 100], "TouchArea": {{}}, )"
+                       R"("Toggle": {{ "on": {} }} }})",
+                       name, x, on);
+  };
+  stage.Make(R"({ "rect": [0, 0, 600, 100], "ToggleGroup": {}, "children": [
+    { "name": "Plate", "rect": { "size": [0, 0] }, "ChosenPlate": 0.2 }, )" +
+             tab("Cards", 0, "true") + "," + tab("Decks", 400, "false") + "] }");
+  const auto place = [&] {
+    return stage.Place("Plate").WorldPosition().x - stage.Place("Cards").WorldPosition().x;
+  };
+  stage.Frame();
+  EXPECT_FLOAT_EQ(place(), 0);
+  EXPECT_EQ(stage.Place("Plate").Size(), Vec2(200, 100));
+  stage.finger.Tap("Decks");
+  stage.Run(0.05);
+  EXPECT_GT(place(), 50);
+  EXPECT_LT(place(), 390);
+  stage.Run(0.2);
+  EXPECT_FLOAT_EQ(place(), 400);
 }
 
 TEST(SettingsTabTest, KeepsWhatTheScreenChoseBeforeItWasShown) {
