@@ -18,8 +18,8 @@ void ShowPopup(const Component& service, std::shared_ptr<Popup> popup) {
   articles->ShowArticle(std::move(popup), false);
 }
 
-void ShowNotice(const Component& service, std::string title, std::string body,
-                std::vector<NoticeButton> buttons, std::function<void()> onClose) {
+namespace {
+PopupData Notice(std::string body, std::vector<NoticeButton> buttons) {
   PopupData data{.BodyText = std::move(body),
                  .ColorScheme = PopupData::ColorSchemeOptions::Warning,
                  .ConfirmPrompt = buttons.size() > 1};
@@ -29,7 +29,21 @@ void ShowNotice(const Component& service, std::string title, std::string body,
       if (pressed) pressed();
     });
   }
+  return data;
+}
+}  // namespace
+
+void ShowNotice(const Component& service, std::string title, std::string body,
+                std::vector<NoticeButton> buttons, std::function<void()> onClose) {
+  PopupData data = Notice(std::move(body), std::move(buttons));
   if (onClose) data.CloseAction = WhenGone(std::move(onClose));
+  ShowPopup(service, std::move(title), std::move(data));
+}
+
+void ShowSuccess(const Component& service, std::string title, std::string body,
+                 NoticeButton button) {
+  PopupData data = Notice(std::move(body), {std::move(button)});
+  data.IsGoodNews = true;
   ShowPopup(service, std::move(title), std::move(data));
 }
 

@@ -37,5 +37,8 @@ void ShowNotice(const Component& service, std::string title, std::string body,
 /// With one button: for whatever has failed.
 void ShowFailure(const Component& service, std::string title, std::string body, std::string button,
                  std::function<void()> onClose = {});
+/// With one button: for what has worked.
+void ShowSuccess(const Component& service, std::string title, std::string body,
+                 NoticeButton button);
 /// Whatever the player wanted to pay for.
 void ShowPurchaseFailed(const Component& service);

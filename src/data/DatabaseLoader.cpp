@@ -82,6 +82,7 @@ Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
   _initializing = false;
   _haveCome = true;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_end");
+  _asking.Stop();
   _asking = Run(AskForWhatIsMissing());
 }
 

@@ -81,7 +81,7 @@ TEST_F(DatabaseLoaderTest, TheyAreDueUntilASessionHasBroughtThem) {
                 .text.find(R"({"command_type":"GetFeedArticlesRequest","command_data":{}})"),
             std::string::npos);
 
-  for (const Reply reply : {Reply::Failure, Reply::None}) {
+  for (const Reply reply : {Reply::Failure, Reply::Error, Reply::None}) {
     SCOPED_TRACE(int(reply));
     server->replies["DatabaseInitializationRequest"] = reply;
     const int ignored = Logged("Ignoring RequestDatabaseLoad");
@@ -149,16 +149,19 @@ TEST_F(DatabaseLoaderTest, NothingOvertakesThem) {
   EXPECT_TRUE(PlayUntil(isAnswered));
 }
 
-TEST_F(DatabaseLoaderTest, WhatTheServerFailedToTellIsAskedForOnceMore) {
+TEST_F(DatabaseLoaderTest, WhatTheServerFailedToTellIsAskedForAgain) {
   const auto& news = Service<NewsFeedService>();
   server->replies["GetFeedArticlesRequest"] = server::GameServer::Reply::Failure;
   SignIn();
   ASSERT_TRUE(PlayUntil([this] { return Connection().IsConnecting() && loader.IsTelling(); }));
-  EXPECT_FALSE(news.IsLoaded());
+  const auto requests = [this] { return Received("GetFeedArticlesRequest").size(); };
+  ASSERT_TRUE(PlayUntil([&] { return requests() == 2; }));
+  Play(5);
+  EXPECT_EQ(requests(), 2u) << "it is given more time";
   server->replies.clear();
   EXPECT_TRUE(PlayUntil([&] { return news.IsLoaded(); }));
-  Play(5);
-  EXPECT_EQ(Received("GetFeedArticlesRequest").size(), 1u);
+  Play(60);
+  EXPECT_EQ(requests(), 3u);
 }
 
 /// Needs two answers before it has all of its data.

@@ -3,6 +3,7 @@
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/Turns.h"
 #include "tests/net/OnlineTest.h"
+#include "ui/popups/PopUpScreen.h"
 
 namespace {
 using server::GameServer;
@@ -122,7 +123,7 @@ TEST_F(ConnectionTest, ARefusalIsToldAlsoWhileTheLastAlertIsClosing) {
   for (size_t alerts = 1; alerts < 4; ++alerts) {
     ASSERT_TRUE(PlayUntil([&] { return around.popups.size() == alerts; }));
     // Each stays as long as its pop-up is on its way out, which is for ever here.
-    around.popups.back()->Data.ButtonActions.at(0)(*static_cast<PopUp*>(nullptr));
+    around.popups.back()->Data.ButtonActions.at(0)(view.GetObject().GetOrAdd<PopUp>());
   }
 }
 

@@ -14,6 +14,7 @@
 #include "engine/reflect/Register.h"
 #include "server/GameServer.h"
 #include "server/Service.h"
+#include "server/WebPages.h"
 #include "tests/core/GameTest.h"
 
 // Stands in for the system's. Really taking all file descriptors away would stop the sanitizers,
@@ -369,5 +370,14 @@ TEST_F(GameServerTest, WebPagesTellWhereThingsAre) {
   Await(rest.Result());
   EXPECT_EQ(rest.Total(), 10);
   EXPECT_EQ(std::filesystem::file_size(folder.path / "part"), 10u);
+}
+
+TEST_F(GameServerTest, WhatManyDownloadIsInMemoryOnce) {
+  server::WebPages pages(0, folder.path / "content");
+  const server::WebPages::Request request(boost::beast::http::verb::get, "/content/cards%201.txt",
+                                          11);
+  const server::WebPages::Page first = pages.Answer(request);
+  EXPECT_EQ(first.text->size(), 10u);
+  EXPECT_EQ(pages.Answer(request).text, first.text);
 }
 }  // namespace

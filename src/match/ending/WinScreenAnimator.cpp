@@ -190,7 +190,8 @@ void WinScreenAnimator::TellThatOpponentLeft() {
       {.BodyText = GetTerminationMessage(EscapeMarkup(loser.PlayerName), loser.TerminationReason),
        .ButtonTexts = {"OK"},
        .ColorScheme = PopupData::ColorSchemeOptions::Warning,
-       .CloseAction = WhenGone(Later(&WinScreenAnimator::StartPresentation))});
+       .CloseAction = WhenGone(Later(&WinScreenAnimator::StartPresentation)),
+       .IsGoodNews = true});
 }
 
 // Showing it.

@@ -85,10 +85,10 @@ void AccountSettings::OnLinkedAccount(const Component& service, const std::strin
   };
   if (user) {
     report("linked_account_");
-    return ShowNotice(
+    return ShowSuccess(
         service, "Linking Successful",
         Texts::Say("Your Tavo Divuda data is now linked to your {0} account!", {accountName}),
-        {{"Great!", closeAction}});
+        {"Great!", closeAction});
   }
   std::string body;
   if (error == AuthErrorType::AccountAlreadyLinked) {
@@ -138,10 +138,10 @@ void AccountSettings::DeleteAccount() {
         if (error != AuthErrorType::None) {
           return ShowFailure(*connection, "Failed", "Failed deleting player data!", "Bummer!");
         }
-        ShowNotice(*connection, "Success", "Successfully deleted player data.",
-                   {{"See Ya!", [self, connection] {
+        ShowSuccess(*connection, "Success", "Successfully deleted player data.",
+                    {"See Ya!", [self, connection] {
                        connection->LogOutAndExitToConnectionLanding();
                        if (self) self->SetActive(false);
-                     }}});
+                     }});
       });
 }

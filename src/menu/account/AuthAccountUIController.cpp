@@ -32,7 +32,7 @@ Task UnlinkFrom(AuthService& service, std::string email, std::string providerId,
       user, providerId,
       [error](const Identity::User&, const std::string&, AuthErrorType ended) { *error = ended; });
   if (*error == AuthErrorType::None) {
-    ShowNotice(service, "Success", "Account removed successfully!", {{"Great!", onFinished}});
+    ShowSuccess(service, "Success", "Account removed successfully!", {"Great!", onFinished});
   } else {
     ShowNotice(service, "Failed", "Failed removing this account.", {{"Bummer!", onFinished}});
   }

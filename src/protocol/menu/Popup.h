@@ -49,8 +49,9 @@ struct PopupData {
   Action InitializeAction;
   Action CloseAction;
   // Never from the server.
-  bool IsHint = false;   ///< Zora gives those
-  bool IsAlert = false;  ///< of the connection: never waits for the end of a match
+  bool IsHint = false;      ///< Zora gives those
+  bool IsGoodNews = false;  ///< nobody has to be sad about it, also when it is a warning
+  bool IsAlert = false;     ///< of the connection: never waits for the end of a match
   /// A question or an offer goes with what it is about: when this says no, it closes by itself.
   std::function<bool()> IsCurrent;
 };

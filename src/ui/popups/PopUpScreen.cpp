@@ -74,7 +74,8 @@ void PopUp::ShowHost() {
   const bool isHint = _currentPopup->Data.IsHint;
   for (const Ref<Object>& part : _hintHost) part->SetActive(isHint);
   for (const Ref<Object>& part : _usualHost) part->SetActive(!isHint);
-  if (_friend && _currentPopup->Data.ColorScheme == Scheme::Warning) {
+  if (_friend && _currentPopup->Data.ColorScheme == Scheme::Warning &&
+      !_currentPopup->Data.IsGoodNews) {
     _friend->Play(_sadAnimation, Skeleton::Repeat::Yes);
   }
 }

@@ -70,6 +70,23 @@ TEST_F(BoardDrag, TheServerIsAskedOnceAndOnlyAfterSomeWay) {
   EXPECT_EQ(Sent("GetPlayableCardSlotsCommand"), 1u);
 }
 
+TEST_F(BoardDrag, AnswersAboutTheLastCardMarkNothingUnderTheNext) {
+  Begin();
+  game.Server().latency = TimeSpan::FromSeconds(1);
+  const auto isMarked = [&] { return phone.Sees("LightenLayer") || phone.Sees("DarkenLayer"); };
+  const Vec2 start = phone.Reach("Hand > Spike");
+  phone.Press(start);
+  phone.MoveTo(start + Vec2{0, 100});
+  phone.Release();
+  game.Play(0.3);
+  board.Hold(move);
+  EXPECT_FALSE(game.PlayUntil(isMarked, 0.5));
+  EXPECT_TRUE(game.PlayUntil(isMarked, 1));
+  phone.Release();
+  board.AwaitTurn();
+  board.ExpectTruth();
+}
+
 TEST_F(BoardDrag, NoInterruptionLeavesACardInTheAirOrARoomDark) {
   const auto secondFinger = [&](std::string_view target) {
     const Vec2 pixel = phone.Locate(target);
