@@ -5,6 +5,7 @@
 #include "data/emotes/EmoteService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "server/Cards.h"
+#include "server/Offers.h"
 #include "tests/progression/ProgressTest.h"
 
 namespace {
@@ -391,6 +392,17 @@ TEST_F(ShopTest, ALogOutEmptiesTheShelves) {
   EXPECT_FALSE(shop.InventoryEmoteShop());
   EXPECT_FALSE(shop.CardShopResearchPacks());
   EXPECT_THAT(shop.GetCalculatedIdsFromCardCosmeticShop(), IsEmpty());
+}
+
+TEST(ShopShelf, HasNoEmptyPlaceWhileThereIsSomethingToWish) {
+  std::vector<CardShopProduct> offers(3);
+  for (int day = 0; day < 3; ++day) {
+    for (CardShopProduct& offer : offers) offer.ShopSlot.RefreshTime = {};
+    server::FillShelf(offers, &CardShopProduct::CardId, {.wanted = {4, 5, 6}}, server::kDay);
+    std::set<int32_t> cards;
+    for (const CardShopProduct& offer : offers) cards.insert(offer.CardId);
+    EXPECT_THAT(cards, ElementsAre(4, 5, 6)) << "on day " << day;
+  }
 }
 
 TEST(ShopInventory, KnowsWhichSkinsItsOffersGive) {

@@ -150,12 +150,18 @@ bool DeckDatabaseService::PreMatchDeckValidation() {
 }
 
 TaskHandle DeckDatabaseService::WhenPlayable(Component& asker, std::function<void()> play) {
-  // After a second tap only that one counts.
-  _play.Stop();
-  return _play = asker.Run(PlayWhenJudged(std::move(play)));
+  return WhenSaved(asker, [this, play = std::move(play)] {
+    if (PreMatchDeckValidation()) play();
+  });
 }
 
-Task DeckDatabaseService::PlayWhenJudged(std::function<void()> play) {
+TaskHandle DeckDatabaseService::WhenSaved(Component& asker, std::function<void()> play) {
+  // After a second tap only that one counts.
+  _play.Stop();
+  return _play = asker.Run(PlayWhenSaved(std::move(play)));
+}
+
+Task DeckDatabaseService::PlayWhenSaved(std::function<void()> play) {
   const Place tapped(*this);
   // A reward that opened now would keep him from playing, or be lost.
   const auto held = HoldCelebrations(*this);
@@ -168,7 +174,7 @@ Task DeckDatabaseService::PlayWhenJudged(std::function<void()> play) {
     Request();
     co_return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
   }
-  if (PreMatchDeckValidation()) play();
+  play();
 }
 
 template <Command Answer>

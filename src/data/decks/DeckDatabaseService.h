@@ -40,6 +40,8 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   /// Plays if `PreMatchDeckValidation` says so, once what the player has just done with his decks
   /// has its answer, unless he goes elsewhere meanwhile. `PlayWhenReady` also shows that it waits.
   TaskHandle WhenPlayable(Component& asker, std::function<void()> play);
+  /// The same where the server itself says what the deck lacks.
+  TaskHandle WhenSaved(Component& asker, std::function<void()> play);
   /// A PLAY waits for the server's verdict.
   bool IsAboutToPlay() const { return _play.Running(); }
 
@@ -82,7 +84,7 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   std::string WhyInvalid(const DeckModel& deck) const;
   /// Cards and pros that decks can be made of.
   size_t CountOwned() const;
-  Task PlayWhenJudged(std::function<void()> play);
+  Task PlayWhenSaved(std::function<void()> play);
 
   GetPlayerDecksResponse _told;  // the server's last word
   std::vector<DeckModel> _decks;

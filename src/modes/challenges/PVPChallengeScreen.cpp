@@ -20,6 +20,7 @@
 #include "ui/kit/controls/ToggleGraphicsColor.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
+#include "ui/ways/Play.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(PVPChallengeScreen);
@@ -182,7 +183,9 @@ void PVPChallengeScreen::OnEnterClick() {
 }
 
 void PVPChallengeScreen::OnPlayClick() {
-  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  PlayWhenSaved(*this, [this] {
+    _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+  });
 }
 
 void PVPChallengeScreen::OnCollectClick() {

@@ -1,14 +1,16 @@
 #include "modes/entry/GameModeScreen.h"
 
-#include "core/ServiceLocator.h"
+#include "core/ListenToAny.h"
 #include "core/assets/AssetLoader.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
+#include "data/game/GameModeDatabaseService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/lobby/MatchRequests.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/widgets/BusyGroup.h"
 
@@ -107,6 +109,15 @@ void GameModePayload::Close() {
     if (_actionClosed) _actionClosed();
     GetObject().Destroy();
   });
+}
+
+void TeamBuilderScreen::Enabled() {
+  ListenToAny<CarouselInfoUpdated>(*this, &TeamBuilderScreen::OnCarousel);
+}
+
+void TeamBuilderScreen::OnCarousel() {
+  InjectData(GetService<GameModeDatabaseService>()->GetCarouselMessage(GameMode::TeamBuilder),
+             MatchPlayTeamBuilderRequest{}, GameType::TeamBuilder);
 }
 
 void GameModePayload::OnClick() {

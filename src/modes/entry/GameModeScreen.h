@@ -83,7 +83,13 @@ class GameModePayload : public Component, public ICoversMenu {
                        (_screen, _header, _title, _body, _image, _mainButton))
 };
 
-/// Today's team, and the way into its draft.
+/// Today's team, and the way into its draft. At midnight another team comes.
 class TeamBuilderScreen : public GameModePayload {
+ public:
+  void Enabled() override;
+
+ private:
+  void OnCarousel();
+
   BOOST_DESCRIBE_CLASS(TeamBuilderScreen, (GameModePayload), (), (), ())
 };

@@ -8,3 +8,5 @@ class Component;
 /// selected one can be played. Until then the button shows that it waits, which is the first
 /// `BusyGroup` of the asker. Who goes elsewhere meanwhile doesn't play.
 void PlayWhenReady(Component& asker, std::function<void()> play);
+/// The same where the server itself says what the deck lacks.
+void PlayWhenSaved(Component& asker, std::function<void()> play);

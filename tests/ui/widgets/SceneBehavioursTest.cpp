@@ -6,6 +6,7 @@
 #include "protocol/session/ConnectionEvents.h"
 #include "tests/ui/ScreenTest.h"
 #include "tutorial/CutsceneLauncher.h"
+#include "tutorial/CutsceneService.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/spare/ToggleInteractableBasedOnConnectivity.h"
 #include "ui/widgets/BusyGroup.h"
@@ -115,6 +116,8 @@ TEST_F(SceneBehavioursTest, OnlyWebPagesAreOpened) {
 TEST_F(SceneBehavioursTest, PlaysTheCutsceneThatTheDataName) {
   auto& launcher = Instantiate(
       TemplateFrom<CutsceneLauncher>(R"({ "DataSubject": {}, "CutsceneLauncher": "Id" })"), scene);
+  Service<CutsceneService>();
+  view.DispatchEvent(GetCutscenesResponse{.Cutscenes = {{11, {.Id = 11}}}});
   launcher.LaunchCutscene();
   EXPECT_EQ(Logged("there is no cutscene"), 0);
   launcher.Get<DataSubject>()->Set(IntDataElement(12), "Id");
