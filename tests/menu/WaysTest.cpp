@@ -1,12 +1,14 @@
 #include <filesystem>
 #include <set>
 
+#include "collection/details/CardDetailsLevel.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
 #include "tests/harness/Game.h"
+#include "tests/harness/Sight.h"
 
 namespace {
 namespace fs = std::filesystem;
@@ -53,6 +55,14 @@ const std::pair<const char*, std::function<void(Menu&)>> kWays[] = {
     {"to a class", [](Menu& menu) { menu.OpenCollectionCardsWithClassSort("Duvo"); }},
 };
 
+/// Shows the screen as far as it does by itself.
+void SwitchOn(Component& screen) {
+  if (auto* arcade = screen.As<ByteZoneScreen>()) arcade->Open();
+  screen.GetObject().SetActive(true);
+  if (auto* card = screen.GetObject().Get<CardDetailsLevel>()) card->OpenAnimation(nullptr);
+  if (auto* prizes = screen.As<ScreenRewardsCollected>()) prizes->Present({}, true, true);
+}
+
 TEST(Ways, LeadThroughAllThatCoversTheMenu) {
   harness::Game game;
   harness::Phone& phone = game.Begin();
@@ -61,9 +71,7 @@ TEST(Ways, LeadThroughAllThatCoversTheMenu) {
     for (const ComponentType* type : CoveringScreens()) {
       const auto open = [&covers](Component& screen) {
         covers[screen.GetType().name] = screen.GetObject();
-        if (auto* arcade = screen.As<ByteZoneScreen>()) arcade->Open();
-        screen.GetObject().SetActive(true);
-        if (auto* prizes = screen.As<ScreenRewardsCollected>()) prizes->Present({}, true, true);
+        SwitchOn(screen);
       };
       phone.Service<ScreenManager>().Get(*type, open, {.Registered = false});
     }
@@ -77,6 +85,61 @@ TEST(Ways, LeadThroughAllThatCoversTheMenu) {
     for (const auto& cover : covers) {
       EXPECT_TRUE(isGone(cover)) << cover.first << " stays on the way " << where;
     }
+  }
+}
+
+/// Whoever asks for a screen again, wherever it is by then, has it in front of him, once and
+/// usable.
+TEST(Ways, LeadToAScreenThatIsAskedForAgain) {
+  harness::Game game;
+  harness::Phone& phone = game.Begin();
+  auto& screens = phone.Service<ScreenManager>();
+  const auto ask = [&](const ComponentType& type) {
+    Ref<Component> got;
+    screens.Get(type, [&](Component& screen) { SwitchOn(*(got = screen)); });
+    game.WaitFor(type.name, [&] { return bool(got); });
+    game.Play(1);
+    return got;
+  };
+  const auto close = [](const Ref<Component>& screen) {
+    if (screen) screen->GetObject().Get<ICoversMenu>()->Close();
+  };
+  const auto countOpen = [&](const ComponentType& type) {
+    return std::ranges::count_if(screens.SafeAreaParent()->Children(), [&](const Object* each) {
+      return each->IsActive() && each->Name() == type.name;
+    });
+  };
+  const auto countUsable = [&](const Component& screen) {
+    const auto controls = harness::Sight(phone.GetWorld()).Controls();
+    return std::ranges::count_if(
+        controls, [&](const auto& each) { return each.first->IsBelow(screen.GetObject()); });
+  };
+
+  for (const ComponentType* type : CoveringScreens()) {
+    Ref<Component> screen = ask(*type), cover;
+    ASSERT_TRUE(screen) << type->name;
+    const auto usable = countUsable(*screen);
+    const ComponentType& other = *ComponentType::Find(
+        type->name == "ScreenSettings" ? "ScreenContactsList" : "ScreenSettings");
+    const std::pair<const char*, std::function<void()>> times[] = {
+        {"open", [] {}},
+        {"covered", [&] { cover = ask(other); }},
+        {"closing",
+         [&] {
+           close(cover);
+           close(screen);
+           game.Play(0.07);
+         }},
+    };
+    for (const auto& [when, happen] : times) {
+      happen();
+      screen = ask(*type);
+      ASSERT_TRUE(screen) << type->name << " is lost when it is asked for while " << when;
+      EXPECT_EQ(countOpen(*type), 1) << type->name << ", " << when;
+      EXPECT_EQ(countUsable(*screen), usable) << type->name << ", " << when;
+    }
+    phone.GetWorld().Find<Menu>()->OpenPage(Menu::Page::Home);
+    game.PlayUntil([&] { return countOpen(*type) == 0; });
   }
 }
 }  // namespace

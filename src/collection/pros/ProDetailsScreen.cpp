@@ -50,6 +50,7 @@ void ProDetailsScreen::Open() {
 }
 
 void ProDetailsScreen::Close() {
+  _isClosing = true;
   _animator->Trigger("Close");
 }
 

@@ -11,7 +11,7 @@ class ProLevelTrackGroup;
 
 /// All about one pro: the player's level in his class, his superpowers, and the rewards of his
 /// levels, which are claimed here.
-class ProDetailsScreen : public Component, public ICoversMenu {
+class ProDetailsScreen : public Component, public ICoversMenu, public IFadesAway {
  public:
   /// Gets the screen, fills it and opens it.
   static void Show(Component& context, const ProfessionalDbRecord& record);
@@ -19,6 +19,7 @@ class ProDetailsScreen : public Component, public ICoversMenu {
   void Initialize(const ProfessionalDbRecord& record);
   void Open();
   void Close() override;
+  bool IsClosing() const override { return _isClosing; }
   /// For the end of the closing animation.
   void DestroySelf() { GetObject().Destroy(); }
   void GoToClassCards();
@@ -35,6 +36,7 @@ class ProDetailsScreen : public Component, public ICoversMenu {
   Ref<Animator> _animator;
 
   ProfessionalDbRecord _record;
+  bool _isClosing = false;
 
   BOOST_DESCRIBE_CLASS(ProDetailsScreen, (Component), (Close, DestroySelf, GoToClassCards), (),
                        (_subject, _superpowerGroup, _proLevelTrackGroup, _animator))

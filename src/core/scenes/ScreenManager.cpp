@@ -15,8 +15,8 @@ constexpr const char* kSortingLayer = "ScreenManager";
 }  // namespace
 
 bool ScreenManager::IsLeaving(const Object& object) {
-  const auto* screen = object.Get<IFadesAway>();
-  return object.IsDoomed() || (screen && screen->IsClosing()) ||
+  return object.IsDoomed() ||
+         std::ranges::any_of(object.GetAll<IFadesAway>(), &IFadesAway::IsClosing) ||
          (object.Parent() && IsLeaving(*object.Parent()));
 }
 
