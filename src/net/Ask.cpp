@@ -13,6 +13,8 @@
 #include "protocol/session/ConnectionEvents.h"
 
 namespace {
+constexpr Seconds kSameBreath = 0.3;
+
 /// The requests of one game that haven't ended, in the order in which they were made.
 class OpenQuestions : public Component, public IContainerService {
  public:
@@ -69,6 +71,14 @@ class OpenQuestions : public Component, public IContainerService {
     const auto told =
         std::ranges::find_if(_open, [](const auto& each) { return each.second.answered; });
     return told != _open.end() ? &told->second.askedAt : nullptr;
+  }
+
+  /// Where the player asked for what has brought him this. Rewards may follow their answer, as
+  /// those of a story do.
+  Place CauseOf(const Component& listener) const {
+    if (const Place* askedAt = AskedAt()) return *askedAt;
+    const bool follows = _lastEnded && GetWorld().Time().now - _lastEnded->second < kSameBreath;
+    return follows ? _lastEnded->first : Place(listener);
   }
 
   Task Show(Place askedAt, std::function<void()> show) {
@@ -174,6 +184,7 @@ class OpenQuestions : public Component, public IContainerService {
     Guarded(open.asker.Get(), "the end of a request",
             [&] { open.question.end(how, answer, open.asker && counts); });
     _endingAt = outer;
+    if (how == Ending::Answered) _lastEnded = {open.askedAt, GetWorld().Time().now};
     BeginNext(open.question);
   }
 
@@ -244,7 +255,8 @@ class OpenQuestions : public Component, public IContainerService {
   int _lastId = 0;
   TaskHandle _settling;
   std::optional<Place> _endingAt;  ///< while a request ends
-  std::weak_ptr<void> _leaving;    ///< kept by who is about to leave the menu
+  std::optional<std::pair<Place, Seconds>> _lastEnded;
+  std::weak_ptr<void> _leaving;  ///< kept by who is about to leave the menu
 };
 }  // namespace
 
@@ -276,8 +288,7 @@ bool IsStillThere(const Component& listener) {
 
 void Celebrate(const Component& listener, std::function<void()> show) {
   auto* questions = listener.GetService<OpenQuestions>();
-  const Place* askedAt = questions->AskedAt();
-  questions->Run(questions->Show(askedAt ? *askedAt : Place(listener), std::move(show)));
+  questions->Run(questions->Show(questions->CauseOf(listener), std::move(show)));
 }
 
 std::shared_ptr<void> HoldCelebrations(const Component& leaving) {
