@@ -39,10 +39,11 @@ const Wish kWishes[] = {
     {"CopiedDeck", "DuplicateDeckRequest", kDeck, "ButtonDuplicate"},
     {"FavoriteDeck", "SetFavoriteDeckRequest", kDeck, "ShowCardsScreen > FavoriteButton"},
     {"DeletedDeck", "DeleteDeckRequest", kDeck + "tap ButtonDelete", "PopUp > Delete"},
+    {"DressedDeck", "UpdateDeckRequest",
+     kDecks + "tap \"Fully Charged\"\ntap ShowCardsScreen > \"Star\"\nswipe Description up 500",
+     "Skins > Rock Pool"},
     {"ChosenDeck", "SetSelectedDeckRequest", kDecks + "tap \"Naps and Punches Copy\"",
      "ButtonConfirm"},
-    {"ChangedDeck", "UpdateDeckRequest",
-     kDecks + "tap \"EDIT\"\nwait 1\ntap ParentForDeckCards > Name[1]\nwait 0.7", "Remove"},
     {"EquippedEmote", "EquipEmoteRequest", kEmotes + "tap Slot_*[7]", "Owned_*[4]"},
     {"RemovedEmote", "RemoveEmoteRequest", kEmotes + "tap Slot_*[2]", "Remove"},
     {"WornSkin", "EquipGlobalCosmeticRequest",
@@ -174,6 +175,11 @@ class LateAnswersTest : public testing::Test {
     }
   }
 
+  void LeaveMatch() {
+    phone.Service<PresenceManager>().ExitToMainMenu({.inSendMatchQuitCommand = true});
+    phone.ArriveIn("MainMenuMapScene");
+  }
+
   static constexpr Seconds kLate = 4;
   harness::Flow flow{harness::Game::Options{}};
   harness::Game& game = flow.GetGame();
@@ -190,14 +196,19 @@ TEST_F(LateAnswersTest, ChangeNothingOverAnotherScreen) {
   TryAll([this] { phone.Tap("Settings"); }, [this] { phone.Tap("ScreenSettings > Close"); });
 }
 
+TEST_F(LateAnswersTest, ChangeNothingInASearch) {
+  const auto play = [this] {
+    phone.Tap("Play");
+    phone.ArriveIn("GameSceneContainer");
+  };
+  TryAll(play, [this] { LeaveMatch(); });
+}
+
 TEST_F(LateAnswersTest, ChangeNothingInAMatch) {
   const auto play = [this] {
     flow.Play("match from hand Spike");
     phone.ArriveIn("GameSceneContainer");
   };
-  TryAll(play, [this] {
-    phone.Service<PresenceManager>().ExitToMainMenu({.inSendMatchQuitCommand = true});
-    phone.ArriveIn("MainMenuMapScene");
-  });
+  TryAll(play, [this] { LeaveMatch(); });
 }
 }  // namespace
