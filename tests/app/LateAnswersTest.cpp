@@ -147,16 +147,18 @@ class LateAnswersTest : public testing::Test {
     }
   }
 
-  /// Before an answer comes he closes all, and does something else.
-  void TryAll(const std::function<void()>& doElse, const std::function<void()>& comeBack) {
+  /// Before an answer comes he does something else, and mostly closes first what is open.
+  void TryAll(const std::function<void()>& doElse, const std::function<void()>& comeBack,
+              bool closesFirst = true) {
     for (const Wish& wish : AllWishes()) {
       SCOPED_TRACE(wish.name);
       Ask(wish);
       const bool isInRanks = phone.GetWorld().Find<IMainMenu>()->IsOn(MenuPage::LeaderboardAndTV);
       anotherPage = isInRanks ? "EventsTab" : "RanksTab";
-      GoTo(phone.Container(), MenuPage::Home);
+      const bool closes = closesFirst || wish.isBought;
+      if (closes) GoTo(phone.Container(), MenuPage::Home);
       game.Play(0.5);
-      if (Seen() == atHome) {
+      if (!closes || Seen() == atHome) {
         doElse();
         game.Play(0.5);
         const std::set<std::string> before = Seen();
@@ -193,7 +195,8 @@ TEST_F(LateAnswersTest, ChangeNothingOnAnotherPage) {
 }
 
 TEST_F(LateAnswersTest, ChangeNothingOverAnotherScreen) {
-  TryAll([this] { phone.Tap("Settings"); }, [this] { phone.Tap("ScreenSettings > Close"); });
+  TryAll([this] { flow.Play("explain Premium"); },
+         [this] { phone.Tap("ScreenCurrencyDetails > Close"); }, false);
 }
 
 TEST_F(LateAnswersTest, ChangeNothingInASearch) {
