@@ -7,7 +7,7 @@
 
 namespace {
 // Chosen so that few harmless names hold one: "chink" would forbid Chinchilla, "nazi" Ignazio. A
-// capital is read as this letter alone.
+// capital is read as this letter alone. The last word doesn't count before an a: Yamashita, Ishita.
 constexpr std::string_view kWords =
     "arrombad arschgeige arschgesicht arschkriech arschloch arsehole arselick arsewipe "
     "asshat asshole asslick asswipe ballsack bastard bestiality blowjob blyat bollock "
@@ -22,11 +22,11 @@ constexpr std::string_view kWords =
     "nazischwein neonazi neuken nigga nigger nignog nutsack nuttensohn nympho orgasm orospu "
     "paedophil pedophil pendejo penis petasse phonesex pidoras pierdol pimmel pisshead "
     "pissoff pizda poontang porno pouffiasse prostitut pubichair pussy putain puttana queef "
-    "raghead retard rimjob salaud scheisse schlampe schlong schwuchtel scrotum shemale shit "
+    "raghead retard rimjob salope scheisse schlampe schlong schwuchtel scrotum shemale "
     "siegheil siktir skurwysyn slut smegma sodomize spastic splooge stronz swastika "
     "testicle titten titties tosser towelhead tranny trouducul twatface upskirt vaffancul "
     "vagina vulva wanker wetback whitepower whore wichser wifebeater wixer yarrak zigeuner "
-    "zoophil zorra";
+    "zoophil zorra shit";
 
 /// What else is read as this letter. Each may be repeated.
 std::string LookAlikes(char letter) {
@@ -62,7 +62,7 @@ std::string LookAlikes(char letter) {
 std::string Pattern() {
   std::string pattern;
   for (const char letter : kWords) pattern += letter == ' ' ? "|" : LookAlikes(letter);
-  return pattern;
+  return pattern + "(?:[^a@4]|$)";
 }
 }  // namespace
 

@@ -18,9 +18,11 @@ TEST(PlayerNameTest, OffensiveWordsAreFoundHoweverTheyAreSpelled) {
         "F u u c k", "a ss hole 7", "fuc kyou", "Shit99", "mybigdildo"}) {
     EXPECT_TRUE(LoginScreen::IsNameInappropriate(name)) << name;
   }
-  for (const char* name : {"Momo", "Basement", "Scout", "Reputation", "Saltwater", "Fischer 7",
-                           "Ümit", "", "Chinchilla", "Nina Zimmermann", "Therapist", "Kunterbunt",
-                           "Pollack", "Ignazio", "Rabbit Champ", "Vince Stone", "Goo King"}) {
+  for (const char* name :
+       {"Momo",        "Basement",   "Scout",     "Reputation", "Saltwater",
+        "Fischer 7",   "Ümit",       "",          "Chinchilla", "Nina Zimmermann",
+        "Therapist",   "Kunterbunt", "Pollack",   "Ignazio",    "Rabbit Champ",
+        "Vince Stone", "Goo King",   "Yamashita", "Ishita",     "Salauddin"}) {
     EXPECT_FALSE(LoginScreen::IsNameInappropriate(name)) << name;
   }
 }
