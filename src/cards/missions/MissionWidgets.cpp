@@ -18,6 +18,7 @@
 #include "ui/binding/ProgressElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/LocalizationUtilities.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(MissionsRewardWidget);
 REGISTER_COMPONENT(SpecialMissionsRewardWidget);
@@ -89,7 +90,8 @@ void MissionsRewardWidget::ParseData(const Mission& mission) {
 }
 
 void MissionsRewardWidget::Claim() {
-  GetService<MissionsService>()->ClaimMission(_playerDataId);
+  GetObject().GetOrAdd<BusyGroup>().While(
+      GetService<MissionsService>()->ClaimMission(_playerDataId));
 }
 
 void SpecialMissionsRewardWidget::ParseData(const EventMission& mission) {
@@ -98,7 +100,8 @@ void SpecialMissionsRewardWidget::ParseData(const EventMission& mission) {
 }
 
 void SpecialMissionsRewardWidget::Claim() {
-  GetService<EventMissionService>()->ClaimEventMission(_gameDataId);
+  GetObject().GetOrAdd<BusyGroup>().While(
+      GetService<EventMissionService>()->ClaimEventMission(_gameDataId));
 }
 
 template <class M>

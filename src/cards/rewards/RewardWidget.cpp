@@ -11,18 +11,23 @@
 #include "data/rewards/RewardService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ProgressElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/ways/Explain.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(RewardWidget);
 REGISTER_COMPONENT(DailyDripWidget);
 REGISTER_COMPONENT(ProLevelRewardWidget);
 
 namespace {
+/// A tile that waits for the server.
+constexpr float kPale = 0.66f;
+
 /// Items have a name in place of an amount.
 bool IsItem(const Reward& reward) {
   return reward.Type == RewardType::Card || reward.Type == RewardType::CardCosmetic ||
@@ -84,10 +89,13 @@ void RewardWidget::ClaimReward() {
   if (!CanBeClaimedHere()) return ShowDetails();
   if (!_reward.IsValid()) return;
   _requesting = true;
+  auto& look = GetObject().GetOrAdd<GroupFade>();
+  look.SetAlpha(kPale);
   GetService<RewardService>()
       ->ClaimReward(_rewardEntry, _claimInfo)
-      .Then(*this, [this, id = _rewardEntry.Id](const auto& reply) {
+      .Then(*this, [this, &look, id = _rewardEntry.Id](const auto& reply) {
         _requesting = false;
+        look.SetAlpha(1);
         // Its entry is told a moment later: until then it must not be claimed again.
         if (!reply || id != _rewardEntry.Id) return;
         _rewardEntry.Claimed = true;
@@ -144,7 +152,7 @@ void DailyDripWidget::OnDailyDripUpdated(const DailyDripUpdated&) {
 }
 
 void DailyDripWidget::ClaimReward() {
-  GetService<DailyDripService>()->ClaimDailyDrip();
+  GetObject().GetOrAdd<BusyGroup>().While(GetService<DailyDripService>()->ClaimDailyDrip());
 }
 
 void ProLevelRewardWidget::Initialize(uint32_t professionalId, const ProfessionalLevel& level) {

@@ -19,6 +19,7 @@
 #include "net/Ask.h"
 #include "net/NetworkedConnection.h"
 #include "progression/ranks/WidgetRanking.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(WidgetScoreIcon);
 REGISTER_COMPONENT(LeaderboardRow);
@@ -156,14 +157,15 @@ void WidgetLeaderboard::ShowRows(const LeaderboardDetails& leaderboard,
                                 place++ < _entriesPerColumn ? _leftColumn : _rightColumn);
     row.Show(leaderboard, value);
     row.GetObject().GetOrAdd<Button>().clicked.Add(
-        this, [this, id = value.PlayerId] { OpenPlayerCard(id); });
+        this, [this, &row, id = value.PlayerId] { OpenPlayerCard(id, row); });
   }
 }
 
-void WidgetLeaderboard::OpenPlayerCard(int32_t playerId) {
+void WidgetLeaderboard::OpenPlayerCard(int32_t playerId, Component& row) {
   _openingPlayerCard = playerId;
   auto* players = GetService<PlayerInfoService>();
-  players->RequestPlayerInfo(playerId).Then(*this, [=, this](const auto& reply) {
+  auto& tapped = row.GetObject().GetOrAdd<BusyGroup>();
+  tapped.While(players->RequestPlayerInfo(playerId)).Then(*this, [=, this](const auto& reply) {
     // He may have tapped another row since, or turned the page.
     if (_openingPlayerCard != playerId) return;
     _openingPlayerCard = 0;

@@ -70,7 +70,7 @@ class WidgetLeaderboard : public WidgetOwner {
   const LeaderboardDetails* AnsweredLeaderboard(const std::string& key) const;
   void ShowRows(const LeaderboardDetails& leaderboard, const LeaderboardValuesByRank& byRank);
   void ShowArrow(const std::string& leaderboardName, int32_t rank);
-  void OpenPlayerCard(int32_t playerId);
+  void OpenPlayerCard(int32_t playerId, Component& row);
   Task CountDown(DateTime resetTime);
   bool IsLongAgo(DateTime time) const;
 

@@ -5,6 +5,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/InputField.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ScreenCreatorCode);
 
@@ -18,5 +19,5 @@ void ScreenCreatorCode::Close() {
 }
 
 void ScreenCreatorCode::OnClickSubmit() {
-  GetService<CreatorCodeService>()->SubmitCreatorCode(_codeInputField->GetText());
+  _submit->While(GetService<CreatorCodeService>()->SubmitCreatorCode(_codeInputField->GetText()));
 }

@@ -3,6 +3,7 @@
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 
+class BusyGroup;
 class InputField;
 class OverlayScreen;
 
@@ -17,7 +18,8 @@ class ScreenCreatorCode : public Component, public ICoversMenu {
   // Set in the template.
   Ref<OverlayScreen> _screen;
   Ref<InputField> _codeInputField;
+  Ref<BusyGroup> _submit;
 
   BOOST_DESCRIBE_CLASS(ScreenCreatorCode, (Component), (Close, OnClickSubmit), (),
-                       (_screen, _codeInputField))
+                       (_screen, _codeInputField, _submit))
 };

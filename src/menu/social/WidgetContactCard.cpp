@@ -8,6 +8,7 @@
 #include "menu/people/WidgetPlayerStats.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
 #include "net/Ask.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(WidgetContactCard);
 
@@ -19,13 +20,13 @@ void WidgetContactCard::Initialize(const PlayerInfoAndStats& player) {
 }
 
 void WidgetContactCard::ClickOnOpenPlayerCard() {
-  GetService<PlayerInfoService>()
-      ->RequestPlayerInfo(int32_t(_player.PlayerId))
-      .Then(*this, [this](const auto& reply) {
-        // Cards are used again, for somebody else.
-        if (!reply || reply.Answer.PlayerInfoAndStats->PlayerId != _player.PlayerId) return;
-        _player = *reply.Answer.PlayerInfoAndStats;
-        if (_playerData) _playerData->SetPlayerData(_player);
-        if (IsStillThere(*this)) InspectPlayer(*this, _player, ContactActions::Shown);
-      });
+  const auto asked = GetService<PlayerInfoService>()->RequestPlayerInfo(int32_t(_player.PlayerId));
+  if (auto* card = Get<BusyGroup>()) card->While(asked);
+  asked.Then(*this, [this](const auto& reply) {
+    // Cards are used again, for somebody else.
+    if (!reply || reply.Answer.PlayerInfoAndStats->PlayerId != _player.PlayerId) return;
+    _player = *reply.Answer.PlayerInfoAndStats;
+    if (_playerData) _playerData->SetPlayerData(_player);
+    if (IsStillThere(*this)) InspectPlayer(*this, _player, ContactActions::Shown);
+  });
 }
