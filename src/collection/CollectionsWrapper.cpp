@@ -52,7 +52,10 @@ void CollectionsWrapper::Created() {
   auto* bus = GetService<GameEventDispatcher>();
   bus->AddListener<TabChangedEvent>(
       [this](const auto& event) {
-        _isCurrentPage = event.newPage == MenuPage::Collection;
+        const bool wasHere = std::exchange(_isCurrentPage, event.newPage == MenuPage::Collection);
+        // What he plays with next is the deck that he has just seen.
+        if (wasHere && !_isCurrentPage && _deckBuilder->IsActiveAndEnabled())
+          _deckBuilder->SaveWhatIsLeft();
         ResetEmoteCollectionScreen();
       },
       this);

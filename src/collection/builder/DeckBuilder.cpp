@@ -29,7 +29,9 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/InputField.h"
+#include "net/NetworkedConnection.h"
 #include "protocol/collection/DeckBuilderEvents.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/EffectSlot.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
@@ -59,6 +61,7 @@ void DeckBuilder::RectChanged() {
 void DeckBuilder::Enabled() {
   Explain(*this, StateKeys::kFtueEditDeck);
   Follow<DeckDatabaseService>(*this, &DeckBuilder::ShowDeck);
+  Listen(&DeckBuilder::OnConnection);
   Listen(&DeckBuilder::OnSelectDeckCosmetic);
   Listen(&DeckBuilder::OnRemoveDeckCosmetic);
   Listen(&DeckBuilder::OnAddToDeck);
@@ -96,6 +99,14 @@ DeckModel DeckBuilder::getEditableDeck() const {
 
 void DeckBuilder::SaveDeck() {
   Save(getEditableDeck());
+}
+
+void DeckBuilder::SaveWhatIsLeft() {
+  if (_unsaved && GetService<NetworkedConnection>()->IsConnected()) SaveDeck();
+}
+
+void DeckBuilder::OnConnection(const ConnectionStateChanged& event) {
+  if (_unsaved && event.IsConnected) SaveDeck();
 }
 
 void DeckBuilder::Save(const DeckModel& deck) {

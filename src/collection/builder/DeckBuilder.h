@@ -12,6 +12,7 @@ class FavoriteButton;
 class Grid;
 class GroupFade;
 struct AddToDeck;
+struct ConnectionStateChanged;
 struct EquipDeckCosmetic;
 struct RemoveFromDeck;
 struct UnequipDeckCosmetic;
@@ -24,7 +25,7 @@ enum class DeckBuilderSorts { Class, Name, Cost, Health, Recently_Unlocked };
 /// place, or by a swap when the deck is full.
 ///
 /// It shows the deck as the deck service has it, which counts every change at once. What couldn't
-/// be saved stays here, and goes with the next change.
+/// be saved stays here, and goes with the next change, or when the player leaves or is back online.
 class DeckBuilder : public CardGrid {
  public:
   /// Opens the deck, which becomes the selected one.
@@ -34,6 +35,8 @@ class DeckBuilder : public CardGrid {
   /// The default one until the catalogue has told which cards there are.
   DeckModel getEditableDeck() const;
   void SaveDeck();
+  /// Tries again what couldn't be saved. Without a connection that waits for the next one.
+  void SaveWhatIsLeft();
   /// Reads the player's cards anew, and then brings the new card into view.
   void RefreshInventory();
   void SetNewCard(int32_t cardId) { _newlyPurchasedCardId = cardId; }
@@ -75,6 +78,7 @@ class DeckBuilder : public CardGrid {
   void MarkInDeck(DynamicCardContainer& cell, bool isInDeck);
   void OpenDetailsOnTap(DynamicCardContainer& view);
 
+  void OnConnection(const ConnectionStateChanged& event);
   void OnAddToDeck(const AddToDeck& event);
   void OnRemoveFromDeck(const RemoveFromDeck& event);
   void OnSelectDeckCosmetic(const EquipDeckCosmetic& event);
@@ -94,7 +98,7 @@ class DeckBuilder : public CardGrid {
   Ref<Object> _searchBar;
 
   SelectedDeckInfo _edited;
-  /// As the player has made it, while the server couldn't save that; it goes with the next change.
+  /// As the player has made it, while the server couldn't save that.
   std::optional<DeckModel> _unsaved;
   int _saves = 0;
   std::map<int32_t, Ref<DynamicCardContainer>> _deckCards;
