@@ -37,7 +37,7 @@ void ScreenRewardDetails::Init(const Reward& reward) {
     _titleText->SetText("Profile Theme");
     Explain(
         "Decorate your Player Profile with this theme! You can customize your Profile from the "
-        "Battle tab.",
+        "Home tab.",
         "Now everyone will know how awesome I am.");
   } else {
     Explain("Could not parse data.", "");
