@@ -127,12 +127,12 @@ const LeaderboardDetails* WidgetLeaderboard::AnsweredLeaderboard(const std::stri
 }
 
 void WidgetLeaderboard::OnTopRows(const ReceivedTopLeaderboard& event) {
+  const LeaderboardDetails* leaderboard = AnsweredLeaderboard(event.LeaderboardKey);
+  if (!leaderboard) return;
   StopTweens(*_loadingGroup);
   FadeTo(*_loadingGroup, 0, 0.1).OnComplete(this, [this] {
     _loadingGroup->GetObject().SetActive(false);
   });
-  const LeaderboardDetails* leaderboard = AnsweredLeaderboard(event.LeaderboardKey);
-  if (!leaderboard) return;
 
   _leaderboardTitle->Say(leaderboard->Title, {});
   _leaderboardSubTitle->Say(leaderboard->Subtitle, {});

@@ -207,6 +207,13 @@ void CardShopScreen::OnExchanged() {
 }
 
 void CardShopScreen::OnFocus() {
+  Run(ScrollToTodaysOffers());
+}
+
+Task CardShopScreen::ScrollToTodaysOffers() {
+  // On the way back from a match the shelves are still empty.
+  co_await _filling;
+  co_await EndOfFrame();
   if (auto* page = FindAbove<ScrollView>()) {
     ScrollRectUtilities::SnapTo(*page, *_todaysOffersRoot, true);
   }

@@ -65,6 +65,7 @@ class CardShopScreen : public WidgetOwner {
   void ConfirmLevelUp(const CardDataSubject& card);
   void OnExchanged();
   void OnFocus();
+  Task ScrollToTodaysOffers();
   void OnTabChanged(const TabChangedEvent& event);
 
   // Set in the template.

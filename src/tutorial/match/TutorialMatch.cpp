@@ -278,6 +278,7 @@ Task TutorialMatch::PresentSuperpowers() {
     ShowHighlight(HighlightType::Rectangle, meter.Get(), {.OverrideSort = false});
   }
   co_await Say(Lines::SpeechPlayAsPro);
+  HideTooltips();
   HideHighlights();
   co_await ShowZoraFullDialog(Lines::DialogSuperpowers);
   co_await Progress();
@@ -352,9 +353,12 @@ Task TutorialMatch::Explain(Elements subject, float height, SpeechBubbleCommand 
   }
   MoveSpeechBubble(height);
   co_await Say(line);
-  // Who has tapped the subject itself has opened its tooltip, too.
-  for (HudTooltip* tooltip : Scene()->FindAll<HudTooltip>()) tooltip->Hide();
+  HideTooltips();
   co_await ToggleFadeOff(subject);
+}
+
+void TutorialMatch::HideTooltips() {
+  for (HudTooltip* tooltip : Scene()->FindAll<HudTooltip>()) tooltip->Hide();
 }
 
 Task TutorialMatch::ExplainScore(PlayerSide side, SpeechBubbleCommand line) {
