@@ -3,6 +3,7 @@
 
 #include "engine/Log.h"
 #include "engine/device/Device.h"
+#include "server/DataCheck.h"
 #include "server/GameServer.h"
 
 namespace {
@@ -50,6 +51,7 @@ int main(int count, char** words) {
   // Sign-in tokens are checked with the key in the client's folder, so this opens the same device.
   Device device;
   try {
+    for (const std::string& fault : server::FaultsInData(options.data)) LogError("{}", fault);
     server::GameServer server(options);
     LogInfo("server: clients can connect to {}", server.Url());
     while (true) {

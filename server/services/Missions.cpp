@@ -50,24 +50,29 @@ Mission OtherThan(const std::vector<Mission>& missions, std::vector<Mission> oth
 }
 
 /// What a mission gives, as far as he has finished it. None: he hasn't, or he has claimed it.
+/// Rewards may bring missions of their own, so they are given once the missions are stored.
 template <class M>
-std::vector<RewardClaim> Claim(Player& player, M& mission) {
+std::vector<Reward> Claim(M& mission) {
+  if (!mission.IsFinished() || std::exchange(mission.Claimed, true)) return {};
+  return mission.Rewards;
+}
+std::vector<RewardClaim> GiveAll(Player& player, const std::vector<Reward>& rewards) {
   std::vector<RewardClaim> claims;
-  if (mission.Claimed || !mission.IsFinished()) return claims;
-  mission.Claimed = true;
-  for (const Reward& reward : mission.Rewards) claims.push_back(Give(player, reward));
+  for (const Reward& reward : rewards) claims.push_back(Give(player, reward));
   return claims;
 }
 /// What he has finished and not claimed is his, also when another mission takes its place.
 template <class M>
-void GiveFinished(Player& player, std::vector<M>& missions) {
-  for (M& mission : missions) SendBalances(player, Claim(player, mission));
+void ClaimAll(std::vector<M>& missions, std::vector<Reward>& due) {
+  for (M& mission : missions) {
+    for (const Reward& reward : Claim(mission)) due.push_back(reward);
+  }
 }
 
 /// The next ones of the list in place of those that he has. They last as long as those would have.
 template <class Refresh>
 Refresh Replace(Player& player, MissionLists& missions, const std::string& list, TimeSpan period) {
-  const std::string name(FindType(typeid(Refresh))->name);
+  const std::string name(TypeOf<Refresh>().name);
   const json::value* known = player.Find(name);
   const json::array& all = known->as_array();
   const size_t turn = player.NextTurn(name);
@@ -100,16 +105,18 @@ GetActiveMissionsResponse GetMissions(Player& player, const GetActiveMissionsReq
   const bool newDay = HasExpired(known.Missions["Daily"]);
   const bool newWeek = HasExpired(known.Missions["Weekly"]);
   if (!request.AssignNewMissions || (!newDay && !newWeek)) return known;
+  std::vector<Reward> due;
   if (newDay) {
-    GiveFinished(player, known.Missions["Daily"]);
+    ClaimAll(known.Missions["Daily"], due);
     Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
   }
   if (newWeek) {
-    GiveFinished(player, known.Missions["Weekly"]);
+    ClaimAll(known.Missions["Weekly"], due);
     Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
   }
   player.Set(known);
-  return known;
+  SendBalances(player, GiveAll(player, due));
+  return MissionsOf(player);
 }
 
 constexpr const char* kNothing = "There is nothing to claim.";
@@ -119,10 +126,11 @@ ClaimMissionResponse ClaimMission(Player& player, const ClaimMissionRequest& req
   for (auto& [list, missions] : known.Missions) {
     const auto mission = std::ranges::find(missions, request.MissionId, &Mission::PlayerDataId);
     if (mission == missions.end()) continue;
-    const std::vector<RewardClaim> claims = Claim(player, *mission);
-    if (claims.empty()) break;
+    const std::vector<Reward> rewards = Claim(*mission);
+    if (rewards.empty()) break;
     player.Set(known);
-    return {.RewardClaims = claims, .Mission = *mission, .Missions = known.Missions};
+    const std::vector<RewardClaim> claims = GiveAll(player, rewards);
+    return {.RewardClaims = claims, .Mission = *mission, .Missions = MissionsOf(player).Missions};
   }
   return {.Error = kNothing};
 }
@@ -153,18 +161,20 @@ RefreshWeeklyMissionsResponse RefreshWeekly(Player& player, const RefreshWeeklyM
 GetActiveEventMissionsResponse GetEventMissions(Player& player,
                                                 const GetActiveEventMissionsRequest&) {
   auto known = player.Get<GetActiveEventMissionsResponse>();
+  std::vector<Reward> due;
   // The lunch is long: when it is over, the next one begins.
   for (EventMission& mission : known.EventMissions) {
     const DateTime end = NextEnd(mission.End, kWeek);
     if (end == mission.End) continue;
-    SendBalances(player, Claim(player, mission));
+    for (const Reward& reward : Claim(mission)) due.push_back(reward);
     mission.Start = mission.Start + (end - mission.End);
     mission.End = end;
     mission.Progress = 0;
     mission.Claimed = false;
     player.Set(known);
   }
-  return known;
+  SendBalances(player, GiveAll(player, due));
+  return player.Get<GetActiveEventMissionsResponse>();
 }
 
 ClaimEventMissionResponse ClaimEventMission(Player& player,
@@ -173,14 +183,14 @@ ClaimEventMissionResponse ClaimEventMission(Player& player,
   const auto mission =
       std::ranges::find(known.EventMissions, request.EventMissionId, &EventMission::GameDataId);
   if (mission == known.EventMissions.end()) return {.Error = kNothing};
-  const std::vector<RewardClaim> claims = Claim(player, *mission);
-  if (claims.empty()) return {.Error = kNothing};
+  const std::vector<Reward> rewards = Claim(*mission);
+  if (rewards.empty()) return {.Error = kNothing};
   player.Set(known);
   ClaimEventMissionResponse response;
   static_cast<EventMissionTexts&>(response) = known;
-  response.RewardClaims = claims;
+  response.RewardClaims = GiveAll(player, rewards);
   response.EventMission = *mission;
-  response.EventMissions = known.EventMissions;
+  response.EventMissions = player.Get<GetActiveEventMissionsResponse>().EventMissions;
   return response;
 }
 

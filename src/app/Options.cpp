@@ -42,6 +42,10 @@ std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
       options.development = true;
       continue;
     }
+    if (option == "--seasoned") {
+      options.seasoned = true;
+      continue;
+    }
     if (option == "--times") {
       options.times = true;
       continue;

@@ -22,6 +22,8 @@ struct Options {
   bool times = false;
   /// The developers' kind of build, with its counters and panels, in place of the players'.
   bool development = false;
+  /// A player who is weeks into the game, and has seen its trailer long ago.
+  bool seasoned = false;
   /// Plays as somebody else than the first player of this machine.
   std::string player;
   /// The game's, which the program knows.

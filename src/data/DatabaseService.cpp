@@ -108,7 +108,9 @@ std::map<size_t, const ServiceType*>& Registered() {
 size_t PlaceOf(std::string_view name) {
   const auto found = std::ranges::find(kOrder, name);
   if (found == std::end(kOrder)) {
-    throw std::logic_error(fmt::format("{} has no place among the data services", name));
+    throw std::logic_error(fmt::format(
+        "{} has no place among the data services: add it to kOrder in data/DatabaseService.cpp",
+        name));
   }
   return size_t(found - std::begin(kOrder));
 }

@@ -22,8 +22,7 @@
 ///     void TipsService::OnTips(const GetGameTipsResponse& response) {
 ///       if (!response.Error.empty()) return LogError("{}", response.Error);
 ///       _tips = response.Tips;
-///       ExecuteLoad();
-///       DispatchEvent(TipsUpdated{});
+///       ExecuteLoad(TipsUpdated{});
 ///     }
 ///     // in the .cpp, so that the start loads it
 ///     REGISTER_DATABASE_SERVICE(TipsService);
@@ -46,6 +45,12 @@ class DatabaseService : public Component, public IContainerService, public IData
   /// Whoever has filled a part of the data calls it: those who wait go on once all of it is there,
   /// and views draw anew.
   void ExecuteLoad();
+  /// The same for data whose news have an event of their own, which then follows.
+  template <class News>
+  void ExecuteLoad(const News& news) {
+    ExecuteLoad();
+    DispatchEvent(news);
+  }
 
   /// The player changes something of it. A wish shows at once, until it fails.
   template <Command Answer>

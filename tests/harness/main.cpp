@@ -1,6 +1,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "server/DataCheck.h"
 #include "tests/harness/Differences.h"
 #include "tests/harness/Flow.h"
 
@@ -128,6 +129,10 @@ int main(int count, char** words) {
   }
   if (request.files.empty()) request.files.emplace_back();
   int failed = 0;
+  for (const std::string& fault : server::FaultsInData("server/data")) {
+    fmt::print("{}\n", fault);
+    ++failed;
+  }
   for (const auto& file : request.files) failed += !Play(request, file);
   return failed == 0 ? 0 : 1;
 }

@@ -111,6 +111,5 @@ void ProfessionalSelectorList::OnClickBackButton() {
 }
 
 void ProfessionalSelectorList::Close() {
-  if (_screen->IsOpening()) return _screen->AddOpenCallback([this] { Close(); });
-  _screen->Close([this] { GetObject().Destroy(); });
+  _screen->OnceOpen([this] { _screen->Close([this] { GetObject().Destroy(); }); });
 }

@@ -26,6 +26,10 @@ const ComponentType& ScreenManager::Named(std::string_view screen) {
 }
 
 void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOptions options) {
+  if (type.name.empty()) {
+    throw std::logic_error(TypeName(*type.cppType) +
+                           " is no screen: REGISTER_COMPONENT is missing in its .cpp");
+  }
   Request request{std::move(inAction), std::move(options)};
   if (auto underWay = LoadRequests.find(&type); underWay != LoadRequests.end()) {
     if (request.options.OnFailed) underWay->second.push_back(std::move(request));

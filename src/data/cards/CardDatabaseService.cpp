@@ -77,8 +77,7 @@ void CardDatabaseService::OnCardDbResponse(const GetClientCardsResponse& respons
   SetGroups(_triggers, response.Triggers, &CardTriggerFilter::Triggers);
   UpdateBreadcrumbs();
 
-  ExecuteLoad();
-  DispatchEvent(PlayerCardsUpated{});
+  ExecuteLoad(PlayerCardsUpated{});
 }
 
 void CardDatabaseService::OnPlayerCardListResponse(const PlayerCardListResponse& response) {

@@ -83,8 +83,7 @@ void CurrencyExchangeService::OnOffers(const GetResourceOffersResponse& response
     if (response.Offers.empty() && _resourceOffers) return;
   }
   _resourceOffers = response.Offers;
-  DispatchEvent(ResourceOffersUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(ResourceOffersUpdated{});
 }
 
 Asked<GetCalculatedCurrencyExchangeResponse> CurrencyExchangeService::RequestCalculatedProduct(

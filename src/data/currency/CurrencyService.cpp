@@ -72,8 +72,7 @@ void CurrencyService::OnBalance(const PlayerBalanceResponse& response) {
 void CurrencyService::SetBalance(Currency currency, int32_t balance) {
   if (!HasBalance(currency)) return;
   _balances[currency] = balance;
-  ExecuteLoad();
-  DispatchEvent(PlayerBalanceUpdated{currency, balance});
+  ExecuteLoad(PlayerBalanceUpdated{currency, balance});
 }
 
 void CurrencyService::OnGameOver(const GameOverCommandV2&) {

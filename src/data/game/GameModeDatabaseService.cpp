@@ -18,8 +18,7 @@ void GameModeDatabaseService::OnModes(const MatchGameModesResponse& response) {
 
 void GameModeDatabaseService::OnCarousel(const CarouselInfoResponse& response) {
   Receive(_carouselMessages, response.Messages);
-  DispatchEvent(CarouselInfoUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(CarouselInfoUpdated{});
 }
 
 GameModeDbRecord GameModeDatabaseService::GetRecord(GameMode mode) const {

@@ -30,8 +30,7 @@ const std::vector<EventMission>& EventMissionService::EventMissions() const {
 void EventMissionService::UpdateWithReceivedEventMissions(
     const std::vector<EventMission>& missions) {
   _eventMissions = missions;
-  ExecuteLoad();
-  DispatchEvent(EventMissionsReceived{});
+  ExecuteLoad(EventMissionsReceived{});
 }
 
 void EventMissionService::OnActiveEventMissions(const GetActiveEventMissionsResponse& response) {

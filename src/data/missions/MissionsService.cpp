@@ -36,8 +36,7 @@ void MissionsService::Unload() {
 void MissionsService::UpdateWithReceivedMissions(const MissionLists& missions) {
   _missions = missions;
   _missionsLoaded = true;
-  ExecuteLoad();
-  DispatchEvent(MissionsReceived{});
+  ExecuteLoad(MissionsReceived{});
 }
 
 void MissionsService::OnActiveMissions(const GetActiveMissionsResponse& response) {

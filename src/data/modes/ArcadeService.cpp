@@ -62,8 +62,7 @@ void ArcadeService::OnMachines(const GetArcadeMachinesResponse& response) {
   });
   _activationMultipliers = response.VendingMultipliers;
   if (_activationMultipliers.empty()) _activationMultipliers = {1};
-  DispatchEvent(VendingMachinesReceived{});
-  ExecuteLoad();
+  ExecuteLoad(VendingMachinesReceived{});
 }
 
 template <class Event, Command Answer>
@@ -90,7 +89,7 @@ void ArcadeService::RefreshWhatPlayerHas() {
 template <Command Answer>
 void ArcadeService::Fail(Ending how) {
   if (how == Ending::NotSent) return;
-  LogError("nothing has come of {}", FindType(typeid(Answer))->name);
+  LogError("nothing has come of {}", TypeOf<Answer>().name);
   // It may have worked all the same, which the open room doesn't know.
   if (how != Ending::Refused) {
     DispatchEvent(ArcadeServiceError{});

@@ -22,8 +22,7 @@ const CentralCircuitStatus& CentralCircuitService::Status() const {
 
 void CentralCircuitService::SetStatus(const CentralCircuitStatus& status) {
   _status = status;
-  DispatchEvent(CentralCircuitStatusUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(CentralCircuitStatusUpdated{});
 }
 
 void CentralCircuitService::OnStatus(const CentralCircuitStatusResponseV3& response) {

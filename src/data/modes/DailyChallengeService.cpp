@@ -18,8 +18,7 @@ void DailyChallengeService::OnDetails(const DailyChallengesDetailsRes& response)
   if (!response.Data) return LogError("the daily challenge came without data");
   const bool isNewDay = IsLoaded() && response.NextReset != _details.NextReset;
   _details = response;
-  DispatchEvent(DailyChallengeUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(DailyChallengeUpdated{});
   // The day's house stands in the carousel, and there is another present.
   if (isNewDay) ReadAgain<GameModeDatabaseService, DailyDripService>(*this);
 }

@@ -12,7 +12,7 @@ namespace {
 template <class Answer>
 bool IsError(const Answer& answer) {
   if (answer.Error.empty()) return false;
-  LogError("[On{}] error received {}", FindType(typeid(Answer))->name, answer.Error);
+  LogError("[On{}] error received {}", TypeOf<Answer>().name, answer.Error);
   return true;
 }
 }  // namespace
@@ -50,8 +50,7 @@ DateTime PvpChallengeService::GetExpiration() const {
 void PvpChallengeService::OnChallenges(const GetActivePvpChallengesResponse& response) {
   if (IsError(response)) return;
   _challenges = response.Challenges;
-  DispatchEvent(PvpChallengesReceived{});
-  ExecuteLoad();
+  ExecuteLoad(PvpChallengesReceived{});
 }
 
 template <class Answer>

@@ -80,8 +80,7 @@ void PlayerInfoService::OnPlayerStats(const GetPlayerStatsResponse& response) {
 
 void PlayerInfoService::OnFeatureUnlocks(const GetFeatureUnlocksResponse& response) {
   _featureUnlocks = response.Features;
-  DispatchEvent(FeatureUnlocksUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(FeatureUnlocksUpdated{});
 }
 
 void PlayerInfoService::OnTrainingConfig(const GetTrainingConfigResponse& response) {
@@ -91,8 +90,7 @@ void PlayerInfoService::OnTrainingConfig(const GetTrainingConfigResponse& respon
 
 void PlayerInfoService::OnCurrencyUnlocks(const GetCurrencyUnlockFeaturesResponse& response) {
   _currencyUnlocks = response.CurrencyUnlocks;
-  DispatchEvent(CurrencyUnlocksUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(CurrencyUnlocksUpdated{});
 }
 
 bool PlayerInfoService::IsFeatureUnlocked(std::string_view feature) const {

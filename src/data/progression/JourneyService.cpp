@@ -55,8 +55,7 @@ void JourneyService::OnJourneyData(const GetJourneyDataResponse& response) {
   CountCompletedNodes();
   FindUnlocked();
   _isLoaded = true;
-  ExecuteLoad();
-  DispatchEvent(JourneyNodesUpdated{});
+  ExecuteLoad(JourneyNodesUpdated{});
 }
 
 void JourneyService::MarkNewlyCompleted(const std::vector<PlayerJourneyNode>& nodes) {

@@ -39,8 +39,7 @@ void ProfessionalDatabaseService::OnPros(const GetProfessionalDatabaseResponse& 
   // An answer without pros doesn't replace those that are known.
   if (!response.ProfessionalDb.professionals) return;
   _pros = response;
-  DispatchEvent(ProsReceived{});
-  ExecuteLoad();
+  ExecuteLoad(ProsReceived{});
 }
 
 void ProfessionalDatabaseService::Unload() {

@@ -21,8 +21,7 @@ void DailyDripService::OnDailyDrip(const GetDailyDripResponse& response) {
     return LogError("GetDailyDripResponse failed with error: {}", response.Error);
   }
   _inventoryDailyDrip = {.Item = response.Reward, .Claimed = response.Claimed};
-  DispatchEvent(DailyDripUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(DailyDripUpdated{});
 }
 
 Asked<ClaimDailyDripResponse> DailyDripService::ClaimDailyDrip() {

@@ -118,22 +118,19 @@ void ShopDatabaseService::OnCards(const GetShopInventoryCardsResponse& response)
   _inventoryCardShopActivate.emplace(response.FeaturedCardsActivate);
   _inventoryCardShopLevelUp.emplace(response.FeaturedCardsLevelUp);
   Receive(_cardShopResearchPacks, response.CardPacks);
-  DispatchEvent(CardShopInventoryUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(CardShopInventoryUpdated{});
 }
 
 void ShopDatabaseService::OnCosmetics(const GetShopInventoryCosmeticsResponse& response) {
   if (!Succeeded(response, "GetShopInventoryCardCosmeticsResponse")) return;
   _inventoryCardCosmetics.emplace(response.Packs, response.Skins);
-  DispatchEvent(CosmeticShopInventoryUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(CosmeticShopInventoryUpdated{});
 }
 
 void ShopDatabaseService::OnEmotes(const GetShopInventoryEmotesResponse& response) {
   if (!Succeeded(response, "GetShopInventoryEmotesResponse")) return;
   _inventoryEmoteShop.emplace(response.Emotes);
-  DispatchEvent(EmoteShopInventoryUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(EmoteShopInventoryUpdated{});
 }
 
 void ShopDatabaseService::OnCardLevelsRefreshed(const RefreshCardLevelShopResponse& response) {
@@ -141,8 +138,7 @@ void ShopDatabaseService::OnCardLevelsRefreshed(const RefreshCardLevelShopRespon
     return LogWarning("RefreshCardLevelShopResponse Error:  {}", response.Error);
   }
   _inventoryCardShopLevelUp.emplace(response.RefreshedCardsLevelUp);
-  DispatchEvent(CardShopInventoryUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(CardShopInventoryUpdated{});
 }
 
 std::shared_ptr<const CardCosmeticProduct> ShopDatabaseService::FindOffer(
@@ -260,8 +256,7 @@ bool ShopDatabaseService::Finish(Counter& counter, const Answer& answer) {
   LogInfo("[Shop] Purchase request for {}{} result: {}",
           &counter == &_cardPacks ? "research pack " : "", IdOf(answer), result);
   if (!answer.Error.empty()) {
-    LogWarning("{} with result {} included error: {}", FindType(typeid(Answer))->name, result,
-               answer.Error);
+    LogWarning("{} with result {} included error: {}", TypeOf<Answer>().name, result, answer.Error);
   }
   // Failures are told where the purchase began.
   if (IsBought(answer)) Restock(counter);

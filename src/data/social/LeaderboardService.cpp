@@ -31,8 +31,7 @@ void LeaderboardService::RequestPlayerLeaderboard(const std::string& key, int be
 
 void LeaderboardService::OnLeaderboards(const GetLeaderboardsResponse& response) {
   Receive(_leaderboards, response.Leaderboards);
-  DispatchEvent(LeaderboardsUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(LeaderboardsUpdated{});
 }
 void LeaderboardService::OnTopLeaderboard(const GetTopLeaderboardResponse& response) {
   DispatchEvent(ReceivedTopLeaderboard{response.Leaderboard, response.LeaderboardKey});

@@ -83,8 +83,7 @@ void PlayerContactsService::OnRecent(const GetSuggestedContactsDataResponseV2& r
 }
 void PlayerContactsService::TellListsArrived() {
   if (!IsLoaded()) return;
-  DispatchEvent(PlayerContactsUpdated{});
-  ExecuteLoad();
+  ExecuteLoad(PlayerContactsUpdated{});
 }
 
 // What the player does.

@@ -42,4 +42,6 @@ void Entity::EndHandles() {
 }
 
 DeadReference::DeadReference(const std::type_info& type)
-    : std::logic_error("used a " + boost::core::demangle(type.name()) + " that is gone") {}
+    : std::logic_error("used a " + boost::core::demangle(type.name()) +
+                       " that is gone, or was never set: a template fills only the fields that "
+                       "BOOST_DESCRIBE_CLASS names") {}

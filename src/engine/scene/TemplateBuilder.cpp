@@ -8,10 +8,13 @@ namespace {
 constexpr int mostNodes = 20000;
 }  // namespace
 
-std::vector<std::string_view> TemplateBuilder::ComponentNames() {
+std::string TemplateBuilder::NoComponent(std::string_view name) {
   std::vector<std::string_view> names;
   for (const ComponentType* type : ComponentType::All()) names.push_back(type->name);
-  return names;
+  const std::string nearest = Suggestion(name, names);
+  return fmt::format(
+      "there is no component {}{}", name,
+      nearest.empty() ? "; REGISTER_COMPONENT in a class's .cpp makes it one" : nearest);
 }
 
 bool TemplateBuilder::IsSeveral(const JsonValue& json) {
@@ -145,8 +148,7 @@ void TemplateBuilder::ApplyInner(const JsonValue& json, const TemplateScope* inn
 void TemplateBuilder::ApplyComponents(const JsonValue& json, Object& object) {
   const ComponentType* type = ComponentType::Find(json.Name());
   if (!type || !type->info || !type->make) {
-    return NodeFault(json, fmt::format("there is no component {}{}", json.Name(),
-                                       Suggestion(json.Name(), ComponentNames())));
+    return NodeFault(json, NoComponent(json.Name()));
   }
   if (!IsSeveral(json)) return ApplyComponent(json, object, *type, 0);
   int index = 0;

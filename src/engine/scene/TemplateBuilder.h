@@ -83,7 +83,7 @@ class TemplateBuilder : public JsonReader {
     std::vector<const FieldInfo*> written;
   };
 
-  static std::vector<std::string_view> ComponentNames();
+  static std::string NoComponent(std::string_view name);
 
   Object* Make(const JsonValue& json, Object& parent);
   void Apply(const JsonValue& json, Object& object, const TemplateScope* inner);

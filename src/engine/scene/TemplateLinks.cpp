@@ -170,8 +170,7 @@ bool TemplateBuilder::ReadCall(const JsonValue& json, Call& call) {
   if (dot != text.npos) {
     const ComponentType* type = ComponentType::Find(text.substr(0, dot));
     if (!type || !type->info) {
-      return fail(fmt::format("there is no component {}{}", text.substr(0, dot),
-                              Suggestion(text.substr(0, dot), ComponentNames())));
+      return fail(NoComponent(text.substr(0, dot)));
     }
     owner = &type->info();
     operation = owner->Operation(text.substr(dot + 1));

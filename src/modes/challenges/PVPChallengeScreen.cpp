@@ -70,9 +70,7 @@ void PVPChallengeScreen::OnChallengeUpdated(const PvpChallengeUpdated& event) {
 
 void PVPChallengeScreen::OnChallengesReceived() {
   if (_challengeId == 0 || Challenge()) return UpdateUI();
-  OverlayScreen& screen = *_screenBase->Screen();
-  if (screen.IsOpening()) return screen.AddOpenCallback([this] { Close(); });
-  Close();
+  _screenBase->Screen()->OnceOpen([this] { Close(); });
 }
 
 void PVPChallengeScreen::UpdateUI() {

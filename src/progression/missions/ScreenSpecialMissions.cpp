@@ -37,7 +37,7 @@ void ScreenSpecialMissions::OnEventMissionsReceived() {
                 "BannerBackgroundAssetKey");
   if (event->EventMissions().empty()) {
     // Nothing counts as seen: the next event is to be marked as new.
-    return _screen->IsOpening() ? _screen->AddOpenCallback([this] { Close(); }) : Close();
+    return _screen->OnceOpen([this] { Close(); });
   }
   for (const EventMission& mission : event->EventMissions()) {
     Spawn(_rowTemplate, _missionsRoot).ParseData(mission);

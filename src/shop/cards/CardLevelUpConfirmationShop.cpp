@@ -15,9 +15,7 @@ REGISTER_COMPONENT(CardLevelUpConfirmationShop);
 
 void CloseConfirmation(OverlayScreen& overlay, Object& screen) {
   overlay.SetInteractable(false);
-  const auto close = [&overlay, &screen] { overlay.Close([&screen] { screen.Destroy(); }); };
-  if (overlay.IsOpening()) return overlay.AddOpenCallback(close);
-  close();
+  overlay.OnceOpen([&overlay, &screen] { overlay.Close([&screen] { screen.Destroy(); }); });
 }
 
 void CardLevelUpConfirmationShop::Created() {

@@ -160,10 +160,8 @@ void NotEnoughCurrencyPayload::OnPurchased(const CurrencyExchangePurchaseCalcula
   if (!succeeded) {
     _isBuying = false;
     UpdateFromProduct();
-  } else if (_screen->IsOpening()) {
-    _screen->AddOpenCallback([this] { Leave(); });
   } else {
-    Leave();
+    _screen->OnceOpen([this] { Leave(); });
   }
 }
 

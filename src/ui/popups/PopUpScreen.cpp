@@ -206,8 +206,7 @@ void PopUp::LoadPayload() {
 }
 
 void PopUp::CloseOnceOpen() {
-  if (!_screen->IsOpening()) return OnClose();
-  _screen->AddOpenCallback([this] { OnClose(); });
+  _screen->OnceOpen([this] { OnClose(); });
 }
 
 void PopUp::ShowPayload(const std::shared_ptr<const TemplateFile>& source) {

@@ -34,6 +34,10 @@ void OverlayScreen::AddOpenCallback(Action onOpenComplete) {
   if (onOpenComplete) _onOpenComplete.push_back(std::move(onOpenComplete));
 }
 
+void OverlayScreen::OnceOpen(Action action) {
+  _isOpening ? AddOpenCallback(std::move(action)) : action();
+}
+
 void OverlayScreen::Close(Action closeActionIn) {
   if (_isClosing || _isOpening) return;
   GetService<AudioManagerService>()->PlaySfxUI("Menu Close");

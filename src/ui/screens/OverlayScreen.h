@@ -30,6 +30,8 @@ class OverlayScreen : public Component, public IFadesAway {
   /// The action runs when it has closed. On the way, in or out, all of this is ignored.
   void Close(Action closeActionIn = {});
   void AddOpenCallback(Action onOpenComplete);
+  /// As soon as it has opened, within this call if it isn't on the way: who wants to close it.
+  void OnceOpen(Action action);
 
   bool IsOpening() const { return _isOpening; }
   bool IsClosing() const override { return _isClosing; }

@@ -251,7 +251,8 @@ TEST_F(TemplateTest, AllFaultsAreToldWithTheirPlaceAndTheRestWorks) {
   const std::vector<std::string> faults = Faults(text);
   const char* expected[] = {
       "Test.jsonc:2: rect: expected [x, y, width, height], \"fill\" or an object",
-      "Test.jsonc:3: there is no component Color",
+      "Test.jsonc:3: there is no component Color; REGISTER_COMPONENT in a class's .cpp makes it "
+      "one",
       "Test.jsonc:5: Title: TestText.text: expected a text, found a number",
       "Test.jsonc:5: Title: TestText.colour: there is no such field (did you mean color?)",
       "Test.jsonc:5: Title: TestText.color: expected a colour",

@@ -19,7 +19,9 @@ const Verb open("open", "SCREEN", "by its class, switched on as it comes",
                 [](Flow& flow, Step& step) {
                   const std::string name = step.Word();
                   const ComponentType* type = ComponentType::Find(name);
-                  if (!type) throw Failure("there is no component " + name);
+                  if (!type)
+                    throw Failure("no class is registered as " + name +
+                                  ": REGISTER_COMPONENT in its .cpp?");
                   const auto isOpen = std::make_shared<bool>();
                   flow.GetPhone().Service<ScreenManager>().Get(*type, [isOpen](Component& screen) {
                     screen.GetObject().SetActive(true);

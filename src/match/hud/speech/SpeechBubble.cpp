@@ -81,7 +81,7 @@ void SpeechBubbleBase::ShowLine(const SpeechLine& line, const SpeechBubbleComman
 Task SpeechBubbleBase::AwaitTap() {
   if (_buttonProxy) {
     if (_blockRaycasts) _mainGroup->SetBlocksTouches(true);
-    _buttonProxy->clicked.RemoveAll();
+    _buttonProxy->clicked.Remove(*this);
     _buttonProxy->clicked.Add(this, [this] { _tappedAt.emplace(); });
   }
   const auto hasOpenedSomething = [this] {
