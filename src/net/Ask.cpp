@@ -48,7 +48,7 @@ class OpenQuestions : public Component, public IContainerService {
   }
 
   void Send(Component& asker, const detail::Question& question) {
-    if (const auto older = NewerWish(question); older != _open.end()) {
+    if (const auto older = WaitingWish(question); older != _open.end()) {
       // Without a connection the older one still waits for it.
       if (GetService<NetworkedConnection>()->ShowAlertPopups())
         return question.end(Ending::NotSent, nullptr, true);
@@ -111,8 +111,8 @@ class OpenQuestions : public Component, public IContainerService {
     return *a.answerType == *b.answerType || (a.pays && b.pays);
   }
 
-  /// The one that waits for its turn, and will take this one's place.
-  std::map<int, Open>::iterator NewerWish(const detail::Question& wish) {
+  /// The one about the same that still waits for its turn.
+  std::map<int, Open>::iterator WaitingWish(const detail::Question& wish) {
     return std::ranges::find_if(_open, [&](const auto& each) {
       const detail::Question& other = each.second.question;
       return wish.isWish && other.isWish && !each.second.begun && other.subject == wish.subject &&
@@ -168,7 +168,7 @@ class OpenQuestions : public Component, public IContainerService {
     if (!_open.contains(id)) return;
     const Open open = Take(id);
     // What comes of a wish that has been outdone is no matter.
-    const bool counts = how == Ending::Answered || NewerWish(open.question) == _open.end();
+    const bool counts = how == Ending::Answered || WaitingWish(open.question) == _open.end();
     const auto outer = std::exchange(_endingAt, open.askedAt);
     if (open.lost) {
       ShowFailure(*this, "Connection Lost",

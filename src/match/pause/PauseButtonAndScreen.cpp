@@ -32,7 +32,6 @@
 #include "protocol/match/MatchSettings.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/LoadingScreenCommands.h"
-#include "ui/popups/PopUpScreen.h"
 
 REGISTER_COMPONENT(PauseButtonAndScreen);
 REGISTER_COMPONENT(PauseMenuButton);
@@ -90,8 +89,7 @@ void PauseButtonAndScreen::OnMetaData(const MatchMetaDataCommand& command) {
 }
 
 void PauseButtonAndScreen::SetQuit(Quit quit) {
-  const bool isNews = std::exchange(_quit, quit) != quit;
-  if (isNews && _resignQuestion) _resignQuestion->CloseOnceOpen();
+  _quit = quit;
   _hasResigned = false;
   if (quit == Quit::Leave) _quitButton->Find<Text>()->SetText("Leave");
   ShowButtons();
@@ -150,9 +148,7 @@ void PauseButtonAndScreen::AskToResign() {
              .ColorScheme = PopupData::ColorSchemeOptions::Warning,
              .ConfirmPrompt = true,
              .ButtonActions = {back, resign},
-             .InitializeAction = [menu](PopUp& question) {
-               if (menu) menu->_resignQuestion = question;
-             }});
+             .IsCurrent = [menu, quit = _quit] { return menu && menu->_quit == quit; }});
 }
 
 bool PauseButtonAndScreen::AllowTutorialSkip() const {

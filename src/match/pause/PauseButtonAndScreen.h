@@ -10,7 +10,6 @@
 class Button;
 class GroupFade;
 class JourneyNodeDetails;
-class PopUp;
 struct ConnectionStateChanged;
 struct MatchMetaDataCommand;
 struct SetCurrentPlayerIdCommand;
@@ -68,7 +67,6 @@ class PauseButtonAndScreen : public Component {
   bool _isPaused = false;
   bool _hasResigned = false;
   Quit _quit = Quit::Exit;
-  Ref<PopUp> _resignQuestion;  ///< while it is open
   /// What was played, once it is over: the presence manager forgets it then.
   std::optional<GameType> _endedGameType;
   TaskHandle _signIn;
