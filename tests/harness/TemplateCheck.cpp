@@ -189,7 +189,9 @@ class Checker {
   }
 
   void CheckMarkup(const std::string& text, const std::string& where) {
-    static const RE2 kStyle(R"re(<style="?([^">]+))re"), kIcon(R"re(<sprite name="?([^"> ]+))re");
+    // A label's values may name them.
+    static const RE2 kStyle(R"re(<style="?([^">{]+)[">])re");
+    static const RE2 kIcon(R"re(<sprite name="?([^"> {]+)["> ])re");
     for (const std::string& name : Captures(text, kStyle)) {
       if (!FindMarkupStyle(name)) Fault(fmt::format("{}: no markup style \"{}\"", where, name));
     }
