@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <boost/json/value.hpp>
+#include <set>
 
 #include "engine/device/Files.h"
 #include "engine/reflect/Json.h"
@@ -17,47 +18,98 @@ constexpr const char* kNewcomers = "newcomer.json";
 /// Under which name a scenario's pro plays; clients are told when the match begins.
 constexpr const char* kServersOwn = "Opponent";
 
+/// Lists and maps that services read by themselves, and the record of their entries.
+constexpr std::pair<std::string_view, std::string_view> kEntries[] = {
+    {"CardMissions", "Mission"},
+    {"CentralCircuitStations", "CentralCircuitStatus"},
+    {"ProProfiles", "PlayerDetails"},
+    {"PvpChallengeRules", "PvpChallengeRules"},
+    {"SubmitCreatorCodeResponse", "SubmitCreatorCodeResponse"}};
+
 class DataReader : public JsonReader {
  public:
-  DataReader(std::string file, std::vector<std::string>& faults)
-      : _file(std::move(file)), _faults(faults) {
-    _handWritten = true;
+  explicit DataReader(std::vector<std::string>& faults) : _faults(faults) {
+    _refusesUnknown = true;
   }
 
-  /// Of an answer there may be several: by what is asked for, by the day, or taken in turn.
-  void ReadAnswer(std::string_view name, const JsonValue& value) {
-    CheckIds(value);
-    const TypeInfo* type = FindRecord(name);
-    if (!type) return;
-    bool isOne = false;
-    for (const JsonValue& each : value) isOne |= type->Field(each.Name()) != nullptr;
-    if (isOne) return ReadOne(value, *type);
-    for (const JsonValue& each : value) ReadOne(each, *type);
+  void ReadFile(const std::string& path, const std::string& answer) {
+    _file = path;
+    const std::string text = ReadWholeFile(path).value_or("");
+    const JsonDocument document(text, handWrittenJson);
+    if (!document) {
+      _faults.push_back(fmt::format("{}:{}: {}", path, document.ErrorLine(), document.Error()));
+      return;
+    }
+    CheckIds(document.Root());
+    if (!answer.empty()) return ReadAnswer(answer, document.Root());
+    for (const JsonValue& each : document.Root()) {
+      // A path sets a single field; the server doesn't start when it leads nowhere.
+      if (!each.Name().starts_with('/')) ReadAnswer(each.Name(), each);
+    }
+  }
+
+  /// When all files are read: what a card does stands in another one than the card.
+  void CheckAbilities() {
+    for (const auto& [id, place] : _abilities) {
+      if (!_cards.contains(id))
+        _faults.push_back(fmt::format("{}: no card has the id {}", place, id));
+    }
   }
 
  private:
+  void ReadAnswer(std::string_view name, const JsonValue& value) {
+    const auto own = std::ranges::find(kEntries, name, [](const auto& each) { return each.first; });
+    const bool isOwn = own != std::end(kEntries);
+    const TypeInfo* type = FindRecord(isOwn ? own->second : name);
+    if (!type || name.ends_with("Request")) {
+      std::vector<std::string_view> names;
+      for (const TypeInfo* each : AllRecords()) {
+        if (!each->name.ends_with("Request")) names.push_back(each->name);
+      }
+      for (const auto& each : kEntries) names.push_back(each.first);
+      return Say(value, fmt::format("there is no answer {}{}, or its record lacks REGISTER_RECORD",
+                                    name, Suggestion(name, names)));
+    }
+    if (name == "Abilities") {
+      for (const JsonValue& cards : value) {
+        for (const JsonValue& each : cards) _abilities.emplace_back(each.Name(), Place(each));
+      }
+    }
+    _answer = name;
+    // Of an answer there may be several: by what is asked for, by the day, or taken in turn.
+    const bool isChosen = isOwn || std::ranges::count(Service::Choices(), name, &ChosenBy::answer);
+    if (!value.IsList() && !(isChosen && value.IsObject())) return ReadOne(value, *type);
+    for (const JsonValue& each : value) ReadOne(each, *type);
+  }
   void ReadOne(const JsonValue& value, const TypeInfo& type) {
     const std::shared_ptr<void> record(type.make(), type.free);
     Read(value, type, record.get());
   }
 
-  /// In a list of records that begin with their id, each has its own.
+  /// An object's names, and the ids with which a list's records begin, stand there once.
   void CheckIds(const JsonValue& value) {
-    std::map<int64_t, int> lines;
+    std::map<std::pair<std::string_view, int64_t>, int> lines;
     for (const JsonValue& each : value) {
       CheckIds(each);
-      if (!value.IsList() || !each.IsObject() || each.Count() == 0) continue;
-      const JsonValue& first = *each.begin();
+      std::string_view name = each.Name();
       int64_t id = 0;
-      if (!IsId(first.Name()) || !first.GetInteger(id)) continue;
-      const auto [taken, isNew] = lines.emplace(id, each.Line());
+      if (value.IsList()) {
+        if (!each.IsObject() || each.Count() == 0) continue;
+        const JsonValue& first = *each.begin();
+        name = first.Name();
+        if (!IsId(name) || !first.GetInteger(id)) continue;
+        if (name == kCardId) _cards.insert(std::to_string(id));
+      }
+      const auto [taken, isNew] = lines.emplace(std::pair(name, id), each.Line());
       if (isNew) continue;
-      Say(each, fmt::format("the {} {} is taken in line {}: choose one that is free", first.Name(),
-                            id, taken->second));
+      Say(each, fmt::format(
+                    "the {} is taken in line {}: choose one that is free",
+                    value.IsList() ? fmt::format("{} {}", name, id) : fmt::format("name {}", name),
+                    taken->second));
     }
   }
   static bool IsId(std::string_view name) {
-    return name == "id" || name == "Id" || name == "card_template_id";
+    return name == "id" || name == "Id" || name == kCardId;
   }
 
   void Fault(const JsonValue& value, const std::string& where, const std::string& what) override {
@@ -66,42 +118,46 @@ class DataReader : public JsonReader {
     json::value date(value.AsText());
     SetDates(date, DateTime::UtcNow());
     if (value.IsText() && (!date.is_string() || date.get_string() != value.AsText())) return;
-    Say(value, where + ": " + what);
+    // Without a path it is the answer itself, or one of several.
+    const std::string_view entry = value.Name().empty() ? _answer : value.Name();
+    Say(value, fmt::format("{}: {}", where.empty() ? entry : where, what));
   }
   void Say(const JsonValue& value, const std::string& what) {
-    _faults.push_back(fmt::format("{}:{}: {}", _file, value.Line(), what));
+    _faults.push_back(fmt::format("{}: {}", Place(value), what));
+  }
+  std::string Place(const JsonValue& value) const {
+    return fmt::format("{}:{}", _file, value.Line());
   }
 
+  static constexpr std::string_view kCardId = "card_template_id";
+
   std::string _file;
+  std::string_view _answer;
   std::vector<std::string>& _faults;
+  std::set<std::string, std::less<>> _cards;
+  std::vector<std::pair<std::string, std::string>> _abilities;  // card and place
 };
 }  // namespace
 
 std::vector<std::string> FaultsInData(const fs::path& folder) {
   std::vector<std::string> faults;
+  DataReader reader(faults);
+  std::vector<DataFile> files = Service::Files();
+  files.push_back({kNewcomers});
   for (const auto& each : fs::directory_iterator(folder)) {
     const std::string path = each.path().string(), name = each.path().filename().string();
-    if (!name.ends_with(".json") || name == kNewcomers) continue;
-    const auto used = std::ranges::find(Service::Files(), name, &DataFile::file);
-    if (used == Service::Files().end()) {
-      faults.push_back(fmt::format(
-          "{}: no service reads it; one in server/services has to begin with DataFile{{\"{}\"}}",
-          path, name));
+    if (!name.ends_with(".json")) continue;
+    const auto used = std::ranges::find(files, name, &DataFile::file);
+    if (used != files.end()) {
+      reader.ReadFile(path, used->answer);
       continue;
     }
-    const std::string text = ReadWholeFile(path).value_or("");
-    const JsonDocument document(text, handWrittenJson);
-    if (!document) {
-      faults.push_back(fmt::format("{}:{}: {}", path, document.ErrorLine(), document.Error()));
-      continue;
-    }
-    DataReader reader(path, faults);
-    if (!used->answer.empty()) {
-      reader.ReadAnswer(used->answer, document.Root());
-      continue;
-    }
-    for (const JsonValue& answer : document.Root()) reader.ReadAnswer(answer.Name(), answer);
+    faults.push_back(
+        fmt::format("{}: no service reads it; one in server/services has to begin with "
+                    "DataFile{{\"{}\"}}",
+                    path, name));
   }
+  reader.CheckAbilities();
   return faults;
 }
 

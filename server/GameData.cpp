@@ -96,8 +96,13 @@ void GameData::Read(const std::string& file, const std::string& answer) {
   for (auto& each : content) {
     const std::string_view place = each.key();
     if (place.starts_with('/')) {
-      const size_t end = place.find('/', 1);
-      SetAll(_answers->at(place.substr(1, end - 1)), place.substr(end), each.value());
+      const size_t end = std::min(place.find('/', 1), place.size());
+      try {
+        SetAll(_answers->at(place.substr(1, end - 1)), place.substr(end), each.value());
+      } catch (const std::exception&) {
+        throw std::runtime_error((_folder / file).string() + ": there is nothing at " +
+                                 std::string(place));
+      }
       continue;
     }
     json::value& known = (*_answers)[each.key()];

@@ -247,9 +247,13 @@ void Match::SkipTo(int score) {
   }
   while (std::max(_state.sides[0].score, _state.sides[1].score) < score) {
     State next = _state;
-    Apply(next, ChooseMove(_state, Difficulty::Normal, _whims));
+    Events events;
+    Apply(next, ChooseMove(_state, Difficulty::Normal, _whims), &events);
     if (next.winner) break;
     _state = next;
+    for (const AnyEvent& event : events) {
+      if (const auto* played = std::get_if<CardPlayed>(&event)) _teller.NotePlayed(*played);
+    }
   }
   _teller.TakeAsTold();
   _audience.ForgetTime();

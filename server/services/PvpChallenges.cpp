@@ -1,5 +1,4 @@
-#include <boost/json/value.hpp>
-
+#include "engine/reflect/Register.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/modes/PvpChallenge.h"
 #include "server/Balances.h"
@@ -13,6 +12,15 @@
 #include "server/match/Plans.h"
 
 namespace server {
+/// How the matches of a tournament begin.
+struct PvpChallengeRules : ICommand {
+  bool OffersMode = false;
+  bool OffersMap = false;
+  bool DraftsHands = false;
+};
+BOOST_DESCRIBE_STRUCT(PvpChallengeRules, (ICommand), (OffersMode, OffersMap, DraftsHands))
+REGISTER_RECORD(PvpChallengeRules);
+
 namespace {
 using Challenges = GetActivePvpChallengesResponse;
 
@@ -98,13 +106,11 @@ void PlayChallenge(Player& player, const MatchPlayPvpChallengeRequest& request) 
       challenge->IsCompleted()) {
     return match::Refuse(player);
   }
-  const boost::json::value& rules =
-      *player.Find("PvpChallengeRules", std::to_string(challenge->Id));
-  const auto has = [&](std::string_view rule) { return rules.as_object().contains(rule); };
+  const auto rules = player.Get<PvpChallengeRules>(std::to_string(challenge->Id));
   match::Plan plan = match::PlanFor(player, GameType::PvpChallenge,
-                                    has("OffersMode") ? GameMode::None : GameMode::Constructed);
-  if (has("OffersMap")) plan.map.reset();
-  plan.draftsHands = has("DraftsHands");
+                                    rules.OffersMode ? GameMode::None : GameMode::Constructed);
+  if (rules.OffersMap) plan.map.reset();
+  plan.draftsHands = rules.DraftsHands;
   plan.challengeId = challenge->Id;
   Seek(std::move(plan));
 }

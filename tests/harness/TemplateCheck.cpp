@@ -84,6 +84,20 @@ class Checker {
     for (const std::string& line : _game.TakeComplaints()) Fault(line);
   }
 
+  /// The labels that code shows. Those that it takes from a table of its own aren't found.
+  void CheckSources() {
+    static const RE2 kBreak("\"\\s*\\n\\s*\"");
+    static const RE2 kLabel(
+        R"re((?:\b(?:Say|SetText|Show(?:Popup|Notice|Failure|Success))\((?:\*?\w+,\s*)?|(?:Title|Texts?) = \{?)"([^"\\]+)")re");
+    for (const auto& file : fs::recursive_directory_iterator("src")) {
+      _key = file.path().string();
+      if (!_key.ends_with(".cpp") || _key.starts_with("src/engine/")) continue;
+      std::string text = ReadWholeFile(file).value_or("");
+      RE2::GlobalReplace(&text, kBreak, "");
+      for (const std::string& label : Captures(text, kLabel)) CheckLabel(label);
+    }
+  }
+
   std::vector<std::string> faults;
 
  private:
@@ -175,7 +189,9 @@ class Checker {
   }
 
   void CheckMarkup(const std::string& text, const std::string& where) {
-    static const RE2 kStyle(R"re(<style="?([^">]+))re"), kIcon(R"re(<sprite name="?([^"> ]+))re");
+    // A label's values may name them.
+    static const RE2 kStyle(R"re(<style="?([^">{]+)[">])re");
+    static const RE2 kIcon(R"re(<sprite name="?([^"> {]+)["> ])re");
     for (const std::string& name : Captures(text, kStyle)) {
       if (!FindMarkupStyle(name)) Fault(fmt::format("{}: no markup style \"{}\"", where, name));
     }
@@ -187,7 +203,7 @@ class Checker {
   /// In a run in another language than English. What only developers see isn't translated.
   void CheckLabel(const std::string& label) {
     static const RE2 kMarkup("<[^>]*>|{[^}]*}"), kWord("[A-Za-z]{2}");
-    static const RE2 kForDevelopers("(Gallery|Examples|Devtools|Diagnostics)/.*");
+    static const RE2 kForDevelopers("(Gallery|Examples|Devtools|Diagnostics|src/devtools)/.*");
     std::string words = label;
     RE2::GlobalReplace(&words, kMarkup, "");
     if (Texts::Selected().code == "en" || !RE2::PartialMatch(words, kWord) ||
@@ -240,6 +256,7 @@ std::vector<std::string> CheckTemplates(Game& game, const std::vector<std::strin
   game.TakeComplaints();
   Checker checker(game);
   for (const std::string& key : keys) checker.CheckKey(key);
+  checker.CheckSources();
   return checker.faults;
 }
 

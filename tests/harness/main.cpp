@@ -129,10 +129,9 @@ int main(int count, char** words) {
   }
   if (request.files.empty()) request.files.emplace_back();
   int failed = 0;
-  for (const std::string& fault : server::FaultsInData("server/data")) {
-    fmt::print("{}\n", fault);
-    ++failed;
-  }
   for (const auto& file : request.files) failed += !Play(request, file);
-  return failed == 0 ? 0 : 1;
+  // Last, or the flows' "ok" would hide them.
+  const std::vector<std::string> faults = server::FaultsInData("server/data");
+  if (!faults.empty()) fmt::print("{}\nFAILED server/data\n", fmt::join(faults, "\n"));
+  return failed == 0 && faults.empty() ? 0 : 1;
 }

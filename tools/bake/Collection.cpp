@@ -40,31 +40,10 @@ class Collector {
     object cards = ReadJson(data / "cards.json").as_object();
     object cosmetics = ReadJson(data / "cosmetics.json").as_object();
     const auto& skins = cosmetics.at("Cosmetics").at("PlayerCardCosmetics").as_object();
+    int number = 0;
     for (const auto& card : cards.at("Cards").as_array()) {
-      constexpr int FriendCard = 1;
-      std::string name(card.at("canonical_name").as_string());
-      std::string cardClass =
-          ClassNames[card.at("card_class").to_number<size_t>() % std::size(ClassNames)];
-      bool legendary = card.at("is_legendary").as_bool();
-      const std::string key = "CardSprites/" + name;
-      _groups[key] = cardClass;
-      if (card.at("card_type").to_number<int>() != FriendCard) {
-        if (!Has(key)) Add(key, [&] { return _art.Find("ClassIcons[" + cardClass + "]"); });
-        continue;
-      }
-
-      Character character{name, cardClass, {}, {}};
-      bool built = Try(key, [&] {
-        const auto* made = FriendOf(key);
-        character.plain = made ? _art.Friends().Described(*made)
-                               : _art.Friends().Named(name, cardClass, legendary);
-      });
-      if (!Has(key)) Add(key, [&] { return _art.Friends().Whole(character.plain); });
-      if (!built) continue;
-
-      const auto* owned = skins.if_contains(std::to_string(card.at("card_template_id").as_int64()));
-      if (owned) AddSkins(character, owned->as_array());
-      Try("CardCharacters/" + name, [&] { _skeletons.AddFriend(character); });
+      Try(fmt::format("cards.json: Cards[{}]", number++),
+          [&] { AddCard(card.as_object(), skins); });
     }
   }
 
@@ -130,6 +109,34 @@ class Collector {
   }
 
  private:
+  void AddCard(const object& card, const object& skins) {
+    constexpr int FriendCard = 1;
+    std::string name(card.at("canonical_name").as_string());
+    std::string cardClass =
+        ClassNames[card.at("card_class").to_number<size_t>() % std::size(ClassNames)];
+    const auto* legend = card.if_contains("is_legendary");
+    const bool legendary = legend && legend->as_bool();
+    const std::string key = "CardSprites/" + name;
+    _groups[key] = cardClass;
+    if (card.at("card_type").to_number<int>() != FriendCard) {
+      if (!Has(key)) Add(key, [&] { return _art.Find("ClassIcons[" + cardClass + "]"); });
+      return;
+    }
+
+    Character character{name, cardClass, {}, {}};
+    bool built = Try(key, [&] {
+      const auto* made = FriendOf(key);
+      character.plain =
+          made ? _art.Friends().Described(*made) : _art.Friends().Named(name, cardClass, legendary);
+    });
+    if (!Has(key)) Add(key, [&] { return _art.Friends().Whole(character.plain); });
+    if (!built) return;
+
+    const auto* owned = skins.if_contains(std::to_string(card.at("card_template_id").as_int64()));
+    if (owned) AddSkins(character, owned->as_array());
+    Try("CardCharacters/" + name, [&] { _skeletons.AddFriend(character); });
+  }
+
   bool Has(const std::string& key) const { return _art.Pictures().contains(key); }
 
   const object* FriendOf(const std::string& key) const {

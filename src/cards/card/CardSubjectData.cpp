@@ -31,7 +31,7 @@ PurchaseParams PriceOf(const CardDbRecord& record, const CardDatabaseService& ca
 
 /// Of a card that a developer has edited the tables know nothing, or tell how it was.
 std::string KeyOrOwnText(const std::string& key, const std::string& text) {
-  return Texts::Has(key) && Texts::Get(key) == Texts::Say(text) ? key : text;
+  return Texts::Get(key) == Texts::Say(text) ? key : text;
 }
 }  // namespace
 

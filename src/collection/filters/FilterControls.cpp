@@ -1,5 +1,6 @@
 #include "collection/filters/FilterControls.h"
 
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 
@@ -8,8 +9,9 @@ REGISTER_COMPONENT(FilterModeToggle);
 REGISTER_COMPONENT(FilterHeader);
 
 void ShowFilterName(Text& text, FilterType type, std::string name) {
-  if (type == FilterType::Keyword) return text.Say("{0}", {std::move(name)});
-  text.SetText(name);
+  if (type != FilterType::Keyword) return text.SetText(name);
+  const std::string key = "card.keyword." + name;
+  text.Say("{0}", {Texts::Has(key) ? Texts::Get(key) : std::move(name)});
 }
 
 void FilterToggle::SetToggleFilter(FilterType type, FilterValue value) {

@@ -8,7 +8,8 @@
 
 class Text;
 
-/// What a value is called. Keywords stay as they stand on the cards, in every language.
+/// What a value is called. Keywords are called as on the player's cards: some, such as "Glitch",
+/// are the same in every language, and the others have a text.
 void ShowFilterName(Text& text, FilterType type, std::string name);
 
 /// One value that the player can ask for, with the toggle beside it.

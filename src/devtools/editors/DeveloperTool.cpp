@@ -9,6 +9,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
 #include "net/NetworkedConnection.h"
+#include "net/presence/PresenceManager.h"
 
 REGISTER_COMPONENT(DeveloperTool);
 
@@ -48,6 +49,7 @@ void DeveloperTool::Lift(UiRoot& root) const {
 Task DeveloperTool::Connect() {
   Identity& identity = *Device::Current().identity;
   if (!identity.CurrentUser()) co_await identity.SignInAnonymously();
+  GetService<PresenceManager>()->FollowsServer = false;
   GetService<NewsFeedService>();  // shows the pop-ups
   GetService<DatabaseLoader>();
   GetService<NetworkedConnection>()->ToggleAutoConnect(true);

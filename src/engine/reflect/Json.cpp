@@ -216,7 +216,7 @@ bool JsonReader::ReadRecord(const JsonValue& json, const TypeInfo& type, void* v
     _path.back().name = name;
     if (field) {
       fits &= Read(member, field->Type(), field->In(value));
-    } else if (_handWritten) {
+    } else if (_handWritten || _refusesUnknown) {
       fits &= ReadUnnamed(member, type, value);
     }
   }
@@ -232,7 +232,10 @@ bool JsonReader::ReadUnnamed(const JsonValue& member, const TypeInfo& type, void
   }
   std::vector<std::string_view> names;
   for (const FieldInfo& field : type.fields) names.push_back(field.name);
-  Fault(member, Path(), fmt::format("there is no such field{}", Suggestion(member.Name(), names)));
+  Fault(member, Path(),
+        fmt::format("there is no such field{}, or {} of {} lacks it",
+                    Suggestion(member.Name(), names),
+                    type.make ? "BOOST_DESCRIBE_STRUCT" : "BOOST_DESCRIBE_CLASS", type.name));
   return false;
 }
 

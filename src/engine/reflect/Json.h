@@ -39,6 +39,8 @@ class JsonReader {
   /// In files written by hand, an object's field may be given without its name: a list gives them
   /// in order, a plain value is for the main one. Unknown names are faults.
   bool _handWritten = false;
+  /// Only the latter.
+  bool _refusesUnknown = false;
 
   /// `where` is the path within the value: "Cards[3].Cost".
   virtual void Fault(const JsonValue& json, const std::string& where, const std::string& what) = 0;

@@ -46,6 +46,7 @@ void MainMenuNavigation::Started() {
   _scrollSnap->changeStarted.Add(this, &MainMenuNavigation::OnSelectionPageChangeStart);
   _scrollSnap->pageChanged.Add(this, &MainMenuNavigation::OnSelectionPageChanged);
   _scrollSnap->changeEnded.Add(this, &MainMenuNavigation::OnSelectionPageChangeEnd);
+  _scrollSnap->changed.Add(this, &MainMenuNavigation::FillWhatIsDraggedIntoView);
   _shopScrollView->changed.Add(this, [this](Vec2) {
     if (!IsOn(Page::Shop)) return;
     GetService<Audio>()->SetMusicParameter(Audio::MusicMainMenuLoop, Audio::MusicParamShopScroll,
@@ -134,6 +135,16 @@ void MainMenuNavigation::OnSelectionPageChangeStart() {
 void MainMenuNavigation::OnSelectionPageChangeEnd(int page) {
   // The others' pictures needn't even be on the graphics card.
   for (size_t i = 0; i < _pages.size(); ++i) _pages[i]->SetEnabled(int(i) == page);
+}
+
+void MainMenuNavigation::FillWhatIsDraggedIntoView(Vec2 position) {
+  if (!_scrollSnap->IsDragging()) return;
+  const float inView = position.x * float(_pages.size() - 1);
+  const auto isSeen = [inView](Page page) { return std::abs(inView - float(page)) < 0.99f; };
+  if (isSeen(Page::Collection)) {
+    GetService<ScreenManager>()->TryGet<CollectionsWrapper>(&CollectionsWrapper::Fill);
+  }
+  if (isSeen(Page::LeaderboardAndTV)) DispatchEvent(LeaderBoardVisible{});
 }
 
 void MainMenuNavigation::OnSelectionPageChanged(int page) {

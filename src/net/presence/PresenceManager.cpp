@@ -61,6 +61,7 @@ void PresenceManager::Initialize() {
 
 void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   LogInfo("[PRS] OnChangeScene: {}", command.ToString());
+  if (!FollowsServer) return;
   if (_awaited == Awaited::MatchInVain && LeadsToMatch(command.Reason)) {
     _awaited = Awaited::Nothing;
     return LogInfo("[PRS] Ignoring ChangeSceneCommand: the player has left");

@@ -43,6 +43,9 @@ class PresenceManager : public Component, public IContainerService {
 
   void Initialize() override;
 
+  /// Off: the server doesn't lead the player anywhere, as in a tool that stands alone.
+  bool FollowsServer = true;
+
   /// In place of a transition that is under way. `inPostSceneLoad` runs once the scene and its
   /// payload stand.
   void Transition(const SceneInfo& inSceneInfo, std::function<void()> inPostSceneLoad = {});
@@ -128,7 +131,9 @@ class PresenceManager : public Component, public IContainerService {
  private:
   void OnChangeSceneCommand(const ChangeSceneCommand& command);
 
-  void OnSessionReset(const SessionResetToScene& event) { Transition({event.Scene, ""}); }
+  void OnSessionReset(const SessionResetToScene& event) {
+    if (FollowsServer) Transition({event.Scene, ""});
+  }
   Task WaitAndExplain(std::string title, std::string whyLedBack);
   void OnSceneEnded(const SceneLoader::OnSceneEnded&) { ActiveGameType = GameType::Unknown; }
   Task GoTo(SceneInfo target, std::string from, std::function<void()> postSceneLoad);

@@ -254,7 +254,8 @@ TEST_F(TemplateTest, AllFaultsAreToldWithTheirPlaceAndTheRestWorks) {
       "Test.jsonc:3: there is no component Color; REGISTER_COMPONENT in a class's .cpp makes it "
       "one",
       "Test.jsonc:5: Title: TestText.text: expected a text, found a number",
-      "Test.jsonc:5: Title: TestText.colour: there is no such field (did you mean color?)",
+      "Test.jsonc:5: Title: TestText.colour: there is no such field (did you mean color?), or "
+      "BOOST_DESCRIBE_CLASS of TestText lacks it",
       "Test.jsonc:5: Title: TestText.color: expected a colour",
       "Test.jsonc:7: Inner: a node has no \"visible\"",
       "Test.jsonc:8: Inner/Deep: TestImage.sprite: expected a picture's key, found \"Missing\"",

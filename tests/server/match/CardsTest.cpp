@@ -224,7 +224,8 @@ TEST(Cards, EachDoesWhatItsTextSays) {
     tested.insert(each.card);
   }
   for (const PrintedCard& card : RealCatalogue().book.Cards()) {
-    EXPECT_TRUE(tested.contains(card.record.name)) << card.record.name;
+    EXPECT_TRUE(tested.contains(card.record.name))
+        << card.record.name << " needs a line in kCardCases that says what it does";
   }
 }
 

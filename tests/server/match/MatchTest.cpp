@@ -543,6 +543,9 @@ TEST_F(MatchTest, TheLobbysMatchesCanBeWatchedToTheirEnd) {
     EXPECT_THAT(each.names, Contains(over.WinnerResult.PlayerName));
   }
   EXPECT_THAT(me->Heard<GameOverCommandV2>(), testing::Not(IsEmpty()));
+  // What was played before anybody watched has left its pack, too.
+  EXPECT_THAT(me->Heard<SetPackTrackerWidgetCommand>().at(0).cards_drawn_from_pack,
+              testing::Not(IsEmpty()));
 }
 }  // namespace
 }  // namespace server::match
