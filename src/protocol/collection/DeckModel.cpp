@@ -43,6 +43,12 @@ bool DeckModel::DoesMatchPlayerFeaturewise(const DeckModel& otherDeck) const {
          Metadata.DeckCosmetics == otherDeck.Metadata.DeckCosmetics;
 }
 
+void DeckModel::TakeEdited(const DeckModel& edited) {
+  const bool isFavorite = Metadata.IsFavorite;
+  *this = edited;
+  Metadata.IsFavorite = isFavorite;
+}
+
 DeckCosmetic DeckModel::GetDeckCosmetic(int32_t inCardId) const {
   const auto found = Find(Metadata.DeckCosmetics, inCardId);
   return found != Metadata.DeckCosmetics.end() ? *found : DeckCosmetic{-1, inCardId};
