@@ -247,9 +247,13 @@ void Match::SkipTo(int score) {
   }
   while (std::max(_state.sides[0].score, _state.sides[1].score) < score) {
     State next = _state;
-    Apply(next, ChooseMove(_state, Difficulty::Normal, _whims));
+    Events events;
+    Apply(next, ChooseMove(_state, Difficulty::Normal, _whims), &events);
     if (next.winner) break;
     _state = next;
+    for (const AnyEvent& event : events) {
+      if (const auto* played = std::get_if<CardPlayed>(&event)) _teller.NotePlayed(*played);
+    }
   }
   _teller.TakeAsTold();
   _audience.ForgetTime();
@@ -286,7 +290,8 @@ void Match::ComputerSays(Side side, uint32_t emoteId, int percent) {
 void Match::NoticeWhoIsGone() {
   for (Side side : kSides) {
     const Player* player = _plan.seats[side].player;
-    if (!player || player->IsConnected()) {
+    // Without a timer nothing else ends the turn of who is in another app.
+    if (!player || (_plan.timed ? player->IsConnected() : player->IsLooking())) {
       _goneSince[side].reset();
     } else if (!_goneSince[side]) {
       _goneSince[side] = _clock();

@@ -265,8 +265,12 @@ void Teller::Tell(const CardPlayed& event) {
     _audience.ToAll(PlayPowerAnimationCommand{.card_id = card.id});
   }
 
-  const Pile& pack = _state.sides[card.owner].pack;
-  std::vector<int32_t>& gone = _playedFromPack[card.owner];
+  NotePlayed(event);
+}
+
+void Teller::NotePlayed(const CardPlayed& event) {
+  const Pile& pack = _state.sides[event.card.owner].pack;
+  std::vector<int32_t>& gone = _playedFromPack[event.card.owner];
   if (gone.size() == pack.size()) gone.clear();
   if (std::ranges::count(gone, event.ofPack->Id()) <
       std::count(pack.begin(), pack.end(), event.ofPack)) {

@@ -28,6 +28,8 @@ class Teller {
   void TellHint();
   /// Takes the state as what everybody knows, in place of events that have led to it.
   void TakeAsTold();
+  /// It is no longer in its pack, also when nobody has seen it played.
+  void NotePlayed(const CardPlayed& event);
 
   /// What the others know to have left a side's pack: its cards that were played.
   const std::vector<int32_t>& PlayedFromPack(Side side) const { return _playedFromPack[side]; }

@@ -72,6 +72,15 @@ int CollectionsWrapper::CurrentPage() const {
 }
 
 void CollectionsWrapper::OnOpen() {
+  OpenTab();
+  ShowFtue();
+}
+
+void CollectionsWrapper::Fill() {
+  if (_currentState == CollectionState::None) OpenTab();
+}
+
+void CollectionsWrapper::OpenTab() {
   // Only the tab that he ends on explains itself.
   _isOpening = true;
   if (_currentState == CollectionState::None) {
@@ -92,7 +101,6 @@ void CollectionsWrapper::OnOpen() {
   }
   _incomingLink.reset();
   _isOpening = false;
-  ShowFtue();
 }
 
 void CollectionsWrapper::Follow(const DeepLink& link) {

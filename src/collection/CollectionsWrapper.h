@@ -36,6 +36,8 @@ class CollectionsWrapper : public Component, public IHasPages {
 
   /// The player has come to the page, or a link has arrived while he is there.
   void OnOpen();
+  /// It comes into view before he has ever been there.
+  void Fill();
   CollectionState CurrentCollectionState() const { return _currentState; }
   /// The builder is one of its own.
   int CurrentPage() const override;
@@ -62,6 +64,7 @@ class CollectionsWrapper : public Component, public IHasPages {
   void Created() override;
 
  private:
+  void OpenTab();
   void Follow(const DeepLink& link);
   /// Also tells a tab that is chosen already.
   void Choose(Toggle& tab);

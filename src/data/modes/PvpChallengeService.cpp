@@ -99,6 +99,10 @@ Asked<ResetPvpChallengeResponse> PvpChallengeService::ResetChallenge(uint32_t ch
                                         }});
 }
 
+Asked<GetActivePvpChallengesResponse> PvpChallengeService::ReadChallenges() {
+  return Ask<GetActivePvpChallengesResponse>(*this, GetActivePvpChallengesRequest{});
+}
+
 void PvpChallengeService::OnReset(const ResetPvpChallengeResponse& response) {
   if (const PvpChallenge* challenge = Update(response)) {
     DispatchEvent(PvpChallengeUpdated{challenge->Id});

@@ -28,6 +28,9 @@ class PvpChallengeService : public DatabaseService {
   /// After the end, to enter it once more.
   Asked<ResetPvpChallengeResponse> ResetChallenge(uint32_t challengeId);
 
+  /// Asks at once, for who can't wait until those that have ended are read anew.
+  Asked<GetActivePvpChallengesResponse> ReadChallenges();
+
   /// Empty until they are loaded.
   const std::vector<PvpChallenge>& ActivePvpChallenges() const;
   /// Null: there is none. Good until the next list.

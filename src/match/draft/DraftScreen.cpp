@@ -6,10 +6,12 @@
 #include "engine/ui/Text.h"
 #include "match/board/CardSlot.h"
 #include "match/hud/player/PlayerIdentity.h"
+#include "net/NetworkedConnection.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/ProsAndColors.h"
+#include "protocol/session/ConnectionEvents.h"
 #include "ui/kit/UI.h"
 
 void DraftScreen::Created() {
@@ -19,6 +21,7 @@ void DraftScreen::Created() {
   Listen(&DraftScreen::OnCardDrafted);
   Listen(&DraftScreen::OnCardMoved);
   Listen(&DraftScreen::OnCardRemoved);
+  Listen(&DraftScreen::OnConnection);
   _waitingForOpponentBanner->SetActive(false);
   HideTimer();
 }
@@ -46,15 +49,26 @@ void DraftScreen::HideTimer() {
 }
 
 void DraftScreen::OnCardDrafted(const CardManager::CardDrafted& event) {
-  Pick(event.CardId, event.OriginSlotId);
+  if (Pick(event.CardId, event.OriginSlotId)) _wishes.push_back(event.CardId);
+}
+
+void DraftScreen::OnConnection(const ConnectionStateChanged& event) {
+  // What is tapped from now on waits for the line by itself.
+  if (!event.IsConnected) return void(_lostWishes = _wishes);
+  // Those that weren't lost change nothing.
+  for (const int32_t cardId : std::exchange(_lostWishes, {})) {
+    GetService<NetworkedConnection>()->SendCommand(SelectCardCommand{{}, cardId});
+  }
 }
 
 void DraftScreen::OnCardMoved(const MoveCardCommand& command) {
+  std::erase(_wishes, command.card_id);
   if (command.slot_id != command.origin_slot_id) Pick(command.card_id, command.origin_slot_id);
 }
 
 /// The board only forgets what a draft has left over; the views are the draft's to clear away.
 void DraftScreen::OnCardRemoved(const RemoveCardCommand& command) {
+  std::erase(_wishes, command.card_id);
   const CardManager& cards = *GetService<CardManager>();
   if (command.RemoveReason != RemoveCardReason::DeckBuilding || !cards.HasCard(command.card_id)) {
     return;
@@ -63,12 +77,14 @@ void DraftScreen::OnCardRemoved(const RemoveCardCommand& command) {
   if (view.IsBelow(GetObject())) view.Destroy();
 }
 
-void DraftScreen::Pick(int32_t cardId, int32_t originSlotId) {
+bool DraftScreen::Pick(int32_t cardId, int32_t originSlotId) {
   const CardManager& cards = *GetService<CardManager>();
   CardSlot* origin = cards.GetCardSlotById(originSlotId);
   // A slot of the other draft, or of the other side, isn't below this screen.
-  if (origin && origin->GetObject().IsBelow(GetObject()) && cards.HasCard(cardId) &&
-      DraftSlots::IsInOwnDraft(*this, origin->GetCardSlotData())) {
-    OnPicked(cardId, *origin);
+  if (!origin || !origin->GetObject().IsBelow(GetObject()) || !cards.HasCard(cardId) ||
+      !DraftSlots::IsInOwnDraft(*this, origin->GetCardSlotData())) {
+    return false;
   }
+  OnPicked(cardId, *origin);
+  return true;
 }

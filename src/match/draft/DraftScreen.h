@@ -8,6 +8,7 @@
 
 class Image;
 class Text;
+struct ConnectionStateChanged;
 struct GameModeSelectedCommand;
 struct MoveCardCommand;
 struct SetDraftTimerCommand;
@@ -40,13 +41,18 @@ class DraftScreen : public WidgetOwner {
   void OnCardDrafted(const CardManager::CardDrafted& event);
   void OnCardMoved(const MoveCardCommand& command);
   void OnCardRemoved(const RemoveCardCommand& command);
-  void Pick(int32_t cardId, int32_t originSlotId);
+  void OnConnection(const ConnectionStateChanged& event);
+  bool Pick(int32_t cardId, int32_t originSlotId);
 
   // Set in the template.
   Ref<Object> _regionTimeRemaining;
   Ref<Text> _textTimeRemaining;
   Ref<Image> _playerProIcon, _opponentProIcon;
 
+  /// Cards that were tapped and that the server hasn't moved yet.
+  std::vector<int32_t> _wishes;
+  /// Those of them that it may never have heard of, as the line broke.
+  std::vector<int32_t> _lostWishes;
   TaskHandle _timer;
   PictureLoad _playerIconLoad, _opponentIconLoad;
 

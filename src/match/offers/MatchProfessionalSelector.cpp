@@ -5,12 +5,14 @@
 #include "engine/reflect/Register.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/lobby/ProfessionalOffer.h"
+#include "protocol/session/ConnectionEvents.h"
 
 REGISTER_COMPONENT(MatchProfessionalSelector);
 
 void MatchProfessionalSelector::Created() {
   Listen(&MatchProfessionalSelector::OfferProfessionals);
   Listen(&MatchProfessionalSelector::ShowSelectedProfessionals);
+  Listen(&MatchProfessionalSelector::OnConnection);
   Hide();
 }
 
@@ -20,6 +22,7 @@ void MatchProfessionalSelector::Hide() {
 }
 
 void MatchProfessionalSelector::RemoveList() {
+  _chosenPro.reset();
   if (_list) std::exchange(_list, {})->GetObject().Discard();
 }
 
@@ -35,8 +38,18 @@ void MatchProfessionalSelector::OfferProfessionals(const OfferProfessionalsComma
 }
 
 void MatchProfessionalSelector::Select(int32_t proId) {
-  GetService<NetworkedConnection>()->SendCommand(
-      SelectProfessionalCommand{.selected_professional = proId});
+  _chosenPro = proId;
+  SendChoice();
   _selectedText->SetActive(true);
   _list->Close();
+}
+
+void MatchProfessionalSelector::OnConnection(const ConnectionStateChanged& event) {
+  // The choice may have been lost with the line. Hearing it twice changes nothing.
+  if (event.IsConnected && _chosenPro) SendChoice();
+}
+
+void MatchProfessionalSelector::SendChoice() {
+  GetService<NetworkedConnection>()->SendCommand(
+      SelectProfessionalCommand{.selected_professional = *_chosenPro});
 }

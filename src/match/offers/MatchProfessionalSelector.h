@@ -1,9 +1,12 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 
 class ProfessionalSelectorList;
+struct ConnectionStateChanged;
 struct OfferProfessionalsCommand;
 struct ShowSelectedProfessionalsCommand;
 
@@ -17,6 +20,8 @@ class MatchProfessionalSelector : public Component {
  private:
   void OfferProfessionals(const OfferProfessionalsCommand& command);
   void Select(int32_t proId);
+  void OnConnection(const ConnectionStateChanged& event);
+  void SendChoice();
   void ShowSelectedProfessionals(const ShowSelectedProfessionalsCommand&) { Hide(); }
   void RemoveList();
 
@@ -25,6 +30,7 @@ class MatchProfessionalSelector : public Component {
   Ref<Object> _selectedText;
 
   Ref<ProfessionalSelectorList> _list;
+  std::optional<int32_t> _chosenPro;  // while the player waits
 
   BOOST_DESCRIBE_CLASS(MatchProfessionalSelector, (Component), (), (),
                        (_listTemplate, _selectedText))

@@ -3,6 +3,7 @@
 #include "collection/decks/DeckList.h"
 #include "collection/grid/CardsCollectionScreen.h"
 #include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/CoversMenu.h"
@@ -23,6 +24,7 @@
 #include "menu/people/WidgetPlayerStats.h"
 #include "progression/journey/DivudaMap.h"
 #include "protocol/shop/CurrencyWidgets.h"
+#include "shop/currency/BalanceCounter.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/TutorialEvents.h"
 
@@ -46,6 +48,7 @@ void MainMenuNavigation::Started() {
   _scrollSnap->changeStarted.Add(this, &MainMenuNavigation::OnSelectionPageChangeStart);
   _scrollSnap->pageChanged.Add(this, &MainMenuNavigation::OnSelectionPageChanged);
   _scrollSnap->changeEnded.Add(this, &MainMenuNavigation::OnSelectionPageChangeEnd);
+  _scrollSnap->changed.Add(this, &MainMenuNavigation::FillWhatIsDraggedIntoView);
   _shopScrollView->changed.Add(this, [this](Vec2) {
     if (!IsOn(Page::Shop)) return;
     GetService<Audio>()->SetMusicParameter(Audio::MusicMainMenuLoop, Audio::MusicParamShopScroll,
@@ -57,6 +60,7 @@ void MainMenuNavigation::Started() {
       [](DivudaMap& map) { map.GetObject().SetActive(true); });
   InitPlayerCard();
   Listen(&MainMenuNavigation::OnLocalPlayerInfoUpdated);
+  ListenToAny<CurrencyWidgetsChanged>(*this, &MainMenuNavigation::FadePlayerCard);
 
   OnNavigationToggleChanged(Page::Home, true, false);
   _scrollSnap->EndChange();
@@ -136,6 +140,16 @@ void MainMenuNavigation::OnSelectionPageChangeEnd(int page) {
   for (size_t i = 0; i < _pages.size(); ++i) _pages[i]->SetEnabled(int(i) == page);
 }
 
+void MainMenuNavigation::FillWhatIsDraggedIntoView(Vec2 position) {
+  if (!_scrollSnap->IsDragging()) return;
+  const float inView = position.x * float(_pages.size() - 1);
+  const auto isSeen = [inView](Page page) { return std::abs(inView - float(page)) < 0.99f; };
+  if (isSeen(Page::Collection)) {
+    GetService<ScreenManager>()->TryGet<CollectionsWrapper>(&CollectionsWrapper::Fill);
+  }
+  if (isSeen(Page::LeaderboardAndTV)) DispatchEvent(LeaderBoardVisible{});
+}
+
 void MainMenuNavigation::OnSelectionPageChanged(int page) {
   if (std::exchange(_lastPageValue, page) == page) return;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, kAnalyticsEvents[page]);
@@ -143,11 +157,7 @@ void MainMenuNavigation::OnSelectionPageChanged(int page) {
   Enter(Page(page));
   _tabs[size_t(page)]->SetOn(true);
   DispatchEvent(TabChangedEvent{Page(page)});
-  if (IsOn(Page::Shop)) {
-    _widgetPlayerStats->Hide(false);
-  } else {
-    _widgetPlayerStats->Show(false);
-  }
+  FadePlayerCard();
 }
 
 void MainMenuNavigation::Enter(Page page) {
@@ -209,7 +219,20 @@ void MainMenuNavigation::InitPlayerCard() {
   if (!player.IsValid() || player.Anonymous) return;
   _widgetPlayerStats->GetObject().SetActive(true);
   _widgetPlayerStats->Initialize(player, false);
-  if (IsOn(Page::Shop)) _widgetPlayerStats->Hide(true);
+  if (!HasRoomForPlayerCard()) _widgetPlayerStats->Hide(true);
+}
+
+bool MainMenuNavigation::HasRoomForPlayerCard() const {
+  return !IsOn(Page::Shop) &&
+         std::ranges::count_if(GetObject().FindAll<BalanceCounter>(), &BalanceCounter::IsSeen) <= 2;
+}
+
+void MainMenuNavigation::FadePlayerCard() {
+  if (HasRoomForPlayerCard()) {
+    _widgetPlayerStats->Show(false);
+  } else {
+    _widgetPlayerStats->Hide(false);
+  }
 }
 
 void MainMenuNavigation::OpenProfile() {

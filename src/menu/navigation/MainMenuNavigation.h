@@ -48,6 +48,8 @@ class MainMenuNavigation : public Component, public IMainMenu {
   void RegisterPages();
   void OnNavigationToggleChanged(Page page, bool isOn, bool withSound);
   void OnSelectionPageChangeStart();
+  /// The finger may hold a page there for long before the player turns to it.
+  void FillWhatIsDraggedIntoView(Vec2 position);
   void OnSelectionPageChanged(int page);
   void OnSelectionPageChangeEnd(int page);
   void Enter(Page page);
@@ -55,6 +57,9 @@ class MainMenuNavigation : public Component, public IMainMenu {
   float ShopDepth() const;
   void ShowCounters(std::initializer_list<Currency> currencies);
   void InitPlayerCard();
+  /// The shop's keeper and more than two counters need its room.
+  bool HasRoomForPlayerCard() const;
+  void FadePlayerCard();
   void OnLocalPlayerInfoUpdated(const LocalPlayerInfoUpdated&) { InitPlayerCard(); }
   void OpenProfile();
 

@@ -182,8 +182,18 @@ void PVPChallengeScreen::OnEnterClick() {
 
 void PVPChallengeScreen::OnPlayClick() {
   PlayWhenSaved(*this, [this] {
-    _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
+    if (!Challenge()) return;
+    if (Challenge()->End > DateTime::UtcNow()) return Play();
+    // It has ended during its last match. The next one has to be entered first.
+    _buttons->While(GetService<PvpChallengeService>()->ReadChallenges())
+        .Then(*this, [this](const auto&) {
+          if (Challenge() && Challenge()->Status.PaidToEnter) Play();
+        });
   });
+}
+
+void PVPChallengeScreen::Play() {
+  _screenBase->Play(MatchPlayPvpChallengeRequest{.ChallengeId = _challengeId});
 }
 
 void PVPChallengeScreen::OnCollectClick() {

@@ -44,6 +44,7 @@ class PVPChallengeScreen : public Component, public ICoversMenu {
   void OnPress(Handler handler);
   void OnEnterClick();
   void OnPlayClick();
+  void Play();
   void OnCollectClick();
   void OnResetClick();
 

@@ -209,6 +209,8 @@ TEST(PageScrollViewTest, SwipesSnap) {
       stage.finger.Fling("Pager", each.by);
     } else {
       stage.finger.Drag("Pager", each.by);
+      // It goes on from where the finger has left it.
+      EXPECT_NEAR(stage.Seen("B"), each.by.x / 400, 0.15f);
     }
     stage.Run(0.5);
     EXPECT_EQ(stage.view->CurrentPage(), each.page);

@@ -163,10 +163,14 @@ void PageScrollView::GoToSlot(int slot) {
   if (slot == _slot && page == _toldPage && !IsDragging() && there) return;
   Begin();
   _slot = slot;
-  _slideFrom = Content()->AnchoredPosition().x;
-  _slid = 0;
+  SlideFromHere();
   ShowBullets();
   if (std::exchange(_toldPage, page) != page) pageChanged.Raise(page);
+}
+
+void PageScrollView::SlideFromHere() {
+  _slideFrom = Content()->AnchoredPosition().x;
+  _slid = 0;
 }
 
 void PageScrollView::Begin() {
@@ -212,6 +216,7 @@ void PageScrollView::OnEndDrag(PointerEvent& event) {
   if (speed < -_swipeSpeed) slot = std::ceil(inView);
   ScrollView::OnEndDrag(event);
   StopMovement();
+  SlideFromHere();  // also back to the same page
   // Never more than a page, however long the swipe.
   GoToSlot(std::clamp(int(slot), _slot - 1, _slot + 1));
 }

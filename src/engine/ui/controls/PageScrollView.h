@@ -76,6 +76,8 @@ class PageScrollView : public ScrollView {
   void ShowBullets();
   void PlacePage(PageSlot& page);
   void GoToSlot(int slot);
+  /// The slide to the page begins where the content is now.
+  void SlideFromHere();
   void Begin();
   void Arrive();
   int PageAt(int slot) const;
