@@ -66,7 +66,7 @@ class DeckDraft : public Draft {
       }
       DeckModel& deck = _table.plan.seats[side].deck;
       deck.CardIds = _picks[side];
-      SetDeck(_table.state, side, deck.CardIds, deck.SuperpowerIds);
+      SetDeck(_table.state, side, deck.CardIds, deck.ChosenSuperpowers());
     }
   }
 

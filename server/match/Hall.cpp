@@ -66,6 +66,9 @@ void Hall::Seek(Plan plan) {
 void Hall::Invite(Player& inviter, const MatchInvitation& invitation) {
   constexpr TimeSpan kClientsPatience = Milliseconds(65'000);
   Leave(inviter);
+  // His client may say it twice.
+  std::erase_if(_formerInviters,
+                [&](const Inviter& former) { return former.invitation.Uuid == invitation.Uuid; });
   _inviters.push_back({&inviter, invitation, _clock() + kClientsPatience});
 }
 
@@ -88,9 +91,19 @@ void Hall::Welcome(Player& player) {
   } else if (!tutorial::Continue(player)) {
     Leave(player);
     player.ChangeScene("MainMenuMapScene", ChangeSceneReason::DefaultToMenu);
+    TellWhoWaitsNoMore(player);
     // Who has challenged him still waits; his client may have been started anew.
     const MatchInvitation* open = InvitationTo(int32_t(Profile(player).PlayerId));
     if (open) player.Send(MatchInvitationUserMessage{{}, *open});
+  }
+}
+
+void Hall::TellWhoWaitsNoMore(Player& player) const {
+  for (const Inviter& former : _formerInviters) {
+    if (former.invitation.TargetPlayerId != int32_t(Profile(player).PlayerId)) continue;
+    MatchInvitationUserMessage message{{}, former.invitation};
+    message.State = InvitationState::Canceled;
+    player.Send(message);
   }
 }
 
@@ -145,7 +158,10 @@ Match* Hall::Find(std::string_view id) const {
 
 void Hall::Leave(Player& player) {
   std::erase_if(_seekers, [&](const Seeker& seeker) { return seeker.GetPlayer() == &player; });
-  std::erase_if(_inviters, [&](const Inviter& inviter) { return inviter.player == &player; });
+  std::erase_if(_inviters, [&](const Inviter& inviter) {
+    if (inviter.player == &player) _formerInviters.push_back(inviter);
+    return inviter.player == &player;
+  });
   if (Match* match = MatchOf(player)) match->Leave(player);
   _firstMatches.erase(&player);
   player.EndMatch();
@@ -158,6 +174,7 @@ const LiveMatches& Hall::Live(const Player& player) {
 
 void Hall::Tick() {
   std::erase_if(_seekers, [](const Seeker& seeker) { return !seeker.GetPlayer()->IsConnected(); });
+  std::erase_if(_formerInviters, [this](const Inviter& former) { return _clock() > former.until; });
   while (!_seekers.empty() && _clock() - _seekers.front().since >= patience) {
     Begin(_seekers.front().plan);
   }

@@ -82,6 +82,8 @@ class Hall {
   struct Inviter;
 
   void TakePosition(Plan& plan);
+  /// Invitations to him that are over: he may have been away when that was said.
+  void TellWhoWaitsNoMore(Player& player) const;
 
   GameData& _data;
   std::function<DateTime()> _clock;
@@ -92,6 +94,7 @@ class Hall {
   std::unique_ptr<LiveMatches> _live;
   std::vector<Seeker> _seekers;
   std::vector<Inviter> _inviters;
+  std::vector<Inviter> _formerInviters;  // for as long as somebody may see their invitations
   std::map<const Player*, std::string> _nextPositions;
 };
 

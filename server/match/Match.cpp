@@ -290,7 +290,8 @@ void Match::ComputerSays(Side side, uint32_t emoteId, int percent) {
 void Match::NoticeWhoIsGone() {
   for (Side side : kSides) {
     const Player* player = _plan.seats[side].player;
-    if (!player || player->IsConnected()) {
+    // Without a timer nothing else ends the turn of who is in another app.
+    if (!player || (_plan.timed ? player->IsConnected() : player->IsLooking())) {
       _goneSince[side].reset();
     } else if (!_goneSince[side]) {
       _goneSince[side] = _clock();

@@ -174,7 +174,7 @@ void Preparation::OpenBoard() {
   } else {
     for (Side side : kSides) {
       const DeckModel& deck = plan.seats[side].deck;
-      SetDeck(_table.state, side, deck.CardIds, deck.SuperpowerIds);
+      SetDeck(_table.state, side, deck.CardIds, deck.ChosenSuperpowers());
     }
     if (!plan.draftsHands) return Enter(Step::Over);
     // The draft shows the superpower beside the cards.

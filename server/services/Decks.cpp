@@ -37,11 +37,12 @@ std::string WhyInvalid(const Player& player, const DeckModel& deck) {
   if (std::ranges::count(pros.Purchased, deck.ProfessionalId) == 0) return "The deck needs a pro.";
   const auto pro = std::ranges::find(*pros.ProfessionalDb.professionals, deck.ProfessionalId,
                                      &ProfessionalDbRecord::id);
-  const std::set<int32_t> superpowers(deck.SuperpowerIds.begin(), deck.SuperpowerIds.end());
+  const std::vector<int32_t>& chosen = deck.ChosenSuperpowers();
+  const std::set<int32_t> superpowers(chosen.begin(), chosen.end());
   const auto ofThePro = std::ranges::count_if(superpowers, [&](int32_t id) {
     return std::ranges::count(pro->superpower_card_templates, id) != 0;
   });
-  return deck.SuperpowerIds.size() == kSuperpowers && ofThePro == kSuperpowers
+  return chosen.size() == kSuperpowers && ofThePro == kSuperpowers
              ? ""
              : "The pro needs three superpowers.";
 }
@@ -134,7 +135,8 @@ UpdateDeckResponse Update(Player& player, const UpdateDeckRequest& request) {
   if (kept->DeckType == DeckType::Pro) {
     kept->Metadata.DeckCosmetics = request.Deck.Metadata.DeckCosmetics;
   } else {
-    const DeckModel before = std::exchange(*kept, request.Deck);
+    const DeckModel before = *kept;
+    kept->TakeEdited(request.Deck);
     kept->Name = Shorten(kept->Name, kLettersOfName);
     kept->PlayerId = before.PlayerId;
     kept->Unlocked = before.Unlocked;

@@ -76,14 +76,16 @@ TEST_F(CardTileTest, KeepsItsViewForCardsOfTheSameTypeAndMarksWhatIsNew) {
   EXPECT_EQ(tile.Version(), 2);
   EXPECT_EQ(newTag(), "Researched");
   EXPECT_FALSE(mark("NewlyActivated"));
+  Frame(0.6);
   Frame();
+  EXPECT_THAT(shown, ElementsAre(kPunch, kSpike));  // it has come into a tile that was in sight
   EXPECT_EQ(tile.GetObject().FindAll<CardDataSubject>().size(), 1u);
 
   tile.SetSubjectData(CardData(), true, true);
   tile.SetIsNew(true);
   EXPECT_FALSE(tile.CardSubject());
   appear();
-  EXPECT_EQ(shown.size(), 1u);
+  EXPECT_EQ(shown.size(), 2u);
 }
 
 TEST_F(CardTileTest, ACardFollowsWhatThePlayerHasOfIt) {

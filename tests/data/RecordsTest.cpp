@@ -23,6 +23,8 @@ TEST(Records, TravelAsTheServerWritesThem) {
        R"({"RewardEntryId":1,"Reward":{"Id":2,"Type":"Card","Amount":1,"Data":{"Ids":[],"FlavorTexts":0,"CardLevelShader":0},"Metadata":{"Description":"","SubDescription":"","AssetKeyArt":"","AlternativeText":"","IsGrandPrize":false}},"RewardResult":{"Id":3,"Type":"","Amount":0,"Data":{"Ids":[],"FlavorTexts":0,"CardLevelShader":0},"Metadata":{"Description":"","SubDescription":"","AssetKeyArt":"","AlternativeText":"","IsGrandPrize":false}},"ItemId":4})"},
       {"DeckModel",
        R"({"Id":101,"Name":"Good Deck","Description":"","CardIds":[176,1],"SuperpowerIds":[75],"ProfessionalId":3,"Metadata":{"IsFavorite":true,"DeckCosmetics":[{"CosmeticId":822,"CardId":82}]},"IsValid":true,"DeckType":1,"PlayerId":1,"Unlocked":true,"Timestamp":"2026-12-20T19:42:00.0000000Z","InvalidReason":""})"},
+      {"DeckModel",
+       R"({"Id":102,"Name":"","Description":"","CardIds":[],"SuperpowerIds":null,"ProfessionalId":3,"Metadata":{"IsFavorite":false,"DeckCosmetics":[]},"IsValid":false,"DeckType":0,"PlayerId":1,"Unlocked":true,"Timestamp":"2026-12-20T19:42:00.0000000Z","InvalidReason":""})"},
       {"GetDeckRequest", R"({"PlayerId":1,"DeckId":2,"DeckType":1})"},
       {"MatchInfo",
        R"({"id":"m1","names":["Ada","Bo"],"ProIds":[3,4],"scores":[1,0],"spectator_count":2,"map_name":"Attic","DisplayName":"","GameType":2,"GameMode":1,"Ranked":true,"ScenarioId":0})"},

@@ -135,6 +135,15 @@ class FriendRig {
     }
   }
 
+  /// The bone that this look of a part moves with. Closed eyes and glasses stay as they are when
+  /// the others blink.
+  const Joint& MoverOf(const Part& part, const Joint& bone) const {
+    if (part.slot != Part::Eyes) return bone;
+    const size_t start = part.file.find("eyes-") + 5;
+    const std::string name = part.file.substr(start, part.file.rfind('.') - start);
+    return Contains(_moods.at("blinking"), name) ? bone : At("face");
+  }
+
   /// The slot for a part, made when there is none yet. Each thing in one skin has its own; `things`
   /// counts them.
   std::string SlotOf(const Friend& look, const Part& part, int& things) {
@@ -229,7 +238,10 @@ void Skeletons::AddFriend(const Character& character) {
       const bool right = part.slot == Part::RightArm || part.slot == Part::RightFoot;
       auto add = [&](const std::string& mood, const Part& shown) {
         std::string sprite = PartKey(shown.file, friends.PartDrawing(look, shown), group);
-        parts.push_back(SkinPart(slot, mood, sprite, bone, shown.x, shown.y, shown.scale, right));
+        const Joint& mover = rig.MoverOf(shown, bone);
+        object made = SkinPart(slot, mood, sprite, mover, shown.x, shown.y, shown.scale, right);
+        if (&mover != &bone) made["bone"] = mover.name;
+        parts.push_back(std::move(made));
       };
       add("", part);
       for (const auto& [mood, changed] : rig.MoodsOf(look, part)) add(mood, changed);

@@ -15,6 +15,12 @@ void DynamicCardContainer::TellThatItIsShown() {
   if (cardTemplateId > 0) DispatchEvent(ShownEvent{cardTemplateId});
 }
 
+Task DynamicCardContainer::TellOnceItIsLookedAt() {
+  // Not of cards that flit by while the player types.
+  co_await Pause(0.5);
+  if (smartRenderer->RenderOn()) TellThatItIsShown();
+}
+
 const Template<CardDataSubject>* DynamicCardContainer::TemplateFor(CardType type) const {
   switch (type) {
     case CardType::Friend:
@@ -32,6 +38,8 @@ void DynamicCardContainer::SetSubjectData(const CardData& data, bool isNewConten
                                           bool cardLevelUnseen) {
   const CardDbRecord& card = data.card_db_record;
   const Template<CardDataSubject>* source = TemplateFor(card.card_type);
+  const bool isAnother = cardTemplateId != card.card_template_id;
+  if (isAnother) _look.Stop();
   // Most lists have one view for all types.
   if (!instantiatedSubject || !source ||
       source->file != TemplateFor(instantiatedSubject->GetCardType())->file) {
@@ -46,6 +54,7 @@ void DynamicCardContainer::SetSubjectData(const CardData& data, bool isNewConten
   instantiatedSubject->ParseCardData(data);
   SetIsNew(isNewContent);
   SetCardLevelUnseen(cardLevelUnseen);
+  if (isAnother && smartRenderer && smartRenderer->RenderOn()) _look = Run(TellOnceItIsLookedAt());
 }
 
 void DynamicCardContainer::SetIsNew(bool isNewContent) {

@@ -9,7 +9,7 @@ class SmartRenderer;
 /// card's type needs, keeps it for the next card of that type, and marks what is new to the player.
 class DynamicCardContainer : public Component {
  public:
-  /// The tile has come onto the screen.
+  /// The tile has come onto the screen, or has got another card there.
   struct ShownEvent {
     int32_t CardTemplateId = 0;
   };
@@ -32,6 +32,7 @@ class DynamicCardContainer : public Component {
  private:
   const Template<CardDataSubject>* TemplateFor(CardType type) const;
   void TellThatItIsShown();
+  Task TellOnceItIsLookedAt();
 
   // Set in the template.
   Template<CardDataSubject> friendTemplate;
@@ -42,6 +43,7 @@ class DynamicCardContainer : public Component {
   int32_t cardTemplateId = 0;
   Ref<CardDataSubject> instantiatedSubject;
   int version = 0;
+  TaskHandle _look;
 
   BOOST_DESCRIBE_CLASS(DynamicCardContainer, (Component), (), (),
                        (friendTemplate, powerTemplate, superPowerTemplate, smartRenderer))

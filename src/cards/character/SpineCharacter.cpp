@@ -50,6 +50,7 @@ void SpineCharacter::Load(const std::string& path, const std::string& canonicalN
                           const std::string& cosmeticName, const LayerRoots& layerRoots,
                           Color shadowColor, Loaded onComplete) {
   Unload();
+  _shadowColor = shadowColor;
   if (_animEventHandler) _animEventHandler->StopPersistentParticles(true);
   _cardCharSuffix = "_" + Alphabet::ToLower(canonicalName);
   const auto redirect =
@@ -69,7 +70,7 @@ void SpineCharacter::Load(const std::string& path, const std::string& canonicalN
     _loadState = eLoadState::CompletedSuccessfully;
     Dress(*skeleton, canonicalName, cosmeticName);
     HandleEvents(*skeleton, layerRoots);
-    SetShadowColor(shadowColor);
+    SetShadowColor(_shadowColor);
     if (onComplete) onComplete(_loadState, skeleton);
   });
 }
@@ -141,6 +142,7 @@ void SpineCharacter::SetSkeletonColor(Color color) {
 }
 
 void SpineCharacter::SetShadowColor(Color color) {
+  _shadowColor = color;
   if (_shadower) _shadower->SetColor(color);
 }
 

@@ -75,6 +75,7 @@ class SpineCharacter : public SpineView {
   Ref<SpineAnimEventHandler> _animEventHandler;
   std::string _cosmeticSkinSuffix;
   std::string _cardCharSuffix;
+  Color _shadowColor;
   bool _showing = false;
 
   BOOST_DESCRIBE_CLASS(SpineCharacter, (SpineView), (), (), (_shadower, _maskParticles))

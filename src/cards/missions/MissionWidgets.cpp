@@ -106,7 +106,8 @@ void SpecialMissionsRewardWidget::Claim() {
 
 template <class M>
 void MissionRow::Show(int32_t id, const M& mission, const std::string& description) {
-  if (id != std::exchange(_missionId, id)) {
+  // A new row's animators begin with "Reset" by themselves.
+  if (const auto before = std::exchange(_missionId, id); before && before != id) {
     _missionAnimator->Trigger("Reset");
     _rewardAnimator->Trigger("Reset");
   }

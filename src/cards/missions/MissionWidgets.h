@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/scene/Component.h"
@@ -78,7 +79,7 @@ class MissionRow : public Component {
   Ref<Animator> _missionAnimator;
   Ref<Animator> _rewardAnimator;
 
-  int32_t _missionId = 0;
+  std::optional<int32_t> _missionId;
   bool _granted = false;
   bool _claimed = false;
 

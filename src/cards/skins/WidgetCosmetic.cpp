@@ -8,6 +8,7 @@
 #include "core/audio/AudioManagerService.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "engine/draw/text/Look.h"
 #include "engine/motion/Particles.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -127,7 +128,7 @@ void WidgetCosmetic::ToggleLockAssets(bool flag) {
   _fallbackCardImg->SetColor(tint);
   _rarityImage->SetColor(tint);
   _cardBoardView->SetSkeletonColor(tint);
-  if (!flag) _cardBoardView->SetShadowColor(Grey(0));
+  if (!flag) _cardBoardView->SetShadowColor(ParseColor("ink"));
 }
 
 void WidgetCosmetic::SetIsSelected(bool inIsSelected) {

@@ -110,7 +110,11 @@ void Deck::LoadProfessionalImageAsync() {
 
 void Deck::SetSuperpowers() {
   std::vector<int32_t> ids;
-  if (_deckModel.ProfessionalId != 0) ids = _deckModel.SuperpowerIds;
+  if (_deckModel.ProfessionalId != 0) {
+    const auto* pros = GetService<ProfessionalDatabaseService>();
+    ids = _deckModel.SuperpowerIds.value_or(
+        pros->GetRecord(_deckModel.ProfessionalId).DefaultSuperpowers);
+  }
   std::ranges::reverse(ids);
   auto medals = GetWidgets(_superpowerTemplate);
   while (medals.size() < ids.size()) {

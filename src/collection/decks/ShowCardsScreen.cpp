@@ -111,8 +111,8 @@ void ShowCardsScreen::ShowSuperpowers() {
   const auto& pro = GetService<ProfessionalDatabaseService>()->GetRecord(_deckModel.ProfessionalId);
   _superpowerBanner->GetObject().SetActive(pro.id != 0);
   _superpowerBanner->SetColor(pro.GetColor(true, true));
-  const auto& ids =
-      _deckModel.SuperpowerIds.empty() ? pro.DefaultSuperpowers : _deckModel.SuperpowerIds;
+  const auto& chosen = _deckModel.ChosenSuperpowers();
+  const auto& ids = chosen.empty() ? pro.DefaultSuperpowers : chosen;
   for (size_t i = 0; i < std::min(ids.size(), _superpowerRoots.size()); ++i) {
     CardDataSubject& view = Spawn(_superpowerTemplate, _superpowerRoots[i]);
     view.GetRect().FillParent();
@@ -159,7 +159,7 @@ bool ShowCardsScreen::HasUnactivatedCards() const {
     return !cards->GetPlayerCardData(uint32_t(id)).Activated;
   };
   return std::ranges::any_of(_deckModel.CardIds, isMissing) ||
-         std::ranges::any_of(_deckModel.SuperpowerIds, isMissing);
+         std::ranges::any_of(_deckModel.ChosenSuperpowers(), isMissing);
 }
 
 void ShowCardsScreen::OnDeckDeleted() {

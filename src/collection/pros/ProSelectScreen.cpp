@@ -115,7 +115,7 @@ void ProSelectScreen::MarkEquipped() {
   }
   if (!ShowsDecksPro()) return;
   _superpowers->ReSort();
-  SetProStats(_editDeck.SuperpowerIds);
+  SetProStats(_editDeck.ChosenSuperpowers());
 }
 
 void ProSelectScreen::Inspect(CardDataSubject& superpower) {
@@ -175,12 +175,12 @@ void ProSelectScreen::OnSelect() {
 }
 
 bool ProSelectScreen::IsEquipped(int32_t superpowerId) const {
-  return std::ranges::count(_editDeck.SuperpowerIds, superpowerId) > 0;
+  return std::ranges::count(_editDeck.ChosenSuperpowers(), superpowerId) > 0;
 }
 
 std::vector<int32_t> ProSelectScreen::SwapCandidates(int32_t superpowerId) const {
   const auto& cards = *GetService<CardDatabaseService>();
-  std::vector<int32_t> candidates = _editDeck.SuperpowerIds;
+  std::vector<int32_t> candidates = _editDeck.ChosenSuperpowers();
   if (IsEquipped(superpowerId)) {
     const auto& pro = GetService<ProfessionalDatabaseService>()->GetOwningPro(superpowerId);
     candidates = pro.superpower_card_templates;
@@ -211,8 +211,8 @@ void ProSelectScreen::OnOpenSuperpowerSwap(int32_t superpowerId) {
 
 void ProSelectScreen::ReplaceSuperpowerInDeck(int32_t cardToReplace, int32_t replacement) {
   if (!IsEquipped(cardToReplace) || IsEquipped(replacement)) return;
-  std::erase(_editDeck.SuperpowerIds, cardToReplace);
-  _editDeck.SuperpowerIds.push_back(replacement);
+  std::erase(*_editDeck.SuperpowerIds, cardToReplace);
+  _editDeck.SuperpowerIds->push_back(replacement);
   _onChoice(_editDeck);
   MarkEquipped();
 }

@@ -8,6 +8,144 @@ uint64_t latestMeshRevision = 0;
 
 // Shapes reach this far beyond their edge, so that it can fade over a whole pixel.
 constexpr float EdgeMargin = 1.5f;
+
+/// The corners of a convex shape, in either direction.
+class Outline {
+ public:
+  explicit Outline(std::span<const Vec2> corners) : _corners(corners) {
+    float area = 0;
+    for (size_t i = 0; i < corners.size(); ++i) {
+      const Vec2 a = corners[i], b = Corner(i + 1);
+      _middle += a / float(corners.size());
+      area += a.x * b.y - a.y * b.x;
+    }
+    _turn = area < 0 ? -1.f : 1.f;
+  }
+
+  size_t Count() const { return _corners.size(); }
+  Vec2 Corner(size_t corner) const { return _corners[corner % Count()]; }
+  Vec2 Middle() const { return _middle; }
+  /// Nothing for two corners in one place, which have no edge between them.
+  Vec2 Outwards(size_t edge) const {
+    const Vec2 along = Corner(edge + 1) - Corner(edge);
+    const float length = along.Length();
+    return length > 0 ? Vec2{along.y, -along.x} * (_turn / length) : Vec2{};
+  }
+  /// Where the margin outside has its corner.
+  Vec2 Beyond(size_t corner) const {
+    const Vec2 a = Outwards(corner + Count() - 1), b = Outwards(corner);
+    // A sharp corner would reach far out.
+    const float share = std::max(0.25f, 1 + a.x * b.x + a.y * b.y);
+    return Corner(corner) + (a + b) * (EdgeMargin / share);
+  }
+  float Depth(Vec2 point, size_t edge) const {
+    const Vec2 way = Corner(edge) - point, out = Outwards(edge);
+    return way.x * out.x + way.y * out.y;
+  }
+  /// An upright rectangle that no edge comes near: the box around the shape, less the same on all
+  /// sides. Without a width or a height there is none.
+  Box Core() const {
+    constexpr float Clearance = 4;
+    Vec2 low = _corners[0], high = low;
+    for (const Vec2 each : _corners) {
+      low = {std::min(low.x, each.x), std::min(low.y, each.y)};
+      high = {std::max(high.x, each.x), std::max(high.y, each.y)};
+    }
+    float inset = 0;
+    for (size_t i = 0; i < Count(); ++i) {
+      const Vec2 out = Outwards(i);
+      if (out == Vec2{}) continue;
+      const Vec2 nearest{out.x > 0 ? high.x : low.x, out.y > 0 ? high.y : low.y};
+      inset =
+          std::max(inset, (Clearance - Depth(nearest, i)) / (std::abs(out.x) + std::abs(out.y)));
+    }
+    return {low.x + inset, low.y + inset, high.x - low.x - 2 * inset, high.y - low.y - 2 * inset};
+  }
+
+ private:
+  std::span<const Vec2> _corners;
+  Vec2 _middle;
+  float _turn = 1;
+};
+
+/// A driver on the processor draws upright rectangles much faster than long triangles, so only a
+/// narrow rim is made of those.
+void AddAround(Mesh& mesh, const Outline& outline, Box core, const Vertex& paint) {
+  std::array<Vertex, 4> inside;
+  inside.fill(paint);
+  inside[0].position = core.Position();
+  inside[1].position = {core.x, core.Top()};
+  inside[2].position = {core.Right(), core.Top()};
+  inside[3].position = {core.Right(), core.y};
+  mesh.AddQuad(inside);
+
+  const Vec2 middle = core.Center();
+  const auto nearest = [&](Vec2 corner) {
+    return Vec2{corner.x > middle.x ? core.Right() : core.x,
+                corner.y > middle.y ? core.Top() : core.y};
+  };
+  for (size_t i = 0; i < outline.Count(); ++i) {
+    const Vec2 from = nearest(outline.Corner(i)), to = nearest(outline.Corner(i + 1));
+    std::array<Vertex, 4> rim;
+    rim.fill(paint);
+    rim[0].position = from;
+    rim[1].position = outline.Beyond(i);
+    rim[2].position = outline.Beyond(i + 1);
+    rim[3].position = to;
+    rim[0].uv.x = outline.Depth(from, i);
+    rim[1].uv.x = rim[2].uv.x = -EdgeMargin;
+    rim[3].uv.x = outline.Depth(to, i);
+    static constexpr uint16_t Triangle[] = {0, 1, 2};
+    from == to ? mesh.Add(std::span(rim).first(3), Triangle) : mesh.AddQuad(rim);
+  }
+}
+
+/// Triangles from the middle to each edge.
+void AddFan(Mesh& mesh, const Outline& outline, const Vertex& paint) {
+  const size_t count = outline.Count();
+  const Vec2 middle = outline.Middle();
+  // The long edges of a bar: the nearest to its middle, and the one across from it.
+  size_t near = 0, across = 0;
+  float nearest = Vertex::Inside, furthestTurned = 1;
+  for (size_t i = 0; i < count; ++i) {
+    if (outline.Outwards(i) == Vec2{} || outline.Depth(middle, i) >= nearest) continue;
+    near = i;
+    nearest = outline.Depth(middle, i);
+  }
+  for (size_t i = 0; i < count; ++i) {
+    const Vec2 a = outline.Outwards(i), b = outline.Outwards(near);
+    if (a.x * b.x + a.y * b.y >= furthestTurned) continue;
+    across = i;
+    furthestTurned = a.x * b.x + a.y * b.y;
+  }
+
+  for (size_t i = 0; i < count; ++i) {
+    Vertex triangle[] = {paint, paint, paint};
+    triangle[0].position = middle;
+    triangle[0].uv.x = outline.Depth(middle, i);
+    triangle[1].position = outline.Beyond(i);
+    triangle[2].position = outline.Beyond(i + 1);
+    triangle[1].uv.x = triangle[2].uv.x = -EdgeMargin;
+    // At the end of a thin bar the triangle reaches into the margins of the long edges, so it minds
+    // the one beside it as well. Where it lies between both, each half minds its own.
+    const auto add = [&](std::span<Vertex> part, size_t beside) {
+      for (Vertex& corner : part) corner.uv.y = outline.Depth(corner.position, beside);
+      static constexpr uint16_t Triangle[] = {0, 1, 2};
+      mesh.Add(part, Triangle);
+    };
+    if (count == 4) {
+      const Vec2 between = (triangle[1].position + triangle[2].position) / 2.f;
+      Vertex first[] = {triangle[0], triangle[1], triangle[2]};
+      first[2].position = triangle[1].position = between;
+      add(first, i + 3);
+      add(triangle, i + 1);
+    } else {
+      const Vec2 outermost = (outline.Corner(i) + outline.Corner(i + 1)) / 2.f;
+      add(triangle,
+          outline.Depth(outermost, near) < outline.Depth(outermost, across) ? near : across);
+    }
+  }
+}
 }  // namespace
 
 uint64_t Mesh::LatestRevision() {
@@ -89,76 +227,20 @@ void Mesh::AddPicture(const std::shared_ptr<const Texture>& texture, Box area, B
 }
 
 void Mesh::AddShape(std::span<const Vec2> corners, Rgba color) {
-  const size_t count = corners.size();
-  if (count < 3) return;
+  if (corners.size() < 3) return;
   const bool isAlone = Empty();
-  Vec2 middle;
-  float area = 0;
-  for (size_t i = 0; i < count; ++i) {
-    const Vec2 a = corners[i], b = corners[(i + 1) % count];
-    middle += a / float(count);
-    area += a.x * b.y - a.y * b.x;
-  }
-  const float turn = area < 0 ? -1.f : 1.f;
-  const auto outwards = [&](size_t edge) {
-    const Vec2 along = corners[(edge + 1) % count] - corners[edge % count];
-    const float length = along.Length();
-    return length > 0 ? Vec2{along.y, -along.x} * (turn / length) : Vec2{};
-  };
-  const auto beyond = [&](size_t corner) {
-    const Vec2 a = outwards(corner + count - 1), b = outwards(corner);
-    // A sharp corner would reach far out.
-    const float share = std::max(0.25f, 1 + a.x * b.x + a.y * b.y);
-    return corners[corner % count] + (a + b) * (EdgeMargin / share);
-  };
-
-  const auto depth = [&](Vec2 point, size_t edge) {
-    const Vec2 way = corners[edge % count] - point, out = outwards(edge);
-    return way.x * out.x + way.y * out.y;
-  };
-  // The long edges of a bar: the nearest to its middle, and the one across from it.
-  size_t near = 0, across = 0;
-  float nearest = Vertex::Inside, furthestTurned = 1;
-  for (size_t i = 0; i < count; ++i) {
-    // Two corners in one place have no edge between them.
-    if (outwards(i) == Vec2{} || depth(middle, i) >= nearest) continue;
-    near = i;
-    nearest = depth(middle, i);
-  }
-  for (size_t i = 0; i < count; ++i) {
-    const Vec2 a = outwards(i), b = outwards(near);
-    if (a.x * b.x + a.y * b.y >= furthestTurned) continue;
-    across = i;
-    furthestTurned = a.x * b.x + a.y * b.y;
-  }
-
-  Vertex v;
-  v.fill = Vertex::Solid;
-  v.color = color;
-  for (size_t i = 0; i < count; ++i) {
-    Vertex triangle[] = {v, v, v};
-    triangle[0].position = middle;
-    triangle[0].uv.x = depth(middle, i);
-    triangle[1].position = beyond(i);
-    triangle[2].position = beyond(i + 1);
-    triangle[1].uv.x = triangle[2].uv.x = -EdgeMargin;
-    // At the end of a thin bar the triangle reaches into the margins of the long edges, so it minds
-    // the one beside it as well. Where it lies between both, each half minds its own.
-    const auto add = [&](std::span<Vertex> part, size_t beside) {
-      for (Vertex& corner : part) corner.uv.y = depth(corner.position, beside);
-      static constexpr uint16_t Triangle[] = {0, 1, 2};
-      Add(part, Triangle);
-    };
-    if (count == 4) {
-      const Vec2 between = (triangle[1].position + triangle[2].position) / 2.f;
-      Vertex first[] = {triangle[0], triangle[1], triangle[2]};
-      first[2].position = triangle[1].position = between;
-      add(first, i + 3);
-      add(triangle, i + 1);
-    } else {
-      const Vec2 outermost = (corners[i] + corners[(i + 1) % count]) / 2.f;
-      add(triangle, depth(outermost, near) < depth(outermost, across) ? near : across);
-    }
+  Vertex paint;
+  paint.fill = Vertex::Solid;
+  paint.color = color;
+  paint.uv = {Vertex::Inside, Vertex::Inside};
+  const Outline outline(corners);
+  // In something thin every place is near two edges.
+  constexpr float Thinnest = 8;
+  const Box core = outline.Core();
+  if (std::min(core.width, core.height) > Thinnest) {
+    AddAround(*this, outline, core, paint);
+  } else {
+    AddFan(*this, outline, paint);
   }
   _isShape = isAlone;
 }

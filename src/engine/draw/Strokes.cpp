@@ -198,8 +198,9 @@ bool Strokes::Trim(const Placed& graphic, Stroke& stroke) {
 void Strokes::TraceShape(const Placed& graphic) {
   _bounds.clear();
   for (size_t at = 0; at < graphic.indices.size(); at += 3) {
-    // Each triangle reaches from the middle to a little beyond one edge.
+    // Those at an edge reach from the inside to a little beyond it.
     const float inside = graphic.Corner(at).uv.x, beyond = graphic.Corner(at + 1).uv.x;
+    if (!(beyond < 0) || graphic.Corner(at + 2).uv.x != beyond) continue;
     if (!(inside > 0)) return;
     const float share = inside / (inside - beyond);
     const Vec2 middle = graphic.Pixel(at);

@@ -300,8 +300,8 @@ void Skeleton::BuildMesh(Mesh& mesh) {
     if (!shown || alpha <= 0) continue;
     const SkeletonData::Part& part = *shown->part;
     const Sprite& sprite = *shown->sprite;
-    Affine place = feet * _pose.Bone(Data()->slots[size_t(slot)].bone) *
-                   PlacementOf(part.position, part.rotation, part.scale);
+    Affine place =
+        feet * _pose.Bone(part.bone) * PlacementOf(part.position, part.rotation, part.scale);
     // What the atlas cut away counts for the middle.
     const Vec2 half = sprite.size / 2;
     const Vec2 low = Vec2{sprite.trimmed.x, sprite.trimmed.y} - half;

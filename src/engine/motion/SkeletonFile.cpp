@@ -59,6 +59,11 @@ void ReadSkin(FileReader& reader, const JsonValue& json, SkeletonData& data) {
   reader.Each(json, "parts", [&](const JsonValue& each) {
     SkeletonData::Part& part = skin.parts.emplace_back();
     part.slot = reader.PlaceOf(each, "slot", data.slots);
+    if (each.Find("bone")) {
+      part.bone = reader.PlaceOf(each, "bone", data.bones);
+    } else if (!data.slots.empty()) {
+      part.bone = data.slots[size_t(part.slot)].bone;
+    }
     reader.Text(each, "look", part.look);
     reader.Text(each, "sprite", part.sprite);
     reader.Point(each, "position", part.position);

@@ -3,6 +3,7 @@
 #include "collection/decks/DeckList.h"
 #include "collection/grid/CardsCollectionScreen.h"
 #include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/CoversMenu.h"
@@ -23,6 +24,7 @@
 #include "menu/people/WidgetPlayerStats.h"
 #include "progression/journey/DivudaMap.h"
 #include "protocol/shop/CurrencyWidgets.h"
+#include "shop/currency/BalanceCounter.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/TutorialEvents.h"
 
@@ -58,6 +60,7 @@ void MainMenuNavigation::Started() {
       [](DivudaMap& map) { map.GetObject().SetActive(true); });
   InitPlayerCard();
   Listen(&MainMenuNavigation::OnLocalPlayerInfoUpdated);
+  ListenToAny<CurrencyWidgetsChanged>(*this, &MainMenuNavigation::FadePlayerCard);
 
   OnNavigationToggleChanged(Page::Home, true, false);
   _scrollSnap->EndChange();
@@ -154,11 +157,7 @@ void MainMenuNavigation::OnSelectionPageChanged(int page) {
   Enter(Page(page));
   _tabs[size_t(page)]->SetOn(true);
   DispatchEvent(TabChangedEvent{Page(page)});
-  if (IsOn(Page::Shop)) {
-    _widgetPlayerStats->Hide(false);
-  } else {
-    _widgetPlayerStats->Show(false);
-  }
+  FadePlayerCard();
 }
 
 void MainMenuNavigation::Enter(Page page) {
@@ -220,7 +219,20 @@ void MainMenuNavigation::InitPlayerCard() {
   if (!player.IsValid() || player.Anonymous) return;
   _widgetPlayerStats->GetObject().SetActive(true);
   _widgetPlayerStats->Initialize(player, false);
-  if (IsOn(Page::Shop)) _widgetPlayerStats->Hide(true);
+  if (!HasRoomForPlayerCard()) _widgetPlayerStats->Hide(true);
+}
+
+bool MainMenuNavigation::HasRoomForPlayerCard() const {
+  return !IsOn(Page::Shop) &&
+         std::ranges::count_if(GetObject().FindAll<BalanceCounter>(), &BalanceCounter::IsSeen) <= 2;
+}
+
+void MainMenuNavigation::FadePlayerCard() {
+  if (HasRoomForPlayerCard()) {
+    _widgetPlayerStats->Show(false);
+  } else {
+    _widgetPlayerStats->Hide(false);
+  }
 }
 
 void MainMenuNavigation::OpenProfile() {

@@ -57,6 +57,9 @@ class MainMenuNavigation : public Component, public IMainMenu {
   float ShopDepth() const;
   void ShowCounters(std::initializer_list<Currency> currencies);
   void InitPlayerCard();
+  /// The shop's keeper and more than two counters need its room.
+  bool HasRoomForPlayerCard() const;
+  void FadePlayerCard();
   void OnLocalPlayerInfoUpdated(const LocalPlayerInfoUpdated&) { InitPlayerCard(); }
   void OpenProfile();
 

@@ -146,8 +146,9 @@ void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
 }
 
 bool PresenceManager::IsWaitingForMatch() const {
+  // Who watches still waits while the players choose their pros.
   return _currentSceneInfo.Scene == SceneLoader::kGameSceneName &&
-         ActiveGameType == GameType::Unknown;
+         (ActiveGameType == GameType::Unknown || PreMatchInfoCache.Spectating);
 }
 
 bool PresenceManager::IsInMatch() const {

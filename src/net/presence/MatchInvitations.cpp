@@ -122,6 +122,10 @@ bool MatchInvitations::IsWaiting() const {
          (IsSender(*_current) || _current->State == InvitationState::Accepted);
 }
 
+bool MatchInvitations::WasDeclined(const MatchInvitation& invitation) const {
+  return IsSender(invitation) && !(_current && _current->State == InvitationState::Failed);
+}
+
 void MatchInvitations::StopWaiting() {
   if (IsWaiting()) Withdraw();
 }

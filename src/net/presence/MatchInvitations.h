@@ -37,6 +37,9 @@ class MatchInvitations : public Component, public IContainerService {
   void Cancel(const MatchInvitationUserMessage& message);
   /// He has sent or accepted it, and waits for its match.
   bool IsWaiting() const;
+  /// Why he doesn't wait any more for the answer to this one: his friend doesn't want to. Otherwise
+  /// it has failed.
+  bool WasDeclined(const MatchInvitation& invitation) const;
   /// Rejected or cancelled, whichever is the player's to say.
   void Withdraw();
   /// The player goes elsewhere.

@@ -97,7 +97,13 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   }
   if (command.Reason == ChangeSceneReason::RejoinMatchmaking) return RejoinSearch();
   // He may not have seen the first pop-up.
-  if (isSentHome && WaitsInVain()) ExplainInMenu("", "Match request declined!");
+  if (isSentHome && WaitsInVain()) {
+    if (_invitations->WasDeclined(*_request.As<MatchInvitationUserMessage>())) {
+      ExplainInMenu("", "Match request declined!");
+    } else {
+      ExplainInMenu("Error", "Match invitation failed.");
+    }
+  }
   Transition(command.Scene);
 }
 

@@ -43,6 +43,17 @@ bool DeckModel::DoesMatchPlayerFeaturewise(const DeckModel& otherDeck) const {
          Metadata.DeckCosmetics == otherDeck.Metadata.DeckCosmetics;
 }
 
+const std::vector<int32_t>& DeckModel::ChosenSuperpowers() const {
+  static const std::vector<int32_t> none;
+  return SuperpowerIds ? *SuperpowerIds : none;
+}
+
+void DeckModel::TakeEdited(const DeckModel& edited) {
+  const bool isFavorite = Metadata.IsFavorite;
+  *this = edited;
+  Metadata.IsFavorite = isFavorite;
+}
+
 DeckCosmetic DeckModel::GetDeckCosmetic(int32_t inCardId) const {
   const auto found = Find(Metadata.DeckCosmetics, inCardId);
   return found != Metadata.DeckCosmetics.end() ? *found : DeckCosmetic{-1, inCardId};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -38,7 +39,7 @@ struct DeckModel {
   std::string Name;
   std::string Description;
   std::vector<int32_t> CardIds;
-  std::vector<int32_t> SuperpowerIds;
+  std::optional<std::vector<int32_t>> SuperpowerIds;  ///< none: its pro's default ones
   int32_t ProfessionalId = 0;
   DeckMetadata Metadata;
   bool IsValid = false;  ///< it can be played; else see `InvalidReason`
@@ -52,7 +53,12 @@ struct DeckModel {
   bool Equals(const DeckModel& other) const;
   /// Whether the player would find anything changed. The order of cards counts.
   bool DoesMatchPlayerFeaturewise(const DeckModel& otherDeck) const;
+  /// Takes over all that an `UpdateDeckRequest` can change. The star has a request of its own,
+  /// which may have overtaken that one.
+  void TakeEdited(const DeckModel& edited);
   const std::string& GetAssetName() const { return Name; }
+  /// Empty also while it has its pro's default ones.
+  const std::vector<int32_t>& ChosenSuperpowers() const;
 
   /// The skin for this card; `CosmeticId` -1 when the deck has none for it.
   DeckCosmetic GetDeckCosmetic(int32_t inCardId) const;

@@ -130,6 +130,7 @@ void WidgetCurrencyVisibilityController::ApplyVisibility(bool visible) {
     group->SetBlocksTouches(visible);
   }
   if (auto* layout = Get<LayoutElement>()) layout->SetIgnoreLayout(!visible);
+  if (std::exchange(_isSeen, visible) != visible) DispatchEvent(CurrencyWidgetsChanged{});
 }
 
 void WidgetCurrencyVisibilityController::ApplyLayering() {

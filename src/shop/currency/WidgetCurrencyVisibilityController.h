@@ -21,6 +21,9 @@ struct WidgetVisibilityStatus {
   void Sort(Object& view) const;
 };
 
+/// A counter has come or gone.
+struct CurrencyWidgetsChanged {};
+
 /// Decides whether a currency's counter is seen. A page names the counters that it shows; an
 /// overlay raises those that it needs above itself, and lowers them when it closes. Nobody reaches
 /// a counter for that: they tell the events of `CurrencyWidgets.h`.
@@ -34,6 +37,8 @@ class WidgetCurrencyVisibilityController : public Component {
 
   WidgetVisibilityStatus LatestVisibilityStatus() const;
   void SetVisibility(bool visible);
+  /// Also while it only stays for icons that are still flying.
+  bool IsSeen() const { return _isSeen; }
 
   void Started() override;
 
@@ -57,6 +62,7 @@ class WidgetCurrencyVisibilityController : public Component {
 
   Ref<Object> _purchaseButton = MayBeMissing;
 
+  bool _isSeen = false;
   bool _purchaseButtonDefaultActive = false;
   Currency _trackedCurrencyType = Currency::Unknown;
   /// What the page wants, then one entry for each open raise. The last counts.

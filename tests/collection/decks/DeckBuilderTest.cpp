@@ -1,17 +1,22 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include "cards/card/CardDataSubject.h"
 #include "collection/CollectionsWrapper.h"
 #include "collection/builder/DeckBuilder.h"
 #include "collection/decks/Deck.h"
 #include "collection/decks/DeckEditingEvents.h"
 #include "collection/decks/ShowCardsScreen.h"
 #include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/ui/Layout.h"
 #include "server/Player.h"
 #include "tests/harness/Game.h"
 
 namespace {
+using testing::ElementsAreArray;
+
 struct DeckBuilderTest : testing::Test {
   static constexpr int32_t kFil = 179, kRatababy = 176, kVolt = 3, kGoodDeck = 101,
                            kOtherDeck = 102;
@@ -24,6 +29,16 @@ struct DeckBuilderTest : testing::Test {
   DeckModel Saved(int id) {
     game.Play(1);
     return phone.Service<DeckDatabaseService>().GetDeck(DeckType::Default, id);
+  }
+
+  std::vector<int32_t> SuperpowersOn(const Component& view) {
+    const auto& catalogue = phone.Service<CardDatabaseService>();
+    std::vector<int32_t> ids;
+    for (const CardDataSubject* card : view.GetObject().FindAll<CardDataSubject>()) {
+      const CardDbRecord& record = catalogue.GetRecord(card->CardTemplateId());
+      if (record.card_type == CardType::Superpower) ids.push_back(record.card_template_id);
+    }
+    return ids;
   }
 
   void Preview(int id, bool onlyToLookAt) {
@@ -61,6 +76,37 @@ TEST_F(DeckBuilderTest, InAColumnTheSelectedDecksBannerIsTheHigherOne) {
     banner.NetworkInjectData(Saved(id));
     game.Play(1);
     EXPECT_FLOAT_EQ(layout.PreferredHeight(), height);
+  }
+}
+
+TEST_F(DeckBuilderTest, ADeckWithoutAListOfSuperpowersShowsThoseOfItsPro) {
+  phone.Tap("EditDeckButton");
+  Deck& banner = *phone.See("DeckList").Find<Deck>();
+  DeckModel deck = Saved(kGoodDeck);
+  const auto& usual = phone.Service<ProfessionalDatabaseService>()
+                          .GetRecord(deck.ProfessionalId)
+                          .DefaultSuperpowers;
+  const std::vector<int32_t> chosen{usual[1], usual[0]}, none;
+  const struct {
+    const char* what;
+    std::optional<std::vector<int32_t>> ids;
+    std::vector<int32_t> onBanner, inPreview;
+  } cases[] = {{"chosen", chosen, chosen, chosen},
+               {"no list", std::nullopt, usual, usual},
+               {"an empty list", none, none, usual}};
+  for (const auto& each : cases) {
+    deck.SuperpowerIds = each.ids;
+    banner.NetworkInjectData(deck);
+    // The row stands from the last to the first.
+    EXPECT_THAT(SuperpowersOn(banner),
+                ElementsAreArray(each.onBanner.rbegin(), each.onBanner.rend()))
+        << each.what;
+    phone.Service<ScreenManager>().Get<ShowCardsScreen>([&](ShowCardsScreen& preview) {
+      preview.Initialize(deck, true);
+      EXPECT_EQ(SuperpowersOn(preview), each.inPreview) << each.what;
+      preview.GetObject().Destroy();
+    });
+    game.Play(1);
   }
 }
 

@@ -127,6 +127,21 @@ TEST_F(RendererTest, AThinBarIsNoThickerAtItsRoundEnds) {
   }
 }
 
+TEST_F(RendererTest, AHalfClearShapeIsEvenInside) {
+  auto shape = std::make_shared<Mesh>();
+  const Vec2 corners[] = {{-30, -20}, {-20, -30}, {20, -30}, {30, -20},
+                          {30, 20},   {20, 30},   {-20, 30}, {-30, 20}};
+  shape->AddShape(corners, {});
+  canvas.Add(shape, Affine::Move({50.3f, 49.8f}) * Affine::Turn(0.3f), Color{}.WithAlpha(0.5f));
+  Draw();
+  int uneven = 0;
+  for (int y = 25; y < 75; ++y)
+    for (int x = 25; x < 75; ++x)
+      uneven += Vec2{float(x) - 50, float(y) - 50}.Length() < 27 && At(x, y) != At(50, 50);
+  EXPECT_EQ(uneven, 0);
+  EXPECT_NE(At(50, 50), Rgba(Ink));
+}
+
 TEST_F(RendererTest, ATextureTakesUpdatesAndRepeats) {
   const auto texture = Plain(16, 16, Sun);  // drivers treat powers of two apart
   auto tiles = std::make_shared<Mesh>();

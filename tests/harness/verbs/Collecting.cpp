@@ -45,7 +45,7 @@ void ChooseProOfDeck(Flow& flow, Step& step) {
   flow.GetPhone().Service<ScreenManager>().Get<ProSelectScreen>([deck](ProSelectScreen& screen) {
     screen.Initialize(deck, [](const DeckModel& edited) {
       LogInfo("the deck has pro {} with {}", edited.ProfessionalId,
-              fmt::join(edited.SuperpowerIds, " "));
+              fmt::join(edited.ChosenSuperpowers(), " "));
     });
   });
 }

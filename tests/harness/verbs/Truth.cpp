@@ -63,7 +63,8 @@ std::string OldPro(Phone& phone, const ProSelectScreen& page) {
   const DeckModel& shown = page.EditedDeck();
   if (shown.Id == 0) return "";  // opened to look at the pros
   const auto facts = [](const DeckModel& deck) {
-    return fmt::format("pro {} with {}", deck.ProfessionalId, fmt::join(deck.SuperpowerIds, ", "));
+    return fmt::format("pro {} with {}", deck.ProfessionalId,
+                       fmt::join(deck.ChosenSuperpowers(), ", "));
   };
   const auto* builder = phone.GetWorld().Find<DeckBuilder>();
   if (builder && facts(builder->getEditableDeck()) == facts(shown)) return "";

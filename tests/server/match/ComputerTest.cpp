@@ -16,7 +16,7 @@ DeckModel AnyDeck(Dice& dice) {
   DeckModel deck = catalogue.DeckOf(dice.OneOf(catalogue.pros).id);
   if (dice.Percent(50)) return deck;
   deck.SuperpowerIds = catalogue.Pro(deck.ProfessionalId).superpower_card_templates;
-  dice.Shuffle(deck.SuperpowerIds);
+  dice.Shuffle(*deck.SuperpowerIds);
   deck.CardIds.clear();
   for (const PrintedCard& card : catalogue.book.Cards()) {
     if (!card.IsSuperpower()) deck.CardIds.push_back(card.Id());

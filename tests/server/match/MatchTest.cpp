@@ -280,7 +280,7 @@ TEST_F(MatchTest, WhatMayNotBeginIsRefused) {
 
   DeckModel deck = Account().Get<GetPlayerDecksResponse>().SelectedDeck;
   DeckModel thrice = deck;
-  thrice.SuperpowerIds.assign(3, deck.SuperpowerIds[0]);
+  thrice.SuperpowerIds = std::vector(3, deck.ChosenSuperpowers()[0]);
   Do(*me, UpdateDeckRequest{.Deck = thrice});
   EXPECT_TRUE(isRefused(MatchPlayRankedRequest{})) << "one superpower three times";
   for (int32_t wrong : {deck.CardIds[0], 999, 75}) {  // twice, unknown, a superpower

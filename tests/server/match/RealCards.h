@@ -21,7 +21,8 @@ inline State BeginBetween(uint64_t seed, const MapDbRecord& map,
                           const std::array<DeckModel, 2>& decks, Events* events = nullptr) {
   State state = NewState(RealCatalogue().book, seed);
   SetMap(state, map);
-  for (Side side : kSides) SetDeck(state, side, decks[side].CardIds, decks[side].SuperpowerIds);
+  for (Side side : kSides)
+    SetDeck(state, side, decks[side].CardIds, decks[side].ChosenSuperpowers());
   Begin(state, events);
   return state;
 }

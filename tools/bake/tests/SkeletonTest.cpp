@@ -99,3 +99,24 @@ TEST(Skeletons, FriendsShareThePartsThatLookAlike) {
     EXPECT_EQ(part.group == "Common", !headgear) << part.key;
   }
 }
+
+TEST(Skeletons, GlassesAndClosedEyesDontBlink) {
+  Art art(SOURCE_DIR "/content/art");
+  Friend made = art.Friends().Named("Volt", "Energy", false);
+  // The bones of the eyes at rest, and of the happy ones.
+  for (auto [eyes, atRest, happy] : {std::tuple("round", "eyes", "face"), {"shades", "face", ""}}) {
+    made.eyes = eyes;
+    Skeletons skeletons(art);
+    skeletons.AddFriend({"Volt", "Energy", made, {}});
+    const auto data = boost::json::parse(skeletons.Files().at(0).json);
+    std::map<std::string, std::string> bones;
+    for (const auto& each : data.at("skins").at(0).at("parts").as_array()) {
+      const auto& part = each.as_object();
+      if (part.at("slot") != "eyes") continue;
+      const auto *look = part.if_contains("look"), *bone = part.if_contains("bone");
+      bones[look ? std::string(look->as_string()) : ""] = bone ? bone->as_string() : "eyes";
+    }
+    EXPECT_EQ(bones[""], atRest) << eyes;
+    EXPECT_EQ(bones["happy"], happy) << eyes;
+  }
+}
