@@ -84,7 +84,8 @@ void PurchaseCardButtonV2::PurchaseCard() {
   const PurchaseParams price = TypedData()->PurchaseParams();
   GetService<CardDatabaseService>()
       ->PurchaseCard(uint32_t(price.PurchaseId), price.CurrencyType)
-      .Then(*this, [this](const auto& reply) { EndPurchase(bool(reply)); });
+      .Then(*this,
+            [this](const auto& reply) { EndPurchase(reply || reply.How == Ending::Unheard); });
 }
 
 bool PurchaseCardButtonV2::BeginPurchase() {
