@@ -126,6 +126,7 @@ void PurchaseCardButtonV2::Refresh() {
 
 void PurchaseCardButtonV2::SetState(PurchaseState state) {
   TypedData()->SetPurchaseState(state);
+  GetDataSubject()->Set(ProductPriceDataElement(TypedData()->PurchaseParams()));
   GetDataSubject()->Set(*TypedData(), _dataTag);
 }
 
