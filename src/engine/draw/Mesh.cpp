@@ -71,8 +71,8 @@ class Outline {
 
 /// A driver on the processor draws upright rectangles much faster than long triangles, so only a
 /// narrow rim is made of those: one from each edge to the rectangle's corner that is nearest to it,
-/// and where that changes, two that lead there. They never overlap, which would show in a half
-/// clear shape.
+/// and where that changes, some that lead from corner to corner. They never overlap, which would
+/// show in a half clear shape.
 void AddAround(Mesh& mesh, const Outline& outline, Box core, const Vertex& paint) {
   const Vec2 corners[] = {
       {core.x, core.y}, {core.Right(), core.y}, {core.Right(), core.Top()}, {core.x, core.Top()}};
@@ -108,16 +108,18 @@ void AddAround(Mesh& mesh, const Outline& outline, Box core, const Vertex& paint
   size_t corner = nearest(before);
   const size_t step = outline.TurnsLeft() ? 1 : 3;
   for (size_t i = 0; i < outline.Count(); ++i) {
+    const auto lead = [&](Vec2 from, Vec2 to) {
+      const Vec2 there = (from + to) / 2.f;
+      const size_t edge = outline.Depth(there, before) < outline.Depth(there, i) ? before : i;
+      add({beyond(i), within(from, edge), within(to, edge)});
+    };
     if (outline.Outwards(i) != Vec2{}) {
-      const size_t next = nearest(i), sides = (next + 4 - corner) * step % 4;
-      // Three would be one back: a tiny edge that rounding has turned.
-      if (sides == 1 || sides == 2) {
-        const Vec2 from = corners[corner], to = corners[next];
-        // Up to there the edge before is the nearer one.
-        const Vec2 between = sides == 1 ? (from + to) / 2.f : corners[(corner + step) % 4];
-        add({beyond(i), within(from, before), within(between, before)});
-        add({beyond(i), within(between, i), within(to, i)});
-        corner = next;
+      size_t sides = (nearest(i) + 4 - corner) * step % 4;
+      if (sides == 3) sides = 0;  // one back: a tiny edge that rounding has turned
+      for (; sides > 0; --sides) {
+        const Vec2 from = corners[corner], to = corners[corner = (corner + step) % 4];
+        lead(from, (from + to) / 2.f);
+        lead((from + to) / 2.f, to);
       }
       before = i;
     }
