@@ -135,7 +135,8 @@ UpdateDeckResponse Update(Player& player, const UpdateDeckRequest& request) {
   if (kept->DeckType == DeckType::Pro) {
     kept->Metadata.DeckCosmetics = request.Deck.Metadata.DeckCosmetics;
   } else {
-    const DeckModel before = std::exchange(*kept, request.Deck);
+    const DeckModel before = *kept;
+    kept->TakeEdited(request.Deck);
     kept->Name = Shorten(kept->Name, kLettersOfName);
     kept->PlayerId = before.PlayerId;
     kept->Unlocked = before.Unlocked;

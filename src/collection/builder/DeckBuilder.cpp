@@ -91,7 +91,7 @@ DeckModel DeckBuilder::getEditableDeck() const {
   const auto* cards = GetService<CardDatabaseService>();
   if (!cards->IsLoaded()) return {};
   DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(_edited.Type, _edited.Id);
-  if (deck.Id != 0 && _unsaved) deck = *_unsaved;
+  if (deck.Id != 0 && _unsaved) deck.TakeEdited(*_unsaved);
   std::erase_if(deck.CardIds, [cards](int32_t id) { return !cards->GetRecord(id).active; });
   Sort(deck.CardIds);
   return deck;

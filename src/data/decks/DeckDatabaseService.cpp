@@ -102,7 +102,7 @@ void DeckDatabaseService::Show(const Events&... news) {
       std::exchange(_selected, {_told.SelectedDeck.Id, _told.SelectedDeck.DeckType});
   for (const AnyCommand& wish : Wishes(*this)) {
     if (const auto* update = wish.As<UpdateDeckRequest>()) {
-      if (DeckModel* deck = FindDeck(_decks, update->Deck)) *deck = update->Deck;
+      if (DeckModel* deck = FindDeck(_decks, update->Deck)) deck->TakeEdited(update->Deck);
     } else if (const auto* favorite = wish.As<SetFavoriteDeckRequest>()) {
       const bool isFavorite = favorite->Deck.Metadata.IsFavorite;
       if (DeckModel* deck = FindDeck(_decks, favorite->Deck))

@@ -48,6 +48,12 @@ const std::vector<int32_t>& DeckModel::ChosenSuperpowers() const {
   return SuperpowerIds ? *SuperpowerIds : none;
 }
 
+void DeckModel::TakeEdited(const DeckModel& edited) {
+  const bool isFavorite = Metadata.IsFavorite;
+  *this = edited;
+  Metadata.IsFavorite = isFavorite;
+}
+
 DeckCosmetic DeckModel::GetDeckCosmetic(int32_t inCardId) const {
   const auto found = Find(Metadata.DeckCosmetics, inCardId);
   return found != Metadata.DeckCosmetics.end() ? *found : DeckCosmetic{-1, inCardId};

@@ -53,6 +53,9 @@ struct DeckModel {
   bool Equals(const DeckModel& other) const;
   /// Whether the player would find anything changed. The order of cards counts.
   bool DoesMatchPlayerFeaturewise(const DeckModel& otherDeck) const;
+  /// Takes over all that an `UpdateDeckRequest` can change. The star has a request of its own,
+  /// which may have overtaken that one.
+  void TakeEdited(const DeckModel& edited);
   const std::string& GetAssetName() const { return Name; }
   /// Empty also while it has its pro's default ones.
   const std::vector<int32_t>& ChosenSuperpowers() const;
