@@ -81,9 +81,11 @@ class OpenQuestions : public Component, public IContainerService {
     return follows ? _lastEnded->first : Place(listener);
   }
 
-  Task Show(Place askedAt, std::function<void()> show) {
-    while (!_leaving.expired() || (!askedAt.IsHere() && !Place(*this).IsHome()))
-      co_await Pause(0.2);
+  Task Show(Place askedAt, std::function<void()> show, std::function<bool()> joins) {
+    const auto isTime = [&] {
+      return askedAt.IsHere() || Place(*this).IsHome() || (joins && joins());
+    };
+    while (!_leaving.expired() || !isTime()) co_await Pause(0.2);
     show();
   }
 
@@ -286,9 +288,9 @@ bool IsStillThere(const Component& listener) {
   return (askedAt ? *askedAt : Place(listener)).IsHere();
 }
 
-void Celebrate(const Component& listener, std::function<void()> show) {
+void Celebrate(const Component& listener, std::function<void()> show, std::function<bool()> joins) {
   auto* questions = listener.GetService<OpenQuestions>();
-  questions->Run(questions->Show(questions->CauseOf(listener), std::move(show)));
+  questions->Run(questions->Show(questions->CauseOf(listener), std::move(show), std::move(joins)));
 }
 
 std::shared_ptr<void> HoldCelebrations(const Component& leaving) {

@@ -198,8 +198,9 @@ Asked<A> NotAsked(Ending how = Ending::Refused) {
 /// where he asked. Of what he hasn't asked for: whether he isn't at the board.
 bool IsStillThere(const Component& listener);
 /// Shows what an answer has brought him: within this call if he is still there, else when he is
-/// there again or at the dashboard.
-void Celebrate(const Component& listener, std::function<void()> show);
+/// there again or at the dashboard. `joins`: something like it is being shown, which takes it in.
+void Celebrate(const Component& listener, std::function<void()> show,
+               std::function<bool()> joins = {});
 /// While somebody keeps what this returns, nothing is celebrated: the player is about to leave.
 std::shared_ptr<void> HoldCelebrations(const Component& leaving);
 /// Whether an answer is being told while he plays: its pop-ups wait until the match is over.
