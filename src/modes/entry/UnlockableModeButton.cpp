@@ -14,6 +14,7 @@
 #include "data/player/PlayerInfoService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/rewards/RewardService.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
@@ -100,6 +101,7 @@ Task UnlockableModeButton::InitializeWhenLoaded() {
   if (!std::exchange(_isListening, true)) {
     ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated, DailyChallengeUpdated,
                 CentralCircuitStatusUpdated>(*this, &UnlockableModeButton::Initialize);
+    Texts::Changed().Add(this, &UnlockableModeButton::Initialize);
   }
   Initialize();
 }
@@ -197,6 +199,7 @@ void UnlockableModeButton::StartTeamBuilder() {
 void UnlockableModeButtonPvpChallenge::Created() {
   ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated>(
       *this, &UnlockableModeButtonPvpChallenge::Refresh);
+  Texts::Changed().Add(this, &UnlockableModeButtonPvpChallenge::Refresh);
   Refresh();
 }
 
