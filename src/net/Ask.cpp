@@ -52,7 +52,7 @@ class OpenQuestions : public Component, public IContainerService {
       // Without a connection the older one still waits for it.
       if (GetService<NetworkedConnection>()->ShowAlertPopups())
         return question.end(Ending::NotSent, nullptr, true);
-      Take(older->first).question.end(Ending::NotSent, nullptr, false);
+      if (question.queue.empty()) Take(older->first).question.end(Ending::NotSent, nullptr, false);
     }
     const int id = ++_lastId;
     _open.emplace(id, Open{question, asker, Place(*this)});
@@ -81,9 +81,11 @@ class OpenQuestions : public Component, public IContainerService {
     return follows ? _lastEnded->first : Place(listener);
   }
 
-  Task Show(Place askedAt, std::function<void()> show) {
-    while (!_leaving.expired() || (!askedAt.IsHere() && !Place(*this).IsHome()))
-      co_await Pause(0.2);
+  Task Show(Place askedAt, std::function<void()> show, std::function<bool()> joins) {
+    const auto isTime = [&] {
+      return askedAt.IsHere() || Place(*this).IsHome() || (joins && joins());
+    };
+    while (!_leaving.expired() || !isTime()) co_await Pause(0.2);
     show();
   }
 
@@ -111,19 +113,42 @@ class OpenQuestions : public Component, public IContainerService {
     return *a.answerType == *b.answerType || (a.pays && b.pays);
   }
 
-  /// The one about the same that still waits for its turn.
+  static bool AreInOneQueue(const detail::Question& a, const detail::Question& b) {
+    return !a.queue.empty() && a.queue == b.queue;
+  }
+
+  /// One that still waits for its turn, about the same or in the same queue.
   std::map<int, Open>::iterator WaitingWish(const detail::Question& wish) {
     return std::ranges::find_if(_open, [&](const auto& each) {
       const detail::Question& other = each.second.question;
-      return wish.isWish && other.isWish && !each.second.begun && other.subject == wish.subject &&
-             (!wish.subject.empty() || other.request.Type() == wish.request.Type());
+      if (!wish.isWish || !other.isWish || each.second.begun) return false;
+      return AreInOneQueue(wish, other) ||
+             (other.subject == wish.subject &&
+              (!wish.subject.empty() || other.request.Type() == wish.request.Type()));
     });
   }
 
-  void BeginNext(const detail::Question& kind) {
-    const auto next = std::ranges::find_if(
-        _open, [&](const auto& each) { return AreAlike(each.second.question, kind); });
-    if (next != _open.end() && !next->second.begun && !next->second.lost) Begin(next->first);
+  /// Whatever waited only for this one.
+  void BeginNext(const detail::Question& former) {
+    std::vector<int> waiting;
+    for (const auto& [id, open] : _open) {
+      const bool hasWaited =
+          AreAlike(open.question, former) || AreInOneQueue(open.question, former);
+      if (hasWaited && !open.begun && !open.lost) waiting.push_back(id);
+    }
+    for (const int id : waiting) {
+      // What can't be sent ends at once, and the next begins with that.
+      if (_open.contains(id) && !_open.at(id).begun && !MustWait(id)) Begin(id);
+    }
+  }
+
+  bool MustWait(int id) const {
+    const auto self = _open.find(id);
+    return std::any_of(_open.begin(), self, [&](const auto& earlier) {
+      const Open& other = earlier.second;
+      return AreAlike(other.question, self->second.question) ||
+             (!other.begun && AreInOneQueue(other.question, self->second.question));
+    });
   }
 
   void Begin(int id) {
@@ -168,7 +193,8 @@ class OpenQuestions : public Component, public IContainerService {
     if (!_open.contains(id)) return;
     const Open open = Take(id);
     // What comes of a wish that has been outdone is no matter.
-    const bool counts = how == Ending::Answered || WaitingWish(open.question) == _open.end();
+    const bool counts = how == Ending::Answered || !open.question.queue.empty() ||
+                        WaitingWish(open.question) == _open.end();
     const auto outer = std::exchange(_endingAt, open.askedAt);
     if (open.lost) {
       ShowFailure(*this, "Connection Lost",
@@ -286,9 +312,9 @@ bool IsStillThere(const Component& listener) {
   return (askedAt ? *askedAt : Place(listener)).IsHere();
 }
 
-void Celebrate(const Component& listener, std::function<void()> show) {
+void Celebrate(const Component& listener, std::function<void()> show, std::function<bool()> joins) {
   auto* questions = listener.GetService<OpenQuestions>();
-  questions->Run(questions->Show(questions->CauseOf(listener), std::move(show)));
+  questions->Run(questions->Show(questions->CauseOf(listener), std::move(show), std::move(joins)));
 }
 
 std::shared_ptr<void> HoldCelebrations(const Component& leaving) {

@@ -106,6 +106,9 @@ struct AskOptions {
   /// without subjects of the same type, that hasn't been sent yet: that ends as `NotSent`. It is
   /// sent again after a lost connection, and fails in silence when there is a newer one.
   bool IsWish = false;
+  /// Where each choice builds on those before, as an emote is free once its slot is: none of the
+  /// same queue, "emotes", takes another's place or overtakes it, whatever their types.
+  std::string Queue = {};
   /// Tells answers apart when several of one type can be under way. Without it: the next one.
   std::function<bool(const A&)> IsMine = {};
   /// Without it: `Error` or `Err` has a text, or `Success` is false.
@@ -124,6 +127,7 @@ struct Question {
   std::function<int64_t()> pays;
   bool isPatient;
   bool isWish;
+  std::string queue;
   std::function<bool(const void* answer)> isMine;
   std::function<bool(const void* answer)> isRefusal;
   /// `answer` may be null. `callAsker`: also the callbacks of the options.
@@ -175,8 +179,9 @@ Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options 
     if (callAsker && !reply && with->OnFailure) with->OnFailure(reply);
     promise->Complete(std::move(reply));
   };
-  detail::SendQuestion(asker, {request, &typeid(A), with->Subject, with->Failure, with->Pays,
-                               with->IsPatient, with->IsWish, isMine, isRefusal, end, promise});
+  detail::SendQuestion(
+      asker, {request, &typeid(A), with->Subject, with->Failure, with->Pays, with->IsPatient,
+              with->IsWish, with->Queue, isMine, isRefusal, end, promise});
   return Asked<A>(promise->GetFuture());
 }
 
@@ -198,8 +203,9 @@ Asked<A> NotAsked(Ending how = Ending::Refused) {
 /// where he asked. Of what he hasn't asked for: whether he isn't at the board.
 bool IsStillThere(const Component& listener);
 /// Shows what an answer has brought him: within this call if he is still there, else when he is
-/// there again or at the dashboard.
-void Celebrate(const Component& listener, std::function<void()> show);
+/// there again or at the dashboard. `joins`: something like it is being shown, which takes it in.
+void Celebrate(const Component& listener, std::function<void()> show,
+               std::function<bool()> joins = {});
 /// While somebody keeps what this returns, nothing is celebrated: the player is about to leave.
 std::shared_ptr<void> HoldCelebrations(const Component& leaving);
 /// Whether an answer is being told while he plays: its pop-ups wait until the match is over.

@@ -63,7 +63,10 @@ void CardExpandedView::UpdateJargon(bool showStatus) {
        showStatus ? StatusTerms(CardDataSubject()) : std::vector<std::string>()) {
     const std::string entry = TextAutoStyler::GetJargonForTerm(term);
     Spawn(_statusTemplate, _jargon).Init(entry, term, TextAutoStyler::GetIconStyle(term));
-    std::erase(keywords, entry);
+    // What its state tells isn't told again for the word in its text.
+    for (const auto& known : TextAutoStyler::Format(term).jargonTooltips) {
+      std::erase(keywords, known);
+    }
   }
   for (const std::string& text : keywords) Spawn(_keywordTemplate, _jargon).Init(text);
 }

@@ -15,6 +15,8 @@ constexpr Key kLastTutorialRoutine = "LastTutorialRoutine";
 constexpr Key kTutorialDashboardRoutines = "TutorialDashboardRoutines";
 /// Set at log-out: the landing scene then offers the sign-in choices.
 constexpr Key kLoadIntoLoginScreen = "LoadIntoLoginScreen";
+/// The id of the match that the two after it are about.
+constexpr Key kLoggedMatch = "LoggedMatch";
 constexpr Key kLoggedMatchBeginAnalytics = "LoggedMatchBeginAnalytics";
 constexpr Key kLoggedMatchFinishAnalytics = "LoggedMatchFinishAnalytics";
 

@@ -11,9 +11,8 @@ size_t CountOwned(const std::map<uint32_t, Emote>& emotes) {
   return size_t(std::ranges::count_if(emotes, [](const auto& each) { return each.second.Owned; }));
 }
 
-std::string SubjectOf(uint32_t slotId) {
-  return fmt::format("emote slot {}", slotId);
-}
+// An emote can be in one slot only.
+constexpr const char* kQueue = "emotes";
 }  // namespace
 
 void EmoteService::Initialize() {
@@ -94,11 +93,11 @@ std::vector<Emote> EmoteService::GetOwnedEmotes() const {
 
 Asked<EquipEmoteResponse> EmoteService::EquipEmote(uint32_t emoteId, uint32_t slotId) {
   return Change<EquipEmoteResponse>(EquipEmoteRequest{.EmoteId = emoteId, .SlotId = slotId},
-                                    {.Subject = SubjectOf(slotId), .IsWish = true});
+                                    {.IsWish = true, .Queue = kQueue});
 }
 Asked<RemoveEmoteResponse> EmoteService::RemoveEmote(uint32_t slotId) {
   return Change<RemoveEmoteResponse>(RemoveEmoteRequest{.SlotId = slotId},
-                                     {.Subject = SubjectOf(slotId), .IsWish = true});
+                                     {.IsWish = true, .Queue = kQueue});
 }
 
 void EmoteService::SendEmote(uint32_t emoteId) {

@@ -18,6 +18,8 @@ class IRewardsCollected {
   virtual ~IRewardsCollected() = default;
   virtual void Present(const std::vector<Reward>& rewards, bool hideCurrencyWidgets,
                        bool disableCurrencyDetails, std::function<void()> onCloseComplete) = 0;
+  /// The player looks at it: what else he is given can join what it shows.
+  virtual bool TakesMore() const = 0;
 };
 
 /// What a pro's level has just brought.

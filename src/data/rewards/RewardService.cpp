@@ -51,6 +51,12 @@ const std::vector<Change> kChanges = {
      {RewardType::ProfileTheme, RewardType::Title, RewardType::CardLevelProfileTheme}},
     {ReadAgain<MissionsService>, {RewardType::CardLevelMissions}},
 };
+
+/// What a pro's level brings has a screen of its own.
+bool AreOfPro(const std::vector<ClaimInfo>& claims) {
+  return std::ranges::any_of(claims,
+                             [](const ClaimInfo& info) { return info.ProfessionalId != 0; });
+}
 }  // namespace
 
 void RewardService::Initialize() {
@@ -170,14 +176,20 @@ void RewardService::ShowRewardAnimation(std::vector<Reward> rewards,
                                         std::function<void()> onClose) {
   // Whoever waits for the end shows it over a screen of his own.
   if (onClose) return Present(rewards, claimInfos, onClose);
-  Celebrate(*this, [=, this] { Present(rewards, claimInfos, {}); });
+  const auto joins = [this, isPros = AreOfPro(claimInfos)] {
+    bool takesMore = false;
+    GetService<ScreenManager>()->TryGet<IRewardsCollected>(
+        [&](const IRewardsCollected& screen) { takesMore = screen.TakesMore(); });
+    return takesMore && !isPros;
+  };
+  Celebrate(
+      *this, [=, this] { Present(rewards, claimInfos, {}); }, joins);
 }
 
 void RewardService::Present(const std::vector<Reward>& rewards,
                             const std::vector<ClaimInfo>& claimInfos,
                             const std::function<void()>& onClose) {
-  const auto isPro = [](const ClaimInfo& info) { return info.ProfessionalId != 0; };
-  if (std::ranges::none_of(claimInfos, isPro)) {
+  if (!AreOfPro(claimInfos)) {
     // Whoever waits goes on also when there is nothing to be seen.
     return GetService<ScreenManager>()->Get<IRewardsCollected>(
         [rewards, onClose](IRewardsCollected& screen) {

@@ -318,5 +318,8 @@ void Texture::Update(int x, int y, const Pixels& part) {
   Change change{x, y, part};
   MultiplyByAlpha(change.pixels);
   const std::lock_guard lock(_mutex);
+  // A part that was still to be shown in an earlier window would come before the whole.
+  const bool isWhole = part.width == _width && part.height == _height;
+  if (isWhole && _smaller.empty()) _changes.clear();
   _changes.push_back(std::move(change));
 }

@@ -185,9 +185,12 @@ CardDataSubject& CardManager::InstantiateCard(CardSlot& slot, const CardData& da
   const bool inTrack = slot.GetCardSlotData().location_type == InTrack;
   auto& touches = card.GetObject().GetOrAdd<CardTouchController>();
   touches.SetupDefault();
-  if (inTrack && CanTapEmote(data)) {
-    touches.OnShortPress = [emotes = Ref(GetService<EmoteService>()), id = data.id] {
-      emotes->SendTapEmote(id);
+  if (inTrack) {
+    // Whose friend it is may have changed by then.
+    touches.OnShortPress = [this, friendHere = Ref(card)] {
+      if (CanTapEmote(friendHere->MatchController()->GenerateCardData())) {
+        GetService<EmoteService>()->SendTapEmote(friendHere->GetCardId());
+      }
     };
   }
 

@@ -36,6 +36,10 @@ void TapEmoteButton::Press() {
   _button->SetInteractable(false);
 }
 
+bool TapEmoteButton::IsPressed() const {
+  return !_button->IsInteractable();
+}
+
 void TapEmoteButton::ReEnter() {
   _animator->Trigger("ReEnter");
   _button->SetInteractable(true);
@@ -46,6 +50,7 @@ void TapEmoteButtonBoardView::Created() {
   Listen(&TapEmoteButtonBoardView::OnMoved);
   Listen(&TapEmoteButtonBoardView::OnRemoved);
   Listen(&TapEmoteButtonBoardView::OnDestroyed);
+  ListenToAny<ConnectionStateChanged>(*this, &TapEmoteButtonBoardView::OnConnection);
 }
 
 void TapEmoteButtonBoardView::SetCardViewBoard(CardViewBoard& view) {
@@ -64,6 +69,11 @@ void TapEmoteButtonBoardView::OnClick() {
 
 void TapEmoteButtonBoardView::OnEnd(const EndTapEmote& event) {
   if (_cardViewBoard && event.CardInstanceId == _cardViewBoard->GetCardData().id) ReEnter();
+}
+
+/// As for a pro, the request may have been lost.
+void TapEmoteButtonBoardView::OnConnection() {
+  if (IsPressed() && _cardViewBoard && !_cardViewBoard->AnimatingTapEmote) ReEnter();
 }
 
 void TapEmoteButtonBoardView::HideIfOf(int32_t cardId) {

@@ -24,6 +24,7 @@ class TapEmoteButton : public Component {
  protected:
   void Enter();
   void Press();
+  bool IsPressed() const;
   void ReEnter();
 
  private:
@@ -44,6 +45,7 @@ class TapEmoteButtonBoardView : public TapEmoteButton {
 
  private:
   void OnEnd(const EndTapEmote& event);
+  void OnConnection();
   void OnMoved(const MoveCardCommand& command) { HideIfOf(command.card_id); }
   void OnRemoved(const RemoveCardCommand& command) { HideIfOf(command.card_id); }
   void OnDestroyed(const DestroyCardCommand& command) { HideIfOf(command.card_id); }

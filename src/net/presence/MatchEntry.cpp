@@ -162,6 +162,9 @@ void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
   if (command.MatchId != CurrentMatch) _hasQuitMatch = false;
   CurrentMatch = command.MatchId;
   auto* state = GetService<AppState>();
+  // After a restart of the game the player may come back to a match that was reported before.
+  if (state->GetStateVariable(StateKeys::kLoggedMatch, "") == CurrentMatch) return;
+  state->SetStateVariable(StateKeys::kLoggedMatch, CurrentMatch);
   state->SetStateVariable(StateKeys::kLoggedMatchBeginAnalytics, false);
   state->SetStateVariable(StateKeys::kLoggedMatchFinishAnalytics, false);
 }

@@ -38,7 +38,8 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
   _closing = false;
   _fullscreenSkipBtn->SetInteractable(false);
   _continueText->SetAlpha(0);
-  _screenFadeGroup->SetAlpha(0);
+  // What joins doesn't let the player see through the screen again.
+  if (!GetObject().IsActive()) _screenFadeGroup->SetAlpha(0);
   _shown.insert(_shown.end(), rewards.begin(), rewards.end());
   for (Object* tile : _rewardsLayoutRoot->GetObject().Children()) tile->Discard();
   _tiles.clear();
@@ -59,6 +60,14 @@ void ScreenRewardsCollected::Present(const std::vector<Reward>& rewards, bool hi
   GetObject().SetActive(true);
   PlaceRow(_shown.size());
   Run(Presentation());
+}
+
+bool ScreenRewardsCollected::TakesMore() const {
+  const Object* front = nullptr;
+  for (const Object* screen : GetObject().Parent()->Children()) {
+    if (screen->IsActive() && screen->Get<ICoversMenu>()) front = screen;
+  }
+  return front == &GetObject();
 }
 
 RewardWidget& ScreenRewardsCollected::AddTile(const Reward& reward, float scale, bool takesTaps) {

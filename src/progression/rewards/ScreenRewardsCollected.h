@@ -24,6 +24,7 @@ class ScreenRewardsCollected : public Component, public ICoversMenu, public IRew
   /// `hideCurrencyWidgets`: nothing flies. `disableCurrencyDetails`: tiles take no taps.
   void Present(const std::vector<Reward>& rewards, bool hideCurrencyWidgets,
                bool disableCurrencyDetails, std::function<void()> onCloseComplete = {}) override;
+  bool TakesMore() const override;
   void Close() override { _closing = true; }
 
  private:

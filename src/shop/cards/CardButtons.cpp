@@ -84,7 +84,8 @@ void PurchaseCardButtonV2::PurchaseCard() {
   const PurchaseParams price = TypedData()->PurchaseParams();
   GetService<CardDatabaseService>()
       ->PurchaseCard(uint32_t(price.PurchaseId), price.CurrencyType)
-      .Then(*this, [this](const auto& reply) { EndPurchase(bool(reply)); });
+      .Then(*this,
+            [this](const auto& reply) { EndPurchase(reply || reply.How == Ending::Unheard); });
 }
 
 bool PurchaseCardButtonV2::BeginPurchase() {
@@ -125,6 +126,7 @@ void PurchaseCardButtonV2::Refresh() {
 
 void PurchaseCardButtonV2::SetState(PurchaseState state) {
   TypedData()->SetPurchaseState(state);
+  GetDataSubject()->Set(ProductPriceDataElement(TypedData()->PurchaseParams()));
   GetDataSubject()->Set(*TypedData(), _dataTag);
 }
 

@@ -36,31 +36,46 @@ constexpr size_t kMostUnscrolledCards = 6;
 constexpr size_t kMostShownPacks = 2;
 }  // namespace
 
-bool CardOfferRow::Prepare(const Offers<CardShopProduct>& offers) {
+std::string CardOfferRow::ContentOf(const CardShopProduct& offer) const {
   const auto* cards = GetService<CardDatabaseService>();
-  std::string content;
-  for (const auto& offer : offers) {
-    content += fmt::format("{} {} {} {} {}\n", offer->Uuid, offer->LevelOffer, offer->Cost,
-                           offer->ShopSlot.Stock,
-                           cards->GetPlayerCardData(uint32_t(offer->CardId)).Activated);
-  }
-  if (_content == content) return false;
-  _content = content;
-  RecycleAllWidgets();
-  _scrolls = offers.size() > kMostUnscrolledCards;
+  return fmt::format("{} {} {} {} {} {}", offer.Uuid, offer.CardId, offer.LevelOffer, offer.Cost,
+                     offer.ShopSlot.Stock,
+                     cards->GetPlayerCardData(uint32_t(offer.CardId)).Activated);
+}
+
+bool CardOfferRow::Prepare(const Offers<CardShopProduct>& offers) {
+  std::vector<std::string> contents;
+  for (const auto& offer : offers) contents.push_back(ContentOf(*offer));
+  if (_contents == contents) return false;
+  const bool scrolls = offers.size() > kMostUnscrolledCards;
+  const bool moves = std::exchange(_scrolls, scrolls) != scrolls;
+  std::erase_if(_tiles, [&](const auto& tile) {
+    const bool goes = moves || std::ranges::count(contents, tile.first) == 0;
+    if (goes) RecycleWidget(tile.second.Get());
+    return goes;
+  });
+  _contents = std::move(contents);
+  _tileCount = 0;
   _scroller->GetObject().SetActive(_scrolls);
   _noScrollRoot->GetObject().SetActive(!_scrolls);
-  _availableUI->SetActive(false);
-  _noCardsUI->SetActive(true);
+  _availableUI->SetActive(!_tiles.empty());
+  _noCardsUI->SetActive(_tiles.empty());
   return true;
 }
 
-CardDataSubject& CardOfferRow::SpawnCard(const CardDbRecord& record,
+CardDataSubject* CardOfferRow::SpawnCard(const CardDbRecord& record,
                                          const std::shared_ptr<const CardShopProduct>& offer,
                                          bool forcePurchasable) {
-  _availableUI->SetActive(true);
-  _noCardsUI->SetActive(false);
-  CardDataSubject& card = Spawn(_cardTemplate, _scrolls ? *_scroller->Content() : *_noScrollRoot);
+  Ref<CardDataSubject>& tile = _tiles[ContentOf(*offer)];
+  const bool isNew = !tile;
+  if (isNew) {
+    _availableUI->SetActive(true);
+    _noCardsUI->SetActive(false);
+    tile = Spawn(_cardTemplate, _scrolls ? *_scroller->Content() : *_noScrollRoot);
+  }
+  tile->GetObject().SetSiblingIndex(_tileCount++);
+  if (!isNew) return nullptr;
+  CardDataSubject& card = *tile;
   card.ParseCardData({.card_db_record = record});
 
   const bool isActivated =
@@ -74,7 +89,7 @@ CardDataSubject& CardOfferRow::SpawnCard(const CardDbRecord& record,
   card.Set(ShopProductDataElement(offer, {record.card_template_id, state, offer->Currency, cost}));
   card.Set(BoolDataElement(true), "Purchasable");
   card.Get<CardTouchController>()->SetupDetailsShop(card);
-  return card;
+  return &card;
 }
 
 void CardOfferRow::SetMessage(std::string_view whyEmpty) {
@@ -137,12 +152,13 @@ void CardShopScreen::UpdateLevelUpCards() {
           offer->CardId, level);
       continue;
     }
-    CardDataSubject& card = _levelUpCards->SpawnCard(*record, offer, true);
-    card.Set(IntDataElement(cards->GetCardLevel(level).ResearchPointsAwarded), "RP");
-    card.Set(IntDataElement(level - 1), "LevelFrom");
-    card.Set(IntDataElement(level), "LevelTo");
+    CardDataSubject* card = _levelUpCards->SpawnCard(*record, offer, true);
+    if (!card) continue;
+    card->Set(IntDataElement(cards->GetCardLevel(level).ResearchPointsAwarded), "RP");
+    card->Set(IntDataElement(level - 1), "LevelFrom");
+    card->Set(IntDataElement(level), "LevelTo");
     if (offer->ShopSlot.Stock == 0) continue;
-    card.Get<CardTouchController>()->OnShortPress = [this, &card] { ConfirmLevelUp(card); };
+    card->Get<CardTouchController>()->OnShortPress = [this, card] { ConfirmLevelUp(*card); };
   }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+#include <optional>
 #include <vector>
 
 #include "protocol/shop/ShopInventory.h"
@@ -17,16 +19,20 @@ struct TabChangedEvent;
 /// Without any, a friend says why.
 class CardOfferRow : public WidgetOwner {
  public:
-  /// Empties it, and makes room for these. False: they lie there already, maybe under a finger.
+  /// Takes away all but these, which may be under a finger or just being bought. False: nothing has
+  /// changed.
   bool Prepare(const Offers<CardShopProduct>& offers);
-  /// The card's tile, with its price. What is in stock is for sale, unless the player has the card
-  /// already and it isn't `forcePurchasable`.
-  CardDataSubject& SpawnCard(const CardDbRecord& record,
+  /// The card's tile, with its price, beside the one before. What is in stock is for sale, unless
+  /// the player has the card already and it isn't `forcePurchasable`. Null: it lies there already.
+  CardDataSubject* SpawnCard(const CardDbRecord& record,
                              const std::shared_ptr<const CardShopProduct>& offer,
                              bool forcePurchasable);
   void SetMessage(std::string_view whyEmpty);
 
  private:
+  /// What tells offers apart.
+  std::string ContentOf(const CardShopProduct& offer) const;
+
   // Set in the template.
   Template<CardDataSubject> _cardTemplate;
   Ref<Rect> _noScrollRoot;
@@ -35,7 +41,9 @@ class CardOfferRow : public WidgetOwner {
   Ref<Text> _message;
 
   bool _scrolls = false;
-  std::optional<std::string> _content;  // what tells the offers apart
+  std::optional<std::vector<std::string>> _contents;
+  std::map<std::string, Ref<CardDataSubject>> _tiles;  // by their content
+  int _tileCount = 0;                                  // that are in their places
 
   BOOST_DESCRIBE_CLASS(CardOfferRow, (WidgetOwner), (), (),
                        (_cardTemplate, _noScrollRoot, _scroller, _availableUI, _noCardsUI,

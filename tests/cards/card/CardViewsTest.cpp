@@ -219,8 +219,8 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsItsStatesAndTerms) 
   for (Object* box : large.JargonLayoutGroup().GetObject().Children()) {
     boxes.push_back(box->FindByName("Text")->Get<Text>()->GetText());
   }
-  EXPECT_THAT(boxes, ElementsAre(testing::StartsWith("Blocks until"), HasSubstr("<b>Hack</b>"),
-                                 HasSubstr("<b>Glitch</b>")));
+  // It glitches others, too, but one box on that is enough.
+  EXPECT_THAT(boxes, ElementsAre(testing::StartsWith("Blocks until"), HasSubstr("<b>Hack</b>")));
 
   // Darkening is for the small card alone, and leaves no trace.
   const Text& name = *Node(card, "Face").FindByName("Name")->Get<Text>();

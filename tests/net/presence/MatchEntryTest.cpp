@@ -148,6 +148,8 @@ TEST_F(MatchEntryTest, ComesBackToTheMatchUntilThePlayerLeavesIt) {
   phone.ArriveIn("GameSceneContainer");
   ASSERT_TRUE(game.PlayUntil([&] { return Presence().CurrentMatch == match; }));
   EXPECT_EQ(game.Received("MatchRejoinRequest").size(), 2u);
+  game.Play(0.5);
+  EXPECT_EQ(game.Logged("matchBegin_Practice"), 1);
 
   GoOffline();
   Presence().ExitToMainMenu({.inSendMatchQuitCommand = true});

@@ -118,7 +118,8 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
   const float angle = AppendArrowPoint(show, display, target, isFriend ? beat : beat / 2);
   AppendBurst(show, target, angle);
   if (!isFriend) {
-    show.Interval(1.5 * beat);
+    // It has been read: what it does to the rooms behind it is to be seen, too.
+    show.Interval(1.5 * beat).Call([&card] { card.HideAllButSprite(); });
     return;
   }
   show.Call([this, &card] {
