@@ -3,6 +3,8 @@
 #include "cards/card/CardDataSubject.h"
 #include "cards/card/CardTextBoxes.h"
 #include "cards/card/TooltipAnchor.h"
+#include "core/StringExtensions.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
@@ -27,6 +29,12 @@ std::vector<std::string> StatusTerms(const DataSubject& card) {
   if (ValueOf<BoolDataElement>(card, "IsFractured")) terms.push_back("Fractured");
   if (ValueOf<IntDataElement>(card, "BloomCount") > 0) terms.push_back("Bloom");
   return terms;
+}
+
+/// Of an entry such as "Glitch: Blocks until end of Round", as the boxes for keywords have it.
+std::string MeaningIn(std::string_view entry) {
+  using namespace String_Extensions;
+  return Texts::Say(Trim(RemoveUpToAndIncluding(entry, "</style>")));
 }
 
 /// Where cards are translated the subject holds a key, in which no terms stand.
@@ -63,7 +71,10 @@ void CardExpandedView::UpdateJargon(bool showStatus) {
        showStatus ? StatusTerms(CardDataSubject()) : std::vector<std::string>()) {
     const std::string entry = TextAutoStyler::GetJargonForTerm(term);
     Spawn(_statusTemplate, _jargon).Init(entry, term, TextAutoStyler::GetIconStyle(term));
-    std::erase(keywords, entry);
+    // The term may stand in the card's text, too: it is explained once.
+    std::erase_if(keywords, [meaning = MeaningIn(entry)](const std::string& text) {
+      return text.ends_with(meaning);
+    });
   }
   for (const std::string& text : keywords) Spawn(_keywordTemplate, _jargon).Init(text);
 }

@@ -88,6 +88,11 @@ void CardDetailActivationRequirement::UpdateResearched(bool researched) {
 }
 
 template <class Element>
+void LevelLockedItem<Element>::ObserverAwake() {
+  Follow<CardDatabaseService, ProfessionalDatabaseService>(*this, &LevelLockedItem::UpdateState);
+}
+
+template <class Element>
 void LevelLockedItem<Element>::ShowLock(bool locked, const std::string& text) {
   _unlockedObject->SetActive(!locked);
   _lockedObject->SetActive(locked);

@@ -74,6 +74,8 @@ class LevelLockedItem : public DataObserver<Element> {
   void UpdateState() override {
     if (_type != LockType::Undefined && this->TypedData()) UpdateUI();
   }
+  /// A level may be reached while it is looked at.
+  void ObserverAwake() override;
   virtual void UpdateUI() = 0;
   void ShowLock(bool locked, const std::string& text);
 

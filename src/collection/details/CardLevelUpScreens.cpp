@@ -15,6 +15,10 @@
 REGISTER_COMPONENT(CardLevelUpConfirmation);
 REGISTER_COMPONENT(ScreenRewardsCollectedCard);
 
+namespace {
+constexpr const char* kAppearSound = "Card Level Up Screen Appear";
+}  // namespace
+
 void CardLevelUpConfirmation::Created() {
   ListenToAny<CardLeveled>(*this, &CardLevelUpConfirmation::Close);
   Follow<CardDatabaseService>(*this, &CardLevelUpConfirmation::CloseWhenReached);
@@ -30,7 +34,7 @@ void CardLevelUpConfirmation::CloseWhenReached() {
 }
 
 void CardLevelUpConfirmation::Started() {
-  GetService<AudioManagerService>()->PlaySfxUI("Card Level Up Screen Appear");
+  GetService<AudioManagerService>()->PlaySfxUI(kAppearSound);
 }
 
 uint32_t CardLevelUpConfirmation::CurrentLevel() const {
@@ -63,6 +67,7 @@ Task ScreenRewardsCollectedCard::Celebrate(CardLeveled event, std::function<void
   dataSubject().Set(PlayerCardDataElement(cards.GetPlayerCardData(event.CardId), 0, false));
   ParseLevelData(event.Level);
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Purchase Card");
+  GetService<AudioManagerService>()->PlaySfxUI(kAppearSound);
 
   co_await Until([this] { return _presentComplete; });
   if (onFinished) onFinished();

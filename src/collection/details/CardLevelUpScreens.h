@@ -47,6 +47,7 @@ class ScreenRewardsCollectedCard : public CardLevelUpConfirmation {
   void OnFinished() { _presentComplete = true; }
 
   void Created() override {}
+  void Started() override {}  // each celebration has its sound
 
  private:
   Task Celebrate(CardLeveled event, std::function<void()> onFinished);

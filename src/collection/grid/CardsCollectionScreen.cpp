@@ -20,6 +20,7 @@ void CardsCollectionScreen::Created() {
 
 void CardsCollectionScreen::Enabled() {
   ListenToAny<PlayerCardsUpated>(*this, &CardsCollectionScreen::OnCardsChanged);
+  Texts::Changed().Add(this, &CardsCollectionScreen::OnCardsChanged);
   OnCardsChanged();
 }
 

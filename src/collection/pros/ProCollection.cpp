@@ -39,6 +39,7 @@ void ProWidget::Initialize(const ProfessionalDbRecord& record) {
 
 void ProCollection::Enabled() {
   ListenToAny<ProsReceived>(*this, &ProCollection::Refresh);
+  Texts::Changed().Add(this, &ProCollection::Refresh);
   Refresh();
 }
 

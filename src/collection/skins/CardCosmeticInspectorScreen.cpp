@@ -140,10 +140,15 @@ void CardCosmeticInspectorScreen::OnBought() {
 }
 
 void CardCosmeticInspectorScreen::StartUnlockAnimation() {
-  _unlockAnimation->PlayCosmeticUnlockedSequence(*_widgetCosmetic);
+  // They fill the screen, so they go with the celebration.
+  _unlockAnimation->PlayCosmeticUnlockedSequence(*_widgetCosmetic, [this] {
+    if (_rays) _rays->Destroy();
+  });
   if (_cosmeticInfo.Record.Rarity != kRarityWithRays) return;
   LoadEffect(*this, "VFX/FX_cosmetic_friend_rays_legendary", [this](const Template<>& rays) {
-    Instantiate(rays, *_widgetCosmetic).SetSiblingIndex(0);
+    if (!_unlockAnimation->IsActiveAndEnabled()) return;
+    _rays = Instantiate(rays, *_widgetCosmetic);
+    _rays->SetSiblingIndex(0);
   });
 }
 

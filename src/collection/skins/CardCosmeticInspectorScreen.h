@@ -66,6 +66,7 @@ class CardCosmeticInspectorScreen : public Component, public ICoversMenu, public
   CosmeticPlayerInfo _cosmeticInfo;
   Offer _shopProduct;
   bool _openFromEquipScreen = false;
+  Ref<Object> _rays;
 
   BOOST_DESCRIBE_CLASS(CardCosmeticInspectorScreen, (Component),
                        (OnClickPurchaseCosmetic, OnClickClose, StartUnlockAnimation), (),

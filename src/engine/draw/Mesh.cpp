@@ -25,6 +25,7 @@ class Outline {
   size_t Count() const { return _corners.size(); }
   Vec2 Corner(size_t corner) const { return _corners[corner % Count()]; }
   Vec2 Middle() const { return _middle; }
+  bool TurnsLeft() const { return _turn > 0; }
   /// Nothing for two corners in one place, which have no edge between them.
   Vec2 Outwards(size_t edge) const {
     const Vec2 along = Corner(edge + 1) - Corner(edge);
@@ -69,34 +70,60 @@ class Outline {
 };
 
 /// A driver on the processor draws upright rectangles much faster than long triangles, so only a
-/// narrow rim is made of those.
+/// narrow rim is made of those: one from each edge to the rectangle's corner that is nearest to it,
+/// and where that changes, some that lead from corner to corner. They never overlap, which would
+/// show in a half clear shape.
 void AddAround(Mesh& mesh, const Outline& outline, Box core, const Vertex& paint) {
+  const Vec2 corners[] = {
+      {core.x, core.y}, {core.Right(), core.y}, {core.Right(), core.Top()}, {core.x, core.Top()}};
   std::array<Vertex, 4> inside;
   inside.fill(paint);
-  inside[0].position = core.Position();
-  inside[1].position = {core.x, core.Top()};
-  inside[2].position = {core.Right(), core.Top()};
-  inside[3].position = {core.Right(), core.y};
+  for (size_t i = 0; i < 4; ++i) inside[i].position = corners[i];
   mesh.AddQuad(inside);
 
-  const Vec2 middle = core.Center();
-  const auto nearest = [&](Vec2 corner) {
-    return Vec2{corner.x > middle.x ? core.Right() : core.x,
-                corner.y > middle.y ? core.Top() : core.y};
+  const auto nearest = [&outline](size_t edge) -> size_t {
+    const Vec2 out = outline.Outwards(edge);
+    if (out.y > 0) return out.x > 0 ? 2 : 3;
+    return out.x > 0 ? 1 : 0;
   };
-  for (size_t i = 0; i < outline.Count(); ++i) {
-    const Vec2 from = nearest(outline.Corner(i)), to = nearest(outline.Corner(i + 1));
-    std::array<Vertex, 4> rim;
-    rim.fill(paint);
-    rim[0].position = from;
-    rim[1].position = outline.Beyond(i);
-    rim[2].position = outline.Beyond(i + 1);
-    rim[3].position = to;
-    rim[0].uv.x = outline.Depth(from, i);
-    rim[1].uv.x = rim[2].uv.x = -EdgeMargin;
-    rim[3].uv.x = outline.Depth(to, i);
+  const auto within = [&](Vec2 position, size_t edge) {
+    Vertex vertex = paint;
+    vertex.position = position;
+    vertex.uv.x = outline.Depth(position, edge);
+    return vertex;
+  };
+  const auto beyond = [&](size_t corner) {
+    Vertex vertex = paint;
+    vertex.position = outline.Beyond(corner);
+    vertex.uv.x = -EdgeMargin;
+    return vertex;
+  };
+  const auto add = [&mesh](const std::array<Vertex, 3>& triangle) {
     static constexpr uint16_t Triangle[] = {0, 1, 2};
-    from == to ? mesh.Add(std::span(rim).first(3), Triangle) : mesh.AddQuad(rim);
+    mesh.Add(triangle, Triangle);
+  };
+
+  size_t before = outline.Count() - 1;
+  while (before > 0 && outline.Outwards(before) == Vec2{}) --before;
+  size_t corner = nearest(before);
+  const size_t step = outline.TurnsLeft() ? 1 : 3;
+  for (size_t i = 0; i < outline.Count(); ++i) {
+    const auto lead = [&](Vec2 from, Vec2 to) {
+      const Vec2 there = (from + to) / 2.f;
+      const size_t edge = outline.Depth(there, before) < outline.Depth(there, i) ? before : i;
+      add({beyond(i), within(from, edge), within(to, edge)});
+    };
+    if (outline.Outwards(i) != Vec2{}) {
+      size_t sides = (nearest(i) + 4 - corner) * step % 4;
+      if (sides == 3) sides = 0;  // one back: a tiny edge that rounding has turned
+      for (; sides > 0; --sides) {
+        const Vec2 from = corners[corner], to = corners[corner = (corner + step) % 4];
+        lead(from, (from + to) / 2.f);
+        lead((from + to) / 2.f, to);
+      }
+      before = i;
+    }
+    add({within(corners[corner], before), beyond(i), beyond(i + 1)});
   }
 }
 

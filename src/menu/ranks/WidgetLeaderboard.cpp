@@ -14,6 +14,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "net/Ask.h"
@@ -193,7 +194,8 @@ void WidgetLeaderboard::ShowArrow(const std::string& leaderboardName, int32_t ra
   auto* state = GetService<AppState>();
   const std::string key = kLastPlayerIndex + leaderboardName;
   const int before = state->GetStateVariable(key, -1);
-  state->SetStateVariable(key, int(rank));
+  // Rows also come while the player is on another page, as after a lost connection.
+  if (UiRoot::Of(GetObject())->IsEnabled()) state->SetStateVariable(key, int(rank));
 
   const bool hasMoved = before > 0 && before != rank;
   CompleteTweens(*_playerEntryArrow);

@@ -143,7 +143,8 @@ void ArcadeMachine::MarkSeen(const std::vector<Reward>& rewards) {
   }
 }
 
-void ArcadeMachine::Destroyed() {
+void ArcadeMachine::Disabled() {
+  // Not only when it is destroyed: by then he may be at the next scene, where nobody expects them.
   const auto* arcade = GetService<ArcadeService>();
   // After a log-out they are nobody's.
   if (arcade && arcade->IsLoaded() && !_unseen.empty())

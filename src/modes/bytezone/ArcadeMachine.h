@@ -41,7 +41,7 @@ class ArcadeMachine : public Component {
   virtual void RevealPrize(bool grand) {}
   virtual void PrizeAnticipation(TrackLevelType floor) {}
 
-  void Destroyed() override;
+  void Disabled() override;
 
   void SkipActivationSequence() { _skipActivationSequence = true; }
   void OnClickInfo();

@@ -31,10 +31,17 @@ void ScreenCardBytesCollected::Present(const std::vector<Reward>& rewards,
     _rewardsLayoutRoot->SetPivot({0, 0.5f});
     _rewardsLayoutRoot->GetObject().FindAbove<ScrollView>()->SetEnabled(true);
   }
+  // On a slow line the cards' new totals come while they are shown.
+  Follow<CardDatabaseService>(*this, &ScreenCardBytesCollected::ShowTotals);
   Run(RevealTiles());
 }
 
+void ScreenCardBytesCollected::ShowTotals() {
+  for (const Ref<CardByteRevealWidget>& tile : _reveals) tile->ShowTotal();
+}
+
 Task ScreenCardBytesCollected::RevealTiles() {
+  co_await NextFrame();  // a closed bag first writes what is in it
   for (const Ref<CardByteRevealWidget>& tile : _reveals) {
     Run(tile->Reveal());
     co_await Pause(_revealOffsetDuration);

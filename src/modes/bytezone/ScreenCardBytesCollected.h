@@ -26,6 +26,7 @@ class ScreenCardBytesCollected : public Component {
 
  private:
   Task RevealTiles();
+  void ShowTotals();
 
   // Set in the template.
   Ref<Animator> _animator;

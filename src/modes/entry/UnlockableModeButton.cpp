@@ -14,8 +14,10 @@
 #include "data/player/PlayerInfoService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/rewards/RewardService.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "modes/challenges/PVPChallengeScreen.h"
 #include "modes/challenges/PvpChallengeDataSubject.h"
@@ -25,6 +27,7 @@
 #include "modes/run/CentralCircuitScreens.h"
 #include "modes/run/CentralCircuitSummaryScreens.h"
 #include "net/NetworkedConnection.h"
+#include "net/presence/Place.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
@@ -98,6 +101,7 @@ Task UnlockableModeButton::InitializeWhenLoaded() {
   if (!std::exchange(_isListening, true)) {
     ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated, DailyChallengeUpdated,
                 CentralCircuitStatusUpdated>(*this, &UnlockableModeButton::Initialize);
+    Texts::Changed().Add(this, &UnlockableModeButton::Initialize);
   }
   Initialize();
 }
@@ -117,7 +121,20 @@ void UnlockableModeButton::Initialize() {
   }
   if (auto* data = Get<DataSubject>()) data->Set(StringDataElement(_gameData.Header), "Header");
   InjectData(isUnlocked, lockedText);
-  if (RecordUnlock(_gameType) && _unlockParticles) _unlockParticles->SetActive(true);
+  if (RecordUnlock(_gameType) && _unlockParticles) Run(PlayUnlockFXOnceSeen());
+}
+
+Task UnlockableModeButton::PlayUnlockFXOnceSeen() {
+  while (!IsSeen()) co_await Pause(0.1);
+  _unlockParticles->SetActive(true);
+}
+
+bool UnlockableModeButton::IsSeen() const {
+  const UiRoot* page = UiRoot::Of(GetObject());
+  if (!page || !page->IsActiveAndEnabled()) return false;
+  const Rect& screen = page->Outermost().GetRect();
+  const Vec3 place = screen.ToLocal(GetRect().WorldPosition());
+  return screen.LocalBox().Contains({place.x, place.y}) && Place(*this).IsUncovered();
 }
 
 void UnlockableModeButton::InitDailyChallengeRewardUI() {
@@ -182,6 +199,7 @@ void UnlockableModeButton::StartTeamBuilder() {
 void UnlockableModeButtonPvpChallenge::Created() {
   ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated>(
       *this, &UnlockableModeButtonPvpChallenge::Refresh);
+  Texts::Changed().Add(this, &UnlockableModeButtonPvpChallenge::Refresh);
   Refresh();
 }
 

@@ -46,6 +46,9 @@ class UnlockableModeButton : public ModeButton {
 
  private:
   Task InitializeWhenLoaded();
+  /// The mode may open while the player is on another page, or on a screen that covers this one.
+  Task PlayUnlockFXOnceSeen();
+  bool IsSeen() const;
   void InitDailyChallengeRewardUI();
   void InitCentralCircuitRewardUI();
   void StartPractice();

@@ -24,6 +24,7 @@ REGISTER_COMPONENT(ScreenCentralCircuitProgress);
 
 void ScreenCentralCircuitSplash::Started() {
   ListenToAny<DeckValidationFailed>(*this, &ScreenCentralCircuitSplash::Close);
+  ListenToAny<CentralCircuitStatusUpdated>(*this, &ScreenCentralCircuitSplash::ShowRules);
   Texts::Changed().Add(this, &ScreenCentralCircuitSplash::ShowRules);
   ShowRules();
   ShowModeLock(*_mainButton, GameType::CentralCircuit);

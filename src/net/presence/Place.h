@@ -16,6 +16,8 @@ class Place {
   /// He has gone nowhere since; what he has closed doesn't count. Never true at the board, where
   /// nothing opens by itself.
   bool IsHere() const;
+  /// Nothing lay over the scene.
+  bool IsUncovered() const { return _scene && _covers.empty(); }
   /// It was the dashboard, with nothing over it.
   bool IsHome() const { return _isHome && _covers.empty(); }
   /// It was a match, with nothing over it.

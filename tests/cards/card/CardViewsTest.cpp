@@ -219,8 +219,8 @@ TEST_F(CardViewsTest, TheLargeCardStaysOnTheScreenAndExplainsItsStatesAndTerms) 
   for (Object* box : large.JargonLayoutGroup().GetObject().Children()) {
     boxes.push_back(box->FindByName("Text")->Get<Text>()->GetText());
   }
-  EXPECT_THAT(boxes, ElementsAre(testing::StartsWith("Blocks until"), HasSubstr("<b>Hack</b>"),
-                                 HasSubstr("<b>Glitch</b>")));
+  // The state says what glitching is; the text's own term doesn't say it again.
+  EXPECT_THAT(boxes, ElementsAre(testing::StartsWith("Blocks until"), HasSubstr("<b>Hack</b>")));
 
   // Darkening is for the small card alone, and leaves no trace.
   const Text& name = *Node(card, "Face").FindByName("Name")->Get<Text>();

@@ -142,6 +142,26 @@ TEST_F(RendererTest, AHalfClearShapeIsEvenInside) {
   EXPECT_NE(At(50, 50), Rgba(Ink));
 }
 
+TEST_F(RendererTest, NoPartOfAHalfClearShapeIsDrawnTwice) {
+  const std::vector<Vec2> shapes[] = {
+      {{-4, 40}, {4, 40}, {36, -40}, {-36, -40}},  // a cone of light
+      {{-36, -40}, {36, -40}, {4, 40}, {-4, 40}},  // the other way round
+      {{-40, -36}, {40, -36}, {0, 40}},           {{0, -40}, {40, 0}, {0, 40}, {-40, 0}},
+      {{-44, -40}, {-4, -40}, {44, 40}, {4, 40}},
+  };
+  for (const std::vector<Vec2>& corners : shapes) {
+    canvas.Begin();
+    auto shape = std::make_shared<Mesh>();
+    shape->AddShape(corners, {});
+    canvas.Add(shape, Affine::Move({50, 50}), Color{}.WithAlpha(0.5f));
+    Draw();
+    int brighter = 0;
+    for (int y = 0; y < 100; ++y)
+      for (int x = 0; x < 100; ++x) brighter += At(x, y).r > At(50, 50).r;
+    EXPECT_EQ(brighter, 0) << "the shape from " << corners[0].x << ", " << corners[0].y;
+  }
+}
+
 TEST_F(RendererTest, ATextureTakesUpdatesAndRepeats) {
   const auto texture = Plain(16, 16, Sun);  // drivers treat powers of two apart
   auto tiles = std::make_shared<Mesh>();
