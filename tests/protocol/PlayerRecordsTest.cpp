@@ -9,6 +9,7 @@ TEST(PlayerNameAndHash, IsReadAsPlayersTypeIt) {
   EXPECT_EQ(ada->Name, "Ada");
   EXPECT_EQ(ada->HashId, 1234);
   EXPECT_EQ(ada->ToString(), "Ada#1234");
+  EXPECT_EQ(PlayerNameAndHash::Parse("Ada#0042")->ToString(), "Ada#0042");
   for (const char* text :
        {"Ada#123", "Ada#12345", "Ada#12a4", "Ada", "A#b#1234", "Ada#1234#", ""}) {
     EXPECT_FALSE(PlayerNameAndHash::Parse(text)) << text;
@@ -23,7 +24,7 @@ TEST(PlayerNameAndHash, AnOverrideTakesThePlaceOfTheNameUnlessItIsBlank) {
     EXPECT_EQ(player.GetDisplayName(), "Ada");
   }
   player.NameOverride = " Countess";
-  EXPECT_EQ(player.ToString(), " Countess#7");
+  EXPECT_EQ(player.ToString(), " Countess#0007");
 }
 
 TEST(PlayerNameAndHash, ShowsItsNumberSmallerAndPaler) {

@@ -108,6 +108,10 @@ Table LabelsOf(const std::string& code) {
 Future<void> Take(const Texts::Language& language) {
   auto promise = std::make_shared<Promise<void>>();
   LoadTables(language.code).Then([promise, language](const Future<void>&) {
+    // Who opens the texts once more, as a second game does, changes nothing for the first.
+    if (Current().revision > 0 && Current().selected.code == language.code) {
+      return promise->Complete();
+    }
     Current().selected = language;
     Current().labels = LabelsOf(language.code);
     Format::SetLanguage(language.code);

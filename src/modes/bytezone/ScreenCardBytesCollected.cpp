@@ -41,6 +41,7 @@ void ScreenCardBytesCollected::ShowTotals() {
 }
 
 Task ScreenCardBytesCollected::RevealTiles() {
+  co_await NextFrame();  // a closed bag first writes what is in it
   for (const Ref<CardByteRevealWidget>& tile : _reveals) {
     Run(tile->Reveal());
     co_await Pause(_revealOffsetDuration);

@@ -47,10 +47,10 @@ const std::string& PlayerNameAndHash::GetDisplayName() const {
 }
 
 std::string PlayerNameAndHash::ToString() const {
-  return fmt::format("{}#{}", GetDisplayName(), HashId);
+  return fmt::format("{}#{:04}", GetDisplayName(), HashId);  // as `Parse` wants it
 }
 
 std::string PlayerNameAndHash::ToRichText(Color textColor) const {
-  return fmt::format("{}<size=.6em><color=#{}>#{}</color></size>", EscapeMarkup(GetDisplayName()),
-                     PalerHex(textColor), HashId);
+  return fmt::format("{}<size=.6em><color=#{}>#{:04}</color></size>",
+                     EscapeMarkup(GetDisplayName()), PalerHex(textColor), HashId);
 }

@@ -50,6 +50,8 @@ TEST(ScrollViewTest, FollowsRollsAndSpringsBack) {
   for (int i = 0; i < 10; ++i) stage.finger.MoveBy({0, -30});
   EXPECT_LT(stage.Scrolled(), -50);  // resists
   EXPECT_GT(stage.Scrolled(), -200);
+  for (int i = 0; i < 3; ++i) stage.Frame(0.1);  // held still: no speed is left
+  EXPECT_EQ(stage.view.Velocity(), Vec2());
   stage.finger.Release();
   stage.Run(1);
   EXPECT_NEAR(stage.Scrolled(), 0, 0.01);

@@ -121,7 +121,7 @@ TEST_F(ContactsTest, RefusalsAreExplained) {
     around.popups.clear();
   };
   contacts.AddContact({.Name = "No<b>body", .HashId = 12});
-  explains("Unable to find player No<\u2060b>body#12");
+  explains("Unable to find player No<\u2060b>body#0012");
   contacts.AddContact(999);
   explains(kTryAgain);
   contacts.AddContact(102);

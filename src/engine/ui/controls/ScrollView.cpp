@@ -151,6 +151,8 @@ void ScrollView::OnDrag(PointerEvent& event) {
 
 void ScrollView::OnEndDrag(PointerEvent&) {
   _dragging = false;
+  // A finger that held still leaves no speed, but what overhangs still has to roll back.
+  _seenContent = 0;
 }
 
 void ScrollView::OnScroll(PointerEvent& event) {
