@@ -75,9 +75,10 @@ void CardManager::Ask(const AnyCommand& question, const std::type_info& answer) 
 bool CardManager::IsForThisDrag(const std::type_info& answer) {
   const auto question =
       std::ranges::find_if(_asked, [&](const Question& each) { return *each.answer == answer; });
-  if (question == _asked.end()) return true;
+  // Overtaken by a later one, or never asked for.
+  if (question == _asked.end()) return GetCardWhere(IsDragging);
   const bool isForThis = question->drag == _drag;
-  // What was asked before it and has no answer yet gets none any more.
+  // What was asked before it and has no answer yet hardly gets one any more.
   _asked.erase(_asked.begin(), question + 1);
   return isForThis;
 }
