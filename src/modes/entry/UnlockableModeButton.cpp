@@ -180,6 +180,7 @@ void UnlockableModeButton::StartPractice() {
 }
 
 void UnlockableModeButton::StartDailyChallengeV2() {
+  if (_gameData.GameData.ScenarioId == 0) return;  // there is none today
   PlayWhenReady(*this, [this] {
     GetService<ScreenManager>()->Get<DailyChallengeScreen>(
         [challenge = _gameData](DailyChallengeScreen& screen) {
