@@ -80,7 +80,7 @@ Task DatabaseLoader::DispatchOneByOne(std::vector<AnyCommand> answers) {
     co_await EndOfFrame();
   }
   _initializing = false;
-  _haveCome = true;
+  _haveCome = _areOfThisSession = true;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "database_loader_end");
   _asking.Stop();
   _asking = Run(AskForWhatIsMissing());
@@ -117,6 +117,7 @@ void DatabaseLoader::OnLogOut(const PlayerLogOut&) {
 }
 
 void DatabaseLoader::OnConnection(const ConnectionStateChanged& event) {
+  if (!event.IsConnected) _areOfThisSession = false;
   if (event.IsConnected || !IsTelling()) return;
   // They are out of date: whatever came after them has been told or lost.
   _dispatching.Stop();
@@ -125,7 +126,10 @@ void DatabaseLoader::OnConnection(const ConnectionStateChanged& event) {
 
 void DatabaseLoader::OnTransition(const TransitionSceneEvent& event) {
   if (event.ToScene != SceneLoader::kMenuSceneName) return;
+  const bool isReady = GetService<NetworkedConnection>()->State() == LineState::Ready;
+  // They have come this very moment, and the session that waited for them doesn't ask twice.
+  if (!isReady && _areOfThisSession) return;
   // A session that is still to come asks by itself for what is due.
   _initializing = true;
-  if (GetService<NetworkedConnection>()->State() == LineState::Ready) RequestDatabases();
+  if (isReady) RequestDatabases();
 }

@@ -46,6 +46,7 @@ class DatabaseLoader : public Component, public IContainerService, public IStart
   std::vector<IDatabaseService*> _databaseServices;
   bool _initializing = false;
   bool _haveCome = false;
+  bool _areOfThisSession = false;
   TaskHandle _dispatching;
   TaskHandle _asking;
 };

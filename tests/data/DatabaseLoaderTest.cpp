@@ -149,6 +149,15 @@ TEST_F(DatabaseLoaderTest, NothingOvertakesThem) {
   EXPECT_TRUE(PlayUntil(isAnswered));
 }
 
+TEST_F(DatabaseLoaderTest, TheWayToTheMenuMayBeginAsTheyHaveCome) {
+  SignIn();
+  ASSERT_TRUE(PlayUntil([this] { return Connection().IsConnecting() && loader.IsTelling(); }));
+  ASSERT_TRUE(PlayUntil([this] { return !loader.IsTelling(); }));
+  ASSERT_TRUE(Connection().IsConnecting());
+  view.DispatchEvent(TransitionSceneEvent{.ToScene = "MainMenuMapScene"});
+  EXPECT_TRUE(PlayUntilConnected());
+}
+
 TEST_F(DatabaseLoaderTest, WhatTheServerFailedToTellIsAskedForAgain) {
   const auto& news = Service<NewsFeedService>();
   server->replies["GetFeedArticlesRequest"] = server::GameServer::Reply::Failure;
