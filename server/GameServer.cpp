@@ -215,7 +215,7 @@ void GameServer::StartSession(int session, const JsonValue& request) {
       IdentityToken::Read(Text(request, "Token"), _identityKey);
   // A second game of the same account, in a developer's editor, has a number behind the id.
   const std::string account = _options.development ? uid.substr(0, uid.find("_EDITOR")) : uid;
-  if (!token || account != token->userId) return refuse("InvalidToken");
+  if (!token || account != token->userId) return refuse("The city doesn't know this sign-in.");
 
   Player& player = AccountFor(uid, request);
   if (!MakeWay(player, session)) return refuse("This account is playing somewhere else.");

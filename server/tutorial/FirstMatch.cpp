@@ -207,7 +207,12 @@ void FirstMatch::ShowTurn() {
   _teller.ShowTurn(_audience);
   if (_state.winner) return;
   SetCardIsDraggableCommand locked{.value = false};
-  for (const Card& card : _state.sides[0].hand) locked.card_ids.push_back(card.id);
+  SetCardsPlayableCommand dark;
+  for (const Card& card : _state.sides[0].hand) {
+    locked.card_ids.push_back(card.id);
+    dark.cards.push_back({card.id, false});
+  }
+  _audience.ToAll(dark);
   _audience.ToAll(locked, _state.current == 0 ? kTurnBanner : kThinking);
 }
 
@@ -217,8 +222,9 @@ void FirstMatch::Trigger(std::string_view routine) {
 
 void FirstMatch::Ask(const Cue& cue, std::string_view routine) {
   Trigger(routine);
-  _audience.ToAll(
-      SetCardIsDraggableCommand{.card_ids = {MoveOf(cue.card, cue.room).cardId}, .value = true});
+  const int cardId = MoveOf(cue.card, cue.room).cardId;
+  _audience.ToAll(SetCardIsDraggableCommand{.card_ids = {cardId}, .value = true});
+  _audience.ToAll(SetCardsPlayableCommand{.cards = {{cardId, true}}});
 }
 
 void FirstMatch::ShowResults(const End& end) {

@@ -303,8 +303,12 @@ void CollectionsWrapper::MarkCardsAsSeen() {
 
 void CollectionsWrapper::ShowFtue() {
   if (_isOpening || _currentState == CollectionState::None) return;
-  // The builder hides the list of decks, and has a hint of its own.
-  if (_currentState == CollectionState::Decks && _deckBuilder->IsActiveAndEnabled()) return;
+  // The builder hides the list of decks, and has a hint of its own. A newcomer finds it open: the
+  // tutorial has left it so.
+  if (_currentState == CollectionState::Decks && _deckBuilder->IsActiveAndEnabled()) {
+    Explain(*_deckBuilder, StateKeys::kFtueEditDeck);
+    return;
+  }
   Explain(*this, kCollectionTabs[size_t(_currentState)].hint);
   if (_currentState == CollectionState::Cards) TryShowResearchedEftue();
 }

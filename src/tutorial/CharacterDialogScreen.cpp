@@ -17,6 +17,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "menu/navigation/MainMenuNavigation.h"
 #include "protocol/menu/Articles.h"
 #include "tutorial/CutsceneService.h"
 #include "ui/binding/DataSubject.h"
@@ -243,6 +244,7 @@ void CharacterDialogScreen::Destroyed() {
     if (_cutsceneData.Metadata.OverrideMusic) {
       audio->FadeOutAllMusic();
       audio->PlayMusic(AudioManagerService::MusicMainMenuLoop);
+      if (auto* menu = GetObject().Root().Find<MainMenuNavigation>()) menu->MixMusic();
       audio->UnloadBank(AudioManagerService::MusicCutsceneBank);
     }
     audio->UnloadBanks(_cutsceneData.Metadata.AudioBanks);

@@ -99,12 +99,13 @@ class GameServerTest : public GameTest {
 };
 
 TEST_F(GameServerTest, LetsInWhoIsWhoHeSays) {
-  EXPECT_EQ(StartSession("made up"), "InvalidToken");
+  constexpr const char* refusal = "The city doesn't know this sign-in.";
+  EXPECT_EQ(StartSession("made up"), refusal);
   const std::string token =
       Await(device.identity->Token(device.identity->CurrentUser(), true)).Value();
   const json::object second{{"Uid", device.identity->CurrentUser()->id + "_EDITOR1"},
                             {"Token", token}};
-  EXPECT_EQ(Ask("SessionStartRequest", second).at("Error"), "InvalidToken");
+  EXPECT_EQ(Ask("SessionStartRequest", second).at("Error"), refusal);
   EXPECT_EQ(StartSession(), "");
 }
 

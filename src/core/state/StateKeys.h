@@ -26,9 +26,9 @@ constexpr Key kTeamBuilderUnlocked = "TeamBuilderUnlocked";
 constexpr Key kCentralCircuitUnlocked = "CentralCircuitUnlocked";
 constexpr Key kPvpChallengeUnlocked = "PvpChallengeUnlocked";
 
-/// The player's last invitation to a friend match: its Uuid, a blank, and when he has sent it, in
-/// Unix seconds.
-constexpr Key kSentInvitation = "SentInvitation";
+/// The last invitation to a friend match: its Uuid, a blank, and when the player has sent or got it,
+/// in Unix seconds.
+constexpr Key kInvitation = "Invitation";
 
 constexpr Key kEmotesMuted = "EmotesMuted";
 constexpr Key kPlayedFirstMatch = "PlayedFirstMatch";

@@ -17,6 +17,7 @@
 #include "data/progression/DiscoveryRoad.h"
 #include "data/progression/JourneyService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "data/rewards/RewardScreens.h"
 #include "data/rewards/RewardService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
@@ -211,8 +212,10 @@ bool MilestoneService::IsMenuReady() const {
 
 bool MilestoneService::IsTimeForRoad() const {
   // The rewards are drawn with what was just asked for. Pop-ups would cover them, and a PLAY that
-  // still waits leads away.
-  return IsMenuReady() &&
+  // still waits leads away. What the player has been given just now, he sees first.
+  auto* screens = GetService<ScreenManager>();
+  return IsMenuReady() && !screens->TryGet<IRewardsCollected>() &&
+         !screens->TryGet<IProRewardCollected>() &&
          AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
                    CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this) &&
          !GetService<NewsFeedService>()->CurrentArticle() &&

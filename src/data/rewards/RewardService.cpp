@@ -39,7 +39,8 @@ const std::vector<Change> kChanges = {
     {ReadAgain<CurrencyService>,
      {RewardType::Credits, RewardType::Activation, RewardType::Tavos, RewardType::Tokens,
       RewardType::WildBytes}},
-    {ReadAgain<MilestoneService>, {RewardType::Xp}},
+    // A new card's first level brings research points, too.
+    {ReadAgain<MilestoneService>, {RewardType::Xp, RewardType::Card}},
     {ReadOwnProfile, {RewardType::Xp}},
     {ReadAgain<CardDatabaseService>,
      {RewardType::Card, RewardType::CardBytes, RewardType::CardLevelShader,

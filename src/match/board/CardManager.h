@@ -1,8 +1,10 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <string>
+#include <typeinfo>
 #include <vector>
 
 #include "core/ServiceLocator.h"
@@ -115,15 +117,9 @@ class CardManager : public Component, public IContainerService, public NonAddabl
   void UpdatePlayableCardSlotUIFlags(const SendPlayableCardSlotsCommand& answer);
   void UpdateAffectedCardMap(const SendAffectedCardSlotsForAllSlotsCommand& answer);
   void OnClearPlayableCardSlots(const ClearPlayableCardSlotsCommand& command);
-  /// The answers of one kind that are on their way. They name no drag, but come in the order of the
-  /// questions.
-  struct Due {
-    int now = 0;   ///< to the drag that goes on
-    int past = 0;  ///< to earlier ones: they say nothing any more
-    /// Whether the one that has just come counts.
-    bool Take();
-  };
-  void Ask(const AnyCommand& question, Due& answers);
+  void Ask(const AnyCommand& question, const std::type_info& answer);
+  /// Whether an answer that has just come is about the drag that goes on.
+  bool IsForThisDrag(const std::type_info& answer);
   void DrawOnceAllAnswersAreIn();
   void OnConnection(const ConnectionStateChanged& event);
 
@@ -141,7 +137,14 @@ class CardManager : public Component, public IContainerService, public NonAddabl
   bool updateTargetFlags = false;
   bool updatePlayableFlags = false;
   bool updateAffectedCards = false;
-  Due _targets, _playable, _affected;
+  /// Questions whose answers may still come. Those name no drag, but keep the questions' order.
+  struct Question {
+    const std::type_info* answer;
+    int drag;
+    bool operator==(const Question&) const = default;
+  };
+  std::deque<Question> _asked;
+  int _drag = 0;  // counts them
 
   BOOST_DESCRIBE_CLASS(CardManager, (Component), (), (),
                        (inventoryFriendTemplate, inventoryPowerTemplate,

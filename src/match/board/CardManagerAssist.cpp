@@ -43,12 +43,6 @@ uint32_t CornersOf(const CardSlot& slot, const std::vector<CardSlot*>& block) {
 
 }  // namespace
 
-bool CardManager::Due::Take() {
-  if (past > 0) return --past, false;
-  now = std::max(now - 1, 0);
-  return true;
-}
-
 bool CardManager::IsDragging(const CardDataSubject& card) {
   const auto* drag = card.GetObject().Get<CardDragDrop>();
   return drag && drag->IsDragging();
@@ -60,24 +54,38 @@ void CardManager::EnterCardAssistMode() {
   if (!card) return;
 
   const TurnIndexedCommand turn{.TurnIndex = GetService<TurnTracker>()->TurnIndex};
-  Ask(GetTargetedLocationCardSlotsCommand{turn, card->GetCardId()}, _targets);
-  Ask(GetPlayableCardSlotsCommand{turn, card->GetCardId()}, _playable);
-  Ask(GetAffectedCardSlotsCommand{turn, card->GetCardId()}, _affected);
+  Ask(GetTargetedLocationCardSlotsCommand{turn, card->GetCardId()},
+      typeid(SendTargetedLocationCardSlotCommand));
+  Ask(GetPlayableCardSlotsCommand{turn, card->GetCardId()}, typeid(SendPlayableCardSlotsCommand));
+  Ask(GetAffectedCardSlotsCommand{turn, card->GetCardId()},
+      typeid(SendAffectedCardSlotsForAllSlotsCommand));
 
   card->MatchController()->HideExpandedView();
   for (CardSlot* slot : AllSlots()) slot->EnterAssistMode();
 }
 
-void CardManager::Ask(const AnyCommand& question, Due& answers) {
-  ++answers.now;
-  GetService<NetworkedConnection>()->SendCommand(question, [alive = Ref(this), &answers] {
-    if (alive) answers.Take();
-  });
+void CardManager::Ask(const AnyCommand& question, const std::type_info& answer) {
+  _asked.push_back({&answer, _drag});
+  GetService<NetworkedConnection>()->SendCommand(question,
+                                                 [alive = Ref(this), unsent = _asked.back()] {
+                                                   if (alive) std::erase(alive->_asked, unsent);
+                                                 });
+}
+
+bool CardManager::IsForThisDrag(const std::type_info& answer) {
+  const auto question =
+      std::ranges::find_if(_asked, [&](const Question& each) { return *each.answer == answer; });
+  // Overtaken by a later one, or never asked for.
+  if (question == _asked.end()) return GetCardWhere(IsDragging);
+  const bool isForThis = question->drag == _drag;
+  // What was asked before it and has no answer yet hardly gets one any more.
+  _asked.erase(_asked.begin(), question + 1);
+  return isForThis;
 }
 
 void CardManager::ExitCardAssistMode() {
   updateTargetFlags = updatePlayableFlags = updateAffectedCards = false;
-  for (Due* due : {&_targets, &_playable, &_affected}) due->past += std::exchange(due->now, 0);
+  ++_drag;
   for (CardSlot* slot : AllSlots()) {
     slot->AffectedSlots.clear();
     slot->ResetCardAffectVisual();
@@ -91,13 +99,14 @@ void CardManager::OnConnection(const ConnectionStateChanged& event) {
   if (event.IsConnected) return;
   // Of what was asked on the closed line only those come that wait in the match's queue.
   const auto* queue = GetService<CommandScheduler>();
-  _targets = {.past = queue->Count(typeid(SendTargetedLocationCardSlotCommand))};
-  _playable = {.past = queue->Count(typeid(SendPlayableCardSlotsCommand))};
-  _affected = {.past = queue->Count(typeid(SendAffectedCardSlotsForAllSlotsCommand))};
+  const int come = queue->Count(typeid(SendTargetedLocationCardSlotCommand)) +
+                   queue->Count(typeid(SendPlayableCardSlotsCommand)) +
+                   queue->Count(typeid(SendAffectedCardSlotsForAllSlotsCommand));
+  _asked.resize(std::min(_asked.size(), size_t(come)));
 }
 
 void CardManager::UpdateTargetedCardSlotUIFlags(const SendTargetedLocationCardSlotCommand& answer) {
-  if (!_targets.Take()) return;
+  if (!IsForThisDrag(typeid(answer))) return;
   const auto block =
       GetSlotsWhere([&](const CardSlot& slot) { return Lists(answer.card_slot_ids, slot); });
   for (CardSlot* slot : AllSlots()) {
@@ -111,7 +120,7 @@ void CardManager::UpdateTargetedCardSlotUIFlags(const SendTargetedLocationCardSl
 }
 
 void CardManager::UpdatePlayableCardSlotUIFlags(const SendPlayableCardSlotsCommand& answer) {
-  if (!_playable.Take()) return;
+  if (!IsForThisDrag(typeid(answer))) return;
   using enum CardSlot::eVisualPlayableFlags;
   for (CardSlot* slot : AllSlots()) {
     const bool playable = Lists(answer.card_slot_ids, *slot) && !slot->IsAmong(ClientDisabledSlots);
@@ -124,7 +133,7 @@ void CardManager::UpdatePlayableCardSlotUIFlags(const SendPlayableCardSlotsComma
 }
 
 void CardManager::UpdateAffectedCardMap(const SendAffectedCardSlotsForAllSlotsCommand& answer) {
-  if (!_affected.Take()) return;
+  if (!IsForThisDrag(typeid(answer))) return;
   for (const CardSlotAffectedIds& entry : answer.affected_slot_map) {
     if (CardSlot* slot = GetCardSlotById(entry.slot_id)) slot->AffectedSlots = entry.affected_slots;
   }

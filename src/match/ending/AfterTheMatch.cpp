@@ -5,6 +5,7 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
+#include "data/decks/DeckEvents.h"
 #include "data/game/GameModeDatabaseService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "engine/reflect/EnumName.h"
@@ -24,10 +25,15 @@
 #include "ui/ways/Play.h"
 
 namespace {
-/// Opens the arcade in the menu, still under the loading screen. It is a service because the
+/// Lead the player on in the menu, still under the loading screen. They are a service because the
 /// results are gone by then.
-class ByteZoneShortcut : public Component, public IContainerService {
+class MenuShortcuts : public Component, public IContainerService {
  public:
+  Task LoadDeckBuilder() {
+    DispatchEvent(DeckValidationFailed{});  // the dashboard hears it now
+    co_return;
+  }
+
   Task LoadByteZone() {
     if (!GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) co_return;
     _arcade = {};
@@ -183,11 +189,18 @@ void WinScreenAnimator::ClickMissions() {
 }
 
 void WinScreenAnimator::ClickByteZone() {
-  auto* state = GetService<AppState>();
   // Whoever goes there needn't be told on his way through the menu that it has opened.
-  state->SetStateVariable(StateKeys::kFtueUnlockByteZone, true);
-  state->SetMemoryCacheVariable<PresenceManager::PostSceneLoadRoutine>(
-      StateKeys::PostSceneLoadRoutine,
-      [shortcut = GetService<ByteZoneShortcut>()] { return shortcut->LoadByteZone(); });
+  GetService<AppState>()->SetStateVariable(StateKeys::kFtueUnlockByteZone, true);
+  LeaveFor([shortcuts = GetService<MenuShortcuts>()] { return shortcuts->LoadByteZone(); });
+}
+
+void WinScreenAnimator::LeaveToEditDeck() {
+  if (!IsActiveAndEnabled() || GetService<PresenceManager>()->IsTransitioning()) return;
+  LeaveFor([shortcuts = GetService<MenuShortcuts>()] { return shortcuts->LoadDeckBuilder(); });
+}
+
+void WinScreenAnimator::LeaveFor(std::function<Task()> onceInMenu) {
+  GetService<AppState>()->SetMemoryCacheVariable<PresenceManager::PostSceneLoadRoutine>(
+      StateKeys::PostSceneLoadRoutine, std::move(onceInMenu));
   GetService<PresenceManager>()->ExitToMainMenu({.inSendMatchQuitCommand = true});
 }

@@ -12,6 +12,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"
+#include "data/decks/DeckEvents.h"
 #include "data/missions/MissionsService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/progression/RankService.h"
@@ -50,6 +51,7 @@ void WinScreenAnimator::Created() {
   Listen(&WinScreenAnimator::OnCentralCircuitShowButtonCommand);
   ListenToAny<MissionsReceived>(*this, &WinScreenAnimator::InitializeMissionWidget);
   ListenToAny<PlayerCardsUpated>(*this, &WinScreenAnimator::ShowBytes);
+  ListenToAny<DeckValidationFailed>(*this, &WinScreenAnimator::LeaveToEditDeck);
   GetObject().SetActive(false);
 }
 

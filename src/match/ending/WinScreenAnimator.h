@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -109,6 +110,9 @@ class WinScreenAnimator : public Component {
   /// When it can't be had, the player gets the buttons.
   template <class Screen, class Fill>
   void OpenScreen(Fill fill);
+  /// From the pop-up that refuses another match.
+  void LeaveToEditDeck();
+  void LeaveFor(std::function<Task()> onceInMenu);
   /// For screens that may outlive this one.
   std::function<void()> Later(void (WinScreenAnimator::*operation)());
 

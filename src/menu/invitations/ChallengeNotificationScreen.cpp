@@ -113,13 +113,10 @@ void ChallengeNotificationScreen::Handle(const MatchInvitationUserMessage& messa
 }
 
 void ChallengeNotificationScreen::ShowInvitation(const MatchInvitationUserMessage& message) {
-  constexpr Seconds kTime = PresenceManager::KInviteReceiveDuration;
   auto* presence = GetService<PresenceManager>();
+  // He may have been away from the menu meanwhile.
+  const Seconds left = presence->TimeLeftFor(message);
   GetService<AudioManagerService>()->PlaySfxUI("Friendly Match Request Received");
-  presence->StartMatchInvitationTimeout(kTime, kTime - PresenceManager::KInviteEndWarning,
-                                        [screen = Ref(this)] {
-                                          if (screen) screen->HideAll();
-                                        });
 
   const auto openWindow = [this] { _challengeWindow->Show(); };
   _notification->Initialize(message, openWindow, [this] { _smallNotification->Show(); });
@@ -129,7 +126,13 @@ void ChallengeNotificationScreen::ShowInvitation(const MatchInvitationUserMessag
       [=] { presence->RejectMatchInvitation(message); });
   HideAll();
   _notification->Show();
-  for (const Ref<WidgetFillTimer>& timer : _timers) timer->StartTimer(kTime, {});
+  for (const Ref<WidgetFillTimer>& timer : _timers) {
+    timer->StartTimer(PresenceManager::KInviteReceiveDuration, left, {});
+  }
+  presence->StartMatchInvitationTimeout(left, left - PresenceManager::KInviteEndWarning,
+                                        [screen = Ref(this)] {
+                                          if (screen) screen->HideAll();
+                                        });
 }
 
 void ChallengeNotificationScreen::HideAll() {

@@ -10,6 +10,7 @@
 #include "menu/social/WidgetContactCard.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/lobby/MatchInvitation.h"
+#include "ui/ways/Play.h"
 
 REGISTER_COMPONENT(ChallengeWindow);
 
@@ -43,6 +44,7 @@ void ChallengeWindow::Show() {
 }
 
 void ChallengeWindow::Hide() {
+  _accepting.Stop();
   _movement.Stop();
   SetButtonsInteractable(false);
   _movement = Sequence(this)
@@ -51,8 +53,16 @@ void ChallengeWindow::Hide() {
                   .OnComplete([this] { GetObject().SetActive(false); });
 }
 
+void ChallengeWindow::OnClickAccept() {
+  if (CanAnswer()) _accepting = PlayWhenSaved(*this, [this] { Answer(_onAccept); });
+}
+
+bool ChallengeWindow::CanAnswer() const {
+  return GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true);
+}
+
 void ChallengeWindow::Answer(Action answer) {
-  if (!GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) return;
+  if (!CanAnswer()) return;
   if (answer) answer();
   Hide();
 }

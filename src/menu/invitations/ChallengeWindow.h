@@ -23,10 +23,11 @@ class ChallengeWindow : public Component {
   void Show();
   void Hide();
 
-  void OnClickAccept() { Answer(_onAccept); }
+  void OnClickAccept();
   void OnClickDecline() { Answer(_onDecline); }
 
  private:
+  bool CanAnswer() const;
   void Answer(Action answer);
   void SetButtonsInteractable(bool interactable);
 
@@ -39,6 +40,7 @@ class ChallengeWindow : public Component {
   Ref<Rect> _content;
 
   Action _onAccept, _onDecline;
+  TaskHandle _accepting;  // until the server has the deck that he has just made
   Tween _movement;
 
   BOOST_DESCRIBE_CLASS(ChallengeWindow, (Component), (OnClickAccept, OnClickDecline), (),

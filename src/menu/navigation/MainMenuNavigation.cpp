@@ -153,7 +153,7 @@ void MainMenuNavigation::FillWhatIsDraggedIntoView(Vec2 position) {
 void MainMenuNavigation::OnSelectionPageChanged(int page) {
   if (std::exchange(_lastPageValue, page) == page) return;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, kAnalyticsEvents[page]);
-  MixMusic(Page(page));
+  MixMusic();
   Enter(Page(page));
   _tabs[size_t(page)]->SetOn(true);
   DispatchEvent(TabChangedEvent{Page(page)});
@@ -192,13 +192,13 @@ void MainMenuNavigation::Enter(Page page) {
   }
 }
 
-void MainMenuNavigation::MixMusic(Page page) {
+void MainMenuNavigation::MixMusic() {
   const auto set = [audio = GetService<Audio>()](const char* parameter, float value) {
     audio->SetMusicParameter(Audio::MusicMainMenuLoop, parameter, value);
   };
   set(Audio::MusicParamMatchmaking, 0);
-  set(Audio::MusicParamShopScroll, page == Page::Shop ? ShopDepth() : 0);
-  set(Audio::MusicParamShop, page == Page::Shop || page == Page::Collection ? 1 : 0);
+  set(Audio::MusicParamShopScroll, IsOn(Page::Shop) ? ShopDepth() : 0);
+  set(Audio::MusicParamShop, IsOn(Page::Shop) || IsOn(Page::Collection) ? 1 : 0);
 }
 
 float MainMenuNavigation::ShopDepth() const {

@@ -39,6 +39,8 @@ class MainMenuNavigation : public Component, public IMainMenu {
   void OpenCollection(CollectionsWrapper::Tab tab, const DeckModel& deck, const CardDbRecord& card);
 
   PageScrollView* ScrollSnap() const { return _scrollSnap.Get(); }
+  /// As the page wants it. Whoever begins the menu's music anew asks for it.
+  void MixMusic();
 
   void Started() override;
 
@@ -53,7 +55,6 @@ class MainMenuNavigation : public Component, public IMainMenu {
   void OnSelectionPageChanged(int page);
   void OnSelectionPageChangeEnd(int page);
   void Enter(Page page);
-  void MixMusic(Page page);
   float ShopDepth() const;
   void ShowCounters(std::initializer_list<Currency> currencies);
   void InitPlayerCard();

@@ -8,6 +8,7 @@
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Play.h"
 
 REGISTER_COMPONENT(MatchOptionsPayload);
 
@@ -38,5 +39,7 @@ MatchPreferences MatchOptionsPayload::GetMatchPreferences() const {
 
 void MatchOptionsPayload::SendRequest() {
   if (!GetService<NetworkedConnection>()->IsNetworkAndServerReachable(true)) return;
-  GetService<PresenceManager>()->SendMatchInvitation(opponent, GetMatchPreferences());
+  PlayWhenSaved(*this, [this] {
+    GetService<PresenceManager>()->SendMatchInvitation(opponent, GetMatchPreferences());
+  });
 }

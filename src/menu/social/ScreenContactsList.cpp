@@ -22,6 +22,7 @@
 #include "ui/kit/animation/TavoSpinner.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 #include "ui/ways/Explain.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(ContactCardList);
 REGISTER_COMPONENT(ScreenContactsList);
@@ -168,7 +169,7 @@ void ScreenContactsList::ClickAddContact() {
   const PlayerNameAndHash& own = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash;
   if (typed->Name == own.Name && typed->HashId == own.HashId)
     return refuse("You cannot add yourself as a contact");
-  GetService<PlayerContactsService>()->AddContact(*typed);
+  _addContact->While(GetService<PlayerContactsService>()->AddContact(*typed));
 }
 
 void ScreenContactsList::OnRequestSent(const FriendRequestSent& event) {

@@ -7,6 +7,7 @@
 #include "protocol/players/PlayerInfoAndStats.h"
 #include "ui/screens/WidgetOwner.h"
 
+class BusyGroup;
 class Graphic;
 class GroupFade;
 class InputField;
@@ -89,6 +90,7 @@ class ScreenContactsList : public Component,
   Ref<Graphic> _onlineIndicator, _onlineBackground;
   Ref<Text> _onlineLabel;
   Ref<InputField> _friendSearchInput;
+  Ref<BusyGroup> _addContact;
   Seconds _fadeTime = 0.2;
 
   ContactsPage _activeTab = ContactsPage::Contacts;
@@ -103,5 +105,6 @@ class ScreenContactsList : public Component,
                        (),
                        (_group, _spinner, _defaultTab, _IDCopiedConfirmation, _myContactsList,
                         _pendingContactsList, _recentOpponentsList, _onlineToggle, _onlineIndicator,
-                        _onlineBackground, _onlineLabel, _friendSearchInput, _fadeTime))
+                        _onlineBackground, _onlineLabel, _friendSearchInput, _addContact,
+                        _fadeTime))
 };

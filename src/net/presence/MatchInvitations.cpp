@@ -59,24 +59,32 @@ void MatchInvitations::Send(const PlayerInfoAndStats& invited, MatchPreferences 
   invitation.Preferences = preferences;
   Forget();
   _calledOff.clear();
-  GetService<AppState>()->SetStateVariable(
-      StateKeys::kSentInvitation,
-      fmt::format("{} {}", invitation.Uuid, DateTime::UtcNow().ToUnixSeconds()));
+  KeepTime(invitation);
   GetService<PresenceManager>()->PlayGame(invitation);
   // Only now: whoever sets out stops waiting where he was.
   _current = invitation;
 }
 
 Seconds MatchInvitations::TimeLeftFor(const MatchInvitation& invitation) const {
-  constexpr Seconds kWhole = PresenceManager::KInviteSendDuration;
-  const std::string sent = GetService<AppState>()->GetStateVariable(StateKeys::kSentInvitation, "");
-  const size_t blank = sent.find(' ');
+  const Seconds whole = IsSender(invitation) ? PresenceManager::KInviteSendDuration
+                                             : PresenceManager::KInviteReceiveDuration;
+  const std::string kept = GetService<AppState>()->GetStateVariable(StateKeys::kInvitation, "");
+  const size_t blank = kept.find(' ');
   int64_t when = 0;
-  if (blank == std::string::npos || sent.substr(0, blank) != invitation.Uuid ||
-      std::from_chars(sent.data() + blank + 1, sent.data() + sent.size(), when).ec != std::errc()) {
-    return kWhole;
+  if (blank == std::string::npos || kept.substr(0, blank) != invitation.Uuid ||
+      std::from_chars(kept.data() + blank + 1, kept.data() + kept.size(), when).ec != std::errc()) {
+    return whole;
   }
-  return std::clamp(kWhole - Seconds(DateTime::UtcNow().ToUnixSeconds() - when), 0., kWhole);
+  return std::clamp(whole - Seconds(DateTime::UtcNow().ToUnixSeconds() - when), 0., whole);
+}
+
+void MatchInvitations::KeepTime(const MatchInvitation& invitation) {
+  auto* state = GetService<AppState>();
+  // The server tells it again after a restart.
+  const std::string known = state->GetStateVariable(StateKeys::kInvitation, "");
+  if (known.starts_with(invitation.Uuid + " ")) return;
+  state->SetStateVariable(StateKeys::kInvitation, fmt::format("{} {}", invitation.Uuid,
+                                                              DateTime::UtcNow().ToUnixSeconds()));
 }
 
 void MatchInvitations::Accept(const MatchInvitationUserMessage& message) {
@@ -157,6 +165,7 @@ void MatchInvitations::OnMatchInvitationUserMessage(const MatchInvitationUserMes
       }
       if (_current || isSender) break;
       if (message.Uuid != _calledOff) {
+        KeepTime(message);
         take();
         break;
       }

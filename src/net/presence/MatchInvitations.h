@@ -29,7 +29,7 @@ class MatchInvitations : public Component, public IContainerService {
   bool IsSender(const MatchInvitation& invitation) const;
 
   void Send(const PlayerInfoAndStats& invited, MatchPreferences preferences);
-  /// How long the player's friend still has for his answer. It runs on while the game is closed.
+  /// For the answer, the player's or his friend's. It runs on while the game is closed.
   Seconds TimeLeftFor(const MatchInvitation& invitation) const;
   // These do nothing for any other invitation than the current one.
   void Accept(const MatchInvitationUserMessage& message);
@@ -65,6 +65,8 @@ class MatchInvitations : public Component, public IContainerService {
   bool IsCurrent(const MatchInvitationUserMessage& message) const;
   /// The player's last word on it.
   void Answer(const MatchInvitationUserMessage& message, InvitationState answer);
+  /// Its time begins, unless it has before.
+  void KeepTime(const MatchInvitation& invitation);
   Task HearOnceThere(MatchInvitationUserMessage message);
   void TellThatItFailed();
   Task Timeout(Seconds duration, Seconds secondsUntilWarning, std::function<void()> onComplete);

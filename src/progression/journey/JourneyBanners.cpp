@@ -33,8 +33,10 @@ float ShareOfPlace(int completed, int total) {
 }
 
 bool IsJustCompleted(int32_t nodeId, const Component& view) {
-  return view.GetService<NewContentPlayerPreference>()->HasRecord(
-      {eNewContentType::JourneyNodeCompleted, nodeId});
+  // A story is marked when it has been told; the server may not have recorded it.
+  return view.GetService<JourneyService>()->IsNodeComplete(nodeId) &&
+         view.GetService<NewContentPlayerPreference>()->HasRecord(
+             {eNewContentType::JourneyNodeCompleted, nodeId});
 }
 }  // namespace
 

@@ -6,10 +6,11 @@
 namespace {
 using When = TaskHandle (DeckDatabaseService::*)(Component& asker, std::function<void()> play);
 
-void Play(Component& asker, When when, std::function<void()> play) {
+TaskHandle Play(Component& asker, When when, std::function<void()> play) {
   const Ref<BusyGroup> button = asker.Find<BusyGroup>();
   const TaskHandle wait = (asker.GetService<DeckDatabaseService>()->*when)(asker, std::move(play));
   if (button) button->While(wait);
+  return wait;
 }
 }  // namespace
 
@@ -17,6 +18,6 @@ void PlayWhenReady(Component& asker, std::function<void()> play) {
   Play(asker, &DeckDatabaseService::WhenPlayable, std::move(play));
 }
 
-void PlayWhenSaved(Component& asker, std::function<void()> play) {
-  Play(asker, &DeckDatabaseService::WhenSaved, std::move(play));
+TaskHandle PlayWhenSaved(Component& asker, std::function<void()> play) {
+  return Play(asker, &DeckDatabaseService::WhenSaved, std::move(play));
 }

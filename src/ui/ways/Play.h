@@ -2,11 +2,13 @@
 
 #include <functional>
 
+#include "engine/scene/Task.h"
+
 class Component;
 
 /// What every PLAY does: plays once the server knows the player's decks as he has made them, if the
 /// selected one can be played. Until then the button shows that it waits, which is the first
 /// `BusyGroup` of the asker. Who goes elsewhere meanwhile doesn't play.
 void PlayWhenReady(Component& asker, std::function<void()> play);
-/// The same where the server itself says what the deck lacks.
-void PlayWhenSaved(Component& asker, std::function<void()> play);
+/// The same where somebody else says what the deck lacks.
+TaskHandle PlayWhenSaved(Component& asker, std::function<void()> play);

@@ -158,6 +158,7 @@ TEST_F(BoardDrag, RoomsThatTheClientHasClosedTakeNoCard) {
 
 TEST_F(BoardDrag, ABlocksCornersAreItsExtremesInWhateverOrder) {
   Begin();
+  Carry();
   SendTargetedLocationCardSlotCommand block;
   for (const char* room : {"L3", "M2", "L2", "M3"}) {
     block.card_slot_ids.push_back(SlotIdOf(RoomNamed(room)));

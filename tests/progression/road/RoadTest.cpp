@@ -67,6 +67,9 @@ TEST_F(RoadTest, ANewLevelGivesItsRewardsAndOpensTheRoadOnceTheMenuStands) {
   Play(0.1);
   EXPECT_THAT(road.NewRewards().NewPros, ElementsAre(4));
   menu.isReady = true;
+  Play(0.5);
+  EXPECT_EQ(openings, 0) << "while rewards are still shown";
+  Service<ScreenManager>().Unload();
   EXPECT_TRUE(PlayUntil([&] { return openings == 1; }));
 }
 

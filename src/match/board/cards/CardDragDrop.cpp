@@ -40,6 +40,7 @@ bool Select(const CardDataSubject& card) {
 void CardDragDrop::Enabled() {
   _cards = GetService<CardManager>();
   _turn = GetService<TurnTracker>();
+  _isLineDown = false;
   Listen(&CardDragDrop::OnConnection);
 }
 
@@ -109,7 +110,10 @@ void CardDragDrop::Focused(bool focused) {
   if (!focused) CancelDrag();
 }
 
-void CardDragDrop::OnConnection(const ConnectionStateChanged&) {
+void CardDragDrop::OnConnection(const ConnectionStateChanged& event) {
+  // Each attempt that fails says so once more. What is dragged without a line waits for the next.
+  const bool wasDown = std::exchange(_isLineDown, !event.IsConnected);
+  if (wasDown && _isLineDown) return;
   CancelDrag();
   if (!std::exchange(_wasDropped, false)) return;
   // The move may be lost. If it isn't, the server plays the card from the hand.

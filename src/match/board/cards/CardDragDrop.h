@@ -62,6 +62,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   std::shared_ptr<PointerEvent> _draggingEvent;
   bool _isInAssistMode = false;
   bool _wasDropped = false;  // the server has the move, or will have
+  bool _isLineDown = false;
   float _lastX = 0;
 
   BOOST_DESCRIBE_CLASS(CardDragDrop, (Component), (), (),
