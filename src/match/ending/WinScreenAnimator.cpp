@@ -9,6 +9,7 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
+#include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/currency/CurrencyService.h"
@@ -294,7 +295,12 @@ Task WinScreenAnimator::ShowRatingChange() {
   const int32_t rating = LocalResult().StatsCurr.Rating;
   const int32_t oldRank = ranks->GetStepForValue(LocalResult().StatsPrev.Rating).Step.Rank;
   const int32_t newRank = ranks->GetStepForValue(rating).Step.Rank;
-  if (oldRank == 0 && newRank > 0) Explain(*this, "FtueRankUp");
+  if (oldRank == 0 && newRank > 0) {
+    // The bar and the new flag wait until nothing hides them.
+    auto hasRead = std::make_shared<bool>(false);
+    Explain(*this, StateKeys::kFtueRankUp, false, [hasRead] { *hasRead = true; });
+    co_await Until([hasRead] { return *hasRead; });
+  }
   if (ranks->IsTopRank(oldRank)) {
     co_await _ratingMax->Present();
     co_return;
