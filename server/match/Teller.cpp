@@ -352,6 +352,11 @@ void Teller::Tell(const GlitchChanged& event) {
                   Together(pace::kChange));
 }
 
+void Teller::Tell(const GlitchBlocked& event) {
+  _audience.ToAll(SlotNotificationCommand{{}, "<style=GlitchIcon>Blocked", SlotIdOf(event.room)},
+                  Together(pace::kLeave));
+}
+
 void Teller::Tell(const Fractured& event) {
   _audience.ToAll(AnimateFracturedCommand{{}, event.card.id, true}, Together(pace::kLeave));
 }

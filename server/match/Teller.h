@@ -64,6 +64,7 @@ class Teller {
   void Tell(const Absorbed& event);
   void Tell(const BloomAdded& event);
   void Tell(const GlitchChanged& event);
+  void Tell(const GlitchBlocked& event);
   void Tell(const Fractured& event);
   void Tell(const DailyUseChanged& event);
   void Tell(const Hacked& event);
