@@ -218,6 +218,10 @@ void Teller::Tell(const CardCame& event) {
   ShowHandSizes(_audience);
 }
 
+void Teller::Tell(const HandWasFull& event) {
+  _audience.ToAll(SlotNotificationCommand{{}, "Hand full!", SlotIdOf(event.room)}, pace::kLeave);
+}
+
 /// The view of a Power can't become a Friend's, or the other way round: such a card is made anew.
 void Teller::Tell(const CardCopied& event) {
   const Card& card = event.card;

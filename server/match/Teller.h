@@ -54,6 +54,7 @@ class Teller {
   void Tell(const MorningCame& event);
   void Tell(const CoinsChanged& event);
   void Tell(const CardCame& event);
+  void Tell(const HandWasFull& event);
   void Tell(const CardCopied& event);
   void Tell(const CardPlayed& event);
   void Tell(const PowerSpent& event);

@@ -193,7 +193,9 @@ void Referee::DoToFriend(const Ability& ability, const Source& source, Room room
       return;
     case Effect::Eject: {
       const Card gone = Remove(room, FriendLeft::How::Ejected);
-      AddToHand(gone.owner, *gone.printed, CardCame::From::Elsewhere, cause);
+      if (!AddToHand(gone.owner, *gone.printed, CardCame::From::Elsewhere, cause)) {
+        Tell(HandWasFull{room});
+      }
       return;
     }
     case Effect::Transform:
@@ -235,15 +237,22 @@ void Referee::DoToMatch(const Ability& ability, Source& source, int amount) {
       }
       return;
     case Effect::ReturnToHand:
-      AddToHand(side, *source.card.printed, CardCame::From::Elsewhere, cause);
+      if (!AddToHand(side, *source.card.printed, CardCame::From::Elsewhere, cause)) {
+        Tell(HandWasFull{source.room});
+      }
       return;
     case Effect::Draw:
       for (int i = 0; i < amount; ++i) source.other = Draw(side, cause, ability.card);
+      if (!source.other && _state.sides[side].hand.size() == kHandSize) {
+        Tell(HandWasFull{source.room});
+      }
       return;
     case Effect::Receive:
       for (int i = 0; i < amount; ++i) {
         const PrintedCard* card = Choose(ability.card, nullptr);
-        if (card) AddToHand(side, *card, CardCame::From::Elsewhere, cause);
+        if (card && !AddToHand(side, *card, CardCame::From::Elsewhere, cause)) {
+          return Tell(HandWasFull{source.room});
+        }
       }
       return;
     case Effect::Coins:
