@@ -85,6 +85,7 @@ void DeckDatabaseService::Initialize() {
   Listen(&DeckDatabaseService::OnValidity);
   Listen(&DeckDatabaseService::OnFavorite);
   ListenToAny<PlayerCardsUpated, ProsReceived>(*this, &DeckDatabaseService::JudgeAgain);
+  ListenToAny<CardPurchased>(*this, &DeckDatabaseService::JudgeWithNewCard);
 }
 
 void DeckDatabaseService::Unload() {
@@ -166,7 +167,8 @@ Task DeckDatabaseService::PlayWhenSaved(std::function<void()> play) {
   // A reward that opened now would keep him from playing, or be lost.
   const auto held = HoldCelebrations(*this);
   while (IsAsking(*this, typeid(UpdateDeckRequest)) ||
-         IsAsking(*this, typeid(SetSelectedDeckRequest))) {
+         IsAsking(*this, typeid(SetSelectedDeckRequest)) ||
+         IsAsking(*this, typeid(GetPlayerDecksRequest))) {
     co_await Pause(0.1);
     if (!tapped.IsHere()) co_return;
   }
@@ -257,7 +259,19 @@ void DeckDatabaseService::JudgeAgain() {
   const auto isUnfinished = [](const DeckModel& deck) {
     return deck.DeckType == DeckType::Default && !deck.IsValid;
   };
-  if (CountOwned() != _ownedWhenJudged && std::ranges::any_of(Decks(), isUnfinished)) Request();
+  const size_t owned = CountOwned();
+  if (owned == _ownedWhenJudged || std::ranges::none_of(Decks(), isUnfinished)) return;
+  _ownedWhenJudged = owned;
+  // A match waits for the verdict: what he has just got may be all that was missing.
+  Ask<GetPlayerDecksResponse>(
+      *this, GetPlayerDecksRequest{},
+      {.IsWish = true, .OnFailure = [this](const auto&) { _ownedWhenJudged = 0; }});
+}
+
+void DeckDatabaseService::JudgeWithNewCard() {
+  // The server knows the card already, the list of the player's cards is still to be read.
+  _ownedWhenJudged = 0;
+  JudgeAgain();
 }
 
 void DeckDatabaseService::OnDecks(const GetPlayerDecksResponse& response) {

@@ -70,6 +70,7 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   void OnFavorite(const SetFavoriteDeckResponse& response);
   /// An unfinished deck may have lacked what the player has now.
   void JudgeAgain();
+  void JudgeWithNewCard();
 
   /// Asks for a change of the list, and tells the player under this title when nothing comes of it.
   template <Command Answer>
