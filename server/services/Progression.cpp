@@ -69,10 +69,11 @@ void ResearchCards(Player& player) {
   }
 }
 
-/// What he has reached since he asked last is given, and told, this once.
-CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerMilestonesRequest&) {
+/// Gives what the stops hold that his points have reached, and notes it in the answer. False: there
+/// were none.
+bool ReachStops(Player& player, CheckPlayerMilestonesResponse& answer) {
   auto road = player.Get<CheckPlayerMilestonesResponse>();
-  CheckPlayerMilestonesResponse answer;
+  std::vector<PlayerMilestone> reached;
   bool changed = false;
   for (PlayerMilestone& milestone : road.AllMilestones) {
     const bool isReached = milestone.Quotas.ResearchPoints <= road.CurrentResearchPoints;
@@ -80,23 +81,33 @@ CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerM
     // that he hasn't reached are taken back here, at his first question.
     if (isReached == std::exchange(milestone.Achieved, isReached)) continue;
     changed = true;
-    if (isReached) answer.Achieved.push_back(milestone);
+    if (isReached) reached.push_back(milestone);
   }
   if (changed) player.Set(road);
-  for (const PlayerMilestone& reached : answer.Achieved) {
-    MilestoneRewards& given = answer.RewardsByMilestone[reached.Id] = reached.Rewards;
+  for (const PlayerMilestone& stop : reached) {
+    MilestoneRewards& given = answer.RewardsByMilestone[stop.Id] = stop.Rewards;
     GiveAll(player, given);
+    answer.Achieved.push_back(stop);
   }
-  if (!answer.Achieved.empty()) ResearchCards(player);
-  answer.AllMilestones = std::move(road.AllMilestones);
+  if (!reached.empty()) ResearchCards(player);
+  return !reached.empty();
+}
+
+/// What he has reached since he asked last is given, and told, this once.
+CheckPlayerMilestonesResponse CheckMilestones(Player& player, const CheckPlayerMilestonesRequest&) {
+  CheckPlayerMilestonesResponse answer;
+  // Some of the rewards are research points, which may reach the next stop.
+  while (ReachStops(player, answer)) {
+  }
+  const auto road = player.Get<CheckPlayerMilestonesResponse>();
+  answer.AllMilestones = road.AllMilestones;
+  answer.CurrentResearchPoints = road.CurrentResearchPoints;
   const auto cards = player.Get<GetClientCardsResponse>();
   for (PlayerMilestone& milestone : answer.AllMilestones) {
     for (ResearchPack& pack : milestone.Rewards.ResearchPacks) {
       pack.AllContentsOwned = OwnsAll(cards, pack);
     }
   }
-  // Read anew: some of the rewards were research points.
-  answer.CurrentResearchPoints = player.Get<CheckPlayerMilestonesResponse>().CurrentResearchPoints;
   return answer;
 }
 
