@@ -4,8 +4,10 @@
 #include "collection/decks/DeckButtons.h"
 #include "collection/filters/FiltersScreen.h"
 #include "core/scenes/ScreenManager.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
+#include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
@@ -17,7 +19,9 @@ REGISTER_COMPONENT(DeckList);
 
 void DeckList::Created() {
   FilteredList::Created();
-  Follow<DeckDatabaseService>(*this, &DeckList::OnDecksChanged);
+  // A deck shows its pro and counts its cards.
+  Follow<DeckDatabaseService, ProfessionalDatabaseService, CardDatabaseService>(
+      *this, &DeckList::OnDecksChanged);
   Listen(&DeckList::OnDeckCreated);
   SetNewDeckButtonState(false);
   _list->RepositionAction = [this](int index, Rect& cell) {

@@ -81,7 +81,10 @@ void CardDatabaseService::OnCardDbResponse(const GetClientCardsResponse& respons
 }
 
 void CardDatabaseService::OnPlayerCardListResponse(const PlayerCardListResponse& response) {
+  const bool wasLoaded = IsLoaded();
   _purchasedDateTimes = response.PurchasedDateTimes;
+  // Until now every card has been shown as locked.
+  if (!wasLoaded && IsLoaded()) return ExecuteLoad(PlayerCardsUpated{});
   ExecuteLoad();
 }
 

@@ -29,11 +29,21 @@ void Present(Image& image, bool nativeSize) {
   image.SetKeepAspect(true);
   if (nativeSize) image.SetNativeSize();
 }
+
+/// Without a picture it would be a white square, maybe for long: the server may have failed to tell
+/// which one it is.
+void HideEmpty(Image& image) {
+  if (!image.GetSprite()) image.SetEnabled(false);
+}
 }  // namespace
+
+void AssetKeyDataObserver::ObserverAwake() {
+  HideEmpty(Target(_image));
+}
 
 void AssetKeyDataObserver::UpdateState() {
   Image& image = Target(_image);
-  if (!image.GetSprite()) image.SetEnabled(false);
+  HideEmpty(image);
   const std::string& wanted = TypedData()->AssetKey();
   if (wanted.empty()) {
     _picture.Forget();
@@ -56,6 +66,10 @@ void AssetKeyDataObserver::OnLoaded(bool shown) {
   } else {
     _image->SetEnabled(false);
   }
+}
+
+void MainImageObserver::ObserverAwake() {
+  HideEmpty(Target(_image));
 }
 
 void MainImageObserver::UpdateState() {
@@ -102,6 +116,10 @@ void HalftoneMaterialTextureAssetKeyDataObserver::OnLoaded(const AssetHandle<Spr
   } else if (HasTarget(_image) && _image->GetMaterial()) {
     _image->OwnMaterial().SetTexture("_HalftonePattern", *texture);
   }
+}
+
+void SpriteDataObserver::ObserverAwake() {
+  HideEmpty(Target(_image));
 }
 
 void SpriteDataObserver::UpdateState() {

@@ -13,6 +13,7 @@ class Image;
 // Pictures, most of them loaded by their keys when they are to be shown.
 
 class AssetKeyDataObserver : public DataObserver<AssetKeyDataElement> {
+  void ObserverAwake() override;
   void UpdateState() override;
   void OnLoaded(bool shown);
 
@@ -29,6 +30,7 @@ class AssetKeyDataObserver : public DataObserver<AssetKeyDataElement> {
 /// A card's picture, or its reflection on the ground: mirrored and half transparent. Where
 /// reflections aren't supported, nothing is shown in their place.
 class MainImageObserver : public DataObserver<MainImageDataElement> {
+  void ObserverAwake() override;
   void UpdateState() override;
   void OnLoaded(bool shown);
   void ShowReflection();
@@ -57,6 +59,7 @@ class HalftoneMaterialTextureAssetKeyDataObserver : public DataObserver<AssetKey
 
 /// A picture that is there already.
 class SpriteDataObserver : public DataObserver<SpriteDataElement> {
+  void ObserverAwake() override;
   void UpdateState() override;
 
   Ref<Image> _image = MayBeMissing;

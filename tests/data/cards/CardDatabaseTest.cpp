@@ -62,6 +62,7 @@ TEST_F(CardDatabaseTest, KnowsTheCatalogueOnceBothAnswersAreThere) {
   EXPECT_FALSE(cards.IsCardPurchased(3));
   view.DispatchEvent(PlayerCardListResponse{.PurchasedDateTimes = {{3, DateTime::Max()}}});
   EXPECT_TRUE(told);
+  EXPECT_EQ(updates, 2) << "the player's cards were shown as locked";
   EXPECT_TRUE(cards.IsCardPurchased(3));
   EXPECT_EQ(cards.GetPurchasedDateTime(3), DateTime::Max());
 
@@ -81,7 +82,7 @@ TEST_F(CardDatabaseTest, KnowsTheCatalogueOnceBothAnswersAreThere) {
 
   view.DispatchEvent(GetClientCardsResponse{.Cards = std::vector<CardDbRecord>(), .Error = "no"});
   EXPECT_EQ(cards.Cards().size(), 2u);
-  EXPECT_EQ(updates, 1);
+  EXPECT_EQ(updates, 2);
   cards.Unload();
   EXPECT_FALSE(cards.IsLoaded());
   EXPECT_TRUE(cards.PlayerCards().empty());

@@ -283,6 +283,7 @@ TEST_F(ObserversTest, ThePictureThatWasAskedForLastIsShown) {
   Image& image =
       ImageWith(R"("AssetKeyDataObserver": { "dataTag": "Tag", "setNativeSize": true })");
   auto& observer = *image.GetObject().Get<AssetKeyDataObserver>();
+  EXPECT_FALSE(image.IsEnabled()) << "nobody has said yet what it shows";
   const auto show = [&](const char* key) {
     data.Set(AssetKeyDataElement(key), "Tag");
     observer.StaleUpdate();
