@@ -21,6 +21,7 @@ struct Hall::Inviter {
   const Player* player;
   MatchInvitation invitation;
   DateTime until;
+  DateTime asked;
 };
 
 Hall::Hall(GameData& data, std::function<DateTime()> clock)
@@ -69,7 +70,17 @@ void Hall::Invite(Player& inviter, const MatchInvitation& invitation) {
   // His client may say it twice.
   std::erase_if(_formerInviters,
                 [&](const Inviter& former) { return former.invitation.Uuid == invitation.Uuid; });
-  _inviters.push_back({&inviter, invitation, _clock() + kClientsPatience});
+  _inviters.push_back({&inviter, invitation, _clock() + kClientsPatience, _clock()});
+}
+
+bool Hall::AsksAgain(const Player& inviter) {
+  constexpr TimeSpan kPause = Milliseconds(2'000);
+  const auto found = std::ranges::find(_inviters, &inviter, &Inviter::player);
+  if (found == _inviters.end() || _clock() > found->until || _clock() < found->asked + kPause) {
+    return false;
+  }
+  found->asked = _clock();
+  return true;
 }
 
 const MatchInvitation* Hall::InvitationOf(const Player& inviter) const {

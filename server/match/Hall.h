@@ -50,6 +50,9 @@ class Hall {
   void Invite(Player& inviter, const MatchInvitation& invitation);
   /// The one for whose answer he waits, or null.
   const MatchInvitation* InvitationOf(const Player& inviter) const;
+  /// True every few seconds while he waits: his friend's client passes over an invitation as long
+  /// as it shows the end of another, so it has to be told again.
+  bool AsksAgain(const Player& inviter);
   /// The first of those who wait for this player's answer, or null.
   const MatchInvitation* InvitationTo(int32_t playerId) const;
   /// The player's next match, of whatever kind, goes on from this position. Gives the error.

@@ -54,10 +54,15 @@ bool IsTaken(const Player& guest, const MatchInvitation& invitation) {
          (first && first->Uuid != invitation.Uuid);
 }
 
-void DeclineForWhoIsTaken(Player& inviter) {
+void FollowInvitation(Player& inviter) {
   const MatchInvitation* open = inviter.GetHall().InvitationOf(inviter);
-  const Player* guest = open ? FindAccount(inviter, uint32_t(open->TargetPlayerId)) : nullptr;
-  if (!guest || !IsTaken(*guest, *open)) return;
+  Player* guest = open ? FindAccount(inviter, uint32_t(open->TargetPlayerId)) : nullptr;
+  if (!guest) return;
+  if (!IsTaken(*guest, *open)) {
+    if (inviter.GetHall().AsksAgain(inviter)) guest->Send(Say(InvitationState::Created, *open));
+    return;
+  }
+  // He declines by being elsewhere.
   inviter.Send(Say(InvitationState::Rejected, *open));
   inviter.GetHall().Leave(inviter);
 }
@@ -115,6 +120,6 @@ void PassOn(Player& player, const MatchInvitationUserMessage& message) {
   if (message.State == Canceled) TakeBack(player, message);
 }
 
-const Service invitations{PassOn, DeclineForWhoIsTaken};
+const Service invitations{PassOn, FollowInvitation};
 }  // namespace
 }  // namespace server
