@@ -230,6 +230,10 @@ void Teller::Tell(const CardCame& event) {
   ShowHandSizes(_audience);
 }
 
+void Teller::Tell(const HandWasFull& event) {
+  _audience.ToAll(SlotNotificationCommand{{}, "Hand full!", SlotIdOf(event.room)}, pace::kLeave);
+}
+
 /// The view of a Power can't become a Friend's, or the other way round: such a card is made anew.
 void Teller::Tell(const CardCopied& event) {
   const Card& card = event.card;
@@ -362,6 +366,11 @@ void Teller::Tell(const BloomAdded& event) {
 void Teller::Tell(const GlitchChanged& event) {
   _audience.ToAll(AnimateGlitchedCommand{{}, event.card.id, event.card.glitched},
                   Together(pace::kChange));
+}
+
+void Teller::Tell(const GlitchBlocked& event) {
+  _audience.ToAll(SlotNotificationCommand{{}, "<style=GlitchIcon>Blocked", SlotIdOf(event.room)},
+                  Together(pace::kLeave));
 }
 
 void Teller::Tell(const Fractured& event) {

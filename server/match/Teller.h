@@ -53,6 +53,7 @@ class Teller {
   void Tell(const MorningCame& event);
   void Tell(const CoinsChanged& event);
   void Tell(const CardCame& event);
+  void Tell(const HandWasFull& event);
   void Tell(const CardCopied& event);
   void Tell(const CardPlayed& event);
   void Tell(const PowerSpent& event);
@@ -63,6 +64,7 @@ class Teller {
   void Tell(const Absorbed& event);
   void Tell(const BloomAdded& event);
   void Tell(const GlitchChanged& event);
+  void Tell(const GlitchBlocked& event);
   void Tell(const Fractured& event);
   void Tell(const DailyUseChanged& event);
   void Tell(const Hacked& event);
