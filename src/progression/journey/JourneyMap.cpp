@@ -80,7 +80,12 @@ void WidgetDistrict::Enabled() {
     _districtColor->SetColor(ColorPalette::GetLegibleColorFromCardClass(_districtClass));
   }
   for (const Ref<Text>& text : _districtNames) text->SetText(name);
+  // The road may open it before the player's eyes.
+  Follow<JourneyService, MilestoneService>(*this, &WidgetDistrict::ShowLock);
+  ShowLock();
+}
 
+void WidgetDistrict::ShowLock() {
   const bool isUnlocked = GetService<JourneyService>()->IsDistrictUnlocked(District().Id);
   const int level = GetService<MilestoneService>()->GetLevelForJourneyDistrictUnlock(District().Id);
   _unlockText->Say("{0:N0}", {level});

@@ -41,8 +41,7 @@ class JourneyMap : public Component, public ICoversMenu, public IFadesAway {
                        (_locationTracker, _animator, _mapWrapper))
 };
 
-/// A district on the map: a tap enters it. Locked, it lies in fog with the level that opens it. It
-/// shows how things stood when it was switched on; only its mark follows.
+/// A district on the map: a tap enters it. Locked, it lies in fog with the level that opens it.
 class WidgetDistrict : public Component {
  public:
   void OnClick();
@@ -51,6 +50,7 @@ class WidgetDistrict : public Component {
 
  private:
   const JourneyDistrict& District() const;
+  void ShowLock();
   void UpdateNotification();
 
   CardClass _districtClass = CardClassNil;
