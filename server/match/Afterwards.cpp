@@ -76,7 +76,8 @@ void CountMatchForProfile(Player& player, const Plan& plan, int tavos, bool won)
   PlayerDetails& details = profile.Details;
   details.Stats.Tavos += tavos;
   details.TavosAllTime += tavos;
-  if (IsAgainstPeople(plan.type)) ++(won ? details.Stats.Wins : details.Stats.Losses);
+  // A profile calls them ranked wins.
+  if (plan.IsRanked()) ++(won ? details.Stats.Wins : details.Stats.Losses);
   if (won && plan.type == GameType::TeamBuilder) ++details.Stats.TeamBuilderWins;
   SetProfile(player, profile);
 }
@@ -196,7 +197,7 @@ GameOverCommandV2 Settle(const Plan& plan, const State& state, const Outcome& ou
       SettleWith(*seat.player, plan, state, outcome, change, result);
     } else {
       result.StatsCurr.Rating = std::max(rating(side) + change, 0);
-      ++(side == loser ? result.StatsCurr.Losses : result.StatsCurr.Wins);
+      if (plan.IsRanked()) ++(side == loser ? result.StatsCurr.Losses : result.StatsCurr.Wins);
     }
   }
   for (Side side : kSides) {

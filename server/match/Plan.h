@@ -90,7 +90,7 @@ struct Plan {
   /// Whether choices and drafts have a clock. Nobody is hurried who keeps only the computer
   /// waiting.
   bool HurriesChoices() const { return timed || (seats[0].player && seats[1].player); }
-  /// Who plays his first match after the lesson.
+  /// Who hasn't played a ranked match yet.
   bool IsNewcomer(Side side) const {
     const PlayerStats& past = seats[side].info.Details.Stats;
     return timed && seats[side].player && past.Wins + past.Losses == 0;

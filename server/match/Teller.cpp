@@ -5,6 +5,7 @@
 #include "protocol/board/BoardCards.h"
 #include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/board/CardAssist.h"
+#include "protocol/board/DrawnAndPlayedCards.h"
 #include "protocol/match/Coins.h"
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/PlayerChoices.h"
@@ -131,6 +132,12 @@ void Teller::TakeAsTold() {
     }
   }
   _turnOf = IdOf(_state.current);
+  _history = {SetRoundNumCommand{.value = _state.day - 1}};
+  for (Side side : kSides) {
+    if (!_state.sides[side].passed) continue;
+    _history.emplace_back(
+        SetPlayerHasPassedTheirTurnCommand{.player_id = IdOf(side), .value = true});
+  }
 }
 
 CardSlotData Teller::SlotInHand(Side side, int cardId) const {
@@ -152,6 +159,11 @@ void Teller::LockHand(Side side) {
 
 // The day.
 
+void Teller::TellForHistory(const AnyCommand& command, int length) {
+  _history.push_back(command);
+  _audience.ToAll(command, length);
+}
+
 void Teller::Tell(const MorningCame& event) {
   const int best = std::max(_state.sides[0].score, _state.sides[1].score);
   if (!_isDusk && best >= _state.book->Settings().TavosToWin * 3 / 5) {
@@ -160,11 +172,11 @@ void Teller::Tell(const MorningCame& event) {
   }
   const int tomorrow = _state.Income(event.day + 1);
   for (Side side : kSides) {
-    _audience.ToAll(SetPlayerHasPassedTheirTurnCommand{.player_id = IdOf(side), .value = false});
+    TellForHistory(SetPlayerHasPassedTheirTurnCommand{.player_id = IdOf(side), .value = false});
     _audience.ToAll(SetPlayerIncomeCommand{
         .income = tomorrow, .delta = tomorrow - _state.Income(event.day), .player_id = IdOf(side)});
   }
-  _audience.ToAll(SetRoundNumCommand{.value = event.day - 1});
+  TellForHistory(SetRoundNumCommand{.value = event.day - 1});
   // The banner stays up while day breaks and a card is drawn.
   const SetMatchPhaseCommand round{
       .Phase = "Round", .Index = event.day - 1, .CurrentPlayerId = IdOf(event.first)};
@@ -218,6 +230,10 @@ void Teller::Tell(const CardCame& event) {
   ShowHandSizes(_audience);
 }
 
+void Teller::Tell(const HandWasFull& event) {
+  _audience.ToAll(SlotNotificationCommand{{}, "Hand full!", SlotIdOf(event.room)}, pace::kLeave);
+}
+
 /// The view of a Power can't become a Friend's, or the other way round: such a card is made anew.
 void Teller::Tell(const CardCopied& event) {
   const Card& card = event.card;
@@ -248,8 +264,8 @@ void Teller::Tell(const CardPlayed& event) {
   _audience.To(owner, played, isSuperpower ? pace::kWindUp : pace::kOwnPlay);
   _audience.ToAllBut(owner, played, pace::kOtherPlay);
   // A Friend is seated when its flight ends, which may be a frame after the flight's time.
-  _played.push_back({_state.day, {{}, FaceOf(card, to, _plan), to.id}});
-  _audience.ToAll(_played.back().record, isSuperpower ? 0 : pace::kWindUp);
+  TellForHistory(RecordLastCardPlayedCommand{{}, FaceOf(card, to, _plan), to.id},
+                 isSuperpower ? 0 : pace::kWindUp);
   ShowHandSizes(_audience);
 
   const CardDbRecord& record = card.printed->record;
@@ -287,8 +303,8 @@ void Teller::Tell(const Passed& event) {
   const PlayerId id = IdOf(event.side);
   const bool endsTheDay = !_next.empty() && std::holds_alternative<NightFell>(_next.front());
   LockHand(event.side);
-  _audience.ToAll(SetPlayerHasPassedTheirTurnCommand{.player_id = id, .value = true},
-                  endsTheDay ? pace::kWindUp : pace::kPass);
+  TellForHistory(SetPlayerHasPassedTheirTurnCommand{.player_id = id, .value = true},
+                 endsTheDay ? pace::kWindUp : pace::kPass);
   // The hand is dark until its next turn: through the night too.
   SetCardsPlayableCommand dark;
   for (const int cardId : _hands[event.side]) {
@@ -350,6 +366,11 @@ void Teller::Tell(const BloomAdded& event) {
 void Teller::Tell(const GlitchChanged& event) {
   _audience.ToAll(AnimateGlitchedCommand{{}, event.card.id, event.card.glitched},
                   Together(pace::kChange));
+}
+
+void Teller::Tell(const GlitchBlocked& event) {
+  _audience.ToAll(SlotNotificationCommand{{}, "<style=GlitchIcon>Blocked", SlotIdOf(event.room)},
+                  Together(pace::kLeave));
 }
 
 void Teller::Tell(const Fractured& event) {

@@ -4,7 +4,6 @@
 #include <span>
 
 #include "protocol/board/CardPlaces.h"
-#include "protocol/board/DrawnAndPlayedCards.h"
 #include "server/match/Audience.h"
 
 namespace server::match {
@@ -54,6 +53,7 @@ class Teller {
   void Tell(const MorningCame& event);
   void Tell(const CoinsChanged& event);
   void Tell(const CardCame& event);
+  void Tell(const HandWasFull& event);
   void Tell(const CardCopied& event);
   void Tell(const CardPlayed& event);
   void Tell(const PowerSpent& event);
@@ -64,6 +64,7 @@ class Teller {
   void Tell(const Absorbed& event);
   void Tell(const BloomAdded& event);
   void Tell(const GlitchChanged& event);
+  void Tell(const GlitchBlocked& event);
   void Tell(const Fractured& event);
   void Tell(const DailyUseChanged& event);
   void Tell(const Hacked& event);
@@ -78,6 +79,7 @@ class Teller {
   void Tell(const Energized& event);
   void Tell(const NightEnded& event);
 
+  void TellForHistory(const AnyCommand& command, int length = 0);
   void TellDaybreak();
   void TellPacks();
   /// What the side's player, or everybody else, knows to have left its pack.
@@ -105,11 +107,7 @@ class Teller {
   std::vector<CardSlotData> _lit;
   std::array<std::vector<int32_t>, 2> _playedFromPack;
   std::array<std::array<std::vector<int32_t>, 2>, 2> _goneAsTold;  // by side, for others or itself
-  struct Played {
-    int day;
-    RecordLastCardPlayedCommand record;
-  };
-  std::vector<Played> _played;
+  std::vector<AnyCommand> _history;   // rounds, cards and passes, for who comes later
   PlayerId _turnOf = PlayerId::Null;  // as told
   bool _isDusk = false;
   bool _isDaybreakDue = false;

@@ -81,10 +81,7 @@ void Teller::ShowBoard(Audience& to) const {
 }
 
 void Teller::ShowDay(Audience& to) const {
-  for (const Played& each : _played) {
-    to.ToAll(SetRoundNumCommand{.value = each.day - 1});
-    to.ToAll(each.record);
-  }
+  for (const AnyCommand& each : _history) to.ToAll(each);
   to.ToAll(SetRoundNumCommand{.value = _state.day - 1});
   for (Room room = 0; room < kRooms; ++room) {
     const Card& card = _state.rooms[room];
@@ -101,7 +98,6 @@ void Teller::ShowDay(Audience& to) const {
     for (const Card& card : own.hand) ShowInHand(to, card);
     to.ToAll(SetPlayerCurrencyCommand{.player_id = id, .value = own.coins});
     to.ToAll(SetPlayerIncomeCommand{.income = _state.Income(_state.day + 1), .player_id = id});
-    if (own.passed) to.ToAll(SetPlayerHasPassedTheirTurnCommand{.player_id = id, .value = true});
     if (own.blocked) {
       to.ToAll(SetPlayerIsBlockedFromCollectingHeartsTodayCommand{.player_id = id, .value = true});
     }

@@ -13,6 +13,14 @@
 namespace server {
 namespace {
 
+void ShowInProfile(Player& player, const DailyChallengePlayerData& data) {
+  PlayerInfoAndStats profile = Profile(player);
+  profile.Details.DailyChallengeWins = data.LifetimeWins;
+  profile.Details.DailyChallengeCurrentStreak = data.CurrentStreak;
+  profile.Details.DailyChallengeHighestStreak = data.HighestStreak;
+  SetProfile(player, profile);
+}
+
 DailyChallengesDetailsRes GetDetails(Player& player, const DailyChallengesDetailsReq&) {
   auto known = player.Get<DailyChallengesDetailsRes>();
   // Who has begun before midnight still wins that day's.
@@ -28,6 +36,7 @@ DailyChallengesDetailsRes GetDetails(Player& player, const DailyChallengesDetail
     data.Attempts = 0;
     GiveUnclaimed(player, {data.RewardEntry});
     data.RewardEntry = {.Id = data.RewardEntry.Id + 1};
+    ShowInProfile(player, data);
   }
   player.Set(known);
   return known;
@@ -73,12 +82,7 @@ void CountForDailyChallenge(Player& player, const MatchResult& result) {
     ++data.CompletionsByAttempts[fmt::format("N{}", data.Attempts)];
     data.HighestStreak = std::max(data.HighestStreak, ++data.CurrentStreak);
     data.RewardEntry.RewardId = result.rewardId;
-
-    PlayerInfoAndStats profile = Profile(player);
-    profile.Details.DailyChallengeWins = data.LifetimeWins;
-    profile.Details.DailyChallengeCurrentStreak = data.CurrentStreak;
-    profile.Details.DailyChallengeHighestStreak = data.HighestStreak;
-    SetProfile(player, profile);
+    ShowInProfile(player, data);
   }
   player.Set(known);
   player.Send(known);

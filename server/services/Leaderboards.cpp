@@ -163,6 +163,10 @@ GetPlayerLeaderboardResponse GetAround(Player& player, const GetPlayerLeaderboar
 const Service leaderboards{GetLeaderboards, GetTop, GetOwn, GetAround};
 }  // namespace
 
+void BeginNewRounds(Player& player) {
+  GetLeaderboards(player, {});
+}
+
 void CountForLeaderboards(Player& player, int32_t tavos) {
   CountScore(player, kTavosToday, tavos, true);
   PlayerInfoAndStats profile = Profile(player);

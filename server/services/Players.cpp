@@ -6,6 +6,7 @@
 #include "protocol/session/Session.h"
 #include "protocol/shop/Balances.h"
 #include "protocol/shop/Currency.h"
+#include "server/Leaderboards.h"
 #include "server/People.h"
 #include "server/Profile.h"
 #include "server/Rewards.h"
@@ -14,6 +15,7 @@
 namespace server {
 namespace {
 void GetPlayerStats(Player& player, const GetPlayerStatsRequest& request) {
+  BeginNewRounds(player);
   const PlayerInfoAndStats own = Profile(player);
   if (request.PlayerId == 0 || uint32_t(request.PlayerId) == own.PlayerId) {
     player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = own});

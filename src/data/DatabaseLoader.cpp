@@ -47,9 +47,8 @@ void DatabaseLoader::RequestDatabases() {
 
 void DatabaseLoader::OnFailure(Ending how) {
   // Without its data the menu would be empty or out of date. The next session asks again.
-  if (how == Ending::NotSent || how == Ending::CutOff) {
-    return LogError("[DatabaseLoader] Database Init failed to send");
-  }
+  if (how == Ending::CutOff) return;
+  if (how == Ending::NotSent) return LogError("[DatabaseLoader] Database Init failed to send");
   GetService<NetworkedConnection>()->GiveUp("The start-up data didn't come");
 }
 

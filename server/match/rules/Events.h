@@ -28,6 +28,10 @@ struct CardCame {
   From from;
   int cause;
 };
+/// It has no room for what an ability has just fetched.
+struct HandWasFull {
+  Room room;  ///< where the ability did so
+};
 /// In the hand.
 struct CardCopied {
   Card card;
@@ -71,6 +75,10 @@ struct BloomAdded {
 };
 struct GlitchChanged {
   Card card;
+};
+/// What was to do the Friend good, or to change it, its glitch has kept off.
+struct GlitchBlocked {
+  Room room;
 };
 struct Fractured {
   Card card;
@@ -128,11 +136,12 @@ struct Energized {
 };
 struct NightEnded {};
 
-using AnyEvent = std::variant<MorningCame, CoinsChanged, CardCame, CardCopied, CardPlayed,
-                              PowerSpent, Passed, PlaysAgain, AbilityUsed, HealthChanged, Absorbed,
-                              BloomAdded, GlitchChanged, Fractured, DailyUseChanged, Hacked,
-                              FriendMoved, FriendLeft, FriendCame, TavosChanged, BlockChanged,
-                              LightChanged, NightFell, ColumnLit, Energized, NightEnded>;
+using AnyEvent =
+    std::variant<MorningCame, CoinsChanged, CardCame, HandWasFull, CardCopied, CardPlayed,
+                 PowerSpent, Passed, PlaysAgain, AbilityUsed, HealthChanged, Absorbed, BloomAdded,
+                 GlitchChanged, GlitchBlocked, Fractured, DailyUseChanged, Hacked, FriendMoved,
+                 FriendLeft, FriendCame, TavosChanged, BlockChanged, LightChanged, NightFell,
+                 ColumnLit, Energized, NightEnded>;
 using Events = std::vector<AnyEvent>;
 
 }  // namespace server::match

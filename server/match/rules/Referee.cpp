@@ -58,6 +58,7 @@ Rooms Candidates(const State& state, const Ability& ability, const Source& sourc
     if (ability.whose != Whose::Anyones && ability.whose != whose) continue;
     if (ability.maxHealth != 0 && there.health > ability.maxHealth) continue;
     if (!there.printed->Is(ability.only)) continue;
+    if (ability.does == Effect::Heal && there.health >= there.printed->record.health) continue;
     if (!rooms.empty() && (ability.pick == Pick::Weakest || ability.pick == Pick::Strongest)) {
       const int stronger = there.health - state.rooms[rooms[0]].health;
       const int better = ability.pick == Pick::Strongest ? stronger : -stronger;
@@ -180,7 +181,7 @@ void Referee::DoToFriend(const Ability& ability, const Source& source, Room room
       return;
     }
     case Effect::AddBloom:
-      if (card.glitched) return;
+      if (card.glitched) return Tell(GlitchBlocked{room});
       card.bloom += amount;
       return Tell(BloomAdded{card, cause});
     case Effect::Bloom:
@@ -192,7 +193,9 @@ void Referee::DoToFriend(const Ability& ability, const Source& source, Room room
       return;
     case Effect::Eject: {
       const Card gone = Remove(room, FriendLeft::How::Ejected);
-      AddToHand(gone.owner, *gone.printed, CardCame::From::Elsewhere, cause);
+      if (!AddToHand(gone.owner, *gone.printed, CardCame::From::Elsewhere, cause)) {
+        Tell(HandWasFull{room});
+      }
       return;
     }
     case Effect::Transform:
@@ -234,15 +237,22 @@ void Referee::DoToMatch(const Ability& ability, Source& source, int amount) {
       }
       return;
     case Effect::ReturnToHand:
-      AddToHand(side, *source.card.printed, CardCame::From::Elsewhere, cause);
+      if (!AddToHand(side, *source.card.printed, CardCame::From::Elsewhere, cause)) {
+        Tell(HandWasFull{source.room});
+      }
       return;
     case Effect::Draw:
       for (int i = 0; i < amount; ++i) source.other = Draw(side, cause, ability.card);
+      if (!source.other && _state.sides[side].hand.size() == kHandSize) {
+        Tell(HandWasFull{source.room});
+      }
       return;
     case Effect::Receive:
       for (int i = 0; i < amount; ++i) {
         const PrintedCard* card = Choose(ability.card, nullptr);
-        if (card) AddToHand(side, *card, CardCame::From::Elsewhere, cause);
+        if (card && !AddToHand(side, *card, CardCame::From::Elsewhere, cause)) {
+          return Tell(HandWasFull{source.room});
+        }
       }
       return;
     case Effect::Coins:
@@ -333,7 +343,8 @@ void Referee::SetLight(int column, Light light) {
 void Referee::SetHealth(Room room, int health, int cause, bool bloomed) {
   Card& card = _state.rooms[room];
   health = std::clamp(health, 1, kMostHealth);
-  if (health == card.health || (card.glitched && health > card.health)) return;
+  if (health == card.health) return;
+  if (card.glitched && health > card.health) return Tell(GlitchBlocked{room});
   const int before = std::exchange(card.health, health);
   Tell(HealthChanged{card, before, cause, bloomed});
 }
@@ -372,7 +383,7 @@ void Referee::Put(const Card& card, Room room) {
 }
 
 void Referee::Transform(Room room, const CardKind& into) {
-  if (_state.rooms[room].glitched) return;
+  if (_state.rooms[room].glitched) return Tell(GlitchBlocked{room});
   const PrintedCard* printed = Choose(into, _state.rooms[room].printed);
   if (!printed || !printed->IsFriend()) return;
   const Side owner = Remove(room, FriendLeft::How::Transformed).owner;

@@ -3,9 +3,10 @@
 #include "core/GameEventDispatcher.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
+#include "engine/reflect/Register.h"
 #include "protocol/session/ConnectionEvents.h"
 
-BOOST_DESCRIBE_ENUM(SequenceTag, None, CardRewards, ResearchRoadRewards, ProRewards, CardPackOpen)
+REGISTER_ENUM(SequenceTag, None, CardRewards, ResearchRoadRewards, ProRewards, CardPackOpen);
 
 void SequenceManager::Initialize() {
   Listen(&SequenceManager::OnPlayerLogOut);

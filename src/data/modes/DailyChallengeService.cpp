@@ -4,6 +4,7 @@
 
 #include "core/DateTimeExtensions.h"
 #include "data/game/GameModeDatabaseService.h"
+#include "data/player/PlayerInfoService.h"
 #include "data/rewards/DailyDripService.h"
 #include "engine/Log.h"
 
@@ -19,8 +20,11 @@ void DailyChallengeService::OnDetails(const DailyChallengesDetailsRes& response)
   const bool isNewDay = IsLoaded() && response.NextReset != _details.NextReset;
   _details = response;
   ExecuteLoad(DailyChallengeUpdated{});
+  if (!isNewDay) return;
   // The day's house stands in the carousel, and there is another present.
-  if (isNewDay) ReadAgain<GameModeDatabaseService, DailyDripService>(*this);
+  ReadAgain<GameModeDatabaseService, DailyDripService>(*this);
+  // A missed day ends the streak, and today's Tavos are counted from nothing.
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
 }
 
 const DailyChallengePlayerData& DailyChallengeService::Data() const {

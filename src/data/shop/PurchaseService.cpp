@@ -25,9 +25,9 @@ void PurchaseService::ShowDefaultNotEnoughPopUp(std::string_view currency, int32
 
 void PurchaseService::ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost) {
   if (!CurrencyService::HasBalance(currency)) return;
-  const int32_t missing = Shortfall(currency, uint32_t(std::max(cost, 0)));
-  ShowNotEnoughPopUp(currency, [this, currency, missing] {
-    ShowDivudaExchange({currency, missing});
+  // Counted once he asks: the balance may be on its way, if only the server knew that it's short.
+  ShowNotEnoughPopUp(currency, [this, currency, cost = uint32_t(std::max(cost, 0))] {
+    ShowDivudaExchange({currency, Shortfall(currency, cost)});
   });
 }
 

@@ -34,7 +34,7 @@ void RankBadgesWorkbench::OnReady() {
   const int32_t rating = GetService<PlayerInfoService>()->LocalPlayerInfo().Details.Stats.Rating;
   _slider->SetValueSilently(float(rating));
   _ratingTXT->SetText(Format::Number(rating, "N0"));
-  _rankBadge->Initialize(GetService<RankService>()->GetStepForValue(rating).Step, rating);
+  _rankBadge->ShowRating(rating);
 }
 
 void RankBadgesWorkbench::EachFrame() {

@@ -14,6 +14,9 @@
 #include "engine/device/IdentityToken.h"
 #include "engine/device/LocalIdentity.h"
 #include "engine/device/LocalReports.h"
+#include "engine/reflect/Register.h"
+
+REGISTER_ENUM(Reachability, None, CarrierData, LocalNetwork);
 
 namespace fs = std::filesystem;
 

@@ -10,7 +10,6 @@
 #include "data/game/GameModeDatabaseService.h"
 #include "data/missions/EventMissionService.h"
 #include "data/player/PlayerInfoService.h"
-#include "data/progression/RankService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
@@ -126,8 +125,7 @@ void ScreenDashboard::CheckCarousel() {
 void ScreenDashboard::ShowRank() {
   const auto* player = GetService<PlayerInfoService>();
   if (!player->HasLocalPlayerInfo()) return;
-  const int32_t rating = player->LocalPlayerInfo().Details.Stats.Rating;
-  _playerRank->Initialize(GetService<RankService>()->GetStepForValue(rating).Step, rating);
+  _playerRank->ShowRating(player->LocalPlayerInfo().Details.Stats.Rating);
 }
 
 void ScreenDashboard::ShowEventMissions() {

@@ -2,7 +2,6 @@
 
 #include "core/ListenToAny.h"
 #include "data/player/PlayerInfoService.h"
-#include "data/progression/RankService.h"
 #include "data/social/PlayerContactsService.h"
 #include "engine/Log.h"
 #include "engine/device/Device.h"
@@ -48,8 +47,7 @@ void WidgetPlayerStats::Initialize(const PlayerInfoAndStats& playerInfoAndStats,
 void WidgetPlayerStats::InitStats(const PlayerInfoAndStats& playerInfo) {
   _playerInfo = playerInfo;
   _playerData->SetPlayerData(playerInfo);
-  const int32_t rating = playerInfo.Details.Stats.Rating;
-  _rankBadge->Initialize(GetService<RankService>()->GetStepForValue(rating).Step, rating);
+  _rankBadge->ShowRating(playerInfo.Details.Stats.Rating);
 }
 
 void WidgetPlayerStats::Fade(bool shows, bool instant) {

@@ -13,7 +13,6 @@
 #include "data/decks/DeckDatabaseService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/player/PlayerInfoService.h"
-#include "data/progression/RankService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -93,8 +92,7 @@ void PlayerStatsFullScreen::FollowLocalPlayer() {
 
 Task PlayerStatsFullScreen::Fill() {
   co_await Until([this] { return !GetService<DatabaseLoader>()->DatabasesLoading(); });
-  const int32_t rating = _player.Details.Stats.Rating;
-  _rankingWidget->Initialize(GetService<RankService>()->GetStepForValue(rating).Step, rating);
+  _rankingWidget->ShowRating(_player.Details.Stats.Rating);
   _playerName->SetText(_player.NameAndHash.ToString());
   ShowTheme();
   PublishFigures();

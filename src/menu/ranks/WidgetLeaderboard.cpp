@@ -5,7 +5,6 @@
 #include "data/DatabaseLoader.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/player/PlayerInfoService.h"
-#include "data/progression/RankService.h"
 #include "data/social/LeaderboardService.h"
 #include "engine/Log.h"
 #include "engine/device/Alphabet.h"
@@ -53,8 +52,7 @@ void LeaderboardRow::Show(const LeaderboardDetails& leaderboard, const Leaderboa
                           ? CentralCircuitService::FormatRunDuration(value.Score)
                           : std::to_string(value.Score));
   _widgetRanking->GetObject().SetActive(leaderboard.Name == kRatingBoard);
-  _widgetRanking->Initialize(GetService<RankService>()->GetStepForValue(value.Rating).Step,
-                             value.Rating);
+  _widgetRanking->ShowRating(value.Rating);
   _scoreIcon->SetIcon(leaderboard.ScoreIconName);
 }
 

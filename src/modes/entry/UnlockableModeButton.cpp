@@ -138,9 +138,11 @@ bool UnlockableModeButton::IsSeen() const {
 }
 
 void UnlockableModeButton::InitDailyChallengeRewardUI() {
-  if (_rewardWidget)
-    _rewardWidget->Initialize(_gameData.GameData.Reward,
-                              GetService<DailyChallengeService>()->Data().RewardEntry, {});
+  if (!_rewardWidget) return;
+  const Reward& reward = _gameData.GameData.Reward;
+  _rewardWidget->GetObject().SetActive(reward.IsValid());
+  if (reward.IsValid())
+    _rewardWidget->Initialize(reward, GetService<DailyChallengeService>()->Data().RewardEntry, {});
 }
 
 void UnlockableModeButton::InitCentralCircuitRewardUI() {
@@ -178,6 +180,7 @@ void UnlockableModeButton::StartPractice() {
 }
 
 void UnlockableModeButton::StartDailyChallengeV2() {
+  if (_gameData.GameData.ScenarioId == 0) return;  // there is none today
   PlayWhenReady(*this, [this] {
     GetService<ScreenManager>()->Get<DailyChallengeScreen>(
         [challenge = _gameData](DailyChallengeScreen& screen) {

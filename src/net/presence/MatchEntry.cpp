@@ -157,6 +157,12 @@ bool PresenceManager::IsInMatch() const {
 }
 
 void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
+  // A slow server may begin it after the player has given up waiting. Nobody would play it, and its
+  // end would be told in his next match.
+  if (_currentSceneInfo.Scene == SceneLoader::kMenuSceneName) {
+    LogInfo("[PRS] Leaving a match that the player doesn't wait for any more");
+    return GetService<NetworkedConnection>()->QuitMatch(true);
+  }
   _request = {};
   // A late command of the match that the player has quit doesn't undo his quitting.
   if (command.MatchId != CurrentMatch) _hasQuitMatch = false;

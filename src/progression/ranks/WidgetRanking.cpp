@@ -1,6 +1,7 @@
 #include "progression/ranks/WidgetRanking.h"
 
 #include "data/cards/ColorPalette.h"
+#include "data/progression/RankService.h"
 #include "engine/motion/Particles.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
@@ -14,7 +15,22 @@ REGISTER_ENUM(WidgetRanking::DisplayType, flag, badge);
 REGISTER_COMPONENT(WidgetRanking);
 REGISTER_COMPONENT(RankTierView);
 
+void WidgetRanking::Enabled() {
+  Follow<RankService>(*this, &WidgetRanking::Refresh);
+  Refresh();
+}
+
+void WidgetRanking::ShowRating(int rating) {
+  Initialize(GetService<RankService>()->GetStepForValue(rating).Step, rating);
+  _rating = rating;
+}
+
+void WidgetRanking::Refresh() {
+  if (_rating) ShowRating(*_rating);
+}
+
 void WidgetRanking::Initialize(const RankStep& inRankStep, int inRating) {
+  _rating.reset();
   ShowTier(inRankStep.Rank);
   UpdateRating(inRating);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Component.h"
 
@@ -16,6 +18,10 @@ class WidgetRanking : public Component {
  public:
   enum class DisplayType { flag, badge };
 
+  void Enabled() override;
+
+  /// Of the rank that this rating belongs to, also when the ranks come later.
+  void ShowRating(int rating);
   void Initialize(const RankStep& inRankStep, int inRating);
   /// With the rating at which it begins.
   void Initialize(const ClientRank& rank);
@@ -24,6 +30,7 @@ class WidgetRanking : public Component {
   void UpdateRating(int newRating);
 
  private:
+  void Refresh();
   void ShowTier(int tier);
 
   // Set in the template.
@@ -31,6 +38,8 @@ class WidgetRanking : public Component {
   Ref<Particles> _badParticleFX = MayBeMissing;
   Ref<DataSubject> _dataSubject;
   DisplayType _type = DisplayType::badge;
+
+  std::optional<int> _rating;  // that `ShowRating` was given
 
   BOOST_DESCRIBE_CLASS(WidgetRanking, (Component), (), (),
                        (_particleFX, _badParticleFX, _dataSubject, _type))

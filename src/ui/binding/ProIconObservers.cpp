@@ -15,6 +15,10 @@ std::string IconKey(int32_t proId, const Component& context) {
 }
 }  // namespace
 
+void ProIconDataObserver::ObserverAwake() {
+  GetService<ProfessionalDatabaseService>()->changed.Add(this, &ProIconDataObserver::Redraw);
+}
+
 void ProIconDataObserver::UpdateState() {
   const int32_t proId = TypedData()->Value();
   if (GetService<ProfessionalDatabaseService>()->HasRecord(proId))
@@ -23,8 +27,14 @@ void ProIconDataObserver::UpdateState() {
   Target(_icon).SetSprite(_nobody);
 }
 
+void ProMilestoneObserver::ObserverAwake() {
+  GetService<ProfessionalDatabaseService>()->changed.Add(this, &ProMilestoneObserver::Redraw);
+}
+
 void ProMilestoneObserver::UpdateState() {
   const SharedList<int32_t>& pros = TypedData()->ProIDs();
-  if (!pros.empty()) _picture.Show(*this, Target(_proIcon), IconKey(pros.front(), *this));
-  GetObject().SetActive(!pros.empty());
+  const bool isKnown =
+      !pros.empty() && GetService<ProfessionalDatabaseService>()->HasRecord(pros.front());
+  if (isKnown) _picture.Show(*this, Target(_proIcon), IconKey(pros.front(), *this));
+  GetObject().SetActive(isKnown);
 }

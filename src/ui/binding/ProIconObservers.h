@@ -7,6 +7,7 @@
 
 /// The face of the pro with this id.
 class ProIconDataObserver : public DataObserver<IntDataElement> {
+  void ObserverAwake() override;
   void UpdateState() override;
 
   Ref<Image> _icon = MayBeMissing;
@@ -19,6 +20,7 @@ class ProIconDataObserver : public DataObserver<IntDataElement> {
 
 /// The face of the first pro that a milestone brings. Without one, its object is off.
 class ProMilestoneObserver : public DataObserver<MilestoneProsDataElement> {
+  void ObserverAwake() override;
   void UpdateState() override;
 
   Ref<Image> _proIcon = MayBeMissing;

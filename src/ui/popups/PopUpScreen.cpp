@@ -96,18 +96,23 @@ void PopUp::ShowBody() {
   _bodyText->GetObject().SetActive(!data.BodyText.empty());
   _subject->Set(StringDataElement(data.BodyText), "Body");
   _bodyText->SetAlign(data.BodyLeftAligned ? TextAlign::Left : TextAlign::Center);
-  _scrollRect->SetEnabled(data.Scrollable);
-  if (Scrollbar* bar = _scrollRect->VerticalBar()) bar->GetObject().SetActive(data.Scrollable);
   for (const auto& spacer : _horizontalSpacers) {
     spacer->GetObject().SetActive(!data.AllowFullWidth);
   }
   Rect& viewport = _scrollRect->Viewport();
   if (viewport.AnchorMax() != Vec2{1, 1}) viewport.SetAnchorMax({1, 1});
-  HangContent(data.Scrollable ? 1 : 0.5f);
+  LetScroll(data.Scrollable);
+}
+
+void PopUp::LetScroll(bool scrolls) {
+  HangContent(scrolls || _hasPayload ? 1 : 0.5f);
+  _scrollRect->SetEnabled(scrolls);
+  if (Scrollbar* bar = _scrollRect->VerticalBar()) bar->GetObject().SetActive(scrolls);
 }
 
 /// The content keeps to this height of its window: the top, or the middle.
 void PopUp::HangContent(float pivot) {
+  if (_contentRect->Pivot().y == pivot) return;
   _contentRect->SetPivot({_contentRect->Pivot().x, pivot});
   _contentRect->SetAnchors({_contentRect->AnchorMin().x, pivot},
                            {_contentRect->AnchorMax().x, pivot});
@@ -211,13 +216,11 @@ void PopUp::CloseOnceOpen() {
 
 void PopUp::ShowPayload(const std::shared_ptr<const TemplateFile>& source) {
   if (!_bodyText) return;
+  _hasPayload = true;
   _bodyText->GetObject().SetActive(false);
   Object& payload = Instantiate(Template<>(source), _bodyText->GetObject().Parent());
   const PopupData& data = _currentPopup->Data;
-  if (!data.Scrollable) {
-    _scrollRect->Viewport().SetOffsets({}, {});
-    HangContent(1);
-  }
+  if (!data.Scrollable) _scrollRect->Viewport().SetOffsets({}, {});
   if (data.InitializeAction) {
     data.InitializeAction(*this);
   } else if (auto* initializer = payload.Find<IPopUpInitializer>(Search::All)) {
@@ -230,6 +233,9 @@ void PopUp::UpdateSize() {
   const bool hasTitle = _headerRoot->IsActiveInHierarchy();
   const float height = _contentRect->Height() + (hasTitle ? kHeightWithTitle : kHeightWithoutTitle);
   SetHeight(std::clamp(height, float(_contentHeightMin), float(_contentHeightMax)));
+  // The end of a long message is read, too, also of one that isn't meant to scroll.
+  const bool isMeantTo = _currentPopup && _currentPopup->Data.Scrollable;
+  LetScroll(isMeantTo || height > float(_contentHeightMax));
 }
 
 void PopUp::SetHeight(float height) {

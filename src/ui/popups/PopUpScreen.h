@@ -60,6 +60,7 @@ class PopUp : public Component, public IPopUpScreen {
   void AddButton(const Ref<Button>& source, size_t index);
   void LoadPayload();
   void ShowPayload(const std::shared_ptr<const TemplateFile>& source);
+  void LetScroll(bool scrolls);
   void HangContent(float pivot);
   void SetHeight(float height);
   void SetBodyFrameRect(float top, float bottom, float left, float right);
@@ -95,6 +96,7 @@ class PopUp : public Component, public IPopUpScreen {
       _currencyShopScheme;
 
   std::shared_ptr<Popup> _currentPopup;
+  bool _hasPayload = false;  // in place of the text
   Ref<NewsFeedService> _articles;
 
   BOOST_DESCRIBE_CLASS(PopUp, (Component), (OnClose, OnUnderlaymentClick, UpdateSize), (),

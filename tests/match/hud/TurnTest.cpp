@@ -1,7 +1,6 @@
 #include "engine/device/Input.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "match/hud/history/PlayHistoryEntries.h"
 #include "match/hud/speech/SpeechBubble.h"
 #include "protocol/board/CardDragEvents.h"
 #include "tests/match/hud/HudTest.h"
@@ -56,23 +55,17 @@ TEST_F(TurnTest, TheTimerGoesOnInTheBackground) {
   phone.DontSee("We're running out of time!", 1);
 }
 
-TEST_F(TurnTest, ARoundsFlagStopsAtTheEdgeWhileItsRoundIsTheCurrentOne) {
-  Object& strip = Instantiate(TemplateFrom(R"({"children": [{"name": "Edge"}, {"name": "Anchor"},
-      {"Text": {}, "PlayHistoryRoundFlag": {"text": "@", "pinnedRootAnchor": "@Edge"}}]})"),
-                              Node("History"));
-  auto& flag = *strip.Find<PlayHistoryRoundFlag>();
-  Rect& anchor = strip.FindByName("Anchor")->GetRect();
-  const auto placeWhenScrolledTo = [&](float x) {
-    anchor.SetAnchoredPosition({x, 0});
-    game.Frame();
-    return std::round(flag.GetRect().AnchoredPosition().x);
+TEST_F(TurnTest, ARoundsFlagStaysInTheHistoryWhileItsRoundIsTheCurrentOne) {
+  const auto playRound = [&](int number) {
+    Tell(SetRoundNumCommand{.value = number - 1});
+    for (int i = 0; i < 9; ++i) TellPass(kMe);
+    game.Play(0.5);
   };
-  flag.Init(3, anchor);
-  EXPECT_EQ(flag.Get<Text>()->GetText(), "ROUND 3");
-  EXPECT_EQ(placeWhenScrolledTo(80), 80);
-  EXPECT_EQ(placeWhenScrolledTo(-80), 0);
-  flag.SetCurrent(false);
-  EXPECT_EQ(placeWhenScrolledTo(-80), -80);
+  playRound(5);
+  phone.See("History > 5");
+  playRound(6);
+  phone.See("History > 6");
+  phone.DontSee("History > 5");
 }
 
 TEST_F(TurnTest, ASpeechThatCutsTheLastOneShortKeepsTheBubble) {

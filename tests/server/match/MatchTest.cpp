@@ -220,6 +220,7 @@ TEST_F(MatchTest, AWinCountsWhereverItShould) {
       Win(MatchPlayDailyChallengeRequest{.ScenarioId = kWednesdaysHouse}).RewardEntry.Granted());
   Win(CentralCircuitPlayRequest{});
   EXPECT_EQ(Account().Get<CentralCircuitStatusResponseV3>().Status.Wins, 1);
+  EXPECT_EQ(Profile(Account()).Details.Stats.Wins, after.Stats.Wins) << "which wasn't ranked";
   Win(MatchPlayJourneyRequest{.ScenarioId = 35, .NodeId = 35});
   const std::vector nodes = *Account().Get<GetJourneyDataResponse>().PlayerNodes;
   EXPECT_TRUE(std::ranges::find(nodes, 35, &PlayerJourneyNode::Id)->Complete);

@@ -1,3 +1,4 @@
+#include "data/currency/CurrencyService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/ui/Graphic.h"
 #include "shop/currency/DivudaExchangePayload.h"
@@ -8,7 +9,11 @@ namespace {
 TEST(ExchangeScreen, PointsAtTheSmallestOfferOfTheCurrencyThatIsEnough) {
   harness::Game game;
   harness::Phone& phone = game.Begin();
-  phone.Service<PurchaseService>().ShowDivudaExchange({Currency::Token, 25});
+  // When the server refuses a purchase, the player hears of it before his balance has come.
+  phone.Service<PurchaseService>().ShowDefaultNotEnoughPopUp(Currency::Token, 80);
+  phone.See("Get Some");
+  phone.Service<CurrencyService>().SetBalance(Currency::Token, 55);
+  phone.Tap("Get Some");
   phone.Service<PurchaseService>().ShowDivudaExchange({Currency::Tavo, 1});  // it opens once
   auto& exchange = *phone.See("tokens1").FindAbove<DivudaExchangePayload>();
   const auto pointedAt = [&]() -> std::string {

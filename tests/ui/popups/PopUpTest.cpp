@@ -3,6 +3,7 @@
 #include "engine/motion/SkeletonData.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Control.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/popups/PopUpScreen.h"
@@ -194,8 +195,10 @@ TEST_F(PopUpTest, IsAsHighAsItsContent) {
     return frame.Height() - Seen("ContentRect")->GetRect().Height();
   };
   EXPECT_EQ(show(8), 110);
+  EXPECT_FALSE(Seen("ScrollRect")->Get<ScrollView>()->IsEnabled());
   show(100);
-  EXPECT_EQ(frame.Height(), 900);  // no more
+  EXPECT_TRUE(Seen("ScrollRect")->Get<ScrollView>()->IsEnabled());  // its end is to be read, too
+  EXPECT_EQ(frame.Height(), 900);                                   // no more
   Frame();
   EXPECT_NEAR(Seen("Box")->GetRect().Height(), 900 + 44 + 111 + 150 + 62, 1);
 }

@@ -52,7 +52,7 @@ void PlayHistoryPassedTurn::SetIconWithAssetKey(const std::string& assetKey) {
   AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_proIcon, assetKey);
 }
 
-void PlayHistoryRoundFlag::Init(int roundNumber, Rect& anchor) {
+void PlayHistoryRoundFlag::Init(int64_t roundNumber, Rect& anchor) {
   _text->Say("ROUND {0}", {roundNumber});
   _scrollAreaAnchor = anchor;
   _currentFlag = true;

@@ -57,7 +57,7 @@ class PlayHistoryPassedTurn : public Component {
 /// stops at the strip's left edge.
 class PlayHistoryRoundFlag : public Component {
  public:
-  void Init(int roundNumber, Rect& anchor);
+  void Init(int64_t roundNumber, Rect& anchor);
   void SetCurrent(bool isCurrent) { _currentFlag = isCurrent; }
 
   void AfterFrame() override;

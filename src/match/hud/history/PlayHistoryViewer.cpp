@@ -33,9 +33,16 @@ Object& PlayHistoryViewer::Append(Object& model) {
 
 void PlayHistoryViewer::OnRound(const SetRoundNumCommand& command) {
   if (command.value == std::exchange(_currentRound, command.value)) return;
-  const std::string number = std::to_string(int64_t(command.value) + 1);
+  const int64_t round = int64_t(command.value) + 1;
   _currentFlagAnchor = Append(*_flagAnchorTemplate).GetRect();
-  _currentFlagAnchor->Find<Text>()->SetText(number);
+  if (_currentFlag) _currentFlag->SetCurrent(false);
+  _currentFlag = _currentFlagAnchor->Find<PlayHistoryRoundFlag>();
+  _currentFlag->Init(round, *_currentFlagAnchor);
+  // Above the tiles, which pass beneath it once it has stopped at the edge.
+  _currentFlag->GetObject().SetParent(_flags.Get(), Keep::World);
+  // There is no room for a word.
+  const std::string number = std::to_string(round);
+  _currentFlag->Find<Text>()->SetText(number);
   _currentRoundText->SetText(number);
 }
 

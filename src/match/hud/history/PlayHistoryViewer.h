@@ -7,6 +7,7 @@ class CardDataSubject;
 class GroupFade;
 class PlayHistoryCardSlot;
 class PlayHistoryPassedTurn;
+class PlayHistoryRoundFlag;
 class ScrollView;
 class Text;
 struct RecordLastCardPlayedCommand;
@@ -14,7 +15,8 @@ struct SetPlayerHasPassedTheirTurnCommand;
 struct SetRoundNumCommand;
 
 /// The strip of all that has been played: a tile for each card and each pass, a flag for each
-/// round, the newest at the right. A tap on a card shows where it went, a long press what it does.
+/// round, the newest at the right. The current round's flag stays in sight. A tap on a card shows
+/// where it went, a long press what it does.
 class PlayHistoryViewer : public WidgetOwner {
  public:
   void Enabled() override;
@@ -33,6 +35,7 @@ class PlayHistoryViewer : public WidgetOwner {
   Ref<PlayHistoryCardSlot> _cardSlotTemplate;
   Ref<PlayHistoryPassedTurn> _passedTemplate;
   Ref<Object> _flagAnchorTemplate;
+  Ref<Object> _flags;  // over the strip
   Ref<Object> _slotHighlightsRect;
   Ref<ScrollView> _scrollRect;
   Template<CardDataSubject> _friendTemplate, _powerTemplate, _superPowerTemplate;
@@ -41,11 +44,12 @@ class PlayHistoryViewer : public WidgetOwner {
   Ref<Text> _currentRoundText;
 
   Ref<Rect> _currentFlagAnchor;
+  Ref<PlayHistoryRoundFlag> _currentFlag;
   int _currentRound = -1;
   Tween _scrolling;
 
   BOOST_DESCRIBE_CLASS(PlayHistoryViewer, (WidgetOwner), (UpdateCurrentRoundFlag), (),
-                       (_cardSlotTemplate, _passedTemplate, _flagAnchorTemplate,
+                       (_cardSlotTemplate, _passedTemplate, _flagAnchorTemplate, _flags,
                         _slotHighlightsRect, _scrollRect, _friendTemplate, _powerTemplate,
                         _superPowerTemplate, _overflowPoint, _currentRoundGroup, _currentRoundText))
 };

@@ -6,19 +6,20 @@
 #include "protocol/match/Turns.h"
 
 /// Tells a view whenever a player is done with the round, be it by a tap or because there is
-/// nothing left to play. It lasts as long as a `Listen` at the same place would.
+/// nothing left to play, and when that is over. It lasts as long as a `Listen` at the same place
+/// would.
 template <class View>
-void ListenToPasses(View& view, void (View::*onPass)(PlayerId)) {
+void ListenToPasses(View& view, void (View::*onPass)(PlayerId, bool isDone)) {
   auto* bus = view.template GetService<GameEventDispatcher>();
   if (!bus) return;
   bus->template AddListener<SetPlayerHasPassedTheirTurnCommand>(
       [&view, onPass](const SetPlayerHasPassedTheirTurnCommand& command) {
-        if (command.value) (view.*onPass)(command.player_id);
+        (view.*onPass)(command.player_id, command.value);
       },
       &view);
   bus->template AddListener<SetPlayerIsExpectedToAutoPassTheirTurnCommand>(
       [&view, onPass](const SetPlayerIsExpectedToAutoPassTheirTurnCommand& command) {
-        if (command.ExpectedToAutoPass) (view.*onPass)(command.PlayerId);
+        if (command.ExpectedToAutoPass) (view.*onPass)(command.PlayerId, true);
       },
       &view);
 }

@@ -91,8 +91,12 @@ void EndTurnButton::Freeze() {
   _passParticles->SetActive(false);
 }
 
-void EndTurnButton::OnPass(PlayerId player) {
-  IsViewer(*this, player) ? Freeze() : void(_opponentIsReady = true);
+void EndTurnButton::OnPass(PlayerId player, bool isDone) {
+  if (!IsViewer(*this, player)) {
+    _opponentIsReady = isDone;
+  } else if (isDone) {
+    Freeze();
+  }
 }
 
 void EndTurnButton::OnCardsPlayable(const SetCardsPlayableCommand& command) {

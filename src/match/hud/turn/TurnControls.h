@@ -33,7 +33,7 @@ class EndTurnButton : public Component {
 
  private:
   void OnPhase(const SetMatchPhaseCommand& command);
-  void OnPass(PlayerId player);
+  void OnPass(PlayerId player, bool isDone);
   void OnCardsPlayable(const SetCardsPlayableCommand& command);
   void OnTimer(const SetPlayerTurnTimerCommand& command);
   void OnGameOver(const GameOverCommandV2& command);

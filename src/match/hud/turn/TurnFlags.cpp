@@ -31,6 +31,13 @@ constexpr Color kArrowPink = Color::Hex(0xFD28CF);
 constexpr const char* kStatusReady = "PlayerTurnStatusReady";
 constexpr const char* kRoundAtNight = "RoundTrackerStartEnergize";
 
+/// Who is no longer ready waits, unless a phase has said something else since.
+template <class State>
+State StateAfterPass(bool isDone, State now) {
+  if (isDone) return State::ImReady;
+  return now == State::ImReady ? State::TheirTurn : State::Null;
+}
+
 /// What a phase means for the side of `me`; `Null` leaves it as it is. Who is ready stays so while
 /// the other plays on.
 template <class State>
@@ -69,8 +76,10 @@ void ScoreboardTurnBanner::OnPhase(const SetMatchPhaseCommand& command) {
   if (next != TurnState::Null) Enter(next);
 }
 
-void ScoreboardTurnBanner::OnPass(PlayerId player) {
-  if (player == GetService<Player>()->GetIdFromOwner(_owner)) Enter(TurnState::ImReady);
+void ScoreboardTurnBanner::OnPass(PlayerId player, bool isDone) {
+  if (player != GetService<Player>()->GetIdFromOwner(_owner)) return;
+  const TurnState next = StateAfterPass(isDone, _state);
+  if (next != TurnState::Null) Enter(next);
 }
 
 void ScoreboardTurnBanner::OnGameOver(const GameOverCommandV2&) {
@@ -132,8 +141,13 @@ void ScoreboardTurnPhaseTracker::OnPhase(const SetMatchPhaseCommand& command) {
   }
 }
 
-void ScoreboardTurnPhaseTracker::OnPass(PlayerId player) {
-  StatusOf(player).Play(kStatusReady);
+void ScoreboardTurnPhaseTracker::OnPass(PlayerId player, bool isDone) {
+  Animator& status = StatusOf(player);
+  if (isDone) {
+    status.Play(kStatusReady);
+  } else if (status.IsIn(kStatusReady)) {
+    status.Play("EndTurn");
+  }
 }
 
 Animator& ScoreboardTurnPhaseTracker::StatusOf(PlayerId player) const {
@@ -157,8 +171,10 @@ void TurnPhaseIndicatorElement::OnPhase(const SetMatchPhaseCommand& command) {
   Select(StateAfter(command, GetService<Player>()->GetIdFromOwner(_owner), _state));
 }
 
-void TurnPhaseIndicatorElement::OnPass(PlayerId player) {
-  if (player == GetService<Player>()->GetIdFromOwner(_owner)) Select(TurnState::ImReady);
+void TurnPhaseIndicatorElement::OnPass(PlayerId player, bool isDone) {
+  if (player == GetService<Player>()->GetIdFromOwner(_owner)) {
+    Select(StateAfterPass(isDone, _state));
+  }
 }
 
 void TurnPhaseIndicatorElement::Select(TurnState state) {

@@ -33,7 +33,7 @@ class ScoreboardTurnBanner : public Component {
 
  private:
   void OnPhase(const SetMatchPhaseCommand& command);
-  void OnPass(PlayerId player);
+  void OnPass(PlayerId player, bool isDone);
   void OnGameOver(const GameOverCommandV2& command);
   void Enter(TurnState state);
   void ShowArrow();
@@ -62,7 +62,7 @@ class ScoreboardTurnPhaseTracker : public Component {
 
  private:
   void OnPhase(const SetMatchPhaseCommand& command);
-  void OnPass(PlayerId player);
+  void OnPass(PlayerId player, bool isDone);
   Animator& StatusOf(PlayerId player) const;
 
   Ref<Animator> _playerAnim;
@@ -89,7 +89,7 @@ class TurnPhaseIndicatorElement : public Component {
  private:
   void OnPros(const SetPlayerProfessionalsAndColor& pros);
   void OnPhase(const SetMatchPhaseCommand& command);
-  void OnPass(PlayerId player);
+  void OnPass(PlayerId player, bool isDone);
   /// A state without a style leaves all as it is.
   void Select(TurnState state);
 
