@@ -26,8 +26,8 @@ constexpr Key kTeamBuilderUnlocked = "TeamBuilderUnlocked";
 constexpr Key kCentralCircuitUnlocked = "CentralCircuitUnlocked";
 constexpr Key kPvpChallengeUnlocked = "PvpChallengeUnlocked";
 
-/// The last invitation to a friend match: its Uuid, a blank, and when the player has sent or got it,
-/// in Unix seconds.
+/// The last invitation to a friend match: its Uuid, a blank, and when the player has sent or got
+/// it, in Unix seconds.
 constexpr Key kInvitation = "Invitation";
 
 constexpr Key kEmotesMuted = "EmotesMuted";
