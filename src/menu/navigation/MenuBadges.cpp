@@ -118,9 +118,7 @@ void WidgetUnclaimedEventReward::Check() {
     }
   });
   WhenLoaded(*GetService<CentralCircuitService>(), *this, [this](CentralCircuitService& run) {
-    const CentralCircuitStatus& status = run.Status();
-    if (status.CurrentState() == CentralCircuitStatus::State::Finished && status.Reward > 0)
-      _alertGO->SetActive(true);
+    if (run.HasClaimableReward()) _alertGO->SetActive(true);
   });
 }
 
