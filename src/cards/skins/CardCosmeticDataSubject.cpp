@@ -41,7 +41,7 @@ std::string StillKeyOf(const CardCosmeticDbRecord& skin, const CardDbRecord& car
 void CardCosmeticDataSubject::Started() {
   Listen(&CardCosmeticDataSubject::OnSkinPurchased);
   Listen(&CardCosmeticDataSubject::OnUnseen);
-  Listen(&CardCosmeticDataSubject::OnAnyBalance);
+  Follow<CurrencyService, ShopDatabaseService>(*this, &CardCosmeticDataSubject::RefreshPrice);
 }
 
 void CardCosmeticDataSubject::ParseData(const CosmeticPlayerInfo& cosmeticInfo) {
@@ -112,7 +112,7 @@ void CardCosmeticDataSubject::OnUnseen(const UnseenCosmeticsUpdated& event) {
   Set(BoolDataElement(std::ranges::count(event.UnseenCosmetics, CosmeticID()) > 0), "New");
 }
 
-void CardCosmeticDataSubject::OnAnyBalance(const PlayerBalanceUpdated&) {
+void CardCosmeticDataSubject::RefreshPrice() {
   if (_cachedCosmeticInfo.Record.CosmeticId > 0) PublishPrice();
 }
 

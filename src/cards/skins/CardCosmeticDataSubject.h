@@ -5,7 +5,6 @@
 #include "protocol/collection/CosmeticPlayerInfo.h"
 
 struct CosmeticPurchased;
-struct PlayerBalanceUpdated;
 struct UnseenCosmeticsUpdated;
 
 /// The picture of a card in a skin. That of its default look is the card's own.
@@ -14,7 +13,8 @@ std::string StillKeyOf(const CardCosmeticDbRecord& skin, const CardDbRecord& car
 /// The data of a skin's tile. Untagged: the card that wears it, its still, and as title its name
 /// without the card's. Then "CardID", "CosmeticID", "Rarity", "Set", "Locked", "Equipped", "Scale",
 /// "New"; "OnSale", "ShowPrice", "ShowDiscountPrice", "Price", "CanAfford", and while the shop has
-/// it "OriginalPrice" and "DiscountPercent". It follows purchases and the player's balance.
+/// it "OriginalPrice" and "DiscountPercent". It follows purchases, the offers and the player's
+/// balance.
 class CardCosmeticDataSubject : public CardDataSubject, public ICosmeticSubject {
  public:
   /// As soon as the cards are loaded.
@@ -41,7 +41,7 @@ class CardCosmeticDataSubject : public CardDataSubject, public ICosmeticSubject 
   void PublishPrice();
   void OnSkinPurchased(const CosmeticPurchased& event);
   void OnUnseen(const UnseenCosmeticsUpdated& event);
-  void OnAnyBalance(const PlayerBalanceUpdated& event);
+  void RefreshPrice();
 
   CosmeticPlayerInfo _cachedCosmeticInfo;
   std::optional<bool> _equipped;
