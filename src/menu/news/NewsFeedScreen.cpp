@@ -128,7 +128,10 @@ void ArticleScreen::ShowArticle(std::shared_ptr<ArticleBase> article) {
 void ArticleScreen::LoadData(std::shared_ptr<ArticleBase> article) {
   _news = GetService<NewsFeedService>();
   _articleId = article->Id;
-  _articleSheet->Show(std::move(article));
+  // Rather than an empty page the player sees the next one.
+  _articleSheet->Show(std::move(article), [this](bool shown) {
+    if (!shown) GetObject().Destroy();
+  });
 }
 
 void ArticleScreen::Open() {
