@@ -22,7 +22,13 @@ ContactMap Known(const Player& player, const std::vector<uint32_t>& people) {
   return others;
 }
 GetContactsDataResponseV2 GetFriends(Player& player, const GetContactsDataRequestV2&) {
-  return {.Friends = Known(player, player.Get<Circle>().Friends)};
+  auto circle = player.Get<Circle>();
+  ContactMap friends = Known(player, circle.Friends);
+  // What was told earlier may be lost: from here on, this is what he knows.
+  circle.Told.clear();
+  for (const auto& [id, other] : friends) circle.Told[id] = other.Presence;
+  player.Set(circle);
+  return {.Friends = std::move(friends)};
 }
 GetPendingContactsDataResponseV2 GetPending(Player& player,
                                             const GetPendingContactsDataRequestV2&) {

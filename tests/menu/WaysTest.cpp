@@ -20,11 +20,10 @@ const std::set<std::string> kStay{
     "MainMenuNavigation", "DivudaMap", "ChallengeNotificationScreen", "PopUp", "ToastScreen",
     "CharacterDialogScreen",
     // What celebrates ends by itself, or with his tap.
-    "CardLevelUpRewardScreen", "CosmeticPackOpeningScreen", "EmoteUnlockedScreen",
-    "ProDeckUnlockedScreen", "ScreenArcadeRewardReveal", "ScreenBackgroundReward",
-    "ScreenCardBytesCollected", "ScreenRewardsCollectedCard", "ScreenProLevelUp",
-    "ScreenRandomResearcherReward", "ScreenRewardCardPack", "WidgetItemUnlocked",
-    "WidgetNewGameMode", "WidgetNewProfessional",
+    "CardLevelUpRewardScreen", "EmoteUnlockedScreen", "ProDeckUnlockedScreen",
+    "ScreenArcadeRewardReveal", "ScreenBackgroundReward", "ScreenRewardsCollectedCard",
+    "ScreenProLevelUp", "ScreenRandomResearcherReward", "ScreenRewardCardPack",
+    "WidgetItemUnlocked", "WidgetNewGameMode", "WidgetNewProfessional",
     // Only in a match.
     "ProfessionalSelectorList", "RankedLevelUp", "JourneyNodeDetailsScreen",
     "SpeechBubbleShapeless"};

@@ -132,8 +132,10 @@ void CardTouchController::OnPointerDown(PointerEvent&) {
   Evaluate();
 }
 
-void CardTouchController::OnPointerUp(PointerEvent&) {
+void CardTouchController::OnPointerUp(PointerEvent& event) {
   _isPointerDown = false;
+  // Who has looked at the card large hasn't tapped what it lies on.
+  if (_isLongPressActive && OnLongPressBegin) event.clickTarget = nullptr;
   Evaluate();
 }
 

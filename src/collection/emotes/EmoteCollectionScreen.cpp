@@ -53,16 +53,13 @@ void EmoteCollectionScreen::Enabled() {
 }
 
 void EmoteCollectionScreen::Refresh() {
-  // The new widgets begin without a choice.
+  // The new slots begin without a choice.
   _selectedEmoteId = _selectedSlotId = 0;
   UpdateEmoteSelectionGraphics();
-  RecycleWidgets(_emoteWidgetTemplate);
   const auto& service = *GetService<EmoteService>();
-  if (!service.IsLoaded()) return;
-  _emoteInventory->Initialize(*this);
-  for (const Emote& emote : service.GetOwnedEmotes()) {
-    Spawn(_emoteWidgetTemplate, _emoteWidgetParent).Initialize(*this, emote);
-  }
+  SpawnEach(_emoteWidgetTemplate, _emoteWidgetParent, service.GetOwnedEmotes(),
+            [this](EmoteWidget& widget, const Emote& emote) { widget.Initialize(*this, emote); });
+  if (service.IsLoaded()) _emoteInventory->Initialize(*this);
 }
 
 void EmoteCollectionScreen::SetSelectedEmoteId(uint32_t id) {

@@ -138,9 +138,7 @@ void PlayerContactsService::OnRequestSent(const SendFriendRequestResponseV2& res
   }
   if (!player.IsValid()) return;
   if (!response.Pending) {
-    _pendingReceived.erase(player.PlayerId);
-    _pendingSent.erase(player.PlayerId);
-    _friends.try_emplace(player.PlayerId, player);
+    Befriend(player);
   } else if (!IsPending(player.PlayerId)) {
     _pendingSent.emplace(player.PlayerId, player);
   }
@@ -153,8 +151,16 @@ void PlayerContactsService::OnAccepted(const AcceptFriendRequestResponseV2& resp
     return ShowContactRequestError(response.RequestStatus, response.PlayerInfo);
   }
   if (!response.PlayerInfo.IsValid()) return;
-  RemoveContact(response.PlayerInfo.PlayerId, {});
+  // Before the new list comes, so that nobody is asked to add whom he has just accepted.
+  Befriend(response.PlayerInfo);
+  DispatchEvent(PlayerContactsUpdated{});
   RequestFriends();
+}
+
+void PlayerContactsService::Befriend(const PlayerInfoAndStats& player) {
+  _pendingReceived.erase(player.PlayerId);
+  _pendingSent.erase(player.PlayerId);
+  _friends.try_emplace(player.PlayerId, player);
 }
 
 void PlayerContactsService::OnDeclined(const DeclineFriendRequestResponseV2& response) {

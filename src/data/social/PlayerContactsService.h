@@ -84,6 +84,7 @@ class PlayerContactsService : public DatabaseService {
   template <Command Answer>
   Asked<Answer> ChangeContact(const AnyCommand& request);
   void TellListsArrived();
+  void Befriend(const PlayerInfoAndStats& player);
   void RemoveContact(uint32_t playerId, const std::string& error);
   void ShowContactRequestError(RequestStatusCode status, const PlayerInfoAndStats& player) const;
 

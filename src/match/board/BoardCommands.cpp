@@ -193,6 +193,8 @@ class BoardCommands : public Component {
   void On(const GameOverCommandV2& command) {
     for (CardDataSubject* subject : _cards->GetCardsWhere([](const auto&) { return true; })) {
       CardMatchController& card = *subject->MatchController();
+      // A finger that still holds it would keep it above the results.
+      card.HideExpandedView();
       if (card.IsOnBoard()) {
         card.BoardView()->AnimateGameOver(command.WinnerId == subject->GetOwner());
         continue;

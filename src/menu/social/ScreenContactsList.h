@@ -29,6 +29,9 @@ class ContactCardList : public WidgetOwner {
   /// `outgoing` follow below a heading of their own. The list stays where it is scrolled to.
   void Show(People people, const People& outgoing = {});
 
+  /// The player whose profile opens, when several are still on their way.
+  uint32_t LastTapped = 0;
+
  private:
   // Set in the template.
   Ref<SmartScrollRect> _scroll;

@@ -7,6 +7,7 @@
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/people/WidgetPlayerStats.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
+#include "menu/social/ScreenContactsList.h"
 #include "net/Ask.h"
 #include "ui/widgets/BusyGroup.h"
 
@@ -22,11 +23,14 @@ void WidgetContactCard::Initialize(const PlayerInfoAndStats& player) {
 void WidgetContactCard::ClickOnOpenPlayerCard() {
   const auto asked = GetService<PlayerInfoService>()->RequestPlayerInfo(int32_t(_player.PlayerId));
   if (auto* card = Get<BusyGroup>()) card->While(asked);
-  asked.Then(*this, [this](const auto& reply) {
+  auto* list = FindAbove<ContactCardList>();
+  if (list) list->LastTapped = _player.PlayerId;
+  asked.Then(*this, [this, list](const auto& reply) {
     // Cards are used again, for somebody else.
     if (!reply || reply.Answer.PlayerInfoAndStats->PlayerId != _player.PlayerId) return;
     _player = *reply.Answer.PlayerInfoAndStats;
     if (_playerData) _playerData->SetPlayerData(_player);
+    if (list && list->LastTapped != _player.PlayerId) return;
     if (IsStillThere(*this)) InspectPlayer(*this, _player, ContactActions::Shown);
   });
 }

@@ -55,6 +55,7 @@ void ScreenCardBytesCollected::OnRowShown() {
 }
 
 void ScreenCardBytesCollected::Close() {
+  if (std::exchange(_isClosing, true)) return;
   _fullscreenSkipBtn->SetInteractable(false);
   GetService<AudioManagerService>()->PlaySfxUI("Challenge Mode/Regular Prize Collect");
   _animator->Trigger("Out");

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/progression/Reward.h"
@@ -14,14 +15,16 @@ class Text;
 
 /// Card bytes that were won at a machine: a band with a tile for each card, which fill one after
 /// the other. Then a tap anywhere closes it.
-class ScreenCardBytesCollected : public Component {
+class ScreenCardBytesCollected : public Component, public ICoversMenu, public IFadesAway {
  public:
   /// A reward's `Id` is its card's.
   void Present(const std::vector<Reward>& rewards, std::function<void()> onCloseComplete);
 
-  // For the template's button and animations.
+  void Close() override;
+  bool IsClosing() const override { return _isClosing; }
+
+  // For the template's animations.
   void OnRowShown();
-  void Close();
   void OnClosed();
 
  private:
@@ -38,6 +41,7 @@ class ScreenCardBytesCollected : public Component {
   Seconds _continueFadeTime = 0.5;
   int _tilesInView = 3;  // of more, the row begins at the left and scrolls
 
+  bool _isClosing = false;
   std::vector<Ref<CardByteRevealWidget>> _reveals;
   std::function<void()> _onCloseComplete;
 

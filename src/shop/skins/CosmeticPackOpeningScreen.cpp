@@ -138,5 +138,9 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
 
 void CosmeticPackOpeningScreen::OnClickCollection() {
   GoToSkins(*this);
-  _screenAnim->Trigger("Close");
+  Close();
+}
+
+void CosmeticPackOpeningScreen::Close() {
+  if (!std::exchange(_isClosing, true)) _screenAnim->Trigger("Close");
 }

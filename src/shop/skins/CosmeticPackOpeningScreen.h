@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 #include "protocol/shop/ShopCommands.h"
@@ -20,12 +21,14 @@ class Text;
 /// end all of them stand together, the last one first, with the credits that doubles were worth.
 ///
 /// A tap on a skin that is still moving ends that movement; any other tap leads on to the next.
-class CosmeticPackOpeningScreen : public Component {
+class CosmeticPackOpeningScreen : public Component, public ICoversMenu, public IFadesAway {
  public:
   /// Opens it. Without a text the back button keeps its own.
   void Initialize(std::vector<ShopPurchaseResultCardCosmetics> results,
                   const std::string& backButtonText);
   void Skip();
+  void Close() override;
+  bool IsClosing() const override { return _isClosing; }
   void OnClickCollection();
   void DestroySelf() { GetObject().Destroy(); }
 
@@ -59,11 +62,12 @@ class CosmeticPackOpeningScreen : public Component {
   Ref<Text> _creditsRefundedText;
 
   bool _skipRequested = false;
+  bool _isClosing = false;
   Ref<CosmeticRevealWidget> _currentCosmeticWidget;
   std::vector<ShopPurchaseResultCardCosmetics> _cosmeticPackPulls;
 
   BOOST_DESCRIBE_CLASS(CosmeticPackOpeningScreen, (Component),
-                       (Skip, OnClickCollection, DestroySelf), (),
+                       (Skip, Close, OnClickCollection, DestroySelf), (),
                        (_screenAnim, _cosmeticTemplate, _stage, _buttonFullscreen, _continueText,
                         _cosmeticNameText, _rarityText, _rarityImages, _rarityColors, _rootSummary,
                         _summaryGap, _summaryScale, _summaryScrollView, _backButton,

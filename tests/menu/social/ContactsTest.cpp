@@ -112,6 +112,12 @@ TEST_F(ContactsTest, WhatThePlayerDecidesIsAskedOnce) {
   }
 }
 
+TEST_F(ContactsTest, WhoIsAcceptedIsAFriendBeforeTheNewListComes) {
+  server->replies["GetContactsDataRequestV2"] = Reply::None;
+  contacts.AcceptRequest(110);
+  EXPECT_TRUE(Becomes(110, "F"));
+}
+
 TEST_F(ContactsTest, RefusalsAreExplained) {
   const char* kTryAgain = "Error sending friend request. Try again later.";
   const auto explains = [this](const std::string& text) {

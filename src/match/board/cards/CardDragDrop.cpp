@@ -72,10 +72,20 @@ void CardDragDrop::OnBeginDrag(PointerEvent& event) {
   // The room under the finger is to get the drop.
   controller.Fade().SetBlocksTouches(false);
   _lastX = event.position.x;
+  _scale = FittingScale();
 
   const CardDataSubject& card = controller.CDSubject();
   DispatchEvent(CardDragBeginCommand{{}, card.GetCardId(), card.GetOwner()});
   DispatchEvent(SetCoinSlotGlow{{}, card.GetCoinCost()});
+}
+
+float CardDragDrop::FittingScale() const {
+  const std::vector<CardSlot*> rooms = _cards->TrackSlots();
+  if (rooms.empty()) return _heldScale;
+  const Rect& room = rooms.front()->GetRect();
+  const float roomHeight = room.Height() * room.WorldScale().y;
+  const float height = GetRect().Height() * GetObject().Parent()->GetRect().WorldScale().y;
+  return std::min(_heldScale, _mostOfRoom * roomHeight / height);
 }
 
 void CardDragDrop::OnDrag(PointerEvent& event) {
@@ -99,7 +109,7 @@ void CardDragDrop::EachFrame() {
   const float lean = std::clamp(-speed * _leanPerSpeed, -_mostLean, _mostLean);
   const float share = 1 - std::exp(-kEagerness * delta);
   rect.SetRotation({0, 0, std::lerp(rect.Rotation().z, lean, share)});
-  rect.SetScale(std::lerp(rect.Scale().x, _heldScale, share));
+  rect.SetScale(std::lerp(rect.Scale().x, _scale, share));
 }
 
 void CardDragDrop::OnEndDrag(PointerEvent& event) {

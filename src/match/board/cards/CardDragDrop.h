@@ -45,13 +45,16 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
 
   CardMatchController& Controller() const;
   void OnConnection(const ConnectionStateChanged& event);
+  /// So large that the room under it is still seen.
+  float FittingScale() const;
   /// The finger may stay on the screen, but it holds nothing any more.
   void CancelDrag();
   void EndDrag(bool dropped);
 
   // Set in the template.
   float _heldScale = 0.86f;
-  float _mostLean = 8;  // degrees
+  float _mostOfRoom = 0.8f;  // of its height, on screens where the rooms are low
+  float _mostLean = 8;       // degrees
   float _leanPerSpeed = 0.006f;
   int _sortOrder = 20;
 
@@ -64,9 +67,10 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   bool _wasDropped = false;  // the server has the move, or will have
   bool _isLineDown = false;
   float _lastX = 0;
+  float _scale = 1;
 
   BOOST_DESCRIBE_CLASS(CardDragDrop, (Component), (), (),
-                       (_heldScale, _mostLean, _leanPerSpeed, _sortOrder))
+                       (_heldScale, _mostOfRoom, _mostLean, _leanPerSpeed, _sortOrder))
 };
 
 /// A tap picks a card of a draft. The server is told, and the draft's screen hears at once which
