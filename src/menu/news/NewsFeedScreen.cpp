@@ -82,14 +82,13 @@ void NewsFeedScreen::Close() {
 
 void NewsFeedScreen::RebuildFeed() {
   const auto& feed = GetService<NewsFeedService>()->FeedArticles();
-  RecycleAllWidgets();
   _noNewsText->SetActive(!feed || feed->empty());
-  if (!feed) return;
-  for (const NewsFeedService::Article& article : NewsFeedService::SortArticles(*feed)) {
-    NewsfeedArticleBanner& banner = Spawn(_bannerTemplate, _feedContainer);
+  const auto show = [this](NewsfeedArticleBanner& banner, const NewsFeedService::Article& article) {
     banner.NetworkInjectData(*article);
     banner.SetOnclick([this, article] { OpenArticle(article); });
-  }
+  };
+  SpawnEach(_bannerTemplate, _feedContainer,
+            NewsFeedService::SortArticles(feed.value_or(NewsFeedService::Articles())), show);
 }
 
 void NewsFeedScreen::OpenArticle(const std::shared_ptr<ArticleBase>& article) {
