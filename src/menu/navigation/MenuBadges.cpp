@@ -107,7 +107,8 @@ void WidgetUnclaimedEventReward::OnRewardEntry(const RewardEntryUpdated& event) 
 }
 
 void WidgetUnclaimedEventReward::ShowIfUnclaimed(const RewardEntry& entry) {
-  if (entry.Granted() && !entry.Claimed) _alertGO->SetActive(true);
+  const bool isLookedAt = FindAbove<MainMenuNavigation>()->IsOn(Page::Events);
+  if (entry.Granted() && !entry.Claimed && !isLookedAt) _alertGO->SetActive(true);
 }
 
 void WidgetUnclaimedEventReward::Check() {
