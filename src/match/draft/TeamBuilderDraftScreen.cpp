@@ -20,6 +20,7 @@ REGISTER_COMPONENT(TeamBuilderDraftScreen);
 
 namespace {
 constexpr size_t kCardsInPair = 2;
+constexpr Seconds kPairFadesIn = 0.15;
 constexpr Seconds kPairsSwapIn = 0.25;
 constexpr Seconds kFlightToDeck = 0.35;
 }  // namespace
@@ -82,9 +83,20 @@ void TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
                          origin.GetObject().IsBelow(*_draftSlotRoots[1]);
   if (isInFront && _pickedCards.insert(cardId).second) {
     _pickedAt = origin.GetRect().WorldPosition();
+    FadeFrontPair();
     SwapPairs();
   }
   FlyToDeck(cardId);
+}
+
+/// The server may be slow to take it away, and the next pick brings its places to the front again.
+void TeamBuilderDraftScreen::FadeFrontPair() {
+  for (size_t i = 0; i < kCardsInPair; ++i) {
+    for (auto* card : _draftSlotRoots[i]->FindAll<CardMatchController>()) {
+      card->Fade().SetBlocksTouches(false);
+      FadeTo(card->Fade(), 0, kPairFadesIn);
+    }
+  }
 }
 
 void TeamBuilderDraftScreen::SwapPairs() {
