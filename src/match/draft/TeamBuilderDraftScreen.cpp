@@ -20,7 +20,6 @@ REGISTER_COMPONENT(TeamBuilderDraftScreen);
 
 namespace {
 constexpr size_t kCardsInPair = 2;
-constexpr Seconds kPairFadesIn = 0.15;
 constexpr Seconds kPairsSwapIn = 0.25;
 constexpr Seconds kFlightToDeck = 0.35;
 }  // namespace
@@ -93,8 +92,10 @@ void TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
 void TeamBuilderDraftScreen::FadeFrontPair() {
   for (size_t i = 0; i < kCardsInPair; ++i) {
     for (auto* card : _draftSlotRoots[i]->FindAll<CardMatchController>()) {
-      card->Fade().SetBlocksTouches(false);
-      FadeTo(card->Fade(), 0, kPairFadesIn);
+      // Until the next pair is in its place, they catch the second half of a double tap.
+      FadeTo(card->Fade(), 0, kPairsSwapIn).OnComplete(card, [card] {
+        card->Fade().SetBlocksTouches(false);
+      });
     }
   }
 }
