@@ -47,12 +47,9 @@ Task MainMenu::CreateMenu() {
   });
   LogInfo("[Menu] --> Creating screens");
 
-  Until settled = GetService<NetworkedConnection>()->Settled();
-  if (!settled.Over()) {
-    LogInfo("[Menu] --> Waiting on connection");
-    co_await settled;
-    LogInfo("[Menu] <-- Waiting on connection");
-  }
+  const auto* connection = GetService<NetworkedConnection>();
+  co_await WaitOn("connection", Until([connection] { return !connection->IsConnecting(); }));
+  co_await WaitOn("database load", connection->Settled());
 
   for (const ScreenOptions& each : _screens) InitializeScreen(each);
   OpenNavigation();
@@ -66,6 +63,13 @@ Task MainMenu::CreateMenu() {
 
   DispatchEvent(HideLoadingScreenCommand{*this});
   _isReady = true;
+}
+
+Task MainMenu::WaitOn(const char* what, Until condition) {
+  if (condition.Over()) co_return;
+  LogInfo("[Menu] --> Waiting on {}", what);
+  co_await condition;
+  LogInfo("[Menu] <-- Waiting on {}", what);
 }
 
 void MainMenu::RequestScreen(size_t index) {

@@ -27,6 +27,7 @@ class MainMenu : public Component, public ISceneController {
   };
 
   Task CreateMenu();
+  Task WaitOn(const char* what, Until condition);
   void RequestScreen(size_t index);
   void InitializeScreen(const ScreenOptions& options);
   void OpenNavigation();

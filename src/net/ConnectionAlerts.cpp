@@ -18,6 +18,7 @@ void ConnectionAlerts::Show(eAlertType alert, const std::string& serversReason) 
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
   popup->Data.IsAlert = true;
   const Ref<NetworkedConnection> connection = _connection;
+  popup->Data.IsCurrent = [connection] { return connection && !connection->IsAccepted(); };
   if (alert == eAlertType::InternetNotReachable) {
     popup->Title = "No Internet Connection!";
     popup->Data.BodyText =

@@ -81,6 +81,8 @@ class NetworkedConnection : public Component, public IContainerService, public S
   /// Joins the attempt that is under way, if there is one.
   TaskHandle Connect();
   bool IsConnected() const;
+  /// Whether the server knows by now who we are; the data may still be on their way.
+  bool IsAccepted() const { return _websocket && _sessionStart && _sessionStart->Error.empty(); }
   bool IsConnecting() const { return State() == LineState::Coming; }
   bool isReady() const { return _isReady; }
 
@@ -170,8 +172,6 @@ class NetworkedConnection : public Component, public IContainerService, public S
   void OnReachabilityChanged(const NetworkReachabilityChanged& change);
 
   bool HasNetwork() const;
-  /// Whether the server knows by now who we are.
-  bool IsAccepted() const { return _websocket && _sessionStart && _sessionStart->Error.empty(); }
   /// Whether the player hears of it when this can't be sent.
   static bool WarnsPlayer(const AnyCommand& command);
   Future<void> Transmit(const AnyCommand& command);

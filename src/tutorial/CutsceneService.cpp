@@ -75,10 +75,13 @@ void CutsceneService::Play(uint32_t cutsceneId, const char* tag, bool isJourney,
     dialog.SetIsJourney(isJourney);
     dialog.Open();
   };
-  const auto goOn = [=] {
-    LogError("cutscene {} isn't shown: there is no screen for it", cutsceneId);
-    if (onFinished) onFinished();
-  };
-  GetService<ScreenManager>()->Get<CharacterDialogScreen>(play,
-                                                          {.Registered = false, .OnFailed = goOn});
+  ScreenOptions options{.Registered = false};
+  // Without it a second tap is dropped, instead of telling the story twice.
+  if (onFinished) {
+    options.OnFailed = [=] {
+      LogError("cutscene {} isn't shown: there is no screen for it", cutsceneId);
+      onFinished();
+    };
+  }
+  GetService<ScreenManager>()->Get<CharacterDialogScreen>(play, std::move(options));
 }

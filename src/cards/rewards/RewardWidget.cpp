@@ -17,7 +17,6 @@
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ProgressElements.h"
 #include "ui/binding/ValueElements.h"
-#include "ui/ways/Explain.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(RewardWidget);
@@ -100,7 +99,6 @@ void RewardWidget::ClaimReward() {
         if (!reply || id != _rewardEntry.Id) return;
         _rewardEntry.Claimed = true;
         ParseData();
-        OnClaimed();
       });
 }
 
@@ -169,10 +167,4 @@ void ProLevelRewardWidget::OnClick() {
         [level = _level](IProRewardDetails& details) { details.ShowLevel(level); });
   }
   ClaimReward();
-}
-
-void ProLevelRewardWidget::OnClaimed() {
-  if (GetReward().Type == RewardType::Card) {
-    Explain(*this, "FtueCollectionProUnlockedAltSuperpower");
-  }
 }

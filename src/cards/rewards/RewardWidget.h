@@ -33,7 +33,6 @@ class RewardWidget : public Component {
   RewardState State() const;
 
  private:
-  virtual void OnClaimed() {}
   void ParseData();
   bool CanBeClaimedHere() const { return State() == RewardState::Granted && !_disableClaimButton; }
   int32_t FirstId() const { return _reward.Data.Ids.empty() ? 0 : _reward.Data.Ids.front(); }
@@ -82,8 +81,6 @@ class ProLevelRewardWidget : public RewardWidget {
   void OnClick();
 
  private:
-  void OnClaimed() override;
-
   ProfessionalLevel _level;
 
   BOOST_DESCRIBE_CLASS(ProLevelRewardWidget, (RewardWidget), (OnClick), (), ())

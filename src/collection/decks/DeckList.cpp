@@ -63,8 +63,7 @@ void DeckList::ScrollToDeck(const DeckModel& deck) {
   if (found == _filteredDecks.end()) return;
   const float top = -_list->GetGridPos(int(found - _filteredDecks.begin())).y;
   const float above = (_list->Viewport().Height() - _list->CellSize().y) / 2;
-  Rect& content = *_list->Content();
-  content.SetAnchoredPosition({content.AnchoredPosition().x, ScrollLimited(top - above)});
+  _list->JumpTo({_list->Content()->AnchoredPosition().x, ScrollLimited(top - above)});
 }
 
 void DeckList::OnNewDeck() {

@@ -1,5 +1,7 @@
 #include "collection/emotes/EmoteCollectionScreen.h"
 
+#include <ranges>
+
 #include "collection/emotes/EmoteWidgets.h"
 #include "core/ListenToAny.h"
 #include "data/emotes/EmoteService.h"
@@ -19,10 +21,10 @@ void PutFrameOn(RectTransformMatchWorldPos& frame, const Component* widget) {
 }  // namespace
 
 void EmoteInventoryPage::Initialize(EmoteCollectionScreen& screen, int pageIndex) {
-  for (int place = 1; place <= kEmoteSlotsPerPage; ++place) {
-    Spawn(_emoteSlotWidgetTemplate, _contentParent)
-        .Initialize(screen, pageIndex, uint32_t(pageIndex * kEmoteSlotsPerPage + place));
-  }
+  const int first = pageIndex * kEmoteSlotsPerPage + 1;
+  SpawnEach(
+      _emoteSlotWidgetTemplate, _contentParent, std::views::iota(first, first + kEmoteSlotsPerPage),
+      [&](EmoteSlotWidget& slot, int id) { slot.Initialize(screen, pageIndex, uint32_t(id)); });
 }
 
 EmoteSlotWidget* EmoteInventoryPage::GetSlotWidget(uint32_t slotId) {
@@ -31,12 +33,16 @@ EmoteSlotWidget* EmoteInventoryPage::GetSlotWidget(uint32_t slotId) {
 }
 
 void EmoteInventory::Initialize(EmoteCollectionScreen& screen) {
-  _pagingControl->DestroyPages();
   const int pages = GetService<EmoteService>()->NumberOfSlots() / kEmoteSlotsPerPage;
+  // Whenever the emotes are told again, new pages would blink, and begin with the first.
+  if (pages != _pagingControl->PageCount()) {
+    _pagingControl->DestroyPages();
+    for (int index = 0; index < pages; ++index) {
+      _pagingControl->AddPage(Instantiate(_pageTemplate, *this).GetObject());
+    }
+  }
   for (int index = 0; index < pages; ++index) {
-    EmoteInventoryPage& page = Instantiate(_pageTemplate, *this);
-    page.Initialize(screen, index);
-    _pagingControl->AddPage(page.GetObject());
+    _pagingControl->Page(index).Get<EmoteInventoryPage>()->Initialize(screen, index);
   }
 }
 
@@ -53,7 +59,7 @@ void EmoteCollectionScreen::Enabled() {
 }
 
 void EmoteCollectionScreen::Refresh() {
-  // The new slots begin without a choice.
+  // It begins without a choice.
   _selectedEmoteId = _selectedSlotId = 0;
   UpdateEmoteSelectionGraphics();
   const auto& service = *GetService<EmoteService>();

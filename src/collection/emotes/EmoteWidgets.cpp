@@ -48,7 +48,7 @@ void EmoteSlotWidget::Initialize(EmoteCollectionScreen& screen, int pageIndex, u
   _emoteCollectionScreen = screen;
   _pageIndex = pageIndex;
   _slotId = slotId;
-  _selected = false;
+  _selected = _isTargetSlot = false;
   Bind();
 }
 

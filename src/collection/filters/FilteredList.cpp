@@ -22,12 +22,9 @@ void FilteredList::ApplyFilters(const Filter& filter) {
 }
 
 void FilteredList::ReapplyInPlace() {
-  Rect& content = *_list->Content();
-  const Vec2 place = content.AnchoredPosition();
+  const Vec2 place = _list->Content()->AnchoredPosition();
   ReapplyFilters();
-  content.SetAnchoredPosition({place.x, ScrollLimited(place.y)});
-  // The view itself sees no movement, but the cells have gone to the top.
-  _list->changed.Raise(_list->NormalizedPosition());
+  _list->JumpTo({place.x, ScrollLimited(place.y)});
 }
 
 float FilteredList::ScrollLimited(float y) const {

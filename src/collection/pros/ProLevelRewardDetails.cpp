@@ -3,6 +3,7 @@
 #include "cards/character/SpineView.h"
 #include "collection/pros/ProFigure.h"
 #include "core/ServiceLocator.h"
+#include "core/state/StateKeys.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/emotes/EmoteService.h"
@@ -13,6 +14,7 @@
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ProLevelRewardDetails);
 REGISTER_COMPONENT(ProLevelRewardCollected);
@@ -79,6 +81,7 @@ void ProLevelRewardDetails::ShowLevel(const ProfessionalLevel& level) {
 void ProLevelRewardCollected::Celebrate(uint32_t professionalId, const Reward& reward,
                                         uint32_t level) {
   Initialize(professionalId, reward, level);
+  _isSuperpower = reward.Type == RewardType::Card;
   if (reward.Type == RewardType::ProLevelFlavorText) {
     const auto& pro = GetService<ProfessionalDatabaseService>()->GetRecord(int32_t(professionalId));
     SetRemark(reward.Data.FlavorTexts == 1 ? pro.FlavorText1 : pro.FlavorText2);
@@ -92,5 +95,6 @@ void ProLevelRewardCollected::Close() {
 
 void ProLevelRewardCollected::AnimateCloseCallback() {
   _isClosing = false;
+  if (_isSuperpower) Explain(*this, StateKeys::kFtueCollectionProUnlockedAltSuperpower);
   GetObject().Destroy();
 }

@@ -26,7 +26,8 @@ class ProLevelRewardDetails : public LevelRewardPanel,
   BOOST_DESCRIBE_CLASS(ProLevelRewardDetails, (LevelRewardPanel), (Close), (), ())
 };
 
-/// Celebrates it on the whole screen once it is claimed, until a tap.
+/// Celebrates it on the whole screen once it is claimed, until a tap. A newcomer then hears what to
+/// do with his first new superpower.
 class ProLevelRewardCollected : public ProLevelRewardDetails,
                                 public IProRewardCollected,
                                 public IFadesAway {
@@ -41,6 +42,7 @@ class ProLevelRewardCollected : public ProLevelRewardDetails,
   Ref<Animator> _animator;
 
   bool _isClosing = false;
+  bool _isSuperpower = false;
 
   BOOST_DESCRIBE_CLASS(ProLevelRewardCollected, (ProLevelRewardDetails), (AnimateCloseCallback), (),
                        (_animator))

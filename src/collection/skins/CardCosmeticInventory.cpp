@@ -51,15 +51,14 @@ void CardCosmeticInventory::ShowAnew() {
 void CardCosmeticInventory::UpdateState() {
   const int32_t cardId = TypedData()->Value();
   const std::vector<int> separators = ListSkins(cardId);
-  Rect& content = *_scrollRect->Content();
-  const Vec2 scrolled = content.AnchoredPosition();
+  const Vec2 scrolled = _scrollRect->Content()->AnchoredPosition();
   _scrollRect->RepositionAction = [this](int index, Rect& cell) { UpdateSubjectData(index, cell); };
   _scrollRect->Show(int(_cosmeticInfos.size()), [this](Rect& parent) -> Component& {
     return *_cosmeticDataSubjects.emplace_back(Instantiate(_cellTemplate, parent));
   });
   PlaceSeparators(separators);
   // Putting a skin on redraws the row: it stays under the finger.
-  if (std::exchange(_shownCard, cardId) == cardId) content.SetAnchoredPosition(scrolled);
+  if (std::exchange(_shownCard, cardId) == cardId) _scrollRect->JumpTo(scrolled);
 
   if (const int32_t focus = std::exchange(_focusCosmetic, -1); focus >= 0) {
     ScrollTo(focus);
@@ -138,9 +137,8 @@ void CardCosmeticInventory::ScrollTo(int32_t cosmeticId) {
   const float view = _scrollRect->Viewport().Width();
   const float middle = _scrollRect->GetGridPos(index).x + _scrollRect->CellSize().x / 2;
   const float farthest = std::max(content.Width() - view, 0.f);
-  content.SetAnchoredPosition(
+  _scrollRect->JumpTo(
       {-std::clamp(middle - view / 2, 0.f, farthest), content.AnchoredPosition().y});
-  _scrollRect->changed.Raise(_scrollRect->NormalizedPosition());
 }
 
 void CardCosmeticInventory::HighlightCosmetic(int32_t cosmeticId) {

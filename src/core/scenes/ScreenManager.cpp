@@ -128,7 +128,8 @@ void ScreenManager::Open(const ComponentType& type, const Template<>& source,
   const auto isIt = [&](const auto& component) { return &component->GetType() == &type; };
   const auto found = std::ranges::find_if(screen.Components(), isIt);
   if (found == screen.Components().end()) {
-    LogError("Screens/{0}: the template's root has no {0}; write \"{0}\": {{}} there", type.name);
+    LogError("Screen loaded with path {}, but expected component not found: {}", screen.Name(),
+             type.name);
     if (request.options.OnFailed) request.options.OnFailed();
     return;
   }

@@ -100,7 +100,9 @@ void NewsFeedService::CloseArticle() {
   if (ArticleQueue.empty()) return;
   const Article next = ArticleQueue.front();
   ArticleQueue.pop_front();
-  ShowArticle(next);
+  const auto* popup = dynamic_cast<const Popup*>(next.get());
+  const bool isOutdated = popup && popup->Data.IsCurrent && !popup->Data.IsCurrent();
+  isOutdated ? CloseArticle() : ShowArticle(next);
 }
 
 bool NewsFeedService::ArePopUpsSuspended() const {

@@ -91,5 +91,7 @@ Pause::Pause(Seconds length, Clock clock) : _frame(World::Current().Time().frame
 
 bool Pause::Over() {
   const FrameTime& time = World::Current().Time();
-  return time.frame != _frame && (_clock == Clock::Game ? time.now : time.realNow) >= _end;
+  if (time.frame == _frame) return false;
+  // While the app is away only the clock goes on: there is no next step before the player is back.
+  return _clock == Clock::Game ? time.now >= _end : time.realDelta > 0 && time.realNow >= _end;
 }

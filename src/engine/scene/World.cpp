@@ -78,7 +78,7 @@ void World::Step(Seconds delta) {
   current = this;
   ++_time.frame;
   _time.realDelta = delta;
-  _time.realNow += delta;
+  _time.realNow += delta + TimeAway();
   _time.delta = delta * _time.scale;
   _time.now += _time.delta;
 
@@ -238,9 +238,15 @@ void World::Tell(Call&& call) {
   }
 }
 
+Seconds World::TimeAway() {
+  if (!_awayUntil) return 0;
+  const DateTime now = DateTime::UtcNow();
+  return std::max((now - std::exchange(*_awayUntil, now)).TotalSeconds(), 0.);
+}
+
 void World::Pause(bool paused) {
-  if (_leftAt) _time.realNow += std::max((DateTime::UtcNow() - *_leftAt).TotalSeconds(), 0.);
-  _leftAt = paused ? std::optional(DateTime::UtcNow()) : std::nullopt;
+  _time.realNow += TimeAway();
+  _awayUntil = paused ? std::optional(DateTime::UtcNow()) : std::nullopt;
   Tell([=](Component& component) { component.Paused(paused); });
 }
 void World::Focus(bool focused) {

@@ -105,6 +105,8 @@ class World {
   void RunTasks(bool endOfFrame);
   void RunDestruction();
   void AnnounceSizes();
+  /// Since it was last asked. Messages also come while the app is away, and begin countdowns.
+  Seconds TimeAway();
   void EnterFrame(Component& component);
   void LeaveFrame(Component& component);
   ChildList::List& RootsToChange();
@@ -116,7 +118,8 @@ class World {
   void Tell(Call&& call);
 
   FrameTime _time;
-  std::optional<DateTime> _leftAt;
+  /// While the app is away: so much of that is in `realNow` already.
+  std::optional<DateTime> _awayUntil;
   bool _quitting = false;
   std::shared_ptr<ChildList::List> _roots;
   uint32_t _orderRevision = 1;

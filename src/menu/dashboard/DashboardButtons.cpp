@@ -10,6 +10,7 @@
 #include "data/missions/EventMissionService.h"
 #include "data/missions/MissionsService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/player/TutorialService.h"
 #include "engine/Log.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
@@ -19,6 +20,7 @@
 #include "engine/ui/Text.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "net/NetworkedConnection.h"
+#include "net/presence/Place.h"
 #include "net/presence/PresenceManager.h"
 #include "progression/missions/ScreenSpecialMissions.h"
 #include "protocol/lobby/MatchRequests.h"
@@ -54,7 +56,19 @@ void MissionsDashboardButton::Refresh() {
   const bool rewardsWait = missions->CheckNotifications() != MissionsService::Notifications();
   _notification->SetActive(_ignoreFirstNotification ? missions->GetNumUnclaimedMissions() > 1
                                                     : rewardsWait);
-  if (rewardsWait) Explain(*this, StateKeys::kFtueCompleteMission);
+  const bool isNews = rewardsWait && GetService<TutorialService>()->ShouldShowTutorial(
+                                         StateKeys::kFtueCompleteMission);
+  if (isNews && !_explaining.Running()) _explaining = Run(ExplainReward());
+}
+
+Task MissionsDashboardButton::ExplainReward() {
+  // A card's new level may have ended the mission: that is celebrated where the player is, and the
+  // hint is about what he finds here.
+  const auto* presence = GetService<PresenceManager>();
+  while (!presence->IsTransitioning() && !Place(*this).IsHome()) co_await Pause(0.2);
+  const bool isLeft =
+      GetService<MissionsService>()->CheckNotifications() != MissionsService::Notifications();
+  if (isLeft) Explain(*this, StateKeys::kFtueCompleteMission);
 }
 
 void SpecialMissionsDashboardButton::OnClick() {

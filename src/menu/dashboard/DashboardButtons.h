@@ -23,17 +23,20 @@ class RankedButton : public Component {
   BOOST_DESCRIBE_CLASS(RankedButton, (Component), (StartRankedPlay), (), (_particles))
 };
 
-/// Marks the missions' button while rewards wait there.
+/// Marks the missions' button while rewards wait there, and explains the first one to a newcomer.
 class MissionsDashboardButton : public Component {
  public:
   void Enabled() override;
 
  private:
   void Refresh();
+  Task ExplainReward();
 
   // Set in the template.
   Ref<Object> _notification;
   bool _ignoreFirstNotification = false;  // for a place that shows one finished mission itself
+
+  TaskHandle _explaining;
 
   BOOST_DESCRIBE_CLASS(MissionsDashboardButton, (Component), (), (),
                        (_notification, _ignoreFirstNotification))

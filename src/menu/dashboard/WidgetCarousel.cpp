@@ -76,6 +76,9 @@ void WidgetCarousel::MakePages(size_t messages) {
 
   const bool isAlone = _scrollSnap->PageCount() == 1;
   _scrollSnap->SetWrapsAround(!isAlone);
+  for (Button* button : {_scrollSnap->NextButton(), _scrollSnap->PreviousButton()}) {
+    if (button) button->GetObject().SetActive(!isAlone);
+  }
   StartAutoScroll();
   if (isAlone) _widgetCarouselSpectate->PeridocallyRefreshSpectateButtons();
 }

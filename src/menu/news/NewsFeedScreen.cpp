@@ -82,14 +82,13 @@ void NewsFeedScreen::Close() {
 
 void NewsFeedScreen::RebuildFeed() {
   const auto& feed = GetService<NewsFeedService>()->FeedArticles();
-  RecycleAllWidgets();
   _noNewsText->SetActive(!feed || feed->empty());
-  if (!feed) return;
-  for (const NewsFeedService::Article& article : NewsFeedService::SortArticles(*feed)) {
-    NewsfeedArticleBanner& banner = Spawn(_bannerTemplate, _feedContainer);
+  const auto show = [this](NewsfeedArticleBanner& banner, const NewsFeedService::Article& article) {
     banner.NetworkInjectData(*article);
     banner.SetOnclick([this, article] { OpenArticle(article); });
-  }
+  };
+  SpawnEach(_bannerTemplate, _feedContainer,
+            NewsFeedService::SortArticles(feed.value_or(NewsFeedService::Articles())), show);
 }
 
 void NewsFeedScreen::OpenArticle(const std::shared_ptr<ArticleBase>& article) {
@@ -128,7 +127,10 @@ void ArticleScreen::ShowArticle(std::shared_ptr<ArticleBase> article) {
 void ArticleScreen::LoadData(std::shared_ptr<ArticleBase> article) {
   _news = GetService<NewsFeedService>();
   _articleId = article->Id;
-  _articleSheet->Show(std::move(article));
+  // Rather than an empty page the player sees the next one.
+  _articleSheet->Show(std::move(article), [this](bool shown) {
+    if (!shown) GetObject().Destroy();
+  });
 }
 
 void ArticleScreen::Open() {

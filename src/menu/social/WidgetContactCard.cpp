@@ -3,6 +3,7 @@
 #include "core/GameEventDispatcher.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/touch/Pointers.h"
 #include "menu/people/ContactInteractions.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/people/WidgetPlayerStats.h"
@@ -14,6 +15,8 @@
 REGISTER_COMPONENT(WidgetContactCard);
 
 void WidgetContactCard::Initialize(const PlayerInfoAndStats& player) {
+  // Somebody has come or gone while a finger was on the card: it meant who was here before.
+  if (player.PlayerId != _player.PlayerId) Pointers::Of(GetWorld()).LetGoOfPress(GetObject());
   _player = player;
   if (_playerData) _playerData->SetPlayerData(player);
   if (_playerStats) _playerStats->Initialize(player, false);

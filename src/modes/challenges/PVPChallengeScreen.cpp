@@ -10,6 +10,7 @@
 #include "data/rewards/RewardService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/device/Texts.h"
+#include "engine/reflect/Json.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
@@ -81,12 +82,16 @@ void PVPChallengeScreen::UpdateUI() {
   _screenBase->NetworkInjectData(about.Title, about.Subtitle, about.Description,
                                  about.BannerKeyArt);
   _numWinsBlurb->Say("{0} wins to claim the grand prize!", {challenge->Wins});
-  ShowMarkers(*_winMarkers, _winMarkerTemplate, challenge->Wins, status.Wins);
-  PlaceRewards(*challenge);
+  // The prizes would blink if they were made anew whenever the same is told again.
+  const std::string told = ToJson(*challenge);
+  if (std::exchange(_shownChallenge, told) != told) {
+    ShowMarkers(*_winMarkers, _winMarkerTemplate, challenge->Wins, status.Wins);
+    PlaceRewards(*challenge);
+    ShowMarkers(*_lossMarkers, _lossMarkerTemplate, challenge->Losses, status.Losses);
+  }
 
   _winCountRoot->SetActive(status.PaidToEnter);
   _lossesRoot->SetActive(status.PaidToEnter);
-  ShowMarkers(*_lossMarkers, _lossMarkerTemplate, challenge->Losses, status.Losses);
   _winCountText->Say("{0:N0}", {status.Wins});
   UpdateButtons();
 }

@@ -110,7 +110,8 @@ void MissionHubScreen::UpdateContent() {
   _notificationNearingCompletion->SetActive(waiting.Other && _currentTab != Tab::NearingCompletion);
 
   _noMissions->SetActive(false);
-  RecycleAllWidgets();
+  // Whenever the same tab is told anew its rows stay, or the whole list would blink.
+  if (std::exchange(_shownTab, _currentTab) != _currentTab) RecycleAllWidgets();
   if (_currentTab == Tab::Timed) {
     ShowTimed();
   } else if (_currentTab == Tab::Deck) {
@@ -126,24 +127,38 @@ void MissionHubScreen::UpdateContent() {
 void MissionHubScreen::ShowTimed() {
   const auto* service = GetService<MissionsService>();
   bool hasAny = false;
-  for (const std::string group : {"Daily", "Weekly"}) {
-    MissionHubSubheader& section = Spawn(_sectionTemplate, _layoutRoot);
+  const std::vector<std::string> groups{"Daily", "Weekly"};
+  const auto show = [&](MissionHubSubheader& section, const std::string& group) {
     section.Init(group + " Research", service->GetExpiration(group), group);
-    for (const Mission& mission : service->MissionsOf(group)) {
-      Instantiate(_rowTemplate, section.Content()).ParseData(mission, false);
-      hasAny = true;
-    }
-  }
+    ShowRows(service->MissionsOf(group), section, false);
+    hasAny |= !service->MissionsOf(group).empty();
+  };
+  SpawnEach(_sectionTemplate, _layoutRoot, groups, show);
   if (!hasAny) ShowList({}, "No missions available today. Try again tomorrow.");
 }
 
 void MissionHubScreen::ShowList(const std::vector<Mission>& missions, std::string_view whenEmpty) {
   if (missions.empty()) {
+    RecycleWidgets(_headerlessSectionTemplate);
     _noMissionsText->SetText(whenEmpty);
     return _noMissions->SetActive(true);
   }
-  Rect& rows = Spawn(_headerlessSectionTemplate, _layoutRoot).Content();
-  for (const Mission& mission : missions) Instantiate(_rowTemplate, rows).ParseData(mission, true);
+  const auto shown = GetWidgets(_headerlessSectionTemplate);
+  ShowRows(missions,
+           shown.empty() ? Spawn(_headerlessSectionTemplate, _layoutRoot) : *shown.front(), true);
+}
+
+void MissionHubScreen::ShowRows(const std::vector<Mission>& missions, MissionHubSubheader& section,
+                                bool showGroup) {
+  auto rows = section.Content().GetObject().FindAll<MissionWidget>(Search::All);
+  while (rows.size() > missions.size()) {
+    rows.back()->GetObject().Discard();
+    rows.pop_back();
+  }
+  while (rows.size() < missions.size()) {
+    rows.push_back(&Instantiate(_rowTemplate, section.Content()));
+  }
+  for (size_t i = 0; i < rows.size(); ++i) rows[i]->ParseData(missions[i], showGroup);
 }
 
 std::vector<Mission> MissionHubScreen::DeckMissions() const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Template.h"
 #include "protocol/progression/Mission.h"
@@ -43,6 +45,7 @@ class MissionHubScreen : public WidgetOwner, public ICoversMenu, public IFadesAw
   void UpdateContent();
   void ShowTimed();
   void ShowList(const std::vector<Mission>& missions, std::string_view whenEmpty);
+  void ShowRows(const std::vector<Mission>& missions, MissionHubSubheader& section, bool showGroup);
   std::vector<Mission> DeckMissions() const;
   Task Intro();
   void OnClickShield(const ToggleClickShield& event);
@@ -62,6 +65,7 @@ class MissionHubScreen : public WidgetOwner, public ICoversMenu, public IFadesAw
   Ref<Object> _clickShield;
 
   Tab _currentTab = Tab::Timed;
+  std::optional<Tab> _shownTab;
   Ref<Rect> _tabHighlightTarget;
   bool _isClosing = false;
 

@@ -30,7 +30,6 @@ void ScreenSpecialMissions::Close() {
 
 void ScreenSpecialMissions::OnEventMissionsReceived() {
   const auto* event = GetService<EventMissionService>();
-  RecycleAllWidgets();
   _subject->Set(StringDataElement(event->Texts().Title), "Title");
   _subject->Set(AssetKeyDataElement(event->Texts().BannerAssetKey), "BannerAssetKey");
   _subject->Set(AssetKeyDataElement(event->Texts().BannerBackgroundAssetKey),
@@ -39,9 +38,7 @@ void ScreenSpecialMissions::OnEventMissionsReceived() {
     // Nothing counts as seen: the next event is to be marked as new.
     return _screen->OnceOpen([this] { Close(); });
   }
-  for (const EventMission& mission : event->EventMissions()) {
-    Spawn(_rowTemplate, _missionsRoot).ParseData(mission);
-  }
+  SpawnEach(_rowTemplate, _missionsRoot, event->EventMissions(), &SpecialMissionWidget::ParseData);
   const DateTime end = event->GetExpiration();
   GetService<AppState>()->SetStateVariable(StateKeys::kLastEventMissionExpirationSeen,
                                            end.ToText());

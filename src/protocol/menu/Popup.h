@@ -52,7 +52,8 @@ struct PopupData {
   bool IsHint = false;      ///< Zora gives those
   bool IsGoodNews = false;  ///< nobody has to be sad about it, also when it is a warning
   bool IsAlert = false;     ///< of the connection: never waits for the end of a match
-  /// A question or an offer goes with what it is about: when this says no, it closes by itself.
+  /// A question or an offer goes with what it is about: when this says no, it closes by itself, or
+  /// isn't shown when its turn comes.
   std::function<bool()> IsCurrent;
 };
 

@@ -175,7 +175,11 @@ Task TutorialDashboard::PresentMiniBoost() {
   co_await Until(confirmation);
   MoveSpeechBubble(0.4f);
   Say(Words::SpeechLevelRewards);
-  const auto confirm = [this] { return View<LevelUpConfirmButton>(Search::Active); };
+  // The hand doesn't tap on while the server is being asked.
+  const auto confirm = [this]() -> Component* {
+    auto* button = View<LevelUpConfirmButton>(Search::Active);
+    return button && GroupFade::LetsInteract(button->GetObject()) ? button : nullptr;
+  };
   co_await AwaitTap(confirm,
                     [&cards] { return cards.GetPlayerCardData(CARD_ID_MINI_BOOST).Level > 1; });
   co_await Until([this] { return TutorialCheckpoints.contains("CardLeveledUp"); });

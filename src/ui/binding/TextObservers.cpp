@@ -41,7 +41,8 @@ void CardDescriptionDataObserver::ObserverOnEnable() {
 }
 
 Task CardDescriptionDataObserver::FormatText() {
-  co_await NextFrame();
+  // What a touch has opened gets this far before it is drawn.
+  co_await Until([asked = false]() mutable { return std::exchange(asked, true); });
   if (!std::exchange(_textNeedsFormatting, false)) co_return;
   Text& text = Target(_text);
   text.SetText(TextAutoStyler::Format(text.GetText()).description);

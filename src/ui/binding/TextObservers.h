@@ -26,7 +26,7 @@ class StringDataObserver : public DataObserver<StringDataElement> {
                        (_dataTag, _text, _formatString, _stringLocalizer, _localizationTable))
 };
 
-/// What a card does, with icons and colours for its terms. They come a frame after the words.
+/// What a card does, with icons and colours for its terms. They come after the words.
 class CardDescriptionDataObserver : public StringDataObserver {
   void UpdateState() override;
   void ObserverOnEnable() override;

@@ -70,6 +70,20 @@ TEST_F(BoardDrag, TheServerIsAskedOnceAndOnlyAfterSomeWay) {
   EXPECT_EQ(Sent("GetPlayableCardSlotsCommand"), 1u);
 }
 
+TEST_F(BoardDrag, ACardWhoseMoveIsOnItsWayStaysInItsRoom) {
+  Begin();
+  Carry();
+  game.Server().latency = TimeSpan::FromSeconds(1);
+  phone.Release();
+  phone.Press(phone.Locate("L2"));
+  phone.MoveTo(phone.Locate("L3"));
+  EXPECT_FALSE(Cards().GetCardMCById(move.cardId)->DragDrop()->IsDragging());
+  phone.Release();
+  board.AwaitTurn();
+  EXPECT_EQ(Sent("CardDragCanceledCommand"), 0u);
+  EXPECT_EQ(Sent("MoveCardCommand"), 1u);
+}
+
 TEST_F(BoardDrag, AnswersAboutTheLastCardMarkNothingUnderTheNext) {
   Begin();
   game.Server().latency = TimeSpan::FromSeconds(1);

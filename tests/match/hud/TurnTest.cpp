@@ -53,6 +53,15 @@ TEST_F(TurnTest, TheTimerGoesOnInTheBackground) {
   phone.See("We're running out of time!", 1);
   Tell(CardDragBeginCommand{});
   phone.DontSee("We're running out of time!", 1);
+
+  // So does one that begins there.
+  phone.Do(AppEvent::Paused);
+  game.Play(10);
+  Tell(SetPlayerTurnTimerCommand{.TimeBank = 25000});
+  game.Play(10);
+  phone.Do(AppEvent::Resumed);
+  game.Frame();
+  EXPECT_NEAR(fill.FillAmount(), 15 / 20.0, 0.02);
 }
 
 TEST_F(TurnTest, ARoundsFlagStaysInTheHistoryWhileItsRoundIsTheCurrentOne) {

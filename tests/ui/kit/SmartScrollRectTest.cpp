@@ -101,6 +101,17 @@ TEST(SmartScrollRectTest, HasNoGapHoweverFastItIsFlung) {
   EXPECT_EQ(stage.made, 32);
 }
 
+TEST(SmartScrollRectTest, StaysWhereItWasWhenItIsFilledAnew) {
+  GridStage stage;
+  stage.Show(2000);
+  stage.grid->JumpTo({0, 9000});
+  stage.Frame();
+  stage.Show(2000);
+  stage.grid->JumpTo({0, 9000});
+  stage.Frame();
+  stage.ExpectNoGap(2000);
+}
+
 TEST(SmartScrollRectTest, FillsOnlyWhatComesIn) {
   GridStage stage;
   stage.Show(2000);

@@ -247,17 +247,17 @@ TEST_F(PopUpTest, WithoutItsPayloadItDoesntStayForGood) {
   EXPECT_TRUE(PlayUntil([&] { return TextOf("HeaderText") == "Next"; }));
 }
 
-TEST_F(PopUpTest, FailedToConnectClosesOnceThereIsASession) {
-  const auto popup = Message("");
-  popup->PayloadPrefabKey = "PopUpPayload/FailedToConnectPayload";
-  News().ShowArticle(popup);
-  ASSERT_TRUE(PlayUntil([&] { return Seen("Words"); }));
-  view.DispatchEvent(ConnectionStateChanged{false});
-  Run(0.5);
-  EXPECT_TRUE(Screen());
-  view.DispatchEvent(ConnectionStateChanged{true});
-  Run(0.3);
-  EXPECT_FALSE(Screen());
+TEST_F(PopUpTest, WhatIsNoLongerTrueClosesOrIsntShownAtAll) {
+  bool isTrue = true;
+  const auto shown = Message("Shown"), waiting = Message("Waiting");
+  shown->Data.IsCurrent = waiting->Data.IsCurrent = [&] { return isTrue; };
+  Open(shown);
+  News().ShowArticle(waiting);
+  News().ShowArticle(Message("Next"));
+  isTrue = false;
+  EXPECT_TRUE(PlayUntil([&] { return TextOf("HeaderText") != "Shown"; }));
+  EXPECT_TRUE(PlayUntil([&] { return Screen() && TextOf("HeaderText") == "Next"; }));
+  EXPECT_EQ(waiting.use_count(), 1) << "who waits for it has to hear that it was dropped";
 }
 
 TEST_F(PopUpTest, TheNextOneShowsWhenTheSceneTakesTheFirstAlong) {

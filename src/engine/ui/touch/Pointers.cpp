@@ -144,6 +144,13 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
          (pixel - _lastTap.place).Length() < _tapSpread;
 }
 
+void Pointers::LetGoOfPress(const Object& object) {
+  for (const auto& finger : _fingers) {
+    Ref<Object>& target = finger->event->clickTarget;
+    if (target && target->IsBelow(object)) target = nullptr;
+  }
+}
+
 void Pointers::Press(Finger& finger) {
   PointerEvent& event = *finger.event;
   Object* over = event.over.Get();

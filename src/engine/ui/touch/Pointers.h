@@ -34,6 +34,8 @@ class Pointers final : public System {
   /// What took the last tap serves something else now, as the rows of a list do: no second tap is
   /// meant for it.
   void LetGoOfTap() { _lastTap = {{}, _lastTap.place, _now}; }
+  /// The same for what is pressed just now, in this object: no finger that goes up there clicks.
+  void LetGoOfPress(const Object& object);
   /// A finger goes up that wasn't dragging, wherever that is: for "tap anywhere". What it has
   /// touched hears of it afterwards.
   Event<const PointerEvent&> tapped;

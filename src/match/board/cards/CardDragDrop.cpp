@@ -150,6 +150,8 @@ void CardDragDrop::EndDrag(bool dropped) {
   CardMatchController& controller = Controller();
   controller.Fade().SetBlocksTouches(true);
   if (dropped) {
+    // Until the server sends it back.
+    _draggable = false;
     controller.Fade().SetAlpha(1);
     GetRect().SetRotation({});
   } else {

@@ -231,6 +231,11 @@ void SmartScrollRect::MoveLastCellToStart() {
   Place(_firstIndex, _renderers.front()->GetRect());
 }
 
+void SmartScrollRect::JumpTo(Vec2 place) {
+  Content()->SetAnchoredPosition(place);
+  changed.Raise(NormalizedPosition());
+}
+
 Vec2 SmartScrollRect::GetGridPos(int index) const {
   return index >= 0 && index < int(_gridCache.size()) ? _gridCache[size_t(index)] : Vec2();
 }

@@ -52,6 +52,10 @@ class SmartScrollRect : public ScrollView {
   /// Gives an entry to a cell. One that doesn't exist parks the cell out of sight.
   virtual void Place(int cellIndex, Rect& cell);
 
+  /// Shows this place of the content at once, as `AnchoredPosition` says it. After `Show` that is
+  /// the way back to where the list stood: the view itself would see no movement.
+  void JumpTo(Vec2 place);
+
   /// Of an entry's upper left corner; the content's own corner for one that doesn't exist.
   Vec2 GetGridPos(int index) const;
   /// Of the last column, in the row of an entry.
