@@ -128,10 +128,14 @@ CardExpandedView& CardExpandedViewController::ShowExpandedView(std::string_view 
 }
 
 Task CardExpandedViewController::FollowCard(CardExpandedView& view, const DataSubject& card) {
+  const CardDataSubject& large = view.CardDataSubject();
   for (;;) {
+    const auto explained = std::pair(StatusTerms(large), DescriptionOf(large));
     co_await Until([&card, shown = card.Revision()] { return card.Revision() != shown; });
     view.CardDataSubject().CopyData(&card);
-    view.ToggleJargon(true, _showStatusJargon);
+    if (explained != std::pair(StatusTerms(large), DescriptionOf(large))) {
+      view.ToggleJargon(true, _showStatusJargon);
+    }
   }
 }
 
