@@ -3,6 +3,7 @@
 #include "cards/card/CardSubjectData.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
@@ -45,6 +46,7 @@ void NotEnoughCurrencyPayload::Enabled() {
   Listen(&NotEnoughCurrencyPayload::OnProductError);
   Listen(&NotEnoughCurrencyPayload::OnPurchased);
   Listen(&NotEnoughCurrencyPayload::OnPurchaseError);
+  Follow<CardDatabaseService>(*this, &NotEnoughCurrencyPayload::CloseWhenCardHasMore);
 }
 
 void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurchase onPurchase,
@@ -94,6 +96,13 @@ void NotEnoughCurrencyPayload::Leave() {
     if (_onClose) _onClose();
     GetObject().Destroy();
   });
+}
+
+void NotEnoughCurrencyPayload::CloseWhenCardHasMore() {
+  const uint32_t card = _currencyInfo.CardId;
+  const auto* cards = GetService<CardDatabaseService>();
+  if (card == 0 || cards->GetPlayerCardData(card).Bytes <= _currencyInfo.CurrentCardBytes) return;
+  _screen->OnceOpen([this] { Close(); });
 }
 
 void NotEnoughCurrencyPayload::SetState(State state) {
