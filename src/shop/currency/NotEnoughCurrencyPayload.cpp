@@ -62,6 +62,7 @@ void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurc
     const auto cardId = int32_t(_currencyInfo.CardId);
     DataSubjectExtensions::ParseCardDataToSubjectByCardId(*this, cardId, *this);
     Set(CurrencyDataElement(Currency::CardByte, int32_t(details.Amount), cardId));
+    CloseWhenCardHasMore();  // while it was loading
   } else {
     _title->Say("Not enough {0}", {IconAndName(details.Type)});
     _body->Say("Buy missing {0}?", {IconAndName(details.Type)});

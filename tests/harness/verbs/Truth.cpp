@@ -46,7 +46,9 @@ std::string OldCard(Phone& phone, const CardDataSubject& view) {
 std::string OldSubject(Phone& phone, const DataSubject& view) {
   const auto own = view.Get<PlayerCardDataElement>();
   const auto* screen = view.Get<OverlayScreen>();
-  if (!own || own->TutorialSimulation() || !screen || screen->IsClosing()) return "";
+  // On the way in it can't be answered, and may only wait for its end.
+  if (!own || own->TutorialSimulation() || !screen || screen->IsOpening() || screen->IsClosing())
+    return "";
   const PlayerCardData& shown = own->PlayerCardData();
   return Differ(view, ToJson(shown),
                 ToJson(phone.Service<CardDatabaseService>().GetPlayerCardData(shown.CardId)));
