@@ -39,7 +39,7 @@ void MatchDeckView::Created() {
 void MatchDeckView::Enabled() {
   Listen(&MatchDeckView::OnSetPackTrackerWidgetCommand);
   Listen(&MatchDeckView::OnProsAndColors);
-  // A card that a finger still holds would stay above the results.
+  // The friends on the board cheer, or hang their heads.
   ListenToAny<GameOverCommandV2>(*this, &MatchDeckView::Close);
 }
 
