@@ -35,6 +35,7 @@ class SuperpowerTrackerWidget : public Component {
   void OnInstantiateCardCommand(const InstantiateCardCommand& command);
 
   bool IsOpponent(PlayerId player) const;
+  bool HasEarnedNext() const;
   void FillFromScore();
   Task UpdateFill(Seconds delay);
   Task PlayDraws();
