@@ -13,6 +13,8 @@ namespace {
 constexpr size_t kDaysOfWeek = 7;
 /// A client says every ten seconds that it runs.
 constexpr TimeSpan kLongestSilence = {25 * TimeSpan::kTicksPerSecond};
+/// Clients try again every few seconds.
+constexpr TimeSpan kLongestReturn = {15 * TimeSpan::kTicksPerSecond};
 }  // namespace
 
 Player::Player(std::string uid, const GameData& data, const Players& everybody, match::Hall& hall,
@@ -88,8 +90,13 @@ bool Player::IsLooking() const {
   return IsConnected() && (!lastHeartbeat || DateTime::UtcNow() - *lastHeartbeat < kLongestSilence);
 }
 
+bool Player::IsExpectedBack() const {
+  return !_hasCome && DateTime::UtcNow() - _knownSince < kLongestReturn;
+}
+
 void Player::Connect(Line line, int session) {
   lastHeartbeat.reset();
+  _hasCome |= bool(line);
   _line = std::move(line);
   _session = session;
   _awaitsRejoin = InMatch();

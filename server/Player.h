@@ -45,6 +45,8 @@ class Player {
   bool IsConnected() const { return bool(_line); }
   /// While the game is in the background its line stays, but falls silent.
   bool IsLooking() const;
+  /// The server has started anew a moment ago, and his client has had no time to come back.
+  bool IsExpectedBack() const;
   /// When his client last said that it runs; none on this line.
   std::optional<DateTime> lastHeartbeat;
 
@@ -120,6 +122,8 @@ class Player {
   // Each answer that hasn't changed since it was last saved, as JSON with its name.
   std::map<std::string, std::string, std::less<>> _keptTexts;
   bool _changed = false;
+  const DateTime _knownSince = DateTime::UtcNow();  // to this run of the server
+  bool _hasCome = false;                            // since then
   Line _line;
   int _session = 0;
   int _lastSyncId = 0;

@@ -341,10 +341,13 @@ void Match::ShowResults(Audience& to) const {
     to.To(PlayerId::P0, CentralCircuitShowButtonCommand{.Won = won, .Lost = !won});
   }
   for (PlayerId player : {PlayerId::P0, PlayerId::P1}) to.To(player, *_results);
-  // Who only watched is shown no rewards, as he gets none.
+  // Who only watched is shown no rewards, as he gets none, and no rating on its way: his screen
+  // would stay on the old one.
   GameOverCommandV2 watched = *_results;
-  watched.WinnerResult.MatchRewards.clear();
-  watched.LoserResult.MatchRewards.clear();
+  for (PlayerGameResult* result : {&watched.WinnerResult, &watched.LoserResult}) {
+    result->MatchRewards.clear();
+    result->StatsPrev = result->StatsCurr;
+  }
   to.To(PlayerId::Spectator, watched);
 }
 

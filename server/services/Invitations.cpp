@@ -12,13 +12,17 @@ namespace {
 /// Friends play as soon as they are asked, unless they are in a match: then they don't even look.
 InvitationState AnswerOf(const Player& player, uint32_t friendId) {
   const std::optional<PlayerInfoAndStats> other = FindOther(player, friendId);
-  if (!other || !Has(player.Get<Circle>().Friends, friendId) ||
-      other->Presence.VisibilityId != PlayerVisibility::PlayerOnline) {
+  const bool isFriend = Has(player.Get<Circle>().Friends, friendId);
+  const Player* account = FindAccount(player, friendId);
+  // Two who come back after a restart of the server find their invitation as it was, whoever is
+  // there first.
+  if (isFriend && account && account->IsExpectedBack()) return InvitationState::Created;
+  if (!other || !isFriend || other->Presence.VisibilityId != PlayerVisibility::PlayerOnline) {
     return InvitationState::Failed;
   }
   if (!other->Presence.CurrentMatch.Id.empty()) return InvitationState::None;
   // Whoever plays on this server answers for himself.
-  return FindAccount(player, friendId) ? InvitationState::Created : InvitationState::Accepted;
+  return account ? InvitationState::Created : InvitationState::Accepted;
 }
 
 /// The one who has invited chooses the house. An opponent who isn't an account is played by the

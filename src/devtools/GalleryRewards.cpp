@@ -51,8 +51,10 @@ void GalleryCelebrations::LackJuice() {
 }
 
 void GalleryCelebrations::LackBytes() {
-  GetService<ScreenManager>()->Get<NotEnoughCurrencyPayload>([id = _cardId](auto& screen) {
-    screen.Initialize({Currency::CardByte, 33, PurchaseCurrencyInfo{.CardId = uint32_t(id)}});
+  const PlayerCardData card =
+      GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(_cardId));
+  GetService<ScreenManager>()->Get<NotEnoughCurrencyPayload>([card](auto& screen) {
+    screen.Initialize({Currency::CardByte, 33, PurchaseCurrencyInfo{card.CardId, card.Bytes}});
     screen.Open();
   });
 }

@@ -32,6 +32,7 @@ void CentralCircuitDataSubject::Started() {
 
 void CentralCircuitDataSubject::Publish() {
   const auto& run = *GetService<CentralCircuitService>();
+  Set(BoolDataElement(run.HasClaimableReward()), "ClaimableRewards");
   if (!run.IsLoaded()) return;
   const std::string reward = RewardText(run.Status().RewardType);
   Set(TitleDataElement("1P CHALLENGE"));

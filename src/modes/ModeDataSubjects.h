@@ -9,7 +9,8 @@ struct DailyChallengeUpdated;
 // Subjects that fill the buttons of game modes by themselves. Each has a title that tells the kind
 // of mode, and an untagged text with its name.
 
-/// The run: its picture, and as "Reward" what it earns, if "ParsedRewardSuccessfully".
+/// The run: its picture, and as "Reward" what it earns, if "ParsedRewardSuccessfully". One that is
+/// over may have "ClaimableRewards".
 class CentralCircuitDataSubject : public DataSubject {
  public:
   void Started() override;

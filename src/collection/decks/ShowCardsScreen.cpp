@@ -191,7 +191,10 @@ void ShowCardsScreen::OnDelete() {
 }
 
 void ShowCardsScreen::OnTest() {
-  GetService<DeckDatabaseService>()->SetSelectedDeck(_deckModel);
+  auto* decks = GetService<DeckDatabaseService>();
+  decks->SetSelectedDeck(_deckModel);
+  // Without a connection it isn't selected, and he would practise with another one.
+  if (!decks->CachedSelectedDeckInfo().Equals(_deckModel)) return;
   GetService<ScreenManager>()->Get<IPracticeOptions>([](IPracticeOptions& practice) {
     practice.Initialize(false);
     practice.Open();

@@ -34,6 +34,7 @@ void CardLevelUpConfirmation::CloseWhenReached() {
 }
 
 void CardLevelUpConfirmation::Started() {
+  CloseWhenReached();  // while it was loading
   GetService<AudioManagerService>()->PlaySfxUI(kAppearSound);
 }
 

@@ -2,6 +2,7 @@
 
 #include "collection/filters/FilterChips.h"
 #include "collection/filters/FiltersScreen.h"
+#include "core/StringExtensions.h"
 #include "engine/device/Alphabet.h"
 #include "engine/ui/controls/InputField.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
@@ -37,7 +38,9 @@ void FilteredList::OnClearFilters() {
 
 void FilteredList::OnSubmitTextFilter(const std::string& value) {
   _currentFilter.RemoveStage(FilterType::Text);
-  if (!value.empty()) _currentFilter.AddFilter(FilterType::Text, Alphabet::ToLower(value));
+  // A phone's keyboard puts a space after each word that it suggests.
+  const std::string words = String_Extensions::Trim(value);
+  if (!words.empty()) _currentFilter.AddFilter(FilterType::Text, Alphabet::ToLower(words));
   ReapplyFilters();
 }
 

@@ -20,6 +20,10 @@ const CentralCircuitStatus& CentralCircuitService::Status() const {
   return _status ? *_status : none;
 }
 
+bool CentralCircuitService::HasClaimableReward() const {
+  return Status().CurrentState() == CentralCircuitStatus::State::Finished && Status().Reward > 0;
+}
+
 void CentralCircuitService::SetStatus(const CentralCircuitStatus& status) {
   _status = status;
   ExecuteLoad(CentralCircuitStatusUpdated{});

@@ -22,6 +22,8 @@ class CentralCircuitService : public DatabaseService {
 
   /// With nothing in it until the server has told it.
   const CentralCircuitStatus& Status() const;
+  /// The run is over, and its prize waits.
+  bool HasClaimableReward() const;
   /// Ends the finished run and has its reward given. Who asks for it shows it.
   Asked<CentralCircuitCollectResponseV3> Collect();
 

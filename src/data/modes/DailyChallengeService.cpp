@@ -6,9 +6,15 @@
 #include "data/game/GameModeDatabaseService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/rewards/DailyDripService.h"
+#include "data/rewards/RewardService.h"
 #include "engine/Log.h"
 
 REGISTER_DATABASE_SERVICE(DailyChallengeService);
+
+void DailyChallengeService::Initialize() {
+  Listen(&DailyChallengeService::OnDetails);
+  Listen(&DailyChallengeService::OnRewardEntry);
+}
 
 void DailyChallengeService::Unload() {
   _details = {};
@@ -25,6 +31,12 @@ void DailyChallengeService::OnDetails(const DailyChallengesDetailsRes& response)
   ReadAgain<GameModeDatabaseService, DailyDripService>(*this);
   // A missed day ends the streak, and today's Tavos are counted from nothing.
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+}
+
+void DailyChallengeService::OnRewardEntry(const RewardEntryUpdated& event) {
+  // Views are drawn from here again before the details are next read.
+  if (event.RewardEntry.Id == Data().RewardEntry.Id && _details.Data)
+    _details.Data->RewardEntry = event.RewardEntry;
 }
 
 const DailyChallengePlayerData& DailyChallengeService::Data() const {

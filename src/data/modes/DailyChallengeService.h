@@ -5,6 +5,8 @@
 #include "data/DatabaseService.h"
 #include "protocol/modes/DailyChallenge.h"
 
+struct RewardEntryUpdated;
+
 /// Today's challenge, or how the player does in it, has been read again.
 struct DailyChallengeUpdated {};
 
@@ -23,7 +25,7 @@ class DailyChallengeService : public DatabaseService {
   /// Until the next challenge: "2h 11m", "5m". Minutes are rounded up; empty: it is there.
   static std::string FormatTimeLeft(TimeSpan left);
 
-  void Initialize() override { Listen(&DailyChallengeService::OnDetails); }
+  void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {DailyChallengesDetailsReq{}}; }
   bool IsLoaded() const override { return _details.Data.has_value(); }
   DateTime GetExpiration() const override { return NextReset(); }
@@ -31,6 +33,7 @@ class DailyChallengeService : public DatabaseService {
 
  private:
   void OnDetails(const DailyChallengesDetailsRes& response);
+  void OnRewardEntry(const RewardEntryUpdated& event);
 
   DailyChallengesDetailsRes _details;
 };

@@ -75,7 +75,8 @@ void StandardDraftScreen::OnShow(const ShowStandardDraftCommand& command) {
   _waitingForOpponentBanner->SetActive(false);
   _cardOptions->SetActive(true);
   _cardsSelectedText->SetText("0");
-  _maxCardsSelectedText->SetText(std::to_string(command.PicksRemaining));
+  _maxPicks = command.PicksRemaining;
+  _maxCardsSelectedText->SetText(std::to_string(_maxPicks));
   for (size_t i = 0; i < _slotParents.size(); ++i) {
     ScaleTo(_slotParents[i]->GetRect(), 1, 0.25)
         .From(0)
@@ -132,7 +133,8 @@ void StandardDraftScreen::ShowIfSuperpower(const CardDbRecord& record) {
 }
 
 void StandardDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
-  if (!_picked.insert(cardId).second) return;
+  // The server takes no more, and may be slow to say so.
+  if (std::ssize(_picked) >= _maxPicks || !_picked.insert(cardId).second) return;
   _cardsSelectedText->SetText(std::to_string(_picked.size()));
   PunchScale(*_cardsSelectedText, {0.4f, 0.4f}, 0.25);
 

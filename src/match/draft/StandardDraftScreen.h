@@ -61,6 +61,7 @@ class StandardDraftScreen : public DraftScreen {
   Template<CardDataSubject> _cardTemplate;  // a picked card, or a superpower
 
   std::set<int32_t> _picked;
+  int _maxPicks = 0;
   TaskHandle _hiding;
 
   BOOST_DESCRIBE_CLASS(StandardDraftScreen, (DraftScreen), (), (),

@@ -82,9 +82,22 @@ void TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
                          origin.GetObject().IsBelow(*_draftSlotRoots[1]);
   if (isInFront && _pickedCards.insert(cardId).second) {
     _pickedAt = origin.GetRect().WorldPosition();
+    FadeFrontPair();
     SwapPairs();
   }
   FlyToDeck(cardId);
+}
+
+/// The server may be slow to take it away, and the next pick brings its places to the front again.
+void TeamBuilderDraftScreen::FadeFrontPair() {
+  for (size_t i = 0; i < kCardsInPair; ++i) {
+    for (auto* card : _draftSlotRoots[i]->FindAll<CardMatchController>()) {
+      // Until the next pair is in its place, they catch the second half of a double tap.
+      FadeTo(card->Fade(), 0, kPairsSwapIn).OnComplete(card, [card] {
+        card->Fade().SetBlocksTouches(false);
+      });
+    }
+  }
 }
 
 void TeamBuilderDraftScreen::SwapPairs() {

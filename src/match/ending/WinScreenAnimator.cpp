@@ -30,6 +30,7 @@
 #include "net/playback/Player.h"
 #include "progression/rewards/RevealWidgets.h"
 #include "protocol/match/ProfessionalMoments.h"
+#include "protocol/match/Turns.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
@@ -48,6 +49,7 @@ constexpr Color kLoserBacking = Color::Hex(0x333333);
 }  // namespace
 
 void WinScreenAnimator::Created() {
+  Listen(&WinScreenAnimator::OnRound);
   Listen(&WinScreenAnimator::OnGameOverCommand);
   Listen(&WinScreenAnimator::OnCentralCircuitShowButtonCommand);
   ListenToAny<MissionsReceived>(*this, &WinScreenAnimator::InitializeMissionWidget);
@@ -206,7 +208,7 @@ void WinScreenAnimator::StartPresentation() {
 }
 
 Task WinScreenAnimator::Present() {
-  co_await WaitUnlessSkipped(kLastLookAtBoard);
+  if (_hasBegun) co_await WaitUnlessSkipped(kLastLookAtBoard);
   const bool offersAnother = OffersAnotherMatch();
   _animator->Trigger("Present");
   _animator->Set("NoEndScreen", !offersAnother);

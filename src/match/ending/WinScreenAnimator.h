@@ -17,6 +17,7 @@ class MissionWidget;
 class PlayerProfileDataSubject;
 class RewardWidget;
 class WidgetRating;
+struct SetRoundNumCommand;
 
 /// The end of a match. The board stands for a moment, then a poster drops with the result and both
 /// pros, the rewards pop up, the rating runs, and the buttons rise; a tap skips ahead. A mode with
@@ -69,6 +70,7 @@ class WinScreenAnimator : public Component {
   const PlayerGameResult& OpponentResult() const;
   bool IsSpectator() const;
 
+  void OnRound(const SetRoundNumCommand&) { _hasBegun = true; }
   void OnCentralCircuitShowButtonCommand(const CentralCircuitShowButtonCommand& command);
   void PublishResult();
   void PublishMaxRank(int32_t rating);
@@ -135,6 +137,8 @@ class WinScreenAnimator : public Component {
   GameOverCommandV2 _gameOverCommand;
   Showing _showing;
   std::vector<Ref<CardByteRevealWidget>> _reveals;
+  /// Else the board is bare, and nobody looks at it.
+  bool _hasBegun = false;
   bool _wasVictory = false;
   bool _shouldShowCentralCircuitButton = false;
   bool _skipRequested = false;

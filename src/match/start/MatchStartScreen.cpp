@@ -153,6 +153,7 @@ void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
 
 void MatchStartScreen::OnMatchInvitationUserMessage(
     const ReceivedMatchInvitationUserMessage& event) {
+  if (event.Message.State == InvitationState::Accepted) ShowAccepted();
   if (event.Message.State != InvitationState::Rejected) return;
   _findingMatchTimer->StopTimer();
   auto popup = std::make_shared<Popup>();
@@ -164,6 +165,14 @@ void MatchStartScreen::OnMatchInvitationUserMessage(
         if (presence) presence->ExitToMainMenu({});
       }};
   GetService<NewsFeedService>()->ShowArticle(std::move(popup));
+}
+
+/// It is seen again between the choices for the match and the pros.
+void MatchStartScreen::ShowAccepted() {
+  _findingMatchTimer->StopTimer();
+  _findingMatchTimer->GetObject().SetActive(false);
+  _waitingImage->GetObject().SetActive(true);
+  _findingMatchLoc->SetKey("game.matchmaking.matchRequestAccepted");
 }
 
 void MatchStartScreen::OnCancel() {

@@ -53,6 +53,7 @@ class MatchStartScreen : public Component {
   void OnPreMatchInfo(const PreMatchInfo& info);
   void ShowInvitation(const MatchInvitation& invitation);
   void OnMatchInvitationUserMessage(const ReceivedMatchInvitationUserMessage& event);
+  void ShowAccepted();
   /// The way here stays covered until the player's half is complete.
   Task StayCovered();
   Task OfferToCancel();

@@ -107,7 +107,8 @@ void WidgetUnclaimedEventReward::OnRewardEntry(const RewardEntryUpdated& event) 
 }
 
 void WidgetUnclaimedEventReward::ShowIfUnclaimed(const RewardEntry& entry) {
-  if (entry.Granted() && !entry.Claimed) _alertGO->SetActive(true);
+  const bool isLookedAt = FindAbove<MainMenuNavigation>()->IsOn(Page::Events);
+  if (entry.Granted() && !entry.Claimed && !isLookedAt) _alertGO->SetActive(true);
 }
 
 void WidgetUnclaimedEventReward::Check() {
@@ -118,9 +119,7 @@ void WidgetUnclaimedEventReward::Check() {
     }
   });
   WhenLoaded(*GetService<CentralCircuitService>(), *this, [this](CentralCircuitService& run) {
-    const CentralCircuitStatus& status = run.Status();
-    if (status.CurrentState() == CentralCircuitStatus::State::Finished && status.Reward > 0)
-      _alertGO->SetActive(true);
+    if (run.HasClaimableReward()) _alertGO->SetActive(true);
   });
 }
 

@@ -147,11 +147,10 @@ void UnlockableModeButton::InitDailyChallengeRewardUI() {
 
 void UnlockableModeButton::InitCentralCircuitRewardUI() {
   if (!_rewardWidget) return;
-  const CentralCircuitStatus& status = GetService<CentralCircuitService>()->Status();
-  const bool isFinished = status.CurrentState() == CentralCircuitStatus::State::Finished;
-  _rewardWidget->GetObject().SetActive(isFinished);
-  if (isFinished)
-    _rewardWidget->Initialize(status.SimulateReward(),
+  const auto* run = GetService<CentralCircuitService>();
+  _rewardWidget->GetObject().SetActive(run->HasClaimableReward());
+  if (run->HasClaimableReward())
+    _rewardWidget->Initialize(run->Status().SimulateReward(),
                               CentralCircuitStatus::SimulateRewardEntry(false), {});
 }
 

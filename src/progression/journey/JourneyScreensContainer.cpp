@@ -89,6 +89,7 @@ void JourneyScreensContainer::ViewLocation(const JourneyLocation& location) {
   if (std::exchange(_locationBGKey, location.BackgroundAssetKey) != location.BackgroundAssetKey) {
     ShowWhenLoaded(*_locationBG, _locationBGKey);
   }
+  if (_currentState == ScreenState::None) _animator->Play("InWithoutMap");
   ChangeState(ScreenState::Location);
 }
 

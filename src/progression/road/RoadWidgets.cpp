@@ -1,5 +1,6 @@
 #include "progression/road/RoadWidgets.h"
 
+#include "collection/details/CardLevelUpScreens.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
@@ -166,6 +167,7 @@ void DiscoveryRoadWidgetShortTopNav::Created() {
   Listen(&DiscoveryRoadWidgetShortTopNav::OnHideAllCurrencyWidgets);
   Listen(&DiscoveryRoadWidgetShortTopNav::OnToggleResearchRoadTopNavWidget);
   Listen(&DiscoveryRoadWidgetShortTopNav::OnToggleWidgetAboveUI);
+  Listen(&DiscoveryRoadWidgetShortTopNav::OnCardCelebrated);
 }
 
 void DiscoveryRoadWidgetShortTopNav::OnPlayerMilestonesUpdated(
@@ -181,6 +183,13 @@ Task DiscoveryRoadWidgetShortTopNav::PresentAboveAll() {
   ApplyStatus();
   co_await _animatingFill;
   co_await Pause(2);
+  _isPresenting = false;
+  ApplyStatus();
+}
+
+void DiscoveryRoadWidgetShortTopNav::OnCardCelebrated(const CardRewardsCollectedComplete&) {
+  // It would lie on the cost of the card, whose details are seen again.
+  _presenting.Stop();
   _isPresenting = false;
   ApplyStatus();
 }

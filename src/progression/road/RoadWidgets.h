@@ -11,6 +11,7 @@ class GroupFade;
 class Image;
 class Particles;
 class Text;
+struct CardRewardsCollectedComplete;
 struct PlayerMilestonesUpdated;
 
 /// The account's level, and a bar from its quota to the next. Points that come in are announced as
@@ -79,6 +80,7 @@ class DiscoveryRoadWidgetShortTopNav : public DiscoveryRoadWidgetShort {
   void OnHideAllCurrencyWidgets(const HideAllCurrencyWidgets& event);
   void OnToggleResearchRoadTopNavWidget(const ToggleResearchRoadTopNavWidget& event);
   void OnToggleWidgetAboveUI(const ToggleWidgetAboveUI& event);
+  void OnCardCelebrated(const CardRewardsCollectedComplete& event);
   Task PresentAboveAll();
   void ApplyStatus();
 

@@ -31,12 +31,21 @@ void CardLevelUpConfirmationShop::Created() {
   subject.Set(StringDataElement(card.GetCardDbRecord().name), "CardName");
   subject.Set(IntDataElement(copy.Level), "FormerLevel");
   subject.Set(IntDataElement(copy.Level + 1), "RewardLevel");
-  Follow<ShopDatabaseService>(*this, &CardLevelUpConfirmationShop::CloseWhenOver);
+  Follow<ShopDatabaseService, CardDatabaseService>(*this,
+                                                   &CardLevelUpConfirmationShop::CloseWhenOver);
+}
+
+void CardLevelUpConfirmationShop::Started() {
+  CloseWhenOver();  // while it was loading
 }
 
 void CardLevelUpConfirmationShop::CloseWhenOver() {
-  const auto offer = Get<DataSubject>()->Get<ShopProductDataElement>();
-  if (offer && !GetService<ShopDatabaseService>()->IsOffered(*offer->Product())) Close();
+  const auto element = Get<DataSubject>()->Get<ShopProductDataElement>();
+  if (!element) return;
+  const CardShopProduct& offer = *element->Product();
+  const auto* cards = GetService<CardDatabaseService>();
+  const bool isReached = cards->GetPlayerCardData(uint32_t(offer.CardId)).Level >= offer.LevelOffer;
+  if (isReached || !GetService<ShopDatabaseService>()->IsOffered(offer)) Close();
 }
 
 void CardLevelUpConfirmationShop::Close() {

@@ -17,9 +17,10 @@ class CardLevelUpConfirmationShop : public Component, public ICoversMenu {
  public:
   void Close() override;
   void Created() override;
+  void Started() override;
 
  private:
-  /// The day's offers change at midnight.
+  /// The day's offers change at midnight, and the card may have the level by now.
   void CloseWhenOver();
 
   Ref<OverlayScreen> _screen;

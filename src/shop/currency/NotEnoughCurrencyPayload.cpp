@@ -3,6 +3,7 @@
 #include "cards/card/CardSubjectData.h"
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
@@ -45,6 +46,7 @@ void NotEnoughCurrencyPayload::Enabled() {
   Listen(&NotEnoughCurrencyPayload::OnProductError);
   Listen(&NotEnoughCurrencyPayload::OnPurchased);
   Listen(&NotEnoughCurrencyPayload::OnPurchaseError);
+  Follow<CardDatabaseService>(*this, &NotEnoughCurrencyPayload::CloseWhenCardHasMore);
 }
 
 void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurchase onPurchase,
@@ -60,6 +62,7 @@ void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurc
     const auto cardId = int32_t(_currencyInfo.CardId);
     DataSubjectExtensions::ParseCardDataToSubjectByCardId(*this, cardId, *this);
     Set(CurrencyDataElement(Currency::CardByte, int32_t(details.Amount), cardId));
+    CloseWhenCardHasMore();  // while it was loading
   } else {
     _title->Say("Not enough {0}", {IconAndName(details.Type)});
     _body->Say("Buy missing {0}?", {IconAndName(details.Type)});
@@ -94,6 +97,13 @@ void NotEnoughCurrencyPayload::Leave() {
     if (_onClose) _onClose();
     GetObject().Destroy();
   });
+}
+
+void NotEnoughCurrencyPayload::CloseWhenCardHasMore() {
+  const uint32_t card = _currencyInfo.CardId;
+  const auto* cards = GetService<CardDatabaseService>();
+  if (card == 0 || cards->GetPlayerCardData(card).Bytes <= _currencyInfo.CurrentCardBytes) return;
+  _screen->OnceOpen([this] { Close(); });
 }
 
 void NotEnoughCurrencyPayload::SetState(State state) {

@@ -44,6 +44,8 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   enum class State { None, AwaitingServer, CantAfford, CanAfford };
 
   void Leave();
+  /// The bytes may have come from a purchase before, as of the omnibytes for them.
+  void CloseWhenCardHasMore();
   void SetState(State state);
   void UpdateFromProduct();
   int32_t Shortfall() const;

@@ -26,6 +26,10 @@ void ProductConfirmation::Close() {
   _overlayScreen->Close([this] { GetObject().Destroy(); });
 }
 
+void ProductConfirmation::CloseOnceOpen() {
+  _overlayScreen->OnceOpen([this] { Close(); });
+}
+
 void ProductConfirmation::OnClickInfo() {
   const Currency currency = ParseCurrency(_product.CurrencyType);
   if (currency == Currency::Unknown) return;

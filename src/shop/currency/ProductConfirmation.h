@@ -22,6 +22,10 @@ class ProductConfirmation : public Component, public ICoversMenu {
   void OnClickInfo();
 
  protected:
+  const CurrencyExchangeProduct& Product() const { return _product; }
+  /// While it opens, `Close` does nothing.
+  void CloseOnceOpen();
+
   Ref<DataSubject> _dataSubject;
 
  private:

@@ -56,6 +56,10 @@ void ResourceOffersWidget::Initialize() {
   }
 }
 
+void ShopCurrencyView::Enabled() {
+  ListenToAny<ResourceOffersUpdated>(*this, &ShopCurrencyView::CloseWhenClaimed);
+}
+
 void ShopCurrencyView::Initialize(const ResourceOffer& offer) {
   const CurrencyExchangeProduct& product = offer.CurrencyExchangeProduct;
   ProductConfirmation::Initialize(product);
@@ -63,6 +67,16 @@ void ShopCurrencyView::Initialize(const ResourceOffer& offer) {
   GetObject().GetOrAdd<RaisedCounters>().Raise(
       {ParseCurrency(product.CurrencyType), ParseCurrency(product.PriceType)});
   SetOnPurchase([this, offer] { Buy(offer); });
+  CloseWhenClaimed();
+}
+
+void ShopCurrencyView::CloseWhenClaimed() {
+  const auto& offers = GetService<CurrencyExchangeService>()->ResourceOffers();
+  const bool isClaimed =
+      offers && std::ranges::any_of(*offers, [this](const ResourceOffer& offer) {
+        return offer.Claimed && offer.CurrencyExchangeProduct.ProductId == Product().ProductId;
+      });
+  if (isClaimed) CloseOnceOpen();
 }
 
 void ShopCurrencyView::Buy(const ResourceOffer& offer) {

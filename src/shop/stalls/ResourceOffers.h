@@ -41,8 +41,12 @@ class ShopCurrencyView : public ProductConfirmation {
   /// Opens it.
   void Initialize(const ResourceOffer& offer);
 
+  void Enabled() override;
+
  private:
   void Buy(const ResourceOffer& offer);
+  /// He may have asked again while he was still buying it.
+  void CloseWhenClaimed();
 
   Ref<BusyGroup> _buttons;
 

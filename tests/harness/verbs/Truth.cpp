@@ -23,6 +23,7 @@
 #include "ui/binding/CardElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
+#include "ui/screens/OverlayScreen.h"
 
 namespace harness {
 namespace {
@@ -39,6 +40,18 @@ std::string OldCard(Phone& phone, const CardDataSubject& view) {
   return Differ(view, ToJson(own->PlayerCardData()),
                 ToJson(phone.Service<CardDatabaseService>().GetPlayerCardData(
                     uint32_t(view.CardTemplateId()))));
+}
+
+/// What a screen says of a card, as one that offers its next level.
+std::string OldSubject(Phone& phone, const DataSubject& view) {
+  const auto own = view.Get<PlayerCardDataElement>();
+  const auto* screen = view.Get<OverlayScreen>();
+  // On the way in it can't be answered, and may only wait for its end.
+  if (!own || own->TutorialSimulation() || !screen || screen->IsOpening() || screen->IsClosing())
+    return "";
+  const PlayerCardData& shown = own->PlayerCardData();
+  return Differ(view, ToJson(shown),
+                ToJson(phone.Service<CardDatabaseService>().GetPlayerCardData(shown.CardId)));
 }
 
 /// A list keeps the cells that it has no entry for far outside, as they are.
@@ -121,6 +134,7 @@ std::string OldView(Phone& phone) {
     if (old.empty()) old = std::move(found);
   };
   for (const auto* view : world.FindAll<CardDataSubject>()) note(OldCard(phone, *view));
+  for (const auto* view : world.FindAll<DataSubject>()) note(OldSubject(phone, *view));
   for (const auto* view : world.FindAll<Deck>()) note(OldDeck(phone, *view, view->GetDeckData()));
   for (const auto* view : world.FindAll<ShowCardsScreen>())
     note(OldDeck(phone, *view, view->ShownDeck()));
