@@ -129,6 +129,11 @@ void DeckBuilder::RefreshInventory() {
   if (_newlyPurchasedCardId > 0 && IsActiveAndEnabled()) _scrollToNewCard = Run(ScrollToNewCard());
 }
 
+void DeckBuilder::SetNewCard(int32_t cardId) {
+  _newlyPurchasedCardId = cardId;
+  _currentFilter.ClearFilters();
+}
+
 Task DeckBuilder::ScrollToNewCard() {
   co_await Pause(1);
   if (ScrollToCard(_newlyPurchasedCardId, 0.3, _list->CellSize().y / 2)) _newlyPurchasedCardId = -1;

@@ -39,7 +39,8 @@ class DeckBuilder : public CardGrid {
   void SaveWhatIsLeft();
   /// Reads the player's cards anew, and then brings the new card into view.
   void RefreshInventory();
-  void SetNewCard(int32_t cardId) { _newlyPurchasedCardId = cardId; }
+  /// What the player has searched for before may hide it, and is forgotten.
+  void SetNewCard(int32_t cardId);
 
   /// Into a full deck by a swap.
   void TryAddCardToEditableDeck(int32_t cardId);
