@@ -41,6 +41,7 @@ REGISTER_COMPONENT(DeckBuilder);
 
 void DeckBuilder::Created() {
   CardGrid::Created();
+  Listen(&DeckBuilder::OnConnection);  // also while the player looks at something else
   for (int place = 1; place <= DeckModel::MaxCards; ++place) {
     Instantiate(_placeholderTemplate, _parentForPlaceholders->GetRect())
         .Find<Text>()
@@ -61,7 +62,6 @@ void DeckBuilder::RectChanged() {
 void DeckBuilder::Enabled() {
   Explain(*this, StateKeys::kFtueEditDeck);
   Follow<DeckDatabaseService>(*this, &DeckBuilder::ShowDeck);
-  Listen(&DeckBuilder::OnConnection);
   Listen(&DeckBuilder::OnSelectDeckCosmetic);
   Listen(&DeckBuilder::OnRemoveDeckCosmetic);
   Listen(&DeckBuilder::OnAddToDeck);
@@ -73,8 +73,10 @@ void DeckBuilder::Enabled() {
 }
 
 void DeckBuilder::Initialize(const DeckModel& deck) {
+  const bool waitsForConnection =
+      _edited.Equals(deck) && !GetService<NetworkedConnection>()->IsConnected();
+  if (!waitsForConnection) _unsaved.reset();
   _edited = {deck.Id, deck.DeckType};
-  _unsaved.reset();
   GetObject().SetActive(true);
   if (!IsInitialized()) return;
   auto* decks = GetService<DeckDatabaseService>();
