@@ -80,7 +80,10 @@ void DeckBuilder::Initialize(const DeckModel& deck) {
   GetObject().SetActive(true);
   if (!IsInitialized()) return;
   auto* decks = GetService<DeckDatabaseService>();
-  decks->SetSelectedDeck(deck);
+  decks->SetSelectedDeck(deck).Then(*this, [this](const auto& reply) {
+    _isToBeSelected =
+        reply.How == Ending::NotSent && !GetService<NetworkedConnection>()->IsConnected();
+  });
   decks->ValidateDeck(getEditableDeck());
   FadeTo(*_groupFader, 1, 0.33).From(0.f);
   ShowDeck();
@@ -108,7 +111,11 @@ void DeckBuilder::SaveWhatIsLeft() {
 }
 
 void DeckBuilder::OnConnection(const ConnectionStateChanged& event) {
-  if (_unsaved && event.IsConnected) SaveDeck();
+  if (!event.IsConnected) return;
+  if (_unsaved) SaveDeck();
+  if (std::exchange(_isToBeSelected, false) && GetObject().IsActive() && IsInitialized()) {
+    GetService<DeckDatabaseService>()->SetSelectedDeck(getEditableDeck());
+  }
 }
 
 void DeckBuilder::Save(const DeckModel& deck) {

@@ -101,6 +101,7 @@ class DeckBuilder : public CardGrid {
   SelectedDeckInfo _edited;
   /// As the player has made it, while the server couldn't save that.
   std::optional<DeckModel> _unsaved;
+  bool _isToBeSelected = false;  // there was no connection when it was opened
   int _saves = 0;
   std::map<int32_t, Ref<DynamicCardContainer>> _deckCards;
   int32_t _newlyPurchasedCardId = -1;
