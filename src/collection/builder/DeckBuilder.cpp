@@ -96,7 +96,12 @@ DeckModel DeckBuilder::getEditableDeck() const {
   const auto* cards = GetService<CardDatabaseService>();
   if (!cards->IsLoaded()) return {};
   DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(_edited.Type, _edited.Id);
-  if (deck.Id != 0 && _unsaved) deck.TakeEdited(*_unsaved);
+  if (deck.Id != 0 && _unsaved) {
+    // A skin that couldn't be saved isn't kept: the card's details mark the former one again.
+    const std::vector<DeckCosmetic> worn = deck.Metadata.DeckCosmetics;
+    deck.TakeEdited(*_unsaved);
+    deck.Metadata.DeckCosmetics = worn;
+  }
   std::erase_if(deck.CardIds, [cards](int32_t id) { return !cards->GetRecord(id).active; });
   Sort(deck.CardIds);
   return deck;
