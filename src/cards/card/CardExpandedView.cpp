@@ -115,14 +115,28 @@ CardExpandedView& CardExpandedViewController::ShowExpandedView(std::string_view 
   TooltipAnchor& anchor = *Get<TooltipAnchor>();
   anchor.SetEnabled(true);
   CardExpandedView& view = Spawn(_viewTemplate, anchor.TopRoot(), false);
-  view.CardDataSubject().CopyData(FindAbove<CardDataSubject>());
+  const auto* card = FindAbove<CardDataSubject>();
+  view.CardDataSubject().CopyData(card);
   view.SetSortingLayer(sortingLayer);
   view.SetSortingOrder(sortingOrder);
   view.ToggleJargon(true, _showStatusJargon);
   if (tapOutsideToClose) view.OnOutOfBoundsTap([this] { HideExpandedView(); });
   view.GetObject().SetActive(true);
   anchor.AddTooltip(view);
+  if (card && _showStatusJargon) _following = Run(FollowCard(view, *card));
   return view;
+}
+
+Task CardExpandedViewController::FollowCard(CardExpandedView& view, const DataSubject& card) {
+  const CardDataSubject& large = view.CardDataSubject();
+  for (;;) {
+    const auto explained = std::pair(StatusTerms(large), DescriptionOf(large));
+    co_await Until([&card, shown = card.Revision()] { return card.Revision() != shown; });
+    view.CardDataSubject().CopyData(&card);
+    if (explained != std::pair(StatusTerms(large), DescriptionOf(large))) {
+      view.ToggleJargon(true, _showStatusJargon);
+    }
+  }
 }
 
 CardExpandedView& CardExpandedViewController::ShowExpandedView(const UiRoot* root,
@@ -132,6 +146,7 @@ CardExpandedView& CardExpandedViewController::ShowExpandedView(const UiRoot* roo
 }
 
 void CardExpandedViewController::HideExpandedView() {
+  _following.Stop();
   Get<TooltipAnchor>()->SetEnabled(false);
   RecycleWidgets(_viewTemplate);
 }

@@ -65,9 +65,12 @@ class CardExpandedViewController : public WidgetOwner {
   void Created() override;
 
  private:
+  Task FollowCard(CardExpandedView& view, const DataSubject& card);
+
   Template<CardExpandedView> _viewTemplate;
-  /// Also explains the card's states in a match.
+  /// In a match: also explains the card's states, and follows what happens to it meanwhile.
   bool _showStatusJargon = false;
+  TaskHandle _following;
 
   BOOST_DESCRIBE_CLASS(CardExpandedViewController, (WidgetOwner), (HideExpandedView), (),
                        (_viewTemplate, _showStatusJargon))

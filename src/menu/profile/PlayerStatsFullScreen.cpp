@@ -66,6 +66,8 @@ void DeckBannerSimple::OpenPreview() {
 
 void PlayerStatsFullScreen::Enabled() {
   ListenToAny<LocalPlayerInfoUpdated>(*this, &PlayerStatsFullScreen::FollowLocalPlayer);
+  // His deck and favourites stay empty while the cards aren't told.
+  Follow<CardDatabaseService>(*this, &PlayerStatsFullScreen::FollowLocalPlayer);
 }
 
 void PlayerStatsFullScreen::Init(const PlayerInfoAndStats& playerInfo) {

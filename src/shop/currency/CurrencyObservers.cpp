@@ -133,6 +133,11 @@ void BytesSupplementalCurrencyObserver::UpdateState() {
   _bottom->SetEnabled(false);
 }
 
+void RewardAssetDataObserver::ObserverAwake() {
+  // A bag shows its card, and the server may have failed to tell the cards at first.
+  GetService<CardDatabaseService>()->changed.Add(this, &RewardAssetDataObserver::Redraw);
+}
+
 void RewardAssetDataObserver::UpdateState() {
   Image& image = Target(_image);
   const RewardAssetDataElement& data = *TypedData();

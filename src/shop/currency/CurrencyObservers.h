@@ -68,6 +68,7 @@ class BytesSupplementalCurrencyObserver : public DataObserver<CurrencyDataElemen
 
 /// A reward's picture: its own, or the bag of its bytes.
 class RewardAssetDataObserver : public DataObserver<RewardAssetDataElement> {
+  void ObserverAwake() override;
   void UpdateState() override;
 
   Ref<Image> _image = MayBeMissing;

@@ -16,7 +16,7 @@ std::shared_ptr<DataElement> DataSubject::Find(const std::type_info& type,
 }
 
 void DataSubject::Set(const DataElement& newData, std::string_view tag) {
-  _stale = true;
+  ++_revision;
   if (auto known = Find(typeid(newData), tag)) return known->UpdateWith(newData);
   auto element = newData.ShallowCopy();
   element->SetDataTag(tag);
@@ -33,7 +33,7 @@ void DataSubject::CopyData(const DataSubject* source) {
 
 void DataSubject::ClearData() {
   _data.clear();
-  _stale = true;
+  ++_revision;
 }
 
 std::string DataSubject::ToString() const {
@@ -53,12 +53,12 @@ void DataSubject::Detach(DataObserver<>& observer) {
 
 void DataSubject::AfterFrame() {
   if (_language != Texts::Revision()) TellLanguage();
-  if (_stale) Notify();
+  if (_shownRevision != _revision) Notify();
 }
 
 void DataSubject::Notify() {
   // First, so that what a redraw publishes is seen in the next frame.
-  _stale = false;
+  _shownRevision = _revision;
   ForObservers(&DataObserver<>::StaleUpdate);
 }
 

@@ -55,6 +55,8 @@ class DataSubject : public Component {
   void CopyData(const DataSubject* source);
   /// Observers keep the elements that they found, and with them what they show.
   void ClearData();
+  /// Another number whenever something was published.
+  uint32_t Revision() const { return _revision; }
   /// In the order in which they were first published.
   const std::vector<Entry>& Data() const { return _data; }
   std::string ToString() const;
@@ -77,7 +79,8 @@ class DataSubject : public Component {
   std::vector<Entry> _data;
   std::vector<Ref<DataObserver<DataElement>>> _observers;
   std::vector<Ref<DataObserver<DataElement>>> _toNotify;  // a member for its memory only
-  bool _stale = false;
+  uint32_t _revision = 0;
+  uint32_t _shownRevision = 0;
   uint32_t _language = Texts::Revision();
 
   BOOST_DESCRIBE_CLASS(DataSubject, (Component), (), (), ())

@@ -52,7 +52,7 @@ void SuperpowerTrackerWidget::OnSetSuperpowerIntervals(
 }
 
 void SuperpowerTrackerWidget::OnSetMatchPhaseCommand(const SetMatchPhaseCommand& command) {
-  _isTurn = command.Phase == "Turn";
+  _phase = command.Phase;
 }
 
 bool SuperpowerTrackerWidget::IsOpponent(PlayerId player) const {
@@ -83,9 +83,15 @@ Task SuperpowerTrackerWidget::UpdateFill(Seconds delay) {
   if (!_drawing.Running()) FillFromScore();
 }
 
+bool SuperpowerTrackerWidget::IsDueSuperpower(const CardData& card) const {
+  if (!_aboutToDrawSuperPower || card.owner_id != PlayerOwner::IdOf(*this)) return false;
+  // Friends draw at night, too. Of a card that only shows its back, the hour tells what it is.
+  if (card.IsHidden()) return _phase != "Turn" && _phase != "Energize";
+  return _phase != "Turn" && card.card_db_record.card_type == CardType::Superpower;
+}
+
 void SuperpowerTrackerWidget::OnInstantiateCardCommand(const InstantiateCardCommand& command) {
-  if (!_aboutToDrawSuperPower || _isTurn) return;
-  if (command.card_data.owner_id != PlayerOwner::IdOf(*this)) return;
+  if (!IsDueSuperpower(command.card_data)) return;
   _aboutToDrawSuperPower = false;
   ++_numSuperpowersDrawn;
   ++_drawsToShow;

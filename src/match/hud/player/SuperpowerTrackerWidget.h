@@ -11,6 +11,7 @@
 class Animator;
 class Image;
 class Text;
+struct CardData;
 struct InstantiateCardCommand;
 struct MatchSettingsCommand;
 struct ScoreUIUpdated;
@@ -35,6 +36,7 @@ class SuperpowerTrackerWidget : public Component {
   void OnInstantiateCardCommand(const InstantiateCardCommand& command);
 
   bool IsOpponent(PlayerId player) const;
+  bool IsDueSuperpower(const CardData& card) const;
   void FillFromScore();
   Task UpdateFill(Seconds delay);
   Task PlayDraws();
@@ -54,7 +56,7 @@ class SuperpowerTrackerWidget : public Component {
   /// -1 until the first score tells.
   int _numSuperpowersDrawn = -1;
   bool _aboutToDrawSuperPower = false;
-  bool _isTurn = false;
+  std::string _phase;
   int _wedges = 0;
   int _drawsToShow = 0;
   TaskHandle _drawing;
