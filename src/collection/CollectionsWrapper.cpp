@@ -53,8 +53,8 @@ void CollectionsWrapper::Created() {
   bus->AddListener<TabChangedEvent>(
       [this](const auto& event) {
         const bool wasHere = std::exchange(_isCurrentPage, event.newPage == MenuPage::Collection);
-        // What he plays with next is the deck that he has just seen.
-        if (wasHere && !_isCurrentPage && _deckBuilder->IsActiveAndEnabled())
+        // What he plays with next is the deck that he has built, also if he then looked at a tab.
+        if (wasHere && !_isCurrentPage && _deckBuilder->GetObject().IsActive())
           _deckBuilder->SaveWhatIsLeft();
         ResetEmoteCollectionScreen();
       },
