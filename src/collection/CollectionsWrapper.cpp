@@ -77,7 +77,11 @@ void CollectionsWrapper::OnOpen() {
 }
 
 void CollectionsWrapper::Fill() {
-  if (_currentState == CollectionState::None) OpenTab();
+  if (_currentState == CollectionState::None) {
+    OpenTab();
+  } else if (!_isCurrentPage) {
+    LeaveUnselectedDeck();
+  }
 }
 
 void CollectionsWrapper::OpenTab() {
@@ -88,6 +92,7 @@ void CollectionsWrapper::OpenTab() {
   } else if (_currentState == CollectionState::Decks) {
     _deckList->RefreshDeckList();
   }
+  LeaveUnselectedDeck();
   if (_deckBuilder->IsActiveAndEnabled()) _deckBuilder->RefreshInventory();
 
   if (_incomingLink) {
@@ -275,6 +280,13 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
   }
   _editDeckButton->SetState(on ? EditDeckButton::State::Preview : EditDeckButton::State::Edit,
                             deck);
+}
+
+void CollectionsWrapper::LeaveUnselectedDeck() {
+  const auto* decks = GetService<DeckDatabaseService>();
+  if (!_deckBuilder->GetObject().IsActive() || !decks->IsLoaded()) return;
+  if (_deckBuilder->EditedDeckInfo() == decks->CachedSelectedDeckInfo()) return;
+  ToggleDeckBuilder(false, decks->SelectedDeck());
 }
 
 void CollectionsWrapper::OnDeckDeleted() {

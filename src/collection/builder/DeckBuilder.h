@@ -32,6 +32,7 @@ class DeckBuilder : public CardGrid {
   void Initialize(const DeckModel& deck);
   /// There is a deck. Until then nothing is edited or saved.
   bool IsInitialized() const { return getEditableDeck().Id != 0; }
+  const SelectedDeckInfo& EditedDeckInfo() const { return _edited; }
   /// The default one until the catalogue has told which cards there are.
   DeckModel getEditableDeck() const;
   void SaveDeck();
