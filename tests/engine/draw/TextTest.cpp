@@ -162,6 +162,16 @@ TEST(TextLayout, PreferredSizesAreThoseThatHoldTheText) {
   EXPECT_EQ(Laid("Two words", {}).LineCount(), 1);
 }
 
+TEST(TextLayout, ANumberStaysWithTheIconOfWhatItCounts) {
+  for (float width = 200; width < 700; width += 10) {
+    TextLayout layout = Laid("When Energized: +1 <style=Health></style>.", {width, 400});
+    const auto quads = layout.Quads();
+    const auto heart = std::ranges::find_if(quads, [](const TextQuad& quad) { return quad.icon; });
+    ASSERT_NE(heart, quads.end());
+    EXPECT_LT(std::prev(heart)->box.x, heart->box.x) << width;
+  }
+}
+
 TEST(TextLayout, StandsWhereItWasAligned) {
   const Vec2 box{600, 200};
   for (const std::string_view style : {"heading", "label"}) {

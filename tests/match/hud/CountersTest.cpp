@@ -101,18 +101,18 @@ TEST_F(CountersTest, WhoJoinsLateSeesTheMeterAsItStands) {
   }
 }
 
-TEST_F(CountersTest, AFullMeterEmptiesWithTheCardThatComesOutsideATurn) {
+TEST_F(CountersTest, AFullMeterEmptiesWithTheSuperpower) {
   MakeCard(9, MakeRoom(1, TrackLevelLobby), kThem);
   Tell(SetSuperpowerIntervalsCommand{.superpower_thresholds = {0, 6, 12}});
   Tell(SetPlayerScoreCommand{.player_id = kThem, .value = 0});
-  TellPhase("Turn");
+  TellPhase("Energize");
   Collect(0, 7);
   game.Play(2.5);
-  MakeCard(2, MakeHandSlot(2));
+  MakeCard(2, MakeHandSlot(2));  // what a friend has drawn
   game.Play(2);
   EXPECT_EQ(Wedges(), 7);
-  TellPhase("Energize");
-  MakeCard(3, MakeHandSlot(3));
+  TellPhase("Round");
+  MakeCard(3, MakeHandSlot(3), kMe, kSuperBoost);
   game.Play(2);
   EXPECT_EQ(Wedges(), 1);
 }

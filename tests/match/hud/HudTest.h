@@ -20,7 +20,7 @@
 class HudTest : public testing::Test {
  protected:
   static constexpr PlayerId kMe = PlayerId::P0, kThem = PlayerId::P1;
-  static constexpr int kSpike = 1, kZip = 2;
+  static constexpr int kSpike = 1, kZip = 2, kSuperBoost = 75;
 
   HudTest() {
     phone.OnServer().Send(ChangeSceneCommand{.Scene = {.Scene = "GameSceneContainer"},
@@ -54,10 +54,10 @@ class HudTest : public testing::Test {
   CardSlotData MakeRoom(int id, TrackLevelType level, int chance = 0) {
     return MakeSlot({id, CardLocationType::InTrack, level, 0, chance});
   }
-  void MakeCard(int id, const CardSlotData& slot, PlayerId owner = kMe) {
-    const CardDbRecord& spike = phone.Service<CardDatabaseService>().GetRecord(kSpike);
+  void MakeCard(int id, const CardSlotData& slot, PlayerId owner = kMe, int printed = kSpike) {
+    const CardDbRecord& record = phone.Service<CardDatabaseService>().GetRecord(printed);
     Tell(InstantiateCardCommand{
-        .card_data = {.id = id, .card_db_record = spike, .card_slot = slot, .owner_id = owner}});
+        .card_data = {.id = id, .card_db_record = record, .card_slot = slot, .owner_id = owner}});
   }
 
   Object& Node(std::string_view name) { return *phone.GetWorld().FindByName(name); }

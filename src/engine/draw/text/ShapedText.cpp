@@ -233,6 +233,16 @@ void ShapedText::FindBreaks() {
   size_t cell = 0;
   for (int32_t at = ubrk_first(iterator); at != UBRK_DONE; at = ubrk_next(iterator)) {
     while (cell < cells.size() && cells[cell].sign < uint32_t(at)) ++cell;
-    if (cell < cells.size() && cells[cell].sign == uint32_t(at)) cells[cell].mayBreak = true;
+    if (cell < cells.size() && cells[cell].sign == uint32_t(at)) {
+      cells[cell].mayBreak = !IsUnit(cell);
+    }
   }
+}
+
+bool ShapedText::IsUnit(size_t cell) const {
+  if (cell < 2 || cells[cell].kind != Cell::Icon || cells[cell - 1].kind != Cell::Blank)
+    return false;
+  const auto signOf = [&](size_t index) { return rich.signs[cells[index].sign]; };
+  const bool beginsWord = cell + 1 < cells.size() && u_isalpha(signOf(cell + 1));
+  return u_isdigit(signOf(cell - 2)) && !beginsWord;
 }

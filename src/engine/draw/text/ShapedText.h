@@ -61,6 +61,8 @@ struct ShapedText {
 
  private:
   void FindLevels();
+  /// An icon that says what the number before it counts, as in "+1 <Health>": they stay together.
+  bool IsUnit(size_t cell) const;
   void ShapeRun(const TextStyle& style, uint32_t index, uint32_t start, uint32_t end);
   void ShapeItem(const TextStyle& style, const Item& item, uint32_t from, uint32_t end);
 

@@ -52,7 +52,14 @@ void SuperpowerTrackerWidget::OnSetSuperpowerIntervals(
 }
 
 void SuperpowerTrackerWidget::OnSetMatchPhaseCommand(const SetMatchPhaseCommand& command) {
-  _isTurn = command.Phase == "Turn";
+  _phase = command.Phase;
+  // When the player has been away, the morning comes before the night's last Tavos have landed.
+  if (command.Phase == "Round") _aboutToDrawSuperPower = HasEarnedNext();
+}
+
+bool SuperpowerTrackerWidget::HasEarnedNext() const {
+  return (_numSuperpowersDrawn == 0 && _opponentScore >= NumTavosForSuperpower1) ||
+         (_numSuperpowersDrawn == 1 && _opponentScore >= NumTavosForSuperpower2);
 }
 
 bool SuperpowerTrackerWidget::IsOpponent(PlayerId player) const {
@@ -77,15 +84,19 @@ void SuperpowerTrackerWidget::OnScoreUIUpdated(const ScoreUIUpdated& landing) {
 
 Task SuperpowerTrackerWidget::UpdateFill(Seconds delay) {
   if (delay > 0) co_await Pause(delay);
-  _aboutToDrawSuperPower =
-      (_numSuperpowersDrawn == 0 && _opponentScore >= NumTavosForSuperpower1) ||
-      (_numSuperpowersDrawn == 1 && _opponentScore >= NumTavosForSuperpower2);
+  _aboutToDrawSuperPower = HasEarnedNext();
   if (!_drawing.Running()) FillFromScore();
 }
 
+bool SuperpowerTrackerWidget::IsDueSuperpower(const CardData& card) const {
+  if (!_aboutToDrawSuperPower || card.owner_id != PlayerOwner::IdOf(*this)) return false;
+  // Friends draw at night, too. Of a card that only shows its back, the hour tells what it is.
+  if (card.IsHidden()) return _phase != "Turn" && _phase != "Energize";
+  return _phase != "Turn" && card.card_db_record.card_type == CardType::Superpower;
+}
+
 void SuperpowerTrackerWidget::OnInstantiateCardCommand(const InstantiateCardCommand& command) {
-  if (!_aboutToDrawSuperPower || _isTurn) return;
-  if (command.card_data.owner_id != PlayerOwner::IdOf(*this)) return;
+  if (!IsDueSuperpower(command.card_data)) return;
   _aboutToDrawSuperPower = false;
   ++_numSuperpowersDrawn;
   ++_drawsToShow;

@@ -11,6 +11,7 @@
 class Animator;
 class Image;
 class Text;
+struct CardData;
 struct InstantiateCardCommand;
 struct MatchSettingsCommand;
 struct ScoreUIUpdated;
@@ -35,6 +36,8 @@ class SuperpowerTrackerWidget : public Component {
   void OnInstantiateCardCommand(const InstantiateCardCommand& command);
 
   bool IsOpponent(PlayerId player) const;
+  bool IsDueSuperpower(const CardData& card) const;
+  bool HasEarnedNext() const;
   void FillFromScore();
   Task UpdateFill(Seconds delay);
   Task PlayDraws();
@@ -54,7 +57,7 @@ class SuperpowerTrackerWidget : public Component {
   /// -1 until the first score tells.
   int _numSuperpowersDrawn = -1;
   bool _aboutToDrawSuperPower = false;
-  bool _isTurn = false;
+  std::string _phase;
   int _wedges = 0;
   int _drawsToShow = 0;
   TaskHandle _drawing;
