@@ -136,7 +136,10 @@ void Match::Hear(Player& player, const AnyCommand& command) {
 }
 
 void Match::HearMove(Side side, int turn, Move move) {
-  if (side == _state.current && turn == _state.turn && IsLegal(_state, move)) return Make(move);
+  // While his last card is still at work on the screen, a player can end his day already.
+  const bool isEarlyPass = move.IsPass() && _turn.followsOwnCard && turn == _state.turn - 1;
+  const bool isInTime = turn == _state.turn || isEarlyPass;
+  if (side == _state.current && isInTime && IsLegal(_state, move)) return Make(move);
   if (!move.IsPass()) _teller.TellRefused(side, move.cardId);
 }
 
@@ -154,6 +157,7 @@ void Match::Make(Move move) {
   React(events);
   _teller.TellTurn();
   BeginTurn();
+  _turn.followsOwnCard = !move.IsPass() && side == _state.current;
 }
 
 void Match::BeginTurn() {

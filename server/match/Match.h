@@ -58,6 +58,7 @@ class Match {
     DateTime begins;  // on the screens
     DateTime ends;    // the computer moves, or a person's time is up
     bool isTimerShown = false;
+    bool followsOwnCard = false;  // the other side is done for the day
   };
 
   void BeginWhenPrepared();

@@ -158,6 +158,7 @@ std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId
   plan.seats[1] = SeatOfPro(otherPro, difficulty, catalogue);
   if (const boost::json::value* name = answer->as_object().if_contains("Opponent")) {
     plan.seats[1].info.NameAndHash.Name = std::string(name->as_string());
+    plan.seats[1].info.Anonymous = true;  // no player chose it, so the client may translate it
   }
   if (isMirror) {
     plan.seats[1].deck = plan.seats[0].deck;

@@ -5,6 +5,7 @@
 #include "ui/screens/WidgetOwner.h"
 
 class CardDataSubject;
+class DataSubject;
 class JargonTooltip;
 class JargonTooltipStatusEffect;
 class UiRoot;

@@ -6,6 +6,8 @@
 #include "engine/reflect/EnumName.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/match/GameOver.h"
+#include "protocol/progression/Reward.h"
+#include "protocol/shop/CurrencyWidgets.h"
 
 REGISTER_DATABASE_SERVICE(CurrencyService);
 
@@ -37,6 +39,7 @@ Look LookOf(Currency currency) {
 void CurrencyService::Initialize() {
   Listen(&CurrencyService::OnBalance);
   Listen(&CurrencyService::OnGameOver);
+  Listen(&CurrencyService::OnFly);
 }
 
 std::vector<AnyCommand> CurrencyService::GetStartupCommands() {
@@ -58,6 +61,7 @@ bool CurrencyService::IsLoaded() const {
 
 void CurrencyService::Unload() {
   _balances.clear();
+  _unseen.clear();
   DatabaseService::Unload();
 }
 
@@ -77,6 +81,31 @@ void CurrencyService::SetBalance(Currency currency, int32_t balance) {
 
 void CurrencyService::OnGameOver(const GameOverCommandV2&) {
   Request();
+}
+
+int32_t CurrencyService::Unseen(Currency currency) const {
+  const auto unseen = _unseen.find(currency);
+  return unseen == _unseen.end() ? 0 : unseen->second;
+}
+
+void CurrencyService::HoldBack(const std::vector<Reward>& prizes) {
+  for (const Reward& prize : prizes) {
+    const Currency currency = RewardType::ToCurrency(prize.Type);
+    if (HasBalance(currency)) _unseen[currency] += prize.Amount;
+  }
+}
+
+void CurrencyService::OnFly(const FlyCurrencyToBank& event) {
+  const auto unseen = _unseen.find(event.CurrencyType);
+  if (unseen == _unseen.end()) return;
+  unseen->second -= event.AmountGained;
+  if (unseen->second <= 0) _unseen.erase(unseen);
+  DispatchEvent(PlayerBalanceUpdated{event.CurrencyType, GetCurrencyBalance(event.CurrencyType)});
+}
+
+void CurrencyService::ShowAll() {
+  for (const auto& [currency, amount] : std::exchange(_unseen, {}))
+    DispatchEvent(PlayerBalanceUpdated{currency, GetCurrencyBalance(currency)});
 }
 
 int32_t CurrencyService::GetCurrencyBalance(Currency currency) const {

@@ -9,7 +9,9 @@
 #include "protocol/shop/Balances.h"
 #include "protocol/shop/Currency.h"
 
+struct FlyCurrencyToBank;
 struct GameOverCommandV2;
+struct Reward;
 
 /// The server has told what the player has of a currency, which may be as much as before.
 struct PlayerBalanceUpdated {
@@ -35,6 +37,12 @@ class CurrencyService : public DatabaseService {
   int32_t GetCurrencyBalance(Currency currency) const;
   int32_t GetCurrencyBalance(std::string_view name) const;
   static bool HasBalance(Currency currency) { return ::HasBalance(currency); }
+  /// A counter leaves out what the player has won and not seen yet: a prize is counted when it
+  /// flies there, not while the machine still draws it.
+  int32_t Unseen(Currency currency) const;
+  void HoldBack(const std::vector<Reward>& prizes);
+  /// Those that have never flown are counted, too.
+  void ShowAll();
   /// For what is paid with it, and can't be told by what it brings.
   std::function<int64_t()> PaysWith(Currency currency) const {
     return [this, currency] { return HasBalance(currency) ? GetCurrencyBalance(currency) : 0; };
@@ -74,6 +82,8 @@ class CurrencyService : public DatabaseService {
  private:
   void OnBalance(const PlayerBalanceResponse& response);
   void OnGameOver(const GameOverCommandV2& command);
+  void OnFly(const FlyCurrencyToBank& event);
 
   std::map<Currency, int32_t> _balances;  // those that the server has told
+  std::map<Currency, int32_t> _unseen;    // in them already
 };

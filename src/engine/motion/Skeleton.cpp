@@ -144,6 +144,8 @@ Ref<SkeletonPlay> Skeleton::Play(std::string_view animation, Repeat repeat, int 
   const Ref<SkeletonPlay> handle = *play;
   TrackAt(track).next.clear();
   Begin(track, std::move(play));
+  // Its next step may come only after this frame is drawn, and the old pose is over.
+  if (_blendLength <= 0) Move(0);
   return handle;
 }
 

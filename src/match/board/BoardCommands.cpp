@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "cards/CardViewBoard.h"
+#include "cards/card/CardExpandedView.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/Log.h"
@@ -191,10 +192,13 @@ class BoardCommands : public Component {
   }
 
   void On(const GameOverCommandV2& command) {
+    // Of the board, a pack or the history: a finger that still holds it would keep it above the
+    // results.
+    for (auto* large : _cards->GetObject().FindAll<CardExpandedViewController>()) {
+      large->HideExpandedView();
+    }
     for (CardDataSubject* subject : _cards->GetCardsWhere([](const auto&) { return true; })) {
       CardMatchController& card = *subject->MatchController();
-      // A finger that still holds it would keep it above the results.
-      card.HideExpandedView();
       if (card.IsOnBoard()) {
         card.BoardView()->AnimateGameOver(command.WinnerId == subject->GetOwner());
         continue;

@@ -84,6 +84,7 @@ void TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
     _pickedAt = origin.GetRect().WorldPosition();
     FadeFrontPair();
     SwapPairs();
+    if (std::ssize(_pickedCards) == maxCardsInDeck) _or->SetActive(false);
   }
   FlyToDeck(cardId);
 }

@@ -40,6 +40,7 @@ class TeamBuilderDraftScreen : public DraftScreen {
   Ref<CardsByCostGraph> _costGraph;
   Ref<Text> _numPowersTxt, _numFriendsTxt, _avgCostTxt;
   Ref<MapWidget> _map;
+  Ref<Object> _or;  // between the two cards
   /// Two pairs of places for slots, which take turns in the first two roots, the large ones.
   std::vector<Ref<Object>> _draftSlots, _draftSlotRoots;
   std::vector<Ref<Object>> _deactivateWhenWaiting;
@@ -52,5 +53,5 @@ class TeamBuilderDraftScreen : public DraftScreen {
   BOOST_DESCRIBE_CLASS(TeamBuilderDraftScreen, (DraftScreen), (), (),
                        (_screen, _deck, _deckSlotTemplate, maxCardsInDeck, _deckCardView,
                         _functionsGraph, _costGraph, _numPowersTxt, _numFriendsTxt, _avgCostTxt,
-                        _map, _draftSlots, _draftSlotRoots, _deactivateWhenWaiting))
+                        _map, _or, _draftSlots, _draftSlotRoots, _deactivateWhenWaiting))
 };

@@ -64,7 +64,7 @@ void ScreenPlayerStatsInspector::ShowHash(bool shown) {
   for (PlayerNameDataObserver* name : GetObject().FindAll<PlayerNameDataObserver>()) {
     name->SetShowHash(shown);
     // It takes that over with the next name.
-    name->GetDataSubject()->Set(PlayerNameDataElement(_playerInfo.NameAndHash));
+    name->GetDataSubject()->Set(PlayerNameDataElement(_playerInfo));
   }
 }
 

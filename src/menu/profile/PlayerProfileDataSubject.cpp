@@ -46,7 +46,7 @@ void PlayerProfileDataSubject::SetPlayerData(const PlayerInfoAndStats& playerInf
   Set(BoolDataElement(Color_Extensions::GetLuminance(theme) <= kDarkThemeLuminance),
       "ThemeDarkMode");
   Set(TitleDataElement(profile.Title.title));
-  Set(PlayerNameDataElement(playerInfo.NameAndHash));
+  Set(PlayerNameDataElement(playerInfo));
   Set(IntDataElement(profile.Favorites.Pro), "Pro");
   Set(IntDataElement(profile.Favorites.Friend), "Friend");
   Set(IntDataElement(profile.Favorites.Power), "Power");

@@ -128,6 +128,7 @@ void ArcadeMachine::SetBusy(bool busy) {
 void ArcadeMachine::BeginSequence(const std::vector<Reward>& rewards) {
   GetService<ArcadeService>()->TakePull();
   _unseen = rewards;
+  GetService<CurrencyService>()->HoldBack(rewards);
   _cardsBeforePull = GetService<CardDatabaseService>()->PlayerCards();
   _skipActivationSequence = false;
   SetBusy(true);
@@ -144,6 +145,8 @@ void ArcadeMachine::MarkSeen(const std::vector<Reward>& rewards) {
 }
 
 void ArcadeMachine::Disabled() {
+  if (auto* currencies = GetService<CurrencyService>(); currencies && _isBusy)
+    currencies->ShowAll();
   // Not only when it is destroyed: by then he may be at the next scene, where nobody expects them.
   const auto* arcade = GetService<ArcadeService>();
   // After a log-out they are nobody's.
@@ -155,6 +158,7 @@ void ArcadeMachine::EndSequence() {
   ClearRolls();
   _machineAnim->Set("Working", false);
   ByteZone().EnergizeStop();
+  GetService<CurrencyService>()->ShowAll();
   SetBusy(false);
 }
 

@@ -9,16 +9,30 @@
 #include "net/NetworkedConnection.h"
 #include "net/playback/CommandSession.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/match/Turns.h"
 #include "protocol/session/SequencedCommand.h"
 
 namespace {
+/// Enough to see the opponent's last move.
+constexpr Seconds kLongestLookBack = 4;
 /// Shared by all games of the process. None before the first command.
 std::unique_ptr<CommandSession> _commandSession;
 }  // namespace
 
+void CommandScheduler::Initialize() {
+  Listen(&CommandScheduler::OnTurnTimer);
+}
+
 void CommandScheduler::EachFrame() {
   if (TrailerPlaying) Postpone(GetWorld().Time().delta);
   ReleaseDueCommands();
+}
+
+/// The server sends it when all before it should have been seen.
+void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
+  const Seconds behind = _queueDoneAtTime - GetWorld().Time().now;
+  if (timer.IsPaused || !CanSchedule()) return;
+  if (behind > kLongestLookBack) Postpone(kLongestLookBack - behind);
 }
 
 void CommandScheduler::Postpone(Seconds by) {

@@ -7,14 +7,17 @@
 #include "net/playback/ScheduledCommand.h"
 
 class CommandSession;
+struct SetPlayerTurnTimerCommand;
 
 /// Gives the match its pace. The server sends its commands as fast as it can; here each waits until
 /// the one before it has been seen, and all of them wait while a scene loads or the connection is
 /// being made. Behind the first start's trailer time stands still: the match begins when it has
-/// ended. A command whose time has come is told twice: as itself, for who keeps the state, then as
-/// `ScheduledCommand`, for who animates it.
+/// ended. Once the player's turn has a clock that runs, he waits no longer for what he has missed
+/// in another app. A command whose time has come is told twice: as itself, for who keeps the state,
+/// then as `ScheduledCommand`, for who animates it.
 class CommandScheduler : public Component, public IContainerService {
  public:
+  void Initialize() override;
   void EachFrame() override;
 
   void EnqueueCommand(CommandWithSource received);
@@ -43,6 +46,7 @@ class CommandScheduler : public Component, public IContainerService {
   bool IsReplaying() const { return _loadedCommandSession; }
 
  private:
+  void OnTurnTimer(const SetPlayerTurnTimerCommand& timer);
   void Postpone(Seconds by);
   void ReleaseDueCommands();
   void DequeueCommand();

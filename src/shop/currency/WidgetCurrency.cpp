@@ -54,7 +54,8 @@ void WidgetCurrency::SetCurrencyType(Currency currency) {
 
 void WidgetCurrency::Initialize() {
   CleanUp();
-  InitializeCount(GetService<CurrencyService>()->GetCurrencyBalance(_currencyType));
+  const auto& currencies = *GetService<CurrencyService>();
+  InitializeCount(currencies.GetCurrencyBalance(_currencyType) - currencies.Unseen(_currencyType));
   UpdateWidgets();
   RemoveListeners();
   Listen(&WidgetCurrency::OnPlayerBalanceUpdated);
@@ -95,7 +96,8 @@ void WidgetCurrency::InitializeFromGameResult(const PlayerGameResult& result) {
 }
 
 void WidgetCurrency::OnPlayerBalanceUpdated(const PlayerBalanceUpdated& event) {
-  if (event.Currency == _currencyType) UpdateBalance(event.Balance);
+  if (event.Currency != _currencyType) return;
+  UpdateBalance(event.Balance - GetService<CurrencyService>()->Unseen(_currencyType));
 }
 
 void WidgetCurrency::Present(int32_t delta) {

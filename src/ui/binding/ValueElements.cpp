@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "engine/device/Texts.h"
+
 std::string BoolDataElement::DataToString() const {
   return fmt::format("Value : {}", _value);
 }
@@ -13,6 +15,10 @@ std::string StringDataElement::DataToString() const {
 }
 std::string TitleDataElement::DataToString() const {
   return "Title: " + _title;
+}
+PlayerNameDataElement::PlayerNameDataElement(const PlayerInfoAndStats& player)
+    : _nameAndHash(player.NameAndHash) {
+  if (player.Anonymous) _nameAndHash.Name = Texts::Say(_nameAndHash.Name);
 }
 std::string PlayerNameDataElement::DataToString() const {
   return "NameAndHash : " + _nameAndHash.ToString();

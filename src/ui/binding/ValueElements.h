@@ -2,7 +2,7 @@
 
 #include "engine/Math.h"
 #include "engine/device/DateTime.h"
-#include "protocol/players/PlayerNameAndHash.h"
+#include "protocol/players/PlayerInfoAndStats.h"
 #include "ui/binding/DataElement.h"
 
 // What isn't about anything in particular: numbers, texts, times.
@@ -54,6 +54,8 @@ class PlayerNameDataElement : public DataElementOf<PlayerNameDataElement> {
  public:
   explicit PlayerNameDataElement(PlayerNameAndHash nameAndHash)
       : _nameAndHash(std::move(nameAndHash)) {}
+  /// Who has chosen no name is called by one of the game's, in the language that is spoken.
+  explicit PlayerNameDataElement(const PlayerInfoAndStats& player);
   const PlayerNameAndHash& NameAndHash() const { return _nameAndHash; }
 
  private:

@@ -90,6 +90,13 @@ TEST_F(SkeletonTest, PlaysThenGoesOnWithWhatIsQueued) {
   EXPECT_EQ(Read(), "round round ");
 }
 
+TEST_F(SkeletonTest, WhatHasNoWayFromTheOldPoseIsSeenAtOnce) {
+  skeleton.Play("wave");
+  EXPECT_NEAR(Lifted(), 100, 0.1);
+  skeleton.Play("nod");
+  EXPECT_NEAR(Lifted(), 100, 0.1);
+}
+
 TEST_F(SkeletonTest, AloneItHoldsItsEndUntilSomethingTakesItsPlace) {
   skeleton.Play("wave")->OnComplete(&skeleton, Note("complete")).OnEnd(&skeleton, Note("end"));
   Steps(20);

@@ -113,9 +113,10 @@ std::string OldBalance(Phone& phone, const WidgetCurrency& view) {
   if (!view.IsActiveAndEnabled() || !view.IsDone() ||
       !CurrencyService::HasBalance(view.CurrencyType()))
     return "";
-  return Differ(
-      view, std::to_string(view.Shown()),
-      std::to_string(phone.Service<CurrencyService>().GetCurrencyBalance(view.CurrencyType())));
+  const auto& currencies = phone.Service<CurrencyService>();
+  return Differ(view, std::to_string(view.Shown()),
+                std::to_string(currencies.GetCurrencyBalance(view.CurrencyType()) -
+                               currencies.Unseen(view.CurrencyType())));
 }
 
 const Verb viewsAreTrue("views are true", "",

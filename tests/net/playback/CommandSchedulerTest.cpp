@@ -106,6 +106,23 @@ TEST_F(CommandSchedulerTest, AMatchBeginsWhenTheTrailerHasEnded) {
   EXPECT_THAT(Shown(), ElementsAre(2, 3));
 }
 
+TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
+  Frame(10);
+  for (int round : {1, 2, 3, 4}) Receive(round, 10000);
+  Receive(5, 3000);
+  Receive(6);
+  Service<GameEventDispatcher>().Dispatch(SetPlayerTurnTimerCommand{.IsPaused = true});
+  Frame(1);
+  EXPECT_THAT(Shown(), ElementsAre(1));
+  Service<GameEventDispatcher>().Dispatch(SetPlayerTurnTimerCommand{.TimeGrace = 5000});
+  Frame(0);
+  EXPECT_THAT(Shown(), ElementsAre(2, 3, 4));
+  Frame(1);
+  EXPECT_THAT(Shown(), ElementsAre(5));
+  Frame(3);
+  EXPECT_THAT(Shown(), ElementsAre(6));
+}
+
 TEST_F(CommandSchedulerTest, TheScheduledFormTellsHowLong) {
   std::vector<std::string> heard;
   Listen<SetRoundNumCommand>([&](const auto&) { heard.push_back("plain"); });

@@ -330,6 +330,14 @@ TEST_F(MatchTest, ABadMoveChangesNothingAndTheCardGoesBack) {
   EXPECT_THAT(MatchFacts(Account()), Contains("their B1 Fil 1"));
 }
 
+TEST_F(MatchTest, TheDayCanEndWhileTheLastCardIsStillAtWork) {
+  BeginFrom("their passed; hand Spike, Duke; coins 1");
+  const int turn = me->turn;
+  Do(*me, MoveCardCommand{{.TurnIndex = turn}, me->CardId("Spike"), SlotIdOf(RoomNamed("L2"))});
+  Do(*me, PassTurnCommand{.TurnIndex = turn});
+  EXPECT_THAT(MatchFacts(Account()), Contains("day 2"));
+}
+
 TEST_F(MatchTest, ADraggedCardTellsWhereItGoesAndWhomItHits) {
   BeginFrom(
       "hand Boss's Pet, Noise Complaint, Pizza Party, Zapper, Zapling Gun; coins 3;"

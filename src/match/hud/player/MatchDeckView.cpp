@@ -3,13 +3,14 @@
 #include "cards/card/CardDataSubject.h"
 #include "cards/card/CardRegularView.h"
 #include "cards/card/CardTouchController.h"
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "data/cards/CardDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/touch/Pointers.h"
 #include "protocol/board/DrawnAndPlayedCards.h"
+#include "protocol/match/GameOver.h"
 #include "protocol/match/ProsAndColors.h"
 #include "ui/kit/controls/ControlEvents.h"
 #include "ui/widgets/PlayerOwner.h"
@@ -38,6 +39,8 @@ void MatchDeckView::Created() {
 void MatchDeckView::Enabled() {
   Listen(&MatchDeckView::OnSetPackTrackerWidgetCommand);
   Listen(&MatchDeckView::OnProsAndColors);
+  // The friends on the board cheer, or hang their heads.
+  ListenToAny<GameOverCommandV2>(*this, &MatchDeckView::Close);
 }
 
 void MatchDeckView::Open() {

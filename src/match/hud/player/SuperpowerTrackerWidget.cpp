@@ -53,6 +53,13 @@ void SuperpowerTrackerWidget::OnSetSuperpowerIntervals(
 
 void SuperpowerTrackerWidget::OnSetMatchPhaseCommand(const SetMatchPhaseCommand& command) {
   _phase = command.Phase;
+  // When the player has been away, the morning comes before the night's last Tavos have landed.
+  if (command.Phase == "Round") _aboutToDrawSuperPower = HasEarnedNext();
+}
+
+bool SuperpowerTrackerWidget::HasEarnedNext() const {
+  return (_numSuperpowersDrawn == 0 && _opponentScore >= NumTavosForSuperpower1) ||
+         (_numSuperpowersDrawn == 1 && _opponentScore >= NumTavosForSuperpower2);
 }
 
 bool SuperpowerTrackerWidget::IsOpponent(PlayerId player) const {
@@ -77,9 +84,7 @@ void SuperpowerTrackerWidget::OnScoreUIUpdated(const ScoreUIUpdated& landing) {
 
 Task SuperpowerTrackerWidget::UpdateFill(Seconds delay) {
   if (delay > 0) co_await Pause(delay);
-  _aboutToDrawSuperPower =
-      (_numSuperpowersDrawn == 0 && _opponentScore >= NumTavosForSuperpower1) ||
-      (_numSuperpowersDrawn == 1 && _opponentScore >= NumTavosForSuperpower2);
+  _aboutToDrawSuperPower = HasEarnedNext();
   if (!_drawing.Running()) FillFromScore();
 }
 

@@ -37,6 +37,7 @@ class SuperpowerTrackerWidget : public Component {
 
   bool IsOpponent(PlayerId player) const;
   bool IsDueSuperpower(const CardData& card) const;
+  bool HasEarnedNext() const;
   void FillFromScore();
   Task UpdateFill(Seconds delay);
   Task PlayDraws();
