@@ -128,30 +128,31 @@ TEST(WholeRoad, EveryRewardIsPresentedOnceAndThePlayerOwnsWhatTheServerGave) {
   game.WaitFor("the dashboard", [&] { return !root.Find<ScreenDiscoveryRoad>(); });
 }
 
-TEST(RoadCell, FilledAgainKeepsItsGroupAndHasEachTileOnce) {
+class RoadCell : public testing::Test {
+ protected:
+  RoadCell() {
+    Object& root = game.Begin().Service<MilestoneService>().GetObject();
+    game.InHand().Tap("Road");
+    game.WaitFor("the road", [&] { return root.Find<DiscoveryRoadDynamicContainer>() != nullptr; });
+    cell = root.Find<DiscoveryRoadDynamicContainer>();
+  }
+
   harness::Game game;
-  harness::Phone& phone = game.Begin();
-  Object& root = phone.Service<MilestoneService>().GetObject();
-  phone.Tap("Road");
-  game.WaitFor("the road", [&] { return root.Find<DiscoveryRoadDynamicContainer>() != nullptr; });
-  auto& cell = *root.Find<DiscoveryRoadDynamicContainer>();
+  DiscoveryRoadDynamicContainer* cell;
+};
+
+TEST_F(RoadCell, FilledAgainKeepsItsGroupAndHasEachTileOnce) {
   const PlayerMilestone stop{.Rewards = {.GrantCurrencies = {{"Tavo", 5}}}};
-  cell.SetSubjectData(stop);
-  const int version = cell.Version();
-  cell.UpdateSubject(stop);
-  EXPECT_EQ(cell.Version(), version);
-  EXPECT_EQ(cell.GetObject().FindAll<DiscoveryRoadMilestoneCurrencyGroup>().size(), 1u);
+  cell->SetSubjectData(stop);
+  const int version = cell->Version();
+  cell->UpdateSubject(stop);
+  EXPECT_EQ(cell->Version(), version);
+  EXPECT_EQ(cell->GetObject().FindAll<DiscoveryRoadMilestoneCurrencyGroup>().size(), 1u);
 }
 
-TEST(RoadCell, IsTickedOffOnceTheLineHasComeThere) {
-  harness::Game game;
-  harness::Phone& phone = game.Begin();
-  Object& root = phone.Service<MilestoneService>().GetObject();
-  phone.Tap("Road");
-  game.WaitFor("the road", [&] { return root.Find<DiscoveryRoadDynamicContainer>() != nullptr; });
-  auto& cell = *root.Find<DiscoveryRoadDynamicContainer>();
-  cell.SetSubjectData({.Rewards = {.GrantCurrencies = {{"Tavo", 5}}}, .Achieved = true});
-  auto& group = *cell.MilestoneSubject();
+TEST_F(RoadCell, IsTickedOffOnceTheLineHasComeThere) {
+  cell->SetSubjectData({.Rewards = {.GrantCurrencies = {{"Tavo", 5}}}, .Achieved = true});
+  auto& group = *cell->MilestoneSubject();
   const auto isTickedOff = [&] {
     game.Play(0.1);
     return group.Find<CurrencyDataObserver>()->GetObject().FindByName("Tick")->IsActive();
