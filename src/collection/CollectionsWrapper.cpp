@@ -53,8 +53,8 @@ void CollectionsWrapper::Created() {
   bus->AddListener<TabChangedEvent>(
       [this](const auto& event) {
         const bool wasHere = std::exchange(_isCurrentPage, event.newPage == MenuPage::Collection);
-        // What he plays with next is the deck that he has just seen.
-        if (wasHere && !_isCurrentPage && _deckBuilder->IsActiveAndEnabled())
+        // What he plays with next is the deck that he has built, also if he then looked at a tab.
+        if (wasHere && !_isCurrentPage && _deckBuilder->GetObject().IsActive())
           _deckBuilder->SaveWhatIsLeft();
         ResetEmoteCollectionScreen();
       },
@@ -77,7 +77,11 @@ void CollectionsWrapper::OnOpen() {
 }
 
 void CollectionsWrapper::Fill() {
-  if (_currentState == CollectionState::None) OpenTab();
+  if (_currentState == CollectionState::None) {
+    OpenTab();
+  } else if (!_isCurrentPage) {
+    LeaveUnselectedDeck();
+  }
 }
 
 void CollectionsWrapper::OpenTab() {
@@ -88,6 +92,7 @@ void CollectionsWrapper::OpenTab() {
   } else if (_currentState == CollectionState::Decks) {
     _deckList->RefreshDeckList();
   }
+  LeaveUnselectedDeck();
   if (_deckBuilder->IsActiveAndEnabled()) _deckBuilder->RefreshInventory();
 
   if (_incomingLink) {
@@ -275,6 +280,13 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
   }
   _editDeckButton->SetState(on ? EditDeckButton::State::Preview : EditDeckButton::State::Edit,
                             deck);
+}
+
+void CollectionsWrapper::LeaveUnselectedDeck() {
+  const auto* decks = GetService<DeckDatabaseService>();
+  if (!_deckBuilder->GetObject().IsActive() || !decks->IsLoaded()) return;
+  if (_deckBuilder->EditedDeckInfo() == decks->CachedSelectedDeckInfo()) return;
+  ToggleDeckBuilder(false, decks->SelectedDeck());
 }
 
 void CollectionsWrapper::OnDeckDeleted() {

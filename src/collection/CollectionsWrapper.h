@@ -36,7 +36,7 @@ class CollectionsWrapper : public Component, public IHasPages {
 
   /// The player has come to the page, or a link has arrived while he is there.
   void OnOpen();
-  /// It comes into view before he has ever been there.
+  /// It comes into view before he is there.
   void Fill();
   CollectionState CurrentCollectionState() const { return _currentState; }
   /// The builder is one of its own.
@@ -72,6 +72,8 @@ class CollectionsWrapper : public Component, public IHasPages {
   void Enter(CollectionState state);
   void ToggleDeckBuilder(bool on, const DeckModel& deck);
   void TellThatDeckIsReadyMade();
+  /// When the player has selected another deck elsewhere, as on the road.
+  void LeaveUnselectedDeck();
   void OnDeckDeleted();
   void UpdateDeckButton();
   void ResetEmoteCollectionScreen();

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "data/game/NewsFeedService.h"
+#include "data/progression/DiscoveryRoad.h"
 #include "engine/scene/Template.h"
 #include "protocol/tutorial/Cutscene.h"
 
@@ -17,7 +18,7 @@ class Text;
 /// Plays a cutscene over the whole screen. Whoever speaks slides to the middle, and the line is
 /// typed out; a tap completes it, the next tap goes on. Who skips is told what would have happened.
 /// Each screen plays one cutscene and is gone afterwards.
-class CharacterDialogScreen : public Component, public IArticleScreen {
+class CharacterDialogScreen : public Component, public IArticleScreen, public ICoversRoad {
  public:
   /// Before `Open`. `analyticsContext` names the player's counter of watched scenes.
   void NetworkInjectData(const CutsceneData& data, const std::string& analyticsContext,

@@ -4,7 +4,6 @@
 #include "core/ShowPopup.h"
 #include "core/assets/AssetLoader.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
-#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -84,14 +83,16 @@ void FtueSlideshowPayload::SetButtons(Button& back, Button& next) {
 
 void FtueSlideshowPayload::OnNext() {
   if (!IsOnLastSlide()) return NextSlide();
+  if (_sliding.Running()) return;  // a double tap: the last slide is still to be seen
   if (auto* popUp = FindAbove<PopUp>()) popUp->OnClose();
 }
 
 void FtueSlideshowPayload::GoTo(int slide) {
   if (slide < 0 || slide >= int(_progressDots.size())) return;
   _currentSlide = slide;
-  MoveTo(*_slidesParent, {-_slidesParent->Width() * float(slide), 0}, _slideTransitionDuration)
-      .Along(Axis::Horizontal);
+  _sliding =
+      MoveTo(*_slidesParent, {-_slidesParent->Width() * float(slide), 0}, _slideTransitionDuration)
+          .Along(Axis::Horizontal);
   ShowProgress();
 }
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "engine/motion/Tween.h"
 #include "protocol/tutorial/FtueRecord.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -58,6 +59,7 @@ class FtueSlideshowPayload : public WidgetOwner {
 
   std::vector<Ref<Image>> _progressDots;  // one for each slide
   int _currentSlide = 0;
+  Tween _sliding;
   Ref<Button> _backButton, _nextButton;
 
   BOOST_DESCRIBE_CLASS(FtueSlideshowPayload, (WidgetOwner), (), (),

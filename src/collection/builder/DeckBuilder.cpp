@@ -41,6 +41,7 @@ REGISTER_COMPONENT(DeckBuilder);
 
 void DeckBuilder::Created() {
   CardGrid::Created();
+  Listen(&DeckBuilder::OnConnection);  // also while the player looks at something else
   for (int place = 1; place <= DeckModel::MaxCards; ++place) {
     Instantiate(_placeholderTemplate, _parentForPlaceholders->GetRect())
         .Find<Text>()
@@ -61,7 +62,6 @@ void DeckBuilder::RectChanged() {
 void DeckBuilder::Enabled() {
   Explain(*this, StateKeys::kFtueEditDeck);
   Follow<DeckDatabaseService>(*this, &DeckBuilder::ShowDeck);
-  Listen(&DeckBuilder::OnConnection);
   Listen(&DeckBuilder::OnSelectDeckCosmetic);
   Listen(&DeckBuilder::OnRemoveDeckCosmetic);
   Listen(&DeckBuilder::OnAddToDeck);
@@ -73,12 +73,17 @@ void DeckBuilder::Enabled() {
 }
 
 void DeckBuilder::Initialize(const DeckModel& deck) {
+  const bool waitsForConnection =
+      _edited.Equals(deck) && !GetService<NetworkedConnection>()->IsConnected();
+  if (!waitsForConnection) _unsaved.reset();
   _edited = {deck.Id, deck.DeckType};
-  _unsaved.reset();
   GetObject().SetActive(true);
   if (!IsInitialized()) return;
   auto* decks = GetService<DeckDatabaseService>();
-  decks->SetSelectedDeck(deck);
+  decks->SetSelectedDeck(deck).Then(*this, [this](const auto& reply) {
+    _isToBeSelected =
+        reply.How == Ending::NotSent && !GetService<NetworkedConnection>()->IsConnected();
+  });
   decks->ValidateDeck(getEditableDeck());
   FadeTo(*_groupFader, 1, 0.33).From(0.f);
   ShowDeck();
@@ -91,7 +96,12 @@ DeckModel DeckBuilder::getEditableDeck() const {
   const auto* cards = GetService<CardDatabaseService>();
   if (!cards->IsLoaded()) return {};
   DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(_edited.Type, _edited.Id);
-  if (deck.Id != 0 && _unsaved) deck.TakeEdited(*_unsaved);
+  if (deck.Id != 0 && _unsaved) {
+    // A skin that couldn't be saved isn't kept: the card's details mark the former one again.
+    const std::vector<DeckCosmetic> worn = deck.Metadata.DeckCosmetics;
+    deck.TakeEdited(*_unsaved);
+    deck.Metadata.DeckCosmetics = worn;
+  }
   std::erase_if(deck.CardIds, [cards](int32_t id) { return !cards->GetRecord(id).active; });
   Sort(deck.CardIds);
   return deck;
@@ -106,7 +116,11 @@ void DeckBuilder::SaveWhatIsLeft() {
 }
 
 void DeckBuilder::OnConnection(const ConnectionStateChanged& event) {
-  if (_unsaved && event.IsConnected) SaveDeck();
+  if (!event.IsConnected) return;
+  if (_unsaved) SaveDeck();
+  if (std::exchange(_isToBeSelected, false) && GetObject().IsActive() && IsInitialized()) {
+    GetService<DeckDatabaseService>()->SetSelectedDeck(getEditableDeck());
+  }
 }
 
 void DeckBuilder::Save(const DeckModel& deck) {
@@ -127,6 +141,11 @@ void DeckBuilder::RefreshInventory() {
   CardGrid::RefreshInventory();
   _scrollToNewCard.Stop();
   if (_newlyPurchasedCardId > 0 && IsActiveAndEnabled()) _scrollToNewCard = Run(ScrollToNewCard());
+}
+
+void DeckBuilder::SetNewCard(int32_t cardId) {
+  _newlyPurchasedCardId = cardId;
+  _currentFilter.ClearFilters();
 }
 
 Task DeckBuilder::ScrollToNewCard() {

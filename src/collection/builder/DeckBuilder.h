@@ -32,6 +32,7 @@ class DeckBuilder : public CardGrid {
   void Initialize(const DeckModel& deck);
   /// There is a deck. Until then nothing is edited or saved.
   bool IsInitialized() const { return getEditableDeck().Id != 0; }
+  const SelectedDeckInfo& EditedDeckInfo() const { return _edited; }
   /// The default one until the catalogue has told which cards there are.
   DeckModel getEditableDeck() const;
   void SaveDeck();
@@ -39,7 +40,8 @@ class DeckBuilder : public CardGrid {
   void SaveWhatIsLeft();
   /// Reads the player's cards anew, and then brings the new card into view.
   void RefreshInventory();
-  void SetNewCard(int32_t cardId) { _newlyPurchasedCardId = cardId; }
+  /// What the player has searched for before may hide it, and is forgotten.
+  void SetNewCard(int32_t cardId);
 
   /// Into a full deck by a swap.
   void TryAddCardToEditableDeck(int32_t cardId);
@@ -100,6 +102,7 @@ class DeckBuilder : public CardGrid {
   SelectedDeckInfo _edited;
   /// As the player has made it, while the server couldn't save that.
   std::optional<DeckModel> _unsaved;
+  bool _isToBeSelected = false;  // there was no connection when it was opened
   int _saves = 0;
   std::map<int32_t, Ref<DynamicCardContainer>> _deckCards;
   int32_t _newlyPurchasedCardId = -1;

@@ -48,6 +48,7 @@ void CardCosmeticInspectorScreen::Show(Component& context, const CosmeticPlayerI
 void CardCosmeticInspectorScreen::Created() {
   ListenToAny<PlayerBalanceUpdated>(*this, &CardCosmeticInspectorScreen::ShowPrice);
   Listen(&CardCosmeticInspectorScreen::OnCosmeticPurchased);
+  Follow<ShopDatabaseService>(*this, &CardCosmeticInspectorScreen::ShowLatestOffer);
 }
 
 void CardCosmeticInspectorScreen::Initialize(const CosmeticPlayerInfo& inCosmeticInfo,
@@ -56,6 +57,7 @@ void CardCosmeticInspectorScreen::Initialize(const CosmeticPlayerInfo& inCosmeti
   _cosmeticInfo = inCosmeticInfo;
   _shopProduct = std::move(inShopProduct);
   _openFromEquipScreen = openFromEquipScreen;
+  _gotoShop = gotoShop;
   if (!GetObject().IsActive()) {
     GetObject().SetActive(true);
     _screen->Open({}, "Shop/Purchase Friend Screen Open");
@@ -71,16 +73,27 @@ void CardCosmeticInspectorScreen::Initialize(const CosmeticPlayerInfo& inCosmeti
   _widgetCosmetic->SetIsSelected(false);
   _widgetCosmetic->ToggleLockAssets(false);
 
-  ShowButton(ButtonTypeFor(gotoShop));
+  ShowButton(ButtonType());
   if (toggleHardCurrencyWidgetAboveUI && !_cosmeticInfo.IsUnlocked)
     GetObject().GetOrAdd<RaisedCounters>().Raise({Currency::Premium});
 }
 
-auto CardCosmeticInspectorScreen::ButtonTypeFor(bool gotoShop) const -> WidgetButtonType {
+void CardCosmeticInspectorScreen::ShowLatestOffer() {
+  if (_cosmeticInfo.IsUnlocked || _buttons->IsBusy()) return;
+  const auto& shop = *GetService<ShopDatabaseService>();
+  if (_gotoShop) {
+    _shopProduct = shop.FindOffer(_cosmeticInfo.Record.CosmeticId);
+  } else if (_shopProduct && !shop.IsOffered(*_shopProduct)) {
+    _shopProduct = nullptr;
+  }
+  ShowButton(ButtonType());
+}
+
+auto CardCosmeticInspectorScreen::ButtonType() const -> WidgetButtonType {
   using enum WidgetButtonType;
   if (_cosmeticInfo.IsUnlocked) return _openFromEquipScreen ? None : Equip;
   if (!_shopProduct || !_shopProduct->IsAvailableForPurchase) return None;
-  return gotoShop ? GoToShop : BuyNow;
+  return _gotoShop ? GoToShop : BuyNow;
 }
 
 void CardCosmeticInspectorScreen::ShowButton(WidgetButtonType type) {

@@ -46,9 +46,11 @@ class CardCosmeticInspectorScreen : public Component, public ICoversMenu, public
   void Created() override;
 
  private:
-  WidgetButtonType ButtonTypeFor(bool gotoShop) const;
+  WidgetButtonType ButtonType() const;
   void ShowButton(WidgetButtonType type);
   void ShowPrice();
+  /// The shop's offers change while it is open, at midnight.
+  void ShowLatestOffer();
   void OnCosmeticPurchased(const CosmeticPurchased& event);
   void OnBought();
 
@@ -66,6 +68,7 @@ class CardCosmeticInspectorScreen : public Component, public ICoversMenu, public
   CosmeticPlayerInfo _cosmeticInfo;
   Offer _shopProduct;
   bool _openFromEquipScreen = false;
+  bool _gotoShop = false;
   Ref<Object> _rays;
 
   BOOST_DESCRIBE_CLASS(CardCosmeticInspectorScreen, (Component),

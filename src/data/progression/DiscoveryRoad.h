@@ -11,3 +11,9 @@ class IDiscoveryRoad {
   virtual ~IDiscoveryRoad() = default;
   virtual void Open(std::optional<uint32_t> previousPoints) = 0;
 };
+
+/// Lies over all screens, and would hide what the road has to show: that waits until it has gone.
+class ICoversRoad {
+ public:
+  virtual ~ICoversRoad() = default;
+};

@@ -219,7 +219,8 @@ bool MilestoneService::IsTimeForRoad() const {
          AreLoaded<CurrencyService, CardDatabaseService, ShopDatabaseService,
                    CosmeticDatabaseService, ArcadeService, ProfessionalDatabaseService>(*this) &&
          !GetService<NewsFeedService>()->CurrentArticle() &&
-         !GetService<DeckDatabaseService>()->IsAboutToPlay();
+         !GetService<DeckDatabaseService>()->IsAboutToPlay() &&
+         !GetObject().Root().Find<ICoversRoad>();
 }
 
 const std::vector<PlayerMilestone>& MilestoneService::OrderedMilestones() const {

@@ -75,8 +75,15 @@ void DiscoveryRoadRewardGroup::Init(const PlayerMilestone& milestone) {
   DataSubjectExtensions::ParseMilestone(*_groupSubject, milestone, *this);
 }
 
+void DiscoveryRoadRewardGroup::SetAchieved(bool achieved) {
+  _groupSubject->Set(BoolDataElement(achieved), "Achieved");
+  for (DataSubject* tile : GetObject().FindAll<DataSubject>(Search::All)) {
+    if (tile->Get<BoolDataElement>("Claimed")) tile->Set(BoolDataElement(achieved), "Claimed");
+  }
+}
+
 void DiscoveryRoadRewardGroup::Celebrate() {
-  _groupSubject->Set(BoolDataElement(true), "Achieved");
+  SetAchieved(true);
   _arrivalEffect->SetActive(true);
 }
 

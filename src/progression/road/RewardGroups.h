@@ -44,6 +44,8 @@ class DiscoveryRoadMilestoneCurrencyGroup : public Component {
 class DiscoveryRoadRewardGroup : public WidgetOwner {
  public:
   virtual void Init(const PlayerMilestone& milestone);
+  /// Whether the line has come this far: until then nothing is ticked off, whatever the player has.
+  void SetAchieved(bool achieved);
   /// The line has just arrived here.
   void Celebrate();
 

@@ -142,9 +142,9 @@ void ScreenDiscoveryRoad::UpdateMilestoneData(int index, Rect& cell) {
   } else {
     container.SetSubjectData(milestone);
   }
-  DataSubject& subject = container.MilestoneSubject()->GroupSubject();
-  subject.Set(BoolDataElement(_currentMilestoneIndex >= index), "Achieved");
-  subject.Set(ColorDataElement(_line->ColorBefore(index)), "LastLocationColor");
+  DiscoveryRoadRewardGroup& group = *container.MilestoneSubject();
+  group.SetAchieved(_currentMilestoneIndex >= index);
+  group.GroupSubject().Set(ColorDataElement(_line->ColorBefore(index)), "LastLocationColor");
   // The way to the next stop is seen before that is.
   _line->ExtendTo(index + 1);
 }

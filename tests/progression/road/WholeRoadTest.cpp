@@ -21,6 +21,7 @@
 #include "progression/unlocks/WidgetNewProfessional.h"
 #include "server/Balances.h"
 #include "server/Rewards.h"
+#include "shop/currency/CurrencyObservers.h"
 #include "shop/packs/ScreenRewardCardPack.h"
 #include "tests/harness/Pupil.h"
 #include "tutorial/CharacterDialogScreen.h"
@@ -140,6 +141,25 @@ TEST(RoadCell, FilledAgainKeepsItsGroupAndHasEachTileOnce) {
   cell.UpdateSubject(stop);
   EXPECT_EQ(cell.Version(), version);
   EXPECT_EQ(cell.GetObject().FindAll<DiscoveryRoadMilestoneCurrencyGroup>().size(), 1u);
+}
+
+TEST(RoadCell, IsTickedOffOnceTheLineHasComeThere) {
+  harness::Game game;
+  harness::Phone& phone = game.Begin();
+  Object& root = phone.Service<MilestoneService>().GetObject();
+  phone.Tap("Road");
+  game.WaitFor("the road", [&] { return root.Find<DiscoveryRoadDynamicContainer>() != nullptr; });
+  auto& cell = *root.Find<DiscoveryRoadDynamicContainer>();
+  cell.SetSubjectData({.Rewards = {.GrantCurrencies = {{"Tavo", 5}}}, .Achieved = true});
+  auto& group = *cell.MilestoneSubject();
+  const auto isTickedOff = [&] {
+    game.Play(0.1);
+    return group.Find<CurrencyDataObserver>()->GetObject().FindByName("Tick")->IsActive();
+  };
+  group.SetAchieved(false);
+  EXPECT_FALSE(isTickedOff());
+  group.Celebrate();
+  EXPECT_TRUE(isTickedOff());
 }
 
 TEST(RoadPath, RisesCrossesAndRisesAsFarAsItsShare) {
