@@ -53,11 +53,17 @@ void MissionRewardArea::Show(const std::vector<Reward>& rewards, std::optional<i
   _subject->Set(BoolDataElement(claimed), "Claimed");
   _isClaimable = granted && !claimed;
   _first = rewards.empty() ? Reward{} : rewards.front();
+  if (IsBeingClaimed()) WaitWhileBeingClaimed();
+}
+
+void MissionRewardArea::WaitWhileBeingClaimed() {
+  GetObject().GetOrAdd<BusyGroup>().BusyUntil([this] { return !IsBeingClaimed(); });
 }
 
 void MissionRewardArea::OnClick() {
   if (_isClaimable) {
     Claim();
+    WaitWhileBeingClaimed();
     GetService<AudioManagerService>()->PlaySfxUI("Field Research/Field Research Claim Reward");
     return;
   }
@@ -90,8 +96,11 @@ void MissionsRewardWidget::ParseData(const Mission& mission) {
 }
 
 void MissionsRewardWidget::Claim() {
-  GetObject().GetOrAdd<BusyGroup>().While(
-      GetService<MissionsService>()->ClaimMission(_playerDataId));
+  GetService<MissionsService>()->ClaimMission(_playerDataId);
+}
+
+bool MissionsRewardWidget::IsBeingClaimed() const {
+  return IsAsking(*this, ClaimMissionRequest{.MissionId = _playerDataId});
 }
 
 void SpecialMissionsRewardWidget::ParseData(const EventMission& mission) {
@@ -100,8 +109,11 @@ void SpecialMissionsRewardWidget::ParseData(const EventMission& mission) {
 }
 
 void SpecialMissionsRewardWidget::Claim() {
-  GetObject().GetOrAdd<BusyGroup>().While(
-      GetService<EventMissionService>()->ClaimEventMission(_gameDataId));
+  GetService<EventMissionService>()->ClaimEventMission(_gameDataId);
+}
+
+bool SpecialMissionsRewardWidget::IsBeingClaimed() const {
+  return IsAsking(*this, ClaimEventMissionRequest{.EventMissionId = _gameDataId});
 }
 
 template <class M>

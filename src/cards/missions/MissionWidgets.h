@@ -22,8 +22,12 @@ class MissionRewardArea : public Component {
   void Show(const std::vector<Reward>& rewards, std::optional<int32_t> cardId, bool granted,
             bool claimed);
   virtual void Claim() = 0;
+  virtual bool IsBeingClaimed() const = 0;
 
  private:
+  /// A row may be given another mission meanwhile.
+  void WaitWhileBeingClaimed();
+
   Ref<DataSubject> _subject;
   /// How many rewards the template has room for.
   int _places = 3;
@@ -40,6 +44,7 @@ class MissionsRewardWidget : public MissionRewardArea {
 
  private:
   void Claim() override;
+  bool IsBeingClaimed() const override;
 
   int32_t _playerDataId = 0;
 
@@ -52,6 +57,7 @@ class SpecialMissionsRewardWidget : public MissionRewardArea {
 
  private:
   void Claim() override;
+  bool IsBeingClaimed() const override;
 
   int32_t _gameDataId = 0;
 

@@ -54,7 +54,8 @@ void EmoteSlotWidget::Initialize(EmoteCollectionScreen& screen, int pageIndex, u
 
 void EmoteSlotWidget::Bind() {
   SetEmote(EmoteInSlot(_slotId));
-  _removeButton->SetActive(false);
+  // An answer may come while the slot is chosen.
+  _removeButton->SetActive(_isTargetSlot && _emote.IsValid());
   Redraw();
 }
 

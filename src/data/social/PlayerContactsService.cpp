@@ -88,10 +88,21 @@ void PlayerContactsService::TellListsArrived() {
 
 // What the player does.
 
+namespace {
+std::string ContactOf(uint32_t playerId) {
+  return fmt::format("contact {}", playerId);
+}
+}  // namespace
+
+bool PlayerContactsService::IsDecidingAbout(uint32_t playerId) const {
+  return AskingAbout(*this, ContactOf(playerId)) != nullptr;
+}
+
 template <Command Answer>
-Asked<Answer> PlayerContactsService::ChangeContact(const AnyCommand& request) {
+Asked<Answer> PlayerContactsService::ChangeContact(const AnyCommand& request,
+                                                   const std::string& subject) {
   // An answer that refuses is explained by its listener.
-  AskOptions<Answer> options;
+  AskOptions<Answer> options{.Subject = subject};
   options.OnFailure = [this](const Reply<Answer>& reply) {
     if (reply.How == Ending::NotSent) return;
     // It may have been done: now, or earlier by a request whose answer was lost.
@@ -113,22 +124,23 @@ Asked<SendFriendRequestResponseV2> PlayerContactsService::AddContact(
 }
 Asked<SendFriendRequestResponseV2> PlayerContactsService::AddContact(uint32_t playerId) {
   return ChangeContact<SendFriendRequestResponseV2>(
-      SendFriendRequestRequestV2{.PlayerId = playerId});
+      SendFriendRequestRequestV2{.PlayerId = playerId}, ContactOf(playerId));
 }
 Asked<AcceptFriendRequestResponseV2> PlayerContactsService::AcceptRequest(uint32_t playerId) {
   return ChangeContact<AcceptFriendRequestResponseV2>(
-      AcceptFriendRequestRequestV2{.PlayerId = playerId});
+      AcceptFriendRequestRequestV2{.PlayerId = playerId}, ContactOf(playerId));
 }
 Asked<DeclineFriendRequestResponseV2> PlayerContactsService::DeclineRequest(uint32_t playerId) {
   return ChangeContact<DeclineFriendRequestResponseV2>(
-      DeclineFriendRequestRequestV2{.PlayerId = playerId});
+      DeclineFriendRequestRequestV2{.PlayerId = playerId}, ContactOf(playerId));
 }
 Asked<CancelFriendRequestResponseV2> PlayerContactsService::CancelRequest(uint32_t playerId) {
   return ChangeContact<CancelFriendRequestResponseV2>(
-      CancelFriendRequestRequestV2{.PlayerId = playerId});
+      CancelFriendRequestRequestV2{.PlayerId = playerId}, ContactOf(playerId));
 }
 Asked<UnfriendResponseV2> PlayerContactsService::Unfriend(uint32_t playerId) {
-  return ChangeContact<UnfriendResponseV2>(UnfriendRequestV2{.PlayerId = playerId});
+  return ChangeContact<UnfriendResponseV2>(UnfriendRequestV2{.PlayerId = playerId},
+                                           ContactOf(playerId));
 }
 
 void PlayerContactsService::OnRequestSent(const SendFriendRequestResponseV2& response) {

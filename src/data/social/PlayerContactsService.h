@@ -45,6 +45,8 @@ class PlayerContactsService : public DatabaseService {
   Asked<DeclineFriendRequestResponseV2> DeclineRequest(uint32_t playerId);
   Asked<CancelFriendRequestResponseV2> CancelRequest(uint32_t playerId);
   Asked<UnfriendResponseV2> Unfriend(uint32_t playerId);
+  /// One of these is under way.
+  bool IsDecidingAbout(uint32_t playerId) const;
 
   /// Online or invisible; answered by `PlayerVisibilityUpdated`. `StateKeys::KOnlineToggleState`
   /// remembers it.
@@ -82,7 +84,7 @@ class PlayerContactsService : public DatabaseService {
   void OnConnection(const ConnectionStateChanged& event);
 
   template <Command Answer>
-  Asked<Answer> ChangeContact(const AnyCommand& request);
+  Asked<Answer> ChangeContact(const AnyCommand& request, const std::string& subject = "");
   void TellListsArrived();
   void Befriend(const PlayerInfoAndStats& player);
   void RemoveContact(uint32_t playerId, const std::string& error);

@@ -63,7 +63,10 @@ void ContactInteractions::Started() {
   // Decisions about somebody are made one at a time.
   const auto decides = [this, contacts](const Ref<Button>& button, auto decide) {
     if (!button) return;
-    button->clicked.Add(this, [=, this] { _buttons->While(decide(*contacts, _player->PlayerId)); });
+    button->clicked.Add(this, [=, this] {
+      decide(*contacts, _player->PlayerId);
+      WaitWhileDeciding();
+    });
   };
   using Contacts = PlayerContactsService;
   decides(_contactRequestButton, [](Contacts& all, uint32_t id) { return all.AddContact(id); });
@@ -82,6 +85,13 @@ void ContactInteractions::Initialize(const PlayerInfoAndStats& player, bool prot
   _player = player;
   _protectedCard = protectCardInfo;
   RefreshData();
+  if (GetService<PlayerContactsService>()->IsDecidingAbout(player.PlayerId)) WaitWhileDeciding();
+}
+
+void ContactInteractions::WaitWhileDeciding() {
+  _buttons->BusyUntil([this, contacts = GetService<PlayerContactsService>()] {
+    return !contacts->IsDecidingAbout(_player->PlayerId);
+  });
 }
 
 void ContactInteractions::RefreshData() {

@@ -29,6 +29,8 @@ class ContactInteractions : public Component {
   void ShowFriend();
   void ShowStatus(const std::string& key, const Sprite& sprite);
   void ShowContactObjects(bool shown);
+  /// A card may be given somebody else meanwhile.
+  void WaitWhileDeciding();
   void Challenge();
   void Spectate();
 

@@ -32,8 +32,9 @@ void BalanceCounter::SetCounts(int32_t previous, int32_t next) {
 }
 
 void BalanceCounter::ChangeTo(int32_t balance) {
+  // After a purchase the same balance is told twice, the second time while this still counts there.
+  if (balance == _newCount) return;
   _prevCount = std::exchange(_newCount, balance);
-  if (_prevCount == _newCount) return;
   CleanUp();
   // The first word of the server is no gain.
   if (_prevCount != CurrencyService::kNotKnown && GetObject().IsActiveInHierarchy()) {

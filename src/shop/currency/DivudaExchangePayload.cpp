@@ -1,11 +1,12 @@
 #include "shop/currency/DivudaExchangePayload.h"
 
-#include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiRoot.h"
@@ -40,7 +41,12 @@ void CurrencyShopItemViewCurrencyExchange::Initialize(const CurrencyExchangeProd
                                                       DivudaExchangePayload* payload) {
   CurrencyShopItemView::Initialize(payload);
   _product = product;
-  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, product);
+  Publish();
+  Texts::Changed().Add(this, &CurrencyShopItemViewCurrencyExchange::Publish);
+}
+
+void CurrencyShopItemViewCurrencyExchange::Publish() {
+  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, _product);
 }
 
 void CurrencyShopItemViewCurrencyExchange::Purchase() {
@@ -72,13 +78,15 @@ void CurrencyShopItemViewCurrencyExchange::Buy() {
           _product.ExchangeId, _product.ProductId);
   _payload->ShowLoadingScreen();
   GetService<CurrencyExchangeService>()->PurchaseProduct(_product).Then(
-      *_payload,
-      [payload = _payload](const auto& reply) { payload->EndPurchase(reply.HasAnswer); });
+      *_payload, [payload = _payload](const auto& reply) {
+        if (reply) payload->PointAtNothing();  // what was missing is there
+        payload->EndPurchase(reply.HasAnswer);
+      });
 }
 
 void DivudaExchangePayload::Started() {
   if (!_screen) Open(Currency::Unknown, 0);
-  Listen(&DivudaExchangePayload::OnTabChanged);
+  ListenToAny<TabChangedEvent>(*this, &DivudaExchangePayload::PointAtNothing);
   FillScreen();
 }
 
@@ -116,7 +124,7 @@ Task DivudaExchangePayload::BuildTiles() {
 Task DivudaExchangePayload::Highlight(Currency currency, int32_t amount) {
   co_await Until([this] { return _currencyExchangeInitialized; });
   if (currency == Currency::Unknown) co_return;
-  _highlighterRectangle->Initialize(nullptr);
+  PointAtNothing();
   if (currency == Currency::Premium) co_return;
 
   Ref<CurrencyShopItemViewCurrencyExchange> smallest;
@@ -151,6 +159,6 @@ void DivudaExchangePayload::EndPurchase(bool isAnswered) {
   if (isAnswered) Close();
 }
 
-void DivudaExchangePayload::OnTabChanged(const TabChangedEvent&) {
+void DivudaExchangePayload::PointAtNothing() {
   _highlighterRectangle->Initialize(nullptr);
 }

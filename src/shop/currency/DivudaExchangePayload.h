@@ -40,6 +40,7 @@ class CurrencyShopItemViewCurrencyExchange : public CurrencyShopItemView {
   void Purchase();
 
  private:
+  void Publish();
   void TellNotEnough(Currency currency, int32_t missing);
   void Buy();
 
@@ -60,6 +61,7 @@ class DivudaExchangePayload : public Component, public ICoversMenu, public ICurr
   void Open(Currency currency, int32_t amount) override;
   /// `Unknown` changes nothing, and for credits nothing is pointed at.
   Task Highlight(Currency currency, int32_t amount);
+  void PointAtNothing();
   /// Called once, when it has closed.
   void OnClose(std::function<void()> callback) override { _onClose = std::move(callback); }
   void Close() override;
@@ -74,7 +76,6 @@ class DivudaExchangePayload : public Component, public ICoversMenu, public ICurr
   Task BuildTiles();
   void SetWaiting(bool waiting);
   void FillScreen();
-  void OnTabChanged(const TabChangedEvent& event);
 
   Ref<Rect> _currencyExchangeLayoutRoot;
   Template<CurrencyShopItemViewCurrencyExchange> _itemCurrencyExchangeTemplate;

@@ -18,6 +18,7 @@ class BusyGroup : public Component {
     BusyUntil([future] { return future.Ended(); });
     return future;
   }
+  void BusyUntil(std::function<bool()> ended);
 
   // For a wait that ends with an event instead. Without an `End` the buttons are free again after
   // the longest time that a request takes, and when the player is back after a lost connection.
@@ -33,7 +34,6 @@ class BusyGroup : public Component {
  private:
   void OnConnection(const ConnectionStateChanged& event);
   void SetBusy(bool busy);
-  void BusyUntil(std::function<bool()> ended);
   Task EndWhen(std::function<bool()> ended);
   Task EndSometime();
 

@@ -77,11 +77,13 @@ class Monkey {
 
   void Calm() {
     server::GameServer& server = _game.Server();
-    // A line that has lost something is never whole again, nor one that led to no match. A balance
-    // that couldn't be read is asked for again only after a deed, or by the next session.
+    // A line that has lost something is never whole again, nor one that led to no match. Balances
+    // and cards that couldn't be read are asked for again only after a deed, or by the next
+    // session.
     if (std::exchange(server.losesAnswers, false) ||
         server.replies.contains("MatchRejoinRequest") ||
-        server.replies.contains("PlayerBalanceRequest")) {
+        server.replies.contains("PlayerBalanceRequest") ||
+        server.replies.contains("GetClientCardsRequest")) {
       server.CutSockets();
     }
     server.replies.clear();

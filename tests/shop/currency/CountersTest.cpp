@@ -62,6 +62,7 @@ TEST_F(CountersTest, TheFirstBalanceIsNoGainAndLaterOnesAreCountedTo) {
   EXPECT_EQ(Part("Note").Alpha(), 0);
 
   Tell(PlayerBalanceUpdated{Currency::Token, 1750});
+  Tell(PlayerBalanceUpdated{Currency::Token, 1750});  // a purchase's answer, and the balance itself
   Tell(PlayerBalanceUpdated{Currency::Tavo, 3});
   Run(0.4);
   EXPECT_EQ(Part("Note").GetText(), "+1,250");
@@ -69,6 +70,7 @@ TEST_F(CountersTest, TheFirstBalanceIsNoGainAndLaterOnesAreCountedTo) {
 
   // A balance in the middle of a count goes on from where that would have ended.
   Run(0.5);
+  EXPECT_NE(Part("Amount").GetText(), "1,750") << "it counts";
   Tell(PlayerBalanceUpdated{Currency::Token, 1450});
   Run(0.4);
   EXPECT_EQ(Part("Note").GetText(), "-300");
