@@ -17,7 +17,7 @@ namespace {
 constexpr Seconds kCostDelay = 0.7;
 
 auto Facts(const PlayerCardData& copy) {
-  return std::tie(copy.Researched, copy.Activated, copy.Bytes, copy.Level,
+  return std::tie(copy.CardId, copy.Researched, copy.Activated, copy.Bytes, copy.Level,
                   copy.Unlocks.ShaderLevels, copy.Unlocks.TapEmote, copy.Unlocks.Missions);
 }
 }  // namespace

@@ -68,6 +68,8 @@ void CurrencyService::Unload() {
 void CurrencyService::OnBalance(const PlayerBalanceResponse& response) {
   if (!response.Error.empty()) return;
   const Currency currency = ParseCurrency(response.Currency);
+  if (const auto held = _unseen.find(currency); held != _unseen.end())
+    held->second.isInBalance = true;
   SetBalance(currency, response.Balance);
   // Holding enough tokens opens features.
   if (currency == Currency::Token) GetService<PlayerInfoService>()->RequestUnlockedFeatures();
@@ -85,26 +87,26 @@ void CurrencyService::OnGameOver(const GameOverCommandV2&) {
 
 int32_t CurrencyService::Unseen(Currency currency) const {
   const auto unseen = _unseen.find(currency);
-  return unseen == _unseen.end() ? 0 : unseen->second;
+  return unseen == _unseen.end() || !unseen->second.isInBalance ? 0 : unseen->second.amount;
 }
 
 void CurrencyService::HoldBack(const std::vector<Reward>& prizes) {
   for (const Reward& prize : prizes) {
     const Currency currency = RewardType::ToCurrency(prize.Type);
-    if (HasBalance(currency)) _unseen[currency] += prize.Amount;
+    if (HasBalance(currency)) _unseen[currency].amount += prize.Amount;
   }
 }
 
 void CurrencyService::OnFly(const FlyCurrencyToBank& event) {
   const auto unseen = _unseen.find(event.CurrencyType);
   if (unseen == _unseen.end()) return;
-  unseen->second -= event.AmountGained;
-  if (unseen->second <= 0) _unseen.erase(unseen);
+  unseen->second.amount -= event.AmountGained;
+  if (unseen->second.amount <= 0) _unseen.erase(unseen);
   DispatchEvent(PlayerBalanceUpdated{event.CurrencyType, GetCurrencyBalance(event.CurrencyType)});
 }
 
 void CurrencyService::ShowAll() {
-  for (const auto& [currency, amount] : std::exchange(_unseen, {}))
+  for (const auto& [currency, held] : std::exchange(_unseen, {}))
     DispatchEvent(PlayerBalanceUpdated{currency, GetCurrencyBalance(currency)});
 }
 

@@ -84,6 +84,12 @@ class CurrencyService : public DatabaseService {
   void OnGameOver(const GameOverCommandV2& command);
   void OnFly(const FlyCurrencyToBank& event);
 
+  /// Won, but not seen yet. The balance has it once that has been read again.
+  struct Held {
+    int32_t amount = 0;
+    bool isInBalance = false;
+  };
+
   std::map<Currency, int32_t> _balances;  // those that the server has told
-  std::map<Currency, int32_t> _unseen;    // in them already
+  std::map<Currency, Held> _unseen;
 };

@@ -70,7 +70,8 @@ class Identity {
   virtual void SignOut() = 0;
 
   virtual Future<IdentityResult> SignInAnonymously() = 0;
-  /// Signs in to the account that the credential is linked to, or makes one.
+  /// Signs in to the account that the credential is linked to. Where there is none the player is a
+  /// guest, as after `SignInAnonymously`.
   virtual Future<IdentityResult> SignIn(IdentityCredential credential) = 0;
 
   /// The text that proves to the game server who plays. `fresh`: not one from before. Never logged.

@@ -81,14 +81,8 @@ Future<IdentityResult> LocalIdentity::SignInAnonymously() {
 Future<IdentityResult> LocalIdentity::SignIn(IdentityCredential credential) {
   auto profile = Check(credential);
   if (!profile) return BadCredential();
-  if (Account linked = LinkedTo(*profile)) return Enter(linked);
-  if (WithEmail(profile->email)) {
-    return Refuse(IdentityError::EmailInUse, "another account has this e-mail address");
-  }
-  auto account = std::make_shared<IdentityUser>(
-      IdentityUser{NewGuid(), profile->name, profile->email, false, {*profile}});
-  _accounts.push_back(account);
-  return Enter(account);
+  const Account linked = LinkedTo(*profile);
+  return linked ? Enter(linked) : SignInAnonymously();
 }
 
 Future<std::string> LocalIdentity::Token(User user, bool fresh) {

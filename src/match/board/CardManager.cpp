@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cards/card/CardDataSubject.h"
+#include "cards/card/CardExpandedView.h"
 #include "cards/card/CardTouchController.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cards/CardDatabaseService.h"
@@ -184,7 +185,8 @@ CardDataSubject& CardManager::InstantiateCard(CardSlot& slot, const CardData& da
 
   const bool inTrack = slot.GetCardSlotData().location_type == InTrack;
   auto& touches = card.GetObject().GetOrAdd<CardTouchController>();
-  touches.SetupDefault();
+  // Not that of its root: the tutorial raises cards, and speaks above them.
+  touches.SetupDefault(nullptr, CardExpandedView::kSortingLayer);
   if (inTrack) {
     // Whose friend it is may have changed by then.
     touches.OnShortPress = [this, friendHere = Ref(card)] {

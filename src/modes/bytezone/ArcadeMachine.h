@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <typeindex>
 
 #include "core/ServiceLocator.h"
 #include "core/scenes/ScreenManager.h"
@@ -43,6 +44,8 @@ class ArcadeMachine : public Component {
 
   void Disabled() override;
 
+  /// Each kind of machine counts its ids by itself.
+  std::pair<std::type_index, uint32_t> Identity() const { return {typeid(*this), _machineData.Id}; }
   void SkipActivationSequence() { _skipActivationSequence = true; }
   void OnClickInfo();
   /// Asks the player whether he wants to pay for new prizes.

@@ -51,12 +51,24 @@ Machine& ByteZoneScreen::AddPage(const Template<Machine>& source) {
 }
 
 void ByteZoneScreen::OnMachines() {
+  const ArcadeService& arcade = *GetService<ArcadeService>();
+  const int count = _machineCarousel->PageCount();
   // Who is at a machine sees it through.
   const bool isBusy = !_machineCarousel->IsEnabled();
-  if (isBusy || GetService<ArcadeService>()->GetExpiration() == _expiration) return;
-  const int page = _machineCarousel->CurrentPage();
+  const bool isNews = arcade.GetExpiration() != _expiration || arcade.GetMachineCount() != count;
+  if (isBusy || !isNews) return;
+
+  const auto machineOn = [this](int page) {
+    return _machineCarousel->Page(page).Get<ArcadeMachine>()->Identity();
+  };
+  int page = _machineCarousel->CurrentPage();
+  const auto seen = count > 0 ? std::optional(machineOn(page)) : std::nullopt;
   _machineCarousel->DestroyPages();
   BuildPages();
+  // Those before it may be more now.
+  for (int i = 0; i < _machineCarousel->PageCount(); ++i) {
+    if (machineOn(i) == seen) page = i;
+  }
   _machineCarousel->GoToPage(page);
   _machineCarousel->EndChange();
 }

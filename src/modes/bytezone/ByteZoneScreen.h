@@ -77,7 +77,7 @@ class ByteZoneScreen : public Component, public ICoversMenu, public IFadesAway {
 
  private:
   void BuildPages();
-  /// Others have come in the place of those that have expired.
+  /// Others have come in the place of those that have expired, or the player has earned one more.
   void OnMachines();
   Task ShowLateMachines();
   template <class Machine>

@@ -61,19 +61,18 @@ void OpenRunScreen(const Component& context) {
 }  // namespace
 
 void ModeButton::InjectData(bool isUnlocked, const std::string& lockedText) {
-  _unlocked = isUnlocked;
   if (_lockedTextMesh) _lockedTextMesh->SetText(lockedText);
   if (_rootUnlocked) _rootUnlocked->SetActive(isUnlocked);
   if (_rootLocked) _rootLocked->SetActive(!isUnlocked);
 }
 
-bool ModeButton::RecordUnlock(GameType type) {
+bool ModeButton::RecordUnlock(GameType type, bool isUnlocked) {
   const Unlock* unlock = std::ranges::find(kUnlocks, type, &Unlock::type);
   if (unlock == std::end(kUnlocks)) return false;
   auto* state = GetService<AppState>();
-  const bool isNew = _unlocked && !state->GetStateVariable(unlock->stateKey, false);
+  const bool isNew = isUnlocked && !state->GetStateVariable(unlock->stateKey, false);
   if (isNew) AnalyticsWrapper::PublishAnalyticsEvent(*this, unlock->analyticsEvent);
-  state->SetStateVariable(unlock->stateKey, _unlocked);
+  state->SetStateVariable(unlock->stateKey, isUnlocked);
   return isNew;
 }
 
@@ -121,7 +120,7 @@ void UnlockableModeButton::Initialize() {
   }
   if (auto* data = Get<DataSubject>()) data->Set(StringDataElement(_gameData.Header), "Header");
   InjectData(isUnlocked, lockedText);
-  if (RecordUnlock(_gameType) && _unlockParticles) Run(PlayUnlockFXOnceSeen());
+  if (RecordUnlock(_gameType, isUnlocked) && _unlockParticles) Run(PlayUnlockFXOnceSeen());
 }
 
 Task UnlockableModeButton::PlayUnlockFXOnceSeen() {
@@ -209,9 +208,13 @@ Task UnlockableModeButtonPvpChallenge::InitializeWhenLoaded() {
   co_await Until([this] { return KnowsLevels(*this); });
   const auto [byLevel, lockedText] =
       GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
-  const PvpChallenge* challenge = GetService<PvpChallengeService>()->GetPvpChallenge(ChallengeId());
-  InjectData(byLevel || (challenge && challenge->Status.Unlocked), lockedText);
-  RecordUnlock(GameType::PvpChallenge);
+  const auto& challenges = *GetService<PvpChallengeService>();
+  const auto isOpen = [](const PvpChallenge& each) { return each.Status.Unlocked; };
+  const PvpChallenge* challenge = challenges.GetPvpChallenge(ChallengeId());
+  InjectData(byLevel || (challenge && isOpen(*challenge)), lockedText);
+  // The buttons of all challenges remember it together.
+  RecordUnlock(GameType::PvpChallenge,
+               byLevel || std::ranges::any_of(challenges.ActivePvpChallenges(), isOpen));
 }
 
 void OpenCentralCircuit(const Component& context) {

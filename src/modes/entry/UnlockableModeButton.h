@@ -17,7 +17,7 @@ class ModeButton : public Component {
 
  protected:
   /// Remembers how the player has seen the mode. True, and reported: it is open for the first time.
-  bool RecordUnlock(GameType type);
+  bool RecordUnlock(GameType type, bool isUnlocked);
   /// The one of the `PvpChallengeDataSubject` beside it.
   uint32_t ChallengeId() const;
   void StartPvpChallenge();
@@ -27,8 +27,6 @@ class ModeButton : public Component {
   Ref<Text> _lockedTextMesh = MayBeMissing;
   Ref<Object> _rootLocked = MayBeMissing;
   Ref<Object> _rootUnlocked = MayBeMissing;
-
-  bool _unlocked = true;
 
   BOOST_DESCRIBE_CLASS(ModeButton, (Component), (), (),
                        (_lockedTextMesh, _rootLocked, _rootUnlocked))

@@ -173,8 +173,12 @@ Task TutorialMatch::PresentPlayCard() {
   if (!spike) co_return;
   ToggleCardPlayable(spike, true);
   Cheer(PlayerId::P0);
-  const Elements cost = All<CardCostElement>(&spike->GetObject());
-  co_await Explain(cost, 0.33f, Lines::SpeechIncomePre, cost);
+  // The whole card comes up, by its place in the hand: she tells him to hold it. Where it goes he
+  // hears next.
+  spike->MatchController()->SetDraggableOverrideState(*this, false,
+                                                      std::numeric_limits<int32_t>::max());
+  co_await Explain({GetSlotForCard(spike)}, 0.33f, Lines::SpeechIncomePre,
+                   All<CardCostElement>(&spike->GetObject()));
 
   SayProLeft(Lines::SpeechDragSpike);
   MoveSpeechBubble(0.6f);

@@ -22,6 +22,11 @@ class IdentityTest : public testing::Test {
     google.email = email;
     return {.providerId = "google.com", .idToken = google.SignIn().Value().idToken};
   }
+  Identity::User WithGoogle(const std::string& email) {
+    const auto user = identity.SignInAnonymously().Value().user;
+    identity.UpdateEmail(user, email);
+    return identity.Link(user, Google(email)).Value().user;
+  }
   static int Error(const Future<IdentityResult>& result) {
     return result.Value().errors.empty() ? 0 : result.Value().errors.back().code;
   }
@@ -46,13 +51,14 @@ TEST_F(IdentityTest, AGuestLinksGoogleAndComesBackWithIt) {
   LocalIdentity later(folder.path);
   EXPECT_EQ(later.CurrentUser()->id, guest->id);
   later.SignOut();
+  EXPECT_TRUE(later.SignIn(Google("nobody@example.org")).Value().user->anonymous);
   EXPECT_EQ(later.SignIn(Google("kiko@example.org")).Value().user->id, guest->id);
   EXPECT_EQ(Error(later.Unlink(later.CurrentUser(), "google.com")), 0);
   EXPECT_TRUE(later.CurrentUser()->anonymous);
 }
 
 TEST_F(IdentityTest, RefusesAsTheProviderDoes) {
-  auto owner = identity.SignIn(Google("kiko@example.org")).Value().user;
+  auto owner = WithGoogle("kiko@example.org");
   EXPECT_EQ(Error(identity.Link(owner, Google("other@example.org"))),
             IdentityError::ProviderAlreadyLinked);
   auto guest = identity.SignInAnonymously().Value().user;
@@ -73,7 +79,7 @@ TEST_F(IdentityTest, RefusesAsTheProviderDoes) {
 }
 
 TEST_F(IdentityTest, DeletingNeedsARecentSignIn) {
-  auto user = identity.SignIn(Google("kiko@example.org")).Value().user;
+  auto user = WithGoogle("kiko@example.org");
   now = now + TimeSpan::FromHours(1);
   EXPECT_EQ(Error(identity.Delete(user)), IdentityError::NeedsRecentSignIn);
   EXPECT_EQ(Error(identity.Reauthenticate(user, Google("other@example.org"))),

@@ -55,10 +55,11 @@ class AccountTest : public ScreenTest {
     Service<IdentityClient>();
   }
   void SignInWithGoogle(const std::string& email) {
+    SignInAsGuest();
     google.email = email;
     std::optional<AuthService::AuthErrorType> ended;
-    Service<GoogleAuthService>().SignInWithGoogleAsync(
-        [&](const auto&, auto error) { ended = error; });
+    Service<GoogleAuthService>().LinkWithGoogleAsync(
+        device.identity->CurrentUser(), [&](const auto&, auto error) { ended = error; });
     ASSERT_TRUE(PlayUntil([&] { return ended.has_value(); }));
   }
   /// Waits for a pop-up, and answers it.
