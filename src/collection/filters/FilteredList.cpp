@@ -23,9 +23,10 @@ void FilteredList::ApplyFilters(const Filter& filter) {
 }
 
 void FilteredList::ReapplyInPlace() {
-  const Vec2 place = _list->Content()->AnchoredPosition();
+  const Vec2 place = _list->Content()->AnchoredPosition(), speed = _list->Velocity();
   ReapplyFilters();
   _list->JumpTo({place.x, ScrollLimited(place.y)});
+  _list->SetVelocity(speed);  // he may have flung it
 }
 
 float FilteredList::ScrollLimited(float y) const {

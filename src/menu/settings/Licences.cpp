@@ -1,6 +1,7 @@
 #include "menu/settings/Licences.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
 #include "engine/ui/Text.h"
@@ -36,7 +37,9 @@ void Licence::ShowTerms(std::string_view text) {
 }
 
 void Licences::Initialize(PopUp&) {
-  for (const std::string& key : Assets::Keys(kKeys)) {
+  std::vector<std::string> keys = Assets::Keys(kKeys);
+  std::ranges::sort(keys, {}, &Alphabet::ToLower);
+  for (const std::string& key : keys) {
     Spawn(_licenceTemplate, *this).Show(key.substr(kKeys.size()));
   }
 }

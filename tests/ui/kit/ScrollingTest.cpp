@@ -1,5 +1,6 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Scrollbar.h"
 #include "tests/engine/ui/Stage.h"
@@ -131,10 +132,16 @@ TEST(DragRoutingTest, AnElementPassesItsDragsOn) {
   ListStage stage;
   Object& card = Stage::Plated("Card", stage.root, {100, 100}, {0, 800});
   auto& forward = card.Add<ForwardDragsToScrollRect>();
+  const auto& button = card.Add<Button>();
   stage.finger.Drag("Card", Vec2{0, 200});
   EXPECT_EQ(stage.list.Content()->AnchoredPosition().y, 0);
   forward.SetScrollRect(stage.list);
-  stage.finger.Drag("Card", Vec2{0, 200});
+  stage.finger.Press(stage.finger.Pixel("Card"));
+  EXPECT_EQ(button.GetState(), Control::State::Pressed);
+  stage.finger.MoveBy({0, 100});
+  EXPECT_EQ(button.GetState(), Control::State::Normal) << "it scrolls, and isn't pressed any more";
+  stage.finger.MoveBy({0, 100});
+  stage.finger.Release();
   EXPECT_GT(stage.list.Content()->AnchoredPosition().y, 100);
   EXPECT_FALSE(stage.list.IsDragging());
 }

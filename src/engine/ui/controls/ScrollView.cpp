@@ -3,6 +3,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/Scrollbar.h"
 
 REGISTER_DESCRIBED_ENUM(ScrollView::Movement);
@@ -130,6 +131,9 @@ void ScrollView::OnHold(PointerEvent& event) {
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
   if (!_content) return;
+  // What has passed this drag on, as a card does, would look pressed until the finger goes up.
+  if (auto* pressed = event.pressed ? event.pressed->Get<Control>() : nullptr)
+    pressed->OnPointerUp(event);
   _dragging = true;
   ++_holdCount;
   _velocity = {};
