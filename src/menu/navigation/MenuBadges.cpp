@@ -16,6 +16,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
+#include "net/NetworkedConnection.h"
 #include "protocol/menu/Articles.h"
 #include "protocol/session/ConnectionEvents.h"
 
@@ -143,6 +144,11 @@ void WidgetUnclaimedDrip::Update() {
 void WidgetConnectionStatus::Created() {
   GetObject().GetOrAdd<GroupFade>().SetAlpha(0);
   Listen(&WidgetConnectionStatus::OnConnection);
+}
+
+// Who comes here without a connection has to see it, too.
+void WidgetConnectionStatus::Started() {
+  if (!GetService<NetworkedConnection>()->IsAccepted()) OnConnection({false});
 }
 
 void WidgetConnectionStatus::OnConnection(const ConnectionStateChanged& state) {

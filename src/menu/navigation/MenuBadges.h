@@ -90,6 +90,7 @@ class WidgetUnclaimedDrip : public Component {
 class WidgetConnectionStatus : public Component {
  public:
   void Created() override;
+  void Started() override;
 
  private:
   void OnConnection(const ConnectionStateChanged& state);
