@@ -18,7 +18,11 @@ void ConnectionAlerts::Show(eAlertType alert, const std::string& serversReason) 
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
   popup->Data.IsAlert = true;
   const Ref<NetworkedConnection> connection = _connection;
-  popup->Data.IsCurrent = [connection] { return connection && !connection->IsAccepted(); };
+  popup->Data.IsCurrent = [connection] {
+    // Who isn't signed in only needs the network: no session follows it.
+    return connection && !connection->IsAccepted() &&
+           (connection->HasAlerts() || connection->State() != LineState::Offline);
+  };
   if (alert == eAlertType::InternetNotReachable) {
     popup->Title = "No Internet Connection!";
     popup->Data.BodyText =
