@@ -3,13 +3,14 @@
 #include "core/ShowPopup.h"
 
 Asked<SubmitCreatorCodeResponse> CreatorCodeService::SubmitCreatorCode(const std::string& code) {
-  const auto tell = [this](const Reply<SubmitCreatorCodeResponse>& reply) {
-    if (reply.HasAnswer) ShowFailure(*this, "Creator Code", reply.Answer.Error, "Dismiss");
-  };
-  return Ask<SubmitCreatorCodeResponse>(*this, SubmitCreatorCodeRequest{.Code = code},
-                                        {.OnFailure = tell});
+  return Ask<SubmitCreatorCodeResponse>(*this, SubmitCreatorCodeRequest{.Code = code});
 }
 
+// Here, and not where the code was sent, as an answer may come when nobody waits for it any more.
 void CreatorCodeService::OnAnswer(const SubmitCreatorCodeResponse& response) {
-  if (response.Error.empty()) DispatchEvent(RewardsGranted{response.RewardClaims});
+  if (response.Error.empty()) {
+    DispatchEvent(RewardsGranted{response.RewardClaims});
+  } else {
+    ShowFailure(*this, "Creator Code", response.Error, "Dismiss");
+  }
 }
