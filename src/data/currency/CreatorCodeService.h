@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/GameEventDispatcher.h"
+#include "engine/scene/Task.h"
 #include "net/Ask.h"
 #include "protocol/Command.h"
 #include "protocol/progression/Reward.h"
@@ -19,4 +20,6 @@ class CreatorCodeService : public Component, public IContainerService {
 
  private:
   void OnAnswer(const SubmitCreatorCodeResponse& response);
+  /// Not during a match.
+  Task TellRefusal(std::string why);
 };
