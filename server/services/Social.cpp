@@ -116,18 +116,27 @@ SendFriendRequestResponseV2 Ask(Player& player, const SendFriendRequestRequestV2
 AcceptFriendRequestResponseV2 Accept(Player& player, const AcceptFriendRequestRequestV2& request) {
   AcceptFriendRequestResponseV2 response;
   response.PlayerInfo = FindOther(player, request.PlayerId).value_or(PlayerInfoAndStats());
-  if (Has(player.Get<Circle>().PendingReceived, request.PlayerId)) {
+  const auto circle = player.Get<Circle>();
+  if (Has(circle.PendingReceived, request.PlayerId)) {
     Move(player, request.PlayerId, &Circle::Friends, &Circle::Friends,
          ContactUpdateState::Accepted);
   } else {
-    response.RequestStatus = RequestStatusCode::NotFound;
+    response.RequestStatus = Has(circle.Friends, request.PlayerId)
+                                 ? RequestStatusCode::AlreadyFriends
+                                 : RequestStatusCode::NotFound;
   }
   return response;
 }
 
-/// If the other one is in this list, he is in none afterwards. Gives the error.
+/// If the other one is in this list, he is in none afterwards. Gives the error; it is none when he
+/// has ended it himself a moment ago.
 std::string End(Player& player, uint32_t id, List from, ContactUpdateState what) {
-  if (!Has(player.Get<Circle>().*from, id)) return kNoRequest;
+  const auto circle = player.Get<Circle>();
+  if (!Has(circle.*from, id)) {
+    const bool isStillSomething =
+        Has(circle.Friends, id) || Has(circle.PendingSent, id) || Has(circle.PendingReceived, id);
+    return isStillSomething ? kNoRequest : "";
+  }
   Move(player, id, kNone, kNone, what);
   return {};
 }

@@ -179,6 +179,11 @@ void PlayerContactsService::OnDeclined(const DeclineFriendRequestResponseV2& res
   RemoveContact(response.PlayerId, response.Error);
 }
 void PlayerContactsService::OnCanceled(const CancelFriendRequestResponseV2& response) {
+  // The other one has accepted in the same moment.
+  if (const auto friendly = _friends.find(response.PlayerId);
+      !response.Error.empty() && friendly != _friends.end()) {
+    return ShowContactRequestError(RequestStatusCode::AlreadyFriends, friendly->second);
+  }
   RemoveContact(response.PlayerId, response.Error);
 }
 void PlayerContactsService::OnUnfriended(const UnfriendResponseV2& response) {

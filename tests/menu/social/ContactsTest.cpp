@@ -133,13 +133,16 @@ TEST_F(ContactsTest, RefusalsAreExplained) {
   contacts.AddContact(102);
   explains("You are already friends with GrandmaWatt#1931");
   contacts.AcceptRequest(102);
-  explains("Unable to find player GrandmaWatt#1931");
+  explains("You are already friends with GrandmaWatt#1931");
+  contacts.CancelRequest(102);  // she has accepted it in the same moment
+  explains("You are already friends with GrandmaWatt#1931");
   contacts.DeclineRequest(102);
   explains(kTryAgain);
   EXPECT_EQ(Logged("There is no such request."), 1);
   EXPECT_EQ(What(102), "F");
 
-  Play(0.5);  // the lists have been read again
+  contacts.Unfriend(999);  // who has already left him: that is no error
+  Play(0.5);               // the lists have been read again
   updates = 0;
   view.DispatchEvent(SendFriendRequestResponseV2{.Pending = true});
   view.DispatchEvent(AcceptFriendRequestResponseV2{});
