@@ -148,6 +148,7 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
 
   const int64_t size = Assets::MissingBytes(labels);
   const bool coversScreen = size > 0 && synchronous;
+  for (const std::string& label : labels) AssetLoadTracking[label].CoversScreen = coversScreen;
   if (coversScreen) DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   LogInfo("AssetLoader size {}", size);
   for (int attempt = 0; attempt < kDownloadAttempts && Assets::MissingBytes(labels) > 0;
@@ -165,6 +166,11 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
     AnalyticsWrapper::PublishAnalyticsEvent(*this, event + "_complete");
   }
   if (onComplete) onComplete();
+}
+
+bool AssetLoader::IsCoveringScreen() const {
+  return std::ranges::any_of(AssetLoadTracking,
+                             [](const auto& each) { return each.second.CoversScreen; });
 }
 
 Task AssetLoader::UpdateCatalogue() {

@@ -40,6 +40,7 @@ class AssetLoader : public Component, public IContainerService {
   };
   struct AssetLoadRoutine {
     bool Synchronous = false;
+    bool CoversScreen = false;
   };
 
   /// Downloads what the device lacks of the labels. `onComplete` is called however it ended: what
@@ -48,6 +49,8 @@ class AssetLoader : public Component, public IContainerService {
                          std::function<void()> onComplete = {});
   /// The downloads under way, by label. Whoever makes the player wait for one marks it.
   std::map<std::string, AssetLoadRoutine> AssetLoadTracking;
+  /// The player sees how far it is, and nothing of the game.
+  bool IsCoveringScreen() const;
   /// Removes all downloads from the device.
   void ClearAssetCache();
 

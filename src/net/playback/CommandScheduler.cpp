@@ -24,14 +24,14 @@ void CommandScheduler::Initialize() {
 }
 
 void CommandScheduler::EachFrame() {
-  if (TrailerPlaying) Postpone(GetWorld().Time().delta);
+  if (IsHidden()) Postpone(GetWorld().Time().delta);
   ReleaseDueCommands();
 }
 
 /// The server sends it when all before it should have been seen.
 void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
   const Seconds behind = _queueDoneAtTime - GetWorld().Time().now;
-  if (timer.IsPaused || !CanSchedule()) return;
+  if (timer.IsPaused || !IsThere()) return;
   if (behind > kLongestLookBack) Postpone(kLongestLookBack - behind);
 }
 
@@ -71,7 +71,15 @@ void CommandScheduler::Record(const ScheduledCommand<>& command) {
 }
 
 bool CommandScheduler::CanSchedule() const {
-  if (TrailerPlaying || GetService<SceneLoader>()->IsLoading()) return false;
+  return !IsHidden() && IsThere();
+}
+
+bool CommandScheduler::IsHidden() const {
+  return TrailerPlaying || GetService<AssetLoader>()->IsCoveringScreen();
+}
+
+bool CommandScheduler::IsThere() const {
+  if (GetService<SceneLoader>()->IsLoading()) return false;
   const auto* connection = GetService<NetworkedConnection>();
   if (connection && connection->IsConnecting()) return false;
   PresenceManager* presence = nullptr;

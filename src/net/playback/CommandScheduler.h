@@ -11,10 +11,10 @@ struct SetPlayerTurnTimerCommand;
 
 /// Gives the match its pace. The server sends its commands as fast as it can; here each waits until
 /// the one before it has been seen, and all of them wait while a scene loads or the connection is
-/// being made. Behind the first start's trailer time stands still: the match begins when it has
-/// ended. Once the player's turn has a clock that runs, he waits no longer for what he has missed
-/// in another app. A command whose time has come is told twice: as itself, for who keeps the state,
-/// then as `ScheduledCommand`, for who animates it.
+/// being made. Behind the first start's trailer, and behind a download that covers the screen, time
+/// stands still: the match begins when it can be seen. Once the player's turn has a clock that
+/// runs, he waits no longer for what he has missed in another app. A command whose time has come is
+/// told twice: as itself, for who keeps the state, then as `ScheduledCommand`, for who animates it.
 class CommandScheduler : public Component, public IContainerService {
  public:
   void Initialize() override;
@@ -48,6 +48,8 @@ class CommandScheduler : public Component, public IContainerService {
  private:
   void OnTurnTimer(const SetPlayerTurnTimerCommand& timer);
   void Postpone(Seconds by);
+  bool IsHidden() const;
+  bool IsThere() const;
   void ReleaseDueCommands();
   void DequeueCommand();
   void Record(const ScheduledCommand<>& command);

@@ -178,6 +178,7 @@ class AssetDownloadTest : public AssetLoaderTest {
     EXPECT_TRUE(PlayUntil(
         [&] {
           most = std::max(most, screens);
+          EXPECT_EQ(Loader().IsCoveringScreen(), screens > 0);
           return ended;
         },
         0.2));

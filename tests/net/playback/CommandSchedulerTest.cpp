@@ -106,6 +106,29 @@ TEST_F(CommandSchedulerTest, AMatchBeginsWhenTheTrailerHasEnded) {
   EXPECT_THAT(Shown(), ElementsAre(2, 3));
 }
 
+TEST_F(CommandSchedulerTest, AMatchWaitsBehindADownload) {
+  auto& downloads = Service<AssetLoader>().AssetLoadTracking;
+  Frame(10);
+  downloads["asap"] = {.Synchronous = true, .CoversScreen = true};
+  Receive(1, 1000);
+  Receive(2, 10000);
+  Receive(3, 3000);
+  Receive(4);
+  Frame(30);
+  EXPECT_TRUE(shown.empty());
+  // Who comes back to a match may have a clock that runs.
+  Service<GameEventDispatcher>().Dispatch(SetPlayerTurnTimerCommand{.TimeGrace = 5000});
+  Frame(30);
+  EXPECT_TRUE(shown.empty());
+  downloads.clear();
+  Frame(0);
+  EXPECT_THAT(Shown(), ElementsAre(1, 2));
+  Frame(1);
+  EXPECT_THAT(Shown(), ElementsAre(3));
+  Frame(3);
+  EXPECT_THAT(Shown(), ElementsAre(4));
+}
+
 TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   Frame(10);
   for (int round : {1, 2, 3, 4}) Receive(round, 10000);
