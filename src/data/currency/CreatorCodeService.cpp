@@ -1,10 +1,12 @@
 #include "data/currency/CreatorCodeService.h"
 
 #include "core/ShowPopup.h"
+#include "data/rewards/RewardService.h"
 
 Asked<SubmitCreatorCodeResponse> CreatorCodeService::SubmitCreatorCode(const std::string& code) {
   const auto tell = [this](const Reply<SubmitCreatorCodeResponse>& reply) {
     if (reply.HasAnswer) ShowFailure(*this, "Creator Code", reply.Answer.Error, "Dismiss");
+    if (reply.IsUncertain()) GetService<RewardService>()->ShowClaimFailed(reply.How);
   };
   return Ask<SubmitCreatorCodeResponse>(*this, SubmitCreatorCodeRequest{.Code = code},
                                         {.OnFailure = tell});
