@@ -1,10 +1,15 @@
 #include "data/currency/CreatorCodeService.h"
 
 #include "core/ShowPopup.h"
+#include "data/rewards/RewardService.h"
 #include "net/presence/Place.h"
 
 Asked<SubmitCreatorCodeResponse> CreatorCodeService::SubmitCreatorCode(const std::string& code) {
-  return Ask<SubmitCreatorCodeResponse>(*this, SubmitCreatorCodeRequest{.Code = code});
+  const auto tell = [this](const Reply<SubmitCreatorCodeResponse>& reply) {
+    if (reply.IsUncertain()) GetService<RewardService>()->ShowClaimFailed(reply.How);
+  };
+  return Ask<SubmitCreatorCodeResponse>(*this, SubmitCreatorCodeRequest{.Code = code},
+                                        {.OnFailure = tell});
 }
 
 // An answer counts also when nobody waits for it any more.

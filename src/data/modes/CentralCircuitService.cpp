@@ -40,7 +40,9 @@ Asked<CentralCircuitCollectResponseV3> CentralCircuitService::Collect() {
   const auto readAgain = [this](const auto& reply) {
     if (reply.HasAnswer) return;
     // It may have been given all the same.
-    GetService<RewardService>()->RequestChanged({{.RewardResult = Status().SimulateReward()}});
+    auto* rewards = GetService<RewardService>();
+    if (reply.IsUncertain() && HasClaimableReward()) rewards->ShowClaimFailed(reply.How);
+    rewards->RequestChanged({{.RewardResult = Status().SimulateReward()}});
     Request();
   };
   return Ask<CentralCircuitCollectResponseV3>(*this, request, {.OnFailure = readAgain});
