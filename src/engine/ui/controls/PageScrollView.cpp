@@ -210,11 +210,11 @@ void PageScrollView::OnBeginDrag(PointerEvent& event) {
 
 void PageScrollView::OnEndDrag(PointerEvent& event) {
   if (!IsDragging()) return;
+  ScrollView::OnEndDrag(event);
   const float inView = SlotInView(), speed = Velocity().x;
   float slot = std::nearbyint(inView);
   if (speed > _swipeSpeed) slot = std::floor(inView);
   if (speed < -_swipeSpeed) slot = std::ceil(inView);
-  ScrollView::OnEndDrag(event);
   StopMovement();
   SlideFromHere();  // also back to the same page
   // Never more than a page, however long the swipe.
