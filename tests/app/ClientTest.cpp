@@ -80,7 +80,7 @@ TEST_F(ClientTest, SaysWhatItCannotOpenOrSaveAndRunsOn) {
 
 TEST_F(ClientTest, TheGalleryCanBeTappedThrough) {
   Client client({.scene = "Gallery/Gallery", .size = size});
-  const server::GameServer server({});
+  const server::GameServer server({.direct = true});
   const Settings usual = Settings::Current();
   Settings::Current().ProdServerUrl = Settings::Current().DevServerUrl = server.Url();
   World& world = client.GetWorld();

@@ -78,7 +78,9 @@ void GameModeScreen::ClearButtons() {
 
 void GameModeScreen::Play(const AnyCommand& matchRequest) {
   auto* buttons = _buttonLayout->Get<BusyGroup>();
-  if (buttons->Begin() && !GetService<PresenceManager>()->PlayGame(matchRequest)) buttons->End();
+  buttons->End();  // of what had to be known first, as whether the deck is saved
+  buttons->Begin();
+  if (!GetService<PresenceManager>()->PlayGame(matchRequest)) buttons->End();
 }
 
 void GameModePayload::InjectData(const CarouselMessage& offer, const AnyCommand& matchRequest,

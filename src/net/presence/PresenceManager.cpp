@@ -269,6 +269,11 @@ void PresenceManager::PlacePayload(const std::string& key) {
   });
 }
 
+bool PresenceManager::LeadsFurther() const {
+  return GetService<AppState>()->GetMemoryCacheVariable<PostSceneLoadRoutine>(
+             StateKeys::PostSceneLoadRoutine, nullptr) != nullptr;
+}
+
 // A task of its own: whoever sets out for another scene in here ends the transition, which then
 // doesn't come back to finish its work.
 Task PresenceManager::RunPostSceneLoad(std::function<void()> postSceneLoad) {

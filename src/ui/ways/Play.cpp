@@ -9,7 +9,7 @@ using When = TaskHandle (DeckDatabaseService::*)(Component& asker, std::function
 TaskHandle Play(Component& asker, When when, std::function<void()> play) {
   const Ref<BusyGroup> button = asker.Find<BusyGroup>();
   const TaskHandle wait = (asker.GetService<DeckDatabaseService>()->*when)(asker, std::move(play));
-  if (button) button->While(wait);
+  if (button && wait.Running()) button->While(wait);
   return wait;
 }
 }  // namespace
