@@ -175,8 +175,7 @@ void ScrollView::MeasureSpeed() {
   const auto delta = float(GetWorld().Time().realDelta);
   if (!_inertia || delta <= 0) return;
   const Vec2 speed = (_content->AnchoredPosition() - _contentBefore) / delta;
-  // A single long frame, in which the finger was about to lift, doesn't make a flick undone.
-  _velocity = Lerp(_velocity, speed, std::min(delta * 20, 0.6f));
+  _velocity = Lerp(_velocity, speed, std::min(delta * 20, 1.f));
 }
 
 void ScrollView::MotionFrame() {
