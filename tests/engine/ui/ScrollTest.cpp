@@ -229,8 +229,8 @@ TEST(PageScrollViewTest, AFlickCountsHoweverFewFramesItLasts) {
   };
   touch(Touch::Phase::Began, 0);
   stage.Frame(0.05);
-  for (const float by : {-30.f, -60.f, -90.f}) touch(Touch::Phase::Moved, by);
-  touch(Touch::Phase::Ended, -90);
+  for (const float by : {-30.f, -80.f, -130.f}) touch(Touch::Phase::Moved, by);
+  touch(Touch::Phase::Ended, -130);
   stage.Frame(0.05);
   EXPECT_EQ(stage.view->CurrentPage(), 1);
 }

@@ -154,8 +154,6 @@ void ScrollView::OnDrag(PointerEvent& event) {
 }
 
 void ScrollView::OnEndDrag(PointerEvent&) {
-  // A quick flick lasts but a few frames: its last stretch, in this one, counts too.
-  if (_dragging && _content && _content->AnchoredPosition() != _contentBefore) MeasureSpeed();
   _dragging = false;
   // A finger that held still leaves no speed, but what overhangs still has to roll back.
   _seenContent = 0;
@@ -171,18 +169,14 @@ void ScrollView::OnScroll(PointerEvent& event) {
   PlaceContent(_content->AnchoredPosition() + by + Overhang(by));
 }
 
-void ScrollView::MeasureSpeed() {
-  const auto delta = float(GetWorld().Time().realDelta);
-  if (!_inertia || delta <= 0) return;
-  const Vec2 speed = (_content->AnchoredPosition() - _contentBefore) / delta;
-  _velocity = Lerp(_velocity, speed, std::min(delta * 20, 1.f));
-}
-
 void ScrollView::MotionFrame() {
   if (!_content) return;
   const Seconds delta = GetWorld().Time().realDelta;
   if (_dragging) {
-    MeasureSpeed();
+    if (_inertia && delta > 0) {
+      const Vec2 speed = (_content->AnchoredPosition() - _contentBefore) / float(delta);
+      _velocity = Lerp(_velocity, speed, std::min(float(delta) * 20, 1.f));
+    }
   } else {
     Roll(delta);
   }

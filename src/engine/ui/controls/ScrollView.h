@@ -67,7 +67,6 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
  private:
   Box ContentBox() const;
   void ShowBars();
-  void MeasureSpeed();
 
   Ref<Rect> _content;
   Ref<Rect> _viewport = MayBeMissing;
