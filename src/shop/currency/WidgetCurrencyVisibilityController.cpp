@@ -134,7 +134,11 @@ void WidgetCurrencyVisibilityController::ApplyVisibility(bool visible) {
 }
 
 void WidgetCurrencyVisibilityController::ApplyLayering() {
-  LatestVisibilityStatus().Sort(GetObject());
+  const WidgetVisibilityStatus status = LatestVisibilityStatus();
+  status.Sort(GetObject());
+  const bool isRaised = status.OverrideSortingOrder;
+  if (std::exchange(_isRaised, isRaised) == isRaised) return;
+  DispatchEvent(CurrencyWidgetRaised{.CurrencyType = _trackedCurrencyType, .IsRaised = isRaised});
 }
 
 void WidgetCurrencyVisibilityController::OnOverridePurchasable(

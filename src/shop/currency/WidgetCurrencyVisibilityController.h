@@ -24,6 +24,12 @@ struct WidgetVisibilityStatus {
 /// A counter has come or gone.
 struct CurrencyWidgetsChanged {};
 
+/// A counter has been lifted above the screens, or has gone back to its page.
+struct CurrencyWidgetRaised {
+  Currency CurrencyType = Currency::Unknown;
+  bool IsRaised = false;
+};
+
 /// Decides whether a currency's counter is seen. A page names the counters that it shows; an
 /// overlay raises those that it needs above itself, and lowers them when it closes. Nobody reaches
 /// a counter for that: they tell the events of `CurrencyWidgets.h`.
@@ -63,6 +69,7 @@ class WidgetCurrencyVisibilityController : public Component {
   Ref<Object> _purchaseButton = MayBeMissing;
 
   bool _isSeen = false;
+  bool _isRaised = false;
   bool _purchaseButtonDefaultActive = false;
   Currency _trackedCurrencyType = Currency::Unknown;
   /// What the page wants, then one entry for each open raise. The last counts.
