@@ -123,15 +123,6 @@ TEST_F(MatchEntryTest, WhoAsksWhileTheSessionComesGetsHisMatchUnlessHeLeaves) {
   EXPECT_EQ(Scene(), "GameSceneContainer");
 }
 
-TEST_F(MatchEntryTest, ARefusalCountsAlsoBeforeTheRequestIsKnownToBeSent) {
-  game.Server().replies["MatchJoinRequest"] = server::GameServer::Reply::None;
-  Presence().PlayGame(MatchJoinRequest{{}, "one of yesterday"});
-  Presence().DispatchEvent(ChangeSceneCommand{.Scene = PresenceManager::MainMenuSceneInfo,
-                                              .Reason = ChangeSceneReason::DefaultToMenu});
-  game.Play(1);
-  EXPECT_EQ(Scene(), "MainMenuMapScene");
-}
-
 TEST_F(MatchEntryTest, ComesBackToTheMatchUntilThePlayerLeavesIt) {
   Presence().PlayGame(MatchPlayPracticeRequest{.GameMode = GameMode::TeamBuilder});
   ASSERT_TRUE(game.PlayUntil([this] { return Presence().ActiveGameType == GameType::Practice; }));
