@@ -211,6 +211,7 @@ Task WinScreenAnimator::Present() {
   if (_hasBegun) co_await WaitUnlessSkipped(kLastLookAtBoard);
   const bool offersAnother = OffersAnotherMatch();
   _animator->Trigger("Present");
+  _animator->Set("ModeScreen", LeadsToModeScreen());
   _animator->Set("NoEndScreen", !offersAnother);
   _animator->Set("Toggle", _isFolded = false);
   SetToggleButton(offersAnother);
