@@ -90,6 +90,8 @@ class WinScreenAnimator : public Component {
   Task UntilPrepared();
   Task RevealRewards();
   Task ShowRatings();
+  /// Its flag has to be seen before the player can go on.
+  bool BringsNewRank() const;
   Task ShowRatingChange();
   Task ShowEndState();
 
