@@ -140,7 +140,7 @@ UpdateDeckResponse Update(Player& player, const UpdateDeckRequest& request) {
     kept->Name = Shorten(kept->Name, kLettersOfName);
     kept->PlayerId = before.PlayerId;
     kept->Unlocked = before.Unlocked;
-    kept->Timestamp = DateTime::UtcNow();
+    kept->Timestamp = before.Timestamp;  // else it would change its place in the player's list
     Validate(player, *kept);
   }
   DropLockedSkins(player, *kept);

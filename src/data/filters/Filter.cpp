@@ -70,6 +70,8 @@ bool FilterValue::Matches(const FilterValue& wanted) const {
 bool FilterValue::Finds(const std::string& text) const {
   const std::string* typed = std::get_if<std::string>(&_value);
   if (!typed) return false;
+  // "Cats (new)" is a pattern, too, and one that doesn't find itself.
+  if (text.find(*typed) != std::string::npos) return true;
   if (!_pattern) _pattern = PatternFrom(*typed);
   return re2::RE2::PartialMatch(text, *_pattern);
 }

@@ -202,6 +202,7 @@ Task TutorialMatch::ExplainHealth() {
 // The second day.
 
 Task TutorialMatch::PresentPips() {
+  co_await MainSpeech();  // the night hasn't waited until its remark was read
   MoveSpeechBubble(0.73f);
   co_await Say(Lines::SpeechActivation);
 

@@ -121,6 +121,8 @@ class PayloadBase : public WidgetOwner {
 
   void Publish(const std::string& analyticsEvent) const;
   SpeechBubble* MainBubble() const { return _speechBubble.Get(); }
+  /// What is being said there.
+  TaskHandle MainSpeech() const { return _narrator.speech; }
   /// Ends what is being said there, and folds the bubble away.
   void HideSpeechBubble() { Silence(_narrator); }
   void HideProLeft() { Silence(_proLeft); }

@@ -83,19 +83,13 @@ TEST(Filter, TypedTextIsAPatternOrItself) {
   const struct {
     std::string typed;
     bool found;
-  } cases[] = {{"ray", true},
-               {"Ray", false},
-               {"^x", true},
-               {"^ray", false},
-               {"bot|cat", true},
-               {"(new", true},
-               {"(old", false},
-               {"+1", true},
-               {"*", false},
-               {"\xff", false},
-               {greedy, false},
-               {"(.*)*$", true},
-               {std::string(300000, '('), false}};
+  } cases[] = {{"ray", true},       {"Ray", false},
+               {"^x", true},        {"^ray", false},
+               {"bot|cat", true},   {"(new", true},
+               {"bot (new)", true}, {"(old", false},
+               {"+1", true},        {"*", false},
+               {"\xff", false},     {greedy, false},
+               {"(.*)*$", true},    {std::string(300000, '('), false}};
   for (const auto& each : cases) {
     Filter filter;
     filter.AddFilter(FilterType::Text, each.typed);

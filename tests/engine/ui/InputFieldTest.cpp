@@ -124,6 +124,20 @@ TEST(InputFieldTest, SelectsByTouchAndByKey) {
   EXPECT_LE(stage.field->GetRect().ToLocal(caret.WorldPosition()).x, 200.5f);
 }
 
+TEST(InputFieldTest, OpensAtTheEndOfWhatIsTooLongForIt) {
+  FieldStage stage;
+  for (const auto& [before, after] :
+       {std::pair("Momo", "1Momo"),
+        std::pair("Momo and all of her friends", "Momo and all of her friends1")}) {
+    stage.field->SetText(before);
+    stage.finger.Press(stage.finger.Pixel("Name") - Vec2{199, 0});
+    stage.finger.Release();
+    stage.Type("1");
+    EXPECT_EQ(stage.field->GetText(), after);
+    stage.Key(Enter);
+  }
+}
+
 TEST(InputFieldTest, ScrollsItsListUntilItIsOpen) {
   FieldStage stage;
   Object& list = Stage::Plated("List", stage.root, {1000, 500});

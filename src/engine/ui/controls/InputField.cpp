@@ -87,6 +87,12 @@ void InputField::OnFocusLost() {
   editEnded.Raise(std::string(_text));
 }
 
+bool InputField::Fits() const {
+  if (!_display || _multiLine) return true;
+  const float width = _display->GetRect().Width();
+  return _display->PreferredSize(width).x <= width;
+}
+
 size_t InputField::PositionAt(const PointerEvent& event) const {
   if (!_display) return _text.size();
   const Rect& rect = _display->GetRect();
@@ -101,7 +107,8 @@ void InputField::OnPointerDown(PointerEvent& event) {
 
 void InputField::OnPointerClick(PointerEvent& event) {
   if (_editing || !Responds()) return;
-  MoveCaret(PositionAt(event), false);
+  // Of a text that is too long for the field the end is cut off, and that is where most go on.
+  MoveCaret(Fits() ? PositionAt(event) : _text.size(), false);
   BeginEditing();
 }
 
@@ -303,7 +310,7 @@ void InputField::KeepCaretInView() {
   };
   _shift.x += along(low.x, high.x, view.x, view.Right());
   if (_multiLine) _shift.y += along(low.y, high.y, view.y, view.Top());
-  if (_display->PreferredSize(text.Width()).x <= text.Width()) _shift.x = 0;
+  if (Fits()) _shift.x = 0;
   text.SetAnchoredPosition(_rest + _shift);
 }
 

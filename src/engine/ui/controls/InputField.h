@@ -53,6 +53,8 @@ class InputField : public Control, public ClickHandler, public DragHandler, publ
   void RectChanged() override;
 
  private:
+  /// The whole text is seen.
+  bool Fits() const;
   size_t PositionAt(const PointerEvent& event) const;
   /// What of a typed text this field takes at the selection.
   std::string Accepted(std::string_view typed) const;

@@ -121,9 +121,14 @@ void CardDragDrop::Focused(bool focused) {
 }
 
 void CardDragDrop::OnConnection(const ConnectionStateChanged& event) {
-  // Each attempt that fails says so once more. What is dragged without a line waits for the next.
   const bool wasDown = std::exchange(_isLineDown, !event.IsConnected);
-  if (wasDown && _isLineDown) return;
+  if (!_isLineDown) {
+    // What was played without a line has just been sent. For a card that is still in the air, the
+    // board may not have been able to ask where it can go.
+    if (_isInAssistMode) _cards->EnterCardAssistMode();
+    return;
+  }
+  if (wasDown) return;  // each attempt that fails says so once more
   CancelDrag();
   if (!std::exchange(_wasDropped, false)) return;
   // The move may be lost. If it isn't, the server plays the card from the hand.
