@@ -50,6 +50,7 @@ void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
   _isPreview = isPreview;
   GetObject().SetActive(true);
   ShowDeck();
+  ShowLatest();  // it may have been unlocked or changed since the tap
   FadeTo(*_groupFader, 1, 0.33).From(0.f).Unscaled();
 }
 
@@ -61,7 +62,6 @@ void ShowCardsScreen::ShowLatest() {
   _deckModel = now;
   if (!looksTheSame) return ShowDeck();
   InitializeButtons();
-  _favoriteButton->Set(now.Metadata.IsFavorite);
 }
 
 void ShowCardsScreen::ShowDeck() {
@@ -73,11 +73,8 @@ void ShowCardsScreen::ShowDeck() {
   _deckNameText->SetText(deck.Name);
   ShowCards();
   ShowSuperpowers();
-  const bool isReadyMade = deck.DeckType == DeckType::Pro;
-  _brandBanner->SetActive(isReadyMade);
+  _brandBanner->SetActive(deck.DeckType == DeckType::Pro);
   InitializeButtons();
-  _favoriteButton->Set(deck.Metadata.IsFavorite);
-  _favoriteButton->GetObject().SetActive(!_isPreview && (!isReadyMade || deck.Unlocked));
 }
 
 void ShowCardsScreen::InitializeDeckName(const std::string& playerName) {
@@ -130,7 +127,10 @@ void ShowCardsScreen::InitializeButtons() {
   const bool isSelected = GetService<DeckDatabaseService>()->CachedSelectedDeckInfo().Equals(deck);
   const bool isOwn = deck.DeckType == DeckType::Default,
              isReadyMade = deck.DeckType == DeckType::Pro;
-  _buttons->GetObject().SetActive(!_isPreview && (!isReadyMade || deck.Unlocked));
+  const bool isPlayers = !_isPreview && (!isReadyMade || deck.Unlocked);
+  _buttons->GetObject().SetActive(isPlayers);
+  _favoriteButton->GetObject().SetActive(isPlayers);
+  _favoriteButton->Set(deck.Metadata.IsFavorite);
   if (isOwn || isReadyMade) {
     _buttonEdit->GetObject().SetActive(isOwn);
     _buttonDuplicate->GetObject().SetActive(deck.IsValid);

@@ -62,6 +62,7 @@ void MatchStartScreen::Created() {
   audio->SetMusicParameter("MainMenuLoop", AudioManagerService::MusicParamShopScroll, 0);
   audio->SetMusicParameter("MainMenuLoop", AudioManagerService::MusicParamMatchmaking, 1);
 
+  Listen(&MatchStartScreen::OnOfferedProfessionals);
   Listen(&MatchStartScreen::Intro);
   Listen(&MatchStartScreen::OnRevealBoard);
   Listen(&MatchStartScreen::OnPreMatchInfo);
@@ -204,6 +205,11 @@ MatchStartScreen::PlayerElements& MatchStartScreen::GetPlayerElementsForId(Playe
   const bool isTopRight =
       !forceBottomLeft && id == GetService<Player>()->GetIdFromOwner(_topRightPlayer.owner->Owner);
   return isTopRight ? _topRightPlayer : _bottomLeftPlayer;
+}
+
+/// They cover the search, which would flash up once more when the pros come in.
+void MatchStartScreen::OnOfferedProfessionals(const OfferProfessionalsCommand&) {
+  _findingMatchRootTransform->SetActive(false);
 }
 
 void MatchStartScreen::Intro(const ShowSelectedProfessionalsCommand& command) {

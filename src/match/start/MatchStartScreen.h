@@ -60,6 +60,7 @@ class MatchStartScreen : public Component {
   Task WaitForCancelling();
   void OnCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
 
+  void OnOfferedProfessionals(const OfferProfessionalsCommand& command);
   void Intro(const ShowSelectedProfessionalsCommand& command);
   Task StartIntroSequence(ShowSelectedProfessionalsCommand command);
   PlayerElements& GetPlayerElementsForId(PlayerId id, bool forceBottomLeft);

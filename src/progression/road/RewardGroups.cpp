@@ -168,7 +168,10 @@ void DiscoveryRoadRewardGroupNode::FitTiles() {
     _tiles->Get<Column>()->SetEnabled(!inOneRow);
   };
   arrange(true);
-  if (_tiles->Width() > room) arrange(false);
+  const bool isTooWide = _tiles->Width() > room;
+  if (isTooWide) arrange(false);
+  // Rows above each other reach up and down the line, where the player's marker rests.
+  _tiles->SetAnchoredPosition({isTooWide ? std::max(room - _tiles->Width(), 0.f) : 0, 0});
   _tiles->SetScale(room / std::max(_tiles->Width(), room));
 }
 

@@ -24,6 +24,12 @@ struct WidgetVisibilityStatus {
 /// A counter has come or gone.
 struct CurrencyWidgetsChanged {};
 
+/// A counter has been lifted above the screens, or has gone back to its page.
+struct CurrencyWidgetRaised {
+  Currency CurrencyType = Currency::Unknown;
+  bool IsRaised = false;
+};
+
 /// Decides whether a currency's counter is seen. A page names the counters that it shows; an
 /// overlay raises those that it needs above itself, and lowers them when it closes. Nobody reaches
 /// a counter for that: they tell the events of `CurrencyWidgets.h`.
@@ -57,16 +63,21 @@ class WidgetCurrencyVisibilityController : public Component {
   void SetAbove(bool above, const Ref<Component>& context);
   Task Raise(Ref<Component> context);
   void Lower(const Ref<Component>& context);
+  /// While it only stays for its icons, it may lie over another screen's closing cross.
+  void GiveWay();
+  Task LetTapsThrough();
   void ApplyVisibility(bool visible);
   void ApplyLayering();
 
   Ref<Object> _purchaseButton = MayBeMissing;
 
   bool _isSeen = false;
+  bool _isRaised = false;
   bool _purchaseButtonDefaultActive = false;
   Currency _trackedCurrencyType = Currency::Unknown;
   /// What the page wants, then one entry for each open raise. The last counts.
   std::vector<WidgetVisibilityStatus> _visibilityStatus;
+  TaskHandle _givingWay;
 
   BOOST_DESCRIBE_CLASS(WidgetCurrencyVisibilityController, (Component), (), (_canBeSortedAboveUI),
                        (_purchaseButton))
