@@ -15,6 +15,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/touch/Pointers.h"
 #include "engine/ui/touch/TouchReceiver.h"
 #include "ui/ways/GoTo.h"
 
@@ -62,6 +63,8 @@ TaskHandle WidgetItemUnlocked::PlayCardUnlockedSequence(const CardDbRecord& card
 Task WidgetItemUnlocked::CardSequence(Ref<GroupFade> card, Callback onCloseComplete) {
   FadeTo(*_navigationFadeGroup, 1, 0.2).Ease(Ease::InOutCirc).OnComplete(this, [this] {
     _navigationFadeGroup->SetBlocksTouches(!_setClose);
+    // The thumb that has bought the card may still be tapping its price.
+    Pointers::Of(GetWorld()).LetGoOfTap();
   });
   co_await Until([this] { return _setClose; });
   _navigationFadeGroup->SetBlocksTouches(false);

@@ -85,7 +85,8 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   const bool isSentHome = command.Reason == ChangeSceneReason::DefaultToMenu &&
                           _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
   if (isSentHome && awaited == Awaited::Place && !_playRoutine.Running()) AskAgain();
-  const bool isOnHisWay = isSentHome && _playRoutine.Running();
+  // Later than that, it is the answer, which may be here before the routine knows of its sending.
+  const bool isOnHisWay = isSentHome && awaited != Awaited::Nothing && _playRoutine.Running();
   // The invitation comes next, and is cancelled.
   const bool waitsNoMore =
       command.Reason == ChangeSceneReason::RejoinInvitation && _invitations->IsCalledOff();

@@ -5,6 +5,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/touch/TouchReceiver.h"
+#include "net/presence/Place.h"
 #include "shop/currency/FlyingCurrencyManager.h"
 #include "shop/currency/SingleCurrencyCounters.h"
 #include "shop/currency/WidgetCurrency.h"
@@ -108,14 +109,33 @@ void WidgetCurrencyVisibilityController::Lower(const Ref<Component>& context) {
   auto* flight = Get<FlyingCurrencyManager>();
   if (flight && flight->Presenting()) {
     flight->SetPresentCompleteLayeringAction([this] { ApplyLayering(); });
+    GiveWay();
   } else {
     ApplyLayering();
   }
 }
 
+void WidgetCurrencyVisibilityController::GiveWay() {
+  if (!_givingWay.Running() && IsActiveAndEnabled()) _givingWay = Run(LetTapsThrough());
+}
+
+Task WidgetCurrencyVisibilityController::LetTapsThrough() {
+  constexpr Seconds kBetweenLooks = 0.1;
+  const auto* flight = Get<FlyingCurrencyManager>();
+  auto* group = Get<GroupFade>();
+  while (group && flight->Presenting()) {
+    const WidgetVisibilityStatus status = LatestVisibilityStatus();
+    group->SetBlocksTouches(status.OverrideSortingOrder ||
+                            (status.IsPresentInUI && Place(*this).IsUncovered()));
+    co_await Pause(kBetweenLooks);
+  }
+  if (group) group->SetBlocksTouches(_isSeen);
+}
+
 void WidgetCurrencyVisibilityController::SetVisibility(bool visible) {
   auto* flight = Get<FlyingCurrencyManager>();
   if (flight && flight->Presenting() && !visible) {
+    GiveWay();
     return flight->SetPresentCompleteVisibilityAction([this] { ApplyVisibility(false); });
   }
   // A change of the page hides all counters and then shows its own: those must stay.

@@ -63,6 +63,9 @@ class WidgetCurrencyVisibilityController : public Component {
   void SetAbove(bool above, const Ref<Component>& context);
   Task Raise(Ref<Component> context);
   void Lower(const Ref<Component>& context);
+  /// While it only stays for its icons, it may lie over another screen's closing cross.
+  void GiveWay();
+  Task LetTapsThrough();
   void ApplyVisibility(bool visible);
   void ApplyLayering();
 
@@ -74,6 +77,7 @@ class WidgetCurrencyVisibilityController : public Component {
   Currency _trackedCurrencyType = Currency::Unknown;
   /// What the page wants, then one entry for each open raise. The last counts.
   std::vector<WidgetVisibilityStatus> _visibilityStatus;
+  TaskHandle _givingWay;
 
   BOOST_DESCRIBE_CLASS(WidgetCurrencyVisibilityController, (Component), (), (_canBeSortedAboveUI),
                        (_purchaseButton))

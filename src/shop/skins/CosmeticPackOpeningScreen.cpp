@@ -13,6 +13,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/touch/Pointers.h"
 #include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CosmeticPackOpeningScreen);
@@ -114,7 +115,6 @@ Task CosmeticPackOpeningScreen::MoveToSummary() {
 }
 
 Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
-  _buttonFullscreen->GetObject().SetActive(false);
   _screenAnim->Trigger("Summary");
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Pack Summary Screen Appear");
   for (Object* tile : _rootSummary->GetObject().Children()) {
@@ -123,8 +123,11 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
         .Delay(0.06 * (tile->SiblingIndex() + 1))
         .Ease(Ease::OutBack);
   }
-  co_await Linger(0.75);
+  co_await Pause(0.75);
 
+  // Until here the whole screen has taken the taps of whoever still taps on, and for a moment more.
+  _buttonFullscreen->GetObject().SetActive(false);
+  Pointers::Of(GetWorld()).LetGoOfTap();
   _screenAnim->Trigger("Button");
   _backButton->SetInteractable(true);
   _collectionButton->SetInteractable(true);

@@ -221,6 +221,20 @@ TEST(PageScrollViewTest, SwipesSnap) {
   }
 }
 
+TEST(PageScrollViewTest, AFlickCountsHoweverFewFramesItLasts) {
+  PageStage stage;
+  const Vec2 from = stage.finger.Pixel("Pager");
+  const auto touch = [&](Touch::Phase phase, float by) {
+    Screen::Of(stage.world).Push(Touch{7, phase, from + Vec2{by, 0}, stage.world.Time().realNow});
+  };
+  touch(Touch::Phase::Began, 0);
+  stage.Frame(0.05);
+  for (const float by : {-30.f, -80.f, -130.f}) touch(Touch::Phase::Moved, by);
+  touch(Touch::Phase::Ended, -130);
+  stage.Frame(0.05);
+  EXPECT_EQ(stage.view->CurrentPage(), 1);
+}
+
 TEST(PageScrollViewTest, PagesComeAndGo) {
   PageStage stage;
   stage.view->GoToPage(2);

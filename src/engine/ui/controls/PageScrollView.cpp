@@ -7,6 +7,12 @@
 
 REGISTER_COMPONENT(PageScrollView);
 
+namespace {
+// What the finger has done in this time before it lifts makes a flick. It must be longer than a
+// frame of a slow phone.
+constexpr Seconds kFlickTime = 0.12;
+}  // namespace
+
 void PageScrollView::AdoptPages() {
   if (_adopted || !Content()) return;
   _adopted = true;
@@ -205,16 +211,35 @@ void PageScrollView::OnBeginDrag(PointerEvent& event) {
   if (!_swipes) return;
   AdoptPages();
   ScrollView::OnBeginDrag(event);
-  if (IsDragging()) Begin();
+  if (!IsDragging()) return;
+  _trail = {{GetWorld().Time().realNow, Content()->AnchoredPosition().x}};
+  Begin();
+}
+
+void PageScrollView::OnDrag(PointerEvent& event) {
+  ScrollView::OnDrag(event);
+  if (!IsDragging()) return;
+  const Seconds now = GetWorld().Time().realNow;
+  _trail.push_back({now, Content()->AnchoredPosition().x});
+  while (_trail.size() > 1 && _trail[1].time < now - kFlickTime) _trail.pop_front();
+}
+
+float PageScrollView::SwipeSpeed() const {
+  const Seconds since = GetWorld().Time().realNow - kFlickTime;
+  float from = _trail.front().place;
+  for (const Footprint& each : _trail) {
+    if (each.time < since) from = each.place;
+  }
+  return (_trail.back().place - from) / float(kFlickTime);
 }
 
 void PageScrollView::OnEndDrag(PointerEvent& event) {
   if (!IsDragging()) return;
-  const float inView = SlotInView(), speed = Velocity().x;
+  ScrollView::OnEndDrag(event);
+  const float inView = SlotInView(), speed = SwipeSpeed();
   float slot = std::nearbyint(inView);
   if (speed > _swipeSpeed) slot = std::floor(inView);
   if (speed < -_swipeSpeed) slot = std::ceil(inView);
-  ScrollView::OnEndDrag(event);
   StopMovement();
   SlideFromHere();  // also back to the same page
   // Never more than a page, however long the swipe.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <vector>
 
 #include "engine/scene/Template.h"
@@ -53,6 +54,7 @@ class PageScrollView : public ScrollView {
   Button* PreviousButton() const { return _previousButton.Get(); }
 
   void OnBeginDrag(PointerEvent& event) override;
+  void OnDrag(PointerEvent& event) override;
   void OnEndDrag(PointerEvent& event) override;
   void OnScroll(PointerEvent& event) override;
   void Enabled() override;
@@ -83,6 +85,7 @@ class PageScrollView : public ScrollView {
   int PageAt(int slot) const;
   float Step() const { return Viewport().Width() + _spacing; }
   float SlotInView() const;
+  float SwipeSpeed() const;
 
   float _spacing = 0;
   bool _wrapsAround = false;
@@ -103,6 +106,13 @@ class PageScrollView : public ScrollView {
   bool _changing = false;
   float _slideFrom = 0;
   Seconds _slid = 0;
+
+  // Where the content was while the finger moved it, as far back as a flick goes.
+  struct Footprint {
+    Seconds time;
+    float place;
+  };
+  std::deque<Footprint> _trail;
 
   BOOST_DESCRIBE_CLASS(PageScrollView, (ScrollView),
                        (changeStarted, pageChanged, changeEnded, GoToPage, NextPage, PreviousPage,
