@@ -28,7 +28,8 @@ class CardDetailCardPack : public DataObserver<IntDataElement> {
                        (_dataTag, _cardPackView, _packName, _section))
 };
 
-/// The card's mission that the player is at, or the last one when he has done them all.
+/// The card's mission that has a reward to claim, else the one that the player is at, or the last
+/// one when he has done them all.
 class CardDetailMissions : public DataObserver<MissionsDataElement> {
   void UpdateState() override;
 

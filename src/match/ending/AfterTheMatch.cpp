@@ -100,6 +100,12 @@ bool WinScreenAnimator::OffersAnotherMatch() const {
          !FollowUpOf(_gameOverCommand.GameType);
 }
 
+bool WinScreenAnimator::LeadsToModeScreen() const {
+  if (_shouldShowCentralCircuitButton) return true;
+  const FollowUp* next = IsSpectator() ? nullptr : FollowUpOf(_gameOverCommand.GameType);
+  return next && next->open && next->open != &WinScreenAnimator::ShowButtons;
+}
+
 std::function<void()> WinScreenAnimator::Later(void (WinScreenAnimator::*operation)()) {
   return [results = Ref<WinScreenAnimator>(this), operation] {
     if (results) std::invoke(operation, *results);

@@ -157,6 +157,7 @@ Task WidgetRating::ChangeRank(int32_t from, int32_t to) {
   if (!WasGiven(reward)) reward = {};
   co_await GetService<ScreenManager>()->Show<RankedLevelUp>(
       [&](RankedLevelUp& screen) { screen.Init(from, to, reward, {}); }, {.Registered = false});
+  if (to == GetService<RankService>()->GetStepForValue(_newRating).Step.Rank) rankSeen.Raise();
 }
 
 void WidgetRating::OnRankUpTransition() {

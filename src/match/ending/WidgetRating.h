@@ -5,6 +5,7 @@
 
 #include "engine/Math.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Event.h"
 #include "engine/scene/Task.h"
 #include "protocol/progression/Rank.h"
 #include "protocol/shop/Currency.h"
@@ -28,6 +29,8 @@ struct Reward;
 class WidgetRating : public Component, public IToastable {
  public:
   void Initialize(const PlayerGameResult& result);
+  /// The player has seen the flag of his new rank, and closed its screen.
+  Event<> rankSeen;
   /// Shows the old rating.
   Task Prepare();
   Task Present();

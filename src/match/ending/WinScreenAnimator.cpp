@@ -55,6 +55,9 @@ void WinScreenAnimator::Created() {
   ListenToAny<MissionsReceived>(*this, &WinScreenAnimator::InitializeMissionWidget);
   ListenToAny<PlayerCardsUpated>(*this, &WinScreenAnimator::ShowBytes);
   ListenToAny<DeckValidationFailed>(*this, &WinScreenAnimator::LeaveToEditDeck);
+  for (const auto& bar : {_ratingWidget, _ratingMax}) {
+    bar->rankSeen.Add(this, [this] { _animator->Set("NewRank", false); });
+  }
   GetObject().SetActive(false);
 }
 
@@ -211,6 +214,8 @@ Task WinScreenAnimator::Present() {
   if (_hasBegun) co_await WaitUnlessSkipped(kLastLookAtBoard);
   const bool offersAnother = OffersAnotherMatch();
   _animator->Trigger("Present");
+  _animator->Set("ModeScreen", LeadsToModeScreen());
+  _animator->Set("NewRank", BringsNewRank());
   _animator->Set("NoEndScreen", !offersAnother);
   _animator->Set("Toggle", _isFolded = false);
   SetToggleButton(offersAnother);
@@ -287,9 +292,19 @@ Task WinScreenAnimator::ShowRatings() {
   if (!IsSpectator() && _gameOverCommand.ShowStats) {
     audio->PlayerSfxUIPostGameScreen("Victory Defeat Appear");
     if (DidLocalPlayersRatingChange(LocalResult())) co_await ShowRatingChange();
+    _animator->Set("NewRank", false);
   }
   co_await WaitUnlessSkipped(kAfterRatings);
   co_await ShowEndState();
+}
+
+bool WinScreenAnimator::BringsNewRank() const {
+  const auto rankAt = [ranks = GetService<RankService>()](int32_t rating) {
+    return ranks->GetStepForValue(rating).Step.Rank;
+  };
+  const PlayerGameResult& mine = LocalResult();
+  return _gameOverCommand.WasRanked && _gameOverCommand.ShowStats && !IsSpectator() &&
+         rankAt(mine.StatsPrev.Rating) != rankAt(mine.StatsCurr.Rating);
 }
 
 Task WinScreenAnimator::ShowRatingChange() {

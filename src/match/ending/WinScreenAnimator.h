@@ -90,6 +90,8 @@ class WinScreenAnimator : public Component {
   Task UntilPrepared();
   Task RevealRewards();
   Task ShowRatings();
+  /// Its flag has to be seen before the player can go on.
+  bool BringsNewRank() const;
   Task ShowRatingChange();
   Task ShowEndState();
 
@@ -97,6 +99,8 @@ class WinScreenAnimator : public Component {
   void ReportResult() const;
   /// Whether the results end with the buttons that start another match.
   bool OffersAnotherMatch() const;
+  /// Whether the mode's own screen comes over them.
+  bool LeadsToModeScreen() const;
   /// Of a game type whose results lead elsewhere: how they do. None: the player gets the buttons
   /// that start another match.
   struct FollowUp {

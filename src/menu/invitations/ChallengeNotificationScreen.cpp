@@ -116,6 +116,7 @@ void ChallengeNotificationScreen::ShowInvitation(const MatchInvitationUserMessag
   auto* presence = GetService<PresenceManager>();
   // He may have been away from the menu meanwhile.
   const Seconds left = presence->TimeLeftFor(message);
+  if (left <= 0) return presence->RejectMatchInvitation(message);
   GetService<AudioManagerService>()->PlaySfxUI("Friendly Match Request Received");
 
   const auto openWindow = [this] { _challengeWindow->Show(); };

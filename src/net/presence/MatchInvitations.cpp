@@ -136,6 +136,8 @@ bool MatchInvitations::WasDeclined(const MatchInvitation& invitation) const {
 
 void MatchInvitations::StopWaiting() {
   if (IsWaiting()) Withdraw();
+  // Whoever leaves won't press the button of the notice that tells of it.
+  if (_current && _current->State == InvitationState::Failed) Forget();
 }
 
 // What the other player does.

@@ -64,6 +64,8 @@ TEST_F(ResultsTest, SkippingAtOnceAndTwiceShowsTheNewRankOnce) {
   Screen().OnSkip();
   Screen().OnSkip();
   phone.See("21-9", 1);
+  phone.See("Continue");
+  EXPECT_FALSE(phone.Sees("PlayAgain")) << "before the new rank was seen";
   EXPECT_EQ(WatchToTheEnd(), 1);
   phone.See("PlayAgain");
 }

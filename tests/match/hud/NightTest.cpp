@@ -15,15 +15,15 @@ TEST_F(NightTest, PipsShowTheChanceFromTheEndAtWhichItsRollsLie) {
     TrackLevelType level;
     int chance;
     const char* pips;
-  } rooms[] = {{TrackLevelBasement, 25, "oo........"},
-               {TrackLevelLobby, 35, "......oooo"},
-               {TrackLevelMezzanine, 0, ".........."},
-               {TrackLevelLobby, 999, "oooooooooo"}};
+  } rooms[] = {{TrackLevelBasement, 55, "ooooooooooo........."},
+               {TrackLevelLobby, 45, "...........ooooooooo"},
+               {TrackLevelMezzanine, 0, "...................."},
+               {TrackLevelLobby, 999, "oooooooooooooooooooo"}};
   for (const auto& room : rooms) {
     const int id = MakeRoom(1 + int(room.level), room.level, room.chance).id;
     const auto& widget = *Room(id).Find<CardSlotProbabilityWidget>();
     std::string pips;
-    for (int pip = 0; pip < 10; ++pip) pips += ".o"[widget.IsPipEnergizable(pip)];
+    for (int pip = 0; pip < 20; ++pip) pips += ".o"[widget.IsPipEnergizable(pip)];
     EXPECT_EQ(pips, room.pips) << room.chance;
   }
 }
