@@ -15,6 +15,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "progression/road/ScreenDiscoveryRoad.h"
+#include "progression/unlocks/SplashScreens.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ProgressElements.h"
@@ -167,7 +168,8 @@ void DiscoveryRoadWidgetShortTopNav::Created() {
   Listen(&DiscoveryRoadWidgetShortTopNav::OnHideAllCurrencyWidgets);
   Listen(&DiscoveryRoadWidgetShortTopNav::OnToggleResearchRoadTopNavWidget);
   Listen(&DiscoveryRoadWidgetShortTopNav::OnToggleWidgetAboveUI);
-  Listen(&DiscoveryRoadWidgetShortTopNav::OnCardCelebrated);
+  ListenToAny<CardActivationCelebrated, CardRewardsCollectedComplete>(
+      *this, &DiscoveryRoadWidgetShortTopNav::OnCardCelebrated);
 }
 
 void DiscoveryRoadWidgetShortTopNav::OnPlayerMilestonesUpdated(
@@ -187,7 +189,7 @@ Task DiscoveryRoadWidgetShortTopNav::PresentAboveAll() {
   ApplyStatus();
 }
 
-void DiscoveryRoadWidgetShortTopNav::OnCardCelebrated(const CardRewardsCollectedComplete&) {
+void DiscoveryRoadWidgetShortTopNav::OnCardCelebrated() {
   // It would lie on the cost of the card, whose details are seen again.
   _presenting.Stop();
   _isPresenting = false;

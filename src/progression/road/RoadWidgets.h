@@ -11,7 +11,6 @@ class GroupFade;
 class Image;
 class Particles;
 class Text;
-struct CardRewardsCollectedComplete;
 struct PlayerMilestonesUpdated;
 
 /// The account's level, and a bar from its quota to the next. Points that come in are announced as
@@ -80,7 +79,7 @@ class DiscoveryRoadWidgetShortTopNav : public DiscoveryRoadWidgetShort {
   void OnHideAllCurrencyWidgets(const HideAllCurrencyWidgets& event);
   void OnToggleResearchRoadTopNavWidget(const ToggleResearchRoadTopNavWidget& event);
   void OnToggleWidgetAboveUI(const ToggleWidgetAboveUI& event);
-  void OnCardCelebrated(const CardRewardsCollectedComplete& event);
+  void OnCardCelebrated();
   Task PresentAboveAll();
   void ApplyStatus();
 

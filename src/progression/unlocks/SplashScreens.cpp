@@ -27,4 +27,5 @@ Task SplashScreens::CardActivation(uint32_t cardId) {
     presenter.PlayCardUnlockedSequence(card);
   };
   co_await GetService<ScreenManager>()->Show<WidgetItemUnlocked>(play);
+  DispatchEvent(CardActivationCelebrated{});
 }
