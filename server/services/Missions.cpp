@@ -95,6 +95,26 @@ Refresh Replace(Player& player, MissionLists& missions, const std::string& list,
   return next;
 }
 
+/// New missions cost more each time, until the day or the week brings some by itself: the next
+/// price above this one. The highest stays.
+template <class Refresh>
+uint32_t PriceAbove(const Player& player, uint32_t Refresh::*cost, uint32_t before) {
+  std::vector<Refresh> all;
+  FromJson(json::serialize(*player.Find(TypeOf<Refresh>().name)), all);
+  std::optional<uint32_t> next;
+  for (const Refresh& each : all) {
+    if (each.*cost > before) next = std::min(next.value_or(each.*cost), each.*cost);
+  }
+  return next.value_or(before);
+}
+
+uint32_t DailyPriceAbove(const Player& player, uint32_t before) {
+  return PriceAbove(player, &RefreshDailyMissionsResponse::DailyRefreshCost, before);
+}
+uint32_t WeeklyPriceAbove(const Player& player, uint32_t before) {
+  return PriceAbove(player, &RefreshWeeklyMissionsResponse::WeeklyRefreshCost, before);
+}
+
 bool HasExpired(const std::vector<Mission>& missions) {
   return !missions.empty() && missions[0].Expiration &&
          *missions[0].Expiration < DateTime::UtcNow();
@@ -109,10 +129,12 @@ GetActiveMissionsResponse GetMissions(Player& player, const GetActiveMissionsReq
   if (newDay) {
     ClaimAll(known.Missions["Daily"], due);
     Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
+    known.DailyRefreshCost = DailyPriceAbove(player, 0);
   }
   if (newWeek) {
     ClaimAll(known.Missions["Weekly"], due);
     Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
+    known.WeeklyRefreshCost = WeeklyPriceAbove(player, 0);
   }
   player.Set(known);
   SendBalances(player, GiveAll(player, due));
@@ -142,7 +164,7 @@ RefreshDailyMissionsResponse RefreshDaily(Player& player, const RefreshDailyMiss
   }
   auto next = Replace<RefreshDailyMissionsResponse>(player, known.Missions, "Daily", kDay);
   known.DailyRefreshCurrency = next.DailyRefreshCurrency;
-  known.DailyRefreshCost = next.DailyRefreshCost;
+  known.DailyRefreshCost = next.DailyRefreshCost = DailyPriceAbove(player, known.DailyRefreshCost);
   player.Set(known);
   return next;
 }
@@ -153,7 +175,8 @@ RefreshWeeklyMissionsResponse RefreshWeekly(Player& player, const RefreshWeeklyM
   }
   auto next = Replace<RefreshWeeklyMissionsResponse>(player, known.Missions, "Weekly", kWeek);
   known.WeeklyRefreshCurrency = next.WeeklyRefreshCurrency;
-  known.WeeklyRefreshCost = next.WeeklyRefreshCost;
+  known.WeeklyRefreshCost = next.WeeklyRefreshCost =
+      WeeklyPriceAbove(player, known.WeeklyRefreshCost);
   player.Set(known);
   return next;
 }

@@ -23,7 +23,7 @@ void ScreenRewardDetails::Init(const Reward& reward) {
     if (reward.Data.Ids.size() > 1 && !_randomCosmetics.empty()) {
       ShowRandomSkins(reward.Data.Ids);
     } else {
-      _titleText->Say("{0} Skin", {reward.Metadata.AlternativeText});
+      _titleText->Say("{0} Skin", {Texts::Say(reward.Metadata.AlternativeText)});
     }
     Explain("Style your friends by equipping them with Skins!",
             "You get a hat! And you get a hat! And you get a hat!");
@@ -48,7 +48,7 @@ void ScreenRewardDetails::Init(const Reward& reward) {
 void ScreenRewardDetails::ShowRandomSkins(const std::vector<int32_t>& ids) {
   const auto* skins = GetService<CosmeticDatabaseService>();
   const int32_t setId = skins->GetCosmeticById(ids.front()).Record.SetId;
-  _titleText->Say("Random {0} Skin", {skins->Cosmetics().GetSet(setId).Name});
+  _titleText->Say("Random {0} Skin", {Texts::Say(skins->Cosmetics().GetSet(setId).Name)});
   _image->GetObject().SetActive(false);
 
   const size_t count = std::min(ids.size(), _randomCosmetics.size());

@@ -12,6 +12,7 @@ class CurrentDeckDataSubject : public DataSubject {
 
   void Created() override;
   void Started() override { Publish(); }
+  void LanguageChanged() override { Publish(); }
 
  private:
   void Publish();

@@ -17,6 +17,7 @@
 #include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Alphabet.h"
+#include "engine/device/Texts.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
@@ -36,7 +37,10 @@ constexpr Color kNoProBannerColor{0.4f, 0.4f, 0.4f, 1};
 
 void Deck::Enabled() {
   ListenToAny<DeckSelected>(*this, &Deck::ShowWhetherCurrent);
-  if (_deckModel.Id != 0) ShowWhetherCurrent();
+  Texts::Changed().Add(this, &Deck::ShowName);
+  if (_deckModel.Id == 0) return;
+  ShowWhetherCurrent();
+  ShowName();
 }
 
 void Deck::NetworkInjectData(const DeckModel& deck) {
@@ -46,12 +50,17 @@ void Deck::NetworkInjectData(const DeckModel& deck) {
   _functionsGraph->InjectData(deck.CardIds, deck.ProfessionalId);
   ShowWhetherCurrent();
   SetSuperpowers();
-  if (_deckNameStatic) _deckNameStatic->SetText(deck.Name);
-  if (_deckNameInputField && !_deckNameInputField->IsEditing()) {
-    _deckNameInputField->SetTextSilently(deck.Name);
-  }
+  ShowName();
   _favoriteButton->Set(deck.Metadata.IsFavorite);
   ShowKind();
+}
+
+void Deck::ShowName() {
+  const std::string name = DeckDatabaseService::ShownName(_deckModel);
+  if (_deckNameStatic) _deckNameStatic->SetText(name);
+  if (_deckNameInputField && !_deckNameInputField->IsEditing()) {
+    _deckNameInputField->SetTextSilently(name);
+  }
 }
 
 void Deck::InitializeAsButton(bool isButton, bool showFavoriteButton) {

@@ -32,6 +32,7 @@ class Deck : public WidgetOwner {
 
  private:
   bool IsLocked() const { return _deckModel.DeckType == DeckType::Pro && !_deckModel.Unlocked; }
+  void ShowName();
   void ShowWhetherCurrent();
   void ToggleCurrentDeck(bool isCurrent);
   void LoadProfessionalImageAsync();

@@ -70,7 +70,7 @@ void ShowCardsScreen::ShowDeck() {
   _eventManager->InjectData(deck);
   _functionsGraph->InjectData(deck.CardIds, deck.ProfessionalId);
   _cosmeticBannerView->UpdateDeck(deck);
-  _deckNameText->SetText(deck.Name);
+  _deckNameText->SetText(DeckDatabaseService::ShownName(deck));
   ShowCards();
   ShowSuperpowers();
   _brandBanner->SetActive(deck.DeckType == DeckType::Pro);

@@ -12,6 +12,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/ColorPalette.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "shop/skins/CosmeticInventory.h"
@@ -51,6 +52,7 @@ void CosmeticsCollectionScreen::Created() {
   _sortDropdown->SetOptions(std::vector<std::string>{"Rarity", "Class", "Friend", "Set"});
   FilteredList::Created();
   Follow<CosmeticDatabaseService>(*this, &CosmeticsCollectionScreen::OnSkinsChanged);
+  Texts::Changed().Add(this, &CosmeticsCollectionScreen::OnSkinsChanged);
   _list->RepositionAction = [this](int index, Rect& cell) {
     cell.Get<WardrobeCell>()->Show(_entries[size_t(index)]);
   };
@@ -127,6 +129,7 @@ Rect& CosmeticsCollectionScreen::MakeHeader(const SkinSection& section) {
   } else if (_currentSort == WardrobeSorts::Set) {
     const auto owned = std::ranges::count(section.Skins, true, &CosmeticPlayerInfo::IsUnlocked);
     const std::string count = fmt::format("({}/{})", owned, section.Skins.size());
+    label = Texts::Say(label);
     label +=
         _currentFilter.HasFilters() ? " " + count : " <font-weight=300>" + count + "</font-weight>";
   }

@@ -196,7 +196,7 @@ Asked<CreateDeckResponse> DeckDatabaseService::CreateDeck() {
 Asked<DuplicateDeckResponse> DeckDatabaseService::DuplicateDeck(const DeckModel& deck) {
   return Change<DuplicateDeckResponse>(
       DuplicateDeckRequest{
-          .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(deck.Name)},
+          .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(ShownName(deck))},
       "Cannot Duplicate Deck");
 }
 Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck,
@@ -229,16 +229,22 @@ Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t deckId) {
       {.IsMine = [deckId](const auto& answer) { return IsAbout(answer.DeckId, deckId); }});
 }
 
+std::string DeckDatabaseService::ShownName(const DeckModel& deck) {
+  // So the server calls the player's decks until he does.
+  const bool isUnnamed = deck.Name == "My First Deck" || deck.Name == "New Deck";
+  return deck.DeckType == DeckType::Pro || isUnnamed ? Texts::Say(deck.Name) : deck.Name;
+}
+
 std::string DeckDatabaseService::NameOfCopy(const std::string& name) {
-  constexpr std::string_view kCopy = "Copy";
+  const std::string copy = Texts::Say("Copy");
   const size_t length = name.size();
-  if (name.ends_with(kCopy)) {
-    const size_t ending = length - kCopy.size() - (name.ends_with(" Copy") ? 1 : 0);
+  if (name.ends_with(copy)) {
+    const size_t ending = length - copy.size() - (name.ends_with(" " + copy) ? 1 : 0);
     return Joined(name.substr(0, ending), name.substr(ending) + "A");
   }
   // A name that is hardly more than the word itself isn't a counted copy.
-  if (length < kCopy.size() + 2 || !name.substr(0, length - 1).ends_with(kCopy)) {
-    return Joined(name, " Copy");
+  if (length < copy.size() + 2 || !name.substr(0, length - 1).ends_with(copy)) {
+    return Joined(name, " " + copy);
   }
   return name.substr(0, length - 1) + After(name.back());
 }

@@ -56,7 +56,10 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   Asked<GetDeckValidityResponse> ValidateDeck(const DeckModel& deck);
   Asked<DeleteDeckResponse> DeleteDeck(uint32_t deckId);
 
-  /// "Deck" is copied as "Deck Copy", that one as "Deck CopyA", then "Deck CopyB".
+  /// As the player reads it: what the game has named is in his language, what he wrote stays.
+  static std::string ShownName(const DeckModel& deck);
+  /// "Deck" is copied as "Deck Copy", that one as "Deck CopyA", then "Deck CopyB"; in German, as
+  /// "Deck Kopie".
   static std::string NameOfCopy(const std::string& name);
 
  private:

@@ -2,6 +2,7 @@
 
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/decks/DeckDatabaseService.h"
 #include "data/filters/Filter.h"
 #include "engine/device/Alphabet.h"
 #include "engine/device/Texts.h"
@@ -63,7 +64,7 @@ FilterValue FilterValueOf(const CardDbRecord& card, FilterType stageType,
 FilterValue FilterValueOf(const DeckModel& deck, FilterType stageType) {
   switch (stageType) {
     case FilterType::Text:
-      return Alphabet::ToLower(deck.Name);
+      return Alphabet::ToLower(DeckDatabaseService::ShownName(deck));
     case FilterType::Pro:
       return deck.ProfessionalId;
     case FilterType::DeckType:

@@ -149,6 +149,7 @@ void MilestoneService::MarkNewContent(const PlayerMilestone& milestone,
 }
 
 void MilestoneService::Gather(const MilestoneRewards& rewards) {
+  const size_t before = _newRewards.CurrencyRewards.size();
   const auto append = [](auto& to, const auto& from) {
     to.insert(to.end(), from.begin(), from.end());
   };
@@ -180,6 +181,12 @@ void MilestoneService::Gather(const MilestoneRewards& rewards) {
                                            .Amount = grant.Amount,
                                            .Data = {.Ids = {int32_t(grant.CardId)}}});
   }
+
+  // The counters have it when it flies there, at the end of the road.
+  std::vector<Reward> money(_newRewards.CurrencyRewards.begin() + ptrdiff_t(before),
+                            _newRewards.CurrencyRewards.end());
+  for (const ResearcherReward& gift : rewards.ResearcherRewards) money.push_back(gift.GetMoney());
+  GetService<CurrencyService>()->HoldBack(money);
 }
 
 Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {

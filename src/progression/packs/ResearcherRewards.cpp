@@ -75,20 +75,13 @@ Task ScreenRandomResearcherReward::LeaveScene() {
 
 Task ScreenRandomResearcherReward::Present() {
   Run(LeaveScene());
-  const std::string& type = _reward.Type;
-  const bool isItem = type == "Card" || type == "Skin";
-  if (isItem && _reward.Rebate.Amount > 0) {
-    co_await PresentAmount(
-        RewardService::CurrencyToRewardType(ParseCurrency(_reward.Rebate.CurrencyType)),
-        _reward.Rebate.Amount);
-  } else if (type == "Card") {
+  const bool isItem = _reward.Type == "Card" || _reward.Type == "Skin";
+  if (!isItem || _reward.Rebate.Amount > 0) {
+    co_await PresentMoney(_reward.GetMoney());
+  } else if (_reward.Type == "Card") {
     co_await PresentCard();
-  } else if (type == "Skin") {
+  } else {
     co_await PresentSkin();
-  } else if (type == RewardType::Credits || type == RewardType::Tokens) {
-    co_await PresentAmount(type, _reward.Amount);
-  } else if (type == "OmniBytes") {
-    co_await PresentAmount(std::string(RewardType::WildBytes), _reward.Amount);
   }
   OnCloseScreen();
 }
@@ -111,11 +104,11 @@ Task ScreenRandomResearcherReward::PresentSkin() {
   co_await Until([&] { return _mouseSkip || !presenter.GetObject().IsActive(); });
 }
 
-Task ScreenRandomResearcherReward::PresentAmount(std::string type, int32_t amount) {
-  if (type.empty()) co_return;
+Task ScreenRandomResearcherReward::PresentMoney(Reward money) {
+  if (money.Type.empty()) co_return;
   // The screen stays behind the reward, so that whoever waits for it doesn't cover that.
   const auto isSeen = std::make_shared<bool>(false);
-  const RewardClaim claim{.RewardResult = {.Type = type, .Amount = amount}};
+  const RewardClaim claim{.RewardResult = money};
   GetService<RewardService>()->ProcessRewardClaims({claim}, {}, [isSeen] { *isSeen = true; });
   co_await Until([&] { return *isSeen; });
 }

@@ -53,7 +53,7 @@ class ScreenRandomResearcherReward : public Component {
   Task LeaveScene();
   Task PresentCard();
   Task PresentSkin();
-  Task PresentAmount(std::string type, int32_t amount);
+  Task PresentMoney(Reward money);
 
   // Set in the template.
   Ref<DataSubject> _dataSubject;

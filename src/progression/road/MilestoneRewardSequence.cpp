@@ -3,6 +3,7 @@
 #include "collection/decks/ProDeckScreens.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/scenes/SequenceManager.h"
+#include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/progression/MilestoneService.h"
 #include "engine/motion/Tween.h"
@@ -79,7 +80,10 @@ Task MilestoneRewardSequence::ShowMilestoneRewards() {
   // The next gain has its turn after this one.
   const bool goesOn = road->IsOpeningRoad() ||
                       GetService<SequenceManager>()->IsWaiting(SequenceTag::ResearchRoadRewards);
-  if (!goesOn) road->ClearRewards();
+  if (!goesOn) {
+    road->ClearRewards();
+    GetService<CurrencyService>()->ShowAll();
+  }
   Darken(false);
   DispatchEvent(TutorialCheckpoint{"MilestoneRewardsComplete"});
 }

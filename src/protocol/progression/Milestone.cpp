@@ -1,6 +1,7 @@
 #include "protocol/progression/Milestone.h"
 
 #include "engine/reflect/Register.h"
+#include "protocol/progression/Reward.h"
 
 BOOST_DESCRIBE_STRUCT(GrantCurrency, (), (CurrencyType, Amount))
 BOOST_DESCRIBE_STRUCT(GrantCardByte, (), (CardId, Amount))
@@ -39,6 +40,18 @@ REGISTER_RECORD(CheckPlayerMilestonesRequest);
 REGISTER_RECORD(CheckPlayerMilestonesResponse);
 REGISTER_RECORD(GetPlayerMilestonesRequest);
 REGISTER_RECORD(GetPlayerMilestonesResponse);
+
+Reward ResearcherReward::GetMoney() const {
+  if (Type == "Card" || Type == "Skin") {
+    const Currency currency = ParseCurrency(Rebate.CurrencyType);
+    return {.Type = RewardType::FromCurrency(currency), .Amount = Rebate.Amount};
+  }
+  if (Type == "OmniBytes") return {.Type = std::string(RewardType::WildBytes), .Amount = Amount};
+  if (Type == RewardType::Credits || Type == RewardType::Tokens) {
+    return {.Type = Type, .Amount = Amount};
+  }
+  return {};
+}
 
 void MilestoneRewards::AddRewards(const MilestoneRewards& other) {
   const auto append = [](auto& to, const auto& from) {

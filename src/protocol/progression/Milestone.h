@@ -9,6 +9,8 @@
 #include "protocol/lobby/GameModes.h"
 #include "protocol/progression/MilestoneQuotas.h"
 
+struct Reward;
+
 struct GrantCurrency {
   std::string CurrencyType;  ///< of a `Currency` value
   int32_t Amount = 0;
@@ -39,6 +41,9 @@ struct ResearcherReward {
   int32_t Amount = 0;
   ResearcherRewardRebate Rebate;
   std::string Pool;  ///< "Standard" or "Special"
+
+  /// What it brings of a currency, also in place of an item; without a type: nothing.
+  Reward GetMoney() const;
 };
 
 struct RewardPackContents {

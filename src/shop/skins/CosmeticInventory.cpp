@@ -6,6 +6,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/shop/ShopDatabaseService.h"
+#include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
@@ -53,7 +54,7 @@ void CosmeticInventory::ShowHeader() {
   const CosmeticSet set = cosmetics.GetSet(setId);
   const auto owned = std::ranges::count(cosmetics.GetOwnedCosmetics(), setId,
                                         [](const auto& skin) { return skin.Record.SetId; });
-  _header->Say("{0} Set", {set.Name});
+  _header->Say("{0} Set", {Texts::Say(set.Name)});
   _count->SetText(fmt::format("({}/{})", owned, set.TotalCount));
 }
 
