@@ -1,9 +1,9 @@
 #include "progression/road/RoadWidgets.h"
 
-#include "collection/details/CardLevelUpScreens.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
+#include "core/scenes/SequenceManager.h"
 #include "data/progression/MilestoneService.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
@@ -15,7 +15,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "progression/road/ScreenDiscoveryRoad.h"
-#include "progression/unlocks/SplashScreens.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ProgressElements.h"
@@ -168,8 +167,7 @@ void DiscoveryRoadWidgetShortTopNav::Created() {
   Listen(&DiscoveryRoadWidgetShortTopNav::OnHideAllCurrencyWidgets);
   Listen(&DiscoveryRoadWidgetShortTopNav::OnToggleResearchRoadTopNavWidget);
   Listen(&DiscoveryRoadWidgetShortTopNav::OnToggleWidgetAboveUI);
-  ListenToAny<CardActivationCelebrated, CardRewardsCollectedComplete>(
-      *this, &DiscoveryRoadWidgetShortTopNav::OnCardCelebrated);
+  Listen(&DiscoveryRoadWidgetShortTopNav::OnSequenceEnded);
 }
 
 void DiscoveryRoadWidgetShortTopNav::OnPlayerMilestonesUpdated(
@@ -189,8 +187,8 @@ Task DiscoveryRoadWidgetShortTopNav::PresentAboveAll() {
   ApplyStatus();
 }
 
-void DiscoveryRoadWidgetShortTopNav::OnCardCelebrated() {
-  // It would lie on the cost of the card, whose details are seen again.
+void DiscoveryRoadWidgetShortTopNav::OnSequenceEnded(const SequenceEnded&) {
+  // It would lie on the cost of the card whose details are seen again.
   _presenting.Stop();
   _isPresenting = false;
   ApplyStatus();

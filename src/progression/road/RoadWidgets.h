@@ -12,6 +12,7 @@ class Image;
 class Particles;
 class Text;
 struct PlayerMilestonesUpdated;
+struct SequenceEnded;
 
 /// The account's level, and a bar from its quota to the next. Points that come in are announced as
 /// "+30" and fill the bar; each time that it is full the level goes up, with sparks and a pause.
@@ -79,7 +80,7 @@ class DiscoveryRoadWidgetShortTopNav : public DiscoveryRoadWidgetShort {
   void OnHideAllCurrencyWidgets(const HideAllCurrencyWidgets& event);
   void OnToggleResearchRoadTopNavWidget(const ToggleResearchRoadTopNavWidget& event);
   void OnToggleWidgetAboveUI(const ToggleWidgetAboveUI& event);
-  void OnCardCelebrated();
+  void OnSequenceEnded(const SequenceEnded& event);
   Task PresentAboveAll();
   void ApplyStatus();
 

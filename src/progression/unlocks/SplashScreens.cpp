@@ -27,5 +27,4 @@ Task SplashScreens::CardActivation(uint32_t cardId) {
     presenter.PlayCardUnlockedSequence(card);
   };
   co_await GetService<ScreenManager>()->Show<WidgetItemUnlocked>(play);
-  DispatchEvent(CardActivationCelebrated{});
 }

@@ -5,9 +5,6 @@
 
 struct CardPurchased;
 
-/// The player has seen that a card is his.
-struct CardActivationCelebrated {};
-
 /// Celebrates a card that has become the player's: when he has activated one, in its turn, and for
 /// those who give him one.
 class SplashScreens : public Component, public IContainerService {
