@@ -14,7 +14,9 @@
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/PageScrollView.h"
 #include "menu/dashboard/WidgetCarouselSpectate.h"
+#include "modes/entry/UnlockableModeButton.h"
 #include "net/Ask.h"
+#include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(WidgetCarouselItem);
 REGISTER_COMPONENT(WidgetCarousel);
@@ -25,6 +27,7 @@ void WidgetCarouselItem::Initialize(const CarouselMessage& message) {
   _body->SetText(message.Body);
   _footer->SetText(message.Footer);
   _url = message.URL;
+  _gameMode = message.GameData.GameMode;
   if (!_art.empty() && _art == message.AssetKeyArt) return;
   _art = message.AssetKeyArt;
   _image->SetEnabled(false);
@@ -33,8 +36,13 @@ void WidgetCarouselItem::Initialize(const CarouselMessage& message) {
 }
 
 void WidgetCarouselItem::OnClick() {
-  if (_url.empty()) return LogError("Starting a match via carousel has been deprecated.");
-  Device::Current().OpenLink(_url);  // which takes web pages alone
+  if (!_url.empty()) {
+    Device::Current().OpenLink(_url);  // which takes web pages alone
+  } else if (_gameMode == GameMode::TeamBuilder) {
+    OpenTeamBuilder(*this);
+  } else {
+    GoTo(*this, MenuPage::Events);  // its challenge is played there
+  }
 }
 
 void WidgetCarousel::Created() {

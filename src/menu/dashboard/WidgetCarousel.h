@@ -10,7 +10,8 @@ class PageScrollView;
 class Text;
 class WidgetCarouselSpectate;
 
-/// One page of the carousel: a picture with a few words. It leads to its web page.
+/// One page of the carousel: a picture with a few words. It leads to its web page, or to where its
+/// game is played.
 class WidgetCarouselItem : public Component {
  public:
   void Initialize(const CarouselMessage& message);
@@ -22,6 +23,7 @@ class WidgetCarouselItem : public Component {
   Ref<Image> _image;
 
   std::string _url;
+  GameMode _gameMode = GameMode::None;
   std::string _art;
 
   BOOST_DESCRIBE_CLASS(WidgetCarouselItem, (Component), (OnClick), (),

@@ -160,7 +160,7 @@ void UnlockableModeButton::OnClick() {
     case GameType::DailyChallenge:
       return StartDailyChallengeV2();
     case GameType::TeamBuilder:
-      return StartTeamBuilder();
+      return OpenTeamBuilder(*this);
     case GameType::CentralCircuit:
       return OpenCentralCircuit(*this);
     case GameType::PvpChallenge:
@@ -188,15 +188,6 @@ void UnlockableModeButton::StartDailyChallengeV2() {
   });
 }
 
-void UnlockableModeButton::StartTeamBuilder() {
-  GetService<ScreenManager>()->Get<TeamBuilderScreen>(
-      [team = _gameData](TeamBuilderScreen& screen) {
-        screen.InjectData(team, MatchPlayTeamBuilderRequest{}, GameType::TeamBuilder);
-        screen.GetObject().SetActive(true);
-        screen.Open();
-      });
-}
-
 void UnlockableModeButtonPvpChallenge::Created() {
   ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated>(
       *this, &UnlockableModeButtonPvpChallenge::Refresh);
@@ -215,6 +206,16 @@ Task UnlockableModeButtonPvpChallenge::InitializeWhenLoaded() {
   // The buttons of all challenges remember it together.
   RecordUnlock(GameType::PvpChallenge,
                byLevel || std::ranges::any_of(challenges.ActivePvpChallenges(), isOpen));
+}
+
+void OpenTeamBuilder(const Component& context) {
+  const auto* modes = context.GetService<GameModeDatabaseService>();
+  context.GetService<ScreenManager>()->Get<TeamBuilderScreen>(
+      [team = modes->GetCarouselMessage(GameMode::TeamBuilder)](TeamBuilderScreen& screen) {
+        screen.InjectData(team, MatchPlayTeamBuilderRequest{}, GameType::TeamBuilder);
+        screen.GetObject().SetActive(true);
+        screen.Open();
+      });
 }
 
 void OpenCentralCircuit(const Component& context) {

@@ -51,7 +51,6 @@ class UnlockableModeButton : public ModeButton {
   void InitCentralCircuitRewardUI();
   void StartPractice();
   void StartDailyChallengeV2();
-  void StartTeamBuilder();
 
   // Set in the template.
   GameType _gameType = GameType::Unknown;
@@ -79,5 +78,7 @@ class UnlockableModeButtonPvpChallenge : public ModeButton {
   BOOST_DESCRIBE_CLASS(UnlockableModeButtonPvpChallenge, (ModeButton), (OnClick), (), ())
 };
 
+/// Shows today's team, and plays from there.
+void OpenTeamBuilder(const Component& context);
 /// Opens the screen for how far the player's run is: its invitation, its map or its summary.
 void OpenCentralCircuit(const Component& context);
