@@ -42,16 +42,23 @@ void NewsFeedService::Initialize() {
   Listen(&NewsFeedService::OnArrived);
 }
 
-Task NewsFeedService::ShowAfterMatch(Article article, bool localized) {
-  while (Place(*this).IsBoard()) co_await Pause(0.2);
+Task NewsFeedService::ShowLater(Article article, bool localized, bool afterMatch) {
+  const auto* presence = GetService<PresenceManager>();
+  while (presence->IsTransitioning() || (afterMatch && Place(*this).IsBoard())) {
+    co_await Pause(0.2);
+  }
   ShowArticle(std::move(article), localized);
 }
 
 void NewsFeedService::ShowArticle(Article article, bool localized) {
   const auto* popup = dynamic_cast<const Popup*>(article.get());
-  if (popup && !popup->Data.IsAlert && IsAnswerAtBoard(*this)) {
-    Run(ShowAfterMatch(std::move(article), localized));
-    return;
+  if (popup && !popup->Data.IsAlert) {
+    const bool afterMatch = IsAnswerAtBoard(*this);
+    // What opens on the way would go unread, with the place that the player leaves.
+    if (afterMatch || GetService<PresenceManager>()->IsTransitioning()) {
+      Run(ShowLater(std::move(article), localized, afterMatch));
+      return;
+    }
   }
   const auto isIt = [&](const auto& other) { return Same(*other, *article); };
   if (article && std::ranges::any_of(ClosedArticles, [&](const ClosedArticle& closed) {

@@ -49,7 +49,8 @@ class NewsFeedService : public Component,
 
   void Initialize() override;
 
-  /// Now, or when those before it have closed. What was shown before isn't shown again.
+  /// Now, or when those before it have closed; a pop-up also waits until the player has arrived.
+  /// What was shown before isn't shown again.
   void ShowArticle(Article article, bool localized = false) override;
   /// For the screen that shows it: the next one's turn.
   void CloseArticle();
@@ -83,7 +84,7 @@ class NewsFeedService : public Component,
     bool Is(const Article& other) const;
   };
 
-  Task ShowAfterMatch(Article article, bool localized);
+  Task ShowLater(Article article, bool localized, bool afterMatch);
   void Present(const Article& article, bool localized);
   void CouldNotShow(const Article& article, const std::string& screen);
   bool ArePopUpsSuspended() const;

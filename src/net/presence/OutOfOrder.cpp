@@ -7,5 +7,6 @@ std::shared_ptr<Popup> OutOfOrderPopup() {
   popup->Data.BodyText =
       "This part of Tavo Divuda couldn't be loaded. Please check your connection and try again.";
   popup->Data.ButtonTexts = {"Retry"};
+  popup->Data.IsAlert = true;
   return popup;
 }

@@ -120,6 +120,19 @@ TEST_F(NewsFeedServiceTest, AHintKeepsItsTurnWhenTheMenuOpens) {
   EXPECT_THAT(ReadAll(), ElementsAre(1, 2));
 }
 
+TEST_F(NewsFeedServiceTest, APopUpOnTheWayWaitsForTheArrivalUnlessItTellsWhyThatTakesLong) {
+  auto& presence = Service<PresenceManager>();
+  presence.Transition(PresenceManager::GameSceneInfo);
+  News().ShowArticle(std::make_shared<Popup>(Article(1, 0)));
+  const auto alert = std::make_shared<Popup>(Article(2, 0));
+  alert->Data.IsAlert = true;
+  News().ShowArticle(alert);
+  EXPECT_THAT(ReadAll(), ElementsAre(2));
+  presence.Transition(SceneInfo());  // one without a name ends the way
+  ASSERT_TRUE(PlayUntil([&] { return News().CurrentArticle() != nullptr; }));
+  EXPECT_THAT(ReadAll(), ElementsAre(1));
+}
+
 TEST_F(NewsFeedServiceTest, OnlyArticlesWithAnIdCanBeTheSame) {
   const auto waiting = std::make_shared<Popup>();
   for (const auto& popup : {std::make_shared<Popup>(Article(7, 0)), waiting, waiting,

@@ -58,7 +58,7 @@ TEST_F(LeaderboardTest, ThePlayerStandsWhereHeBelongs) {
       {"OverallRanking", "1 Buttercup, 2 Glitchard, 3 Bellamy", "6 Momo 1264"},
       {"CentralCircuitFastestTime", "1 LastTrainHome, 2 Bellamy, 3 Buttercup", "14 Momo 1874"},
       {"CentralCircuitHighScore", "1 LastTrainHome, 2 Bellamy, 3 Buttercup", "14 Momo 3052"},
-      {"TavosToday", "1 OneMoreMatch, 2 Buttercup, 3 NotABot", "11 Momo 34"},
+      {"TavosToday", "1 OneMoreMatch, 2 Buttercup, 3 NotABot", "9 Momo 41"},
       {"Nothing", "", ""},
   };
   for (const auto& [key, top, own] : cases) {

@@ -65,7 +65,7 @@ void ScrollView::Enabled() {
 }
 
 void ScrollView::Disabled() {
-  _dragging = false;
+  _finger = nullptr;
   _velocity = {};
 }
 
@@ -134,7 +134,7 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
   // What has passed this drag on, as a card does, would look pressed until the finger goes up.
   if (auto* pressed = event.pressed ? event.pressed->Get<Control>() : nullptr)
     pressed->OnPointerUp(event);
-  _dragging = true;
+  _finger = event.Keep();
   ++_holdCount;
   _velocity = {};
   _grabbedAt = ScreenToLocal(Viewport(), event.position);
@@ -142,7 +142,7 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
-  if (!_dragging || !_content) return;
+  if (!_finger || !_content) return;
   Vec2 place = _contentFrom + ScreenToLocal(Viewport(), event.position) - _grabbedAt;
   const Vec2 overhang = Overhang(place - _content->AnchoredPosition());
   place += overhang;
@@ -154,7 +154,7 @@ void ScrollView::OnDrag(PointerEvent& event) {
 }
 
 void ScrollView::OnEndDrag(PointerEvent&) {
-  _dragging = false;
+  _finger = nullptr;
   // A finger that held still leaves no speed, but what overhangs still has to roll back.
   _seenContent = 0;
 }
@@ -171,8 +171,10 @@ void ScrollView::OnScroll(PointerEvent& event) {
 
 void ScrollView::MotionFrame() {
   if (!_content) return;
+  // What had passed the drag on, as a list's card does, may be gone before the finger goes up.
+  if (const auto finger = _finger; finger && !finger->dragging) OnEndDrag(*finger);
   const Seconds delta = GetWorld().Time().realDelta;
-  if (_dragging) {
+  if (_finger) {
     if (_inertia && delta > 0) {
       const Vec2 speed = (_content->AnchoredPosition() - _contentBefore) / float(delta);
       _velocity = Lerp(_velocity, speed, std::min(float(delta) * 20, 1.f));

@@ -40,7 +40,7 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   Vec2 Velocity() const { return _velocity; }
   void SetVelocity(Vec2 velocity) { _velocity = velocity; }
   void StopMovement() { _velocity = {}; }
-  bool IsDragging() const { return _dragging; }
+  bool IsDragging() const { return _finger != nullptr; }
   /// Rises whenever a finger takes hold of it: whoever moves it for the player gives way then.
   uint32_t HoldCount() const { return _holdCount; }
 
@@ -81,7 +81,7 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   Ref<Scrollbar> _verticalBar = MayBeMissing;
 
   Vec2 _velocity;
-  bool _dragging = false;
+  std::shared_ptr<PointerEvent> _finger;  // that drags it
   uint32_t _holdCount = 0;
   Vec2 _grabbedAt;    // in the viewport
   Vec2 _contentFrom;  // when it was grabbed
