@@ -37,6 +37,7 @@ Task SequenceManager::RunSequences() {
       LogInfo("[SequenceManager] dequeue sequence");
       co_await std::move(next);
       LogInfo("[SequenceManager] finish sequence");
+      DispatchEvent(SequenceEnded{});
       // The thumb that has tapped it away may tap on, and means nothing that has come to light.
       Pointers::Of(GetWorld()).LetGoOfTap();
     }

@@ -10,6 +10,9 @@ struct PlayerLogOut;
 /// Whose turn comes first: the lower one.
 enum class SequenceTag { None, CardRewards, ResearchRoadRewards, ProRewards, CardPackOpen };
 
+/// A presentation is over, and the player sees again what lay behind it.
+struct SequenceEnded {};
+
 /// Long presentations of rewards and level-ups, one at a time:
 ///
 ///     GetService<SequenceManager>()->EnqueueSequence(ShowRewards(), SequenceTag::CardRewards);

@@ -9,6 +9,7 @@
 #include "data/currency/CurrencyService.h"
 #include "data/emotes/EmoteService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/player/PlayerProfileCustomizationService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "data/shop/PurchaseService.h"
@@ -294,6 +295,8 @@ void ShopDatabaseService::OnCardLevelPurchased(
                                      StateKeys::kCardsLeveled);
   DispatchEvent(CardLevelProductPurchased{response.ProductId, response.CardId});
   ReadCardsAgain();
+  // Some levels bring a skin or a theme, and the answer doesn't name them.
+  ReadAgain<CosmeticDatabaseService, PlayerProfileCustomizationService>(*this);
   DispatchEvent(CardLeveled{.CardId = response.CardId,
                             .Level = response.Level,
                             .NewBytes = response.Bytes,

@@ -43,6 +43,7 @@ int DeckPositionOf(const ScenarioService::ScenarioOptions& options,
 
 void ScenarioPrompt::Show(std::string prompt, const std::string& note,
                           std::function<void()> action) {
+  _waiting.Stop();
   if (!note.empty()) prompt += fmt::format("\n<i>{}</i>", note);
   _textPrompt->SetText(prompt);
   _action = std::move(action);
@@ -54,7 +55,13 @@ void ScenarioPrompt::Show(std::string prompt, const std::string& note,
 void ScenarioPrompt::Confirm() {
   _confirmButton->SetInteractable(false);
   _cancelButton->SetInteractable(false);
+  _waiting = Run(LetCancel());
   if (const auto action = std::exchange(_action, {})) action();
+}
+
+Task ScenarioPrompt::LetCancel() {
+  co_await Pause(10);
+  _cancelButton->SetInteractable(true);
 }
 
 Task ScenarioEditor::Start() {

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "devtools/editors/ScenarioService.h"
+#include "engine/scene/Task.h"
 
 class Button;
 class Dropdown;
@@ -14,7 +15,7 @@ class Text;
 class Toggle;
 
 /// A question of the scenario editor, with one button that does it and one that cancels. Both are
-/// dead from the moment it is asked of the server until it is shown again.
+/// dead while the server is asked; when its answer is lost, one can cancel again.
 class ScenarioPrompt : public Component {
  public:
   /// Without an action it can only be cancelled. `note` stands below, in italics.
@@ -23,9 +24,12 @@ class ScenarioPrompt : public Component {
   void Confirm();
 
  private:
+  Task LetCancel();
+
   Ref<Text> _textPrompt;
   Ref<Button> _confirmButton, _cancelButton;
   std::function<void()> _action;
+  TaskHandle _waiting;  // for the answer
 
   BOOST_DESCRIBE_CLASS(ScenarioPrompt, (Component), (Hide, Confirm), (),
                        (_textPrompt, _confirmButton, _cancelButton))

@@ -14,6 +14,10 @@ namespace fs = std::filesystem;
 
 namespace {
 constexpr size_t kAtOnce = 4;
+// Most files are small, and a phone waits longer for their answers than for their bytes. So more of
+// them come at once, but not so many bytes that what the game needs now would have to wait.
+constexpr size_t kSmallAtOnce = 24;
+constexpr int64_t kSmallTogether = 500'000;
 
 // Some addresses end in a query that takes the path.
 std::string JoinAddress(std::string base, std::string_view path) {
@@ -54,6 +58,12 @@ struct ContentSource::Group {
   int failed = 0;
   std::string error;
   Promise<void> promise;
+
+  bool HasRoom() const {
+    int64_t bytes = 0;
+    for (const auto& each : running) bytes += each->about.size;
+    return running.size() < kAtOnce || (running.size() < kSmallAtOnce && bytes < kSmallTogether);
+  }
 };
 
 ContentSource::ContentSource(std::function<std::string()> base, fs::path cache,
@@ -287,7 +297,10 @@ int64_t ContentSource::MissingBytes(const std::vector<std::string>& labels) cons
 Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
                                      std::function<int64_t()>& done) {
   auto group = std::make_shared<Group>();
-  for (const FileEntry* each : Missing(labels)) group->waiting.push_back(each->first);
+  std::vector<const FileEntry*> missing = Missing(labels);
+  // By chance, as it were: with all the small ones at the end, a full bar would stand still.
+  std::ranges::sort(missing, {}, [](const FileEntry* each) { return each->second.sha256; });
+  for (const FileEntry* each : missing) group->waiting.push_back(each->first);
   done = [group] {
     int64_t bytes = group->finished;
     for (const auto& each : group->running) bytes += each->download.Done();
@@ -299,7 +312,7 @@ Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
 }
 
 void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
-  while (group->running.size() < kAtOnce && !group->waiting.empty()) {
+  while (group->HasRoom() && !group->waiting.empty()) {
     std::string file = std::move(group->waiting.front());
     group->waiting.pop_front();
     if (!_catalogue->files.contains(file)) continue;  // updated meanwhile

@@ -1,9 +1,9 @@
 #include "progression/road/RoadWidgets.h"
 
-#include "collection/details/CardLevelUpScreens.h"
 #include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
+#include "core/scenes/SequenceManager.h"
 #include "data/progression/MilestoneService.h"
 #include "engine/device/Format.h"
 #include "engine/motion/Animator.h"
@@ -167,7 +167,7 @@ void DiscoveryRoadWidgetShortTopNav::Created() {
   Listen(&DiscoveryRoadWidgetShortTopNav::OnHideAllCurrencyWidgets);
   Listen(&DiscoveryRoadWidgetShortTopNav::OnToggleResearchRoadTopNavWidget);
   Listen(&DiscoveryRoadWidgetShortTopNav::OnToggleWidgetAboveUI);
-  Listen(&DiscoveryRoadWidgetShortTopNav::OnCardCelebrated);
+  Listen(&DiscoveryRoadWidgetShortTopNav::OnSequenceEnded);
 }
 
 void DiscoveryRoadWidgetShortTopNav::OnPlayerMilestonesUpdated(
@@ -187,8 +187,8 @@ Task DiscoveryRoadWidgetShortTopNav::PresentAboveAll() {
   ApplyStatus();
 }
 
-void DiscoveryRoadWidgetShortTopNav::OnCardCelebrated(const CardRewardsCollectedComplete&) {
-  // It would lie on the cost of the card, whose details are seen again.
+void DiscoveryRoadWidgetShortTopNav::OnSequenceEnded(const SequenceEnded&) {
+  // It would lie on the cost of the card whose details are seen again.
   _presenting.Stop();
   _isPresenting = false;
   ApplyStatus();

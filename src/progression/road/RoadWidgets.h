@@ -11,8 +11,8 @@ class GroupFade;
 class Image;
 class Particles;
 class Text;
-struct CardRewardsCollectedComplete;
 struct PlayerMilestonesUpdated;
+struct SequenceEnded;
 
 /// The account's level, and a bar from its quota to the next. Points that come in are announced as
 /// "+30" and fill the bar; each time that it is full the level goes up, with sparks and a pause.
@@ -80,7 +80,7 @@ class DiscoveryRoadWidgetShortTopNav : public DiscoveryRoadWidgetShort {
   void OnHideAllCurrencyWidgets(const HideAllCurrencyWidgets& event);
   void OnToggleResearchRoadTopNavWidget(const ToggleResearchRoadTopNavWidget& event);
   void OnToggleWidgetAboveUI(const ToggleWidgetAboveUI& event);
-  void OnCardCelebrated(const CardRewardsCollectedComplete& event);
+  void OnSequenceEnded(const SequenceEnded& event);
   Task PresentAboveAll();
   void ApplyStatus();
 
