@@ -57,7 +57,7 @@ void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
 void ShowCardsScreen::ShowLatest() {
   const DeckModel now =
       GetService<DeckDatabaseService>()->GetDeck(_deckModel.DeckType, _deckModel.Id);
-  if (!_cosmeticBannerView->IsOwnDeck() || now.Id == 0) return;
+  if (!IsPlayers() || now.Id == 0) return;
   const bool looksTheSame = now.DoesMatchPlayerFeaturewise(_deckModel);
   _deckModel = now;
   if (!looksTheSame) return ShowDeck();
@@ -100,9 +100,12 @@ void ShowCardsScreen::ShowCards() {
   _cardsParent->SetSpacing({_cardsParent->Spacing().x, hasAll ? _rowGap : _rowGapWithLocks});
 }
 
+bool ShowCardsScreen::IsPlayers() const {
+  return !_isPreview || _cosmeticBannerView->IsOwnDeck();
+}
+
 bool ShowCardsScreen::CanBeDressed() const {
-  return _cosmeticBannerView->IsOwnDeck() &&
-         (_deckModel.DeckType == DeckType::Default || _deckModel.Unlocked);
+  return IsPlayers() && (_deckModel.DeckType == DeckType::Default || _deckModel.Unlocked);
 }
 
 void ShowCardsScreen::ShowSuperpowers() {

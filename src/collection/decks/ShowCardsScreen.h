@@ -46,6 +46,8 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void OnDeckDeleted();
   void ShowDeck();
   void ShowCards();
+  /// Not another one's, on his profile.
+  bool IsPlayers() const;
   /// A skin that the player chooses for one of its cards is the deck's own. In another player's
   /// deck it counts everywhere.
   bool CanBeDressed() const;
