@@ -90,7 +90,6 @@ void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
   _reveals.clear();
   for (Object* tile : _rewardsContainer->Children()) tile->Discard();
   for (const Reward& reward : LocalResult().MatchRewards) SpawnReward(reward);
-  _byteZoneButton->SetActive(GetService<PlayerInfoService>()->IsFeatureUnlocked("ByteZone"));
 
   const PlayerGameResult& loser = command.LoserResult;
   if (_wasVictory && loser.TerminationReason != TerminationNormal && loser.TerminatorId != me) {
@@ -183,6 +182,12 @@ void WinScreenAnimator::InitializeMissionWidget() {
   if (!missions.empty()) _missionWidget->ParseData(missions.front(), true);
 }
 
+void WinScreenAnimator::ShowShortcuts(bool shown) {
+  _missionRow->SetActive(shown);
+  _byteZoneButton->SetActive(shown &&
+                             GetService<PlayerInfoService>()->IsFeatureUnlocked("ByteZone"));
+}
+
 std::string WinScreenAnimator::GetTerminationMessage(const std::string& leaver,
                                                      TerminationType reason) {
   if (reason == TerminationPlayerLostConnection) return Texts::Say("{0} Disconnected", {leaver});
@@ -220,6 +225,7 @@ Task WinScreenAnimator::Present() {
   _animator->Set("Toggle", _isFolded = false);
   SetToggleButton(offersAnother);
   SetReplayButton(offersAnother);
+  ShowShortcuts(EndsWithButtons());
 
   const bool samePro = LocalResult().ProId == OpponentResult().ProId;
   InitializePlayerWidgets(*_playerProfile, LocalResult(), samePro, _wasVictory);
@@ -334,6 +340,7 @@ Task WinScreenAnimator::ShowEndState() {
 
 void WinScreenAnimator::ShowButtons() {
   GetService<AudioManagerService>()->PlayerSfxUIPostGameScreen("Leave Button Appear");
+  ShowShortcuts(true);
   _animator->Trigger("ShowButtons");
 }
 
