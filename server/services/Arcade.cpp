@@ -147,6 +147,12 @@ std::string DrawPrize(Player& player, M& machine, const int32_t* column, RandomP
   }
   if (choice.empty()) return kNothingLeft;
   if (!Pay(player, Currency::Token, int32_t(machine.PullCost))) return kNotEnough;
+  // A column can't be pulled any more once its big prize is gone: that one is the last.
+  const auto takesBigOne = [](const auto& each) {
+    const std::vector<ArcadeMachineReward>& prizes = each.first->Rewards;
+    return each.second + 2 >= prizes.size() && IsThere(prizes.back());
+  };
+  if (column && !std::ranges::all_of(choice, takesBigOne)) std::erase_if(choice, takesBigOne);
 
   const auto [track, drawn] = choice[size_t(player.luck.Int(0, int(choice.size())))];
   pull.TrackIndex = track->TrackIndex;

@@ -12,6 +12,7 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/ColorPalette.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "engine/device/Alphabet.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Dropdown.h"
@@ -98,6 +99,12 @@ void CosmeticsCollectionScreen::CreateSortedSections() {
   std::vector<SkinSection> sections =
       GetCosmeticGroups(_currentFilter.PassThrough(source, FilterMode::All, true, database),
                         _currentSort, *GetService<CardDatabaseService>(), wardrobe);
+  if (_currentSort == WardrobeSorts::Set) {
+    // By the names that the player reads.
+    std::ranges::stable_sort(sections, [](const SkinSection& a, const SkinSection& b) {
+      return Alphabet::Compare(Texts::Say(a.Label), Texts::Say(b.Label)) < 0;
+    });
+  }
   if (_reverseSort) std::ranges::reverse(sections);
 
   RecycleWidgets(_sectionTemplate);

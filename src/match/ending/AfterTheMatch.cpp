@@ -100,10 +100,14 @@ bool WinScreenAnimator::OffersAnotherMatch() const {
          !FollowUpOf(_gameOverCommand.GameType);
 }
 
-bool WinScreenAnimator::LeadsToModeScreen() const {
-  if (_shouldShowCentralCircuitButton) return true;
+bool WinScreenAnimator::EndsWithButtons() const {
+  if (_shouldShowCentralCircuitButton) return false;
   const FollowUp* next = IsSpectator() ? nullptr : FollowUpOf(_gameOverCommand.GameType);
-  return next && next->open && next->open != &WinScreenAnimator::ShowButtons;
+  return !next || next->open == &WinScreenAnimator::ShowButtons;
+}
+
+bool WinScreenAnimator::LeadsToModeScreen() const {
+  return !EndsWithButtons() && _gameOverCommand.GameType != GameType::Tutorial;
 }
 
 std::function<void()> WinScreenAnimator::Later(void (WinScreenAnimator::*operation)()) {

@@ -90,7 +90,6 @@ void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
   _reveals.clear();
   for (Object* tile : _rewardsContainer->Children()) tile->Discard();
   for (const Reward& reward : LocalResult().MatchRewards) SpawnReward(reward);
-  _byteZoneButton->SetActive(GetService<PlayerInfoService>()->IsFeatureUnlocked("ByteZone"));
 
   const PlayerGameResult& loser = command.LoserResult;
   const bool hasOpponentLeft =
@@ -188,6 +187,12 @@ void WinScreenAnimator::InitializeMissionWidget() {
   if (!missions.empty()) _missionWidget->ParseData(missions.front(), true);
 }
 
+void WinScreenAnimator::ShowShortcuts(bool shown) {
+  _missionRow->SetActive(shown);
+  _byteZoneButton->SetActive(shown &&
+                             GetService<PlayerInfoService>()->IsFeatureUnlocked("ByteZone"));
+}
+
 std::string WinScreenAnimator::GetTerminationMessage(const std::string& leaver,
                                                      TerminationType reason) {
   if (reason == TerminationPlayerLostConnection) return Texts::Say("{0} Disconnected", {leaver});
@@ -225,6 +230,7 @@ Task WinScreenAnimator::Present() {
   _animator->Set("Toggle", _isFolded = false);
   SetToggleButton(offersAnother);
   SetReplayButton(offersAnother);
+  ShowShortcuts(EndsWithButtons());
 
   const bool samePro = LocalResult().ProId == OpponentResult().ProId;
   InitializePlayerWidgets(*_playerProfile, LocalResult(), samePro, _wasVictory);
@@ -339,6 +345,7 @@ Task WinScreenAnimator::ShowEndState() {
 
 void WinScreenAnimator::ShowButtons() {
   GetService<AudioManagerService>()->PlayerSfxUIPostGameScreen("Leave Button Appear");
+  ShowShortcuts(true);
   _animator->Trigger("ShowButtons");
 }
 

@@ -79,6 +79,8 @@ class WinScreenAnimator : public Component {
   void InitializePlayerWidgets(PlayerProfileDataSubject& panel, const PlayerGameResult& result,
                                bool samePro, bool won);
   void InitializeMissionWidget();
+  /// The missions and the Byte Zone, beside the buttons.
+  void ShowShortcuts(bool shown);
   void SetToggleButton(bool shown);
   void SetReplayButton(bool shown);
   void Inspect(const PlayerGameResult& result);
@@ -99,6 +101,8 @@ class WinScreenAnimator : public Component {
   void ReportResult() const;
   /// Whether the results end with the buttons that start another match.
   bool OffersAnotherMatch() const;
+  /// Whether the buttons come next. Else a tap still skips ahead, wherever it lands.
+  bool EndsWithButtons() const;
   /// Whether the mode's own screen comes over them.
   bool LeadsToModeScreen() const;
   /// Of a game type whose results lead elsewhere: how they do. None: the player gets the buttons
@@ -132,6 +136,7 @@ class WinScreenAnimator : public Component {
   Ref<Object> _rewardsContainer;
   Template<RewardWidget> _rewardTemplate;
   Template<> _bytesTemplate;
+  Ref<Object> _missionRow;
   Ref<MissionWidget> _missionWidget;
   Ref<Object> _noMissionText;
   Ref<Object> _byteZoneButton;
@@ -155,7 +160,7 @@ class WinScreenAnimator : public Component {
                         InspectOpponent, ShowButtons),
                        (),
                        (_resultsSubject, _animator, _playerProfile, _opponentProfile, _ratingWidget,
-                        _ratingMax, _rewardsContainer, _rewardTemplate, _bytesTemplate,
+                        _ratingMax, _rewardsContainer, _rewardTemplate, _bytesTemplate, _missionRow,
                         _missionWidget, _noMissionText, _byteZoneButton, _toggleButtonRoot,
                         _replayButton))
 };

@@ -55,8 +55,10 @@ void RandomMachine::LockIn() {
   ByteZone().FallSilent();
   if (_litSlot) _litSlot->AnimateOn(false);
   const VendingSlot* penthouse = Slot(Pull().TrackIndex, TrackLevelPenthouse);
+  // Won by itself, it has no show of its own later.
+  const bool penthouseWaits = !LightsPenthouseAtOnce() && PrizeSlots().size() > 1;
   for (const Ref<VendingSlot>& slot : PrizeSlots()) {
-    if (slot.Get() == penthouse && !LightsPenthouseAtOnce()) continue;
+    if (slot.Get() == penthouse && penthouseWaits) continue;
     slot->AnimateOn(true);
     slot->AnimateEnergizeHit();
   }

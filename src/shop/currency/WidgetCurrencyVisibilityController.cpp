@@ -18,6 +18,10 @@ WidgetVisibilityStatus WidgetVisibilityStatus::Above(const Ref<Component>& conte
           .Context = context};
 }
 
+std::pair<int, int> WidgetVisibilityStatus::Height() const {
+  return {SortingLayers::Place(SortingLayerName), SortingOrder};
+}
+
 void WidgetVisibilityStatus::Sort(Object& view) const {
   auto& root = view.GetOrAdd<UiRoot>();
   view.GetOrAdd<TouchReceiver>();
@@ -91,7 +95,12 @@ Task WidgetCurrencyVisibilityController::Raise(Ref<Component> context) {
   // A screen that has just opened gets its place among the others within this frame.
   co_await NextFrame();
   if (hasContext && !context) co_return;
-  _visibilityStatus.push_back(WidgetVisibilityStatus::Above(context));
+  const WidgetVisibilityStatus status = WidgetVisibilityStatus::Above(context);
+  // A screen that was still coming in raises it after the one that has opened over it meanwhile.
+  const auto higher = std::ranges::find_if(_visibilityStatus, [&](const auto& each) {
+    return hasContext && each.Context && each.Height() > status.Height();
+  });
+  _visibilityStatus.insert(higher, status);
   SetVisibility(true);
   ApplyLayering();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/scene/Component.h"
@@ -17,6 +18,8 @@ struct WidgetVisibilityStatus {
 
   /// Just above the screen that the view is part of.
   static WidgetVisibilityStatus Above(const Ref<Component>& context);
+  /// The later of two covers the other.
+  std::pair<int, int> Height() const;
   /// Lets the view be drawn and touched as this says.
   void Sort(Object& view) const;
 };
@@ -75,7 +78,7 @@ class WidgetCurrencyVisibilityController : public Component {
   bool _isRaised = false;
   bool _purchaseButtonDefaultActive = false;
   Currency _trackedCurrencyType = Currency::Unknown;
-  /// What the page wants, then one entry for each open raise. The last counts.
+  /// What the page wants, then one entry for each open raise, from back to front. The last counts.
   std::vector<WidgetVisibilityStatus> _visibilityStatus;
   TaskHandle _givingWay;
 

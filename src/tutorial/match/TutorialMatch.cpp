@@ -103,9 +103,6 @@ void TutorialMatch::Started() {
   // The pros have the last word: `OnGameOver` hands the result over.
   if (const auto* results = View<WinScreenAnimator>()) {
     GetService<GameEventDispatcher>()->RemoveListenersWithContext(*results);
-    // The results go by themselves, before anything could be claimed there.
-    if (Object* missions = results->GetObject().FindByName("MissionRow"))
-      missions->SetActive(false);
   }
   Listen(&TutorialMatch::OnGameOverCommand);
   Listen(&TutorialMatch::OnPlayProbabilityAnimationCommandV2);

@@ -120,11 +120,10 @@ TEST_F(ArcadeTest, WhatWasWonIsGone) {
       EXPECT_TRUE(prize.SoldOut);
       EXPECT_EQ(pull->Rewards[i].Amount, int(prize.Amount));
     }
-    // The big one comes along with the one below.
-    if (pull->RewardIndices.size() > 1) EXPECT_THAT(pull->RewardIndices, ElementsAre(2, 3));
     won.insert(won.end(), pull->RewardIndices.begin(), pull->RewardIndices.end());
   }
-  EXPECT_THAT(won, testing::UnorderedElementsAre(0, 1, 2, 3));
+  // The big one comes along with the one below. No column is pulled without it, so they come last.
+  EXPECT_THAT(won, testing::AnyOf(ElementsAre(0, 1, 2, 3), ElementsAre(1, 0, 2, 3)));
   EXPECT_EQ(PrizesLeft(arcade.Machines().BuyoutMachines[0]), 8);
 
   const int tokens = Balance(Currency::Token);

@@ -95,6 +95,14 @@ TEST_F(CountersTest, OverlaysRaiseACounterAndEachLowersOnlyItsOwnRaise) {
   Raise(second, false);
   EXPECT_FALSE(IsShown("Tokens"));
 
+  // The lower one was still coming in when the other opened over it.
+  Raise(second, true);
+  Raise(first, true);
+  EXPECT_EQ(Order("Tokens"), 8);
+  Raise(second, false);
+  EXPECT_EQ(Order("Tokens"), 5);
+  Raise(first, false);
+
   // The page changes below an overlay: its closing doesn't hide the new page's counter.
   Raise(first, true);
   ShowPage(Currency::Token);
