@@ -55,10 +55,10 @@ bool StaysInItsRoom(Effect effect) {
   return effect >= Effect::ComeBack && effect < Effect::Override;
 }
 
-std::string SplashPictureOf(const ProfessionalDbRecord& pro) {
+std::string SplashPictureOf(const ProfessionalDbRecord& pro, bool altColors) {
   std::string name = pro.Name;
   for (char& letter : name) letter = char(std::tolower(static_cast<unsigned char>(letter)));
-  return fmt::format("{0}Portraits[legendary_superpower_{0}]", name);
+  return fmt::format("{0}Portraits[legendary_superpower_{0}{1}]", name, altColors ? "_alt" : "");
 }
 }  // namespace
 
@@ -270,13 +270,20 @@ void Teller::Tell(const CardPlayed& event) {
 
   const CardDbRecord& record = card.printed->record;
   if (isSuperpower) {
-    const ProfessionalDbRecord& pro = _catalogue.Pro(_plan.seats[card.owner].deck.ProfessionalId);
-    _audience.ToAll(ProfessionalSplashMomentCommand{.resource_name = SplashPictureOf(pro),
-                                                    .player_id = owner,
-                                                    .title = record.name,
-                                                    .description = record.description,
-                                                    .card_id = card.id},
-                    pace::kSplash);
+    const int32_t proId = _plan.seats[card.owner].deck.ProfessionalId;
+    const bool isMirrored = proId == _plan.seats[Opponent(card.owner)].deck.ProfessionalId;
+    for (PlayerId viewer : kViews) {
+      // Of two equal pros each viewer sees the far one in other colours.
+      const bool isFar = owner != (viewer == PlayerId::P1 ? PlayerId::P1 : PlayerId::P0);
+      _audience.To(viewer,
+                   ProfessionalSplashMomentCommand{
+                       .resource_name = SplashPictureOf(_catalogue.Pro(proId), isMirrored && isFar),
+                       .player_id = owner,
+                       .title = record.name,
+                       .description = record.description,
+                       .card_id = card.id},
+                   pace::kSplash);
+    }
   } else if (!card.printed->IsFriend()) {
     _audience.ToAll(PlayPowerAnimationCommand{.card_id = card.id});
   }
