@@ -46,6 +46,7 @@ void BusyGroup::BusyUntil(std::function<bool()> ended) {
 
 Task BusyGroup::EndWhen(std::function<bool()> ended) {
   co_await Until(std::move(ended));
+  if (_rest > 0) co_await Pause(_rest);
   SetBusy(false);
 }
 

@@ -38,9 +38,10 @@ class BusyGroup : public Component {
   Task EndSometime();
 
   Ref<Object> _cover = MayBeMissing;
+  Seconds _rest = 0;  // after an answer, where the screen stays: what it brings isn't up at once
   bool _busy = false;
   bool _awaitsEvent = false;  // which may have got lost with a connection
   TaskHandle _waiting;
 
-  BOOST_DESCRIBE_CLASS(BusyGroup, (Component), (Begin, End), (), (_cover))
+  BOOST_DESCRIBE_CLASS(BusyGroup, (Component), (Begin, End), (), (_cover, _rest))
 };

@@ -46,7 +46,7 @@ TEST_F(SceneBehavioursTest, ButtonsAreBusyUntilTheServerHasAnswered) {
   Instantiate(TemplateFrom(R"({
     "rect": "fill",
     "children": [
-      { "name": "Buttons", "rect": "fill", "BusyGroup": { "cover": "@Cover" },
+      { "name": "Buttons", "rect": "fill", "BusyGroup": { "cover": "@Cover", "rest": 0.5 },
         "children": [ { "name": "Buy", "rect": "fill", "Image": {}, "Button": { "clicked": "BusyGroup.Begin" } } ] },
       { "name": "Cover", "active": false } ] })"),
               scene);
@@ -74,7 +74,9 @@ TEST_F(SceneBehavioursTest, ButtonsAreBusyUntilTheServerHasAnswered) {
   Run(RPCService::kTimeout + 0.1);
   EXPECT_TRUE(Seen("Cover"));
   answer.Complete(1);
-  Frame();
+  Run(0.4);
+  EXPECT_TRUE(Seen("Cover"));  // what the answer brings may not be up yet
+  Run(0.2);
   EXPECT_FALSE(Seen("Cover"));
 }
 
