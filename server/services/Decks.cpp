@@ -83,9 +83,25 @@ DeckModel* Add(const Player& player, GetPlayerDecksResponse& decks, DeckModel de
   return &decks.Decks->emplace_back(std::move(deck));
 }
 
+/// The decks that everybody begins with are written for the first player. In another's they would
+/// count as somebody else's, who doesn't wear the skins of this one's wardrobe.
+void NameOwner(Player& player, GetPlayerDecksResponse& decks) {
+  const uint32_t owner = Profile(player).PlayerId;
+  const auto isAnothers = [owner](const DeckModel& deck) {
+    return deck.Id != 0 && deck.DeckType == DeckType::Default && deck.PlayerId != owner;
+  };
+  if (std::ranges::none_of(*decks.Decks, isAnothers) && !isAnothers(decks.SelectedDeck)) return;
+  for (DeckModel& deck : *decks.Decks) {
+    if (isAnothers(deck)) deck.PlayerId = owner;
+  }
+  if (isAnothers(decks.SelectedDeck)) decks.SelectedDeck.PlayerId = owner;
+  player.Set(decks);
+}
+
 /// What an unfinished deck lacked the player may have won since.
 GetPlayerDecksResponse GetDecks(Player& player, const GetPlayerDecksRequest&) {
   auto decks = player.Get<GetPlayerDecksResponse>();
+  NameOwner(player, decks);
   for (DeckModel& deck : *decks.Decks) {
     if (deck.DeckType != DeckType::Default || deck.IsValid) continue;
     Validate(player, deck);

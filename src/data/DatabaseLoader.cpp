@@ -3,9 +3,11 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/SceneLoader.h"
 #include "data/DatabaseService.h"
+#include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 #include "net/Ask.h"
 #include "net/NetworkedConnection.h"
+#include "protocol/players/ProfileCommands.h"
 #include "protocol/session/ChangeScene.h"
 #include "protocol/session/ConnectionEvents.h"
 
@@ -17,6 +19,13 @@ constexpr std::string_view databaseDependencyQueue[] = {
 };
 constexpr Seconds kFirstRetry = 4;
 constexpr Seconds kLongestRetry = 600;
+
+/// A developer can become another player from one session to the next.
+bool IsAnotherPlayer(const AnyCommand& stats, const PlayerInfoAndStats& known) {
+  const auto* answer = stats.As<GetPlayerStatsResponse>();
+  return answer && answer->PlayerInfoAndStats && known.PlayerId != 0 &&
+         answer->PlayerInfoAndStats->PlayerId != known.PlayerId;
+}
 }  // namespace
 
 void DatabaseLoader::Initialize() {
@@ -66,6 +75,9 @@ void DatabaseLoader::OnResponse(const DatabaseInitializationResponse& response) 
     } else {
       first[place - std::begin(databaseDependencyQueue)] = answer;
     }
+  }
+  if (IsAnotherPlayer(first[0], GetService<PlayerInfoService>()->LocalPlayerInfo())) {
+    UnloadDatabases();
   }
   for (const AnyCommand& answer : first) Dispatch(answer);
   _dispatching = Run(DispatchOneByOne(std::move(others)));

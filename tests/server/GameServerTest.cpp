@@ -324,6 +324,7 @@ TEST_F(GameServerTest, AProfileShowsWhatItsPlayerHas) {
   EXPECT_EQ(nameOfDeck(1, 101), "") << "his profile doesn't show it";
   EXPECT_EQ(details(2), before);
   EXPECT_EQ(nameOfDeck(2, 101), "Good Deck");
+  EXPECT_EQ(Ask("GetPlayerDecksRequest").at("Decks").at(0).at("PlayerId"), 2);
 }
 
 TEST_F(GameServerTest, WhatOthersSeeIsAsAClientWouldSendIt) {

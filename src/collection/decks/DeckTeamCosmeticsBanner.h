@@ -23,6 +23,8 @@ class DeckTeamCosmeticsBanner : public WidgetOwner {
   void OnSelectProfessional(int32_t proId);
   /// Grey, with nobody as the pro.
   void Reset();
+  /// One of the player's, also a ready-made one.
+  bool IsOwnDeck() const;
 
   void Created() override;
   void Enabled() override;
@@ -36,7 +38,6 @@ class DeckTeamCosmeticsBanner : public WidgetOwner {
   void Arrange(std::vector<Ref<CardViewBoard>> friends);
   CardViewBoard* ViewOf(int32_t cardId);
   CardCosmeticDbRecord SkinOf(int32_t cardId) const;
-  bool IsOwnDeck() const;
   void OnSkinsChanged();
   void OnWardrobeChanged(const WardrobeCosmeticChangedEvent& event);
 

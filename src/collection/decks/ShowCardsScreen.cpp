@@ -57,7 +57,7 @@ void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
 void ShowCardsScreen::ShowLatest() {
   const DeckModel now =
       GetService<DeckDatabaseService>()->GetDeck(_deckModel.DeckType, _deckModel.Id);
-  if (_isPreview || now.Id == 0) return;
+  if (!IsPlayers() || now.Id == 0) return;
   const bool looksTheSame = now.DoesMatchPlayerFeaturewise(_deckModel);
   _deckModel = now;
   if (!looksTheSame) return ShowDeck();
@@ -70,7 +70,7 @@ void ShowCardsScreen::ShowDeck() {
   _eventManager->InjectData(deck);
   _functionsGraph->InjectData(deck.CardIds, deck.ProfessionalId);
   _cosmeticBannerView->UpdateDeck(deck);
-  _deckNameText->SetText(DeckDatabaseService::ShownName(deck));
+  if (!_isPreview) _deckNameText->SetText(DeckDatabaseService::ShownName(deck));
   ShowCards();
   ShowSuperpowers();
   _brandBanner->SetActive(deck.DeckType == DeckType::Pro);
@@ -100,8 +100,12 @@ void ShowCardsScreen::ShowCards() {
   _cardsParent->SetSpacing({_cardsParent->Spacing().x, hasAll ? _rowGap : _rowGapWithLocks});
 }
 
+bool ShowCardsScreen::IsPlayers() const {
+  return !_isPreview || _cosmeticBannerView->IsOwnDeck();
+}
+
 bool ShowCardsScreen::CanBeDressed() const {
-  return !_isPreview && (_deckModel.DeckType == DeckType::Default || _deckModel.Unlocked);
+  return IsPlayers() && (_deckModel.DeckType == DeckType::Default || _deckModel.Unlocked);
 }
 
 void ShowCardsScreen::ShowSuperpowers() {
@@ -210,14 +214,14 @@ void ShowCardsScreen::OnClickFavorite() {
 }
 
 void ShowCardsScreen::OnDeckCosmeticChanged(const EquipDeckCosmetic& event) {
-  if (_isPreview) return;
+  if (!CanBeDressed()) return;
   DeckModel deck = _deckModel;
   WearInDeck(*this, deck, event.Cosmetic);
   GetService<DeckDatabaseService>()->UpdateDeck(deck, true);
 }
 
 void ShowCardsScreen::OnDeckCosmeticRemoved(const UnequipDeckCosmetic& event) {
-  if (_isPreview) return;
+  if (!CanBeDressed()) return;
   DeckModel deck = _deckModel;
   deck.UnequipCosmetics(event.CardId);
   GetService<DeckDatabaseService>()->UpdateDeck(deck, true);

@@ -22,9 +22,10 @@ struct UnequipDeckCosmetic;
 /// it. It closes when any deck has been selected or deleted.
 class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
  public:
-  /// It shows what becomes of the deck. `isPreview`: only to look at, as another player's is.
+  /// It shows what becomes of the deck. `isPreview`: without the buttons, as on a profile, and with
+  /// its player's name.
   void Initialize(const DeckModel& deck, bool isPreview);
-  /// Afterwards: "Momo's Deck" in place of its name.
+  /// "Momo's Deck", for a preview.
   void InitializeDeckName(const std::string& playerName);
   const DeckModel& ShownDeck() const { return _deckModel; }
 
@@ -45,8 +46,10 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void OnDeckDeleted();
   void ShowDeck();
   void ShowCards();
-  /// A skin that the player chooses for one of its cards is the deck's own. Else it counts
-  /// everywhere.
+  /// Not another one's, on his profile.
+  bool IsPlayers() const;
+  /// A skin that the player chooses for one of its cards is the deck's own. In another player's
+  /// deck it counts everywhere.
   bool CanBeDressed() const;
   void ShowSuperpowers();
   void InitializeButtons();

@@ -18,6 +18,8 @@ constexpr size_t kAtOnce = 4;
 // them come at once, but not so many bytes that what the game needs now would have to wait.
 constexpr size_t kSmallAtOnce = 24;
 constexpr int64_t kSmallTogether = 500'000;
+/// What a download in advance leaves free: on a full phone not even the settings could be kept.
+constexpr int64_t kRoomForTheRest = 20'000'000;
 
 // Some addresses end in a query that takes the path.
 std::string JoinAddress(std::string base, std::string_view path) {
@@ -294,6 +296,13 @@ int64_t ContentSource::MissingBytes(const std::vector<std::string>& labels) cons
   return bytes;
 }
 
+bool ContentSource::HasRoomFor(int64_t bytes) const {
+  std::error_code unknown;
+  fs::create_directories(_cache, unknown);
+  const fs::space_info space = fs::space(_cache, unknown);
+  return unknown || space.available >= uintmax_t(bytes + kRoomForTheRest);
+}
+
 Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
                                      std::function<int64_t()>& done) {
   auto group = std::make_shared<Group>();
@@ -307,6 +316,10 @@ Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
     return bytes;
   };
   Future<void> result = group->promise.GetFuture();
+  if (!missing.empty() && !HasRoomFor(MissingBytes(labels))) {
+    group->promise.Fail("there is no room for them on the device");
+    return result;
+  }
   FetchNext(group);
   return result;
 }

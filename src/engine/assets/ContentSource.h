@@ -64,6 +64,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   void Check(const std::shared_ptr<Transfer>& transfer);
   void End(const std::shared_ptr<Transfer>& transfer, const std::string& error);
   void FetchNext(const std::shared_ptr<Group>& group);
+  bool HasRoomFor(int64_t bytes) const;
 
   std::function<std::string()> _base;
   std::filesystem::path _cache;

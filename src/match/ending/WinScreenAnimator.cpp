@@ -92,8 +92,13 @@ void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
   for (const Reward& reward : LocalResult().MatchRewards) SpawnReward(reward);
 
   const PlayerGameResult& loser = command.LoserResult;
-  if (_wasVictory && loser.TerminationReason != TerminationNormal && loser.TerminatorId != me) {
-    TellThatOpponentLeft();
+  const bool hasOpponentLeft =
+      _wasVictory && loser.TerminationReason != TerminationNormal && loser.TerminatorId != me;
+  // Whoever comes back too late may have lost with the better score, and wouldn't know why.
+  const bool wasCutOff =
+      loser.Id == me && loser.TerminationReason == TerminationPlayerLostConnection;
+  if (hasOpponentLeft || wasCutOff) {
+    TellWhoLeft();
   } else {
     StartPresentation();
   }
@@ -195,7 +200,7 @@ std::string WinScreenAnimator::GetTerminationMessage(const std::string& leaver,
   return "Match Terminated";
 }
 
-void WinScreenAnimator::TellThatOpponentLeft() {
+void WinScreenAnimator::TellWhoLeft() {
   if (std::exchange(_awaitsNotice, true)) return;
   const PlayerGameResult& loser = _gameOverCommand.LoserResult;
   ShowPopup(
@@ -204,7 +209,7 @@ void WinScreenAnimator::TellThatOpponentLeft() {
        .ButtonTexts = {"OK"},
        .ColorScheme = PopupData::ColorSchemeOptions::Warning,
        .CloseAction = WhenGone(Later(&WinScreenAnimator::StartPresentation)),
-       .IsGoodNews = true});
+       .IsGoodNews = _wasVictory});
 }
 
 // Showing it.

@@ -85,7 +85,7 @@ class WinScreenAnimator : public Component {
   void SetReplayButton(bool shown);
   void Inspect(const PlayerGameResult& result);
 
-  void TellThatOpponentLeft();
+  void TellWhoLeft();
   void StartPresentation();
   Task Present();
   Task WaitUnlessSkipped(Seconds length);

@@ -29,11 +29,15 @@ void WidgetContactCard::ClickOnOpenPlayerCard() {
   auto* list = FindAbove<ContactCardList>();
   if (list) list->LastTapped = _player.PlayerId;
   asked.Then(*this, [this, list](const auto& reply) {
-    // Cards are used again, for somebody else.
-    if (!reply || reply.Answer.PlayerInfoAndStats->PlayerId != _player.PlayerId) return;
-    _player = *reply.Answer.PlayerInfoAndStats;
-    if (_playerData) _playerData->SetPlayerData(_player);
-    if (list && list->LastTapped != _player.PlayerId) return;
-    if (IsStillThere(*this)) InspectPlayer(*this, _player, ContactActions::Shown);
+    if (!reply) return;
+    const PlayerInfoAndStats& player = *reply.Answer.PlayerInfoAndStats;
+    // In a list the card may show somebody else by now, who has come online above him.
+    const bool isStillHis = player.PlayerId == _player.PlayerId;
+    if (isStillHis) {
+      _player = player;
+      if (_playerData) _playerData->SetPlayerData(_player);
+    }
+    if (list ? list->LastTapped != player.PlayerId : !isStillHis) return;
+    if (IsStillThere(*this)) InspectPlayer(*this, player, ContactActions::Shown);
   });
 }

@@ -41,9 +41,9 @@ struct DeckBuilderTest : testing::Test {
     return ids;
   }
 
-  void Preview(int id, bool onlyToLookAt) {
+  void Preview(DeckModel deck) {
     phone.Service<ScreenManager>().Get<ShowCardsScreen>(
-        [deck = Saved(id), onlyToLookAt](auto& screen) { screen.Initialize(deck, onlyToLookAt); });
+        [deck](ShowCardsScreen& screen) { screen.Initialize(deck, true); });
     game.Play(1);
   }
 
@@ -112,11 +112,13 @@ TEST_F(DeckBuilderTest, ADeckWithoutAListOfSuperpowersShowsThoseOfItsPro) {
 
 TEST_F(DeckBuilderTest, ASkinGoesToTheDeckThatThePlayerIsLookingAt) {
   const EquipDeckCosmetic plainVolt{{.CosmeticId = 0, .CardId = kVolt}};
-  Preview(kOtherDeck, true);
+  DeckModel somebodyElses = Saved(kOtherDeck);
+  somebodyElses.PlayerId = 102;
+  Preview(somebodyElses);
   builder->DispatchEvent(plainVolt);
   EXPECT_FALSE(Saved(kOtherDeck).GetDeckCosmetic(kVolt).IsValid());
 
-  Preview(kOtherDeck, false);
+  Preview(Saved(kOtherDeck));
   builder->DispatchEvent(plainVolt);
   EXPECT_TRUE(Saved(kOtherDeck).GetDeckCosmetic(kVolt).IsDefault());
   EXPECT_FALSE(Saved(kGoodDeck).GetDeckCosmetic(kVolt).IsDefault());

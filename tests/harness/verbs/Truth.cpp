@@ -114,9 +114,11 @@ std::string OldBalance(Phone& phone, const WidgetCurrency& view) {
       !CurrencyService::HasBalance(view.CurrencyType()))
     return "";
   const auto& currencies = phone.Service<CurrencyService>();
+  const int32_t balance = currencies.GetCurrencyBalance(view.CurrencyType());
+  // Some are only asked for when they are about to be shown.
+  if (balance == CurrencyService::kNotKnown) return "";
   return Differ(view, std::to_string(view.Shown()),
-                std::to_string(currencies.GetCurrencyBalance(view.CurrencyType()) -
-                               currencies.Unseen(view.CurrencyType())));
+                std::to_string(balance - currencies.Unseen(view.CurrencyType())));
 }
 
 const Verb viewsAreTrue("views are true", "",

@@ -26,7 +26,11 @@ const Story kStories[] = {
      {{"search", {"Play"}, {}, "Looking for an opponent", "HomeTab"},
       {"first turn", {"Play"}, {"Play"}, "EndTurn", "EndTurn"},
       {"night", {"EndTurn"}, {"EndTurn"}, "ENERGIZE", "ENERGIZE"},
-      {"results", {"EndTurn", "Skip"}, {"EndTurn", "Skip"}, "Leave", "Leave"}}},
+      {"results",
+       {"EndTurn", "Skip", "Continue"},
+       {"EndTurn", "Skip", "Continue"},
+       "Leave",
+       "Leave"}}},
     {R"(inspect 2
 tap Challenge
 tap Drafted)",

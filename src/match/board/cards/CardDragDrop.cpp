@@ -89,6 +89,8 @@ float CardDragDrop::FittingScale() const {
 }
 
 void CardDragDrop::OnDrag(PointerEvent& event) {
+  // Taken a moment before the player's turn, it comes along from now on.
+  if (!IsDragging() && _draggable && !Controller().IsShownLarge()) OnBeginDrag(event);
   if (&event != _draggingEvent.get()) return;
   if (const UiRoot* canvas = UI::GetTopmostCanvas(*this)) {
     const Vec3 finger =

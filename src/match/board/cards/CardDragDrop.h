@@ -12,7 +12,8 @@ struct ConnectionStateChanged;
 
 /// Lets the player drag a card from his hand into the house, or tap it when the server asks for a
 /// card. It follows the finger, a little smaller and leaning into its movement. Dropped on a room
-/// it waits there for the server's word; however else the drag ends, it glides back.
+/// it waits there for the server's word; however else the drag ends, it glides back. A finger that
+/// is a little early needn't take it again: the card follows as soon as it may be dragged.
 class CardDragDrop : public Component, public PressHandler, public DragHandler {
  public:
   /// Pixels from the press, after which the board shows where the card may go.

@@ -91,6 +91,11 @@ void CardMatchController::HideExpandedView() {
   if (auto* expanded = Find<CardExpandedViewController>()) expanded->HideExpandedView();
 }
 
+bool CardMatchController::IsShownLarge() const {
+  const auto* large = Find<TooltipAnchor>();
+  return large && large->IsEnabled();
+}
+
 void CardMatchController::ReplaceView(const Template<>& view) {
   if (normalView) normalView->Discard();
   normalView = Instantiate(view, *this);
@@ -180,8 +185,7 @@ void CardMatchController::ShakeHead() {
   const CardLocationType location = CDSubject().GetCardSlotLocationType();
   const bool inHand = location == CardLocationType::InInventoryPlayer0 ||
                       location == CardLocationType::InInventoryPlayer1;
-  const auto* large = Find<TooltipAnchor>();
-  if (!inHand || !normalView || (large && large->IsEnabled()) || _headShake.Running()) return;
+  if (!inHand || !normalView || IsShownLarge() || _headShake.Running()) return;
   _headShake = PunchMove(normalView->GetRect(), {32, 0}, 0.4, 8);
 }
 

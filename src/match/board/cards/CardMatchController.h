@@ -35,6 +35,7 @@ class CardMatchController : public CardMatchState {
   void HideAllButSprite();
   void HideCosts();
   void HideExpandedView();
+  bool IsShownLarge() const;
   /// Shows the same card in another way, for good.
   void ReplaceView(const Template<>& view);
   /// Above 0 it is drawn over everything of a lower order; 0 puts it back among its neighbours.
