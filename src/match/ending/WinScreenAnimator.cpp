@@ -24,6 +24,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/touch/Pointers.h"
 #include "match/ending/WidgetRating.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
@@ -279,6 +280,7 @@ void WinScreenAnimator::OnShowRatingProgress() {
 }
 
 void WinScreenAnimator::OnShowEndState() {
+  Pointers::Of(GetWorld()).AwaitRest();
   // A ranked match gets there when its bar has run.
   if (!_gameOverCommand.WasRanked) _showing.tasks.push_back(Run(ShowEndState()));
 }

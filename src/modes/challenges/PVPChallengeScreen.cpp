@@ -143,8 +143,9 @@ void PVPChallengeScreen::UpdateButtons() {
     _screenBase->CreatePrimaryButton(label, [this, handler] { OnPress(handler); });
   };
   _screenBase->ClearButtons();
-  // Where a prize was collected, a second tap would pay the next fee.
+  // Where a prize was collected, the next taps would pay another fee.
   Pointers::Of(GetWorld()).LetGoOfTap();
+  Pointers::Of(GetWorld()).AwaitRest();
   const auto [isUnlocked, lockedText] =
       GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
   if (!isUnlocked && !challenge.Status.Unlocked) {

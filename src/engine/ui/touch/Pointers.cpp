@@ -14,6 +14,8 @@ REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 
 namespace {
 constexpr Seconds kDoubleTap = 0.35;
+constexpr Seconds kRest = 0.6;
+constexpr Seconds kLongestUnrest = 1.5;
 /// Its halves are no further apart, in widths of the screen.
 constexpr float kTapSpread = 0.05f;
 
@@ -139,9 +141,18 @@ void Pointers::Handle(World& world, const Touch& touch) {
   }
 }
 
+bool Pointers::IsAtLastTap(Vec2 pixel) const {
+  return _lastTap.time >= 0 && (pixel - _lastTap.place).Length() < _tapSpread;
+}
+
 bool Pointers::IsJustTapped(Vec2 pixel) const {
-  return _lastTap.time >= 0 && _now - _lastTap.time < kDoubleTap &&
-         (pixel - _lastTap.place).Length() < _tapSpread;
+  if (!IsAtLastTap(pixel)) return false;
+  return _now - _lastTap.time < kDoubleTap ||
+         (_now < _restlessUntil && _now - _lastTap.lastTouch < kRest);
+}
+
+void Pointers::AwaitRest() {
+  _restlessUntil = _now + kLongestUnrest;
 }
 
 void Pointers::LetGoOfPress(const Object& object) {
@@ -163,6 +174,7 @@ void Pointers::Press(Finger& finger) {
   if (IsJustTapped(event.position) && TakerOf(event) != _lastTap.target) {
     event.clickTarget = event.pressed = nullptr;
   }
+  if (IsAtLastTap(event.position)) _lastTap.lastTouch = _now;
   for (Ref<Object> held = over; held; held = held->Parent()) {
     Send(*held, &HoldHandler::OnHold, event);
   }

@@ -34,6 +34,9 @@ class Pointers final : public System {
   /// What took the last tap serves something else now, as the rows of a list do: no second tap is
   /// meant for it.
   void LetGoOfTap() { _lastTap = {{}, _lastTap.place, _now}; }
+  /// Buttons come up under a thumb that is tapping something away, and may tap on and on: there,
+  /// nothing else gets a tap until it has rested. For a while only, as it may mean them after all.
+  void AwaitRest();
   /// The same for what is pressed just now, in this object: no finger that goes up there clicks.
   void LetGoOfPress(const Object& object);
   /// A finger goes up that wasn't dragging, wherever that is: for "tap anywhere". What it has
@@ -61,10 +64,13 @@ class Pointers final : public System {
     Ref<Object> target;
     Vec2 place;
     Seconds time = -1;
+    /// When it was last touched there, if only in vain.
+    Seconds lastTouch = time;
   };
 
   Finger* Find(int64_t finger);
   void Handle(World& world, const Touch& touch);
+  bool IsAtLastTap(Vec2 pixel) const;
   void Press(Finger& finger);
   void Move(PointerEvent& event);
   void Release(Finger& finger, bool cancelled);
@@ -78,6 +84,7 @@ class Pointers final : public System {
   float _dragThreshold = 10;
   bool _multiTouch = true;
   Tap _lastTap;
+  Seconds _restlessUntil = -1;
   float _tapSpread = 0;
   /// By the clock of the touches, which may be handled late: a tap often opens something large.
   Seconds _now = 0;
