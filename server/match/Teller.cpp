@@ -157,6 +157,14 @@ void Teller::LockHand(Side side) {
   _audience.To(IdOf(side), locked);
 }
 
+void Teller::DarkenHand(Audience& to, Side side) const {
+  SetCardsPlayableCommand dark;
+  for (const int cardId : _hands[side]) {
+    if (cardId != 0) dark.cards.push_back({cardId, false});
+  }
+  to.To(IdOf(side), dark);
+}
+
 // The day.
 
 void Teller::TellForHistory(const AnyCommand& command, int length) {
@@ -312,12 +320,7 @@ void Teller::Tell(const Passed& event) {
   LockHand(event.side);
   TellForHistory(SetPlayerHasPassedTheirTurnCommand{.player_id = id, .value = true},
                  endsTheDay ? pace::kWindUp : pace::kPass);
-  // The hand is dark until its next turn: through the night too.
-  SetCardsPlayableCommand dark;
-  for (const int cardId : _hands[event.side]) {
-    if (cardId != 0) dark.cards.push_back({cardId, false});
-  }
-  _audience.To(id, dark);
+  DarkenHand(_audience, event.side);  // through the night, too
 }
 
 void Teller::Tell(const PlaysAgain& event) {

@@ -92,6 +92,8 @@ class Teller {
   /// Of an event that may be one of several alike: those are seen together.
   int Together(int length) const { return _nextIsAlike ? 0 : length; }
   void LockHand(Side side);
+  /// Until the player's next turn.
+  void DarkenHand(Audience& to, Side side) const;
   /// The slot of a card in a hand; with 0, the first free one.
   CardSlotData SlotInHand(Side side, int cardId) const;
   CardSlotData PutInHand(const Card& card);

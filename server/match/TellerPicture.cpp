@@ -120,6 +120,8 @@ void Teller::ShowTurn(Audience& to, bool isNew) const {
                                   .Index = _state.turn,
                                   .CurrentPlayerId = id,
                                   .OpponentPassed = _state.sides[Opponent(_state.current)].passed});
+    // A card that was played as the line broke hasn't darkened the others.
+    DarkenHand(to, Opponent(_state.current));
   } else {
     // The cards that have stood back for the one that was played come forward again.
     to.To(id, SetCardSlotsSelectableCommand{});

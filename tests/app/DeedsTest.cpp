@@ -91,6 +91,7 @@ class DeedsTest : public ProgressTest {
     const auto add = [&](const char* name, const auto& value) {
       std::string& text = known[name] = ToJson(value);
       RE2::GlobalReplace(&text, R"("\d{4}-\d\d-\d\dT[^"]*")", "then");
+      RE2::GlobalReplace(&text, R"("PlayerId":[12],)", R"("PlayerId":"his",)");
     };
     auto& currencies = Service<CurrencyService>();
     add("balances", std::vector{currencies.TavoBalance(), currencies.PremiumBalance(),
