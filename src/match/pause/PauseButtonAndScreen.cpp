@@ -113,7 +113,7 @@ bool PauseButtonAndScreen::IsUserAnonymous() const {
 }
 
 void PauseButtonAndScreen::SetPause(bool paused) {
-  _isPaused = paused;
+  if (std::exchange(_isPaused, paused) == paused) return;
   if (paused) GetService<ScreenManager>()->BringToTop(_screen->GetObject());
   _screen->GetObject().SetActive(paused);
   StopTweens(*_screen);
