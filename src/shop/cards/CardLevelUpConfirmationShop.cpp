@@ -10,6 +10,7 @@
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(CardLevelUpConfirmationShop);
 
@@ -50,4 +51,8 @@ void CardLevelUpConfirmationShop::CloseWhenOver() {
 
 void CardLevelUpConfirmationShop::Close() {
   CloseConfirmation(*_screen, GetObject());
+}
+
+void CardLevelUpConfirmationShop::OnClickClose() {
+  if (!Find<BusyGroup>()->IsBusy()) Close();
 }
