@@ -113,7 +113,8 @@ bool PauseButtonAndScreen::IsUserAnonymous() const {
 }
 
 void PauseButtonAndScreen::SetPause(bool paused) {
-  if (std::exchange(_isPaused, paused) == paused) return;
+  if (!paused && !_isPaused) return;
+  _isPaused = paused;
   if (paused) GetService<ScreenManager>()->BringToTop(_screen->GetObject());
   _screen->GetObject().SetActive(paused);
   StopTweens(*_screen);
