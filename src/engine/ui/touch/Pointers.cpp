@@ -153,6 +153,8 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
 
 void Pointers::AwaitRest() {
   _restlessUntil = _now + kLongestUnrest;
+  // What takes no taps, as a banner, may get them all the same.
+  if (_lastTouch.time > _lastTap.time) _lastTap = _lastTouch;
 }
 
 void Pointers::LetGoOfPress(const Object& object) {
@@ -199,7 +201,10 @@ void Pointers::Move(PointerEvent& event) {
 
 void Pointers::Release(Finger& finger, bool cancelled) {
   const std::shared_ptr<PointerEvent> event = finger.event;
-  if (!cancelled && !event->dragging) tapped.Raise(*event);
+  if (!cancelled && !event->dragging) {
+    _lastTouch = {{}, event->position, _now};
+    tapped.Raise(*event);
+  }
   Object* over = event->over.Get();
   const bool isClick = !cancelled && event->clickTarget &&
                        FindHandler<ClickHandler>(over) == event->clickTarget.Get();

@@ -84,6 +84,7 @@ class Pointers final : public System {
   float _dragThreshold = 10;
   bool _multiTouch = true;
   Tap _lastTap;
+  Tap _lastTouch;  // the same, or a later one that nobody took
   Seconds _restlessUntil = -1;
   float _tapSpread = 0;
   /// By the clock of the touches, which may be handled late: a tap often opens something large.
