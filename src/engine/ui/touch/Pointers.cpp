@@ -153,8 +153,8 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
 
 void Pointers::AwaitRest() {
   _restlessUntil = _now + kLongestUnrest;
-  // What takes no taps, as a banner, may get them all the same.
-  if (_lastTouch.time > _lastTap.time) _lastTap = _lastTouch;
+  // Also what took no tap may get them: a banner, or a button that was off.
+  if (_lastTouch.time >= _lastTap.time) _lastTap = _lastTouch;
 }
 
 void Pointers::LetGoOfPress(const Object& object) {
