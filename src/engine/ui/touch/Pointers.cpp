@@ -151,6 +151,10 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
          (_now < _restlessUntil && _now - _lastTap.lastTouch < kRest);
 }
 
+void Pointers::LetGoOfTap() {
+  if (_lastTap.time >= 0) _lastTap = {{}, _lastTap.place, _now};
+}
+
 void Pointers::AwaitRest() {
   _restlessUntil = _now + kLongestUnrest;
   // Also what took no tap may get them: a banner, or a button that was off.

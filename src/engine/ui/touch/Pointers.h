@@ -33,7 +33,7 @@ class Pointers final : public System {
   bool IsJustTapped(Vec2 pixel) const;
   /// What took the last tap serves something else now, as the rows of a list do: no second tap is
   /// meant for it.
-  void LetGoOfTap() { _lastTap = {{}, _lastTap.place, _now}; }
+  void LetGoOfTap();
   /// Buttons come up, or awake, under a thumb that may tap on and on: there, nothing gets a tap
   /// until it has rested. For a while only, as it may mean them after all.
   void AwaitRest();
