@@ -15,6 +15,8 @@ REGISTER_COMPONENT(InputField);
 namespace {
 constexpr Seconds blinkTime = 0.5;
 constexpr Seconds restTime = 0.5;
+// In characters: whoever has copied a whole book doesn't mean it.
+constexpr int longestPaste = 2000;
 
 /// The first so many characters; 0 is all.
 std::string_view Cut(std::string_view text, int limit) {
@@ -131,7 +133,7 @@ void InputField::HidePaste() {
 
 void InputField::Paste() {
   HidePaste();
-  OnText(Device::Current().GetClipboard());
+  OnText(std::string(Cut(Device::Current().GetClipboard(), longestPaste)));
 }
 
 void InputField::CopySelection() const {
