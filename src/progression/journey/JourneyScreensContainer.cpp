@@ -70,12 +70,12 @@ void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
                                                        _districtBG->SetEnabled(true);
                                                        FadeTo(*_districtBG, 1, 0.5);
                                                      });
-  _isolatedLocationId.reset();
   ChangeState(ScreenState::District);
 }
 
 void JourneyScreensContainer::ViewLocation(const JourneyLocation& location) {
   _locationId = location.Id;
+  _isIsolated = false;
   _locationBanner->Init(location.Id);
   GetService<NewContentPlayerPreference>()->RemoveRecord(
       {eNewContentType::JourneyLocation, location.Id});
@@ -140,7 +140,7 @@ void JourneyScreensContainer::OnBack() {
   const auto* journey = GetService<JourneyService>();
   if (_currentState == ScreenState::Challenge) {
     ViewLocation(journey->GetDistrictLocation(journey->GetNode(_nodeId).Location));
-  } else if (_currentState == ScreenState::Location && _isolatedLocationId != _locationId) {
+  } else if (_currentState == ScreenState::Location && !_isIsolated) {
     ViewDistrict(journey->GetDistrictOfLocation(_locationId));
   } else {
     Close();
