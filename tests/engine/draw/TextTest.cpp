@@ -6,11 +6,14 @@
 #include <thread>
 
 #include "engine/Log.h"
+#include "engine/draw/Mesh.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/GlyphAtlas.h"
 #include "engine/draw/text/Look.h"
 #include "engine/draw/text/RichText.h"
 #include "engine/draw/text/TextLayout.h"
+#include "engine/ui/Text.h"
+#include "tests/engine/ui/Stage.h"
 
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -272,6 +275,20 @@ TEST(TextLayout, RareLettersArriveLater) {
         std::max<int>(brightest, GlyphAtlas::Shared().Texels()[row * GlyphAtlas::kSide + column]);
   }
   EXPECT_GT(brightest, 128) << "there is ink where the letter is said to be";
+}
+
+TEST(Text, ALetterThatComesWhileTheMeshIsBuiltPushesNoneOut) {
+  Stage stage;
+  Text& text = Stage::Box("Text", stage.root, {400, 100}).Add<Text>();
+  for (int i = 0; i < 200; ++i) {
+    const std::string rare = {'\xE5', char(0x80 + i / 64), char(0x80 + i % 64)};
+    text.SetText(rare + "ab");
+    const auto isWhole = [&] {
+      stage.Frame();
+      return text.GetMesh()->Vertices().size() == 3 * 4;
+    };
+    ASSERT_TRUE(WaitFor(isWhole)) << text.GetText();
+  }
 }
 
 TEST(Look, NamesColorsAndStyles) {
