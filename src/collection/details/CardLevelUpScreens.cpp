@@ -11,6 +11,7 @@
 #include "ui/binding/CardElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(CardLevelUpConfirmation);
 REGISTER_COMPONENT(ScreenRewardsCollectedCard);
@@ -52,6 +53,10 @@ void CardLevelUpConfirmation::ParseLevelData(uint32_t level) {
 
 void CardLevelUpConfirmation::Close() {
   CloseConfirmation(*Find<OverlayScreen>(), GetObject());
+}
+
+void CardLevelUpConfirmation::OnClickClose() {
+  if (!Find<BusyGroup>()->IsBusy()) Close();
 }
 
 void ScreenRewardsCollectedCard::PlayCardLevelUpSequence(const CardLeveled& event,

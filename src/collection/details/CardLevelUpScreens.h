@@ -18,6 +18,8 @@ class CardLevelUpConfirmation : public LevelRewardPanel, public ICoversMenu {
   void ParseCurrentLevelData() { ParseLevelData(CurrentLevel()); }
   void ParseLevelData(uint32_t level);
   void Close() override;
+  /// Not while the level is being paid: who left now might never see what it has brought.
+  void OnClickClose();
 
   void Created() override;
   void Started() override;
@@ -27,7 +29,7 @@ class CardLevelUpConfirmation : public LevelRewardPanel, public ICoversMenu {
   void CloseWhenReached();
 
   BOOST_DESCRIBE_CLASS(CardLevelUpConfirmation, (LevelRewardPanel),
-                       (ParseNextLevelData, ParseCurrentLevelData, Close), (), ())
+                       (ParseNextLevelData, ParseCurrentLevelData, Close, OnClickClose), (), ())
 };
 
 /// The player has seen what a card's new level has brought.

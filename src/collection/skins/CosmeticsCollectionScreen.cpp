@@ -147,11 +147,9 @@ Rect& CosmeticsCollectionScreen::MakeHeader(const SkinSection& section) {
 void CosmeticsCollectionScreen::AddEntries(std::vector<CosmeticPlayerInfo> skins, int columns) {
   const bool isSet = _currentSort == WardrobeSorts::Set;
   const int32_t setId = skins.front().Record.SetId;
-  // The way to the set ends the last row. It may take the place of a locked skin, never that of one
-  // of the player's.
-  const auto width = size_t(columns);
-  if (isSet && skins.size() % width == 0 && !skins.back().IsUnlocked) skins.pop_back();
   if (_reverseSort) std::ranges::reverse(skins);
+  // The way to the set ends the last row.
+  const auto width = size_t(columns);
   if (isSet) skins.resize((skins.size() / width + 1) * width);
   for (CosmeticPlayerInfo& skin : skins) _entries.push_back({std::move(skin)});
   if (isSet) _entries.back().ViewSetId = setId;

@@ -72,8 +72,7 @@ std::vector<SkinSection> GetCosmeticGroups(std::vector<CosmeticPlayerInfo> skins
 }
 
 void TrimLockedSkins(std::vector<CosmeticPlayerInfo>& set, int columns) {
-  const int all = int(set.size());
-  const int locked = int(std::ranges::count(set, false, &CosmeticPlayerInfo::IsUnlocked));
-  const int surplus = all % columns + locked - columns + 1;
-  if (locked > 0 && surplus > 0) set.resize(size_t(all - surplus));
+  const int owned = int(std::ranges::count(set, true, &CosmeticPlayerInfo::IsUnlocked));
+  const int room = columns - 1 - owned % columns;
+  set.resize(std::min(set.size(), size_t(owned + room)));
 }

@@ -23,5 +23,6 @@ std::vector<SkinSection> GetCosmeticGroups(std::vector<CosmeticPlayerInfo> skins
                                            WardrobeSorts sort, const CardDatabaseService& cards,
                                            const CardCosmeticDatabase& wardrobe);
 
-/// Of a set whose owned skins stand first, leaves those and less than a row of the others.
+/// Of a set whose owned skins stand first, leaves those, and of the others as many as fill their
+/// last row but for one place.
 void TrimLockedSkins(std::vector<CosmeticPlayerInfo>& set, int columns);

@@ -309,14 +309,18 @@ Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
   std::vector<const FileEntry*> missing = Missing(labels);
   // By chance, as it were: with all the small ones at the end, a full bar would stand still.
   std::ranges::sort(missing, {}, [](const FileEntry* each) { return each->second.sha256; });
-  for (const FileEntry* each : missing) group->waiting.push_back(each->first);
+  int64_t size = 0;
+  for (const FileEntry* each : missing) {
+    group->waiting.push_back(each->first);
+    size += each->second.size;
+  }
   done = [group] {
     int64_t bytes = group->finished;
     for (const auto& each : group->running) bytes += each->download.Done();
     return bytes;
   };
   Future<void> result = group->promise.GetFuture();
-  if (!missing.empty() && !HasRoomFor(MissingBytes(labels))) {
+  if (!missing.empty() && !HasRoomFor(size)) {
     group->promise.Fail("there is no room for them on the device");
     return result;
   }

@@ -162,10 +162,10 @@ void ScreenContactsList::ClickAddContact() {
   const auto refuse = [this](const char* why) {
     ShowPopup(*this, "Error", {.BodyText = why, .CloseButton = true});
   };
-  // Phones' keyboards add a blank.
-  const auto typed =
-      PlayerNameAndHash::Parse(String_Extensions::Trim(_friendSearchInput->GetText()));
+  // Phones' keyboards add a blank after each word, also before the number.
+  auto typed = PlayerNameAndHash::Parse(String_Extensions::Trim(_friendSearchInput->GetText()));
   if (!typed) return refuse("Could not complete request. Username must be in the format NAME#XXXX");
+  typed->Name = String_Extensions::Trim(typed->Name);
   const PlayerNameAndHash& own = GetService<PlayerInfoService>()->LocalPlayerInfo().NameAndHash;
   if (typed->Name == own.Name && typed->HashId == own.HashId)
     return refuse("You cannot add yourself as a contact");

@@ -70,12 +70,12 @@ void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
                                                        _districtBG->SetEnabled(true);
                                                        FadeTo(*_districtBG, 1, 0.5);
                                                      });
-  _isolatedLocationId.reset();
   ChangeState(ScreenState::District);
 }
 
 void JourneyScreensContainer::ViewLocation(const JourneyLocation& location) {
   _locationId = location.Id;
+  _isIsolated = false;
   _locationBanner->Init(location.Id);
   GetService<NewContentPlayerPreference>()->RemoveRecord(
       {eNewContentType::JourneyLocation, location.Id});
@@ -95,10 +95,13 @@ void JourneyScreensContainer::ViewLocation(const JourneyLocation& location) {
 
 void JourneyScreensContainer::OnNodeTapped(int32_t nodeId) {
   if (_isTelling) return;
-  const JourneyNode& node = GetService<JourneyService>()->GetNode(nodeId);
+  auto* journey = GetService<JourneyService>();
+  const JourneyNode& node = journey->GetNode(nodeId);
   if (node.HasCutscene() && FindCutscene(*this, node.CutsceneId).Id != 0) {
     _isTelling = true;
-    PlayJourneyCutscene(*this, node.CutsceneId, [screens = Ref(*this), nodeId] {
+    PlayJourneyCutscene(*this, node.CutsceneId, [journey, screens = Ref(*this), nodeId] {
+      // It counts also for who has left while it was on its way.
+      if (!journey->GetNode(nodeId).HasScenario()) journey->MarkNodeComplete(uint32_t(nodeId));
       if (screens) screens->AfterCutscene(nodeId);
     });
   } else if (node.HasScenario()) {
@@ -108,10 +111,9 @@ void JourneyScreensContainer::OnNodeTapped(int32_t nodeId) {
 
 void JourneyScreensContainer::AfterCutscene(int32_t nodeId) {
   _isTelling = false;
-  auto* journey = GetService<JourneyService>();
-  const JourneyNode node = journey->GetNode(nodeId);
+  const auto* journey = GetService<JourneyService>();
+  const JourneyNode& node = journey->GetNode(nodeId);
   if (node.HasScenario()) return ViewChallenge(node);
-  journey->MarkNodeComplete(uint32_t(nodeId));
   ViewLocation(journey->GetDistrictLocation(node.Location));
 }
 
@@ -138,7 +140,7 @@ void JourneyScreensContainer::OnBack() {
   const auto* journey = GetService<JourneyService>();
   if (_currentState == ScreenState::Challenge) {
     ViewLocation(journey->GetDistrictLocation(journey->GetNode(_nodeId).Location));
-  } else if (_currentState == ScreenState::Location && _isolatedLocationId != _locationId) {
+  } else if (_currentState == ScreenState::Location && !_isIsolated) {
     ViewDistrict(journey->GetDistrictOfLocation(_locationId));
   } else {
     Close();

@@ -20,8 +20,8 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
   void ViewDistrict(const JourneyDistrict& district);
   void ViewLocation(const JourneyLocation& location);
   void ViewChallenge(const JourneyNode& node);
-  /// After `ViewLocation`: from that place the back button leads out.
-  void SetToIsolatedScreen() { _isolatedLocationId = _locationId; }
+  /// After `ViewLocation`: the back button leads out, until the player has been further in.
+  void SetToIsolatedScreen() { _isIsolated = true; }
   void SetOnClose(std::function<void()> action) { _actionClosed = std::move(action); }
   void Close() override;
   bool IsClosing() const override { return _isClosing; }
@@ -56,7 +56,7 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
 
   ScreenState _currentState = ScreenState::None;
   int32_t _locationId = 0, _nodeId = 0;
-  std::optional<int32_t> _isolatedLocationId;
+  bool _isIsolated = false;
   std::string _locationBGKey;
   bool _isTelling = false;  // a cutscene is on its way or plays
   bool _isClosing = false;

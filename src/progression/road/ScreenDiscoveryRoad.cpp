@@ -75,6 +75,8 @@ Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
   co_await Until([&] { return road->IsLoaded() || _closed; });
   if (_closed) co_return;
   SetResearchPoints();
+  // He may have opened it himself just before it did: the same way isn't shown twice.
+  startingPoints = std::min(std::max(startingPoints, _shownPoints), road->CurrentResearchPoints());
   LayOutRoad(startingPoints);
 
   _closeButton->SetActive(false);
@@ -99,6 +101,7 @@ Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
 
 void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {
   RecycleAllWidgets();
+  _shownPoints = startingPoints;
   _currentMilestoneIndex = MilestoneExtensionMethods::GetIndex(Milestones(), startingPoints);
   _subject->Set(IntDataElement(GetService<DeckDatabaseService>()->SelectedDeck().ProfessionalId),
                 "Pro");
@@ -175,6 +178,7 @@ Task ScreenDiscoveryRoad::ScrollToHeight(float height, int index, bool animate) 
 
 Task ScreenDiscoveryRoad::ShowProgressSequence(uint32_t startingPoints) {
   const uint32_t points = GetService<MilestoneService>()->CurrentResearchPoints();
+  _shownPoints = points;
   float tracked = float(startingPoints);
   _mainButton->SetActive(false);
   for (int next = _currentMilestoneIndex + 1; next < _line->StopCount(); ++next) {

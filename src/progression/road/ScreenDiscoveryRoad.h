@@ -77,6 +77,7 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
   Seconds _stepDuration = 1.25;
 
   int _currentMilestoneIndex = 0;
+  uint32_t _shownPoints = 0;
   bool _closed = false;
   bool _closesAfterwards = false;
 

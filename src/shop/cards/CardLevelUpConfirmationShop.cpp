@@ -7,10 +7,10 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/touch/Pointers.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/screens/OverlayScreen.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(CardLevelUpConfirmationShop);
 
@@ -37,8 +37,6 @@ void CardLevelUpConfirmationShop::Created() {
 }
 
 void CardLevelUpConfirmationShop::Started() {
-  // The thumb that has tapped the card may tap again, and the price may have come under it.
-  _screen->OnceOpen([this] { Pointers::Of(GetWorld()).LetGoOfTap(); });
   CloseWhenOver();  // while it was loading
 }
 
@@ -53,4 +51,8 @@ void CardLevelUpConfirmationShop::CloseWhenOver() {
 
 void CardLevelUpConfirmationShop::Close() {
   CloseConfirmation(*_screen, GetObject());
+}
+
+void CardLevelUpConfirmationShop::OnClickClose() {
+  if (!Find<BusyGroup>()->IsBusy()) Close();
 }

@@ -16,6 +16,8 @@ void CloseConfirmation(OverlayScreen& overlay, Object& screen);
 class CardLevelUpConfirmationShop : public Component, public ICoversMenu {
  public:
   void Close() override;
+  /// Not while the level is being paid.
+  void OnClickClose();
   void Created() override;
   void Started() override;
 
@@ -27,6 +29,6 @@ class CardLevelUpConfirmationShop : public Component, public ICoversMenu {
   Template<CardDataSubject> _cardTemplate;
   Ref<Rect> _cardRoot;
 
-  BOOST_DESCRIBE_CLASS(CardLevelUpConfirmationShop, (Component), (Close), (),
+  BOOST_DESCRIBE_CLASS(CardLevelUpConfirmationShop, (Component), (Close, OnClickClose), (),
                        (_screen, _cardTemplate, _cardRoot))
 };

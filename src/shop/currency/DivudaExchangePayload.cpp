@@ -10,11 +10,13 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "shop/ShopSubjectData.h"
 #include "shop/currency/SingleCurrencyCounters.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/kit/effects/HighlighterRectangle.h"
+#include "ui/kit/scrolling/ScrollRectUtilities.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/ways/Explain.h"
 
@@ -25,6 +27,8 @@ REGISTER_COMPONENT(DivudaExchangeCurrencyView);
 namespace {
 /// Of the screen's height, the shop's section leaves this to the bar at the foot.
 constexpr float kRoomBelowSection = 190;
+/// There a tile is pointed at: below the last ones the section is empty.
+constexpr float kBelowMiddle = -300;
 }  // namespace
 
 void CurrencyShopItemView::Initialize(DivudaExchangePayload* payload) {
@@ -125,16 +129,31 @@ Task DivudaExchangePayload::Highlight(Currency currency, int32_t amount) {
   co_await Until([this] { return _currencyExchangeInitialized; });
   if (currency == Currency::Unknown) co_return;
   PointAtNothing();
-  if (currency == Currency::Premium) co_return;
 
-  Ref<CurrencyShopItemViewCurrencyExchange> smallest;
+  const auto* tile = FindOffer(currency, amount);
+  if (!tile) co_return;
+  tile->Highlight(*_highlighterRectangle);
+  if (auto* shop = FindAbove<ScrollView>()) {
+    ScrollRectUtilities::ScrollToOnAxis(*shop, tile->GetRect(), Axis::Vertical, true, kBelowMiddle);
+  }
+}
+
+const CurrencyShopItemView* DivudaExchangePayload::FindOffer(Currency currency,
+                                                             int32_t amount) const {
+  const CurrencyShopItemView* best = nullptr;
+  std::pair<bool, int64_t> closest;
   for (const auto& tile : _inventoryCurrencyExchange) {
     const CurrencyExchangeProduct& product = tile->Product();
     if (CurrencyService::ParseCurrency(product.CurrencyType) != currency) continue;
-    if (int64_t(product.CurrencyAmount) < amount) continue;
-    if (!smallest || product.CurrencyAmount < smallest->Product().CurrencyAmount) smallest = tile;
+    const int64_t surplus = int64_t(product.CurrencyAmount) - amount;
+    // Credits come in small amounts only, and whoever taps "Get Some" in here must see something.
+    if (surplus < 0 && currency != Currency::Premium) continue;
+    const std::pair distance(surplus < 0, std::abs(surplus));
+    if (best && distance >= closest) continue;
+    best = tile.Get();
+    closest = distance;
   }
-  if (smallest) smallest->Highlight(*_highlighterRectangle);
+  return best;
 }
 
 void DivudaExchangePayload::Close() {

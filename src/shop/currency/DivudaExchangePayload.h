@@ -59,7 +59,7 @@ class DivudaExchangePayload : public Component, public ICoversMenu, public ICurr
  public:
   /// Points at what brings so much of the currency.
   void Open(Currency currency, int32_t amount) override;
-  /// `Unknown` changes nothing, and for credits nothing is pointed at.
+  /// `Unknown` changes nothing. The shop scrolls there.
   Task Highlight(Currency currency, int32_t amount);
   void PointAtNothing();
   /// Called once, when it has closed.
@@ -74,6 +74,8 @@ class DivudaExchangePayload : public Component, public ICoversMenu, public ICurr
 
  private:
   Task BuildTiles();
+  /// The smallest that covers the amount; of credits, else the largest. Null: there is none.
+  const CurrencyShopItemView* FindOffer(Currency currency, int32_t amount) const;
   void SetWaiting(bool waiting);
   void FillScreen();
 

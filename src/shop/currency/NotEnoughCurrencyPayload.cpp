@@ -11,7 +11,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "engine/ui/touch/Pointers.h"
 #include "shop/currency/RaisedCounters.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/screens/OverlayScreen.h"
@@ -95,8 +94,6 @@ void NotEnoughCurrencyPayload::Close() {
 
 void NotEnoughCurrencyPayload::Leave() {
   _screen->Close([this] {
-    // Whoever taps "Buy" on and on doesn't mean a price that lies behind it.
-    if (_isBuying) Pointers::Of(GetWorld()).LetGoOfTap();
     if (_onClose) _onClose();
     GetObject().Destroy();
   });

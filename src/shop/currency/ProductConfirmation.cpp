@@ -3,7 +3,6 @@
 #include "cards/rewards/ScreenCurrencyDetails.h"
 #include "core/scenes/ScreenManager.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/touch/Pointers.h"
 #include "shop/ShopSubjectData.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/screens/OverlayScreen.h"
@@ -20,17 +19,11 @@ void ProductConfirmation::Initialize(const CurrencyExchangeProduct& product) {
 }
 
 void ProductConfirmation::ConfirmPurchase() {
-  if (!_onPurchase || _overlayScreen->IsOpening() || _overlayScreen->IsClosing()) return;
-  _isConfirmed = true;
-  _onPurchase();
+  if (_onPurchase && !_overlayScreen->IsOpening() && !_overlayScreen->IsClosing()) _onPurchase();
 }
 
 void ProductConfirmation::Close() {
-  _overlayScreen->Close([this] {
-    // Whoever taps "Buy" on and on doesn't mean the goods that lie behind it.
-    if (_isConfirmed) Pointers::Of(GetWorld()).LetGoOfTap();
-    GetObject().Destroy();
-  });
+  _overlayScreen->Close([this] { GetObject().Destroy(); });
 }
 
 void ProductConfirmation::CloseOnceOpen() {

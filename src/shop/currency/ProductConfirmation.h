@@ -33,7 +33,6 @@ class ProductConfirmation : public Component, public ICoversMenu {
 
   CurrencyExchangeProduct _product;
   std::function<void()> _onPurchase;
-  bool _isConfirmed = false;
 
   BOOST_DESCRIBE_CLASS(ProductConfirmation, (Component), (ConfirmPurchase, Close, OnClickInfo),
                        (_dataSubject), (_overlayScreen))

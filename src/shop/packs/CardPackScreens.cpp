@@ -9,7 +9,6 @@
 #include "data/shop/PurchaseService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/touch/Pointers.h"
 #include "shop/packs/CardPackView.h"
 #include "shop/packs/ScreenRewardCardPack.h"
 #include "ui/binding/LookElements.h"
@@ -96,8 +95,7 @@ void ScreenCardPackDetails::ListCards() {
 }
 
 void ScreenCardPackDetails::OpenScreen() {
-  // The thumb that has tapped the pack may tap again, and its price may have come under it.
-  _screen->Open([this] { Pointers::Of(GetWorld()).LetGoOfTap(); });
+  _screen->Open();
 }
 
 void ScreenCardPackDetails::Close() {

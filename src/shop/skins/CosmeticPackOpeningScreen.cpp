@@ -125,9 +125,10 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
   }
   co_await Pause(0.75);
 
-  // Until here the whole screen has taken the taps of whoever still taps on, and for a moment more.
+  // Until here the whole screen has taken the taps of whoever still taps on. After five skins his
+  // thumb keeps its rhythm, and would be in the wardrobe of one before he has seen them all.
   _buttonFullscreen->GetObject().SetActive(false);
-  Pointers::Of(GetWorld()).LetGoOfTap();
+  Pointers::Of(GetWorld()).AwaitRest();
   _screenAnim->Trigger("Button");
   _backButton->SetInteractable(true);
   _collectionButton->SetInteractable(true);

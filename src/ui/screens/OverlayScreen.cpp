@@ -7,6 +7,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "engine/ui/touch/TouchArea.h"
 
 REGISTER_COMPONENT(OverlayScreen);
@@ -51,6 +52,7 @@ void OverlayScreen::Close(Action closeActionIn) {
 void OverlayScreen::AnimateOpenCallback() {
   if (_buttonsGroup) _buttonsGroup->SetInteractable(true);
   SetShielded(false);
+  LetGoOfTap();
   _isOpening = false;
   _isShown = true;
   RunAll(_onOpenComplete);
@@ -59,6 +61,7 @@ void OverlayScreen::AnimateOpenCallback() {
 void OverlayScreen::AnimateCloseCallback() {
   _isClosing = false;
   SetShielded(false);
+  LetGoOfTap();
   RunAll(_onCloseComplete);
 }
 
@@ -72,6 +75,11 @@ void OverlayScreen::SetShielded(bool shielded) {
   _shield->Add<LayoutElement>().SetIgnoreLayout(true);
   _shield->GetRect().FillParent();
   _shield->Add<TouchArea>();
+}
+
+/// The thumb that has opened or closed it may tap once more, and doesn't mean what is under it now.
+void OverlayScreen::LetGoOfTap() {
+  Pointers::Of(GetWorld()).LetGoOfTap();
 }
 
 void OverlayScreen::RunAll(std::vector<Action>& actions) {

@@ -46,10 +46,11 @@ TEST(LevelUpState, GoesByLevelThenOwnBytesThenWildOnes) {
   }
 }
 
-TEST(SkinSets, KeepAllOwnedSkinsAndLessThanARowOfOthers) {
+TEST(SkinSets, KeepAllOwnedSkinsAndFillTheirRowWithOthers) {
   const struct {
     int all, owned, columns, left;
-  } cases[] = {{10, 3, 4, 4}, {5, 4, 4, 5}, {16, 2, 3, 3}, {6, 6, 3, 6}, {2, 0, 3, 0}};
+  } cases[] = {{10, 3, 4, 3}, {5, 4, 4, 5}, {16, 2, 3, 2},
+               {16, 3, 3, 5}, {6, 6, 3, 6}, {2, 0, 3, 2}};
   for (const auto& each : cases) {
     std::vector<CosmeticPlayerInfo> set(size_t(each.owned), {.IsUnlocked = true});
     set.resize(size_t(each.all));

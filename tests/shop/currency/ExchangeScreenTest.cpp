@@ -33,9 +33,9 @@ TEST(ExchangeScreen, PointsAtTheSmallestOfferOfTheCurrencyThatIsEnough) {
     int32_t amount;
     const char* product;
   } cases[] = {
-      {Currency::Token, 150, "tokens3"}, {Currency::Unknown, 1, "tokens3"},
-      {Currency::Token, 151, ""},        {Currency::Tavo, 30, "juice1"},
-      {Currency::Premium, 1, ""},
+      {Currency::Token, 150, "tokens3"},    {Currency::Unknown, 1, "tokens3"},
+      {Currency::Token, 151, ""},           {Currency::Tavo, 30, "juice1"},
+      {Currency::Premium, 900, "credits1"},
   };
   for (const auto& each : cases) {
     exchange.Run(exchange.Highlight(each.currency, each.amount));

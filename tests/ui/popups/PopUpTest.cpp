@@ -62,12 +62,14 @@ TEST_F(PopUpTest, OneAfterAnother) {
   EXPECT_TRUE(PlayUntil([&] { return Screen(); }));
   finger.Press(finger.Pixel("OK"));  // too early: it is still coming in
   finger.Release();
-  Run(0.3);
+  Run(0.6);
   EXPECT_EQ(TextOf("HeaderText"), "First");
 
   finger.Tap("OK");
   EXPECT_TRUE(PlayUntil([&] { return TextOf("HeaderText") == "Second"; }));
   Run(0.3);
+  finger.Tap("OK");  // too early again: nobody has read it yet
+  Run(0.4);
   EXPECT_EQ(container.FindAll<PopUp>().size(), 1u);
   EXPECT_EQ(waiting, 0);
   finger.Tap("OK");

@@ -36,6 +36,9 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   /// With the normalised position, once a frame while it changes, whoever changes it.
   Event<Vec2> changed;
 
+  /// How far the content would have to move back to fill the viewport, if it were moved so far.
+  Vec2 Overhang(Vec2 moved = {}) const;
+
   /// In units a second.
   Vec2 Velocity() const { return _velocity; }
   void SetVelocity(Vec2 velocity) { _velocity = velocity; }
@@ -59,8 +62,6 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   virtual void PlaceContent(Vec2 anchoredPosition);
   /// What it does by itself while no finger holds it.
   virtual void Roll(Seconds delta);
-  /// How far the content would have to move back to fill the viewport, if it were moved so far.
-  Vec2 Overhang(Vec2 moved = {}) const;
   /// Gives a list's content its pivot where it begins.
   void PinContent();
 

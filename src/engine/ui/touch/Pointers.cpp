@@ -151,8 +151,14 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
          (_now < _restlessUntil && _now - _lastTap.lastTouch < kRest);
 }
 
+void Pointers::LetGoOfTap() {
+  if (_lastTap.time >= 0) _lastTap = {{}, _lastTap.place, _now};
+}
+
 void Pointers::AwaitRest() {
   _restlessUntil = _now + kLongestUnrest;
+  // Also what took no tap may get them: a banner, or a button that was off.
+  if (_lastTouch.time >= _lastTap.time) _lastTap = _lastTouch;
 }
 
 void Pointers::LetGoOfPress(const Object& object) {
@@ -199,7 +205,10 @@ void Pointers::Move(PointerEvent& event) {
 
 void Pointers::Release(Finger& finger, bool cancelled) {
   const std::shared_ptr<PointerEvent> event = finger.event;
-  if (!cancelled && !event->dragging) tapped.Raise(*event);
+  if (!cancelled && !event->dragging) {
+    _lastTouch = {{}, event->position, _now};
+    tapped.Raise(*event);
+  }
   Object* over = event->over.Get();
   const bool isClick = !cancelled && event->clickTarget &&
                        FindHandler<ClickHandler>(over) == event->clickTarget.Get();

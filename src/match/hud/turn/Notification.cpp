@@ -35,7 +35,15 @@ void NotificationAnimator::Enabled() {
 
 void NotificationAnimator::OnNotification(const NotificationCommand& command) {
   if (!command.anchorNode) return;
-  const Vec3 place = command.anchorNode->GetRect().WorldPosition();
+  Vec3 place = command.anchorNode->GetRect().WorldPosition();
+  // Several things can happen to a friend at once: the later word goes above the one that still
+  // rises from there.
+  for (const Notification* earlier : GetObject().FindAll<Notification>()) {
+    const auto corners = earlier->GetRect().WorldCorners();
+    const float height = corners[2].y - corners[0].y;
+    const Vec3 way = place - (corners[0] + corners[2]) / 2;
+    if (std::abs(way.x) < height && std::abs(way.y) < height) place.y += height - way.y;
+  }
   Notification& words = Instantiate(_notificationTemplate, *this);
   words.Execute(command.message);
   UI::ConstrainRectTransformToViewport(words.GetRect(), place, UiRoot::Of(GetObject()),

@@ -45,7 +45,9 @@ void ScrollRectUtilities::ScrollToOnAxis(ScrollView& scrollRect, const Rect& tar
                                          bool center, float offset,
                                          std::function<void()> onScrollComplete) {
   if (!scrollRect.Content()) return;
-  const Vec2 place = PlaceOnAxis(scrollRect, target, axis, center, offset);
+  Vec2 place = PlaceOnAxis(scrollRect, target, axis, center, offset);
+  // Beyond its end the list would pull back all the time, and take no taps.
+  place += scrollRect.Overhang(place - scrollRect.Content()->AnchoredPosition());
   scrollRect.Run(LerpTo(scrollRect, place, std::move(onScrollComplete)));
 }
 
