@@ -259,6 +259,11 @@ TEST(TextLayout, CaretsStandBetweenCharacters) {
   EXPECT_GT(hebrew.CaretBox(0).x, hebrew.CaretBox(8).x + 50);
 }
 
+TEST(TextLayout, ALetterLooksTheSameBesideAnEmoji) {
+  const auto width = [](std::string_view text) { return Laid(text, {}).PreferredSize().x; };
+  EXPECT_NEAR(width("\U0001F525\u0416"), width("\U0001F525") + width("\u0416"), 0.1f);
+}
+
 TEST(TextLayout, RareLettersArriveLater) {
   TextLayout layout = Laid("ab\u9F8D", {400, 100});
   ASSERT_THAT(layout.Quads(), SizeIs(2)) << "the usual ones are there at once";
