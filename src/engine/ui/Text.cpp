@@ -243,9 +243,10 @@ std::shared_ptr<const Sprite> Text::FindIcon(const std::string& key) {
 }
 
 void Text::BuildMesh(Mesh& mesh) {
-  const std::span<const TextQuad> quads = Settled().Quads(
-      _visibleCharacters < 0 ? std::numeric_limits<int>::max() : _visibleCharacters);
-  _drawnVersion = _layout.Version();
+  // Asked first: when a letter comes between these two, `GlyphPage` sees that there is a newer one.
+  _drawnVersion = Settled().Version();
+  const std::span<const TextQuad> quads =
+      _layout.Quads(_visibleCharacters < 0 ? std::numeric_limits<int>::max() : _visibleCharacters);
   if (quads.empty()) return;
   const Vec2 corner = GetRect().LocalBox().Position();
   const TextStyle& look = FindTextStyle(_fontMaterial.empty() ? _style : _fontMaterial);
