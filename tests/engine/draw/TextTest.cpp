@@ -296,6 +296,20 @@ TEST(Text, ALetterThatComesWhileTheMeshIsBuiltPushesNoneOut) {
   }
 }
 
+TEST(Text, LettersThatComeWhileItIsHiddenAreThereWhenItShowsAgain) {
+  Stage stage;
+  Text& text = Stage::Box("Text", stage.root, {400, 100}).Add<Text>();
+  text.SetText("\u9F99");
+  stage.Frame();
+  text.GetMesh();
+  text.GetObject().SetActive(false);
+  ASSERT_TRUE(WaitFor([] { return Laid("\u9F99", {400, 100}).Quads().size() == 1; }));
+  stage.Frame();
+  text.GetObject().SetActive(true);
+  stage.Frame();
+  EXPECT_EQ(text.GetMesh()->Vertices().size(), 4u);
+}
+
 TEST(Look, NamesColorsAndStyles) {
   const struct {
     std::string_view text;
