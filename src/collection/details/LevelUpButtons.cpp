@@ -11,16 +11,15 @@
 #include "data/currency/CurrencyService.h"
 #include "data/shop/PurchaseService.h"
 #include "data/shop/ShopDatabaseService.h"
-#include "engine/device/Format.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "shop/cards/CardLevelUpConfirmationShop.h"
 #include "shop/currency/NotEnoughCurrencyPayload.h"
+#include "shop/currency/Prices.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/controls/Stylers.h"
-#include "ui/text/TextAutoStyler.h"
 #include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(LevelUpButton);
@@ -157,10 +156,14 @@ void LevelUpConfirmButton::OnClick() {
                  [this](const PurchaseResult&) { LevelUp(*_buttons); });
 }
 
+void LevelUpShopConfirmButton::ObserverOnEnable() {
+  ListenToAny<PlayerBalanceUpdated>(*this, &LevelUpShopConfirmButton::UpdateState);
+}
+
 void LevelUpShopConfirmButton::UpdateState() {
+  if (!TypedData()) return;
   const ShopProduct& offer = *TypedData()->Product();
-  _currencyRequiredText->SetText(
-      TextAutoStyler::FormatCost(Format::Number(offer.Cost, "N0"), offer.Currency));
+  _price->SetCost(offer.Cost, offer.Currency);
 }
 
 void LevelUpShopConfirmButton::OnClick() {

@@ -11,6 +11,7 @@
 class BusyGroup;
 class Button;
 class ButtonStyler;
+class PurchaseCostText;
 class Text;
 struct CardLevelData;
 struct PurchaseResult;
@@ -101,13 +102,14 @@ class LevelUpShopConfirmButton : public DataObserver<ShopProductDataElement> {
   void OnClick();
 
  private:
+  void ObserverOnEnable() override;
   void UpdateState() override;
 
-  Ref<Text> _currencyRequiredText;
+  Ref<PurchaseCostText> _price;
   Ref<BusyGroup> _buttons;
 
   BOOST_DESCRIBE_CLASS(LevelUpShopConfirmButton, (DataObserver<ShopProductDataElement>), (OnClick),
-                       (), (_dataTag, _currencyRequiredText, _buttons))
+                       (), (_dataTag, _price, _buttons))
 };
 
 /// Asks for the next level whatever the card has, and shows the bytes that it lacks.

@@ -10,6 +10,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/touch/Pointers.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
 #include "protocol/lobby/Draft.h"
@@ -89,6 +90,7 @@ void StandardDraftScreen::OnShow(const ShowStandardDraftCommand& command) {
     ShowIfSuperpower(card->GetCardDbRecord());
   }
   DispatchEvent(SetEmotePanelVisible{.isVisible = false});
+  Pointers::Of(GetWorld()).AwaitRest();
 }
 
 void StandardDraftScreen::OnWaiting(const SetStandardDraftWaitingCommand&) {

@@ -129,6 +129,9 @@ void WinScreenAnimator::OpenScreen(Fill fill) {
 }
 
 void WinScreenAnimator::OpenFollowUp() {
+  // Who has left it open would find it again behind the mode's screen.
+  auto* pauseMenu = GetWorld().Find<PauseButtonAndScreen>();
+  if (pauseMenu && LeadsToModeScreen()) pauseMenu->SetPause(false);
   if (_shouldShowCentralCircuitButton) return ShowCentralCircuit();
   if (IsSpectator()) return ShowButtons();
   const FollowUp* next = FollowUpOf(_gameOverCommand.GameType);

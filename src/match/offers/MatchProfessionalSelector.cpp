@@ -3,6 +3,7 @@
 #include "collection/pros/ProfessionalSelectorList.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/reflect/Register.h"
+#include "engine/ui/touch/Pointers.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/session/ConnectionEvents.h"
@@ -35,6 +36,8 @@ void MatchProfessionalSelector::OfferProfessionals(const OfferProfessionalsComma
   _list = Instantiate(_listTemplate, *this);
   _list->Initialize(
       -1, [this](int32_t proId) { Select(proId); }, offered, false);
+  // Whoever has tapped at the banner before it hasn't seen them yet.
+  Pointers::Of(GetWorld()).AwaitRest();
 }
 
 void MatchProfessionalSelector::Select(int32_t proId) {

@@ -113,6 +113,7 @@ bool PauseButtonAndScreen::IsUserAnonymous() const {
 }
 
 void PauseButtonAndScreen::SetPause(bool paused) {
+  if (!paused && !_isPaused) return;
   _isPaused = paused;
   if (paused) GetService<ScreenManager>()->BringToTop(_screen->GetObject());
   _screen->GetObject().SetActive(paused);

@@ -1,7 +1,9 @@
+#include "engine/device/Device.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "tests/engine/assets/ContentFolder.h"
 #include "tests/engine/ui/Stage.h"
 
 namespace {
@@ -122,6 +124,28 @@ TEST(InputFieldTest, SelectsByTouchAndByKey) {
   // The end of a long text is in view.
   const Rect& caret = stage.Part("Caret").GetRect();
   EXPECT_LE(stage.field->GetRect().ToLocal(caret.WorldPosition()).x, 200.5f);
+}
+
+TEST(InputFieldTest, CopiesCutsAndPastesByKey) {
+  TestFolder folder;
+  Device device({.folder = folder.path});
+  FieldStage stage(R"("limit": 12)");
+  const auto command = [&](char letter) {
+    stage.Do(KeyPress{.key = Letter, .character = letter, .command = true});
+  };
+  stage.field->BeginEditing();
+  stage.Type("Momo");
+  command('A');
+  command('C');
+  stage.Key(End);
+  command('V');
+  EXPECT_EQ(stage.field->GetText(), "MomoMomo");
+  command('A');
+  command('X');
+  EXPECT_EQ(stage.field->GetText(), "");
+  command('V');
+  command('V');
+  EXPECT_EQ(stage.field->GetText(), "MomoMomoMomo");
 }
 
 TEST(InputFieldTest, OpensAtTheEndOfWhatIsTooLongForIt) {

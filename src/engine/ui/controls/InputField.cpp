@@ -1,5 +1,6 @@
 #include "engine/ui/controls/InputField.h"
 
+#include "engine/device/Device.h"
 #include "engine/draw/text/TextLayout.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
@@ -13,6 +14,9 @@ REGISTER_COMPONENT(InputField);
 
 namespace {
 constexpr Seconds blinkTime = 0.5;
+constexpr Seconds restTime = 0.5;
+// In characters: whoever has copied a whole book doesn't mean it.
+constexpr int longestPaste = 2000;
 
 /// The first so many characters; 0 is all.
 std::string_view Cut(std::string_view text, int limit) {
@@ -49,6 +53,7 @@ void InputField::Enabled() {
   for (const Ref<Rect>& part : {_caret, _selection}) {
     if (part) part->GetObject().SetActive(false);
   }
+  HidePaste();
   Show();
 }
 
@@ -82,6 +87,7 @@ void InputField::EndEditing() {
 void InputField::OnFocusLost() {
   if (!std::exchange(_editing, false)) return;
   Screen::Of(GetWorld()).StopTyping();
+  HidePaste();
   _anchor = _caretAt;
   ShowSelection();
   editEnded.Raise(std::string(_text));
@@ -103,6 +109,36 @@ size_t InputField::PositionAt(const PointerEvent& event) const {
 void InputField::OnPointerDown(PointerEvent& event) {
   Control::OnPointerDown(event);
   if (_editing) MoveCaret(PositionAt(event), false);
+  HidePaste();
+  if (_paste) _resting = Run(OfferPaste());
+}
+
+void InputField::OnPointerUp(PointerEvent& event) {
+  Control::OnPointerUp(event);
+  _resting.Stop();
+}
+
+Task InputField::OfferPaste() {
+  co_await Pause(restTime, Pause::Clock::Real);
+  if (!Responds() || Device::Current().GetClipboard().empty()) co_return;
+  if (!_editing) MoveCaret(_text.size(), false);
+  BeginEditing();
+  _paste->SetActive(true);
+}
+
+void InputField::HidePaste() {
+  _resting.Stop();
+  if (_paste) _paste->SetActive(false);
+}
+
+void InputField::Paste() {
+  HidePaste();
+  OnText(std::string(Cut(Device::Current().GetClipboard(), longestPaste)));
+}
+
+void InputField::CopySelection() const {
+  if (_anchor == _caretAt) return;
+  Device::Current().SetClipboard(_text.substr(SelectionBegin(), SelectionEnd() - SelectionBegin()));
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {
@@ -113,6 +149,7 @@ void InputField::OnPointerClick(PointerEvent& event) {
 }
 
 void InputField::OnBeginDrag(PointerEvent& event) {
+  _resting.Stop();
   if (_editing) return;
   // Not open yet: the finger scrolls the list that the field is in.
   Object* around = FindHandler<DragHandler>(GetObject().Parent());
@@ -163,6 +200,7 @@ std::string InputField::Accepted(std::string_view typed) const {
 
 void InputField::Replace(size_t from, size_t to, std::string_view with) {
   if (from == to && with.empty()) return;
+  HidePaste();
   _text.replace(from, to - from, with);
   _anchor = _caretAt = from + with.size();
   Show();
@@ -213,9 +251,7 @@ bool InputField::OnKey(const KeyPress& key) {
       MoveCaret(_text.size(), key.shift);
       return true;
     case Letter:
-      if (!key.command || key.character != 'A') return !key.command;
-      SelectAll();
-      return true;
+      return !key.command || OnShortcut(key.character);
     case Enter:
       if (_multiLine) {
         OnText("\n");
@@ -227,6 +263,26 @@ bool InputField::OnKey(const KeyPress& key) {
     case Escape:
       SetText(_textBefore);
       EndEditing();
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool InputField::OnShortcut(char letter) {
+  switch (letter) {
+    case 'A':
+      SelectAll();
+      return true;
+    case 'C':
+      CopySelection();
+      return true;
+    case 'X':
+      CopySelection();
+      Replace(SelectionBegin(), SelectionEnd(), {});
+      return true;
+    case 'V':
+      Paste();
       return true;
     default:
       return false;

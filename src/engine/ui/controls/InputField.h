@@ -11,7 +11,7 @@ class Text;
 /// A field that the player types into. A tap opens it for editing and brings up the phone's
 /// keyboard; while it is open a tap places the caret and a drag selects. Editing ends with a touch
 /// elsewhere, with Enter, which submits (in fields of one line), or with Escape, which takes back
-/// what was typed.
+/// what was typed. A finger that rests on it is offered to paste what was copied.
 class InputField : public Control, public ClickHandler, public DragHandler, public KeyHandler {
  public:
   /// What can be typed.
@@ -40,8 +40,11 @@ class InputField : public Control, public ClickHandler, public DragHandler, publ
   size_t SelectionEnd() const { return std::max(_anchor, _caretAt); }
   void Select(size_t from, size_t to);
   void SelectAll() { Select(0, _text.size()); }
+  /// What was copied, here or in another app.
+  void Paste();
 
   void OnPointerDown(PointerEvent& event) override;
+  void OnPointerUp(PointerEvent& event) override;
   void OnPointerClick(PointerEvent& event) override;
   void OnBeginDrag(PointerEvent& event) override;
   void OnDrag(PointerEvent& event) override;
@@ -61,7 +64,11 @@ class InputField : public Control, public ClickHandler, public DragHandler, publ
   void Replace(size_t from, size_t to, std::string_view with);
   void Erase(size_t to);
   void MoveCaret(size_t to, bool selects);
+  bool OnShortcut(char letter);
   size_t LineAbove(int lines) const;
+  void CopySelection() const;
+  Task OfferPaste();
+  void HidePaste();
   void Show();
   void ShowSelection();
   void KeepCaretInView();
@@ -74,6 +81,8 @@ class InputField : public Control, public ClickHandler, public DragHandler, publ
   Ref<Rect> _caret = MayBeMissing;
   // Behind the selected letters; further lines get copies.
   Ref<Rect> _selection = MayBeMissing;
+  // A button that calls `Paste`, seen once a finger has rested on the field.
+  Ref<Object> _paste = MayBeMissing;
   Kind _kind = Kind::Any;
   bool _multiLine = false;
   int _limit = 0;
@@ -86,12 +95,13 @@ class InputField : public Control, public ClickHandler, public DragHandler, publ
   Vec2 _shift;  // by which it was moved to show the caret
   std::vector<Ref<Rect>> _selectionLines;
   TaskHandle _blinking;
+  TaskHandle _resting;  // of a finger on the field
 
   BOOST_DESCRIBE_NESTED_ENUM(Kind, Any, Integer, Decimal)
   BOOST_DESCRIBE_CLASS(InputField, (Control),
                        (changed, submitted, editEnded, editBegan, SetText, SetKind, SetLimit,
-                        BeginEditing, EndEditing),
+                        BeginEditing, EndEditing, Paste),
                        (),
-                       (_text, _display, _placeholder, _caret, _selection, _kind, _multiLine,
-                        _limit))
+                       (_text, _display, _placeholder, _caret, _selection, _paste, _kind,
+                        _multiLine, _limit))
 };

@@ -157,6 +157,15 @@ void Pointers::LetGoOfTap() {
 
 void Pointers::AwaitRest() {
   _restlessUntil = _now + kLongestUnrest;
+  // Also what took no tap may get them: a banner, or a button that was off.
+  if (_lastTouch.time >= _lastTap.time) _lastTap = _lastTouch;
+  for (const auto& finger : _fingers) {
+    PointerEvent& event = *finger->event;
+    if (!IsAtLastTap(event.position)) continue;
+    event.clickTarget = nullptr;
+    const Ref<Object> pressed = std::exchange(event.pressed, nullptr);
+    if (pressed) Send(*pressed, &PressHandler::OnPointerUp, event);
+  }
 }
 
 void Pointers::LetGoOfPress(const Object& object) {
@@ -203,7 +212,10 @@ void Pointers::Move(PointerEvent& event) {
 
 void Pointers::Release(Finger& finger, bool cancelled) {
   const std::shared_ptr<PointerEvent> event = finger.event;
-  if (!cancelled && !event->dragging) tapped.Raise(*event);
+  if (!cancelled && !event->dragging) {
+    _lastTouch = {{}, event->position, _now};
+    tapped.Raise(*event);
+  }
   Object* over = event->over.Get();
   const bool isClick = !cancelled && event->clickTarget &&
                        FindHandler<ClickHandler>(over) == event->clickTarget.Get();

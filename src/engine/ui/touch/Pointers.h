@@ -34,8 +34,8 @@ class Pointers final : public System {
   /// What took the last tap serves something else now, as the rows of a list do: no second tap is
   /// meant for it.
   void LetGoOfTap();
-  /// Buttons come up under a thumb that is tapping something away, and may tap on and on: there,
-  /// nothing else gets a tap until it has rested. For a while only, as it may mean them after all.
+  /// Buttons come up, or awake, under a thumb that may tap on and on: there, nothing gets a tap
+  /// until it has rested. For a while only, as it may mean them after all.
   void AwaitRest();
   /// The same for what is pressed just now, in this object: no finger that goes up there clicks.
   void LetGoOfPress(const Object& object);
@@ -84,6 +84,7 @@ class Pointers final : public System {
   float _dragThreshold = 10;
   bool _multiTouch = true;
   Tap _lastTap;
+  Tap _lastTouch;  // whoever took it, if anybody did
   Seconds _restlessUntil = -1;
   float _tapSpread = 0;
   /// By the clock of the touches, which may be handled late: a tap often opens something large.

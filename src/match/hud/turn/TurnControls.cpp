@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "match/board/CardManager.h"
 #include "match/board/TurnTracker.h"
 #include "match/hud/turn/Passes.h"
@@ -70,6 +71,8 @@ void EndTurnButton::ShowTurn(bool mine) {
   _textDisabled->SetText(mine ? "" : "OPPONENT'S TURN");
   _waitingIcon->SetActive(!mine);
   _energizingLook->SetActive(false);
+  // Who has drummed on the grey button doesn't give his turn away.
+  if (mine && !_button->IsInteractable()) Pointers::Of(GetWorld()).AwaitRest();
   _button->SetInteractable(mine);
 }
 
