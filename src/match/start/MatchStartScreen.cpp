@@ -147,6 +147,8 @@ void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
     _findingMatchWidgetPlayerStats->Initialize(player, false);
   });
   if (!challenges) return;
+  // The friend may have accepted while the player was on his way here.
+  if (!presence->HasMatchInvitation()) return ShowAccepted();
   const Seconds left = presence->TimeLeftFor(invitation);
   _findingMatchTimer->StartTimer(PresenceManager::KInviteSendDuration, left, {});
   presence->StartMatchInvitationTimeout(left, 0);
