@@ -159,6 +159,13 @@ void Pointers::AwaitRest() {
   _restlessUntil = _now + kLongestUnrest;
   // Also what took no tap may get them: a banner, or a button that was off.
   if (_lastTouch.time >= _lastTap.time) _lastTap = _lastTouch;
+  for (const auto& finger : _fingers) {
+    PointerEvent& event = *finger->event;
+    if (!IsAtLastTap(event.position)) continue;
+    event.clickTarget = nullptr;
+    const Ref<Object> pressed = std::exchange(event.pressed, nullptr);
+    if (pressed) Send(*pressed, &PressHandler::OnPointerUp, event);
+  }
 }
 
 void Pointers::LetGoOfPress(const Object& object) {
