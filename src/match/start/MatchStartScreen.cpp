@@ -255,6 +255,8 @@ Task MatchStartScreen::StartIntroSequence(ShowSelectedProfessionalsCommand comma
   if (_bottomLeftPlayer.rootTransform->IsActive()) co_return;
   _bottomLeftPlayer.rootTransform->SetActive(true);
   _waitingImage->StartAnimation(0);
+  // On a low screen the half isn't high enough to cover him.
+  if (!isFound) _company->SetActive(false);
 }
 
 void MatchStartScreen::ShowPro(PlayerElements& side, const ProfessionalDbRecord& pro, bool home) {
