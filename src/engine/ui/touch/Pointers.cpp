@@ -152,7 +152,9 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
 }
 
 void Pointers::LetGoOfTap() {
-  if (_lastTap.time >= 0) _lastTap = {{}, _lastTap.place, _now};
+  if (_lastTap.time < 0) return;
+  _lastTap.target = nullptr;
+  _lastTap.time = _now;
 }
 
 void Pointers::AwaitRest() {
