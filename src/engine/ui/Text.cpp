@@ -8,7 +8,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
-#include "engine/ui/DrawOrder.h"
 #include "engine/ui/Untranslated.h"
 
 REGISTER_ENUM(TextAlign, UpperLeft, Upper, UpperRight, Left, Center, Right, LowerLeft, Lower,
@@ -38,9 +37,10 @@ class GlyphPage final : public System {
     if (const GlyphAtlas::Rows rows = atlas.TakeChanges(); rows.count > 0) {
       letters->Update(0, rows.first, RowsOf(rows));
     }
-    for (const DrawOrder::Item& item : DrawOrder::Now(world).Items()) {
-      Text* text = item.graphic->As<Text>();
-      if (text && text->_layout.Version() != text->_drawnVersion) text->ChangeLook();
+    // Hidden ones too: they come back as they were drawn.
+    for (Text* text : world.FindAll<Text>(Search::All)) {
+      const bool wasDrawn = text->_drawnVersion != 0;
+      if (wasDrawn && text->_layout.Version() != text->_drawnVersion) text->ChangeLook();
     }
   }
 
@@ -243,9 +243,10 @@ std::shared_ptr<const Sprite> Text::FindIcon(const std::string& key) {
 }
 
 void Text::BuildMesh(Mesh& mesh) {
-  const std::span<const TextQuad> quads = Settled().Quads(
-      _visibleCharacters < 0 ? std::numeric_limits<int>::max() : _visibleCharacters);
-  _drawnVersion = _layout.Version();
+  // Asked first: when a letter comes between these two, `GlyphPage` sees that there is a newer one.
+  _drawnVersion = Settled().Version();
+  const std::span<const TextQuad> quads =
+      _layout.Quads(_visibleCharacters < 0 ? std::numeric_limits<int>::max() : _visibleCharacters);
   if (quads.empty()) return;
   const Vec2 corner = GetRect().LocalBox().Position();
   const TextStyle& look = FindTextStyle(_fontMaterial.empty() ? _style : _fontMaterial);

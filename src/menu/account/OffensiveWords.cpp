@@ -7,7 +7,7 @@
 
 namespace {
 // Chosen so that few harmless names hold one: "chink" would forbid Chinchilla, "nazi" Ignazio. A
-// capital is read as this letter alone. The last word doesn't count before an a: Yamashita, Ishita.
+// capital is read as this letter alone.
 constexpr std::string_view kWords =
     "arrombad arschgeige arschgesicht arschkriech arschloch arsehole arselick arsewipe "
     "asshat asshole asslick asswipe ballsack bastard bestiality blowjob blyat bollock "
@@ -26,7 +26,7 @@ constexpr std::string_view kWords =
     "siegheil siktir skurwysyn slut smegma sodomize spastic splooge stronz swastika "
     "testicle titten titties tosser towelhead tranny trouducul twatface upskirt vaffancul "
     "vagina vulva wanker wetback whitepower whore wichser wifebeater wixer yarrak zigeuner "
-    "zoophil zorra shit";
+    "zoophil zorra";
 
 /// What else is read as this letter. Each may be repeated.
 std::string LookAlikes(char letter) {
@@ -62,6 +62,9 @@ std::string LookAlikes(char letter) {
 std::string Pattern() {
   std::string pattern;
   for (const char letter : kWords) pattern += letter == ' ' ? "|" : LookAlikes(letter);
+  // This one also ends many names, as Harshit, Akshit and Dikshit, or stands in Yamashita.
+  pattern += "|(?:^|[^rk]|(?:^|[^ai])[rk])";
+  for (const char letter : std::string_view("shit")) pattern += LookAlikes(letter);
   return pattern + "(?:[^a@4]|$)";
 }
 }  // namespace

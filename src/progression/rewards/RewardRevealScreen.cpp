@@ -11,6 +11,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/touch/Pointers.h"
 #include "progression/rewards/RevealWidgets.h"
 #include "shop/currency/RaisedCounters.h"
 #include "ui/binding/DataSubject.h"
@@ -90,6 +91,8 @@ void RewardRevealScreen::StartSequence() {
 void RewardRevealScreen::OnSummaryOpen() {
   _rootSummary->FindAbove<ScrollView>()->StopMovement();
   if (_rootSummary->AnchoredPosition().y > 0) MoveTo(*_rootSummary, {}, 0.3).Along(Axis::Vertical);
+  // It stands where the machine was pulled, and the next taps would close what nobody has seen.
+  Pointers::Of(GetWorld()).AwaitRest();
   _backButton->SetInteractable(true);
   FadeTo(*_summaryBackBtnFadeGroup, 1, 0.3);
   Run(RevealAll());

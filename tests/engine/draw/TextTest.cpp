@@ -6,11 +6,14 @@
 #include <thread>
 
 #include "engine/Log.h"
+#include "engine/draw/Mesh.h"
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/GlyphAtlas.h"
 #include "engine/draw/text/Look.h"
 #include "engine/draw/text/RichText.h"
 #include "engine/draw/text/TextLayout.h"
+#include "engine/ui/Text.h"
+#include "tests/engine/ui/Stage.h"
 
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -162,6 +165,20 @@ TEST(TextLayout, PreferredSizesAreThoseThatHoldTheText) {
   EXPECT_EQ(Laid("Two words", {}).LineCount(), 1);
 }
 
+TEST(TextLayout, AParagraphsLastWordIsNotLeftAlone) {
+  const auto lettersBelow = [](std::string_view text, bool plain) {
+    const float width = Laid(text, {}).PreferredSize().x * 0.85f;
+    TextLayout layout = Laid(text, {width, 400}, {.plain = plain});
+    EXPECT_EQ(layout.LineCount(), 2) << text;
+    return std::ranges::count_if(layout.Quads(),
+                                 [](const TextQuad& quad) { return quad.box.Center().y < 200; });
+  };
+  EXPECT_EQ(lettersBelow("noon moon soon noon", false), 8);
+  EXPECT_EQ(lettersBelow("noon moon soon noon", true), 4) << "what is being typed doesn't jump";
+  EXPECT_EQ(lettersBelow("no moonmoonmoon noon", false), 4)
+      << "the line above stays the longer one";
+}
+
 TEST(TextLayout, ANumberStaysWithTheIconOfWhatItCounts) {
   for (float width = 200; width < 700; width += 10) {
     TextLayout layout = Laid("When Energized: +1 <style=Health></style>.", {width, 400});
@@ -256,6 +273,11 @@ TEST(TextLayout, CaretsStandBetweenCharacters) {
   EXPECT_GT(hebrew.CaretBox(0).x, hebrew.CaretBox(8).x + 50);
 }
 
+TEST(TextLayout, ALetterLooksTheSameBesideAnEmoji) {
+  const auto width = [](std::string_view text) { return Laid(text, {}).PreferredSize().x; };
+  EXPECT_NEAR(width("\U0001F525\u0416"), width("\U0001F525") + width("\u0416"), 0.1f);
+}
+
 TEST(TextLayout, RareLettersArriveLater) {
   TextLayout layout = Laid("ab\u9F8D", {400, 100});
   ASSERT_THAT(layout.Quads(), SizeIs(2)) << "the usual ones are there at once";
@@ -272,6 +294,34 @@ TEST(TextLayout, RareLettersArriveLater) {
         std::max<int>(brightest, GlyphAtlas::Shared().Texels()[row * GlyphAtlas::kSide + column]);
   }
   EXPECT_GT(brightest, 128) << "there is ink where the letter is said to be";
+}
+
+TEST(Text, ALetterThatComesWhileTheMeshIsBuiltPushesNoneOut) {
+  Stage stage;
+  Text& text = Stage::Box("Text", stage.root, {400, 100}).Add<Text>();
+  for (int i = 0; i < 200; ++i) {
+    const std::string rare = {'\xE5', char(0x80 + i / 64), char(0x80 + i % 64)};
+    text.SetText(rare + "ab");
+    const auto isWhole = [&] {
+      stage.Frame();
+      return text.GetMesh()->Vertices().size() == 3 * 4;
+    };
+    ASSERT_TRUE(WaitFor(isWhole)) << text.GetText();
+  }
+}
+
+TEST(Text, LettersThatComeWhileItIsHiddenAreThereWhenItShowsAgain) {
+  Stage stage;
+  Text& text = Stage::Box("Text", stage.root, {400, 100}).Add<Text>();
+  text.SetText("\u9F99");
+  stage.Frame();
+  text.GetMesh();
+  text.GetObject().SetActive(false);
+  ASSERT_TRUE(WaitFor([] { return Laid("\u9F99", {400, 100}).Quads().size() == 1; }));
+  stage.Frame();
+  text.GetObject().SetActive(true);
+  stage.Frame();
+  EXPECT_EQ(text.GetMesh()->Vertices().size(), 4u);
 }
 
 TEST(Look, NamesColorsAndStyles) {

@@ -126,7 +126,10 @@ void ShapedText::ShapeRun(const TextStyle& style, uint32_t index, uint32_t start
       from = here;
       item.level = level;
     }
-    if (item.font->Has(sign) && (item.font == &own || !own.Has(sign))) {
+    // A face for rare signs has letters, too, but only keeps those that no better one has.
+    const bool suits = item.font == &own ||
+                       (!own.Has(sign) && (IsMark(sign) || FindFallbackFont(sign) == item.font));
+    if (suits && item.font->Has(sign)) {
       if (!IsMark(sign)) {
         base = here;
         baseSign = sign;

@@ -147,8 +147,10 @@ bool Pointers::IsAtLastTap(Vec2 pixel) const {
 
 bool Pointers::IsJustTapped(Vec2 pixel) const {
   if (!IsAtLastTap(pixel)) return false;
-  return _now - _lastTap.time < kDoubleTap ||
-         (_now < _restlessUntil && _now - _lastTap.lastTouch < kRest);
+  // A thumb that taps on and on goes on meaning what it began with, though not for ever.
+  const bool isAwaited = _now < _restlessUntil;
+  if (!isAwaited && _now - _lastTap.time > kLongestUnrest) return false;
+  return _now - _lastTap.lastTouch < (isAwaited ? kRest : kDoubleTap);
 }
 
 void Pointers::LetGoOfTap() {
@@ -161,6 +163,13 @@ void Pointers::AwaitRest() {
   _restlessUntil = _now + kLongestUnrest;
   // Also what took no tap may get them: a banner, or a button that was off.
   if (_lastTouch.time >= _lastTap.time) _lastTap = _lastTouch;
+  for (const auto& finger : _fingers) {
+    PointerEvent& event = *finger->event;
+    if (!IsAtLastTap(event.position)) continue;
+    event.clickTarget = nullptr;
+    const Ref<Object> pressed = std::exchange(event.pressed, nullptr);
+    if (pressed) Send(*pressed, &PressHandler::OnPointerUp, event);
+  }
 }
 
 void Pointers::LetGoOfPress(const Object& object) {
