@@ -165,6 +165,20 @@ TEST(TextLayout, PreferredSizesAreThoseThatHoldTheText) {
   EXPECT_EQ(Laid("Two words", {}).LineCount(), 1);
 }
 
+TEST(TextLayout, AParagraphsLastWordIsNotLeftAlone) {
+  const auto lettersBelow = [](std::string_view text, bool plain) {
+    const float width = Laid(text, {}).PreferredSize().x * 0.85f;
+    TextLayout layout = Laid(text, {width, 400}, {.plain = plain});
+    EXPECT_EQ(layout.LineCount(), 2) << text;
+    return std::ranges::count_if(layout.Quads(),
+                                 [](const TextQuad& quad) { return quad.box.Center().y < 200; });
+  };
+  EXPECT_EQ(lettersBelow("noon moon soon noon", false), 8);
+  EXPECT_EQ(lettersBelow("noon moon soon noon", true), 4) << "what is being typed doesn't jump";
+  EXPECT_EQ(lettersBelow("no moonmoonmoon noon", false), 4)
+      << "the line above stays the longer one";
+}
+
 TEST(TextLayout, ANumberStaysWithTheIconOfWhatItCounts) {
   for (float width = 200; width < 700; width += 10) {
     TextLayout layout = Laid("When Energized: +1 <style=Health></style>.", {width, 400});
