@@ -1,5 +1,7 @@
 // What cards, decks and skins show to a filter.
 
+#include <re2/re2.h>
+
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/decks/DeckDatabaseService.h"
@@ -27,10 +29,13 @@ ComparableList<AbilityTrigger> TriggersOf(const CardDbRecord& card) {
   }
   return triggers;
 }
-/// As the server tells them, and as the player reads them.
+
+/// As the server tells them, and as the player reads them: also across what is bold there.
 std::string WordsOf(const CardDbRecord& card) {
   std::string words = card.name + ' ' + card.GetCanonicalClassName() + ' ' + card.description;
   if (const std::string* read = Texts::Translation(card.description)) words += ' ' + *read;
+  static const re2::RE2 kMarkup("<[^>]*>");
+  re2::RE2::GlobalReplace(&words, kMarkup, "");
   return words;
 }
 }  // namespace

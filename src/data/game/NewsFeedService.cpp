@@ -109,7 +109,17 @@ void NewsFeedService::CloseArticle() {
   ArticleQueue.pop_front();
   const auto* popup = dynamic_cast<const Popup*>(next.get());
   const bool isOutdated = popup && popup->Data.IsCurrent && !popup->Data.IsCurrent();
-  isOutdated ? CloseArticle() : ShowArticle(next);
+  // The dashboard's own go with it, and are shown when the player comes back.
+  isOutdated || (IsFromDashboard(next) && !IsAtDashboard()) ? CloseArticle() : ShowArticle(next);
+}
+
+bool NewsFeedService::IsFromDashboard(const Article& article) const {
+  return _dashboardArticles && _dashboardArticles->contains(article->Id);
+}
+
+bool NewsFeedService::IsAtDashboard() const {
+  return GetService<SceneLoader>()->CurrentScene() == SceneLoader::kMenuSceneName &&
+         !GetService<PresenceManager>()->IsTransitioning();
 }
 
 bool NewsFeedService::ArePopUpsSuspended() const {
@@ -129,8 +139,7 @@ void NewsFeedService::SetPopUpsActiveTime() {
 }
 
 void NewsFeedService::DispatchDashboardArticles() {
-  if (GetService<SceneLoader>()->CurrentScene() != SceneLoader::kMenuSceneName ||
-      ArePopUpsSuspended() || GetService<PresenceManager>()->IsTransitioning() ||
+  if (!IsAtDashboard() || ArePopUpsSuspended() ||
       !GetService<AppState>()->GetStateVariable(StateKeys::kPlayedFirstMatch, false)) {
     return;
   }

@@ -87,6 +87,8 @@ class NewsFeedService : public Component,
   Task ShowLater(Article article, bool localized, bool afterMatch);
   void Present(const Article& article, bool localized);
   void CouldNotShow(const Article& article, const std::string& screen);
+  bool IsFromDashboard(const Article& article) const;
+  bool IsAtDashboard() const;
   bool ArePopUpsSuspended() const;
   Task Track(uint32_t articleId);
 

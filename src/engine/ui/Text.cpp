@@ -8,7 +8,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/World.h"
-#include "engine/ui/DrawOrder.h"
 #include "engine/ui/Untranslated.h"
 
 REGISTER_ENUM(TextAlign, UpperLeft, Upper, UpperRight, Left, Center, Right, LowerLeft, Lower,
@@ -38,9 +37,10 @@ class GlyphPage final : public System {
     if (const GlyphAtlas::Rows rows = atlas.TakeChanges(); rows.count > 0) {
       letters->Update(0, rows.first, RowsOf(rows));
     }
-    for (const DrawOrder::Item& item : DrawOrder::Now(world).Items()) {
-      Text* text = item.graphic->As<Text>();
-      if (text && text->_layout.Version() != text->_drawnVersion) text->ChangeLook();
+    // Hidden ones too: they come back as they were drawn.
+    for (Text* text : world.FindAll<Text>(Search::All)) {
+      const bool wasDrawn = text->_drawnVersion != 0;
+      if (wasDrawn && text->_layout.Version() != text->_drawnVersion) text->ChangeLook();
     }
   }
 

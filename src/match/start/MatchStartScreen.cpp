@@ -147,6 +147,8 @@ void MatchStartScreen::ShowInvitation(const MatchInvitation& invitation) {
     _findingMatchWidgetPlayerStats->Initialize(player, false);
   });
   if (!challenges) return;
+  // The friend may have accepted while the player was on his way here.
+  if (!presence->HasMatchInvitation()) return ShowAccepted();
   const Seconds left = presence->TimeLeftFor(invitation);
   _findingMatchTimer->StartTimer(PresenceManager::KInviteSendDuration, left, {});
   presence->StartMatchInvitationTimeout(left, 0);
@@ -253,6 +255,8 @@ Task MatchStartScreen::StartIntroSequence(ShowSelectedProfessionalsCommand comma
   if (_bottomLeftPlayer.rootTransform->IsActive()) co_return;
   _bottomLeftPlayer.rootTransform->SetActive(true);
   _waitingImage->StartAnimation(0);
+  // On a low screen the half isn't high enough to cover him.
+  if (!isFound) _company->SetActive(false);
 }
 
 void MatchStartScreen::ShowPro(PlayerElements& side, const ProfessionalDbRecord& pro, bool home) {

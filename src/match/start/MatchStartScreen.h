@@ -80,6 +80,7 @@ class MatchStartScreen : public Component {
   Ref<SimpleSpriteAnimator> _waitingImage;
   Ref<Graphic> _waitingBackground;
   Ref<Object> _tips;  // a friend's card takes their room
+  Ref<Object> _company;
   Ref<WidgetPlayerStats> _findingMatchWidgetPlayerStats;
   Ref<WidgetFillTimer> _findingMatchTimer;
   Sprite nameBackingWithFavorites, nameBackingNoFavorites;
@@ -92,7 +93,7 @@ class MatchStartScreen : public Component {
 
   BOOST_DESCRIBE_CLASS(MatchStartScreen, (Component), (OnCancel, DestroySelf), (),
                        (_underlaymentImage, _findingMatchRootTransform, _modeAndRankedText,
-                        _findingMatchLoc, _waitingImage, _waitingBackground, _tips,
+                        _findingMatchLoc, _waitingImage, _waitingBackground, _tips, _company,
                         _findingMatchWidgetPlayerStats, _findingMatchTimer,
                         nameBackingWithFavorites, nameBackingNoFavorites, _cancelButton, _Animatior,
                         _topRightPlayer, _bottomLeftPlayer))

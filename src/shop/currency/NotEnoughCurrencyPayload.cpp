@@ -176,7 +176,9 @@ void NotEnoughCurrencyPayload::OnPurchased(const CurrencyExchangePurchaseCalcula
 }
 
 void NotEnoughCurrencyPayload::OnPurchaseError(const CurrencyExchangePurchaseError&) {
-  if (std::exchange(_isBuying, false)) UpdateFromProduct();
+  if (!std::exchange(_isBuying, false)) return;
+  UpdateFromProduct();
+  CloseWhenCardHasMore();  // the server may have sold them without a word
 }
 
 void NotEnoughCurrencyPayload::OnProductError(const CurrencyExchangeGetProductError& error) {

@@ -135,7 +135,7 @@ TEST(Filter, ValuesComeAndGo) {
 TEST(Filter, CardsAndDecksAnswer) {
   CardDbRecord ray{.card_template_id = 1, .name = "X-Ray Böt", .card_type = CardType::Power};
   ray.card_class = CardClassMagic;
-  ray.description = "Zap ÄLL.";
+  ray.description = "<b>Zap</b> ÄLL.";
   ray.AbilityData = {
       {"HackAbility",
        {{.trigger = AbilityTrigger::OnPlay}, {.trigger = AbilityTrigger::OnRoundStart}}},

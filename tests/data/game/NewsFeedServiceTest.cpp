@@ -110,6 +110,17 @@ TEST_F(NewsFeedServiceTest, TheMainMenuShowsNothingAtTheWrongTime) {
   EXPECT_THAT(ReadAll(), ElementsAre(id));
 }
 
+TEST_F(NewsFeedServiceTest, WhatTheMainMenuStillHadToShowWaitsForTheWayBack) {
+  News();
+  ServerSays({Article(1, 0), Article(2, 1)});
+  scenes.Enter("GameSceneContainer");
+  News().CloseArticle();  // it went with the menu
+  EXPECT_THAT(ReadAll(), IsEmpty());
+  scenes.Enter(SceneLoader::kMenuSceneName);
+  News().DispatchDashboardArticles();
+  EXPECT_THAT(ReadAll(), ElementsAre(1));
+}
+
 TEST_F(NewsFeedServiceTest, AHintKeepsItsTurnWhenTheMenuOpens) {
   News().ShowArticle(std::make_shared<Popup>(Article(1, 0)));
   const auto hint = std::make_shared<Popup>(Article(2, 0));

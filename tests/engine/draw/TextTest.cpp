@@ -165,6 +165,20 @@ TEST(TextLayout, PreferredSizesAreThoseThatHoldTheText) {
   EXPECT_EQ(Laid("Two words", {}).LineCount(), 1);
 }
 
+TEST(TextLayout, AParagraphsLastWordIsNotLeftAlone) {
+  const auto lettersBelow = [](std::string_view text, bool plain) {
+    const float width = Laid(text, {}).PreferredSize().x * 0.85f;
+    TextLayout layout = Laid(text, {width, 400}, {.plain = plain});
+    EXPECT_EQ(layout.LineCount(), 2) << text;
+    return std::ranges::count_if(layout.Quads(),
+                                 [](const TextQuad& quad) { return quad.box.Center().y < 200; });
+  };
+  EXPECT_EQ(lettersBelow("noon moon soon noon", false), 8);
+  EXPECT_EQ(lettersBelow("noon moon soon noon", true), 4) << "what is being typed doesn't jump";
+  EXPECT_EQ(lettersBelow("no moonmoonmoon noon", false), 4)
+      << "the line above stays the longer one";
+}
+
 TEST(TextLayout, ANumberStaysWithTheIconOfWhatItCounts) {
   for (float width = 200; width < 700; width += 10) {
     TextLayout layout = Laid("When Energized: +1 <style=Health></style>.", {width, 400});
@@ -294,6 +308,20 @@ TEST(Text, ALetterThatComesWhileTheMeshIsBuiltPushesNoneOut) {
     };
     ASSERT_TRUE(WaitFor(isWhole)) << text.GetText();
   }
+}
+
+TEST(Text, LettersThatComeWhileItIsHiddenAreThereWhenItShowsAgain) {
+  Stage stage;
+  Text& text = Stage::Box("Text", stage.root, {400, 100}).Add<Text>();
+  text.SetText("\u9F99");
+  stage.Frame();
+  text.GetMesh();
+  text.GetObject().SetActive(false);
+  ASSERT_TRUE(WaitFor([] { return Laid("\u9F99", {400, 100}).Quads().size() == 1; }));
+  stage.Frame();
+  text.GetObject().SetActive(true);
+  stage.Frame();
+  EXPECT_EQ(text.GetMesh()->Vertices().size(), 4u);
 }
 
 TEST(Look, NamesColorsAndStyles) {

@@ -133,6 +133,15 @@ TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {
   stage.Run(0.4);
   EXPECT_TRUE(clicked("Price"));
 
+  // Nor does a thumb mean it that taps on and on, but it isn't kept out for ever.
+  price.SetActive(false);
+  stage.Run(1);
+  EXPECT_TRUE(clicked("Offer"));
+  price.SetActive(true);
+  int inVain = 0;
+  for (; !clicked("Price"); ++inVain) stage.Run(0.3);
+  EXPECT_EQ(inVain, 5);
+
   // What the first half opens may take long to load; that the second comes late then changes
   // nothing.
   offer.SetSiblingIndex(-1);

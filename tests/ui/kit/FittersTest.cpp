@@ -28,7 +28,9 @@ TEST(SafeAreaTest, PanelsKeepClearAndGroundsReachTheEdges) {
   auto& area = Make<SafeArea>(stage, R"({ "name": "Safe", "rect": "fill", "SafeArea": {},
     "children": [ { "name": "Ground", "rect": "fill", "BleedToVerticalScreenEdges": {} },
                   { "name": "Top", "rect": { "margins": [0, 0, 0, 300] },
-                    "BleedToVerticalScreenEdges": { "bottom": false } } ] })");
+                    "BleedToVerticalScreenEdges": { "bottom": false } },
+                  { "name": "Foot", "rect": { "at": "bottom", "size": ["fill", 100] },
+                    "StandsOnScreenEdge": {} } ] })");
   const auto spans = [&](const char* name) {
     const auto corners = stage.world.FindByName(name)->GetRect().WorldCorners();
     const float unit = stage.root.GetRect().Scale().y;
@@ -40,12 +42,14 @@ TEST(SafeAreaTest, PanelsKeepClearAndGroundsReachTheEdges) {
   EXPECT_EQ(spans("Safe"), Vec2(-1000, 900));
   EXPECT_EQ(spans("Ground"), Vec2(-1000, 1000));
   EXPECT_EQ(spans("Top"), Vec2(-700, 1000));
+  EXPECT_EQ(spans("Foot"), Vec2(-1000, -900));
 
   // The phone is turned round. Broken margins are rounded up.
   Screen::Of(stage.world).Resize(stage.world, {540, 1000}, Box{0, 49.6f, 540, 950.4f});
   EXPECT_FLOAT_EQ(area.GetBottomMargin(), 99.2f);
   EXPECT_EQ(spans("Safe"), Vec2(-900.8f, 1000));
   EXPECT_EQ(spans("Ground"), Vec2(-1000.8f, 1000));
+  EXPECT_EQ(spans("Foot"), Vec2(-1000.8f, -900.8f));
 
   EXPECT_EQ(Object::Create("Nowhere").Add<SafeArea>().GetTopMargin(), 0);
 }

@@ -95,6 +95,9 @@ TEST_F(LoadingScreenTest, AMoveHappensWhileNothingIsSeen) {
   Run(1);
   EXPECT_TRUE(Seen(kTransition));
   EXPECT_FALSE(Seen(kSplash));
+  EXPECT_FALSE(Seen("Tube"));
+  Load(30, 100);
+  EXPECT_EQ(TextOf("Percent"), "30%");
   Show(menu, LoadingStyle::Transition, move("leave"));
   Run(0.1);
   EXPECT_THAT(done, testing::ElementsAre("enter", "go on", "leave"));

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/FontFace.h"
@@ -78,7 +79,33 @@ bool TextLines::BreakLines(float width, float by, std::vector<Line>& into) {
   }
   end(uint32_t(cells.size()));
   for (Line& line : into) Measure(line, by);
+  // Who types would see the last words jump.
+  if (wraps && !options.plain) JoinLonelyWords(by, into);
   return whole;
+}
+
+/// A single word on a paragraph's last line gets the one before it for company, unless the line
+/// above would then be the shorter one.
+void TextLines::JoinLonelyWords(float by, std::vector<Line>& into) const {
+  for (size_t i = 1; i < into.size(); ++i) {
+    const Line &above = into[i - 1], &last = into[i];
+    const bool wrapped = above.end == last.first && last.seen > last.first;
+    const bool goesOn = i + 1 < into.size() && into[i + 1].first == last.end;
+    if (!wrapped || goesOn || !cells[last.first].mayBreak) continue;
+    const auto breaks = [&](uint32_t at) { return cells[at].mayBreak; };
+    const auto within = std::views::iota(last.first + 1, last.seen);
+    if (std::ranges::any_of(within, breaks)) continue;
+
+    uint32_t from = above.end - 1;
+    while (from > above.first && !breaks(from)) --from;
+    if (from <= above.first) continue;
+    Line shorter{.first = above.first, .end = from}, longer{.first = from, .end = last.end};
+    Measure(shorter, by);
+    Measure(longer, by);
+    if (longer.width > shorter.width) continue;
+    into[i - 1] = shorter;
+    into[i] = longer;
+  }
 }
 
 void TextLines::Measure(Line& line, float by) const {

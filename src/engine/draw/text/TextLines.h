@@ -54,6 +54,7 @@ struct TextLines {
  private:
   void Shape();
   bool BreakLines(float width, float by, std::vector<Line>& into);
+  void JoinLonelyWords(float by, std::vector<Line>& into) const;
   void Measure(Line& line, float by) const;
   bool Fits(float by);
   void FindScale();

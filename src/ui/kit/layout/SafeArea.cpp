@@ -7,6 +7,7 @@
 
 REGISTER_COMPONENT(SafeArea);
 REGISTER_COMPONENT(BleedToVerticalScreenEdges);
+REGISTER_COMPONENT(StandsOnScreenEdge);
 
 namespace {
 /// Whole units, so that no seam of the screen shows through. Rounding makes no unit more.
@@ -56,4 +57,16 @@ void BleedToVerticalScreenEdges::Bleed() {
   if (_top) high.y = RoundedUp(safeArea->GetTopMargin());
   if (_bottom) low.y = -RoundedUp(safeArea->GetBottomMargin());
   rect.SetOffsets(low, high);
+}
+
+void StandsOnScreenEdge::Enabled() {
+  Listen(&StandsOnScreenEdge::OnSafeArea);
+  Stand();
+}
+
+void StandsOnScreenEdge::Stand() {
+  const auto* safeArea = FindAbove<SafeArea>();
+  if (!safeArea) return;
+  GetRect().SetAnchoredPosition(
+      {GetRect().AnchoredPosition().x, _place - RoundedUp(safeArea->GetBottomMargin())});
 }

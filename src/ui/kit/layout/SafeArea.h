@@ -39,3 +39,19 @@ class BleedToVerticalScreenEdges : public Component {
 
   BOOST_DESCRIBE_CLASS(BleedToVerticalScreenEdges, (Component), (), (), (_top, _bottom))
 };
+
+/// Stands as far below its place as the screen goes on below the safe area: for the pattern at the
+/// foot of a ground that runs on to the edge.
+class StandsOnScreenEdge : public Component {
+ public:
+  void Created() override { _place = GetRect().AnchoredPosition().y; }
+  void Enabled() override;
+
+ private:
+  void OnSafeArea(const SafeAreaUpdated&) { Stand(); }
+  void Stand();
+
+  float _place = 0;
+
+  BOOST_DESCRIBE_CLASS(StandsOnScreenEdge, (Component), (), (), ())
+};
