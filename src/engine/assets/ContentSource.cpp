@@ -134,7 +134,8 @@ Future<void> ContentSource::Open() {
       auto here = self.lock();
       if (!here) return;
       if (!read.Succeeded()) return promise->Fail(read.Error());
-      here->Adopt(read.Value(), true);
+      here->Adopt(read.Value());
+      if (here->IsRemote()) here->Keep();
       promise->Complete();
     });
   };
@@ -147,21 +148,25 @@ Future<void> ContentSource::Open() {
         auto here = self.lock();
         if (!here) return;
         if (!kept.Succeeded()) return ask();  // the first start, or a damaged file
-        here->Adopt(kept.Value(), false);
+        here->Adopt(kept.Value());
         promise->Complete();
       });
   return promise->GetFuture();
 }
 
-void ContentSource::Adopt(CatalogueText read, bool keep) {
+void ContentSource::Adopt(CatalogueText read) {
   _catalogue = std::move(read.catalogue);
   _text = std::move(read.text);
   _newer = {};
-  if (!IsRemote()) return;
-  // Files of older versions go when their catalogue does.
-  _workers->Run([cache = _cache, catalogue = _catalogue, text = keep ? _text : ""] {
+  _isUpdating = false;
+}
+
+// Files of older versions go when their catalogue does.
+Future<bool> ContentSource::Keep() {
+  _isUpdating = false;
+  return _workers->Run([cache = _cache, catalogue = _catalogue, text = _text] {
     std::string error;
-    if (!text.empty() && !ReplaceFile(cache / "catalogue.json", text, error)) {
+    if (!ReplaceFile(cache / "catalogue.json", text, error)) {
       LogWarning("content: the catalogue isn't kept: {}", error);
     }
     std::set<std::string, std::less<>> wanted;
@@ -172,6 +177,23 @@ void ContentSource::Adopt(CatalogueText read, bool keep) {
     }
     return true;
   });
+}
+
+int64_t ContentSource::MissingOfAll() const {
+  std::set<std::string> labels;
+  for (const auto& [path, file] : _catalogue->files) {
+    labels.insert(file.labels.begin(), file.labels.end());
+  }
+  return MissingBytes({labels.begin(), labels.end()});
+}
+
+void ContentSource::TakeNewer(const std::shared_ptr<Promise<void>>& taken) {
+  Adopt(_newer);
+  const int64_t missing = MissingOfAll();
+  // Who breaks off the download finds the older version whole, if the device has room for both.
+  _isUpdating = missing > 0 && HasRoomFor(missing);
+  if (_isUpdating || !IsRemote()) return taken->Complete();
+  Keep().Then([taken](const Future<bool>&) { taken->Complete(); });
 }
 
 Future<bool> ContentSource::CheckForUpdate() {
@@ -207,16 +229,14 @@ void ContentSource::Compare(const std::shared_ptr<Promise<bool>>& isNewer) {
 Future<void> ContentSource::Update() {
   auto promise = std::make_shared<Promise<void>>();
   if (_newer.catalogue) {
-    Adopt(_newer, true);
-    promise->Complete();
+    TakeNewer(promise);
     return promise->GetFuture();
   }
   CheckForUpdate().Then([self = weak_from_this(), promise](const Future<bool>& newer) {
     auto here = self.lock();
     if (!here) return;
     if (!newer.Succeeded()) return promise->Fail(newer.Error());
-    if (newer.Value()) here->Adopt(here->_newer, true);
-    promise->Complete();
+    newer.Value() ? here->TakeNewer(promise) : promise->Complete();
   });
   return promise->GetFuture();
 }
@@ -383,6 +403,7 @@ void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
         });
   }
   if (!group->running.empty()) return;
+  if (_isUpdating && MissingOfAll() == 0) Keep();
   group->failed == 0 ? group->promise.Complete()
                      : group->promise.Fail(fmt::format("{} files failed; the first: {}",
                                                        group->failed, group->error));
