@@ -161,19 +161,29 @@ void ContentSource::Adopt(CatalogueText read, bool keep) {
   _newer = {};
   if (!IsRemote()) return;
   // Files of older versions go when their catalogue does.
-  _workers->Run([cache = _cache, catalogue = _catalogue, text = keep ? _text : ""] {
-    std::string error;
-    if (!text.empty() && !ReplaceFile(cache / "catalogue.json", text, error)) {
-      LogWarning("content: the catalogue isn't kept: {}", error);
-    }
-    std::set<std::string, std::less<>> wanted;
-    for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
-    std::error_code none;
-    for (const auto& each : fs::directory_iterator(cache / "files", none)) {
-      if (!wanted.contains(each.path().stem().string())) fs::remove(each.path(), none);
-    }
-    return true;
-  });
+  _workers
+      ->Run([cache = _cache, catalogue = _catalogue, text = keep ? _text : ""] {
+        std::string error;
+        if (!text.empty() && !ReplaceFile(cache / "catalogue.json", text, error)) {
+          LogWarning("content: the catalogue isn't kept: {}", error);
+        }
+        std::set<std::string, std::less<>> wanted;
+        for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
+        std::vector<fs::path> old;
+        std::error_code none;
+        for (const auto& each : fs::directory_iterator(cache / "files", none)) {
+          if (!wanted.contains(each.path().stem().string())) old.push_back(each.path());
+        }
+        return old;
+      })
+      .Then([self = weak_from_this(),
+             catalogue = _catalogue](const Future<std::vector<fs::path>>& old) {
+        auto here = self.lock();
+        // After a further update they may be on their way again.
+        if (!here || here->_catalogue != catalogue || !old.Succeeded()) return;
+        std::error_code none;
+        for (const fs::path& each : old.Value()) fs::remove(each, none);
+      });
 }
 
 Future<bool> ContentSource::CheckForUpdate() {
