@@ -13,6 +13,7 @@
 #include "engine/motion/TrackTarget.h"
 #include "engine/reflect/JsonValue.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/LocalizedText.h"
 #include "tests/harness/Game.h"
 #include "tests/harness/Sight.h"
@@ -123,10 +124,21 @@ class Checker {
         const ComponentType& type = component->GetType();
         if (!type.info) continue;
         _node = &component->GetObject();
+        if (const auto* pattern = component->As<RawImage>()) CheckPattern(*pattern);
         CheckValue(type.info(), dynamic_cast<void*>(component.get()), type.name, "");
       }
       return false;
     });
+  }
+
+  /// What lies beside a picture in its atlas would be repeated with it.
+  void CheckPattern(const RawImage& pattern) {
+    const Sprite& picture = pattern.GetTexture();
+    const Box part = pattern.TextureRect();
+    const bool repeats = part.x < 0 || part.y < 0 || part.Right() > 1 || part.Top() > 1;
+    if (!picture || !repeats || picture.uv == Box{0, 0, 1, 1}) return;
+    Fault(
+        fmt::format("\"{}\" repeats {}, which is no file of its own", _node->Name(), picture.key));
   }
 
   void CheckValue(const TypeInfo& type, void* value, std::string_view owner,

@@ -150,11 +150,14 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
   // A thumb that taps on and on goes on meaning what it began with, though not for ever.
   const bool isAwaited = _now < _restlessUntil;
   if (!isAwaited && _now - _lastTap.time > kLongestUnrest) return false;
-  return _now - _lastTap.lastTouch < (isAwaited ? kRest : kDoubleTap);
+  return _now - std::max(_lastTap.time, _lastTap.lastTouch) < kDoubleTap ||
+         (isAwaited && _now - _lastTap.lastTouch < kRest);
 }
 
 void Pointers::LetGoOfTap() {
-  if (_lastTap.time >= 0) _lastTap = {{}, _lastTap.place, _now};
+  if (_lastTap.time < 0) return;
+  _lastTap.target = nullptr;
+  _lastTap.time = _now;
 }
 
 void Pointers::AwaitRest() {
