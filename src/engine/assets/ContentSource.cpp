@@ -162,21 +162,35 @@ void ContentSource::Adopt(CatalogueText read) {
 }
 
 // Files of older versions go when their catalogue does.
-Future<bool> ContentSource::Keep() {
+Future<void> ContentSource::Keep() {
   _isUpdating = false;
-  return _workers->Run([cache = _cache, catalogue = _catalogue, text = _text] {
-    std::string error;
-    if (!ReplaceFile(cache / "catalogue.json", text, error)) {
-      LogWarning("content: the catalogue isn't kept: {}", error);
-    }
-    std::set<std::string, std::less<>> wanted;
-    for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
-    std::error_code none;
-    for (const auto& each : fs::directory_iterator(cache / "files", none)) {
-      if (!wanted.contains(each.path().stem().string())) fs::remove(each.path(), none);
-    }
-    return true;
-  });
+  auto promise = std::make_shared<Promise<void>>();
+  _workers
+      ->Run([cache = _cache, catalogue = _catalogue, text = _text] {
+        std::string error;
+        if (!ReplaceFile(cache / "catalogue.json", text, error)) {
+          LogWarning("content: the catalogue isn't kept: {}", error);
+        }
+        std::set<std::string, std::less<>> wanted;
+        for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
+        std::vector<fs::path> old;
+        std::error_code none;
+        for (const auto& each : fs::directory_iterator(cache / "files", none)) {
+          if (!wanted.contains(each.path().stem().string())) old.push_back(each.path());
+        }
+        return old;
+      })
+      .Then([self = weak_from_this(), promise,
+             catalogue = _catalogue](const Future<std::vector<fs::path>>& old) {
+        auto here = self.lock();
+        // After a further update they may be on their way again.
+        if (here && here->_catalogue == catalogue && old.Succeeded()) {
+          std::error_code none;
+          for (const fs::path& each : old.Value()) fs::remove(each, none);
+        }
+        promise->Complete();
+      });
+  return promise->GetFuture();
 }
 
 int64_t ContentSource::MissingOfAll() const {
@@ -193,7 +207,7 @@ void ContentSource::TakeNewer(const std::shared_ptr<Promise<void>>& taken) {
   // Who breaks off the download finds the older version whole, if the device has room for both.
   _isUpdating = missing > 0 && HasRoomFor(missing);
   if (_isUpdating || !IsRemote()) return taken->Complete();
-  Keep().Then([taken](const Future<bool>&) { taken->Complete(); });
+  Keep().Then([taken](const Future<void>&) { taken->Complete(); });
 }
 
 Future<bool> ContentSource::CheckForUpdate() {

@@ -72,7 +72,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   void Compare(const std::shared_ptr<Promise<bool>>& isNewer);
   void Adopt(CatalogueText read);
   /// From now on the device has this catalogue, and no files of others.
-  Future<bool> Keep();
+  Future<void> Keep();
   int64_t MissingOfAll() const;
   void TakeNewer(const std::shared_ptr<Promise<void>>& taken);
   std::shared_ptr<Transfer> Start(const std::string& file);
