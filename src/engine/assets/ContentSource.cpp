@@ -93,6 +93,16 @@ bool ContentSource::IsHere(const Catalogue::File& file) const {
   return !_cache.empty() && fs::file_size(Kept(file), missing) == uintmax_t(file.size) && !missing;
 }
 
+fs::path ContentSource::OwnCopy(const FileEntry& file) const {
+  if (!_own) return {};
+  const auto& files = _own->Offers().files;
+  const auto same = files.find(file.first);
+  if (same == files.end() || same->second.sha256 != file.second.sha256) return {};
+  fs::path copy = fs::path(_own->_base()) / file.first;
+  std::error_code missing;
+  return fs::file_size(copy, missing) == uintmax_t(file.second.size) && !missing ? copy : "";
+}
+
 ContentSource::CatalogueText ContentSource::Parse(std::string text) {
   std::string error;
   auto catalogue = ReadCatalogue(text, error);
@@ -200,7 +210,7 @@ ContentSource::Place ContentSource::Locate(const std::string& file) const {
   auto found = _catalogue->files.find(file);
   if (found == _catalogue->files.end()) return {};
   if (IsHere(found->second)) return {Kept(found->second), found->second.sha256};
-  if (IsRemote()) return {};
+  if (IsRemote()) return {OwnCopy(*found), ""};
   return {fs::path(_base()) / file, ""};
 }
 
@@ -282,7 +292,7 @@ std::vector<const ContentSource::FileEntry*> ContentSource::Missing(
   if (!IsRemote()) return missing;
   std::set<std::string_view> seen;  // two paths may have the same content
   for (const FileEntry& each : _catalogue->files) {
-    if (Has(each.second, labels) && !IsHere(each.second) &&
+    if (Has(each.second, labels) && !IsHere(each.second) && OwnCopy(each).empty() &&
         seen.insert(each.second.sha256).second) {
       missing.push_back(&each);
     }

@@ -20,6 +20,9 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
                 std::shared_ptr<Workers> workers);
   ~ContentSource();
 
+  /// What the application has just the same needn't come from the web.
+  void SpareDownloadsOf(std::shared_ptr<const ContentSource> own) { _own = std::move(own); }
+
   /// Reads the catalogue: the folder's, or the one kept from last time, or the web's.
   Future<void> Open();
   const Catalogue& Offers() const { return *_catalogue; }
@@ -55,6 +58,8 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   bool IsRemote() const;
   std::filesystem::path Kept(const Catalogue::File& file) const;
   bool IsHere(const Catalogue::File& file) const;
+  /// Empty when the application has none, or another version.
+  std::filesystem::path OwnCopy(const FileEntry& file) const;
   std::vector<const FileEntry*> Missing(const std::vector<std::string>& labels) const;
   static CatalogueText Parse(std::string text);
   Future<CatalogueText> AskForCatalogue() const;
@@ -69,6 +74,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::function<std::string()> _base;
   std::filesystem::path _cache;
   std::shared_ptr<Workers> _workers;
+  std::shared_ptr<const ContentSource> _own;
   std::shared_ptr<const Catalogue> _catalogue = std::make_shared<Catalogue>();
   std::string _text;
   CatalogueText _newer;

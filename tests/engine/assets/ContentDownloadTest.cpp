@@ -132,6 +132,19 @@ TEST_F(ContentDownloadTest, ACatalogueCantReachOutOfItsFolder) {
   EXPECT_FALSE(fs::exists(cache.path / "../escaped.txt"));
 }
 
+TEST_F(ContentDownloadTest, WhatTheApplicationHasItselfIsntDownloaded) {
+  ContentFolder own;
+  own.AddFile("texts/short.txt", "short");
+  own.AddFile("texts/long file+1.txt", "an older one");
+  own.WriteCatalogue();
+  Await(Assets::Open(
+      {.base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path}));
+  EXPECT_EQ(Assets::MissingBytes({"asap"}), int64_t(long_.size()));
+  EXPECT_TRUE(Load("Texts/Long") == long_);
+  server.Stop();
+  EXPECT_EQ(Load("Texts/Short"), "short");
+}
+
 TEST_F(ContentDownloadTest, WithoutAConnectionTheApplicationsOwnCopyIsUsed) {
   ContentFolder own;
   own.AddFile("texts/short.txt", "older");
