@@ -125,6 +125,11 @@ Future<ContentSource::CatalogueText> ContentSource::AskForCatalogue() const {
   return promise->GetFuture();
 }
 
+// The catalogue is big, and the player waits: a slow line takes a quarter of a minute for it.
+Future<std::string> ContentSource::AskForVersion() const {
+  return Http::Get(JoinAddress(_base(), "catalogue.version"), 10);
+}
+
 Future<void> ContentSource::Open() {
   auto promise = std::make_shared<Promise<void>>();
   auto ask = [self = weak_from_this(), promise] {
@@ -147,11 +152,26 @@ Future<void> ContentSource::Open() {
       .Then([self = weak_from_this(), promise, ask](const Future<CatalogueText>& kept) {
         auto here = self.lock();
         if (!here) return;
-        if (!kept.Succeeded()) return ask();  // the first start, or a damaged file
+        if (!kept.Succeeded()) return here->OpenFirst(promise, ask);  // or the file is damaged
         here->Adopt(kept.Value());
         promise->Complete();
       });
   return promise->GetFuture();
+}
+
+void ContentSource::OpenFirst(const std::shared_ptr<Promise<void>>& opened,
+                              const std::function<void()>& ask) {
+  if (!_own) return ask();
+  // A new application mostly brings what the web has.
+  AskForVersion().Then([self = weak_from_this(), opened, ask](const Future<std::string>& version) {
+    auto here = self.lock();
+    if (!here) return;
+    if (!version.Succeeded()) return opened->Fail(version.Error());
+    if (version.Value() != here->_own->Offers().version) return ask();
+    here->Adopt({here->_own->_text, here->_own->_catalogue});
+    here->Keep();
+    opened->Complete();
+  });
 }
 
 void ContentSource::Adopt(CatalogueText read) {
@@ -216,16 +236,14 @@ Future<bool> ContentSource::CheckForUpdate() {
     Compare(promise);
     return promise->GetFuture();
   }
-  // The catalogue is big, and the player waits: a slow line takes a quarter of a minute for it.
-  Http::Get(JoinAddress(_base(), "catalogue.version"), 10)
-      .Then([self = weak_from_this(), promise](const Future<std::string>& version) {
-        auto here = self.lock();
-        if (!here) return;
-        if (!version.Succeeded()) return promise->Fail(version.Error());
-        if (version.Value() != here->_catalogue->version) return here->Compare(promise);
-        here->_newer = {};
-        promise->Complete(false);
-      });
+  AskForVersion().Then([self = weak_from_this(), promise](const Future<std::string>& version) {
+    auto here = self.lock();
+    if (!here) return;
+    if (!version.Succeeded()) return promise->Fail(version.Error());
+    if (version.Value() != here->_catalogue->version) return here->Compare(promise);
+    here->_newer = {};
+    promise->Complete(false);
+  });
   return promise->GetFuture();
 }
 

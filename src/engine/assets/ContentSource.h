@@ -69,6 +69,8 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::vector<const FileEntry*> Missing(const std::vector<std::string>& labels) const;
   static CatalogueText Parse(std::string text);
   Future<CatalogueText> AskForCatalogue() const;
+  Future<std::string> AskForVersion() const;
+  void OpenFirst(const std::shared_ptr<Promise<void>>& opened, const std::function<void()>& ask);
   void Compare(const std::shared_ptr<Promise<bool>>& isNewer);
   void Adopt(CatalogueText read);
   /// From now on the device has this catalogue, and no files of others.

@@ -175,6 +175,18 @@ TEST_F(ContentDownloadTest, WhatTheApplicationHasItselfIsntDownloaded) {
   EXPECT_EQ(Load("Texts/Short"), "short");
 }
 
+TEST_F(ContentDownloadTest, ANewApplicationFetchesNothingThatItBrings) {
+  ContentFolder own;
+  fs::copy(content.path, own.path,
+           fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+  fs::remove(content.path / "catalogue.json");
+  const AssetOptions options{
+      .base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path};
+  EXPECT_TRUE(Await(Assets::Open(options)).Succeeded());
+  EXPECT_EQ(Assets::MissingBytes({"asap"}), 0);
+  EXPECT_EQ(Load("Texts/Short"), "short");
+}
+
 TEST_F(ContentDownloadTest, WithoutAConnectionTheApplicationsOwnCopyIsUsed) {
   ContentFolder own;
   own.AddFile("texts/short.txt", "older");
