@@ -134,7 +134,8 @@ Future<void> ContentSource::Open() {
       auto here = self.lock();
       if (!here) return;
       if (!read.Succeeded()) return promise->Fail(read.Error());
-      here->Adopt(read.Value(), true);
+      here->Adopt(read.Value());
+      if (here->IsRemote()) here->Keep();
       promise->Complete();
     });
   };
@@ -147,22 +148,27 @@ Future<void> ContentSource::Open() {
         auto here = self.lock();
         if (!here) return;
         if (!kept.Succeeded()) return ask();  // the first start, or a damaged file
-        here->Adopt(kept.Value(), false);
+        here->Adopt(kept.Value());
         promise->Complete();
       });
   return promise->GetFuture();
 }
 
-void ContentSource::Adopt(CatalogueText read, bool keep) {
+void ContentSource::Adopt(CatalogueText read) {
   _catalogue = std::move(read.catalogue);
   _text = std::move(read.text);
   _newer = {};
-  if (!IsRemote()) return;
-  // Files of older versions go when their catalogue does.
+  _isUpdating = false;
+}
+
+// Files of older versions go when their catalogue does.
+Future<void> ContentSource::Keep() {
+  _isUpdating = false;
+  auto promise = std::make_shared<Promise<void>>();
   _workers
-      ->Run([cache = _cache, catalogue = _catalogue, text = keep ? _text : ""] {
+      ->Run([cache = _cache, catalogue = _catalogue, text = _text] {
         std::string error;
-        if (!text.empty() && !ReplaceFile(cache / "catalogue.json", text, error)) {
+        if (!ReplaceFile(cache / "catalogue.json", text, error)) {
           LogWarning("content: the catalogue isn't kept: {}", error);
         }
         std::set<std::string, std::less<>> wanted;
@@ -174,14 +180,34 @@ void ContentSource::Adopt(CatalogueText read, bool keep) {
         }
         return old;
       })
-      .Then([self = weak_from_this(),
+      .Then([self = weak_from_this(), promise,
              catalogue = _catalogue](const Future<std::vector<fs::path>>& old) {
         auto here = self.lock();
         // After a further update they may be on their way again.
-        if (!here || here->_catalogue != catalogue || !old.Succeeded()) return;
-        std::error_code none;
-        for (const fs::path& each : old.Value()) fs::remove(each, none);
+        if (here && here->_catalogue == catalogue && old.Succeeded()) {
+          std::error_code none;
+          for (const fs::path& each : old.Value()) fs::remove(each, none);
+        }
+        promise->Complete();
       });
+  return promise->GetFuture();
+}
+
+int64_t ContentSource::MissingOfAll() const {
+  std::set<std::string> labels;
+  for (const auto& [path, file] : _catalogue->files) {
+    labels.insert(file.labels.begin(), file.labels.end());
+  }
+  return MissingBytes({labels.begin(), labels.end()});
+}
+
+void ContentSource::TakeNewer(const std::shared_ptr<Promise<void>>& taken) {
+  Adopt(_newer);
+  const int64_t missing = MissingOfAll();
+  // Who breaks off the download finds the older version whole, if the device has room for both.
+  _isUpdating = missing > 0 && HasRoomFor(missing);
+  if (_isUpdating || !IsRemote()) return taken->Complete();
+  Keep().Then([taken](const Future<void>&) { taken->Complete(); });
 }
 
 Future<bool> ContentSource::CheckForUpdate() {
@@ -217,16 +243,14 @@ void ContentSource::Compare(const std::shared_ptr<Promise<bool>>& isNewer) {
 Future<void> ContentSource::Update() {
   auto promise = std::make_shared<Promise<void>>();
   if (_newer.catalogue) {
-    Adopt(_newer, true);
-    promise->Complete();
+    TakeNewer(promise);
     return promise->GetFuture();
   }
   CheckForUpdate().Then([self = weak_from_this(), promise](const Future<bool>& newer) {
     auto here = self.lock();
     if (!here) return;
     if (!newer.Succeeded()) return promise->Fail(newer.Error());
-    if (newer.Value()) here->Adopt(here->_newer, true);
-    promise->Complete();
+    newer.Value() ? here->TakeNewer(promise) : promise->Complete();
   });
   return promise->GetFuture();
 }
@@ -393,6 +417,7 @@ void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
         });
   }
   if (!group->running.empty()) return;
+  if (_isUpdating && MissingOfAll() == 0) Keep();
   group->failed == 0 ? group->promise.Complete()
                      : group->promise.Fail(fmt::format("{} files failed; the first: {}",
                                                        group->failed, group->error));

@@ -119,6 +119,34 @@ TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
   EXPECT_TRUE(WaitUntil([&] { return !fs::exists(Kept("short")); }));
 }
 
+TEST_F(ContentDownloadTest, AnUpdateThatIsBrokenOffLeavesTheOlderVersionWhole) {
+  Open();
+  Await(Assets::Download({"asap"}).result);
+  content.AddFile("texts/new.txt", "new", R"("asap")");
+  content.AddKey("Texts/New", "Text", "texts/new.txt");
+  content.AddFile("texts/short.txt", "shorter", R"("asap")");
+  content.WriteCatalogue();
+  const auto update = [this] {
+    Open();
+    EXPECT_TRUE(Await(Assets::Update()).Succeeded());
+    EXPECT_EQ(Load("Texts/New"), "new");
+  };
+  update();
+  Assets::Close();
+  Open();
+  EXPECT_FALSE(Assets::Exists("Texts/New"));
+  EXPECT_EQ(Load("Texts/Short"), "short");
+
+  Assets::Close();
+  update();
+  EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
+  EXPECT_TRUE(WaitUntil([&] { return !fs::exists(Kept("short")); }));
+  Assets::Close();
+  server.Stop();
+  Open();
+  EXPECT_EQ(Load("Texts/New") + Load("Texts/Short"), "newshorter");
+}
+
 TEST_F(ContentDownloadTest, ACatalogueCantReachOutOfItsFolder) {
   content.AddFile("../escaped.txt", "escaped", R"("asap")");
   content.AddKey("Escaped", "Text", "../escaped.txt");
