@@ -279,7 +279,7 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
   _editDeckButton->SetState(on ? EditDeckButton::State::Preview : EditDeckButton::State::Edit,
                             deck);
   // A thumb that taps on means neither the way back nor the deck's empty place that it finds there.
-  Pointers::Of(GetWorld()).AwaitRest();
+  Pointers::Of(GetWorld()).LetGoOfTap();
 }
 
 void CollectionsWrapper::LeaveUnselectedDeck() {

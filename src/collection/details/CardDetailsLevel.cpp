@@ -157,7 +157,6 @@ void CardDetailsLevel::OnOpened() {
   _buttonsGroup->SetBlocksTouches(true);
   // The card's price may come up under a thumb that taps on and on, which must not buy it.
   Pointers::Of(GetWorld()).LetGoOfTap();
-  Pointers::Of(GetWorld()).AwaitRest();
   if (const auto tell = std::exchange(_onOpenComplete, {})) tell();
   onCompleteEvent.Raise();
 }
@@ -178,8 +177,6 @@ void CardDetailsLevel::Close() {
 }
 
 void CardDetailsLevel::OnClosed() {
-  // "Add to deck" lay over the way out of the deck builder.
-  Pointers::Of(GetWorld()).AwaitRest();
   DispatchEvent(CardDetailsClosed{_cardDataSubject->CardTemplateId()});
   GetObject().Destroy();
 }

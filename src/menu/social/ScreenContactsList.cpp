@@ -14,7 +14,6 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/Toggle.h"
-#include "engine/ui/touch/Pointers.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/people/WidgetPlayerStats.h"
 #include "menu/social/WidgetContactCard.h"
@@ -92,8 +91,6 @@ void ScreenContactsList::Open() {
   _spinner->Show();
   FadeTo(*_group, 1, _fadeTime);
   GetService<AudioManagerService>()->PlaySfxUI("Menu Open");
-  // A friend's WATCH may come up under a thumb that taps on and on.
-  Pointers::Of(GetWorld()).AwaitRest();
   RequestData();
   // The server forgets the choice with the session, so it hears it at every visit.
   _onlineToggle->SetOnSilently(WantsToBeSeen());

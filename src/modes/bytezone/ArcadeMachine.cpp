@@ -10,7 +10,6 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Control.h"
-#include "engine/ui/touch/Pointers.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "modes/bytezone/ScreenCardBytesCollected.h"
 #include "progression/rewards/RewardRevealScreen.h"
@@ -160,8 +159,6 @@ void ArcadeMachine::EndSequence() {
   _machineAnim->Set("Working", false);
   ByteZone().EnergizeStop();
   GetService<CurrencyService>()->ShowAll();
-  // Where the prizes were tapped away, the next taps would pay for another pull.
-  Pointers::Of(GetWorld()).AwaitRest();
   SetBusy(false);
 }
 

@@ -9,7 +9,6 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "engine/ui/touch/Pointers.h"
 #include "progression/rewards/RevealWidgets.h"
 
 REGISTER_COMPONENT(ScreenCardBytesCollected);
@@ -63,8 +62,6 @@ void ScreenCardBytesCollected::Close() {
 }
 
 void ScreenCardBytesCollected::OnClosed() {
-  // The thumb that has tapped it away may tap on.
-  Pointers::Of(GetWorld()).LetGoOfTap();
   GetObject().Destroy();
   if (_onCloseComplete) std::exchange(_onCloseComplete, nullptr)();
 }

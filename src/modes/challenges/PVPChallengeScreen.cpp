@@ -145,7 +145,6 @@ void PVPChallengeScreen::UpdateButtons() {
   _screenBase->ClearButtons();
   // Where a prize was collected, the next taps would pay another fee.
   Pointers::Of(GetWorld()).LetGoOfTap();
-  Pointers::Of(GetWorld()).AwaitRest();
   const auto [isUnlocked, lockedText] =
       GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
   if (!isUnlocked && !challenge.Status.Unlocked) {

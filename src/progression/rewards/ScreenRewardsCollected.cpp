@@ -12,7 +12,6 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "engine/ui/touch/Pointers.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "shop/currency/RaisedCounters.h"
 
@@ -106,8 +105,6 @@ Task ScreenRewardsCollected::Presentation() {
                                                    : "Challenge Mode/Regular Prize Collect");
   co_await FadeTo(*_screenFadeGroup, 0, 0.3).Ease(Ease::OutQuad);
   Get<RaisedCounters>()->Raise({});
-  // The thumb that has tapped it away may tap on.
-  Pointers::Of(GetWorld()).LetGoOfTap();
   _closing = false;
   for (const auto& callback : std::exchange(_onCloseComplete, {})) callback();
   // A callback may have shown the next rewards on this very screen.

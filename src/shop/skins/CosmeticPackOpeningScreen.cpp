@@ -128,7 +128,7 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
   // Until here the whole screen has taken the taps of whoever still taps on. After five skins his
   // thumb keeps its rhythm, and would be in the wardrobe of one before he has seen them all.
   _buttonFullscreen->GetObject().SetActive(false);
-  Pointers::Of(GetWorld()).AwaitRest();
+  Pointers::Of(GetWorld()).LetGoOfTap();
   _screenAnim->Trigger("Button");
   _backButton->SetInteractable(true);
   _collectionButton->SetInteractable(true);

@@ -53,7 +53,6 @@ void OverlayScreen::AnimateOpenCallback() {
   if (_buttonsGroup) _buttonsGroup->SetInteractable(true);
   SetShielded(false);
   LetGoOfTap();
-  if (_sells) Pointers::Of(GetWorld()).AwaitRest();
   _isOpening = false;
   _isShown = true;
   RunAll(_onOpenComplete);

@@ -69,8 +69,6 @@ class OverlayScreen : public Component, public IFadesAway {
   Ref<Graphic> _underlay = MayBeMissing;       // darkens what is behind
   Ref<Rect> _buttonLayout = MayBeMissing;      // the row of the dialog's buttons
   Ref<LayoutElement> _closeBtnLayout = MayBeMissing;
-  // Its price may come up under a thumb that taps on and on, which must not buy.
-  bool _sells = false;
 
   bool _isOpening = false;
   bool _isShown = false;
@@ -84,5 +82,5 @@ class OverlayScreen : public Component, public IFadesAway {
                         SetButtonsInteractable, SetCloseButtonActive, LayoutButtons),
                        (),
                        (_buttonsGroup, _contentGroup, _canvasGroup, _underlay, _buttonLayout,
-                        _closeBtnLayout, _sells))
+                        _closeBtnLayout))
 };

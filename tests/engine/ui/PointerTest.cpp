@@ -130,7 +130,9 @@ TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {
   stage.Run(1);
   Pointers::Of(stage.world).LetGoOfTap();
   EXPECT_FALSE(clicked("Price"));
-  stage.Run(0.4);
+  stage.Run(0.5);
+  EXPECT_FALSE(clicked("Price")) << "the second half may come slowly";
+  stage.Run(0.6);
   EXPECT_TRUE(clicked("Price"));
 
   // Nor does a thumb mean it that taps on and on, but it isn't kept out for ever.

@@ -7,7 +7,6 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
-#include "engine/ui/touch/CostlyClick.h"
 #include "engine/ui/touch/HoldHandler.h"
 #include "engine/ui/touch/TouchReceiver.h"
 
@@ -146,14 +145,10 @@ bool Pointers::IsAtLastTap(Vec2 pixel) const {
   return _lastTap.time >= 0 && (pixel - _lastTap.place).Length() < _tapSpread;
 }
 
-bool Pointers::IsJustTapped(Vec2 pixel, const Object* next) const {
+bool Pointers::IsJustTapped(Vec2 pixel) const {
   if (!IsAtLastTap(pixel)) return false;
-  const Seconds calm = _now - std::max(_lastTap.time, _lastTap.lastTouch);
-  if (next && next->Get<CostlyClick>()) return calm < kRest;
-  // A thumb that taps on and on goes on meaning what it began with, though not for ever.
-  const bool isAwaited = _now < _restlessUntil;
-  if (!isAwaited && _now - _lastTap.time > kLongestUnrest) return false;
-  return calm < kDoubleTap || (isAwaited && _now - _lastTap.lastTouch < kRest);
+  const Seconds since = _now - _lastTap.time;
+  return since < kDoubleTap || (since < kLongestUnrest && _now - _lastTap.lastTouch < kRest);
 }
 
 void Pointers::LetGoOfTap() {
@@ -163,9 +158,8 @@ void Pointers::LetGoOfTap() {
 }
 
 void Pointers::AwaitRest() {
-  _restlessUntil = _now + kLongestUnrest;
-  // Also what took no tap may get them: a banner, or a button that was off.
   if (_lastTouch.time >= _lastTap.time) _lastTap = _lastTouch;
+  LetGoOfTap();
   for (const auto& finger : _fingers) {
     PointerEvent& event = *finger->event;
     if (!IsAtLastTap(event.position)) continue;
@@ -190,8 +184,8 @@ void Pointers::Press(Finger& finger) {
   event.clickTarget = FindHandler<ClickHandler>(over);
   event.dragged = FindHandler<DragHandler>(over);
   event.pressed = FindHandler<PressHandler>(over);
-  // A double tap isn't meant for what has come under the finger since its first half.
-  if (TakerOf(event) != _lastTap.target && IsJustTapped(event.position, event.clickTarget.Get())) {
+  // A thumb that taps on doesn't mean what has come under it since.
+  if (TakerOf(event) != _lastTap.target && IsJustTapped(event.position)) {
     event.clickTarget = event.pressed = nullptr;
   }
   if (IsAtLastTap(event.position)) _lastTap.lastTouch = _now;

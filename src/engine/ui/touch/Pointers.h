@@ -28,14 +28,13 @@ class Pointers final : public System {
   /// How far a finger may slip, in pixels, before a press becomes a drag.
   float DragThreshold() const { return _dragThreshold; }
   void SetDragThreshold(float pixels) { _dragThreshold = pixels; }
-  /// Somebody has just tapped there. Until the time of a double tap is over, only what took that
-  /// tap gets another one. `next` is what would get it now: a `CostlyClick` waits a little longer.
-  bool IsJustTapped(Vec2 pixel, const Object* next = nullptr) const;
-  /// What took the last tap serves something else now, as the rows of a list do: no second tap is
-  /// meant for it.
+  /// Somebody is tapping there. Until his thumb has rested, only what took the first of these taps
+  /// gets another one; for a while only, as he may mean what is there now after all.
+  bool IsJustTapped(Vec2 pixel) const;
+  /// What took the last tap serves something else now, as the rows of a list do, or something came
+  /// up late: nothing that is there now was meant.
   void LetGoOfTap();
-  /// Buttons come up, or awake, under a thumb that may tap on and on: there, nothing gets a tap
-  /// until it has rested. For a while only, as it may mean them after all.
+  /// The same, also after taps that nothing took: at a banner, or a button that was off.
   void AwaitRest();
   /// The same for what is pressed just now, in this object: no finger that goes up there clicks.
   void LetGoOfPress(const Object& object);
@@ -85,7 +84,6 @@ class Pointers final : public System {
   bool _multiTouch = true;
   Tap _lastTap;
   Tap _lastTouch;  // whoever took it, if anybody did
-  Seconds _restlessUntil = -1;
   float _tapSpread = 0;
   /// By the clock of the touches, which may be handled late: a tap often opens something large.
   Seconds _now = 0;
