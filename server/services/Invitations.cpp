@@ -48,13 +48,14 @@ MatchInvitationUserMessage Say(InvitationState state, const MatchInvitation& inv
   return message;
 }
 
-/// Whoever plays, is in his first lessons, has challenged somebody himself, or has been asked by
-/// another first, passes over this invitation.
+/// Whoever plays, is in his first lessons, has challenged somebody himself, has been asked by
+/// another first, or is no friend any more, passes over this invitation.
 bool IsTaken(const Player& guest, const MatchInvitation& invitation) {
   const match::Hall& hall = guest.GetHall();
   const MatchInvitation* first = hall.InvitationTo(invitation.TargetPlayerId);
   return !Profile(guest).Presence.CurrentMatch.Id.empty() || hall.InvitationOf(guest) ||
          !guest.Get<GetPlayerTutorialStateResponseV4>().Completed ||
+         !Has(guest.Get<Circle>().Friends, uint32_t(invitation.SenderPlayerId)) ||
          (first && first->Uuid != invitation.Uuid);
 }
 
@@ -66,7 +67,8 @@ void FollowInvitation(Player& inviter) {
     if (inviter.GetHall().AsksAgain(inviter)) guest->Send(Say(InvitationState::Created, *open));
     return;
   }
-  // He declines by being elsewhere.
+  // He declines by being elsewhere, and need not answer any more.
+  guest->Send(Say(InvitationState::Canceled, *open));
   inviter.Send(Say(InvitationState::Rejected, *open));
   inviter.GetHall().Leave(inviter);
 }

@@ -91,6 +91,7 @@ Future<void> AssetStore::Open(const AssetOptions& options) {
   if (!options.builtIn.empty()) {
     auto folder = [path = options.builtIn.string()] { return path; };
     sources.push_back(std::make_shared<ContentSource>(folder, "", _workers));
+    if (options.base) sources.front()->SpareDownloadsOf(sources.back());
   }
   if (sources.empty()) sources.push_back(Nothing());
   opening->awaited = sources.size();

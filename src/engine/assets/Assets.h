@@ -86,7 +86,8 @@ struct AssetOptions {
   /// Where content comes from: a folder, or an http(s) address. Asked anew for each file.
   std::function<std::string()> base;
   /// A folder that comes with the application, for what must be there before the first download.
-  /// Keys that the base has too are taken from the base.
+  /// Keys that the base has too are taken from the base, but files that are the same in both
+  /// needn't be downloaded.
   std::filesystem::path builtIn;
   /// Keeps what was downloaded.
   std::filesystem::path cache;

@@ -20,6 +20,9 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
                 std::shared_ptr<Workers> workers);
   ~ContentSource();
 
+  /// What the application has just the same needn't come from the web.
+  void SpareDownloadsOf(std::shared_ptr<const ContentSource> own) { _own = std::move(own); }
+
   /// Reads the catalogue: the folder's, or the one kept from last time, or the web's.
   Future<void> Open();
   const Catalogue& Offers() const { return *_catalogue; }
@@ -35,6 +38,12 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   };
   Place Locate(const std::string& file) const;
   Future<void> Fetch(const std::string& file);
+
+  /// What downloads leave free: on a full phone not even the settings could be kept.
+  static inline int64_t RoomForTheRest = 20'000'000;
+  bool HasRoomFor(const std::string& file) const;
+  /// The file's bytes, for a device without room for them. Their checksum is yet to be tested.
+  Future<std::string> FetchUnkept(const std::string& file) const;
 
   int64_t MissingBytes(const std::vector<std::string>& labels) const;
   /// Downloads what is missing, a few files at a time. `done` will tell the bytes that have come.
@@ -55,9 +64,12 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   bool IsRemote() const;
   std::filesystem::path Kept(const Catalogue::File& file) const;
   bool IsHere(const Catalogue::File& file) const;
+  /// Empty when the application has none, or another version.
+  std::filesystem::path OwnCopy(const FileEntry& file) const;
   std::vector<const FileEntry*> Missing(const std::vector<std::string>& labels) const;
   static CatalogueText Parse(std::string text);
   Future<CatalogueText> AskForCatalogue() const;
+  void Compare(const std::shared_ptr<Promise<bool>>& isNewer);
   void Adopt(CatalogueText read, bool keep);
   std::shared_ptr<Transfer> Start(const std::string& file);
   void Begin(const std::shared_ptr<Transfer>& transfer);
@@ -69,6 +81,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::function<std::string()> _base;
   std::filesystem::path _cache;
   std::shared_ptr<Workers> _workers;
+  std::shared_ptr<const ContentSource> _own;
   std::shared_ptr<const Catalogue> _catalogue = std::make_shared<Catalogue>();
   std::string _text;
   CatalogueText _newer;

@@ -142,6 +142,9 @@ TEST_F(AssetLoaderTest, ANewSceneKeepsWhatItHasJustAskedFor) {
 }
 
 TEST_F(AssetLoaderTest, TheServerTellsWhereTheContentIs) {
+  ContentFolder own;
+  own.WriteCatalogue();
+  AssetLoader::BuiltInContent = own.path;
   server::GameServer server({.content = content.path});
   std::string& endpoint = Settings::Current().ContentPathEndpoint;
   endpoint = fmt::format("http://localhost:{}/RemoteConfigApi", server.Port());
@@ -163,6 +166,8 @@ TEST_F(AssetLoaderTest, WithoutTheServersWordTheGameTakesTheContentThatItCameWit
 class AssetDownloadTest : public AssetLoaderTest {
  protected:
   AssetDownloadTest() {
+    own.WriteCatalogue();
+    AssetLoader::BuiltInContent = own.path;
     CDN::Variables::SessionSuppliedRemoteLoadPath = server.Address();
     auto& bus = Service<GameEventDispatcher>();
     bus.AddListener<AssetLoader::AssetLoadingProgressed>(
@@ -187,6 +192,7 @@ class AssetDownloadTest : public AssetLoaderTest {
     return most;
   }
 
+  ContentFolder own;  // the application has nothing itself
   FileServer server{content.path};
   std::vector<AssetLoader::AssetLoadingProgressed> progress;
   int screens = 0;
@@ -210,11 +216,9 @@ TEST_F(AssetDownloadTest, ThePlayerSeesTheFirstDownloadAndNoOther) {
 TEST_F(AssetDownloadTest, WithoutItsCatalogueTheGameBeginsWithWhatItCameWith) {
   const std::filesystem::path catalogue = content.path / "catalogue.json",
                               away = content.path / "c";
-  ContentFolder own;
   own.AddFile("title.txt", "an older title");
   own.AddKey("Menu/Title", "Text", "title.txt");
   own.WriteCatalogue();
-  AssetLoader::BuiltInContent = own.path;
   std::filesystem::rename(catalogue, away);
   Load("Menu/Title");
   EXPECT_THAT(got, ElementsAre("an older title"));
