@@ -18,8 +18,6 @@ constexpr size_t kAtOnce = 4;
 // them come at once, but not so many bytes that what the game needs now would have to wait.
 constexpr size_t kSmallAtOnce = 24;
 constexpr int64_t kSmallTogether = 500'000;
-/// What a download in advance leaves free: on a full phone not even the settings could be kept.
-constexpr int64_t kRoomForTheRest = 20'000'000;
 
 // Some addresses end in a query that takes the path.
 std::string JoinAddress(std::string base, std::string_view path) {
@@ -161,32 +159,59 @@ void ContentSource::Adopt(CatalogueText read, bool keep) {
   _newer = {};
   if (!IsRemote()) return;
   // Files of older versions go when their catalogue does.
-  _workers->Run([cache = _cache, catalogue = _catalogue, text = keep ? _text : ""] {
-    std::string error;
-    if (!text.empty() && !ReplaceFile(cache / "catalogue.json", text, error)) {
-      LogWarning("content: the catalogue isn't kept: {}", error);
-    }
-    std::set<std::string, std::less<>> wanted;
-    for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
-    std::error_code none;
-    for (const auto& each : fs::directory_iterator(cache / "files", none)) {
-      if (!wanted.contains(each.path().stem().string())) fs::remove(each.path(), none);
-    }
-    return true;
-  });
+  _workers
+      ->Run([cache = _cache, catalogue = _catalogue, text = keep ? _text : ""] {
+        std::string error;
+        if (!text.empty() && !ReplaceFile(cache / "catalogue.json", text, error)) {
+          LogWarning("content: the catalogue isn't kept: {}", error);
+        }
+        std::set<std::string, std::less<>> wanted;
+        for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
+        std::vector<fs::path> old;
+        std::error_code none;
+        for (const auto& each : fs::directory_iterator(cache / "files", none)) {
+          if (!wanted.contains(each.path().stem().string())) old.push_back(each.path());
+        }
+        return old;
+      })
+      .Then([self = weak_from_this(),
+             catalogue = _catalogue](const Future<std::vector<fs::path>>& old) {
+        auto here = self.lock();
+        // After a further update they may be on their way again.
+        if (!here || here->_catalogue != catalogue || !old.Succeeded()) return;
+        std::error_code none;
+        for (const fs::path& each : old.Value()) fs::remove(each, none);
+      });
 }
 
 Future<bool> ContentSource::CheckForUpdate() {
   auto promise = std::make_shared<Promise<bool>>();
-  AskForCatalogue().Then([self = weak_from_this(), promise](const Future<CatalogueText>& read) {
+  if (!IsRemote()) {
+    Compare(promise);
+    return promise->GetFuture();
+  }
+  // The catalogue is big, and the player waits: a slow line takes a quarter of a minute for it.
+  Http::Get(JoinAddress(_base(), "catalogue.version"), 10)
+      .Then([self = weak_from_this(), promise](const Future<std::string>& version) {
+        auto here = self.lock();
+        if (!here) return;
+        if (!version.Succeeded()) return promise->Fail(version.Error());
+        if (version.Value() != here->_catalogue->version) return here->Compare(promise);
+        here->_newer = {};
+        promise->Complete(false);
+      });
+  return promise->GetFuture();
+}
+
+void ContentSource::Compare(const std::shared_ptr<Promise<bool>>& isNewer) {
+  AskForCatalogue().Then([self = weak_from_this(), isNewer](const Future<CatalogueText>& read) {
     auto here = self.lock();
     if (!here) return;
-    if (!read.Succeeded()) return promise->Fail(read.Error());
+    if (!read.Succeeded()) return isNewer->Fail(read.Error());
     bool newer = read.Value().text != here->_text;
     here->_newer = newer ? read.Value() : CatalogueText{};
-    promise->Complete(newer);
+    isNewer->Complete(newer);
   });
-  return promise->GetFuture();
 }
 
 Future<void> ContentSource::Update() {
@@ -221,6 +246,17 @@ Future<void> ContentSource::Fetch(const std::string& file) {
     return promise.GetFuture();
   }
   return Start(file)->promise.GetFuture();
+}
+
+bool ContentSource::HasRoomFor(const std::string& file) const {
+  const auto about = _catalogue->files.find(file);
+  return about == _catalogue->files.end() || HasRoomFor(about->second.size);
+}
+
+Future<std::string> ContentSource::FetchUnkept(const std::string& file) const {
+  // On a slow line a big picture takes its time.
+  const Seconds longest = 20 + Seconds(_catalogue->files.at(file).size) / 50'000;
+  return Http::Get(JoinAddress(_base(), file), longest);
 }
 
 std::shared_ptr<ContentSource::Transfer> ContentSource::Start(const std::string& file) {
@@ -310,7 +346,7 @@ bool ContentSource::HasRoomFor(int64_t bytes) const {
   std::error_code unknown;
   fs::create_directories(_cache, unknown);
   const fs::space_info space = fs::space(_cache, unknown);
-  return unknown || space.available >= uintmax_t(bytes + kRoomForTheRest);
+  return unknown || space.available >= uintmax_t(bytes + RoomForTheRest);
 }
 
 Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,

@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentSource.h"
 #include "engine/device/Files.h"
 #include "engine/draw/Sprite.h"
 #include "tests/engine/assets/ContentFolder.h"
@@ -101,7 +102,8 @@ TEST_F(ContentDownloadTest, WhatIsntAsTheCatalogueSaysIsNeverUsed) {
 TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
   Open();
   EXPECT_EQ(Load("Texts/Short"), "short");
-  EXPECT_FALSE(Await(Assets::CheckForUpdate()).Value());
+  fs::remove(content.path / "catalogue.json");
+  EXPECT_FALSE(Await(Assets::CheckForUpdate()).Value()) << "its version is enough to know";
 
   ContentFolder newer;
   newer.AddFile("texts/short.txt", "shorter");
@@ -172,7 +174,18 @@ TEST_F(ContentDownloadTest, WithoutAConnectionTheApplicationsOwnCopyIsUsed) {
   EXPECT_FALSE(hasPicture("Sheet[B]")) << "its place in the sheet may be another";
 }
 
-TEST_F(ContentDownloadTest, WithoutRoomOnTheDeviceAClearFailure) {
+TEST_F(ContentDownloadTest, AFullDeviceShowsWhatItCantKeep) {
+  const int64_t usual = std::exchange(ContentSource::RoomForTheRest, int64_t(1) << 60);
+  Open();
+  EXPECT_EQ(Load("Texts/Short"), "short");
+  content.AddFile("texts/long file+1.txt", "of another version");
+  EXPECT_THAT(Load("Texts/Long"), testing::StartsWith("failed: "));
+  EXPECT_FALSE(Await(Assets::Download({"asap"}).result).Succeeded());
+  EXPECT_FALSE(fs::exists(cache.path / "files") && !fs::is_empty(cache.path / "files"));
+  ContentSource::RoomForTheRest = usual;
+}
+
+TEST_F(ContentDownloadTest, WithoutAPlaceForItOnTheDeviceAClearFailure) {
   std::ofstream(cache.path / "files") << "in the way of the folder";
   Open();
   EXPECT_THAT(Load("Texts/Short"), testing::StartsWith("failed: texts/short.txt: "));

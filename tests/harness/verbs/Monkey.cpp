@@ -5,6 +5,11 @@
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/emotes/EmoteService.h"
+#include "data/missions/EventMissionService.h"
+#include "data/missions/MissionsService.h"
+#include "data/modes/ArcadeService.h"
+#include "data/modes/DailyChallengeService.h"
+#include "data/modes/PvpChallengeService.h"
 #include "data/social/PlayerContactsService.h"
 #include "engine/Random.h"
 #include "engine/debug/DebugPanel.h"
@@ -12,6 +17,7 @@
 #include "server/Balances.h"
 #include "server/Cards.h"
 #include "server/GameServer.h"
+#include "server/Missions.h"
 #include "server/People.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/Pupil.h"
@@ -108,7 +114,8 @@ class Monkey {
       const DeckModel held = _phone.Service<DeckDatabaseService>().GetDeck(deck.DeckType, deck.Id);
       if (held.CardIds != deck.CardIds || held.Name != deck.Name) return "another " + deck.Name;
     }
-    return DifferentThings(player);
+    const std::string things = DifferentThings(player);
+    return things.empty() ? DifferentProgress(player) : things;
   }
 
   /// As a player would who is lost: by what looks like a way out, else by anything.
@@ -170,6 +177,31 @@ class Monkey {
           people.IsOutgoing(id) != server::Has(circle.PendingSent, id)) {
         return "another relation to " + other.NameAndHash.Name;
       }
+    }
+    return {};
+  }
+
+  /// The same for what he gets on with, and for the prizes that are left.
+  std::string DifferentProgress(const server::Player& player) {
+    const auto differ = [](const auto& held, const auto& real) {
+      return ToJson(held) != ToJson(real);
+    };
+    auto arcade = player.Get<GetArcadeMachinesResponse>();
+    static_cast<ArcadeMachines&>(arcade) = _phone.Service<ArcadeService>().Machines();
+    if (differ(arcade, player.Get<GetArcadeMachinesResponse>())) return "other machines";
+    if (differ(_phone.Service<MissionsService>().Missions(), server::MissionsOf(player).Missions))
+      return "other missions";
+    if (differ(_phone.Service<EventMissionService>().EventMissions(),
+               player.Get<GetActiveEventMissionsResponse>().EventMissions)) {
+      return "other event missions";
+    }
+    if (differ(_phone.Service<PvpChallengeService>().ActivePvpChallenges(),
+               player.Get<GetActivePvpChallengesResponse>().Challenges)) {
+      return "other challenges";
+    }
+    if (differ(_phone.Service<DailyChallengeService>().Data(),
+               *player.Get<DailyChallengesDetailsRes>().Data)) {
+      return "another daily challenge";
     }
     return {};
   }
