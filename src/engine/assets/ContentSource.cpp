@@ -186,15 +186,32 @@ void ContentSource::Adopt(CatalogueText read, bool keep) {
 
 Future<bool> ContentSource::CheckForUpdate() {
   auto promise = std::make_shared<Promise<bool>>();
-  AskForCatalogue().Then([self = weak_from_this(), promise](const Future<CatalogueText>& read) {
+  if (!IsRemote()) {
+    Compare(promise);
+    return promise->GetFuture();
+  }
+  // The catalogue is big, and the player waits: a slow line takes a quarter of a minute for it.
+  Http::Get(JoinAddress(_base(), "catalogue.version"), 10)
+      .Then([self = weak_from_this(), promise](const Future<std::string>& version) {
+        auto here = self.lock();
+        if (!here) return;
+        if (!version.Succeeded()) return promise->Fail(version.Error());
+        if (version.Value() != here->_catalogue->version) return here->Compare(promise);
+        here->_newer = {};
+        promise->Complete(false);
+      });
+  return promise->GetFuture();
+}
+
+void ContentSource::Compare(const std::shared_ptr<Promise<bool>>& isNewer) {
+  AskForCatalogue().Then([self = weak_from_this(), isNewer](const Future<CatalogueText>& read) {
     auto here = self.lock();
     if (!here) return;
-    if (!read.Succeeded()) return promise->Fail(read.Error());
+    if (!read.Succeeded()) return isNewer->Fail(read.Error());
     bool newer = read.Value().text != here->_text;
     here->_newer = newer ? read.Value() : CatalogueText{};
-    promise->Complete(newer);
+    isNewer->Complete(newer);
   });
-  return promise->GetFuture();
 }
 
 Future<void> ContentSource::Update() {

@@ -69,6 +69,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::vector<const FileEntry*> Missing(const std::vector<std::string>& labels) const;
   static CatalogueText Parse(std::string text);
   Future<CatalogueText> AskForCatalogue() const;
+  void Compare(const std::shared_ptr<Promise<bool>>& isNewer);
   void Adopt(CatalogueText read, bool keep);
   std::shared_ptr<Transfer> Start(const std::string& file);
   void Begin(const std::shared_ptr<Transfer>& transfer);

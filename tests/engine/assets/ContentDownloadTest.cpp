@@ -102,7 +102,8 @@ TEST_F(ContentDownloadTest, WhatIsntAsTheCatalogueSaysIsNeverUsed) {
 TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
   Open();
   EXPECT_EQ(Load("Texts/Short"), "short");
-  EXPECT_FALSE(Await(Assets::CheckForUpdate()).Value());
+  fs::remove(content.path / "catalogue.json");
+  EXPECT_FALSE(Await(Assets::CheckForUpdate()).Value()) << "its version is enough to know";
 
   ContentFolder newer;
   newer.AddFile("texts/short.txt", "shorter");
