@@ -248,8 +248,6 @@ void CollectionsWrapper::OnClickDeckButton() {
   const bool showsList = _editDeckButton->ButtonState() == EditDeckButton::State::Edit;
   if (showsList && !_editDeckButton->ButtonEnabled()) return TellThatDeckIsReadyMade();
   ToggleDeckBuilder(showsList, GetService<DeckDatabaseService>()->SelectedDeck());
-  // The button leads back now, which a second tap didn't mean.
-  Pointers::Of(GetWorld()).LetGoOfTap();
   ShowFtue();
 }
 
@@ -280,6 +278,8 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
   }
   _editDeckButton->SetState(on ? EditDeckButton::State::Preview : EditDeckButton::State::Edit,
                             deck);
+  // A thumb that taps on means neither the way back nor the deck's empty place that it finds there.
+  Pointers::Of(GetWorld()).AwaitRest();
 }
 
 void CollectionsWrapper::LeaveUnselectedDeck() {

@@ -227,15 +227,20 @@ void Bake::CopyLicences() {
 
 void Bake::WriteCatalogue() {
   std::string all = boost::json::serialize(_files) + boost::json::serialize(_keys);
-  object catalogue{{"version", Sha256(all).substr(0, 12)}, {"files", _files}, {"keys", _keys}};
+  const std::string version = Sha256(all).substr(0, 12);
+  object catalogue{{"version", version}, {"files", _files}, {"keys", _keys}};
   object before;
   try {
     before = ReadJson(_target / "catalogue.json").as_object();
   } catch (const std::exception&) {
     // There was none.
   }
-  if (!before.empty() && before.at("version") == catalogue.at("version")) return;
+  // By itself, too: so a phone needn't fetch the whole to see that it has it already.
+  const fs::path versionFile = _target / "catalogue.version";
+  if (!before.empty() && before.at("version").as_string() == version && fs::exists(versionFile))
+    return;
   ReplaceText(_target / "catalogue.json", boost::json::serialize(catalogue));
+  ReplaceText(versionFile, version);
   // Only now: until then a running game may still read them.
   if (before.empty()) return;
   for (const auto& [name, file] : before.at("files").as_object()) {

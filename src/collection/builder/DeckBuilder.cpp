@@ -86,10 +86,13 @@ void DeckBuilder::Initialize(const DeckModel& deck) {
   });
   decks->ValidateDeck(getEditableDeck());
   FadeTo(*_groupFader, 1, 0.33).From(0.f);
+  // They wear their marks this once, also those that he has to scroll to.
+  auto* news = GetService<NewContentPlayerPreference>();
+  _newCards.clear();
+  for (const auto& card : news->GetRecordsOfType(eNewContentType::Card)) _newCards.insert(card.Id);
+  news->RemoveAllRecordsOfType(eNewContentType::Card);
   ShowDeck();
   RefreshInventory();
-  // Only now, so that they wear their marks this once.
-  GetService<NewContentPlayerPreference>()->RemoveAllRecordsOfType(eNewContentType::Card);
 }
 
 DeckModel DeckBuilder::getEditableDeck() const {
@@ -168,8 +171,10 @@ void DeckBuilder::SetUpCell(DynamicCardContainer& cell, int32_t cardId) {
   auto& touch = *cell.CardSubject()->Get<CardTouchController>();
   touch.OnShortPress = [this, cardId, openDetails = touch.OnShortPress] {
     openDetails();
+    _newCards.erase(cardId);
     ForgetNew(cardId);
   };
+  if (_newCards.contains(cardId)) cell.SetIsNew(true);
   MarkInDeck(cell, IsInDeck(cardId));
 }
 

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 #include "collection/grid/CardGrid.h"
 #include "protocol/collection/DeckModel.h"
@@ -106,6 +107,7 @@ class DeckBuilder : public CardGrid {
   int _saves = 0;
   std::map<int32_t, Ref<DynamicCardContainer>> _deckCards;
   int32_t _newlyPurchasedCardId = -1;
+  std::set<int32_t> _newCards;  // when the deck was opened
   TaskHandle _scrollToNewCard;
 
   BOOST_DESCRIBE_CLASS(DeckBuilder, (CardGrid),

@@ -26,6 +26,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
+#include "engine/ui/touch/Pointers.h"
 #include "ui/ways/DiscoveryRoadEvents.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/GoTo.h"
@@ -52,6 +53,8 @@ void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
   ShowDeck();
   ShowLatest();  // it may have been unlocked or changed since the tap
   FadeTo(*_groupFader, 1, 0.33).From(0.f).Unscaled();
+  // A thumb that taps on doesn't mean the button that it finds there now.
+  Pointers::Of(GetWorld()).AwaitRest();
 }
 
 void ShowCardsScreen::ShowLatest() {
@@ -155,7 +158,11 @@ void ShowCardsScreen::OnEdit() {
 
 void ShowCardsScreen::OnClose() {
   _groupFader->SetBlocksTouches(false);
-  FadeTo(*_groupFader, 0, 0.05).Unscaled().OnEnd(this, [this] { GetObject().Destroy(); });
+  FadeTo(*_groupFader, 0, 0.05).Unscaled().OnEnd(this, [this] {
+    // "Select" lay over the ways to other pages.
+    Pointers::Of(GetWorld()).AwaitRest();
+    GetObject().Destroy();
+  });
 }
 
 bool ShowCardsScreen::HasUnactivatedCards() const {

@@ -17,6 +17,7 @@
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/touch/Pointers.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/CardDetailsClosed.h"
@@ -154,6 +155,9 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
 
 void CardDetailsLevel::OnOpened() {
   _buttonsGroup->SetBlocksTouches(true);
+  // The card's price may come up under a thumb that taps on and on, which must not buy it.
+  Pointers::Of(GetWorld()).LetGoOfTap();
+  Pointers::Of(GetWorld()).AwaitRest();
   if (const auto tell = std::exchange(_onOpenComplete, {})) tell();
   onCompleteEvent.Raise();
 }
@@ -174,6 +178,8 @@ void CardDetailsLevel::Close() {
 }
 
 void CardDetailsLevel::OnClosed() {
+  // "Add to deck" lay over the way out of the deck builder.
+  Pointers::Of(GetWorld()).AwaitRest();
   DispatchEvent(CardDetailsClosed{_cardDataSubject->CardTemplateId()});
   GetObject().Destroy();
 }

@@ -12,6 +12,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/touch/Pointers.h"
 #include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CardCosmeticSelectionScreen);
@@ -38,6 +39,8 @@ void CardCosmeticSelectionScreen::Initialize(const CardDbRecord& inCardRecord,
   _screenSubject->Set(BoolDataElement(!IsDeckBeingBuilt()), "globalInventory");
   _screenSubject->globalSkinEquipped = true;
   if (_cardNameText) _cardNameText->SetText(inCardRecord.name);
+  // A thumb that taps on doesn't mean the skin that it finds there now.
+  Pointers::Of(GetWorld()).AwaitRest();
 }
 
 bool CardCosmeticSelectionScreen::IsDeckBeingBuilt() const {

@@ -151,11 +151,7 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
   for (const std::string& label : labels) AssetLoadTracking[label].CoversScreen = coversScreen;
   if (coversScreen) DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   LogInfo("AssetLoader size {}", size);
-  for (int attempt = 0; attempt < kDownloadAttempts && Assets::MissingBytes(labels) > 0;
-       ++attempt) {
-    if (attempt > 0) co_await Pause(kDownloadPause, Pause::Clock::Real);
-    co_await Download(labels, size);
-  }
+  co_await Download(labels, size);
 
   // The progress bar ends whether or not the download worked.
   DispatchEvent(AssetLoadingProgressed{size, size, synchronous, tracking});
@@ -185,17 +181,24 @@ Task AssetLoader::UpdateCatalogue() {
 
 Task AssetLoader::Download(std::vector<std::string> labels, int64_t size) {
   const std::string tracking = fmt::format("{}", fmt::join(labels, "."));
-  const ContentDownload download = Assets::Download(labels);
-  while (!download.result.Ended()) {
-    // It may have become urgent meanwhile.
-    const bool synchronous =
-        !AssetLoadTracking.empty() && AssetLoadTracking.begin()->second.Synchronous;
-    const int64_t done = size - download.total + download.done();
-    DispatchEvent(AssetLoadingProgressed{done, size, synchronous, tracking});
-    co_await NextFrame();
-  }
-  if (download.result.Status() == Outcome::Failed) {
-    LogWarning("[Assets] the download of {} failed: {}", tracking, download.result.Error());
+  for (int attempt = 0; attempt < kDownloadAttempts && Assets::MissingBytes(labels) > 0;
+       ++attempt) {
+    if (attempt > 0) co_await Pause(kDownloadPause, Pause::Clock::Real);
+    const ContentDownload download = Assets::Download(labels);
+    const bool hasBegun = !download.result.Ended();
+    while (!download.result.Ended()) {
+      // It may have become urgent meanwhile.
+      const bool synchronous =
+          !AssetLoadTracking.empty() && AssetLoadTracking.begin()->second.Synchronous;
+      const int64_t done = size - download.total + download.done();
+      DispatchEvent(AssetLoadingProgressed{done, size, synchronous, tracking});
+      co_await NextFrame();
+    }
+    if (download.result.Status() == Outcome::Failed) {
+      LogWarning("[Assets] the download of {} failed: {}", tracking, download.result.Error());
+    }
+    // The device has no room for it, and won't have in a moment either.
+    if (!hasBegun) co_return;
   }
 }
 

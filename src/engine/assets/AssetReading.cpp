@@ -18,6 +18,8 @@ struct AssetStore::Reading {
   std::weak_ptr<ContentSource> source;
   AnyAssetReader read;
   AssetFile file;
+  /// What has just come and has no room on the device.
+  std::optional<std::string> unkept;
   std::shared_ptr<const void> object;
   std::shared_ptr<void> spareMemory;
   bool damaged = false;
@@ -55,8 +57,12 @@ void AssetStore::ReadNext() {
       Fail(*asset, "its content was closed");
       continue;
     }
-    ContentSource::Place place = source->Locate(reading->file.entry.file);
-    if (place.path.empty()) {
+    const std::string& path = reading->file.entry.file;
+    ContentSource::Place place = source->Locate(path);
+    if (reading->unkept) {
+      const auto about = source->Offers().files.find(path);
+      place = {path, about == source->Offers().files.end() ? "" : about->second.sha256};
+    } else if (place.path.empty()) {
       Fetch(reading, *source);
       continue;
     }
@@ -65,7 +71,8 @@ void AssetStore::ReadNext() {
     _workers
         ->Run([reading, place] {
           AssetFile& file = reading->file;
-          auto bytes = ReadWholeFile(place.path);
+          auto bytes = std::exchange(reading->unkept, {});
+          if (!bytes) bytes = ReadWholeFile(place.path);
           if (!bytes || (!place.sha256.empty() && Sha256(*bytes) != place.sha256)) {
             reading->damaged = !place.sha256.empty();
             file.error = fmt::format("can't read {}", place.path.string());
@@ -86,17 +93,22 @@ void AssetStore::ReadNext() {
 }
 
 void AssetStore::Fetch(const std::shared_ptr<Reading>& reading, ContentSource& source) {
-  source.Fetch(reading->file.entry.file)
-      .Then([self = weak_from_this(), reading](const Future<void>& fetched) {
-        auto here = self.lock();
-        auto asset = reading->asset.lock();
-        if (!here || !asset) return;
-        if (!fetched.Succeeded() && !here->TakeOtherCopy(*reading)) {
-          return here->Fail(*asset, fetched.Error());
-        }
-        here->_waiting.push_back(reading);
-        here->ReadNext();
-      });
+  const auto goOn = [self = weak_from_this(), reading](const auto& fetched) {
+    auto here = self.lock();
+    auto asset = reading->asset.lock();
+    if (!here || !asset) return;
+    if (!fetched.Succeeded() && !here->TakeOtherCopy(*reading)) {
+      return here->Fail(*asset, fetched.Error());
+    }
+    here->_waiting.push_back(reading);
+    here->ReadNext();
+  };
+  const std::string& file = reading->file.entry.file;
+  if (source.HasRoomFor(file)) return source.Fetch(file).Then(goOn);
+  source.FetchUnkept(file).Then([reading, goOn](const Future<std::string>& fetched) {
+    if (fetched.Succeeded()) reading->unkept = fetched.Value();
+    goOn(fetched);
+  });
 }
 
 // The application has much of the web's content itself, maybe an older version.

@@ -18,8 +18,6 @@ constexpr size_t kAtOnce = 4;
 // them come at once, but not so many bytes that what the game needs now would have to wait.
 constexpr size_t kSmallAtOnce = 24;
 constexpr int64_t kSmallTogether = 500'000;
-/// What a download in advance leaves free: on a full phone not even the settings could be kept.
-constexpr int64_t kRoomForTheRest = 20'000'000;
 
 // Some addresses end in a query that takes the path.
 std::string JoinAddress(std::string base, std::string_view path) {
@@ -127,6 +125,11 @@ Future<ContentSource::CatalogueText> ContentSource::AskForCatalogue() const {
   return promise->GetFuture();
 }
 
+// The catalogue is big, and the player waits: a slow line takes a quarter of a minute for it.
+Future<std::string> ContentSource::AskForVersion() const {
+  return Http::Get(JoinAddress(_base(), "catalogue.version"), 10);
+}
+
 Future<void> ContentSource::Open() {
   auto promise = std::make_shared<Promise<void>>();
   auto ask = [self = weak_from_this(), promise] {
@@ -136,7 +139,8 @@ Future<void> ContentSource::Open() {
       auto here = self.lock();
       if (!here) return;
       if (!read.Succeeded()) return promise->Fail(read.Error());
-      here->Adopt(read.Value(), true);
+      here->Adopt(read.Value());
+      if (here->IsRemote()) here->Keep();
       promise->Complete();
     });
   };
@@ -148,60 +152,123 @@ Future<void> ContentSource::Open() {
       .Then([self = weak_from_this(), promise, ask](const Future<CatalogueText>& kept) {
         auto here = self.lock();
         if (!here) return;
-        if (!kept.Succeeded()) return ask();  // the first start, or a damaged file
-        here->Adopt(kept.Value(), false);
+        if (!kept.Succeeded()) return here->OpenFirst(promise, ask);  // or the file is damaged
+        here->Adopt(kept.Value());
         promise->Complete();
       });
   return promise->GetFuture();
 }
 
-void ContentSource::Adopt(CatalogueText read, bool keep) {
+void ContentSource::OpenFirst(const std::shared_ptr<Promise<void>>& opened,
+                              const std::function<void()>& ask) {
+  if (!_own) return ask();
+  // A new application mostly brings what the web has.
+  AskForVersion().Then([self = weak_from_this(), opened, ask](const Future<std::string>& version) {
+    auto here = self.lock();
+    if (!here) return;
+    if (!version.Succeeded()) return opened->Fail(version.Error());
+    if (version.Value() != here->_own->Offers().version) return ask();
+    here->Adopt({here->_own->_text, here->_own->_catalogue});
+    here->Keep();
+    opened->Complete();
+  });
+}
+
+void ContentSource::Adopt(CatalogueText read) {
   _catalogue = std::move(read.catalogue);
   _text = std::move(read.text);
   _newer = {};
-  if (!IsRemote()) return;
-  // Files of older versions go when their catalogue does.
-  _workers->Run([cache = _cache, catalogue = _catalogue, text = keep ? _text : ""] {
-    std::string error;
-    if (!text.empty() && !ReplaceFile(cache / "catalogue.json", text, error)) {
-      LogWarning("content: the catalogue isn't kept: {}", error);
-    }
-    std::set<std::string, std::less<>> wanted;
-    for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
-    std::error_code none;
-    for (const auto& each : fs::directory_iterator(cache / "files", none)) {
-      if (!wanted.contains(each.path().stem().string())) fs::remove(each.path(), none);
-    }
-    return true;
-  });
+  _isUpdating = false;
+}
+
+// Files of older versions go when their catalogue does.
+Future<void> ContentSource::Keep() {
+  _isUpdating = false;
+  auto promise = std::make_shared<Promise<void>>();
+  _workers
+      ->Run([cache = _cache, catalogue = _catalogue, text = _text] {
+        std::string error;
+        if (!ReplaceFile(cache / "catalogue.json", text, error)) {
+          LogWarning("content: the catalogue isn't kept: {}", error);
+        }
+        std::set<std::string, std::less<>> wanted;
+        for (const auto& [path, file] : catalogue->files) wanted.insert(file.sha256);
+        std::vector<fs::path> old;
+        std::error_code none;
+        for (const auto& each : fs::directory_iterator(cache / "files", none)) {
+          if (!wanted.contains(each.path().stem().string())) old.push_back(each.path());
+        }
+        return old;
+      })
+      .Then([self = weak_from_this(), promise,
+             catalogue = _catalogue](const Future<std::vector<fs::path>>& old) {
+        auto here = self.lock();
+        // After a further update they may be on their way again.
+        if (here && here->_catalogue == catalogue && old.Succeeded()) {
+          std::error_code none;
+          for (const fs::path& each : old.Value()) fs::remove(each, none);
+        }
+        promise->Complete();
+      });
+  return promise->GetFuture();
+}
+
+int64_t ContentSource::MissingOfAll() const {
+  std::set<std::string> labels;
+  for (const auto& [path, file] : _catalogue->files) {
+    labels.insert(file.labels.begin(), file.labels.end());
+  }
+  return MissingBytes({labels.begin(), labels.end()});
+}
+
+void ContentSource::TakeNewer(const std::shared_ptr<Promise<void>>& taken) {
+  Adopt(_newer);
+  const int64_t missing = MissingOfAll();
+  // Who breaks off the download finds the older version whole, if the device has room for both.
+  _isUpdating = missing > 0 && HasRoomFor(missing);
+  if (_isUpdating || !IsRemote()) return taken->Complete();
+  Keep().Then([taken](const Future<void>&) { taken->Complete(); });
 }
 
 Future<bool> ContentSource::CheckForUpdate() {
   auto promise = std::make_shared<Promise<bool>>();
-  AskForCatalogue().Then([self = weak_from_this(), promise](const Future<CatalogueText>& read) {
+  if (!IsRemote()) {
+    Compare(promise);
+    return promise->GetFuture();
+  }
+  AskForVersion().Then([self = weak_from_this(), promise](const Future<std::string>& version) {
     auto here = self.lock();
     if (!here) return;
-    if (!read.Succeeded()) return promise->Fail(read.Error());
-    bool newer = read.Value().text != here->_text;
-    here->_newer = newer ? read.Value() : CatalogueText{};
-    promise->Complete(newer);
+    if (!version.Succeeded()) return promise->Fail(version.Error());
+    if (version.Value() != here->_catalogue->version) return here->Compare(promise);
+    here->_newer = {};
+    promise->Complete(false);
   });
   return promise->GetFuture();
+}
+
+void ContentSource::Compare(const std::shared_ptr<Promise<bool>>& isNewer) {
+  AskForCatalogue().Then([self = weak_from_this(), isNewer](const Future<CatalogueText>& read) {
+    auto here = self.lock();
+    if (!here) return;
+    if (!read.Succeeded()) return isNewer->Fail(read.Error());
+    bool newer = read.Value().text != here->_text;
+    here->_newer = newer ? read.Value() : CatalogueText{};
+    isNewer->Complete(newer);
+  });
 }
 
 Future<void> ContentSource::Update() {
   auto promise = std::make_shared<Promise<void>>();
   if (_newer.catalogue) {
-    Adopt(_newer, true);
-    promise->Complete();
+    TakeNewer(promise);
     return promise->GetFuture();
   }
   CheckForUpdate().Then([self = weak_from_this(), promise](const Future<bool>& newer) {
     auto here = self.lock();
     if (!here) return;
     if (!newer.Succeeded()) return promise->Fail(newer.Error());
-    if (newer.Value()) here->Adopt(here->_newer, true);
-    promise->Complete();
+    newer.Value() ? here->TakeNewer(promise) : promise->Complete();
   });
   return promise->GetFuture();
 }
@@ -221,6 +288,17 @@ Future<void> ContentSource::Fetch(const std::string& file) {
     return promise.GetFuture();
   }
   return Start(file)->promise.GetFuture();
+}
+
+bool ContentSource::HasRoomFor(const std::string& file) const {
+  const auto about = _catalogue->files.find(file);
+  return about == _catalogue->files.end() || HasRoomFor(about->second.size);
+}
+
+Future<std::string> ContentSource::FetchUnkept(const std::string& file) const {
+  // On a slow line a big picture takes its time.
+  const Seconds longest = 20 + Seconds(_catalogue->files.at(file).size) / 50'000;
+  return Http::Get(JoinAddress(_base(), file), longest);
 }
 
 std::shared_ptr<ContentSource::Transfer> ContentSource::Start(const std::string& file) {
@@ -310,7 +388,7 @@ bool ContentSource::HasRoomFor(int64_t bytes) const {
   std::error_code unknown;
   fs::create_directories(_cache, unknown);
   const fs::space_info space = fs::space(_cache, unknown);
-  return unknown || space.available >= uintmax_t(bytes + kRoomForTheRest);
+  return unknown || space.available >= uintmax_t(bytes + RoomForTheRest);
 }
 
 Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
@@ -357,6 +435,7 @@ void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
         });
   }
   if (!group->running.empty()) return;
+  if (_isUpdating && MissingOfAll() == 0) Keep();
   group->failed == 0 ? group->promise.Complete()
                      : group->promise.Fail(fmt::format("{} files failed; the first: {}",
                                                        group->failed, group->error));

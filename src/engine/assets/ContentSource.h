@@ -39,6 +39,12 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   Place Locate(const std::string& file) const;
   Future<void> Fetch(const std::string& file);
 
+  /// What downloads leave free: on a full phone not even the settings could be kept.
+  static inline int64_t RoomForTheRest = 20'000'000;
+  bool HasRoomFor(const std::string& file) const;
+  /// The file's bytes, for a device without room for them. Their checksum is yet to be tested.
+  Future<std::string> FetchUnkept(const std::string& file) const;
+
   int64_t MissingBytes(const std::vector<std::string>& labels) const;
   /// Downloads what is missing, a few files at a time. `done` will tell the bytes that have come.
   Future<void> FetchAll(const std::vector<std::string>& labels, std::function<int64_t()>& done);
@@ -63,7 +69,14 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::vector<const FileEntry*> Missing(const std::vector<std::string>& labels) const;
   static CatalogueText Parse(std::string text);
   Future<CatalogueText> AskForCatalogue() const;
-  void Adopt(CatalogueText read, bool keep);
+  Future<std::string> AskForVersion() const;
+  void OpenFirst(const std::shared_ptr<Promise<void>>& opened, const std::function<void()>& ask);
+  void Compare(const std::shared_ptr<Promise<bool>>& isNewer);
+  void Adopt(CatalogueText read);
+  /// From now on the device has this catalogue, and no files of others.
+  Future<void> Keep();
+  int64_t MissingOfAll() const;
+  void TakeNewer(const std::shared_ptr<Promise<void>>& taken);
   std::shared_ptr<Transfer> Start(const std::string& file);
   void Begin(const std::shared_ptr<Transfer>& transfer);
   void Check(const std::shared_ptr<Transfer>& transfer);
@@ -78,5 +91,6 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::shared_ptr<const Catalogue> _catalogue = std::make_shared<Catalogue>();
   std::string _text;
   CatalogueText _newer;
+  bool _isUpdating = false;  // the device still keeps the older catalogue, with all its files
   std::map<std::string, std::shared_ptr<Transfer>> _transfers;  // by checksum
 };

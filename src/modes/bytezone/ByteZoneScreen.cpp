@@ -151,7 +151,6 @@ void ByteZoneScreen::OnSpeechBubbleLine(const SpeechBubbleLineCommand& line) {
 }
 
 void ByteZoneScreen::HoldPageOf(const ArcadeMachine& machine) {
-  if (!_machineCarousel->IsEnabled()) return;
   _machineCarousel->GoToPage(machine.GetObject().SiblingIndex());
   _machineCarousel->EndChange();
   OnScroll(_machineCarousel->NormalizedPosition());

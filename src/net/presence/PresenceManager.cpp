@@ -78,8 +78,10 @@ void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
         CurrentMatch);
     ExplainInMenu("Too Late", "This match is over.");
   }
+  // The scene of a payload that has done its work, and is gone, goes on as if without one.
+  const bool hasPayload = IsTransitioning() || _placedPayload;
   const bool isThere = command.Scene.Scene == _currentSceneInfo.Scene &&
-                       command.Scene.Payload == _currentSceneInfo.Payload;
+                       command.Scene.Payload == (hasPayload ? _currentSceneInfo.Payload : "");
   // Whoever waits for a match of which the server knows nothing, or no longer, is right where he
   // is; the server learns it next.
   const bool isSentHome = command.Reason == ChangeSceneReason::DefaultToMenu &&
@@ -263,10 +265,11 @@ void PresenceManager::PlacePayload(const std::string& key) {
   if (!_payload) {
     return LogError("[PRS] the scene begins without its payload {}", key);
   }
-  Instantiate(Template<>(std::exchange(_payload, nullptr)), *_sceneRoot, [](Object& payload) {
+  const auto place = [](Object& payload) {
     payload.GetRect().SetScale(1);
     payload.GetRect().SetLocalPosition({});
-  });
+  };
+  _placedPayload = Instantiate(Template<>(std::exchange(_payload, nullptr)), *_sceneRoot, place);
 }
 
 bool PresenceManager::LeadsFurther() const {

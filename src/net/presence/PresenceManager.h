@@ -180,6 +180,7 @@ class PresenceManager : public Component, public IContainerService {
   TaskHandle _transition;
   AssetLoader::LoadOperationHandle _payloadLoad;
   std::shared_ptr<const TemplateFile> _payload;
+  Ref<Object> _placedPayload;
   Ref<Object> _sceneRoot;  // of the scene that the transition leads to, once it stands
 
   TaskHandle _playRoutine;  // until the server has heard the request

@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentSource.h"
 #include "engine/device/Files.h"
 #include "engine/draw/Sprite.h"
 #include "tests/engine/assets/ContentFolder.h"
@@ -101,7 +102,8 @@ TEST_F(ContentDownloadTest, WhatIsntAsTheCatalogueSaysIsNeverUsed) {
 TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
   Open();
   EXPECT_EQ(Load("Texts/Short"), "short");
-  EXPECT_FALSE(Await(Assets::CheckForUpdate()).Value());
+  fs::remove(content.path / "catalogue.json");
+  EXPECT_FALSE(Await(Assets::CheckForUpdate()).Value()) << "its version is enough to know";
 
   ContentFolder newer;
   newer.AddFile("texts/short.txt", "shorter");
@@ -115,6 +117,34 @@ TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
   EXPECT_FALSE(Assets::Exists("Texts/Long"));
   EXPECT_EQ(Load("Texts/Short"), "shorter");
   EXPECT_TRUE(WaitUntil([&] { return !fs::exists(Kept("short")); }));
+}
+
+TEST_F(ContentDownloadTest, AnUpdateThatIsBrokenOffLeavesTheOlderVersionWhole) {
+  Open();
+  Await(Assets::Download({"asap"}).result);
+  content.AddFile("texts/new.txt", "new", R"("asap")");
+  content.AddKey("Texts/New", "Text", "texts/new.txt");
+  content.AddFile("texts/short.txt", "shorter", R"("asap")");
+  content.WriteCatalogue();
+  const auto update = [this] {
+    Open();
+    EXPECT_TRUE(Await(Assets::Update()).Succeeded());
+    EXPECT_EQ(Load("Texts/New"), "new");
+  };
+  update();
+  Assets::Close();
+  Open();
+  EXPECT_FALSE(Assets::Exists("Texts/New"));
+  EXPECT_EQ(Load("Texts/Short"), "short");
+
+  Assets::Close();
+  update();
+  EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
+  EXPECT_TRUE(WaitUntil([&] { return !fs::exists(Kept("short")); }));
+  Assets::Close();
+  server.Stop();
+  Open();
+  EXPECT_EQ(Load("Texts/New") + Load("Texts/Short"), "newshorter");
 }
 
 TEST_F(ContentDownloadTest, ACatalogueCantReachOutOfItsFolder) {
@@ -145,6 +175,18 @@ TEST_F(ContentDownloadTest, WhatTheApplicationHasItselfIsntDownloaded) {
   EXPECT_EQ(Load("Texts/Short"), "short");
 }
 
+TEST_F(ContentDownloadTest, ANewApplicationFetchesNothingThatItBrings) {
+  ContentFolder own;
+  fs::copy(content.path, own.path,
+           fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+  fs::remove(content.path / "catalogue.json");
+  const AssetOptions options{
+      .base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path};
+  EXPECT_TRUE(Await(Assets::Open(options)).Succeeded());
+  EXPECT_EQ(Assets::MissingBytes({"asap"}), 0);
+  EXPECT_EQ(Load("Texts/Short"), "short");
+}
+
 TEST_F(ContentDownloadTest, WithoutAConnectionTheApplicationsOwnCopyIsUsed) {
   ContentFolder own;
   own.AddFile("texts/short.txt", "older");
@@ -172,7 +214,18 @@ TEST_F(ContentDownloadTest, WithoutAConnectionTheApplicationsOwnCopyIsUsed) {
   EXPECT_FALSE(hasPicture("Sheet[B]")) << "its place in the sheet may be another";
 }
 
-TEST_F(ContentDownloadTest, WithoutRoomOnTheDeviceAClearFailure) {
+TEST_F(ContentDownloadTest, AFullDeviceShowsWhatItCantKeep) {
+  const int64_t usual = std::exchange(ContentSource::RoomForTheRest, int64_t(1) << 60);
+  Open();
+  EXPECT_EQ(Load("Texts/Short"), "short");
+  content.AddFile("texts/long file+1.txt", "of another version");
+  EXPECT_THAT(Load("Texts/Long"), testing::StartsWith("failed: "));
+  EXPECT_FALSE(Await(Assets::Download({"asap"}).result).Succeeded());
+  EXPECT_FALSE(fs::exists(cache.path / "files") && !fs::is_empty(cache.path / "files"));
+  ContentSource::RoomForTheRest = usual;
+}
+
+TEST_F(ContentDownloadTest, WithoutAPlaceForItOnTheDeviceAClearFailure) {
   std::ofstream(cache.path / "files") << "in the way of the folder";
   Open();
   EXPECT_THAT(Load("Texts/Short"), testing::StartsWith("failed: texts/short.txt: "));

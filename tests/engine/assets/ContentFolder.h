@@ -24,8 +24,10 @@ struct ContentFolder : TestFolder {
                         key, kind, file, more);
   }
   void WriteCatalogue() const {
-    std::ofstream(path / "catalogue.json")
-        << "{\"version\": \"1\", \"files\": {" << files << "},\n\"keys\": {" << keys << "}}";
+    const std::string version = Sha256(files + keys);
+    std::ofstream(path / "catalogue.json") << "{\"version\": \"" << version << "\", \"files\": {"
+                                           << files << "},\n\"keys\": {" << keys << "}}";
+    std::ofstream(path / "catalogue.version") << version;
   }
 
   static std::string Png(int width, int height) {

@@ -5,13 +5,20 @@
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/emotes/EmoteService.h"
+#include "data/missions/EventMissionService.h"
+#include "data/missions/MissionsService.h"
+#include "data/modes/ArcadeService.h"
+#include "data/modes/DailyChallengeService.h"
+#include "data/modes/PvpChallengeService.h"
 #include "data/social/PlayerContactsService.h"
 #include "engine/Random.h"
 #include "engine/debug/DebugPanel.h"
+#include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
 #include "server/Balances.h"
 #include "server/Cards.h"
 #include "server/GameServer.h"
+#include "server/Missions.h"
 #include "server/People.h"
 #include "tests/harness/Flow.h"
 #include "tests/harness/Pupil.h"
@@ -62,6 +69,8 @@ class Monkey {
     const int kind = _chance.Int(0, 12);
     if (kind == 0) server.CutSockets();
     if (kind == 1) server.losesAnswers = true;
+    if (kind == 6) _phone.GetDevice().assumedReachability = Reachability::None;
+    if (kind == 7 || kind == 8) PutPhoneAway(_chance.Float(2, 60));
     // Of all that this player has ever asked for, a third.
     for (const auto& message : server.received) _requests.insert(message.name);
     for (const std::string& name : _requests) {
@@ -77,6 +86,7 @@ class Monkey {
 
   void Calm() {
     server::GameServer& server = _game.Server();
+    _phone.GetDevice().assumedReachability = Reachability::LocalNetwork;
     // A line that has lost something is never whole again, nor one that led to no match. Balances
     // and cards that couldn't be read are asked for again only after a deed, or by the next
     // session.
@@ -108,7 +118,8 @@ class Monkey {
       const DeckModel held = _phone.Service<DeckDatabaseService>().GetDeck(deck.DeckType, deck.Id);
       if (held.CardIds != deck.CardIds || held.Name != deck.Name) return "another " + deck.Name;
     }
-    return DifferentThings(player);
+    const std::string things = DifferentThings(player);
+    return things.empty() ? DifferentProgress(player) : things;
   }
 
   /// As a player would who is lost: by what looks like a way out, else by anything.
@@ -172,6 +183,37 @@ class Monkey {
       }
     }
     return {};
+  }
+
+  /// The same for what he gets on with, and for the prizes that are left.
+  std::string DifferentProgress(const server::Player& player) {
+    const auto differ = [](const auto& held, const auto& real) {
+      return ToJson(held) != ToJson(real);
+    };
+    auto arcade = player.Get<GetArcadeMachinesResponse>();
+    static_cast<ArcadeMachines&>(arcade) = _phone.Service<ArcadeService>().Machines();
+    if (differ(arcade, player.Get<GetArcadeMachinesResponse>())) return "other machines";
+    if (differ(_phone.Service<MissionsService>().Missions(), server::MissionsOf(player).Missions))
+      return "other missions";
+    if (differ(_phone.Service<EventMissionService>().EventMissions(),
+               player.Get<GetActiveEventMissionsResponse>().EventMissions)) {
+      return "other event missions";
+    }
+    if (differ(_phone.Service<PvpChallengeService>().ActivePvpChallenges(),
+               player.Get<GetActivePvpChallengesResponse>().Challenges)) {
+      return "other challenges";
+    }
+    if (differ(_phone.Service<DailyChallengeService>().Data(),
+               *player.Get<DailyChallengesDetailsRes>().Data)) {
+      return "another daily challenge";
+    }
+    return {};
+  }
+
+  void PutPhoneAway(Seconds time) {
+    _phone.Do(AppEvent::Paused);
+    _game.Play(time);
+    _phone.Do(AppEvent::Resumed);
   }
 
   bool IsInLesson() { return _phone.GetWorld().Find<PayloadBase>() != nullptr; }
