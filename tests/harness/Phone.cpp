@@ -208,7 +208,13 @@ Vec2 Phone::Locate(std::string_view target) {
 
 void Phone::Hold(std::string_view target, Seconds length) {
   Vec2 place = Reach(target);
-  while (Pointers::Of(GetWorld()).IsJustTapped(place)) {
+  const auto mustWait = [&] {
+    const auto& pointers = Pointers::Of(GetWorld());
+    const std::vector<Object*> there = pointers.ObjectsAt(GetWorld(), place);
+    return pointers.IsJustTapped(
+        place, there.empty() ? nullptr : FindHandler<ClickHandler>(there.front()));
+  };
+  while (mustWait()) {
     _game.Frame();
     place = Reach(target);
   }

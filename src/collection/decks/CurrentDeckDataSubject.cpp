@@ -1,8 +1,8 @@
 #include "collection/decks/CurrentDeckDataSubject.h"
 
+#include "collection/decks/Deck.h"
 #include "core/StringExtensions.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
-#include "data/cards/ColorPalette.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/reflect/Register.h"
@@ -22,7 +22,7 @@ void CurrentDeckDataSubject::Publish() {
   Set(AssetKeyDataElement(String_Extensions::Trim(pro.Name).empty()
                               ? DefaultCharacterSpriteKey
                               : AssetLoaderExtensionMethods::GetDeckPortraitAssetKey(pro.Name)));
-  Set(ColorDataElement(ColorPalette::GetColorFromCardClass(pro.CardClass)));
+  Set(ColorDataElement(Deck::ColorBehind(pro)));
   Set(TitleDataElement(DeckDatabaseService::ShownName(deck)));
   Set(SpriteDataElement(deck.DeckType == DeckType::Pro       ? _spritePreview
                         : deck.DeckType == DeckType::Default ? _spriteEdit

@@ -35,6 +35,10 @@ constexpr Color kNoProBackingColor{214 / 255.f, 214 / 255.f, 214 / 255.f, 1};
 constexpr Color kNoProBannerColor{0.4f, 0.4f, 0.4f, 1};
 }  // namespace
 
+Color Deck::ColorBehind(const ProfessionalDbRecord& pro) {
+  return pro.id == 0 ? kNoProBannerColor : ColorPalette::GetColorFromCardClass(pro.CardClass);
+}
+
 void Deck::Enabled() {
   ListenToAny<DeckSelected>(*this, &Deck::ShowWhetherCurrent);
   Texts::Changed().Add(this, &Deck::ShowName);
@@ -111,8 +115,7 @@ void Deck::LoadProfessionalImageAsync() {
   _portraitShadow.Show(*this, *_professionalShadow, key);
   const Color second =
       isKnown ? ColorPalette::GetAlternateColorFromCardClass(pro.CardClass) : kNoProBackingColor;
-  _professionalBackground->SetColor(isKnown ? ColorPalette::GetColorFromCardClass(pro.CardClass)
-                                            : kNoProBannerColor);
+  _professionalBackground->SetColor(ColorBehind(pro));
   _professionalShadow->SetColor(second);
   _superpowerBacking->SetColor(second);
 }

@@ -12,6 +12,7 @@ class GroupFade;
 class Image;
 class InputField;
 class Text;
+struct ProfessionalDbRecord;
 
 /// The banner of a deck: its pro on the class's colour, the superpowers, the ratings, its name and
 /// its star. The selected deck has a rim; a ready-made one has the brand's tag, or a lock with the
@@ -19,6 +20,9 @@ class Text;
 /// has them all.
 class Deck : public WidgetOwner {
  public:
+  /// The colour of its class; grey where the deck has no pro yet.
+  static Color ColorBehind(const ProfessionalDbRecord& pro);
+
   /// Replaces the whole look.
   void NetworkInjectData(const DeckModel& deck);
   const DeckModel& GetDeckData() const { return _deckModel; }

@@ -158,7 +158,11 @@ void ShowCardsScreen::OnEdit() {
 
 void ShowCardsScreen::OnClose() {
   _groupFader->SetBlocksTouches(false);
-  FadeTo(*_groupFader, 0, 0.05).Unscaled().OnEnd(this, [this] { GetObject().Destroy(); });
+  FadeTo(*_groupFader, 0, 0.05).Unscaled().OnEnd(this, [this] {
+    // "Select" lay over the ways to other pages.
+    Pointers::Of(GetWorld()).AwaitRest();
+    GetObject().Destroy();
+  });
 }
 
 bool ShowCardsScreen::HasUnactivatedCards() const {

@@ -178,6 +178,8 @@ void CardDetailsLevel::Close() {
 }
 
 void CardDetailsLevel::OnClosed() {
+  // "Add to deck" lay over the way out of the deck builder.
+  Pointers::Of(GetWorld()).AwaitRest();
   DispatchEvent(CardDetailsClosed{_cardDataSubject->CardTemplateId()});
   GetObject().Destroy();
 }

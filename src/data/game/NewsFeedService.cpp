@@ -44,10 +44,8 @@ void NewsFeedService::Initialize() {
 
 Task NewsFeedService::ShowLater(Article article, bool localized, bool afterMatch) {
   const auto* presence = GetService<PresenceManager>();
-  for (;; co_await Pause(0.2)) {
-    // Up to the very frame: the road waits for pop-ups, but opens soon after the player's arrival.
-    co_await Until([presence] { return !presence->IsTransitioning(); });
-    if (!afterMatch || !Place(*this).IsBoard()) break;
+  while (presence->IsTransitioning() || (afterMatch && Place(*this).IsBoard())) {
+    co_await Pause(0.2);
   }
   ShowArticle(std::move(article), localized);
 }

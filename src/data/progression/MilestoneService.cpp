@@ -191,9 +191,9 @@ void MilestoneService::Gather(const MilestoneRewards& rewards) {
 
 Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {
   co_await Until([this] { return IsTimeForRoad(); });
-  // A card's new level, which may have brought the points, is celebrated first. Its screen is still
-  // on the way.
-  co_await Pause(0.1);
+  // A card's new level, which may have brought the points, is celebrated first, and what was kept
+  // for the player's arrival is told. Both are still on the way.
+  co_await Pause(0.3);
   co_await Until([this] { return IsTimeForRoad(); });
   auto* screens = GetService<ScreenManager>();
   const auto hasCome = std::make_shared<bool>(false);

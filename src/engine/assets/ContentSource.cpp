@@ -125,6 +125,11 @@ Future<ContentSource::CatalogueText> ContentSource::AskForCatalogue() const {
   return promise->GetFuture();
 }
 
+// The catalogue is big, and the player waits: a slow line takes a quarter of a minute for it.
+Future<std::string> ContentSource::AskForVersion() const {
+  return Http::Get(JoinAddress(_base(), "catalogue.version"), 10);
+}
+
 Future<void> ContentSource::Open() {
   auto promise = std::make_shared<Promise<void>>();
   auto ask = [self = weak_from_this(), promise] {
@@ -134,7 +139,8 @@ Future<void> ContentSource::Open() {
       auto here = self.lock();
       if (!here) return;
       if (!read.Succeeded()) return promise->Fail(read.Error());
-      here->Adopt(read.Value(), true);
+      here->Adopt(read.Value());
+      if (here->IsRemote()) here->Keep();
       promise->Complete();
     });
   };
@@ -146,23 +152,43 @@ Future<void> ContentSource::Open() {
       .Then([self = weak_from_this(), promise, ask](const Future<CatalogueText>& kept) {
         auto here = self.lock();
         if (!here) return;
-        if (!kept.Succeeded()) return ask();  // the first start, or a damaged file
-        here->Adopt(kept.Value(), false);
+        if (!kept.Succeeded()) return here->OpenFirst(promise, ask);  // or the file is damaged
+        here->Adopt(kept.Value());
         promise->Complete();
       });
   return promise->GetFuture();
 }
 
-void ContentSource::Adopt(CatalogueText read, bool keep) {
+void ContentSource::OpenFirst(const std::shared_ptr<Promise<void>>& opened,
+                              const std::function<void()>& ask) {
+  if (!_own) return ask();
+  // A new application mostly brings what the web has.
+  AskForVersion().Then([self = weak_from_this(), opened, ask](const Future<std::string>& version) {
+    auto here = self.lock();
+    if (!here) return;
+    if (!version.Succeeded()) return opened->Fail(version.Error());
+    if (version.Value() != here->_own->Offers().version) return ask();
+    here->Adopt({here->_own->_text, here->_own->_catalogue});
+    here->Keep();
+    opened->Complete();
+  });
+}
+
+void ContentSource::Adopt(CatalogueText read) {
   _catalogue = std::move(read.catalogue);
   _text = std::move(read.text);
   _newer = {};
-  if (!IsRemote()) return;
-  // Files of older versions go when their catalogue does.
+  _isUpdating = false;
+}
+
+// Files of older versions go when their catalogue does.
+Future<void> ContentSource::Keep() {
+  _isUpdating = false;
+  auto promise = std::make_shared<Promise<void>>();
   _workers
-      ->Run([cache = _cache, catalogue = _catalogue, text = keep ? _text : ""] {
+      ->Run([cache = _cache, catalogue = _catalogue, text = _text] {
         std::string error;
-        if (!text.empty() && !ReplaceFile(cache / "catalogue.json", text, error)) {
+        if (!ReplaceFile(cache / "catalogue.json", text, error)) {
           LogWarning("content: the catalogue isn't kept: {}", error);
         }
         std::set<std::string, std::less<>> wanted;
@@ -174,14 +200,34 @@ void ContentSource::Adopt(CatalogueText read, bool keep) {
         }
         return old;
       })
-      .Then([self = weak_from_this(),
+      .Then([self = weak_from_this(), promise,
              catalogue = _catalogue](const Future<std::vector<fs::path>>& old) {
         auto here = self.lock();
         // After a further update they may be on their way again.
-        if (!here || here->_catalogue != catalogue || !old.Succeeded()) return;
-        std::error_code none;
-        for (const fs::path& each : old.Value()) fs::remove(each, none);
+        if (here && here->_catalogue == catalogue && old.Succeeded()) {
+          std::error_code none;
+          for (const fs::path& each : old.Value()) fs::remove(each, none);
+        }
+        promise->Complete();
       });
+  return promise->GetFuture();
+}
+
+int64_t ContentSource::MissingOfAll() const {
+  std::set<std::string> labels;
+  for (const auto& [path, file] : _catalogue->files) {
+    labels.insert(file.labels.begin(), file.labels.end());
+  }
+  return MissingBytes({labels.begin(), labels.end()});
+}
+
+void ContentSource::TakeNewer(const std::shared_ptr<Promise<void>>& taken) {
+  Adopt(_newer);
+  const int64_t missing = MissingOfAll();
+  // Who breaks off the download finds the older version whole, if the device has room for both.
+  _isUpdating = missing > 0 && HasRoomFor(missing);
+  if (_isUpdating || !IsRemote()) return taken->Complete();
+  Keep().Then([taken](const Future<void>&) { taken->Complete(); });
 }
 
 Future<bool> ContentSource::CheckForUpdate() {
@@ -190,16 +236,14 @@ Future<bool> ContentSource::CheckForUpdate() {
     Compare(promise);
     return promise->GetFuture();
   }
-  // The catalogue is big, and the player waits: a slow line takes a quarter of a minute for it.
-  Http::Get(JoinAddress(_base(), "catalogue.version"), 10)
-      .Then([self = weak_from_this(), promise](const Future<std::string>& version) {
-        auto here = self.lock();
-        if (!here) return;
-        if (!version.Succeeded()) return promise->Fail(version.Error());
-        if (version.Value() != here->_catalogue->version) return here->Compare(promise);
-        here->_newer = {};
-        promise->Complete(false);
-      });
+  AskForVersion().Then([self = weak_from_this(), promise](const Future<std::string>& version) {
+    auto here = self.lock();
+    if (!here) return;
+    if (!version.Succeeded()) return promise->Fail(version.Error());
+    if (version.Value() != here->_catalogue->version) return here->Compare(promise);
+    here->_newer = {};
+    promise->Complete(false);
+  });
   return promise->GetFuture();
 }
 
@@ -217,16 +261,14 @@ void ContentSource::Compare(const std::shared_ptr<Promise<bool>>& isNewer) {
 Future<void> ContentSource::Update() {
   auto promise = std::make_shared<Promise<void>>();
   if (_newer.catalogue) {
-    Adopt(_newer, true);
-    promise->Complete();
+    TakeNewer(promise);
     return promise->GetFuture();
   }
   CheckForUpdate().Then([self = weak_from_this(), promise](const Future<bool>& newer) {
     auto here = self.lock();
     if (!here) return;
     if (!newer.Succeeded()) return promise->Fail(newer.Error());
-    if (newer.Value()) here->Adopt(here->_newer, true);
-    promise->Complete();
+    newer.Value() ? here->TakeNewer(promise) : promise->Complete();
   });
   return promise->GetFuture();
 }
@@ -393,6 +435,7 @@ void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
         });
   }
   if (!group->running.empty()) return;
+  if (_isUpdating && MissingOfAll() == 0) Keep();
   group->failed == 0 ? group->promise.Complete()
                      : group->promise.Fail(fmt::format("{} files failed; the first: {}",
                                                        group->failed, group->error));

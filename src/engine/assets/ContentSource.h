@@ -69,8 +69,14 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::vector<const FileEntry*> Missing(const std::vector<std::string>& labels) const;
   static CatalogueText Parse(std::string text);
   Future<CatalogueText> AskForCatalogue() const;
+  Future<std::string> AskForVersion() const;
+  void OpenFirst(const std::shared_ptr<Promise<void>>& opened, const std::function<void()>& ask);
   void Compare(const std::shared_ptr<Promise<bool>>& isNewer);
-  void Adopt(CatalogueText read, bool keep);
+  void Adopt(CatalogueText read);
+  /// From now on the device has this catalogue, and no files of others.
+  Future<void> Keep();
+  int64_t MissingOfAll() const;
+  void TakeNewer(const std::shared_ptr<Promise<void>>& taken);
   std::shared_ptr<Transfer> Start(const std::string& file);
   void Begin(const std::shared_ptr<Transfer>& transfer);
   void Check(const std::shared_ptr<Transfer>& transfer);
@@ -85,5 +91,6 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::shared_ptr<const Catalogue> _catalogue = std::make_shared<Catalogue>();
   std::string _text;
   CatalogueText _newer;
+  bool _isUpdating = false;  // the device still keeps the older catalogue, with all its files
   std::map<std::string, std::shared_ptr<Transfer>> _transfers;  // by checksum
 };

@@ -93,7 +93,7 @@ Task WidgetRating::Present() {
     _textNotification->GetObject().SetActive(true);
     MoveTo(*_textNotification, {0, kChangeEndY}, 1.5).Along(Axis::Vertical);
     // Slowly at first: the number is to be read.
-    TintTo(*_textNotification, {0, 0, 0, 0}, 5).Ease(Ease::InQuint);
+    FadeTo(*_textNotification, 0, 5).Ease(Ease::InQuint);
   }
   const auto* ranks = GetService<RankService>();
   const bool falls = _newRating < _oldRating;

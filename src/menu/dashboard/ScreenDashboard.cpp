@@ -148,6 +148,7 @@ void DashboardDeck::Refresh() {
   };
   show(*_hero, GetProfessionalAssetKey(pro.Name, false));
   show(*_deckClass, fmt::format("ClassIcons[{}]", pro.GetCanonicalClassName()));
+  _nobody->SetActive(deck.Id != 0 && deck.ProfessionalId == 0);
 }
 
 void HideDuringDiscoveryRoadSequence::Created() {

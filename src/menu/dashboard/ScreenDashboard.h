@@ -46,7 +46,8 @@ class ScreenDashboard : public Component {
                        (), (_playerRank, _specialMissions))
 };
 
-/// The pro of the selected deck stands in the sun, and its class on the deck's button.
+/// The pro of the selected deck stands in the sun, and its class on the deck's button. A shadow
+/// keeps the place of a pro that is still to be chosen.
 class DashboardDeck : public Component {
  public:
   void Enabled() override;
@@ -57,8 +58,9 @@ class DashboardDeck : public Component {
   // Set in the template.
   Ref<Image> _deckClass;
   Ref<Image> _hero;
+  Ref<Object> _nobody;
 
-  BOOST_DESCRIBE_CLASS(DashboardDeck, (Component), (), (), (_deckClass, _hero))
+  BOOST_DESCRIBE_CLASS(DashboardDeck, (Component), (), (), (_deckClass, _hero, _nobody))
 };
 
 /// A view that is drawn above the screens steps back while the account's road is open.

@@ -1,5 +1,6 @@
 #include "menu/profile/PlayerStatsFullScreen.h"
 
+#include "collection/decks/Deck.h"
 #include "collection/decks/ShowCardsScreen.h"
 #include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
@@ -8,7 +9,6 @@
 #include "core/state/StateKeys.h"
 #include "data/DatabaseLoader.h"
 #include "data/cards/CardDatabaseService.h"
-#include "data/cards/ColorPalette.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/decks/DeckDatabaseService.h"
 #include "data/modes/CentralCircuitService.h"
@@ -41,7 +41,7 @@ void DeckBannerSimple::Init(const DeckModel& record, const std::string& playerNa
   const ProfessionalDbRecord& pro =
       GetService<ProfessionalDatabaseService>()->GetRecord(record.ProfessionalId);
   ShowWhenLoaded(*_proThumbnail, pro.Name.empty() ? "" : GetDeckPortraitAssetKey(pro.Name));
-  _classColorBacking->SetColor(ColorPalette::GetColorFromCardClass(pro.CardClass));
+  _classColorBacking->SetColor(Deck::ColorBehind(pro));
 
   const std::vector<DeckCardThumb*> thumbs = _deckCards->FindAll<DeckCardThumb>(Search::All);
   for (size_t i = 0; i < std::min(thumbs.size(), record.CardIds.size()); ++i) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/ui/touch/CostlyClick.h"
 #include "ui/binding/DataObserver.h"
 #include "ui/binding/PriceElements.h"
 
@@ -15,7 +16,7 @@ class Text;
 
 /// Buys the shop's offer of the subject above: the card's next level, or the card itself. It is
 /// hidden once there is nothing left to buy. Template: `Shop/Cards/BuyButton`.
-class PurchaseCardButtonV2 : public DataObserver<ShopProductDataElement> {
+class PurchaseCardButtonV2 : public DataObserver<ShopProductDataElement>, public CostlyClick {
  public:
   void OnClick();
   /// The offer can be tapped again, unless it is the player's.
@@ -49,7 +50,7 @@ class PurchaseCardButtonV2 : public DataObserver<ShopProductDataElement> {
 
 /// Activates the card of the subject above for its price. It is grey while that isn't for sale, and
 /// removes itself when the player owns it. Template: `Shop/Cards/ActivateButton`.
-class ActivateCardButton : public DataObserver<ProductPriceDataElement> {
+class ActivateCardButton : public DataObserver<ProductPriceDataElement>, public CostlyClick {
  public:
   void OnClick();
 

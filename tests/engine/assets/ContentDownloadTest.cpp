@@ -119,6 +119,34 @@ TEST_F(ContentDownloadTest, ANewerCatalogueReplacesFilesAndRemovesOldOnes) {
   EXPECT_TRUE(WaitUntil([&] { return !fs::exists(Kept("short")); }));
 }
 
+TEST_F(ContentDownloadTest, AnUpdateThatIsBrokenOffLeavesTheOlderVersionWhole) {
+  Open();
+  Await(Assets::Download({"asap"}).result);
+  content.AddFile("texts/new.txt", "new", R"("asap")");
+  content.AddKey("Texts/New", "Text", "texts/new.txt");
+  content.AddFile("texts/short.txt", "shorter", R"("asap")");
+  content.WriteCatalogue();
+  const auto update = [this] {
+    Open();
+    EXPECT_TRUE(Await(Assets::Update()).Succeeded());
+    EXPECT_EQ(Load("Texts/New"), "new");
+  };
+  update();
+  Assets::Close();
+  Open();
+  EXPECT_FALSE(Assets::Exists("Texts/New"));
+  EXPECT_EQ(Load("Texts/Short"), "short");
+
+  Assets::Close();
+  update();
+  EXPECT_TRUE(Await(Assets::Download({"asap"}).result).Succeeded());
+  EXPECT_TRUE(WaitUntil([&] { return !fs::exists(Kept("short")); }));
+  Assets::Close();
+  server.Stop();
+  Open();
+  EXPECT_EQ(Load("Texts/New") + Load("Texts/Short"), "newshorter");
+}
+
 TEST_F(ContentDownloadTest, ACatalogueCantReachOutOfItsFolder) {
   content.AddFile("../escaped.txt", "escaped", R"("asap")");
   content.AddKey("Escaped", "Text", "../escaped.txt");
@@ -144,6 +172,18 @@ TEST_F(ContentDownloadTest, WhatTheApplicationHasItselfIsntDownloaded) {
   EXPECT_EQ(Assets::MissingBytes({"asap"}), int64_t(long_.size()));
   EXPECT_TRUE(Load("Texts/Long") == long_);
   server.Stop();
+  EXPECT_EQ(Load("Texts/Short"), "short");
+}
+
+TEST_F(ContentDownloadTest, ANewApplicationFetchesNothingThatItBrings) {
+  ContentFolder own;
+  fs::copy(content.path, own.path,
+           fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+  fs::remove(content.path / "catalogue.json");
+  const AssetOptions options{
+      .base = [this] { return server.Address(); }, .builtIn = own.path, .cache = cache.path};
+  EXPECT_TRUE(Await(Assets::Open(options)).Succeeded());
+  EXPECT_EQ(Assets::MissingBytes({"asap"}), 0);
   EXPECT_EQ(Load("Texts/Short"), "short");
 }
 

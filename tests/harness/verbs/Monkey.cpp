@@ -13,6 +13,7 @@
 #include "data/social/PlayerContactsService.h"
 #include "engine/Random.h"
 #include "engine/debug/DebugPanel.h"
+#include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
 #include "server/Balances.h"
 #include "server/Cards.h"
@@ -68,6 +69,8 @@ class Monkey {
     const int kind = _chance.Int(0, 12);
     if (kind == 0) server.CutSockets();
     if (kind == 1) server.losesAnswers = true;
+    if (kind == 6) _phone.GetDevice().assumedReachability = Reachability::None;
+    if (kind == 7 || kind == 8) PutPhoneAway(_chance.Float(2, 60));
     // Of all that this player has ever asked for, a third.
     for (const auto& message : server.received) _requests.insert(message.name);
     for (const std::string& name : _requests) {
@@ -83,6 +86,7 @@ class Monkey {
 
   void Calm() {
     server::GameServer& server = _game.Server();
+    _phone.GetDevice().assumedReachability = Reachability::LocalNetwork;
     // A line that has lost something is never whole again, nor one that led to no match. Balances
     // and cards that couldn't be read are asked for again only after a deed, or by the next
     // session.
@@ -204,6 +208,12 @@ class Monkey {
       return "another daily challenge";
     }
     return {};
+  }
+
+  void PutPhoneAway(Seconds time) {
+    _phone.Do(AppEvent::Paused);
+    _game.Play(time);
+    _phone.Do(AppEvent::Resumed);
   }
 
   bool IsInLesson() { return _phone.GetWorld().Find<PayloadBase>() != nullptr; }

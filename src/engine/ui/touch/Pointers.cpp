@@ -7,6 +7,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/touch/CostlyClick.h"
 #include "engine/ui/touch/HoldHandler.h"
 #include "engine/ui/touch/TouchReceiver.h"
 
@@ -145,13 +146,14 @@ bool Pointers::IsAtLastTap(Vec2 pixel) const {
   return _lastTap.time >= 0 && (pixel - _lastTap.place).Length() < _tapSpread;
 }
 
-bool Pointers::IsJustTapped(Vec2 pixel) const {
+bool Pointers::IsJustTapped(Vec2 pixel, const Object* next) const {
   if (!IsAtLastTap(pixel)) return false;
+  const Seconds calm = _now - std::max(_lastTap.time, _lastTap.lastTouch);
+  if (next && next->Get<CostlyClick>()) return calm < kRest;
   // A thumb that taps on and on goes on meaning what it began with, though not for ever.
   const bool isAwaited = _now < _restlessUntil;
   if (!isAwaited && _now - _lastTap.time > kLongestUnrest) return false;
-  return _now - std::max(_lastTap.time, _lastTap.lastTouch) < kDoubleTap ||
-         (isAwaited && _now - _lastTap.lastTouch < kRest);
+  return calm < kDoubleTap || (isAwaited && _now - _lastTap.lastTouch < kRest);
 }
 
 void Pointers::LetGoOfTap() {
@@ -189,7 +191,7 @@ void Pointers::Press(Finger& finger) {
   event.dragged = FindHandler<DragHandler>(over);
   event.pressed = FindHandler<PressHandler>(over);
   // A double tap isn't meant for what has come under the finger since its first half.
-  if (IsJustTapped(event.position) && TakerOf(event) != _lastTap.target) {
+  if (TakerOf(event) != _lastTap.target && IsJustTapped(event.position, event.clickTarget.Get())) {
     event.clickTarget = event.pressed = nullptr;
   }
   if (IsAtLastTap(event.position)) _lastTap.lastTouch = _now;

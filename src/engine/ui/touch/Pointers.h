@@ -29,8 +29,8 @@ class Pointers final : public System {
   float DragThreshold() const { return _dragThreshold; }
   void SetDragThreshold(float pixels) { _dragThreshold = pixels; }
   /// Somebody has just tapped there. Until the time of a double tap is over, only what took that
-  /// tap gets another one.
-  bool IsJustTapped(Vec2 pixel) const;
+  /// tap gets another one. `next` is what would get it now: a `CostlyClick` waits a little longer.
+  bool IsJustTapped(Vec2 pixel, const Object* next = nullptr) const;
   /// What took the last tap serves something else now, as the rows of a list do: no second tap is
   /// meant for it.
   void LetGoOfTap();
