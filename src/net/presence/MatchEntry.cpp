@@ -239,8 +239,11 @@ void PresenceManager::RejoinMatch(bool spectating) {
   _awaited = Awaited::Match;
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
-  // Away from the board he has kept nothing of what he was told, and must hear it all.
-  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) connection->LastSyncId = -1;
+  // Away from the board he has kept nothing of what he was told, and must hear it all. So must who
+  // waits for another match: what he heard last may be of the one before.
+  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName || _maybeUnheard) {
+    connection->LastSyncId = -1;
+  }
   connection->SendCommand(
       MatchRejoinRequest{.LastSyncId = connection->LastSyncId, .MatchId = CurrentMatch});
 }
