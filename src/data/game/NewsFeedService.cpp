@@ -44,7 +44,11 @@ void NewsFeedService::Initialize() {
 
 Task NewsFeedService::ShowLater(Article article, bool localized, bool afterMatch) {
   const auto* presence = GetService<PresenceManager>();
-  while (presence->IsTransitioning() || (afterMatch && Place(*this).IsBoard())) {
+  const auto* popup = dynamic_cast<const Popup*>(article.get());
+  // Hints asked for on the way are about the menu, and the player may go on to a match at once.
+  const bool atHome = popup && popup->Data.IsHint;
+  while (presence->IsTransitioning() || (afterMatch && Place(*this).IsBoard()) ||
+         (atHome && !IsAtDashboard())) {
     co_await Pause(0.2);
   }
   ShowArticle(std::move(article), localized);

@@ -77,7 +77,8 @@ RewardWidget& ScreenRewardsCollected::AddTile(const Reward& reward, float scale,
                   _rewardsLayoutRoot);
   tile.GetRect().SetSize(tile.GetRect().Size() * scale);
   tile.Initialize(reward);
-  if (auto* button = tile.Get<Button>()) button->SetInteractable(takesTaps);
+  // Without details a tap on it is for the whole screen.
+  if (auto* button = tile.Get<Button>()) button->SetEnabled(takesTaps);
   return tile;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/motion/Skeleton.h"
 #include "engine/reflect/Register.h"
 #include "engine/scene/Template.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/LayoutGroup.h"
@@ -34,6 +35,9 @@ constexpr float kFootHeight = 60;
 constexpr float kHeightWithTitle = 110;
 constexpr float kHeightWithoutTitle = 70;
 constexpr float kPromptPadding = 15;
+
+/// A hint is given only once, and may open under a thumb that is on its way to what it covers.
+constexpr Seconds kHintIsUnread = 1;
 }  // namespace
 
 void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
@@ -59,6 +63,7 @@ void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
     data.InitializeAction(*this);
   }
   _screen->Open([this] {
+    _openSince = GetWorld().Time().now;
     _scrollRect->StopMovement();
     _scrollRect->SetNormalizedPosition({1, 1});
   });
@@ -260,7 +265,9 @@ void PopUp::OnClose() {
 }
 
 void PopUp::OnUnderlaymentClick() {
-  if (IsClosable()) OnClose();
+  const bool isUnread =
+      _currentPopup->Data.IsHint && GetWorld().Time().now - _openSince < kHintIsUnread;
+  if (IsClosable() && !isUnread) OnClose();
 }
 
 Task PopUp::CloseWhenOutdated() {

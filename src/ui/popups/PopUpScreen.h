@@ -97,6 +97,7 @@ class PopUp : public Component, public IPopUpScreen {
 
   std::shared_ptr<Popup> _currentPopup;
   bool _hasPayload = false;  // in place of the text
+  Seconds _openSince = 0;
   Ref<NewsFeedService> _articles;
 
   BOOST_DESCRIBE_CLASS(PopUp, (Component), (OnClose, OnUnderlaymentClick, UpdateSize), (),
