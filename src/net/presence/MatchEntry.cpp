@@ -163,6 +163,12 @@ void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
     LogInfo("[PRS] Leaving a match that the player doesn't wait for any more");
     return GetService<NetworkedConnection>()->QuitMatch(true);
   }
+  const AnyCommand unheard = std::exchange(_maybeUnheard, {});
+  if (unheard && command.MatchId == CurrentMatch) {
+    LogInfo("[PRS] Asking again: the server has led the player back to the match before");
+    PlayGame(unheard);
+    return;
+  }
   _request = {};
   // A late command of the match that the player has quit doesn't undo his quitting.
   if (command.MatchId != CurrentMatch) _hasQuitMatch = false;
@@ -229,11 +235,15 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
 void PresenceManager::RejoinMatch(bool spectating) {
   // A request for a new match that is still being sent would take the player out of this one.
   _playRoutine.Stop();
+  _maybeUnheard = _request.As<MatchInvitationUserMessage>() ? AnyCommand() : _request;
   _awaited = Awaited::Match;
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
-  // Away from the board he has kept nothing of what he was told, and must hear it all.
-  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName) connection->LastSyncId = -1;
+  // Away from the board he has kept nothing of what he was told, and must hear it all. So must who
+  // waits for another match: what he heard last may be of the one before.
+  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName || _maybeUnheard) {
+    connection->LastSyncId = -1;
+  }
   connection->SendCommand(
       MatchRejoinRequest{.LastSyncId = connection->LastSyncId, .MatchId = CurrentMatch});
 }

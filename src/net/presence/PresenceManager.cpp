@@ -145,7 +145,10 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   _invitations->StopWaiting();
   _request = {};
   if (_awaited == Awaited::Match) _awaited = Awaited::MatchInVain;
-  if (inSceneInfo.Scene != SceneLoader::kGameSceneName) _playRoutine.Stop();
+  if (inSceneInfo.Scene != SceneLoader::kGameSceneName) {
+    _playRoutine.Stop();
+    _maybeUnheard = {};
+  }
 
   const SceneInfo target = inSceneInfo;  // a copy: the argument may be `_currentSceneInfo` itself
   const SceneInfo from = std::exchange(_currentSceneInfo, target);

@@ -183,8 +183,9 @@ class PresenceManager : public Component, public IContainerService {
   Ref<Object> _placedPayload;
   Ref<Object> _sceneRoot;  // of the scene that the transition leads to, once it stands
 
-  TaskHandle _playRoutine;  // until the server has heard the request
-  AnyCommand _request;      // what he waits for, until the match is there or he doesn't want it
+  TaskHandle _playRoutine;   // until the server has heard the request
+  AnyCommand _request;       // what he waits for, until the match is there or he doesn't want it
+  AnyCommand _maybeUnheard;  // the same while it is open which match a new session leads him to
   /// He has left the match; the server may not know yet.
   bool _hasQuitMatch = false;
   /// The same for the search.
