@@ -40,9 +40,6 @@ void MissionsService::UpdateWithReceivedMissions(const MissionLists& missions) {
 }
 
 void MissionsService::OnActiveMissions(const GetActiveMissionsResponse& response) {
-  // Such a blank comes when the server has trouble: it doesn't mean that all missions are done.
-  const bool isBlank = response.Missions.empty() && response.DailyRefreshCurrency.empty();
-  if (isBlank && _missionsLoaded) return;
   _dailyRefreshCurrency = CurrencyService::ParseCurrency(response.DailyRefreshCurrency);
   _dailyRefreshCost = response.DailyRefreshCost;
   _weeklyRefreshCurrency = CurrencyService::ParseCurrency(response.WeeklyRefreshCurrency);
