@@ -69,7 +69,7 @@ TEST_F(PopUpTest, OneAfterAnother) {
   EXPECT_TRUE(PlayUntil([&] { return TextOf("HeaderText") == "Second"; }));
   Run(0.3);
   finger.Tap("OK");  // too early again: nobody has read it yet
-  Run(0.4);
+  Run(0.7);
   EXPECT_EQ(container.FindAll<PopUp>().size(), 1u);
   EXPECT_EQ(waiting, 0);
   finger.Tap("OK");
