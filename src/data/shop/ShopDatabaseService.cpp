@@ -10,7 +10,6 @@
 #include "data/emotes/EmoteService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/player/PlayerProfileCustomizationService.h"
-#include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
@@ -318,7 +317,8 @@ void ShopDatabaseService::OnCardPackPurchased(const PurchaseShopContentCardPackR
 
 void ShopDatabaseService::ReadCardsAgain() {
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
-  ReadAgain<CardDatabaseService, ProfessionalDatabaseService, MilestoneService>(*this);
+  ReadAgain<CardDatabaseService, ProfessionalDatabaseService>(*this);
+  DispatchEvent(CardProgressChanged{});
 }
 
 void ReportShopPurchase(const Component& screen, const ShopProduct& offer, int32_t itemId) {
