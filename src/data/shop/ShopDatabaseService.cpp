@@ -190,6 +190,14 @@ Asked<PurchaseShopContentCardCosmeticsResponse> ShopDatabaseService::PurchaseCar
       for (int32_t id : ids) fragments += skins->GetCosmeticById(id).NumFragments;
       return fragments;
     };
+  } else if (packOrSkin.Cost == 0) {
+    // It costs nothing, but is sold out then.
+    pays = [this, id = packOrSkin.Id] {
+      return _inventoryCardCosmetics &&
+             std::ranges::any_of(
+                 _inventoryCardCosmetics->GetShopProducts(),
+                 [id](const auto& each) { return each->Id == id && each->IsAvailableForPurchase; });
+    };
   }
   return PurchaseOffer<PurchaseShopContentCardCosmeticsResponse,
                        PurchaseShopContentCardCosmeticsRequest>(_cosmetics, packOrSkin,
