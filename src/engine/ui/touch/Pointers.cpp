@@ -16,6 +16,8 @@ namespace {
 constexpr Seconds kDoubleTap = 0.35;
 constexpr Seconds kRest = 0.6;
 constexpr Seconds kLongestUnrest = 1.5;
+/// Nobody answers sooner what he sees.
+constexpr Seconds kReaction = 0.2;
 /// Its halves are no further apart, in widths of the screen.
 constexpr float kTapSpread = 0.05f;
 
@@ -154,7 +156,9 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
 void Pointers::LetGoOfTap() {
   if (_lastTap.time < 0) return;
   _lastTap.target = nullptr;
-  _lastTap.time = _now;
+  // Who has waited for it, as for his turn, may be quick.
+  const bool isResting = _now - _lastTap.lastTouch > kLongestUnrest;
+  _lastTap.time = isResting ? _now - kDoubleTap + kReaction : _now;
 }
 
 void Pointers::AwaitRest() {
