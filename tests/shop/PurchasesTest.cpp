@@ -127,6 +127,22 @@ TEST_P(Purchases, SayWhatIsMissing) {
   EXPECT_EQ(Paid(), kWealth - goods.price + 1);
 }
 
+TEST(FreeThings, AreToldWhenOnlyTheAnswerIsLost) {
+  for (const char* way : {"tap SkinsTab\nscroll ShopScroll up to class3\ntap \"Daily Freebie\"\n"
+                          "tap CosmeticPackPayload > Buy",
+                          "tap ExchangeTab\ntap Offer1\ntap ShopCurrencyView > Buy"}) {
+    SCOPED_TRACE(way);
+    harness::Flow flow{harness::Game::Options{}};
+    harness::AllowErrorsOfTrouble(flow.GetGame());
+    flow.Play("begin\ntap ShopTab");
+    flow.GetGame().Server().losesAnswers = true;
+    flow.Play(way);
+    flow.GetGame().Play(5);
+    flow.GetGame().Server().losesAnswers = false;
+    flow.Play("see \"*it went through.\" within 30");
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(Shop, Purchases, testing::ValuesIn(kGoods),
                          [](const auto& info) { return info.param.name; });
 }  // namespace

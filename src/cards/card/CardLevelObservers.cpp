@@ -123,8 +123,11 @@ void ProLevelLockedItem::UpdateUI() {
     });
     const uint32_t needed = opening == levels.end() ? 0 : opening->ClassLevelRequired;
     const uint32_t reached = GetService<CardDatabaseService>()->GetCardClassLevel(pro.CardClass);
+    // Who has the level, but not yet the pro, doesn't read that the level is missing.
     ShowLock(!pros.IsPurchased(pro.id) || reached < needed,
-             Texts::Say("<sprite name=LockIcon> Unlock at Class Level {0}", {needed}));
+             reached < needed
+                 ? Texts::Say("<sprite name=LockIcon> Unlock at Class Level {0}", {needed})
+                 : "<sprite name=LockIcon> " + Texts::Say("Unlocks with {0}", {pro.DisplayName}));
   };
   DatabaseSeviceMethods::WhenLoaded(*GetService<ProfessionalDatabaseService>(), *this, show);
 }

@@ -113,9 +113,8 @@ void DataSubjectExtensions::ParseCardDataToSubjectByCardId(DataSubject& subject,
 
 void DataSubjectExtensions::AddSuperpowerDataToSubject(DataSubject& subject, int32_t superpowerId,
                                                        const Component& context) {
-  const bool unlocked = context.GetService<CardDatabaseService>()
-                            ->GetPlayerCardData(uint32_t(superpowerId))
-                            .Activated;
+  const auto& cards = *context.GetService<CardDatabaseService>();
+  const bool unlocked = cards.GetPlayerCardData(uint32_t(superpowerId)).Activated;
   subject.Set(BoolDataElement(unlocked), "Unlocked");
   subject.Set(BoolDataElement(false), "ShowEquipButton");
   if (unlocked) return;
@@ -123,11 +122,12 @@ void DataSubjectExtensions::AddSuperpowerDataToSubject(DataSubject& subject, int
   const auto& pros = *context.GetService<ProfessionalDatabaseService>();
   const uint32_t level = pros.GetSuperPowerUnlockLevel(superpowerId);
   const ProfessionalDbRecord& pro = pros.GetOwningPro(superpowerId);
-  if (level == 0) {
-    // No level brings it: it comes with the pro.
-    const StringDataElement withPro(Texts::Say("Unlocks with {0}", {pro.DisplayName}));
-    subject.Set(withPro, "LockedText");
-    return subject.Set(withPro, "LockedTextDark");
+  if (level <= cards.GetCardClassLevel(pro.CardClass)) {
+    // No level is missing: it comes with the pro, or waits among the rewards of his levels.
+    const StringDataElement how(level == 0 ? Texts::Say("Unlocks with {0}", {pro.DisplayName})
+                                           : Texts::Say("Ready to claim"));
+    subject.Set(how, "LockedText");
+    return subject.Set(how, "LockedTextDark");
   }
   const std::string cardClass = pro.GetCanonicalClassName();
   subject.Set(

@@ -125,10 +125,11 @@ void CardTouchController::OnPointerExit(PointerEvent&) {
   Evaluate();
 }
 
-void CardTouchController::OnPointerDown(PointerEvent&) {
+void CardTouchController::OnPointerDown(PointerEvent& event) {
   _isPointerDown = true;
   _isLongPressActive = false;  // an earlier one must not keep this finger from scrolling
   _pointerDownTime = GetWorld().Time().realNow;
+  if (!IsLoose) event.dragged = nullptr;
   Evaluate();
 }
 

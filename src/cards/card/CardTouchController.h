@@ -45,11 +45,15 @@ class CardTouchController : public Component,
   void Log(std::string_view message) const;
 
   bool IsDragging() const { return _isDragging; }
+  /// Who answers the drags may find that the finger only slips.
+  void SetIsDragging(bool dragging) { _isDragging = dragging; }
   bool IsLongPressActive() const { return _isLongPressActive; }
 
   std::function<void()> OnShortPress, OnLongPressBegin, OnLongPressEnd, OnDragBegin;
   /// Gets the drags.
   Ref<ScrollView> ScrollRect;
+  /// Off: it can't be moved, so a finger that slips on it goes on holding it.
+  bool IsLoose = true;
 
   void Created() override;
   void EachFrame() override { Evaluate(); }

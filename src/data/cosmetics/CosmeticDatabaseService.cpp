@@ -6,6 +6,7 @@
 #include "core/settings/ServerEnvironment.h"
 #include "core/state/StateKeys.h"
 #include "data/currency/CurrencyService.h"
+#include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 
 REGISTER_DATABASE_SERVICE(CosmeticDatabaseService);
@@ -172,6 +173,7 @@ Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(
 
 void CosmeticDatabaseService::OnPurchased(const PurchaseCosmeticResponse& response) {
   GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();  // it counts his skins
   CosmeticPlayerInfo bought = GetCosmeticById(response.CosmeticId);
   if (bought.Record.CosmeticId == 0) return;
   bought.IsUnlocked = true;

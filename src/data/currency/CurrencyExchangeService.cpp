@@ -122,10 +122,12 @@ Asked<Answer> CurrencyExchangeService::Purchase(const AnyCommand& request,
                                                 const CurrencyExchangeProduct& product) {
   if (!IsAsking(*this, request))
     RecordExchangeAction(kAttempt, product.ExchangeId, product.ProductId);
+  // What is free shows only in what it brings.
+  const std::string& changing = product.Price > 0 ? product.PriceType : product.CurrencyType;
   // An answer that refuses is explained by its listener.
   return Ask<Answer>(
       *this, request,
-      {.Pays = GetService<CurrencyService>()->PaysWith(ParseCurrency(product.PriceType)),
+      {.Pays = GetService<CurrencyService>()->PaysWith(ParseCurrency(changing)),
        .IsRefusal = [](const Answer& answer) { return !answer.Result.Error.empty(); },
        .OnFailure =
            [this](const auto& reply) {

@@ -113,6 +113,7 @@ void MilestoneService::HandleRewards(
   ReadAgain<CurrencyService, CardDatabaseService, ProfessionalDatabaseService>(*this);
   GetService<ShopDatabaseService>()->RequestCardShop();
   ReadAgain<CosmeticDatabaseService, ArcadeService>(*this);
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();  // it counts his cards and skins
   MilestoneRewards all;
   for (const auto& [id, rewards] : rewardsByMilestone) {
     const PlayerMilestone& milestone = GetMilestone(id);

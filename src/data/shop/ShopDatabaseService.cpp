@@ -8,6 +8,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/emotes/EmoteService.h"
+#include "data/missions/MissionsService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/player/PlayerProfileCustomizationService.h"
 #include "data/progression/MilestoneService.h"
@@ -89,7 +90,8 @@ DateTime ShopDatabaseService::GetExpiration() const {
 }
 
 void ShopDatabaseService::OnCardProgress(const CardProgressChanged& event) {
-  if (event.HasLeveled) RefreshCardLevelShop();
+  // An activated card may have been the last one of a pack.
+  event.HasLeveled ? RefreshCardLevelShop() : RequestCardShop();
 }
 
 void ShopDatabaseService::Unload() {
@@ -187,6 +189,14 @@ Asked<PurchaseShopContentCardCosmeticsResponse> ShopDatabaseService::PurchaseCar
       int64_t fragments = 0;
       for (int32_t id : ids) fragments += skins->GetCosmeticById(id).NumFragments;
       return fragments;
+    };
+  } else if (packOrSkin.Cost == 0) {
+    // It costs nothing, but is sold out then.
+    pays = [this, id = packOrSkin.Id] {
+      return _inventoryCardCosmetics &&
+             std::ranges::any_of(
+                 _inventoryCardCosmetics->GetShopProducts(),
+                 [id](const auto& each) { return each->Id == id && each->IsAvailableForPurchase; });
     };
   }
   return PurchaseOffer<PurchaseShopContentCardCosmeticsResponse,
@@ -318,7 +328,8 @@ void ShopDatabaseService::OnCardPackPurchased(const PurchaseShopContentCardPackR
 
 void ShopDatabaseService::ReadCardsAgain() {
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
-  ReadAgain<CardDatabaseService, ProfessionalDatabaseService, MilestoneService>(*this);
+  ReadAgain<CardDatabaseService, ProfessionalDatabaseService, MilestoneService, MissionsService>(
+      *this);
 }
 
 void ReportShopPurchase(const Component& screen, const ShopProduct& offer, int32_t itemId) {

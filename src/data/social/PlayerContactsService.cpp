@@ -10,6 +10,8 @@
 #include "net/NetworkedConnection.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "protocol/lobby/ProfessionalOffer.h"
+#include "protocol/match/GameOver.h"
 #include "protocol/session/ConnectionEvents.h"
 
 REGISTER_DATABASE_SERVICE(PlayerContactsService);
@@ -27,6 +29,8 @@ void PlayerContactsService::Initialize() {
   Listen(&PlayerContactsService::OnContactUpdate);
   Listen(&PlayerContactsService::OnMatchJoin);
   Listen(&PlayerContactsService::OnProfile);
+  Listen(&PlayerContactsService::OnMatchStart);
+  Listen(&PlayerContactsService::OnGameOver);
   Listen(&PlayerContactsService::OnConnection);
 }
 
@@ -245,12 +249,32 @@ void PlayerContactsService::OnMatchJoin(const MatchJoinResponse& response) {
 void PlayerContactsService::OnProfile(const OtherPlayerInfoReceived& event) {
   // Without `PlayerContactsUpdated`: the rows would be made anew under whoever waits for this.
   const PlayerInfoAndStats& player = event.PlayerInfoAndStats;
+  for (PlayerInfoAndStats* known : RecordsOf(player.PlayerId)) *known = player;
+}
+
+std::vector<PlayerInfoAndStats*> PlayerContactsService::RecordsOf(uint32_t playerId) {
+  std::vector<PlayerInfoAndStats*> records;
   for (ContactMap* list : {&_friends, &_pendingReceived, &_pendingSent}) {
-    if (const auto known = list->find(player.PlayerId); known != list->end())
-      known->second = player;
+    if (const auto known = list->find(playerId); known != list->end())
+      records.push_back(&known->second);
   }
-  std::ranges::replace_if(
-      _recentOpponents, [&](const auto& each) { return each.PlayerId == player.PlayerId; }, player);
+  for (PlayerInfoAndStats& each : _recentOpponents) {
+    if (each.PlayerId == playerId) records.push_back(&each);
+  }
+  return records;
+}
+
+// A match tells how its players stand before and after it. Nothing else does while the player is
+// online, and cards of friends are drawn from here.
+void PlayerContactsService::OnMatchStart(const ShowSelectedProfessionalsCommand& command) {
+  for (const PlayerInfoAndStats& player : command.PlayerStats) TakeStats(player);
+}
+void PlayerContactsService::OnGameOver(const GameOverCommandV2& command) {
+  TakeStats(command.WinnerResult.PlayerInfo);
+  TakeStats(command.LoserResult.PlayerInfo);
+}
+void PlayerContactsService::TakeStats(const PlayerInfoAndStats& player) {
+  for (PlayerInfoAndStats* known : RecordsOf(player.PlayerId)) known->Details = player.Details;
 }
 
 void PlayerContactsService::OnContactUpdate(const ContactUpdateUserMessage& message) {

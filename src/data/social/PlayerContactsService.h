@@ -5,8 +5,10 @@
 #include "protocol/players/ContactCommands.h"
 
 struct ConnectionStateChanged;
+struct GameOverCommandV2;
 struct MatchJoinResponse;
 struct OtherPlayerInfoReceived;
+struct ShowSelectedProfessionalsCommand;
 
 /// Any of the player's lists has changed, or all of them have come anew.
 struct PlayerContactsUpdated {};
@@ -81,11 +83,16 @@ class PlayerContactsService : public DatabaseService {
   void OnContactUpdate(const ContactUpdateUserMessage& message);
   void OnMatchJoin(const MatchJoinResponse& response);
   void OnProfile(const OtherPlayerInfoReceived& event);
+  void OnMatchStart(const ShowSelectedProfessionalsCommand& command);
+  void OnGameOver(const GameOverCommandV2& command);
   void OnConnection(const ConnectionStateChanged& event);
 
   template <Command Answer>
   Asked<Answer> ChangeContact(const AnyCommand& request, const std::string& subject = "");
   void TellListsArrived();
+  /// In all lists.
+  std::vector<PlayerInfoAndStats*> RecordsOf(uint32_t playerId);
+  void TakeStats(const PlayerInfoAndStats& player);
   void Befriend(const PlayerInfoAndStats& player);
   void RemoveContact(uint32_t playerId, const std::string& error);
   void ShowContactRequestError(RequestStatusCode status, const PlayerInfoAndStats& player) const;

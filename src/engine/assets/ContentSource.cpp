@@ -18,6 +18,9 @@ constexpr size_t kAtOnce = 4;
 // them come at once, but not so many bytes that what the game needs now would have to wait.
 constexpr size_t kSmallAtOnce = 24;
 constexpr int64_t kSmallTogether = 500'000;
+// So many failures in a row are the place's, not the files'. Of a place that is silent each takes
+// twenty seconds, and somebody is looking at the loading screen.
+constexpr int kMostInVain = 8;
 
 // Some addresses end in a query that takes the path.
 std::string JoinAddress(std::string base, std::string_view path) {
@@ -55,7 +58,8 @@ struct ContentSource::Group {
   std::deque<std::string> waiting;
   std::vector<std::shared_ptr<Transfer>> running;
   int64_t finished = 0;
-  int failed = 0;
+  size_t failed = 0;
+  int inVain = 0;
   std::string error;
   Promise<void> promise;
 
@@ -431,6 +435,11 @@ void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
             if (result.Succeeded()) group->finished += transfer->about.size;
           }
           if (!result.Succeeded() && group->failed++ == 0) group->error = result.Error();
+          group->inVain = result.Succeeded() ? 0 : group->inVain + 1;
+          if (group->inVain >= kMostInVain) {
+            group->failed += group->waiting.size();
+            group->waiting.clear();
+          }
           if (auto here = self.lock()) here->FetchNext(group);
         });
   }

@@ -188,6 +188,7 @@ CardDataSubject& CardManager::InstantiateCard(CardSlot& slot, const CardData& da
   // Not that of its root: the tutorial raises cards, and speaks above them.
   touches.SetupDefault(nullptr, CardExpandedView::kSortingLayer);
   if (inTrack) {
+    touches.IsLoose = false;
     // Whose friend it is may have changed by then.
     touches.OnShortPress = [this, friendHere = Ref(card)] {
       if (CanTapEmote(friendHere->MatchController()->GenerateCardData())) {

@@ -23,6 +23,7 @@ REGISTER_COMPONENT(StandardDraftScreen);
 namespace {
 constexpr Seconds kBetweenDealtCards = 0.06;
 constexpr Seconds kLastLookAtPicks = 0.5;
+constexpr Seconds kFadeOut = 0.2;  // the last of it
 }  // namespace
 
 void StandardDraftSlot::AnimateMoveTo(CardDataSubject& card, Object& newParent,
@@ -70,6 +71,8 @@ void StandardDraftScreen::OnSlot(const DraftSlots::Offer& offer) {
 
 void StandardDraftScreen::OnShow(const ShowStandardDraftCommand& command) {
   _hiding.Stop();
+  StopTweens(*Get<GroupFade>());
+  Get<GroupFade>()->SetAlpha(1);
   ClearPicks();
   HideTimer();
   GetObject().SetActive(true);
@@ -103,7 +106,8 @@ void StandardDraftScreen::OnHide(const HideStandardDraftCommand&) {
 }
 
 Task StandardDraftScreen::HideSoon() {
-  co_await Pause(kLastLookAtPicks);
+  co_await Pause(kLastLookAtPicks - kFadeOut);
+  co_await FadeTo(*Get<GroupFade>(), 0, kFadeOut);
   ClearPicks();
   DispatchEvent(SetEmotePanelVisible{.isVisible = true});
   GetObject().SetActive(false);

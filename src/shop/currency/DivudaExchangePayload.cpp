@@ -53,11 +53,16 @@ void CurrencyShopItemViewCurrencyExchange::Publish() {
   DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, _product);
 }
 
-void CurrencyShopItemViewCurrencyExchange::Purchase() {
+bool CurrencyShopItemViewCurrencyExchange::CanPay() {
   const Currency priceType = CurrencyService::ParseCurrency(_product.PriceType);
-  if (!CurrencyService::HasBalance(priceType)) return;
+  if (!CurrencyService::HasBalance(priceType)) return false;
   const int32_t missing = GetService<PurchaseService>()->Shortfall(priceType, _product.Price);
-  if (missing > 0) return TellNotEnough(priceType, missing);
+  if (missing > 0) TellNotEnough(priceType, missing);
+  return missing <= 0;
+}
+
+void CurrencyShopItemViewCurrencyExchange::Purchase() {
+  if (!CanPay()) return;
   if (CurrencyService::ParseCurrency(_product.CurrencyType) == Currency::Unknown) return;
 
   GetService<ScreenManager>()->Get<DivudaExchangeCurrencyView>(
@@ -78,6 +83,8 @@ void CurrencyShopItemViewCurrencyExchange::TellNotEnough(Currency currency, int3
 }
 
 void CurrencyShopItemViewCurrencyExchange::Buy() {
+  // What an earlier purchase has cost may have come while he was being asked.
+  if (!CanPay()) return;
   LogInfo("[DivudaExchangePayload] Attempting purchase of exchangeId={}, productId={}",
           _product.ExchangeId, _product.ProductId);
   _payload->ShowLoadingScreen();

@@ -41,6 +41,8 @@ class CurrencyShopItemViewCurrencyExchange : public CurrencyShopItemView {
 
  private:
   void Publish();
+  /// Otherwise he is told what he lacks.
+  bool CanPay();
   void TellNotEnough(Currency currency, int32_t missing);
   void Buy();
 

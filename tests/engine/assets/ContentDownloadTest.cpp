@@ -74,6 +74,19 @@ TEST_F(ContentDownloadTest, ABrokenDownloadGoesOnWhereItStopped) {
   EXPECT_EQ(server.resumed, 1);
 }
 
+TEST_F(ContentDownloadTest, APlaceWhereEverythingFailsIsSoonGivenUp) {
+  for (int i = 0; i < 100; ++i) {
+    const std::string name = fmt::format("texts/{}.txt", i);
+    content.AddFile(name, name, R"("secondary")");
+    fs::remove(content.path / name);
+  }
+  content.WriteCatalogue();
+  Open();
+  const Future<void> ended = Await(Assets::Download({"secondary"}).result);
+  EXPECT_THAT(ended.Error(), testing::StartsWith("10"));  // all, with or without the short one
+  EXPECT_LT(server.asked, 60);
+}
+
 TEST_F(ContentDownloadTest, DamagedFilesAreFetchedAnew) {
   Open();
   // A killed run left the start of something else.

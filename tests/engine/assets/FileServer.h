@@ -37,6 +37,7 @@ class FileServer {
   int port = 0;
   /// The next answer with a longer body stops here.
   std::atomic<size_t> hangUpAfter = 0;
+  std::atomic<int> asked = 0;
   /// How many answers went on where an earlier one had stopped.
   std::atomic<int> resumed = 0;
 
@@ -54,6 +55,7 @@ class FileServer {
   }
 
   void Answer(Tcp::socket& socket, const Request& request) {
+    ++asked;
     std::string path(request.target().substr(std::string("/content/").size()));
     for (size_t at; (at = path.find('%')) != std::string::npos;) {
       path.replace(at, 3, 1, char(std::stoi(path.substr(at + 1, 2), nullptr, 16)));

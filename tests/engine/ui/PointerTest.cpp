@@ -173,6 +173,30 @@ TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {
   EXPECT_FALSE(clicked("Price"));
 }
 
+TEST(PointerTest, WhatWakesUpUnderAThumbWaitsOnlyIfThatHasBeenTapping) {
+  Stage stage;
+  Stage::Plated("Button", stage.root, {200, 200}).Add<Clicks>();
+  const auto clickedOnceAwake = [&] {
+    Pointers::Of(stage.world).AwaitRest();
+    stage.finger.Tap("Button");
+    return !Told().empty();
+  };
+  stage.finger.Tap("Button");
+  EXPECT_FALSE(Told().empty());
+  stage.Run(0.5);
+  EXPECT_FALSE(clickedOnceAwake());
+  stage.Run(3);
+  EXPECT_TRUE(clickedOnceAwake());
+
+  stage.Run(3);
+  stage.finger.Press("Button");
+  Pointers::Of(stage.world).AwaitRest();
+  stage.finger.Release();
+  EXPECT_EQ(Told(), (Story{"Button down", "Button up"}));
+  stage.finger.Tap("Button");
+  EXPECT_EQ(Told(), Story());
+}
+
 TEST(PointerTest, WhatIsInFrontAndTakesTouches) {
   Stage stage;
   Object& back = Stage::Plated("Back", stage.root, {400, 400});

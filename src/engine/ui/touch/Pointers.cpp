@@ -162,15 +162,18 @@ void Pointers::LetGoOfTap() {
 }
 
 void Pointers::AwaitRest() {
-  if (_lastTouch.time >= _lastTap.time) _lastTap = _lastTouch;
-  LetGoOfTap();
+  if (_lastTouch.time > _lastTap.time) _lastTap = _lastTouch;
+  // A thumb that has only been waiting for it means it at once.
+  bool isTapping = _now - _lastTap.lastTouch < kLongestUnrest;
   for (const auto& finger : _fingers) {
     PointerEvent& event = *finger->event;
     if (!IsAtLastTap(event.position)) continue;
+    isTapping = true;
     event.clickTarget = nullptr;
     const Ref<Object> pressed = std::exchange(event.pressed, nullptr);
     if (pressed) Send(*pressed, &PressHandler::OnPointerUp, event);
   }
+  if (isTapping) LetGoOfTap();
 }
 
 void Pointers::LetGoOfPress(const Object& object) {

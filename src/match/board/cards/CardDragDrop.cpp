@@ -1,7 +1,9 @@
 #include "match/board/cards/CardDragDrop.h"
 
 #include <algorithm>
+#include <limits>
 
+#include "cards/card/CardTouchController.h"
 #include "core/GameEventDispatcher.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/reflect/Register.h"
@@ -27,6 +29,9 @@ using enum CardLocationType;
 
 /// A card that is only touched is heard, but less than a button.
 constexpr float kTouchVolume = 0.5f;
+
+/// Whoever takes a card into his hand goes somewhere sooner, even slowly.
+constexpr Seconds kLingering = 0.3;
 
 /// Tells the server; true for a card of a draft.
 bool Select(const CardDataSubject& card) {
@@ -60,7 +65,8 @@ void CardDragDrop::OnPointerDown(PointerEvent&) {
 }
 
 void CardDragDrop::OnBeginDrag(PointerEvent& event) {
-  if (!_draggable) return Controller().ShakeHead();
+  _hasResisted = false;
+  if (!_draggable) return;
   // A second finger that was on the card too holds nothing.
   if (IsDragging()) return void(event.dragged = nullptr);
   _draggingEvent = event.Keep();
@@ -73,6 +79,7 @@ void CardDragDrop::OnBeginDrag(PointerEvent& event) {
   controller.Fade().SetBlocksTouches(false);
   _lastX = event.position.x;
   _scale = FittingScale();
+  _readsAt = GetWorld().Time().realNow + kLingering;
 
   const CardDataSubject& card = controller.CDSubject();
   DispatchEvent(CardDragBeginCommand{{}, card.GetCardId(), card.GetOwner()});
@@ -91,20 +98,37 @@ float CardDragDrop::FittingScale() const {
 void CardDragDrop::OnDrag(PointerEvent& event) {
   // Taken a moment before the player's turn, it comes along from now on.
   if (!IsDragging() && _draggable && !Controller().IsShownLarge()) OnBeginDrag(event);
+  const float way = (event.position - event.pressPosition).Length();
+  if (!IsDragging()) return Resist(way);
   if (&event != _draggingEvent.get()) return;
   if (const UiRoot* canvas = UI::GetTopmostCanvas(*this)) {
     const Vec3 finger =
         CanvasPositioningExtensions::ScreenToCanvasPosition(*canvas, event.position);
     GetRect().SetWorldPosition({finger.x, finger.y, GetRect().WorldPosition().z});
   }
-  if ((event.position - event.pressPosition).Length() <= DragCloseExpandedDist) return;
+  if (way <= DragCloseExpandedDist) return;
   Controller().HideExpandedView();
   if (!std::exchange(_isInAssistMode, true)) _cards->EnterCardAssistMode();
+}
+
+void CardDragDrop::Resist(float way) {
+  const bool isPulled = way > DragCloseExpandedDist;
+  if (auto* touches = Get<CardTouchController>()) touches->SetIsDragging(isPulled);
+  if (isPulled && !std::exchange(_hasResisted, true)) Controller().ShakeHead();
+}
+
+void CardDragDrop::ReadLarge() {
+  _readsAt = std::numeric_limits<Seconds>::infinity();
+  auto* touches = Get<CardTouchController>();
+  if (!touches || Controller().IsShownLarge()) return;
+  touches->SetIsDragging(false);
+  touches->InvokeAction(CardTouchController::eInteractionType::LongPressBegin);
 }
 
 void CardDragDrop::EachFrame() {
   const auto delta = float(GetWorld().Time().realDelta);
   if (!IsDragging() || delta <= 0) return;
+  if (!_isInAssistMode && GetWorld().Time().realNow >= _readsAt) ReadLarge();
   Rect& rect = GetRect();
   const float x = _draggingEvent->position.x;
   const float speed = (x - std::exchange(_lastX, x)) / delta;

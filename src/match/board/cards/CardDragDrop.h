@@ -48,6 +48,10 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   void OnConnection(const ConnectionStateChanged& event);
   /// So large that the room under it is still seen.
   float FittingScale() const;
+  /// It can't be carried now: a finger that has only slipped goes on holding it, to read it.
+  void Resist(float way);
+  /// The finger has slipped, and the card has come along, but that is all.
+  void ReadLarge();
   /// The finger may stay on the screen, but it holds nothing any more.
   void CancelDrag();
   void EndDrag(bool dropped);
@@ -63,6 +67,8 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   Ref<TurnTracker> _turn;
   bool _draggable = false;
   bool _selectable = false;
+  bool _hasResisted = false;
+  Seconds _readsAt = 0;
   std::shared_ptr<PointerEvent> _draggingEvent;
   bool _isInAssistMode = false;
   bool _wasDropped = false;  // the server has the move, or will have
