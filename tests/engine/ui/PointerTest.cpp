@@ -106,6 +106,15 @@ TEST(PointerTest, ADragAboveAPressEndsThePress) {
   EXPECT_EQ(Told(), (Story{"List begin", "Button up", "List drag"}));
   stage.finger.Release();
   EXPECT_EQ(Told(), (Story{"List end"}));
+
+  Pointers::Of(stage.world).SetDragThresholdOnButtons(50);
+  stage.finger.Press("Button");
+  stage.finger.MoveBy({45, 0});
+  EXPECT_EQ(Told(), (Story{"Button down"}));
+  stage.finger.MoveBy({10, 0});
+  EXPECT_EQ(Told(), (Story{"List begin", "Button up", "List drag"}));
+  stage.finger.Release();
+  EXPECT_EQ(Told(), (Story{"List end"}));
 }
 
 TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {

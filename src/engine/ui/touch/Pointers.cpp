@@ -212,7 +212,9 @@ void Pointers::Press(Finger& finger) {
 void Pointers::Move(PointerEvent& event) {
   if (!event.dragged) return;
   if (!event.dragging) {
-    if ((event.position - event.pressPosition).Length() < _dragThreshold) return;
+    const bool isOnButton = event.clickTarget && event.clickTarget->IsBelow(*event.dragged);
+    const float threshold = isOnButton ? _dragThresholdOnButtons : _dragThreshold;
+    if ((event.position - event.pressPosition).Length() < threshold) return;
     event.dragging = true;
     event.clickTarget = nullptr;
     Send(*event.dragged, &DragHandler::OnBeginDrag, event);
