@@ -9,6 +9,7 @@
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/touch/HoldHandler.h"
 #include "engine/ui/touch/TouchReceiver.h"
+#include "engine/ui/touch/WayOut.h"
 
 REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 
@@ -16,6 +17,8 @@ namespace {
 constexpr Seconds kDoubleTap = 0.35;
 constexpr Seconds kRest = 0.6;
 constexpr Seconds kLongestUnrest = 1.5;
+/// Nobody answers sooner what he sees.
+constexpr Seconds kReaction = 0.2;
 /// Its halves are no further apart, in widths of the screen.
 constexpr float kTapSpread = 0.05f;
 
@@ -66,6 +69,10 @@ Object* Foremost(World& world, Vec2 pixel) {
 /// What a tap is for. Cards have no click: they answer the press itself.
 const Ref<Object>& TakerOf(const PointerEvent& event) {
   return event.clickTarget ? event.clickTarget : event.pressed;
+}
+
+bool LeadsOut(const PointerEvent& event) {
+  return event.clickTarget && event.clickTarget->Get<WayOut>();
 }
 }  // namespace
 
@@ -154,7 +161,9 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
 void Pointers::LetGoOfTap() {
   if (_lastTap.time < 0) return;
   _lastTap.target = nullptr;
-  _lastTap.time = _now;
+  // Who has waited for it, as for his turn, may be quick.
+  const bool isResting = _now - _lastTap.lastTouch > kLongestUnrest;
+  _lastTap.time = isResting ? _now - kDoubleTap + kReaction : _now;
 }
 
 void Pointers::AwaitRest() {
@@ -187,8 +196,10 @@ void Pointers::Press(Finger& finger) {
   event.clickTarget = FindHandler<ClickHandler>(over);
   event.dragged = FindHandler<DragHandler>(over);
   event.pressed = FindHandler<PressHandler>(over);
-  // A thumb that taps on doesn't mean what has come under it since.
-  if (TakerOf(event) != _lastTap.target && IsJustTapped(event.position)) {
+  // A thumb that taps on doesn't mean what has come under it since, but for one cross after
+  // another.
+  const bool leavesMore = _lastTap.ledOut && LeadsOut(event) && _now - _lastTap.time >= kDoubleTap;
+  if (TakerOf(event) != _lastTap.target && IsJustTapped(event.position) && !leavesMore) {
     event.clickTarget = event.pressed = nullptr;
   }
   if (IsAtLastTap(event.position)) _lastTap.lastTouch = _now;
@@ -226,7 +237,7 @@ void Pointers::Release(Finger& finger, bool cancelled) {
   const bool isClick = !cancelled && event->clickTarget &&
                        FindHandler<ClickHandler>(over) == event->clickTarget.Get();
   if (isClick || (!cancelled && !event->dragging && !event->clickTarget && event->pressed)) {
-    _lastTap = {TakerOf(*event), event->position, _now};
+    _lastTap = {TakerOf(*event), event->position, _now, _now, LeadsOut(*event)};
   }
   if (event->pressed) Send(*event->pressed, &PressHandler::OnPointerUp, *event);
   if (isClick && event->clickTarget) {
