@@ -145,12 +145,6 @@ TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {
   stage.Run(0.6);
   EXPECT_TRUE(clicked("Price"));
 
-  // Who has waited for what comes up now means it, also if he is quick.
-  stage.Run(2);
-  Pointers::Of(stage.world).LetGoOfTap();
-  stage.Run(0.25);
-  EXPECT_TRUE(clicked("Price"));
-
   // Nor does a thumb mean it that taps on and on, but it isn't kept out for ever.
   price.SetActive(false);
   stage.Run(1);

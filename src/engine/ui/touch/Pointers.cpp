@@ -17,8 +17,6 @@ namespace {
 constexpr Seconds kDoubleTap = 0.35;
 constexpr Seconds kRest = 0.6;
 constexpr Seconds kLongestUnrest = 1.5;
-/// Nobody answers sooner what he sees.
-constexpr Seconds kReaction = 0.2;
 /// Its halves are no further apart, in widths of the screen.
 constexpr float kTapSpread = 0.05f;
 
@@ -161,9 +159,7 @@ bool Pointers::IsJustTapped(Vec2 pixel) const {
 void Pointers::LetGoOfTap() {
   if (_lastTap.time < 0) return;
   _lastTap.target = nullptr;
-  // Who has waited for it, as for his turn, may be quick.
-  const bool isResting = _now - _lastTap.lastTouch > kLongestUnrest;
-  _lastTap.time = isResting ? _now - kDoubleTap + kReaction : _now;
+  _lastTap.time = _now;
 }
 
 void Pointers::AwaitRest() {
