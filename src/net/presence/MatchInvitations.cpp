@@ -6,6 +6,7 @@
 #include "core/GameEventDispatcher.h"
 #include "core/ShowPopup.h"
 #include "core/audio/AudioManagerService.h"
+#include "core/scenes/SceneLoader.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "engine/Log.h"
@@ -223,6 +224,12 @@ void MatchInvitations::OnRestoreInvitationCommand(const RestoreInvitationCommand
   static_cast<MatchInvitation&>(_current.emplace()) = command.Invitation;
   if (_current->Uuid == _calledOff) return Cancel(*_current);
   DispatchEvent(GetService<PresenceManager>()->GetPreMatchInfoForCommand(*_current));
+}
+
+void MatchInvitations::OnGameModeSelected(const GameModeSelectedCommand&) {
+  // One that begins after he has given it up leaves him in the menu, which may show an invitation.
+  const bool isInMenu = GetService<SceneLoader>()->CurrentScene() == SceneLoader::kMenuSceneName;
+  if (!isInMenu) Forget();
 }
 
 void MatchInvitations::OnPlayerLogOut(const PlayerLogOut&) {

@@ -59,7 +59,7 @@ class MatchInvitations : public Component, public IContainerService {
  private:
   void OnMatchInvitationUserMessage(const MatchInvitationUserMessage& message);
   void OnRestoreInvitationCommand(const RestoreInvitationCommand& command);
-  void OnGameModeSelected(const GameModeSelectedCommand&) { Forget(); }  // the match has begun
+  void OnGameModeSelected(const GameModeSelectedCommand& command);
   void OnPlayerLogOut(const PlayerLogOut& event);
 
   bool IsCurrent(const MatchInvitationUserMessage& message) const;

@@ -182,7 +182,9 @@ Task PresenceManager::GoTo(SceneInfo target, std::string from,
   const Ref<ISceneController> controller = _sceneRoot->Find<ISceneController>();
   co_await Until([controller] { return !controller || controller->IsReady(); });
 
-  Pointers::Of(GetWorld()).SetDragThreshold(isMatch ? kDragThresholdInMatch : kDragThreshold);
+  auto& pointers = Pointers::Of(GetWorld());
+  pointers.SetDragThreshold(isMatch ? kDragThresholdInMatch : kDragThreshold);
+  pointers.SetDragThresholdOnButtons(kDragThreshold);
   co_await RunPostSceneLoad(std::move(postSceneLoad));
   DispatchEvent(HideLoadingScreenCommand{*this});
   LogInfo("[PRS] Transition complete: {}", target.ToString());

@@ -12,6 +12,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "shop/currency/RaisedCounters.h"
+#include "ui/binding/CardElements.h"
 #include "ui/binding/PriceElements.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/text/TextAutoStyler.h"
@@ -62,7 +63,6 @@ void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurc
     const auto cardId = int32_t(_currencyInfo.CardId);
     DataSubjectExtensions::ParseCardDataToSubjectByCardId(*this, cardId, *this);
     Set(CurrencyDataElement(Currency::CardByte, int32_t(details.Amount), cardId));
-    CloseWhenCardHasMore();  // while it was loading
   } else {
     _title->Say("Not enough {0}", {IconAndName(details.Type)});
     _body->Say("Buy missing {0}?", {IconAndName(details.Type)});
@@ -86,6 +86,7 @@ void NotEnoughCurrencyPayload::Open() {
   _screen->Open([this] {
     if (_hasFailed) Close();
   });
+  CloseWhenCardHasMore();  // while it was loading
 }
 
 void NotEnoughCurrencyPayload::Close() {
@@ -100,9 +101,11 @@ void NotEnoughCurrencyPayload::Leave() {
 }
 
 void NotEnoughCurrencyPayload::CloseWhenCardHasMore() {
-  const uint32_t card = _currencyInfo.CardId;
+  const auto element = Get<PlayerCardDataElement>();
+  if (!element) return;
+  const PlayerCardData& counted = element->PlayerCardData();
   const auto* cards = GetService<CardDatabaseService>();
-  if (card == 0 || cards->GetPlayerCardData(card).Bytes <= _currencyInfo.CurrentCardBytes) return;
+  if (cards->GetPlayerCardData(counted.CardId).Bytes <= counted.Bytes) return;
   _screen->OnceOpen([this] { Close(); });
 }
 

@@ -44,7 +44,8 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   enum class State { None, AwaitingServer, CantAfford, CanAfford };
 
   void Leave();
-  /// The bytes may have come from a purchase before, as of the omnibytes for them.
+  /// What lacks was counted for the card that is shown. Bytes may have come since, as from an
+  /// earlier purchase or a mission.
   void CloseWhenCardHasMore();
   void SetState(State state);
   void UpdateFromProduct();

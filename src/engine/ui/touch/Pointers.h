@@ -27,7 +27,9 @@ class Pointers final : public System {
 
   /// How far a finger may slip, in pixels, before a press becomes a drag.
   float DragThreshold() const { return _dragThreshold; }
-  void SetDragThreshold(float pixels) { _dragThreshold = pixels; }
+  void SetDragThreshold(float pixels) { _dragThreshold = _dragThresholdOnButtons = pixels; }
+  /// On a button in a list a restless thumb may slip further before the list scrolls instead.
+  void SetDragThresholdOnButtons(float pixels) { _dragThresholdOnButtons = pixels; }
   /// Somebody is tapping there. Until his thumb has rested, only what took the first of these taps
   /// gets another one; for a while only, as he may mean what is there now after all.
   bool IsJustTapped(Vec2 pixel) const;
@@ -65,6 +67,7 @@ class Pointers final : public System {
     Seconds time = -1;
     /// When it was last touched there, if only in vain.
     Seconds lastTouch = time;
+    bool ledOut = false;  // by a `WayOut`, which may be gone
   };
 
   Finger* Find(int64_t finger);
@@ -81,6 +84,7 @@ class Pointers final : public System {
   // Pointers to them are kept while handlers run.
   std::vector<std::unique_ptr<Finger>> _fingers;
   float _dragThreshold = 10;
+  float _dragThresholdOnButtons = 10;
   bool _multiTouch = true;
   Tap _lastTap;
   Tap _lastTouch;  // whoever took it, if anybody did

@@ -42,8 +42,11 @@ void YourTurnIndicator::Show(std::string_view look, const std::string& words,
   _noteText->SetText(note);
   _note->SetActive(!note.empty());
   // Off and on: a band that is on its way out comes in anew.
-  _animator->GetObject().SetActive(false);
-  _animator->GetObject().SetActive(true);
+  for (Animator* part : {_shade.Get(), _animator.Get()}) {
+    if (!part) continue;
+    part->GetObject().SetActive(false);
+    part->GetObject().SetActive(true);
+  }
   _look->Play(look);
   _closing = Run(Close());
 }
@@ -51,6 +54,8 @@ void YourTurnIndicator::Show(std::string_view look, const std::string& words,
 Task YourTurnIndicator::Close() {
   co_await Pause(1);
   _animator->Trigger("Close");
+  if (_shade) _shade->Trigger("Close");
   co_await Pause(0.5);
+  if (_shade) _shade->GetObject().SetActive(false);
   _animator->GetObject().SetActive(false);
 }

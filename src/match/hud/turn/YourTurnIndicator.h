@@ -24,6 +24,7 @@ class YourTurnIndicator : public Component {
   Task Close();
 
   Ref<Animator> _animator;
+  Ref<Animator> _shade = MayBeMissing;
   Ref<Animator> _look;
   Ref<Text> _tmpText;
   Ref<Object> _note;
@@ -32,5 +33,5 @@ class YourTurnIndicator : public Component {
   TaskHandle _closing;
 
   BOOST_DESCRIBE_CLASS(YourTurnIndicator, (Component), (), (),
-                       (_animator, _look, _tmpText, _note, _noteText))
+                       (_animator, _shade, _look, _tmpText, _note, _noteText))
 };
