@@ -4,6 +4,7 @@
 #include "engine/ui/touch/Pointer.h"
 #include "engine/ui/touch/Pointers.h"
 #include "engine/ui/touch/TouchReceiver.h"
+#include "engine/ui/touch/WayOut.h"
 #include "tests/engine/ui/Stage.h"
 
 namespace {
@@ -174,6 +175,25 @@ TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {
   price.SetActive(true);
   price.SetSiblingIndex(-1);
   EXPECT_FALSE(clicked("Price"));
+}
+
+TEST(PointerTest, OneCrossAfterAnotherIsMeant) {
+  Stage stage;
+  Object& next = Stage::Plated("Next", stage.root, {100, 100});
+  Object& first = Stage::Plated("First", stage.root, {100, 100});
+  for (Object* cross : {&next, &first}) {
+    cross->Add<Clicks>();
+    cross->Add<WayOut>();
+  }
+  stage.finger.Tap("First");
+  EXPECT_FALSE(Told().empty());
+  first.Destroy();
+  stage.Frame();
+  stage.finger.Tap("Next");
+  EXPECT_TRUE(Told().empty()) << "a double tap belongs to the first";
+  stage.Run(0.4);
+  stage.finger.Tap("Next");
+  EXPECT_FALSE(Told().empty());
 }
 
 TEST(PointerTest, WhatWakesUpUnderAThumbWaitsOnlyIfThatHasBeenTapping) {

@@ -9,6 +9,7 @@
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/touch/HoldHandler.h"
 #include "engine/ui/touch/TouchReceiver.h"
+#include "engine/ui/touch/WayOut.h"
 
 REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 
@@ -66,6 +67,10 @@ Object* Foremost(World& world, Vec2 pixel) {
 /// What a tap is for. Cards have no click: they answer the press itself.
 const Ref<Object>& TakerOf(const PointerEvent& event) {
   return event.clickTarget ? event.clickTarget : event.pressed;
+}
+
+bool LeadsOut(const PointerEvent& event) {
+  return event.clickTarget && event.clickTarget->Get<WayOut>();
 }
 }  // namespace
 
@@ -187,8 +192,10 @@ void Pointers::Press(Finger& finger) {
   event.clickTarget = FindHandler<ClickHandler>(over);
   event.dragged = FindHandler<DragHandler>(over);
   event.pressed = FindHandler<PressHandler>(over);
-  // A thumb that taps on doesn't mean what has come under it since.
-  if (TakerOf(event) != _lastTap.target && IsJustTapped(event.position)) {
+  // A thumb that taps on doesn't mean what has come under it since, but for one cross after
+  // another.
+  const bool leavesMore = _lastTap.ledOut && LeadsOut(event) && _now - _lastTap.time >= kDoubleTap;
+  if (TakerOf(event) != _lastTap.target && IsJustTapped(event.position) && !leavesMore) {
     event.clickTarget = event.pressed = nullptr;
   }
   if (IsAtLastTap(event.position)) _lastTap.lastTouch = _now;
@@ -226,7 +233,7 @@ void Pointers::Release(Finger& finger, bool cancelled) {
   const bool isClick = !cancelled && event->clickTarget &&
                        FindHandler<ClickHandler>(over) == event->clickTarget.Get();
   if (isClick || (!cancelled && !event->dragging && !event->clickTarget && event->pressed)) {
-    _lastTap = {TakerOf(*event), event->position, _now};
+    _lastTap = {TakerOf(*event), event->position, _now, _now, LeadsOut(*event)};
   }
   if (event->pressed) Send(*event->pressed, &PressHandler::OnPointerUp, *event);
   if (isClick && event->clickTarget) {

@@ -67,6 +67,7 @@ class Pointers final : public System {
     Seconds time = -1;
     /// When it was last touched there, if only in vain.
     Seconds lastTouch = time;
+    bool ledOut = false;  // by a `WayOut`, which may be gone
   };
 
   Finger* Find(int64_t finger);

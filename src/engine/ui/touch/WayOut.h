@@ -1,0 +1,9 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// A button that only leads out, as the cross of a screen. Who taps several away, one after the
+/// other, means each of them.
+class WayOut : public Component {
+  BOOST_DESCRIBE_CLASS(WayOut, (Component), (), (), ())
+};
