@@ -336,6 +336,8 @@ Sequence CardViewBoard::AnimateChangeOwner(Seconds duration) {
   PlaySFX("Friend Hacked");
   SetIdlesUntilVar(0);
   RaiseStatus("hacked");
+  // The emote panel lifts only those who do tricks for the player.
+  spineCanvas->SetOverrideSorting(false);
   return Sequence(this)
       .Append(Shudder(*this, 0.7 * duration))
       .Call([this] {

@@ -50,6 +50,7 @@ void TapEmoteButtonBoardView::Created() {
   Listen(&TapEmoteButtonBoardView::OnMoved);
   Listen(&TapEmoteButtonBoardView::OnRemoved);
   Listen(&TapEmoteButtonBoardView::OnDestroyed);
+  Listen(&TapEmoteButtonBoardView::OnHacked);
   ListenToAny<ConnectionStateChanged>(*this, &TapEmoteButtonBoardView::OnConnection);
 }
 

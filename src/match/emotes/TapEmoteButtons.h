@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "protocol/board/BoardCards.h"
+#include "protocol/board/CardAbilityAnimations.h"
 #include "protocol/match/PlayerActions.h"
 
 class Animator;
@@ -35,7 +36,8 @@ class TapEmoteButton : public Component {
   BOOST_DESCRIBE_CLASS(TapEmoteButton, (Component), (OnClick), (), (_animator, _button))
 };
 
-/// On a friend in the house: both players see the trick. It goes when he leaves the room.
+/// On a friend in the house: both players see the trick. It goes when he leaves the room, or
+/// changes sides.
 class TapEmoteButtonBoardView : public TapEmoteButton {
  public:
   void SetCardViewBoard(CardViewBoard& view);
@@ -49,6 +51,9 @@ class TapEmoteButtonBoardView : public TapEmoteButton {
   void OnMoved(const MoveCardCommand& command) { HideIfOf(command.card_id); }
   void OnRemoved(const RemoveCardCommand& command) { HideIfOf(command.card_id); }
   void OnDestroyed(const DestroyCardCommand& command) { HideIfOf(command.card_id); }
+  void OnHacked(const AnimateChangeOwnerOfCardCommand& command) {
+    HideIfOf(command.card_id_affected);
+  }
   void HideIfOf(int32_t cardId);
 
   Ref<CardViewBoard> _cardViewBoard;

@@ -167,16 +167,21 @@ Task PauseButtonAndScreen::Resign(bool exitToMainMenu) {
     GetService<NetworkedConnection>()->QuitMatch(false);
     _hasResigned = true;
     ShowButtons();
-    Run(LeaveWithoutResults());
+    Run(AwaitResults());
   }
   const bool watches = GetService<Player>()->currentId == PlayerId::Spectator;
   AnalyticsWrapper::PublishAnalyticsEvent(
       *this, (watches ? "spectateQuit_" : "matchQuit_") + EnumName(type));
 }
 
-// Nobody is kept in a match that he has given up.
-Task PauseButtonAndScreen::LeaveWithoutResults() {
-  co_await Pause(kLongestWaitForResults, Pause::Clock::Real);
+// Nobody is kept in a match that he has given up, nor shown the rest of it.
+Task PauseButtonAndScreen::AwaitResults() {
+  auto* scheduler = GetService<CommandScheduler>();
+  Pause patience(kLongestWaitForResults, Pause::Clock::Real);
+  while (_hasResigned && !patience.Over()) {
+    if (scheduler->Holds(typeid(GameOverCommandV2))) scheduler->CatchUp();
+    co_await NextFrame();
+  }
   if (_hasResigned) SetQuit(Quit::Leave);
 }
 

@@ -51,7 +51,7 @@ class PauseButtonAndScreen : public Component {
   bool AllowTutorialSkip() const;
   void AskToResign();
   Task Resign(bool exitToMainMenu);
-  Task LeaveWithoutResults();
+  Task AwaitResults();
   Task SignIn();
 
   // Set in the template.

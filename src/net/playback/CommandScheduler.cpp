@@ -110,6 +110,10 @@ int CommandScheduler::Count(const std::type_info& type) const {
   }));
 }
 
+void CommandScheduler::CatchUp() {
+  Postpone(std::min(GetWorld().Time().now - _queueDoneAtTime, 0.0));
+}
+
 void CommandScheduler::ClearQueue() {
   _scheduledCommands.clear();
   _queueDoneAtTime = -1;

@@ -26,6 +26,8 @@ class CommandScheduler : public Component, public IContainerService {
   /// How many commands of this type have come and wait.
   int Count(const std::type_info& type) const;
   bool Holds(const std::type_info& type) const { return Count(type) > 0; }
+  /// All that has come happens at once.
+  void CatchUp();
   /// What still waits is never shown.
   void ClearQueue();
   /// The same for what a match had to show. Answers to the player's requests take their turn here,

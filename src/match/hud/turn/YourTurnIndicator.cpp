@@ -32,6 +32,9 @@ void YourTurnIndicator::OnPhase(const SetMatchPhaseCommand& command) {
     Show("Round", Texts::Say("ROUND {0}", {int64_t(command.Index) + 1}), watches ? "" : first);
   } else if (command.Phase == "Energize") {
     Show("Energize", "ENERGIZE");
+  } else if (command.Phase == "End") {
+    _closing.Stop();
+    Hide();
   }
 }
 
@@ -56,6 +59,10 @@ Task YourTurnIndicator::Close() {
   _animator->Trigger("Close");
   if (_shade) _shade->Trigger("Close");
   co_await Pause(0.5);
+  Hide();
+}
+
+void YourTurnIndicator::Hide() {
   if (_shade) _shade->GetObject().SetActive(false);
   _animator->GetObject().SetActive(false);
 }

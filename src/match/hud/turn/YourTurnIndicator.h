@@ -10,7 +10,7 @@ class Text;
 struct SetMatchPhaseCommand;
 
 /// The band that sweeps across the house to say that a round, the player's turn or the night
-/// begins. It leaves by itself, and never takes a touch.
+/// begins. It leaves by itself, or with the match, and never takes a touch.
 class YourTurnIndicator : public Component {
  public:
   void Enabled() override;
@@ -22,6 +22,7 @@ class YourTurnIndicator : public Component {
   /// `look` is a state of the band's animator. The note is a small line beside the words.
   void Show(std::string_view look, const std::string& words, const std::string& note = {});
   Task Close();
+  void Hide();
 
   Ref<Animator> _animator;
   Ref<Animator> _shade = MayBeMissing;
