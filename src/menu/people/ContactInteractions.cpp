@@ -135,7 +135,7 @@ void ContactInteractions::RefreshData() {
 }
 
 void ContactInteractions::ShowFriend() {
-  ShowContactObjects(!_protectedCard);
+  ShowContactObjects(true);
   SetShown(_statusLabel, true);
   SetShown(_unfriendButton, !_protectedCard);
   if (_unfriendContainer) _unfriendContainer->SetActive(!_protectedCard);
