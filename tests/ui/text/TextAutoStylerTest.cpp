@@ -10,6 +10,7 @@ TEST(TextAutoStylerTest, CardTextsGetIconsAndColors) {
       {"Hacker", "<style=HackedIcon><style=Jargon>Hack</style>er"},
       {"hacked", "hacked"},
       {"Gain 2 Tavos and a coin", "Gain 2 <style=TavoCost></style> and a <style=Coin></style>"},
+      {"2 damage here", "2\u00a0damage here"},
       {"Mezzanine", "<sprite name=Mezz>Mezzanine"},
       // Names of cards stay as they are.
       {"Mezzagrowth", "Mezzagrowth"},

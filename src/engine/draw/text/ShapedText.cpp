@@ -7,6 +7,7 @@
 #include <unicode/utf16.h>
 
 #include <algorithm>
+#include <span>
 
 #include "engine/draw/text/Font.h"
 #include "engine/draw/text/FontFace.h"
@@ -15,6 +16,8 @@
 namespace {
 // Of the text's size. Blanks and edges are room enough.
 constexpr float kIconGap = 0.12f;
+// Keeps two words on one line. Few faces have it, so it is drawn, and kerned, as the usual blank.
+constexpr char32_t kJoiningBlank = 0xA0;
 
 hb_buffer_t* ShapingBuffer() {
   struct Owner {
@@ -113,6 +116,7 @@ void ShapedText::ShapeRun(const TextStyle& style, uint32_t index, uint32_t start
     const uint32_t here = at;
     UChar32 sign;
     U16_NEXT(rich.signs.data(), at, end, sign);
+    if (sign == kJoiningBlank) sign = ' ';
     if (sign == '\n') {
       ShapeItem(style, item, from, here);
       items.push_back(item);
@@ -176,6 +180,11 @@ void ShapedText::ShapeItem(const TextStyle& style, const Item& item, uint32_t fr
   hb_buffer_clear_contents(buffer);
   hb_buffer_add_utf16(buffer, reinterpret_cast<const uint16_t*>(rich.signs.data()),
                       int(rich.signs.size()), from, int(end - from));
+  unsigned signs = 0;
+  hb_glyph_info_t* unshaped = hb_buffer_get_glyph_infos(buffer, &signs);
+  for (hb_glyph_info_t& sign : std::span(unshaped, signs)) {
+    if (sign.codepoint == kJoiningBlank) sign.codepoint = ' ';
+  }
   hb_buffer_set_direction(buffer, leftwards ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
   hb_buffer_guess_segment_properties(buffer);
   // Our own faces draw each letter by itself: carets, revealed letters and the baked atlas count
