@@ -14,8 +14,10 @@ namespace server {
 /// The people of the data have lives of their own: they play, rest, play again, and go for lunch.
 struct LifeOfOthers : ICommand {
   DateTime NextMove;
+  /// Who plays with the player himself; 0: nobody.
+  uint32_t Opponent = 0;
 };
-BOOST_DESCRIBE_STRUCT(LifeOfOthers, (ICommand), (NextMove))
+BOOST_DESCRIBE_STRUCT(LifeOfOthers, (ICommand), (NextMove, Opponent))
 REGISTER_RECORD(LifeOfOthers);
 
 namespace {
@@ -66,29 +68,71 @@ void MoveFriends(const Circle& circle, ContactMap& people) {
   if (next < idle.size()) idle[next]->VisibilityId = PlayerVisibility::PlayerOffline;
 }
 
+/// What they do from now on, of which his friends' part is told.
+void ChangeOthers(Player& player, const std::function<void(ContactMap&)>& change) {
+  const auto circle = player.Get<Circle>();
+  auto others = player.Get<OtherPlayers>();
+  const ContactMap before = others.People;
+  change(others.People);
+  player.Set(others);
+  for (const auto& [id, other] : others.People) {
+    if (!Has(circle.Friends, id) || other.Presence == before.at(id).Presence) continue;
+    TellAbout(player, other, ContactUpdateState::Updated);
+  }
+}
+
+/// The match that he plays himself, not watches.
+const match::Match* OwnMatch(const Player& player) {
+  const match::Match* match = player.GetHall().MatchOf(player);
+  const bool plays = match && !match->IsOver() &&
+                     match->Find(player).value_or(PlayerId::Spectator) != PlayerId::Spectator;
+  return plays ? match : nullptr;
+}
+
+uint32_t OpponentIn(const match::Match* match) {
+  if (!match) return 0;
+  for (const match::Seat& seat : match->GetPlan().seats) {
+    if (!seat.player) return seat.info.PlayerId;
+  }
+  return 0;
+}
+
+/// Whoever plays with him is there, and in that match, until it is over.
+void SeatOpponent(Player& player, uint32_t before) {
+  const match::Match* match = OwnMatch(player);
+  ChangeOthers(player, [&](ContactMap& people) {
+    if (const auto left = people.find(before); left != people.end())
+      left->second.Presence.CurrentMatch = {};
+    const auto here = people.find(OpponentIn(match));
+    if (here == people.end()) return;
+    here->second.Presence.VisibilityId = PlayerVisibility::PlayerOnline;
+    here->second.Presence.CurrentMatch = {.Id = match->Id(), .GameType = match->GetPlan().type};
+  });
+}
+
 void GoOn(Player& player) {
   auto life = player.Get<LifeOfOthers>();
+  const uint32_t opponent = OpponentIn(OwnMatch(player));
+  if (opponent != life.Opponent) {
+    SeatOpponent(player, std::exchange(life.Opponent, opponent));
+    player.Set(life);
+  }
+
   const DateTime now = DateTime::UtcNow();
   const bool isFirst = life.NextMove == DateTime();
   if (!isFirst && now < life.NextMove) return;
   life.NextMove = now + (isFirst ? kQuiet : kPause);
-  if (!isFirst) {
-    const auto circle = player.Get<Circle>();
-    auto others = player.Get<OtherPlayers>();
-    const ContactMap before = others.People;
+  player.Set(life);
+  if (isFirst) return;
+  ChangeOthers(player, [&](ContactMap& people) {
     for (const auto& [id, match] : player.GetHall().Live(player).Presences()) {
-      PlayerContactPresence& presence = others.People[id].Presence;
+      if (id == opponent) continue;
+      PlayerContactPresence& presence = people[id].Presence;
       presence.CurrentMatch = match;
       if (!match.Id.empty()) presence.VisibilityId = PlayerVisibility::PlayerOnline;
     }
-    MoveFriends(circle, others.People);
-    player.Set(others);
-    for (const auto& [id, other] : others.People) {
-      if (!Has(circle.Friends, id) || other.Presence == before.at(id).Presence) continue;
-      TellAbout(player, other, ContactUpdateState::Updated);
-    }
-  }
-  player.Set(life);
+    MoveFriends(player.Get<Circle>(), people);
+  });
 }
 
 const Service liveMatches{GetLobby, Watch, GoOn};

@@ -37,10 +37,12 @@ std::string Written(const Object& below, std::string_view name) {
   return node && IsShown(*node) ? node->Get<Text>()->GetText() : "";
 }
 
-/// A card in a full hand has no room to show it.
-std::string NameOn(const Component& card) {
+/// A card in a full hand has no room to show it, and writes it only once there is.
+std::string NameOn(const CardDataSubject& card) {
   const Object& face = *card.GetObject().FindByName("NormalView");
-  return IsShown(face) ? face.FindByName("Name")->Get<Text>()->GetText() : "";
+  if (!IsShown(face)) return "";
+  const Object& name = *face.FindByName("Name");
+  return name.IsActive() ? name.Get<Text>()->GetText() : card.GetCardDbRecord().name;
 }
 
 /// In its slot, upright and of its size.

@@ -4,6 +4,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
 #include "protocol/shop/CurrencyWidgets.h"
+#include "ui/popups/PopUpScreen.h"
 
 REGISTER_COMPONENT(RaisedCounters);
 
@@ -33,11 +34,13 @@ int RaisedCounters::OrderOfScreen() const {
 }
 
 void RaisedCounters::Tell(bool above) {
+  // What a buy button opens would lie under a pop-up.
+  const std::optional<bool> sellsMore = Get<PopUp>() ? false : _sellsMore;
   for (const Currency currency : _currencies) {
     DispatchEvent(
         ToggleCurrencyWidgetAboveUI{.IsAbove = above, .CurrencyType = currency, .Context = *this});
-    if (!_sellsMore) continue;
+    if (!sellsMore) continue;
     DispatchEvent(OverrideCurrencyWidgetPurchasableState{
-        .CurrencyType = currency, .OverrideDefaultState = above, .IsPurchasable = *_sellsMore});
+        .CurrencyType = currency, .OverrideDefaultState = above, .IsPurchasable = *sellsMore});
   }
 }
