@@ -16,6 +16,7 @@ namespace server {
 namespace {
 void GetPlayerStats(Player& player, const GetPlayerStatsRequest& request) {
   BeginNewRounds(player);
+  if (Player* other = FindAccount(player, uint32_t(request.PlayerId))) BeginNewRounds(*other);
   const PlayerInfoAndStats own = Profile(player);
   if (request.PlayerId == 0 || uint32_t(request.PlayerId) == own.PlayerId) {
     player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = own});
