@@ -27,6 +27,9 @@ void CountForModes(Player& player, const MatchResult& result);
 /// ended since it began. Null: none.
 const match::Match* MatchOf(const Player& player, GameType type);
 
+/// He has won this place of the journey, and not claimed all that it brings.
+bool HasJourneyRewardsWaiting(const Player& player, int32_t nodeId);
+
 // Each mode's part of it, in the service of its name.
 void CountForCentralCircuit(Player& player, const MatchResult& result);
 void CountForDailyChallenge(Player& player, const MatchResult& result);

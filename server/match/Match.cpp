@@ -24,6 +24,7 @@ constexpr int kLatency = 1'000;
 constexpr TimeSpan kLongestAbsence = Milliseconds(60'000);
 /// Who has missed more than this doesn't want to sit through it.
 constexpr int kLongestReplay = 12'000;
+constexpr TimeSpan kReadingResults = Milliseconds(6'000);
 constexpr int kAutoPassAfter = 900;
 constexpr int kShortVersus = 800;
 
@@ -312,6 +313,7 @@ void Match::ClearResults() {
     DateTime& since = _looksSince.try_emplace(player, _ended).first->second;
     // Who played and is away finds his results when he comes back, however late.
     if (id != PlayerId::Spectator && !player->IsLooking()) since = _clock();
+    if (_clock() >= since + kReadingResults) _readers.insert(player);
     if (_clock() >= since + Milliseconds(seconds * 1000)) Leave(*player);
   }
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "protocol/lobby/MatchInfo.h"
 #include "protocol/match/MatchPlayers.h"
 #include "server/match/Afterwards.h"
@@ -30,6 +32,8 @@ class Match {
   bool IsOver() const { return _results.has_value(); }
   /// Nobody is left who could ask about it.
   bool IsForgotten() const { return IsOver() && _audience.Viewers().empty(); }
+  /// He has had the time to read them.
+  bool HasReadResults(const Player& player) const { return _readers.contains(&player); }
 
   /// A move, a choice, or a question about a dragged card. What the player may not do changes
   /// nothing, and the card goes back to his hand.
@@ -99,6 +103,7 @@ class Match {
   std::optional<GameOverCommandV2> _results;
   DateTime _ended;
   std::map<const Player*, DateTime> _looksSince;  // at the results
+  std::set<const Player*> _readers;               // of them
 };
 
 }  // namespace server::match

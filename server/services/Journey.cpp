@@ -112,6 +112,13 @@ void OpenPlace(Player& player, int32_t location) {
   if (OpenFirst(journey, location)) player.Set(journey);
 }
 
+bool HasJourneyRewardsWaiting(const Player& player, int32_t nodeId) {
+  const auto journey = player.Get<GetJourneyDataResponse>();
+  const auto own = std::ranges::find(*journey.PlayerNodes, nodeId, &PlayerJourneyNode::Id);
+  return own != journey.PlayerNodes->end() &&
+         !std::ranges::all_of(own->RewardEntries, &RewardEntry::Claimed);
+}
+
 void CountForJourney(Player& player, const MatchResult& result) {
   if (result.won) CompleteNode(player, result.journeyNodeId);
 }

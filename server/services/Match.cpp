@@ -6,6 +6,7 @@
 #include "protocol/match/PlayerActions.h"
 #include "protocol/menu/Carousel.h"
 #include "protocol/tutorial/TutorialCommands.h"
+#include "server/Modes.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
 #include "server/match/Plans.h"
@@ -61,8 +62,18 @@ void TellMatch(Player& player, const Said& command) {
   if (auto* first = player.GetHall().FirstMatchOf(player)) first->Hear(command);
 }
 
+/// Who has closed the game at the results begins at home, not with yesterday's victory. But nothing
+/// at home tells him of a journey's rewards.
+bool IsDoneWith(const Player& player, const match::Match& match) {
+  const auto& story = match.GetPlan().story;
+  return match.HasReadResults(player) &&
+         !(story && HasJourneyRewardsWaiting(player, story->JourneyNodeId));
+}
+
 void Rejoin(Player& player, const MatchRejoinRequest& request) {
   if (match::Match* match = player.GetHall().MatchOf(player)) {
+    const bool isStillThere = request.MatchId == match->Id();
+    if (!isStillThere && IsDoneWith(player, *match)) return player.GetHall().Welcome(player);
     match->Rejoin(player, request.LastSyncId);
   } else if (player.GetHall().FirstMatchOf(player)) {
     player.GetHall().Welcome(player);

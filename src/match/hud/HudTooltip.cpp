@@ -7,11 +7,11 @@
 REGISTER_COMPONENT(HudTooltip);
 
 void HudTooltip::Enabled() {
-  Listen(&HudTooltip::OnShown);
+  Listen(&HudTooltip::OnCovered);
 }
 
 void HudTooltip::Show() {
-  DispatchEvent(Shown{});
+  DispatchEvent(Covered{});
   Get<Animator>()->Play("Shown");
 }
 

@@ -10,6 +10,7 @@
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/touch/Pointers.h"
+#include "match/hud/HudTooltip.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/shapes/CanvasShapeGroup.h"
@@ -42,6 +43,7 @@ Task SpeechBubbleBase::Play(SpeechBubbleCommand command) {
   auto& audio = *GetService<AudioManagerService>();
   audio.PlaySfxUI("Dialogue Bubble Appear");
   _hideAnim.Stop();
+  DispatchEvent(HudTooltip::Covered{});
   _active = command;
   Begin(command);
   if (_characterNameHolder && _characterName) {
@@ -53,6 +55,8 @@ Task SpeechBubbleBase::Play(SpeechBubbleCommand command) {
     if (!line.AwaitInput) continue;
     ShowTapIcon(_showAnim.Length());
     co_await _showAnim;
+    // A tap that came too early for the line may have hit what explains itself.
+    DispatchEvent(HudTooltip::Covered{});
     co_await AwaitTap();
     audio.PlaySfxUI("Generic Tap");
     if (&line == &command.Lines.back()) break;
