@@ -17,6 +17,7 @@ namespace server {
 namespace {
 void GetPlayerStats(Player& player, const GetPlayerStatsRequest& request) {
   BeginNewRounds(player);
+  // Somebody else may not have been here today.
   if (Player* other = FindAccount(player, uint32_t(request.PlayerId))) {
     BeginNewRounds(*other);
     EndMissedStreak(*other);
