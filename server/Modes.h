@@ -27,6 +27,9 @@ void CountForModes(Player& player, const MatchResult& result);
 /// ended since it began. Null: none.
 const match::Match* MatchOf(const Player& player, GameType type);
 
+/// A day without a victory ends his streak in the daily challenge, also while he is away.
+void EndMissedStreak(Player& player);
+
 /// He has won this place of the journey, and not claimed all that it brings.
 bool HasJourneyRewardsWaiting(const Player& player, int32_t nodeId);
 

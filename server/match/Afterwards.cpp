@@ -97,7 +97,7 @@ void ChangeRating(Player& player, int change) {
   }
 }
 
-void RememberOpponent(Player& player, const Seat& opponent, const PlayerStats& statsNow) {
+void RememberOpponent(Player& player, const Seat& opponent, const PlayerDetails& now) {
   const uint32_t id = opponent.info.PlayerId;
   auto circle = player.Get<Circle>();
   std::vector<uint32_t>& recent = circle.RecentOpponents;
@@ -108,8 +108,18 @@ void RememberOpponent(Player& player, const Seat& opponent, const PlayerStats& s
 
   auto others = player.Get<OtherPlayers>();
   if (opponent.player || !others.People.contains(id)) return;
-  others.People[id].Details.Stats = statsNow;
+  PlayerDetails& known = others.People[id].Details;
+  // A new day may have begun during the match.
+  const int32_t today = known.TavosToday + now.TavosAllTime - known.TavosAllTime;
+  known = now;
+  known.TavosToday = today;
   player.Set(others);
+}
+
+/// Whoever gives up at once earns nothing, and gives nothing away.
+bool Counts(const State& state, const Outcome& outcome) {
+  return outcome.reason == TerminationNormal ||
+         state.day > state.book->Settings().MinRoundToRecordWinLoss;
 }
 
 void SettleWith(Player& player, const Plan& plan, const State& state, const Outcome& outcome,
@@ -127,8 +137,7 @@ void SettleWith(Player& player, const Plan& plan, const State& state, const Outc
            result.ActivationBalancePrev);
   result.StatsPrev = Profile(player).Details.Stats;
 
-  if (outcome.reason == TerminationNormal ||
-      state.day > state.book->Settings().MinRoundToRecordWinLoss) {
+  if (Counts(state, outcome)) {
     result.MatchRewards = RewardsFor(plan, result.Tavos, won, outcome.deeds[side]);
     for (const Reward& reward : result.MatchRewards) Give(player, reward);
     CountMatchForMissions(player, plan.seats[side], result.Tavos, won, outcome.deeds[side]);
@@ -196,14 +205,23 @@ GameOverCommandV2 Settle(const Plan& plan, const State& state, const Outcome& ou
     if (seat.player) {
       SettleWith(*seat.player, plan, state, outcome, change, result);
     } else {
-      result.StatsCurr.Rating = std::max(rating(side) + change, 0);
-      if (plan.IsRanked()) ++(side == loser ? result.StatsCurr.Losses : result.StatsCurr.Wins);
+      PlayerDetails& details = result.PlayerInfo.Details;
+      PlayerStats& stats = details.Stats;
+      stats.Rating = std::max(stats.Rating + change, 0);
+      details.HighestRating = std::max(details.HighestRating, stats.Rating);
+      if (plan.IsRanked()) ++(side == loser ? stats.Losses : stats.Wins);
+      if (Counts(state, outcome)) {
+        for (int32_t* tavos : {&stats.Tavos, &details.TavosAllTime, &details.TavosToday})
+          *tavos += result.Tavos;
+      }
+      result.StatsCurr = stats;
     }
   }
   for (Side side : kSides) {
     Player* player = plan.seats[side].player;
     if (!player || !IsAgainstPeople(plan.type)) continue;
-    RememberOpponent(*player, plan.seats[Opponent(side)], results[Opponent(side)].StatsCurr);
+    RememberOpponent(*player, plan.seats[Opponent(side)],
+                     results[Opponent(side)].PlayerInfo.Details);
   }
   return {.WinnerId = IdOf(outcome.winner),
           .WasRanked = plan.IsRanked(),

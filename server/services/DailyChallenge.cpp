@@ -71,6 +71,10 @@ void PlayTodaysHouse(Player& player, const MatchPlayDailyChallengeRequest& reque
 const Service dailyChallenge{GetDetails, PlayTodaysHouse};
 }  // namespace
 
+void EndMissedStreak(Player& player) {
+  GetDetails(player, {});
+}
+
 void CountForDailyChallenge(Player& player, const MatchResult& result) {
   DailyChallengesDetailsRes known = GetDetails(player, {});
   if (known.Completed) return;

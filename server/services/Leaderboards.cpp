@@ -1,5 +1,7 @@
 #include "server/Leaderboards.h"
 
+#include <boost/json/serialize.hpp>
+
 #include "engine/reflect/Register.h"
 #include "protocol/players/LeaderboardCommands.h"
 #include "server/Days.h"
@@ -41,6 +43,25 @@ const Board* Find(std::string_view key) {
   return found == std::end(kBoards) ? nullptr : found;
 }
 
+/// In each later round the data's people do a little worse than their best, each by his own luck.
+int64_t ScoreOfRound(const Board& board, const PlayerInfoAndStats& person, int64_t roundEnd) {
+  const int worse = match::Dice(uint64_t(roundEnd) + person.PlayerId).Between(0, 40);
+  return board.score(person.Details) * (100 + (board.leastWins ? worse : -worse)) / 100;
+}
+
+/// Their profiles show what the day's leaderboard does.
+void BeginDayOfOthers(Player& player, int64_t dayEnd) {
+  OtherPlayers firstDay;
+  FromJson(boost::json::serialize(*player.Data().Find("OtherPlayers")), firstDay);
+  auto others = player.Get<OtherPlayers>();
+  for (auto& [id, person] : others.People) {
+    const auto first = firstDay.People.find(id);
+    if (first == firstDay.People.end()) continue;
+    person.Details.TavosToday = int32_t(ScoreOfRound(*Find(kTavosToday), first->second, dayEnd));
+  }
+  player.Set(others);
+}
+
 /// Those whose time is over begin anew.
 GetLeaderboardsResponse GetLeaderboards(Player& player, const GetLeaderboardsRequest&) {
   auto known = player.Get<GetLeaderboardsResponse>();
@@ -58,6 +79,7 @@ GetLeaderboardsResponse GetLeaderboards(Player& player, const GetLeaderboardsReq
     PlayerInfoAndStats profile = Profile(player);
     profile.Details.TavosToday = 0;
     SetProfile(player, profile);
+    BeginDayOfOthers(player, end);
   }
   return known;
 }
@@ -69,12 +91,6 @@ std::optional<int64_t> FreshScore(Player& player, const std::string& key) {
   const auto found = fresh.Scores.find(key);
   if (found == fresh.Scores.end()) return {};
   return found->second;
-}
-
-/// In each later round the data's people do a little worse than their best, each by his own luck.
-int64_t ScoreOfRound(const Board& board, const PlayerInfoAndStats& person, int64_t roundEnd) {
-  const int worse = match::Dice(uint64_t(roundEnd) + person.PlayerId).Between(0, 40);
-  return board.score(person.Details) * (100 + (board.leastWins ? worse : -worse)) / 100;
 }
 
 /// Keeps the better one, or with `adds` the sum.
@@ -105,9 +121,11 @@ std::vector<LeaderboardValue> Rows(Player& player, const std::string& key) {
   for (const auto& [id, each] : everybody) {
     int64_t score = board->score(each.Details);
     if (!isFirstRound) {
-      Player* account = id == own.PlayerId ? &player : FindAccount(player, id);
-      score =
-          account ? FreshScore(*account, key).value_or(0) : ScoreOfRound(*board, each, roundEnd);
+      if (Player* account = id == own.PlayerId ? &player : FindAccount(player, id)) {
+        score = FreshScore(*account, key).value_or(0);
+      } else if (key != kTavosToday) {
+        score = ScoreOfRound(*board, each, roundEnd);
+      }
     }
     if (score == 0) continue;
     rows.push_back({.PlayerId = int32_t(id),

@@ -14,10 +14,10 @@ namespace server {
 /// The people of the data have lives of their own: they play, rest, play again, and go for lunch.
 struct LifeOfOthers : ICommand {
   DateTime NextMove;
-  /// Who plays with the player himself; 0: nobody.
-  uint32_t Opponent = 0;
+  /// Who plays with the player himself or with a friend of his, and in which match.
+  std::map<uint32_t, PlayerPresenceMatchInfo> Partners;
 };
-BOOST_DESCRIBE_STRUCT(LifeOfOthers, (ICommand), (NextMove, Opponent))
+BOOST_DESCRIBE_STRUCT(LifeOfOthers, (ICommand), (NextMove, Partners))
 REGISTER_RECORD(LifeOfOthers);
 
 namespace {
@@ -81,40 +81,60 @@ void ChangeOthers(Player& player, const std::function<void(ContactMap&)>& change
   }
 }
 
-/// The match that he plays himself, not watches.
-const match::Match* OwnMatch(const Player& player) {
-  const match::Match* match = player.GetHall().MatchOf(player);
-  const bool plays = match && !match->IsOver() &&
-                     match->Find(player).value_or(PlayerId::Spectator) != PlayerId::Spectator;
-  return plays ? match : nullptr;
-}
-
-uint32_t OpponentIn(const match::Match* match) {
-  if (!match) return 0;
-  for (const match::Seat& seat : match->GetPlan().seats) {
-    if (!seat.player) return seat.info.PlayerId;
+/// What he plays himself, and what he sees his friends play on this server.
+std::vector<const match::Match*> KnownMatches(const Player& player) {
+  std::vector<const match::Match*> matches;
+  for (const auto& [uid, each] : player.Everybody()) {
+    const match::Match* match = player.GetHall().MatchOf(*each);
+    if (!match || match->IsOver() ||
+        match->Find(*each).value_or(PlayerId::Spectator) == PlayerId::Spectator) {
+      continue;
+    }
+    if (each.get() != &player) {
+      const PlayerInfoAndStats other = AsOthersSee(*each);
+      if (other.Presence.CurrentMatch.Id.empty() ||
+          !Has(player.Get<Circle>().Friends, other.PlayerId)) {
+        continue;
+      }
+    }
+    matches.push_back(match);
   }
-  return 0;
+  return matches;
 }
 
-/// Whoever plays with him is there, and in that match, until it is over.
-void SeatOpponent(Player& player, uint32_t before) {
-  const match::Match* match = OwnMatch(player);
+std::map<uint32_t, PlayerPresenceMatchInfo> FindPartners(const Player& player) {
+  std::map<uint32_t, PlayerPresenceMatchInfo> partners;
+  for (const match::Match* match : KnownMatches(player)) {
+    for (const match::Seat& seat : match->GetPlan().seats) {
+      if (seat.player) continue;
+      partners[seat.info.PlayerId] = {.Id = match->Id(), .GameType = match->GetPlan().type};
+    }
+  }
+  return partners;
+}
+
+/// They are there, and in that match, until it is over.
+void SeatPartners(Player& player, const LifeOfOthers& before, const LifeOfOthers& now) {
   ChangeOthers(player, [&](ContactMap& people) {
-    if (const auto left = people.find(before); left != people.end())
-      left->second.Presence.CurrentMatch = {};
-    const auto here = people.find(OpponentIn(match));
-    if (here == people.end()) return;
-    here->second.Presence.VisibilityId = PlayerVisibility::PlayerOnline;
-    here->second.Presence.CurrentMatch = {.Id = match->Id(), .GameType = match->GetPlan().type};
+    for (const auto& [id, match] : before.Partners) {
+      if (const auto left = people.find(id); left != people.end())
+        left->second.Presence.CurrentMatch = {};
+    }
+    for (const auto& [id, match] : now.Partners) {
+      const auto here = people.find(id);
+      if (here == people.end()) continue;
+      here->second.Presence.VisibilityId = PlayerVisibility::PlayerOnline;
+      here->second.Presence.CurrentMatch = match;
+    }
   });
 }
 
 void GoOn(Player& player) {
   auto life = player.Get<LifeOfOthers>();
-  const uint32_t opponent = OpponentIn(OwnMatch(player));
-  if (opponent != life.Opponent) {
-    SeatOpponent(player, std::exchange(life.Opponent, opponent));
+  const LifeOfOthers before = life;
+  life.Partners = FindPartners(player);
+  if (life.Partners != before.Partners) {
+    SeatPartners(player, before, life);
     player.Set(life);
   }
 
@@ -126,7 +146,7 @@ void GoOn(Player& player) {
   if (isFirst) return;
   ChangeOthers(player, [&](ContactMap& people) {
     for (const auto& [id, match] : player.GetHall().Live(player).Presences()) {
-      if (id == opponent) continue;
+      if (life.Partners.contains(id)) continue;
       PlayerContactPresence& presence = people[id].Presence;
       presence.CurrentMatch = match;
       if (!match.Id.empty()) presence.VisibilityId = PlayerVisibility::PlayerOnline;

@@ -7,6 +7,7 @@
 #include "protocol/shop/Balances.h"
 #include "protocol/shop/Currency.h"
 #include "server/Leaderboards.h"
+#include "server/Modes.h"
 #include "server/People.h"
 #include "server/Profile.h"
 #include "server/Rewards.h"
@@ -17,7 +18,10 @@ namespace {
 void GetPlayerStats(Player& player, const GetPlayerStatsRequest& request) {
   BeginNewRounds(player);
   // Somebody else may not have been here today.
-  if (Player* other = FindAccount(player, uint32_t(request.PlayerId))) BeginNewRounds(*other);
+  if (Player* other = FindAccount(player, uint32_t(request.PlayerId))) {
+    BeginNewRounds(*other);
+    EndMissedStreak(*other);
+  }
   const PlayerInfoAndStats own = Profile(player);
   if (request.PlayerId == 0 || uint32_t(request.PlayerId) == own.PlayerId) {
     player.Send(GetPlayerStatsResponse{.PlayerInfoAndStats = own});
