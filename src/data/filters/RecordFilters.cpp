@@ -30,10 +30,24 @@ ComparableList<AbilityTrigger> TriggersOf(const CardDbRecord& card) {
   return triggers;
 }
 
+/// Every language writes what cards show as an icon in English, but players look for its name.
+std::string NameIcons(std::string text) {
+  static const re2::RE2 kHealth("Health"), kCoins("Coins?");
+  re2::RE2::GlobalReplace(&text, kHealth, Texts::Get("card.keyword.Health"));
+  re2::RE2::GlobalReplace(&text, kCoins, Texts::Get("card.keyword.Coins"));
+  return text;
+}
+
 /// As the server tells them, and as the player reads them: also across what is bold there.
 std::string WordsOf(const CardDbRecord& card) {
   std::string words = card.name + ' ' + card.GetCanonicalClassName() + ' ' + card.description;
-  if (const std::string* read = Texts::Translation(card.description)) words += ' ' + *read;
+  if (const std::string* read = Texts::Translation(card.description)) {
+    words += ' ' + NameIcons(*read);
+    // Other languages bend the verb, so "ziehen" isn't in "Zieh eine Karte".
+    if (card.description.find("Draw") != std::string::npos) {
+      words += ' ' + Texts::Get("card.keyword.Draw");
+    }
+  }
   static const re2::RE2 kMarkup("<[^>]*>");
   re2::RE2::GlobalReplace(&words, kMarkup, "");
   return words;

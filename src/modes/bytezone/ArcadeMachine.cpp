@@ -18,6 +18,7 @@
 #include "ui/binding/ValueElements.h"
 #include "ui/ways/Explain.h"
 
+REGISTER_COMPONENT(MachineShield);
 REGISTER_COMPONENT(ArcadeMachine);
 
 namespace {

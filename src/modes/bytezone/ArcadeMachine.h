@@ -8,12 +8,19 @@
 #include "core/ServiceLocator.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
+#include "data/progression/DiscoveryRoad.h"
 #include "modes/bytezone/VendingSlot.h"
 #include "net/Ask.h"
 #include "protocol/modes/ArcadeCommands.h"
 
 class Button;
 class ByteZoneScreen;
+
+/// Lies over a machine that is pulled, and takes the taps. A new level that is told late waits
+/// until the player has seen his prizes.
+class MachineShield : public Component, public ICoversRoad {
+  BOOST_DESCRIBE_CLASS(MachineShield, (Component), (), (), ())
+};
 
 /// A page of the Byte Zone: a machine with columns of prizes behind its glass, and a button to pull
 /// it. It checks that the player can pay, asks the server and plays the answer back; what is won is

@@ -112,12 +112,12 @@ Match FindTerm(const std::string& text, const ReplacementSet& set, size_t from) 
   return best;
 }
 
-/// "2 damage" isn't torn apart at a line's end.
+/// Neither "2 damage" nor "+1" and its icon are torn apart at a line's end.
 void KeepCountsWhole(std::string& text) {
   constexpr std::string_view blank = "\u00a0";
   for (size_t at = 1; at + 1 < text.size(); ++at) {
     const bool counts = text[at] == ' ' && std::isdigit(uint8_t(text[at - 1])) &&
-                        std::isalpha(uint8_t(text[at + 1]));
+                        (std::isalpha(uint8_t(text[at + 1])) || text[at + 1] == '<');
     if (counts) text.replace(at, 1, blank);
   }
 }

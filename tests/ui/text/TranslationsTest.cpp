@@ -2,8 +2,11 @@
 #include <re2/re2.h>
 
 #include <boost/json.hpp>
+#include <filesystem>
 #include <fstream>
 #include <map>
+#include <set>
+#include <sstream>
 
 namespace {
 using Translations = std::map<std::string, std::string>;
@@ -35,6 +38,21 @@ TEST(German, HasEveryKeyAndKeepsTheValuesOfEachText) {
   }
   for (const auto& [english, words] : ReadTexts("Labels.de")) {
     EXPECT_EQ(PlacesIn(words), PlacesIn(english)) << english;
+  }
+}
+
+// Whole sentences are read by the player. Those in social.json tell how a computer player plays.
+TEST(German, HasEverySentenceOfTheServersData) {
+  const Translations labels = ReadTexts("Labels.de");
+  std::set<std::string> known;
+  for (const auto& [key, english] : ReadTexts("GameText.en")) known.insert(english);
+  for (const auto& entry : std::filesystem::directory_iterator("server/data")) {
+    if (entry.path().extension() != ".json" || entry.path().stem() == "social") continue;
+    std::stringstream data;
+    data << std::ifstream(entry.path()).rdbuf();
+    for (const std::string& sentence : FindAll(R"re(: "([^"\\]+ [^"\\]+[.!?])")re", data.str())) {
+      EXPECT_TRUE(labels.contains(sentence) || known.contains(sentence)) << sentence;
+    }
   }
 }
 

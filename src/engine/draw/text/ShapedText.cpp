@@ -167,7 +167,7 @@ float ShapedText::IconGap(uint32_t neighbour) const {
   // Before the first sign the number wraps round, and is past the end as well.
   if (neighbour >= rich.signs.size()) return 0;
   const char16_t sign = rich.signs[neighbour];
-  static constexpr std::u16string_view kStaysClose = u" \n.,;:!?)";
+  static constexpr std::u16string_view kStaysClose = u" \u00a0\n.,;:!?)";
   return kStaysClose.find(sign) != kStaysClose.npos ? 0 : kIconGap;
 }
 
