@@ -339,7 +339,10 @@ Player& GameServer::GetPlayer(const std::string& uid) {
   }
   // Also past those whose number can't be read.
   profile.PlayerId = std::max(profile.PlayerId, first + uint32_t(_players.size()));
-  profile.NameAndHash.HashId += int32_t(profile.PlayerId - first);
+  const auto number = int32_t(profile.PlayerId - first);
+  profile.NameAndHash.HashId += number;
+  // A newcomer chooses his own name.
+  if (number > 0 && !_options.newcomers) profile.NameAndHash.Name += fmt::format(" {}", number + 1);
   if (!_players.empty()) SetProfile(*player, profile);
   return *(_players[uid] = std::move(player));
 }

@@ -212,17 +212,16 @@ void Delete(Player& player, const DeleteDeckRequest& request) {
   if (wasSelected) player.Send(decks);
 }
 
-/// Of somebody else's decks only the one that his profile shows, and the ready-made ones: the
-/// people of the data play those.
+/// Of somebody else who plays here it is always the deck that he has chosen by now: his profile may
+/// have been read before. The people of the data play the ready-made ones.
 GetDeckResponse GetDeck(Player& player, const GetDeckRequest& request) {
-  const Player* owner = request.PlayerId == Profile(player).PlayerId
-                            ? &player
-                            : FindAccount(player, request.PlayerId);
-  auto decks = (owner ? *owner : player).Get<GetPlayerDecksResponse>();
-  const DeckModel* deck = Find(decks, request.DeckType, request.DeckId);
+  const Player* other = FindAccount(player, request.PlayerId);
+  auto decks = (other ? *other : player).Get<GetPlayerDecksResponse>();
+  const DeckModel* deck = other ? Find(decks, decks.SelectedDeck.DeckType, decks.SelectedDeck.Id)
+                                : Find(decks, request.DeckType, request.DeckId);
   if (!deck) return {};
-  const bool isShown = owner && deck->Equals(decks.SelectedDeck);
-  if (owner != &player && !isShown && deck->DeckType != DeckType::Pro) return {};
+  const bool isOwn = request.PlayerId == Profile(player).PlayerId;
+  if (!other && !isOwn && deck->DeckType != DeckType::Pro) return {};
   GetDeckResponse answer{.Deck = *deck};
   // A ready-made deck names nobody, but here it is the one that this player plays.
   answer.Deck.PlayerId = request.PlayerId;

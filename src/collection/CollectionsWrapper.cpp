@@ -173,8 +173,8 @@ void CollectionsWrapper::ShowLayer(Object& layer, bool on) {
   StopTweens(layer.GetRect());
   if (on) {
     _tabPlace = place;
-    layer.SetActive(true);
     layer.GetRect().SetAnchoredPosition(beside);
+    layer.SetActive(true);
     MoveTo(layer.GetRect(), {0, 0}, kSlide).Ease(Ease::OutCubic);
   } else if (way != 0 && layer.IsActiveInHierarchy()) {
     MoveTo(layer.GetRect(), Vec2() - beside, kSlide)

@@ -110,8 +110,10 @@ TEST(Ways, LeadToAScreenThatIsAskedForAgain) {
   };
   const auto countUsable = [&](const Component& screen) {
     const auto controls = harness::Sight(phone.GetWorld()).Controls();
-    return std::ranges::count_if(
-        controls, [&](const auto& each) { return each.first->IsBelow(screen.GetObject()); });
+    // What hurries a sum is there only while that runs.
+    return std::ranges::count_if(controls, [&](const auto& each) {
+      return each.first->IsBelow(screen.GetObject()) && each.first->Name() != "Hurry";
+    });
   };
 
   for (const ComponentType* type : CoveringScreens()) {

@@ -321,7 +321,7 @@ TEST_F(GameServerTest, AProfileShowsWhatItsPlayerHas) {
   EXPECT_EQ(seen.at("SkinsCollected"), before.at("SkinsCollected").as_int64() + 1);
   EXPECT_EQ(seen.at("CardsPurchased"), before.at("CardsPurchased").as_int64() + 1);
   EXPECT_EQ(nameOfDeck(1, 102), "Naps and Punches");
-  EXPECT_EQ(nameOfDeck(1, 101), "") << "his profile doesn't show it";
+  EXPECT_EQ(nameOfDeck(1, 101), "Naps and Punches") << "he doesn't play that one any more";
   EXPECT_EQ(details(2), before);
   EXPECT_EQ(nameOfDeck(2, 101), "Good Deck");
   EXPECT_EQ(Ask("GetPlayerDecksRequest").at("Decks").at(0).at("PlayerId"), 2);

@@ -17,7 +17,7 @@
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/PageScrollView.h"
 #include "ui/binding/LookElements.h"
-#include "ui/screens/OverlayScreen.h"
+#include "ui/screens/FadesAway.h"
 
 REGISTER_COMPONENT(ProSelectScreen);
 
@@ -59,6 +59,10 @@ void ProSelectScreen::Initialize(const DeckModel& deck, OnChoice onChoice) {
   if (_proSubjects.empty()) return;
   _scrollSnap->GoToPage(start.value_or(0));
   _scrollSnap->EndChange();
+}
+
+void ProSelectScreen::Close() {
+  FadesAway::Begin(GetObject());
 }
 
 void ProSelectScreen::Enabled() {

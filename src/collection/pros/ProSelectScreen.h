@@ -28,7 +28,7 @@ class ProSelectScreen : public Component, public ICoversMenu {
   /// Asks which superpower of the same tier this one shall change places with.
   void OnOpenSuperpowerSwap(int32_t superpowerId);
   void ReplaceSuperpowerInDeck(int32_t cardToReplace, int32_t replacement);
-  void Close() override { GetObject().Destroy(); }
+  void Close() override;
   const DeckModel& EditedDeck() const { return _editDeck; }
 
  private:

@@ -12,6 +12,7 @@
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
+#include "ui/screens/FadesAway.h"
 #include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CardCosmeticSelectionScreen);
@@ -69,5 +70,5 @@ void CardCosmeticSelectionScreen::OnClickClose() {
     DispatchEvent(WardrobeCosmeticChangedEvent{
         {.CosmeticId = card->CosmeticID(), .CardId = card->CardTemplateID()}});
   }
-  GetObject().Destroy();
+  FadesAway::Begin(GetObject());
 }

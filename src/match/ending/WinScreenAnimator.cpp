@@ -93,12 +93,14 @@ void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
   for (const Reward& reward : LocalResult().MatchRewards) SpawnReward(reward);
 
   const PlayerGameResult& loser = command.LoserResult;
-  const bool hasOpponentLeft =
-      _wasVictory && loser.TerminationReason != TerminationNormal && loser.TerminatorId != me;
+  // To a spectator it may be either of them.
+  const bool hasOtherLeft = (_wasVictory || IsSpectator()) &&
+                            loser.TerminationReason != TerminationNormal &&
+                            loser.TerminatorId != me;
   // Whoever comes back too late may have lost with the better score, and wouldn't know why.
   const bool wasCutOff =
       loser.Id == me && loser.TerminationReason == TerminationPlayerLostConnection;
-  if (hasOpponentLeft || wasCutOff) {
+  if (hasOtherLeft || wasCutOff) {
     TellWhoLeft();
   } else {
     StartPresentation();

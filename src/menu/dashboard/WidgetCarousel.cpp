@@ -13,6 +13,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/PageScrollView.h"
+#include "engine/ui/touch/Pointer.h"
 #include "menu/dashboard/WidgetCarouselSpectate.h"
 #include "modes/entry/UnlockableModeButton.h"
 #include "net/Ask.h"
@@ -99,12 +100,29 @@ void WidgetCarousel::StartAutoScroll() {
 Task WidgetCarousel::AutoScroll() {
   for (Seconds left = _pageTime;;) {
     co_await NextFrame();
-    if (std::exchange(_wasNavButtonClicked, false) || _scrollSnap->IsDragging()) {
+    _sinceTurn += GetWorld().Time().delta;
+    if (std::exchange(_wasNavButtonClicked, false) || _scrollSnap->IsDragging() || IsTouched()) {
       if (left != _pageTime) LogInfo("Reset autoscroll");
       left = _pageTime;
     } else if ((left -= GetWorld().Time().delta) <= 0) {
       left = _pageTime;
+      _sinceTurn = 0;
       _scrollSnap->NextPage();
     }
   }
+}
+
+bool WidgetCarousel::IsTouched() const {
+  return _finger && _finger->dragged;  // until it goes up
+}
+
+void WidgetCarousel::OnHold(PointerEvent& event) {
+  _finger = event.Keep();
+  // Between two pages there is the pager itself.
+  const bool isOnPages = event.over->IsBelow(_scrollSnap->GetObject()) &&
+                         !event.over->IsBelow(*_scrollSnap->Bullets());
+  if (!isOnPages || _sinceTurn >= _reactionTime) return;
+  _sinceTurn = _reactionTime;
+  event.pressed = event.clickTarget = nullptr;
+  _scrollSnap->PreviousPage();
 }

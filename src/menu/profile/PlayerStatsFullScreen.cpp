@@ -180,8 +180,11 @@ Task PlayerStatsFullScreen::FetchDeck() {
   const SelectedDeckInfo selected = _player.Details.SelectedDeckInfo;
   const GetDeckRequest request{
       .PlayerId = _player.PlayerId, .DeckId = selected.Id, .DeckType = selected.Type};
+  // He may have chosen another deck since his profile was read, and that one comes.
   const AskOptions<GetDeckResponse> options{
-      .IsMine = [selected](const GetDeckResponse& answer) { return selected.Equals(answer.Deck); }};
+      .IsMine = [id = _player.PlayerId](const GetDeckResponse& answer) {
+        return answer.Deck.PlayerId == id;
+      }};
   const Reply<GetDeckResponse> reply = (co_await Ask(*this, request, options)).Value();
   if (reply && !reply.Answer.Deck.CardIds.empty())
     _currentDeck->Init(reply.Answer.Deck, _player.NameAndHash.GetDisplayName());

@@ -19,6 +19,7 @@
 #include "ui/binding/PriceElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/layout/SpanGridLayoutGroup.h"
+#include "ui/screens/FadesAway.h"
 
 REGISTER_COMPONENT(RewardRevealScreen);
 REGISTER_COMPONENT(VendingMachineRewardRevealScreen);
@@ -124,5 +125,5 @@ void RewardRevealScreen::Skip() {
 }
 
 void RewardRevealScreen::Close() {
-  GetObject().Destroy();
+  FadesAway::Begin(GetObject());
 }

@@ -88,6 +88,12 @@ void ShopEnvironmentManager::Blend(const ShopSection& from, const ShopSection& t
   };
   walk(Outgoing, *_characterTargetPos, *_characterExitPos);
   walk(Incoming, *_characterStartPos, *_characterTargetPos);
+  // So do their names on the sign: where the page comes to rest, none is written over the other.
+  for (const Layer layer : {Outgoing, Incoming}) {
+    Rect& name = _titleLogos[layer]->GetRect();
+    const float away = (layer == Incoming) - progress;
+    name.SetAnchoredPosition({away * name.Width(), name.AnchoredPosition().y});
+  }
 
   if (_navPlate && from.navIconHighlight && to.navIconHighlight) {
     _navPlate->Place(from.navIconHighlight->GetObject().Parent()->GetRect(),

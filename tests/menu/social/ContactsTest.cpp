@@ -204,7 +204,7 @@ TEST_F(ContactsTest, PlayersOfTheSameServerMeet) {
   neighbour.Send(SendFriendRequestRequestV2{.PlayerNameAndHash =
                                                 PlayerNameAndHash{.Name = "Momo", .HashId = 4207}});
   ASSERT_TRUE(Becomes(kNeighbour, "R"));
-  EXPECT_EQ(contacts.PendingReceived().at(kNeighbour).NameAndHash.ToString(), "Momo#4208");
+  EXPECT_EQ(contacts.PendingReceived().at(kNeighbour).NameAndHash.ToString(), "Momo 2#4208");
   contacts.AcceptRequest(kNeighbour);
   EXPECT_TRUE(Becomes(kNeighbour, "F"));
   EXPECT_TRUE(neighbour.Hears(R"("State":3)"));

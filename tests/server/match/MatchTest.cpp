@@ -416,7 +416,7 @@ TEST_F(MatchTest, TwoPeopleMeetAndAThirdWatchesWithoutSeeingAHand) {
 
   Do(watcher, MatchJoinRequest{.matchId = id});
   EXPECT_THAT(other.Heard<InGameSpectatorUpdateCommand>().at(0).spectator_names,
-              ElementsAre("Momo"));
+              ElementsAre("Momo 3"));
   EXPECT_TRUE(watcher.Heard<SetTeamBuilderDraftShownCommand>().at(0).Visible);
   while (me->turn < 6 && !HasFailure()) Step();
   ScriptedSeat& late = Join(3);

@@ -1,0 +1,22 @@
+#include "ui/screens/FadesAway.h"
+
+#include "engine/motion/Tween.h"
+#include "engine/reflect/Register.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/touch/Pointers.h"
+#include "engine/ui/touch/TouchArea.h"
+
+REGISTER_COMPONENT(FadesAway);
+
+void FadesAway::Begin(Object& screen) {
+  if (screen.Get<FadesAway>()) return;
+  if (!screen.IsActiveInHierarchy()) return screen.Destroy();
+  auto& end = screen.Add<FadesAway>();
+  Object& shield = Object::Create("Shield", &screen);
+  shield.GetRect().FillParent();
+  shield.Add<TouchArea>();
+  FadeTo(screen.GetOrAdd<GroupFade>(), 0, 0.12).Unscaled().OnEnd(&end, [&end] {
+    Pointers::Of(end.GetWorld()).LetGoOfTap();
+    end.GetObject().Destroy();
+  });
+}
