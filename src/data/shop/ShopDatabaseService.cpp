@@ -171,6 +171,11 @@ bool ShopDatabaseService::IsOffered(const ShopProduct& offer) const {
          (_inventoryEmoteShop && isAmong(_inventoryEmoteShop->Emotes));
 }
 
+bool ShopDatabaseService::IsOffered(const ResearchPack& pack) const {
+  return _cardShopResearchPacks &&
+         std::ranges::count(*_cardShopResearchPacks, pack.Id, &ResearchPack::Id) > 0;
+}
+
 std::vector<int32_t> ShopDatabaseService::GetCalculatedIdsFromCardCosmeticShop() const {
   std::vector<int32_t> all;
   if (!_inventoryCardCosmetics) return all;

@@ -80,6 +80,8 @@ class ShopDatabaseService : public DatabaseService {
   std::shared_ptr<const CardCosmeticProduct> FindOffer(int32_t cosmeticId) const;
   /// Whether this very offer is still there, at the same price.
   bool IsOffered(const ShopProduct& offer) const;
+  /// Some packs are only given, at a stop of the road.
+  bool IsOffered(const ResearchPack& pack) const;
   /// The skins on offer, those in packs first.
   std::vector<int32_t> GetCalculatedIdsFromCardCosmeticShop() const;
 

@@ -50,7 +50,8 @@ void ScreenCardPacks::Close() {
 
 void ScreenCardPackDetails::Enabled() {
   Listen(&ScreenCardPackDetails::OnPurchased);
-  ListenToAny<PlayerBalanceUpdated>(*this, &ScreenCardPackDetails::PublishOffer);
+  ListenToAny<PlayerBalanceUpdated, CardShopInventoryUpdated>(*this,
+                                                              &ScreenCardPackDetails::PublishOffer);
 }
 
 void ScreenCardPackDetails::Initialize(const ResearchPack& packData, bool isShopDisplay,
@@ -71,7 +72,8 @@ void ScreenCardPackDetails::Initialize(const ResearchPack& packData, bool isShop
 
 void ScreenCardPackDetails::PublishOffer() {
   const bool isComplete = _researchPack.AllContentsOwned;
-  Set(BoolDataElement(_isShopDisplay && _reachedPackRequirement && !isComplete),
+  const bool isSold = GetService<ShopDatabaseService>()->IsOffered(_researchPack);
+  Set(BoolDataElement(_isShopDisplay && _reachedPackRequirement && isSold && !isComplete),
       "ShowPurchaseButton");
   Set(StringDataElement(isComplete ? "You've collected all the cards in this set!"
                                    : "Guaranteed 1 unowned card from this set!"),
