@@ -307,14 +307,17 @@ void Match::NoticeWhoIsGone() {
   }
 }
 
+/// Whoever looks at them keeps them until he leaves. Who played finds them also when he comes back,
+/// however late.
 void Match::ClearResults() {
+  const DateTime now = _clock();
   const int seconds = _state.book->Settings().PostGameCleanupDelaySeconds;
   for (const auto& [player, id] : std::vector(_audience.Viewers())) {
-    DateTime& since = _looksSince.try_emplace(player, _ended).first->second;
-    // Who played and is away finds his results when he comes back, however late.
-    if (id != PlayerId::Spectator && !player->IsLooking()) since = _clock();
-    if (_clock() >= since + kReadingResults) _readers.insert(player);
-    if (_clock() >= since + Milliseconds(seconds * 1000)) Leave(*player);
+    Look& look = _looks.try_emplace(player, Look{.began = _ended, .last = _ended}).first->second;
+    (player->IsLooking() ? look.last : look.began) = now;
+    if (now >= look.began + kReadingResults) _readers.insert(player);
+    const bool isGone = now >= look.last + Milliseconds(seconds * 1000);
+    if (isGone && id == PlayerId::Spectator) Leave(*player);
   }
 }
 

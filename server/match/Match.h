@@ -102,8 +102,11 @@ class Match {
   std::array<Deeds, 2> _deeds;
   std::optional<GameOverCommandV2> _results;
   DateTime _ended;
-  std::map<const Player*, DateTime> _looksSince;  // at the results
-  std::set<const Player*> _readers;               // of them
+  struct Look {
+    DateTime began, last;
+  };
+  std::map<const Player*, Look> _looks;  // at the results
+  std::set<const Player*> _readers;      // of them
 };
 
 }  // namespace server::match

@@ -498,6 +498,8 @@ TEST_F(MatchTest, TheTimerPassesForWhoThinksTooLongAndWhoIsGoneLoses) {
   Wait(300);  // without a word from him: he is in another application
   EXPECT_TRUE(Account().InMatch());
   for (int i = 0; i < 4; ++i) Wait(20);
+  EXPECT_TRUE(Account().InMatch()) << "he still looks at them";
+  Do(*me, MatchQuitCommand{.TerminateConnection = true});
   EXPECT_FALSE(Account().InMatch());
 }
 

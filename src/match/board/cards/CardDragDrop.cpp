@@ -99,7 +99,10 @@ void CardDragDrop::OnDrag(PointerEvent& event) {
   // Taken a moment before the player's turn, it comes along from now on.
   if (!IsDragging() && _draggable && !Controller().IsShownLarge()) OnBeginDrag(event);
   const float way = (event.position - event.pressPosition).Length();
-  if (!IsDragging()) return Resist(way);
+  if (!IsDragging()) {
+    _earlyEvent = event.Keep();
+    return Resist(way);
+  }
   if (&event != _draggingEvent.get()) return;
   if (const UiRoot* canvas = UI::GetTopmostCanvas(*this)) {
     const Vec3 finger =
@@ -126,6 +129,7 @@ void CardDragDrop::ReadLarge() {
 }
 
 void CardDragDrop::EachFrame() {
+  FollowEarlyFinger();
   const auto delta = float(GetWorld().Time().realDelta);
   if (!IsDragging() || delta <= 0) return;
   if (!_isInAssistMode && GetWorld().Time().realNow >= _readsAt) ReadLarge();
@@ -136,6 +140,16 @@ void CardDragDrop::EachFrame() {
   const float share = 1 - std::exp(-kEagerness * delta);
   rect.SetRotation({0, 0, std::lerp(rect.Rotation().z, lean, share)});
   rect.SetScale(std::lerp(rect.Scale().x, _scale, share));
+}
+
+void CardDragDrop::FollowEarlyFinger() {
+  if (!_earlyEvent) return;
+  const bool isLetGo = _earlyEvent->dragged.Get() != &GetObject();
+  if (isLetGo || IsDragging()) {
+    _earlyEvent = nullptr;
+  } else if (_draggable && !Controller().IsShownLarge()) {
+    OnDrag(*std::exchange(_earlyEvent, nullptr));
+  }
 }
 
 void CardDragDrop::OnEndDrag(PointerEvent& event) {

@@ -50,6 +50,8 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   float FittingScale() const;
   /// It can't be carried now: a finger that has only slipped goes on holding it, to read it.
   void Resist(float way);
+  /// A finger that was there before the player's turn may rest by now, and then sends no event.
+  void FollowEarlyFinger();
   /// The finger has slipped, and the card has come along, but that is all.
   void ReadLarge();
   /// The finger may stay on the screen, but it holds nothing any more.
@@ -70,6 +72,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   bool _hasResisted = false;
   Seconds _readsAt = 0;
   std::shared_ptr<PointerEvent> _draggingEvent;
+  std::shared_ptr<PointerEvent> _earlyEvent;  // of a pull that the card has resisted
   bool _isInAssistMode = false;
   bool _wasDropped = false;  // the server has the move, or will have
   bool _isLineDown = false;
