@@ -14,10 +14,17 @@ BOOST_DESCRIBE_STRUCT(Circle, (ICommand),
 REGISTER_RECORD(OtherPlayers);
 REGISTER_RECORD(Circle);
 
-PlayerInfoAndStats AsOthersSee(const Player& player) {
+PlayerInfoAndStats AsSeenBy(const Player& viewer, const Player& player) {
   PlayerInfoAndStats profile = Profile(player);
-  const bool isSeen = profile.Presence.VisibilityId == PlayerVisibility::PlayerOnline;
-  if (!isSeen || !player.IsConnected()) profile.Presence = {};
+  PlayerContactPresence& presence = profile.Presence;
+  const std::string& match = presence.CurrentMatch.Id;
+  const bool isSeen = presence.VisibilityId == PlayerVisibility::PlayerOnline ||
+                      (!match.empty() && Profile(viewer).Presence.CurrentMatch.Id == match);
+  if (isSeen && player.IsConnected()) {
+    presence.VisibilityId = PlayerVisibility::PlayerOnline;
+  } else {
+    presence = {};
+  }
   return profile;
 }
 
@@ -29,7 +36,7 @@ ContactMap Others(const Player& player) {
   ContactMap others = player.Get<OtherPlayers>().People;
   for (const auto& [uid, other] : player.Everybody()) {
     if (other.get() == &player) continue;
-    const PlayerInfoAndStats profile = AsOthersSee(*other);
+    const PlayerInfoAndStats profile = AsSeenBy(player, *other);
     others[profile.PlayerId] = profile;
   }
   return others;

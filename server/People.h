@@ -33,8 +33,9 @@ bool Has(const std::vector<uint32_t>& people, uint32_t id);
 /// Whom this player can meet: the people of the data, and everybody else who plays on this server.
 ContactMap Others(const Player& player);
 std::optional<PlayerInfoAndStats> FindOther(const Player& player, uint32_t id);
-/// Who doesn't want to be seen, or isn't there, is offline.
-PlayerInfoAndStats AsOthersSee(const Player& player);
+/// Who doesn't want to be seen, or isn't there, is offline. Only who is in a match with him knows
+/// better.
+PlayerInfoAndStats AsSeenBy(const Player& viewer, const Player& player);
 /// Somebody else who plays on this server, or null.
 Player* FindAccount(const Player& player, uint32_t id);
 

@@ -91,7 +91,7 @@ std::vector<const match::Match*> KnownMatches(const Player& player) {
       continue;
     }
     if (each.get() != &player) {
-      const PlayerInfoAndStats other = AsOthersSee(*each);
+      const PlayerInfoAndStats other = AsSeenBy(player, *each);
       if (other.Presence.CurrentMatch.Id.empty() ||
           !Has(player.Get<Circle>().Friends, other.PlayerId)) {
         continue;

@@ -70,7 +70,7 @@ void Move(Player& player, uint32_t id, List to, List toOfTheOther, ContactUpdate
   if (!other) return;
   const uint32_t own = Profile(player).PlayerId;
   Move(*other, own, toOfTheOther);
-  TellAbout(*other, AsOthersSee(player), what);
+  TellAbout(*other, AsSeenBy(*other, player), what);
 }
 
 std::optional<PlayerInfoAndStats> Find(const Player& player,
@@ -182,7 +182,7 @@ void TellPresence(Player& player) {
   if (player.Everybody().size() == 1) return;
   auto circle = player.Get<Circle>();
   for (const auto& [uid, other] : player.Everybody()) {
-    const PlayerInfoAndStats friendly = AsOthersSee(*other);
+    const PlayerInfoAndStats friendly = AsSeenBy(player, *other);
     if (!Has(circle.Friends, friendly.PlayerId)) continue;
     const auto told = circle.Told.find(friendly.PlayerId);
     if (told != circle.Told.end() && told->second == friendly.Presence) continue;
