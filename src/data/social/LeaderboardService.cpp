@@ -1,5 +1,6 @@
 #include "data/social/LeaderboardService.h"
 
+#include "data/player/PlayerInfoService.h"
 #include "net/NetworkedConnection.h"
 
 REGISTER_DATABASE_SERVICE(LeaderboardService);
@@ -30,8 +31,11 @@ void LeaderboardService::RequestPlayerLeaderboard(const std::string& key, int be
 }
 
 void LeaderboardService::OnLeaderboards(const GetLeaderboardsResponse& response) {
+  const bool isReadAgain = IsLoaded();
   Receive(_leaderboards, response.Leaderboards);
   ExecuteLoad(LeaderboardsUpdated{});
+  // When the day's board has begun anew, today's Tavos in his profile have, too.
+  if (isReadAgain) GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
 }
 void LeaderboardService::OnTopLeaderboard(const GetTopLeaderboardResponse& response) {
   DispatchEvent(ReceivedTopLeaderboard{response.Leaderboard, response.LeaderboardKey});
