@@ -24,6 +24,10 @@ CentralCircuitStatusResponseV3 GetStatus(const Player& player) {
   const json::array& stations = player.Find("CentralCircuitStations")->as_array();
   const size_t place = std::min(size_t(known.Status.Wins), stations.size() - 1);
   FromJson(json::serialize(stations[place]), known.Status);
+  // Before a run, the events page tells what waits at its end.
+  if (!known.Status.Entered) {
+    known.Status.RewardType = stations.back().at("RewardType").as_string().c_str();
+  }
   return known;
 }
 CentralCircuitStatusResponseV3 TellStatus(Player& player, const CentralCircuitStatusRequestV3&) {
