@@ -25,9 +25,8 @@ constexpr int kVersusAgain = 800;
 constexpr int kTurnBanner = 1600;
 constexpr int kThinking = 800;
 
-void SendTo(Player& player, const char* scene, const char* payload) {
-  player.Send(ChangeSceneCommand{.Scene = {.Scene = scene, .Payload = payload},
-                                 .Reason = ChangeSceneReason::Tutorial});
+void SendTo(Player& player, const char* scene, const char* payload, ChangeSceneReason reason) {
+  player.Send(ChangeSceneCommand{.Scene = {.Scene = scene, .Payload = payload}, .Reason = reason});
 }
 
 bool Waits(const Beat& beat) {
@@ -40,7 +39,9 @@ bool Continue(Player& player) {
   if (player.Get<GetPlayerTutorialStateResponseV4>().Completed) return false;
   player.GetHall().Leave(player);
   if (player.Get<TutorialProgress>().HasSeenResults) {
-    SendTo(player, "MainMenuMapScene", "Tutorial/TutorialDashboard");
+    // Not as a lesson to begin: who is in the middle of it goes on there after a lost line.
+    SendTo(player, "MainMenuMapScene", "Tutorial/TutorialDashboard",
+           ChangeSceneReason::DefaultToMenu);
   } else {
     player.GetHall().BeginFirstMatch(player);
   }
@@ -69,7 +70,7 @@ FirstMatch::FirstMatch(Player& player, std::shared_ptr<const Catalogue> catalogu
 }
 
 void FirstMatch::ShowScene() {
-  SendTo(_player, "GameSceneContainer", "Tutorial/TutorialMatch");
+  SendTo(_player, "GameSceneContainer", "Tutorial/TutorialMatch", ChangeSceneReason::Tutorial);
   _teller.ShowMatch(_audience, "tutorial");
   _teller.ShowMode(_audience, 0);
   _teller.ShowMap(_audience, 0);

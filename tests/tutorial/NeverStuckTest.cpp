@@ -105,6 +105,18 @@ TEST_F(NeverStuck, TheSocketIsCutAtEveryStep) {
   });
 }
 
+TEST_F(NeverStuck, TheServerHearsHimAtEveryStepAndHeNotTheServer) {
+  game.AllowError("");  // whatever fails on the way is logged
+  LearnInSpiteOf([&] {
+    game.Server().losesAnswers = true;
+    pupil.Follow();
+    game.Play(1);
+    game.Server().CutSockets();
+    game.Server().losesAnswers = false;
+    game.Play(4);
+  });
+}
+
 TEST_F(NeverStuck, RandomTapsAndDragsBreakNoLesson) {
   Random chance(7);
   const auto anywhere = [&] {

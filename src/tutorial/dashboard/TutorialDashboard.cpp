@@ -182,10 +182,16 @@ Task TutorialDashboard::PresentMiniBoost() {
   };
   co_await AwaitTap(confirm,
                     [&cards] { return cards.GetPlayerCardData(CARD_ID_MINI_BOOST).Level > 1; });
-  co_await Until([this] { return TutorialCheckpoints.contains("CardLeveledUp"); });
+  if (TutorialCheckpoints.contains("CardLevelCelebrated")) {
+    co_await Until([this] { return TutorialCheckpoints.contains("CardLeveledUp"); });
+    co_return;
+  }
+  // The answer was lost with the line: the level is his, but nobody celebrates it.
+  if (auto* details = Find<CardDetailsLevel>()) details->OnClickClose();
 }
 
 void TutorialDashboard::OnCardLeveled(const CardLeveled& risen) {
+  TutorialCheckpoints.insert("CardLevelCelebrated");
   const auto goOn = [lesson = Ref(*this)] {
     if (lesson) lesson->DispatchEvent(TutorialCheckpoint{"CardLeveledUp"});
   };
