@@ -96,8 +96,6 @@ float CardDragDrop::FittingScale() const {
 }
 
 void CardDragDrop::OnDrag(PointerEvent& event) {
-  // Taken a moment before the player's turn, it comes along from now on.
-  if (!IsDragging() && _draggable && !Controller().IsShownLarge()) OnBeginDrag(event);
   const float way = (event.position - event.pressPosition).Length();
   if (!IsDragging()) {
     _earlyEvent = event.Keep();
@@ -148,6 +146,7 @@ void CardDragDrop::FollowEarlyFinger() {
   if (isLetGo || IsDragging()) {
     _earlyEvent = nullptr;
   } else if (_draggable && !Controller().IsShownLarge()) {
+    OnBeginDrag(*_earlyEvent);
     OnDrag(*std::exchange(_earlyEvent, nullptr));
   }
 }

@@ -50,7 +50,8 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   float FittingScale() const;
   /// It can't be carried now: a finger that has only slipped goes on holding it, to read it.
   void Resist(float way);
-  /// A finger that was there before the player's turn may rest by now, and then sends no event.
+  /// A card that was taken a moment before the player's turn comes along from now on, also with a
+  /// finger that rests.
   void FollowEarlyFinger();
   /// The finger has slipped, and the card has come along, but that is all.
   void ReadLarge();
