@@ -19,7 +19,7 @@ void CardsCollectionScreen::Created() {
 }
 
 void CardsCollectionScreen::Enabled() {
-  ListenToAny<PlayerCardsUpated>(*this, &CardsCollectionScreen::OnCardsChanged);
+  ListenToAny<PlayerCardsUpated, CardBytesUpdated>(*this, &CardsCollectionScreen::OnCardsChanged);
   Texts::Changed().Add(this, &CardsCollectionScreen::OnCardsChanged);
   OnCardsChanged();
 }
