@@ -101,7 +101,7 @@ void CollectionsWrapper::OpenTab() {
     Follow(*_incomingLink);
   } else if (!GetService<CardDatabaseService>()->GetCardIdsWithBreadcrumbs().empty()) {
     OpenCards();
-    _cards->SortBy(CardsSorts::Upgradeable);
+    _cards->LeadToUpgradeable();
   }
   if (_currentState == CollectionState::Skins) {
     Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();
