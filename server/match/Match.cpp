@@ -315,10 +315,15 @@ void Match::ClearResults() {
   for (const auto& [player, id] : std::vector(_audience.Viewers())) {
     Look& look = _looks.try_emplace(player, Look{.began = _ended, .last = _ended}).first->second;
     (player->IsLooking() ? look.last : look.began) = now;
-    if (now >= look.began + kReadingResults) _readers.insert(player);
+    look.isLongEnough |= now >= look.began + kReadingResults;
     const bool isGone = now >= look.last + Milliseconds(seconds * 1000);
     if (isGone && id == PlayerId::Spectator) Leave(*player);
   }
+}
+
+bool Match::HasReadResults(const Player& player) const {
+  const auto look = _looks.find(&player);
+  return look != _looks.end() && look->second.isLongEnough;
 }
 
 void Match::Resign(Player& player) {
