@@ -35,6 +35,7 @@ void CardsCollectionScreen::OnCardsChanged() {
 void CardsCollectionScreen::LeadToUpgradeable() {
   OnSortChanged(int(CardsSorts::Upgradeable));
   SetSort(CardsSorts::Upgradeable);
+  if (IsReversed()) OnReverseSort();
   const auto isHidden = [this](uint32_t id) {
     return std::ranges::count(ShownCards(), int32_t(id)) == 0;
   };

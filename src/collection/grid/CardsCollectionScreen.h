@@ -17,8 +17,8 @@ class CardsCollectionScreen : public CardGrid {
   bool IsInitialized() const { return _isInitialized; }
   /// The cards follow with the next filter.
   void SetSort(CardsSorts sort) { ShowSort(int(sort)); }
-  /// Whoever follows the mark of cards that can rise sees them first, whatever he has scrolled to
-  /// and filtered before.
+  /// Whoever follows the mark of cards that can rise sees them first, however he has sorted,
+  /// filtered and scrolled before.
   void LeadToUpgradeable();
   /// In place of all others.
   void SetFilter(FilterType type, const FilterValue& value);
