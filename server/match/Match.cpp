@@ -80,8 +80,7 @@ Match::Match(std::string id, Plan plan, std::shared_ptr<const Catalogue> catalog
 
 MatchInfo Match::Info() const {
   MatchInfo info{.id = _id,
-                 .spectator_count = int32_t(std::ranges::count(
-                     _audience.Viewers(), PlayerId::Spectator, &Audience::Viewer::id)),
+                 .spectator_count = int32_t(Spectators().spectator_names.size()),
                  .map_name = _plan.map ? _plan.map->name : "",
                  .GameType = _plan.type,
                  .GameMode = _plan.mode,
@@ -315,10 +314,15 @@ void Match::ClearResults() {
   for (const auto& [player, id] : std::vector(_audience.Viewers())) {
     Look& look = _looks.try_emplace(player, Look{.began = _ended, .last = _ended}).first->second;
     (player->IsLooking() ? look.last : look.began) = now;
-    if (now >= look.began + kReadingResults) _readers.insert(player);
+    look.isLongEnough |= now >= look.began + kReadingResults;
     const bool isGone = now >= look.last + Milliseconds(seconds * 1000);
     if (isGone && id == PlayerId::Spectator) Leave(*player);
   }
+}
+
+bool Match::HasReadResults(const Player& player) const {
+  const auto look = _looks.find(&player);
+  return look != _looks.end() && look->second.isLongEnough;
 }
 
 void Match::Resign(Player& player) {
@@ -423,7 +427,7 @@ void Match::ShowAllTo(Player& player) const {
 }
 
 InGameSpectatorUpdateCommand Match::Spectators() const {
-  InGameSpectatorUpdateCommand update;
+  InGameSpectatorUpdateCommand update{.spectator_names = _plan.crowd};
   for (const Audience::Viewer& viewer : _audience.Viewers()) {
     if (viewer.id != PlayerId::Spectator) continue;
     update.spectator_names.push_back(Profile(*viewer.player).NameAndHash.GetDisplayName());

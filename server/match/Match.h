@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "protocol/lobby/MatchInfo.h"
 #include "protocol/match/MatchPlayers.h"
 #include "server/match/Afterwards.h"
@@ -33,7 +31,7 @@ class Match {
   /// Nobody is left who could ask about it.
   bool IsForgotten() const { return IsOver() && _audience.Viewers().empty(); }
   /// He has had the time to read them.
-  bool HasReadResults(const Player& player) const { return _readers.contains(&player); }
+  bool HasReadResults(const Player& player) const;
 
   /// A move, a choice, or a question about a dragged card. What the player may not do changes
   /// nothing, and the card goes back to his hand.
@@ -104,9 +102,9 @@ class Match {
   DateTime _ended;
   struct Look {
     DateTime began, last;
+    bool isLongEnough = false;
   };
   std::map<const Player*, Look> _looks;  // at the results
-  std::set<const Player*> _readers;      // of them
 };
 
 }  // namespace server::match

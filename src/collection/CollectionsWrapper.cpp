@@ -56,6 +56,8 @@ void CollectionsWrapper::Created() {
         // What he plays with next is the deck that he has built, also if he then looked at a tab.
         if (wasHere && !_isCurrentPage && _deckBuilder->GetObject().IsActive())
           _deckBuilder->SaveWhatIsLeft();
+        // A swipe has brought cards into view before the page was his.
+        if (!wasHere) ViewCardsInSight();
         ResetEmoteCollectionScreen();
       },
       this);
@@ -99,7 +101,7 @@ void CollectionsWrapper::OpenTab() {
     Follow(*_incomingLink);
   } else if (!GetService<CardDatabaseService>()->GetCardIdsWithBreadcrumbs().empty()) {
     OpenCards();
-    _cards->SortBy(CardsSorts::Upgradeable);
+    _cards->LeadToUpgradeable();
   }
   if (_currentState == CollectionState::Skins) {
     Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();
@@ -198,6 +200,7 @@ void CollectionsWrapper::ToggleCards(bool on) {
   if (!on) return;
   Enter(CollectionState::Cards);
   _cards->Initialize();
+  ViewCardsInSight();
 }
 
 void CollectionsWrapper::ToggleSkins(bool on) {
@@ -302,6 +305,11 @@ void CollectionsWrapper::UpdateDeckButton() {
 }
 
 // Marks and hints.
+
+void CollectionsWrapper::ViewCardsInSight() {
+  if (!ShowsCards()) return;
+  for (auto* cell : _cards->GetWidgets<DynamicCardContainer>()) cell->TellIfShown();
+}
 
 void CollectionsWrapper::MarkCardsAsSeen() {
   const auto* cards = GetService<CardDatabaseService>();

@@ -77,6 +77,8 @@ class CollectionsWrapper : public Component, public IHasPages {
   void OnDeckDeleted();
   void UpdateDeckButton();
   void ResetEmoteCollectionScreen();
+  /// Those that stood there when the player came.
+  void ViewCardsInSight();
   void MarkCardsAsSeen();
   void ShowFtue();
   void TryShowResearchedEftue();

@@ -18,7 +18,11 @@ void DynamicCardContainer::TellThatItIsShown() {
 Task DynamicCardContainer::TellOnceItIsLookedAt() {
   // Not of cards that flit by while the player types.
   co_await Pause(0.5);
-  if (smartRenderer->RenderOn()) TellThatItIsShown();
+  TellIfShown();
+}
+
+void DynamicCardContainer::TellIfShown() {
+  if (smartRenderer && smartRenderer->RenderOn()) TellThatItIsShown();
 }
 
 const Template<CardDataSubject>* DynamicCardContainer::TemplateFor(CardType type) const {

@@ -39,6 +39,7 @@ class CardGrid : public FilteredList {
 
   /// In the dropdown; the cards follow when they are next arranged.
   void ShowSort(int sort);
+  bool IsReversed() const { return _reverseSort; }
   /// The cells that show this card.
   std::vector<DynamicCardContainer*> CellsOf(int32_t cardId);
   /// The card's "new" is taken off for good.

@@ -19,7 +19,7 @@ void CardsCollectionScreen::Created() {
 }
 
 void CardsCollectionScreen::Enabled() {
-  ListenToAny<PlayerCardsUpated>(*this, &CardsCollectionScreen::OnCardsChanged);
+  ListenToAny<PlayerCardsUpated, CardBytesUpdated>(*this, &CardsCollectionScreen::OnCardsChanged);
   Texts::Changed().Add(this, &CardsCollectionScreen::OnCardsChanged);
   OnCardsChanged();
 }
@@ -32,9 +32,18 @@ void CardsCollectionScreen::OnCardsChanged() {
   if (_isInitialized) ReapplyInPlace();
 }
 
-void CardsCollectionScreen::SortBy(CardsSorts sort) {
-  OnSortChanged(int(sort));
-  SetSort(sort);
+void CardsCollectionScreen::LeadToUpgradeable() {
+  OnSortChanged(int(CardsSorts::Upgradeable));
+  SetSort(CardsSorts::Upgradeable);
+  if (IsReversed()) OnReverseSort();
+  const auto isHidden = [this](uint32_t id) {
+    return std::ranges::count(ShownCards(), int32_t(id)) == 0;
+  };
+  // As by the filter that a pro's button has left, for the cards of one class.
+  const auto ready = GetService<CardDatabaseService>()->GetCardIdsWithBreadcrumbs();
+  if (std::ranges::any_of(ready, isHidden)) ApplyFilters({});
+  _list->StopMovement();
+  _list->JumpTo({});
 }
 
 void CardsCollectionScreen::SetFilter(FilterType type, const FilterValue& value) {

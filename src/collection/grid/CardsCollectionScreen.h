@@ -17,8 +17,9 @@ class CardsCollectionScreen : public CardGrid {
   bool IsInitialized() const { return _isInitialized; }
   /// The cards follow with the next filter.
   void SetSort(CardsSorts sort) { ShowSort(int(sort)); }
-  /// At once.
-  void SortBy(CardsSorts sort);
+  /// Whoever follows the mark of cards that can rise sees them first, however he has sorted,
+  /// filtered and scrolled before.
+  void LeadToUpgradeable();
   /// In place of all others.
   void SetFilter(FilterType type, const FilterValue& value);
 

@@ -15,6 +15,7 @@
 #include "engine/ui/controls/PageScrollView.h"
 #include "engine/ui/touch/Pointer.h"
 #include "menu/dashboard/WidgetCarouselSpectate.h"
+#include "menu/events/EventsPage.h"
 #include "modes/entry/UnlockableModeButton.h"
 #include "net/Ask.h"
 #include "ui/ways/GoTo.h"
@@ -42,8 +43,18 @@ void WidgetCarouselItem::OnClick() {
   } else if (_gameMode == GameMode::TeamBuilder) {
     OpenTeamBuilder(*this);
   } else {
-    GoTo(*this, MenuPage::Events);  // its challenge is played there
+    LeadToDailyChallenge();
   }
+}
+
+void WidgetCarouselItem::LeadToDailyChallenge() const {
+  GoTo(*this, MenuPage::Events);
+  // It stands at the top, and the player may have scrolled on when he was there.
+  const auto* challenge = GetObject().Root().Find<DailyChallengeCompleteIndicator>();
+  if (!challenge) return;
+  ScrollView& page = *challenge->FindAbove<ScrollView>();
+  page.StopMovement();
+  page.SetNormalizedPosition({0, 1});
 }
 
 void WidgetCarousel::Created() {

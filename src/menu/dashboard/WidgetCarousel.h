@@ -20,6 +20,8 @@ class WidgetCarouselItem : public Component {
   void OnClick();
 
  private:
+  void LeadToDailyChallenge() const;
+
   // Set in the template.
   Ref<Text> _header, _title, _body, _footer;
   Ref<Image> _image;
