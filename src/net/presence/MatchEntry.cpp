@@ -303,7 +303,7 @@ void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingRes
 Task PresenceManager::LeaveUnlessMatchBegins() {
   co_await Pause(kLongestWaitForMatch, Pause::Clock::Real);
   const bool hasCome = !IsWaitingForMatch() || !GetService<CommandScheduler>()->IsEmpty();
-  if (!hasCome && !_request) ExitToMainMenu({.inSendMatchQuitCommand = true});
+  if (!hasCome && !_request) LeaveSilentSearch();
 }
 
 void PresenceManager::RejoinSearch() {
