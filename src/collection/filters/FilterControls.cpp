@@ -8,10 +8,15 @@ REGISTER_COMPONENT(FilterToggle);
 REGISTER_COMPONENT(FilterModeToggle);
 REGISTER_COMPONENT(FilterHeader);
 
-void ShowFilterName(Text& text, FilterType type, std::string name) {
-  if (type != FilterType::Keyword) return text.SetText(name);
+std::string ReadFilterName(FilterType type, const std::string& name) {
+  if (type != FilterType::Keyword) return Texts::Say(name);
   const std::string key = "card.keyword." + name;
-  text.Say("{0}", {Texts::Has(key) ? Texts::Get(key) : std::move(name)});
+  return Texts::Has(key) ? Texts::Get(key) : name;
+}
+
+void ShowFilterName(Text& text, FilterType type, const std::string& name) {
+  if (type != FilterType::Keyword) return text.SetText(name);
+  text.Say("{0}", {ReadFilterName(type, name)});
 }
 
 void FilterToggle::SetToggleFilter(FilterType type, FilterValue value) {

@@ -8,9 +8,10 @@
 
 class Text;
 
-/// What a value is called. Keywords are called as on the player's cards: some, such as "Glitch",
-/// are the same in every language, and the others have a text.
-void ShowFilterName(Text& text, FilterType type, std::string name);
+/// What a value is called in the player's language. Keywords are called as on his cards: some, such
+/// as "Glitch", are the same in every language, and the others have a text.
+std::string ReadFilterName(FilterType type, const std::string& name);
+void ShowFilterName(Text& text, FilterType type, const std::string& name);
 
 /// One value that the player can ask for, with the toggle beside it.
 class FilterToggle : public Component {

@@ -6,6 +6,7 @@
 #include "data/cards/CardUtilities.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/device/Alphabet.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/LayoutGroup.h"
@@ -29,6 +30,14 @@ constexpr int kVariableCost = 99;
 constexpr TrackLevelType kPlayableLevels[] = {
     TrackLevelType::TrackLevelBasement, TrackLevelType::TrackLevelLobby,
     TrackLevelType::TrackLevelMezzanine, TrackLevelType::TrackLevelPenthouse};
+
+/// In the alphabet of the player's language, as he reads their names.
+template <class Entry>
+void SortAsRead(std::vector<Entry>& entries, FilterType type, auto nameOf) {
+  std::ranges::stable_sort(entries, [&](const Entry& a, const Entry& b) {
+    return Alphabet::Compare(ReadFilterName(type, nameOf(a)), ReadFilterName(type, nameOf(b))) < 0;
+  });
+}
 }  // namespace
 
 void FiltersScreen::Open() {
@@ -131,7 +140,9 @@ void DeckBuilderFiltersScreen::AddAnyAllGroup(std::string_view title, FilterType
   header.LinkToFilter(_editFilter, type);
   header.SetAnyAllToggleState();
   Rect& row = AddRow(columns);
-  for (const FilterValue entry : entries) addFilterToggle(row, type, entry, entry.ToString());
+  std::vector<FilterValue> values(entries.begin(), entries.end());
+  SortAsRead(values, type, [](const FilterValue& value) { return value.ToString(); });
+  for (const FilterValue& value : values) addFilterToggle(row, type, value, value.ToString());
 }
 
 void DeckBuilderFiltersScreen::populateScreen() {
@@ -235,6 +246,6 @@ void CollectionFiltersScreen::populateScreen() {
   AddHeader("Set");
   Rect& row = AddRow(3);
   std::vector<CosmeticSet> sets = skins.CosmeticSets;
-  std::ranges::stable_sort(sets, {}, &CosmeticSet::Name);
+  SortAsRead(sets, FilterType::Set, [](const CosmeticSet& set) { return set.Name; });
   for (const CosmeticSet& set : sets) addFilterToggle(row, FilterType::Set, set.Id, set.Name);
 }

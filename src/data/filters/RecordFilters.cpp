@@ -32,9 +32,10 @@ ComparableList<AbilityTrigger> TriggersOf(const CardDbRecord& card) {
 
 /// Every language writes what cards show as an icon in English, but players look for its name.
 std::string NameIcons(std::string text) {
-  static const re2::RE2 kHealth("Health"), kCoins("Coins?");
+  static const re2::RE2 kHealth("Health"), kCoins("Coins?"), kTavos("Tavos?");
   re2::RE2::GlobalReplace(&text, kHealth, Texts::Get("card.keyword.Health"));
   re2::RE2::GlobalReplace(&text, kCoins, Texts::Get("card.keyword.Coins"));
+  re2::RE2::GlobalReplace(&text, kTavos, "Tavos");
   return text;
 }
 
