@@ -12,7 +12,7 @@ constexpr int kChoiceShown = 2200;
 constexpr int kChoiceShownBeforeNext = 1300;
 constexpr int kVersusShown = 3000;
 constexpr int kTimeToChoose = 30'000;
-/// Friends who play without a timer talk about it first, and see no clock.
+/// Friends talk about it first, and see no clock.
 constexpr int kTimeToAgree = 120'000;
 constexpr size_t kProsOffered = 3;
 
@@ -54,7 +54,7 @@ void Preparation::Ask(Offer offer) {
 
 void Preparation::StartWaiting() {
   if (_table.plan.HurriesChoices()) {
-    const int time = _table.plan.timed ? kTimeToChoose : kTimeToAgree;
+    const int time = _table.plan.type == GameType::FriendMatch ? kTimeToAgree : kTimeToChoose;
     _deadline = _table.audience.ShownUntil() + Milliseconds(time);
   }
 }
