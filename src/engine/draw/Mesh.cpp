@@ -108,18 +108,17 @@ void AddAround(Mesh& mesh, const Outline& outline, Box core, const Vertex& paint
   size_t corner = nearest(before);
   const size_t step = outline.TurnsLeft() ? 1 : 3;
   for (size_t i = 0; i < outline.Count(); ++i) {
-    const auto lead = [&](Vec2 from, Vec2 to) {
-      const Vec2 there = (from + to) / 2.f;
-      const size_t edge = outline.Depth(there, before) < outline.Depth(there, i) ? before : i;
-      add({beyond(i), within(from, edge), within(to, edge)});
-    };
     if (outline.Outwards(i) != Vec2{}) {
       size_t sides = (nearest(i) + 4 - corner) * step % 4;
       if (sides == 3) sides = 0;  // one back: a tiny edge that rounding has turned
       for (; sides > 0; --sides) {
-        const Vec2 from = corners[corner], to = corners[corner = (corner + step) % 4];
-        lead(from, (from + to) / 2.f);
-        lead((from + to) / 2.f, to);
+        // It lies between two edges, and minds both. Cut in halves it would have a corner in the
+        // middle of the rectangle's side: in a turned shape they wouldn't quite meet.
+        std::array<Vertex, 3> lead{beyond(i), within(corners[corner], before)};
+        corner = (corner + step) % 4;
+        lead[2] = within(corners[corner], before);
+        for (Vertex& vertex : lead) vertex.uv.y = outline.Depth(vertex.position, i);
+        add(lead);
       }
       before = i;
     }

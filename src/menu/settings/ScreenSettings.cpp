@@ -117,7 +117,7 @@ void ScreenSettings::OnClickReportABug() {
 }
 
 void ScreenSettings::OnClickCredits() {
-  GetObject().SetActive(false);
+  _screen->Close();  // it fades as the credits come up: the menu between them would flash
   std::string names;
   for (const std::string& line : _credits) names += (names.empty() ? "" : "\n") + Texts::Say(line);
   ShowPopup(*this, "Game Makers",

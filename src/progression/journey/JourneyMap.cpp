@@ -61,7 +61,8 @@ void JourneyMap::Close() {
   if (std::exchange(_isClosing, true)) return;
   if (_actionClosed) _actionClosed();
   RaiseLevelRing(false);
-  _animator->Trigger("Close");
+  // The way out of a match covers the map itself.
+  _animator->Trigger(_actionClosed ? "Covered" : "Close");
 }
 
 const JourneyDistrict& WidgetDistrict::District() const {

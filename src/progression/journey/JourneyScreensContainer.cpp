@@ -150,6 +150,7 @@ void JourneyScreensContainer::OnBack() {
 void JourneyScreensContainer::Close() {
   if (std::exchange(_isClosing, true)) return;
   DispatchEvent(JourneyScreenToggled{.isVisible = false, .Context = this});
-  _animator->Trigger("Out");
+  // After a match its results lie behind it, and the map comes up over it.
+  _animator->Trigger(_actionClosed ? "Covered" : "Out");
   if (_actionClosed) _actionClosed();
 }

@@ -142,6 +142,27 @@ TEST_F(RendererTest, AHalfClearShapeIsEvenInside) {
   EXPECT_NE(At(50, 50), Rgba(Ink));
 }
 
+// What lies behind it isn't drawn, so any gap would be a dark speck.
+TEST_F(RendererTest, ATurnedShapeHasNoGaps) {
+  auto disc = std::make_shared<Mesh>();
+  std::vector<Vec2> corners;
+  for (int i = 0; i < 60; ++i) {
+    const float turn = float(i) * 6.2831853f / 60;
+    corners.push_back(Vec2{std::cos(turn), std::sin(turn)} * 47.3f);
+  }
+  disc->AddShape(corners, {});
+  int gaps = 0;
+  for (int turn = 0; turn < 150; ++turn) {
+    canvas.Begin();
+    canvas.Add(disc, Affine::Move({50.3f, 49.8f}) * Affine::Turn(float(turn) * 0.01f), Sun);
+    Draw();
+    for (int y = 0; y < 100; ++y)
+      for (int x = 0; x < 100; ++x)
+        gaps += Vec2{float(x) - 50, float(y) - 50}.Length() < 44 && At(x, y) != Rgba(Sun);
+  }
+  EXPECT_EQ(gaps, 0);
+}
+
 TEST_F(RendererTest, NoPartOfAHalfClearShapeIsDrawnTwice) {
   const std::vector<Vec2> shapes[] = {
       {{-4, 40}, {4, 40}, {36, -40}, {-36, -40}},  // a cone of light
