@@ -32,9 +32,20 @@ std::optional<Plan> PlanOfListed(const MatchInfo& listed, const ContactMap& peop
 
 LiveMatches::LiveMatches(Hall& hall, const Player& player) : _hall(hall) {
   const ContactMap people = player.Get<OtherPlayers>().People;
+  std::vector<std::string> idle;
+  for (const auto& [id, person] : people) {
+    const PlayerContactPresence& now = person.Presence;
+    const bool isOnline = now.VisibilityId != PlayerVisibility::PlayerOffline;
+    if (isOnline && now.CurrentMatch.Id.empty())
+      idle.push_back(person.NameAndHash.GetDisplayName());
+  }
   for (const MatchInfo& listed : player.Get<LobbyUpdateResponse>().match_info_list) {
-    const std::optional<Plan> plan = PlanOfListed(listed, people, hall);
+    std::optional<Plan> plan = PlanOfListed(listed, people, hall);
     if (!plan) continue;
+    for (int i = 0; i < listed.spectator_count && !idle.empty(); ++i) {
+      plan->crowd.push_back(idle.back());
+      idle.pop_back();
+    }
     // Half of the listed score leaves something to watch.
     hall.Begin(*plan, listed.id).SkipTo(std::ranges::max(listed.scores) / 2);
     _pairings.push_back({.listed = listed, .plan = *plan});
@@ -64,7 +75,6 @@ std::vector<MatchInfo> LiveMatches::List() const {
     if (each.restsUntil) continue;
     MatchInfo& info = list.emplace_back(_hall.Find(each.listed.id)->Info());
     info.DisplayName = each.listed.DisplayName;
-    info.spectator_count += each.listed.spectator_count;
   }
   return list;
 }

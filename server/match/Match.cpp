@@ -80,8 +80,7 @@ Match::Match(std::string id, Plan plan, std::shared_ptr<const Catalogue> catalog
 
 MatchInfo Match::Info() const {
   MatchInfo info{.id = _id,
-                 .spectator_count = int32_t(std::ranges::count(
-                     _audience.Viewers(), PlayerId::Spectator, &Audience::Viewer::id)),
+                 .spectator_count = int32_t(Spectators().spectator_names.size()),
                  .map_name = _plan.map ? _plan.map->name : "",
                  .GameType = _plan.type,
                  .GameMode = _plan.mode,
@@ -428,7 +427,7 @@ void Match::ShowAllTo(Player& player) const {
 }
 
 InGameSpectatorUpdateCommand Match::Spectators() const {
-  InGameSpectatorUpdateCommand update;
+  InGameSpectatorUpdateCommand update{.spectator_names = _plan.crowd};
   for (const Audience::Viewer& viewer : _audience.Viewers()) {
     if (viewer.id != PlayerId::Spectator) continue;
     update.spectator_names.push_back(Profile(*viewer.player).NameAndHash.GetDisplayName());

@@ -81,6 +81,8 @@ struct Plan {
   /// The card of which a win brings bytes. None: the Friend that has collected most.
   int32_t bytesOf = 0;
   uint32_t challengeId = 0;
+  /// Who is said to watch, beside those who really do.
+  std::vector<std::string> crowd;
   /// Of a scenario.
   std::optional<MatchMetaDataCommand> story;
   /// The match goes on from here, without offers, drafts or dealing.

@@ -1,5 +1,7 @@
 #include "match/draft/DraftScreen.h"
 
+#include <algorithm>
+
 #include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/ui/Image.h"
@@ -13,6 +15,11 @@
 #include "protocol/match/ProsAndColors.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "ui/kit/UI.h"
+
+float TimeLeft(const Component& view, const ScheduledCommand<SetDraftTimerCommand>& timer) {
+  const Seconds end = timer.DueAt + timer->TimerDuration / 1000.0;
+  return float(std::max(end - view.GetWorld().Time().realNow, 0.0));
+}
 
 void DraftScreen::Created() {
   Listen(&DraftScreen::OnGameModeSelected);
@@ -36,11 +43,11 @@ void DraftScreen::OnPros(const SetPlayerProfessionalsAndColor& pros) {
   playerPro = pros.playerPro.id;
 }
 
-void DraftScreen::OnTimer(const SetDraftTimerCommand& command) {
-  if (!GetObject().IsActiveInHierarchy() || command.TimerDuration <= 0) return;
+void DraftScreen::OnTimer(const ScheduledCommand<SetDraftTimerCommand>& timer) {
+  if (!GetObject().IsActiveInHierarchy() || timer->TimerDuration <= 0) return;
   _regionTimeRemaining->SetActive(true);
   _timer.Stop();
-  _timer = Run(UI::TimerTickDownTask(*_textTimeRemaining, float(command.TimerDuration) / 1000));
+  _timer = Run(UI::TimerTickDownTask(*_textTimeRemaining, TimeLeft(*this, timer)));
 }
 
 void DraftScreen::HideTimer() {

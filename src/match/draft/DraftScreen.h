@@ -2,6 +2,7 @@
 
 #include "match/board/CardManager.h"
 #include "match/draft/DraftSlots.h"
+#include "net/playback/ScheduledCommand.h"
 #include "protocol/lobby/GameModes.h"
 #include "ui/binding/PictureLoad.h"
 #include "ui/screens/WidgetOwner.h"
@@ -13,6 +14,9 @@ struct GameModeSelectedCommand;
 struct MoveCardCommand;
 struct SetDraftTimerCommand;
 struct SetPlayerProfessionalsAndColor;
+
+/// In seconds. Of a timer that comes while the player is in another app, some has passed already.
+float TimeLeft(const Component& view, const ScheduledCommand<SetDraftTimerCommand>& timer);
 
 /// What both drafts have: the two pros with the time between them, a picture for the wait, and
 /// cards that are picked by a tap or, when the time is up, by the server.
@@ -37,7 +41,7 @@ class DraftScreen : public WidgetOwner {
  private:
   void OnGameModeSelected(const GameModeSelectedCommand& command);
   void OnPros(const SetPlayerProfessionalsAndColor& pros);
-  void OnTimer(const SetDraftTimerCommand& command);
+  void OnTimer(const ScheduledCommand<SetDraftTimerCommand>& timer);
   void OnCardDrafted(const CardManager::CardDrafted& event);
   void OnCardMoved(const MoveCardCommand& command);
   void OnCardRemoved(const RemoveCardCommand& command);

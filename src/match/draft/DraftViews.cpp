@@ -10,6 +10,7 @@
 #include "engine/ui/Text.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
+#include "match/draft/DraftScreen.h"
 #include "net/playback/Player.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
@@ -91,10 +92,10 @@ void WatchedDraftStatus::OnShown(const SetTeamBuilderDraftShownCommand& command)
   _menu->SetActive(command.Visible);
 }
 
-void WatchedDraftStatus::OnTimer(const SetDraftTimerCommand& command) {
-  if (command.TimerDuration <= 0) return;
+void WatchedDraftStatus::OnTimer(const ScheduledCommand<SetDraftTimerCommand>& timer) {
+  if (timer->TimerDuration <= 0) return;
   _timer.Stop();
-  _timer = Run(UI::TimerTickDownTask(*_time, float(command.TimerDuration) / 1000));
+  _timer = Run(UI::TimerTickDownTask(*_time, TimeLeft(*this, timer)));
 }
 
 void WatchedDraftStatus::OnMap(const MapSelectedCommand& command) {

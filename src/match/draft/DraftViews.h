@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "match/draft/DraftSlots.h"
+#include "net/playback/ScheduledCommand.h"
 #include "protocol/lobby/GameModes.h"
 
 class CardsByCostGraph;
@@ -55,7 +56,7 @@ class WatchedDraftStatus : public Component {
 
  private:
   void OnShown(const SetTeamBuilderDraftShownCommand& command);
-  void OnTimer(const SetDraftTimerCommand& command);
+  void OnTimer(const ScheduledCommand<SetDraftTimerCommand>& timer);
   void OnMap(const MapSelectedCommand& command);
   void OnWaiting(const SetTeamBuilderDraftWaitingCommand& command);
 

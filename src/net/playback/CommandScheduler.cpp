@@ -53,6 +53,8 @@ void CommandScheduler::EnqueueCommand(CommandWithSource received) {
   }
   next.ScheduledTime = std::max(GetWorld().Time().now, _queueDoneAtTime);
   _queueDoneAtTime = next.ScheduledTime + next.DurationMs / 1000.0;
+  next.DueAt = std::max(GetWorld().Time().realNow, _queueDueToEndAt);
+  _queueDueToEndAt = next.DueAt + next.DurationMs / 1000.0;
   next.ReceiveOrder = _receivedCount++;
   next.Timestamp = std::move(received.Timestamp);
   next.Json = std::move(received.Json);
@@ -117,6 +119,7 @@ void CommandScheduler::CatchUp() {
 void CommandScheduler::ClearQueue() {
   _scheduledCommands.clear();
   _queueDoneAtTime = -1;
+  _queueDueToEndAt = -1;
   _loadedCommandSession = false;
 }
 

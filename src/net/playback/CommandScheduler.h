@@ -58,6 +58,7 @@ class CommandScheduler : public Component, public IContainerService {
 
   std::deque<ScheduledCommand<>> _scheduledCommands;
   Seconds _queueDoneAtTime = -1;
+  Seconds _queueDueToEndAt = -1;  // on `Time().realNow`
   int _receivedCount = 0;
   bool _loadedCommandSession = false;
 };

@@ -16,6 +16,9 @@ struct ScheduledCommand<void> {
   AnyCommand Command;
   int DurationMs = 0;
   Seconds ScheduledTime = 0;  ///< on the game's clock
+  /// When the server takes it to be shown, on `Time().realNow`. In the background and behind a
+  /// loading screen the queue waits, but the server's clocks don't.
+  Seconds DueAt = 0;
   int ReceiveOrder = 0;
   std::string Timestamp;  ///< of its arrival, as log lines have it
   std::string Json;       ///< the message

@@ -235,6 +235,27 @@ TEST(PageScrollViewTest, AFlickCountsHoweverFewFramesItLasts) {
   EXPECT_EQ(stage.view->CurrentPage(), 1);
 }
 
+TEST(PageScrollViewTest, ANotchOfTheWheelIsAPage) {
+  PageStage stage;
+  const auto turn = [&](Vec2 steps) {
+    Screen::Of(stage.world).Push(Wheel{stage.finger.Pixel("Pager"), steps});
+    stage.Frame();
+  };
+  turn({0, -1});
+  turn({0, -1});  // while it slides
+  stage.Run(0.5);
+  EXPECT_EQ(stage.Seen("B"), 0);
+  turn({0.5, 0});
+  stage.Run(0.5);
+  EXPECT_EQ(stage.Seen("B"), 0);
+  turn({0.5, 0});
+  stage.Run(0.5);
+  EXPECT_EQ(stage.Seen("C"), 0);
+  turn({0, 1});
+  stage.Run(0.5);
+  EXPECT_EQ(stage.Seen("B"), 0);
+}
+
 TEST(PageScrollViewTest, PagesComeAndGo) {
   PageStage stage;
   stage.view->GoToPage(2);

@@ -204,7 +204,11 @@ void PageScrollView::EndChange() {
 }
 
 void PageScrollView::OnScroll(PointerEvent& event) {
-  if (_swipes) ScrollView::OnScroll(event);
+  if (!_swipes || !_wheelTurns || _changing) return;
+  // A touchpad tells of parts of a notch.
+  _wheel += event.wheel.x != 0 ? event.wheel.x : -event.wheel.y;
+  if (std::abs(_wheel) < 1) return;
+  std::exchange(_wheel, 0.f) > 0 ? NextPage() : PreviousPage();
 }
 
 void PageScrollView::OnBeginDrag(PointerEvent& event) {

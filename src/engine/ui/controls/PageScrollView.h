@@ -9,9 +9,9 @@
 class Button;
 class Toggle;
 
-/// Pages side by side, one of which is seen: a swipe goes on to the next. The active objects that
-/// the template has in the content are the first pages; more can be added and removed at any time.
-/// Pages get the viewport's size.
+/// Pages side by side, one of which is seen: a swipe or a notch of the wheel goes on to the next.
+/// The active objects that the template has in the content are the first pages; more can be added
+/// and removed at any time. Pages get the viewport's size.
 ///
 /// A change tells three things: that it starts (a drag or a call), which page it will be, and that
 /// the view has come to rest on it. Each page is told once; the first one too, as soon as somebody
@@ -92,6 +92,7 @@ class PageScrollView : public ScrollView {
   Seconds _slideTime = 0.3;
   bool _swipes = true;
   float _swipeSpeed = 500;  // from which a swipe counts, however short; units a second
+  bool _wheelTurns = true;  // not where a page's own lists are scrolled
   Ref<Button> _nextButton = MayBeMissing;
   Ref<Button> _previousButton = MayBeMissing;
   // One bullet for each page stands in there.
@@ -104,6 +105,7 @@ class PageScrollView : public ScrollView {
   int _slot = 0;
   int _toldPage = -1;
   bool _changing = false;
+  float _wheel = 0;
   float _slideFrom = 0;
   Seconds _slid = 0;
 
@@ -118,6 +120,6 @@ class PageScrollView : public ScrollView {
                        (changeStarted, pageChanged, changeEnded, GoToPage, NextPage, PreviousPage,
                         SetWrapsAround, SetShowsBullets),
                        (),
-                       (_spacing, _wrapsAround, _slideTime, _swipeSpeed, _nextButton,
+                       (_spacing, _wrapsAround, _slideTime, _swipeSpeed, _wheelTurns, _nextButton,
                         _previousButton, _bullets, _bulletTemplate))
 };

@@ -161,9 +161,15 @@ void ScrollView::OnEndDrag(PointerEvent&) {
 
 void ScrollView::OnScroll(PointerEvent& event) {
   if (!_content) return;
-  // A wheel turns one way: it serves whichever axis scrolls.
+  // A wheel turns one way: it serves the list around a row, and without one the row itself.
+  const bool isAcross = !_vertical && event.wheel.x == 0;
+  auto* around = isAcross ? GetObject().FindInAncestors<ScrollView>() : nullptr;
+  if (around && around->ScrollsVertically()) {
+    Send(around->GetObject(), &WheelHandler::OnScroll, event);
+    return;
+  }
   Vec2 steps{event.wheel.x, -event.wheel.y};
-  if (!_vertical && steps.x == 0) steps.x = steps.y;
+  if (isAcross) steps.x = steps.y;
   const Vec2 by = steps * _wheelStep * Vec2{_horizontal ? -1.f : 0.f, _vertical ? 1.f : 0.f};
   _velocity = {};
   PlaceContent(_content->AnchoredPosition() + by + Overhang(by));
