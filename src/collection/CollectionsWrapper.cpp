@@ -58,6 +58,8 @@ void CollectionsWrapper::Created() {
           _deckBuilder->SaveWhatIsLeft();
         // A swipe has brought cards into view before the page was his.
         if (!wasHere) ViewCardsInSight();
+        // Most players leave by the menu, not by another tab.
+        if (wasHere && !_isCurrentPage) MarkCardsAsSeen();
         ResetEmoteCollectionScreen();
       },
       this);
@@ -102,6 +104,8 @@ void CollectionsWrapper::OpenTab() {
   } else if (!GetService<CardDatabaseService>()->GetCardIdsWithBreadcrumbs().empty()) {
     OpenCards();
     _cards->LeadToUpgradeable();
+  } else if (_currentState == CollectionState::Cards) {
+    _cards->LeadToNewCard();
   }
   if (_currentState == CollectionState::Skins) {
     Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();
@@ -200,6 +204,7 @@ void CollectionsWrapper::ToggleCards(bool on) {
   if (!on) return;
   Enter(CollectionState::Cards);
   _cards->Initialize();
+  if (!_isOpening) _cards->LeadToNewCard();
   ViewCardsInSight();
 }
 
