@@ -12,7 +12,7 @@ constexpr int kChoiceShown = 2200;
 constexpr int kChoiceShownBeforeNext = 1300;
 constexpr int kVersusShown = 3000;
 constexpr int kTimeToChoose = 30'000;
-/// Friends talk about it first, and see no clock.
+/// Friends talk about it first.
 constexpr int kTimeToAgree = 120'000;
 constexpr size_t kProsOffered = 3;
 
@@ -52,11 +52,12 @@ void Preparation::Ask(Offer offer) {
   StartWaiting();
 }
 
+/// No clock is seen before the draft: whoever keeps only the computer waiting may read in peace.
 void Preparation::StartWaiting() {
-  if (_table.plan.HurriesChoices()) {
-    const int time = _table.plan.type == GameType::FriendMatch ? kTimeToAgree : kTimeToChoose;
-    _deadline = _table.audience.ShownUntil() + Milliseconds(time);
-  }
+  const Plan& plan = _table.plan;
+  if (!plan.IsBetweenPeople()) return;
+  const int time = plan.type == GameType::FriendMatch ? kTimeToAgree : kTimeToChoose;
+  _deadline = _table.audience.ShownUntil() + Milliseconds(time);
 }
 
 void Preparation::Hear(Side side, const AnyCommand& command) {
