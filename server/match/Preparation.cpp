@@ -12,6 +12,8 @@ constexpr int kChoiceShown = 2200;
 constexpr int kChoiceShownBeforeNext = 1300;
 constexpr int kVersusShown = 3000;
 constexpr int kTimeToChoose = 30'000;
+/// Friends who play without a timer talk about it first, and see no clock.
+constexpr int kTimeToAgree = 120'000;
 constexpr size_t kProsOffered = 3;
 
 bool CanBeChosen(GameMode mode) {
@@ -52,7 +54,8 @@ void Preparation::Ask(Offer offer) {
 
 void Preparation::StartWaiting() {
   if (_table.plan.HurriesChoices()) {
-    _deadline = _table.audience.ShownUntil() + Milliseconds(kTimeToChoose);
+    const int time = _table.plan.timed ? kTimeToChoose : kTimeToAgree;
+    _deadline = _table.audience.ShownUntil() + Milliseconds(time);
   }
 }
 
