@@ -72,8 +72,10 @@ class DeckDraft : public Draft {
 
  private:
   static constexpr int kPicks = 10;
-  static constexpr int kTime = 15'000;
   static constexpr int kDropTime = 200;
+
+  /// Friends who play without a timer aren't to feel one.
+  int TimeToPick() const { return _table.plan.timed ? 15'000 : 30'000; }
 
   void Begin(Side side) override {
     if (side == 0) SetShown(true);
@@ -85,7 +87,7 @@ class DeckDraft : public Draft {
     }
     _offers[side] = LayPair(side, 0);
     _next[side] = LayPair(side, 1);
-    StartTimer(side, kTime);
+    StartTimer(side, TimeToPick());
   }
 
   void Take(Side side, const Offered& picked) override {
@@ -105,7 +107,7 @@ class DeckDraft : public Draft {
       audience.To(id, SetCardIsSelectableCommand{{}, next.card.id, true});
     }
     if (taken + 1 < kPicks) _next[side] = LayPair(side, taken + 1);
-    if (taken < kPicks) return StartTimer(side, kTime);
+    if (taken < kPicks) return StartTimer(side, TimeToPick());
     audience.To(id, SetDraftTimerCommand{}, kLastPickTime);
     if (!IsOver()) Show(side, SetTeamBuilderDraftWaitingCommand{.Waiting = true});
   }

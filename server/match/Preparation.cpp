@@ -11,8 +11,10 @@ constexpr int kChoiceShown = 2200;
 /// The next page covers a choice before that fades, or the search would be seen between the two.
 constexpr int kChoiceShownBeforeNext = 1300;
 constexpr int kVersusShown = 3000;
-/// The client shows no clock for it, so there has to be time to read every superpower.
+/// The client shows no clock for a choice, so there has to be time to read every superpower.
 constexpr int kTimeToChoose = 60'000;
+/// Friends who play without a timer talk about it first.
+constexpr int kTimeToAgree = 120'000;
 constexpr size_t kProsOffered = 3;
 
 bool CanBeChosen(GameMode mode) {
@@ -53,7 +55,8 @@ void Preparation::Ask(Offer offer) {
 
 void Preparation::StartWaiting() {
   if (_table.plan.HurriesChoices()) {
-    _deadline = _table.audience.ShownUntil() + Milliseconds(kTimeToChoose);
+    const int time = _table.plan.timed ? kTimeToChoose : kTimeToAgree;
+    _deadline = _table.audience.ShownUntil() + Milliseconds(time);
   }
 }
 

@@ -1,6 +1,7 @@
 #include "data/game/NewsFeedService.h"
 
 #include <charconv>
+#include <tuple>
 
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
@@ -22,6 +23,17 @@ constexpr TimeSpan kQuietTime = TimeSpan::FromHours(48);
 /// What the client itself has made has no id.
 bool Same(const ArticleBase& a, const ArticleBase& b) {
   return &a == &b || (a.Id != 0 && a.Id == b.Id);
+}
+
+bool SaySame(const ArticleBase& a, const ArticleBase& b) {
+  const auto* one = dynamic_cast<const Popup*>(&a);
+  const auto* other = dynamic_cast<const Popup*>(&b);
+  if (!one || !other || one->Data.InitializeAction || other->Data.InitializeAction) return false;
+  const auto words = [](const Popup& popup) {
+    return std::tie(popup.Id, popup.Title, popup.AssetKey, popup.PayloadPrefabKey,
+                    popup.Data.BodyText, popup.Data.ButtonTexts);
+  };
+  return words(*one) == words(*other);
 }
 
 template <class T>
@@ -70,9 +82,12 @@ void NewsFeedService::ShowArticle(Article article, bool localized) {
       })) {
     return;
   }
+  // A double click asks twice, before the first answer covers what was clicked.
+  if (_isOnItsWay && article && SaySame(*_currentArticle, *article)) return;
   if (!_currentArticle) {
     if (!article) return CloseArticle();
     _currentArticle = article;
+    _isOnItsWay = true;
     Present(article, localized);
   } else if (article && !isIt(_currentArticle) && std::ranges::none_of(ArticleQueue, isIt)) {
     ArticleQueue.push_back(std::move(article));
@@ -83,7 +98,10 @@ void NewsFeedService::Present(const Article& article, bool localized) {
   auto* screens = GetService<ScreenManager>();
   if (auto popup = std::dynamic_pointer_cast<Popup>(article)) {
     return screens->Get<IPopUpScreen>(
-        [popup, localized](IPopUpScreen& screen) { screen.ShowPopup(popup, localized); },
+        [this, popup, localized](IPopUpScreen& screen) {
+          _isOnItsWay = false;
+          screen.ShowPopup(popup, localized);
+        },
         {.Registered = false, .OnFailed = [this, article] { CouldNotShow(article, "PopUp"); }});
   }
   const ComponentType* type = ArticleScreens::For(*article);
@@ -103,6 +121,7 @@ void NewsFeedService::CouldNotShow(const Article& article, const std::string& sc
 void NewsFeedService::CloseArticle() {
   // It lives until the end of this: who waited for it may ask for another.
   const Article closed = std::exchange(_currentArticle, nullptr);
+  _isOnItsWay = false;
   if (closed) {
     std::erase_if(ClosedArticles,
                   [](const ClosedArticle& each) { return each.id == 0 && each.article.expired(); });

@@ -101,6 +101,7 @@ class NewsFeedService : public Component,
   std::optional<Articles> _feedArticles;
   std::optional<Articles> _dashboardArticles;
   Article _currentArticle;
+  bool _isOnItsWay = false;  ///< its screen is still being loaded
   std::deque<Article> ArticleQueue;
   std::vector<ClosedArticle> ClosedArticles;
   Promise<bool> _tcs;

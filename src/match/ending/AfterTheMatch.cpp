@@ -8,6 +8,7 @@
 #include "data/decks/DeckEvents.h"
 #include "data/game/GameModeDatabaseService.h"
 #include "data/modes/CentralCircuitService.h"
+#include "data/modes/PvpChallengeService.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/touch/Pointers.h"
@@ -139,6 +140,9 @@ void WinScreenAnimator::OpenFollowUp() {
 }
 
 void WinScreenAnimator::ShowPvpChallenge() {
+  // It may have ended during the match.
+  if (!GetService<PvpChallengeService>()->GetPvpChallenge(_gameOverCommand.ChallengeId))
+    return ShowButtons();
   OpenScreen<PVPChallengeScreen>([closed = Later(&WinScreenAnimator::ShowButtons),
                                   id = _gameOverCommand.ChallengeId](PVPChallengeScreen& screen) {
     screen.GetObject().SetActive(true);

@@ -272,10 +272,17 @@ void PresenceManager::RequestToQuitMatchmaking() {
   // Refused, the player sees that the search goes on, and can ask again.
   Ask<CancelMatchmakingResponse>(*this, CancelMatchmakingRequest{},
                                  {.OnFailure = [this](const auto& reply) {
-                                   if (reply.How != Ending::TimedOut || !IsWaitingForMatch())
-                                     return;
-                                   ExitToMainMenu({.inSendMatchQuitCommand = true});
+                                   if (reply.How == Ending::TimedOut && IsWaitingForMatch())
+                                     LeaveSilentSearch();
                                  }});
+}
+
+// On a dead line a match may have begun unheard. Quitting it would cost a rating that the player
+// never played for: the next session takes him there, or ends the search.
+void PresenceManager::LeaveSilentSearch() {
+  _hasQuitSearch = true;
+  ExitToMainMenu({});
+  GetService<NetworkedConnection>()->BeginAnew();
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
@@ -296,7 +303,7 @@ void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingRes
 Task PresenceManager::LeaveUnlessMatchBegins() {
   co_await Pause(kLongestWaitForMatch, Pause::Clock::Real);
   const bool hasCome = !IsWaitingForMatch() || !GetService<CommandScheduler>()->IsEmpty();
-  if (!hasCome && !_request) ExitToMainMenu({.inSendMatchQuitCommand = true});
+  if (!hasCome && !_request) LeaveSilentSearch();
 }
 
 void PresenceManager::RejoinSearch() {

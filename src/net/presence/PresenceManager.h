@@ -168,6 +168,7 @@ class PresenceManager : public Component, public IContainerService {
   /// The server has gone on searching.
   void RejoinSearch();
   Task LeaveUnlessMatchBegins();
+  void LeaveSilentSearch();
   void OnGameOverCommand(const GameOverCommandV2& command);
   void OnTurnTimer(const SetPlayerTurnTimerCommand& command);
   Task TellTimerOnceBoardStands(SetPlayerTurnTimerCommand command);

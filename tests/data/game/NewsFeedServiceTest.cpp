@@ -153,6 +153,15 @@ TEST_F(NewsFeedServiceTest, OnlyArticlesWithAnIdCanBeTheSame) {
   EXPECT_THAT(ReadAll(), ElementsAre(7, 0, 0));
 }
 
+TEST_F(NewsFeedServiceTest, ADoubleClickAsksOnce) {
+  for (const char* title : {"Delete Account?", "Delete Account?", "Log Out?"}) {
+    const auto popup = std::make_shared<Popup>();
+    popup->Title = title;
+    News().ShowArticle(popup);
+  }
+  EXPECT_THAT(ReadAll(), ElementsAre(0, 0));
+}
+
 TEST_F(NewsFeedServiceTest, WhoWaitsForAPopUpLearnsThatItWasDropped) {
   const auto popup = std::make_shared<Popup>();
   News().ShowArticle(popup);

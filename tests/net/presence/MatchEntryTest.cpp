@@ -34,6 +34,20 @@ TEST_F(MatchEntryTest, AsksOnceHoweverOftenThePlayerTapsWhileTheSceneLoads) {
   EXPECT_EQ(game.Received("MatchPlayRankedRequest").size(), 1u);
 }
 
+// To quit it would cost a rating that he never played for.
+TEST_F(MatchEntryTest, LeadsToTheMatchThatBeganWhileTheWishToCancelWasLost) {
+  Presence().PlayGame(MatchPlayRankedRequest{});
+  phone.ArriveIn("GameSceneContainer");
+  ASSERT_TRUE(game.PlayUntil([this] { return !game.Received("MatchPlayRankedRequest").empty(); }));
+  game.Server().losesAnswers = true;
+  game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
+  phone.Tap("Cancel");
+  game.Play(8);
+  game.Server().losesAnswers = false;
+  phone.See("EndTurn", 30);
+  EXPECT_TRUE(game.Received("MatchQuitCommand").empty());
+}
+
 TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
   phone.OnServer().GetHall().patience = TimeSpan::FromHours(1);
   Presence().PlayGame(MatchPlayRankedRequest{});

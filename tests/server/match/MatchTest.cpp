@@ -449,7 +449,7 @@ TEST_F(MatchTest, OnlyAnInvitationThatWasMadeCanBeAccepted) {
   EXPECT_EQ(me->Heard<RestoreInvitationCommand>().at(0).Invitation.Uuid, "an invitation");
   Do(guest, yes);
   EXPECT_THAT(guest.Heard<MapOfferCommand>().at(0).mapDb.maps, IsEmpty()) << "he only waits";
-  Wait(61);
+  Wait(121);
   EXPECT_EQ(guest.Heard<MapSelectedCommand>().size(), 1u) << "but not for ever";
   EXPECT_EQ(PlayToResults().GameType, GameType::FriendMatch);
 }
