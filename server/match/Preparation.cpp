@@ -13,7 +13,7 @@ constexpr int kChoiceShownBeforeNext = 1300;
 constexpr int kVersusShown = 3000;
 /// The client shows no clock for a choice, so there has to be time to read every superpower.
 constexpr int kTimeToChoose = 60'000;
-/// Friends who play without a timer talk about it first.
+/// Friends talk about it first.
 constexpr int kTimeToAgree = 120'000;
 constexpr size_t kProsOffered = 3;
 
@@ -55,7 +55,7 @@ void Preparation::Ask(Offer offer) {
 
 void Preparation::StartWaiting() {
   if (_table.plan.HurriesChoices()) {
-    const int time = _table.plan.timed ? kTimeToChoose : kTimeToAgree;
+    const int time = _table.plan.type == GameType::FriendMatch ? kTimeToAgree : kTimeToChoose;
     _deadline = _table.audience.ShownUntil() + Milliseconds(time);
   }
 }
