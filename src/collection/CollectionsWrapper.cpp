@@ -58,6 +58,8 @@ void CollectionsWrapper::Created() {
           _deckBuilder->SaveWhatIsLeft();
         // A swipe has brought cards into view before the page was his.
         if (!wasHere) ViewCardsInSight();
+        // Most players leave by the menu, not by another tab.
+        if (wasHere && !_isCurrentPage) MarkCardsAsSeen();
         ResetEmoteCollectionScreen();
       },
       this);

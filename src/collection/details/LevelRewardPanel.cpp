@@ -13,9 +13,6 @@
 #include "ui/binding/ValueElements.h"
 
 namespace {
-/// The set of the skins that come with a card's level.
-constexpr int32_t kLevelSkinSet = 1;
-
 StringDataElement Times(int64_t amount) {
   return StringDataElement(fmt::format("x{}", amount));
 }
@@ -87,9 +84,8 @@ void LevelRewardPanel::ShowCardReward(const CardDbRecord& card, const Reward& re
 }
 
 void LevelRewardPanel::ShowGoldenSkin(const CardDbRecord& card) {
-  auto skins = GetService<CosmeticDatabaseService>()->GetCosmeticsForCard(card.card_template_id);
-  std::erase_if(skins, [](const auto& skin) { return skin.Record.SetId != kLevelSkinSet; });
-  if (skins.size() == 1) ShowFriend(card, skins.front().Record.AssetName, SpineView::AnimIdle);
+  const auto skin = GetService<CosmeticDatabaseService>()->GetGoldenSkin(card.card_template_id);
+  if (skin.Record.CosmeticId != 0) ShowFriend(card, skin.Record.AssetName, SpineView::AnimIdle);
 }
 
 void LevelRewardPanel::ShowFriend(const CardDbRecord& card, const std::string& skin,

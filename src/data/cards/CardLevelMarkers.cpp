@@ -25,13 +25,15 @@ void CardDatabaseService::UpdateBreadcrumbs() {
   CardLevelBreadcrumbs breadcrumbs = LoadBreadcrumbs();
   bool anyUnseen = false;
   for (const auto& [id, copy] : _playerCards) {
-    if (copy.Level == 0 || copy.Level >= _cardLevels.size()) continue;
-    if (copy.Bytes < _cardLevels[copy.Level].BytesRequired) {
+    const bool isReady = copy.Level > 0 && copy.Level < _cardLevels.size() &&
+                         copy.Bytes >= _cardLevels[copy.Level].BytesRequired;
+    if (!isReady) {
+      // Also at its last level: the shop may have brought it there before he has looked at it.
       breadcrumbs.MarkSeen(id);
-    } else {
-      breadcrumbs.SetUnseen(id, copy.Level);
-      anyUnseen |= breadcrumbs.IsUnseen(id);
+      continue;
     }
+    breadcrumbs.SetUnseen(id, copy.Level);
+    anyUnseen |= breadcrumbs.IsUnseen(id);
   }
   SaveBreadcrumbs(breadcrumbs);
   if (anyUnseen) DispatchEvent(NewContentUpdatedEvent{eNewContentType::CardLevel});

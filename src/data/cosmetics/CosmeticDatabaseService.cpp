@@ -127,6 +127,14 @@ CosmeticPlayerInfo CosmeticDatabaseService::GetCosmeticById(int32_t cosmeticId) 
   return skin ? *skin : CosmeticPlayerInfo();
 }
 
+CosmeticPlayerInfo CosmeticDatabaseService::GetGoldenSkin(int32_t cardId) const {
+  constexpr int32_t kGoldenSet = 1;
+  for (const CosmeticPlayerInfo& skin : GetCosmeticsForCard(cardId)) {
+    if (skin.Record.SetId == kGoldenSet) return skin;
+  }
+  return {};
+}
+
 std::vector<int32_t> CosmeticDatabaseService::FilterToKnownCardCosmeticIds(
     std::span<const int32_t> ids) const {
   std::vector<int32_t> known;

@@ -47,6 +47,9 @@ class CosmeticDatabaseService : public DatabaseService {
   std::vector<CosmeticPlayerInfo> GetSetCosmetics(int32_t setId) const;
   /// The default record when there is none.
   CosmeticPlayerInfo GetCosmeticById(int32_t cosmeticId) const;
+  /// The golden skin of a friend, which comes with one of its levels. The default record when there
+  /// is none.
+  CosmeticPlayerInfo GetGoldenSkin(int32_t cardId) const;
   bool HasCosmeticWithId(int32_t cosmeticId) const { return Find(cosmeticId) != nullptr; }
   std::vector<int32_t> FilterToKnownCardCosmeticIds(std::span<const int32_t> ids) const;
   const std::vector<int32_t>& GetAllGlobalCosmetics() const {

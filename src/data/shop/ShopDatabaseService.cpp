@@ -311,11 +311,25 @@ void ShopDatabaseService::OnCardLevelPurchased(
   DispatchEvent(CardLevelProductPurchased{response.ProductId, response.CardId});
   ReadCardsAgain();
   // Some levels bring a skin or a theme, and the answer doesn't name them.
+  MarkGoldenSkin(response);
   ReadAgain<CosmeticDatabaseService, PlayerProfileCustomizationService>(*this);
   DispatchEvent(CardLeveled{.CardId = response.CardId,
                             .Level = response.Level,
                             .NewBytes = response.Bytes,
                             .CardUnlocks = response.Unlocks});
+}
+
+void ShopDatabaseService::MarkGoldenSkin(const PurchaseShopContentCardLevelResponse& response) {
+  const auto& cards = *GetService<CardDatabaseService>();
+  auto& skins = *GetService<CosmeticDatabaseService>();
+  const auto cardId = int32_t(response.CardId);
+  const CosmeticPlayerInfo golden = skins.GetGoldenSkin(cardId);
+  const auto& level = cards.GetCardLevel(response.Level).CardLevelRewards;
+  const auto rewards = level.GetRewards(cards.GetRecord(cardId).card_type);
+  if (golden.Record.CosmeticId != 0 && !golden.IsUnlocked &&
+      std::ranges::count(rewards, RewardType::CardLevelCardCosmetic, &Reward::Type) > 0) {
+    skins.AddNewCosmetics({golden.Record.CosmeticId});
+  }
 }
 
 void ShopDatabaseService::OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response) {

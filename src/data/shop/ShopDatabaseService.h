@@ -118,6 +118,8 @@ class ShopDatabaseService : public DatabaseService {
   void OnCosmeticPurchased(const PurchaseShopContentCardCosmeticsResponse& response);
   void OnEmotePurchased(const PurchaseShopContentEmotesResponse& response);
   void OnCardLevelPurchased(const PurchaseShopContentCardLevelResponse& response);
+  /// As in the collection, what the player has won is new to him until he looks at it.
+  void MarkGoldenSkin(const PurchaseShopContentCardLevelResponse& response);
   void OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response);
 
   template <Command Answer, Command Request>

@@ -17,6 +17,15 @@ void LeaderboardService::Unload() {
   DatabaseService::Unload();
 }
 
+DateTime LeaderboardService::GetExpiration() const {
+  DateTime first = DateTime::Max();
+  for (const auto& [key, board] : _leaderboards.value_or(LeaderboardMap())) {
+    const int64_t end = board.UnixExpireTime;
+    if (end != 0) first = std::min(first, DateTime::FromUnixSeconds(end));
+  }
+  return first;
+}
+
 void LeaderboardService::RequestTopLeaderboard(const std::string& key, int amount) {
   GetService<NetworkedConnection>()->SendCommand(
       GetTopLeaderboardRequest{.LeaderboardKey = key, .TopN = amount});

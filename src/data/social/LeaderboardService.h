@@ -35,6 +35,7 @@ class LeaderboardService : public DatabaseService {
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetLeaderboardsRequest{}}; }
   bool IsLoaded() const override { return _leaderboards.has_value(); }
+  DateTime GetExpiration() const override;
   void Unload() override;
 
  private:

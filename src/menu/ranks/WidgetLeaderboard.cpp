@@ -67,12 +67,8 @@ void WidgetLeaderboard::Created() {
   Listen(&WidgetLeaderboard::OnOwnRow);
 }
 
-bool WidgetLeaderboard::IsLongAgo(DateTime time) const {
-  return (DateTime::UtcNow() - time).TotalSeconds() > _refreshThresholdSeconds;
-}
-
 void WidgetLeaderboard::OnVisible() {
-  if (!IsLongAgo(_lastRefresh)) return;
+  if ((DateTime::UtcNow() - _lastRefresh).TotalSeconds() <= _refreshThresholdSeconds) return;
   _lastRefresh = DateTime::UtcNow();
   // Its sun doesn't turn before somebody looks.
   if (_leaderboards.empty()) _loadingGroup->GetObject().SetActive(true);
@@ -215,8 +211,4 @@ Task WidgetLeaderboard::CountDown(DateTime resetTime) {
   }
   _resetLabel->SetActive(true);
   _resetTimer->SetText("---");
-  // A server that is late with the reset answers with the same time, which leads back here.
-  co_await Until([this] { return IsLongAgo(_lastResetRefresh); });
-  _lastResetRefresh = DateTime::UtcNow();
-  GetService<LeaderboardService>()->Request();
 }

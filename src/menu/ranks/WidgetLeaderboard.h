@@ -71,8 +71,8 @@ class WidgetLeaderboard : public WidgetOwner {
   void ShowRows(const LeaderboardDetails& leaderboard, const LeaderboardValuesByRank& byRank);
   void ShowArrow(const std::string& leaderboardName, int32_t rank);
   void OpenPlayerCard(int32_t playerId, Component& row);
+  /// At its end the service reads the boards again.
   Task CountDown(DateTime resetTime);
-  bool IsLongAgo(DateTime time) const;
 
   // Set in the template.
   Ref<GroupFade> _group;
@@ -95,7 +95,6 @@ class WidgetLeaderboard : public WidgetOwner {
   int _currentLeaderboardIndex = 0;
   int32_t _openingPlayerCard = 0;  // who is asked for; 0: nobody
   DateTime _lastRefresh;           // because the page was opened
-  DateTime _lastResetRefresh;      // because a board's time was up
   TaskHandle _countdown;
 
   BOOST_DESCRIBE_CLASS(WidgetLeaderboard, (WidgetOwner), (Previous, Next), (),

@@ -57,6 +57,11 @@ void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurc
   _onPurchase = std::move(onPurchase);
   _onClose = std::move(onClose);
   _currencyInfo = details.Info.value_or(PurchaseCurrencyInfo());
+  _lacking = details;
+  if (CurrencyService::HasBalance(details.Type)) {
+    const int32_t balance = GetService<CurrencyService>()->GetCurrencyBalance(details.Type);
+    _neededBalance = int64_t(details.Amount) + std::max(balance, 0);
+  }
   if (details.Type == Currency::CardByte) {
     _title->SetText("Not enough Bytes");
     _body->Say("Add {0} {1} to this card?", {details.Amount, IconAndName(Currency::WildByte)});
@@ -68,13 +73,18 @@ void NotEnoughCurrencyPayload::Initialize(const CurrencyDetails& details, OnPurc
     _body->Say("Buy missing {0}?", {IconAndName(details.Type)});
   }
 
-  const char* exchangeId = ExchangeFor(details.Type);
-  if (!exchangeId) return LogInfo("Currency type {} not supported.", EnumName(details.Type));
+  AskPrice();
+}
+
+void NotEnoughCurrencyPayload::AskPrice() {
+  const char* exchangeId = ExchangeFor(_lacking.Type);
+  if (!exchangeId) return LogInfo("Currency type {} not supported.", EnumName(_lacking.Type));
+  _product = {};
   SetState(State::AwaitingServer);
   GetService<CurrencyExchangeService>()
-      ->RequestCalculatedProduct(exchangeId, details.Amount)
-      .Then(*this, [this](const auto& reply) {
-        if (!reply) return;
+      ->RequestCalculatedProduct(exchangeId, _lacking.Amount)
+      .Then(*this, [this, amount = _lacking.Amount](const auto& reply) {
+        if (!reply || amount != _lacking.Amount) return;
         _product = reply.Answer.Product;
         UpdateFromProduct();
       });
@@ -120,7 +130,17 @@ void NotEnoughCurrencyPayload::SetState(State state) {
   _buttonBuyText->SetColor(canAfford ? _canAffordColor : _cantAffordColor);
 }
 
+void NotEnoughCurrencyPayload::CountAnew(int32_t balance) {
+  if (_isBuying || _screen->IsClosing()) return;
+  const int64_t missing = _neededBalance - balance;
+  if (missing <= 0) return _screen->OnceOpen([this] { Close(); });
+  if (missing == _lacking.Amount) return;
+  _lacking.Amount = uint32_t(missing);
+  AskPrice();
+}
+
 void NotEnoughCurrencyPayload::OnBalance(const PlayerBalanceUpdated& event) {
+  if (event.Currency == _lacking.Type) CountAnew(event.Balance);
   if (_product.IsValid() && EnumName(event.Currency) == _product.PriceType) UpdateFromProduct();
 }
 

@@ -44,6 +44,10 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   enum class State { None, AwaitingServer, CantAfford, CanAfford };
 
   void Leave();
+  void AskPrice();
+  /// He may have got it elsewhere since: the exchange is a tap away. Of what still lacks he buys no
+  /// more than that.
+  void CountAnew(int32_t balance);
   /// What lacks was counted for the card that is shown. Bytes may have come since, as from an
   /// earlier purchase or a mission.
   void CloseWhenCardHasMore();
@@ -71,6 +75,8 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   Ref<Object> _cardByteUI;
   Ref<Object> _messageTextHolder;
 
+  CurrencyDetails _lacking;
+  int64_t _neededBalance = 0;
   CurrencyExchangeProduct _product;
   PurchaseCurrencyInfo _currencyInfo;
   OnPurchase _onPurchase;

@@ -96,19 +96,18 @@ TEST_F(CardDatabaseTest, MarksACardOnceForEachLevelThatItIsReadyFor) {
     bool isMarked, isNews;
   } steps[] = {
       {2, 30, false, false}, {2, 50, true, true},
-      {2, 10, false, false}, {2, 50, false, false},  // it was seen when the bytes were spent
-      {3, 60, true, true},   {4, 999, true, false},  // nothing comes after the last level
+      {2, 10, false, false}, {2, 50, false, false},   // it was seen when the bytes were spent
+      {3, 60, true, true},   {4, 999, false, false},  // nothing comes after the last level
   };
   for (const auto& step : steps) {
     newMarkers = 0;
     Tell(step.level, step.bytes);
     EXPECT_EQ(cards.CardLevelUnseen(7), step.isMarked) << step.level << " " << step.bytes;
     EXPECT_EQ(newMarkers, int(step.isNews)) << step.level << " " << step.bytes;
+    EXPECT_EQ(cards.GetCardIdsWithBreadcrumbs(), std::vector<uint32_t>(step.isMarked, 7));
   }
-  EXPECT_THAT(cards.GetCardIdsWithBreadcrumbs(), ElementsAre(7u));
   EXPECT_EQ(Service<AppState>().GetStateVariable("CardLevelBreadcrumbs", ""),
-            R"({"Crumbs":[{"CardId":7,"Level":3,"Seen":false}]})");
-  cards.SetCardLevelSeen(7);
+            R"({"Crumbs":[{"CardId":7,"Level":3,"Seen":true}]})");
   Tell(3, 60);
   EXPECT_EQ(cards.GetCardCountWithBreadcrumbs(), 0);
 }

@@ -6,7 +6,7 @@
 #include "tests/harness/Game.h"
 
 namespace {
-TEST(RanksPage, ABoardThatIsLateWithItsResetIsAskedForTwiceAMinute) {
+TEST(RanksPage, ABoardThatIsLateWithItsResetIsNotAskedForInAHurry) {
   harness::Game game;
   harness::Phone& phone = game.Begin();
   phone.Tap("RanksTab");
@@ -19,12 +19,9 @@ TEST(RanksPage, ABoardThatIsLateWithItsResetIsAskedForTwiceAMinute) {
     phone.Container().DispatchEvent(late);
     game.Play(1);
   };
-  game.Server().replies["GetLeaderboardsRequest"] = server::GameServer::Reply::None;
   for (int i = 0; i < 3; ++i) hearsTheOldTime();
   EXPECT_EQ(phone.TextOf("ResetTimer"), "---");
-  EXPECT_EQ(game.Received("GetLeaderboardsRequest").size(), asked + 1);
-  game.Play(30);
-  EXPECT_EQ(game.Received("GetLeaderboardsRequest").size(), asked + 2);
+  EXPECT_EQ(game.Received("GetLeaderboardsRequest").size(), asked);
 }
 
 TEST(RanksPage, AMatchKeepsItsButtonWhenItsRowGoes) {
