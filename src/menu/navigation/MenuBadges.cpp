@@ -133,7 +133,7 @@ void WidgetUnclaimedDrip::Enabled() {
 }
 
 void WidgetUnclaimedDrip::OnTabChanged(const MainMenuNavigation::TabChangedEvent& event) {
-  if (event.newPage == Page::Shop && !_isInShop) return _alertGO->SetActive(false);
+  if (event.newPage == Page::Shop) return _alertGO->SetActive(false);
   Update();
 }
 
