@@ -11,7 +11,8 @@ constexpr int kChoiceShown = 2200;
 /// The next page covers a choice before that fades, or the search would be seen between the two.
 constexpr int kChoiceShownBeforeNext = 1300;
 constexpr int kVersusShown = 3000;
-constexpr int kTimeToChoose = 30'000;
+/// The client shows no clock for a choice, so there has to be time to read every superpower.
+constexpr int kTimeToChoose = 60'000;
 /// Friends talk about it first.
 constexpr int kTimeToAgree = 120'000;
 constexpr size_t kProsOffered = 3;

@@ -104,8 +104,6 @@ void CollectionsWrapper::OpenTab() {
   } else if (!GetService<CardDatabaseService>()->GetCardIdsWithBreadcrumbs().empty()) {
     OpenCards();
     _cards->LeadToUpgradeable();
-  } else if (_currentState == CollectionState::Cards) {
-    _cards->LeadToNewCard();
   }
   if (_currentState == CollectionState::Skins) {
     Find<CosmeticsCollectionScreen>()->InitializeCosmeticCollection();
@@ -204,7 +202,6 @@ void CollectionsWrapper::ToggleCards(bool on) {
   if (!on) return;
   Enter(CollectionState::Cards);
   _cards->Initialize();
-  if (!_isOpening) _cards->LeadToNewCard();
   ViewCardsInSight();
 }
 

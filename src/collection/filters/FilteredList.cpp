@@ -4,7 +4,6 @@
 #include "collection/filters/FiltersScreen.h"
 #include "core/StringExtensions.h"
 #include "engine/device/Alphabet.h"
-#include "engine/motion/Tween.h"
 #include "engine/ui/controls/InputField.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
@@ -28,12 +27,6 @@ void FilteredList::ReapplyInPlace() {
   ReapplyFilters();
   _list->JumpTo({place.x, ScrollLimited(place.y)});
   _list->SetVelocity(speed);  // he may have flung it
-}
-
-void FilteredList::GlideTo(int cell, Seconds length, float margin) {
-  _list->StopMovement();
-  const float place = -_list->GetGridPos(cell).y - _list->GetPadding().top - margin;
-  MoveTo(*_list->Content(), {0, ScrollLimited(place)}, length).Along(Axis::Vertical);
 }
 
 float FilteredList::ScrollLimited(float y) const {

@@ -31,8 +31,6 @@ class FilteredList : public WidgetOwner {
   void EditFilterOn(FiltersScreen& screen);
   /// Above the first entry; chips need more.
   void SetTopPadding(bool hasChips, float extra = 0);
-  /// Until the cell of this index stands that far below the top.
-  void GlideTo(int cell, Seconds length, float margin);
   /// The nearest to this position of the content at which it rests.
   float ScrollLimited(float y) const;
 

@@ -9,6 +9,7 @@
 #include "core/state/NewContent.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/ColorPalette.h"
+#include "engine/motion/Tween.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
 
@@ -120,6 +121,9 @@ void CardGrid::ForgetNew(int32_t cardId) {
 bool CardGrid::ScrollToCard(int32_t cardId, Seconds length, float margin) {
   const auto found = std::ranges::find(_filteredAndSortedCards, cardId);
   if (found == _filteredAndSortedCards.end()) return false;
-  GlideTo(int(found - _filteredAndSortedCards.begin()), length, margin);
+  const Vec2 place = _list->GetGridPos(int(found - _filteredAndSortedCards.begin()));
+  _list->StopMovement();
+  MoveTo(*_list->Content(), {0, ScrollLimited(-place.y - _list->GetPadding().top - margin)}, length)
+      .Along(Axis::Vertical);
   return true;
 }

@@ -3,7 +3,6 @@
 #include "cards/card/CardDataSubject.h"
 #include "cards/card/CardTouchController.h"
 #include "core/ListenToAny.h"
-#include "core/state/NewContent.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "engine/device/Texts.h"
@@ -45,15 +44,6 @@ void CardsCollectionScreen::LeadToUpgradeable() {
   if (std::ranges::any_of(ready, isHidden)) ApplyFilters({});
   _list->StopMovement();
   _list->JumpTo({});
-}
-
-void CardsCollectionScreen::LeadToNewCard() {
-  if (!GetService<CardDatabaseService>()->GetCardIdsWithBreadcrumbs().empty()) return;
-  auto* news = GetService<NewContentPlayerPreference>();
-  const auto marked = std::ranges::find_if(ShownCards(), [news](int32_t id) {
-    return news->HasRecord({eNewContentType::Card, id});
-  });
-  if (marked != ShownCards().end()) ScrollToCard(*marked, 0.5, _list->CellSize().y / 2);
 }
 
 void CardsCollectionScreen::SetFilter(FilterType type, const FilterValue& value) {

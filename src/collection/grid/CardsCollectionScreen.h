@@ -20,8 +20,6 @@ class CardsCollectionScreen : public CardGrid {
   /// Whoever follows the mark of cards that can rise sees them first, however he has sorted,
   /// filtered and scrolled before.
   void LeadToUpgradeable();
-  /// Once no mark of those is left, the list glides to the first card that is marked as new.
-  void LeadToNewCard();
   /// In place of all others.
   void SetFilter(FilterType type, const FilterValue& value);
 

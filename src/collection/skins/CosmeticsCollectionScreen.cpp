@@ -59,16 +59,6 @@ void CosmeticsCollectionScreen::Created() {
   };
 }
 
-void CosmeticsCollectionScreen::InitializeCosmeticCollection() {
-  ReapplyFilters();
-  const auto unseen = GetService<CosmeticDatabaseService>()->LoadUnseenCosmetics();
-  const auto marked = std::ranges::find_if(_entries, [&unseen](const WardrobeCell::Entry& entry) {
-    return std::ranges::count(unseen, entry.Skin.Record.CosmeticId) != 0;
-  });
-  if (marked == _entries.end()) return;
-  GlideTo(int(marked - _entries.begin()), 0.5, _list->CellSize().y / 2);
-}
-
 void CosmeticsCollectionScreen::OnSkinsChanged() {
   if (IsActiveAndEnabled()) ReapplyInPlace();
 }

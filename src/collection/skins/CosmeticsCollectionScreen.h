@@ -34,9 +34,8 @@ class WardrobeCell : public Component {
 /// and filter. Grouped by set it also shows a few that he lacks, and leads to all of each set.
 class CosmeticsCollectionScreen : public FilteredList {
  public:
-  /// Whenever the page opens. Grouping, order and filter stay as they were; the first skin that is
-  /// marked as new comes into view.
-  void InitializeCosmeticCollection();
+  /// Whenever the page opens. Grouping, order and filter stay as they were.
+  void InitializeCosmeticCollection() { ReapplyFilters(); }
   /// In the order in which they stand.
   const std::vector<WardrobeCell::Entry>& Entries() const { return _entries; }
   /// A `WardrobeSorts`.

@@ -122,6 +122,8 @@ void WidgetUnclaimedEventReward::Check() {
   WhenLoaded(*GetService<CentralCircuitService>(), *this, [this](CentralCircuitService& run) {
     if (run.HasClaimableReward()) _alertGO->SetActive(true);
   });
+  WhenLoaded(*GetService<DailyChallengeService>(), *this,
+             [this](DailyChallengeService& daily) { ShowIfUnclaimed(daily.Data().RewardEntry); });
 }
 
 void WidgetUnclaimedDrip::Enabled() {
@@ -131,7 +133,7 @@ void WidgetUnclaimedDrip::Enabled() {
 }
 
 void WidgetUnclaimedDrip::OnTabChanged(const MainMenuNavigation::TabChangedEvent& event) {
-  if (event.newPage == Page::Shop && !_isInShop) return _alertGO->SetActive(false);
+  if (event.newPage == Page::Shop) return _alertGO->SetActive(false);
   Update();
 }
 

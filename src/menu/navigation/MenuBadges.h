@@ -72,8 +72,7 @@ class WidgetUnclaimedEventReward : public Component {
   BOOST_DESCRIBE_CLASS(WidgetUnclaimedEventReward, (Component), (), (), (_alertGO))
 };
 
-/// Today's present waits in the shop. While the player is there, only the mark inside it is needed,
-/// which leads him on to the stall.
+/// Today's present waits in the shop. While the player is there, the mark isn't needed.
 class WidgetUnclaimedDrip : public Component {
  public:
   void Enabled() override;
@@ -83,9 +82,8 @@ class WidgetUnclaimedDrip : public Component {
   void Update();
 
   Ref<Object> _alertGO;
-  bool _isInShop = false;
 
-  BOOST_DESCRIBE_CLASS(WidgetUnclaimedDrip, (Component), (), (), (_alertGO, _isInShop))
+  BOOST_DESCRIBE_CLASS(WidgetUnclaimedDrip, (Component), (), (), (_alertGO))
 };
 
 /// Says that the connection is being made again, and fades once it is back.
