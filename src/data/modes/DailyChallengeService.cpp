@@ -14,6 +14,7 @@ REGISTER_DATABASE_SERVICE(DailyChallengeService);
 void DailyChallengeService::Initialize() {
   Listen(&DailyChallengeService::OnDetails);
   Listen(&DailyChallengeService::OnRewardEntry);
+  Listen(&DailyChallengeService::OnRewardsClaimed);
 }
 
 void DailyChallengeService::Unload() {
@@ -37,6 +38,11 @@ void DailyChallengeService::OnRewardEntry(const RewardEntryUpdated& event) {
   // Views are drawn from here again before the details are next read.
   if (event.RewardEntry.Id == Data().RewardEntry.Id && _details.Data)
     _details.Data->RewardEntry = event.RewardEntry;
+}
+
+void DailyChallengeService::OnRewardsClaimed(const RewardsClaimed& event) {
+  if (_details.Data && event.Settle(_details.Data->RewardEntry))
+    ExecuteLoad(DailyChallengeUpdated{});
 }
 
 const DailyChallengePlayerData& DailyChallengeService::Data() const {

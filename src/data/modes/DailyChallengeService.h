@@ -6,6 +6,7 @@
 #include "protocol/modes/DailyChallenge.h"
 
 struct RewardEntryUpdated;
+struct RewardsClaimed;
 
 /// Today's challenge, or how the player does in it, has been read again.
 struct DailyChallengeUpdated {};
@@ -34,6 +35,7 @@ class DailyChallengeService : public DatabaseService {
  private:
   void OnDetails(const DailyChallengesDetailsRes& response);
   void OnRewardEntry(const RewardEntryUpdated& event);
+  void OnRewardsClaimed(const RewardsClaimed& event);
 
   DailyChallengesDetailsRes _details;
 };

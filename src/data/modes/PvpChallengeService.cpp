@@ -119,11 +119,13 @@ void PvpChallengeService::OnProgress(const RecordPvpChallengeProgressResponse& r
 }
 
 void PvpChallengeService::OnRewardsClaimed(const RewardsClaimed& event) {
-  const auto isClaimed = [&](const auto& entry) {
-    return std::ranges::count(event.RewardClaims, entry.second.Id, &RewardClaim::RewardEntryId) > 0;
-  };
-  const auto isConcerned = [&](const PvpChallenge& challenge) {
-    return std::ranges::any_of(challenge.Status.RewardEntries, isClaimed);
-  };
-  if (std::ranges::any_of(ActivePvpChallenges(), isConcerned)) Request();
+  if (!_challenges) return;
+  for (PvpChallenge& challenge : *_challenges) {
+    bool isConcerned = false;
+    for (auto& [wins, entry] : challenge.Status.RewardEntries) isConcerned |= event.Settle(entry);
+    if (!isConcerned) continue;
+    ExecuteLoad();
+    DispatchEvent(PvpChallengeUpdated{challenge.Id});
+    return Request();
+  }
 }

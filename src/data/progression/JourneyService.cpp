@@ -4,6 +4,7 @@
 #include "core/state/AppState.h"
 #include "core/state/NewContent.h"
 #include "core/state/StateKeys.h"
+#include "data/rewards/RewardService.h"
 #include "protocol/match/GameOver.h"
 
 REGISTER_DATABASE_SERVICE(JourneyService);
@@ -28,6 +29,7 @@ void JourneyService::Initialize() {
   Listen(&JourneyService::OnJourneyData);
   Listen(&JourneyService::OnRecorded);
   Listen(&JourneyService::OnGameOver);
+  Listen(&JourneyService::OnRewardsClaimed);
 }
 
 void JourneyService::Unload() {
@@ -56,6 +58,14 @@ void JourneyService::OnJourneyData(const GetJourneyDataResponse& response) {
   FindUnlocked();
   _isLoaded = true;
   ExecuteLoad(JourneyNodesUpdated{});
+}
+
+void JourneyService::OnRewardsClaimed(const RewardsClaimed& event) {
+  bool isConcerned = false;
+  for (PlayerJourneyNode& node : _playerNodes) {
+    for (RewardEntry& entry : node.RewardEntries) isConcerned |= event.Settle(entry);
+  }
+  if (isConcerned) ExecuteLoad(JourneyNodesUpdated{});
 }
 
 void JourneyService::MarkNewlyCompleted(const std::vector<PlayerJourneyNode>& nodes) {

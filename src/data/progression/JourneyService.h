@@ -7,6 +7,7 @@
 #include "protocol/progression/Journey.h"
 
 struct GameOverCommandV2;
+struct RewardsClaimed;
 
 /// The journey, or the player's progress on it, has been read again.
 struct JourneyNodesUpdated {};
@@ -71,6 +72,7 @@ class JourneyService : public DatabaseService {
   /// Also when the answer comes after the request was given up.
   void OnRecorded(const RecordNodeCompletedResponse&) { Request(); }
   void OnGameOver(const GameOverCommandV2& result) { Request(); }
+  void OnRewardsClaimed(const RewardsClaimed& event);
   void MarkNewlyCompleted(const std::vector<PlayerJourneyNode>& nodes);
   void CountCompletedNodes();
   void FindUnlocked();

@@ -1,6 +1,7 @@
 #include "data/pros/ProfessionalDatabaseService.h"
 
 #include "data/cards/CardDatabaseService.h"
+#include "data/rewards/RewardService.h"
 #include "engine/Log.h"
 
 REGISTER_DATABASE_SERVICE(ProfessionalDatabaseService);
@@ -34,12 +35,28 @@ bool Grants(const Reward& reward, int32_t cardId) {
 }
 }  // namespace
 
+void ProfessionalDatabaseService::Initialize() {
+  Listen(&ProfessionalDatabaseService::OnPros);
+  Listen(&ProfessionalDatabaseService::OnRewardsClaimed);
+}
+
 void ProfessionalDatabaseService::OnPros(const GetProfessionalDatabaseResponse& response) {
   if (!response.Error.empty()) LogError("{}", response.Error);
   // An answer without pros doesn't replace those that are known.
   if (!response.ProfessionalDb.professionals) return;
   _pros = response;
   ExecuteLoad(ProsReceived{});
+}
+
+void ProfessionalDatabaseService::OnRewardsClaimed(const RewardsClaimed& event) {
+  if (!_pros) return;
+  bool isConcerned = false;
+  for (auto& [id, levels] : _pros->ProfessionalLevels) {
+    for (ProfessionalLevel& level : levels) {
+      for (RewardEntry& entry : level.RewardEntries) isConcerned |= event.Settle(entry);
+    }
+  }
+  if (isConcerned) ExecuteLoad(ProsReceived{});
 }
 
 void ProfessionalDatabaseService::Unload() {

@@ -6,6 +6,8 @@
 #include "data/DatabaseService.h"
 #include "protocol/collection/ProfessionalCommands.h"
 
+struct RewardsClaimed;
+
 /// The pros have been replaced.
 struct ProsReceived {};
 
@@ -14,7 +16,7 @@ struct ProsReceived {};
 /// the next `ProsReceived`.
 class ProfessionalDatabaseService : public DatabaseService {
  public:
-  void Initialize() override { Listen(&ProfessionalDatabaseService::OnPros); }
+  void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override {
     return {GetProfessionalDatabaseRequest{}};
   }
@@ -52,6 +54,7 @@ class ProfessionalDatabaseService : public DatabaseService {
 
  private:
   void OnPros(const GetProfessionalDatabaseResponse& response);
+  void OnRewardsClaimed(const RewardsClaimed& event);
   const GetProfessionalDatabaseResponse& Known() const;
 
   std::optional<GetProfessionalDatabaseResponse> _pros;  // the latest word

@@ -60,6 +60,13 @@ bool AreOfPro(const std::vector<ClaimInfo>& claims) {
 }
 }  // namespace
 
+bool RewardsClaimed::Settle(RewardEntry& entry) const {
+  if (!entry.Granted() || !std::ranges::count(RewardClaims, entry.Id, &RewardClaim::RewardEntryId))
+    return false;
+  entry.Claimed = true;
+  return true;
+}
+
 void RewardService::Initialize() {
   Listen(&RewardService::OnGetRewardsResponse);
   Listen(&RewardService::OnGetRewardEntryResponse);

@@ -15,6 +15,10 @@ struct RewardEntryUpdated {
 /// The player has been given something.
 struct RewardsClaimed {
   std::vector<RewardClaim> RewardClaims;
+
+  /// Notes in his entry that it was among them. He would be offered it once more until its owner
+  /// has been read again. False: it wasn't.
+  bool Settle(RewardEntry& entry) const;
 };
 
 /// Gives the player what he has earned. A view calls `ClaimReward` with the entry that it shows;

@@ -17,6 +17,7 @@
 #include "engine/ui/touch/Pointers.h"
 #include "modes/entry/GameModeScreen.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "protocol/progression/RewardCommands.h"
 #include "shop/currency/RaisedCounters.h"
 #include "ui/kit/controls/ToggleGraphicsColor.h"
 #include "ui/screens/OverlayScreen.h"
@@ -202,6 +203,10 @@ void PVPChallengeScreen::Play() {
 }
 
 void PVPChallengeScreen::OnCollectClick() {
+  // He has tapped prizes one by one. None of them can be claimed twice.
+  const auto isClaiming = [this] { return IsAsking(*this, typeid(ClaimRewardsRequest)); };
+  if (isClaiming()) return _buttons->BusyUntil([isClaiming] { return !isClaiming(); });
+
   RewardService& rewards = *GetService<RewardService>();
   std::vector<RewardEntry> entries;
   std::vector<ClaimInfo> infos;
