@@ -240,6 +240,7 @@ float PageScrollView::SwipeSpeed() const {
 void PageScrollView::OnEndDrag(PointerEvent& event) {
   if (!IsDragging()) return;
   ScrollView::OnEndDrag(event);
+  if (IsDragging()) return;  // by another finger
   const float inView = SlotInView(), speed = SwipeSpeed();
   float slot = std::nearbyint(inView);
   if (speed > _swipeSpeed) slot = std::floor(inView);
