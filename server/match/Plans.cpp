@@ -19,8 +19,9 @@ constexpr int kNormalFromRating = 400;
 constexpr int kHardFromRating = 1100;
 /// By `Difficulty`: a pro's badge tells how hard he tries.
 constexpr std::array kProRatings = {250, 750, 1400};
-/// Of so many who are nearest by rating, any may come.
+/// Of so many who are nearest by rating, any may come, but not who has been there just before.
 constexpr size_t kNearest = 4;
+constexpr size_t kJustMet = 2;
 /// The computer's pros have numbers that no account gets.
 constexpr uint32_t kFirstProPlayerId = 9000;
 
@@ -121,6 +122,9 @@ Seat StrangerFor(Player& player, int rating) {
     return std::abs(person.Details.Stats.Rating - rating);
   });
   free.resize(std::min(free.size(), kNearest));
+  std::vector<uint32_t> justMet = player.Get<Circle>().RecentOpponents;
+  justMet.resize(std::min({justMet.size(), kJustMet, free.size() - 1}));
+  std::erase_if(free, [&](const auto& person) { return Has(justMet, person.PlayerId); });
   return SeatOf(hall.GetDice().OneOf(free), hall.GetCatalogue());
 }
 

@@ -11,8 +11,9 @@ constexpr int kChoiceShown = 2200;
 /// The next page covers a choice before that fades, or the search would be seen between the two.
 constexpr int kChoiceShownBeforeNext = 1300;
 constexpr int kVersusShown = 3000;
-constexpr int kTimeToChoose = 30'000;
-/// Friends who play without a timer talk about it first, and see no clock.
+/// The client shows no clock for a choice, so there has to be time to read every superpower.
+constexpr int kTimeToChoose = 60'000;
+/// Friends talk about it first.
 constexpr int kTimeToAgree = 120'000;
 constexpr size_t kProsOffered = 3;
 
@@ -54,7 +55,7 @@ void Preparation::Ask(Offer offer) {
 
 void Preparation::StartWaiting() {
   if (_table.plan.HurriesChoices()) {
-    const int time = _table.plan.timed ? kTimeToChoose : kTimeToAgree;
+    const int time = _table.plan.type == GameType::FriendMatch ? kTimeToAgree : kTimeToChoose;
     _deadline = _table.audience.ShownUntil() + Milliseconds(time);
   }
 }

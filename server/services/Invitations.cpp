@@ -69,6 +69,8 @@ void FollowInvitation(Player& inviter) {
   }
   // He declines by being elsewhere, and need not answer any more.
   guest->Send(Say(InvitationState::Canceled, *open));
+  // The inviter learns first whether that is a match.
+  TellAbout(inviter, AsSeenBy(inviter, *guest), ContactUpdateState::Updated);
   inviter.Send(Say(InvitationState::Rejected, *open));
   inviter.GetHall().Leave(inviter);
 }

@@ -159,8 +159,12 @@ void MatchStartScreen::OnMatchInvitationUserMessage(
   if (event.Message.State == InvitationState::Accepted) ShowAccepted();
   if (event.Message.State != InvitationState::Rejected) return;
   _findingMatchTimer->StopTimer();
+  // Who has begun to play meanwhile hasn't declined, and may not even have seen it.
+  const ContactMap& friends = GetService<PlayerContactsService>()->Friends();
+  const auto invited = friends.find(uint32_t(event.Message.TargetPlayerId));
+  const bool plays = invited != friends.end() && !invited->second.Presence.CurrentMatch.Id.empty();
   auto popup = std::make_shared<Popup>();
-  popup->Data.BodyText = "Match request declined!";
+  popup->Data.BodyText = plays ? "Your friend is in a match." : "Match request declined!";
   popup->Data.ColorScheme = PopupData::ColorSchemeOptions::Warning;
   popup->Data.ButtonTexts = {"Leave"};
   popup->Data.ButtonActions = {
