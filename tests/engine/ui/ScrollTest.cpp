@@ -257,6 +257,18 @@ TEST(PageScrollViewTest, SwipesSnap) {
   }
 }
 
+TEST(PageScrollViewTest, ATabThatTheOtherThumbTapsEndsTheSwipe) {
+  PageStage stage;
+  stage.finger.Press("Pager");
+  for (int i = 0; i < 5; ++i) stage.finger.MoveBy({20, 0});
+  stage.view->GoToPage(2);
+  for (int i = 0; i < 5; ++i) stage.finger.MoveBy({20, 0});
+  stage.finger.Release();
+  stage.Run(0.5);
+  EXPECT_EQ(stage.view->CurrentPage(), 2);
+  EXPECT_EQ(stage.Seen("C"), 0);
+}
+
 TEST(PageScrollViewTest, AFlickCountsHoweverFewFramesItLasts) {
   PageStage stage;
   const Vec2 from = stage.finger.Pixel("Pager");

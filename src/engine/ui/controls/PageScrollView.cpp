@@ -167,6 +167,7 @@ void PageScrollView::GoToSlot(int slot) {
   // There, or on the way there, and everybody knows.
   const bool there = _changing || SlotInView() == float(slot);
   if (slot == _slot && page == _toldPage && !IsDragging() && there) return;
+  LetGo();  // another finger may have tapped the way there
   Begin();
   _slot = slot;
   SlideFromHere();

@@ -62,6 +62,8 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
  protected:
   /// Moves the content along the axes that scroll.
   virtual void PlaceContent(Vec2 anchoredPosition);
+  /// Fingers that drag it go on without it.
+  void LetGo() { _fingers.clear(); }
   /// What it does by itself while no finger holds it.
   virtual void Roll(Seconds delta);
   /// Gives a list's content its pivot where it begins.
