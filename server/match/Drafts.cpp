@@ -216,7 +216,7 @@ Draft::Offered Draft::Lay(Side side, const PrintedCard& printed, int place, int 
 }
 
 void Draft::StartTimer(Side side, int milliseconds) {
-  if (!_table.plan.HurriesChoices()) return;
+  if (!_table.plan.HurriesDrafts()) return;
   // Spectators have one clock for both sides.
   _table.audience.ToAllBut(IdOf(Opponent(side)),
                            SetDraftTimerCommand{.TimerDuration = milliseconds});
@@ -224,7 +224,7 @@ void Draft::StartTimer(Side side, int milliseconds) {
 }
 
 void Draft::TellTimeLeft(PlayerId viewer, TimeSpan delay) {
-  if (!_table.plan.HurriesChoices()) return;
+  if (!_table.plan.HurriesDrafts()) return;
   std::optional<DateTime> end;
   for (Side side : kSides) {
     const bool isSeen = viewer == PlayerId::Spectator || viewer == IdOf(side);

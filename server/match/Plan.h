@@ -89,9 +89,10 @@ struct Plan {
   std::optional<Position> position;
 
   bool IsRanked() const { return type == GameType::Ranked; }
-  /// Whether choices and drafts have a clock. Nobody is hurried who keeps only the computer
+  bool IsBetweenPeople() const { return seats[0].player && seats[1].player; }
+  /// Whether a draft has a clock. Without a timer nobody is hurried who keeps only the computer
   /// waiting.
-  bool HurriesChoices() const { return timed || (seats[0].player && seats[1].player); }
+  bool HurriesDrafts() const { return timed || IsBetweenPeople(); }
   /// Who hasn't played a ranked match yet.
   bool IsNewcomer(Side side) const {
     const PlayerStats& past = seats[side].info.Details.Stats;

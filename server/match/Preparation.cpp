@@ -53,11 +53,12 @@ void Preparation::Ask(Offer offer) {
   StartWaiting();
 }
 
+/// No clock is seen before the draft: whoever keeps only the computer waiting may read in peace.
 void Preparation::StartWaiting() {
-  if (_table.plan.HurriesChoices()) {
-    const int time = _table.plan.type == GameType::FriendMatch ? kTimeToAgree : kTimeToChoose;
-    _deadline = _table.audience.ShownUntil() + Milliseconds(time);
-  }
+  const Plan& plan = _table.plan;
+  if (!plan.IsBetweenPeople()) return;
+  const int time = plan.type == GameType::FriendMatch ? kTimeToAgree : kTimeToChoose;
+  _deadline = _table.audience.ShownUntil() + Milliseconds(time);
 }
 
 void Preparation::Hear(Side side, const AnyCommand& command) {

@@ -127,9 +127,12 @@ void Client::OpenWindow(const std::future<void>& driver) {
   }
 
   driver.wait();
+  // A picture has the same size on every machine.
+  const bool keepsSize = _options.keepsSize || !_options.picture.empty();
   _window = Window::Open({.title = "Tavo Divuda",
                           .width = int(_options.size.x),
                           .height = int(_options.size.y),
+                          .lowestShape = keepsSize ? 0 : SmallestScreen.y / SmallestScreen.x,
                           .insets = {0, _options.insets.y, 0, _options.insets.x}});
   if (!_window) return;
   _times.Reach("window");

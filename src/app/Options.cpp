@@ -63,6 +63,7 @@ std::optional<Options> Options::Parse(int argc, char** argv, int& exitCode) {
     } else if (option == "--size") {
       understood = std::sscanf(value, "%fx%f", &options.size.x, &options.size.y) == 2 &&
                    options.size.x >= 1 && options.size.y >= 1;
+      options.keepsSize = true;
     } else if (option == "--insets") {
       understood = std::sscanf(value, "%fx%f", &options.insets.x, &options.insets.y) == 2 &&
                    options.insets.x >= 0 && options.insets.y >= 0;

@@ -13,6 +13,8 @@ struct Options {
   std::string scene;
   /// The window in pixels.
   Vec2 size{540, 1080};
+  /// It was asked for, so it is kept also where the display is smaller.
+  bool keepsSize = false;
   /// What the device's notch covers of it above (x), and its home bar below (y).
   Vec2 insets;
   /// Saves a picture of the screen after some time, and ends.

@@ -42,6 +42,22 @@ KeyPress ToKeyPress(const SDL_KeyboardEvent& event) {
   return press;
 }
 
+/// Where the window stands on the display with all that belongs to it, and how large.
+SDL_Rect PlaceFor(const Window::Options& options) {
+  // Title bars differ, and can't be measured before there is one.
+  constexpr int TitleBar = 40;
+  SDL_Rect place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height};
+  SDL_Rect room;
+  if (options.offscreen || options.lowestShape <= 0 || SDL_GetDisplayUsableBounds(0, &room) != 0 ||
+      place.h <= room.h - TitleBar)
+    return place;
+  place.h = std::max(room.h - TitleBar, 1);
+  place.w = std::clamp(int(float(place.h) / options.lowestShape), 1, place.w);
+  place.x = room.x + (room.w - place.w) / 2;
+  place.y = room.y;
+  return place;
+}
+
 class SdlWindow : public Window {
  public:
   SdlWindow(SDL_Window* window, SDL_GLContext context, Vec4 insets)
@@ -268,9 +284,10 @@ std::unique_ptr<Window> Window::Open(const Options& options) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-  SDL_Window* window = SDL_CreateWindow(
-      options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-      options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  const SDL_Rect place = PlaceFor(options);
+  SDL_Window* window =
+      SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.w, place.h,
+                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   const SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (!context) {
     LogError("the graphics driver offers no OpenGL ES 3: {}", SDL_GetError());

@@ -16,6 +16,9 @@ class Window {
     std::string title;
     /// In the desktop's own units; phones ignore it.
     int width = 540, height = 1080;
+    /// On a display that is too low for it, the window gets lower, until its height is its width so
+    /// many times, and then also narrower. Without this it keeps its size.
+    float lowestShape = 0;
     /// Not shown, for tests and pictures.
     bool offscreen = false;
     /// A phone's notch and home bar, tried out on a desktop: left, bottom, right, top in pixels.

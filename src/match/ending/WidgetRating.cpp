@@ -117,7 +117,10 @@ Task WidgetRating::Present() {
     rating = falls && !isFinal ? target - 1 : target;
 
     const int32_t rank = ranks->GetStepForValue(rating).Step.Rank;
-    if (rank != step.Rank) co_await ChangeRank(step.Rank, rank);
+    if (rank != step.Rank) {
+      if (falls) SetProgressPercentBar(1);  // that of the rank below
+      co_await ChangeRank(step.Rank, rank);
+    }
     ShowRating(rating);
     if (rank != step.Rank && ranks->IsTopRank(rank)) co_return;
     if (passes == kMostPasses) LogError("Aborting out of rackup for unusual iteration count");

@@ -122,6 +122,8 @@ void WidgetUnclaimedEventReward::Check() {
   WhenLoaded(*GetService<CentralCircuitService>(), *this, [this](CentralCircuitService& run) {
     if (run.HasClaimableReward()) _alertGO->SetActive(true);
   });
+  WhenLoaded(*GetService<DailyChallengeService>(), *this,
+             [this](DailyChallengeService& daily) { ShowIfUnclaimed(daily.Data().RewardEntry); });
 }
 
 void WidgetUnclaimedDrip::Enabled() {

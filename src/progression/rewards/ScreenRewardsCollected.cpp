@@ -82,8 +82,10 @@ RewardWidget& ScreenRewardsCollected::AddTile(const Reward& reward, float scale,
 }
 
 void ScreenRewardsCollected::PlaceRow(size_t tiles) {
-  const bool isLong = tiles >= kLongRow;
-  _rewardsLayoutRoot->FindAbove<ScrollView>()->SetEnabled(isLong);
+  auto& list = *_rewardsLayoutRoot->FindAbove<ScrollView>();
+  // Where a wide window shows it whole, it stands in the middle like a short one.
+  const bool isLong = tiles >= kLongRow && _rewardsLayoutRoot->Size().x > list.Viewport().Size().x;
+  list.SetEnabled(isLong);
   const Vec2 start{isLong ? 0 : 0.5f, 0.5f};
   _rewardsLayoutRoot->SetAnchors(start, start);
   _rewardsLayoutRoot->SetPivot(start);

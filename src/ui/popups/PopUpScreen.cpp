@@ -112,7 +112,6 @@ void PopUp::ShowBody() {
 void PopUp::LetScroll(bool scrolls) {
   HangContent(scrolls || _hasPayload ? 1 : 0.5f);
   _scrollRect->SetEnabled(scrolls);
-  if (Scrollbar* bar = _scrollRect->VerticalBar()) bar->GetObject().SetActive(scrolls);
 }
 
 /// The content keeps to this height of its window: the top, or the middle.
@@ -240,7 +239,9 @@ void PopUp::UpdateSize() {
   SetHeight(std::clamp(height, float(_contentHeightMin), float(_contentHeightMax)));
   // The end of a long message is read, too, also of one that isn't meant to scroll.
   const bool isMeantTo = _currentPopup && _currentPopup->Data.Scrollable;
-  LetScroll(isMeantTo || height > float(_contentHeightMax));
+  const bool isTooLong = height > float(_contentHeightMax);
+  LetScroll(isMeantTo || isTooLong);
+  if (Scrollbar* bar = _scrollRect->VerticalBar()) bar->GetObject().SetActive(isTooLong);
 }
 
 void PopUp::SetHeight(float height) {
