@@ -7,6 +7,7 @@
 #include "protocol/collection/DeckCommands.h"
 #include "protocol/collection/PlayerCardData.h"
 #include "protocol/menu/Articles.h"
+#include "protocol/menu/Carousel.h"
 #include "protocol/progression/Milestone.h"
 #include "server/People.h"
 #include "server/Player.h"
@@ -135,6 +136,17 @@ Plan PlanFor(Player& player, GameType type, GameMode mode) {
           .map = hall.GetDice().OneOf(hall.GetCatalogue().CommonMaps()),
           .background = hall.GetDice().OneOf(BackgroundsOf(player)),
           .seats = {SeatOf(player)}};
+}
+
+Plan PlanOfTodaysTeam(Player& player, GameType type) {
+  Plan plan = PlanFor(player, type, GameMode::TeamBuilder);
+  const auto carousel = player.Get<CarouselInfoResponse>();
+  for (const TeamBuilderDeckDbRecord& group : player.GetHall().GetCatalogue().groups) {
+    for (const CarouselMessage& page : *carousel.Messages) {
+      if (page.GameData.TeamBuilderDeckId == group.id) plan.group = group;
+    }
+  }
+  return plan;
 }
 
 std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId,

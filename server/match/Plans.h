@@ -18,6 +18,8 @@ Seat StrangerFor(Player& player, int rating);
 
 /// The player in seat 0, with his deck, on any of the common maps and before any of his wallpapers.
 Plan PlanFor(Player& player, GameType type, GameMode mode);
+/// Everybody drafts from the group that stands in today's carousel.
+Plan PlanOfTodaysTeam(Player& player, GameType type);
 /// With the map, the pros and the decks that the scenario names. None: there is no such scenario.
 std::optional<Plan> PlanOfScenario(Player& player, GameType type, int scenarioId,
                                    Difficulty difficulty);

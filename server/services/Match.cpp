@@ -4,7 +4,6 @@
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/match/PlayerActions.h"
-#include "protocol/menu/Carousel.h"
 #include "protocol/tutorial/TutorialCommands.h"
 #include "server/Modes.h"
 #include "server/Service.h"
@@ -34,16 +33,8 @@ void PlayRanked(Player& player, const MatchPlayRankedRequest&) {
   Seek(match::PlanFor(player, GameType::Ranked, GameMode::Constructed));
 }
 
-/// Everybody drafts from the group that stands in today's carousel.
 void PlayTeamBuilder(Player& player, const MatchPlayTeamBuilderRequest&) {
-  match::Plan plan = match::PlanFor(player, GameType::TeamBuilder, GameMode::TeamBuilder);
-  const auto carousel = player.Get<CarouselInfoResponse>();
-  for (const TeamBuilderDeckDbRecord& group : player.GetHall().GetCatalogue().groups) {
-    for (const CarouselMessage& page : *carousel.Messages) {
-      if (page.GameData.TeamBuilderDeckId == group.id) plan.group = group;
-    }
-  }
-  Seek(std::move(plan));
+  Seek(match::PlanOfTodaysTeam(player, GameType::TeamBuilder));
 }
 
 /// Too late when the match has begun.

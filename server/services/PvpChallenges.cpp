@@ -17,8 +17,10 @@ struct PvpChallengeRules : ICommand {
   bool OffersMode = false;
   bool OffersMap = false;
   bool DraftsHands = false;
+  bool DraftsDecks = false;
 };
-BOOST_DESCRIBE_STRUCT(PvpChallengeRules, (ICommand), (OffersMode, OffersMap, DraftsHands))
+BOOST_DESCRIBE_STRUCT(PvpChallengeRules, (ICommand),
+                      (OffersMode, OffersMap, DraftsHands, DraftsDecks))
 REGISTER_RECORD(PvpChallengeRules);
 
 namespace {
@@ -107,8 +109,10 @@ void PlayChallenge(Player& player, const MatchPlayPvpChallengeRequest& request) 
     return match::Refuse(player);
   }
   const auto rules = player.Get<PvpChallengeRules>(std::to_string(challenge->Id));
-  match::Plan plan = match::PlanFor(player, GameType::PvpChallenge,
-                                    rules.OffersMode ? GameMode::None : GameMode::Constructed);
+  match::Plan plan =
+      rules.DraftsDecks ? match::PlanOfTodaysTeam(player, GameType::PvpChallenge)
+                        : match::PlanFor(player, GameType::PvpChallenge,
+                                         rules.OffersMode ? GameMode::None : GameMode::Constructed);
   if (rules.OffersMap) plan.map.reset();
   plan.draftsHands = rules.DraftsHands;
   plan.challengeId = challenge->Id;

@@ -164,7 +164,7 @@ void PopUp::ShowButtons() {
 
   for (size_t i = 0; i < data.ButtonTexts.size(); ++i) {
     const bool isLast = i + 1 == data.ButtonTexts.size();
-    const bool warns = data.ColorScheme == Scheme::Warning;
+    const bool warns = data.ColorScheme == Scheme::Warning && !data.IsGoodNews;
     AddButton(!isLast ? _secondaryButtonTemplate
               : warns ? _warningButtonTemplate
                       : _primaryButtonTemplate,

@@ -142,7 +142,7 @@ TEST_F(MatchTest, EveryModeIsPlayedFromItsRequestToItsRewards) {
        {"OfferProfessionalsCommand", "SetTeamBuilderDraftShownCommand"}},
       {MatchPlayPvpChallengeRequest{.ChallengeId = 1},
        GameType::PvpChallenge,
-       {"ShowStandardDraftCommand", "HideStandardDraftCommand",
+       {"OfferProfessionalsCommand", "SetTeamBuilderDraftShownCommand",
         "RecordPvpChallengeProgressResponse"}},
       {MatchPlayPvpChallengeRequest{.ChallengeId = 2},
        GameType::PvpChallenge,
