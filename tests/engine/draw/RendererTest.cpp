@@ -39,6 +39,16 @@ struct RendererTest : testing::Test {
     mesh->AddPicture(texture, {0, 0, size, size}, {0, 0, 1, 1});
     return mesh;
   }
+  static std::shared_ptr<Mesh> Disc(float radius, int corners) {
+    std::vector<Vec2> outline;
+    for (int i = 0; i < corners; ++i) {
+      const float turn = float(i) * 6.2831853f / float(corners);
+      outline.push_back(Vec2{std::cos(turn), std::sin(turn)} * radius);
+    }
+    auto mesh = std::make_shared<Mesh>();
+    mesh->AddShape(outline, {});
+    return mesh;
+  }
   void Add(const std::shared_ptr<Mesh>& mesh, Vec2 at, Color tint = {},
            const std::shared_ptr<Material>& material = nullptr) {
     canvas.Add(mesh, Affine::Move(at), tint, material);
@@ -84,14 +94,7 @@ TEST_F(RendererTest, LaterGraphicsCoverEarlierOnesInExactColours) {
 }
 
 TEST_F(RendererTest, ClipsAndMasksCutWhatIsInside) {
-  auto disc = std::make_shared<Mesh>();
-  std::vector<Vec2> corners;
-  for (int i = 0; i < 32; ++i) {
-    const float turn = float(i) * 6.2831853f / 32;
-    corners.push_back(Vec2{std::cos(turn), std::sin(turn)} * 20);
-  }
-  disc->AddShape(corners, {});
-
+  const auto disc = Disc(20, 32);
   canvas.PushClip({10, 10, 20, 20});
   Add(Square(100), {}, Sun);
   canvas.PopClip();
@@ -144,13 +147,7 @@ TEST_F(RendererTest, AHalfClearShapeIsEvenInside) {
 
 // What lies behind it isn't drawn, so any gap would be a dark speck.
 TEST_F(RendererTest, ATurnedShapeHasNoGaps) {
-  auto disc = std::make_shared<Mesh>();
-  std::vector<Vec2> corners;
-  for (int i = 0; i < 60; ++i) {
-    const float turn = float(i) * 6.2831853f / 60;
-    corners.push_back(Vec2{std::cos(turn), std::sin(turn)} * 47.3f);
-  }
-  disc->AddShape(corners, {});
+  const auto disc = Disc(47.3f, 60);
   int gaps = 0;
   for (int turn = 0; turn < 150; ++turn) {
     canvas.Begin();
