@@ -20,7 +20,6 @@ class Match {
   const Plan& GetPlan() const { return _plan; }
   /// With all that is hidden from the players.
   const State& TrueState() const { return _state; }
-  const Teller& GetTeller() const { return _teller; }
   /// For the lobby.
   MatchInfo Info() const;
   /// None: he neither plays nor watches.

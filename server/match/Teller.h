@@ -30,9 +30,6 @@ class Teller {
   /// It is no longer in its pack, also when nobody has seen it played.
   void NotePlayed(const CardPlayed& event);
 
-  /// What the others know to have left a side's pack: its cards that were played.
-  const std::vector<int32_t>& PlayedFromPack(Side side) const { return _playedFromPack[side]; }
-
   // How things are now, for everybody or for one who has just come.
 
   /// Which match it is, and who the viewer is in it.

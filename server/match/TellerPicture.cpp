@@ -163,12 +163,18 @@ void Teller::ShowPack(Audience& to, Side side, bool forItself) const {
   forItself ? to.To(IdOf(side), pack) : to.ToAllBut(IdOf(side), pack);
 }
 
-/// What somebody has drawn would tell his hand, so the others learn only what he has played.
+/// What somebody has drawn would tell his hand, so the others learn only how many cards that are,
+/// and those that he has played.
 std::vector<int32_t> Teller::GoneFromPack(Side side, bool forItself) const {
-  if (!forItself) return _playedFromPack[side];
   std::vector<int32_t> drawn;
   std::ranges::set_difference(IdsOf(_state.sides[side].pack), IdsOf(_state.sides[side].deck),
                               std::back_inserter(drawn));
+  if (forItself) return drawn;
+  // After the pack was shuffled anew, more may have been played than drawn since.
+  const std::vector<int32_t>& played = _playedFromPack[side];
+  const size_t known = std::min(played.size(), drawn.size());
+  std::ranges::fill(drawn, CardDbRecord::kHiddenId);
+  std::copy(played.end() - known, played.end(), drawn.begin());
   return drawn;
 }
 

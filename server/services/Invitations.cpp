@@ -92,6 +92,23 @@ void AnswerInvitation(Player& guest, MatchInvitationUserMessage message) {
   if (accepts) BeginFriendMatch(*inviter, invitation);
 }
 
+bool IsSameMatch(const MatchPreferences& one, const MatchPreferences& other) {
+  return one.GameMode == other.GameMode && one.TimerOn == other.TimerOn;
+}
+
+/// Two who challenge each other to the same match play it. Whoever asks for another one has
+/// declined the first.
+bool MeetsHisInvitation(Player& inviter, Player& guest, const MatchInvitationUserMessage& message) {
+  const MatchInvitation* open = inviter.GetHall().InvitationOf(guest);
+  if (!open || open->TargetPlayerId != message.SenderPlayerId) return false;
+  const MatchInvitation his = *open;
+  const bool meets = IsSameMatch(his.Preferences, message.Preferences);
+  if (meets) inviter.Send(Say(InvitationState::Accepted, message));
+  AnswerInvitation(inviter,
+                   Say(meets ? InvitationState::Accepted : InvitationState::Rejected, his));
+  return meets;
+}
+
 void Invite(Player& inviter, MatchInvitationUserMessage message) {
   message.SenderPlayerId = int32_t(Profile(inviter).PlayerId);
   message.InviterInfo = Profile(inviter);  // whoever he says that he is
@@ -100,12 +117,7 @@ void Invite(Player& inviter, MatchInvitationUserMessage message) {
   inviter.GetHall().Invite(inviter, message);
   if (message.State == InvitationState::Created) {
     Player& guest = *FindAccount(inviter, uint32_t(message.TargetPlayerId));
-    const MatchInvitation* his = inviter.GetHall().InvitationOf(guest);
-    if (his && his->TargetPlayerId == message.SenderPlayerId) {
-      // They have challenged each other.
-      inviter.Send(Say(InvitationState::Accepted, message));
-      AnswerInvitation(inviter, Say(InvitationState::Accepted, *his));
-    } else if (!IsTaken(guest, message)) {
+    if (!MeetsHisInvitation(inviter, guest, message) && !IsTaken(guest, message)) {
       guest.Send(message);
     }
   } else if (message.State == InvitationState::Accepted) {

@@ -240,12 +240,9 @@ void Board::CompareNumbers(Comparison& facts, Side side) {
   facts.Expect(who + " is playing", !Written(Node({who + "Flag"}), "Playing").empty(),
                TrueState().current == side);
   const bool isOwn = OnServer().Find(_phone.OnServer()) == PlayerId(side);
-  // Of another's pack only the played cards are known to be gone. A pack that is used up counts as
-  // whole: it is shuffled anew when the next card is due.
-  const size_t left = isOwn ? own.deck.size()
-                            : own.pack.size() - OnServer().GetTeller().PlayedFromPack(side).size();
+  // A pack that is used up counts as whole: it is shuffled anew when the next card is due.
   facts.Expect(who + "'s pack", Written(Node({who + "Pack"}), "Left"),
-               left ? left : own.pack.size());
+               own.deck.empty() ? own.pack.size() : own.deck.size());
   if (!isOwn) {
     facts.Expect(who + "'s cards", Written(Node({who + "Tray"}), "CardCount"), own.hand.size());
     facts.Expect(who + "'s coins", Written(Node({who + "Tray"}), "CoinCount"), own.coins);

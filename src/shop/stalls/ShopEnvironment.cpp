@@ -21,9 +21,9 @@ REGISTER_COMPONENT(ShopNavBtn);
 namespace {
 std::vector<Currency> CountersOf(ShopType shop) {
   using enum Currency;
-  if (shop == ShopType::CosmeticShop) return {Premium};
-  // The exchange takes and gives them all, and what is bought there flies into its counter.
-  return {Premium, WildByte, Tavo, Token};
+  if (shop == ShopType::CardShop) return {Premium, WildByte, Tavo, Token};
+  if (shop == ShopType::DivudaExchangeShop) return {Premium, Token};
+  return {Premium};
 }
 
 void FadeControls(GroupFade& group, float alpha, bool takesTaps) {

@@ -58,6 +58,42 @@ TEST(ScrollViewTest, FollowsRollsAndSpringsBack) {
   EXPECT_NEAR(stage.told.back(), 1, 0.001);
 }
 
+TEST(ScrollViewTest, ThumbsThatScrollInTurnsPassItOn) {
+  ListStage stage;
+  Finger other(stage.world, 7);
+  const Vec2 middle = stage.finger.Pixel("List");
+  stage.finger.Press(middle - Vec2{0, 100});
+  for (int i = 0; i < 10; ++i) stage.finger.MoveBy({0, 20});
+  const float first = stage.Scrolled();
+  EXPECT_GT(first, 100);
+
+  // The second begins before the first has left the screen.
+  other.Press(middle - Vec2{0, 200});
+  for (int i = 0; i < 5; ++i) {
+    other.MoveBy({0, 20});
+    stage.finger.MoveBy({0, 2});
+    EXPECT_NEAR(stage.Scrolled(), first, 130);
+  }
+  stage.finger.Release();
+  const float second = stage.Scrolled();
+  for (int i = 0; i < 5; ++i) other.MoveBy({0, 20});
+  EXPECT_NEAR(stage.Scrolled(), second + 100, 5);
+  // Or it goes first, and leaves the list to the other one.
+  stage.finger.Press(middle);
+  for (int i = 0; i < 5; ++i) stage.finger.MoveBy({0, -20});
+  stage.finger.Release();
+  const float third = stage.Scrolled();
+  for (int i = 0; i < 5; ++i) other.MoveBy({0, 20});
+  EXPECT_NEAR(stage.Scrolled(), third + 100, 5);
+
+  // A tab that the free thumb taps takes the list elsewhere: it stays there.
+  stage.content.GetRect().SetAnchoredPosition({0, 1200});
+  other.MoveBy({0, 20});
+  EXPECT_NEAR(stage.Scrolled(), 1200, 25);
+  other.Release();
+  EXPECT_FALSE(stage.view.IsDragging());
+}
+
 TEST(ScrollViewTest, AFingerHoldsWhatRolls) {
   for (const bool isFast : {true, false}) {
     ListStage stage;
@@ -219,6 +255,18 @@ TEST(PageScrollViewTest, SwipesSnap) {
     EXPECT_EQ(stage.story.back(), "end " + std::to_string(each.page));
     EXPECT_FLOAT_EQ(stage.view->NormalizedPosition().x, float(each.page) / 2);
   }
+}
+
+TEST(PageScrollViewTest, ATabThatTheOtherThumbTapsEndsTheSwipe) {
+  PageStage stage;
+  stage.finger.Press("Pager");
+  for (int i = 0; i < 5; ++i) stage.finger.MoveBy({20, 0});
+  stage.view->GoToPage(2);
+  for (int i = 0; i < 5; ++i) stage.finger.MoveBy({20, 0});
+  stage.finger.Release();
+  stage.Run(0.5);
+  EXPECT_EQ(stage.view->CurrentPage(), 2);
+  EXPECT_EQ(stage.Seen("C"), 0);
 }
 
 TEST(PageScrollViewTest, AFlickCountsHoweverFewFramesItLasts) {

@@ -41,6 +41,7 @@ class Monkey {
   }
 
   void Touch() {
+    TouchWithOtherHand();
     const int kind = _chance.Int(0, 20);
     if (kind >= 15 && IsInLesson()) {
       // By chance he would never make the drag that a lesson waits for.
@@ -124,6 +125,7 @@ class Monkey {
 
   /// As a player would who is lost: by what looks like a way out, else by anything.
   void GoHome() {
+    LiftOtherHand();
     constexpr int kMostTries = 300;
     for (int tries = 0; tries < kMostTries; ++tries) {
       Pupil(_game, _phone).FollowUntil("the lesson's end", [this] { return !IsInLesson(); });
@@ -143,6 +145,28 @@ class Monkey {
   }
 
  private:
+  /// It comes down, moves and goes up while the first one does something else.
+  void TouchWithOtherHand() {
+    const auto touch = [this](::Touch::Phase phase) {
+      _phone.Do(::Touch{.finger = 7, .phase = phase, .position = _otherHand});
+    };
+    const int kind = _chance.Int(0, 6);
+    if (!_isOtherHandDown && kind == 0) {
+      _otherHand = _chance.Int(0, 2) == 0 ? AnyControl() : AnyPixel();
+      _isOtherHandDown = true;
+      touch(::Touch::Phase::Began);
+    } else if (_isOtherHandDown && kind < 4) {
+      _otherHand = AnyPixel();
+      touch(::Touch::Phase::Moved);
+    } else if (kind == 4) {
+      LiftOtherHand();
+    }
+  }
+  void LiftOtherHand() {
+    if (!std::exchange(_isOtherHandDown, false)) return;
+    _phone.Do(::Touch{.finger = 7, .phase = ::Touch::Phase::Ended, .position = _otherHand});
+  }
+
   /// The same for skins, emotes and people.
   std::string DifferentThings(const server::Player& player) {
     const auto skinsOf = [](const CardCosmeticDatabase& all) {
@@ -238,6 +262,8 @@ class Monkey {
   Game& _game;
   Phone& _phone;
   Random _chance;
+  Vec2 _otherHand;
+  bool _isOtherHandDown = false;
   std::set<std::string> _requests;
 };
 

@@ -556,7 +556,7 @@ TEST_F(MatchTest, TheLobbysMatchesCanBeWatchedToTheirEnd) {
   EXPECT_THAT(me->Heard<GameOverCommandV2>(), testing::Not(IsEmpty()));
   // What was played before anybody watched has left its pack, too.
   EXPECT_THAT(me->Heard<SetPackTrackerWidgetCommand>().at(0).cards_drawn_from_pack,
-              testing::Not(IsEmpty()));
+              Contains(testing::Gt(0)));
 }
 }  // namespace
 }  // namespace server::match

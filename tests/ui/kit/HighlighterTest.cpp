@@ -54,6 +54,10 @@ TEST(HighlighterTest, ZoomsInFollowsAndRipples) {
   EXPECT_EQ(stage.Copies()[0]->GetRect().Scale().x, 1);
   stage.Run(5);
   EXPECT_THAT(stage.Copies().size(), testing::AllOf(testing::Ge(3u), testing::Le(4u)));
+
+  stage.target.SetScale(0.5);
+  stage.Run(0.1);
+  EXPECT_EQ(rect.Size(), (Vec2{170, 60}));
 }
 
 TEST(HighlighterTest, ANewTargetTakesTheOldOnesPlace) {

@@ -167,6 +167,7 @@ void PageScrollView::GoToSlot(int slot) {
   // There, or on the way there, and everybody knows.
   const bool there = _changing || SlotInView() == float(slot);
   if (slot == _slot && page == _toldPage && !IsDragging() && there) return;
+  LetGo();  // another finger may have tapped the way there
   Begin();
   _slot = slot;
   SlideFromHere();
@@ -240,6 +241,7 @@ float PageScrollView::SwipeSpeed() const {
 void PageScrollView::OnEndDrag(PointerEvent& event) {
   if (!IsDragging()) return;
   ScrollView::OnEndDrag(event);
+  if (IsDragging()) return;  // by another finger
   const float inView = SlotInView(), speed = SwipeSpeed();
   float slot = std::nearbyint(inView);
   if (speed > _swipeSpeed) slot = std::floor(inView);

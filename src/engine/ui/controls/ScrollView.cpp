@@ -65,7 +65,7 @@ void ScrollView::Enabled() {
 }
 
 void ScrollView::Disabled() {
-  _finger = nullptr;
+  _fingers.clear();
   _velocity = {};
 }
 
@@ -134,15 +134,22 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
   // What has passed this drag on, as a card does, would look pressed until the finger goes up.
   if (auto* pressed = event.pressed ? event.pressed->Get<Control>() : nullptr)
     pressed->OnPointerUp(event);
-  _finger = event.Keep();
+  _fingers.push_back(event.Keep());
   ++_holdCount;
   _velocity = {};
+  Grab(event);
+  _contentBefore = _contentFrom;
+}
+
+void ScrollView::Grab(const PointerEvent& event) {
   _grabbedAt = ScreenToLocal(Viewport(), event.position);
-  _contentFrom = _contentBefore = _content->AnchoredPosition();
+  _contentFrom = _draggedTo = _content->AnchoredPosition();
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
-  if (!_finger || !_content) return;
+  if (!_content || !IsLedBy(event)) return;
+  // Something else has moved it, as a tab does that another finger has tapped.
+  if (_content->AnchoredPosition() != _draggedTo) Grab(event);
   Vec2 place = _contentFrom + ScreenToLocal(Viewport(), event.position) - _grabbedAt;
   const Vec2 overhang = Overhang(place - _content->AnchoredPosition());
   place += overhang;
@@ -151,10 +158,13 @@ void ScrollView::OnDrag(PointerEvent& event) {
     place = place - Vec2{Resisted(overhang.x, view.x), Resisted(overhang.y, view.y)};
   }
   PlaceContent(place);
+  _draggedTo = _content->AnchoredPosition();
 }
 
-void ScrollView::OnEndDrag(PointerEvent&) {
-  _finger = nullptr;
+void ScrollView::OnEndDrag(PointerEvent& event) {
+  const bool hasLed = IsLedBy(event);
+  std::erase_if(_fingers, [&event](const auto& finger) { return finger.get() == &event; });
+  if (hasLed && IsDragging() && _content) Grab(*_fingers.back());
   // A finger that held still leaves no speed, but what overhangs still has to roll back.
   _seenContent = 0;
 }
@@ -178,9 +188,11 @@ void ScrollView::OnScroll(PointerEvent& event) {
 void ScrollView::MotionFrame() {
   if (!_content) return;
   // What had passed the drag on, as a list's card does, may be gone before the finger goes up.
-  if (const auto finger = _finger; finger && !finger->dragging) OnEndDrag(*finger);
+  for (const auto& finger : std::vector(_fingers)) {
+    if (!finger->dragging) OnEndDrag(*finger);
+  }
   const Seconds delta = GetWorld().Time().realDelta;
-  if (_finger) {
+  if (IsDragging()) {
     if (_inertia && delta > 0) {
       const Vec2 speed = (_content->AnchoredPosition() - _contentBefore) / float(delta);
       _velocity = Lerp(_velocity, speed, std::min(float(delta) * 20, 1.f));

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/scene/Event.h"
 #include "engine/ui/touch/HoldHandler.h"
 #include "engine/ui/touch/Pointer.h"
@@ -43,7 +45,7 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   Vec2 Velocity() const { return _velocity; }
   void SetVelocity(Vec2 velocity) { _velocity = velocity; }
   void StopMovement() { _velocity = {}; }
-  bool IsDragging() const { return _finger != nullptr; }
+  bool IsDragging() const { return !_fingers.empty(); }
   /// Rises whenever a finger takes hold of it: whoever moves it for the player gives way then.
   uint32_t HoldCount() const { return _holdCount; }
 
@@ -60,6 +62,8 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
  protected:
   /// Moves the content along the axes that scroll.
   virtual void PlaceContent(Vec2 anchoredPosition);
+  /// Fingers that drag it go on without it.
+  void LetGo() { _fingers.clear(); }
   /// What it does by itself while no finger holds it.
   virtual void Roll(Seconds delta);
   /// Gives a list's content its pivot where it begins.
@@ -67,6 +71,10 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
 
  private:
   Box ContentBox() const;
+  void Grab(const PointerEvent& event);
+  bool IsLedBy(const PointerEvent& event) const {
+    return IsDragging() && _fingers.back().get() == &event;
+  }
   void ShowBars();
 
   Ref<Rect> _content;
@@ -82,10 +90,13 @@ class ScrollView : public Component, public HoldHandler, public DragHandler, pub
   Ref<Scrollbar> _verticalBar = MayBeMissing;
 
   Vec2 _velocity;
-  std::shared_ptr<PointerEvent> _finger;  // that drags it
+  /// That drag it. It follows the last one: who scrolls with both thumbs in turns puts one down
+  /// before the other goes up.
+  std::vector<std::shared_ptr<PointerEvent>> _fingers;
   uint32_t _holdCount = 0;
   Vec2 _grabbedAt;    // in the viewport
   Vec2 _contentFrom;  // when it was grabbed
+  Vec2 _draggedTo;
   Vec2 _contentBefore;
   uint32_t _seenContent = 0, _seenViewport = 0;
   Box _shownBox;  // of the content

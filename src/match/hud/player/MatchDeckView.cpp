@@ -90,8 +90,10 @@ void MatchDeckView::InstantiateCards(std::vector<int32_t> pack, const std::vecto
   _cards.clear();
   const auto& catalogue = *GetService<CardDatabaseService>();
   const auto costOf = [&](int32_t id) { return catalogue.GetRecord(id).cost; };
-  std::vector<int32_t> gone = drawn;
-  for (int32_t id : drawn) TakeOne(pack, id);
+  std::vector<int32_t> gone;
+  for (int32_t id : drawn) {
+    if (TakeOne(pack, id)) gone.push_back(id);  // of the opponent's hand only the number is known
+  }
   std::ranges::stable_sort(pack, {}, costOf);
   std::ranges::stable_sort(gone, {}, costOf);
   pack.insert(pack.end(), gone.begin(), gone.end());

@@ -60,7 +60,10 @@ void HighlighterRectangle::Place() {
     const Vec3 middle = (corners[0] + corners[1] + corners[2] + corners[3]) / 4;
     rect.SetWorldPosition(Vec3(middle.x, middle.y, _targetTransform->WorldPosition().z) +
                           _activeParams.Offset);
-    rect.SetSize(_targetTransform->Size() + _activeParams.Margins);
+    // On a short screen the target may stand in something that has been made smaller.
+    const float around = GetObject().Parent()->GetRect().WorldScale().x;
+    const float scale = around > 0 ? _targetTransform->WorldScale().x / around : 1;
+    rect.SetSize(_targetTransform->Size() * scale + _activeParams.Margins);
   } else if (_targetPosition) {
     rect.SetWorldPosition(*_targetPosition + _activeParams.Offset);
   }
