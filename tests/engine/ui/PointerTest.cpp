@@ -117,6 +117,21 @@ TEST(PointerTest, ADragAboveAPressEndsThePress) {
   EXPECT_EQ(Told(), (Story{"List end"}));
 }
 
+TEST(PointerTest, InASmallWindowADragBeginsSooner) {
+  Stage stage;
+  Stage::Plated("List", stage.root, {500, 500}).Add<Drags>();
+  Pointers::Of(stage.world).SetDragThreshold(40);
+  Screen::Of(stage.world).Resize(stage.world, {540, 1080});
+  stage.Frame();
+  stage.finger.Press("List");
+  stage.finger.MoveBy({19, 0});
+  EXPECT_EQ(Told(), Story());
+  stage.finger.MoveBy({2, 0});
+  EXPECT_EQ(Told(), (Story{"List begin", "List drag"}));
+  stage.finger.Release();
+  EXPECT_EQ(Told(), (Story{"List end"}));
+}
+
 TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {
   Stage stage;
   Object& offer = Stage::Plated("Offer", stage.root, {200, 200});

@@ -19,6 +19,9 @@ constexpr Seconds kRest = 0.6;
 constexpr Seconds kLongestUnrest = 1.5;
 /// Its halves are no further apart, in widths of the screen.
 constexpr float kTapSpread = 0.05f;
+/// The screen for which slips are given, and what a hand slips on any.
+constexpr float kFullWidth = 1080;
+constexpr float kLeastSlip = 10;
 
 bool TakesTouches(const UiRoot& root) {
   if (root.IsOutermost()) return true;
@@ -87,6 +90,7 @@ void Pointers::Step(World& world) {
   _now += world.Time().realNow - _frameTime;
   _frameTime = world.Time().realNow;
   _tapSpread = kTapSpread * Screen::Of(world).Size().x;
+  _slipScale = std::min(Screen::Of(world).Size().x / kFullWidth, 1.f);
   for (const InputEvent& event : Screen::Of(world).Events()) {
     if (const auto* touch = std::get_if<Touch>(&event)) {
       Handle(world, *touch);
@@ -209,7 +213,8 @@ void Pointers::Move(PointerEvent& event) {
   if (!event.dragged) return;
   if (!event.dragging) {
     const bool isOnButton = event.clickTarget && event.clickTarget->IsBelow(*event.dragged);
-    const float threshold = isOnButton ? _dragThresholdOnButtons : _dragThreshold;
+    const float slip = isOnButton ? _dragThresholdOnButtons : _dragThreshold;
+    const float threshold = std::max(slip * _slipScale, std::min(slip, kLeastSlip));
     if ((event.position - event.pressPosition).Length() < threshold) return;
     event.dragging = true;
     event.clickTarget = nullptr;

@@ -25,7 +25,8 @@ class Pointers final : public System {
   /// All that is under a point of the screen and takes touches, the foremost first.
   std::vector<Object*> ObjectsAt(World& world, Vec2 pixel) const;
 
-  /// How far a finger may slip, in pixels, before a press becomes a drag.
+  /// How far a finger may slip, in pixels, before a press becomes a drag. In a window smaller than
+  /// a phone's screen it is less: lists would seem stuck.
   float DragThreshold() const { return _dragThreshold; }
   void SetDragThreshold(float pixels) { _dragThreshold = _dragThresholdOnButtons = pixels; }
   /// On a button in a list a restless thumb may slip further before the list scrolls instead.
@@ -89,6 +90,7 @@ class Pointers final : public System {
   Tap _lastTap;
   Tap _lastTouch;  // whoever took it, if anybody did
   float _tapSpread = 0;
+  float _slipScale = 1;
   /// By the clock of the touches, which may be handled late: a tap often opens something large.
   Seconds _now = 0;
   Seconds _frameTime = 0;
