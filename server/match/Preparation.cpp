@@ -155,6 +155,7 @@ void Preparation::OfferPros() {
     _table.audience.To(IdOf(side), OfferProfessionalsCommand{.professionals = pros});
   }
   if (!_awaitsPro[0] && !_awaitsPro[1]) return OpenBoard();
+  _table.audience.To(PlayerId::Spectator, OfferProfessionalsCommand{});
   StartWaiting();
 }
 

@@ -117,9 +117,11 @@ void Invite(Player& inviter, MatchInvitationUserMessage message) {
   inviter.GetHall().Invite(inviter, message);
   if (message.State == InvitationState::Created) {
     Player& guest = *FindAccount(inviter, uint32_t(message.TargetPlayerId));
-    if (!MeetsHisInvitation(inviter, guest, message) && !IsTaken(guest, message)) {
-      guest.Send(message);
-    }
+    if (MeetsHisInvitation(inviter, guest, message)) return;
+    if (!IsTaken(guest, message)) return guest.Send(message);
+    // He has never seen it, so he hasn't declined.
+    inviter.GetHall().Leave(inviter);
+    inviter.Send(Say(InvitationState::Failed, message));
   } else if (message.State == InvitationState::Accepted) {
     inviter.Send(message);
     BeginFriendMatch(inviter, message);

@@ -30,7 +30,9 @@ void MatchProfessionalSelector::RemoveList() {
 void MatchProfessionalSelector::OfferProfessionals(const OfferProfessionalsCommand& command) {
   RemoveList();
   GetObject().SetActive(true);
-  _selectedText->SetActive(false);
+  // Spectators are offered none, and read what the players do.
+  _selectedText->SetActive(command.professionals.empty());
+  if (command.professionals.empty()) return;
   std::set<int32_t> offered;
   for (const ProfessionalDbRecord& pro : command.professionals) offered.insert(pro.id);
   _list = Instantiate(_listTemplate, *this);
