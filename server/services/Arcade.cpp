@@ -30,6 +30,17 @@ Reward WinLast(Player& player, ArcadeMachineReward& prize) {
   return Win(player, prize);
 }
 
+/// The machine as the player gets it: what is left in it costs no more than a pull for each.
+template <class M>
+M Priced(M machine) {
+  uint32_t left = 0;
+  for (const auto& track : machine.Tracks) {
+    left += uint32_t(std::ranges::count_if(track.Rewards, IsThere));
+  }
+  if (left > 0) machine.BuyoutCost = std::min(machine.BuyoutCost, left * machine.PullCost);
+  return machine;
+}
+
 /// The next card of the same class that can get bytes.
 uint32_t CardAfter(const std::vector<CardDbRecord>& cards, uint32_t cardId) {
   const auto old = std::ranges::find(cards, int32_t(cardId), &CardDbRecord::card_template_id);
@@ -71,6 +82,7 @@ GetArcadeMachinesResponse GetMachines(Player& player, const GetArcadeMachinesReq
     }
   });
   if (hasNew) player.Set(arcade);
+  for (auto& machine : arcade.SingleRandomMachines) machine = Priced(machine);
   return arcade;
 }
 
@@ -90,7 +102,7 @@ Answer Use(Player& player, uint32_t id, F use) {
   }
   if (!answer.Error.empty()) return answer;
   player.Set(arcade);
-  MachineOf(answer) = *machine;
+  MachineOf(answer) = Priced(*machine);
   return answer;
 }
 
@@ -173,7 +185,7 @@ std::string BuyAll(Player& player, SingleRandomMachineInstance& machine, RandomP
     }
   }
   if (left.empty()) return kNothingLeft;
-  if (!Pay(player, Currency::Token, int32_t(machine.BuyoutCost))) return kNotEnough;
+  if (!Pay(player, Currency::Token, int32_t(Priced(machine).BuyoutCost))) return kNotEnough;
   for (ArcadeMachineReward* prize : left) pull.Rewards.push_back(WinLast(player, *prize));
   return {};
 }

@@ -133,19 +133,23 @@ TEST_F(ArcadeTest, WhatWasWonIsGone) {
 
 TEST_F(ArcadeTest, ABuyOutTakesAllThatIsLeft) {
   const auto machine = [this] { return arcade.Machines().SingleRandomMachines.at(0); };
-  const int all = PrizesLeft(machine());
-  const auto pull =
-      Try<SingleRandomMachineActivated>([&] { arcade.ActivateSingleRandomMachine(1); });
-  ASSERT_TRUE(pull);
+  EXPECT_EQ(machine().BuyoutCost, 75u);
+  while (PrizesLeft(machine()) > 5) {
+    const int before = PrizesLeft(machine());
+    const auto pull =
+        Try<SingleRandomMachineActivated>([&] { arcade.ActivateSingleRandomMachine(1); });
+    ASSERT_TRUE(pull);
+    EXPECT_EQ(PrizesLeft(machine()), before - int(pull->Rewards.size()));
+  }
   const int left = PrizesLeft(machine());
-  EXPECT_EQ(left, all - int(pull->Rewards.size()));
 
   const int tokens = Balance(Currency::Token);
   const auto rest = Try<SingleRandomMachineBoughtOut>([&] { arcade.BuyoutSingleRandomMachine(1); });
   ASSERT_TRUE(rest);
   EXPECT_EQ(int(rest->Rewards.size()), left);
   EXPECT_EQ(PrizesLeft(machine()), 0);
-  EXPECT_EQ(Balance(Currency::Token), tokens - 75 + Sum(rest->Rewards, "Tokens"));
+  // No more than a pull for each.
+  EXPECT_EQ(Balance(Currency::Token), tokens - 8 * left + Sum(rest->Rewards, "Tokens"));
   EXPECT_TRUE(KnowsBalances());
 
   EXPECT_FALSE(Try<SingleRandomMachineBoughtOut>([&] { arcade.BuyoutSingleRandomMachine(1); }));
