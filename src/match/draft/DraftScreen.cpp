@@ -1,7 +1,5 @@
 #include "match/draft/DraftScreen.h"
 
-#include <algorithm>
-
 #include "cards/card/CardDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "engine/ui/Image.h"
@@ -15,11 +13,6 @@
 #include "protocol/match/ProsAndColors.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "ui/kit/UI.h"
-
-float TimeLeft(const Component& view, const ScheduledCommand<SetDraftTimerCommand>& timer) {
-  const Seconds end = timer.DueAt + timer->TimerDuration / 1000.0;
-  return float(std::max(end - view.GetWorld().Time().realNow, 0.0));
-}
 
 void DraftScreen::Created() {
   Listen(&DraftScreen::OnGameModeSelected);
@@ -47,7 +40,8 @@ void DraftScreen::OnTimer(const ScheduledCommand<SetDraftTimerCommand>& timer) {
   if (!GetObject().IsActiveInHierarchy() || timer->TimerDuration <= 0) return;
   _regionTimeRemaining->SetActive(true);
   _timer.Stop();
-  _timer = Run(UI::TimerTickDownTask(*_textTimeRemaining, TimeLeft(*this, timer)));
+  _timer = Run(UI::TimerTickDownTask(
+      *_textTimeRemaining, timer.TimeLeft(timer->TimerDuration, GetWorld().Time().realNow)));
 }
 
 void DraftScreen::HideTimer() {

@@ -15,9 +15,6 @@ struct MoveCardCommand;
 struct SetDraftTimerCommand;
 struct SetPlayerProfessionalsAndColor;
 
-/// In seconds. Of a timer that comes while the player is in another app, some has passed already.
-float TimeLeft(const Component& view, const ScheduledCommand<SetDraftTimerCommand>& timer);
-
 /// What both drafts have: the two pros with the time between them, a picture for the wait, and
 /// cards that are picked by a tap or, when the time is up, by the server.
 class DraftScreen : public WidgetOwner {

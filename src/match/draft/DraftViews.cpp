@@ -10,7 +10,6 @@
 #include "engine/ui/Text.h"
 #include "match/board/CardManager.h"
 #include "match/board/CardSlot.h"
-#include "match/draft/DraftScreen.h"
 #include "net/playback/Player.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
@@ -95,7 +94,8 @@ void WatchedDraftStatus::OnShown(const SetTeamBuilderDraftShownCommand& command)
 void WatchedDraftStatus::OnTimer(const ScheduledCommand<SetDraftTimerCommand>& timer) {
   if (timer->TimerDuration <= 0) return;
   _timer.Stop();
-  _timer = Run(UI::TimerTickDownTask(*_time, TimeLeft(*this, timer)));
+  _timer = Run(UI::TimerTickDownTask(
+      *_time, timer.TimeLeft(timer->TimerDuration, GetWorld().Time().realNow)));
 }
 
 void WatchedDraftStatus::OnMap(const MapSelectedCommand& command) {

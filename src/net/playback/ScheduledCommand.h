@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
 
 #include "core/GameEventDispatcher.h"
@@ -24,6 +25,11 @@ struct ScheduledCommand<void> {
   std::string Json;       ///< the message
 
   float DurationS() const { return float(DurationMs) / 1000; }
+  /// In seconds, of a countdown of so many milliseconds that it starts: some has passed already
+  /// when it comes while the player is in another app.
+  float TimeLeft(int countdownMs, Seconds realNow) const {
+    return float(std::max(DueAt + countdownMs / 1000.0 - realNow, 0.0));
+  }
 };
 
 /// Parts of the game make one themselves, too, for an animation that no message has asked for.

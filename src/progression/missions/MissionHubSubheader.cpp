@@ -44,8 +44,7 @@ std::optional<Reroll> RerollOf(std::string_view group, MissionsService& missions
                 "weekly", [&missions] { missions.RefreshWeeklyMissions(); }};
 }
 
-PopupData RerollConfirmation(const Reroll& reroll, const MissionsService& missions,
-                             const std::string& group) {
+PopupData RerollConfirmation(const Reroll& reroll, std::function<bool()> isCurrent) {
   return {
       .BodyText = Texts::Say(
           "Refresh {0} missions for {1} <style={2}></style>.\n\n<b>WARNING!</b> Your missions will "
@@ -60,11 +59,7 @@ PopupData RerollConfirmation(const Reroll& reroll, const MissionsService& missio
           [currency = reroll.currency](PopUp& popUp) {
             popUp.GetObject().GetOrAdd<RaisedCounters>().Raise({currency});
           },
-      // It must not throw away the missions after those that it is about.
-      .IsCurrent =
-          [&missions, group, end = missions.GetExpiration(group)] {
-            return missions.GetExpiration(group) == end;
-          }};
+      .IsCurrent = std::move(isCurrent)};
 }
 }  // namespace
 
@@ -123,15 +118,20 @@ void MissionHubSubheader::RefreshMissions() {
 
   const std::vector<Mission>& missions = service->MissionsOf(_groupId);
   const auto rewardWaits = [](const Mission& each) { return each.IsFinished() && !each.Claimed; };
+  // What is said here isn't about the missions after these, and must not throw those away.
+  const auto isCurrent = [service, group = _groupId, end = service->GetExpiration(_groupId)] {
+    return service->GetExpiration(group) == end;
+  };
   if (std::ranges::any_of(missions, rewardWaits)) {
     ShowPopup(*this, "Unclaimed Rewards",
               {.BodyText = Texts::Say("You have unclaimed your rewards from your {0} Missions! "
                                       "Claim them before refreshing.",
                                       {Texts::Say(_groupId)}),
                .CloseButton = true,
-               .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+               .ColorScheme = PopupData::ColorSchemeOptions::Warning,
+               .IsCurrent = isCurrent});
   } else if (!std::ranges::all_of(missions, &Mission::IsFinished)) {
-    ShowPopup(*this, reroll->question, RerollConfirmation(*reroll, *service, _groupId));
+    ShowPopup(*this, reroll->question, RerollConfirmation(*reroll, isCurrent));
   } else {
     reroll->buy();
   }
