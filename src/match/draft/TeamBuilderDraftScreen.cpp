@@ -111,7 +111,12 @@ void TeamBuilderDraftScreen::SwapPairs() {
     Rect& place = _draftSlots[i]->GetRect();
     StopTweens(place);
     _draftSlots[i]->SetParent(_draftSlotRoots[root].Get(), Keep::World);
-    OffsetsTo(place, {}, {}, kPairsSwapIn).Ease(Ease::OutCubic);
+    // Until it stands in front, no second thumb picks from the pair that is just coming.
+    auto& touches = _draftSlots[i]->GetOrAdd<GroupFade>();
+    touches.SetBlocksTouches(root >= kCardsInPair);
+    OffsetsTo(place, {}, {}, kPairsSwapIn).Ease(Ease::OutCubic).OnComplete(&touches, [&touches] {
+      touches.SetBlocksTouches(true);
+    });
   }
 }
 

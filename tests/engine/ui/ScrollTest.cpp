@@ -1,3 +1,4 @@
+#include "engine/motion/Tween.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/PageScrollView.h"
@@ -92,6 +93,19 @@ TEST(ScrollViewTest, ThumbsThatScrollInTurnsPassItOn) {
   EXPECT_NEAR(stage.Scrolled(), 1200, 25);
   other.Release();
   EXPECT_FALSE(stage.view.IsDragging());
+}
+
+TEST(ScrollViewTest, AFlickAddsNoSpeedToAGlide) {
+  ListStage stage;
+  // As a tab leads to its section, where a quick thumb is already at work.
+  stage.view.SetVertical(false);
+  MoveTo(stage.content.GetRect(), {0, 1000}, 0.5).OnEnd(&stage.view, [&] {
+    stage.view.SetVertical(true);
+  });
+  stage.Run(0.15);
+  stage.finger.Fling("List", {0, 100});
+  stage.Run(2);
+  EXPECT_NEAR(stage.Scrolled(), 1000, 30);
 }
 
 TEST(ScrollViewTest, AFingerHoldsWhatRolls) {

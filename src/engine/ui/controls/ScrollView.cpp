@@ -138,12 +138,11 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
   ++_holdCount;
   _velocity = {};
   Grab(event);
-  _contentBefore = _contentFrom;
 }
 
 void ScrollView::Grab(const PointerEvent& event) {
   _grabbedAt = ScreenToLocal(Viewport(), event.position);
-  _contentFrom = _draggedTo = _content->AnchoredPosition();
+  _contentFrom = _draggedTo = _contentBefore = _content->AnchoredPosition();
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
@@ -194,7 +193,9 @@ void ScrollView::MotionFrame() {
   const Seconds delta = GetWorld().Time().realDelta;
   if (IsDragging()) {
     if (_inertia && delta > 0) {
-      const Vec2 speed = (_content->AnchoredPosition() - _contentBefore) / float(delta);
+      // What else moves it, as the glide to a tab's section, gives it no speed.
+      const Vec2 place = _content->AnchoredPosition();
+      const Vec2 speed = place == _draggedTo ? (place - _contentBefore) / float(delta) : Vec2();
       _velocity = Lerp(_velocity, speed, std::min(float(delta) * 20, 1.f));
     }
   } else {

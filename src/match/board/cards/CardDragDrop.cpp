@@ -214,7 +214,8 @@ void CardDragDrop::SendMoveCardToSlotCommand(const CardSlot& slot) {
 void CardDragDrop::SendCardDragCanceledCommand() {
   const CardDataSubject& card = Controller().CDSubject();
   const CardDragCanceledCommand cancel{{.TurnIndex = _turn->TurnIndex}, card.GetCardId()};
-  GetService<NetworkedConnection>()->SendCommand(cancel);
+  // A lost line ends the drag on both sides. Sent into it, this would raise the connection's alert.
+  if (!_isLineDown) GetService<NetworkedConnection>()->SendCommand(cancel);
   DispatchEvent(cancel);
   DispatchEvent(CardDragEndCommand{{}, card.GetCardId(), card.GetOwner(), true});
 }
