@@ -28,6 +28,19 @@ panel "Send" "Send")");
   flow.Play("key back\ntap ShopTab\nreported screen_shop");
 }
 
+TEST(DebugPanel, TheReportsFieldKnowsTheKeyboardsShortcuts) {
+  harness::Flow flow({});
+  flow.Play("begin\npanel \"Send\" \"What went wrong?\"\ntype \"Twice. \"");
+  for (const char letter : {'A', 'C', 'V', 'V'}) {
+    flow.GetPhone().Do(
+        KeyPress{.key = KeyPress::Key::Letter, .character = letter, .command = true});
+    flow.Play("wait 0.1");
+  }
+  flow.Play("panel \"Send\"");
+  EXPECT_THAT(ReadWholeFile(flow.GetPhone().GetDevice().folder / "reports.log").value_or(""),
+              testing::HasSubstr("Bug report: Twice. Twice. "));
+}
+
 TEST(DebugPanel, AReportFromTheMatchTakesAScreenshotAlong) {
   harness::Flow flow({.size = {270, 540}});
   flow.Play("begin\nmatch from hand Spike\ntap PauseButton\ntap ReportBug\nwait 0.2");

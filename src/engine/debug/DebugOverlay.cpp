@@ -4,6 +4,8 @@
 #include <backends/imgui_impl_opengl3.h>
 #include <imgui.h>
 
+#include "engine/device/Device.h"
+
 namespace {
 constexpr std::pair<KeyPress::Key, ImGuiKey> kOverlayKeys[] = {
     {KeyPress::Key::Enter, ImGuiKey_Enter},         {KeyPress::Key::Escape, ImGuiKey_Escape},
@@ -11,16 +13,27 @@ constexpr std::pair<KeyPress::Key, ImGuiKey> kOverlayKeys[] = {
     {KeyPress::Key::Left, ImGuiKey_LeftArrow},      {KeyPress::Key::Right, ImGuiKey_RightArrow},
     {KeyPress::Key::Up, ImGuiKey_UpArrow},          {KeyPress::Key::Down, ImGuiKey_DownArrow},
     {KeyPress::Key::Home, ImGuiKey_Home},           {KeyPress::Key::End, ImGuiKey_End}};
+/// Those that select, copy, paste, cut and undo; each is told by its sign.
+constexpr std::pair<char, ImGuiKey> kOverlayLetters[] = {{'A', ImGuiKey_A}, {'C', ImGuiKey_C},
+                                                         {'V', ImGuiKey_V}, {'X', ImGuiKey_X},
+                                                         {'Y', ImGuiKey_Y}, {'Z', ImGuiKey_Z}};
 
 // For a screen that is 1080 wide.
 constexpr float kBodySize = 38, kHeadlineSize = 72;
+
+/// From, to: what phones put into a report. Their keyboards make curly quotes and dashes by
+/// themselves.
+constexpr ImWchar kGlyphs[] = {0x20,   0x17F,   // Latin letters
+                               0x2010, 0x2044,  // punctuation
+                               0x20AC, 0x20AC,  // the euro
+                               0};
 
 void AddOverlayFont(const std::filesystem::path& file, float pixels) {
   ImFontAtlas& fonts = *ImGui::GetIO().Fonts;
   ImFontConfig config;
   config.SizePixels = std::round(pixels);
   if (std::error_code none; std::filesystem::is_regular_file(file, none)) {
-    fonts.AddFontFromFileTTF(file.c_str(), config.SizePixels);
+    fonts.AddFontFromFileTTF(file.c_str(), config.SizePixels, nullptr, kGlyphs);
   } else {
     fonts.AddFontDefault(&config);
   }
@@ -40,6 +53,13 @@ DebugOverlay::DebugOverlay(const Fonts& fonts, Vec2 screenSize) : _context(ImGui
   ImGuiIO& io = ImGui::GetIO();
   io.IniFilename = nullptr;  // the panel's places are no file of the player's
   for (const auto& [key, theirs] : kOverlayKeys) io.KeyMap[theirs] = int(key);
+  for (const auto& [letter, theirs] : kOverlayLetters) io.KeyMap[theirs] = letter;
+  io.GetClipboardTextFn = [](void*) {
+    static std::string text;
+    text = Device::Current().GetClipboard();
+    return text.c_str();
+  };
+  io.SetClipboardTextFn = [](void*, const char* text) { Device::Current().SetClipboard(text); };
   AddOverlayFont(fonts.body, kBodySize * unit);
   AddOverlayFont(fonts.headline, kHeadlineSize * unit);
   io.Fonts->Build();
@@ -73,7 +93,9 @@ void DebugOverlay::Hear(const InputEvent& event) {
   } else if (const auto* wheel = std::get_if<Wheel>(&event)) {
     io.MouseWheel += wheel->steps.y;
   } else if (const auto* key = std::get_if<KeyPress>(&event)) {
-    io.KeysDown[int(key->key)] = true;
+    io.KeysDown[key->key == KeyPress::Key::Letter ? key->character : int(key->key)] = true;
+    io.KeyCtrl = key->command;
+    io.KeyShift = key->shift;
   } else if (const auto* typed = std::get_if<TypedText>(&event)) {
     io.AddInputCharactersUTF8(typed->text.c_str());
   }
@@ -95,7 +117,9 @@ void DebugOverlay::Begin(Vec2 screenSize, Seconds delta) {
 
 void DebugOverlay::End() {
   ImGui::Render();
-  std::ranges::fill(ImGui::GetIO().KeysDown, false);
+  ImGuiIO& io = ImGui::GetIO();
+  std::ranges::fill(io.KeysDown, false);
+  io.KeyCtrl = io.KeyShift = false;
 }
 
 void DebugOverlay::Paint() {
