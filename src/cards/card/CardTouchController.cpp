@@ -127,8 +127,11 @@ void CardTouchController::OnPointerExit(PointerEvent&) {
 
 void CardTouchController::OnPointerDown(PointerEvent& event) {
   _isPointerDown = true;
-  _isLongPressActive = false;  // an earlier one must not keep this finger from scrolling
-  _pointerDownTime = GetWorld().Time().realNow;
+  // A second finger on a card that is held large doesn't tap it: the large one would stay for good.
+  if (_lastInteractionType != eInteractionType::LongPressBegin) {
+    _isLongPressActive = false;  // an earlier one must not keep this finger from scrolling
+    _pointerDownTime = GetWorld().Time().realNow;
+  }
   if (!IsLoose) event.dragged = nullptr;
   Evaluate();
 }

@@ -148,6 +148,18 @@ TEST_F(BoardDrag, ASecondFingerTakesNoSecondCard) {
   EXPECT_TRUE(board.TrueState().rooms[move.room]);
 }
 
+TEST_F(BoardDrag, ASecondFingersTapLeavesNoLargeCardBehind) {
+  Begin();
+  const Vec2 pixel = phone.Locate("M2");
+  phone.Press(pixel);
+  phone.See("ExpandedCard*");
+  for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
+    phone.Do(Touch{.finger = 7, .phase = phase, .position = pixel});
+  }
+  phone.Release();
+  phone.DontSee("ExpandedCard*", 1);
+}
+
 TEST_F(BoardDrag, RoomsThatTheClientHasClosedTakeNoCard) {
   Begin();
   int discouraged = 0;
