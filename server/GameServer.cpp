@@ -17,6 +17,7 @@
 #include "server/Profile.h"
 #include "server/Service.h"
 #include "server/match/Hall.h"
+#include "server/match/Match.h"
 
 namespace json = boost::json;
 
@@ -222,8 +223,10 @@ void GameServer::StartSession(int session, const JsonValue& request) {
   if (Player* before = _sessions[session]) before->Connect({}, 0);
   _sessions[session] = _latest = &player;
   player.Connect(LineTo(session), session);
-  player.Send(SessionStartResponse{.RejoinMatch = player.InMatch(),
-                                   .Spectating = Profile(player).Presence.CurrentMatch.Spectating});
+  const match::Match* match = _hall->MatchOf(player);
+  player.Send(
+      SessionStartResponse{.RejoinMatch = player.InMatch(),
+                           .Spectating = match && match->Find(player) == PlayerId::Spectator});
   if (!player.InMatch()) _hall->Welcome(player);
 }
 

@@ -200,7 +200,9 @@ void Match::Tick() {
   } else {
     TickTurn();
   }
-  if (!IsOver()) NoticeWhoIsGone();
+  if (IsOver()) return;
+  NoticeWhoWatches();
+  NoticeWhoIsGone();
 }
 
 void Match::TickTurn() {
@@ -306,6 +308,17 @@ void Match::NoticeWhoIsGone() {
   }
 }
 
+/// Who has closed the game doesn't watch, though the match waits for him.
+void Match::NoticeWhoWatches() {
+  std::vector<const Player*> watchers;
+  for (const auto& [player, id] : _audience.Viewers()) {
+    if (id == PlayerId::Spectator && player->IsLooking()) watchers.push_back(player);
+  }
+  if (watchers == _watchers) return;
+  _watchers = std::move(watchers);
+  _audience.ToAll(Spectators());
+}
+
 /// Whoever looks at them keeps them until he leaves. Who played finds them also when he comes back,
 /// however late.
 void Match::ClearResults() {
@@ -374,7 +387,7 @@ void Match::Watch(Player& player) {
     _audience.Add(player, PlayerId::Spectator);
     ShowAllTo(player);
   }
-  _audience.ToAll(Spectators());
+  NoticeWhoWatches();
   SetPresence(player, {.Id = _id, .GameType = _plan.type, .Spectating = true});
 }
 
@@ -398,10 +411,9 @@ void Match::Rejoin(Player& player, int lastSyncId) {
 
 void Match::Leave(Player& player) {
   Resign(player);
-  const bool wasWatching = Find(player) == PlayerId::Spectator;
   _audience.Remove(player);
   player.EndMatch();
-  if (wasWatching && !IsOver()) _audience.ToAll(Spectators());
+  if (!IsOver()) NoticeWhoWatches();
 }
 
 void Match::ShowAll(Audience& to) const {
@@ -428,9 +440,8 @@ void Match::ShowAllTo(Player& player) const {
 
 InGameSpectatorUpdateCommand Match::Spectators() const {
   InGameSpectatorUpdateCommand update{.spectator_names = _plan.crowd};
-  for (const Audience::Viewer& viewer : _audience.Viewers()) {
-    if (viewer.id != PlayerId::Spectator) continue;
-    update.spectator_names.push_back(Profile(*viewer.player).NameAndHash.GetDisplayName());
+  for (const Player* watcher : _watchers) {
+    update.spectator_names.push_back(Profile(*watcher).NameAndHash.GetDisplayName());
   }
   return update;
 }

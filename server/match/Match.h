@@ -74,6 +74,7 @@ class Match {
   void React(const Events& events);
   void ComputerSays(Side side, uint32_t emoteId, int percent);
   void NoticeWhoIsGone();
+  void NoticeWhoWatches();
   void ClearResults();
   void Finish(Side winner, TerminationType reason);
   void ShowAll(Audience& to) const;
@@ -95,6 +96,7 @@ class Match {
   Turn _turn;
   std::array<TimeSpan, 2> _timeBanks;
   std::array<std::optional<DateTime>, 2> _goneSince;
+  std::vector<const Player*> _watchers;         // as everybody was told
   std::multimap<DateTime, AnyCommand> _emotes;  // of the computer, by when they are due
   std::array<Deeds, 2> _deeds;
   std::optional<GameOverCommandV2> _results;

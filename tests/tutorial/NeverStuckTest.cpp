@@ -117,6 +117,22 @@ TEST_F(NeverStuck, TheServerHearsHimAtEveryStepAndHeNotTheServer) {
   });
 }
 
+TEST_F(NeverStuck, ANameIsNotAskedForAgainWhenOnlyTheAnswerWasLost) {
+  pupil.FollowUntil("his name", [&] { return phone.GetWorld().Find<TutorialNameEntry>(); });
+  phone.Tap("NameEntry > Name");
+  phone.Type("Momo");
+  game.Server().losesAnswers = true;
+  phone.Tap("LetsRock");
+  game.Play(1);
+  game.Server().CutSockets();
+  game.Server().losesAnswers = false;
+  // The server names nobody twice.
+  game.Server().replies["PlayerConvertAnonymousRequest"] = server::GameServer::Reply::Error;
+  phone.DontSee("PopUp");
+  pupil.FollowUntil("the end", [&] { return pupil.IsTaught(); });
+  EXPECT_EQ(game.Received("PlayerConvertAnonymousRequest").size(), 1u);
+}
+
 TEST_F(NeverStuck, RandomTapsAndDragsBreakNoLesson) {
   Random chance(7);
   const auto anywhere = [&] {

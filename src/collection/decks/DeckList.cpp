@@ -39,6 +39,11 @@ void DeckList::OnDecksChanged() {
   if (_initialized && IsActiveAndEnabled()) ReapplyInPlace();
 }
 
+void DeckList::RectChanged() {
+  // A phone was unfolded: another number of columns fits.
+  OnDecksChanged();
+}
+
 void DeckList::ShowFiltered() {
   _filteredDecks =
       _currentFilter.PassThrough(GetService<DeckDatabaseService>()->Decks(), FilterMode::All, true);

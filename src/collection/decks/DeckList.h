@@ -25,6 +25,7 @@ class DeckList : public FilteredList {
   void OnClickFavoriteFilter();
 
   void Created() override;
+  void RectChanged() override;
 
  private:
   void ShowFiltered() override;

@@ -73,17 +73,23 @@ void CardDetailsScrollToReward::OnCollected(const CardRewardsCollectedComplete& 
 }
 
 void ShrinkingHeader::Created() {
-  const float wanted = GetRect().Height();
-  _fullHeight = std::clamp(_list->GetRect().Height() - _roomBelow, _lowest, wanted);
-  auto& column = *_list->Content()->Get<Column>();
-  Padding padding = column.GetPadding();
-  padding.top -= wanted - _fullHeight;
-  column.SetPadding(padding);
+  _fullHeight = _wantedHeight = GetRect().Height();
   Follow();
   _list->changed.Add(this, &ShrinkingHeader::Follow);
 }
 
+void ShrinkingHeader::FitToScreen() {
+  const float fitting = std::clamp(_list->GetRect().Height() - _roomBelow, _lowest, _wantedHeight);
+  const float before = std::exchange(_fullHeight, fitting);
+  if (before == fitting) return;
+  auto& column = *_list->Content()->Get<Column>();
+  Padding padding = column.GetPadding();
+  padding.top += fitting - before;
+  column.SetPadding(padding);
+}
+
 void ShrinkingHeader::Follow() {
+  FitToScreen();
   const float scrolled = _list->Content()->AnchoredPosition().y;
   GetRect().SetSize(Axis::Vertical, std::clamp(_fullHeight - scrolled, _lowest, _fullHeight));
 }

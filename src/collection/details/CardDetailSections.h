@@ -68,12 +68,14 @@ class ShrinkingHeader : public Component {
 
  private:
   void Follow();
+  void FitToScreen();
 
   Ref<ScrollView> _list;
   float _lowest = 0;
   /// On a short phone it begins lower, so that this much of the list is seen.
   float _roomBelow = 0;
 
+  float _wantedHeight = 0;
   float _fullHeight = 0;
 
   BOOST_DESCRIBE_CLASS(ShrinkingHeader, (Component), (), (), (_list, _lowest, _roomBelow))

@@ -21,12 +21,19 @@ constexpr std::pair<char, ImGuiKey> kOverlayLetters[] = {{'A', ImGuiKey_A}, {'C'
 // For a screen that is 1080 wide.
 constexpr float kBodySize = 38, kHeadlineSize = 72;
 
+/// From, to: what phones put into a report. Their keyboards make curly quotes and dashes by
+/// themselves.
+constexpr ImWchar kGlyphs[] = {0x20,   0x17F,   // Latin letters
+                               0x2010, 0x2044,  // punctuation
+                               0x20AC, 0x20AC,  // the euro
+                               0};
+
 void AddOverlayFont(const std::filesystem::path& file, float pixels) {
   ImFontAtlas& fonts = *ImGui::GetIO().Fonts;
   ImFontConfig config;
   config.SizePixels = std::round(pixels);
   if (std::error_code none; std::filesystem::is_regular_file(file, none)) {
-    fonts.AddFontFromFileTTF(file.c_str(), config.SizePixels);
+    fonts.AddFontFromFileTTF(file.c_str(), config.SizePixels, nullptr, kGlyphs);
   } else {
     fonts.AddFontDefault(&config);
   }

@@ -19,6 +19,8 @@ REGISTER_SYSTEM(DebugPanel, Phase::Input, -50);
 namespace {
 constexpr float kCornerShare = 0.1;  // of the screen's width
 constexpr Seconds kLongestTapPause = 0.5;
+constexpr Seconds kDoubleTapTime = 0.35;
+constexpr float kDoubleTapSpread = 0.05;  // of the screen's width
 constexpr Seconds kErrorMarkTime = 4;
 constexpr ImU32 kErrorMarkColor = IM_COL32(0xF9, 0x50, 0x4A, 255);
 
@@ -115,13 +117,23 @@ void DebugPanel::Step(World& world) {
   Screen& screen = Screen::Of(world);
   const Seconds now = world.Time().realNow;
   const bool wasOpen = _isOpen;
+  if (std::exchange(_wasOpen, wasOpen) != wasOpen) _lastChange = now;
+  bool isGames = !wasOpen;
   for (const InputEvent& event : screen.Events()) {
-    if (wasOpen && _overlay) _overlay->Hear(event);
+    // The second half of a double tap isn't meant for what the first has uncovered.
+    const auto* touch = std::get_if<Touch>(&event);
+    if (touch && touch->phase == Touch::Phase::Began) {
+      const Vec2 way = touch->position - std::exchange(_lastPress, touch->position);
+      _ignoresTouch =
+          now - _lastChange < kDoubleTapTime && way.Length() < kDoubleTapSpread * screen.Size().x;
+      if (_ignoresTouch) isGames = false;
+    }
+    if (wasOpen && _overlay && !(touch && _ignoresTouch)) _overlay->Hear(event);
     if (!_settings->triggerEnabled || !IsTrigger(event, world)) continue;
     if (now < _errorMarkUntil && !_isOpen) _tab = Tab::Console;
     _isOpen ? Close() : Open();
   }
-  if (wasOpen) screen.KeepInputFromGame();
+  if (!isGames) screen.KeepInputFromGame();
   std::shift_left(_frameMilliseconds.begin(), _frameMilliseconds.end(), 1);
   _frameMilliseconds.back() = float(world.Time().realDelta * 1000);
   const uint64_t errors = LogHistory::ErrorCount();

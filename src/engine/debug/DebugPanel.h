@@ -100,6 +100,11 @@ class DebugPanel final : public System {
   Tab _tab = Tab::Options;
   std::optional<Tab> _shownTab;  // since it was opened
 
+  bool _wasOpen = false;
+  Seconds _lastChange = -1;  // when it was opened or closed
+  Vec2 _lastPress;
+  bool _ignoresTouch = false;
+
   int _cornerTaps = 0;
   Seconds _lastCornerTap = 0;
   uint64_t _errorsSeen = 0;

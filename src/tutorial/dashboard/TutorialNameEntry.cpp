@@ -38,7 +38,8 @@ Task TutorialNameEntry::AskForName() {
   GetObject().SetActive(true);
   FadeTo(*_panel, 1, kPanelFade).From(0.f);
   inputFieldName->BeginEditing();
-  co_await Until([this] { return _nameEntryAccepted; });
+  const auto* players = GetService<PlayerInfoService>();
+  co_await Until([=, this] { return _nameEntryAccepted || !players->LocalPlayerInfo().Anonymous; });
   _spinner->Hide();
   co_await FadeTo(*_panel, 0, kPanelFade);
   GetObject().SetActive(false);
@@ -87,8 +88,10 @@ void TutorialNameEntry::OnReply(const Reply<PlayerConvertAnonymousResponse>& rep
   }
   SetWaiting(false);
   if (reply.How == Ending::NotSent) return;
+  // He may have his name all the same: then it is no use asking on.
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
   if (!reply.HasAnswer) {
-    return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
+    return Tell("Something Went Wrong", {.BodyText = "Please try again.", .ButtonTexts = {"OK"}});
   }
   LogError("[Tutorial] Failed to convert anonymous player to a proper Tavo Divudaer! Error: {}",
            reply.Answer.Error);
@@ -103,11 +106,18 @@ void TutorialNameEntry::SetWaiting(bool waits) {
   FadeTo(*_loginArea, waits ? 0 : 1, kPanelFade);
 }
 
-void TutorialNameEntry::TellUnavailable(const std::string& name) const {
-  ShowPopup(*this, "Name Unavailable",
-            {.BodyText = Texts::Say(
-                 "Sorry, <b>{0}</b> is not available. Please enter a new name to continue.",
-                 {EscapeMarkup(name)}),
-             .CloseButton = true,
-             .ColorScheme = PopupData::ColorSchemeOptions::Warning});
+void TutorialNameEntry::TellUnavailable(const std::string& name) {
+  Tell("Name Unavailable",
+       {.BodyText =
+            Texts::Say("Sorry, <b>{0}</b> is not available. Please enter a new name to continue.",
+                       {EscapeMarkup(name)}),
+        .CloseButton = true});
+}
+
+void TutorialNameEntry::Tell(std::string title, PopupData why) {
+  why.ColorScheme = PopupData::ColorSchemeOptions::Warning;
+  why.IsCurrent = [self = Ref<TutorialNameEntry>(*this)] {
+    return self && self->GetObject().IsActive();
+  };
+  ShowPopup(*this, std::move(title), std::move(why));
 }

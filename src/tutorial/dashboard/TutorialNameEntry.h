@@ -11,6 +11,7 @@ class GroupFade;
 class InputField;
 class TavoSpinner;
 struct PlayerConvertAnonymousResponse;
+struct PopupData;
 template <class A>
 struct Reply;
 
@@ -37,7 +38,9 @@ class TutorialNameEntry : public Component {
   void TweenOutline(Rect& target, Vec2 offsetMin, Vec2 offsetMax);
   void SetWaiting(bool waits);
   void OnReply(const Reply<PlayerConvertAnonymousResponse>& reply, const std::string& name);
-  void TellUnavailable(const std::string& name) const;
+  void TellUnavailable(const std::string& name);
+  /// Why he is asked again, as long as he is.
+  void Tell(std::string title, PopupData why);
 
   // Set in the template.
   Ref<GroupFade> _panel;

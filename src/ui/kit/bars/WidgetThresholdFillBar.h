@@ -49,6 +49,7 @@ class WidgetThresholdFillBar : public Component {
   Event<> onValueChanged;
 
   void Disabled() override { _filling.Stop(); }
+  void RectChanged() override { LayOut(); }
 
  private:
   float CalculateFillAmount(float value) const;
