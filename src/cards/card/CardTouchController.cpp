@@ -104,7 +104,9 @@ void CardTouchController::Evaluate() {
   if (_isPointerDown) {
     InvokeAction(eInteractionType::LongPressBegin);
   } else if (isShort && !_isDragging) {
-    InvokeAction(eInteractionType::ShortPress);
+    // Another finger holds the card large: this one's tap ends that, and isn't for the card.
+    const bool isHeld = _lastInteractionType == eInteractionType::LongPressBegin;
+    InvokeAction(isHeld ? eInteractionType::LongPressEnd : eInteractionType::ShortPress);
   }
 }
 
@@ -127,11 +129,8 @@ void CardTouchController::OnPointerExit(PointerEvent&) {
 
 void CardTouchController::OnPointerDown(PointerEvent& event) {
   _isPointerDown = true;
-  // A second finger on a card that is held large doesn't tap it: the large one would stay for good.
-  if (_lastInteractionType != eInteractionType::LongPressBegin) {
-    _isLongPressActive = false;  // an earlier one must not keep this finger from scrolling
-    _pointerDownTime = GetWorld().Time().realNow;
-  }
+  _isLongPressActive = false;  // an earlier one must not keep this finger from scrolling
+  _pointerDownTime = GetWorld().Time().realNow;
   if (!IsLoose) event.dragged = nullptr;
   Evaluate();
 }

@@ -150,14 +150,16 @@ TEST_F(BoardDrag, ASecondFingerTakesNoSecondCard) {
 
 TEST_F(BoardDrag, ASecondFingersTapLeavesNoLargeCardBehind) {
   Begin();
-  const Vec2 pixel = phone.Locate("M2");
-  phone.Press(pixel);
+  const Vec2 card = phone.Reach("M2");
+  phone.Press(card);
   phone.See("ExpandedCard*");
-  for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
-    phone.Do(Touch{.finger = 7, .phase = phase, .position = pixel});
+  using enum Touch::Phase;
+  for (const Touch::Phase phase : {Began, Ended}) {
+    phone.Do(Touch{.finger = 7, .phase = phase, .position = card});
   }
   phone.Release();
-  phone.DontSee("ExpandedCard*", 1);
+  game.Play(0.5);
+  EXPECT_FALSE(phone.Sees("ExpandedCard*"));
 }
 
 TEST_F(BoardDrag, RoomsThatTheClientHasClosedTakeNoCard) {
