@@ -104,7 +104,9 @@ void CardTouchController::Evaluate() {
   if (_isPointerDown) {
     InvokeAction(eInteractionType::LongPressBegin);
   } else if (isShort && !_isDragging) {
-    InvokeAction(eInteractionType::ShortPress);
+    // Another finger holds the card large: this one's tap ends that, and isn't for the card.
+    const bool isHeld = _lastInteractionType == eInteractionType::LongPressBegin;
+    InvokeAction(isHeld ? eInteractionType::LongPressEnd : eInteractionType::ShortPress);
   }
 }
 

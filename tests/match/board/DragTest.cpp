@@ -148,6 +148,20 @@ TEST_F(BoardDrag, ASecondFingerTakesNoSecondCard) {
   EXPECT_TRUE(board.TrueState().rooms[move.room]);
 }
 
+TEST_F(BoardDrag, ASecondFingersTapLeavesNoLargeCardBehind) {
+  Begin();
+  const Vec2 card = phone.Reach("M2");
+  phone.Press(card);
+  phone.See("ExpandedCard*");
+  using enum Touch::Phase;
+  for (const Touch::Phase phase : {Began, Ended}) {
+    phone.Do(Touch{.finger = 7, .phase = phase, .position = card});
+  }
+  phone.Release();
+  game.Play(0.5);
+  EXPECT_FALSE(phone.Sees("ExpandedCard*"));
+}
+
 TEST_F(BoardDrag, RoomsThatTheClientHasClosedTakeNoCard) {
   Begin();
   int discouraged = 0;
