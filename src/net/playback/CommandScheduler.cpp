@@ -9,6 +9,7 @@
 #include "net/NetworkedConnection.h"
 #include "net/playback/CommandSession.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/match/GameOver.h"
 #include "protocol/match/Turns.h"
 #include "protocol/session/SequencedCommand.h"
 
@@ -30,9 +31,12 @@ void CommandScheduler::EachFrame() {
 
 /// The server sends it when all before it should have been seen.
 void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
+  if (!timer.IsPaused) SkipThePast();
+}
+
+void CommandScheduler::SkipThePast() {
   const Seconds behind = _queueDoneAtTime - GetWorld().Time().now;
-  if (timer.IsPaused || !IsThere()) return;
-  if (behind > kLongestLookBack) Postpone(kLongestLookBack - behind);
+  if (behind > kLongestLookBack && IsThere()) Postpone(kLongestLookBack - behind);
 }
 
 void CommandScheduler::Postpone(Seconds by) {
@@ -50,6 +54,11 @@ void CommandScheduler::EnqueueCommand(CommandWithSource received) {
     }
     next.DurationMs = sequenced->command_sequence_data->duration;
     next.Command = AnyCommand(sequenced->command_header);
+  }
+  // The results of a match that was played to its end come as late as a turn's clock.
+  const auto* over = next.Command.As<GameOverCommandV2>();
+  if (over && over->WinnerResult.TerminationReason == TerminationNormal && !IsReplaying()) {
+    SkipThePast();
   }
   next.ScheduledTime = std::max(GetWorld().Time().now, _queueDoneAtTime);
   _queueDoneAtTime = next.ScheduledTime + next.DurationMs / 1000.0;

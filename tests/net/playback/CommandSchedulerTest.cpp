@@ -3,6 +3,7 @@
 #include "net/playback/CommandScheduler.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "protocol/match/GameOver.h"
 #include "protocol/match/Turns.h"
 #include "protocol/session/SequencedCommand.h"
 #include "tests/core/EmptyScenes.h"
@@ -144,6 +145,28 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   EXPECT_THAT(Shown(), ElementsAre(5));
   Frame(3);
   EXPECT_THAT(Shown(), ElementsAre(6));
+}
+
+TEST_F(CommandSchedulerTest, WhoComesBackToAFinishedMatchSeesHowItEnded) {
+  for (const TerminationType reason : {TerminationPlayerQuit, TerminationNormal}) {
+    Frame(100);
+    for (int round : {1, 2, 3}) Receive(round, 10000);
+    GameOverCommandV2 over;
+    over.WinnerResult.TerminationReason = reason;
+    scheduler.EnqueueCommand({over, "", ""});
+    Frame(0);
+    // What an opponent's leaving interrupts may still be new.
+    if (reason == TerminationPlayerQuit) {
+      EXPECT_THAT(Shown(), ElementsAre(1));
+      scheduler.ClearQueue();
+      continue;
+    }
+    EXPECT_THAT(Shown(), ElementsAre(1, 2, 3));
+    Frame(3);
+    EXPECT_FALSE(scheduler.IsEmpty());
+    Frame(1);
+    EXPECT_TRUE(scheduler.IsEmpty());
+  }
 }
 
 TEST_F(CommandSchedulerTest, TheScheduledFormTellsHowLong) {
