@@ -32,25 +32,34 @@ void CardCosmeticSelectionScreen::Initialize(const CardDbRecord& inCardRecord,
                                              int32_t inCosmeticId) {
   GetObject().SetActive(true);
   _cosmeticInventory->SetHighlightedCosmetic(inCosmeticId);
-  const auto worn = GetService<CosmeticDatabaseService>()->GetGloballyEquippedCosmeticForCard(
-      inCardRecord.card_template_id);
+  const int32_t cardId = inCardRecord.card_template_id;
+  const DeckModel deck = DeckBeingBuilt();
+  const DeckCosmetic inDeck = deck.GetDeckCosmetic(cardId);
+  const auto* skins = GetService<CosmeticDatabaseService>();
+  const auto worn = inDeck.IsValid() ? skins->GetCosmeticById(inDeck.CosmeticId)
+                                     : skins->GetGloballyEquippedCosmeticForCard(cardId);
+  _screenSubject->globalSkinEquipped = !inDeck.IsValid();
   DataSubjectExtensions::ParseBaseCardDataToSubject(
       *_screenSubject, {.card_db_record = inCardRecord, .Cosmetic = worn.Record}, *this);
-  _screenSubject->Set(BoolDataElement(!IsDeckBeingBuilt()), "globalInventory");
-  _screenSubject->globalSkinEquipped = true;
+  _screenSubject->Set(BoolDataElement(deck.Id == 0), "globalInventory");
   if (_cardNameText) _cardNameText->SetText(inCardRecord.name);
 }
 
-bool CardCosmeticSelectionScreen::IsDeckBeingBuilt() const {
+DeckModel CardCosmeticSelectionScreen::DeckBeingBuilt() const {
   auto& screens = *GetService<ScreenManager>();
-  bool isCollectionShown = false, isAtDecks = false;
+  bool isCollectionShown = false;
+  DeckModel deck;
   screens.TryGet<IMainMenu>(
       [&](IMainMenu& menu) { isCollectionShown = menu.IsOn(MenuPage::Collection); });
   screens.TryGet<CollectionsWrapper>([&](CollectionsWrapper& collection) {
-    isAtDecks = collection.CurrentCollectionState() == CollectionsWrapper::CollectionState::Decks &&
-                collection.Find<DeckBuilder>()->IsActiveAndEnabled();
+    const auto* builder = collection.Find<DeckBuilder>();
+    if (isCollectionShown &&
+        collection.CurrentCollectionState() == CollectionsWrapper::CollectionState::Decks &&
+        builder->IsActiveAndEnabled()) {
+      deck = builder->getEditableDeck();
+    }
   });
-  return isCollectionShown && isAtDecks;
+  return deck;
 }
 
 void CardCosmeticSelectionScreen::OnCosmeticPurchased(const CosmeticPurchased& event) {

@@ -4,6 +4,7 @@
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/CardDbRecord.h"
+#include "protocol/collection/DeckModel.h"
 
 class CardCosmeticInventory;
 class CardDataSubject;
@@ -27,7 +28,8 @@ class CardCosmeticSelectionScreen : public Component, public ICoversMenu, public
 
  private:
   void OnCosmeticPurchased(const CosmeticPurchased& event);
-  bool IsDeckBeingBuilt() const;
+  /// Without an id when none is.
+  DeckModel DeckBeingBuilt() const;
 
   Ref<Text> _cardNameText = MayBeMissing;
   Ref<CardDataSubject> _screenSubject;
