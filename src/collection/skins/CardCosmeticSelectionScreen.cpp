@@ -5,6 +5,7 @@
 #include "collection/CollectionsWrapper.h"
 #include "collection/builder/DeckBuilder.h"
 #include "collection/decks/DeckEditingEvents.h"
+#include "collection/decks/ShowCardsScreen.h"
 #include "collection/skins/CardCosmeticInventory.h"
 #include "core/GameEventDispatcher.h"
 #include "core/scenes/ScreenManager.h"
@@ -33,7 +34,7 @@ void CardCosmeticSelectionScreen::Initialize(const CardDbRecord& inCardRecord,
   GetObject().SetActive(true);
   _cosmeticInventory->SetHighlightedCosmetic(inCosmeticId);
   const int32_t cardId = inCardRecord.card_template_id;
-  const DeckModel deck = DeckBeingBuilt();
+  const DeckModel deck = DeckBeingDressed();
   const DeckCosmetic inDeck = deck.GetDeckCosmetic(cardId);
   const auto* skins = GetService<CosmeticDatabaseService>();
   const auto worn = inDeck.IsValid() ? skins->GetCosmeticById(inDeck.CosmeticId)
@@ -45,10 +46,15 @@ void CardCosmeticSelectionScreen::Initialize(const CardDbRecord& inCardRecord,
   if (_cardNameText) _cardNameText->SetText(inCardRecord.name);
 }
 
-DeckModel CardCosmeticSelectionScreen::DeckBeingBuilt() const {
+DeckModel CardCosmeticSelectionScreen::DeckBeingDressed() const {
   auto& screens = *GetService<ScreenManager>();
-  bool isCollectionShown = false;
+  bool isDeckShown = false, isCollectionShown = false;
   DeckModel deck;
+  screens.TryGet<ShowCardsScreen>([&](ShowCardsScreen& preview) {
+    isDeckShown = true;
+    deck = preview.DeckToDress();
+  });
+  if (isDeckShown) return deck;
   screens.TryGet<IMainMenu>(
       [&](IMainMenu& menu) { isCollectionShown = menu.IsOn(MenuPage::Collection); });
   screens.TryGet<CollectionsWrapper>([&](CollectionsWrapper& collection) {

@@ -11,8 +11,8 @@ class CardDataSubject;
 class Text;
 struct CosmeticPurchased;
 
-/// A card with its skins, of which the player chooses one: for the deck while one is being built,
-/// else for everywhere.
+/// A card with its skins, of which the player chooses one: for the deck that he is looking at or
+/// building, else for everywhere.
 class CardCosmeticSelectionScreen : public Component, public ICoversMenu, public ISkinSelection {
  public:
   /// Gets the screen, and opens it.
@@ -29,7 +29,7 @@ class CardCosmeticSelectionScreen : public Component, public ICoversMenu, public
  private:
   void OnCosmeticPurchased(const CosmeticPurchased& event);
   /// Without an id when none is.
-  DeckModel DeckBeingBuilt() const;
+  DeckModel DeckBeingDressed() const;
 
   Ref<Text> _cardNameText = MayBeMissing;
   Ref<CardDataSubject> _screenSubject;
