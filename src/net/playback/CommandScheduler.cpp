@@ -31,11 +31,10 @@ void CommandScheduler::EachFrame() {
 
 /// The server sends it when all before it should have been seen.
 void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
-  if (!timer.IsPaused) SkipThePast();
+  if (!timer.IsPaused) SkipThePast(_queueDoneAtTime - GetWorld().Time().now);
 }
 
-void CommandScheduler::SkipThePast() {
-  const Seconds behind = _queueDoneAtTime - GetWorld().Time().now;
+void CommandScheduler::SkipThePast(Seconds behind) {
   if (behind > kLongestLookBack && IsThere()) Postpone(kLongestLookBack - behind);
 }
 
@@ -55,10 +54,10 @@ void CommandScheduler::EnqueueCommand(CommandWithSource received) {
     next.DurationMs = sequenced->command_sequence_data->duration;
     next.Command = AnyCommand(sequenced->command_header);
   }
-  // The results of a match that was played to its end come as late as a turn's clock.
-  const auto* over = next.Command.As<GameOverCommandV2>();
-  if (over && over->WinnerResult.TerminationReason == TerminationNormal && !IsReplaying()) {
-    SkipThePast();
+  if (next.Command.As<GameOverCommandV2>()) {
+    // Others have seen the end already; what is still new to them is new to him, too.
+    const Seconds newToAll = std::max(_queueDueToEndAt - GetWorld().Time().realNow, 0.0);
+    SkipThePast(_queueDoneAtTime - GetWorld().Time().now - newToAll);
   }
   next.ScheduledTime = std::max(GetWorld().Time().now, _queueDoneAtTime);
   _queueDoneAtTime = next.ScheduledTime + next.DurationMs / 1000.0;

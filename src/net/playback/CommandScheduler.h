@@ -50,8 +50,8 @@ class CommandScheduler : public Component, public IContainerService {
 
  private:
   void OnTurnTimer(const SetPlayerTurnTimerCommand& timer);
-  /// But for the last few seconds.
-  void SkipThePast();
+  /// But for the last few seconds of those that he is behind.
+  void SkipThePast(Seconds behind);
   void Postpone(Seconds by);
   bool IsHidden() const;
   bool IsThere() const;

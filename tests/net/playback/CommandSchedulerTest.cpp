@@ -148,25 +148,25 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
 }
 
 TEST_F(CommandSchedulerTest, WhoComesBackToAFinishedMatchSeesHowItEnded) {
-  for (const TerminationType reason : {TerminationPlayerQuit, TerminationNormal}) {
-    Frame(100);
+  const auto play = [&](Seconds hidden) {
+    auto& downloads = Service<AssetLoader>().AssetLoadTracking;
+    downloads["asap"] = {.Synchronous = true, .CoversScreen = true};
     for (int round : {1, 2, 3}) Receive(round, 10000);
-    GameOverCommandV2 over;
-    over.WinnerResult.TerminationReason = reason;
-    scheduler.EnqueueCommand({over, "", ""});
+    Frame(hidden);
+    downloads.clear();
+    scheduler.EnqueueCommand({GameOverCommandV2(), "", ""});
     Frame(0);
-    // What an opponent's leaving interrupts may still be new.
-    if (reason == TerminationPlayerQuit) {
-      EXPECT_THAT(Shown(), ElementsAre(1));
-      scheduler.ClearQueue();
-      continue;
-    }
-    EXPECT_THAT(Shown(), ElementsAre(1, 2, 3));
-    Frame(3);
-    EXPECT_FALSE(scheduler.IsEmpty());
-    Frame(1);
-    EXPECT_TRUE(scheduler.IsEmpty());
-  }
+  };
+  Frame(10);
+  play(60);
+  EXPECT_THAT(Shown(), ElementsAre(1, 2, 3));
+  Frame(3);
+  EXPECT_FALSE(scheduler.IsEmpty());
+  Frame(1);
+  EXPECT_TRUE(scheduler.IsEmpty());
+  // A server that tells the last night together with its end takes nothing from it.
+  play(0);
+  EXPECT_THAT(Shown(), ElementsAre(1));
 }
 
 TEST_F(CommandSchedulerTest, TheScheduledFormTellsHowLong) {
