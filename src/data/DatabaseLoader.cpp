@@ -3,6 +3,8 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/scenes/SceneLoader.h"
 #include "data/DatabaseService.h"
+#include "data/modes/CentralCircuitService.h"
+#include "data/modes/PvpChallengeService.h"
 #include "data/player/PlayerInfoService.h"
 #include "engine/Log.h"
 #include "net/Ask.h"
@@ -128,11 +130,19 @@ void DatabaseLoader::OnLogOut(const PlayerLogOut&) {
 }
 
 void DatabaseLoader::OnConnection(const ConnectionStateChanged& event) {
-  if (!event.IsConnected) _areOfThisSession = false;
-  if (event.IsConnected || !IsTelling()) return;
+  if (event.IsConnected) return ReadWhatMatchChanges();
+  _areOfThisSession = false;
+  if (!IsTelling()) return;
   // They are out of date: whatever came after them has been told or lost.
   _dispatching.Stop();
   _initializing = true;
+}
+
+// The server says once how far the player has got in a run or a tournament, and a match's results
+// lead on to its screen. A session that comes back to a match reads nothing else.
+void DatabaseLoader::ReadWhatMatchChanges() {
+  if (GetService<SceneLoader>()->CurrentScene() == SceneLoader::kGameSceneName)
+    ReadAgain<CentralCircuitService, PvpChallengeService>(*this);
 }
 
 void DatabaseLoader::OnTransition(const TransitionSceneEvent& event) {

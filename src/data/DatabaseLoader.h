@@ -36,6 +36,7 @@ class DatabaseLoader : public Component, public IContainerService, public IStart
   void OnLogOut(const PlayerLogOut& event);
   void OnTransition(const TransitionSceneEvent& event);
   void OnConnection(const ConnectionStateChanged& event);
+  void ReadWhatMatchChanges();
   void OnResponse(const DatabaseInitializationResponse& response);
   Task DispatchOneByOne(std::vector<AnyCommand> answers);
   void Dispatch(const AnyCommand& answer);

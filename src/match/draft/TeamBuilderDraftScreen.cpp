@@ -85,6 +85,7 @@ void TeamBuilderDraftScreen::OnPicked(int32_t cardId, CardSlot& origin) {
                          origin.GetObject().IsBelow(*_draftSlotRoots[1]);
   if (isInFront && _pickedCards.insert(cardId).second) {
     _pickedAt = origin.GetRect().WorldPosition();
+    _pickedTime = GetWorld().Time().now;
     FadeFrontPair();
     SwapPairs();
     if (std::ssize(_pickedCards) == maxCardsInDeck) _or->SetActive(false);
@@ -127,6 +128,11 @@ void TeamBuilderDraftScreen::FlyToDeck(int32_t cardId) {
   RefreshStats();
   CardMatchController& picked = *card->MatchController();
   picked.ReplaceView(_deckCardView);
+  // On a slow line the next pair stands where it was picked, and is to be read.
+  if (GetWorld().Time().now - _pickedTime > kPairsSwapIn) {
+    ScaleTo(picked, 1, kPairsSwapIn).From(0).Ease(Ease::OutBack);
+    return;
+  }
   const Vec3 place = picked.GetRect().WorldPosition();
   picked.GetRect().SetWorldPosition(_pickedAt);
   Sequence(&picked)

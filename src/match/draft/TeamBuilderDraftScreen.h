@@ -49,6 +49,7 @@ class TeamBuilderDraftScreen : public DraftScreen {
   std::set<int32_t> _pickedCards;
   std::vector<Ref<Object>> _deckCardSlots;
   Vec3 _pickedAt;  // in the world
+  Seconds _pickedTime = 0;
 
   BOOST_DESCRIBE_CLASS(TeamBuilderDraftScreen, (DraftScreen), (), (),
                        (_screen, _deck, _deckSlotTemplate, maxCardsInDeck, _deckCardView,

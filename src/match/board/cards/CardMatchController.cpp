@@ -293,7 +293,11 @@ void CardMatchController::DoRemoveAnimation(int durationMs, RemoveCardReason rem
   const bool own = CDSubject().GetOwner() == GetService<Player>()->currentId;
   Template<> effect = own ? playerPowerUsedVFX : opponentPowerPlayedVFX;
   if (type == CardType::Friend) effect = own ? Template<>() : opponentFriendPlayedVFX;
-  if (effect && type != CardType::Superpower) {
+  // What a draft leaves over hasn't been played.
+  const CardLocationType place = CDSubject().GetCardSlotLocationType();
+  const bool isInDraft =
+      place == CardLocationType::InDraftPlayer0 || place == CardLocationType::InDraftPlayer1;
+  if (effect && type != CardType::Superpower && !isInDraft) {
     Rect& puff = Instantiate(effect, GetObject().Parent()).GetRect();
     puff.SetWorldPosition(GetRect().WorldPosition());
     puff.SetScale(GetRect().Scale());
