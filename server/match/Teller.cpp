@@ -339,6 +339,8 @@ void Teller::Tell(const AbilityUsed& event) {
     const std::string bare = name.substr(0, name.rfind("Ability"));
     _audience.ToAll(PlayAbilityAnimationCommand{{}, card.id, bare, trigger}, pace::kWindUp);
   }
+  // A Power has no room of its own: its sign would fly to where it was dropped, maybe an empty one.
+  if (!card.printed->IsFriend() && StaysInItsRoom(event.ability->does)) return;
   // A projectile flies for as long as its command lasts, so they come one after the other.
   const int all = StaysInItsRoom(event.ability->does) ? pace::kWindUp : pace::kEffect;
   const int each = std::max(all / std::max(int(event.aims.size()), 1), pace::kWindUp);

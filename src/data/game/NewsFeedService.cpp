@@ -161,6 +161,19 @@ void NewsFeedService::SetPopUpsActiveTime() {
                                            std::to_string(time.ToBinary()));
 }
 
+void NewsFeedService::OnArrived(const TransitionSceneEnded&) {
+  _dispatch.Stop();
+  if (!GetService<PresenceManager>()->HasToExplain()) return DispatchDashboardArticles();
+  _dispatch = Run(DispatchAfterExplanation());
+}
+
+// Whoever finds himself in the menu first reads why, and then the news.
+Task NewsFeedService::DispatchAfterExplanation() {
+  co_await Until(
+      [this] { return !GetService<PresenceManager>()->HasToExplain() && ArticleQueue.empty(); });
+  DispatchDashboardArticles();
+}
+
 void NewsFeedService::DispatchDashboardArticles() {
   if (!IsAtDashboard() || ArePopUpsSuspended() ||
       !GetService<AppState>()->GetStateVariable(StateKeys::kPlayedFirstMatch, false)) {

@@ -85,6 +85,7 @@ class NewsFeedService : public Component,
   };
 
   Task ShowLater(Article article, bool localized, bool afterMatch);
+  Task DispatchAfterExplanation();
   void Present(const Article& article, bool localized);
   void CouldNotShow(const Article& article, const std::string& screen);
   bool IsFromDashboard(const Article& article) const;
@@ -95,7 +96,7 @@ class NewsFeedService : public Component,
   void OnFeedArticles(const GetFeedArticlesResponse& response);
   void OnDashboardArticles(const GetDashboardArticlesResponse& response);
   void OnTracked(const TrackArticleResponse& response);
-  void OnArrived(const TransitionSceneEnded&) { DispatchDashboardArticles(); }
+  void OnArrived(const TransitionSceneEnded&);
   void OnDirectPopup(const DirectPopupCommandV2& command);
 
   std::optional<Articles> _feedArticles;
@@ -103,6 +104,7 @@ class NewsFeedService : public Component,
   Article _currentArticle;
   bool _isOnItsWay = false;  ///< its screen is still being loaded
   std::deque<Article> ArticleQueue;
+  TaskHandle _dispatch;
   std::vector<ClosedArticle> ClosedArticles;
   Promise<bool> _tcs;
 };

@@ -82,6 +82,8 @@ class PresenceManager : public Component, public IContainerService {
   void ExitToMainMenu(Exit how);
   /// A pop-up for who has gone ahead to a match that there isn't, once he is back.
   void ExplainInMenu(std::string title, std::string whyLedBack);
+  /// It hasn't been shown yet.
+  bool HasToExplain() const { return _explanation.Running(); }
   /// Leaves the match without leaving its scene.
   void CleanupScene(bool inSendMatchQuitCommand);
 

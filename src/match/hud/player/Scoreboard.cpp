@@ -267,10 +267,9 @@ void PlayerScoreboardAnimator::Count(Flight& flight) {
       _superpowerAnimation->Play();
     }
   }
-  const bool isLast = flight.landed == flight.balls;
   // What the server has said while they were in the air is newer than their count.
-  SetScore(isLast && flight.timesTold != _timesTold ? _toldScore : flight.ScoreAt(flight.landed));
-  if (!isLast) return;
+  SetScore(flight.timesTold != _timesTold ? _toldScore : flight.ScoreAt(flight.landed));
+  if (flight.landed < flight.balls) return;
   DispatchEvent(ScoreUIUpdated{.delta = flight.IsGain() ? 1 : -1,
                                .player_id = PlayerOwner::IdOf(*this),
                                .updated_score = _score});
