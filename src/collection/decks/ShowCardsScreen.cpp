@@ -92,9 +92,8 @@ void ShowCardsScreen::ShowCards() {
     if (card->card_type != CardType::Friend && card->card_type != CardType::Power) continue;
     CardDataSubject& view = Spawn(_cardTemplate, _cardsParent->GetRect());
     view.ParseCardData(DisplayCard(*this, *card));
-    view.Get<CardTouchController>()->SetupDetailsViewable(
-        view, UiRoot::Of(GetObject()), nullptr,
-        [this] { return CanBeDressed() ? _deckModel : DeckModel(); });
+    view.Get<CardTouchController>()->SetupDetailsViewable(view, UiRoot::Of(GetObject()), nullptr,
+                                                          [this] { return DeckToDress(); });
     hasAll &= catalogue->IsCardPurchased(uint32_t(card->card_template_id));
   }
   _cardsParent->SetSpacing({_cardsParent->Spacing().x, hasAll ? _rowGap : _rowGapWithLocks});
@@ -106,6 +105,10 @@ bool ShowCardsScreen::IsPlayers() const {
 
 bool ShowCardsScreen::CanBeDressed() const {
   return IsPlayers() && (_deckModel.DeckType == DeckType::Default || _deckModel.Unlocked);
+}
+
+DeckModel ShowCardsScreen::DeckToDress() const {
+  return CanBeDressed() ? _deckModel : DeckModel();
 }
 
 void ShowCardsScreen::ShowSuperpowers() {

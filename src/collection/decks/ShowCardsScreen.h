@@ -28,6 +28,9 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   /// "Momo's Deck", for a preview.
   void InitializeDeckName(const std::string& playerName);
   const DeckModel& ShownDeck() const { return _deckModel; }
+  /// A skin that the player chooses for one of its cards is the deck's own. In another player's
+  /// deck, which this gives without an id, it counts everywhere.
+  DeckModel DeckToDress() const;
 
   void OnSelect();
   void OnEdit();
@@ -48,8 +51,6 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void ShowCards();
   /// Not another one's, on his profile.
   bool IsPlayers() const;
-  /// A skin that the player chooses for one of its cards is the deck's own. In another player's
-  /// deck it counts everywhere.
   bool CanBeDressed() const;
   void ShowSuperpowers();
   void InitializeButtons();

@@ -5,6 +5,7 @@
 #include "collection/CollectionsWrapper.h"
 #include "collection/builder/DeckBuilder.h"
 #include "collection/decks/DeckEditingEvents.h"
+#include "collection/decks/ShowCardsScreen.h"
 #include "collection/skins/CardCosmeticInventory.h"
 #include "core/GameEventDispatcher.h"
 #include "core/scenes/ScreenManager.h"
@@ -32,25 +33,39 @@ void CardCosmeticSelectionScreen::Initialize(const CardDbRecord& inCardRecord,
                                              int32_t inCosmeticId) {
   GetObject().SetActive(true);
   _cosmeticInventory->SetHighlightedCosmetic(inCosmeticId);
-  const auto worn = GetService<CosmeticDatabaseService>()->GetGloballyEquippedCosmeticForCard(
-      inCardRecord.card_template_id);
+  const int32_t cardId = inCardRecord.card_template_id;
+  const DeckModel deck = DeckBeingDressed();
+  const DeckCosmetic inDeck = deck.GetDeckCosmetic(cardId);
+  const auto* skins = GetService<CosmeticDatabaseService>();
+  const auto worn = inDeck.IsValid() ? skins->GetCosmeticById(inDeck.CosmeticId)
+                                     : skins->GetGloballyEquippedCosmeticForCard(cardId);
+  _screenSubject->globalSkinEquipped = !inDeck.IsValid();
   DataSubjectExtensions::ParseBaseCardDataToSubject(
       *_screenSubject, {.card_db_record = inCardRecord, .Cosmetic = worn.Record}, *this);
-  _screenSubject->Set(BoolDataElement(!IsDeckBeingBuilt()), "globalInventory");
-  _screenSubject->globalSkinEquipped = true;
+  _screenSubject->Set(BoolDataElement(deck.Id == 0), "globalInventory");
   if (_cardNameText) _cardNameText->SetText(inCardRecord.name);
 }
 
-bool CardCosmeticSelectionScreen::IsDeckBeingBuilt() const {
+DeckModel CardCosmeticSelectionScreen::DeckBeingDressed() const {
   auto& screens = *GetService<ScreenManager>();
-  bool isCollectionShown = false, isAtDecks = false;
+  bool isDeckShown = false, isCollectionShown = false;
+  DeckModel deck;
+  screens.TryGet<ShowCardsScreen>([&](ShowCardsScreen& preview) {
+    isDeckShown = true;
+    deck = preview.DeckToDress();
+  });
+  if (isDeckShown) return deck;
   screens.TryGet<IMainMenu>(
       [&](IMainMenu& menu) { isCollectionShown = menu.IsOn(MenuPage::Collection); });
   screens.TryGet<CollectionsWrapper>([&](CollectionsWrapper& collection) {
-    isAtDecks = collection.CurrentCollectionState() == CollectionsWrapper::CollectionState::Decks &&
-                collection.Find<DeckBuilder>()->IsActiveAndEnabled();
+    const auto* builder = collection.Find<DeckBuilder>();
+    if (isCollectionShown &&
+        collection.CurrentCollectionState() == CollectionsWrapper::CollectionState::Decks &&
+        builder->IsActiveAndEnabled()) {
+      deck = builder->getEditableDeck();
+    }
   });
-  return isCollectionShown && isAtDecks;
+  return deck;
 }
 
 void CardCosmeticSelectionScreen::OnCosmeticPurchased(const CosmeticPurchased& event) {

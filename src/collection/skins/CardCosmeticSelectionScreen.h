@@ -4,14 +4,15 @@
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
 #include "protocol/collection/CardDbRecord.h"
+#include "protocol/collection/DeckModel.h"
 
 class CardCosmeticInventory;
 class CardDataSubject;
 class Text;
 struct CosmeticPurchased;
 
-/// A card with its skins, of which the player chooses one: for the deck while one is being built,
-/// else for everywhere.
+/// A card with its skins, of which the player chooses one: for the deck that he is looking at or
+/// building, else for everywhere.
 class CardCosmeticSelectionScreen : public Component, public ICoversMenu, public ISkinSelection {
  public:
   /// Gets the screen, and opens it.
@@ -27,7 +28,8 @@ class CardCosmeticSelectionScreen : public Component, public ICoversMenu, public
 
  private:
   void OnCosmeticPurchased(const CosmeticPurchased& event);
-  bool IsDeckBeingBuilt() const;
+  /// Without an id when none is.
+  DeckModel DeckBeingDressed() const;
 
   Ref<Text> _cardNameText = MayBeMissing;
   Ref<CardDataSubject> _screenSubject;

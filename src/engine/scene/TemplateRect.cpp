@@ -119,9 +119,10 @@ bool ReadRect(const JsonValue& json, Rect& rect, std::string& fault) {
         }
         span->size = float(item.AsNumber());
       } else if (item.AsText() == "fill") {
+        // What a nested template stretched already keeps its margins.
+        if (span->low != 0 || span->high != 1) span->lowMargin = span->highMargin = 0;
         span->low = 0;
         span->high = 1;
-        span->lowMargin = span->highMargin = 0;
       } else {
         return wrong(*size, "[width, height], each a number or \"fill\"");
       }

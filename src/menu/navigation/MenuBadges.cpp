@@ -139,7 +139,9 @@ void WidgetUnclaimedDrip::OnTabChanged(const MainMenuNavigation::TabChangedEvent
 
 void WidgetUnclaimedDrip::Update() {
   WhenLoaded(*GetService<DailyDripService>(), *this, [this](DailyDripService& drip) {
-    _alertGO->SetActive(drip.InventoryDailyDrip() && !drip.InventoryDailyDrip()->Claimed);
+    const bool isLookedAt = FindAbove<MainMenuNavigation>()->IsOn(Page::Shop);
+    const auto& today = drip.InventoryDailyDrip();
+    _alertGO->SetActive(today && !today->Claimed && !isLookedAt);
   });
 }
 

@@ -8,6 +8,7 @@
 #include "core/state/StateKeys.h"
 #include "data/DatabaseLoader.h"
 #include "data/game/GameModeDatabaseService.h"
+#include "data/game/NewsFeedService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/modes/DailyChallengeService.h"
 #include "data/modes/PvpChallengeService.h"
@@ -131,6 +132,8 @@ Task UnlockableModeButton::PlayUnlockFXOnceSeen() {
 bool UnlockableModeButton::IsSeen() const {
   const UiRoot* page = UiRoot::Of(GetObject());
   if (!page || !page->IsActiveAndEnabled()) return false;
+  // The first visit to the page begins with its hints.
+  if (GetService<NewsFeedService>()->CurrentArticle()) return false;
   const Rect& screen = page->Outermost().GetRect();
   const Vec3 place = screen.ToLocal(GetRect().WorldPosition());
   return screen.LocalBox().Contains({place.x, place.y}) && Place(*this).IsUncovered();

@@ -9,6 +9,7 @@
 #include "net/NetworkedConnection.h"
 #include "net/playback/CommandSession.h"
 #include "net/presence/PresenceManager.h"
+#include "protocol/match/GameOver.h"
 #include "protocol/match/Turns.h"
 #include "protocol/session/SequencedCommand.h"
 
@@ -30,9 +31,11 @@ void CommandScheduler::EachFrame() {
 
 /// The server sends it when all before it should have been seen.
 void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
-  const Seconds behind = _queueDoneAtTime - GetWorld().Time().now;
-  if (timer.IsPaused || !IsThere()) return;
-  if (behind > kLongestLookBack) Postpone(kLongestLookBack - behind);
+  if (!timer.IsPaused) SkipThePast(_queueDoneAtTime - GetWorld().Time().now);
+}
+
+void CommandScheduler::SkipThePast(Seconds behind) {
+  if (behind > kLongestLookBack && IsThere()) Postpone(kLongestLookBack - behind);
 }
 
 void CommandScheduler::Postpone(Seconds by) {
@@ -50,6 +53,11 @@ void CommandScheduler::EnqueueCommand(CommandWithSource received) {
     }
     next.DurationMs = sequenced->command_sequence_data->duration;
     next.Command = AnyCommand(sequenced->command_header);
+  }
+  if (next.Command.As<GameOverCommandV2>()) {
+    // Others have seen the end already; what is still new to them is new to him, too.
+    const Seconds newToAll = std::max(_queueDueToEndAt - GetWorld().Time().realNow, 0.0);
+    SkipThePast(_queueDoneAtTime - GetWorld().Time().now - newToAll);
   }
   next.ScheduledTime = std::max(GetWorld().Time().now, _queueDoneAtTime);
   _queueDoneAtTime = next.ScheduledTime + next.DurationMs / 1000.0;

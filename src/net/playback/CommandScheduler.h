@@ -13,8 +13,9 @@ struct SetPlayerTurnTimerCommand;
 /// the one before it has been seen, and all of them wait while a scene loads or the connection is
 /// being made. Behind the first start's trailer, and behind a download that covers the screen, time
 /// stands still: the match begins when it can be seen. Once the player's turn has a clock that
-/// runs, he waits no longer for what he has missed in another app. A command whose time has come is
-/// told twice: as itself, for who keeps the state, then as `ScheduledCommand`, for who animates it.
+/// runs, or the match is over, he waits no longer for what he has missed in another app. A command
+/// whose time has come is told twice: as itself, for who keeps the state, then as
+/// `ScheduledCommand`, for who animates it.
 class CommandScheduler : public Component, public IContainerService {
  public:
   void Initialize() override;
@@ -49,6 +50,8 @@ class CommandScheduler : public Component, public IContainerService {
 
  private:
   void OnTurnTimer(const SetPlayerTurnTimerCommand& timer);
+  /// But for the last few seconds of those that he is behind.
+  void SkipThePast(Seconds behind);
   void Postpone(Seconds by);
   bool IsHidden() const;
   bool IsThere() const;

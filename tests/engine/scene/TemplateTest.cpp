@@ -329,11 +329,12 @@ TEST_F(TemplateTest, NestedTemplatesAreChangedNotReplaced) {
           "groupFader": null, "all": ["@Title", "@Title"] } } ] })");
   AddTemplate("Kit/TestWidePanel", R"({
     "template": "Kit/TestPanel", "name": "Wide", "rect": { "size": [600, 200] }, "@Title": { "TestText": "Wide" },
-    "children": [{ "name": "Title", "TestText": "mine" }, { "name": "Foot" }] })");
+    "children": [{ "name": "Title", "TestText": "mine" },
+                 { "name": "Foot", "rect": { "at": "bottom", "offset": [8, 0], "size": ["fill", 40] } }] })");
   Object& made = Make(R"({ "children": [
     { "name": "Panel", "template": "Kit/TestWidePanel",
       "TestAnimator": { "Close": { "on": "Close" }, "Pulse": {} },
-      "@Foot": { "TestText": "foot" },
+      "@Foot": { "TestText": "foot", "rect": { "size": ["fill", 50] } },
       "@Counter": { "rect": { "size": [7, 8] } },  // of the panel that the wide one builds upon
       "children": [{ "name": "Last" }] },
     { "name": "Title" } ] })");
@@ -348,6 +349,7 @@ TEST_F(TemplateTest, NestedTemplatesAreChangedNotReplaced) {
   EXPECT_EQ(panel.Child(0)->Get<TestText>()->Text(), "Wide");
   EXPECT_EQ(panel.Child(1)->GetRect().Size(), Vec2(7, 8));
   EXPECT_EQ(panel.Child(3)->Get<TestText>()->Text(), "foot");
+  EXPECT_EQ(panel.Child(3)->GetRect().Size(), Vec2(584, 50)) << "it keeps its margins";
 
   const TestAnimator& animator = *panel.Get<TestAnimator>();
   ASSERT_EQ(animator.states.size(), 3u);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/ShowPopup.h"
 #include "modes/entry/UnlockableModeButton.h"
 #include "tests/harness/Game.h"
 #include "tests/harness/Phone.h"
@@ -16,6 +17,10 @@ TEST(UnlockableModeButton, SparklesWhenThePlayerFirstSeesItOpen) {
   game.Play(2);
   EXPECT_FALSE(sparkles("DailyChallenge")) << "it is on another page";
   phone.Tap("EventsTab");
+  ShowPopup(phone.See("EventsTab").GetRect(), "Events", {.ButtonTexts = {"Got it!"}});
+  game.Play(2);
+  EXPECT_FALSE(sparkles("DailyChallenge")) << "it lies below the page's hint";
+  phone.Tap("Got it!");
   game.WaitFor("the events' mode", [&] { return sparkles("DailyChallenge"); });
 }
 }  // namespace

@@ -3,6 +3,7 @@
 #include "net/playback/CommandScheduler.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "protocol/match/GameOver.h"
 #include "protocol/match/Turns.h"
 #include "protocol/session/SequencedCommand.h"
 #include "tests/core/EmptyScenes.h"
@@ -144,6 +145,28 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   EXPECT_THAT(Shown(), ElementsAre(5));
   Frame(3);
   EXPECT_THAT(Shown(), ElementsAre(6));
+}
+
+TEST_F(CommandSchedulerTest, WhoComesBackToAFinishedMatchSeesHowItEnded) {
+  const auto play = [&](Seconds hidden) {
+    auto& downloads = Service<AssetLoader>().AssetLoadTracking;
+    downloads["asap"] = {.Synchronous = true, .CoversScreen = true};
+    for (int round : {1, 2, 3}) Receive(round, 10000);
+    Frame(hidden);
+    downloads.clear();
+    scheduler.EnqueueCommand({GameOverCommandV2(), "", ""});
+    Frame(0);
+  };
+  Frame(10);
+  play(60);
+  EXPECT_THAT(Shown(), ElementsAre(1, 2, 3));
+  Frame(3);
+  EXPECT_FALSE(scheduler.IsEmpty());
+  Frame(1);
+  EXPECT_TRUE(scheduler.IsEmpty());
+  // A server that tells the last night together with its end takes nothing from it.
+  play(0);
+  EXPECT_THAT(Shown(), ElementsAre(1));
 }
 
 TEST_F(CommandSchedulerTest, TheScheduledFormTellsHowLong) {
