@@ -1,5 +1,7 @@
 #include "cards/missions/MissionWidgets.h"
 
+#include <utility>
+
 #include "cards/rewards/ScreenCurrencyDetails.h"
 #include "cards/rewards/ScreenRewardDetails.h"
 #include "core/audio/AudioManagerService.h"
@@ -12,6 +14,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/touch/Pointers.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
 #include "ui/binding/PriceElements.h"
@@ -51,7 +54,10 @@ void MissionRewardArea::Show(const std::vector<Reward>& rewards, std::optional<i
   }
   _subject->Set(BoolDataElement(granted), "Granted");
   _subject->Set(BoolDataElement(claimed), "Claimed");
-  _isClaimable = granted && !claimed;
+  // The second half of a double tap doesn't ask what the first has just claimed.
+  if (std::exchange(_isClaimable, granted && !claimed) && !_isClaimable) {
+    Pointers::Of(GetWorld()).LetGoOfTap();
+  }
   _first = rewards.empty() ? Reward{} : rewards.front();
   if (IsBeingClaimed()) WaitWhileBeingClaimed();
 }

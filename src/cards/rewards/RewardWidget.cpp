@@ -1,5 +1,7 @@
 #include "cards/rewards/RewardWidget.h"
 
+#include <utility>
+
 #include "cards/card/CardDetails.h"
 #include "cards/rewards/ScreenCurrencyDetails.h"
 #include "cards/rewards/ScreenRewardDetails.h"
@@ -12,6 +14,7 @@
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
+#include "engine/ui/touch/Pointers.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
@@ -74,6 +77,10 @@ void RewardWidget::ParseData() {
   _subject->Set(BoolDataElement(_triangleEnabled), "TriangleEnabled");
   _subject->Set(IntDataElement(int32_t(State())), "RewardState");
   _subject->Set(BoolDataElement(CanBeClaimedHere()), "ClaimButtonEnabled");
+  // The second half of a double tap doesn't ask what the first has just claimed.
+  if (std::exchange(_wasClaimable, CanBeClaimedHere()) && !_wasClaimable) {
+    Pointers::Of(GetWorld()).LetGoOfTap();
+  }
 }
 
 void RewardWidget::OnEntryUpdated(const RewardEntryUpdated& event) {

@@ -52,6 +52,7 @@ class RewardWidget : public Component {
   ClaimInfo _claimInfo;
   Currency _currencyType = Currency::Unknown;
   bool _requesting = false;
+  bool _wasClaimable = false;
 
   BOOST_DESCRIBE_CLASS(RewardWidget, (Component), (ClaimReward), (),
                        (_subject, _disableClaimButton, _triangleEnabled))
