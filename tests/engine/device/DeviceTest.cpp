@@ -39,11 +39,10 @@ TEST_F(DeviceTest, OpensOnlyWebPages) {
 }
 
 TEST_F(DeviceTest, IsItselfAtEveryStart) {
-  TestFolder other;
   EXPECT_EQ(device.UniqueId().size(), 32);
-  EXPECT_EQ(device.UniqueId(), Device({.folder = other.path}).UniqueId());
+  EXPECT_EQ(device.UniqueId(), Device({.folder = folder.path}).UniqueId());
   EXPECT_NE(device.UniqueId(),
-            Device({.application = {"another"}, .folder = other.path}).UniqueId());
+            Device({.application = {"another"}, .folder = folder.path}).UniqueId());
   EXPECT_EQ(&Device::Current(), &device);
   device.assumedReachability = Reachability::CarrierData;
   EXPECT_EQ(device.GetReachability(), Reachability::CarrierData);
