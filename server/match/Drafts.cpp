@@ -22,7 +22,8 @@ class HandDraft : public Draft {
 
  private:
   static constexpr int kOffered = 6;
-  static constexpr int kTime = 30'000;
+
+  int TimeToPick() const override { return 30'000; }
 
   int Picks(Side side) const {
     return std::min(_table.state.book->Settings().NumOfCardsToDraft,
@@ -37,7 +38,6 @@ class HandDraft : public Draft {
                          PopulateOrInstantiateCardSlotCommand{{}, DraftSlot(side, place)});
       _offers[side].push_back(Lay(side, *deck[size_t(place)], place, 0, true));
     }
-    StartTimer(side, kTime);
   }
 
   void Take(Side side, const Offered& picked) override {
@@ -75,7 +75,7 @@ class DeckDraft : public Draft {
   static constexpr int kDropTime = 200;
 
   /// Friends who play without a timer aren't to feel one.
-  int TimeToPick() const { return _table.plan.timed ? 15'000 : 30'000; }
+  int TimeToPick() const override { return _table.plan.timed ? 15'000 : 30'000; }
 
   void Begin(Side side) override {
     if (side == 0) SetShown(true);
@@ -87,7 +87,6 @@ class DeckDraft : public Draft {
     }
     _offers[side] = LayPair(side, 0);
     _next[side] = LayPair(side, 1);
-    StartTimer(side, TimeToPick());
   }
 
   void Take(Side side, const Offered& picked) override {
@@ -159,8 +158,12 @@ class DeckDraft : public Draft {
 }  // namespace
 
 void Draft::Open() {
+  for (Side side : kSides) Begin(side);
+}
+
+void Draft::Start() {
   for (Side side : kSides) {
-    Begin(side);
+    StartTimer(side, TimeToPick());
     LetComputerThink(side, _table.audience.ShownUntil());
   }
 }

@@ -20,7 +20,10 @@ class Draft {
   explicit Draft(Table table) : _table(table) {}
   virtual ~Draft() = default;
 
+  /// Lays out the first cards: they are there when the board is revealed.
   void Open();
+  /// The first picks begin.
+  void Start();
   /// A card that isn't on offer changes nothing.
   void Pick(Side side, int cardId);
   /// The computer makes all picks that are left.
@@ -38,8 +41,9 @@ class Draft {
     int place;
   };
 
-  /// Lays out the first cards.
   virtual void Begin(Side side) = 0;
+  /// In milliseconds.
+  virtual int TimeToPick() const = 0;
   /// It has left the offer already. An offer that stays empty ends the side's draft.
   virtual void Take(Side side, const Offered& picked) = 0;
 

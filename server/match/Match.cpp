@@ -26,7 +26,7 @@ constexpr TimeSpan kLongestAbsence = Milliseconds(60'000);
 constexpr int kLongestReplay = 12'000;
 constexpr TimeSpan kReadingResults = Milliseconds(6'000);
 constexpr int kAutoPassAfter = 900;
-constexpr int kShortVersus = 800;
+constexpr int kShortVersus = 1100;
 
 // Of `data/emotes.json`.
 constexpr uint32_t kHelloEmote = 1;
@@ -229,7 +229,7 @@ Move Match::ComputersMove() {
   return move;
 }
 
-/// The client doesn't queue it, so it is sent when the turn is on the screen.
+/// Its time runs from its arrival, so it is sent when the turn is on the screen.
 void Match::ShowTimer() {
   const int bank = InMilliseconds(_timeBanks[_state.current]);
   const int left = std::max(InMilliseconds(_turn.ends - _clock()) - kLatency, 0);
@@ -420,8 +420,8 @@ void Match::ShowAll(Audience& to) const {
   _teller.ShowMatch(to, _id);
   _teller.ShowMode(to, 0);
   _teller.ShowMap(to, 0);
-  _teller.ShowPros(to, kShortVersus);
   _teller.ShowBoard(to);
+  _teller.ShowPros(to, kShortVersus);
   _teller.ShowDay(to);
   _teller.Reveal(to);
   if (IsOver()) return ShowResults(to);

@@ -170,11 +170,9 @@ void Preparation::TakePro(Side side, int proId) {
 void Preparation::OpenBoard() {
   const Plan& plan = _table.plan;
   Teller& teller = _table.teller;
-  teller.ShowPros(_table.audience, kVersusShown);
+  // It is laid out and its scenery loaded while the pros meet.
   teller.ShowBoard(_table.audience);
-  teller.Reveal(_table.audience);
-  _table.audience.ToAll(SetMatchPhaseCommand{.Phase = "Start", .CurrentPlayerId = PlayerId::Null});
-
+  teller.ShowPros(_table.audience, kVersusShown);
   if (plan.mode == GameMode::TeamBuilder) {
     _draft = MakeDeckDraft(_table);
   } else {
@@ -182,15 +180,19 @@ void Preparation::OpenBoard() {
       const DeckModel& deck = plan.seats[side].deck;
       SetDeck(_table.state, side, deck.CardIds, deck.ChosenSuperpowers());
     }
-    if (!plan.draftsHands) return Enter(Step::Over);
-    // The draft shows the superpower beside the cards.
-    Events events;
-    DealSuperpowers(_table.state, &events);
-    teller.Tell(events);
-    _draft = MakeHandDraft(_table);
+    if (plan.draftsHands) {
+      // The draft shows the superpower beside the cards.
+      Events events;
+      DealSuperpowers(_table.state, &events);
+      teller.Tell(events);
+      _draft = MakeHandDraft(_table);
+    }
   }
-  Enter(Step::Draft);
-  _draft->Open();
+  if (_draft) _draft->Open();
+  teller.Reveal(_table.audience);
+  _table.audience.ToAll(SetMatchPhaseCommand{.Phase = "Start", .CurrentPlayerId = PlayerId::Null});
+  Enter(_draft ? Step::Draft : Step::Over);
+  if (_draft) _draft->Start();
 }
 
 }  // namespace server::match

@@ -150,10 +150,10 @@ void Client::OpenContent() {
   if (folder.string() != _options.content) {
     CDN::Variables::SessionSuppliedRemoteLoadPath = _options.content;
   }
-  // Pictures are read and decoded on other threads while the window opens.
-  Assets::Open({.base = [place = _options.content] { return place; },
-                .builtIn = folder.string() == _options.content ? fs::path() : folder,
-                .cache = _device.folder / "content"})
+  // Pictures are read and decoded on other threads while the window opens. The web has time until
+  // the game asks for it.
+  Assets::Open(
+      {.base = [place = folder.string()] { return place; }, .cache = _device.folder / "content"})
       .Then([this](const Future<void>&) {
         _texts = Texts::Open();
         _template = Assets::Load<TemplateFile>(_scene);

@@ -3,7 +3,6 @@
 #include "core/ConnectionTracker.h"
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
-#include "core/WithoutEmails.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/assets/AssetLoader.h"
 #include "core/assets/LowMemoryService.h"
@@ -30,10 +29,16 @@
 #include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
+#include "net/signin/AuthService.h"
 #include "protocol/session/LoadingScreenCommands.h"
 #include "ui/loading/AssetLoaderWidget.h"
 
 REGISTER_COMPONENT(CorvalenBootstrapper);
+
+namespace {
+// Shorter than the connection waits for a player.
+constexpr Seconds kPauseBetweenSignIns = 5;
+}  // namespace
 
 void CorvalenBootstrapper::Started() {
   Run(InitializeBootstrap());
@@ -50,6 +55,7 @@ Task CorvalenBootstrapper::InitializeBootstrap() {
   const bool isFirstRun = !PrefsExtended::GetBool(StateKeys::kHasSeenTrailer, false);
   if (isFirstRun) BeginTrailer();
   LoadGameInstances();
+  _game->DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   co_await LoadIdentityProvider();
   PreInitCoreServices(isFirstRun);
   LogIn();
@@ -140,7 +146,6 @@ Task CorvalenBootstrapper::LoadIdentityProvider() {
 
 void CorvalenBootstrapper::PreInitCoreServices(bool isFirstRun) {
   const Ref<AssetLoader> assets = _game->GetService<AssetLoader>();
-  _game->DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   const std::vector<std::string> all{AssetLoader::assetLabelASAP, AssetLoader::assetLabelSecondary};
   if (isFirstRun) {
     _assetLoaderWidget->BindToGameInstance(*_game);
@@ -185,28 +190,12 @@ Task CorvalenBootstrapper::SignIn() {
     co_return;
   } else {
     Report("connect_create_identity_user");
-    co_await SignInAnonymously();
   }
+  // It waits for a player, and tells him when that takes long.
   connection->ToggleAutoConnect(true);
-  // Without a player the connection would wait for ever.
-  for (Seconds pause = 1; !identity->User(); pause = std::min(2 * pause, 30.0)) {
-    co_await Pause(pause, Pause::Clock::Real);
-    if (!identity->User()) co_await SignInAnonymously();
-  }
-}
-
-Task CorvalenBootstrapper::SignInAnonymously() {
-  const Future<IdentityResult> ended = co_await Device::Current().identity->SignInAnonymously();
-  if (ended.Status() == Outcome::Cancelled) {
-    LogError("the anonymous sign-in was cancelled");
-  } else if (!ended.Succeeded() || !ended.Value().errors.empty()) {
-    LogError(
-        "the anonymous sign-in failed: {}",
-        WithoutEmails(ended.Succeeded() ? ended.Value().errors.back().message : ended.Error()));
-  } else {
-    const Identity::User& user = ended.Value().user;
-    LogInfo("[LoginScreen] User signed in successfully: {} ({})", WithoutEmails(user->displayName),
-            user->id);
+  while (!identity->User()) {
+    co_await _game->GetService<AuthService>()->SignInAsGuest();
+    if (!identity->User()) co_await Pause(kPauseBetweenSignIns, Pause::Clock::Real);
   }
 }
 

@@ -34,7 +34,6 @@ class CorvalenBootstrapper : public Component {
   void PreInitCoreServices(bool isFirstRun);
   void LogIn();
   Task SignIn();
-  Task SignInAnonymously();
   Task DestroyBootstrapper();
   void Report(const char* analyticsEvent) const;
 

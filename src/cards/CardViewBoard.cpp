@@ -57,7 +57,7 @@ void CardViewBoard::ShowOwner() {
 }
 
 Color CardViewBoard::ShadowColor() const {
-  return GetService<Player>()->GetColor(_ownerId, false);
+  return _shadowColor ? *_shadowColor : GetService<Player>()->GetColor(_ownerId, false);
 }
 
 // Loading.
@@ -68,6 +68,7 @@ void CardViewBoard::LoadAssets() {
   UnloadSoundBanks();
   debugNameTextMesh->SetEnabled(false);
   characterImage->SetEnabled(false);
+  _glitch->Clear();
   _character->Show(false);
   _character->Unload();
   if (GetObject().IsActiveInHierarchy()) Run(ShowSpinnerSoon());
@@ -128,7 +129,11 @@ void CardViewBoard::EvaluateAssetState() {
 void CardViewBoard::ShowStates() {
   if (!_isReady) return;
   if (_cardData.is_fractured != _showsCracks) AnimateFractured(_cardData.is_fractured);
-  if (_cardData.is_glitched != _showsGlitch) AnimateGlitched(_cardData.is_glitched);
+  if (_cardData.is_glitched != ShowsGlitch()) AnimateGlitched(_cardData.is_glitched);
+}
+
+bool CardViewBoard::ShowsGlitch() const {
+  return _glitch->IsOn();
 }
 
 void CardViewBoard::WhenReady(std::function<void()> action) {
@@ -161,6 +166,7 @@ void CardViewBoard::SetSkeletonColor(Color color) {
 }
 
 void CardViewBoard::SetShadowColor(Color color) {
+  _shadowColor = color;
   _character->SetShadowColor(color);
 }
 
@@ -202,7 +208,7 @@ void CardViewBoard::OnTapEmote(const PlayTapEmote& event) {
   };
   // Should an earlier emote still be playing, `end` is called for that one within this call: so the
   // flag is set only after it.
-  AnimatingTapEmote = _character->AnimateTapEmote(end);
+  AnimatingTapEmote = AnimateTapEmote(end);
   if (!AnimatingTapEmote) end();
 }
 
@@ -341,19 +347,17 @@ Sequence CardViewBoard::AnimateChangeOwner(Seconds duration) {
   return Sequence(this)
       .Append(Shudder(*this, 0.7 * duration))
       .Call([this] {
-        SetShadowColor(ShadowColor());
+        _character->SetShadowColor(ShadowColor());
         ShowOwner();
       })
       .Append(PunchScale(*this, {0.4f, 0.4f}, 0.3 * duration));
 }
 
 void CardViewBoard::AnimateGlitched(bool glitched) {
-  // A friend that is still loading can't show it yet: `ShowStates` begins it afterwards.
-  _showsGlitch = glitched && _isReady;
   PlaySFX("Friend Glitched");
   if (glitched) RaiseStatus("glitched");
-  if (!_isReady || !GetObject().IsActiveInHierarchy()) return;
-  glitched ? _glitch->Begin() : _glitch->End();
+  // A friend that is still loading can't show it yet: `ShowStates` begins it afterwards.
+  if (_isReady) glitched ? _glitch->Begin() : _glitch->End();
 }
 
 void CardViewBoard::AnimateFractured(bool fractured) {

@@ -41,7 +41,7 @@ class CardViewBoard : public Component, public CharacterActor {
   void WhenReady(std::function<void()> action);
   /// Begins or ends the glitch and the cracks where they differ from what the card says.
   void ShowStates();
-  bool ShowsGlitch() const { return _showsGlitch; }
+  bool ShowsGlitch() const;
   bool ShowsCracks() const { return _showsCracks; }
 
   /// What happens when it has died; at most once.
@@ -52,6 +52,7 @@ class CardViewBoard : public Component, public CharacterActor {
 
   float SkeletonNormalizedHeight() const;
   void SetSkeletonColor(Color color);
+  /// From now on, whoever owns it.
   void SetShadowColor(Color color);
   /// Its colours follow with the next `UpdateUI` or `AnimateChangeOwner`.
   void SetOwner(PlayerId owner) { _ownerId = owner; }
@@ -131,7 +132,8 @@ class CardViewBoard : public Component, public CharacterActor {
 
   CardData _cardData;
   PlayerId _ownerId = PlayerId::P0;
-  AssetHandle<Sprite> _spriteLoad;  // of the latest card: older ones don't count
+  std::optional<Color> _shadowColor;  // none: its owner's
+  AssetHandle<Sprite> _spriteLoad;    // of the latest card: older ones don't count
   Sprite _sprite;
   bool _completedSkeletonLoadOperation = false;
   bool _completedSpriteLoadOperation = false;
@@ -139,7 +141,6 @@ class CardViewBoard : public Component, public CharacterActor {
   bool _showsFallback = false;
   bool _isReady = false;
   std::function<void()> _whenReadyAction;
-  bool _showsGlitch = false;
   bool _showsCracks = false;
 
   BOOST_DESCRIBE_CLASS(CardViewBoard, (Component),

@@ -18,13 +18,24 @@ Seconds TimeWithin(const Material& material, std::string_view setting) {
 }  // namespace
 
 void FriendGlitch::Begin() {
+  _isOn = true;
   _glitch.Stop();
   _glitch = Run(Tear());
 }
 
 void FriendGlitch::End() {
+  _isOn = false;
   _glitch.Stop();
-  _glitch = Run(Heal());
+  if (_torn) _glitch = Run(Heal());
+}
+
+void FriendGlitch::Clear() {
+  _isOn = false;
+  _glitch.Stop();
+  if (!std::exchange(_torn, nullptr)) return;
+  _glitchEchoes->SetActive(false);
+  characterImage->SetMaterial(nullptr);
+  _character->Wear(nullptr);
 }
 
 Task FriendGlitch::Flash(std::shared_ptr<Material> material) {
@@ -39,8 +50,8 @@ Task FriendGlitch::Flash(std::shared_ptr<Material> material) {
 }
 
 Task FriendGlitch::Tear() {
-  const std::shared_ptr<Material> torn = glitchMaterial->Copy();
-  _character->IsShowing() ? _character->SetMaterial(torn) : characterImage->SetMaterial(torn);
+  const std::shared_ptr<Material> torn = _torn = glitchMaterial->Copy();
+  _character->IsShowing() ? _character->Wear(torn) : characterImage->SetMaterial(torn);
   _glitchEchoes->SetActive(_character->IsShowing());
   for (auto* echo : _glitchEchoes->FindAll<SpineSkeletonGraphicCloner>()) echo->Initialize();
   co_await Flash(torn);
@@ -67,14 +78,6 @@ Task FriendGlitch::Tear() {
 }
 
 Task FriendGlitch::Heal() {
-  const bool alive = _character->IsShowing();
-  const auto torn = alive ? _character->GetMaterial() : characterImage->GetMaterial();
-  if (!torn || torn->ShaderName() != glitchMaterial->ShaderName()) co_return;
-  co_await Flash(torn);
-  _glitchEchoes->SetActive(false);
-  if (alive) {
-    _character->ResetMaterialToDefault();
-  } else {
-    characterImage->SetMaterial(nullptr);
-  }
+  co_await Flash(_torn);
+  Clear();
 }

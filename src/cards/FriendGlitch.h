@@ -14,6 +14,11 @@ class FriendGlitch : public Component {
  public:
   void Begin();
   void End();
+  /// At once, without a last flash.
+  void Clear();
+  bool IsOn() const { return _isOn; }
+
+  void Enabled() override { _isOn ? Begin() : Clear(); }
 
  private:
   Task Tear();
@@ -26,7 +31,9 @@ class FriendGlitch : public Component {
   Ref<Image> characterImage;
   Ref<Object> _glitchEchoes;  // copies of the character, behind it
 
-  TaskHandle _glitch;  // its beginning, its loop or its end
+  bool _isOn = false;
+  std::shared_ptr<Material> _torn;  // that it wears
+  TaskHandle _glitch;               // its beginning, its loop or its end
 
   BOOST_DESCRIBE_CLASS(FriendGlitch, (Component), (), (),
                        (glitchMaterial, _character, characterImage, _glitchEchoes))

@@ -5,7 +5,6 @@
 #include "collection/decks/DeckList.h"
 #include "collection/emotes/EmoteCollectionScreen.h"
 #include "collection/grid/CardsCollectionScreen.h"
-#include "collection/pros/ProCollection.h"
 #include "collection/skins/CosmeticsCollectionScreen.h"
 #include "core/ListenToAny.h"
 #include "core/ShowPopup.h"
@@ -53,9 +52,8 @@ void CollectionsWrapper::Created() {
   bus->AddListener<TabChangedEvent>(
       [this](const auto& event) {
         const bool wasHere = std::exchange(_isCurrentPage, event.newPage == MenuPage::Collection);
-        // What he plays with next is the deck that he has built, also if he then looked at a tab.
-        if (wasHere && !_isCurrentPage && _deckBuilder->GetObject().IsActive())
-          _deckBuilder->SaveWhatIsLeft();
+        // What he plays with next is the deck that he has built.
+        if (wasHere && !_isCurrentPage) GetService<DeckDatabaseService>()->SaveWhatIsLeft();
         // A swipe has brought cards into view before the page was his.
         if (!wasHere) ViewCardsInSight();
         // Most players leave by the menu, not by another tab.
@@ -223,9 +221,7 @@ void CollectionsWrapper::ToggleEmotes(bool on) {
 
 void CollectionsWrapper::TogglePros(bool on) {
   ShowLayer(*_prosLayer, on);
-  if (!on) return;
-  Find<ProCollection>()->Refresh();
-  Enter(CollectionState::Pros);
+  if (on) Enter(CollectionState::Pros);
 }
 
 void CollectionsWrapper::ResetEmoteCollectionScreen() {
@@ -283,8 +279,8 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
   }
   _editDeckButton->SetState(on ? EditDeckButton::State::Preview : EditDeckButton::State::Edit,
                             deck);
-  // A thumb that taps on means neither the way back nor the deck's empty place that it finds there.
-  Pointers::Of(GetWorld()).LetGoOfTap();
+  // A thumb that taps on doesn't mean the way back.
+  Pointers::Of(GetWorld()).LetGoOf(_editDeckButton->GetObject());
 }
 
 void CollectionsWrapper::LeaveUnselectedDeck() {

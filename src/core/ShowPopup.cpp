@@ -15,7 +15,7 @@ void ShowPopup(const Component& service, std::shared_ptr<Popup> popup) {
   if (!articles) {
     return LogError("nobody can show \"{}\": {}", popup->Title, popup->Data.BodyText);
   }
-  articles->ShowArticle(std::move(popup), false);
+  articles->ShowArticle(std::move(popup));
 }
 
 namespace {

@@ -13,8 +13,7 @@ class Component;
 class IArticleQueue {
  public:
   virtual ~IArticleQueue() = default;
-  /// `localized`: the texts are keys.
-  virtual void ShowArticle(std::shared_ptr<ArticleBase> article, bool localized) = 0;
+  virtual void ShowArticle(std::shared_ptr<ArticleBase> article) = 0;
 };
 
 /// Tells the player something that he has to close, in these very words:

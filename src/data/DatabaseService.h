@@ -56,9 +56,9 @@ class DatabaseService : public Component, public IContainerService, public IData
   template <Command Answer>
   Asked<Answer> Change(const AnyCommand& request, AskOptions<Answer> options) {
     options.OnFailure = [this, tell = std::move(options.OnFailure)](const Reply<Answer>& reply) {
+      if (tell) tell(reply);
       ShowWishes();
       if (reply.How != Ending::NotSent) Request();
-      if (tell) tell(reply);
     };
     const auto asked = Ask<Answer>(*this, request, std::move(options));
     ShowWishes();

@@ -59,7 +59,11 @@ Task MainMenu::CreateMenu() {
   LogInfo("[Menu] --> Waiting on master sound bank");
   co_await Until([audio] { return !audio->IsAnyBankLoading(); });
   LogInfo("[Menu] <-- Waiting on master sound bank");
-  co_await Until([assets] { return assets->AssetLoadTracking.empty(); });
+  // What has begun since comes while he plays.
+  co_await Until([assets] {
+    return std::ranges::none_of(assets->AssetLoadTracking,
+                                [](const auto& each) { return each.second.Synchronous; });
+  });
 
   DispatchEvent(HideLoadingScreenCommand{*this});
   _isReady = true;

@@ -48,11 +48,9 @@ class OpenQuestions : public Component, public IContainerService {
   }
 
   void Send(Component& asker, const detail::Question& question) {
-    if (const auto older = WaitingWish(question); older != _open.end()) {
-      // Without a connection the older one still waits for it.
-      if (GetService<NetworkedConnection>()->ShowAlertPopups())
-        return question.end(Ending::NotSent, nullptr, true);
-      if (question.queue.empty()) Take(older->first).question.end(Ending::NotSent, nullptr, false);
+    const auto older = WaitingWish(question);
+    if (older != _open.end() && question.queue.empty()) {
+      Take(older->first).question.end(Ending::NotSent, nullptr, false);
     }
     const int id = ++_lastId;
     _open.emplace(id, Open{question, asker, Place(*this)});
@@ -215,9 +213,11 @@ class OpenQuestions : public Component, public IContainerService {
   }
 
   void OnNotSent(int id) {
+    if (!_open.contains(id)) return;
     // Without an alert it was held for a session that hasn't come about.
-    GetService<NetworkedConnection>()->HasAlerts() ? End(id, Ending::NotSent)
-                                                   : Lose(id, Ending::CutOff);
+    const bool waits = _open.at(id).question.isWish;
+    waits || !GetService<NetworkedConnection>()->HasAlerts() ? Lose(id, Ending::CutOff)
+                                                             : End(id, Ending::NotSent);
   }
 
   void OnTimeout(int id) {

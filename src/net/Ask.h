@@ -31,9 +31,9 @@
 // that has ended.
 //
 // What the player can choose again at any time says `.IsWish = true`. Of such requests only the
-// newest waits for its turn. What he has chosen and the server hasn't confirmed are his `Wishes`:
-// the data services show them on top of the server's word, so that a choice counts at once, and no
-// more when it fails (`DatabaseService::Change`).
+// newest waits for its turn, or for a connection. What he has chosen and the server hasn't answered
+// are his `Wishes`: the data services show them on top of the server's word, so that a choice
+// counts at once, and no more when it fails (`DatabaseService::Change`).
 //
 // What the player pays for says in `.Pays` by what one knows that he has. A second try must never
 // pay twice, so a payment without an answer ends the session: what the server hasn't done by then
@@ -45,7 +45,8 @@ enum class Ending {
   /// The answer names an error, or the server said that it has none.
   Refused,
   TimedOut,
-  /// There is no connection, and an alert has told the player so. Nothing has happened.
+  /// There is no connection, and an alert has told the player so, or a newer wish has taken its
+  /// place. Nothing has happened.
   NotSent,
   /// The connection was lost before the answer, or the player logged out.
   CutOff,
@@ -61,6 +62,8 @@ struct Reply {
   bool HasAnswer = false;
 
   explicit operator bool() const { return How == Ending::Answered; }
+  /// What was asked for is done, whether or not the answer has come.
+  bool IsDone() const { return How == Ending::Answered || How == Ending::Unheard; }
   /// The server may have done it all the same: what it would have changed must be read again.
   bool IsUncertain() const { return How == Ending::TimedOut || How == Ending::CutOff; }
 };
@@ -103,8 +106,8 @@ struct AskOptions {
   /// says. Without one, only the very same request does.
   std::string Subject = {};
   /// A choice of which the last one counts. It takes the place of one about the same subject, or
-  /// without subjects of the same type, that hasn't been sent yet: that ends as `NotSent`. It is
-  /// sent again after a lost connection, and fails in silence when there is a newer one.
+  /// without subjects of the same type, that hasn't been sent yet: that ends as `NotSent`. Without
+  /// a connection it waits for the next session, and it fails in silence when there is a newer one.
   bool IsWish = false;
   /// Where each choice builds on those before, as an emote is free once its slot is: none of the
   /// same queue, "emotes", takes another's place or overtakes it, whatever their types.
@@ -155,7 +158,7 @@ bool NamesAnError(const A& answer) {
 }
 }  // namespace detail
 
-/// What can't be sent ends within this call.
+/// What can't be sent ends within this call, unless it is a wish.
 template <Command A>
 Asked<A> Ask(Component& asker, const AnyCommand& request, AskOptions<A> options = {}) {
   using Promised = Promise<Reply<A>>;

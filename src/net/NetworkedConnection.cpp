@@ -54,6 +54,8 @@ void NetworkedConnection::Initialize() {
       eServerLocation::None) {
     state.SetStateVariable(StateKeys::ServerKey, GetDefaultServerLocation());
   }
+  GetService<IdentityClient>();  // hears of it first
+  Device::Current().identity->stateChanged.Add(this, &NetworkedConnection::OnSignInChanged);
   ToggleAutoConnect(true);
 }
 
@@ -182,15 +184,12 @@ Task NetworkedConnection::TellWhatKeepsUsOffline() {
 
 Task NetworkedConnection::StartSession() {
   auto& identity = *GetService<IdentityClient>();
-  co_await Until([&identity] { return identity.User() != nullptr; });
+  co_await UntilHeard([&] { return identity.User() != nullptr; });
   LogInfo("[NET] --> Identity token");
-  const Future<std::string> token = co_await identity.TokenAsync(true);
+  const Future<std::string> token = identity.TokenAsync(true);
+  co_await UntilHeard([&] { return token.Ended(); });
   if (!token.Succeeded() || token.Value().empty()) {
-    if (identity.User()) {
-      GiveUp("There is no identity token", "", eResetConnectionReason::IdentityTokenError);
-    } else {
-      LogOutAndExitToConnectionLanding();  // the account is gone
-    }
+    GiveUp("There is no identity token", "", eResetConnectionReason::IdentityTokenError);
     co_return;
   }
   LogInfo("[NET] <-- Identity token");
@@ -198,8 +197,7 @@ Task NetworkedConnection::StartSession() {
   LogInfo("[NET] --> SessionStartRequest");
   Report(AnalyticsWrapper::SessionStartRequest);
   Transmit(Introduction(token.Value()));
-  Pause patience(Patience());
-  co_await Until([&] { return _sessionStart || patience.Over(); });
+  co_await UntilHeard([&] { return _sessionStart.has_value(); });
   if (!_sessionStart) {
     GiveUp("The server didn't answer SessionStartRequest");
     co_return;
@@ -210,6 +208,12 @@ Task NetworkedConnection::StartSession() {
   AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::SessionStartResponse,
                                           {{"success", error.empty() ? "success" : error}});
   if (!error.empty()) GiveUp("Could not establish remote session, error = " + error, error);
+}
+
+Until NetworkedConnection::UntilHeard(std::function<bool()> answered) const {
+  return Until([answered = std::move(answered), patience = Pause(Patience())]() mutable {
+    return answered() || patience.Over();
+  });
 }
 
 void NetworkedConnection::GiveUp(const std::string& why, const std::string& serversReason,
@@ -405,26 +409,22 @@ void NetworkedConnection::Quitting() {
   if (!_closeRoutine.Running()) _closeRoutine = Run(CloseSocket());
 }
 
-TaskHandle NetworkedConnection::LogOutAndExitToConnectionLanding() {
+void NetworkedConnection::OnSignInChanged() {
+  // While the player is asked how to play, nobody has to leave.
+  if (_autoConnect && !GetService<IdentityClient>()->User()) LogOutAndExitToConnectionLanding();
+}
+
+void NetworkedConnection::DEBUG_ReturnToConnectionLanding() {
+  LogOutAndExitToConnectionLanding();
+  GetService<AppState>()->SetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, true);
+}
+
+void NetworkedConnection::LogOutAndExitToConnectionLanding() {
   ToggleAutoConnect(false);
-  return Run(LogOut(false));
-}
-
-TaskHandle NetworkedConnection::DEBUG_ReturnToConnectionLanding() {
-  return Run(LogOut(true));
-}
-
-Task NetworkedConnection::LogOut(bool toLoginChoices) {
-  if (State() == LineState::Ready) {
-    const Future<void> sent = co_await SendCommandTask(SessionEndRequest{});
-    if (!sent.Succeeded())
-      LogWarning("[NET] Logging out without a word to the server: {}", sent.Error());
-  }
+  // The socket sends it before it closes.
+  if (State() == LineState::Ready) SendCommand(SessionEndRequest{});
   GetService<IdentityClient>()->SignOut();
   DispatchEvent(PlayerLogOut{});
-  if (toLoginChoices) {
-    GetService<AppState>()->SetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, true);
-  }
   ResetConnection(kLandingScene, eResetConnectionReason::LogOut);
   LogInfo("[NET] LogOut");
 }

@@ -97,8 +97,8 @@ class NetworkedConnection : public Component, public IContainerService, public S
   Seconds Patience() const { return _attempts.Patience(); }
   /// What has come of a long message that is still on its way, in bytes. No answer overtakes it.
   size_t Arriving() const { return _websocket ? _websocket->Arriving() : 0; }
-  /// Goes on when the screen that asked for it is gone.
-  TaskHandle LogOutAndExitToConnectionLanding();
+  /// Whoever is signed out otherwise, as with his account, is logged out by that.
+  void LogOutAndExitToConnectionLanding();
   void QuitMatch(bool terminateConnection);
 
   std::string ClientUserName() const;
@@ -135,7 +135,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
 
   // For the developers' panel.
   /// The landing scene will offer the sign-in choices.
-  TaskHandle DEBUG_ReturnToConnectionLanding();
+  void DEBUG_ReturnToConnectionLanding();
   void Debug_CloseSocket() { ResetConnection("", eResetConnectionReason::DebugClose); }
   void Debug_CloseSocketToConnectingScreen();
   void Debug_CloseSocketAndDisable();
@@ -157,10 +157,11 @@ class NetworkedConnection : public Component, public IContainerService, public S
   bool OpenSocket();
   /// Goes on only when the server has accepted the player.
   Task StartSession();
+  /// Or until whoever was asked, the server or the identity provider, has been silent for too long.
+  Until UntilHeard(std::function<bool()> answered) const;
   SessionStartRequest Introduction(const std::string& token) const;
   Task Heartbeat();
   Task CloseSocket();
-  Task LogOut(bool toLoginChoices);
   Task LoadStartupData();
   void ReconnectAfterAbsence();
   void SetReady(bool ready);
@@ -170,6 +171,7 @@ class NetworkedConnection : public Component, public IContainerService, public S
   void OnSocketClosed(int code);
   void OnHeartbeatResponse(const HeartbeatResponse& response);
   void OnReachabilityChanged(const NetworkReachabilityChanged& change);
+  void OnSignInChanged();
 
   bool HasNetwork() const;
   /// Whether the player hears of it when this can't be sent.

@@ -2,10 +2,10 @@
 
 #include "cards/rewards/EmoteUnlockView.h"
 #include "data/currency/CurrencyService.h"
-#include "data/emotes/EmoteService.h"
 #include "engine/device/Format.h"
 #include "engine/draw/text/Look.h"
 #include "protocol/shop/CurrencyExchange.h"
+#include "protocol/shop/EmoteCommands.h"
 #include "protocol/shop/ShopProduct.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/LookElements.h"
@@ -61,18 +61,11 @@ void DataSubjectExtensions::ParseResourceOffer(DataSubject& subject, const Resou
 
 void DataSubjectExtensions::ParseEmoteShopProduct(DataSubject& subject,
                                                   const EmoteShopProduct& product,
-                                                  Component& context) {
-  const auto publish = [subject = Ref(subject), product](EmoteService& emotes) {
-    const auto found = emotes.Emotes().find(uint32_t(product.EmoteId));
-    if (!subject || found == emotes.Emotes().end()) return;
-    const Emote& emote = found->second;
-    ParseEmote(*subject, emote);
-    subject->Set(
-        StringDataElement(emote.Owned ? "OWNED" : PriceText(product.Currency, product.Cost)),
-        "Price");
-    const ColorDataElement tint(emote.Owned ? Color{0, 0, 0, 1} : Color{1, 1, 1, 1});
-    subject->Set(tint, "BaseColor");
-    subject->Set(tint, "ImageColor");
-  };
-  DatabaseSeviceMethods::WhenLoaded(*context.GetService<EmoteService>(), context, publish);
+                                                  const Emote& emote) {
+  ParseEmote(subject, emote);
+  subject.Set(StringDataElement(emote.Owned ? "OWNED" : PriceText(product.Currency, product.Cost)),
+              "Price");
+  const ColorDataElement tint(emote.Owned ? Color{0, 0, 0, 1} : Color{1, 1, 1, 1});
+  subject.Set(tint, "BaseColor");
+  subject.Set(tint, "ImageColor");
 }

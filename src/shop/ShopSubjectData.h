@@ -1,8 +1,8 @@
 #pragma once
 
-class Component;
 class DataSubject;
 struct CurrencyExchangeProduct;
+struct Emote;
 struct EmoteShopProduct;
 struct ResourceOffer;
 
@@ -14,8 +14,7 @@ void ParseCurrencyExchangeProduct(DataSubject& subject, const CurrencyExchangePr
 /// The same, with "OfferState" and "Claimed".
 void ParseResourceOffer(DataSubject& subject, const ResourceOffer& offer);
 
-/// What `ParseEmote` publishes, with "Price", "BaseColor" and "ImageColor", once the emotes are
-/// loaded and if the context is still on then. Nothing for an unknown emote.
+/// What `ParseEmote` publishes, with "Price", "BaseColor" and "ImageColor".
 void ParseEmoteShopProduct(DataSubject& subject, const EmoteShopProduct& product,
-                           Component& context);
+                           const Emote& emote);
 }  // namespace DataSubjectExtensions

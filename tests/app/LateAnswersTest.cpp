@@ -132,7 +132,7 @@ class LateAnswersTest : public testing::Test {
   void GoHome() {
     const auto isHome = [&] {
       GoTo(phone.Container(), MenuPage::Home);
-      game.Play(0.5);
+      game.Play(1);  // one that has just opened is gone then, or the next tap would find PLAY
       return Seen() == atHome;
     };
     for (int taps = 0; !isHome(); ++taps) {

@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -12,6 +13,7 @@
 #include "engine/Log.h"
 #include "server/GameServer.h"
 #include "tests/harness/Clock.h"
+#include "tests/harness/ContentHost.h"
 #include "tests/harness/Phone.h"
 
 namespace harness {
@@ -82,6 +84,8 @@ class Game {
   /// As if it were killed. What players have is still there after `StartServer`.
   void StopServer() { _server = nullptr; }
   void StartServer();
+  /// Without it the application has all the content itself.
+  std::optional<ContentHost> web;
   /// The texts of what it has received of this kind, since its start.
   std::vector<std::string> Received(std::string_view name);
 

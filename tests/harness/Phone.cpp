@@ -63,12 +63,15 @@ void Phone::Wipe() {
 void Phone::Start() {
   Quit();
   _game._inHand = this;
-  _client = std::make_unique<Client>(Options{.size = _game.options.size,
-                                             .insets = _game.options.insets,
-                                             .development = _game.options.development,
-                                             .folder = _folder,
-                                             .windowless = true,
-                                             .watched = _game.options.watched});
+  _client = std::make_unique<Client>(
+      Options{.content = _game.web ? ContentHost::kAddress : Options().content,
+              .size = _game.options.size,
+              .insets = _game.options.insets,
+              .development = _game.options.development,
+              .folder = _folder,
+              .windowless = true,
+              .watched = _game.options.watched});
+  _client->GetDevice().identity = std::make_unique<DistantIdentity>(_folder, identityLine);
   _client->GetDevice().browser = [](const std::string& address) {
     LogInfo("the browser opens {}", address);
     return true;

@@ -7,6 +7,7 @@
 
 #include "core/ServiceLocator.h"
 #include "engine/device/Input.h"
+#include "tests/harness/DistantIdentity.h"
 
 class Client;
 class Device;
@@ -31,6 +32,8 @@ class Phone {
   const std::string& Name() const { return _name; }
   /// What the server has of this player; also before his game starts.
   server::Player& OnServer();
+
+  IdentityLine identityLine;
 
   /// Forgets all, as before the very first start.
   void Wipe();

@@ -8,6 +8,7 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/Clip.h"
 #include "engine/ui/DrawOrder.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
@@ -171,8 +172,9 @@ Sight::Sight(World& world) : _world(world), _screen(Between({}, Screen::Of(world
     if (IsEmpty(box) || (text && text->GetText().empty())) continue;
 
     const bool fillsScreen = box.width > _screen.width - 1 && box.height > _screen.height - 1;
-    if (fillsScreen && !text && graphic.BlocksTouches() &&
-        order.Alpha(item) * graphic.Alpha() > kSolid && !graphic.GetMesh()->Empty()) {
+    // On its way in or out, however that looks, a screen hides nothing yet.
+    if (fillsScreen && !text && graphic.BlocksTouches() && !graphic.GetMesh()->Empty() &&
+        GroupFade::AlphaOf(graphic.GetObject()) * graphic.Alpha() > kSolid) {
       _seen.clear();
       _order.clear();
     }

@@ -4,6 +4,7 @@
 #include "collection/details/CardDetailsLevel.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/decks/DeckDatabaseService.h"
+#include "data/progression/DiscoveryRoad.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
@@ -105,7 +106,7 @@ TEST(Ways, LeadToAScreenThatIsAskedForAgain) {
   };
   const auto countOpen = [&](const ComponentType& type) {
     return std::ranges::count_if(screens.SafeAreaParent()->Children(), [&](const Object* each) {
-      return each->IsActive() && each->Name() == type.name;
+      return each->IsActive() && each->Name() == type.name && !screens.IsSetAside(*each);
     });
   };
   const auto countUsable = [&](const Component& screen) {
@@ -116,6 +117,7 @@ TEST(Ways, LeadToAScreenThatIsAskedForAgain) {
     });
   };
 
+  int below = 0;
   for (const ComponentType* type : CoveringScreens()) {
     Ref<Component> screen = ask(*type), cover;
     ASSERT_TRUE(screen) << type->name;
@@ -139,8 +141,24 @@ TEST(Ways, LeadToAScreenThatIsAskedForAgain) {
       EXPECT_EQ(countOpen(*type), 1) << type->name << ", " << when;
       EXPECT_EQ(countUsable(*screen), usable) << type->name << ", " << when;
     }
+    // He asks for it from the road, which has opened over it. Afterwards the first is as before.
+    const Ref<Component> before = screen;
+    const Ref<Component> road = ask(*ComponentType::Find(IDiscoveryRoad::kScreen));
+    if (countUsable(*before) == 0) {
+      ++below;
+      screen = ask(*type);
+      EXPECT_EQ(countOpen(*type), 1) << type->name << ", on the road";
+      EXPECT_EQ(countUsable(*screen), usable) << type->name << ", on the road";
+      close(screen);
+      game.Play(1);
+      close(road);
+      game.Play(1);
+      ASSERT_TRUE(before) << type->name << " is lost below the road";
+      EXPECT_EQ(countUsable(*before), usable) << type->name << ", after the road";
+    }
     phone.GetWorld().Find<Menu>()->OpenPage(Menu::Page::Home);
     game.PlayUntil([&] { return countOpen(*type) == 0; });
   }
+  EXPECT_GT(below, 50);
 }
 }  // namespace

@@ -116,6 +116,21 @@ TEST_F(AskTest, OfWishesOnlyTheNewestCounts) {
   EXPECT_EQ(around.popups.size(), 1u);
 }
 
+TEST_F(AskTest, AWishWaitsForAConnection) {
+  device.assumedReachability = Reachability::None;
+  server->CutSockets();
+  Play(0.5);
+  const auto first = Create({.IsWish = true}), second = Create({.IsWish = true});
+  EXPECT_EQ(EndOf(first), Ending::NotSent);
+  ASSERT_EQ(around.popups.size(), 1u);
+  EXPECT_EQ(around.popups[0]->Title, "No Internet Connection!");
+  Skip(20);
+  EXPECT_FALSE(second.Ended());
+  device.assumedReachability = Reachability::LocalNetwork;
+  EXPECT_EQ(EndOf(second), Ending::Answered);
+  EXPECT_EQ(Received("CreateDeckRequest").size(), 1u);
+}
+
 TEST_F(AskTest, WhatIsGivenUpIsNotSentLater) {
   server->silent = true;
   Connection().Debug_CloseSocket();

@@ -171,8 +171,7 @@ TEST_F(ConnectionTest, MovesArriveOnceAndOnlyInTheirOwnMatch) {
     Connection().SendCommand(SelectCardCommand{.card_id = 5});
     server->LatestPlayer()->EndMatch();
     if (loggedOut) {
-      const TaskHandle logOut = Connection().LogOutAndExitToConnectionLanding();
-      ASSERT_TRUE(PlayUntil([&] { return !logOut.Running(); }));
+      Connection().LogOutAndExitToConnectionLanding();
       EXPECT_EQ(around.scene, "ConnectionLandingScene");
       EXPECT_EQ(Connection().LastSyncId, -1);
       SignIn();

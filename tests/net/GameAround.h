@@ -17,7 +17,7 @@ class GameAround : public Component, public IStartupData, public IArticleQueue {
   bool DatabasesLoading() const override { return databasesLoading; }
   bool HaveCome() const override { return databaseRequests > 0; }
   bool IsTelling() const override { return false; }
-  void ShowArticle(std::shared_ptr<ArticleBase> article, bool) override {
+  void ShowArticle(std::shared_ptr<ArticleBase> article) override {
     popups.push_back(std::static_pointer_cast<Popup>(article));
   }
 

@@ -81,7 +81,7 @@ TEST_F(PayloadSteps, WhatIsLoweredIsSortedAsBefore) {
   EXPECT_EQ(stage.Layer(), "Tutorial");
   payload.ToggleFadeOff({stage});
   game.Play(0.3);
-  EXPECT_EQ(std::pair(stage.Layer(), stage.Order()), std::pair(std::string("Default"), 5));
+  EXPECT_EQ(std::pair(stage.Layer(), stage.Order()), std::pair(std::string("Stage"), 0));
 }
 
 TEST_F(PayloadSteps, ALessonThatLacksItsRoomLeavesTheHandFree) {

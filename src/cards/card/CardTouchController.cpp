@@ -32,9 +32,10 @@ void CardTouchController::SetupDefault(UiRoot* root, std::string sortingLayerOve
                       order = sortingOrderOverride] {
     if (_isDragging) return;
     const UiRoot* below = given ? given.Get() : UiRoot::Of(GetObject());
-    const bool hasOwnLayer = below && below->Layer() != "Default";
+    const bool isOnScreen =
+        below && SortingLayers::Place(below->Layer()) >= SortingLayers::Place("ScreenManager");
     expanded->ShowExpandedView(!layer.empty() ? layer
-                               : hasOwnLayer  ? below->Layer()
+                               : isOnScreen   ? below->Layer()
                                               : CardExpandedView::kSortingLayer,
                                order >= 0 ? order
                                : below    ? below->Order() + 1

@@ -3,6 +3,7 @@
 #include "cards/character/SpineCharacter.h"
 #include "core/StringExtensions.h"
 #include "core/audio/AudioManagerService.h"
+#include "engine/Log.h"
 #include "engine/Random.h"
 
 void IdleCycle::Restart() {
@@ -57,6 +58,17 @@ void CharacterActor::AnimateCharacter(const std::string& name, const AnimateChar
     if (play == Character().SkeletonGraphic()->Current()) PlayNextIdle();
   });
   if (onEnd) play->OnEnd(&_self, std::move(onEnd));
+}
+
+bool CharacterActor::AnimateTapEmote(std::function<void()> onEnd) {
+  bool plays = !_inDeathAnim;
+  const auto miss = [&] {
+    plays = false;
+    LogWarning("{}{}{} not found.", SpineView::AnimTapEmote, Character().CardCharSuffix(),
+               Character().CosmeticSkinSuffix());
+  };
+  AnimateCharacter(SpineView::AnimTapEmote, {miss, miss}, std::move(onEnd));
+  return plays;
 }
 
 void CharacterActor::PlayNextIdle(const AnimateCharacterParams* how, bool inRetainCurrentIdle) {

@@ -56,6 +56,8 @@ class CharacterActor {
   /// Once; then it idles again. `onEnd` is called when something else has taken its place.
   void AnimateCharacter(const std::string& name, const AnimateCharacterParams& how = {},
                         std::function<void()> onEnd = {});
+  /// It does its trick. False: it can't, and `onEnd` won't be called.
+  bool AnimateTapEmote(std::function<void()> onEnd = {});
   void PlayNextIdle(const AnimateCharacterParams* how = nullptr, bool inRetainCurrentIdle = false);
   void SetIdlesUntilVar(int idles) { _idles.SetIdlesUntilVar(idles); }
   void StartAnimatingCharacter();

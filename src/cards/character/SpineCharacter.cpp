@@ -113,28 +113,19 @@ std::string SpineCharacter::ResolveAnim(const std::string& baseName) const {
   return {};
 }
 
-bool SpineCharacter::AnimateTapEmote(std::function<void()> onEnd) {
-  const Ref<SkeletonPlay> emote = PlayAnimation(ResolveAnim(AnimTapEmote), false);
-  if (!emote) {
-    LogWarning("{}{}{} not found.", AnimTapEmote, _cardCharSuffix, _cosmeticSkinSuffix);
-    return false;
-  }
-  if (onEnd) emote->OnEnd(this, std::move(onEnd));
-  QueueAnimation(ResolveAnim(AnimIdle), true);
-  return true;
-}
-
 void SpineCharacter::Show(bool show) {
   _showing = show;
   if (Skeleton* skeleton = SkeletonGraphic()) {
     skeleton->SetEnabled(false);
     skeleton->SetEnabled(show);
   }
-  if (_shadower) {
-    _shadower->SetEnabled(show);
-    if (show) _shadower->Initialize();
-  }
+  if (show && _shadower) _shadower->Initialize();
   if (!show && _animEventHandler) _animEventHandler->StopPersistentParticles(true);
+}
+
+void SpineCharacter::Wear(const std::shared_ptr<Material>& costume) {
+  if (Skeleton* skeleton = SkeletonGraphic()) skeleton->SetMaterial(costume);
+  if (!costume && _shadower) _shadower->Initialize();
 }
 
 void SpineCharacter::SetSkeletonColor(Color color) {

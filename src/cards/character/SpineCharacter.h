@@ -49,12 +49,12 @@ class SpineCharacter : public SpineView {
   /// The most special one that there is; empty when there is none.
   std::string ResolveAnim(const std::string& baseName) const;
   void PauseOnIdle() { PauseOn(ResolveAnim(AnimIdle)); }
-  /// Then it idles. False: it can't, and `onEnd` won't be called.
-  bool AnimateTapEmote(std::function<void()> onEnd = {});
 
   /// Showing it starts what it plays anew.
   void Show(bool show);
   bool IsShowing() const { return _showing; }
+  /// Covers its own look, the shadow included; null takes that off again.
+  void Wear(const std::shared_ptr<Material>& costume);
   void SetSkeletonColor(Color color);
   void SetShadowColor(Color color);
   bool HasSkin(std::string_view name) const;

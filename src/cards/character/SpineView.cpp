@@ -45,26 +45,6 @@ std::string SpineView::GetCurrentAnimationName() const {
   return skeleton && skeleton->Current() ? skeleton->Current()->Animation() : "";
 }
 
-void SpineView::SetMaterial(std::shared_ptr<Material> material) {
-  _defaultSkeletonMaterial = DefaultSkeletonMaterial();
-  if (Skeleton* skeleton = SkeletonGraphic()) skeleton->SetMaterial(std::move(material));
-}
-
-std::shared_ptr<Material> SpineView::GetMaterial() const {
-  const Skeleton* skeleton = SkeletonGraphic();
-  return skeleton ? skeleton->GetMaterial() : nullptr;
-}
-
-std::shared_ptr<Material> SpineView::DefaultSkeletonMaterial() const {
-  return _defaultSkeletonMaterial.value_or(GetMaterial());
-}
-
-std::shared_ptr<Material> SpineView::ResetMaterialToDefault() {
-  std::shared_ptr<Material> replaced = GetMaterial();
-  SetMaterial(DefaultSkeletonMaterial());
-  return replaced;
-}
-
 void SpineView::ReleaseSkeletonData() {
   if (Skeleton* skeleton = SkeletonGraphic()) skeleton->SetData({});
   _skeletonLoadHandle = {};

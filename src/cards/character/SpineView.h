@@ -22,12 +22,6 @@ class SpineView : public Component {
   bool IsAnimating(std::string_view text) const;
   std::string GetCurrentAnimationName() const;
 
-  void SetMaterial(std::shared_ptr<Material> material);
-  std::shared_ptr<Material> GetMaterial() const;
-  /// Gives back the one that it had until now.
-  std::shared_ptr<Material> ResetMaterialToDefault();
-  std::shared_ptr<Material> DefaultSkeletonMaterial() const;
-
   /// Nothing is shown any more, and a load under way doesn't count.
   void ReleaseSkeletonData();
   void Unload();
@@ -48,7 +42,6 @@ class SpineView : public Component {
   Ref<Skeleton> _skeletonGraphic = MayBeMissing;
 
   bool _blockAnimations = false;
-  std::optional<std::shared_ptr<Material>> _defaultSkeletonMaterial;
 
   BOOST_DESCRIBE_CLASS(SpineView, (Component), (), (), (_skeletonGraphic))
 };

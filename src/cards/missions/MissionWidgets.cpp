@@ -56,7 +56,7 @@ void MissionRewardArea::Show(const std::vector<Reward>& rewards, std::optional<i
   _subject->Set(BoolDataElement(claimed), "Claimed");
   // The second half of a double tap doesn't ask what the first has just claimed.
   if (std::exchange(_isClaimable, granted && !claimed) && !_isClaimable) {
-    Pointers::Of(GetWorld()).LetGoOfTap();
+    Pointers::Of(GetWorld()).LetGoOf(GetObject());
   }
   _first = rewards.empty() ? Reward{} : rewards.front();
   if (IsBeingClaimed()) WaitWhileBeingClaimed();

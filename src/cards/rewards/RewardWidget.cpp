@@ -79,7 +79,7 @@ void RewardWidget::ParseData() {
   _subject->Set(BoolDataElement(CanBeClaimedHere()), "ClaimButtonEnabled");
   // The second half of a double tap doesn't ask what the first has just claimed.
   if (std::exchange(_wasClaimable, CanBeClaimedHere()) && !_wasClaimable) {
-    Pointers::Of(GetWorld()).LetGoOfTap();
+    Pointers::Of(GetWorld()).LetGoOf(GetObject());
   }
 }
 

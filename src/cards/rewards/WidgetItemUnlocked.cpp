@@ -15,7 +15,6 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiRoot.h"
-#include "engine/ui/touch/Pointers.h"
 #include "engine/ui/touch/TouchReceiver.h"
 #include "ui/ways/GoTo.h"
 
@@ -63,8 +62,6 @@ TaskHandle WidgetItemUnlocked::PlayCardUnlockedSequence(const CardDbRecord& card
 Task WidgetItemUnlocked::CardSequence(Ref<GroupFade> card, Callback onCloseComplete) {
   FadeTo(*_navigationFadeGroup, 1, 0.2).Ease(Ease::InOutCirc).OnComplete(this, [this] {
     _navigationFadeGroup->SetBlocksTouches(!_setClose);
-    // The thumb that has bought the card may still be tapping its price.
-    Pointers::Of(GetWorld()).LetGoOfTap();
   });
   co_await Until([this] { return _setClose; });
   _navigationFadeGroup->SetBlocksTouches(false);
@@ -144,9 +141,11 @@ Task WidgetItemUnlocked::Leave() {
 void WidgetItemUnlocked::Lift(Object& item) {
   _liftedItem = item;
   item.GetOrAdd<TouchReceiver>();
+  const UiRoot& below = *UiRoot::Of(GetObject());
   auto& root = item.GetOrAdd<UiRoot>();
   root.SetOverrideSorting(true);
-  root.SetLayer("PopUp");
+  root.SetLayer(below.Layer());
+  root.SetOrder(below.Order() + 1);
 }
 
 void WidgetItemUnlocked::LowerItem() {

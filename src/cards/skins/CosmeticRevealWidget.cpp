@@ -35,12 +35,7 @@ void CosmeticRevealWidget::Initialize(const CosmeticPlayerInfo& cosmetic) {
   _cosmeticWidget->NetworkInjectData(cosmetic, false, true);
   _cosmeticWidget->SetIsSelected(false);
   _cosmeticWidget->ToggleLockAssets(false);
-  _cosmeticWidget->CardBoardView().WhenReady([this] {
-    _cosmeticWidget->CardBoardView().AnimateSpawn(0);
-    // A skip may have been quicker than the character.
-    if (!_hasBurst) return SetColored(0);
-    if (!_isAnimating) SetFinalState();
-  });
+  SetColored(0);
 }
 
 void CosmeticRevealWidget::Reveal(bool isNew) {

@@ -29,9 +29,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/InputField.h"
-#include "net/NetworkedConnection.h"
 #include "protocol/collection/DeckBuilderEvents.h"
-#include "protocol/session/ConnectionEvents.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/EffectSlot.h"
 #include "ui/kit/scrolling/SmartScrollRect.h"
@@ -41,7 +39,6 @@ REGISTER_COMPONENT(DeckBuilder);
 
 void DeckBuilder::Created() {
   CardGrid::Created();
-  Listen(&DeckBuilder::OnConnection);  // also while the player looks at something else
   for (int place = 1; place <= DeckModel::MaxCards; ++place) {
     Instantiate(_placeholderTemplate, _parentForPlaceholders->GetRect())
         .Find<Text>()
@@ -73,17 +70,11 @@ void DeckBuilder::Enabled() {
 }
 
 void DeckBuilder::Initialize(const DeckModel& deck) {
-  const bool waitsForConnection =
-      _edited.Equals(deck) && !GetService<NetworkedConnection>()->IsConnected();
-  if (!waitsForConnection) _unsaved.reset();
   _edited = {deck.Id, deck.DeckType};
   GetObject().SetActive(true);
   if (!IsInitialized()) return;
   auto* decks = GetService<DeckDatabaseService>();
-  decks->SetSelectedDeck(deck).Then(*this, [this](const auto& reply) {
-    _isToBeSelected =
-        reply.How == Ending::NotSent && !GetService<NetworkedConnection>()->IsConnected();
-  });
+  decks->SetSelectedDeck(deck);
   decks->ValidateDeck(getEditableDeck());
   FadeTo(*_groupFader, 1, 0.33).From(0.f);
   // They wear their marks this once, also those that he has to scroll to.
@@ -98,13 +89,7 @@ void DeckBuilder::Initialize(const DeckModel& deck) {
 DeckModel DeckBuilder::getEditableDeck() const {
   const auto* cards = GetService<CardDatabaseService>();
   if (!cards->IsLoaded()) return {};
-  DeckModel deck = GetService<DeckDatabaseService>()->GetDeck(_edited.Type, _edited.Id);
-  if (deck.Id != 0 && _unsaved) {
-    // A skin that couldn't be saved isn't kept: the card's details mark the former one again.
-    const std::vector<DeckCosmetic> worn = deck.Metadata.DeckCosmetics;
-    deck.TakeEdited(*_unsaved);
-    deck.Metadata.DeckCosmetics = worn;
-  }
+  DeckModel deck = GetService<DeckDatabaseService>()->EditedDeck(_edited);
   std::erase_if(deck.CardIds, [cards](int32_t id) { return !cards->GetRecord(id).active; });
   Sort(deck.CardIds);
   return deck;
@@ -114,34 +99,14 @@ void DeckBuilder::SaveDeck() {
   Save(getEditableDeck());
 }
 
-void DeckBuilder::SaveWhatIsLeft() {
-  if (_unsaved && GetService<NetworkedConnection>()->IsConnected()) SaveDeck();
-}
-
-void DeckBuilder::OnConnection(const ConnectionStateChanged& event) {
-  if (!event.IsConnected) return;
-  if (_unsaved) SaveDeck();
-  if (std::exchange(_isToBeSelected, false) && GetObject().IsActive() && IsInitialized()) {
-    GetService<DeckDatabaseService>()->SetSelectedDeck(getEditableDeck());
-  }
-}
-
 void DeckBuilder::Save(const DeckModel& deck) {
-  if (deck.Id == 0) return;
-  const int save = ++_saves;
-  GetService<DeckDatabaseService>()
-      ->UpdateDeck(deck, true)
-      .Then(*this, [this, save, deck](const auto& reply) {
-        if (save != _saves || !_edited.Equals(deck)) return;
-        _unsaved = reply ? std::nullopt : std::optional(deck);
-        ShowDeck();
-      });
+  if (deck.Id != 0) GetService<DeckDatabaseService>()->UpdateDeck(deck, true);
 }
 
 // The player's cards.
 
 void DeckBuilder::RefreshInventory() {
-  CardGrid::RefreshInventory();
+  ReapplyInPlace();
   _scrollToNewCard.Stop();
   if (_newlyPurchasedCardId > 0 && IsActiveAndEnabled()) _scrollToNewCard = Run(ScrollToNewCard());
 }
@@ -320,9 +285,10 @@ void DeckBuilder::ShowDeckCards(const DeckModel& deck) {
 
 void DeckBuilder::OnNameEdited(const std::string& name) {
   DeckModel deck = getEditableDeck();
-  deck.Name = String_Extensions::Trim(name);
-  // An empty one is refused: the field gets the former name back.
-  if (deck.Name.empty()) return ShowDeck();
+  const std::string written = String_Extensions::Trim(name);
+  // An empty one is refused: the field gets the former name back. That may stand there translated.
+  if (written.empty() || written == DeckDatabaseService::ShownName(deck)) return ShowDeck();
+  deck.Name = written;
   GetService<DeckDatabaseService>()->ValidateDeck(deck);
   Save(deck);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <optional>
 #include <set>
 
 #include "collection/grid/CardGrid.h"
@@ -13,7 +12,6 @@ class FavoriteButton;
 class Grid;
 class GroupFade;
 struct AddToDeck;
-struct ConnectionStateChanged;
 struct EquipDeckCosmetic;
 struct RemoveFromDeck;
 struct UnequipDeckCosmetic;
@@ -25,8 +23,7 @@ enum class DeckBuilderSorts { Class, Name, Cost, Health, Recently_Unlocked };
 /// player's cards at the right. Cards come and go through their details, by a tap on an empty
 /// place, or by a swap when the deck is full.
 ///
-/// It shows the deck as the deck service has it, which counts every change at once. What couldn't
-/// be saved stays here, and goes with the next change, or when the player leaves or is back online.
+/// It shows and changes the deck service's `EditedDeck`.
 class DeckBuilder : public CardGrid {
  public:
   /// Opens the deck, which becomes the selected one.
@@ -37,8 +34,6 @@ class DeckBuilder : public CardGrid {
   /// The default one until the catalogue has told which cards there are.
   DeckModel getEditableDeck() const;
   void SaveDeck();
-  /// Tries again what couldn't be saved. Without a connection that waits for the next one.
-  void SaveWhatIsLeft();
   /// Reads the player's cards anew, and then brings the new card into view.
   void RefreshInventory();
   /// What the player has searched for before may hide it, and is forgotten.
@@ -81,7 +76,6 @@ class DeckBuilder : public CardGrid {
   void MarkInDeck(DynamicCardContainer& cell, bool isInDeck);
   void OpenDetailsOnTap(DynamicCardContainer& view);
 
-  void OnConnection(const ConnectionStateChanged& event);
   void OnAddToDeck(const AddToDeck& event);
   void OnRemoveFromDeck(const RemoveFromDeck& event);
   void OnSelectDeckCosmetic(const EquipDeckCosmetic& event);
@@ -101,10 +95,6 @@ class DeckBuilder : public CardGrid {
   Ref<Object> _searchBar;
 
   SelectedDeckInfo _edited;
-  /// As the player has made it, while the server couldn't save that.
-  std::optional<DeckModel> _unsaved;
-  bool _isToBeSelected = false;  // there was no connection when it was opened
-  int _saves = 0;
   std::map<int32_t, Ref<DynamicCardContainer>> _deckCards;
   int32_t _newlyPurchasedCardId = -1;
   std::set<int32_t> _newCards;  // when the deck was opened

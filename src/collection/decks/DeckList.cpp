@@ -83,8 +83,12 @@ void DeckList::SetNewDeckButtonState(bool isCreating) {
 }
 
 void DeckList::OnDeckCreated(const DeckCreated& event) {
+  if (event.Deck.Id == 0) return;
+  // It has no star yet, and may not be what the player has searched for before.
+  _favoriteFilterButton->Set(false, _currentFilter);
+  OnClearFilters();
   // Through the menu: a deck may also have been copied on the dashboard.
-  if (event.Deck.Id != 0 && IsStillThere(*this)) GoToDeckBuilder(*this, event.Deck);
+  if (IsStillThere(*this)) GoToDeckBuilder(*this, event.Deck);
 }
 
 void DeckList::OnOpenFilters() {

@@ -55,7 +55,7 @@ void DeckBuilderAvgCostCounter::InjectData(std::span<const int32_t> cardIds) {
   const float average = ExpectedCardsOnDayGraph::GetAvgAdjustedCoinCostPerCard(
       GetService<CardDatabaseService>()->GetRecords(cardIds));
   // Rounded as the float that it is: a 2.35 is a little less in double precision, and reads "2.4".
-  _textMesh->Say("{0:F1}", {std::round(average * 10) / 10});
+  _textMesh->SetText(fmt::format("{:.1f}", std::round(average * 10) / 10));
 }
 
 void DeckBuilderCardCounter::InjectData(std::span<const int32_t> cardIds) {

@@ -23,6 +23,8 @@ REGISTER_COMPONENT(StyleSelectSection);
 
 namespace {
 constexpr int kFriendsInRow = 4;
+/// Between two who land: each calls its name.
+constexpr Seconds kBetweenLandings = 0.08;
 
 constexpr Color TeamGrey(float of255) {
   return {of255 / 255, of255 / 255, of255 / 255, 1};
@@ -74,21 +76,23 @@ void DeckTeamCosmeticsBanner::OnSelectProfessional(int32_t proId) {
                  AssetLoaderExtensionMethods::GetPreviewPortraitAssetKey(pro.Name));
   const Color proColor = pro.GetColor(true, true);
   const Color classColor = ColorPalette::GetAlternateColorFromCardClass(pro.CardClass);
-  UpdateColors(classColor, proColor, classColor, proColor);
+  UpdateColors(classColor, proColor, classColor, proColor, pro.GetColor(true, false));
 }
 
 void DeckTeamCosmeticsBanner::Reset() {
   _portrait.Show(*this, *_professionalImage, _defaultProfessionalSprite);
-  UpdateColors(TeamGrey(195), TeamGrey(160), TeamGrey(65), TeamGrey(102));
+  UpdateColors(TeamGrey(195), TeamGrey(160), TeamGrey(65), TeamGrey(102), TeamGrey(65));
 }
 
 void DeckTeamCosmeticsBanner::UpdateColors(Color materialColor1, Color materialColor2, Color border,
-                                           Color background) {
+                                           Color background, Color shadow) {
   _professionalBackground->SetColor(background);
   _professionalBorder->SetColor(border);
   _friendsGround->SetColor(border);
   _friendsBG->OwnMaterial().SetColor("_Color", materialColor1);
   _friendsBG->OwnMaterial().SetColor("_Color2", materialColor2);
+  _shadowColor = shadow;
+  for (CardViewBoard* view : GetWidgets(_cardBoardViewTemplate)) view->SetShadowColor(shadow);
 }
 
 void DeckTeamCosmeticsBanner::StartRefresh() {
@@ -106,12 +110,14 @@ Task DeckTeamCosmeticsBanner::Refresh() {
   Arrange(friends);
   for (const auto& view : friends) {
     GroupFade& fade = *view->Get<GroupFade>();
-    if (fade.Alpha() == 0) {
+    const bool lands = fade.Alpha() == 0;
+    fade.SetAlpha(1);
+    if (lands) {
       view->AnimateSpawn(0);
+      co_await Pause(kBetweenLandings);
     } else {
       view->PlayNextIdle(&CardViewBoard::kDefaultIdleParams);
     }
-    fade.SetAlpha(1);
   }
   _refreshOnEnable = false;
 }
@@ -133,6 +139,7 @@ std::vector<Ref<CardViewBoard>> DeckTeamCosmeticsBanner::CastFriends() {
     }
     if (!view) view = &Spawn(_cardBoardViewTemplate, _boardviewLoadingZone);
     if (lands) view->Get<GroupFade>()->SetAlpha(0);
+    view->SetShadowColor(_shadowColor);
     view->UpdateUI({.card_db_record = record, .Cosmetic = skin});
     friends.emplace_back(view);
   }

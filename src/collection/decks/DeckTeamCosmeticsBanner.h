@@ -31,7 +31,8 @@ class DeckTeamCosmeticsBanner : public WidgetOwner {
   void Disabled() override;
 
  private:
-  void UpdateColors(Color materialColor1, Color materialColor2, Color border, Color background);
+  void UpdateColors(Color materialColor1, Color materialColor2, Color border, Color background,
+                    Color shadow);
   void StartRefresh();
   Task Refresh();
   std::vector<Ref<CardViewBoard>> CastFriends();
@@ -54,6 +55,7 @@ class DeckTeamCosmeticsBanner : public WidgetOwner {
   DeckModel _cachedDeck;
   std::vector<Padding> _rowPadding;  // as the template has it
   PictureLoad _portrait;
+  Color _shadowColor;  // of its friends
   TaskHandle _refresh;
   bool _refreshOnEnable = false;  // the friends aren't those of the deck yet
 

@@ -26,7 +26,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
-#include "ui/ways/DiscoveryRoadEvents.h"
+#include "net/NetworkedConnection.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/GoTo.h"
 #include "ui/ways/PracticeOptions.h"
@@ -40,9 +40,6 @@ void ShowCardsScreen::Created() {
   Listen(&ShowCardsScreen::OnDeckCosmeticChanged);
   Listen(&ShowCardsScreen::OnDeckCosmeticRemoved);
   Follow<DeckDatabaseService>(*this, &ShowCardsScreen::ShowLatest);
-  auto* bus = GetService<GameEventDispatcher>();
-  bus->AddListener<DiscoveryRoadOpened>([this](const auto&) { Hide(true); }, this);
-  bus->AddListener<DiscoveryRoadClosed>([this](const auto&) { Hide(false); }, this);
 }
 
 void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
@@ -57,7 +54,7 @@ void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
 void ShowCardsScreen::ShowLatest() {
   const DeckModel now =
       GetService<DeckDatabaseService>()->GetDeck(_deckModel.DeckType, _deckModel.Id);
-  if (!IsPlayers() || now.Id == 0) return;
+  if (!_cosmeticBannerView->IsOwnDeck() || now.Id == 0) return;
   const bool looksTheSame = now.DoesMatchPlayerFeaturewise(_deckModel);
   _deckModel = now;
   if (!looksTheSame) return ShowDeck();
@@ -99,16 +96,13 @@ void ShowCardsScreen::ShowCards() {
   _cardsParent->SetSpacing({_cardsParent->Spacing().x, hasAll ? _rowGap : _rowGapWithLocks});
 }
 
-bool ShowCardsScreen::IsPlayers() const {
-  return !_isPreview || _cosmeticBannerView->IsOwnDeck();
-}
-
-bool ShowCardsScreen::CanBeDressed() const {
-  return IsPlayers() && (_deckModel.DeckType == DeckType::Default || _deckModel.Unlocked);
-}
-
 DeckModel ShowCardsScreen::DeckToDress() const {
-  return CanBeDressed() ? _deckModel : DeckModel();
+  const bool isUnlocked = _deckModel.DeckType == DeckType::Default || _deckModel.Unlocked;
+  if (!isUnlocked || !_cosmeticBannerView->IsOwnDeck() ||
+      GetService<ScreenManager>()->IsSetAside(GetObject())) {
+    return {};
+  }
+  return GetService<DeckDatabaseService>()->EditedDeck({_deckModel.Id, _deckModel.DeckType});
 }
 
 void ShowCardsScreen::ShowSuperpowers() {
@@ -161,6 +155,10 @@ void ShowCardsScreen::OnClose() {
   FadeTo(*_groupFader, 0, 0.05).Unscaled().OnEnd(this, [this] { GetObject().Destroy(); });
 }
 
+bool ShowCardsScreen::IsClosing() const {
+  return !_groupFader->BlocksTouches();
+}
+
 bool ShowCardsScreen::HasUnactivatedCards() const {
   const auto isMissing = [cards = GetService<CardDatabaseService>()](int32_t id) {
     return !cards->GetPlayerCardData(uint32_t(id)).Activated;
@@ -198,10 +196,8 @@ void ShowCardsScreen::OnDelete() {
 }
 
 void ShowCardsScreen::OnTest() {
-  auto* decks = GetService<DeckDatabaseService>();
-  decks->SetSelectedDeck(_deckModel);
-  // Without a connection it isn't selected, and he would practise with another one.
-  if (!decks->CachedSelectedDeckInfo().Equals(_deckModel)) return;
+  if (GetService<NetworkedConnection>()->ShowAlertPopups()) return;
+  GetService<DeckDatabaseService>()->SetSelectedDeck(_deckModel);
   GetService<ScreenManager>()->Get<IPracticeOptions>([](IPracticeOptions& practice) {
     practice.Initialize(false);
     practice.Open();
@@ -217,21 +213,15 @@ void ShowCardsScreen::OnClickFavorite() {
 }
 
 void ShowCardsScreen::OnDeckCosmeticChanged(const EquipDeckCosmetic& event) {
-  if (!CanBeDressed()) return;
-  DeckModel deck = _deckModel;
+  DeckModel deck = DeckToDress();
+  if (deck.Id == 0) return;
   WearInDeck(*this, deck, event.Cosmetic);
   GetService<DeckDatabaseService>()->UpdateDeck(deck, true);
 }
 
 void ShowCardsScreen::OnDeckCosmeticRemoved(const UnequipDeckCosmetic& event) {
-  if (!CanBeDressed()) return;
-  DeckModel deck = _deckModel;
+  DeckModel deck = DeckToDress();
+  if (deck.Id == 0) return;
   deck.UnequipCosmetics(event.CardId);
   GetService<DeckDatabaseService>()->UpdateDeck(deck, true);
-}
-
-void ShowCardsScreen::Hide(bool hidden) {
-  UiRoot& root = *UiRoot::Of(GetObject());
-  if (_sortingLayer.empty()) _sortingLayer = root.Layer();
-  root.SetLayer(hidden ? "Default" : _sortingLayer);
 }

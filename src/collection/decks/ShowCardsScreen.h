@@ -20,7 +20,7 @@ struct UnequipDeckCosmetic;
 
 /// One deck at a glance: its team, superpowers, cards and figures, and what the player can do with
 /// it. It closes when any deck has been selected or deleted.
-class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
+class ShowCardsScreen : public WidgetOwner, public ICoversMenu, public IFadesAway {
  public:
   /// It shows what becomes of the deck. `isPreview`: without the buttons, as on a profile, and with
   /// its player's name.
@@ -28,8 +28,8 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   /// "Momo's Deck", for a preview.
   void InitializeDeckName(const std::string& playerName);
   const DeckModel& ShownDeck() const { return _deckModel; }
-  /// A skin that the player chooses for one of its cards is the deck's own. In another player's
-  /// deck, which this gives without an id, it counts everywhere.
+  /// A skin that the player chooses for one of its cards is the deck's own. In one that he can't
+  /// change, as another player's, it counts everywhere, and this gives none.
   DeckModel DeckToDress() const;
 
   void OnSelect();
@@ -39,6 +39,7 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void OnTest();
   void OnClose();
   void Close() override { OnClose(); }
+  bool IsClosing() const override;
   void OnClickBrandBanner();
   void OnClickFavorite();
 
@@ -49,16 +50,11 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
   void OnDeckDeleted();
   void ShowDeck();
   void ShowCards();
-  /// Not another one's, on his profile.
-  bool IsPlayers() const;
-  bool CanBeDressed() const;
   void ShowSuperpowers();
   void InitializeButtons();
   bool HasUnactivatedCards() const;
   void OnDeckCosmeticChanged(const EquipDeckCosmetic& event);
   void OnDeckCosmeticRemoved(const UnequipDeckCosmetic& event);
-  /// Below the account's road, for as long as that is open.
-  void Hide(bool hidden);
 
   // Set in the template.
   Ref<GroupFade> _groupFader;
@@ -79,7 +75,6 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
 
   DeckModel _deckModel;
   bool _isPreview = false;
-  std::string _sortingLayer;  // its own, once it has been hidden
 
   BOOST_DESCRIBE_CLASS(ShowCardsScreen, (WidgetOwner),
                        (OnSelect, OnEdit, OnDuplicate, OnDelete, OnTest, OnClose,

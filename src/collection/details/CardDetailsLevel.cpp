@@ -14,14 +14,11 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
-#include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "engine/ui/touch/Pointers.h"
 #include "protocol/collection/DeckModel.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/effects/CardDetailsClosed.h"
-#include "ui/ways/DiscoveryRoadEvents.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/TutorialEvents.h"
 
@@ -116,13 +113,10 @@ void CardDetailsLevel::ShowSkin(const DeckModel& deck) {
 void CardDetailsLevel::Enabled() {
   Follow<DeckDatabaseService>(*this, &CardDetailsLevel::ShowLatestSkin);
   ListenToAny<DeckCardsModified>(*this, &CardDetailsLevel::Close);
-  ListenToAny<DiscoveryRoadOpened>(*this, &CardDetailsLevel::StepBack);
-  ListenToAny<DiscoveryRoadClosed>(*this, &CardDetailsLevel::StepForward);
 }
 
 void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void()> onOpenComplete) {
   _motion.Stop();
-  _isClosing = false;
   _onOpenComplete = std::move(onOpenComplete);
   Rect& root = _animationRoot->GetRect();
   if (!_rest) _rest = Rest{root.AnchoredPosition(), _underlay->Alpha()};
@@ -138,6 +132,10 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
                    (high.y - low.y) / _backingRect->Height()};
   }
 
+  Rect& card = _asCard->GetRect();
+  card.SetScale(
+      Vec3{_backingRect->Width() / card.Width(), _backingRect->Height() / card.Height(), 1});
+  _asCard->SetAlpha(0);
   _animationRoot->SetAlpha(1);
   _animationRoot->SetBlocksTouches(true);
   _buttonsGroup->SetBlocksTouches(false);
@@ -155,8 +153,6 @@ void CardDetailsLevel::OpenAnimation(const Rect* originRect, std::function<void(
 
 void CardDetailsLevel::OnOpened() {
   _buttonsGroup->SetBlocksTouches(true);
-  // The card's price may come up under a thumb that taps on and on, which must not buy it.
-  Pointers::Of(GetWorld()).LetGoOfTap();
   if (const auto tell = std::exchange(_onOpenComplete, {})) tell();
   onCompleteEvent.Raise();
 }
@@ -170,6 +166,7 @@ void CardDetailsLevel::Close() {
                 .Insert(0, FadeTo(*_animationRoot, 0, kFlight).Ease(Ease::InCirc))
                 .Insert(0, ScaleTo(*_animationRoot, _startScale, kFlight).Ease(Ease::InOutQuad))
                 .Insert(0, MoveTo(*_animationRoot, _startAnchorPos, kFlight).Ease(Ease::InOutQuad))
+                .Insert(0, FadeTo(*_asCard, 1, kFlight / 10))
                 .Insert(0, FadeTo(*_bodyContent, 0, kFlight / 10))
                 .Insert(0, FadeTo(*_buttonsGroup, 0, kFlight / 10))
                 .OnComplete(&CardDetailsLevel::OnClosed)
@@ -190,13 +187,6 @@ void CardDetailsLevel::ToggleClose(bool closeEnabled) {
 void CardDetailsLevel::ResetScrollPosition() {
   _scrollRect->StopMovement();
   _scrollRect->Content()->SetAnchoredPosition({0, 0});
-}
-
-void CardDetailsLevel::Hide(bool setHidden) {
-  auto* root = Get<UiRoot>();
-  if (!root) return;
-  if (_sortingLayer.empty()) _sortingLayer = root->Layer();
-  root->SetLayer(setHidden ? "Default" : _sortingLayer);
 }
 
 void CardDetailsLevel::OnClickAdd() {

@@ -18,7 +18,7 @@ struct CardDbRecord;
 /// All about one card, over the screen: its text, its level and what the next ones bring, its
 /// skins, field notes and missions. It grows out of the card that was tapped, and shrinks back into
 /// it. Friends and powers have a template each for the collection, the shop and the deck editor.
-class CardDetailsLevel : public Component, public ICoversMenu {
+class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway {
  public:
   // `parent` is the card that was tapped. Without a source the card is read from the catalogue;
   // without a deck (id 0) it wears what it wears everywhere.
@@ -34,12 +34,11 @@ class CardDetailsLevel : public Component, public ICoversMenu {
   void OpenAnimation(const Rect* originRect, std::function<void()> onOpenComplete = {});
   /// At its end comes `CardDetailsClosed`.
   void Close() override;
+  bool IsClosing() const override { return _isClosing; }
   void OnClickClose() { Close(); }
   /// Whether the player may close it.
   void ToggleClose(bool closeEnabled);
   void ResetScrollPosition();
-  /// Behind the menu, while the account's road is open.
-  void Hide(bool setHidden);
   void OnClickAdd();
   void OnClickRemove();
   void ShowTapEmoteFtue();
@@ -65,8 +64,6 @@ class CardDetailsLevel : public Component, public ICoversMenu {
   void ShowLatestSkin();
   void OnOpened();
   void OnClosed();
-  void StepBack() { Hide(true); }
-  void StepForward() { Hide(false); }
 
   // Set in the template.
   Ref<::CardDataSubject> _cardDataSubject;
@@ -74,6 +71,8 @@ class CardDetailsLevel : public Component, public ICoversMenu {
   /// Has the size of the tapped card at first.
   Ref<Rect> _backingRect;
   Ref<GroupFade> _bodyContent, _buttonsGroup;
+  /// The card that it shrinks to, stretched over it.
+  Ref<GroupFade> _asCard;
   Ref<Graphic> _underlay;
   Ref<Object> _addButton = MayBeMissing;
   Ref<Button> _closeButton;
@@ -90,14 +89,13 @@ class CardDetailsLevel : public Component, public ICoversMenu {
   std::function<void()> _onOpenComplete;
   Sequence _motion;
   bool _isClosing = false;
-  std::string _sortingLayer;
 
   BOOST_DESCRIBE_CLASS(CardDetailsLevel, (Component),
                        (Close, OnClickClose, OnClickAdd, OnClickRemove, ShowTapEmoteFtue,
                         ResetScrollPosition, onCompleteEvent),
                        (),
                        (_cardDataSubject, _animationRoot, _backingRect, _bodyContent, _buttonsGroup,
-                        _underlay, _addButton, _closeButton, _scrollRect))
+                        _asCard, _underlay, _addButton, _closeButton, _scrollRect))
 };
 
 // The names of the other five templates. Each has its `CardDetailsLevel` beside it.

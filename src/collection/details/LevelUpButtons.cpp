@@ -15,7 +15,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "shop/cards/CardLevelUpConfirmationShop.h"
 #include "shop/currency/NotEnoughCurrencyPayload.h"
 #include "shop/currency/Prices.h"
 #include "ui/binding/ValueElements.h"
@@ -41,13 +40,12 @@ std::string WithJuiceIcon(uint32_t amount) {
 void OfferWhatLacks(DataObserver<PlayerCardDataElement>& button,
                     const NotEnoughCurrencyPayload::CurrencyDetails& lack,
                     std::function<void(const PurchaseResult&)> onPurchase = {}) {
-  const auto onAnswer = [alive = Ref<Component>(button), onPurchase](const auto& answer) {
-    if (alive && onPurchase && answer.Result.ResultCode == ResultCode::Success)
-      onPurchase(answer.Result);
+  const auto goOn = [alive = Ref<Component>(button), onPurchase](const PurchaseResult& result) {
+    if (alive && onPurchase) onPurchase(result);
   };
   button.GetService<ScreenManager>()->Get<NotEnoughCurrencyPayload>(
-      [lack, onAnswer, card = *button.TypedData()](NotEnoughCurrencyPayload& payload) {
-        payload.Initialize(lack, onAnswer);
+      [lack, goOn, card = *button.TypedData()](NotEnoughCurrencyPayload& payload) {
+        payload.Initialize(lack, goOn);
         payload.Set(card);
         payload.Open();
       });
@@ -120,8 +118,10 @@ void LevelUpButton::PurchaseCardBytes() {
 
 void LevelUpButton::PurchaseWildBytesAndSpend() {
   const auto has = uint32_t(std::max(TypedData()->WildByteBalance(), 0));
-  OfferWhatLacks(*this, {Currency::WildByte, MissingBytes() - has},
-                 [this](const PurchaseResult& result) { SpendWildBytesAndProceed(result); });
+  OfferWhatLacks(
+      *this,
+      {Currency::WildByte, MissingBytes() - has, PurchaseCurrencyInfo{Card().CardId, Card().Bytes}},
+      [this](const PurchaseResult& result) { SpendWildBytesAndProceed(result); });
 }
 
 void LevelUpButton::SpendWildBytesAndProceed(const PurchaseResult& result) {
@@ -172,10 +172,7 @@ void LevelUpShopConfirmButton::OnClick() {
   if (!purchases.CanAffordPurchase(offer.Currency, offer.Cost))
     return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));
   GetService<AudioManagerService>()->PlaySfxUI("Unlock Click");
-  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardLevel(offer))
-      .Then(*this, [this](const auto& reply) {
-        if (reply.How == Ending::Unheard) FindAbove<CardLevelUpConfirmationShop>()->Close();
-      });
+  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardLevel(offer));
 }
 
 void LevelUpBuyBytesButton::UpdateState() {

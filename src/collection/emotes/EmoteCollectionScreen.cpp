@@ -24,6 +24,7 @@ void EmoteInventoryPage::Initialize(EmoteCollectionScreen& screen, int pageIndex
   const int first = pageIndex * kEmoteSlotsPerPage + 1;
   SpawnEach(
       _emoteSlotWidgetTemplate, _contentParent, std::views::iota(first, first + kEmoteSlotsPerPage),
+      std::identity(),
       [&](EmoteSlotWidget& slot, int id) { slot.Initialize(screen, pageIndex, uint32_t(id)); });
 }
 
@@ -63,7 +64,7 @@ void EmoteCollectionScreen::Refresh() {
   _selectedEmoteId = _selectedSlotId = 0;
   UpdateEmoteSelectionGraphics();
   const auto& service = *GetService<EmoteService>();
-  SpawnEach(_emoteWidgetTemplate, _emoteWidgetParent, service.GetOwnedEmotes(),
+  SpawnEach(_emoteWidgetTemplate, _emoteWidgetParent, service.GetOwnedEmotes(), &Emote::Id,
             [this](EmoteWidget& widget, const Emote& emote) { widget.Initialize(*this, emote); });
   if (service.IsLoaded()) _emoteInventory->Initialize(*this);
 }

@@ -23,14 +23,6 @@ CardList CardGrid::AllCards() const {
   return cards;
 }
 
-void CardGrid::RefreshInventory() {
-  std::vector<int> ids;
-  for (const CardDbRecord* card : AllCards()) ids.push_back(card->card_template_id);
-  GetService<NewContentPlayerPreference>()->RemoveAllRecordsOfTypeExcept(eNewContentType::Card,
-                                                                         ids);
-  ReapplyInPlace();
-}
-
 void CardGrid::ShowSort(int sort) {
   _currentSort = sort;
   _sortDropdown->SetValueSilently(sort);
@@ -59,7 +51,7 @@ void CardGrid::ShowFiltered() {
 }
 
 void CardGrid::CreateSortedSections() {
-  const CardCollection& collection = *GetService<CardDatabaseService>();
+  const CardDatabaseService& collection = *GetService<CardDatabaseService>();
   auto sections = CardGroupingControl::GetCardGroups(
       collection, GroupingOf(_currentSort),
       _currentFilter.PassThrough(AllCards(), FilterMode::All, true, collection), false,
@@ -76,7 +68,7 @@ void CardGrid::CreateSortedSections() {
     }
     for (auto* card : section.Cards) _filteredAndSortedCards.push_back(card->card_template_id);
   }
-  _nothingFound->SetActive(_filteredAndSortedCards.empty());
+  _nothingFound->SetActive(_filteredAndSortedCards.empty() && !collection.Cards().empty());
   _list->RepositionAction = [this](int index, Rect& cell) { UpdateSubjectData(index, cell); };
   _list->Show(
       int(_filteredAndSortedCards.size()),

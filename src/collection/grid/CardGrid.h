@@ -10,8 +10,6 @@
 /// the deck builder share.
 class CardGrid : public FilteredList {
  public:
-  /// Reads the cards anew; the player stays where he has scrolled to.
-  void RefreshInventory();
   SmartScrollRect& InventoryScrollRect() const { return *_list; }
   Rect& InventoryContentParent() const;
   /// Their ids, in the order in which they stand.

@@ -25,7 +25,7 @@ void CardsCollectionScreen::Enabled() {
 }
 
 void CardsCollectionScreen::Initialize() {
-  if (!std::exchange(_isInitialized, true)) RefreshInventory();
+  if (!std::exchange(_isInitialized, true)) ReapplyInPlace();
 }
 
 void CardsCollectionScreen::OnCardsChanged() {

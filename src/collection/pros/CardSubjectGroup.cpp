@@ -12,13 +12,12 @@
 REGISTER_COMPONENT(CardSubjectGroup);
 
 void CardSubjectGroup::Initialize(std::span<const int32_t> cardIds) {
-  RecycleAllWidgets();
-  for (const int32_t id : cardIds) {
-    CardDataSubject& card = Spawn(_cardTemplate, _container);
+  const auto show = [this](CardDataSubject& card, int32_t id) {
     DataSubjectExtensions::ParseCardDataToSubjectByCardId(card, id, *this);
     card.GetObject().GetOrAdd<CardTouchController>().SetupDefault(nullptr, {}, -1,
                                                                   _parentScrollRect.Get());
-  }
+  };
+  SpawnEach(_cardTemplate, _container, cardIds, std::identity(), show);
 }
 
 void CardSubjectGroup::InitializeSuperpowers(std::span<const int32_t> superpowerIds) {

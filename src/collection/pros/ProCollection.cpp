@@ -2,8 +2,8 @@
 
 #include "collection/pros/ProDetailsScreen.h"
 #include "collection/pros/ProFigure.h"
-#include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
+#include "data/cards/CardDatabaseService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/device/Texts.h"
@@ -15,13 +15,13 @@ REGISTER_COMPONENT(ProTouchFunctions);
 REGISTER_COMPONENT(ProWidget);
 REGISTER_COMPONENT(ProCollection);
 
-void ProTouchFunctions::OpenProFullDetails(const ProfessionalDbRecord& record) {
+void ProTouchFunctions::OpenProFullDetails(int32_t proId) {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlocked Cosmetic Appear");
-  ProDetailsScreen::Show(*this, record);
+  ProDetailsScreen::Show(*this, proId);
 }
 
 void ProWidget::Initialize(const ProfessionalDbRecord& record) {
-  _record = record;
+  _proId = record.id;
   const auto& pros = *GetService<ProfessionalDatabaseService>();
   const bool isPurchased = pros.IsPurchased(record.id);
   const int level = GetService<MilestoneService>()->GetLevelForProUnlock(record.id);
@@ -38,23 +38,15 @@ void ProWidget::Initialize(const ProfessionalDbRecord& record) {
 }
 
 void ProCollection::Enabled() {
-  ListenToAny<ProsReceived>(*this, &ProCollection::Refresh);
+  Follow<ProfessionalDatabaseService, MilestoneService, CardDatabaseService>(
+      *this, &ProCollection::Refresh);
   Texts::Changed().Add(this, &ProCollection::Refresh);
   Refresh();
 }
 
 void ProCollection::Refresh() {
-  _refreshing.Stop();
-  if (IsActiveAndEnabled()) _refreshing = Run(Fill());
-}
-
-Task ProCollection::Fill() {
-  for (Object* tile : _prosContainer->Children()) tile->Discard();
-  co_await Until([this] {
-    return GetService<ProfessionalDatabaseService>()->IsLoaded() &&
-           GetService<MilestoneService>()->IsLoaded();
-  });
-  for (const auto& pro : GetService<ProfessionalDatabaseService>()->Professionals()) {
-    Instantiate(_proWidget, _prosContainer).Initialize(pro);
-  }
+  // A locked tile names the level that the milestones tell.
+  if (!GetService<MilestoneService>()->IsLoaded()) return;
+  SpawnEach(_proWidget, _prosContainer, GetService<ProfessionalDatabaseService>()->Professionals(),
+            &ProfessionalDbRecord::id, &ProWidget::Initialize);
 }

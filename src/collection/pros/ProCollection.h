@@ -1,14 +1,13 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-#include "engine/scene/Task.h"
-#include "engine/scene/Template.h"
-#include "protocol/collection/ProfessionalDbRecord.h"
+#include "ui/screens/WidgetOwner.h"
+
+struct ProfessionalDbRecord;
 
 /// Lets any node open a pro's details.
 class ProTouchFunctions : public Component {
  public:
-  void OpenProFullDetails(const ProfessionalDbRecord& record);
+  void OpenProFullDetails(int32_t proId);
 
   BOOST_DESCRIBE_CLASS(ProTouchFunctions, (Component), (), (), ())
 };
@@ -18,29 +17,25 @@ class ProTouchFunctions : public Component {
 class ProWidget : public ProTouchFunctions {
  public:
   void Initialize(const ProfessionalDbRecord& record);
-  void OnClick() { OpenProFullDetails(_record); }
+  void OnClick() { OpenProFullDetails(_proId); }
 
  private:
-  ProfessionalDbRecord _record;
+  int32_t _proId = 0;
 
   BOOST_DESCRIBE_CLASS(ProWidget, (ProTouchFunctions), (OnClick), (), ())
 };
 
 /// The collection's page with the tiles of all pros.
-class ProCollection : public Component {
+class ProCollection : public WidgetOwner {
  public:
-  /// As soon as pros and milestones are loaded, and the page is on.
-  void Refresh();
   void Enabled() override;
 
  private:
-  Task Fill();
+  void Refresh();
 
   // Set in the template.
   Template<ProWidget> _proWidget;
   Ref<Object> _prosContainer;
 
-  TaskHandle _refreshing;
-
-  BOOST_DESCRIBE_CLASS(ProCollection, (Component), (), (), (_proWidget, _prosContainer))
+  BOOST_DESCRIBE_CLASS(ProCollection, (WidgetOwner), (), (), (_proWidget, _prosContainer))
 };

@@ -3,14 +3,13 @@
 #include "collection/pros/CardSubjectGroup.h"
 #include "collection/pros/ProFigure.h"
 #include "collection/pros/ProLevelTrack.h"
-#include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
-#include "data/cards/CardEvents.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "ui/binding/DataSubject.h"
+#include "ui/binding/ValueElements.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/GoTo.h"
 
@@ -20,31 +19,40 @@ namespace {
 constexpr size_t kLevelsPerRow = 5;
 }  // namespace
 
-void ProDetailsScreen::Show(Component& context, const ProfessionalDbRecord& record) {
-  context.GetService<ScreenManager>()->Get<ProDetailsScreen>([record](ProDetailsScreen& screen) {
-    screen.Initialize(record);
+void ProDetailsScreen::Show(const Component& context, int32_t proId) {
+  context.GetService<ScreenManager>()->Get<ProDetailsScreen>([proId](ProDetailsScreen& screen) {
+    screen.Initialize(proId);
     screen.Open();
   });
 }
 
 void ProDetailsScreen::Enabled() {
-  ListenToAny<PlayerCardsUpated>(*this, &ProDetailsScreen::OnPlayerCardsUpdated);
+  Follow<ProfessionalDatabaseService, CardDatabaseService>(*this, &ProDetailsScreen::ShowProgress);
 }
 
-void ProDetailsScreen::Initialize(const ProfessionalDbRecord& record) {
-  _record = record;
-  ParseProOnStage(*_subject, record, "ProImageWin");
-  _superpowerGroup->InitializeSuperpowers(record.superpower_card_templates);
+void ProDetailsScreen::Initialize(int32_t proId) {
+  _proId = proId;
+  ParseProOnStage(*_subject, Pro(), "ProImageWin");
+  ShowProgress();
+}
+
+const ProfessionalDbRecord& ProDetailsScreen::Pro() const {
+  return GetService<ProfessionalDatabaseService>()->GetRecord(_proId);
+}
+
+void ProDetailsScreen::ShowProgress() {
+  const uint32_t classLevel = GetService<CardDatabaseService>()->GetCardClassLevel(Pro().CardClass);
+  _subject->Set(IntDataElement(int32_t(classLevel)), "ClassLevel");
+  _superpowerGroup->InitializeSuperpowers(Pro().superpower_card_templates);
   _proLevelTrackGroup->Initialize(
-      record.id, GetService<ProfessionalDatabaseService>()->GetLevels(record.id), kLevelsPerRow);
+      _proId, GetService<ProfessionalDatabaseService>()->GetLevels(_proId), kLevelsPerRow);
 }
 
 void ProDetailsScreen::Open() {
   GetObject().SetActive(true);
-  const uint32_t classLevel =
-      GetService<CardDatabaseService>()->GetCardClassLevel(_record.CardClass);
+  const uint32_t classLevel = GetService<CardDatabaseService>()->GetCardClassLevel(Pro().CardClass);
   const bool hasReachedOne = std::ranges::any_of(
-      GetService<ProfessionalDatabaseService>()->GetLevels(_record.id),
+      GetService<ProfessionalDatabaseService>()->GetLevels(_proId),
       [&](const ProfessionalLevel& level) { return level.ClassLevelRequired <= classLevel; });
   if (hasReachedOne) Explain(*this, "FtueCollectionProLevel");
 }
@@ -55,9 +63,5 @@ void ProDetailsScreen::Close() {
 }
 
 void ProDetailsScreen::GoToClassCards() {
-  GoToCardsOfClass(*this, _record.GetCanonicalClassName());
-}
-
-void ProDetailsScreen::OnPlayerCardsUpdated() {
-  if (_record.id != 0) _superpowerGroup->InitializeSuperpowers(_record.superpower_card_templates);
+  GoToCardsOfClass(*this, Pro().GetCanonicalClassName());
 }

@@ -2,21 +2,21 @@
 
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
-#include "protocol/collection/ProfessionalDbRecord.h"
 
 class Animator;
 class CardSubjectGroup;
 class DataSubject;
 class ProLevelTrackGroup;
+struct ProfessionalDbRecord;
 
 /// All about one pro: the player's level in his class, his superpowers, and the rewards of his
 /// levels, which are claimed here.
 class ProDetailsScreen : public Component, public ICoversMenu, public IFadesAway {
  public:
   /// Gets the screen, fills it and opens it.
-  static void Show(Component& context, const ProfessionalDbRecord& record);
+  static void Show(const Component& context, int32_t proId);
 
-  void Initialize(const ProfessionalDbRecord& record);
+  void Initialize(int32_t proId);
   void Open();
   void Close() override;
   bool IsClosing() const override { return _isClosing; }
@@ -27,7 +27,8 @@ class ProDetailsScreen : public Component, public ICoversMenu, public IFadesAway
   void Enabled() override;
 
  private:
-  void OnPlayerCardsUpdated();
+  const ProfessionalDbRecord& Pro() const;
+  void ShowProgress();
 
   // Set in the template.
   Ref<DataSubject> _subject;
@@ -35,7 +36,7 @@ class ProDetailsScreen : public Component, public ICoversMenu, public IFadesAway
   Ref<ProLevelTrackGroup> _proLevelTrackGroup;
   Ref<Animator> _animator;
 
-  ProfessionalDbRecord _record;
+  int32_t _proId = 0;
   bool _isClosing = false;
 
   BOOST_DESCRIBE_CLASS(ProDetailsScreen, (Component), (Close, DestroySelf, GoToClassCards), (),

@@ -32,19 +32,22 @@ void ProLevelTrackWidget::Initialize(int32_t proId, std::span<const Professional
 
   const float width = widthPerStep * float(levels.size());
   _container->SetSize(Axis::Horizontal, width);
-  for (const ProfessionalLevel& level : levels) {
-    const float share =
-        float(int32_t(level.ClassLevelRequired) - from) / float(int32_t(fillMaximum) - from);
-    ProLevelWidget& marker = Instantiate(_markerTemplate, _container);
-    marker.GetRect().SetAnchoredPosition({width * share, _markerY});
-    marker.Initialize(proId, level);
-  }
+  SpawnEach(_markerTemplate, _container, levels, &ProfessionalLevel::Id,
+            [&](ProLevelWidget& marker, const ProfessionalLevel& level) {
+              const float share = float(int32_t(level.ClassLevelRequired) - from) /
+                                  float(int32_t(fillMaximum) - from);
+              marker.GetRect().SetAnchoredPosition({width * share, _markerY});
+              marker.Initialize(proId, level);
+            });
 }
 
 void ProLevelTrackWidget::FillAfter(int bars) {
-  _fillDataObserver->OnValueChanged.Add(this, [this, bars](float amount) {
+  _fillDataObserver->OnValueChanged.Add(this, [this, bars, shown = 0.f](float amount) mutable {
     StopTweens(*_barFill);
-    FillTo(*_barFill, amount, _fillLength).From(0.f).Ease(Ease::Linear).Delay(_fillLength * bars);
+    FillTo(*_barFill, amount, _fillLength)
+        .From(std::exchange(shown, amount))
+        .Ease(Ease::Linear)
+        .Delay(_fillLength * bars);
   });
 }
 
@@ -60,14 +63,18 @@ void ProLevelTrackWidget::UpdateContinuationArrows(float fillAmount) {
 
 void ProLevelTrackGroup::Initialize(int32_t proId, std::vector<ProfessionalLevel> levels,
                                     size_t levelsPerRow) {
-  RecycleAllWidgets();
   std::ranges::stable_sort(levels, {}, &ProfessionalLevel::ClassLevelRequired);
+  auto bars = GetWidgets(_rowTemplate);
   for (size_t first = 0; first < levels.size(); first += levelsPerRow) {
     const size_t count = std::min(levelsPerRow, levels.size() - first);
-    ProLevelTrackWidget& row = Spawn(_rowTemplate, _container, false);
+    const size_t place = first / levelsPerRow;
+    if (place == bars.size()) {
+      bars.push_back(&Spawn(_rowTemplate, _container, false));
+      bars.back()->FillAfter(int(place));
+    }
+    ProLevelTrackWidget& row = *bars[place];
     row.Initialize(proId, std::span(levels).subspan(first, count),
                    first == 0 ? 0 : levels[first - 1].ClassLevelRequired, _widthPerStep);
-    row.FillAfter(int(first / levelsPerRow));
     if (first == 0) {
       row.SetAsFirstTrack();
     } else if (first + count == levels.size()) {
@@ -75,4 +82,6 @@ void ProLevelTrackGroup::Initialize(int32_t proId, std::vector<ProfessionalLevel
     }
     row.GetObject().SetActive(true);
   }
+  const size_t needed = (levels.size() + levelsPerRow - 1) / levelsPerRow;
+  for (; bars.size() > needed; bars.pop_back()) RecycleWidget(bars.back());
 }

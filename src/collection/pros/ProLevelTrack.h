@@ -25,7 +25,7 @@ class ProLevelWidget : public Component {
 };
 
 /// One bar, from where the former has ended to its last level. Arrows lead from bar to bar.
-class ProLevelTrackWidget : public Component {
+class ProLevelTrackWidget : public WidgetOwner {
  public:
   /// At least one level, in the order in which they are reached.
   void Initialize(int32_t proId, std::span<const ProfessionalLevel> levels, uint32_t fillMinimum,
@@ -48,12 +48,12 @@ class ProLevelTrackWidget : public Component {
   /// They are told whether they are "Filled".
   Ref<DataSubject> _leftContinuationArrows, _rightContinuationArrows;
 
-  BOOST_DESCRIBE_CLASS(ProLevelTrackWidget, (Component), (UpdateContinuationArrows), (),
+  BOOST_DESCRIBE_CLASS(ProLevelTrackWidget, (WidgetOwner), (UpdateContinuationArrows), (),
                        (_container, _markerTemplate, _markerY, _fillDataObserver, _barFill,
                         _fillLength, _leftContinuationArrows, _rightContinuationArrows))
 };
 
-/// All bars of a pro, in a column.
+/// All bars of a pro, in a column. Told anew, those that are there stay.
 class ProLevelTrackGroup : public WidgetOwner {
  public:
   void Initialize(int32_t proId, std::vector<ProfessionalLevel> levels, size_t levelsPerRow);

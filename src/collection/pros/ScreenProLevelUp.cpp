@@ -15,7 +15,7 @@
 REGISTER_COMPONENT(ScreenProLevelUp);
 
 void ScreenProLevelUp::Initialize(const ProfessionalDbRecord& record, uint32_t newLevel) {
-  _proRecord = record;
+  _proId = record.id;
   ParseProOnStage(*_dataSubject, record, "ProImage");
   _dataSubject->Set(IntDataElement(int32_t(newLevel)), "Level");
   _levelText->Say("{0:N0}", {newLevel});
@@ -32,7 +32,7 @@ Task ScreenProLevelUp::Present() {
 }
 
 void ScreenProLevelUp::GoToProScreen() {
-  ProDetailsScreen::Show(*this, _proRecord);
+  ProDetailsScreen::Show(*this, _proId);
   Close();
 }
 

@@ -2,11 +2,11 @@
 
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
-#include "protocol/collection/ProfessionalDbRecord.h"
 
 class Animator;
 class DataSubject;
 class Text;
+struct ProfessionalDbRecord;
 
 /// Celebrates a pro who has become better, when its turn has come, until a tap. One screen is for
 /// one level.
@@ -26,7 +26,7 @@ class ScreenProLevelUp : public Component {
   Ref<Animator> _animator;
   Ref<Text> _levelText;
 
-  ProfessionalDbRecord _proRecord;
+  int32_t _proId = 0;
   bool _presentComplete = false;
 
   BOOST_DESCRIBE_CLASS(ScreenProLevelUp, (Component), (GoToProScreen, Close, DestroySelf), (),

@@ -132,24 +132,15 @@ void CardCosmeticInspectorScreen::OnClickPurchaseCosmetic() {
   auto& purchases = *GetService<PurchaseService>();
   if (!purchases.CanAffordPurchase(offer.Currency, offer.Cost))
     return purchases.ShowDefaultNotEnoughPopUp(offer.Currency, int32_t(offer.Cost));
-  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(offer))
-      .Then(*this, [this](const auto& reply) {
-        if (reply) OnBought();
-      });
+  _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(offer));
 }
 
 void CardCosmeticInspectorScreen::OnCosmeticPurchased(const CosmeticPurchased& event) {
-  if (_shopProduct && _shopProduct->GetCosmeticId() == event.Cosmetic.Record.CosmeticId) OnBought();
-}
-
-void CardCosmeticInspectorScreen::OnBought() {
-  if (_cosmeticInfo.IsUnlocked) return;
-  // The wardrobe is only being read again, and doesn't know yet.
-  CosmeticPlayerInfo owned = _cosmeticInfo;
-  owned.IsUnlocked = true;
-  Initialize(owned, _shopProduct, _openFromEquipScreen, true, false);
+  const int32_t id = event.Cosmetic.Record.CosmeticId;
+  if (!_shopProduct || _cosmeticInfo.IsUnlocked || _cosmeticInfo.Record.CosmeticId != id) return;
+  Initialize(event.Cosmetic, _shopProduct, _openFromEquipScreen, true, false);
   _unlockAnimation->PlayCosmeticUnlockedSequence(*_widgetCosmetic);
-  ReportShopPurchase(*this, *_shopProduct, owned.Record.CosmeticId);
+  ReportShopPurchase(*this, *_shopProduct, id);
 }
 
 void CardCosmeticInspectorScreen::StartUnlockAnimation() {

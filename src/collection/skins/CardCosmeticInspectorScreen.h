@@ -52,7 +52,6 @@ class CardCosmeticInspectorScreen : public Component, public ICoversMenu, public
   /// The shop's offers change while it is open, at midnight.
   void ShowLatestOffer();
   void OnCosmeticPurchased(const CosmeticPurchased& event);
-  void OnBought();
 
   // Set in the template. The material is a text style, for its outline.
   Ref<OverlayScreen> _screen;

@@ -33,9 +33,6 @@ BOOST_DESCRIBE_STRUCT(RemotePathReply, (), (Error, RemoteLoadPath))
 REGISTER_RECORD(RemotePathData);
 REGISTER_RECORD(RemotePathReply);
 
-constexpr int kDownloadAttempts = 3;
-constexpr Seconds kDownloadPause = 2;
-
 /// The place named by the configuration service or the settings; empty when neither does.
 std::string RemoteContent() {
   const bool named = !CDN::Variables::SessionSuppliedRemoteLoadPath.empty() ||
@@ -151,7 +148,7 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
   for (const std::string& label : labels) AssetLoadTracking[label].CoversScreen = coversScreen;
   if (coversScreen) DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   LogInfo("AssetLoader size {}", size);
-  co_await Download(labels, size);
+  co_await Download(labels);
 
   // The progress bar ends whether or not the download worked.
   DispatchEvent(AssetLoadingProgressed{size, size, synchronous, tracking});
@@ -170,35 +167,24 @@ bool AssetLoader::IsCoveringScreen() const {
 }
 
 Task AssetLoader::UpdateCatalogue() {
-  const Future<bool> newer = co_await Assets::CheckForUpdate();
-  std::string error = newer.Status() == Outcome::Failed ? newer.Error() : "";
-  if (newer.Succeeded() && newer.Value()) {
-    const Future<void> updated = co_await Assets::Update();
-    if (updated.Status() == Outcome::Failed) error = updated.Error();
+  const Future<void> updated = co_await Assets::Update();
+  if (updated.Status() == Outcome::Failed) {
+    LogWarning("[Assets] the catalogue stays as it is: {}", updated.Error());
   }
-  if (!error.empty()) LogWarning("[Assets] the catalogue stays as it is: {}", error);
 }
 
-Task AssetLoader::Download(std::vector<std::string> labels, int64_t size) {
+Task AssetLoader::Download(std::vector<std::string> labels) {
   const std::string tracking = fmt::format("{}", fmt::join(labels, "."));
-  for (int attempt = 0; attempt < kDownloadAttempts && Assets::MissingBytes(labels) > 0;
-       ++attempt) {
-    if (attempt > 0) co_await Pause(kDownloadPause, Pause::Clock::Real);
-    const ContentDownload download = Assets::Download(labels);
-    const bool hasBegun = !download.result.Ended();
-    while (!download.result.Ended()) {
-      // It may have become urgent meanwhile.
-      const bool synchronous =
-          !AssetLoadTracking.empty() && AssetLoadTracking.begin()->second.Synchronous;
-      const int64_t done = size - download.total + download.done();
-      DispatchEvent(AssetLoadingProgressed{done, size, synchronous, tracking});
-      co_await NextFrame();
-    }
-    if (download.result.Status() == Outcome::Failed) {
-      LogWarning("[Assets] the download of {} failed: {}", tracking, download.result.Error());
-    }
-    // The device has no room for it, and won't have in a moment either.
-    if (!hasBegun) co_return;
+  const ContentDownload download = Assets::Download(labels);
+  while (!download.result.Ended()) {
+    // It may have become urgent meanwhile.
+    const bool synchronous =
+        !AssetLoadTracking.empty() && AssetLoadTracking.begin()->second.Synchronous;
+    DispatchEvent(AssetLoadingProgressed{download.done(), download.total, synchronous, tracking});
+    co_await NextFrame();
+  }
+  if (download.result.Status() == Outcome::Failed) {
+    LogWarning("[Assets] the download of {} failed: {}", tracking, download.result.Error());
   }
 }
 

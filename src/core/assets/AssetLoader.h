@@ -104,7 +104,7 @@ class AssetLoader : public Component, public IContainerService {
   Task Precache(std::vector<std::string> labels, bool synchronous,
                 std::function<void()> onComplete);
   Task UpdateCatalogue();
-  Task Download(std::vector<std::string> labels, int64_t size);
+  Task Download(std::vector<std::string> labels);
 
   LoadOperationHandle Begin(LoadOperation operation);
   Task RunLoad(LoadOperationHandle load);

@@ -23,6 +23,13 @@ class IMenuPages : public IHasPages {
   virtual bool IsHome() const = 0;
 };
 
+/// Opens by itself, and the player goes on from there as from a page. The screens below wait as he
+/// has left them: who asks for one of those gets another, above.
+class ISetsScreensAside {
+ public:
+  virtual ~ISetsScreensAside() = default;
+};
+
 /// A screen that is still seen for a moment once it is closed. By then it counts as gone.
 class IFadesAway {
  public:

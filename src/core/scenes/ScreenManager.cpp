@@ -35,12 +35,10 @@ void ScreenManager::Get(const ComponentType& type, Action inAction, ScreenOption
     if (request.options.OnFailed) underWay->second.push_back(std::move(request));
     return;
   }
-  if (TryGet(type, {})) {
-    // It comes before all that has opened since, as a new one does. Parts of others stay.
-    Component& screen = *_typeToScreen[&type];
-    Object& object = screen.GetObject();
-    if (object.Parent() == SafeAreaParent() && !object.Get<IMenuPages>()) BringToTop(object);
-    if (request.action) request.action(screen);
+  if (Component* screen = Known(type)) {
+    // It comes before all that has opened since, as a new one does.
+    if (ComesForward(screen->GetObject())) BringToTop(screen->GetObject());
+    if (request.action) request.action(*screen);
     return;
   }
   LoadRequests[&type].push_back(std::move(request));
@@ -70,26 +68,39 @@ Task ScreenManager::Show(const ComponentType* type, Action open, ScreenOptions o
 }
 
 bool ScreenManager::TryGet(const ComponentType& type, const Action& action) {
-  const auto known = _typeToScreen.find(&type);
-  if (known == _typeToScreen.end()) return false;
-  if (!known->second || IsLeaving(known->second->GetObject())) {
-    _typeToScreen.erase(known);
-    return false;
-  }
-  if (action) action(*known->second);
-  return true;
+  Component* screen = Known(type);
+  if (screen && action) action(*screen);
+  return screen;
 }
 
-void ScreenManager::Register(const ComponentType& type, Component& instance) {
-  LogInfo("Created {}", type.name);
-  if (auto known = _typeToScreen.find(&type); known != _typeToScreen.end()) {
-    if (known->second) {
-      LogWarning("Existing screen for type {}", type.name);
-    } else {
-      LogWarning("Existing key for type {}, reference was null", type.name);
-    }
-  }
-  _typeToScreen[&type] = instance;
+Component* ScreenManager::Known(const ComponentType& type) {
+  const auto isIt = [&](const Ref<Component>& each) {
+    return each && &each->GetType() == &type && !IsLeaving(each->GetObject()) &&
+           !IsSetAside(each->GetObject());
+  };
+  const auto known = std::find_if(_screens.rbegin(), _screens.rend(), isIt);
+  return known == _screens.rend() ? nullptr : known->Get();
+}
+
+bool ScreenManager::IsSetAside(const Object& screen) {
+  const auto isBelow = [&](const Ref<Component>& each) {
+    return each && each->As<ISetsScreensAside>() && each->GetObject().IsActive() &&
+           !IsLeaving(each->GetObject()) &&
+           each->Get<UiRoot>()->Order() > screen.Get<UiRoot>()->Order();
+  };
+  return screen.IsActive() && ComesForward(screen) && std::ranges::any_of(_screens, isBelow);
+}
+
+bool ScreenManager::ComesForward(const Object& screen) {
+  const auto* root = screen.Get<UiRoot>();
+  return root && root->Layer() == kSortingLayer && screen.Parent() == SafeAreaParent() &&
+         !screen.Get<IMenuPages>();
+}
+
+void ScreenManager::Register(Component& instance) {
+  LogInfo("Created {}", instance.GetType().name);
+  std::erase(_screens, nullptr);
+  _screens.emplace_back(instance);
 }
 
 Task ScreenManager::Serve(const ComponentType* type, Template<> source) {
@@ -133,7 +144,7 @@ void ScreenManager::Open(const ComponentType& type, const Template<>& source,
     if (request.options.OnFailed) request.options.OnFailed();
     return;
   }
-  if (request.options.Registered) Register(type, **found);
+  if (request.options.Registered) Register(**found);
   if (request.action) request.action(**found);
 }
 

@@ -40,7 +40,8 @@ struct ScreenClosedEvent {
 ///     GetService<ScreenManager>()->Get<ShopScreen>([](ShopScreen& shop) { shop.Open(); });
 ///
 /// A screen arrives switched off, under the scene's node "SafeArea", above the earlier ones; one
-/// that is open comes forward. It is gone with its scene.
+/// that is open comes forward, unless it is set aside. It is gone with its scene. One whose
+/// template names a layer of `content/SortingLayers.jsonc`, as pop-ups do, keeps to that.
 ///
 /// Who stands below a screen asks for an interface of it, which names it in `kScreen`.
 class ScreenManager : public Component, public IContainerService {
@@ -69,17 +70,16 @@ class ScreenManager : public Component, public IContainerService {
   }
 
   /// For screens that are a part of another one.
-  template <class T>
-  void Register(T& instance) {
-    Register(ComponentType::Of<T>(), instance);
-  }
+  void Register(Component& instance);
   void BringToTop(Object& screen) { Sort(screen, {}); }
   /// It is still there, but not for long.
   static bool IsLeaving(const Object& object);
+  /// It is open, and lies below an `ISetsScreensAside`.
+  bool IsSetAside(const Object& screen);
   /// What the screens lie on; null between two scenes.
   Object* SafeAreaParent();
   /// Forgets all screens.
-  void Unload() { _typeToScreen.clear(); }
+  void Unload() { _screens.clear(); }
 
  private:
   using Action = std::function<void(Component&)>;
@@ -111,16 +111,19 @@ class ScreenManager : public Component, public IContainerService {
 
   Task Show(const ComponentType* type, Action open, ScreenOptions options);
   bool TryGet(const ComponentType& type, const Action& action);
-  void Register(const ComponentType& type, Component& instance);
+  Component* Known(const ComponentType& type);
 
   Task Serve(const ComponentType* type, Template<> source);
   void Fail(const ComponentType& type);
   void Open(const ComponentType& type, const Template<>& source, const Request& request);
+  /// Neither the menu nor a part of another screen: those stay where they are.
+  bool ComesForward(const Object& screen);
   void Sort(Object& screen, const Ref<UiRoot>& originCanvas);
 
   Object& InactiveParent();
 
-  std::map<const ComponentType*, Ref<Component>> _typeToScreen;
+  /// The registered ones, the latest last.
+  std::vector<Ref<Component>> _screens;
   /// By the type whose template is being loaded.
   std::map<const ComponentType*, std::vector<Request>> LoadRequests;
   int layerOrder = 0;

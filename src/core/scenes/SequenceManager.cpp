@@ -4,7 +4,6 @@
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/touch/Pointers.h"
 #include "protocol/session/ConnectionEvents.h"
 
 REGISTER_ENUM(SequenceTag, None, CardRewards, ResearchRoadRewards, ProRewards, CardPackOpen);
@@ -38,8 +37,6 @@ Task SequenceManager::RunSequences() {
       co_await std::move(next);
       LogInfo("[SequenceManager] finish sequence");
       DispatchEvent(SequenceEnded{});
-      // The thumb that has tapped it away may tap on, and means nothing that has come to light.
-      Pointers::Of(GetWorld()).LetGoOfTap();
     }
     sequenceQueues.erase(current);
   }

@@ -12,14 +12,14 @@
 #include "data/player/PlayerInfoService.h"
 #include "data/player/PlayerProfileCustomizationService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 
 Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, Currency currency) {
   return Ask<ActivateCardResponse>(
       *this, ActivateCardRequest{.CardTemplateId = cardId, .CurrencyType = EnumName(currency)},
-      {.Failure = {"Card Purchase Error", "An error occurred during the purchase."},
-       .Pays = [this, cardId] { return IsCardPurchased(cardId); },
+      {.Pays = [this, cardId] { return IsCardPurchased(cardId); },
        .Subject = fmt::format("card {}", cardId),
        .IsMine =
            [cardId](const auto& answer) { return IsAbout(answer.PlayerCardData.CardId, cardId); },
@@ -28,13 +28,17 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
              return !answer.Error.empty() || answer.PlayerCardData.CardId == 0;
            },
        .OnFailure =
-           [this, cardId](const auto& reply) {
+           [this, cardId, currency](const auto& reply) {
              if (reply.How == Ending::Unheard) {
                DispatchEvent(CardPurchased{.CardId = cardId});
                return;
              }
-             // He may have it already.
-             if (reply.How == Ending::Refused) RefreshAfterActivation();
+             if (reply.How == Ending::Refused) {
+               RefreshAfterActivation();  // he may have it already
+               GetService<PurchaseService>()->ExplainRefusal(
+                   currency, GetRecord(int32_t(cardId)).ActivationCost,
+                   {"Card Purchase Error", "An error occurred during the purchase."});
+             }
              HandlePurchaseCardError(cardId);
            }});
 }
@@ -95,27 +99,19 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
   if (card.CardId == 0 || !_cards) return;
   _playerCards[card.CardId] = card;
   ExecuteLoad();
-  GrantLevelRewards(response.RewardClaims);
+  for (const RewardClaim& claim : response.RewardClaims) {
+    GetService<CosmeticDatabaseService>()->Own(claim.ItemId);
+  }
   DispatchEvent(CardLeveled{.CardId = card.CardId,
                             .Level = card.Level,
                             .NewBytes = card.Bytes,
                             .CardUnlocks = card.Unlocks});
   ReadAgain<CardDatabaseService, CurrencyService>(*this);
-  ReadAgain<CosmeticDatabaseService, ProfessionalDatabaseService>(*this);
+  ReadAgain<CosmeticDatabaseService, PlayerProfileCustomizationService,
+            ProfessionalDatabaseService>(*this);
   DispatchEvent(CardProgressChanged{.HasLeveled = true});
   AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::CardsLeveled,
                                      StateKeys::kCardsLeveled);
-}
-
-void CardDatabaseService::GrantLevelRewards(const std::vector<RewardClaim>& claims) {
-  for (const RewardClaim& claim : claims) {
-    const Reward& granted = claim.RewardResult;
-    if (granted.Type == "CardLevelProfileTheme") {
-      ReadAgain<PlayerProfileCustomizationService>(*this);
-    } else if (granted.Type == "CardLevelCardCosmetic") {
-      GetService<CosmeticDatabaseService>()->AddNewCosmetics(granted.Data.Ids);
-    }
-  }
 }
 
 void CardDatabaseService::HandleLevelUpCardError() {

@@ -75,7 +75,7 @@ void CardDatabaseService::OnCardDbResponse(const GetClientCardsResponse& respons
   _quotas = response.Quotas;
   SetGroups(_keywords, response.Keywords, &CardKeywordFilter::Keywords);
   SetGroups(_triggers, response.Triggers, &CardTriggerFilter::Triggers);
-  UpdateBreadcrumbs();
+  UpdateMarkers();
 
   ExecuteLoad(PlayerCardsUpated{});
 }

@@ -123,11 +123,10 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   void HandlePurchaseCardError(uint32_t cardId);
   void HandleLevelUpCardError();
   void CountActivatedCards();
-  void GrantLevelRewards(const std::vector<RewardClaim>& claims);
 
   CardLevelBreadcrumbs LoadBreadcrumbs() const;
   void SaveBreadcrumbs(const CardLevelBreadcrumbs& breadcrumbs);
-  void UpdateBreadcrumbs();
+  void UpdateMarkers();
 
   void TellRisenClass(const ClassLevels& before, const ClassLevels& now);
 

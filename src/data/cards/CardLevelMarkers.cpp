@@ -21,22 +21,29 @@ void CardDatabaseService::SaveBreadcrumbs(const CardLevelBreadcrumbs& breadcrumb
   GetService<AppState>()->SetStateVariable(kBreadcrumbs, ToJson(breadcrumbs));
 }
 
-void CardDatabaseService::UpdateBreadcrumbs() {
+void CardDatabaseService::UpdateMarkers() {
+  const auto isReady = [this](uint32_t id) {
+    const PlayerCardData* copy = TryGetRecord(id) ? FindPlayerCard(id) : nullptr;
+    return copy && copy->Level > 0 && copy->Level < _cardLevels.size() &&
+           copy->Bytes >= _cardLevels[copy->Level].BytesRequired;
+  };
   CardLevelBreadcrumbs breadcrumbs = LoadBreadcrumbs();
-  bool anyUnseen = false;
+  // The shop may have brought it to its last level before he has looked at it.
+  for (CardLevelBreadcrumb& each : breadcrumbs.Crumbs) each.Seen |= !isReady(each.CardId);
   for (const auto& [id, copy] : _playerCards) {
-    const bool isReady = copy.Level > 0 && copy.Level < _cardLevels.size() &&
-                         copy.Bytes >= _cardLevels[copy.Level].BytesRequired;
-    if (!isReady) {
-      // Also at its last level: the shop may have brought it there before he has looked at it.
-      breadcrumbs.MarkSeen(id);
-      continue;
-    }
-    breadcrumbs.SetUnseen(id, copy.Level);
-    anyUnseen |= breadcrumbs.IsUnseen(id);
+    if (isReady(id)) breadcrumbs.SetUnseen(id, copy.Level);
   }
   SaveBreadcrumbs(breadcrumbs);
-  if (anyUnseen) DispatchEvent(NewContentUpdatedEvent{eNewContentType::CardLevel});
+  if (breadcrumbs.UnseenCount() > 0)
+    DispatchEvent(NewContentUpdatedEvent{eNewContentType::CardLevel});
+
+  // He could never look at what no grid shows.
+  std::vector<int> shown;
+  for (const CardDbRecord& card : Cards()) {
+    if (card.card_type != CardType::Superpower) shown.push_back(card.card_template_id);
+  }
+  GetService<NewContentPlayerPreference>()->RemoveAllRecordsOfTypeExcept(eNewContentType::Card,
+                                                                         shown);
 }
 
 bool CardDatabaseService::CardLevelUnseen(uint32_t cardId) const {

@@ -57,16 +57,36 @@ bool CosmeticDatabaseService::IncludeInactive() const {
 
 void CosmeticDatabaseService::OnCosmetics(const GetAllCardCosmeticsResponse& response) {
   if (!response.Cosmetics) return;
-  const std::optional<CardCosmeticDatabase> before = std::exchange(_cosmetics, response.Cosmetics);
   _toldWorn = response.Cosmetics->GlobalCardCosmetics;
-  ShowWishes();
-  if (before) {
+  Update(*response.Cosmetics);
+}
+
+void CosmeticDatabaseService::Receive(std::span<const CosmeticPlayerInfo> skins) {
+  CardCosmeticDatabase now = Cosmetics();
+  for (const CosmeticPlayerInfo& skin : skins) {
+    std::ranges::replace_if(
+        now.PlayerCardCosmetics[skin.Record.CardId],
+        [&](const auto& each) { return each.Record.CosmeticId == skin.Record.CosmeticId; }, skin);
+  }
+  if (IsLoaded()) Update(now);
+}
+
+void CosmeticDatabaseService::Update(const CardCosmeticDatabase& now) {
+  std::vector<CosmeticPlayerInfo> added;
+  std::vector<int32_t> ids;
+  if (IsLoaded()) {
     std::set<int32_t> known;
-    for (const auto& skin : before->GetOwnedCosmetics()) known.insert(skin.Record.CosmeticId);
-    for (const auto& skin : response.Cosmetics->GetOwnedCosmetics()) {
-      if (!known.contains(skin.Record.CosmeticId)) DispatchEvent(CosmeticPurchased{skin});
+    for (const auto& skin : Cosmetics().GetOwnedCosmetics()) known.insert(skin.Record.CosmeticId);
+    for (const auto& skin : now.GetOwnedCosmetics()) {
+      if (!known.insert(skin.Record.CosmeticId).second) continue;
+      added.push_back(skin);
+      ids.push_back(skin.Record.CosmeticId);
     }
   }
+  if (!ids.empty()) AddNewCosmetics(ids);
+  _cosmetics = now;
+  ShowWishes();
+  for (const CosmeticPlayerInfo& skin : added) DispatchEvent(CosmeticPurchased{skin});
 }
 
 void CosmeticDatabaseService::OnEquipped(const EquipGlobalCosmeticResponse& response) {
@@ -127,6 +147,15 @@ CosmeticPlayerInfo CosmeticDatabaseService::GetCosmeticById(int32_t cosmeticId) 
   return skin ? *skin : CosmeticPlayerInfo();
 }
 
+int64_t CosmeticDatabaseService::CountPieces(std::span<const int32_t> ids) const {
+  int64_t pieces = 0;
+  for (const CosmeticPlayerInfo& skin : GetAllCosmetics()) {
+    if (ids.empty() || std::ranges::count(ids, skin.Record.CosmeticId) > 0)
+      pieces += skin.NumFragments + skin.IsUnlocked;
+  }
+  return pieces;
+}
+
 CosmeticPlayerInfo CosmeticDatabaseService::GetGoldenSkin(int32_t cardId) const {
   constexpr int32_t kGoldenSet = 1;
   for (const CosmeticPlayerInfo& skin : GetCosmeticsForCard(cardId)) {
@@ -166,13 +195,18 @@ Asked<EquipGlobalCosmeticResponse> CosmeticDatabaseService::EquipGlobalCosmetic(
 
 Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(
     int32_t cosmeticId, std::function<void()> failureCallback) {
-  const auto fail = [failureCallback = std::move(failureCallback)](const auto&) {
+  const auto fail = [this, failureCallback = std::move(failureCallback)](const auto& reply) {
+    // What he saw was out of date.
+    if (reply.How == Ending::Refused) ReadAgain<CosmeticDatabaseService, CurrencyService>(*this);
     if (failureCallback) failureCallback();
   };
   return Ask<PurchaseCosmeticResponse>(
       *this, PurchaseCosmeticRequest{.CosmeticId = cosmeticId},
       {.Failure = {"Cosmetic Purchase Error", "An error occurred during the purchase."},
-       .Pays = [this, cosmeticId] { return GetCosmeticById(cosmeticId).IsUnlocked; },
+       .Pays =
+           [this, cosmeticId] {
+             return CountPieces({&cosmeticId, 1});
+           },
        .IsMine =
            [cosmeticId](const auto& answer) { return IsAbout(answer.CosmeticId, cosmeticId); },
        .OnAnswer = [this](const auto& answer) { OnPurchased(answer); },
@@ -181,14 +215,12 @@ Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(
 
 void CosmeticDatabaseService::OnPurchased(const PurchaseCosmeticResponse& response) {
   GetService<CurrencyService>()->RefreshBalances({Currency::Premium});
-  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();  // it counts his skins
-  CosmeticPlayerInfo bought = GetCosmeticById(response.CosmeticId);
-  if (bought.Record.CosmeticId == 0) return;
-  bought.IsUnlocked = true;
-  std::ranges::replace_if(
-      _cosmetics->PlayerCardCosmetics[bought.Record.CardId],
-      [&](const CosmeticPlayerInfo& skin) { return skin.Record.CosmeticId == response.CosmeticId; },
-      bought);
-  ExecuteLoad();
-  DispatchEvent(CosmeticPurchased{bought});
+  Own(response.CosmeticId);
+}
+
+void CosmeticDatabaseService::Own(int32_t cosmeticId) {
+  CosmeticPlayerInfo skin = GetCosmeticById(cosmeticId);
+  if (skin.Record.CosmeticId == 0) return;
+  skin.IsUnlocked = true;
+  Receive({&skin, 1});
 }

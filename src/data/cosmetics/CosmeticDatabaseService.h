@@ -47,6 +47,8 @@ class CosmeticDatabaseService : public DatabaseService {
   std::vector<CosmeticPlayerInfo> GetSetCosmetics(int32_t setId) const;
   /// The default record when there is none.
   CosmeticPlayerInfo GetCosmeticById(int32_t cosmeticId) const;
+  /// How much the player has of these skins, or without ids of all: it grows whenever he gets any.
+  int64_t CountPieces(std::span<const int32_t> ids = {}) const;
   /// The golden skin of a friend, which comes with one of its levels. The default record when there
   /// is none.
   CosmeticPlayerInfo GetGoldenSkin(int32_t cardId) const;
@@ -60,13 +62,17 @@ class CosmeticDatabaseService : public DatabaseService {
 
   /// The card wears it at once, until the server refuses.
   Asked<EquipGlobalCosmeticResponse> EquipGlobalCosmetic(int32_t cardId, int32_t cosmeticId);
+  /// The answer to a purchase has told them.
+  void Receive(std::span<const CosmeticPlayerInfo> skins);
+  /// The server has given it to the player, and will only later tell the skins anew.
+  void Own(int32_t cosmeticId);
   /// Then comes `CosmeticPurchased`, or the call. A second tap does nothing until then.
   Asked<PurchaseCosmeticResponse> PurchaseCosmetic(int32_t cosmeticId,
                                                    std::function<void()> failureCallback);
 
   // Skins that the player hasn't looked at yet; kept on this device.
   std::vector<int32_t> LoadUnseenCosmetics() const;
-  /// The player was given these: they are unseen, and all that counts skins is read again.
+  /// The player was given these: they are unseen.
   void AddNewCosmetics(const std::vector<int32_t>& cosmeticIds);
   void DismissUnseenCosmetics(const std::vector<int32_t>& cosmeticIds);
 
@@ -74,6 +80,8 @@ class CosmeticDatabaseService : public DatabaseService {
   void OnCosmetics(const GetAllCardCosmeticsResponse& response);
   void OnEquipped(const EquipGlobalCosmeticResponse& response);
   void OnPurchased(const PurchaseCosmeticResponse& response);
+  /// What the player has got since, however it came to him, is new to him.
+  void Update(const CardCosmeticDatabase& now);
   const CosmeticPlayerInfo* Find(int32_t cosmeticId) const;
   void ShowWishes() override;
   void PutOn(int32_t cardId, int32_t cosmeticId);

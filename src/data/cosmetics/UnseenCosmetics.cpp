@@ -41,8 +41,7 @@ void CosmeticDatabaseService::AddNewCosmetics(const std::vector<int32_t>& cosmet
   std::vector<int32_t> unseen = LoadUnseenCosmetics();
   unseen.insert(unseen.end(), cosmeticIds.begin(), cosmeticIds.end());
   SaveUnseen(*this, unseen);
-  Request();
-  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
+  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();  // it counts his skins
 }
 
 void CosmeticDatabaseService::DismissUnseenCosmetics(const std::vector<int32_t>& cosmeticIds) {

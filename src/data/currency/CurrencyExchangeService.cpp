@@ -72,6 +72,17 @@ std::vector<CurrencyExchangeProduct> CurrencyExchangeService::GetProducts(
                                                : products->second;
 }
 
+bool CurrencyExchangeService::IsOffered(const CurrencyExchangeProduct& product) const {
+  const auto isIt = [&product](const CurrencyExchangeProduct& each) {
+    return each.ExchangeId == product.ExchangeId && each.ProductId == product.ProductId &&
+           each.Price == product.Price && each.CurrencyAmount == product.CurrencyAmount;
+  };
+  return std::ranges::any_of(GetProducts(product.ExchangeId), isIt) ||
+         (_resourceOffers && std::ranges::any_of(*_resourceOffers, [&](const ResourceOffer& offer) {
+            return !offer.Claimed && isIt(offer.CurrencyExchangeProduct);
+          }));
+}
+
 void CurrencyExchangeService::OnProducts(const GetCurrencyExchangeResponse& response) {
   _currencyExchanges = response.Content;
   ExecuteLoad();
@@ -125,14 +136,13 @@ Asked<Answer> CurrencyExchangeService::Purchase(const AnyCommand& request,
   // What is free shows only in what it brings.
   const std::string& changing = product.Price > 0 ? product.PriceType : product.CurrencyType;
   // An answer that refuses is explained by its listener.
-  return Ask<Answer>(
-      *this, request,
-      {.Pays = GetService<CurrencyService>()->PaysWith(ParseCurrency(changing)),
-       .IsRefusal = [](const Answer& answer) { return !answer.Result.Error.empty(); },
-       .OnFailure =
-           [this](const auto& reply) {
-             if (!reply.HasAnswer) FailWithoutAnswer(reply.How);
-           }});
+  return Ask<Answer>(*this, request,
+                     {.Pays = GetService<CurrencyService>()->PaysWith(ParseCurrency(changing)),
+                      .IsRefusal = [](const Answer& answer) { return !answer.Result.IsBought(); },
+                      .OnFailure =
+                          [this](const auto& reply) {
+                            if (!reply.HasAnswer) FailWithoutAnswer(reply.How);
+                          }});
 }
 
 Asked<PurchaseCurrencyExchangeResponse> CurrencyExchangeService::PurchaseProduct(
@@ -199,7 +209,7 @@ void CurrencyExchangeService::OnOfferPurchase(const PurchaseResourceOfferRespons
   TakeBalances(response.Result);
   if (!Finish(response.Result)) return;
   _resourceOffers = response.Offers;
-  DispatchEvent(ResourceOffersUpdated{});
+  ExecuteLoad(ResourceOffersUpdated{});
   const std::string currency = EnumName(response.Result.CurrencyType);
   const auto bought = std::ranges::find_if(response.Offers, [&](const ResourceOffer& offer) {
     return offer.CurrencyExchangeProduct.CurrencyType == currency;
@@ -223,7 +233,7 @@ void CurrencyExchangeService::Fly(int32_t amount, Currency currency) {
       FlyCurrencyToBank{.AmountGained = amount, .CurrencyType = currency, .Context = this});
 }
 
-bool CurrencyExchangeService::Finish(const PurchaseResult& result) const {
+bool CurrencyExchangeService::Finish(const PurchaseResult& result) {
   if (result.Error.empty()) {
     AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CurrencyExchangePurchase);
     return true;
@@ -233,7 +243,9 @@ bool CurrencyExchangeService::Finish(const PurchaseResult& result) const {
   return false;
 }
 
-void CurrencyExchangeService::Fail(const std::string& body) const {
+void CurrencyExchangeService::Fail(const std::string& body) {
+  // What he saw may have been out of date, or be his all the same.
+  ReadAgain<CurrencyExchangeService, CardDatabaseService>(*this);
   const CurrencyExchangePurchaseError error(body);
   DispatchEvent(error);
   ShowError(error.TitleText, error.BodyText);

@@ -50,6 +50,8 @@ class CurrencyExchangeService : public DatabaseService {
   void GetResourceOffers();
   /// In the server's order; none of an exchange that isn't known.
   std::vector<CurrencyExchangeProduct> GetProducts(const std::string& exchangeId) const;
+  /// Whether this very product or one-time offer can still be had, at the same price.
+  bool IsOffered(const CurrencyExchangeProduct& product) const;
   /// None until the server has told them.
   const std::optional<std::vector<ResourceOffer>>& ResourceOffers() const {
     return _resourceOffers;
@@ -88,8 +90,8 @@ class CurrencyExchangeService : public DatabaseService {
   template <Command Answer>
   Asked<Answer> Purchase(const AnyCommand& request, const CurrencyExchangeProduct& product);
   /// Reports a success or explains the failure. False: it was one.
-  bool Finish(const PurchaseResult& result) const;
-  void Fail(const std::string& body) const;
+  bool Finish(const PurchaseResult& result);
+  void Fail(const std::string& body);
   void FailWithoutAnswer(Ending how);
   void FailToCalculate(Ending how) const;
   /// The player may pay with what he has bought at once.

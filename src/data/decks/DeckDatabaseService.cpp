@@ -3,6 +3,7 @@
 #include "core/ListenToAny.h"
 #include "core/ShowPopup.h"
 #include "core/analytics/AnalyticsWrapper.h"
+#include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/CardEvents.h"
 #include "data/decks/DeckEvents.h"
@@ -10,7 +11,9 @@
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
 #include "engine/draw/text/TextLayout.h"
+#include "net/NetworkedConnection.h"
 #include "net/presence/Place.h"
+#include "protocol/session/ConnectionEvents.h"
 
 REGISTER_DATABASE_SERVICE(DeckDatabaseService);
 
@@ -86,12 +89,19 @@ void DeckDatabaseService::Initialize() {
   Listen(&DeckDatabaseService::OnFavorite);
   ListenToAny<PlayerCardsUpated, ProsReceived>(*this, &DeckDatabaseService::JudgeAgain);
   ListenToAny<CardPurchased>(*this, &DeckDatabaseService::JudgeWithNewCard);
+  GetService<GameEventDispatcher>()->AddListener<ConnectionStateChanged>(
+      [this](const auto& event) {
+        // Of a line that dies, a save only hears silence.
+        if (event.IsConnected) SaveWhatIsLeft();
+      },
+      this);
 }
 
 void DeckDatabaseService::Unload() {
   _told = {};
   _decks.clear();
   _selected = {};
+  _unsaved.clear();
   DatabaseService::Unload();
 }
 
@@ -112,6 +122,7 @@ void DeckDatabaseService::Show(const Events&... news) {
       _selected = {selection->DeckId, selection->DeckType};
     }
   }
+  std::erase_if(_unsaved, [this](const DeckModel& deck) { return !FindDeck(_decks, deck); });
   ExecuteLoad();
   (DispatchEvent(news), ...);
   if (_selected != before) DispatchEvent(DeckSelected{});
@@ -121,6 +132,17 @@ DeckModel DeckDatabaseService::GetDeck(DeckType type, int64_t id) const {
   const auto found = std::ranges::find_if(
       Decks(), [&](const DeckModel& deck) { return deck.DeckType == type && deck.Id == id; });
   return found != Decks().end() ? *found : DeckModel();
+}
+
+DeckModel DeckDatabaseService::EditedDeck(const SelectedDeckInfo& which) const {
+  const DeckModel deck = GetDeck(which.Type, which.Id);
+  const auto unsaved =
+      std::ranges::find_if(_unsaved, [&](const DeckModel& each) { return each.Equals(deck); });
+  if (unsaved == _unsaved.end()) return deck;
+  DeckModel edited = *unsaved;
+  // The star has a request of its own, and a card is seen in the skin that it really wears.
+  edited.Metadata = deck.Metadata;
+  return edited;
 }
 
 std::string DeckDatabaseService::WhyInvalid(const DeckModel& deck) const {
@@ -150,27 +172,22 @@ bool DeckDatabaseService::PreMatchDeckValidation() {
   return false;
 }
 
-TaskHandle DeckDatabaseService::WhenPlayable(Component& asker, std::function<void()> play) {
-  return WhenSaved(asker, [this, play = std::move(play)] {
-    if (PreMatchDeckValidation()) play();
-  });
-}
-
 TaskHandle DeckDatabaseService::WhenSaved(Component& asker, std::function<void()> play) {
   // After a second tap only that one counts.
   _play.Stop();
-  return _play = asker.Run(PlayWhenSaved(std::move(play)));
+  return _play = asker.Run(PlayWhenSaved(asker, std::move(play)));
 }
 
-Task DeckDatabaseService::PlayWhenSaved(std::function<void()> play) {
+Task DeckDatabaseService::PlayWhenSaved(Ref<Component> asker, std::function<void()> play) {
   const Place tapped(*this);
   // A reward that opened now would keep him from playing, or be lost.
   const auto held = HoldCelebrations(*this);
   while (IsAsking(*this, typeid(UpdateDeckRequest)) ||
          IsAsking(*this, typeid(SetSelectedDeckRequest)) ||
          IsAsking(*this, typeid(GetPlayerDecksRequest))) {
+    if (GetService<NetworkedConnection>()->ShowAlertPopups()) co_return;
     co_await Pause(0.1);
-    if (!tapped.IsHere()) co_return;
+    if (!tapped.IsHere() || ScreenManager::IsLeaving(asker->GetObject())) co_return;
   }
   if (!_told.Decks) {
     Request();
@@ -182,7 +199,9 @@ Task DeckDatabaseService::PlayWhenSaved(std::function<void()> play) {
 template <Command Answer>
 Asked<Answer> DeckDatabaseService::Change(const AnyCommand& request, const char* title,
                                           AskOptions<Answer> options) {
-  options.OnFailure = [this, title](const Reply<Answer>& reply) {
+  options.OnFailure = [this, title,
+                       keep = std::move(options.OnFailure)](const Reply<Answer>& reply) {
+    if (keep) keep(reply);
     // The match would be played with another deck than he has made.
     _play.Stop();
     if (reply.How != Ending::NotSent) ShowPopup(*this, title, FailureOf(reply.Answer));
@@ -196,17 +215,24 @@ Asked<CreateDeckResponse> DeckDatabaseService::CreateDeck() {
 Asked<DuplicateDeckResponse> DeckDatabaseService::DuplicateDeck(const DeckModel& deck) {
   return Change<DuplicateDeckResponse>(
       DuplicateDeckRequest{
-          .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(ShownName(deck))},
+          .DeckId = deck.Id, .DeckType = deck.DeckType, .NewDeckName = NameOfCopy(deck.Name)},
       "Cannot Duplicate Deck");
 }
 Asked<UpdateDeckResponse> DeckDatabaseService::UpdateDeck(const DeckModel& deck,
                                                           bool skipSelection) {
+  std::erase_if(_unsaved, [&](const DeckModel& older) { return older.Equals(deck); });
   return Change<UpdateDeckResponse>(
       UpdateDeckRequest{.Deck = deck, .SkipDeckSelection = skipSelection}, "Cannot Save Deck",
       {.Subject = SubjectOf("deck", deck),
        .IsWish = true,
        .IsMine = [id = deck.Id](const auto& answer) { return IsAbout(answer.Deck.Id, id); },
-       .IsRefusal = [](const auto& answer) { return !answer.SuccessfullyUpdated; }});
+       .IsRefusal = [](const auto& answer) { return !answer.SuccessfullyUpdated; },
+       .OnFailure = [this, deck](const auto&) { _unsaved.push_back(deck); }});
+}
+void DeckDatabaseService::SaveWhatIsLeft() {
+  for (const DeckModel& deck : std::vector(_unsaved)) {
+    UpdateDeck(EditedDeck({deck.Id, deck.DeckType}), true);
+  }
 }
 Asked<SetFavoriteDeckResponse> DeckDatabaseService::SetFavoriteDeck(const DeckModel& deck) {
   return DatabaseService::Change<SetFavoriteDeckResponse>(
@@ -230,21 +256,29 @@ Asked<DeleteDeckResponse> DeckDatabaseService::DeleteDeck(uint32_t deckId) {
 }
 
 std::string DeckDatabaseService::ShownName(const DeckModel& deck) {
+  constexpr std::string_view kCopy = " Copy";
+  const std::string& name = deck.Name;
+  // A copy, "Fully Charged CopyB", is named after its original.
+  if (const size_t end = name.rfind(kCopy);
+      end != std::string::npos && name.size() <= end + kCopy.size() + 1) {
+    return Texts::Say(name.substr(0, end)) + " " + Texts::Say("Copy") +
+           name.substr(end + kCopy.size());
+  }
   // So the server calls the player's decks until he does.
-  const bool isUnnamed = deck.Name == "My First Deck" || deck.Name == "New Deck";
-  return deck.DeckType == DeckType::Pro || isUnnamed ? Texts::Say(deck.Name) : deck.Name;
+  const bool isUnnamed = name == "My First Deck" || name == "New Deck";
+  return deck.DeckType == DeckType::Pro || isUnnamed ? Texts::Say(name) : name;
 }
 
 std::string DeckDatabaseService::NameOfCopy(const std::string& name) {
-  const std::string copy = Texts::Say("Copy");
+  constexpr std::string_view kCopy = "Copy";
   const size_t length = name.size();
-  if (name.ends_with(copy)) {
-    const size_t ending = length - copy.size() - (name.ends_with(" " + copy) ? 1 : 0);
+  if (name.ends_with(kCopy)) {
+    const size_t ending = length - kCopy.size() - (name.ends_with(" Copy") ? 1 : 0);
     return Joined(name.substr(0, ending), name.substr(ending) + "A");
   }
   // A name that is hardly more than the word itself isn't a counted copy.
-  if (length < copy.size() + 2 || !name.substr(0, length - 1).ends_with(copy)) {
-    return Joined(name, " " + copy);
+  if (length < kCopy.size() + 2 || !name.substr(0, length - 1).ends_with(kCopy)) {
+    return Joined(name, " Copy");
   }
   return name.substr(0, length - 1) + After(name.back());
 }

@@ -12,10 +12,11 @@
 
 /// The player's decks, the ready-made ones, and which of them is selected. All that is done with
 /// decks passes here. A deck counts at once as the player has made it, and so does his choice of
-/// one; whether it can be played, and all else, the server decides. When it refuses or is silent, a
-/// pop-up says so, and the decks are read again:
+/// one; without a connection both wait for the next. Whether it can be played, and all else, the
+/// server decides. When it refuses or is silent, a pop-up says so, and the decks are read again;
+/// whoever edits the deck still finds the player's work:
 ///
-///     DeckModel deck = decks->SelectedDeck();
+///     DeckModel deck = decks->EditedDeck(decks->CachedSelectedDeckInfo());
 ///     deck.Name = "Cats Only";
 ///     decks->UpdateDeck(deck, false);  // `changed`, and after the answer `DeckUpdated`
 ///
@@ -34,13 +35,13 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   const SelectedDeckInfo& CachedSelectedDeckInfo() const { return _selected; }
   DeckModel SelectedDeck() const { return GetDeck(_selected.Type, _selected.Id); }
   DeckModel GetDeck(DeckType type, int64_t id) const;
+  /// As the player has made it, also when that couldn't be saved. What changes a deck begins here.
+  DeckModel EditedDeck(const SelectedDeckInfo& which) const;
   /// To be asked before each match. False: the player has been told what is wrong with the selected
   /// deck; `DeckValidationFailed` follows if he wants to mend it.
   bool PreMatchDeckValidation() override;
-  /// Plays if `PreMatchDeckValidation` says so, once what the player has just done with his decks
-  /// has its answer, unless he goes elsewhere meanwhile. `PlayWhenReady` also shows that it waits.
-  TaskHandle WhenPlayable(Component& asker, std::function<void()> play);
-  /// The same where the server itself says what the deck lacks.
+  /// Plays once what the player has just done with his decks has its answer, unless he closes the
+  /// asker's screen or goes elsewhere meanwhile. `PlayWhenReady` also shows that it waits.
   TaskHandle WhenSaved(Component& asker, std::function<void()> play);
   /// A PLAY waits for the server's verdict.
   bool IsAboutToPlay() const { return _play.Running(); }
@@ -49,6 +50,8 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   Asked<CreateDeckResponse> CreateDeck();
   Asked<DuplicateDeckResponse> DuplicateDeck(const DeckModel& deck);
   Asked<UpdateDeckResponse> UpdateDeck(const DeckModel& deck, bool skipSelection);
+  /// Tries again what couldn't be saved.
+  void SaveWhatIsLeft();
   /// To what its metadata say.
   Asked<SetFavoriteDeckResponse> SetFavoriteDeck(const DeckModel& deck);
   Asked<SetSelectedDeckResponse> SetSelectedDeck(const DeckModel& deck);
@@ -58,8 +61,7 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
 
   /// As the player reads it: what the game has named is in his language, what he wrote stays.
   static std::string ShownName(const DeckModel& deck);
-  /// "Deck" is copied as "Deck Copy", that one as "Deck CopyA", then "Deck CopyB"; in German, as
-  /// "Deck Kopie".
+  /// "Deck" is copied as "Deck Copy", that one as "Deck CopyA", then "Deck CopyB".
   static std::string NameOfCopy(const std::string& name);
 
  private:
@@ -88,11 +90,12 @@ class DeckDatabaseService : public DatabaseService, public IDeckValidation {
   std::string WhyInvalid(const DeckModel& deck) const;
   /// Cards and pros that decks can be made of.
   size_t CountOwned() const;
-  Task PlayWhenSaved(std::function<void()> play);
+  Task PlayWhenSaved(Ref<Component> asker, std::function<void()> play);
 
   GetPlayerDecksResponse _told;  // the server's last word
   std::vector<DeckModel> _decks;
   SelectedDeckInfo _selected;
+  std::vector<DeckModel> _unsaved;  // as the player wanted them when the server failed him
   size_t _ownedWhenJudged = 0;
   TaskHandle _play;
 };

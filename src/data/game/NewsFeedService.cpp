@@ -54,53 +54,80 @@ void NewsFeedService::Initialize() {
   Listen(&NewsFeedService::OnArrived);
 }
 
-Task NewsFeedService::ShowLater(Article article, bool localized, bool afterMatch) {
-  const auto* presence = GetService<PresenceManager>();
-  const auto* popup = dynamic_cast<const Popup*>(article.get());
-  // Hints asked for on the way are about the menu, and the player may go on to a match at once.
-  const bool atHome = popup && popup->Data.IsHint;
-  while (presence->IsTransitioning() || (afterMatch && Place(*this).IsBoard()) ||
-         (atHome && !IsAtDashboard())) {
-    co_await Pause(0.2);
-  }
-  ShowArticle(std::move(article), localized);
+bool NewsFeedService::IsKnown(const Article& article) const {
+  const auto isIt = [&](const Article& other) { return other && Same(*other, *article); };
+  return isIt(_currentArticle) || std::ranges::any_of(ArticleQueue, isIt, &Queued::article) ||
+         std::ranges::any_of(ClosedArticles,
+                             [&](const ClosedArticle& closed) { return closed.Is(article); });
 }
 
-void NewsFeedService::ShowArticle(Article article, bool localized) {
-  const auto* popup = dynamic_cast<const Popup*>(article.get());
-  if (popup && !popup->Data.IsAlert) {
-    const bool afterMatch = IsAnswerAtBoard(*this);
-    // What opens on the way would go unread, with the place that the player leaves.
-    if (afterMatch || GetService<PresenceManager>()->IsTransitioning()) {
-      Run(ShowLater(std::move(article), localized, afterMatch));
-      return;
-    }
-  }
-  const auto isIt = [&](const auto& other) { return Same(*other, *article); };
-  if (article && std::ranges::any_of(ClosedArticles, [&](const ClosedArticle& closed) {
-        return closed.Is(article);
-      })) {
+void NewsFeedService::ShowArticle(Article article) {
+  if (IsKnown(article)) return;
+  // A double click asks twice, before the first answer covers what was clicked.
+  const auto saysSame = [&](const Article& other) { return SaySame(*other, *article); };
+  if (_currentArticle ? _isOnItsWay && saysSame(_currentArticle)
+                      : std::ranges::any_of(ArticleQueue, saysSame, &Queued::article)) {
     return;
   }
-  // A double click asks twice, before the first answer covers what was clicked.
-  if (_isOnItsWay && article && SaySame(*_currentArticle, *article)) return;
-  if (!_currentArticle) {
-    if (!article) return CloseArticle();
+  const When when = TimeFor(*article);
+  ArticleQueue.push_back({std::move(article), when});
+  ShowNext();
+}
+
+NewsFeedService::When NewsFeedService::TimeFor(const ArticleBase& article) const {
+  const auto* popup = dynamic_cast<const Popup*>(&article);
+  if (!popup || popup->Data.IsAlert) return When::Always;
+  const bool isAnswerAtBoard = IsAnswerAtBoard(*this);
+  // A hint is about the menu, also on the way there, unless a match's results have asked for it.
+  const bool isAboutMenu =
+      isAnswerAtBoard || IsAtDashboard() || GetService<PresenceManager>()->IsTransitioning();
+  if (popup->Data.IsHint && isAboutMenu) return When::InMenu;
+  return isAnswerAtBoard ? When::OnceMatchIsOver : When::OnceArrived;
+}
+
+bool NewsFeedService::IsTime(When when) const {
+  if (when == When::Always) return true;
+  // What opens on the way would go unread, with the place that the player leaves.
+  const auto* presence = GetService<PresenceManager>();
+  if (presence->IsTransitioning()) return false;
+  if (when == When::OnceMatchIsOver) return !Place(*this).IsBoard();
+  // Whoever is led back to the menu first reads why, and then the news.
+  if (when == When::News && presence->HasToExplain()) return false;
+  return when == When::OnceArrived || IsAtDashboard();
+}
+
+void NewsFeedService::ShowNext() {
+  while (!_currentArticle && !ArticleQueue.empty()) {
+    const auto next = std::ranges::find_if(
+        ArticleQueue, [this](When when) { return IsTime(when); }, &Queued::when);
+    if (next == ArticleQueue.end()) {
+      if (!_waiting.Running()) _waiting = Run(AwaitTime());
+      return;
+    }
+    const Article article = std::move(next->article);
+    ArticleQueue.erase(next);
+    const auto* popup = dynamic_cast<const Popup*>(article.get());
+    if (popup && popup->Data.IsCurrent && !popup->Data.IsCurrent()) continue;
     _currentArticle = article;
     _isOnItsWay = true;
-    Present(article, localized);
-  } else if (article && !isIt(_currentArticle) && std::ranges::none_of(ArticleQueue, isIt)) {
-    ArticleQueue.push_back(std::move(article));
+    Present(article);
   }
 }
 
-void NewsFeedService::Present(const Article& article, bool localized) {
+Task NewsFeedService::AwaitTime() {
+  while (!_currentArticle && !ArticleQueue.empty()) {
+    co_await Pause(0.2);
+    ShowNext();
+  }
+}
+
+void NewsFeedService::Present(const Article& article) {
   auto* screens = GetService<ScreenManager>();
   if (auto popup = std::dynamic_pointer_cast<Popup>(article)) {
     return screens->Get<IPopUpScreen>(
-        [this, popup, localized](IPopUpScreen& screen) {
+        [this, popup](IPopUpScreen& screen) {
           _isOnItsWay = false;
-          screen.ShowPopup(popup, localized);
+          screen.ShowPopup(popup);
         },
         {.Registered = false, .OnFailed = [this, article] { CouldNotShow(article, "PopUp"); }});
   }
@@ -127,17 +154,7 @@ void NewsFeedService::CloseArticle() {
                   [](const ClosedArticle& each) { return each.id == 0 && each.article.expired(); });
     ClosedArticles.push_back({closed->Id, closed});
   }
-  if (ArticleQueue.empty()) return;
-  const Article next = ArticleQueue.front();
-  ArticleQueue.pop_front();
-  const auto* popup = dynamic_cast<const Popup*>(next.get());
-  const bool isOutdated = popup && popup->Data.IsCurrent && !popup->Data.IsCurrent();
-  // The dashboard's own go with it, and are shown when the player comes back.
-  isOutdated || (IsFromDashboard(next) && !IsAtDashboard()) ? CloseArticle() : ShowArticle(next);
-}
-
-bool NewsFeedService::IsFromDashboard(const Article& article) const {
-  return _dashboardArticles && _dashboardArticles->contains(article->Id);
+  ShowNext();
 }
 
 bool NewsFeedService::IsAtDashboard() const {
@@ -161,38 +178,24 @@ void NewsFeedService::SetPopUpsActiveTime() {
                                            std::to_string(time.ToBinary()));
 }
 
-void NewsFeedService::OnArrived(const TransitionSceneEnded&) {
-  _dispatch.Stop();
-  if (!GetService<PresenceManager>()->HasToExplain()) return DispatchDashboardArticles();
-  _dispatch = Run(DispatchAfterExplanation());
-}
-
-// Whoever finds himself in the menu first reads why, and then the news.
-Task NewsFeedService::DispatchAfterExplanation() {
-  co_await Until(
-      [this] { return !GetService<PresenceManager>()->HasToExplain() && ArticleQueue.empty(); });
-  DispatchDashboardArticles();
-}
-
 void NewsFeedService::DispatchDashboardArticles() {
   if (!IsAtDashboard() || ArePopUpsSuspended() ||
       !GetService<AppState>()->GetStateVariable(StateKeys::kPlayedFirstMatch, false)) {
     return;
   }
-  // They too live until the end.
-  const auto dropped = std::exchange(ArticleQueue, {});
-  // A hint is given only once, so it keeps its turn.
-  for (const Article& article : dropped) {
-    const auto* popup = dynamic_cast<const Popup*>(article.get());
-    if (popup && popup->Data.IsHint) ShowArticle(article);
-  }
+  // What others have to tell keeps its turn, after the news.
+  std::erase_if(ArticleQueue, [](const Queued& each) { return each.when == When::News; });
   if (!_dashboardArticles) return ClosedArticles.clear();
-  const Articles articles = *_dashboardArticles;
-  for (const Article& article : SortArticles(articles)) ShowArticle(article);
+  auto place = ArticleQueue.begin();
+  for (const Article& article : SortArticles(*_dashboardArticles)) {
+    if (IsKnown(article)) continue;
+    place = std::next(ArticleQueue.insert(place, {article, When::News}));
+  }
   // What was skipped this time shows again the next time.
   std::erase_if(ClosedArticles, [&](const ClosedArticle& closed) {
-    return closed.id != 0 && articles.contains(closed.id);
+    return closed.id != 0 && _dashboardArticles->contains(closed.id);
   });
+  ShowNext();
 }
 
 std::vector<NewsFeedService::Article> NewsFeedService::SortArticles(const Articles& articles) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <map>
 #include <memory>
 #include <optional>
@@ -28,7 +27,7 @@ class IPopUpScreen {
  public:
   static constexpr std::string_view kScreen = "PopUp";
   virtual ~IPopUpScreen() = default;
-  virtual void ShowPopup(std::shared_ptr<Popup> popup, bool localized) = 0;
+  virtual void ShowPopup(std::shared_ptr<Popup> popup) = 0;
 };
 
 /// Keeps the news, and shows pop-ups and articles: one at a time, whoever asks.
@@ -51,7 +50,7 @@ class NewsFeedService : public Component,
 
   /// Now, or when those before it have closed; a pop-up also waits until the player has arrived.
   /// What was shown before isn't shown again.
-  void ShowArticle(Article article, bool localized = false) override;
+  void ShowArticle(Article article) override;
   /// For the screen that shows it: the next one's turn.
   void CloseArticle();
   const Article& CurrentArticle() const { return _currentArticle; }
@@ -84,11 +83,21 @@ class NewsFeedService : public Component,
     bool Is(const Article& other) const;
   };
 
-  Task ShowLater(Article article, bool localized, bool afterMatch);
-  Task DispatchAfterExplanation();
-  void Present(const Article& article, bool localized);
+  /// From when on an article may show. `News` are the dashboard's own.
+  enum class When { Always, OnceArrived, OnceMatchIsOver, InMenu, News };
+  struct Queued {
+    Article article;
+    When when;
+  };
+
+  bool IsKnown(const Article& article) const;
+  When TimeFor(const ArticleBase& article) const;
+  bool IsTime(When when) const;
+  /// The first whose time has come, unless another one still shows.
+  void ShowNext();
+  Task AwaitTime();
+  void Present(const Article& article);
   void CouldNotShow(const Article& article, const std::string& screen);
-  bool IsFromDashboard(const Article& article) const;
   bool IsAtDashboard() const;
   bool ArePopUpsSuspended() const;
   Task Track(uint32_t articleId);
@@ -96,15 +105,15 @@ class NewsFeedService : public Component,
   void OnFeedArticles(const GetFeedArticlesResponse& response);
   void OnDashboardArticles(const GetDashboardArticlesResponse& response);
   void OnTracked(const TrackArticleResponse& response);
-  void OnArrived(const TransitionSceneEnded&);
+  void OnArrived(const TransitionSceneEnded&) { DispatchDashboardArticles(); }
   void OnDirectPopup(const DirectPopupCommandV2& command);
 
   std::optional<Articles> _feedArticles;
   std::optional<Articles> _dashboardArticles;
   Article _currentArticle;
   bool _isOnItsWay = false;  ///< its screen is still being loaded
-  std::deque<Article> ArticleQueue;
-  TaskHandle _dispatch;
+  std::vector<Queued> ArticleQueue;
+  TaskHandle _waiting;  ///< for the time of one of those
   std::vector<ClosedArticle> ClosedArticles;
   Promise<bool> _tcs;
 };

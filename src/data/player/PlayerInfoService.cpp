@@ -42,7 +42,7 @@ void PlayerInfoService::RequestCurrencyUnlockFeatures() {
 void PlayerInfoService::ShowCustomProfile(const PlayerCustomProfile& profile) {
   if (!_localPlayerInfo) return;
   _localPlayerInfo->Details.CustomProfile = profile;
-  DispatchEvent(LocalPlayerInfoUpdated{});
+  ExecuteLoad(LocalPlayerInfoUpdated{});
 }
 Asked<GetPlayerStatsResponse> PlayerInfoService::RequestPlayerInfo(int32_t playerId) {
   if (!_localPlayerInfo) _askedBeforeOwn.insert(uint32_t(playerId));

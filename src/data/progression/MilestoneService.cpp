@@ -114,17 +114,14 @@ void MilestoneService::HandleRewards(
   GetService<ShopDatabaseService>()->RequestCardShop();
   ReadAgain<CosmeticDatabaseService, ArcadeService>(*this);
   GetService<PlayerInfoService>()->RequestLocalPlayerInfo();  // it counts his cards and skins
-  MilestoneRewards all;
+  MilestoneRewards all, shown;
   for (const auto& [id, rewards] : rewardsByMilestone) {
     const PlayerMilestone& milestone = GetMilestone(id);
     MarkNewContent(milestone, rewards);
     all.AddRewards(rewards);
-    if (!milestone.HideRevealSequence) Gather(rewards);
+    if (!milestone.HideRevealSequence) shown.AddRewards(rewards);
   }
-  if (!_newRewards.NewPros.empty()) {
-    _newRewards.NewPros =
-        GetService<ProfessionalDatabaseService>()->FilterActive(_newRewards.NewPros);
-  }
+  Gather(shown);
   if (!all.GrantGameTypes.empty()) GetService<PlayerInfoService>()->RequestUnlockedFeatures();
   if (!all.ProDeckIds.empty()) ReadAgain<DeckDatabaseService>(*this);
   if (!all.JourneyLocations.empty()) ReadAgain<JourneyService>(*this);
@@ -150,20 +147,23 @@ void MilestoneService::MarkNewContent(const PlayerMilestone& milestone,
 }
 
 void MilestoneService::Gather(const MilestoneRewards& rewards) {
-  const size_t before = _newRewards.CurrencyRewards.size();
   const auto append = [](auto& to, const auto& from) {
     to.insert(to.end(), from.begin(), from.end());
   };
-  append(_newRewards.NewPros, rewards.GrantPros);
-  append(_newRewards.NewGameTypes, rewards.GrantGameTypes);
-  append(_newRewards.ProDeckIds, rewards.ProDeckIds);
-  append(_newRewards.JourneyLocations, rewards.JourneyLocations);
-  append(_newRewards.ResearcherRewards, rewards.ResearcherRewards);
   append(_newRewards.BackgroundRewards, rewards.BackgroundRewards);
-  append(_newRewards.ArcadeRewards, rewards.ArcadeRewards);
   append(_newRewards.CutsceneRewards, rewards.CutsceneRewards);
-  append(_newRewards.PvpChallengeIds, rewards.PvpChallengeIds);
-  append(_newRewards.ResearchPacks, rewards.ResearchPacks);
+  append(_newRewards.NewPros,
+         GetService<ProfessionalDatabaseService>()->FilterActive(rewards.GrantPros));
+  // What everybody begins with is no news, unless it comes with something that is.
+  const auto isEarned = [this](GameType type) { return GetLevelForGameTypeUnlock(type) > 1; };
+  if (std::ranges::any_of(rewards.GrantGameTypes, isEarned)) {
+    append(_newRewards.NewGameTypes, rewards.GrantGameTypes);
+  }
+  for (const ResearchPack& pack : rewards.ResearchPacks) GatherPack(pack);
+  append(_newRewards.ProDeckIds, rewards.ProDeckIds);
+  append(_newRewards.ResearcherRewards, rewards.ResearcherRewards);
+
+  std::vector<Reward> money;
   for (const GrantCurrency& grant : rewards.GrantCurrencies) {
     const Currency currency = CurrencyService::ParseCurrency(grant.CurrencyType);
     if (currency == Currency::Unknown) {
@@ -172,22 +172,36 @@ void MilestoneService::Gather(const MilestoneRewards& rewards) {
           grant.CurrencyType);
       continue;
     }
-    _newRewards.CurrencyRewards.push_back({.Id = kUnlistedRewardId,
-                                           .Type = RewardService::CurrencyToRewardType(currency),
-                                           .Amount = grant.Amount});
+    money.push_back({.Id = kUnlistedRewardId,
+                     .Type = RewardService::CurrencyToRewardType(currency),
+                     .Amount = grant.Amount});
   }
   for (const GrantCardByte& grant : rewards.GrantCardBytes) {
-    _newRewards.CurrencyRewards.push_back({.Id = kUnlistedRewardId,
-                                           .Type = std::string(RewardType::CardBytes),
-                                           .Amount = grant.Amount,
-                                           .Data = {.Ids = {int32_t(grant.CardId)}}});
+    money.push_back({.Id = kUnlistedRewardId,
+                     .Type = std::string(RewardType::CardBytes),
+                     .Amount = grant.Amount,
+                     .Data = {.Ids = {int32_t(grant.CardId)}}});
   }
+  append(_newRewards.CurrencyRewards, money);
 
   // The counters have it when it flies there, at the end of the road.
-  std::vector<Reward> money(_newRewards.CurrencyRewards.begin() + ptrdiff_t(before),
-                            _newRewards.CurrencyRewards.end());
   for (const ResearcherReward& gift : rewards.ResearcherRewards) money.push_back(gift.GetMoney());
   GetService<CurrencyService>()->HoldBack(money);
+}
+
+void MilestoneService::GatherPack(const ResearchPack& pack) {
+  const uint32_t card = pack.Result.CardId;
+  if (pack.Contents.CardIds.size() > 1) {
+    _newRewards.CardPacks.push_back(pack);
+  } else if (card == 0 || pack.Contents.CardIds.empty()) {
+    return;  // there is nothing to show
+  } else if (pack.Result.RebateType.empty()) {
+    _newRewards.ActivatedCards.push_back(card);
+  } else {
+    _newRewards.Rebates.push_back({.Type = std::string(RewardType::CardBytes),
+                                   .Amount = int32_t(pack.RebateAmount),
+                                   .Data = {.Ids = {int32_t(card)}}});
+  }
 }
 
 Task MilestoneService::ShowResearchRoad(uint32_t previousResearchPoints) {

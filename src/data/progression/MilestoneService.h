@@ -17,19 +17,20 @@ struct PlayerMilestonesUpdated {
   uint32_t PreviousXp = 0;
 };
 
-/// What the latest milestones have given. Each leaves its list once the road has shown it.
+/// What the latest milestones have given and the road shows, in this order. Each leaves its list
+/// once the player has seen it.
 struct RoadRewards {
+  std::vector<BackgroundReward> BackgroundRewards;
+  std::vector<uint32_t> CutsceneRewards;
   std::vector<int32_t> NewPros;
   std::vector<GameType> NewGameTypes;
-  std::vector<::ResearcherReward> ResearcherRewards;
-  std::vector<BackgroundReward> BackgroundRewards;
-  std::vector<ArcadeReward> ArcadeRewards;
-  std::vector<uint32_t> JourneyLocations;
-  std::vector<Reward> CurrencyRewards;  ///< with card bytes
-  std::vector<uint32_t> CutsceneRewards;
+  // The packs, by what they turned out to hold.
+  std::vector<uint32_t> ActivatedCards;
+  std::vector<Reward> Rebates;  ///< bytes in place of a card
+  std::vector<ResearchPack> CardPacks;
   std::vector<uint32_t> ProDeckIds;
-  std::vector<uint32_t> PvpChallengeIds;
-  std::vector<ResearchPack> ResearchPacks;
+  std::vector<Reward> CurrencyRewards;  ///< with card bytes
+  std::vector<::ResearcherReward> ResearcherRewards;
 };
 
 /// The road of the account's level: its milestones, and how far the player has come with his
@@ -91,6 +92,7 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
   void HandleRewards(const std::map<uint32_t, MilestoneRewards>& rewardsByMilestone);
   void MarkNewContent(const PlayerMilestone& milestone, const MilestoneRewards& rewards);
   void Gather(const MilestoneRewards& rewards);
+  void GatherPack(const ResearchPack& pack);
   Task ShowResearchRoad(uint32_t previousResearchPoints);
   bool IsMenuReady() const;
   bool IsTimeForRoad() const;

@@ -48,6 +48,8 @@ const std::vector<Change> kChanges = {
     {ReadCardLevelShop, {RewardType::Card, RewardType::CardBytes}},
     {ReadCardShop, {RewardType::Card}},
     {ReadAgain<EmoteService>, {RewardType::Emote}},
+    {ReadAgain<CosmeticDatabaseService>,
+     {RewardType::CardCosmetic, RewardType::CardLevelCardCosmetic}},
     {ReadAgain<PlayerProfileCustomizationService>,
      {RewardType::ProfileTheme, RewardType::Title, RewardType::CardLevelProfileTheme}},
     {ReadAgain<MissionsService>, {RewardType::CardLevelMissions}},
@@ -142,6 +144,7 @@ void RewardService::ProcessRewardClaims(const std::vector<RewardClaim>& claims,
   for (const RewardClaim& claim : claims) {
     // What was granted counts: in place of a card that the player has, there may be bytes.
     rewards.push_back(claim.RewardResult);
+    GetService<CosmeticDatabaseService>()->Own(claim.ItemId);
     RequestRewardEntry(claim.RewardEntryId);
   }
   RequestChanged(claims);
@@ -158,17 +161,6 @@ void RewardService::RequestChanged(const std::vector<RewardClaim>& claims) {
   }
   // Anything may open a pro or a place of the journey.
   ReadAgain<ProfessionalDatabaseService, JourneyService>(*this);
-
-  std::vector<int32_t> skins;
-  for (const RewardClaim& claim : claims) {
-    const std::string& type = claim.RewardResult.Type;
-    const bool isSkin =
-        type == RewardType::CardCosmetic || type == RewardType::CardLevelCardCosmetic;
-    if (isSkin && claim.ItemId != 0) skins.push_back(claim.ItemId);
-  }
-  if (!skins.empty()) {
-    GetService<CosmeticDatabaseService>()->AddNewCosmetics(skins);
-  }
 }
 
 void RewardService::RequestRewardEntry(uint32_t entryId) {

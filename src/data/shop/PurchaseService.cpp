@@ -40,6 +40,12 @@ void PurchaseService::ShowNotEnoughPopUp(Currency currency, std::function<void()
              .ButtonActions = {[](PopUp&) {}, [getSome](PopUp&) { getSome(); }}});
 }
 
+void PurchaseService::ExplainRefusal(Currency currency, uint32_t cost,
+                                     const FailureNotice& otherwise) {
+  if (Shortfall(currency, cost) > 0) return ShowDefaultNotEnoughPopUp(currency, int32_t(cost));
+  ShowFailure(*this, otherwise.Title, otherwise.Body, otherwise.Button);
+}
+
 void PurchaseService::ShowDivudaExchange(HighlightParams highlight, UiRoot* origin) {
   if (IsShowingExchange()) return;
   LogInfo("[Shop] --> opening the exchange");

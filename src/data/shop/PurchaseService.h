@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "core/ServiceLocator.h"
+#include "net/Ask.h"
 #include "protocol/shop/Currency.h"
 
 class UiRoot;
@@ -36,6 +37,8 @@ class PurchaseService : public Component, public IContainerService {
   void ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost);
   void ShowDefaultNotEnoughPopUp(std::string_view currency, int32_t cost);
   void ShowNotEnoughPopUp(Currency currency, std::function<void()> getSome);
+  /// The server has refused to sell something, maybe because another purchase was before it.
+  void ExplainRefusal(Currency currency, uint32_t cost, const FailureNotice& otherwise);
   /// Above the screen that asks, if it tells its root.
   void ShowDivudaExchange(HighlightParams highlight, UiRoot* origin = nullptr);
 

@@ -133,6 +133,11 @@ void ShopDatabaseService::OnCosmetics(const GetShopInventoryCosmeticsResponse& r
 void ShopDatabaseService::OnEmotes(const GetShopInventoryEmotesResponse& response) {
   if (!Succeeded(response, "GetShopInventoryEmotesResponse")) return;
   _inventoryEmoteShop.emplace(response.Emotes);
+  const auto& known = GetService<EmoteService>()->Emotes();
+  const auto isNew = [&known](const EmoteShopProduct& offer) {
+    return offer.EmoteId != 0 && !known.contains(uint32_t(offer.EmoteId));
+  };
+  if (std::ranges::any_of(response.Emotes, isNew)) ReadAgain<EmoteService>(*this);
   ExecuteLoad(EmoteShopInventoryUpdated{});
 }
 
@@ -171,9 +176,10 @@ bool ShopDatabaseService::IsOffered(const ShopProduct& offer) const {
          (_inventoryEmoteShop && isAmong(_inventoryEmoteShop->Emotes));
 }
 
-bool ShopDatabaseService::IsOffered(const ResearchPack& pack) const {
-  return _cardShopResearchPacks &&
-         std::ranges::count(*_cardShopResearchPacks, pack.Id, &ResearchPack::Id) > 0;
+const ResearchPack* ShopDatabaseService::FindPack(uint32_t id) const {
+  if (!_cardShopResearchPacks) return nullptr;
+  const auto pack = std::ranges::find(*_cardShopResearchPacks, id, &ResearchPack::Id);
+  return pack == _cardShopResearchPacks->end() ? nullptr : &*pack;
 }
 
 std::vector<int32_t> ShopDatabaseService::GetCalculatedIdsFromCardCosmeticShop() const {
@@ -188,25 +194,13 @@ std::vector<int32_t> ShopDatabaseService::GetCalculatedIdsFromCardCosmeticShop()
 
 Asked<PurchaseShopContentCardCosmeticsResponse> ShopDatabaseService::PurchaseCardCosmetic(
     const CardCosmeticProduct& packOrSkin) {
-  std::function<int64_t()> pays = GetService<CurrencyService>()->PaysWith(packOrSkin.Currency);
-  if (packOrSkin.HasCosmeticIds()) {
-    pays = [skins = GetService<CosmeticDatabaseService>(), ids = packOrSkin.CosmeticIds()] {
-      int64_t fragments = 0;
-      for (int32_t id : ids) fragments += skins->GetCosmeticById(id).NumFragments;
-      return fragments;
-    };
-  } else if (packOrSkin.Cost == 0) {
-    // It costs nothing, but is sold out then.
-    pays = [this, id = packOrSkin.Id] {
-      return _inventoryCardCosmetics &&
-             std::ranges::any_of(
-                 _inventoryCardCosmetics->GetShopProducts(),
-                 [id](const auto& each) { return each->Id == id && each->IsAvailableForPurchase; });
-    };
-  }
+  // Where skins are drawn, doubles show only in what he has spent and got back.
+  const auto pays = [skins = GetService<CosmeticDatabaseService>(), ids = packOrSkin.CosmeticIds(),
+                     balance = GetService<CurrencyService>()->PaysWith(packOrSkin.Currency)] {
+    return (skins->CountPieces(ids) << 32) + (ids.empty() ? balance() : 0);
+  };
   return PurchaseOffer<PurchaseShopContentCardCosmeticsResponse,
-                       PurchaseShopContentCardCosmeticsRequest>(_cosmetics, packOrSkin,
-                                                                std::move(pays));
+                       PurchaseShopContentCardCosmeticsRequest>(_cosmetics, packOrSkin, pays);
 }
 Asked<PurchaseShopContentEmotesResponse> ShopDatabaseService::PurchaseEmote(
     const EmoteShopProduct& emote) {
@@ -286,13 +280,11 @@ void ShopDatabaseService::OnCosmeticPurchased(
       _inventoryCardCosmetics && _inventoryCardCosmetics->IsProductIdPack(response.ProductId);
   AnalyticsWrapper::PublishAnalyticsEvent(*this, isPack ? AnalyticsWrapper::CosmeticPackPurchase
                                                         : AnalyticsWrapper::CosmeticSkinPurchase);
-  std::vector<int32_t> added;
-  for (const ShopPurchaseResultCardCosmetics& each : response.PackPurchaseResults) {
-    if (each.PackOverflowCount == 0) added.push_back(each.Cosmetic.Record.CosmeticId);
-  }
-  GetService<CosmeticDatabaseService>()->AddNewCosmetics(added);
+  std::vector<CosmeticPlayerInfo> skins;
+  for (const auto& each : response.PackPurchaseResults) skins.push_back(each.Cosmetic);
+  GetService<CosmeticDatabaseService>()->Receive(skins);
+  ReadAgain<CosmeticDatabaseService>(*this);
   DispatchEvent(CosmeticProductPurchased{response.ProductId, response.PackPurchaseResults});
-  GetService<PlayerInfoService>()->RequestLocalPlayerInfo();
 }
 
 void ShopDatabaseService::OnEmotePurchased(const PurchaseShopContentEmotesResponse& response) {
@@ -311,25 +303,11 @@ void ShopDatabaseService::OnCardLevelPurchased(
   DispatchEvent(CardLevelProductPurchased{response.ProductId, response.CardId});
   ReadCardsAgain();
   // Some levels bring a skin or a theme, and the answer doesn't name them.
-  MarkGoldenSkin(response);
   ReadAgain<CosmeticDatabaseService, PlayerProfileCustomizationService>(*this);
   DispatchEvent(CardLeveled{.CardId = response.CardId,
                             .Level = response.Level,
                             .NewBytes = response.Bytes,
                             .CardUnlocks = response.Unlocks});
-}
-
-void ShopDatabaseService::MarkGoldenSkin(const PurchaseShopContentCardLevelResponse& response) {
-  const auto& cards = *GetService<CardDatabaseService>();
-  auto& skins = *GetService<CosmeticDatabaseService>();
-  const auto cardId = int32_t(response.CardId);
-  const CosmeticPlayerInfo golden = skins.GetGoldenSkin(cardId);
-  const auto& level = cards.GetCardLevel(response.Level).CardLevelRewards;
-  const auto rewards = level.GetRewards(cards.GetRecord(cardId).card_type);
-  if (golden.Record.CosmeticId != 0 && !golden.IsUnlocked &&
-      std::ranges::count(rewards, RewardType::CardLevelCardCosmetic, &Reward::Type) > 0) {
-    skins.AddNewCosmetics({golden.Record.CosmeticId});
-  }
 }
 
 void ShopDatabaseService::OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response) {

@@ -80,8 +80,8 @@ class ShopDatabaseService : public DatabaseService {
   std::shared_ptr<const CardCosmeticProduct> FindOffer(int32_t cosmeticId) const;
   /// Whether this very offer is still there, at the same price.
   bool IsOffered(const ShopProduct& offer) const;
-  /// Some packs are only given, at a stop of the road.
-  bool IsOffered(const ResearchPack& pack) const;
+  /// Null: it isn't sold. Some packs are only given, at a stop of the road.
+  const ResearchPack* FindPack(uint32_t id) const;
   /// The skins on offer, those in packs first.
   std::vector<int32_t> GetCalculatedIdsFromCardCosmeticShop() const;
 
@@ -118,8 +118,6 @@ class ShopDatabaseService : public DatabaseService {
   void OnCosmeticPurchased(const PurchaseShopContentCardCosmeticsResponse& response);
   void OnEmotePurchased(const PurchaseShopContentEmotesResponse& response);
   void OnCardLevelPurchased(const PurchaseShopContentCardLevelResponse& response);
-  /// As in the collection, what the player has won is new to him until he looks at it.
-  void MarkGoldenSkin(const PurchaseShopContentCardLevelResponse& response);
   void OnCardPackPurchased(const PurchaseShopContentCardPackResponse& response);
 
   template <Command Answer, Command Request>

@@ -42,8 +42,8 @@ void DeveloperTool::AfterFrame() {
 void DeveloperTool::Lift(UiRoot& root) const {
   const UiRoot& around = *UiRoot::Of(GetObject());
   if (!root.OverridesSorting() || root.Layer() == around.Layer()) return;
+  root.SetOrder(around.Order() + SortingLayers::Place(root.Layer()) + root.Order() + 1);
   root.SetLayer(around.Layer());
-  root.SetOrder(around.Order() + root.Order() + 1);
 }
 
 Task DeveloperTool::Connect() {

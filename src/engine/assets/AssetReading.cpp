@@ -26,14 +26,13 @@ struct AssetStore::Reading {
   bool repeated = false;
 };
 
-void AssetStore::Read(const std::shared_ptr<Asset>& asset, const Found& found,
-                      const AnyAssetReader& read) {
+void AssetStore::Read(const std::shared_ptr<Asset>& asset, const AnyAssetReader& read) {
   auto reading = std::make_shared<Reading>();
   reading->asset = asset;
-  reading->source = found.source->weak_from_this();
+  reading->source = asset->source;
   reading->read = read;
   reading->file.key = asset->key;
-  reading->file.entry = *found.entry;
+  reading->file.entry = asset->entry;
   if (asset->type == typeid(Texture)) reading->spareMemory = Texture::ExpectReading();
   _waiting.push_back(reading);
   ReadNext();
@@ -54,7 +53,8 @@ void AssetStore::ReadNext() {
     auto asset = reading->asset.lock();
     if (!asset) continue;  // nobody wants it any more
     if (!source) {
-      Fail(*asset, "its content was closed");
+      asset->error = "its content was closed";
+      MakeFromOther(asset, *asset);
       continue;
     }
     const std::string& path = reading->file.entry.file;
@@ -97,8 +97,9 @@ void AssetStore::Fetch(const std::shared_ptr<Reading>& reading, ContentSource& s
     auto here = self.lock();
     auto asset = reading->asset.lock();
     if (!here || !asset) return;
-    if (!fetched.Succeeded() && !here->TakeOtherCopy(*reading)) {
-      return here->Fail(*asset, fetched.Error());
+    if (!fetched.Succeeded()) {
+      asset->error = fetched.Error();
+      return here->MakeFromOther(asset, *asset);
     }
     here->_waiting.push_back(reading);
     here->ReadNext();
@@ -109,30 +110,6 @@ void AssetStore::Fetch(const std::shared_ptr<Reading>& reading, ContentSource& s
     if (fetched.Succeeded()) reading->unkept = fetched.Value();
     goOn(fetched);
   });
-}
-
-// The application has much of the web's content itself, maybe an older version.
-bool AssetStore::TakeOtherCopy(Reading& reading) const {
-  const auto failed = std::ranges::find(_sources, reading.source.lock());
-  if (failed == _sources.end()) return false;
-  const auto checksum = [](const ContentSource& source, const Catalogue::Entry& entry) {
-    const auto file = source.Offers().files.find(entry.file);
-    return file == source.Offers().files.end() ? "" : file->second.sha256;
-  };
-  for (auto source = failed + 1; source != _sources.end(); ++source) {
-    const auto& offered = (*source)->Offers().keys;
-    const auto found = offered.find(reading.file.key);
-    if (found == offered.end() || found->second.kind != reading.file.entry.kind) continue;
-    // The pictures of a sheet are found by their places, which are those of one version.
-    if (found->second.kind == Catalogue::Kind::Sprite &&
-        checksum(**source, found->second) != checksum(**failed, reading.file.entry)) {
-      continue;
-    }
-    reading.source = *source;
-    reading.file.entry = found->second;
-    return true;
-  }
-  return false;
 }
 
 void AssetStore::OnRead(const std::shared_ptr<Reading>& reading) {

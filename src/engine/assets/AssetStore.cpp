@@ -97,13 +97,15 @@ Future<void> AssetStore::Open(const AssetOptions& options) {
   opening->awaited = sources.size();
   // What is asked for meanwhile waits for the catalogues; what is under way still has the old ones.
   const bool isFirst = _place.empty();
+  // With the application's own content it can begin, and the rest may come later.
+  const bool isUsable = !options.builtIn.empty();
   _open = false;
   if (isFirst) _sources = sources;
 
   Future<void> result = opening->promise.GetFuture();
   for (const auto& source : std::vector(sources)) {
-    source->Open().Then([self = weak_from_this(), opening, place,
-                         isFirst](const Future<void>& opened) {
+    source->Open().Then([self = weak_from_this(), opening, place, isFirst,
+                         isUsable](const Future<void>& opened) {
       auto here = self.lock();
       if (!here) return;
       if (!opened.Succeeded()) {
@@ -112,7 +114,7 @@ Future<void> AssetStore::Open(const AssetOptions& options) {
       }
       if (--opening->awaited > 0) return;
       here->_open = true;
-      if (!isFirst && opening->error.empty()) {
+      if (!isFirst && (isUsable || opening->error.empty())) {
         here->_formerSources = std::exchange(here->_sources, opening->sources);
       }
       if (opening->error.empty()) here->_place = place;
@@ -229,13 +231,21 @@ std::vector<std::string> AssetStore::Keys(std::string_view prefix) const {
   return {keys.begin(), keys.end()};
 }
 
+// The newest copy. If its place is gone just now, rather an older one that is here.
 AssetStore::Found AssetStore::Locate(std::string_view key) const {
+  Found newest;
   for (const auto& source : _sources) {
-    const auto& offered = source->Offers().keys;
-    if (auto found = offered.find(key); found != offered.end())
-      return {source.get(), &found->second};
+    for (ContentSource* version : {source.get(), source->Former()}) {
+      if (!version) continue;
+      const auto& offered = version->Offers().keys;
+      const auto found = offered.find(key);
+      if (found == offered.end()) break;
+      const Found copy{version, &found->second};
+      if (!newest.entry) newest = copy;
+      if (copy.entry->kind == newest.entry->kind && version->CanGive(copy.entry->file)) return copy;
+    }
   }
-  return {};
+  return newest;
 }
 
 // With its checksum: the places in a newer sheet don't fit the older one, which may still be shown.
@@ -259,33 +269,52 @@ std::shared_ptr<Asset> AssetStore::Alive(const IdView& id) const {
 
 // The asset under a key, which may be loaded, under way or begun just now.
 std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_index type) {
-  auto added = _added.find(key);
-  if (added != _added.end() && added->second->type == type) return added->second;
+  const auto added = _added.find(key);
+  if (added == _added.end()) return Demand(key, type, Locate(key));
+  return added->second->type == type ? added->second : Demand(key, type, {});
+}
 
-  const Found found = Locate(key);
-  const auto [source, entry] = found;
-  Id id{type, entry && IsWholeFile(type) ? WholeFile(found) : key};
+std::shared_ptr<Asset> AssetStore::Demand(const std::string& key, std::type_index type,
+                                          const Found& found) {
+  Id id{type, found.entry && IsWholeFile(type) ? WholeFile(found) : key};
   // What failed is tried again.
   if (auto alive = Alive(id); alive && alive->state != Asset::State::Failed) return alive;
   auto asset = std::make_shared<Asset>();
   asset->key = key;
   asset->type = type;
   _assets[id] = asset;
-
-  if (added != _added.end()) {
-    Fail(*asset, "it is of another type");
-  } else if (!entry) {
-    Fail(*asset, "there is no such key");
-  } else if (type == typeid(Sprite) && entry->kind == Catalogue::Kind::Sprite) {
-    Await(asset, std::vector{Demand(key, typeid(Texture))});
-  } else if (auto known = Types().find(type);
-             known != Types().end() && known->second.kind == entry->kind) {
-    Read(asset, found, known->second.read);
+  if (found.entry) {
+    Make(asset, found);
   } else {
-    Fail(*asset,
-         type == typeid(void) ? "nothing here reads files of its kind" : "it is of another type");
+    Fail(*asset, _added.contains(key) ? "it is of another type" : "there is no such key");
   }
   return asset;
+}
+
+void AssetStore::Make(const std::shared_ptr<Asset>& asset, const Found& found) {
+  asset->source = found.source->weak_from_this();
+  asset->entry = *found.entry;
+  asset->needs.clear();
+  const auto known = Types().find(asset->type);
+  if (asset->type == typeid(Sprite) && found.entry->kind == Catalogue::Kind::Sprite) {
+    Await(asset, std::vector{Demand(asset->key, typeid(Texture), found)});
+  } else if (known != Types().end() && known->second.kind == found.entry->kind) {
+    Read(asset, known->second.read);
+  } else {
+    Fail(*asset, asset->type == typeid(void) ? "nothing here reads files of its kind"
+                                             : "it is of another type");
+  }
+}
+
+// After a failure, from a copy that can be had, if there is one. What has failed may be its sheet.
+void AssetStore::MakeFromOther(const std::shared_ptr<Asset>& asset, const Asset& failed) {
+  const Found other = Locate(asset->key);
+  const bool isThere = other.entry && other.source != asset->source.lock().get();
+  // The entries of a sheet look for themselves: elsewhere they may be in several files.
+  if (isThere && !IsWholeFile(asset->type)) return Make(asset, other);
+  asset->error = failed.error;
+  if (!isThere) Report(failed.key, failed.error);
+  End(*asset, Asset::State::Failed);
 }
 
 std::type_index AssetStore::UsualType(const std::string& key) const {
@@ -307,10 +336,10 @@ void AssetStore::Await(const std::shared_ptr<Asset>& asset,
     need->waiters.push_back([self = weak_from_this(), weak = std::weak_ptr(asset)](Asset&) {
       auto here = self.lock();
       auto asset = weak.lock();
-      if (here && asset) here->NeedEnded(*asset);
+      if (here && asset) here->NeedEnded(asset);
     });
   }
-  NeedEnded(*asset);
+  NeedEnded(asset);
 }
 
 // Whether `from` waits for `to`, directly or by way of others. Only what is still loading can wait.
@@ -327,21 +356,17 @@ bool AssetStore::Reaches(const Asset& from, const Asset& to) {
   return false;
 }
 
-void AssetStore::NeedEnded(Asset& asset) {
-  if (--asset.awaited > 0) return;
-  if (asset.type == typeid(Sprite)) {
-    const std::shared_ptr<Asset>& sheet = asset.needs.front();
-    auto entry = Locate(asset.key).entry;
-    if (sheet->state == Asset::State::Failed || !entry) {
-      asset.error = sheet->error;  // reported by the sheet
-      return End(asset, Asset::State::Failed);
-    }
+void AssetStore::NeedEnded(const std::shared_ptr<Asset>& asset) {
+  if (--asset->awaited > 0) return;
+  if (asset->type == typeid(Sprite)) {
+    const std::shared_ptr<Asset> sheet = asset->needs.front();
+    if (sheet->state == Asset::State::Failed) return MakeFromOther(asset, *sheet);
     // Copies of the sprite keep the sheet known, too: what is still shown isn't loaded a second
     // time.
-    asset.object = MakeSprite(asset.key, *entry,
-                              std::static_pointer_cast<const Texture>(Asset::Object(sheet)));
+    asset->object = MakeSprite(asset->key, asset->entry,
+                               std::static_pointer_cast<const Texture>(Asset::Object(sheet)));
   }
-  End(asset, Asset::State::Loaded);
+  End(*asset, Asset::State::Loaded);
 }
 
 void AssetStore::Fail(Asset& asset, std::string error) {

@@ -26,6 +26,9 @@ struct Asset {
   std::type_index type = typeid(void);
   State state = State::Loading;
   std::string error;
+  /// The copy that it is made from.
+  std::weak_ptr<ContentSource> source;
+  Catalogue::Entry entry;
   std::shared_ptr<const void> object;
   std::vector<std::shared_ptr<Asset>> needs;
   int awaited = 0;
@@ -106,14 +109,16 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   void Begin(const std::shared_ptr<detail::AssetLoad>& load);
   void OnEnded(detail::AssetLoad& load, const std::shared_ptr<Asset>& asset);
   std::shared_ptr<Asset> Demand(const std::string& key, std::type_index type);
-  void Read(const std::shared_ptr<Asset>& asset, const Found& found, const AnyAssetReader& read);
+  std::shared_ptr<Asset> Demand(const std::string& key, std::type_index type, const Found& found);
+  void Make(const std::shared_ptr<Asset>& asset, const Found& found);
+  void MakeFromOther(const std::shared_ptr<Asset>& asset, const Asset& failed);
+  void Read(const std::shared_ptr<Asset>& asset, const AnyAssetReader& read);
   void ReadNext();
   void Fetch(const std::shared_ptr<Reading>& reading, ContentSource& source);
-  bool TakeOtherCopy(Reading& reading) const;
   void OnRead(const std::shared_ptr<Reading>& reading);
   void Await(const std::shared_ptr<Asset>& asset, const std::vector<std::shared_ptr<Asset>>& needs);
   static bool Reaches(const Asset& from, const Asset& to);
-  void NeedEnded(Asset& asset);
+  void NeedEnded(const std::shared_ptr<Asset>& asset);
   void Fail(Asset& asset, std::string error);
   void End(Asset& asset, Asset::State state);
   void Report(const std::string& key, const std::string& error);

@@ -18,9 +18,6 @@ constexpr size_t kAtOnce = 4;
 // them come at once, but not so many bytes that what the game needs now would have to wait.
 constexpr size_t kSmallAtOnce = 24;
 constexpr int64_t kSmallTogether = 500'000;
-// So many failures in a row are the place's, not the files'. Of a place that is silent each takes
-// twenty seconds, and somebody is looking at the loading screen.
-constexpr int kMostInVain = 8;
 
 // Some addresses end in a query that takes the path.
 std::string JoinAddress(std::string base, std::string_view path) {
@@ -59,7 +56,6 @@ struct ContentSource::Group {
   std::vector<std::shared_ptr<Transfer>> running;
   int64_t finished = 0;
   size_t failed = 0;
-  int inVain = 0;
   std::string error;
   Promise<void> promise;
 
@@ -112,26 +108,33 @@ ContentSource::CatalogueText ContentSource::Parse(std::string text) {
   return {std::move(text), std::make_shared<Catalogue>(*std::move(catalogue))};
 }
 
-Future<ContentSource::CatalogueText> ContentSource::AskForCatalogue() const {
+Future<std::string> ContentSource::Ask(const std::string& file, Seconds longest) {
+  const Future<std::string> answer = Http::Get(JoinAddress(_base(), file), longest);
+  answer.Then([self = weak_from_this()](const Future<std::string>& answer) {
+    if (auto here = self.lock()) here->_isAway = !answer.Succeeded();
+  });
+  return answer;
+}
+
+Future<ContentSource::CatalogueText> ContentSource::AskForCatalogue() {
   if (!IsRemote()) {
     return _workers->Run(
         [path = fs::path(_base()) / "catalogue.json"] { return Parse(ReadOrThrow(path)); });
   }
   auto promise = std::make_shared<Promise<CatalogueText>>();
-  Http::Get(JoinAddress(_base(), "catalogue.json"), 30)
-      .Then([promise, workers = _workers](const Future<std::string>& answer) {
-        if (!answer.Succeeded()) return promise->Fail(answer.Error());
-        workers->Run([text = answer.Value()] { return Parse(text); })
-            .Then([promise](const Future<CatalogueText>& read) {
-              read.Succeeded() ? promise->Complete(read.Value()) : promise->Fail(read.Error());
-            });
-      });
+  Ask("catalogue.json", 30).Then([promise, workers = _workers](const Future<std::string>& answer) {
+    if (!answer.Succeeded()) return promise->Fail(answer.Error());
+    workers->Run([text = answer.Value()] { return Parse(text); })
+        .Then([promise](const Future<CatalogueText>& read) {
+          read.Succeeded() ? promise->Complete(read.Value()) : promise->Fail(read.Error());
+        });
+  });
   return promise->GetFuture();
 }
 
 // The catalogue is big, and the player waits: a slow line takes a quarter of a minute for it.
-Future<std::string> ContentSource::AskForVersion() const {
-  return Http::Get(JoinAddress(_base(), "catalogue.version"), 10);
+Future<std::string> ContentSource::AskForVersion() {
+  return Ask("catalogue.version", 10);
 }
 
 Future<void> ContentSource::Open() {
@@ -182,12 +185,12 @@ void ContentSource::Adopt(CatalogueText read) {
   _catalogue = std::move(read.catalogue);
   _text = std::move(read.text);
   _newer = {};
-  _isUpdating = false;
+  _former = nullptr;
 }
 
 // Files of older versions go when their catalogue does.
 Future<void> ContentSource::Keep() {
-  _isUpdating = false;
+  _former = nullptr;
   auto promise = std::make_shared<Promise<void>>();
   _workers
       ->Run([cache = _cache, catalogue = _catalogue, text = _text] {
@@ -226,11 +229,17 @@ int64_t ContentSource::MissingOfAll() const {
 }
 
 void ContentSource::TakeNewer(const std::shared_ptr<Promise<void>>& taken) {
+  auto former = _former;
+  if (!former) {
+    former = std::make_shared<ContentSource>(_base, _cache, _workers);
+    former->Adopt({_text, _catalogue});
+    former->_isAway = true;  // its files aren't there any more
+  }
   Adopt(_newer);
   const int64_t missing = MissingOfAll();
   // Who breaks off the download finds the older version whole, if the device has room for both.
-  _isUpdating = missing > 0 && HasRoomFor(missing);
-  if (_isUpdating || !IsRemote()) return taken->Complete();
+  if (missing > 0 && HasRoomFor(missing)) _former = former;
+  if (_former || !IsRemote()) return taken->Complete();
   Keep().Then([taken](const Future<void>&) { taken->Complete(); });
 }
 
@@ -285,6 +294,10 @@ ContentSource::Place ContentSource::Locate(const std::string& file) const {
   return {fs::path(_base()) / file, ""};
 }
 
+bool ContentSource::CanGive(const std::string& file) const {
+  return !_isAway || !Locate(file).path.empty();
+}
+
 Future<void> ContentSource::Fetch(const std::string& file) {
   if (!_catalogue->files.contains(file)) {
     Promise<void> promise;
@@ -299,10 +312,9 @@ bool ContentSource::HasRoomFor(const std::string& file) const {
   return about == _catalogue->files.end() || HasRoomFor(about->second.size);
 }
 
-Future<std::string> ContentSource::FetchUnkept(const std::string& file) const {
+Future<std::string> ContentSource::FetchUnkept(const std::string& file) {
   // On a slow line a big picture takes its time.
-  const Seconds longest = 20 + Seconds(_catalogue->files.at(file).size) / 50'000;
-  return Http::Get(JoinAddress(_base(), file), longest);
+  return Ask(file, 20 + Seconds(_catalogue->files.at(file).size) / 50'000);
 }
 
 std::shared_ptr<ContentSource::Transfer> ContentSource::Start(const std::string& file) {
@@ -328,7 +340,8 @@ void ContentSource::Begin(const std::shared_ptr<Transfer>& transfer) {
   transfer->download = Http::Download({.url = JoinAddress(_base(), transfer->file),
                                        .file = transfer->part,
                                        .resume = true,
-                                       .longest = transfer->about.size});
+                                       .longest = transfer->about.size,
+                                       .silence = Patience});
   transfer->download.Result().Then(
       [self = weak_from_this(), weak = std::weak_ptr(transfer)](const Future<void>& result) {
         auto here = self.lock();
@@ -364,6 +377,7 @@ void ContentSource::Check(const std::shared_ptr<Transfer>& transfer) {
 
 void ContentSource::End(const std::shared_ptr<Transfer>& transfer, const std::string& error) {
   _transfers.erase(transfer->about.sha256);
+  _isAway = !error.empty();
   error.empty() ? transfer->promise.Complete()
                 : transfer->promise.Fail(fmt::format("{}: {}", transfer->file, error));
 }
@@ -421,7 +435,9 @@ Future<void> ContentSource::FetchAll(const std::vector<std::string>& labels,
 }
 
 void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
-  while (group->HasRoom() && !group->waiting.empty()) {
+  // After a failure nothing new begins until something comes again: a place that is gone is given
+  // up when all that was under way has failed.
+  while ((!_isAway || group->failed == 0) && group->HasRoom() && !group->waiting.empty()) {
     std::string file = std::move(group->waiting.front());
     group->waiting.pop_front();
     if (!_catalogue->files.contains(file)) continue;  // updated meanwhile
@@ -435,19 +451,15 @@ void ContentSource::FetchNext(const std::shared_ptr<Group>& group) {
             if (result.Succeeded()) group->finished += transfer->about.size;
           }
           if (!result.Succeeded() && group->failed++ == 0) group->error = result.Error();
-          group->inVain = result.Succeeded() ? 0 : group->inVain + 1;
-          if (group->inVain >= kMostInVain) {
-            group->failed += group->waiting.size();
-            group->waiting.clear();
-          }
           if (auto here = self.lock()) here->FetchNext(group);
         });
   }
   if (!group->running.empty()) return;
-  if (_isUpdating && MissingOfAll() == 0) Keep();
-  group->failed == 0 ? group->promise.Complete()
-                     : group->promise.Fail(fmt::format("{} files failed; the first: {}",
-                                                       group->failed, group->error));
+  if (_former && MissingOfAll() == 0) Keep();
+  group->failed == 0
+      ? group->promise.Complete()
+      : group->promise.Fail(fmt::format("{} files failed; the first: {}",
+                                        group->failed + group->waiting.size(), group->error));
 }
 
 void ContentSource::ForgetFile(const std::string& file) {

@@ -38,12 +38,18 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   };
   Place Locate(const std::string& file) const;
   Future<void> Fetch(const std::string& file);
+  /// False: it isn't here, and where it comes from was asked in vain the last time.
+  bool CanGive(const std::string& file) const;
+  /// How long that may say nothing before a download is given up. The player waits.
+  static inline Seconds Patience = 15;
+  /// While an update is under way: the version before it, with what the device has of that.
+  ContentSource* Former() const { return _former.get(); }
 
   /// What downloads leave free: on a full phone not even the settings could be kept.
   static inline int64_t RoomForTheRest = 20'000'000;
   bool HasRoomFor(const std::string& file) const;
   /// The file's bytes, for a device without room for them. Their checksum is yet to be tested.
-  Future<std::string> FetchUnkept(const std::string& file) const;
+  Future<std::string> FetchUnkept(const std::string& file);
 
   int64_t MissingBytes(const std::vector<std::string>& labels) const;
   /// Downloads what is missing, a few files at a time. `done` will tell the bytes that have come.
@@ -68,8 +74,9 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::filesystem::path OwnCopy(const FileEntry& file) const;
   std::vector<const FileEntry*> Missing(const std::vector<std::string>& labels) const;
   static CatalogueText Parse(std::string text);
-  Future<CatalogueText> AskForCatalogue() const;
-  Future<std::string> AskForVersion() const;
+  Future<std::string> Ask(const std::string& file, Seconds longest);
+  Future<CatalogueText> AskForCatalogue();
+  Future<std::string> AskForVersion();
   void OpenFirst(const std::shared_ptr<Promise<void>>& opened, const std::function<void()>& ask);
   void Compare(const std::shared_ptr<Promise<bool>>& isNewer);
   void Adopt(CatalogueText read);
@@ -91,6 +98,7 @@ class ContentSource : public std::enable_shared_from_this<ContentSource> {
   std::shared_ptr<const Catalogue> _catalogue = std::make_shared<Catalogue>();
   std::string _text;
   CatalogueText _newer;
-  bool _isUpdating = false;  // the device still keeps the older catalogue, with all its files
+  std::shared_ptr<ContentSource> _former;
+  bool _isAway = false;  // the last question or download has failed
   std::map<std::string, std::shared_ptr<Transfer>> _transfers;  // by checksum
 };

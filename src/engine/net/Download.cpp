@@ -1,8 +1,11 @@
 #include <atomic>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/post.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/file.hpp>
 #include <charconv>
+#include <fstream>
 
 #include "engine/net/Http.h"
 #include "engine/net/HttpExchange.h"
@@ -12,6 +15,8 @@ namespace asio = boost::asio;
 namespace beast = boost::beast;
 
 namespace {
+using Clock = std::chrono::steady_clock;
+constexpr std::chrono::seconds kPause(1);
 
 /// Throws a failure that names the file.
 void CheckFile(const boost::system::error_code& error, const std::filesystem::path& file) {
@@ -47,6 +52,7 @@ struct Http::Download::Transfer {
     HttpExchange exchange;
     Promise<void> result;
     beast::file file;
+    Clock::time_point heard = Clock::now();
   };
 
   std::shared_ptr<Progress> progress = std::make_shared<Progress>();
@@ -67,20 +73,27 @@ struct Http::Download::Transfer {
 };
 
 asio::awaitable<void> Http::Download::Transfer::Run(std::shared_ptr<Job> job) {
+  const std::chrono::duration<double> patience(job->request.silence);
   std::string fault;
-  try {
-    co_await Fetch(*job, job->request.resume);
-    boost::system::error_code error;
-    job->file.close(error);
-    CheckFile(error, job->request.file);
-  } catch (const boost::system::system_error& e) {
-    // Cancelled, and so is the promise when it is dropped.
-    if (e.code() == asio::error::operation_aborted) co_return;
-    fault = TextOf(e.code());
-  } catch (const std::exception& e) {
-    fault = e.what();
+  for (bool resume = job->request.resume, isOver = false; !isOver; resume = true) {
+    try {
+      co_await Fetch(*job, resume);
+      boost::system::error_code error;
+      job->file.close(error);
+      CheckFile(error, job->request.file);
+      co_return job->result.Complete();
+    } catch (const boost::system::system_error& e) {
+      // Cancelled, and so is the promise when it is dropped.
+      if (e.code() == asio::error::operation_aborted) co_return;
+      fault = TextOf(e.code());
+    } catch (const std::exception& e) {
+      fault = e.what();
+      isOver = !job->exchange.IsOutOfOrder();
+    }
+    isOver |= Clock::now() + kPause - job->heard > patience;
+    if (!isOver)
+      co_await asio::steady_timer(NetThread::Context(), kPause).async_wait(asio::use_awaitable);
   }
-  if (fault.empty()) co_return job->result.Complete();
   boost::system::error_code unused;
   job->file.close(unused);
   job->result.Fail(std::move(fault));
@@ -116,6 +129,7 @@ asio::awaitable<void> Http::Download::Transfer::Fetch(Job& job, bool resume) {
 asio::awaitable<void> Http::Download::Transfer::Save(Job& job) {
   std::vector<char> block(64 << 10);
   while (const size_t arrived = co_await job.exchange.Read(block)) {
+    job.heard = Clock::now();
     if (job.progress->done + static_cast<int64_t>(arrived) > job.request.longest) {
       throw HttpFailure("the server sends more than the file has");
     }
@@ -133,6 +147,17 @@ Http::Download::Download(DownloadRequest request) : _transfer(std::make_shared<T
   const std::optional<Url> url = HttpExchange::ParseAddress(request.url);
   if (!url) {
     job->result.Fail("not an HTTP address: " + request.url);
+    return;
+  }
+  if (standIn) {
+    const auto save = [job, progress = _transfer->progress,
+                       file = request.file](const Future<std::string>& answer) {
+      if (!answer.Succeeded()) return job->result.Fail(answer.Error());
+      std::ofstream(file, std::ios::binary) << answer.Value();
+      progress->done = progress->total = int64_t(answer.Value().size());
+      job->result.Complete();
+    };
+    standIn(request.url, request.silence).Then(save);
     return;
   }
   job->url = *url;

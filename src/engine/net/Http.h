@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <limits>
 #include <memory>
 #include <string>
@@ -31,7 +32,8 @@ struct DownloadRequest {
   bool resume = false;
   /// What the file may have at most, in bytes, where that is known: more is a failure.
   int64_t longest = std::numeric_limits<int64_t>::max();
-  /// The download fails when the server sends nothing for so long.
+  /// The download fails when nothing has come for so long. A line that breaks, or a server that is
+  /// out of order, is tried again until then.
   Seconds silence = 20;
 };
 
@@ -55,6 +57,10 @@ class Download {
   struct Transfer;
   std::shared_ptr<Transfer> _transfer;
 };
+
+/// Answers `Get` and `Download` in place of the net, for tests whose clock moves by frames: with
+/// the whole file, or a failure after so long a silence.
+inline std::function<Future<std::string>(const std::string& url, Seconds silence)> standIn;
 
 /// Accepts servers whose certificates lead to this authority (PEM), beside those that the system
 /// trusts; for servers of one's own. Holds for connections opened afterwards, WebSockets too.

@@ -37,6 +37,8 @@ class HttpExchange {
   /// Sends it and reads the head of the answer. Goes where the server sends us on to.
   boost::asio::awaitable<void> Ask(HttpQuestion question);
   int Status() const { return static_cast<int>(_parser->get().result_int()); }
+  /// The server says that it can't answer now.
+  bool IsOutOfOrder() const { return _parser && Status() / 100 == 5; }
   /// Throws unless the answer is a good one.
   void CheckStatus() const;
   std::string_view Header(boost::beast::http::field name) const { return _parser->get()[name]; }

@@ -97,7 +97,7 @@ void DrawOrder::RenewFades() {
   // Outer groups come first.
   for (size_t i = 1; i < _fades.size(); ++i) {
     const FadeNode& outer = _fades[size_t(_fades[i].outer)];
-    _fades[i].alpha = outer.alpha * _fades[i].group->Alpha();
+    _fades[i].alpha = outer.alpha * _fades[i].group->DrawnAlpha();
     _fades[i].tone = outer.tone * _fades[i].group->Tone();
   }
   _fadesDue = false;

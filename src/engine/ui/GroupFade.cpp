@@ -23,6 +23,11 @@ void GroupFade::SetAlpha(float alpha) {
   GetWorld().GetSystem<DrawOrder>().FadesChanged();
 }
 
+void GroupFade::SetSolid(bool solid) {
+  _solid = solid;
+  GetWorld().GetSystem<DrawOrder>().FadesChanged();
+}
+
 void GroupFade::SetInteractable(bool interactable) {
   if (interactable == _interactable) return;
   _interactable = interactable;

@@ -18,6 +18,9 @@ class GroupFade : public Component {
   };
   float Alpha() const { return _alpha; }
   void SetAlpha(float alpha);
+  /// Something else shows how far its alpha is, as an `Iris` does: it is drawn solid meanwhile.
+  void SetSolid(bool solid);
+  float DrawnAlpha() const { return _solid && _alpha > 0 ? 1 : _alpha; }
   /// Controls below keep their own switch; they look and act as off while this is.
   bool Interactable() const { return _interactable; }
   void SetInteractable(bool interactable);
@@ -39,6 +42,7 @@ class GroupFade : public Component {
   void TellControls();
 
   float _alpha = 1;
+  bool _solid = false;
   bool _interactable = true;
   bool _blocksTouches = true;
   Give _give;

@@ -8,7 +8,7 @@ class Graphic;
 /// itself is drawn as well; give it no colour to hide it.
 class Mask : public Clip {
  public:
-  Graphic* GetGraphic() const;
+  virtual Graphic* GetGraphic() const;
   bool Contains(Vec3 world) const override;
 
  private:

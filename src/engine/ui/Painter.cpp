@@ -118,8 +118,9 @@ void Painter::EnterClip(Canvas& canvas, const DrawOrder& order, int clip) {
     const DrawOrder::ClipNode& node = order.Clips()[size_t(_openClips[i])];
     const Affine& displaced = _displaced[size_t(node.fade)];
     Clip& next = *node.clip;
-    if (auto* mask = next.As<Mask>(); mask && mask->GetGraphic()) {
-      canvas.PushMask(mask->GetGraphic()->GetMesh(), displaced * Flat(mask->GetRect().ToWorld()));
+    auto* mask = next.As<Mask>();
+    if (Graphic* shape = mask ? mask->GetGraphic() : nullptr) {
+      canvas.PushMask(shape->GetMesh(), displaced * Flat(shape->GetRect().ToWorld()));
     } else if (auto* area = next.As<ClipArea>()) {
       canvas.PushClip(Around(displaced, area->WorldBox()));
     } else {

@@ -14,7 +14,6 @@
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
 #include "net/playback/Player.h"
-#include "protocol/session/ConnectionEvents.h"
 
 REGISTER_COMPONENT(CardManager);
 
@@ -25,7 +24,6 @@ void CardManager::Created() {
   Listen(&CardManager::UpdatePlayableCardSlotUIFlags);
   Listen(&CardManager::UpdateAffectedCardMap);
   Listen(&CardManager::OnClearPlayableCardSlots);
-  Listen(&CardManager::OnConnection);
 }
 
 void CardManager::Disabled() {

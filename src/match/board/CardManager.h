@@ -1,22 +1,18 @@
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <map>
 #include <string>
-#include <typeinfo>
 #include <vector>
 
 #include "core/ServiceLocator.h"
 #include "engine/scene/Template.h"
-#include "protocol/Command.h"
 #include "protocol/board/CardData.h"
 
 class CardDataSubject;
 class CardMatchController;
 class CardSlot;
 struct ClearPlayableCardSlotsCommand;
-struct ConnectionStateChanged;
 struct SendAffectedCardSlotsForAllSlotsCommand;
 struct SendPlayableCardSlotsCommand;
 struct SendTargetedLocationCardSlotCommand;
@@ -117,11 +113,9 @@ class CardManager : public Component, public IContainerService, public NonAddabl
   void UpdatePlayableCardSlotUIFlags(const SendPlayableCardSlotsCommand& answer);
   void UpdateAffectedCardMap(const SendAffectedCardSlotsForAllSlotsCommand& answer);
   void OnClearPlayableCardSlots(const ClearPlayableCardSlotsCommand& command);
-  void Ask(const AnyCommand& question, const std::type_info& answer);
-  /// Whether an answer that has just come is about the drag that goes on.
-  bool IsForThisDrag(const std::type_info& answer);
+  /// A card is dragged, or the server has asked for a room. Other marks come too late.
+  bool WantsMarks() const;
   void DrawOnceAllAnswersAreIn();
-  void OnConnection(const ConnectionStateChanged& event);
 
   // Set in the template.
   Template<CardDataSubject> inventoryFriendTemplate;  // also every hidden card
@@ -137,14 +131,6 @@ class CardManager : public Component, public IContainerService, public NonAddabl
   bool updateTargetFlags = false;
   bool updatePlayableFlags = false;
   bool updateAffectedCards = false;
-  /// Questions whose answers may still come. Those name no drag, but keep the questions' order.
-  struct Question {
-    const std::type_info* answer;
-    int drag;
-    bool operator==(const Question&) const = default;
-  };
-  std::deque<Question> _asked;
-  int _drag = 0;  // counts them
 
   BOOST_DESCRIBE_CLASS(CardManager, (Component), (), (),
                        (inventoryFriendTemplate, inventoryPowerTemplate,

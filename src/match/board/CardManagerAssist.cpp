@@ -10,10 +10,8 @@
 #include "match/board/cards/CardDragDrop.h"
 #include "match/board/cards/CardMatchController.h"
 #include "net/NetworkedConnection.h"
-#include "net/playback/CommandScheduler.h"
 #include "protocol/board/BoardLabels.h"
 #include "protocol/match/PlayerActions.h"
-#include "protocol/session/ConnectionEvents.h"
 
 namespace {
 
@@ -54,38 +52,21 @@ void CardManager::EnterCardAssistMode() {
   if (!card) return;
 
   const TurnIndexedCommand turn{.TurnIndex = GetService<TurnTracker>()->TurnIndex};
-  Ask(GetTargetedLocationCardSlotsCommand{turn, card->GetCardId()},
-      typeid(SendTargetedLocationCardSlotCommand));
-  Ask(GetPlayableCardSlotsCommand{turn, card->GetCardId()}, typeid(SendPlayableCardSlotsCommand));
-  Ask(GetAffectedCardSlotsCommand{turn, card->GetCardId()},
-      typeid(SendAffectedCardSlotsForAllSlotsCommand));
+  auto& connection = *GetService<NetworkedConnection>();
+  connection.SendCommand(GetTargetedLocationCardSlotsCommand{turn, card->GetCardId()});
+  connection.SendCommand(GetPlayableCardSlotsCommand{turn, card->GetCardId()});
+  connection.SendCommand(GetAffectedCardSlotsCommand{turn, card->GetCardId()});
 
   card->MatchController()->HideExpandedView();
   for (CardSlot* slot : AllSlots()) slot->EnterAssistMode();
 }
 
-void CardManager::Ask(const AnyCommand& question, const std::type_info& answer) {
-  _asked.push_back({&answer, _drag});
-  GetService<NetworkedConnection>()->SendCommand(question,
-                                                 [alive = Ref(this), unsent = _asked.back()] {
-                                                   if (alive) std::erase(alive->_asked, unsent);
-                                                 });
-}
-
-bool CardManager::IsForThisDrag(const std::type_info& answer) {
-  const auto question =
-      std::ranges::find_if(_asked, [&](const Question& each) { return *each.answer == answer; });
-  // Overtaken by a later one, or never asked for.
-  if (question == _asked.end()) return GetCardWhere(IsDragging);
-  const bool isForThis = question->drag == _drag;
-  // What was asked before it and has no answer yet hardly gets one any more.
-  _asked.erase(_asked.begin(), question + 1);
-  return isForThis;
+bool CardManager::WantsMarks() const {
+  return GetCardWhere(IsDragging) || std::ranges::any_of(AllSlots(), &CardSlot::Selectable);
 }
 
 void CardManager::ExitCardAssistMode() {
   updateTargetFlags = updatePlayableFlags = updateAffectedCards = false;
-  ++_drag;
   for (CardSlot* slot : AllSlots()) {
     slot->AffectedSlots.clear();
     slot->ResetCardAffectVisual();
@@ -95,18 +76,8 @@ void CardManager::ExitCardAssistMode() {
   DispatchEvent(HidePercentageOnCardDragged{});
 }
 
-void CardManager::OnConnection(const ConnectionStateChanged& event) {
-  if (event.IsConnected) return;
-  // Of what was asked on the closed line only those come that wait in the match's queue.
-  const auto* queue = GetService<CommandScheduler>();
-  const int come = queue->Count(typeid(SendTargetedLocationCardSlotCommand)) +
-                   queue->Count(typeid(SendPlayableCardSlotsCommand)) +
-                   queue->Count(typeid(SendAffectedCardSlotsForAllSlotsCommand));
-  _asked.resize(std::min(_asked.size(), size_t(come)));
-}
-
 void CardManager::UpdateTargetedCardSlotUIFlags(const SendTargetedLocationCardSlotCommand& answer) {
-  if (!IsForThisDrag(typeid(answer))) return;
+  if (!WantsMarks()) return;
   const auto block =
       GetSlotsWhere([&](const CardSlot& slot) { return Lists(answer.card_slot_ids, slot); });
   for (CardSlot* slot : AllSlots()) {
@@ -120,7 +91,12 @@ void CardManager::UpdateTargetedCardSlotUIFlags(const SendTargetedLocationCardSl
 }
 
 void CardManager::UpdatePlayableCardSlotUIFlags(const SendPlayableCardSlotsCommand& answer) {
-  if (!IsForThisDrag(typeid(answer))) return;
+  if (!WantsMarks()) return;
+  // It may still be about the last card. Of the three answers only this one names its card, so
+  // rooms show nothing of the other two before it.
+  const CardDataSubject* dragged = GetCardWhere(IsDragging);
+  const int32_t about = answer.SourceCard.card_template_id;
+  if (dragged && dragged->GetCardDbRecord().card_template_id != about) return;
   using enum CardSlot::eVisualPlayableFlags;
   for (CardSlot* slot : AllSlots()) {
     const bool playable = Lists(answer.card_slot_ids, *slot) && !slot->IsAmong(ClientDisabledSlots);
@@ -133,7 +109,9 @@ void CardManager::UpdatePlayableCardSlotUIFlags(const SendPlayableCardSlotsComma
 }
 
 void CardManager::UpdateAffectedCardMap(const SendAffectedCardSlotsForAllSlotsCommand& answer) {
-  if (!IsForThisDrag(typeid(answer))) return;
+  if (!WantsMarks()) return;
+  ResetAffectedCardsForSlot();
+  for (CardSlot* slot : AllSlots()) slot->AffectedSlots.clear();
   for (const CardSlotAffectedIds& entry : answer.affected_slot_map) {
     if (CardSlot* slot = GetCardSlotById(entry.slot_id)) slot->AffectedSlots = entry.affected_slots;
   }

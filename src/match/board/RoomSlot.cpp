@@ -2,6 +2,7 @@
 
 #include "cards/CardViewBoard.h"
 #include "core/GameEventDispatcher.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -21,6 +22,12 @@ namespace {
 constexpr int32_t kLastTrack = 3;
 constexpr uint32_t kLineTargets = CardSlot::RowTarget | CardSlot::ColTarget;
 constexpr Color kNoChanceColor{0.8f, 0.8f, 0.8f, 0.5f};
+
+/// Its own clips let it come and go.
+void ShowLayer(Object& layer, bool shown) {
+  if (shown) layer.SetActive(true);
+  if (layer.IsActiveInHierarchy()) layer.Get<Animator>()->Set("Shown", shown);
+}
 }  // namespace
 
 void RoomSlot::UpdateUi() {
@@ -56,7 +63,7 @@ void RoomSlot::HideProbabilityText() {
   if (GetService<ShowBoardPercentService>()->ShowBoardPercent()) return;
   _textProbabilityFriend->SetEnabled(false);
   if (_probabilityBacking) _probabilityBacking->SetEnabled(false);
-  darkenLayer->SetActive(false);
+  ShowLayer(*darkenLayer, false);
 }
 
 // What a dragged card would do.
@@ -64,8 +71,8 @@ void RoomSlot::HideProbabilityText() {
 void RoomSlot::UpdatePlayableAreaVisuals(CardClass sourceClass) {
   if (VisualPlayableFlags == eVisualPlayableFlags::None) return;
   const bool open = VisualPlayableFlags == eVisualPlayableFlags::ValidTarget;
-  darkenLayer->SetActive(!open);
-  lightenLayer->SetActive(open);
+  ShowLayer(*darkenLayer, !open);
+  ShowLayer(*lightenLayer, open);
   if (!open) {
     _moveHighlight.Clear();
   } else if (Selectable && sourceClass == CardClassDistortion) {
@@ -74,16 +81,13 @@ void RoomSlot::UpdatePlayableAreaVisuals(CardClass sourceClass) {
 }
 
 void RoomSlot::ClearSlotOverlay() {
-  darkenLayer->SetActive(false);
-  lightenLayer->SetActive(false);
+  ShowLayer(*darkenLayer, false);
+  ShowLayer(*lightenLayer, false);
   _moveHighlight.Clear();
 }
 
 void RoomSlot::DoInitialAssistModeVisualUpdate() {
-  if (std::exchange(pointerHasEntered, false)) {
-    UpdateTargetedAreaVisuals();
-    _cards->ShowAffectedCardsForSlot(GetCardSlotData().id);
-  }
+  if (pointerHasEntered) ShowAim();
   if (VisualTargetingFlags != NoTarget) UpdateSlotBorders();
   UpdatePlayableAreaVisuals();
 }
@@ -91,6 +95,10 @@ void RoomSlot::DoInitialAssistModeVisualUpdate() {
 void RoomSlot::OnPointerEnter(PointerEvent&) {
   if (!_cards) return;
   pointerHasEntered = true;
+  if (VisualPlayableFlags != eVisualPlayableFlags::None) ShowAim();
+}
+
+void RoomSlot::ShowAim() {
   UpdateTargetedAreaVisuals();
   _cards->ShowAffectedCardsForSlot(GetCardSlotData().id);
 }

@@ -46,6 +46,8 @@ class RoomSlot : public CardSlot, public HoverHandler {
   void UpdateUi() override;
   bool HasChance() const;
 
+  /// What the dragged card would do from here.
+  void ShowAim();
   void UpdateTargetedAreaVisuals();
   void UpdateSlotBorders();
   void UpdateRowColTargets();

@@ -10,7 +10,6 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/touch/Pointers.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
 #include "protocol/lobby/Draft.h"
@@ -93,7 +92,6 @@ void StandardDraftScreen::OnShow(const ShowStandardDraftCommand& command) {
     ShowIfSuperpower(card->GetCardDbRecord());
   }
   DispatchEvent(SetEmotePanelVisible{.isVisible = false});
-  Pointers::Of(GetWorld()).AwaitRest();
 }
 
 void StandardDraftScreen::OnWaiting(const SetStandardDraftWaitingCommand&) {

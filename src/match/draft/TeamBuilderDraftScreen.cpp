@@ -7,7 +7,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
-#include "engine/ui/touch/Pointers.h"
 #include "match/board/CardSlot.h"
 #include "match/board/cards/CardMatchController.h"
 #include "match/draft/DraftViews.h"
@@ -67,9 +66,7 @@ void TeamBuilderDraftScreen::OnShown(const SetTeamBuilderDraftShownCommand& comm
   FadeTo(*_screen, command.Visible ? 1 : 0, 0.2);
   _screen->SetInteractable(command.Visible);
   _screen->SetBlocksTouches(command.Visible);
-  if (!command.Visible) return;
-  RefreshStats();
-  Pointers::Of(GetWorld()).AwaitRest();
+  if (command.Visible) RefreshStats();
 }
 
 void TeamBuilderDraftScreen::OnWaiting(const SetTeamBuilderDraftWaitingCommand& command) {

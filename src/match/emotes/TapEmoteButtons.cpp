@@ -1,7 +1,7 @@
 #include "match/emotes/TapEmoteButtons.h"
 
 #include "cards/CardViewBoard.h"
-#include "cards/character/SpineCharacter.h"
+#include "cards/character/SpineCardDataObserver.h"
 #include "core/ListenToAny.h"
 #include "data/emotes/EmoteService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
@@ -79,10 +79,6 @@ void TapEmoteButtonBoardView::OnConnection() {
 
 void TapEmoteButtonBoardView::HideIfOf(int32_t cardId) {
   if (_cardViewBoard && cardId == _cardViewBoard->GetCardData().id) GetObject().SetActive(false);
-}
-
-void TapEmoteButtonSpineCharacter::Started() {
-  if (!_spineCharacter || !_spineCharacter->IsAnimating(SpineView::AnimTapEmote)) Enter();
 }
 
 void TapEmoteButtonSpineCharacter::OnClick() {

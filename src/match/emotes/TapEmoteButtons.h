@@ -8,7 +8,7 @@
 class Animator;
 class Button;
 class CardViewBoard;
-class SpineCharacter;
+class SpineCardDataObserver;
 struct EndProTapEmote;
 struct EndTapEmote;
 
@@ -65,11 +65,11 @@ class TapEmoteButtonBoardView : public TapEmoteButton {
 class TapEmoteButtonSpineCharacter : public TapEmoteButton {
  public:
   void OnClick() override;
-  void Started() override;
+  void Started() override { Enter(); }
 
  private:
   // Set in the template.
-  Ref<SpineCharacter> _spineCharacter = MayBeMissing;
+  Ref<SpineCardDataObserver> _spineCharacter = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(TapEmoteButtonSpineCharacter, (TapEmoteButton), (), (), (_spineCharacter))
 };

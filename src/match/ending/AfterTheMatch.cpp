@@ -11,7 +11,6 @@
 #include "data/modes/PvpChallengeService.h"
 #include "engine/reflect/EnumName.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/touch/Pointers.h"
 #include "match/ending/WinScreenAnimator.h"
 #include "match/pause/PauseButtonAndScreen.h"
 #include "modes/bytezone/ByteZoneScreen.h"
@@ -120,13 +119,8 @@ std::function<void()> WinScreenAnimator::Later(void (WinScreenAnimator::*operati
 
 template <class Screen, class Fill>
 void WinScreenAnimator::OpenScreen(Fill fill) {
-  GetService<ScreenManager>()->Get<Screen>(
-      [fill = std::move(fill)](Screen& screen) {
-        fill(screen);
-        // It has a button for another match, too.
-        Pointers::Of(screen.GetWorld()).AwaitRest();
-      },
-      {.OnFailed = Later(&WinScreenAnimator::ShowButtons)});
+  GetService<ScreenManager>()->Get<Screen>(std::move(fill),
+                                           {.OnFailed = Later(&WinScreenAnimator::ShowButtons)});
 }
 
 void WinScreenAnimator::OpenFollowUp() {

@@ -24,7 +24,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Layout.h"
-#include "engine/ui/touch/Pointers.h"
 #include "match/ending/WidgetRating.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
@@ -93,18 +92,9 @@ void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
   for (const Reward& reward : LocalResult().MatchRewards) SpawnReward(reward);
 
   const PlayerGameResult& loser = command.LoserResult;
-  // To a spectator it may be either of them.
-  const bool hasOtherLeft = (_wasVictory || IsSpectator()) &&
-                            loser.TerminationReason != TerminationNormal &&
-                            loser.TerminatorId != me;
-  // Whoever comes back too late may have lost with the better score, and wouldn't know why.
-  const bool wasCutOff =
-      loser.Id == me && loser.TerminationReason == TerminationPlayerLostConnection;
-  if (hasOtherLeft || wasCutOff) {
-    TellWhoLeft();
-  } else {
-    StartPresentation();
-  }
+  const bool hasOtherLeft =
+      _wasVictory && loser.TerminationReason != TerminationNormal && loser.TerminatorId != me;
+  hasOtherLeft ? TellWhoLeft() : StartPresentation();
   ReportResult();
 }
 
@@ -212,7 +202,7 @@ void WinScreenAnimator::TellWhoLeft() {
        .ButtonTexts = {"OK"},
        .ColorScheme = PopupData::ColorSchemeOptions::Warning,
        .CloseAction = WhenGone(Later(&WinScreenAnimator::StartPresentation)),
-       .IsGoodNews = _wasVictory});
+       .IsGoodNews = true});
 }
 
 // Showing it.
@@ -282,7 +272,6 @@ void WinScreenAnimator::OnShowRatingProgress() {
 }
 
 void WinScreenAnimator::OnShowEndState() {
-  Pointers::Of(GetWorld()).AwaitRest();
   // A ranked match gets there when its bar has run.
   if (!_gameOverCommand.WasRanked) _showing.tasks.push_back(Run(ShowEndState()));
 }

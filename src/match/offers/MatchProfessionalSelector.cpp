@@ -2,8 +2,9 @@
 
 #include "collection/pros/ProfessionalSelectorList.h"
 #include "core/GameEventDispatcher.h"
+#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/touch/Pointers.h"
+#include "engine/ui/GroupFade.h"
 #include "net/NetworkedConnection.h"
 #include "protocol/lobby/ProfessionalOffer.h"
 #include "protocol/session/ConnectionEvents.h"
@@ -29,6 +30,8 @@ void MatchProfessionalSelector::RemoveList() {
 
 void MatchProfessionalSelector::OfferProfessionals(const OfferProfessionalsCommand& command) {
   RemoveList();
+  StopTweens(*_page);
+  _page->SetAlpha(1);
   GetObject().SetActive(true);
   // Spectators are offered none, and read what the players do.
   _selectedText->SetActive(command.professionals.empty());
@@ -38,8 +41,13 @@ void MatchProfessionalSelector::OfferProfessionals(const OfferProfessionalsComma
   _list = Instantiate(_listTemplate, *this);
   _list->Initialize(
       -1, [this](int32_t proId) { Select(proId); }, offered, false);
-  // Whoever has tapped at the banner before it hasn't seen them yet.
-  Pointers::Of(GetWorld()).AwaitRest();
+}
+
+/// The page closes over the halves on which they meet.
+void MatchProfessionalSelector::ShowSelectedProfessionals(const ShowSelectedProfessionalsCommand&) {
+  _chosenPro.reset();
+  _selectedText->SetActive(false);
+  FadeTo(*_page, 0, 0.2).Unscaled().OnEnd(this, [this] { Hide(); });
 }
 
 void MatchProfessionalSelector::Select(int32_t proId) {

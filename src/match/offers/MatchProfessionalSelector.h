@@ -5,6 +5,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 
+class GroupFade;
 class ProfessionalSelectorList;
 struct ConnectionStateChanged;
 struct OfferProfessionalsCommand;
@@ -22,16 +23,17 @@ class MatchProfessionalSelector : public Component {
   void Select(int32_t proId);
   void OnConnection(const ConnectionStateChanged& event);
   void SendChoice();
-  void ShowSelectedProfessionals(const ShowSelectedProfessionalsCommand&) { Hide(); }
+  void ShowSelectedProfessionals(const ShowSelectedProfessionalsCommand&);
   void RemoveList();
 
   // Set in the template.
   Template<ProfessionalSelectorList> _listTemplate;
   Ref<Object> _selectedText;
+  Ref<GroupFade> _page;
 
   Ref<ProfessionalSelectorList> _list;
   std::optional<int32_t> _chosenPro;  // while the player waits
 
   BOOST_DESCRIBE_CLASS(MatchProfessionalSelector, (Component), (), (),
-                       (_listTemplate, _selectedText))
+                       (_listTemplate, _selectedText, _page))
 };

@@ -9,7 +9,6 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "engine/ui/touch/Pointers.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/lobby/GameModeOffer.h"
@@ -68,7 +67,6 @@ void OfferSelector::ShowOffer(bool hasChoices, const std::string& waitingText) {
   _offerRoot->SetAlpha(1);
   _list->SetNormalizedPosition({0, 1});
   _fading = FadeTo(*_panel, 1, kOfferFade).From(0);
-  if (hasChoices) Pointers::Of(GetWorld()).AwaitRest();
 }
 
 OfferButton& OfferSelector::AddChoice(const std::string& name, const std::string& description,

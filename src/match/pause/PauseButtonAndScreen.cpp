@@ -198,14 +198,13 @@ Task PauseButtonAndScreen::SignIn() {
   }
   DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   presence->CleanupScene(false);
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, "menu_sign_in", {{"isAnonymous", "true"}});
   if (!GetService<IdentityClient>()->IsUserLinkedToAuth()) {
     const auto deleted = co_await GetService<AuthService>()->DeleteGuest();
     const auto error = deleted.Succeeded() ? deleted.Value() : AuthService::AuthErrorType::Unknown;
-    if (error != AuthService::AuthErrorType::None) {
-      LogError("[Tutorial] The guest account could not be deleted: {}", EnumName(error));
-    }
+    if (error == AuthService::AuthErrorType::None) co_return;  // which has logged him out
+    LogError("[Tutorial] The guest account could not be deleted: {}", EnumName(error));
   }
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "menu_sign_in", {{"isAnonymous", "true"}});
   GetService<NetworkedConnection>()->LogOutAndExitToConnectionLanding();
   DispatchEvent(HideLoadingScreenCommand{*this});
 }

@@ -66,7 +66,8 @@ void ProfessionalSplashMomentScreen::Slide(Seconds length) {
   _slide =
       Sequence(this)
           .Insert(0, FadeTo(*_imageFade, _darkness, _fadeTime))
-          .Insert(0, ScaleTo(*_band, 1, _fadeTime).Ease(Ease::OutBack))
+          // Just before he comes: it is never seen without him.
+          .Insert(_fadeTime * 2 / 3, ScaleTo(*_band, 1, _fadeTime / 2).Ease(Ease::OutBack))
           .Insert(0.2 * length, FadeTo(*_words, 1, _fadeTime))
           .Insert(_fadeTime, MoveLocalTo(*_mover, _moveEnd->LocalPosition() + half, end - _fadeTime)
                                  .Ease(_curvePosition))

@@ -11,6 +11,7 @@
 #include "net/NetworkedConnection.h"
 #include "net/signin/AppleAuthService.h"
 #include "net/signin/GoogleAuthService.h"
+#include "protocol/session/LoadingScreenCommands.h"
 
 REGISTER_COMPONENT(AccountSettings);
 
@@ -127,21 +128,19 @@ void AccountSettings::OnClickDeleteAccount() {
                            }}});
 }
 
+// With his account the player is logged out; he reads of it where he arrives.
 void AccountSettings::DeleteAccount() {
-  // Deleting takes its time. Whoever has closed the settings by then learns of it all the same.
+  DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   GetService<AuthService>()->DeleteCurrentAccount().Then(
       [self = Ref<AccountSettings>(*this),
-       connection = Ref<NetworkedConnection>(GetService<NetworkedConnection>())](
-          const Future<AuthErrorType>& ended) {
+       service = Ref<AuthService>(GetService<AuthService>())](const Future<AuthErrorType>& ended) {
         const AuthErrorType error = ended.Succeeded() ? ended.Value() : AuthErrorType::Cancelled;
-        if (!connection || error == AuthErrorType::CannotDeleteUnlinkedAccount) return;
-        if (error != AuthErrorType::None) {
-          return ShowFailure(*connection, "Failed", "Failed deleting player data!", "Bummer!");
+        if (self) self->DispatchEvent(HideLoadingScreenCommand{*self});
+        if (!service || error == AuthErrorType::CannotDeleteUnlinkedAccount) return;
+        if (error == AuthErrorType::None) {
+          ShowSuccess(*service, "Success", "Successfully deleted player data.", {"See Ya!"});
+        } else {
+          ShowFailure(*service, "Failed", "Failed deleting player data!", "Bummer!");
         }
-        ShowSuccess(*connection, "Success", "Successfully deleted player data.",
-                    {"See Ya!", [self, connection] {
-                       connection->LogOutAndExitToConnectionLanding();
-                       if (self) self->SetActive(false);
-                     }});
       });
 }

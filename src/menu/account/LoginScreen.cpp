@@ -3,7 +3,6 @@
 #include "core/GameEventDispatcher.h"
 #include "core/IdentityClient.h"
 #include "core/ShowPopup.h"
-#include "core/WithoutEmails.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/state/AppState.h"
@@ -62,19 +61,11 @@ Task LoginScreen::SignIn() {
     AnalyticsWrapper::PublishAnalyticsEvent(*this, "connect_has_identity_user");
   } else {
     AnalyticsWrapper::PublishAnalyticsEvent(*this, "connect_create_identity_user");
-    const Future<IdentityResult> ended = co_await Device::Current().identity->SignInAnonymously();
-    if (ended.Status() == Outcome::Cancelled) {
-      LogError("[LoginScreen] SignInAnonymouslyAsync was canceled.");
+    co_await GetService<AuthService>()->SignInAsGuest();
+    if (!identity->User()) {
       Show();
-    } else if (!ended.Succeeded() || !ended.Value().errors.empty()) {
-      LogError(
-          "[LoginScreen] SignInAnonymouslyAsync encountered an error: {}",
-          WithoutEmails(ended.Succeeded() ? ended.Value().errors.back().message : ended.Error()));
-      Show();
-    } else {
-      const Identity::User& user = ended.Value().user;
-      LogInfo("[LoginScreen] User signed in successfully: {} ({})",
-              WithoutEmails(user->displayName), user->id);
+      ShowSignInFailedWarning();
+      co_return;
     }
   }
   connection->ToggleAutoConnect(true);
@@ -115,26 +106,25 @@ bool LoginScreen::BeginProviderSignIn() {
 
 AuthService::AuthCallback LoginScreen::AfterProviderSignIn() {
   const std::string earlierUser = GetService<IdentityClient>()->GetIdentityUserID();
-  return [self = Ref<LoginScreen>(*this), earlierUser](const Identity::User&,
-                                                       AuthService::AuthErrorType error) {
-    if (!self) return;
-    self->_authLoading->SetActive(false);
-    self->_authButtonsParent->SetActive(true);
-    if (error == AuthService::AuthErrorType::None) {
-      self->OnSignedIn(earlierUser);
-    } else {
-      self->ShowSignInFailedWarning();
-    }
+  return [self = Ref<LoginScreen>(*this), earlierUser](const Identity::User& user,
+                                                       AuthService::AuthErrorType) {
+    if (self) self->Run(self->EndProviderSignIn(user, earlierUser));
   };
 }
 
-void LoginScreen::OnSignedIn(const std::string& earlierUser) {
-  const Identity::User user = GetService<IdentityClient>()->User();
-  if (!user) return ShowSignInFailedWarning();
-  if (!user->anonymous) return OnClickJoin();
+Task LoginScreen::EndProviderSignIn(Identity::User user, std::string earlierUser) {
   // A guest who was here before keeps what he has played for.
-  if (user->id != earlierUser) GetService<AuthService>()->DeleteGuest();
-  ShowFailure(*this, "Account Not Found", "No account exists with this login.", "Okay");
+  const bool isNewGuest = user && user->anonymous && user->id != earlierUser;
+  if (isNewGuest) co_await GetService<AuthService>()->DeleteGuest();
+  _authLoading->SetActive(false);
+  _authButtonsParent->SetActive(true);
+  if (!user) {
+    ShowSignInFailedWarning();
+  } else if (user->anonymous) {
+    ShowFailure(*this, "Account Not Found", "No account exists with this login.", "Okay");
+  } else {
+    OnClickJoin();
+  }
 }
 
 void LoginScreen::ShowSignInFailedWarning() {

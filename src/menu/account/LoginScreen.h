@@ -31,7 +31,8 @@ class LoginScreen : public Component {
   /// False, and the player knows, when there is no internet. Else the buttons give way to the wait.
   bool BeginProviderSignIn();
   AuthService::AuthCallback AfterProviderSignIn();
-  void OnSignedIn(const std::string& earlierUser);
+  /// Before the buttons are back, a guest account that nobody wanted has gone.
+  Task EndProviderSignIn(Identity::User user, std::string earlierUser);
   void ShowSignInFailedWarning();
 
   // Set in the template.

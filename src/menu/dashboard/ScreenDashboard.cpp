@@ -14,7 +14,6 @@
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/UiRoot.h"
 #include "menu/navigation/MainMenuNavigation.h"
 #include "menu/news/NewsFeedScreen.h"
 #include "menu/settings/ScreenSettings.h"
@@ -24,12 +23,10 @@
 #include "progression/missions/MissionHubScreen.h"
 #include "progression/ranks/ScreenRankTiers.h"
 #include "progression/ranks/WidgetRanking.h"
-#include "ui/ways/DiscoveryRoadEvents.h"
 #include "ui/ways/TutorialEvents.h"
 
 REGISTER_COMPONENT(ScreenDashboard);
 REGISTER_COMPONENT(DashboardDeck);
-REGISTER_COMPONENT(HideDuringDiscoveryRoadSequence);
 
 void ScreenDashboard::Created() {
   CheckCarousel();
@@ -149,22 +146,4 @@ void DashboardDeck::Refresh() {
   show(*_hero, GetProfessionalAssetKey(pro.Name, false));
   show(*_deckClass, fmt::format("ClassIcons[{}]", pro.GetCanonicalClassName()));
   _nobody->SetActive(deck.Id != 0 && deck.ProfessionalId == 0);
-}
-
-void HideDuringDiscoveryRoadSequence::Created() {
-  Listen(&HideDuringDiscoveryRoadSequence::OnOpened);
-  Listen(&HideDuringDiscoveryRoadSequence::OnClosed);
-}
-
-void HideDuringDiscoveryRoadSequence::OnOpened(const DiscoveryRoadOpened&) {
-  if (!_root) {
-    _root = Find<UiRoot>();
-    if (!_root) return;
-    _sortingLayer = _root->Layer();
-  }
-  _root->SetLayer("Default");
-}
-
-void HideDuringDiscoveryRoadSequence::OnClosed(const DiscoveryRoadClosed&) {
-  if (_root) _root->SetLayer(_sortingLayer);
 }

@@ -1,15 +1,10 @@
 #pragma once
 
-#include <string>
-
 #include "engine/scene/Component.h"
 
 class Image;
 class MissionHubScreen;
-class UiRoot;
 class WidgetRanking;
-struct DiscoveryRoadClosed;
-struct DiscoveryRoadOpened;
 
 /// The menu's home page: the player's rank and deck, the way into ranked play, and the buttons that
 /// lead to missions, news, contacts, the journey and the settings.
@@ -61,19 +56,4 @@ class DashboardDeck : public Component {
   Ref<Object> _nobody;
 
   BOOST_DESCRIBE_CLASS(DashboardDeck, (Component), (), (), (_deckClass, _hero, _nobody))
-};
-
-/// A view that is drawn above the screens steps back while the account's road is open.
-class HideDuringDiscoveryRoadSequence : public Component {
- public:
-  void Created() override;
-
- private:
-  void OnOpened(const DiscoveryRoadOpened& event);
-  void OnClosed(const DiscoveryRoadClosed& event);
-
-  Ref<UiRoot> _root;
-  std::string _sortingLayer;  // from before the first time
-
-  BOOST_DESCRIBE_CLASS(HideDuringDiscoveryRoadSequence, (Component), (), (), ())
 };

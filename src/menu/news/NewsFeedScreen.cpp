@@ -88,7 +88,8 @@ void NewsFeedScreen::RebuildFeed() {
     banner.SetOnclick([this, article] { OpenArticle(article); });
   };
   SpawnEach(_bannerTemplate, _feedContainer,
-            NewsFeedService::SortArticles(feed.value_or(NewsFeedService::Articles())), show);
+            NewsFeedService::SortArticles(feed.value_or(NewsFeedService::Articles())),
+            &ArticleBase::Id, show);
 }
 
 void NewsFeedScreen::OpenArticle(const std::shared_ptr<ArticleBase>& article) {

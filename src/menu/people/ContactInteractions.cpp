@@ -8,7 +8,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/controls/Control.h"
-#include "engine/ui/touch/Pointers.h"
 #include "menu/people/MatchOptionsPayload.h"
 #include "net/presence/PresenceManager.h"
 #include "ui/widgets/BusyGroup.h"
@@ -81,7 +80,6 @@ void ContactInteractions::Started() {
 }
 
 void ContactInteractions::Initialize(const PlayerInfoAndStats& player, bool protectCardInfo) {
-  if (!_player || _player->PlayerId != player.PlayerId) _offered.clear();
   _player = player;
   _protectedCard = protectCardInfo;
   RefreshData();
@@ -127,11 +125,7 @@ void ContactInteractions::RefreshData() {
     ShowStatus(kOffline, _offlineSprite);
   }
   const auto isShown = [](const Ref<Button>& each) { return each && each->GetObject().IsActive(); };
-  std::vector<Ref<Button>> offered;
-  std::ranges::copy_if(buttons, std::back_inserter(offered), isShown);
-  if (_buttonRow) _buttonRow->SetActive(!offered.empty());
-  // One tap decides about one person: a second one isn't meant for what has taken the place.
-  if (std::exchange(_offered, offered) != offered) Pointers::Of(GetWorld()).LetGoOfTap();
+  if (_buttonRow) _buttonRow->SetActive(std::ranges::any_of(buttons, isShown));
 }
 
 void ContactInteractions::ShowFriend() {

@@ -48,7 +48,6 @@ class ContactInteractions : public Component {
   Ref<Object> _buttonRow = MayBeMissing;     // goes when it has no button to show
 
   std::optional<PlayerInfoAndStats> _player;
-  std::vector<Ref<Button>> _offered;
   bool _protectedCard = false;
 
   BOOST_DESCRIBE_CLASS(ContactInteractions, (Component), (), (),

@@ -2,12 +2,10 @@
 
 #include "collection/decks/Deck.h"
 #include "collection/decks/ShowCardsScreen.h"
-#include "core/ListenToAny.h"
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/scenes/ScreenManager.h"
 #include "core/state/StateKeys.h"
-#include "data/DatabaseLoader.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/decks/DeckDatabaseService.h"
@@ -49,11 +47,7 @@ void DeckBannerSimple::Init(const DeckModel& record, const std::string& playerNa
     ShowWhenLoaded(*thumbs[i]->CardImage, card.name.empty() ? "" : card.GetSpriteAssetPath());
     thumbs[i]->BG->SetSprite(card.card_type == CardType::Friend ? _friendBacking : _powerBacking);
   }
-  SetInteractable(true);
-}
-
-void DeckBannerSimple::SetInteractable(bool interactable) {
-  _button->SetInteractable(interactable);
+  _button->SetInteractable(!record.CardIds.empty());
 }
 
 void DeckBannerSimple::OpenPreview() {
@@ -65,15 +59,15 @@ void DeckBannerSimple::OpenPreview() {
 }
 
 void PlayerStatsFullScreen::Enabled() {
-  ListenToAny<LocalPlayerInfoUpdated>(*this, &PlayerStatsFullScreen::FollowLocalPlayer);
-  // His deck and favourites stay empty while the cards aren't told.
-  Follow<CardDatabaseService>(*this, &PlayerStatsFullScreen::FollowLocalPlayer);
+  Follow<PlayerInfoService, DeckDatabaseService, CardDatabaseService, CosmeticDatabaseService,
+         ProfessionalDatabaseService>(*this, &PlayerStatsFullScreen::Show);
 }
 
 void PlayerStatsFullScreen::Init(const PlayerInfoAndStats& playerInfo) {
   _player = playerInfo;
-  _filling.Stop();
-  _filling = Run(Fill());
+  _othersDeck = {};
+  Show();
+  if (IsLocalPlayer()) Explain(*this, StateKeys::kFtuePlayerProfile);
 }
 
 void PlayerStatsFullScreen::Open() {
@@ -88,25 +82,19 @@ bool PlayerStatsFullScreen::IsLocalPlayer() const {
   return _player.PlayerId == GetService<PlayerInfoService>()->LocalPlayerInfo().PlayerId;
 }
 
-void PlayerStatsFullScreen::FollowLocalPlayer() {
-  if (IsLocalPlayer()) Init(GetService<PlayerInfoService>()->LocalPlayerInfo());
-}
-
-Task PlayerStatsFullScreen::Fill() {
-  co_await Until([this] { return !GetService<DatabaseLoader>()->DatabasesLoading(); });
+void PlayerStatsFullScreen::Show() {
+  if (IsLocalPlayer()) _player = GetService<PlayerInfoService>()->LocalPlayerInfo();
   _rankingWidget->ShowRating(_player.Details.Stats.Rating);
   _playerName->SetText(_player.NameAndHash.ToString());
   ShowTheme();
   PublishFigures();
   SetFavorites(_player.Details.CustomProfile.Favorites);
   _editProfileButton->SetActive(IsLocalPlayer());
-  if (IsLocalPlayer()) {
-    _currentDeck->Init(GetService<DeckDatabaseService>()->SelectedDeck(),
-                       _player.NameAndHash.GetDisplayName());
-    Explain(*this, StateKeys::kFtuePlayerProfile);
-  } else {
-    co_await FetchDeck();
-  }
+  _currentDeck->Init(
+      IsLocalPlayer() ? GetService<DeckDatabaseService>()->SelectedDeck() : _othersDeck,
+      _player.NameAndHash.GetDisplayName());
+  // The line may have been cut while it was on its way.
+  if (!IsLocalPlayer() && _othersDeck.CardIds.empty()) FetchDeck();
 }
 
 void PlayerStatsFullScreen::ShowTheme() {
@@ -175,8 +163,7 @@ void PlayerStatsFullScreen::SizeFavoritesArea() {
   _favoritesArea->SetPreferredHeight((150 + 25 * float(shown)) * _favoritesScale);
 }
 
-Task PlayerStatsFullScreen::FetchDeck() {
-  _currentDeck->SetInteractable(false);
+void PlayerStatsFullScreen::FetchDeck() {
   const SelectedDeckInfo selected = _player.Details.SelectedDeckInfo;
   const GetDeckRequest request{
       .PlayerId = _player.PlayerId, .DeckId = selected.Id, .DeckType = selected.Type};
@@ -185,9 +172,11 @@ Task PlayerStatsFullScreen::FetchDeck() {
       .IsMine = [id = _player.PlayerId](const GetDeckResponse& answer) {
         return answer.Deck.PlayerId == id;
       }};
-  const Reply<GetDeckResponse> reply = (co_await Ask(*this, request, options)).Value();
-  if (reply && !reply.Answer.Deck.CardIds.empty())
-    _currentDeck->Init(reply.Answer.Deck, _player.NameAndHash.GetDisplayName());
+  Ask(*this, request, options).Then(*this, [this](const Reply<GetDeckResponse>& reply) {
+    if (!reply || reply.Answer.Deck.CardIds.empty()) return;
+    _othersDeck = reply.Answer.Deck;
+    Show();
+  });
 }
 
 void PlayerStatsFullScreen::CopyPlayerIDToClipboard() {

@@ -31,8 +31,8 @@ class DeckCardThumb : public Component {
 /// cards.
 class DeckBannerSimple : public Component {
  public:
+  /// Without cards it can't be tapped.
   void Init(const DeckModel& record, const std::string& playerName);
-  void SetInteractable(bool interactable);
   void OpenPreview();
 
  private:
@@ -64,15 +64,14 @@ class PlayerStatsFullScreen : public WidgetOwner, public ICoversMenu {
   void Enabled() override;
 
  private:
-  Task Fill();
+  void Show();
   void ShowTheme();
   void PublishFigures();
   void SetFavorites(const CustomProfileFavorites& favorites);
   void SetFavorite(int32_t recordId, FavoriteType type);
   void SizeFavoritesArea();
-  Task FetchDeck();
+  void FetchDeck();
   bool IsLocalPlayer() const;
-  void FollowLocalPlayer();
 
   // Set in the template.
   Ref<OverlayScreen> _screen;
@@ -89,7 +88,7 @@ class PlayerStatsFullScreen : public WidgetOwner, public ICoversMenu {
   float _favoritesScale = 1;  // of the area's height, which is 250 for all four
 
   PlayerInfoAndStats _player;
-  TaskHandle _filling;
+  DeckModel _othersDeck;  // no service keeps it
   std::map<FavoriteType, Ref<PlayerFavoriteView>> _favoriteViews;
 
   BOOST_DESCRIBE_CLASS(PlayerStatsFullScreen, (WidgetOwner),

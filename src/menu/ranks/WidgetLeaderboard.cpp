@@ -2,7 +2,6 @@
 
 #include "core/ListenToAny.h"
 #include "core/state/AppState.h"
-#include "data/DatabaseLoader.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/social/LeaderboardService.h"
@@ -97,12 +96,6 @@ void WidgetLeaderboard::TurnPage(int step) {
 void WidgetLeaderboard::RefreshCurrent() {
   _openingPlayerCard = 0;
   if (_leaderboards.empty() || GetService<NetworkedConnection>()->ShowAlertPopups()) return;
-  Run(RequestRows());
-}
-
-Task WidgetLeaderboard::RequestRows() {
-  co_await Until([this] { return !GetService<DatabaseLoader>()->DatabasesLoading(); });
-  if (_leaderboards.empty()) co_return;
   StopTweens(*_loadingGroup);
   _loadingGroup->GetObject().SetActive(true);
   FadeTo(*_loadingGroup, 1, 0.3);

@@ -65,7 +65,6 @@ class WidgetLeaderboard : public WidgetOwner {
 
   void TurnPage(int step);
   void RefreshCurrent();
-  Task RequestRows();
   /// Null when the answer is for a page that the player has left.
   const LeaderboardDetails* AnsweredLeaderboard(const std::string& key) const;
   void ShowRows(const LeaderboardDetails& leaderboard, const LeaderboardValuesByRank& byRank);

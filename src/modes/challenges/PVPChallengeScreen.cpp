@@ -14,7 +14,6 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
-#include "engine/ui/touch/Pointers.h"
 #include "modes/entry/GameModeScreen.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/progression/RewardCommands.h"
@@ -144,8 +143,6 @@ void PVPChallengeScreen::UpdateButtons() {
     _screenBase->CreatePrimaryButton(label, [this, handler] { OnPress(handler); });
   };
   _screenBase->ClearButtons();
-  // Where a prize was collected, the next taps would pay another fee.
-  Pointers::Of(GetWorld()).LetGoOfTap();
   const auto [isUnlocked, lockedText] =
       GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
   if (!isUnlocked && !challenge.Status.Unlocked) {

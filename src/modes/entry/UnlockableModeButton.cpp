@@ -6,7 +6,6 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
-#include "data/DatabaseLoader.h"
 #include "data/game/GameModeDatabaseService.h"
 #include "data/game/NewsFeedService.h"
 #include "data/modes/CentralCircuitService.h"
@@ -51,7 +50,7 @@ constexpr Unlock kUnlocks[] = {
 
 /// The level on a lock comes from the account's road.
 bool KnowsLevels(const Component& context) {
-  return !context.GetService<DatabaseLoader>()->DatabasesLoading() &&
+  return context.GetService<PlayerInfoService>()->IsLoaded() &&
          context.GetService<MilestoneService>()->IsLoaded();
 }
 
@@ -194,12 +193,14 @@ void UnlockableModeButton::StartDailyChallengeV2() {
 void UnlockableModeButtonPvpChallenge::Created() {
   ListenToAny<FeatureUnlocksUpdated, CarouselInfoUpdated>(
       *this, &UnlockableModeButtonPvpChallenge::Refresh);
+  Follow<PvpChallengeService>(*this, &UnlockableModeButtonPvpChallenge::Refresh);
   Texts::Changed().Add(this, &UnlockableModeButtonPvpChallenge::Refresh);
   Refresh();
 }
 
 Task UnlockableModeButtonPvpChallenge::InitializeWhenLoaded() {
-  co_await Until([this] { return KnowsLevels(*this); });
+  co_await Until(
+      [this] { return KnowsLevels(*this) && GetService<PvpChallengeService>()->IsLoaded(); });
   const auto [byLevel, lockedText] =
       GetService<PlayerInfoService>()->IsGameTypeUnlocked(GameType::PvpChallenge);
   const auto& challenges = *GetService<PvpChallengeService>();

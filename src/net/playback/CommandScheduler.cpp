@@ -32,6 +32,8 @@ void CommandScheduler::EachFrame() {
 /// The server sends it when all before it should have been seen.
 void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
   if (!timer.IsPaused) SkipThePast(_queueDoneAtTime - GetWorld().Time().now);
+  _turnTimer.emplace(timer).DueAt = GetWorld().Time().realNow;
+  ReleaseDueCommands();
 }
 
 void CommandScheduler::SkipThePast(Seconds behind) {
@@ -102,6 +104,7 @@ void CommandScheduler::ReleaseDueCommands() {
          _scheduledCommands.front().ScheduledTime <= GetWorld().Time().now && CanSchedule()) {
     DequeueCommand();
   }
+  if (_turnTimer && IsEmpty() && CanSchedule()) DispatchEvent(*std::exchange(_turnTimer, {}));
 }
 
 void CommandScheduler::DequeueCommand() {
@@ -114,10 +117,10 @@ void CommandScheduler::DequeueCommand() {
   ScheduledCommands::Dispatch(*bus, std::move(next));
 }
 
-int CommandScheduler::Count(const std::type_info& type) const {
-  return int(std::ranges::count_if(_scheduledCommands, [&](const ScheduledCommand<>& each) {
+bool CommandScheduler::Holds(const std::type_info& type) const {
+  return std::ranges::any_of(_scheduledCommands, [&](const ScheduledCommand<>& each) {
     return *each.Command.Type()->cppType == type;
-  }));
+  });
 }
 
 void CommandScheduler::CatchUp() {
@@ -126,6 +129,7 @@ void CommandScheduler::CatchUp() {
 
 void CommandScheduler::ClearQueue() {
   _scheduledCommands.clear();
+  _turnTimer.reset();
   _queueDoneAtTime = -1;
   _queueDueToEndAt = -1;
   _loadedCommandSession = false;

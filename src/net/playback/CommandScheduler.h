@@ -1,13 +1,14 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 #include <vector>
 
 #include "net/CommandWithSource.h"
 #include "net/playback/ScheduledCommand.h"
+#include "protocol/match/Turns.h"
 
 class CommandSession;
-struct SetPlayerTurnTimerCommand;
 
 /// Gives the match its pace. The server sends its commands as fast as it can; here each waits until
 /// the one before it has been seen, and all of them wait while a scene loads or the connection is
@@ -15,7 +16,8 @@ struct SetPlayerTurnTimerCommand;
 /// stands still: the match begins when it can be seen. Once the player's turn has a clock that
 /// runs, or the match is over, he waits no longer for what he has missed in another app. A command
 /// whose time has come is told twice: as itself, for who keeps the state, then as
-/// `ScheduledCommand`, for who animates it.
+/// `ScheduledCommand`, for who animates it. The turn's clock overtakes them as itself, but as
+/// `ScheduledCommand` it comes when that turn is on the screen.
 class CommandScheduler : public Component, public IContainerService {
  public:
   void Initialize() override;
@@ -24,9 +26,8 @@ class CommandScheduler : public Component, public IContainerService {
   void EnqueueCommand(CommandWithSource received);
   bool CanSchedule() const;
   bool IsEmpty() const { return _scheduledCommands.empty(); }
-  /// How many commands of this type have come and wait.
-  int Count(const std::type_info& type) const;
-  bool Holds(const std::type_info& type) const { return Count(type) > 0; }
+  /// Whether a command of this type has come and waits.
+  bool Holds(const std::type_info& type) const;
   /// All that has come happens at once.
   void CatchUp();
   /// What still waits is never shown.
@@ -60,6 +61,7 @@ class CommandScheduler : public Component, public IContainerService {
   void Record(const ScheduledCommand<>& command);
 
   std::deque<ScheduledCommand<>> _scheduledCommands;
+  std::optional<ScheduledCommand<SetPlayerTurnTimerCommand>> _turnTimer;
   Seconds _queueDoneAtTime = -1;
   Seconds _queueDueToEndAt = -1;  // on `Time().realNow`
   int _receivedCount = 0;

@@ -8,7 +8,6 @@
 #include "core/state/StateKeys.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
-#include "net/Ask.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/CommandScheduler.h"
 #include "net/playback/Player.h"
@@ -16,7 +15,6 @@
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/MatchRequests.h"
 #include "protocol/match/GameOver.h"
-#include "protocol/match/Turns.h"
 #include "protocol/session/ConnectionEvents.h"
 #include "protocol/session/Session.h"
 
@@ -24,6 +22,7 @@ namespace {
 constexpr int kRetryMilliseconds = 500;
 constexpr Seconds kLongestWaitForMatch = 10;
 constexpr Seconds kLongestRejoin = 10;
+constexpr MatchQuitCommand kLeave{.TerminateConnection = true};
 }  // namespace
 
 void PresenceManager::ListenForMatches() {
@@ -32,7 +31,6 @@ void PresenceManager::ListenForMatches() {
   Listen(&PresenceManager::OnRequestFailed);
   Listen(&PresenceManager::OnMatchIdCommand);
   Listen(&PresenceManager::OnGameModeSelected);
-  Listen(&PresenceManager::OnTurnTimer);
   Listen(&PresenceManager::OnGameOverCommand);
   Listen(&PresenceManager::HandleCancelMatchmakingResponse);
   Listen(&PresenceManager::OnPlayerLogOut);
@@ -56,11 +54,12 @@ bool PresenceManager::PlayGame(const AnyCommand& inRequest) {
     return false;
   }
   _explanation.Stop();
-  _playRoutine.Stop();
+  _asking.Stop();
   // Whoever wants another match is through with the results of this one.
-  _hasQuitMatch |= _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
-  _hasQuitSearch = false;
-  _playRoutine = Run(AskForMatch(inRequest));
+  const bool isThrough =
+      _lastWord.As<MatchQuitCommand>() || _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
+  _lastWord = isThrough ? AnyCommand(kLeave) : AnyCommand();
+  _asking = Run(AskForMatch(inRequest));
   return true;
 }
 
@@ -81,24 +80,35 @@ Task PresenceManager::AskForMatch(AnyCommand request) {
     const PreMatchInfo info = GetPreMatchInfoForCommand(request);
     Transition(GameSceneInfo, [this, info] { DispatchEvent(info); });
   }
-  _request = request;
   co_await Send(request);
   state->SetStateVariable(StateKeys::kPlayedFirstMatch, true);
 }
 
 Task PresenceManager::Send(AnyCommand request) {
+  auto* connection = GetService<NetworkedConnection>();
+  // Until there is a session, his last word is still the one before, with which that begins.
+  co_await connection->Settled();
+  if (connection->ShowAlertPopups()) {
+    co_await Until([connection] { return connection->State() == LineState::Ready; });
+  }
   LogInfo("[PRS] Requesting to play game: {}", request.Name());
-  co_await GetService<NetworkedConnection>()->SendCommandUntilSuccess(request, kRetryMilliseconds);
+  _lastWord = request;  // the answer may be here before this goes on
+  co_await connection->SendCommandUntilSuccess(request, kRetryMilliseconds);
   LogInfo("[PRS] play game request successful: {}", request.Name());
-  _hasQuitMatch = false;
 }
 
-void PresenceManager::AskAgain() {
-  if (_request && !WaitsInVain()) _playRoutine = Run(Send(_request));
+void PresenceManager::Say(AnyCommand word) {
+  _lastWord = word;
+  GetService<NetworkedConnection>()->SendCommand(word);
+}
+
+bool PresenceManager::GoesOnAsking() {
+  if (!_asking.Running() && AsksForMatch() && !WaitsInVain()) _asking = Run(Send(_lastWord));
+  return _asking.Running();
 }
 
 bool PresenceManager::WaitsInVain() const {
-  return _request.As<MatchInvitationUserMessage>() && !_invitations->IsWaiting();
+  return _lastWord.As<MatchInvitationUserMessage>() && !_invitations->IsWaiting();
 }
 
 PreMatchInfo PresenceManager::GetPreMatchInfoForCommand(const AnyCommand& inRequest) {
@@ -140,7 +150,10 @@ void PresenceManager::OnMatchJoinResponse(const MatchJoinResponse& response) {
 }
 
 void PresenceManager::OnRequestFailed(const RequestFailedCommand& failed) {
-  if (!_request || failed.CommandType != _request.Name() || !IsWaitingForMatch()) return;
+  if (failed.CommandType != _lastWord.Name() || !IsWaitingForMatch()) return;
+  const bool keepsSearching = !AsksForMatch();
+  _lastWord = {};
+  if (keepsSearching) return;  // he can try again to cancel
   ExitToMainMenu({});
   ExplainInMenu("Something Went Wrong", "Please try again.");
 }
@@ -161,17 +174,19 @@ void PresenceManager::OnMatchIdCommand(const MatchIdCommand& command) {
   // end would be told in his next match.
   if (_currentSceneInfo.Scene == SceneLoader::kMenuSceneName) {
     LogInfo("[PRS] Leaving a match that the player doesn't wait for any more");
-    return GetService<NetworkedConnection>()->QuitMatch(true);
+    return Say(kLeave);
   }
-  const AnyCommand unheard = std::exchange(_maybeUnheard, {});
-  if (unheard && command.MatchId == CurrentMatch) {
-    LogInfo("[PRS] Asking again: the server has led the player back to the match before");
-    PlayGame(unheard);
-    return;
+  const auto* watch = _lastWord.As<MatchJoinRequest>();
+  const bool watchesAgain = watch && watch->matchId == CurrentMatch;
+  if (command.MatchId == CurrentMatch && !watchesAgain) {
+    if (_lastWord.As<MatchQuitCommand>()) return;  // a late command doesn't take that back
+    if (AsksForMatch() && !_lastWord.As<MatchInvitationUserMessage>()) {
+      LogInfo("[PRS] Asking again: the server has led the player back to the match before");
+      PlayGame(AnyCommand(_lastWord));
+      return;
+    }
   }
-  _request = {};
-  // A late command of the match that the player has quit doesn't undo his quitting.
-  if (command.MatchId != CurrentMatch) _hasQuitMatch = false;
+  _lastWord = {};
   CurrentMatch = command.MatchId;
   auto* state = GetService<AppState>();
   // After a restart of the game the player may come back to a match that was reported before.
@@ -195,38 +210,21 @@ void PresenceManager::OnGameModeSelected(const GameModeSelectedCommand& command)
   }
 }
 
-void PresenceManager::OnTurnTimer(const SetPlayerTurnTimerCommand& command) {
-  _timer.Stop();
-  if (IsTransitioning()) _timer = Run(TellTimerOnceBoardStands(command));
-}
-
-// The match's commands wait for its scene, but this one isn't queued.
-Task PresenceManager::TellTimerOnceBoardStands(SetPlayerTurnTimerCommand command) {
-  const Seconds received = GetWorld().Time().realNow;
-  co_await Until(
-      [this] { return !IsTransitioning() && GetService<CommandScheduler>()->IsEmpty(); });
-  const auto passed = int32_t((GetWorld().Time().realNow - received) * 1000);
-  const int32_t overGrace = std::max(passed - command.TimeGrace, 0);
-  command.TimeGrace = std::max(command.TimeGrace - passed, 0);
-  command.TimeBank = std::max(command.TimeBank - overGrace, 0);
-  DispatchEvent(command);
-}
-
 // Back in.
 
 void PresenceManager::OnSessionStartResponse(const SessionStartResponse& response) {
   if (!response.Error.empty()) return;
   LogInfo("[PRS] OnSessionStartResponse");
   _awaited = Awaited::Place;
-  if (response.RejoinMatch && !_hasQuitMatch) return RejoinMatch(response.Spectating);
+  const bool hasLeft = _lastWord.As<MatchQuitCommand>();
+  if (response.RejoinMatch && !hasLeft) return RejoinMatch(response.Spectating);
 
-  if (response.RejoinMatch) {
-    LogInfo("[PRS] The player has left the match that he could rejoin");
-    GetService<NetworkedConnection>()->QuitMatch(true);
-  } else {
-    if (IsInMatch() && !_hasQuitMatch) ExplainInMenu("Too Late", "This match is over.");
-    _hasQuitMatch = false;
-    if (_hasQuitSearch) GetService<NetworkedConnection>()->SendCommand(CancelMatchmakingRequest{});
+  if (response.RejoinMatch || _lastWord.As<CancelMatchmakingRequest>()) {
+    Say(_lastWord);
+  } else if (hasLeft) {
+    _lastWord = {};
+  } else if (IsInMatch()) {
+    ExplainInMenu("Too Late", "This match is over.");
   }
   CurrentMatch = KLobbyString;
   GetService<AppState>()->SetStateVariable(StateKeys::kLastTutorialRoutine, "");
@@ -234,14 +232,13 @@ void PresenceManager::OnSessionStartResponse(const SessionStartResponse& respons
 
 void PresenceManager::RejoinMatch(bool spectating) {
   // A request for a new match that is still being sent would take the player out of this one.
-  _playRoutine.Stop();
-  _maybeUnheard = _request.As<MatchInvitationUserMessage>() ? AnyCommand() : _request;
+  _asking.Stop();
   _awaited = Awaited::Match;
   PreMatchInfoCache = {.Spectating = spectating};
   auto* connection = GetService<NetworkedConnection>();
   // Away from the board he has kept nothing of what he was told, and must hear it all. So must who
   // waits for another match: what he heard last may be of the one before.
-  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName || _maybeUnheard) {
+  if (_currentSceneInfo.Scene != SceneLoader::kGameSceneName || AsksForMatch()) {
     connection->LastSyncId = -1;
   }
   connection->SendCommand(
@@ -257,57 +254,47 @@ void PresenceManager::OnGameOverCommand(const GameOverCommandV2&) {
 
 void PresenceManager::RequestToQuitMatchmaking() {
   const bool isHeard =
-      !_playRoutine.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
-  _playRoutine.Stop();
-  _request = {};
+      !_asking.Running() && GetService<NetworkedConnection>()->State() == LineState::Ready;
+  _asking.Stop();
   if (_invitations->IsWaiting()) {
     _invitations->Withdraw();
     return ExitToMainMenu({.inSendMatchQuitCommand = true});
   }
-  if (!isHeard) {
-    _hasQuitSearch = true;
-    return ExitToMainMenu({});
+  if (isHeard) {
+    // Refused, the player sees that the search goes on, and can ask again.
+    LogInfo("[PRS] Requesting to quit matchmaking.");
+    Say(CancelMatchmakingRequest{});
+    Run(LeaveUnlessMatchBegins());
+    return;
   }
-  LogInfo("[PRS] Requesting to quit matchmaking.");
-  // Refused, the player sees that the search goes on, and can ask again.
-  Ask<CancelMatchmakingResponse>(*this, CancelMatchmakingRequest{},
-                                 {.OnFailure = [this](const auto& reply) {
-                                   if (reply.How == Ending::TimedOut && IsWaitingForMatch())
-                                     LeaveSilentSearch();
-                                 }});
-}
-
-// On a dead line a match may have begun unheard. Quitting it would cost a rating that the player
-// never played for: the next session takes him there, or ends the search.
-void PresenceManager::LeaveSilentSearch() {
-  _hasQuitSearch = true;
+  // He may have left a match for this search, of which the server hasn't heard either.
+  if (!_lastWord.As<MatchQuitCommand>()) _lastWord = CancelMatchmakingRequest{};
   ExitToMainMenu({});
-  GetService<NetworkedConnection>()->BeginAnew();
 }
 
 void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response) {
-  _hasQuitSearch = false;
-  // Also an answer that comes after the time-out: the waiting screen acts on it as well. But not
-  // when he waits for something else by now.
-  if (!IsWaitingForMatch() || _request) return;
+  if (!_lastWord.As<CancelMatchmakingRequest>()) return;  // he waits for something else by now
   if (!response.Success) {
-    Run(LeaveUnlessMatchBegins());
     return LogWarning("[PRS] Cancel matchmaking response was not successful, {}",
                       response.ToString());
   }
   LogInfo("[PRS] Cancel matchmaking response was successful, {}", response.ToString());
-  ExitToMainMenu({});
+  _lastWord = {};
+  if (IsWaitingForMatch()) ExitToMainMenu({});
 }
 
-// It is too late to cancel, says the server: his match has begun. Then he hears of it soon.
+// When it is too late to cancel, his match has begun, and he hears of it soon. If not, or if there
+// is no answer, the line may be dead. Quitting the match would cost a rating that he never played
+// for: the next session takes him there, or ends the search.
 Task PresenceManager::LeaveUnlessMatchBegins() {
   co_await Pause(kLongestWaitForMatch, Pause::Clock::Real);
-  const bool hasCome = !IsWaitingForMatch() || !GetService<CommandScheduler>()->IsEmpty();
-  if (!hasCome && !_request) LeaveSilentSearch();
+  co_await Until([this] { return GetService<CommandScheduler>()->IsEmpty(); });
+  if (!_lastWord.As<CancelMatchmakingRequest>() || !IsWaitingForMatch()) co_return;
+  ExitToMainMenu({});
+  GetService<NetworkedConnection>()->BeginAnew();
 }
 
 void PresenceManager::RejoinSearch() {
-  if (_hasQuitSearch) return LogInfo("[PRS] The player has given up the search that went on");
   PreMatchInfoCache = {.StatusKey = "game.matchmaking.searching", .CanCancelFromWaiting = true};
   Transition(GameSceneInfo, [this] { DispatchEvent(PreMatchInfo(PreMatchInfoCache)); });
 }
@@ -336,13 +323,11 @@ void PresenceManager::CleanupScene(bool inSendMatchQuitCommand) {
   CommandScheduler::ClearCommandSession();
   GetService<AudioManagerService>()->ResetToDefaultBanks();
   GetService<AppState>()->SetStateVariable(StateKeys::kLastTutorialRoutine, "");
-  if (!inSendMatchQuitCommand) return;
-  _hasQuitMatch = true;
-  GetService<NetworkedConnection>()->QuitMatch(true);
+  if (inSendMatchQuitCommand) Say(kLeave);
 }
 
 void PresenceManager::OnPlayerLogOut(const PlayerLogOut&) {
   // The next account has nothing to do with this one's match.
   CurrentMatch.clear();
-  _hasQuitMatch = _hasQuitSearch = false;
+  _lastWord = {};
 }

@@ -17,6 +17,7 @@
 #include "net/NetworkedConnection.h"
 #include "net/playback/CommandScheduler.h"
 #include "net/presence/OutOfOrder.h"
+#include "protocol/lobby/MatchRequests.h"
 #include "protocol/session/LoadingScreenCommands.h"
 
 const SceneInfo PresenceManager::BootstrapperSceneInfo{SceneLoader::kBootstrapper, ""};
@@ -29,13 +30,6 @@ constexpr float kDragThresholdInMatch = 10;
 constexpr float kDragThreshold = 40;
 /// Nobody is kept where he is because a loading screen doesn't come.
 constexpr Seconds kLongestCovering = 1;
-
-/// The player is where he should be already, if he is there.
-bool IsReminder(ChangeSceneReason reason) {
-  return reason == ChangeSceneReason::DefaultToMenu || reason == ChangeSceneReason::RejoinMatch ||
-         reason == ChangeSceneReason::RejoinMatchmaking ||
-         reason == ChangeSceneReason::RejoinInvitation;
-}
 
 /// The answer to `MatchRejoinRequest`.
 bool LeadsToMatch(ChangeSceneReason reason) {
@@ -62,52 +56,63 @@ void PresenceManager::Initialize() {
 void PresenceManager::OnChangeSceneCommand(const ChangeSceneCommand& command) {
   LogInfo("[PRS] OnChangeScene: {}", command.ToString());
   if (!FollowsServer) return;
+  if (Stays(command)) {
+    return LogInfo("[PRS] Ignoring ChangeSceneCommand: {}", command.ToString());
+  }
+  ExplainWhyLedBack(command.Reason);
+  if (command.Reason == ChangeSceneReason::RejoinMatchmaking) return RejoinSearch();
+  Transition(command.Scene);
+}
+
+bool PresenceManager::Stays(const ChangeSceneCommand& command) {
   if (_awaited == Awaited::MatchInVain && LeadsToMatch(command.Reason)) {
     _awaited = Awaited::Nothing;
-    return LogInfo("[PRS] Ignoring ChangeSceneCommand: the player has left");
+    return true;
   }
-  const Awaited awaited = std::exchange(_awaited, Awaited::Nothing);
-  if (command.Reason == ChangeSceneReason::Unknown ||
-      command.Reason == ChangeSceneReason::FailedToCreateMatch) {
-    LogError("[PRS] Returning to main menu because an unexpected server error occurred.");
-    ExplainInMenu("Something Went Wrong", "Please try again.");
-  } else if (command.Reason == ChangeSceneReason::FailedToRejoin) {
-    LogWarning(
-        "[PRS] Returning to main menu because we failed to rejoin a match; this may not be an "
-        "error (the match we were attempting to rejoin may have ended: {}",
-        CurrentMatch);
-    ExplainInMenu("Too Late", "This match is over.");
-  }
+  const bool beginsSession = std::exchange(_awaited, Awaited::Nothing) != Awaited::Nothing;
   // The scene of a payload that has done its work, and is gone, goes on as if without one.
   const bool hasPayload = IsTransitioning() || _placedPayload;
   const bool isThere = command.Scene.Scene == _currentSceneInfo.Scene &&
                        command.Scene.Payload == (hasPayload ? _currentSceneInfo.Payload : "");
-  // Whoever waits for a match of which the server knows nothing, or no longer, is right where he
-  // is; the server learns it next.
-  const bool isSentHome = command.Reason == ChangeSceneReason::DefaultToMenu &&
-                          _currentSceneInfo.Scene == SceneLoader::kGameSceneName;
-  if (isSentHome && awaited == Awaited::Place && !_playRoutine.Running()) AskAgain();
-  // Later than that, it is the answer, which may be here before the routine knows of its sending.
-  const bool isOnHisWay = isSentHome && awaited != Awaited::Nothing && _playRoutine.Running();
-  // The invitation comes next, and is cancelled.
-  const bool waitsNoMore =
-      command.Reason == ChangeSceneReason::RejoinInvitation && _invitations->IsCalledOff();
-  if ((isThere && IsReminder(command.Reason)) || isOnHisWay || waitsNoMore) {
-    return LogInfo("[PRS] Ignoring ChangeSceneCommand: {}", command.ToString());
+  switch (command.Reason) {
+    case ChangeSceneReason::DefaultToMenu:
+      // Later in the session it is the answer: there is no match for him.
+      return isThere || (beginsSession && GoesOnAsking());
+    case ChangeSceneReason::RejoinMatch:
+      return isThere;
+    case ChangeSceneReason::RejoinMatchmaking:
+      return isThere || _lastWord.As<CancelMatchmakingRequest>();
+    case ChangeSceneReason::RejoinInvitation:
+      return isThere || _invitations->IsCalledOff();  // it comes next, and is cancelled
+    default:
+      return false;
   }
-  if (command.Reason == ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch) {
-    ExplainInMenu("Too Late", "Today it is another house's turn.");
+}
+
+void PresenceManager::ExplainWhyLedBack(ChangeSceneReason reason) {
+  switch (reason) {
+    case ChangeSceneReason::Unknown:
+    case ChangeSceneReason::FailedToCreateMatch:
+      LogError("[PRS] Returning to main menu because an unexpected server error occurred.");
+      return ExplainInMenu("Something Went Wrong", "Please try again.");
+    case ChangeSceneReason::FailedToRejoin:
+      LogWarning(
+          "[PRS] Returning to main menu because we failed to rejoin a match; this may not be an "
+          "error (the match we were attempting to rejoin may have ended: {}",
+          CurrentMatch);
+      return ExplainInMenu("Too Late", "This match is over.");
+    case ChangeSceneReason::ChangeSceneReasonDailyChallengeScenarioMismatch:
+      return ExplainInMenu("Too Late", "Today it is another house's turn.");
+    case ChangeSceneReason::DefaultToMenu:
+      if (!WaitsInVain()) return;
+      // He may not have seen the first pop-up.
+      if (_invitations->WasDeclined(*_lastWord.As<MatchInvitationUserMessage>())) {
+        return ExplainInMenu("", "Match request declined!");
+      }
+      return ExplainInMenu("Error", "Match invitation failed.");
+    default:
+      return;
   }
-  if (command.Reason == ChangeSceneReason::RejoinMatchmaking) return RejoinSearch();
-  // He may not have seen the first pop-up.
-  if (isSentHome && WaitsInVain()) {
-    if (_invitations->WasDeclined(*_request.As<MatchInvitationUserMessage>())) {
-      ExplainInMenu("", "Match request declined!");
-    } else {
-      ExplainInMenu("Error", "Match invitation failed.");
-    }
-  }
-  Transition(command.Scene);
 }
 
 void PresenceManager::ExplainInMenu(std::string title, std::string whyLedBack) {
@@ -143,11 +148,10 @@ void PresenceManager::Transition(const SceneInfo& inSceneInfo,
   GetService<NetworkedConnection>()->LastSyncId = -1;
   CommandScheduler::ClearCommandSession();
   _invitations->StopWaiting();
-  _request = {};
   if (_awaited == Awaited::Match) _awaited = Awaited::MatchInVain;
   if (inSceneInfo.Scene != SceneLoader::kGameSceneName) {
-    _playRoutine.Stop();
-    _maybeUnheard = {};
+    _asking.Stop();
+    if (AsksForMatch()) _lastWord = {};
   }
 
   const SceneInfo target = inSceneInfo;  // a copy: the argument may be `_currentSceneInfo` itself

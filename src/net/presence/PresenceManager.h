@@ -19,7 +19,6 @@ struct MatchJoinResponse;
 struct PlayerLogOut;
 struct RequestFailedCommand;
 struct SessionStartResponse;
-struct SetPlayerTurnTimerCommand;
 
 /// Takes the player from scene to scene: where the server says that he is, and where he goes by
 /// himself. On the way there is a loading screen wherever he has to wait, and the match's commands
@@ -134,6 +133,9 @@ class PresenceManager : public Component, public IContainerService {
 
  private:
   void OnChangeSceneCommand(const ChangeSceneCommand& command);
+  /// He is there already, or wants something else, of which the server hears next.
+  bool Stays(const ChangeSceneCommand& command);
+  void ExplainWhyLedBack(ChangeSceneReason reason);
 
   void OnSessionReset(const SessionResetToScene& event) {
     if (FollowsServer) Transition({event.Scene, ""});
@@ -162,18 +164,17 @@ class PresenceManager : public Component, public IContainerService {
   void OnRequestFailed(const RequestFailedCommand& failed);
   /// In the match's scene, for a match that hasn't begun.
   bool IsWaitingForMatch() const;
+  bool AsksForMatch() const { return _lastWord.Has(PreloadMatchScene); }
+  void Say(AnyCommand word);
   Task Send(AnyCommand request);
-  /// For the match that the player waits for.
-  void AskAgain();
+  /// In a session that knows nothing of the match that he waits for. False: he waits for none.
+  bool GoesOnAsking();
   /// He has challenged a friend who doesn't want to.
   bool WaitsInVain() const;
   /// The server has gone on searching.
   void RejoinSearch();
   Task LeaveUnlessMatchBegins();
-  void LeaveSilentSearch();
   void OnGameOverCommand(const GameOverCommandV2& command);
-  void OnTurnTimer(const SetPlayerTurnTimerCommand& command);
-  Task TellTimerOnceBoardStands(SetPlayerTurnTimerCommand command);
   void HandleCancelMatchmakingResponse(const CancelMatchmakingResponse& response);
   /// To the main menu, without leaving a match or a search behind that nobody would attend to.
   void LeaveMissingScene();
@@ -186,18 +187,20 @@ class PresenceManager : public Component, public IContainerService {
   Ref<Object> _placedPayload;
   Ref<Object> _sceneRoot;  // of the scene that the transition leads to, once it stands
 
-  TaskHandle _playRoutine;   // until the server has heard the request
-  AnyCommand _request;       // what he waits for, until the match is there or he doesn't want it
-  AnyCommand _maybeUnheard;  // the same while it is open which match a new session leads him to
-  /// He has left the match; the server may not know yet.
-  bool _hasQuitMatch = false;
-  /// The same for the search.
-  bool _hasQuitSearch = false;
+  /// What the player has last said of matches, until it has come true. A new session may not know:
+  ///
+  ///                                 has a match for him          has none
+  ///     nothing                     he goes back there           he goes where it says
+  ///     a request for a match       the same; from the match     he stays, and asks again
+  ///                                 before he asks again
+  ///     CancelMatchmakingRequest    the same: it began unheard   he says it again
+  ///     MatchQuitCommand            he says it again             it has come true
+  AnyCommand _lastWord;
+  TaskHandle _asking;  // until the server has heard which match he wants
   /// After a new session the server says where the player is, or takes him back to his match, for
   /// which it is too late once he has gone elsewhere.
   enum class Awaited { Nothing, Place, Match, MatchInVain } _awaited = Awaited::Nothing;
   TaskHandle _explanation;
-  TaskHandle _timer;
 
   Ref<MatchInvitations> _invitations;
 };

@@ -9,6 +9,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/Register.h"
+#include "net/RPCService.h"
 #include "net/signin/AppleAuthService.h"
 #include "net/signin/GoogleAuthService.h"
 
@@ -76,10 +77,41 @@ std::pair<Identity::User, AuthErrorType> AuthService::GetErrorAndUserFromAuthTas
   return {error == AuthErrorType::None ? ended.Value().user : nullptr, error};
 }
 
+Future<IdentityResult> AuthService::InTime(Future<IdentityResult> answer) {
+  if (answer.Ended()) return answer;
+  Promise<IdentityResult> result;
+  Future<IdentityResult> future = result.GetFuture();
+  Run(EndInTime(std::move(answer), std::move(result)));
+  return future;
+}
+
+Task AuthService::EndInTime(Future<IdentityResult> answer, Promise<IdentityResult> result) {
+  Pause patience(RPCService::kTimeout);
+  co_await Until([&] { return answer.Ended() || patience.Over(); });
+  if (answer.Succeeded()) result.Complete(answer.Value());
+  if (answer.Status() == Outcome::Failed) result.Fail(answer.Error());
+  if (!answer.Ended()) result.Fail("the identity provider doesn't answer");
+}
+
+Task AuthService::SignInAsGuest() {
+  const Future<IdentityResult> ended = co_await InTime(Provider().SignInAnonymously());
+  if (ended.Status() == Outcome::Cancelled) {
+    LogError("[LoginScreen] SignInAnonymouslyAsync was canceled.");
+  } else if (!ended.Succeeded() || !ended.Value().errors.empty()) {
+    LogError(
+        "[LoginScreen] SignInAnonymouslyAsync encountered an error: {}",
+        WithoutEmails(ended.Succeeded() ? ended.Value().errors.back().message : ended.Error()));
+  } else {
+    const Identity::User& user = ended.Value().user;
+    LogInfo("[LoginScreen] User signed in successfully: {} ({})", WithoutEmails(user->displayName),
+            user->id);
+  }
+}
+
 Task AuthService::UpdateEmail(Identity::User user, std::string email, AuthErrorType error) {
   LogInfo("[AuthService] --> Update email email: {}", WithoutEmails(email));
   if (error != AuthErrorType::None || !user || email.empty()) co_return;
-  const Future<IdentityResult> updated = co_await Provider().UpdateEmail(user, email);
+  const Future<IdentityResult> updated = co_await InTime(Provider().UpdateEmail(user, email));
   if (updated.Succeeded() && updated.Value().errors.empty()) {
     LogInfo("[AuthService] Updated email to: {}", WithoutEmails(email));
   } else {
@@ -98,7 +130,8 @@ void AuthService::SignInWithCredentialAsync(std::optional<IdentityCredential> cr
 }
 
 Task AuthService::SignIn(IdentityCredential credential, std::string email, AuthCallback callback) {
-  const auto [user, error] = GetErrorAndUserFromAuthTask(co_await Provider().SignIn(credential));
+  const auto [user, error] =
+      GetErrorAndUserFromAuthTask(co_await InTime(Provider().SignIn(credential)));
   co_await UpdateEmail(user, email, error);
   callback(user, error);
 }
@@ -119,7 +152,7 @@ Task AuthService::Link(Identity::User linkUser, std::optional<IdentityCredential
                                       : AuthErrorType::None;
   if (error == AuthErrorType::None) {
     std::tie(user, error) =
-        GetErrorAndUserFromAuthTask(co_await Provider().Link(linkUser, *credential));
+        GetErrorAndUserFromAuthTask(co_await InTime(Provider().Link(linkUser, *credential)));
   } else {
     LogError("[AuthService] LinkWithCredentialAsync failed");
   }
@@ -141,7 +174,7 @@ Task AuthService::Unlink(Identity::User user, std::string providerId, UnlinkCall
     AppleAuthService& apple = *GetService<AppleAuthService>();
     if (withApple) co_await apple.ReauthenticateAppleAccountAsync(user);
     const auto [unlinked, error] =
-        GetErrorAndUserFromAuthTask(co_await Provider().Unlink(user, providerId));
+        GetErrorAndUserFromAuthTask(co_await InTime(Provider().Unlink(user, providerId)));
     if (withApple && error == AuthErrorType::None) apple.RevokeToken();
     callback(unlinked, providerId, error);
   } else {
@@ -166,7 +199,8 @@ Task AuthService::Reauthenticate(Identity::User user, std::optional<IdentityCred
                                     : AuthErrorType::None;
   LogInfo("[AuthService] --> ReauthenticateAccountWithCredentialAsync");
   if (error == AuthErrorType::None) {
-    const Future<IdentityResult> ended = co_await Provider().Reauthenticate(user, *credential);
+    const Future<IdentityResult> ended =
+        co_await InTime(Provider().Reauthenticate(user, *credential));
     if (GetErrorFromTask(ended) != AuthErrorType::None) {
       error = AuthErrorType::ReauthenticationFailed;
       LogError("[AuthService] ReauthenticateAccountWithCredentialAsync failed");
@@ -193,7 +227,7 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
   }
 
   const bool withApple = identity.IsLinkedToAuthProvider(kApple);
-  AuthErrorType error = GetErrorFromTask(co_await Provider().Delete(user));
+  AuthErrorType error = GetErrorFromTask(co_await InTime(Provider().Delete(user)));
   if (error == AuthErrorType::NeedsReauthentication) {
     const bool withGoogle = identity.IsLinkedToAuthProvider(kGoogle);
     if (!withApple && !withGoogle) {
@@ -222,7 +256,7 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
       co_await (withApple
                     ? apple.ReauthenticateAppleAccountAsync(user)
                     : GetService<GoogleAuthService>()->ReauthenticateGoogleAccountAsync(user));
-      error = GetErrorFromTask(co_await Provider().Delete(user));
+      error = GetErrorFromTask(co_await InTime(Provider().Delete(user)));
     }
   }
 
@@ -243,7 +277,7 @@ Future<AuthErrorType> AuthService::DeleteGuest() {
 Task AuthService::DeleteUnasked(Promise<AuthErrorType> result) {
   const Identity::User user = GetService<IdentityClient>()->User();
   AuthErrorType error = AuthErrorType::NullIdentityUser;
-  if (user) error = GetErrorFromTask(co_await Provider().Delete(user));
+  if (user) error = GetErrorFromTask(co_await InTime(Provider().Delete(user)));
   if (error == AuthErrorType::None) OnDeleted(user);
   result.Complete(error);
 }

@@ -20,7 +20,9 @@ struct ProviderSignIn {
 /// one that is linked, deletes it. Screens mostly come through `GoogleAuthService` and
 /// `AppleAuthService`, which bring the credentials.
 ///
-/// An operation goes on when the screen that began it is gone.
+/// An operation goes on when the screen that began it is gone, and ends in any case: an identity
+/// provider that is silent for too long has failed. If he has done it all the same,
+/// `IdentityClient` hears of it.
 class AuthService : public Component, public IContainerService {
  public:
   enum class AuthErrorType : int32_t {
@@ -47,6 +49,8 @@ class AuthService : public Component, public IContainerService {
   /// "Google" for "google.com"; empty for providers that we don't offer.
   static std::string ProviderNameFromId(std::string_view providerId);
 
+  /// As a new player; there is no user afterwards if it has failed.
+  Task SignInAsGuest();
   void SignInWithCredentialAsync(std::optional<IdentityCredential> credential, std::string email,
                                  AuthCallback callback);
   TaskHandle LinkWithCredentialAsync(Identity::User linkUser,
@@ -82,5 +86,7 @@ class AuthService : public Component, public IContainerService {
                       Promise<AuthErrorType> result);
   Task Delete(Promise<AuthErrorType> result);
   Task DeleteUnasked(Promise<AuthErrorType> result);
+  Future<IdentityResult> InTime(Future<IdentityResult> answer);
+  Task EndInTime(Future<IdentityResult> answer, Promise<IdentityResult> result);
   void OnDeleted(const Identity::User& user);
 };

@@ -133,7 +133,7 @@ void MissionHubScreen::ShowTimed() {
     ShowRows(service->MissionsOf(group), section, false);
     hasAny |= !service->MissionsOf(group).empty();
   };
-  SpawnEach(_sectionTemplate, _layoutRoot, groups, show);
+  SpawnEach(_sectionTemplate, _layoutRoot, groups, std::identity(), show);
   if (!hasAny) ShowList({}, "No missions available today. Try again tomorrow.");
 }
 

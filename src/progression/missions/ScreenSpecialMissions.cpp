@@ -38,7 +38,8 @@ void ScreenSpecialMissions::OnEventMissionsReceived() {
     // Nothing counts as seen: the next event is to be marked as new.
     return _screen->OnceOpen([this] { Close(); });
   }
-  SpawnEach(_rowTemplate, _missionsRoot, event->EventMissions(), &SpecialMissionWidget::ParseData);
+  SpawnEach(_rowTemplate, _missionsRoot, event->EventMissions(), &EventMission::GameDataId,
+            &SpecialMissionWidget::ParseData);
   const DateTime end = event->GetExpiration();
   GetService<AppState>()->SetStateVariable(StateKeys::kLastEventMissionExpirationSeen,
                                            end.ToText());

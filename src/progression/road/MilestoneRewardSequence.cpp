@@ -22,14 +22,10 @@
 REGISTER_COMPONENT(MilestoneRewardSequence);
 
 namespace {
-bool HoldsCard(const ResearchPack& pack) {
-  return pack.Result.CardId != 0 && pack.Contents.CardIds.size() == 1;
-}
-bool IsActivation(const ResearchPack& pack) {
-  return HoldsCard(pack) && pack.Result.RebateType.empty();
-}
-bool HoldsSeveralCards(const ResearchPack& pack) {
-  return pack.Contents.CardIds.size() > 1;
+/// More may have come meanwhile; or none are left, as those of a player who has logged out.
+template <class T>
+void DropSeen(std::vector<T>& rewards, size_t count) {
+  rewards.erase(rewards.begin(), rewards.begin() + ptrdiff_t(std::min(count, rewards.size())));
 }
 }  // namespace
 
@@ -51,13 +47,19 @@ Task MilestoneRewardSequence::Present(std::function<void(Screen&)> show) {
 
 template <class T>
 Task MilestoneRewardSequence::ShowEach(std::vector<T>& rewards,
-                                       Task (MilestoneRewardSequence::*show)(T),
-                                       bool (*isIt)(const T&)) {
-  const auto next = [&] { return std::ranges::find_if(rewards, isIt); };
-  while (next() != rewards.end()) {
-    co_await (this->*show)(*next());
-    if (next() != rewards.end()) rewards.erase(next());
+                                       Task (MilestoneRewardSequence::*show)(T)) {
+  while (!rewards.empty()) {
+    co_await (this->*show)(rewards.front());
+    DropSeen(rewards, 1);
   }
+}
+
+Task MilestoneRewardSequence::ShowTogether(std::vector<Reward>& rewards) {
+  if (rewards.empty()) co_return;
+  const std::vector<Reward> all = rewards;
+  const auto show = [&](ScreenRewardsCollected& screen) { screen.Present(all, false, false); };
+  co_await Present<ScreenRewardsCollected>(show);
+  DropSeen(rewards, all.size());
 }
 
 Task MilestoneRewardSequence::ShowMilestoneRewards() {
@@ -66,15 +68,12 @@ Task MilestoneRewardSequence::ShowMilestoneRewards() {
   co_await ShowEach(rewards.BackgroundRewards, &MilestoneRewardSequence::ShowBackground);
   co_await ShowEach(rewards.CutsceneRewards, &MilestoneRewardSequence::ShowCutscene);
   co_await ShowEach(rewards.NewPros, &MilestoneRewardSequence::ShowPro);
-  // What everybody begins with is no news, unless it comes with something that is.
-  const auto isEarned = [&](GameType type) { return road->GetLevelForGameTypeUnlock(type) > 1; };
-  if (std::ranges::any_of(rewards.NewGameTypes, isEarned)) {
-    co_await ShowEach(rewards.NewGameTypes, &MilestoneRewardSequence::ShowGameMode);
-  }
-  co_await ShowResearchPacks(rewards.ResearchPacks);
+  co_await ShowEach(rewards.NewGameTypes, &MilestoneRewardSequence::ShowGameMode);
+  co_await ShowEach(rewards.ActivatedCards, &MilestoneRewardSequence::ShowActivation);
+  co_await ShowTogether(rewards.Rebates);
+  co_await ShowEach(rewards.CardPacks, &MilestoneRewardSequence::OpenPack);
   co_await ShowEach(rewards.ProDeckIds, &MilestoneRewardSequence::ShowProDeck);
-  co_await ShowCollected(rewards.CurrencyRewards);
-  rewards.CurrencyRewards.clear();
+  co_await ShowTogether(rewards.CurrencyRewards);
   co_await ShowEach(rewards.ResearcherRewards, &MilestoneRewardSequence::ShowResearcherReward);
 
   // The next gain has its turn after this one.
@@ -118,23 +117,9 @@ Task MilestoneRewardSequence::ShowGameMode(GameType type) {
   co_await Present<WidgetNewGameMode>(show);
 }
 
-Task MilestoneRewardSequence::ShowResearchPacks(std::vector<ResearchPack>& packs) {
-  co_await ShowEach(packs, &MilestoneRewardSequence::ShowActivation, IsActivation);
-  std::vector<Reward> rebates;
-  for (const ResearchPack& pack : packs) {
-    if (!HoldsCard(pack)) continue;
-    rebates.push_back({.Type = std::string(RewardType::CardBytes),
-                       .Amount = int32_t(pack.RebateAmount),
-                       .Data = {.Ids = {int32_t(pack.Result.CardId)}}});
-  }
-  co_await ShowCollected(rebates);
-  std::erase_if(packs, HoldsCard);
-  co_await ShowEach(packs, &MilestoneRewardSequence::OpenPack, HoldsSeveralCards);
-}
-
-Task MilestoneRewardSequence::ShowActivation(ResearchPack pack) {
+Task MilestoneRewardSequence::ShowActivation(uint32_t cardId) {
   Darken(true);
-  co_await GetService<SplashScreens>()->ShowCardActivation(pack.Result.CardId);
+  co_await GetService<SplashScreens>()->ShowCardActivation(cardId);
   co_await NextFrame();
 }
 
@@ -152,12 +137,6 @@ Task MilestoneRewardSequence::ShowProDeck(uint32_t deckId) {
   deck.Unlocked = true;
   const auto show = [&deck](ProDeckUnlockedScreen& screen) { screen.PlayUnlockSequence(deck); };
   co_await Present<ProDeckUnlockedScreen>(show);
-}
-
-Task MilestoneRewardSequence::ShowCollected(std::vector<Reward> rewards) {
-  if (rewards.empty()) co_return;
-  const auto show = [&](ScreenRewardsCollected& screen) { screen.Present(rewards, false, false); };
-  co_await Present<ScreenRewardsCollected>(show);
 }
 
 Task MilestoneRewardSequence::ShowResearcherReward(ResearcherReward reward) {

@@ -20,21 +20,18 @@ class MilestoneRewardSequence : public Component {
   /// Opens a screen over the backdrop, and waits until it has gone or couldn't be had.
   template <class Screen>
   Task Present(std::function<void(Screen&)> show);
-  /// One after the other. Each leaves the list once the player has seen it.
+  // What the player has seen leaves its list.
   template <class T>
-  Task ShowEach(
-      std::vector<T>& rewards, Task (MilestoneRewardSequence::*show)(T),
-      bool (*isIt)(const T&) = [](const T&) { return true; });
+  Task ShowEach(std::vector<T>& rewards, Task (MilestoneRewardSequence::*show)(T));
+  Task ShowTogether(std::vector<Reward>& rewards);
 
   Task ShowBackground(BackgroundReward background);
   Task ShowCutscene(uint32_t cutsceneId);
   Task ShowPro(int32_t proId);
   Task ShowGameMode(GameType type);
-  Task ShowResearchPacks(std::vector<ResearchPack>& packs);
-  Task ShowActivation(ResearchPack pack);
+  Task ShowActivation(uint32_t cardId);
   Task OpenPack(ResearchPack pack);
   Task ShowProDeck(uint32_t deckId);
-  Task ShowCollected(std::vector<Reward> rewards);
   Task ShowResearcherReward(ResearcherReward reward);
 
   Ref<GroupFade> _rewardsBackground;

@@ -181,7 +181,7 @@ void DiscoveryRoadRewardGroupNode::PlayPulseEffect() {
 
 void DiscoveryRoadProBanner::OpenProDetails() {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlocked Cosmetic Appear");
-  ProDetailsScreen::Show(*this, GetService<ProfessionalDatabaseService>()->GetRecord(_proId));
+  ProDetailsScreen::Show(*this, _proId);
 }
 
 void DiscoveryRoadRewardGroupLocation::Init(const PlayerMilestone& milestone) {

@@ -18,7 +18,6 @@
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
 #include "ui/screens/OverlayScreen.h"
-#include "ui/ways/DiscoveryRoadEvents.h"
 #include "ui/ways/Explain.h"
 
 REGISTER_COMPONENT(ScreenDiscoveryRoad);
@@ -37,8 +36,7 @@ const std::vector<PlayerMilestone>& ScreenDiscoveryRoad::Milestones() const {
 }
 
 void ScreenDiscoveryRoad::Open(std::optional<uint32_t> previousPoints) {
-  const uint32_t points = GetService<MilestoneService>()->CurrentResearchPoints();
-  GetService<SequenceManager>()->EnqueueSequence(SetUp(previousPoints.value_or(points)),
+  GetService<SequenceManager>()->EnqueueSequence(SetUp(previousPoints),
                                                  SequenceTag::ResearchRoadRewards);
 }
 
@@ -51,18 +49,18 @@ void ScreenDiscoveryRoad::OnPoints(const PlayerMilestonesUpdated& event) {
   SetResearchPoints();
   // A stop that they reach is shown in its turn.
   const bool isOnTheWay =
-      MilestoneExtensionMethods::GetIndex(Milestones(), event.CurrentXp) == _currentMilestoneIndex;
+      MilestoneExtensionMethods::GetIndex(Milestones(), event.CurrentXp) == CurrentStop();
   if (_line->StopCount() > 0 && _closeButton->IsActive() && isOnTheWay) {
-    Run(FollowPoints(event));
+    Run(FollowPoints(event.CurrentXp));
   }
 }
 
-Task ScreenDiscoveryRoad::FollowPoints(PlayerMilestonesUpdated event) {
-  co_await RunProgress(float(event.PreviousXp), float(event.CurrentXp));
+Task ScreenDiscoveryRoad::FollowPoints(uint32_t points) {
+  co_await RunLineTo(points);
   _line->RestMarker(_scrollToDuration);
 }
 
-Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
+Task ScreenDiscoveryRoad::SetUp(std::optional<uint32_t> previousPoints) {
   if (_closed) co_return;
   _closesAfterwards = false;
   // Others may have opened while it waited for its turn.
@@ -76,14 +74,15 @@ Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
   if (_closed) co_return;
   SetResearchPoints();
   // He may have opened it himself just before it did: the same way isn't shown twice.
-  startingPoints = std::min(std::max(startingPoints, _shownPoints), road->CurrentResearchPoints());
-  LayOutRoad(startingPoints);
+  const uint32_t points = road->CurrentResearchPoints();
+  _shownPoints = std::min(std::max(previousPoints.value_or(points), _shownPoints), points);
+  LayOutRoad();
 
   _closeButton->SetActive(false);
   co_await Until([this] { return !_screen->IsOpening(); });
   _screen->SetInteractable(false);
-  const bool hasGained = startingPoints < road->CurrentResearchPoints();
-  if (hasGained) co_await ShowProgressSequence(startingPoints);
+  const bool hasGained = _shownPoints < road->CurrentResearchPoints();
+  if (hasGained) co_await ShowProgressSequence();
   co_await ShowFtue();
   co_await _rewards->ShowMilestoneRewards();
   _screen->SetInteractable(true);
@@ -99,10 +98,12 @@ Task ScreenDiscoveryRoad::SetUp(uint32_t startingPoints) {
       [&] { return _closed || goesOn() || others->IsWaiting(SequenceTag::CardRewards); });
 }
 
-void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {
+int ScreenDiscoveryRoad::CurrentStop() const {
+  return MilestoneExtensionMethods::GetIndex(Milestones(), _shownPoints);
+}
+
+void ScreenDiscoveryRoad::LayOutRoad() {
   RecycleAllWidgets();
-  _shownPoints = startingPoints;
-  _currentMilestoneIndex = MilestoneExtensionMethods::GetIndex(Milestones(), startingPoints);
   _subject->Set(IntDataElement(GetService<DeckDatabaseService>()->SelectedDeck().ProfessionalId),
                 "Pro");
   _smartScroll->RepositionAction = [this](int index, Rect& cell) {
@@ -122,7 +123,7 @@ void ScreenDiscoveryRoad::LayOutRoad(uint32_t startingPoints) {
                      .LocationColor = LocationColorOf(milestone, *this)});
   }
   _line->Begin(std::move(stops));
-  _line->ShowProgress(float(startingPoints));
+  _line->ShowProgress(float(_shownPoints));
   _line->RestMarker(0);
 
   for (int i = 0; i < std::min(kRoadCells, int(Milestones().size())); ++i) {
@@ -146,7 +147,7 @@ void ScreenDiscoveryRoad::UpdateMilestoneData(int index, Rect& cell) {
     container.SetSubjectData(milestone);
   }
   DiscoveryRoadRewardGroup& group = *container.MilestoneSubject();
-  group.SetAchieved(_currentMilestoneIndex >= index);
+  group.SetAchieved(CurrentStop() >= index);
   group.GroupSubject().Set(ColorDataElement(_line->ColorBefore(index)), "LastLocationColor");
   // The way to the next stop is seen before that is.
   _line->ExtendTo(index + 1);
@@ -157,8 +158,7 @@ void ScreenDiscoveryRoad::ScrollToCurrent(bool animate) {
 }
 
 Task ScreenDiscoveryRoad::ScrollHome(bool animate) {
-  co_await ScrollToHeight(_smartScroll->GetGridPos(_currentMilestoneIndex).y,
-                          _currentMilestoneIndex, animate);
+  co_await ScrollToHeight(_smartScroll->GetGridPos(CurrentStop()).y, CurrentStop(), animate);
   _smartScroll->SetVertical(true);
 }
 
@@ -176,36 +176,33 @@ Task ScreenDiscoveryRoad::ScrollToHeight(float height, int index, bool animate) 
   UpdateMainButton();
 }
 
-Task ScreenDiscoveryRoad::ShowProgressSequence(uint32_t startingPoints) {
+Task ScreenDiscoveryRoad::ShowProgressSequence() {
   const uint32_t points = GetService<MilestoneService>()->CurrentResearchPoints();
-  _shownPoints = points;
-  float tracked = float(startingPoints);
   _mainButton->SetActive(false);
-  for (int next = _currentMilestoneIndex + 1; next < _line->StopCount(); ++next) {
+  for (int next = CurrentStop() + 1; next < _line->StopCount(); ++next) {
     const uint32_t quota = _line->Stop(next).Quota;
     co_await ScrollToHeight(_line->Stop(next - 1).Out.y, next - 1, true);
-    if (const float target = float(std::min(quota, points)); tracked < target) {
-      co_await RunProgress(tracked, target);
-      tracked = target;
-    }
+    if (_shownPoints < std::min(quota, points)) co_await RunLineTo(std::min(quota, points));
     if (quota > points) break;
-    MarkAchieved(next);
+    Celebrate(next);
   }
   _line->RestMarker(_scrollToDuration);
 }
 
-Tween ScreenDiscoveryRoad::RunProgress(float from, float to) {
-  const auto show = [this](float value) { _line->ShowProgress(value); };
+Tween ScreenDiscoveryRoad::RunLineTo(uint32_t points) {
+  const auto show = [this](float value) {
+    _shownPoints = uint32_t(std::lround(value));
+    _line->ShowProgress(value);
+  };
   return Animate(
-             this, [from] { return from; }, show, to, _stepDuration)
+             this, [this] { return float(_shownPoints); }, show, points, _stepDuration)
       .Ease(Ease::OutQuart);
 }
 
-void ScreenDiscoveryRoad::MarkAchieved(int index) {
-  _currentMilestoneIndex = index;
+void ScreenDiscoveryRoad::Celebrate(int stop) {
   for (const auto* cell : GetWidgets(_cellTemplate)) {
     DiscoveryRoadRewardGroup* group = cell->MilestoneSubject();
-    if (group && GetService<MilestoneService>()->GetMilestoneLevel(group->Record()) == index + 1) {
+    if (group && GetService<MilestoneService>()->GetMilestoneLevel(group->Record()) == stop + 1) {
       group->Celebrate();
     }
   }
@@ -223,8 +220,7 @@ void ScreenDiscoveryRoad::OnClickInfo() {
 }
 
 void ScreenDiscoveryRoad::UpdateMainButton() {
-  const Vec2 home =
-      _smartScroll->PositionThatShows(_smartScroll->GetGridPos(_currentMilestoneIndex).y);
+  const Vec2 home = _smartScroll->PositionThatShows(_smartScroll->GetGridPos(CurrentStop()).y);
   const float above = home.y - _smartScroll->Content()->AnchoredPosition().y;
   _mainButton->SetActive(_closeButton->IsActive() && std::abs(above) > _buttonEffectDeadzone);
   _subject->Set(QuaternionDataElement(Vec3(0, 0, above > 0 ? 90.f : -90.f)), "WayBack");
@@ -239,12 +235,4 @@ void ScreenDiscoveryRoad::Close() {
   _closed = true;
   _smartScroll->SetEnabled(false);
   _screen->Close([this] { GetObject().Destroy(); });
-}
-
-void ScreenDiscoveryRoad::OnAnimateDiscoveryRoadOpen() {
-  DispatchEvent(DiscoveryRoadOpened{});
-}
-
-void ScreenDiscoveryRoad::OnAnimateDiscoveryRoadClose() {
-  DispatchEvent(DiscoveryRoadClosed{});
 }

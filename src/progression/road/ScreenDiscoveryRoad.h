@@ -22,7 +22,10 @@ struct PlayerMilestonesUpdated;
 /// The account's level as a road that climbs from stop to stop, coloured as far as the player has
 /// come. After a gain the colour runs on to where he is now; then he is shown what he has reached,
 /// and only then can he close it.
-class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDiscoveryRoad {
+class ScreenDiscoveryRoad : public WidgetOwner,
+                            public ICoversMenu,
+                            public ISetsScreensAside,
+                            public IDiscoveryRoad {
  public:
   /// With points, it shows the way from them to those that the player has now. It waits for its
   /// turn among the presentations of rewards.
@@ -33,8 +36,6 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
   // For the template.
   void ScrollToCurrent(bool animate);
   void OnClickInfo();
-  void OnAnimateDiscoveryRoadOpen();
-  void OnAnimateDiscoveryRoadClose();
 
   void Created() override;
 
@@ -42,17 +43,18 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
   const std::vector<PlayerMilestone>& Milestones() const;
   void SetResearchPoints();
   void OnPoints(const PlayerMilestonesUpdated& event);
-  Task FollowPoints(PlayerMilestonesUpdated event);
-  Task SetUp(uint32_t startingPoints);
-  void LayOutRoad(uint32_t startingPoints);
+  Task FollowPoints(uint32_t points);
+  Task SetUp(std::optional<uint32_t> previousPoints);
+  void LayOutRoad();
+  /// The last one that the line's colour has reached.
+  int CurrentStop() const;
   void UpdateMilestoneData(int index, Rect& cell);
   /// Brings this height of the road into the middle of the screen.
   Task ScrollToHeight(float height, int index, bool animate);
   Task ScrollHome(bool animate);
-  Task ShowProgressSequence(uint32_t startingPoints);
-  /// The line's colour runs from some points to others.
-  Tween RunProgress(float from, float to);
-  void MarkAchieved(int index);
+  Task ShowProgressSequence();
+  Tween RunLineTo(uint32_t points);
+  void Celebrate(int stop);
   Task ShowFtue();
   void UpdateMainButton();
 
@@ -76,14 +78,12 @@ class ScreenDiscoveryRoad : public WidgetOwner, public ICoversMenu, public IDisc
   float _scrollDistanceThreshold = 1000;
   Seconds _stepDuration = 1.25;
 
-  int _currentMilestoneIndex = 0;
+  /// So far the line is coloured.
   uint32_t _shownPoints = 0;
   bool _closed = false;
   bool _closesAfterwards = false;
 
-  BOOST_DESCRIBE_CLASS(ScreenDiscoveryRoad, (WidgetOwner),
-                       (Close, ScrollToCurrent, OnClickInfo, OnAnimateDiscoveryRoadOpen,
-                        OnAnimateDiscoveryRoadClose),
+  BOOST_DESCRIBE_CLASS(ScreenDiscoveryRoad, (WidgetOwner), (Close, ScrollToCurrent, OnClickInfo),
                        (),
                        (_screen, _subject, _totalText, _closeButton, _mainButton,
                         _buttonEffectDeadzone, _smartScroll, _line, _traveller, _rewards,

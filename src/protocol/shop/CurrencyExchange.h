@@ -66,6 +66,9 @@ struct PurchaseResult {
   bool CurrencyBalanceUpdated = false;
   std::string Error;
   ::ResultCode ResultCode = ::ResultCode::Success;
+
+  /// The player has got it, be it for nothing because the price couldn't be taken.
+  bool IsBought() const { return Error.empty() || ResultCode == ::ResultCode::RollbackError; }
 };
 
 /// The card whose bytes are bought.

@@ -75,8 +75,7 @@ void PurchaseCardButtonV2::LevelUpCard() {
   if (!BeginPurchase()) return;
   GetService<ShopDatabaseService>()
       ->PurchaseCardLevel(*TypedData()->Product())
-      .Then(*this,
-            [this](const auto& reply) { EndPurchase(reply || reply.How == Ending::Unheard); });
+      .Then(*this, [this](const auto& reply) { EndPurchase(reply.IsDone()); });
 }
 
 void PurchaseCardButtonV2::PurchaseCard() {
@@ -84,8 +83,7 @@ void PurchaseCardButtonV2::PurchaseCard() {
   const PurchaseParams price = TypedData()->PurchaseParams();
   GetService<CardDatabaseService>()
       ->PurchaseCard(uint32_t(price.PurchaseId), price.CurrencyType)
-      .Then(*this,
-            [this](const auto& reply) { EndPurchase(reply || reply.How == Ending::Unheard); });
+      .Then(*this, [this](const auto& reply) { EndPurchase(reply.IsDone()); });
 }
 
 bool PurchaseCardButtonV2::BeginPurchase() {
@@ -103,12 +101,12 @@ void PurchaseCardButtonV2::OfferMissingCurrency() {
   if (price.CurrencyType == Currency::Premium) {
     GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(Currency::Premium, price.Cost());
   } else if (price.CurrencyType == Currency::Tavo) {
-    const auto refresh = [self = Ref(this)](const auto&...) {
+    const auto refresh = [self = Ref(this)] {
       if (self) self->Refresh();
     };
     GetService<ScreenManager>()->Get<NotEnoughCurrencyPayload>(
         [missing = MissingFor(*this, price), refresh](NotEnoughCurrencyPayload& payload) {
-          payload.Initialize(missing, refresh, refresh);
+          payload.Initialize(missing, {}, refresh);
           payload.Open();
         });
   }
@@ -172,8 +170,8 @@ void ActivateCardButton::PurchaseCard() {
     // The server names no price for a few missing tokens: they are only on the exchange's shelf.
     return GetService<PurchaseService>()->ShowDefaultNotEnoughPopUp(Currency::Token, price.Cost());
   }
-  const auto onPurchase = [self = Ref(this)](const CurrencyExchangePurchaseCalculatedProduct& end) {
-    if (self && end.Result.ResultCode == ResultCode::Success) self->FinishPurchase();
+  const auto onPurchase = [self = Ref(this)](const PurchaseResult&) {
+    if (self) self->FinishPurchase();
   };
   GetService<ScreenManager>()->Get<NotEnoughCurrencyPayload>(
       [missing = MissingFor(*this, price), price, onPurchase](NotEnoughCurrencyPayload& payload) {
@@ -194,7 +192,6 @@ void ActivateCardButton::FinishPurchase() {
   GetService<CardDatabaseService>()
       ->PurchaseCard(uint32_t(price.PurchaseId), price.CurrencyType)
       .Then(*this, [publish](const auto& reply) {
-        const bool isBought = reply || reply.How == Ending::Unheard;
-        publish(isBought ? PurchaseState::Owned : PurchaseState::Purchasable);
+        publish(reply.IsDone() ? PurchaseState::Owned : PurchaseState::Purchasable);
       });
 }

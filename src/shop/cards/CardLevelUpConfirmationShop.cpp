@@ -15,7 +15,7 @@
 REGISTER_COMPONENT(CardLevelUpConfirmationShop);
 
 void CloseConfirmation(OverlayScreen& overlay, Object& screen) {
-  overlay.SetInteractable(false);
+  if (overlay.IsOpening()) overlay.SetInteractable(false);
   overlay.OnceOpen([&overlay, &screen] { overlay.Close([&screen] { screen.Destroy(); }); });
 }
 

@@ -207,7 +207,7 @@ void CardShopScreen::UpdatePacks() {
     if (_shownPacks.size() == kMostShownPacks) break;
     if (std::ranges::count(_shownPacks, pack.Id) == 0) _shownPacks.push_back(pack.Id);
   }
-  SpawnEach(_cardPackShopItemTemplate, _cardPacksRoot, _shownPacks,
+  SpawnEach(_cardPackShopItemTemplate, _cardPacksRoot, _shownPacks, std::identity(),
             [&packs](CardPackShopItem& item, uint32_t id) {
               item.Initialize(*std::ranges::find(packs, id, &ResearchPack::Id));
             });

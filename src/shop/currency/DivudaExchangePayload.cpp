@@ -45,12 +45,8 @@ void CurrencyShopItemViewCurrencyExchange::Initialize(const CurrencyExchangeProd
                                                       DivudaExchangePayload* payload) {
   CurrencyShopItemView::Initialize(payload);
   _product = product;
-  Publish();
-  Texts::Changed().Add(this, &CurrencyShopItemViewCurrencyExchange::Publish);
-}
-
-void CurrencyShopItemViewCurrencyExchange::Publish() {
-  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, _product);
+  GetObject().SetName(product.ProductId);
+  DataSubjectExtensions::ParseCurrencyExchangeProduct(*_dataSubject, product);
 }
 
 bool CurrencyShopItemViewCurrencyExchange::CanPay() {
@@ -95,8 +91,20 @@ void CurrencyShopItemViewCurrencyExchange::Buy() {
       });
 }
 
+void DivudaExchangePayload::Enabled() {
+  Follow<CurrencyExchangeService>(*this, &DivudaExchangePayload::ShowProducts);
+  Texts::Changed().Add(this, &DivudaExchangePayload::ShowProducts);
+  ShowProducts();
+}
+
+void DivudaExchangePayload::ShowProducts() {
+  SpawnEach(_itemCurrencyExchangeTemplate, _currencyExchangeLayoutRoot,
+            GetService<CurrencyExchangeService>()->GetProducts(ExchangeId::TokenShop),
+            &CurrencyExchangeProduct::ProductId,
+            [this](auto& tile, const auto& product) { tile.Initialize(product, this); });
+}
+
 void DivudaExchangePayload::Started() {
-  if (!_screen) Open(Currency::Unknown, 0);
   ListenToAny<TabChangedEvent>(*this, &DivudaExchangePayload::PointAtNothing);
   FillScreen();
 }
@@ -111,29 +119,13 @@ void DivudaExchangePayload::FillScreen() {
 void DivudaExchangePayload::Open(Currency currency, int32_t amount) {
   GetObject().SetActive(true);
   StopTasks();
-  Run(BuildTiles());
   Run(Highlight(currency, amount));
   if (_screen) _screen->Open();
 }
 
-Task DivudaExchangePayload::BuildTiles() {
-  _currencyExchangeInitialized = false;
-  for (const auto& tile : std::exchange(_inventoryCurrencyExchange, {})) {
-    tile->GetObject().Discard();
-  }
+Task DivudaExchangePayload::Highlight(Currency currency, int32_t amount) {
   const auto* exchange = GetService<CurrencyExchangeService>();
   co_await Until([exchange] { return exchange->IsLoaded(); });
-  for (const CurrencyExchangeProduct& product : exchange->GetProducts(ExchangeId::TokenShop)) {
-    auto& tile = Instantiate(_itemCurrencyExchangeTemplate, _currencyExchangeLayoutRoot);
-    tile.GetObject().SetName(product.ProductId);
-    tile.Initialize(product, this);
-    _inventoryCurrencyExchange.push_back(tile);
-  }
-  _currencyExchangeInitialized = true;
-}
-
-Task DivudaExchangePayload::Highlight(Currency currency, int32_t amount) {
-  co_await Until([this] { return _currencyExchangeInitialized; });
   if (currency == Currency::Unknown) co_return;
   PointAtNothing();
 
@@ -145,11 +137,10 @@ Task DivudaExchangePayload::Highlight(Currency currency, int32_t amount) {
   }
 }
 
-const CurrencyShopItemView* DivudaExchangePayload::FindOffer(Currency currency,
-                                                             int32_t amount) const {
+const CurrencyShopItemView* DivudaExchangePayload::FindOffer(Currency currency, int32_t amount) {
   const CurrencyShopItemView* best = nullptr;
   std::pair<bool, int64_t> closest;
-  for (const auto& tile : _inventoryCurrencyExchange) {
+  for (const auto* tile : GetWidgets(_itemCurrencyExchangeTemplate)) {
     const CurrencyExchangeProduct& product = tile->Product();
     if (CurrencyService::ParseCurrency(product.CurrencyType) != currency) continue;
     const int64_t surplus = int64_t(product.CurrencyAmount) - amount;
@@ -157,7 +148,7 @@ const CurrencyShopItemView* DivudaExchangePayload::FindOffer(Currency currency,
     if (surplus < 0 && currency != Currency::Premium) continue;
     const std::pair distance(surplus < 0, std::abs(surplus));
     if (best && distance >= closest) continue;
-    best = tile.Get();
+    best = tile;
     closest = distance;
   }
   return best;

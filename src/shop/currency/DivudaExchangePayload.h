@@ -1,14 +1,12 @@
 #pragma once
 
 #include <functional>
-#include <vector>
 
 #include "core/scenes/CoversMenu.h"
 #include "data/shop/PurchaseService.h"
-#include "engine/scene/Component.h"
-#include "engine/scene/Template.h"
 #include "protocol/shop/CurrencyExchange.h"
 #include "shop/currency/ProductConfirmation.h"
+#include "ui/screens/WidgetOwner.h"
 #include "ui/ways/GoTo.h"
 
 class DataSubject;
@@ -40,7 +38,6 @@ class CurrencyShopItemViewCurrencyExchange : public CurrencyShopItemView {
   void Purchase();
 
  private:
-  void Publish();
   /// Otherwise he is told what he lacks.
   bool CanPay();
   void TellNotEnough(Currency currency, int32_t missing);
@@ -56,8 +53,8 @@ class CurrencyShopItemViewCurrencyExchange : public CurrencyShopItemView {
 
 /// The Divuda Exchange, where one currency buys another. Whoever lacks something is shown the
 /// smallest offer that covers it. It is a screen that `PurchaseService` opens, and a section of the
-/// shop: there it has no overlay, and opens by itself.
-class DivudaExchangePayload : public Component, public ICoversMenu, public ICurrencyExchange {
+/// shop: there it has no overlay.
+class DivudaExchangePayload : public WidgetOwner, public ICoversMenu, public ICurrencyExchange {
  public:
   /// Points at what brings so much of the currency.
   void Open(Currency currency, int32_t amount) override;
@@ -72,12 +69,13 @@ class DivudaExchangePayload : public Component, public ICoversMenu, public ICurr
   void EndPurchase(bool isAnswered);
   void OpenInfoSlideshow();
 
+  void Enabled() override;
   void Started() override;
 
  private:
-  Task BuildTiles();
+  void ShowProducts();
   /// The smallest that covers the amount; of credits, else the largest. Null: there is none.
-  const CurrencyShopItemView* FindOffer(Currency currency, int32_t amount) const;
+  const CurrencyShopItemView* FindOffer(Currency currency, int32_t amount);
   void SetWaiting(bool waiting);
   void FillScreen();
 
@@ -89,10 +87,8 @@ class DivudaExchangePayload : public Component, public ICoversMenu, public ICurr
   Ref<LayoutElement> _layoutElement = MayBeMissing;
 
   std::function<void()> _onClose;
-  std::vector<Ref<CurrencyShopItemViewCurrencyExchange>> _inventoryCurrencyExchange;
-  bool _currencyExchangeInitialized = false;
 
-  BOOST_DESCRIBE_CLASS(DivudaExchangePayload, (Component), (Close, OpenInfoSlideshow), (),
+  BOOST_DESCRIBE_CLASS(DivudaExchangePayload, (WidgetOwner), (Close, OpenInfoSlideshow), (),
                        (_currencyExchangeLayoutRoot, _itemCurrencyExchangeTemplate, _loadingScreen,
                         _screen, _highlighterRectangle, _layoutElement))
 };

@@ -11,7 +11,6 @@
 class Button;
 class OverlayScreen;
 class Text;
-struct PlayerBalanceUpdated;
 
 /// Tells the player what he lacks, and offers exactly that for the price that the server names. If
 /// he can't pay that either, its button leads to the exchange.
@@ -25,11 +24,11 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   struct CurrencyDetails {
     Currency Type = Currency::Unknown;
     uint32_t Amount = 0;                            ///< that is missing
-    std::optional<PurchaseCurrencyInfo> Info = {};  ///< of bytes: their card
+    std::optional<PurchaseCurrencyInfo> Info = {};  ///< the card that bytes or omnibytes are for
   };
-  using OnPurchase = std::function<void(const CurrencyExchangePurchaseCalculatedProduct&)>;
+  using OnPurchase = std::function<void(const PurchaseResult&)>;
 
-  /// `onPurchase` hears of every answer to a purchase, also of one that has failed.
+  /// `onPurchase` is called once he has bought it here.
   void Initialize(const CurrencyDetails& details, OnPurchase onPurchase = {},
                   std::function<void()> onClose = {});
   void Open();
@@ -37,28 +36,18 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   void Close() override;
   void OnClickBuy();
 
-  void Created() override { SetState(_payloadState); }
+  void Created() override { ShowPrice(); }
   void Enabled() override;
 
  private:
-  enum class State { None, AwaitingServer, CantAfford, CanAfford };
-
-  void Leave();
+  /// The player may get it elsewhere: the exchange is a tap away. Of what still lacks he buys no
+  /// more than that. When its card has got bytes, as from a mission, the card tells what it lacks.
+  void CountAnew();
+  int64_t Balance() const;  ///< of what lacks
   void AskPrice();
-  /// He may have got it elsewhere since: the exchange is a tap away. Of what still lacks he buys no
-  /// more than that.
-  void CountAnew(int32_t balance);
-  /// What lacks was counted for the card that is shown. Bytes may have come since, as from an
-  /// earlier purchase or a mission.
-  void CloseWhenCardHasMore();
-  void SetState(State state);
-  void UpdateFromProduct();
+  void ShowPrice();
   int32_t Shortfall() const;
-
   void OnProductError(const CurrencyExchangeGetProductError& error);
-  void OnBalance(const PlayerBalanceUpdated& event);
-  void OnPurchased(const CurrencyExchangePurchaseCalculatedProduct& event);
-  void OnPurchaseError(const CurrencyExchangePurchaseError& error);
 
   // Set in the template. Materials are text styles, for their outlines.
   Ref<OverlayScreen> _screen;
@@ -76,14 +65,12 @@ class NotEnoughCurrencyPayload : public DataSubject, public ICoversMenu {
   Ref<Object> _messageTextHolder;
 
   CurrencyDetails _lacking;
-  int64_t _neededBalance = 0;
-  CurrencyExchangeProduct _product;
-  PurchaseCurrencyInfo _currencyInfo;
+  PurchaseCurrencyInfo _card;        // that it is for, if any
+  int64_t _needed = 0;               // he lacks nothing once he has so much
+  CurrencyExchangeProduct _product;  // not valid until the server has named a price
   OnPurchase _onPurchase;
   std::function<void()> _onClose;
-  bool _hasFailed = false;  // there is no product
   bool _isBuying = false;
-  State _payloadState = State::None;
 
   BOOST_DESCRIBE_CLASS(NotEnoughCurrencyPayload, (DataSubject), (Close, OnClickBuy), (),
                        (_screen, _title, _body, _message, _buttonBuy, _buttonBuyText, _busy,

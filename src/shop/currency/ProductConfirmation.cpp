@@ -2,12 +2,22 @@
 
 #include "cards/rewards/ScreenCurrencyDetails.h"
 #include "core/scenes/ScreenManager.h"
+#include "data/currency/CurrencyExchangeService.h"
 #include "engine/reflect/Register.h"
 #include "shop/ShopSubjectData.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(ProductConfirmation);
+
+void ProductConfirmation::Enabled() {
+  Follow<CurrencyExchangeService>(*this, &ProductConfirmation::CloseWhenOver);
+}
+
+void ProductConfirmation::CloseWhenOver() {
+  if (GetService<CurrencyExchangeService>()->IsOffered(_product)) return;
+  _overlayScreen->OnceOpen([this] { Close(); });
+}
 
 void ProductConfirmation::Initialize(const CurrencyExchangeProduct& product) {
   _product = product;
@@ -16,6 +26,7 @@ void ProductConfirmation::Initialize(const CurrencyExchangeProduct& product) {
   if (GetObject().IsActive()) return;
   GetObject().SetActive(true);
   _overlayScreen->Open();
+  CloseWhenOver();  // while it was loading
 }
 
 void ProductConfirmation::ConfirmPurchase() {
@@ -24,10 +35,6 @@ void ProductConfirmation::ConfirmPurchase() {
 
 void ProductConfirmation::Close() {
   _overlayScreen->Close([this] { GetObject().Destroy(); });
-}
-
-void ProductConfirmation::CloseOnceOpen() {
-  _overlayScreen->OnceOpen([this] { Close(); });
 }
 
 void ProductConfirmation::OnClickInfo() {

@@ -9,7 +9,8 @@
 class DataSubject;
 class OverlayScreen;
 
-/// Shows large what one currency buys of another, and asks whether the player really wants it.
+/// Shows large what one currency buys of another, and asks whether the player really wants it. It
+/// closes when that can't be had any more, or not at this price.
 /// `Shop/ProductConfirmation` is the look of all of its kinds.
 class ProductConfirmation : public Component, public ICoversMenu {
  public:
@@ -21,14 +22,14 @@ class ProductConfirmation : public Component, public ICoversMenu {
   void Close() override;
   void OnClickInfo();
 
- protected:
-  const CurrencyExchangeProduct& Product() const { return _product; }
-  /// While it opens, `Close` does nothing.
-  void CloseOnceOpen();
+  void Enabled() override;
 
+ protected:
   Ref<DataSubject> _dataSubject;
 
  private:
+  void CloseWhenOver();
+
   Ref<OverlayScreen> _overlayScreen;
 
   CurrencyExchangeProduct _product;

@@ -66,8 +66,7 @@ void EmoteInspectorScreen::OnClickPurchase() {
   }
   _buttons->While(GetService<ShopDatabaseService>()->PurchaseEmote(offer))
       .Then(*this, [this](const auto& reply) {
-        const bool isIt = reply.Answer.EmoteId == uint32_t(_shopProduct->EmoteId);
-        if ((reply && isIt) || reply.How == Ending::Unheard) OnPurchased();
+        if (reply.IsDone()) OnPurchased();
       });
 }
 

@@ -1,11 +1,8 @@
 #include "shop/emotes/EmoteShopScreen.h"
 
 #include "core/AfterEvents.h"
-#include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
-#include "data/currency/CurrencyService.h"
 #include "data/emotes/EmoteService.h"
-#include "data/player/PlayerInfoService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/reflect/Register.h"
 #include "shop/ShopSubjectData.h"
@@ -15,23 +12,11 @@
 REGISTER_COMPONENT(EmoteShopItemView);
 REGISTER_COMPONENT(EmoteShopScreen);
 
-void EmoteShopItemView::Created() {
-  Listen(&EmoteShopItemView::OnBalance);
-  ListenToAny<EmotesReceived>(*this, &EmoteShopItemView::Publish);
-}
-
 void EmoteShopItemView::Initialize(std::shared_ptr<const EmoteShopProduct> offer) {
   _emoteShopProduct = std::move(offer);
-  Publish();
-}
-
-void EmoteShopItemView::OnBalance(const PlayerBalanceUpdated& event) {
-  if (_emoteShopProduct && event.Currency == _emoteShopProduct->Currency) Publish();
-}
-
-void EmoteShopItemView::Publish() {
-  if (!_emoteShopProduct) return;
-  DataSubjectExtensions::ParseEmoteShopProduct(*_dataSubject, *_emoteShopProduct, *this);
+  DataSubjectExtensions::ParseEmoteShopProduct(
+      *_dataSubject, *_emoteShopProduct,
+      GetService<EmoteService>()->Emotes().at(uint32_t(_emoteShopProduct->EmoteId)));
 }
 
 void EmoteShopItemView::OnClick() {
@@ -40,8 +25,7 @@ void EmoteShopItemView::OnClick() {
 }
 
 void EmoteShopScreen::Enabled() {
-  ListenToAny<LocalPlayerInfoUpdated, EmoteShopInventoryUpdated>(*this,
-                                                                 &EmoteShopScreen::UpdateInventory);
+  Follow<ShopDatabaseService, EmoteService>(*this, &EmoteShopScreen::UpdateInventory);
   UpdateInventory();
 }
 
@@ -52,8 +36,13 @@ void EmoteShopScreen::UpdateInventory() {
 Task EmoteShopScreen::Fill() {
   co_await AfterEvents();
   const auto* shop = GetService<ShopDatabaseService>();
-  co_await Until([shop] { return shop->IsLoaded(); });
-  const auto& offers = shop->InventoryEmoteShop()->Emotes;
-  SpawnEach(_shopItemTemplate, _layoutRoot, offers, &EmoteShopItemView::Initialize);
+  const auto* emotes = GetService<EmoteService>();
+  co_await Until([=] { return shop->IsLoaded() && emotes->IsLoaded(); });
+  auto offers = shop->InventoryEmoteShop()->Emotes;
+  std::erase_if(offers, [emotes](const auto& offer) {
+    return !emotes->Emotes().contains(uint32_t(offer->EmoteId));
+  });
+  SpawnEach(_shopItemTemplate, _layoutRoot, offers, &EmoteShopProduct::EmoteId,
+            &EmoteShopItemView::Initialize);
   _noEmotes->SetActive(offers.empty());
 }

@@ -6,7 +6,6 @@
 
 class DataSubject;
 struct EmoteShopProduct;
-struct PlayerBalanceUpdated;
 
 /// An emote on the shelf, with its price; a dark shape once the player has it. A tap shows it
 /// large.
@@ -15,12 +14,7 @@ class EmoteShopItemView : public Component {
   void Initialize(std::shared_ptr<const EmoteShopProduct> offer);
   void OnClick();
 
-  void Created() override;
-
  private:
-  void Publish();
-  void OnBalance(const PlayerBalanceUpdated& event);
-
   Ref<DataSubject> _dataSubject;
 
   std::shared_ptr<const EmoteShopProduct> _emoteShopProduct;
@@ -28,7 +22,7 @@ class EmoteShopItemView : public Component {
   BOOST_DESCRIBE_CLASS(EmoteShopItemView, (Component), (OnClick), (), (_dataSubject))
 };
 
-/// The shop's emotes, in the server's order.
+/// The shop's emotes, in the server's order; one that is new to the game once that knows it.
 class EmoteShopScreen : public WidgetOwner {
  public:
   void UpdateInventory();

@@ -71,9 +71,9 @@ void ScreenCardPackDetails::Initialize(const ResearchPack& packData, bool isShop
 }
 
 void ScreenCardPackDetails::PublishOffer() {
-  const bool isComplete = _researchPack.AllContentsOwned;
-  const bool isSold = GetService<ShopDatabaseService>()->IsOffered(_researchPack);
-  Set(BoolDataElement(_isShopDisplay && _reachedPackRequirement && isSold && !isComplete),
+  const ResearchPack* sold = GetService<ShopDatabaseService>()->FindPack(_researchPack.Id);
+  const bool isComplete = (sold ? *sold : _researchPack).AllContentsOwned;
+  Set(BoolDataElement(_isShopDisplay && _reachedPackRequirement && sold && !isComplete),
       "ShowPurchaseButton");
   Set(StringDataElement(isComplete ? "You've collected all the cards in this set!"
                                    : "Guaranteed 1 unowned card from this set!"),

@@ -5,7 +5,6 @@
 #include "core/state/NewContent.h"
 #include "data/progression/JourneyService.h"
 #include "data/progression/MilestoneService.h"
-#include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "shop/packs/CardPackScreens.h"
@@ -21,10 +20,6 @@ NewContentRecord MarkerOf(const ResearchPack& pack) {
   return {eNewContentType::LocationResearchPack, int(pack.JourneyLocationId)};
 }
 }  // namespace
-
-void CardPackView::Enabled() {
-  Listen(&CardPackView::OnPurchased);
-}
 
 void CardPackView::Initialize(const ResearchPack& packData, int32_t counterQuantity,
                               bool shopDisplay) {
@@ -69,11 +64,6 @@ void CardPackView::OnClick() {
         details.OpenScreen();
       });
   GetService<NewContentPlayerPreference>()->RemoveRecord(MarkerOf(_researchPack));
-}
-
-void CardPackView::OnPurchased(const CardPackProductPurchased& event) {
-  if (!event.Success || event.ResearchPack.Id != _researchPack.Id) return;
-  _researchPack.AllContentsOwned = event.ResearchPack.AllContentsOwned;
 }
 
 void CardPackShopItem::Enabled() {

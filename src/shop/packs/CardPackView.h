@@ -4,7 +4,6 @@
 #include "protocol/progression/Milestone.h"
 #include "ui/binding/DataSubject.h"
 
-struct CardPackProductPurchased;
 struct NewContentUpdatedEvent;
 
 /// A research pack as the place that it comes from has wrapped it, with that place's number and how
@@ -21,11 +20,7 @@ class CardPackView : public DataSubject {
   void SetColorOverlay(Color overlayColor);
   void OnClick();
 
-  void Enabled() override;
-
  private:
-  void OnPurchased(const CardPackProductPurchased& event);
-
   // Set in the template.
   CardPackStyles _packStyleData;
   bool _isOpening = false;

@@ -34,6 +34,14 @@ constexpr Color kPlainMain{1, 1, 1, 1};
 constexpr Color kPlainHighlight{0, 0, 0, 1};
 }  // namespace
 
+void CosmeticOfferPayload::Enabled() {
+  Listen(&CosmeticOfferPayload::OnSkinPurchased);
+}
+
+void CosmeticOfferPayload::OnSkinPurchased(const CosmeticPurchased& event) {
+  if (_buttons->IsBusy()) _pulls.push_back({.Cosmetic = event.Cosmetic});
+}
+
 void CosmeticOfferPayload::Started() {
   ListenToAny<PlayerBalanceUpdated>(*this, &CosmeticOfferPayload::ShowPrice);
 }
@@ -83,6 +91,7 @@ void CosmeticOfferPayload::OnClickBuy() {
   if (_screen->IsClosing()) return;
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Purchase Cosmetic Pack");
   auto* purchases = GetService<PurchaseService>();
+  _pulls.clear();
   if (purchases->CanAffordPurchase(_shopProduct->Currency, _shopProduct->Cost)) return Purchase();
   purchases->ShowDefaultNotEnoughPopUp(_shopProduct->Currency, int32_t(_shopProduct->Cost));
 }
@@ -92,20 +101,16 @@ void CosmeticOfferPayload::Finish() {
   OnClickClose();
 }
 
-void CosmeticOfferPayload::KeepWaiting() {
+void CosmeticOfferPayload::PresentPulls(std::string backButtonText) {
+  if (_pulls.empty()) return Finish();
+  // Were it gone at once, the shop would show, and take taps, while the opening loads.
   _buttons->End();
   _buttons->Begin();
-}
-
-void CosmeticOfferPayload::PresentPulls(std::vector<ShopPurchaseResultCardCosmetics> pulls,
-                                        std::string backButtonText) {
-  // Were it gone at once, the shop would show, and take taps, while the opening loads.
-  KeepWaiting();
   const auto finish = [self = Ref(this)] {
     if (self) self->Finish();
   };
   GetService<ScreenManager>()->Get<CosmeticPackOpeningScreen>(
-      [=](CosmeticPackOpeningScreen& screen) {
+      [=, pulls = _pulls](CosmeticPackOpeningScreen& screen) {
         finish();
         screen.Initialize(pulls, backButtonText);
       },
@@ -119,8 +124,7 @@ void CosmeticOfferPayload::OnClickClose() {
 }
 
 void CosmeticPackPayload::Enabled() {
-  Listen(&CosmeticPackPayload::OnProductPurchased);
-  Listen(&CosmeticPackPayload::OnSkinPurchased);
+  CosmeticOfferPayload::Enabled();
   Follow<ShopDatabaseService>(*this, &CosmeticPackPayload::CloseWhenOver);
 }
 
@@ -156,47 +160,28 @@ int CosmeticPackPayload::CountOf(int rarity) const {
   return count;
 }
 
-bool CosmeticPackPayload::IsFeatured() const {
-  return _shopProduct->DisplayData.DisplayType == ShopDisplayType::Featured;
-}
-
 void CosmeticPackPayload::Purchase() {
   _buttons->While(GetService<ShopDatabaseService>()->PurchaseCardCosmetic(*_shopProduct))
       .Then(*this, [this](const auto& reply) {
-        if (reply.How == Ending::Unheard) Finish();
+        // It also has the doubles.
+        if (reply) _pulls = reply.Answer.PackPurchaseResults;
+        if (reply.IsDone()) OnPurchased();
       });
 }
 
-void CosmeticPackPayload::OnProductPurchased(const CosmeticProductPurchased& event) {
-  if (!_shopProduct || event.ProductId != _shopProduct->Id) return;
+void CosmeticPackPayload::OnPurchased() {
+  const std::optional<int32_t> id = _shopProduct->GetCosmeticId();
   const bool isSkin = _shopProduct->ProductType == ShopProductType::CardCosmeticSkin;
-  ReportShopPurchase(*this, *_shopProduct,
-                     isSkin ? _shopProduct->GetCosmeticId().value_or(0) : int32_t(event.ProductId));
-  if (!IsFeatured()) return PresentPulls(event.Results, "");
-  // It is paid; the buttons wait on until the player's skins have been read again.
-  KeepWaiting();
-  Run(CloseAfterWaiting());
-}
-
-Task CosmeticPackPayload::CloseAfterWaiting() {
-  co_await Until([this] { return !_buttons->IsBusy(); });
-  OnClickClose();
-}
-
-void CosmeticPackPayload::OnSkinPurchased(const CosmeticPurchased& event) {
-  const int32_t id = event.Cosmetic.Record.CosmeticId;
-  if (!_shopProduct || !IsFeatured() || _shopProduct->GetCosmeticId() != id) return;
+  ReportShopPurchase(*this, *_shopProduct, isSkin ? id.value_or(0) : int32_t(_shopProduct->Id));
+  if (!id || _shopProduct->DisplayData.DisplayType != ShopDisplayType::Featured)
+    return PresentPulls("");
   Finish();
   GetService<ScreenManager>()->Get<ISkinInspector>(
-      [skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(id),
+      [skin = GetService<CosmeticDatabaseService>()->GetCosmeticById(*id),
        offer = _shopProduct](ISkinInspector& inspector) {
         inspector.Initialize(skin, offer, false, true, false);
         inspector.StartUnlockAnimation();
       });
-}
-
-void TapToBuyCosmeticPayload::Enabled() {
-  Listen(&TapToBuyCosmeticPayload::OnSkinPurchased);
 }
 
 void TapToBuyCosmeticPayload::Initialize(const CosmeticPlayerInfo& cosmeticInfo) {
@@ -219,11 +204,6 @@ void TapToBuyCosmeticPayload::Purchase() {
   auto* cosmetics = GetService<CosmeticDatabaseService>();
   _buttons->While(cosmetics->PurchaseCosmetic(*_shopProduct->GetCosmeticId(), {}))
       .Then(*this, [this](const auto& reply) {
-        if (!reply) Finish();
+        reply.IsDone() ? PresentPulls("Back to Cards") : Finish();
       });
-}
-
-void TapToBuyCosmeticPayload::OnSkinPurchased(const CosmeticPurchased& event) {
-  if (!_shopProduct || _shopProduct->GetCosmeticId() != event.Cosmetic.Record.CosmeticId) return;
-  PresentPulls({{.Cosmetic = event.Cosmetic}}, "Back to Cards");
 }

@@ -6,7 +6,7 @@
 
 #include "core/scenes/CoversMenu.h"
 #include "engine/scene/Component.h"
-#include "protocol/collection/CosmeticPlayerInfo.h"
+#include "protocol/shop/ShopCommands.h"
 
 class BusyGroup;
 class CosmeticShopItemView;
@@ -15,10 +15,7 @@ class Image;
 class OverlayScreen;
 class PurchaseCostText;
 class Text;
-struct CardCosmeticProduct;
-struct CosmeticProductPurchased;
 struct CosmeticPurchased;
-struct ShopPurchaseResultCardCosmetics;
 
 /// What the two screens that sell skins have in common: the offer on a large banner, how many skins
 /// of each rarity it gives, and its price, with the player's credits raised above. While the server
@@ -29,6 +26,7 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   void OnClickClose();
   void Close() override { OnClickClose(); }
 
+  void Enabled() override;
   void Started() override;
 
  protected:
@@ -38,18 +36,19 @@ class CosmeticOfferPayload : public Component, public ICoversMenu {
   void ShowRarities(const std::function<int(int rarity)>& countOf);
   /// The purchase is over: it closes even though its buttons still wait.
   void Finish();
-  /// The buttons wait on after the server's answer.
-  void KeepWaiting();
-  /// Closes as their opening comes in.
-  void PresentPulls(std::vector<ShopPurchaseResultCardCosmetics> pulls, std::string backButtonText);
+  /// Closes as the opening comes in of what he has bought.
+  void PresentPulls(std::string backButtonText);
   /// Asks the server; the player can pay.
   virtual void Purchase() = 0;
 
   Offer _shopProduct;
+  /// What has become his since he tapped.
+  std::vector<ShopPurchaseResultCardCosmetics> _pulls;
   Ref<BusyGroup> _buttons;
   Ref<Text> _titleText;
 
  private:
+  void OnSkinPurchased(const CosmeticPurchased& event);
   void ShowBannerArt();
   void ShowPrice();
 
@@ -82,11 +81,8 @@ class CosmeticPackPayload : public CosmeticOfferPayload {
  private:
   void Purchase() override;
   int CountOf(int rarity) const;
-  bool IsFeatured() const;
-  void OnProductPurchased(const CosmeticProductPurchased& event);
-  void OnSkinPurchased(const CosmeticPurchased& event);
+  void OnPurchased();
   void CloseWhenOver();
-  Task CloseAfterWaiting();
 
   // Each is hidden with its parent.
   Ref<Text> _descriptionText, _originalCostText;
@@ -101,11 +97,8 @@ class TapToBuyCosmeticPayload : public CosmeticOfferPayload {
   /// Opens it.
   void Initialize(const CosmeticPlayerInfo& cosmeticInfo);
 
-  void Enabled() override;
-
  private:
   void Purchase() override;
-  void OnSkinPurchased(const CosmeticPurchased& event);
 
   BOOST_DESCRIBE_CLASS(TapToBuyCosmeticPayload, (CosmeticOfferPayload), (), (), ())
 };

@@ -13,7 +13,6 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "engine/ui/touch/Pointers.h"
 #include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(CosmeticPackOpeningScreen);
@@ -125,10 +124,8 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
   }
   co_await Pause(0.75);
 
-  // Until here the whole screen has taken the taps of whoever still taps on. After five skins his
-  // thumb keeps its rhythm, and would be in the wardrobe of one before he has seen them all.
+  // Until here the whole screen has taken the taps of whoever still taps on.
   _buttonFullscreen->GetObject().SetActive(false);
-  Pointers::Of(GetWorld()).LetGoOfTap();
   _screenAnim->Trigger("Button");
   _backButton->SetInteractable(true);
   _collectionButton->SetInteractable(true);

@@ -1,6 +1,5 @@
 #include "shop/stalls/ResourceOffers.h"
 
-#include "core/ListenToAny.h"
 #include "core/scenes/ScreenManager.h"
 #include "data/currency/CurrencyExchangeService.h"
 #include "data/shop/PurchaseService.h"
@@ -25,7 +24,6 @@ void PublishResourceOffer(DataSubject& subject, const ResourceOffer& offer) {
 }  // namespace
 
 void ResourceOfferWidget::Initialize(const ResourceOffer& offer) {
-  GetObject().SetActive(true);
   _resourceOffer = offer;
   PublishResourceOffer(*_dataSubject, offer);
 }
@@ -44,20 +42,17 @@ void ResourceOfferWidget::Purchase() {
 }
 
 void ResourceOffersWidget::Enabled() {
-  ListenToAny<ResourceOffersUpdated>(*this, &ResourceOffersWidget::Initialize);
-  Initialize();
+  Follow<CurrencyExchangeService>(*this, &ResourceOffersWidget::ShowOffers);
+  ShowOffers();
 }
 
-void ResourceOffersWidget::Initialize() {
+void ResourceOffersWidget::ShowOffers() {
   const auto& offers = GetService<CurrencyExchangeService>()->ResourceOffers();
-  if (!offers) return;
-  for (size_t index = 0; index < std::min(offers->size(), _resourceOffers.size()); ++index) {
-    _resourceOffers[index]->Initialize((*offers)[index]);
+  for (size_t index = 0; index < _resourceOffers.size(); ++index) {
+    const bool isThere = offers && index < offers->size();
+    _resourceOffers[index]->GetObject().SetActive(isThere);
+    if (isThere) _resourceOffers[index]->Initialize((*offers)[index]);
   }
-}
-
-void ShopCurrencyView::Enabled() {
-  ListenToAny<ResourceOffersUpdated>(*this, &ShopCurrencyView::CloseWhenClaimed);
 }
 
 void ShopCurrencyView::Initialize(const ResourceOffer& offer) {
@@ -67,21 +62,11 @@ void ShopCurrencyView::Initialize(const ResourceOffer& offer) {
   GetObject().GetOrAdd<RaisedCounters>().Raise(
       {ParseCurrency(product.CurrencyType), ParseCurrency(product.PriceType)});
   SetOnPurchase([this, offer] { Buy(offer); });
-  CloseWhenClaimed();
-}
-
-void ShopCurrencyView::CloseWhenClaimed() {
-  const auto& offers = GetService<CurrencyExchangeService>()->ResourceOffers();
-  const bool isClaimed =
-      offers && std::ranges::any_of(*offers, [this](const ResourceOffer& offer) {
-        return offer.Claimed && offer.CurrencyExchangeProduct.ProductId == Product().ProductId;
-      });
-  if (isClaimed) CloseOnceOpen();
 }
 
 void ShopCurrencyView::Buy(const ResourceOffer& offer) {
   _buttons->While(GetService<CurrencyExchangeService>()->PurchaseResourceOffer(offer))
       .Then(*this, [this](const auto& reply) {
-        if (reply || reply.How == Ending::Unheard) Close();
+        if (reply.IsDone()) Close();
       });
 }

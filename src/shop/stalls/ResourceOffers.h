@@ -20,15 +20,14 @@ class ResourceOfferWidget : public Component {
   BOOST_DESCRIBE_CLASS(ResourceOfferWidget, (Component), (Purchase), (), (_dataSubject))
 };
 
-/// The one-time offers of the exchange, as many as it has tiles. A tile appears with its first
-/// offer.
+/// The one-time offers of the exchange, as many as it has tiles.
 class ResourceOffersWidget : public Component {
  public:
-  void Initialize();
-
   void Enabled() override;
 
  private:
+  void ShowOffers();
+
   std::vector<Ref<ResourceOfferWidget>> _resourceOffers;
 
   BOOST_DESCRIBE_CLASS(ResourceOffersWidget, (Component), (), (), (_resourceOffers))
@@ -41,12 +40,8 @@ class ShopCurrencyView : public ProductConfirmation {
   /// Opens it.
   void Initialize(const ResourceOffer& offer);
 
-  void Enabled() override;
-
  private:
   void Buy(const ResourceOffer& offer);
-  /// He may have asked again while he was still buying it.
-  void CloseWhenClaimed();
 
   Ref<BusyGroup> _buttons;
 

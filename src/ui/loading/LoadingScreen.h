@@ -11,9 +11,6 @@
 /// one, whatever style he asked for: the player never sees two.
 class LoadingScreen : public Component {
  public:
-  /// The sorting layer of loading screens, above all others. Pop-ups that come meanwhile join it.
-  static constexpr const char* kLayer = "Loading";
-
   /// Whether one is seen, even if only as it leaves.
   static bool IsActive() { return _seen > 0; }
 

@@ -40,7 +40,7 @@ constexpr float kPromptPadding = 15;
 constexpr Seconds kHintIsUnread = 1;
 }  // namespace
 
-void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
+void PopUp::ShowPopup(std::shared_ptr<Popup> popup) {
   _articles = GetService<NewsFeedService>();
   GetObject().SetActive(false);
   _currentPopup = std::move(popup);
@@ -50,11 +50,10 @@ void PopUp::ShowPopup(std::shared_ptr<Popup> popup, bool localized) {
   ShowBody();
   Paint();
   ShowButtons();
-  if (LoadingScreen::IsActive()) {
-    // Above it: the pop-up may tell why the player has to wait.
-    auto& root = GetObject().GetOrAdd<UiRoot>();
-    root.SetLayer(LoadingScreen::kLayer);
-    root.SetOrder(1);
+  if (_currentPopup->Id != 0) {
+    Get<UiRoot>()->SetLayer("News");  // the server's
+  } else if (LoadingScreen::IsActive()) {
+    Get<UiRoot>()->SetLayer("LoadingMessage");  // it may tell why the player has to wait
   }
   GetObject().SetActive(true);
 
@@ -141,10 +140,15 @@ void PopUp::Paint() {
   paint(_borderColoredImages, data.UsesFrameBorders ? scheme.stripeColor : Color{0, 0, 0, 0});
 }
 
+bool PopUp::ManagesClosing() const {
+  const PopupData& data = _currentPopup->Data;
+  return data.PayloadManagesClosing && (data.InitializeAction || !data.ButtonActions.empty());
+}
+
 bool PopUp::IsClosable() const {
   const PopupData& data = _currentPopup->Data;
   // One that the server sends without any button would lock the game.
-  return data.CloseButton || (data.ButtonTexts.empty() && !data.PayloadManagesClosing);
+  return data.CloseButton || (data.ButtonTexts.empty() && !ManagesClosing());
 }
 
 void PopUp::ShowButtons() {
@@ -196,7 +200,7 @@ void PopUp::AddButton(const Ref<Button>& source, size_t index) {
   if (hasAction && !action) return;
   button.clicked.Add(this, [this, action] {
     if (action) action(*this);
-    if (!_currentPopup->Data.PayloadManagesClosing) OnClose();
+    if (!ManagesClosing()) OnClose();
   });
 }
 

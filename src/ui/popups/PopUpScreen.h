@@ -34,8 +34,7 @@ struct ColorScheme {
 /// pop-up's turn.
 class PopUp : public Component, public IPopUpScreen {
  public:
-  /// `localized` is for those who pass it on: texts are shown as they are.
-  void ShowPopup(std::shared_ptr<Popup> popup, bool localized) override;
+  void ShowPopup(std::shared_ptr<Popup> popup) override;
   const std::shared_ptr<Popup>& CurrentPopup() const { return _currentPopup; }
   /// When what it shows has grown or shrunk.
   void UpdateSize();
@@ -54,6 +53,8 @@ class PopUp : public Component, public IPopUpScreen {
   void ShowHeader();
   void ShowBody();
   void Paint();
+  /// Its buttons leave the closing to the client's own actions. The server sends none.
+  bool ManagesClosing() const;
   /// It has a close button, and a tap beside it closes it too.
   bool IsClosable() const;
   void ShowButtons();

@@ -3,7 +3,6 @@
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
-#include "engine/ui/touch/Pointers.h"
 #include "engine/ui/touch/TouchArea.h"
 
 REGISTER_COMPONENT(FadesAway);
@@ -15,8 +14,7 @@ void FadesAway::Begin(Object& screen) {
   Object& shield = Object::Create("Shield", &screen);
   shield.GetRect().FillParent();
   shield.Add<TouchArea>();
-  FadeTo(screen.GetOrAdd<GroupFade>(), 0, 0.12).Unscaled().OnEnd(&end, [&end] {
-    Pointers::Of(end.GetWorld()).LetGoOfTap();
+  FadeTo(screen.GetOrAdd<GroupFade>(), 0, 0.2).Unscaled().OnEnd(&end, [&end] {
     end.GetObject().Destroy();
   });
 }

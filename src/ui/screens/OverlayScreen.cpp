@@ -7,7 +7,6 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/controls/Control.h"
-#include "engine/ui/touch/Pointers.h"
 #include "engine/ui/touch/TouchArea.h"
 
 REGISTER_COMPONENT(OverlayScreen);
@@ -52,7 +51,6 @@ void OverlayScreen::Close(Action closeActionIn) {
 void OverlayScreen::AnimateOpenCallback() {
   if (_buttonsGroup) _buttonsGroup->SetInteractable(true);
   SetShielded(false);
-  LetGoOfTap();
   _isOpening = false;
   _isShown = true;
   RunAll(_onOpenComplete);
@@ -61,7 +59,6 @@ void OverlayScreen::AnimateOpenCallback() {
 void OverlayScreen::AnimateCloseCallback() {
   _isClosing = false;
   SetShielded(false);
-  LetGoOfTap();
   RunAll(_onCloseComplete);
 }
 
@@ -75,11 +72,6 @@ void OverlayScreen::SetShielded(bool shielded) {
   _shield->Add<LayoutElement>().SetIgnoreLayout(true);
   _shield->GetRect().FillParent();
   _shield->Add<TouchArea>();
-}
-
-/// The thumb that has opened or closed it may tap once more, and doesn't mean what is under it now.
-void OverlayScreen::LetGoOfTap() {
-  Pointers::Of(GetWorld()).LetGoOfTap();
 }
 
 void OverlayScreen::RunAll(std::vector<Action>& actions) {

@@ -59,7 +59,6 @@ class OverlayScreen : public Component, public IFadesAway {
 
  private:
   void SetShielded(bool shielded);
-  void LetGoOfTap();
   static void RunAll(std::vector<Action>& actions);
 
   // Set in the template.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <fmt/format.h>
+
 #include <functional>
 #include <list>
 
@@ -27,8 +29,7 @@ concept WidgetTemplate = std::is_constructible_v<WidgetSource, const S&>;
 ///
 ///     class FriendList : public WidgetOwner {
 ///       void Show(const std::vector<Friend>& friends) {
-///         RecycleWidgets(_rowTemplate);
-///         for (const Friend& each : friends) Spawn(_rowTemplate, _rows).Show(each);
+///         SpawnEach(_rowTemplate, _rows, friends, &Friend::Id, &FriendRow::Show);
 ///       }
 ///       Template<FriendRow> _rowTemplate;
 ///       Ref<Rect> _rows;
@@ -87,17 +88,27 @@ class WidgetOwner : public Component {
     return made.GetOrAdd<WidgetFrom<S>>();
   }
 
-  /// One for each item: `SpawnEach(_rowTemplate, _rows, friends, &FriendRow::Show)`. Those that are
-  /// there show the new items, and a finger on them isn't lost.
-  template <WidgetTemplate S, class Items, class Show>
-  void SpawnEach(const S& source, Under parent, const Items& items, Show show) {
-    auto spare = GetWidgets(source);
-    for (const auto& item : items) {
-      WidgetFrom<S>* widget = spare.empty() ? &Spawn(source, parent) : spare.front();
-      if (!spare.empty()) spare.erase(spare.begin());
-      std::invoke(show, *widget, item);
+  /// One for each item, in their order. An item that is still there keeps its widget, which shows
+  /// it anew, and a finger on that isn't lost. No widget ever shows another item.
+  template <WidgetTemplate S, class Items, class Id, class Show>
+  void SpawnEach(const S& source, Under parent, const Items& items, Id idOf, Show show) {
+    auto former = std::exchange(PoolOf(source).Shown, {});
+    int place = parent.Parent()->ChildCount();
+    for (const auto& [id, widget] : former) {
+      if (widget) place = std::min(place, widget->SiblingIndex());
     }
-    RecycleWidgets(source, spare);
+    for (const auto& item : items) {
+      const std::string id = fmt::to_string(std::invoke(idOf, item));
+      const auto kept = former.extract(id);
+      const bool isThere = kept && kept.mapped() && !kept.mapped()->IsDoomed();
+      Object& widget = isThere ? *kept.mapped() : Spawn(source, parent).GetObject();
+      widget.SetSiblingIndex(place++);
+      PoolOf(source).Shown.emplace(id, widget);
+      std::invoke(show, *widget.template Get<WidgetFrom<S>>(), item);
+    }
+    for (const auto& [id, widget] : former) {
+      if (widget) PoolOf(source).Recycle(*widget);
+    }
   }
 
   /// Null, and what isn't from here, is left alone.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -37,4 +38,6 @@ class WidgetPool {
   const WidgetSource Template;
   /// Some may have been destroyed by others.
   std::vector<Ref<Object>> Instances;
+  /// Of `WidgetOwner::SpawnEach`: by the ids of their items.
+  std::multimap<std::string, Ref<Object>> Shown;
 };

@@ -155,9 +155,10 @@ TEST_F(CardViewsTest, OnlyTheLatestCharacterAppearsAndThenIdlesUntilItDies) {
   view.SetHealth(1);
   game.WaitFor("its pain", [&] { return character.IsAnimating("hurt"); });
 
-  EXPECT_TRUE(character.AnimateTapEmote());
+  EXPECT_TRUE(living->AnimateTapEmote());
   game.WaitFor(
       "the emote's sparkles", [&] { return view.GetObject().Find<Particles>() != nullptr; }, 1);
+  game.WaitFor("its pain after the emote", [&] { return character.IsAnimating("hurt"); });
   living->AnimateCharacter("destroy", {.FlagAsDeathAnim = true});
   living->AnimateCharacter("win");
   EXPECT_EQ(character.GetCurrentAnimationName(), "destroy");

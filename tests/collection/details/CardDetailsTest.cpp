@@ -13,7 +13,6 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
-#include "data/pros/ProfessionalDatabaseService.h"
 #include "data/rewards/RewardService.h"
 #include "tests/harness/Board.h"
 #include "tests/harness/Game.h"
@@ -181,7 +180,7 @@ TEST_F(CardDetailsTest, AProsRewardHasAPanelOfItsOwn) {
 }
 
 TEST_F(CardDetailsTest, EquippedSuperpowersStandFirstAndTheLegendaryOneInFront) {
-  ProDetailsScreen::Show(cards, phone.Service<ProfessionalDatabaseService>().GetRecord(3));
+  ProDetailsScreen::Show(cards, 3);
   auto& group = *phone.See("ProDetailsScreen").Find<CardSubjectGroup>();
   const auto sorted = [&](std::set<int32_t> equipped) {
     for (auto* card : group.GetCards()) {
@@ -200,7 +199,7 @@ TEST_F(CardDetailsTest, EquippedSuperpowersStandFirstAndTheLegendaryOneInFront) 
 }
 
 TEST_F(CardDetailsTest, AProsLevelsStandSortedOnBarsOfFive) {
-  ProDetailsScreen::Show(cards, phone.Service<ProfessionalDatabaseService>().GetRecord(3));
+  ProDetailsScreen::Show(cards, 3);
   Object& track = phone.See("Track");
   std::vector<ProfessionalLevel> levels;  // without rewards; the last bar has no length
   for (const uint32_t required : {50u, 10u, 50u, 5u, 25u, 40u}) {

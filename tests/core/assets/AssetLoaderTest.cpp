@@ -2,6 +2,7 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/scenes/TrailerPlaying.h"
 #include "core/settings/ServerEnvironment.h"
+#include "engine/assets/ContentSource.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "protocol/match/ProfessionalMoments.h"
@@ -219,6 +220,8 @@ TEST_F(AssetDownloadTest, WithoutItsCatalogueTheGameBeginsWithWhatItCameWith) {
   own.AddFile("title.txt", "an older title");
   own.AddKey("Menu/Title", "Text", "title.txt");
   own.WriteCatalogue();
+  // The program has begun with it before there was a game.
+  Await(Assets::Open({.base = [this] { return own.path.string(); }}));
   std::filesystem::rename(catalogue, away);
   Load("Menu/Title");
   EXPECT_THAT(got, ElementsAre("an older title"));
@@ -226,19 +229,20 @@ TEST_F(AssetDownloadTest, WithoutItsCatalogueTheGameBeginsWithWhatItCameWith) {
   EXPECT_TRUE(PlayUntil([&] { return Loader().DoesKeyExist("Menu/Rules"); }));
 }
 
-TEST_F(AssetDownloadTest, ADownloadThatFailsIsTriedAgainAndNeverCalledComplete) {
+TEST_F(AssetDownloadTest, ADownloadThatBreaksGoesOnAndOneThatFailsIsNeverCalledComplete) {
   content.AddFile("long.txt", std::string(100'000, 'x'), R"("asap")");
   content.WriteCatalogue();
   ASSERT_TRUE(Ready());
   server.hangUpAfter = 50'000;
   EXPECT_EQ(Prepare({"asap"}, false), 0);
-  EXPECT_EQ(Logged("[Assets] the download of asap failed"), 1);
   EXPECT_EQ(Logged("asset_loader_precache_asap_complete"), 1);
 
   Loader().ClearAssetCache();
   server.Stop();
+  const Seconds patience = std::exchange(ContentSource::Patience, 2);
   Prepare({"asap"}, true);
-  EXPECT_EQ(Logged("[Assets] the download of asap failed"), 4);
+  ContentSource::Patience = patience;
+  EXPECT_EQ(Logged("[Assets] the download of asap failed"), 1);
   EXPECT_EQ(Logged("asset_loader_precache_asap_complete"), 1);
 }
 

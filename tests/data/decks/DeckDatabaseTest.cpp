@@ -4,6 +4,7 @@
 #include "tests/net/OfflineTest.h"
 #include "tests/net/OnlineTest.h"
 #include "ui/popups/PopUpScreen.h"
+#include "ui/ways/Play.h"
 
 namespace {
 using testing::ElementsAre;
@@ -187,7 +188,7 @@ TEST_F(DeckActionsTest, ADeckCountsAsThePlayerHasMadeItUntilItCantBeSaved) {
   decks.Load();
   ASSERT_TRUE(PlayUntil([this] { return decks.IsLoaded(); }));
   int matches = 0;
-  const auto play = [&] { decks.WhenPlayable(view, [&] { ++matches; }); };
+  const auto play = [&] { PlayWhenReady(view, [&] { ++matches; }); };
   const auto answered = [&](size_t times) {
     return PlayUntil([&] { return std::ranges::count(events, "updated 101") == long(times); });
   };
@@ -232,7 +233,7 @@ TEST_F(DeckActionsTest, ADeckThatHasntComeIsNotCalledInvalid) {
   SignIn();
   ASSERT_TRUE(PlayUntilConnected());
   int matches = 0;
-  const auto play = [&] { decks.WhenPlayable(view, [&] { ++matches; }); };
+  const auto play = [&] { PlayWhenReady(view, [&] { ++matches; }); };
   play();
   ASSERT_TRUE(PlayUntil([this] { return decks.IsLoaded(); }));
   ASSERT_EQ(around.popups.size(), 1u);

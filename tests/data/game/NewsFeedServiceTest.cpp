@@ -121,14 +121,15 @@ TEST_F(NewsFeedServiceTest, WhatTheMainMenuStillHadToShowWaitsForTheWayBack) {
   EXPECT_THAT(ReadAll(), ElementsAre(1));
 }
 
-TEST_F(NewsFeedServiceTest, AHintKeepsItsTurnWhenTheMenuOpens) {
-  News().ShowArticle(std::make_shared<Popup>(Article(1, 0)));
-  const auto hint = std::make_shared<Popup>(Article(2, 0));
+TEST_F(NewsFeedServiceTest, WhatOthersTellKeepsItsTurnWhenTheNewsChange) {
+  News();
+  ServerSays({Article(1, 0), Article(2, 1)});
+  const auto hint = std::make_shared<Popup>(Article(5, 0));
   hint->Data.IsHint = true;
   News().ShowArticle(hint);
-  News().ShowArticle(std::make_shared<Popup>(Article(3, 0)));
-  ServerSays({});
-  EXPECT_THAT(ReadAll(), ElementsAre(1, 2));
+  News().ShowArticle(std::make_shared<Popup>(Article(6, 0)));
+  ServerSays({Article(2, 1), Article(3, 0)});
+  EXPECT_THAT(ReadAll(), ElementsAre(2, 3, 5, 6));
 }
 
 TEST_F(NewsFeedServiceTest, APopUpOnTheWayWaitsForTheArrivalUnlessItTellsWhyThatTakesLong) {
@@ -154,12 +155,18 @@ TEST_F(NewsFeedServiceTest, OnlyArticlesWithAnIdCanBeTheSame) {
 }
 
 TEST_F(NewsFeedServiceTest, ADoubleClickAsksOnce) {
-  for (const char* title : {"Delete Account?", "Delete Account?", "Log Out?"}) {
-    const auto popup = std::make_shared<Popup>();
-    popup->Title = title;
-    News().ShowArticle(popup);
+  auto& presence = Service<PresenceManager>();
+  for (const SceneInfo& way : {SceneInfo(), PresenceManager::GameSceneInfo}) {
+    presence.Transition(way);
+    for (const char* title : {"Delete Account?", "Delete Account?", "Log Out?"}) {
+      const auto popup = std::make_shared<Popup>();
+      popup->Title = title;
+      News().ShowArticle(popup);
+    }
+    presence.Transition(SceneInfo());  // one without a name ends the way
+    ASSERT_TRUE(PlayUntil([&] { return News().CurrentArticle() != nullptr; }));
+    EXPECT_THAT(ReadAll(), ElementsAre(0, 0)) << way.Scene;
   }
-  EXPECT_THAT(ReadAll(), ElementsAre(0, 0));
 }
 
 TEST_F(NewsFeedServiceTest, WhoWaitsForAPopUpLearnsThatItWasDropped) {
@@ -172,7 +179,7 @@ TEST_F(NewsFeedServiceTest, WhoWaitsForAPopUpLearnsThatItWasDropped) {
     return waiting;
   }();
   EXPECT_FALSE(queued.expired());
-  ServerSays({});  // clears the queue; what shows stays
+  News().Unload();  // he has logged out; what shows stays
   EXPECT_TRUE(queued.expired());
   EXPECT_EQ(News().CurrentArticle(), popup);
 }

@@ -19,8 +19,12 @@ class ContentDownloadTest : public testing::Test {
     content.AddFile("texts/short.txt", "short", R"("asap", "secondary")");
     content.AddKey("Texts/Short", "Text", "texts/short.txt");
     content.WriteCatalogue();
+    ContentSource::Patience = 2;
   }
-  void TearDown() override { Assets::Close(); }
+  void TearDown() override {
+    Assets::Close();
+    ContentSource::Patience = _patience;
+  }
 
   Future<void> Open() {
     Assets::SetErrorHook([this](auto& key, auto& error) { errors.push_back(key + ": " + error); });
@@ -38,6 +42,9 @@ class ContentDownloadTest : public testing::Test {
   FileServer server{content.path};
   std::string long_;
   std::vector<std::string> errors;
+
+ private:
+  const Seconds _patience = ContentSource::Patience;
 };
 }  // namespace
 
@@ -66,12 +73,16 @@ TEST_F(ContentDownloadTest, ALabelIsDownloadedOnceAndThenThereWithoutAConnection
 TEST_F(ContentDownloadTest, ABrokenDownloadGoesOnWhereItStopped) {
   Open();
   server.hangUpAfter = 300'000;
-  EXPECT_FALSE(Await(Assets::Download({"asap"}).result).Succeeded());
+  ContentDownload download = Assets::Download({"asap"});
+  EXPECT_TRUE(WaitUntil([&] { return download.done() == 300'005 && fs::exists(Kept("short")); }));
+  Assets::Close();
   EXPECT_FALSE(fs::exists(Kept(long_)));
-  EXPECT_EQ(Assets::MissingBytes({"asap"}), int64_t(long_.size()));
 
+  Open();
+  EXPECT_EQ(Assets::MissingBytes({"asap"}), int64_t(long_.size()));
+  server.hangUpAfter = 300'000;
   EXPECT_TRUE(Load("Texts/Long") == long_);
-  EXPECT_EQ(server.resumed, 1);
+  EXPECT_EQ(server.resumed, 2);
 }
 
 TEST_F(ContentDownloadTest, APlaceWhereEverythingFailsIsSoonGivenUp) {
@@ -206,7 +217,8 @@ TEST_F(ContentDownloadTest, WithoutAConnectionTheApplicationsOwnCopyIsUsed) {
   own.AddKey("Texts/Short", "Text", "texts/short.txt");
   own.AddFile("a.png", own.Png(4, 4));
   own.AddKey("Sheet[A]", "Sprite", "a.png");
-  own.AddKey("Sheet[B]", "Sprite", "a.png");
+  own.AddKey("Sheet[B]", "Sprite", "a.png",
+             R"(, "part": {"x": 2, "y": 0, "width": 2, "height": 4})");
   own.WriteCatalogue();
   content.AddFile("a.png", own.Png(4, 4));
   content.AddKey("Sheet[A]", "Sprite", "a.png");
@@ -218,13 +230,27 @@ TEST_F(ContentDownloadTest, WithoutAConnectionTheApplicationsOwnCopyIsUsed) {
   server.Stop();
   EXPECT_EQ(Load("Texts/Short"), "older");
   EXPECT_THAT(Load("Texts/Long"), testing::StartsWith("failed: "));
-  const auto hasPicture = [](const char* key) {
+  const auto picture = [](const char* key) {
     auto handle = Assets::Load<Sprite>(key);
     Await(handle.Ended());
-    return handle.Result() != nullptr;
+    return handle.Result() ? *handle.Result() : Sprite();
   };
-  EXPECT_TRUE(hasPicture("Sheet[A]"));
-  EXPECT_FALSE(hasPicture("Sheet[B]")) << "its place in the sheet may be another";
+  EXPECT_TRUE(picture("Sheet[A]"));
+  const Sprite older = picture("Sheet[B]");
+  ASSERT_TRUE(older);
+  EXPECT_EQ(older.texture->Width(), 4);
+  EXPECT_EQ(older.uv, (Box{0.5, 0, 0.5, 1})) << "its place in the older sheet";
+}
+
+TEST_F(ContentDownloadTest, AnUpdateThatDoesntComeLeavesTheOlderVersionInUse) {
+  Open();
+  Await(Assets::Download({"asap"}).result);
+  content.AddFile("texts/short.txt", "shorter", R"("asap")");
+  content.WriteCatalogue();
+  EXPECT_TRUE(Await(Assets::Update()).Succeeded());
+  server.Stop();
+  EXPECT_EQ(Load("Texts/Short"), "short");
+  EXPECT_THAT(errors, testing::IsEmpty());
 }
 
 TEST_F(ContentDownloadTest, AFullDeviceShowsWhatItCantKeep) {

@@ -70,27 +70,23 @@ TEST(Http, WhatIsNoGoodAnswerIsAFailureWithItsText) {
   EXPECT_EQ(Http::Get("ftp://a/b").Error(), "not an HTTP address: ftp://a/b");
 }
 
-TEST_F(DownloadTest, GoesOnWhereTheLastOneBroke) {
+TEST_F(DownloadTest, GoesOnByItselfWhereTheLineBroke) {
   const std::string all = "0123456789";
   std::vector<std::string> ranges;
+  const std::string answers[] = {
+      "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n0123",
+      Answer("503 Under Repair", "later"),
+      Answer("206 Partial Content", all.substr(4), "Content-Range: bytes 4-9/10\r\n"),
+  };
   Peer peer([&](Peer::Socket& socket) {
-    const auto request = ReadRequest(socket);
-    ranges.emplace_back(request["Range"]);
-    if (ranges.size() == 1)
-      return ::Write(socket, "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n0123");
-    ::Write(socket,
-            Answer("206 Partial Content", all.substr(4), "Content-Range: bytes 4-9/10\r\n"));
+    ranges.emplace_back(ReadRequest(socket)["Range"]);
+    ::Write(socket, answers[ranges.size() - 1]);
   });
-  Http::DownloadRequest request{.url = peer.Url("http", "/a"), .file = file, .resume = true};
-  Http::Download broken(request);
-  EXPECT_EQ(Await(broken.Result()).Status(), Outcome::Failed);
-  EXPECT_EQ(broken.Done(), 4);
-  EXPECT_EQ(broken.Total(), 10);
-  Http::Download whole(request);
-  EXPECT_TRUE(Await(whole.Result()).Succeeded());
+  Http::Download whole({.url = peer.Url("http", "/a"), .file = file});
+  EXPECT_TRUE(Await(whole.Result()).Succeeded()) << whole.Result().Error();
   EXPECT_EQ(whole.Done(), 10);
   EXPECT_EQ(Read(), all);
-  EXPECT_THAT(ranges, testing::ElementsAre("", "bytes=4-"));
+  EXPECT_THAT(ranges, testing::ElementsAre("", "bytes=4-", "bytes=4-"));
 }
 
 TEST_F(DownloadTest, AFileThatCantBeContinuedIsRightInTheEnd) {

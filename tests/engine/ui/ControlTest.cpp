@@ -131,7 +131,7 @@ TEST(ControlTest, GivesWayUnderAFingerAndSpringsBack) {
     button.SetActive(false);
     EXPECT_EQ(face.Get<GroupFade>()->Displacement(), Affine());
     button.Discard();
-    stage.Run(0.7);  // no double tap
+    stage.Run(1.6);  // no double tap
   }
 }
 

@@ -153,7 +153,7 @@ TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {
 
   // The same button may serve somebody else by then.
   stage.Run(1);
-  Pointers::Of(stage.world).LetGoOfTap();
+  Pointers::Of(stage.world).LetGoOf(price);
   EXPECT_FALSE(clicked("Price"));
   stage.Run(0.5);
   EXPECT_FALSE(clicked("Price")) << "the second half may come slowly";
@@ -213,9 +213,10 @@ TEST(PointerTest, OneCrossAfterAnotherIsMeant) {
 
 TEST(PointerTest, WhatWakesUpUnderAThumbWaitsOnlyIfThatHasBeenTapping) {
   Stage stage;
-  Stage::Plated("Button", stage.root, {200, 200}).Add<Clicks>();
+  Object& button = Stage::Plated("Button", stage.root, {200, 200});
+  button.Add<Clicks>();
   const auto clickedOnceAwake = [&] {
-    Pointers::Of(stage.world).AwaitRest();
+    Pointers::Of(stage.world).LetGoOf(button);
     stage.finger.Tap("Button");
     return !Told().empty();
   };
@@ -228,7 +229,7 @@ TEST(PointerTest, WhatWakesUpUnderAThumbWaitsOnlyIfThatHasBeenTapping) {
 
   stage.Run(3);
   stage.finger.Press("Button");
-  Pointers::Of(stage.world).AwaitRest();
+  Pointers::Of(stage.world).LetGoOf(button);
   stage.finger.Release();
   EXPECT_EQ(Told(), (Story{"Button down", "Button up"}));
   stage.finger.Tap("Button");

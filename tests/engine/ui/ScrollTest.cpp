@@ -240,6 +240,19 @@ TEST(PageScrollViewTest, TellsOfEachChangeOnce) {
   EXPECT_EQ(stage.Told(), (PageStage::Story{"end 2"}));
 }
 
+TEST(PageScrollViewTest, AWayOfSeveralPagesShowsNoneOfThoseBetween) {
+  PageStage stage;
+  stage.view->GoToPage(2);
+  for (int frame = 0; frame < 15; ++frame) {
+    stage.Frame();
+    EXPECT_NEAR(stage.Seen("C") - stage.Seen("A"), 1, 0.01f) << "side by side";
+    EXPECT_GE(std::abs(stage.Seen("B")), 1);
+  }
+  stage.Run(0.2);
+  EXPECT_EQ(stage.Seen("C"), 0);
+  EXPECT_EQ(stage.Seen("B"), -1);
+}
+
 TEST(PageScrollViewTest, SwipesSnap) {
   struct Case {
     const char* what;

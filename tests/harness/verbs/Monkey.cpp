@@ -72,6 +72,9 @@ class Monkey {
     if (kind == 1) server.losesAnswers = true;
     if (kind == 6) _phone.GetDevice().assumedReachability = Reachability::None;
     if (kind == 7 || kind == 8) PutPhoneAway(_chance.Float(2, 60));
+    if (kind == 9) _phone.identityLine = {.delay = _chance.Float(0.2f, 20)};
+    if (kind == 10) _phone.identityLine = {.isSilent = true};
+    if (kind == 11) _phone.identityLine = {.isBroken = true};
     // Of all that this player has ever asked for, a third.
     for (const auto& message : server.received) _requests.insert(message.name);
     for (const std::string& name : _requests) {
@@ -88,6 +91,7 @@ class Monkey {
   void Calm() {
     server::GameServer& server = _game.Server();
     _phone.GetDevice().assumedReachability = Reachability::LocalNetwork;
+    _phone.identityLine = {};
     // A line that has lost something is never whole again, nor one that led to no match. Balances
     // and cards that couldn't be read are asked for again only after a deed, or by the next
     // session.

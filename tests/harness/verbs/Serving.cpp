@@ -60,6 +60,14 @@ const Verb starts("server starts", "[afresh]", "with what its players had; afres
                     game.StartServer();
                   });
 
+const Verb web("web gives", "MEGABYTES",
+               "so much of its content a second, where all pictures are newer; 0: it is silent",
+               [](Flow& flow, Step& step) {
+                 auto& web = flow.GetGame().web;
+                 if (!web) web.emplace();
+                 web->bytesPerSecond = step.Number() * 1'000'000;
+               });
+
 const Verb sends("server sends", "COMMAND [JSON]", "any command, to this phone",
                  [](Flow& flow, Step& step) {
                    flow.GetPhone().OnServer().Send(ReadCommand(flow, step.Word(), step));

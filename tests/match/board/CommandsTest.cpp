@@ -138,6 +138,38 @@ TEST_F(BoardCommandsTest, AGlitchThatEndsDuringItsFlashIsOverAndTheOtherWayRound
   }
 }
 
+TEST_F(BoardCommandsTest, AFriendHackedInAGlitchHasItsNewOwnersShadowAfterwards) {
+  using enum PlayerId;
+  const auto glitch = [&](bool glitched) {
+    Play(AnimateGlitchedCommand{{}, IdIn("M2"), glitched}, 30);
+    board.PlayOut();
+  };
+  const auto shadow = [&] {
+    return phone.See("M2 > Body").Get<Graphic>()->GetMaterial()->GetColor("_ShadowColor");
+  };
+  const auto colorOf = [&](PlayerId owner) { return Cards().GetOwnerColor(owner, false); };
+  ASSERT_NE(colorOf(P0), colorOf(P1));
+  for (const auto& [from, to] : {std::pair{P1, P0}, {P0, P1}}) {
+    EXPECT_EQ(shadow(), colorOf(from));
+    glitch(true);
+    Play(AnimateChangeOwnerOfCardCommand{{}, IdIn("M2"), from, to}, 500);
+    board.PlayOut();
+    glitch(false);
+    EXPECT_EQ(shadow(), colorOf(to));
+  }
+}
+
+TEST_F(BoardCommandsTest, AGlitchedFriendThatBecomesAnotherCardLeavesNoEcho) {
+  CardData fil = Cards().GetCardMCById(IdIn("L1"))->GenerateCardData();
+  Play(AnimateGlitchedCommand{{}, fil.id, true}, 30);
+  board.PlayOut();
+  EXPECT_TRUE(phone.Sees("L1 > GlitchEchoes"));
+  fil.card_db_record.canonical_name = "Duke";
+  Play(UpdateCardCommand{{}, fil});
+  board.PlayOut();
+  EXPECT_FALSE(phone.Sees("L1 > GlitchEchoes"));
+}
+
 TEST_F(BoardCommandsTest, AnUpdateShowsTheFriendAsItIsNow) {
   CardData fil = Cards().GetCardMCById(IdIn("L1"))->GenerateCardData();
   fil.current_health = 9;

@@ -125,7 +125,8 @@ TEST_F(BoardDrag, NoInterruptionLeavesACardInTheAirOrARoomDark) {
     Begin("; timer");
     Carry();
     interrupt();
-    EXPECT_FALSE(phone.Sees("DarkenLayer"));
+    const auto isLight = [&] { return !phone.Sees("DarkenLayer"); };
+    EXPECT_TRUE(game.PlayUntil(isLight, 0.2));
     // The finger is still over an open room, but holds nothing.
     phone.Release();
     ExpectCardBack();

@@ -38,7 +38,9 @@ class HudTest : public testing::Test {
   template <class T>
   void Tell(const T& command, int durationMs = 0) {
     phone.Container().DispatchEvent(command);
-    phone.Container().DispatchEvent(ScheduledCommand<T>(command, durationMs));
+    ScheduledCommand<T> scheduled(command, durationMs);
+    scheduled.DueAt = phone.GetWorld().Time().realNow;
+    phone.Container().DispatchEvent(scheduled);
   }
   void TellPhase(const char* phase, PlayerId player = kMe) {
     Tell(SetMatchPhaseCommand{.Phase = phase, .CurrentPlayerId = player});

@@ -131,6 +131,10 @@ TEST_F(CommandSchedulerTest, AMatchWaitsBehindADownload) {
 }
 
 TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
+  std::vector<float> clocks;
+  Listen<ScheduledCommand<SetPlayerTurnTimerCommand>>([&](const auto& timer) {
+    clocks.push_back(timer.TimeLeft(timer->TimeGrace, world.Time().realNow));
+  });
   Frame(10);
   for (int round : {1, 2, 3, 4}) Receive(round, 10000);
   Receive(5, 3000);
@@ -143,8 +147,10 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   EXPECT_THAT(Shown(), ElementsAre(2, 3, 4));
   Frame(1);
   EXPECT_THAT(Shown(), ElementsAre(5));
+  EXPECT_THAT(clocks, ElementsAre());
   Frame(3);
   EXPECT_THAT(Shown(), ElementsAre(6));
+  EXPECT_THAT(clocks, ElementsAre(1));  // it has run meanwhile
 }
 
 TEST_F(CommandSchedulerTest, WhoComesBackToAFinishedMatchSeesHowItEnded) {

@@ -110,8 +110,7 @@ TEST_F(MatchEntryTest, WhoAsksWhileTheSessionComesGetsHisMatchUnlessHeLeaves) {
       [this] { Presence().RequestToQuitMatchmaking(); },
       [this] { Presence().ExitToMainMenu({}); },
       [this] {
-        const TaskHandle logOut = Online().LogOutAndExitToConnectionLanding();
-        EXPECT_TRUE(game.PlayUntil([&] { return !logOut.Running(); }));
+        Online().LogOutAndExitToConnectionLanding();
         Await(phone.GetDevice().identity->SignInAnonymously());
         Online().ToggleAutoConnect(true);
       },

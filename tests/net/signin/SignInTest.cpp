@@ -15,7 +15,7 @@ using testing::HasSubstr;
 /// Shows pop-ups to a player who presses the button at once, or to nobody.
 class Notices : public Component, public IArticleQueue {
  public:
-  void ShowArticle(std::shared_ptr<ArticleBase> article, bool) override {
+  void ShowArticle(std::shared_ptr<ArticleBase> article) override {
     const auto& popup = dynamic_cast<const Popup&>(*article);
     shown.push_back(popup.Title + ": " + popup.Data.BodyText);
     char screen = 0;

@@ -94,7 +94,7 @@ TEST_F(RoadTest, ANewcomerReachesEveryStopHimself) {
   road.Request();
   ASSERT_TRUE(PlayUntil([this] { return road.CurrentResearchLevel() == 2; }));
   EXPECT_EQ(Balance(Currency::Token), tokens + 10);
-  EXPECT_THAT(road.NewRewards().JourneyLocations, ElementsAre(21));
+  EXPECT_TRUE(markers.HasRecord({eNewContentType::JourneyLocation, 21}));
 }
 
 TEST_F(RoadTest, KeepsWhatItGivesUntilItIsShown) {
@@ -111,8 +111,9 @@ TEST_F(RoadTest, KeepsWhatItGivesUntilItIsShown) {
 }
 
 TEST_F(RoadTest, MarksWhatIsNew) {
-  const MilestoneRewards rewards{.JourneyLocations = {21},
-                                 .ResearchPacks = {{.Id = 1, .Result = {.CardId = 33}}, {.Id = 2}}};
+  const MilestoneRewards rewards{
+      .JourneyLocations = {21},
+      .ResearchPacks = {{.Id = 1, .Contents = {{33}}, .Result = {.CardId = 33}}, {.Id = 2}}};
   // What one begins with is no news.
   Reach({At(1, 0, {.ResearchPacks = rewards.ResearchPacks})});
   EXPECT_FALSE(markers.HasAny());
@@ -125,7 +126,7 @@ TEST_F(RoadTest, MarksWhatIsNew) {
   EXPECT_TRUE(markers.HasRecord({eNewContentType::JourneyLocation, 21}));
   EXPECT_TRUE(markers.HasRecord({eNewContentType::LocationResearchPack, 21}));
   EXPECT_EQ(markers.CountRecords(eNewContentType::Card), 1);
-  EXPECT_THAT(road.NewRewards().ResearchPacks, IsEmpty());
+  EXPECT_THAT(road.NewRewards().ActivatedCards, IsEmpty());
   EXPECT_TRUE(Asks("GetJourneyDataRequest"));
 }
 

@@ -1,8 +1,11 @@
 #include "engine/draw/Material.h"
 #include "engine/motion/Skeleton.h"
+#include "engine/ui/DrawOrder.h"
+#include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "tests/ui/kit/KitStage.h"
 #include "ui/kit/effects/FlightPath.h"
+#include "ui/kit/effects/Iris.h"
 #include "ui/kit/effects/SpineSkeletonGraphicShadower.h"
 
 namespace {
@@ -23,6 +26,36 @@ TEST(ShadowerTest, MirrorsTheAuthoredOffsetAfreshEachTime) {
   EXPECT_EQ(offset(), (Vec4{10, -5}));
   shadower.SetColor({1, 0, 0});
   EXPECT_EQ(card.Get<Skeleton>()->GetMaterial()->GetColor("_ShadowColor"), (Color{1, 0, 0}));
+}
+
+TEST(IrisTest, AScreenOpensOutOfWhatWasTapped) {
+  KitStage stage;
+  Object& button = Stage::Plated("Button", stage.root, {100, 100}, {300, -800});
+  stage.finger.Tap("Button");
+  Object& screen =
+      stage.Make(R"({ "rect": "fill", "GroupFade": { "alpha": 0 }, "Iris": {}, "children": [
+    { "name": "Page", "rect": "fill", "Image": {} } ] })");
+  const Iris& iris = *screen.Get<Iris>();
+  const auto open = [&](float share) {
+    screen.Get<GroupFade>()->SetAlpha(share);
+    stage.Frame();
+  };
+  open(0.5f);
+  const Rect& hole = iris.GetGraphic()->GetRect();
+  EXPECT_NEAR((hole.WorldPosition() - button.GetRect().WorldPosition()).Length(), 0, 1);
+  for (const DrawOrder::Item& item : DrawOrder::Now(stage.world).Items()) {
+    EXPECT_EQ(DrawOrder::Now(stage.world).Alpha(item), 1) << "nothing shines through";
+  }
+  const auto touched = [&](Vec2 pixel) {
+    return Pointers::Of(stage.world).ObjectsAt(stage.world, pixel).front()->Name();
+  };
+  EXPECT_EQ(touched({10, 2150}), "Page");
+  open(1);
+  EXPECT_EQ(iris.GetGraphic(), nullptr);
+  open(0.01f);
+  EXPECT_EQ(touched(stage.finger.Pixel("Button")), "Page");
+  Stage::Plated("Behind", stage.root, {1080, 2160}).SetSiblingIndex(0);
+  EXPECT_EQ(touched({10, 2150}), "Behind") << "what it uncovers can be touched at once";
 }
 
 TEST(FreezeTest, FlashesEachTimeItIsSwitchedOn) {

@@ -119,6 +119,13 @@ TEST_F(PopUpTest, NoneLocksTheGame) {
     EXPECT_TRUE(screen.Get<OverlayScreen>()->IsClosing()) << way;
     Run(0.3);
   }
+  const auto popup = Message("Look at this one");
+  popup->PayloadPrefabKey =
+      "PopUpPayload/PopUpImagePayload";  // shows a picture, and closes nothing
+  popup->Data.PayloadManagesClosing = true;
+  PopUp& screen = Open(popup);
+  finger.Tap("OK");
+  EXPECT_TRUE(screen.Get<OverlayScreen>()->IsClosing());
 }
 
 TEST_F(PopUpTest, OnlyOneAnswerCounts) {

@@ -102,16 +102,26 @@ int PageScrollView::PageAt(int slot) const {
   return count ? (slot % count + count) % count : 0;
 }
 
-float PageScrollView::SlotInView() const {
-  return Step() > 0 ? -Content()->AnchoredPosition().x / Step() : 0;
-}
-
-void PageScrollView::PlacePage(PageSlot& page) {
+void PageScrollView::PlacePage(const PageSlot& page, float slot) {
   if (!page.object) return;
   Rect& rect = page.object->GetRect();
   rect.SetAnchors({0, 0}, {0, 1});
-  rect.SetOffsets({float(page.slot) * Step(), 0},
-                  {float(page.slot) * Step() + Viewport().Width(), 0});
+  rect.SetOffsets({slot * Step(), 0}, {slot * Step() + Viewport().Width(), 0});
+}
+
+void PageScrollView::PlacePages() {
+  for (const PageSlot& page : _pages) PlacePage(page, float(page.slot));
+}
+
+void PageScrollView::BringEndsTogether() {
+  const float from = SlotAt(_slideFrom), pages = std::abs(float(_slot) - from);
+  // Taken off on the way elsewhere, it shows what it passes.
+  if (_wrapsAround || pages < 1.01f || std::abs(from - std::nearbyint(from)) > 0.01f) return;
+  const float inView = SlotInView();
+  for (const PageSlot& page : _pages) {
+    const bool isEnd = page.slot == _slot || page.slot == int(std::nearbyint(from));
+    PlacePage(page, isEnd ? inView + (float(page.slot) - inView) / pages : inView + 2);
+  }
 }
 
 void PageScrollView::LayOut() {
@@ -123,7 +133,7 @@ void PageScrollView::LayOut() {
   content.SetPivot({0, 0.5});
   content.SetAnchors({0, 0}, {0, 1});
   content.SetSizeDelta({length, 0});
-  for (PageSlot& page : _pages) PlacePage(page);
+  PlacePages();
   MakeBullets();
   if (!IsDragging() && !_changing) PlaceContent({-float(_slot) * Step(), 0});
 }
@@ -136,7 +146,7 @@ void PageScrollView::PlaceContent(Vec2 anchoredPosition) {
     const int slot = int(i) + int(count * std::nearbyint((inView - float(i)) / count));
     if (slot == _pages[i].slot) continue;
     _pages[i].slot = slot;
-    PlacePage(_pages[i]);
+    PlacePage(_pages[i], float(slot));
     pageMoved.Raise(_pages[i].object.Get());
   }
 }
@@ -176,6 +186,7 @@ void PageScrollView::GoToSlot(int slot) {
 }
 
 void PageScrollView::SlideFromHere() {
+  PlacePages();
   _slideFrom = Content()->AnchoredPosition().x;
   _slid = 0;
 }
@@ -189,12 +200,10 @@ void PageScrollView::Arrive() {
     // Back to where numbers are small.
     const int turns = _slot - PageAt(_slot);
     _slot -= turns;
-    for (PageSlot& page : _pages) {
-      page.slot -= turns;
-      PlacePage(page);
-    }
+    for (PageSlot& page : _pages) page.slot -= turns;
   }
   StopMovement();
+  PlacePages();
   PlaceContent({-float(_slot) * Step(), 0});
   if (std::exchange(_changing, false)) changeEnded.Raise(PageAt(_slot));
 }
@@ -217,6 +226,7 @@ void PageScrollView::OnBeginDrag(PointerEvent& event) {
   AdoptPages();
   ScrollView::OnBeginDrag(event);
   if (!IsDragging()) return;
+  PlacePages();
   _trail = {{GetWorld().Time().realNow, Content()->AnchoredPosition().x}};
   Begin();
 }
@@ -258,6 +268,7 @@ void PageScrollView::Roll(Seconds delta) {
   if (_slid >= _slideTime) return Arrive();
   const float left = 1 - float(_slid / _slideTime);
   PlaceContent({Lerp(-float(_slot) * Step(), _slideFrom, left * left * left), 0});
+  BringEndsTogether();
 }
 
 void PageScrollView::Enabled() {

@@ -13,6 +13,8 @@ class Toggle;
 /// The active objects that the template has in the content are the first pages; more can be added
 /// and removed at any time. Pages get the viewport's size.
 ///
+/// A way of several pages shows none of those between: its end lies beside its start.
+///
 /// A change tells three things: that it starts (a drag or a call), which page it will be, and that
 /// the view has come to rest on it. Each page is told once; the first one too, as soon as somebody
 /// goes there.
@@ -76,7 +78,11 @@ class PageScrollView : public ScrollView {
   void LayOut();
   void MakeBullets();
   void ShowBullets();
-  void PlacePage(PageSlot& page);
+  void PlacePage(const PageSlot& page, float slot);
+  /// Each in its own slot.
+  void PlacePages();
+  /// On a way of several pages.
+  void BringEndsTogether();
   void GoToSlot(int slot);
   /// The slide to the page begins where the content is now.
   void SlideFromHere();
@@ -84,7 +90,8 @@ class PageScrollView : public ScrollView {
   void Arrive();
   int PageAt(int slot) const;
   float Step() const { return Viewport().Width() + _spacing; }
-  float SlotInView() const;
+  float SlotAt(float place) const { return Step() > 0 ? -place / Step() : 0; }
+  float SlotInView() const { return SlotAt(Content()->AnchoredPosition().x); }
   float SwipeSpeed() const;
 
   float _spacing = 0;

@@ -16,6 +16,8 @@ REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 namespace {
 constexpr Seconds kDoubleTap = 0.35;
 constexpr Seconds kRest = 0.6;
+/// So long after a tap another one may still belong to it. Whoever goes on tapping for so long at
+/// something new does mean it.
 constexpr Seconds kLongestUnrest = 1.5;
 /// Its halves are no further apart, in widths of the screen.
 constexpr float kTapSpread = 0.05f;
@@ -67,9 +69,16 @@ Object* Foremost(World& world, Vec2 pixel) {
   return foremost;
 }
 
-/// What a tap is for. Cards have no click: they answer the press itself.
-const Ref<Object>& TakerOf(const PointerEvent& event) {
-  return event.clickTarget ? event.clickTarget : event.pressed;
+/// What a tap there is for, also while it comes in behind a shield. Cards have no click: they
+/// answer the press itself.
+Object* TakerAt(World& world, Vec2 pixel) {
+  Object* taker = nullptr;
+  SearchUnder(world, pixel, [&](Object& object) {
+    taker = FindHandler<ClickHandler>(&object);
+    if (!taker) taker = FindHandler<PressHandler>(&object);
+    return taker != nullptr;
+  });
+  return taker;
 }
 
 bool LeadsOut(const PointerEvent& event) {
@@ -91,6 +100,7 @@ void Pointers::Step(World& world) {
   _frameTime = world.Time().realNow;
   _tapSpread = kTapSpread * Screen::Of(world).Size().x;
   _slipScale = std::min(Screen::Of(world).Size().x / kFullWidth, 1.f);
+  WatchThumb(world);
   for (const InputEvent& event : Screen::Of(world).Events()) {
     if (const auto* touch = std::get_if<Touch>(&event)) {
       Handle(world, *touch);
@@ -115,6 +125,7 @@ void Pointers::Handle(World& world, const Touch& touch) {
   _now = touch.time;
   Finger* finger = Find(touch.finger);
   if (touch.phase == Touch::Phase::Began) {
+    WatchThumb(world);
     if (finger) Release(*finger, true);  // its end got lost
     if (!_multiTouch && !_fingers.empty()) return;
     finger = _fingers.emplace_back(std::make_unique<Finger>()).get();
@@ -131,6 +142,9 @@ void Pointers::Handle(World& world, const Touch& touch) {
   event->position = touch.position;
   Object* over = Foremost(world, touch.position);
   event->over = over;
+  if (touch.phase != Touch::Phase::Moved && !event->dragging && !IsAtThumb(touch.position)) {
+    _thumb = {.place = touch.position, .there = TakerAt(world, touch.position)};
+  }
   Enter(*finger, over);
   switch (touch.phase) {
     case Touch::Phase::Began:
@@ -150,42 +164,36 @@ void Pointers::Handle(World& world, const Touch& touch) {
   }
 }
 
-bool Pointers::IsAtLastTap(Vec2 pixel) const {
-  return _lastTap.time >= 0 && (pixel - _lastTap.place).Length() < _tapSpread;
+void Pointers::WatchThumb(World& world) {
+  if (_now - _thumb.touched >= kLongestUnrest) return;
+  const Ref<Object> there = TakerAt(world, _thumb.place);
+  if (std::exchange(_thumb.there, there) != there) _thumb.changed = _now;
+}
+
+bool Pointers::IsAtThumb(Vec2 pixel) const {
+  return _now - _thumb.touched < kLongestUnrest && (pixel - _thumb.place).Length() < _tapSpread;
 }
 
 bool Pointers::IsJustTapped(Vec2 pixel) const {
-  if (!IsAtLastTap(pixel)) return false;
-  const Seconds since = _now - _lastTap.time;
-  return since < kDoubleTap || (since < kLongestUnrest && _now - _lastTap.lastTouch < kRest);
+  return IsAtThumb(pixel) && (_now - _thumb.touched < kRest || _now - _thumb.changed < kDoubleTap);
 }
 
-void Pointers::LetGoOfTap() {
-  if (_lastTap.time < 0) return;
-  _lastTap.target = nullptr;
-  _lastTap.time = _now;
+bool Pointers::IsMeant(const PointerEvent& event) const {
+  if (!IsJustTapped(event.position)) return true;
+  // Of one cross after another each is meant, once it has been seen.
+  const bool leavesMore = _thumb.ledOut && LeadsOut(event);
+  return _now - _thumb.changed >= (leavesMore ? kDoubleTap : kLongestUnrest);
 }
 
-void Pointers::AwaitRest() {
-  if (_lastTouch.time > _lastTap.time) _lastTap = _lastTouch;
-  // A thumb that has only been waiting for it means it at once.
-  bool isTapping = _now - _lastTap.lastTouch < kLongestUnrest;
+void Pointers::LetGoOf(const Object& object) {
   for (const auto& finger : _fingers) {
     PointerEvent& event = *finger->event;
-    if (!IsAtLastTap(event.position)) continue;
-    isTapping = true;
+    if (!event.clickTarget || !event.clickTarget->IsBelow(object)) continue;
     event.clickTarget = nullptr;
     const Ref<Object> pressed = std::exchange(event.pressed, nullptr);
     if (pressed) Send(*pressed, &PressHandler::OnPointerUp, event);
   }
-  if (isTapping) LetGoOfTap();
-}
-
-void Pointers::LetGoOfPress(const Object& object) {
-  for (const auto& finger : _fingers) {
-    Ref<Object>& target = finger->event->clickTarget;
-    if (target && target->IsBelow(object)) target = nullptr;
-  }
+  if (_thumb.there && _thumb.there->IsBelow(object)) _thumb.changed = _now;
 }
 
 void Pointers::Press(Finger& finger) {
@@ -196,13 +204,13 @@ void Pointers::Press(Finger& finger) {
   event.clickTarget = FindHandler<ClickHandler>(over);
   event.dragged = FindHandler<DragHandler>(over);
   event.pressed = FindHandler<PressHandler>(over);
-  // A thumb that taps on doesn't mean what has come under it since, but for one cross after
-  // another.
-  const bool leavesMore = _lastTap.ledOut && LeadsOut(event) && _now - _lastTap.time >= kDoubleTap;
-  if (TakerOf(event) != _lastTap.target && IsJustTapped(event.position) && !leavesMore) {
+  if (IsMeant(event)) {
+    _thumb.changed = kLongAgo;
+    _thumb.ledOut = LeadsOut(event);
+  } else {
     event.clickTarget = event.pressed = nullptr;
   }
-  if (IsAtLastTap(event.position)) _lastTap.lastTouch = _now;
+  _thumb.touched = _now;
   for (Ref<Object> held = over; held; held = held->Parent()) {
     Send(*held, &HoldHandler::OnHold, event);
   }
@@ -217,6 +225,7 @@ void Pointers::Move(PointerEvent& event) {
     const float threshold = std::max(slip * _slipScale, std::min(slip, kLeastSlip));
     if ((event.position - event.pressPosition).Length() < threshold) return;
     event.dragging = true;
+    _thumb = {.place = _thumb.place};  // whoever drags looks at what he does
     event.clickTarget = nullptr;
     Send(*event.dragged, &DragHandler::OnBeginDrag, event);
     // A button in a list that begins to scroll is not pressed any more.
@@ -231,16 +240,14 @@ void Pointers::Move(PointerEvent& event) {
 void Pointers::Release(Finger& finger, bool cancelled) {
   const std::shared_ptr<PointerEvent> event = finger.event;
   if (!cancelled && !event->dragging) {
-    _lastTouch = {{}, event->position, _now};
+    _thumb.touched = _now;
     tapped.Raise(*event);
   }
   Object* over = event->over.Get();
   const bool isClick = !cancelled && event->clickTarget &&
                        FindHandler<ClickHandler>(over) == event->clickTarget.Get();
-  if (isClick || (!cancelled && !event->dragging && !event->clickTarget && event->pressed)) {
-    _lastTap = {TakerOf(*event), event->position, _now, _now, LeadsOut(*event)};
-  }
-  if (event->pressed) Send(*event->pressed, &PressHandler::OnPointerUp, *event);
+  const Ref<Object> pressed = std::exchange(event->pressed, nullptr);
+  if (pressed) Send(*pressed, &PressHandler::OnPointerUp, *event);
   if (isClick && event->clickTarget) {
     Send(*event->clickTarget, &ClickHandler::OnPointerClick, *event);
   } else if (!cancelled && event->dragging && event->dragged) {
@@ -252,7 +259,7 @@ void Pointers::Release(Finger& finger, bool cancelled) {
     Send(*event->dragged, &DragHandler::OnEndDrag, *event);
   }
   event->dragging = false;
-  event->pressed = event->clickTarget = event->dragged = nullptr;
+  event->clickTarget = event->dragged = nullptr;
   Enter(finger, nullptr);
   std::erase_if(_fingers, [&](const auto& each) { return each.get() == &finger; });
 }

@@ -31,21 +31,19 @@ class Pointers final : public System {
   void SetDragThreshold(float pixels) { _dragThreshold = _dragThresholdOnButtons = pixels; }
   /// On a button in a list a restless thumb may slip further before the list scrolls instead.
   void SetDragThresholdOnButtons(float pixels) { _dragThresholdOnButtons = pixels; }
-  /// Somebody is tapping there. Until his thumb has rested, only what took the first of these taps
-  /// gets another one; for a while only, as he may mean what is there now after all.
+  /// A thumb is tapping there and hasn't rested yet. What has come under it meanwhile gets none of
+  /// its taps; for a while only, as it may be meant after all.
   bool IsJustTapped(Vec2 pixel) const;
-  /// What took the last tap serves something else now, as the rows of a list do, or something came
-  /// up late: nothing that is there now was meant.
-  void LetGoOfTap();
-  /// The same, also after taps that nothing took: at a banner, or a button that was off.
-  void AwaitRest();
-  /// The same for what is pressed just now, in this object: no finger that goes up there clicks.
-  void LetGoOfPress(const Object& object);
+  /// An object stays where it is, but serves something else now, as the rows of a list do, or wakes
+  /// up: for a thumb that is pressing or tapping there it has only just come.
+  void LetGoOf(const Object& object);
   /// A finger goes up that wasn't dragging, wherever that is: for "tap anywhere". What it has
   /// touched hears of it afterwards.
   Event<const PointerEvent&> tapped;
   /// Switched off, only one finger counts at a time.
   void SetMultiTouch(bool on) { _multiTouch = on; }
+  /// Where the screen was last tapped, in pixels from the lower left.
+  Vec2 LastTouch() const { return _thumb.place; }
 
   /// The control that gets the keys, if it is a `KeyHandler`; null takes them away. A touch of
   /// anything else does that too.
@@ -62,18 +60,21 @@ class Pointers final : public System {
     std::vector<Ref<Object>> entered;  // innermost first
   };
 
-  struct Tap {
-    Ref<Object> target;
+  static constexpr Seconds kLongAgo = -1000;
+  /// Where the screen was last touched: the next tap may be on its way there.
+  struct Thumb {
     Vec2 place;
-    Seconds time = -1;
-    /// When it was last touched there, if only in vain.
-    Seconds lastTouch = time;
-    bool ledOut = false;  // by a `WayOut`, which may be gone
+    Seconds touched = kLongAgo;
+    Ref<Object> there;           ///< what a tap would be for
+    Seconds changed = kLongAgo;  ///< when that has come, if it was after the last tap that counted
+    bool ledOut = false;         ///< that tap was for a `WayOut`
   };
 
   Finger* Find(int64_t finger);
   void Handle(World& world, const Touch& touch);
-  bool IsAtLastTap(Vec2 pixel) const;
+  void WatchThumb(World& world);
+  bool IsAtThumb(Vec2 pixel) const;
+  bool IsMeant(const PointerEvent& event) const;
   void Press(Finger& finger);
   void Move(PointerEvent& event);
   void Release(Finger& finger, bool cancelled);
@@ -87,8 +88,7 @@ class Pointers final : public System {
   float _dragThreshold = 10;
   float _dragThresholdOnButtons = 10;
   bool _multiTouch = true;
-  Tap _lastTap;
-  Tap _lastTouch;  // whoever took it, if anybody did
+  Thumb _thumb;
   float _tapSpread = 0;
   float _slipScale = 1;
   /// By the clock of the touches, which may be handled late: a tap often opens something large.

@@ -64,7 +64,6 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   float _mostOfRoom = 0.8f;  // of its height, on screens where the rooms are low
   float _mostLean = 8;       // degrees
   float _leanPerSpeed = 0.006f;
-  int _sortOrder = 20;
 
   Ref<CardManager> _cards;
   Ref<TurnTracker> _turn;
@@ -81,7 +80,7 @@ class CardDragDrop : public Component, public PressHandler, public DragHandler {
   float _scale = 1;
 
   BOOST_DESCRIBE_CLASS(CardDragDrop, (Component), (), (),
-                       (_heldScale, _mostOfRoom, _mostLean, _leanPerSpeed, _sortOrder))
+                       (_heldScale, _mostOfRoom, _mostLean, _leanPerSpeed))
 };
 
 /// A tap picks a card of a draft. The server is told, and the draft's screen hears at once which

@@ -101,11 +101,11 @@ void CardMatchController::ReplaceView(const Template<>& view) {
   normalView = Instantiate(view, *this);
 }
 
-void CardMatchController::SetExpandedSortOrder(int order) {
+void CardMatchController::LiftTo(std::string_view layer) {
   auto* root = Get<UiRoot>();
   if (!root) return;
-  root->SetOverrideSorting(order > 0);
-  root->SetOrder(order);
+  root->SetOverrideSorting(!layer.empty());
+  if (!layer.empty()) root->SetLayer(layer);
 }
 
 // Its place.
@@ -158,8 +158,8 @@ void CardMatchController::SetMovement(const Sequence& movement) {
   const Tween before = std::exchange(_movement, movement);
   before.Stop();
   const auto* root = Get<UiRoot>();
-  if (root && !root->OverridesSorting()) SetExpandedSortOrder(_movingSortOrder);
-  movement.OnComplete([this] { SetExpandedSortOrder(0); });
+  if (root && !root->OverridesSorting()) LiftTo("MovingCard");
+  movement.OnComplete([this] { LiftTo({}); });
 }
 
 Sequence CardMatchController::MoveToSlot() {

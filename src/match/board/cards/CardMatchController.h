@@ -38,8 +38,8 @@ class CardMatchController : public CardMatchState {
   bool IsShownLarge() const;
   /// Shows the same card in another way, for good.
   void ReplaceView(const Template<>& view);
-  /// Above 0 it is drawn over everything of a lower order; 0 puts it back among its neighbours.
-  void SetExpandedSortOrder(int order);
+  /// Onto a sorting layer; none puts it back among its neighbours.
+  void LiftTo(std::string_view layer);
 
   // Its place.
 
@@ -100,7 +100,6 @@ class CardMatchController : public CardMatchState {
   Template<> opponentFriendPlayedVFX;
   float _moveSpeed = 500;  // units each second
   Seconds _portalTime = 1;
-  int _movingSortOrder = 2;
 
   Ref<CardSlot> _slot;
   Tween _movement;
@@ -109,7 +108,7 @@ class CardMatchController : public CardMatchState {
 
   BOOST_DESCRIBE_CLASS(CardMatchController, (CardMatchState), (), (),
                        (cardViewBoard, normalView, playerPowerUsedVFX, opponentPowerPlayedVFX,
-                        opponentFriendPlayedVFX, _moveSpeed, _portalTime, _movingSortOrder))
+                        opponentFriendPlayedVFX, _moveSpeed, _portalTime))
 };
 
 /// Marks the coin on a card, which some matches hide.

@@ -23,6 +23,9 @@ REGISTER_COMPONENT(PlayCardArrow);
 namespace {
 /// So large is a card while it is held up.
 constexpr float kDisplayScale = 2;
+/// And so small, and so quickly, it goes into its room.
+constexpr float kRoomScale = 0.4f;
+constexpr Seconds kIntoRoom = 0.15;
 }  // namespace
 
 void PlayCardArrow::Enabled() {
@@ -67,7 +70,7 @@ void PlayCardArrow::TakeUp(CardMatchController& card) {
   if (auto* drag = card.DragDrop()) drag->SetEnabled(false);
   card.StopMoving();
   card.HideExpandedView();
-  card.SetExpandedSortOrder(0);
+  card.LiftTo({});
   card.SetVisibility(true);
   card.Fade().SetBlocksTouches(false);
 
@@ -86,7 +89,7 @@ void PlayCardArrow::PlayOwnFriend(const Sequence& show, CardMatchController& car
                                   Seconds time) {
   InstantiateFriendPlayedVFX(room.GetObject(), false);
   show.Append(MoveWorldTo(card, room.parentForCard->WorldPosition(), time))
-      .Join(ScaleTo(card, 0.4f, time).Ease(Ease::InBack));
+      .Join(ScaleTo(card, kRoomScale, time).Ease(Ease::InBack));
 }
 
 void PlayCardArrow::PlayOwnPower(const Sequence& show, CardMatchController& card, CardSlot& room,
@@ -116,6 +119,11 @@ void PlayCardArrow::PlayOthers(const Sequence& show, CardMatchController& card, 
   }
 
   const float angle = AppendArrowPoint(show, display, target, isFriend ? beat : beat / 2);
+  if (isFriend) {
+    const Seconds lands = (hidden ? 4 : 2) * beat, into = std::min(kIntoRoom, beat);
+    show.Insert(lands - into, MoveWorldTo(card, target, into).Ease(Ease::InQuad))
+        .Join(ScaleTo(card, kRoomScale, into).Ease(Ease::InQuad));
+  }
   AppendBurst(show, target, angle);
   if (!isFriend) {
     // It has been read: what it does to the rooms behind it is to be seen, too.

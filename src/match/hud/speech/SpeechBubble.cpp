@@ -152,6 +152,12 @@ Sequence SpeechBubbleBase::Hide() {
   return _hideAnim;
 }
 
+Sequence SpeechBubbleBase::Silence() {
+  StopTasks();
+  HideTapIcon();
+  return Hide();
+}
+
 void SpeechBubbleBase::ShowTapIcon(Seconds delay) {
   if (!_arrowGroup) return;
   HideTapIcon();
@@ -184,9 +190,7 @@ void SpeechBubbleShapeless::OnBeginDrag(PointerEvent& event) {
 }
 
 void SpeechBubbleShapeless::Leave() {
-  StopTasks();
-  HideTapIcon();
-  Hide().OnComplete(this, [this] { GetObject().Destroy(); });
+  Silence().OnComplete(this, [this] { GetObject().Destroy(); });
 }
 
 void SpeechBubbleShapeless::Begin(const SpeechBubbleCommand& command) {

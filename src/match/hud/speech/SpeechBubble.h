@@ -31,6 +31,8 @@ class SpeechBubbleBase : public Component {
   /// One text, without sound or arrow. `localize`: it is a key.
   Sequence Show(const std::string& text, bool scalePop = false, bool localize = false);
   Sequence Hide();
+  /// Folds away, also amid its words.
+  Sequence Silence();
   void ShowTapIcon(Seconds delay);
   void HideTapIcon();
 
@@ -94,7 +96,7 @@ class SpeechBubbleShapeless : public SpeechBubbleBase, public DragHandler {
  public:
   /// Called when it has hidden after the last line; it may begin the next speech.
   void SetOnFinish(std::function<void()> onFinish) { _onFinish = std::move(onFinish); }
-  /// Folds away, also amid its words, and goes. Another speech keeps it.
+  /// Falls silent and goes. Another speech keeps it.
   void Leave();
 
   void OnBeginDrag(PointerEvent& event) override;

@@ -1,10 +1,10 @@
 #include "match/hud/speech/TimerWarning.h"
 
 #include "core/GameEventDispatcher.h"
+#include "core/ListenToAny.h"
 #include "engine/Log.h"
 #include "engine/reflect/Register.h"
 #include "match/hud/speech/SpeechBubble.h"
-#include "net/playback/Player.h"
 #include "net/playback/ScheduledCommand.h"
 #include "protocol/board/CardDragEvents.h"
 #include "protocol/match/ProfessionalMoments.h"
@@ -15,20 +15,21 @@ REGISTER_COMPONENT(TimerWarning);
 
 namespace {
 /// So long before the bank is empty.
-constexpr Seconds kAhead = 5;
+constexpr float kAhead = 5;
 constexpr int kFaceMs = 1500;
 }  // namespace
 
 void TimerWarning::Enabled() {
   Listen(&TimerWarning::OnTimer);
-  Listen(&TimerWarning::OnPhase);
+  ListenToAny<SetMatchPhaseCommand>(*this, &TimerWarning::HideWarning);
   Listen(&TimerWarning::OnDragBegin);
 }
 
-void TimerWarning::OnTimer(const SetPlayerTurnTimerCommand& command) {
+void TimerWarning::OnTimer(const ScheduledCommand<SetPlayerTurnTimerCommand>& timer) {
   HideWarning();
-  if (command.TimeBank <= 0 || command.IsPaused) return;
-  const Seconds delay = std::max(command.TimeBank / 1000.0 - kAhead, 0.0);
+  if (timer->TimeBank <= 0 || timer->IsPaused) return;
+  const float bank = timer.TimeLeft(timer->TimeBank, GetWorld().Time().realNow);
+  const float delay = std::max(bank - kAhead, 0.f);
   LogInfo("[UI] Estimating {} remain before timer elapses, warning", delay);
   _pending = Run(Warn(delay));
 }
@@ -45,23 +46,13 @@ Task TimerWarning::Warn(Seconds delay) {
        .Speaker = this});
 }
 
-void TimerWarning::OnPhase(const SetMatchPhaseCommand& command) {
-  const bool theirs =
-      GetService<Player>()->GetOwnerFromId(command.CurrentPlayerId) == PlayerSide::Opponent;
-  if (command.Phase != "Turn" || (theirs && IsShown())) HideWarning();
-}
-
 void TimerWarning::OnDragBegin(const CardDragBeginCommand&) {
-  if (IsShown()) HideWarning();
-}
-
-bool TimerWarning::IsShown() const {
-  const SpeechBubbleCommand* speech = Get<SpeechBubble>()->ActiveCommand();
-  return speech && speech->Speaker == this;
+  Get<SpeechBubble>()->Silence();
 }
 
 void TimerWarning::HideWarning() {
-  if (IsShown()) {
+  const SpeechBubbleCommand* speech = Get<SpeechBubble>()->ActiveCommand();
+  if (speech && speech->Speaker == this) {
     Get<SpeechBubble>()->Hide();
     LogInfo("[UI] Hiding speech bubble because the active lines appear to be the timer warning");
   }

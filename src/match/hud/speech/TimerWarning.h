@@ -4,21 +4,21 @@
 #include "engine/scene/Task.h"
 
 struct CardDragBeginCommand;
-struct SetMatchPhaseCommand;
+template <class T>
+struct ScheduledCommand;
 struct SetPlayerTurnTimerCommand;
 
 /// Shortly before the player's time runs out, the pro pulls a face and says so in the
 /// `SpeechBubble` beside this. The timer names no player: it belongs on the player's side only.
+/// Whatever is said there ends when he takes a card, as it would cover the rooms.
 class TimerWarning : public Component {
  public:
   void Enabled() override;
 
  private:
-  void OnTimer(const SetPlayerTurnTimerCommand& command);
-  void OnPhase(const SetMatchPhaseCommand& command);
+  void OnTimer(const ScheduledCommand<SetPlayerTurnTimerCommand>& timer);
   void OnDragBegin(const CardDragBeginCommand& command);
   Task Warn(Seconds delay);
-  bool IsShown() const;
   void HideWarning();
 
   TaskHandle _pending;

@@ -1,5 +1,6 @@
 #include "match/hud/turn/TurnControls.h"
 
+#include "core/ListenToAny.h"
 #include "core/audio/AudioManagerService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
@@ -13,6 +14,7 @@
 #include "match/hud/turn/Passes.h"
 #include "net/NetworkedConnection.h"
 #include "net/playback/Player.h"
+#include "net/playback/ScheduledCommand.h"
 #include "protocol/board/CardDragEvents.h"
 #include "protocol/match/GameOver.h"
 #include "protocol/match/PlayerActions.h"
@@ -31,12 +33,12 @@ bool IsViewer(const Component& view, PlayerId id) {
 }  // namespace
 
 void EndTurnButton::Created() {
-  OnTimer({.IsPaused = true});
+  ResetPassButton();
   Listen(&EndTurnButton::OnPhase);
   ListenToPasses(*this, &EndTurnButton::OnPass);
   Listen(&EndTurnButton::OnCardsPlayable);
   Listen(&EndTurnButton::OnTimer);
-  Listen(&EndTurnButton::OnGameOver);
+  ListenToAny<GameOverCommandV2>(*this, &EndTurnButton::StopClock);
   _textMain->SetEnabled(false);
   _textDisabled->SetEnabled(false);
   _button->clicked.Add(this, &EndTurnButton::OnTap);
@@ -58,6 +60,7 @@ void EndTurnButton::OnPhase(const SetMatchPhaseCommand& command) {
 }
 
 void EndTurnButton::ShowTurn(bool mine) {
+  StopClock();
   if (!mine) {
     _opponentIsReady = false;
     _passParticles->SetActive(false);
@@ -65,21 +68,20 @@ void EndTurnButton::ShowTurn(bool mine) {
   _textMain->SetEnabled(mine);
   _textMain->SetText(_opponentIsReady ? "END ROUND" : "READY UP");
   _glowFX->SetActive(_opponentIsReady);
-  _timeAnimator->Set(kTimerOn, false);
   _imageBackground->SetActive(mine);
   _textDisabled->SetEnabled(!mine);
   _textDisabled->SetText(mine ? "" : "OPPONENT'S TURN");
   _waitingIcon->SetActive(!mine);
   _energizingLook->SetActive(false);
   // Who has drummed on the grey button doesn't give his turn away.
-  if (mine && !_button->IsInteractable()) Pointers::Of(GetWorld()).AwaitRest();
+  if (mine && !_button->IsInteractable()) Pointers::Of(GetWorld()).LetGoOf(_button->GetObject());
   _button->SetInteractable(mine);
 }
 
 void EndTurnButton::ShowEnergizing() {
   Freeze();
+  StopClock();
   _opponentIsReady = false;
-  _timeAnimator->Set(kTimerOn, false);
   _textMain->SetEnabled(false);
   _imageBackground->SetActive(false);
   _textDisabled->SetEnabled(true);
@@ -107,18 +109,16 @@ void EndTurnButton::OnCardsPlayable(const SetCardsPlayableCommand& command) {
   if (!canPlay && _button->IsInteractable()) _passParticles->SetActive(true);
 }
 
-void EndTurnButton::OnTimer(const SetPlayerTurnTimerCommand& command) {
-  const Seconds total = (Seconds(command.TimeGrace) + command.TimeBank) / 1000;
-  _deadline = command.IsPaused ? std::nullopt : std::optional(GetWorld().Time().realNow + total);
-  _imageFill->SetEnabled(!command.IsPaused);
+void EndTurnButton::OnTimer(const ScheduledCommand<SetPlayerTurnTimerCommand>& timer) {
   ResetPassButton();
+  const Seconds now = GetWorld().Time().realNow;
+  if (!timer->IsPaused) _deadline = now + timer.TimeLeft(timer->TimeGrace + timer->TimeBank, now);
 }
 
 void EndTurnButton::EachFrame() {
   if (!_deadline) return;
   const Seconds remaining = *_deadline - GetWorld().Time().realNow;
   if (remaining <= 0) {
-    _deadline.reset();
     ResetPassButton();
     GetService<AudioManagerService>()->PlaySfxUI("Time Bank/Time Run Out");
   } else if (remaining < KTimerMax) {
@@ -138,15 +138,15 @@ void EndTurnButton::StartPanic() {
 }
 
 void EndTurnButton::ResetPassButton() {
+  _deadline.reset();
   _panicSequence.Stop();
   _imageFill->SetFillAmount(0);
   _imagePanic->SetEnabled(false);
 }
 
-void EndTurnButton::OnGameOver(const GameOverCommandV2&) {
-  _deadline.reset();
-  _timeAnimator->Set(kTimerOn, false);
+void EndTurnButton::StopClock() {
   ResetPassButton();
+  _timeAnimator->Set(kTimerOn, false);
 }
 
 void CancelButton::Created() {

@@ -13,7 +13,8 @@ class Image;
 class Text;
 struct CardDragBeginCommand;
 struct CardDragEndCommand;
-struct GameOverCommandV2;
+template <class T>
+struct ScheduledCommand;
 struct SetCardSlotsSelectableCommand;
 struct SetCardsPlayableCommand;
 struct SetMatchPhaseCommand;
@@ -35,13 +36,13 @@ class EndTurnButton : public Component {
   void OnPhase(const SetMatchPhaseCommand& command);
   void OnPass(PlayerId player, bool isDone);
   void OnCardsPlayable(const SetCardsPlayableCommand& command);
-  void OnTimer(const SetPlayerTurnTimerCommand& command);
-  void OnGameOver(const GameOverCommandV2& command);
+  void OnTimer(const ScheduledCommand<SetPlayerTurnTimerCommand>& timer);
   void OnTap();
 
   void ShowTurn(bool mine);
   void ShowEnergizing();
   void Freeze();
+  void StopClock();
   void StartPanic();
   void ResetPassButton();
 

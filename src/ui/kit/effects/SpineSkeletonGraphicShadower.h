@@ -10,7 +10,7 @@ class Skeleton;
 /// whichever way the character looks.
 class SpineSkeletonGraphicShadower : public Component {
  public:
-  /// Each time the character is shown.
+  /// Each time the character is shown, and when it has worn another material.
   void Initialize();
   void SetColor(Color color);
 
@@ -21,6 +21,8 @@ class SpineSkeletonGraphicShadower : public Component {
   Color _color{0, 0, 0, 1};
   // The template's colour stays, whatever code says.
   bool overrideSetColor = false;
+
+  std::shared_ptr<Material> _own;
 
   BOOST_DESCRIBE_CLASS(SpineSkeletonGraphicShadower, (Component), (Initialize, SetColor), (),
                        (_sourceSkeletonGraphic, _material, _offset, _color, overrideSetColor))
