@@ -81,7 +81,7 @@ TEST(SlideTest, LayersPushEachOtherAndTurnRoundOnTheWay) {
   KitStage stage;
   Object& list = stage.Make(R"({ "rect": "fill" })");
   Object& builder = stage.Make(R"({ "rect": "fill", "active": false })");
-  const auto place = [](const Object& layer) { return layer.GetRect().AnchoredPosition().x; };
+  const auto place = [](Object& layer) { return layer.GetRect().AnchoredPosition().x; };
   SlideIn(builder, 1);
   SlideOut(list, 1);
   stage.Run(0.1);
