@@ -121,6 +121,7 @@ void PageScrollView::SlideFromHere() {
   if (_wrapsAround) return;
   // What is in view stays together, and where the way leads to joins it on its own side.
   const float inView = SlotInView();
+  const auto [from, to] = std::minmax({inView, float(_slot)});
   PageSlot& end = _pages[size_t(_slot)];
   float first = 0, last = 0, nearest = 1;
   bool isBefore = false;
@@ -128,7 +129,8 @@ void PageScrollView::SlideFromHere() {
     page.offset = page.place - inView;
     page.isOnWay = std::abs(page.offset) < 0.99f;
     if (!page.isOnWay) {
-      PlacePage(page, kOutOfSight);
+      const bool isPassed = page.place > from - 1 && page.place < to + 1;
+      if (isPassed && &page != &end) PlacePage(page, kOutOfSight);
       continue;
     }
     first = std::min(first, page.offset);
@@ -144,7 +146,9 @@ void PageScrollView::PlacePagesOnWay(float gone) {
   if (_wrapsAround) return;
   const float start = SlotInView() - _pages[size_t(_slot)].offset * gone;
   for (PageSlot& page : _pages) {
-    if (page.isOnWay) PlacePage(page, start + page.offset);
+    const float place = start + page.offset;
+    const bool moves = std::abs(place - page.place) > 0.001f;  // not between neighbours
+    if (page.isOnWay && moves) PlacePage(page, place);
   }
 }
 
