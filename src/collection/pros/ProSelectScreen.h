@@ -32,6 +32,10 @@ class ProSelectScreen : public Component, public ICoversMenu {
   const DeckModel& EditedDeck() const { return _editDeck; }
 
  private:
+  void ShowPros();
+  /// The deck's pro; without one, the first that the player has.
+  int FirstPage() const;
+  DataSubject& Page(int index) const;
   void ShowLatest();
   void ShowSuperpowers();
   void MarkEquipped();
@@ -48,7 +52,6 @@ class ProSelectScreen : public Component, public ICoversMenu {
   Ref<DataSubject> _screenSubject;
   Template<DataSubject> _pageTemplate;
 
-  std::vector<Ref<DataSubject>> _proSubjects;
   OnChoice _onChoice;
   int32_t _currentPro = 0;
   DeckModel _editDeck;
