@@ -16,10 +16,12 @@ void RPCService::OnRequestFailed(const RequestFailedCommand& failed) {
   LogError("[RPCService] request failure for request={}", failed.CommandType);
 }
 
-RPCService::RequestId RPCService::RequestUntyped(
-    AnyCommand request, const std::type_info& answerType, std::function<void(const void*)> handler,
-    Component& context, std::function<bool(const void*)> accepts,
-    std::function<void()> onSendFailure, std::function<void()> onTimeout) {
+RPCService::RequestId RPCService::Request(AnyCommand request, const std::type_info& answerType,
+                                          std::function<void(const void*)> handler,
+                                          Component& context,
+                                          std::function<bool(const void*)> accepts,
+                                          std::function<void()> onSendFailure,
+                                          std::function<void()> onTimeout) {
   const RequestId id = Begin(std::move(request), context);
   _waitingRequests.at(id).answer = GetService<GameEventDispatcher>()->AddListenerUntyped(
       answerType,
