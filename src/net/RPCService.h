@@ -25,12 +25,12 @@ class RPCService : public Component, public IContainerService {
   void Initialize() override;
 
   /// The handler gets null when the server can't answer. It isn't called when the request can't be
-  /// sent, which `onSendFailure` tells, maybe within this call; nor after `kTimeout` without an
-  /// answer, for which `onTimeout` asks.
+  /// sent, which `inOnSendFailure` tells, maybe within this call; nor after `kTimeout` without an
+  /// answer, for which `inOnTimeout` asks.
   RequestId Request(AnyCommand request, const std::type_info& answerType,
                     std::function<void(const void*)> handler, Component& context,
-                    std::function<bool(const void*)> accepts, std::function<void()> onSendFailure,
-                    std::function<void()> onTimeout);
+                    std::function<bool(const void*)> inResponseFilter,
+                    std::function<void()> inOnSendFailure, std::function<void()> inOnTimeout);
   /// What hasn't left yet never will.
   void StopListening(RequestId request);
 
@@ -47,8 +47,8 @@ class RPCService : public Component, public IContainerService {
   void OnLogOut(const PlayerLogOut& event);
   RequestId Begin(AnyCommand request, Component& context);
   void AddFailureListener(RequestId id, std::function<void()> answerEmpty);
-  void Send(RequestId id, const std::type_info& answerType, std::function<void()> onSendFailure,
-            std::function<void()> onTimeout);
+  void Send(RequestId id, const std::type_info& answerType, std::function<void()> inOnSendFailure,
+            std::function<void()> inOnTimeout);
   /// The one way a request ends: `tell`, unless it has ended or nobody is there, then it is
   /// forgotten.
   void End(RequestId id, const std::function<void()>& tell);

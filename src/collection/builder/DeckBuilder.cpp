@@ -212,9 +212,13 @@ void DeckBuilder::ReplaceCardInDeck(int32_t cardToReplace, int32_t replacement) 
 }
 
 void DeckBuilder::OnRemoveFromDeck(const RemoveFromDeck& event) {
-  if (!IsInDeck(event.CardTemplateId)) return;
+  RemoveCardFromEditableDeck(event.CardTemplateId);
+}
+
+void DeckBuilder::RemoveCardFromEditableDeck(int32_t cardId) {
+  if (!IsInDeck(cardId)) return;
   DeckModel deck = getEditableDeck();
-  std::erase(deck.CardIds, event.CardTemplateId);
+  std::erase(deck.CardIds, cardId);
   Save(deck);
   DispatchEvent(DeckCardsModified{});
 }

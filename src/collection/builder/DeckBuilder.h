@@ -41,6 +41,7 @@ class DeckBuilder : public CardGrid {
 
   /// Into a full deck by a swap.
   void TryAddCardToEditableDeck(int32_t cardId);
+  void RemoveCardFromEditableDeck(int32_t cardId);
   /// Both or neither.
   void ReplaceCardInDeck(int32_t cardToReplace, int32_t replacement);
 

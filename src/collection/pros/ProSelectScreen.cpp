@@ -58,18 +58,10 @@ void ProSelectScreen::ShowPros() {
   }
   if (pros.empty()) return;
   if (!areNew) return ChangePro(_scrollSnap->CurrentPage());
-  _scrollSnap->GoToPage(FirstPage());
+  // A deck without a pro begins with the first of all.
+  const auto decks = std::ranges::find(pros, _editDeck.ProfessionalId, &ProfessionalDbRecord::id);
+  _scrollSnap->GoToPage(decks == pros.end() ? 0 : int(decks - pros.begin()));
   _scrollSnap->EndChange();
-}
-
-int ProSelectScreen::FirstPage() const {
-  const auto* pros = GetService<ProfessionalDatabaseService>();
-  const auto isIt = [&](const ProfessionalDbRecord& pro) {
-    return _editDeck.ProfessionalId == 0 ? pros->IsPurchased(pro.id)
-                                         : pro.id == _editDeck.ProfessionalId;
-  };
-  const auto found = std::ranges::find_if(pros->Professionals(), isIt);
-  return found == pros->Professionals().end() ? 0 : int(found - pros->Professionals().begin());
 }
 
 DataSubject& ProSelectScreen::Page(int index) const {

@@ -33,8 +33,6 @@ class ProSelectScreen : public Component, public ICoversMenu {
 
  private:
   void ShowPros();
-  /// The deck's pro; without one, the first that the player has.
-  int FirstPage() const;
   DataSubject& Page(int index) const;
   void ShowLatest();
   void ShowSuperpowers();
