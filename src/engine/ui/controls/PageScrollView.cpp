@@ -244,7 +244,7 @@ void PageScrollView::OnScroll(PointerEvent& event) {
 }
 
 void PageScrollView::OnBeginDrag(PointerEvent& event) {
-  if (!_swipes || PageCount() == 0) return;
+  if (!_swipes || PageCount() < 2) return LeaveDrag(*this, event);
   ScrollView::OnBeginDrag(event);
   if (!IsDragging()) return;
   // Taken off a slide, what is seen most stays, and gets its own neighbours.
