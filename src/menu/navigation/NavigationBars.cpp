@@ -33,7 +33,8 @@ void DashboardHeader::Started() {
 
 void DashboardHeader::MakeRoomForShop() {
   const Rect& bar = GetObject().Parent()->GetRect();
-  const Rect& shop = FindAbove<MainMenuNavigation>()->ScrollSnap()->Page(0).GetRect();
+  const auto& pages = FindAbove<MainMenuNavigation>()->ScrollSnap();
+  const Rect& shop = pages->Page(int(MenuPage::Shop)).GetRect();
   const float end = bar.ToLocal(shop.ToWorld(Vec3(shop.LocalBox().Right(), 0))).x;
   const float covered = std::clamp(end - bar.LocalBox().x, 0.f, bar.Width());
   // What it shows stays where it is.

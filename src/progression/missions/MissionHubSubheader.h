@@ -22,7 +22,7 @@ class MissionHubSubheader : public Component {
   void PlayIntro();
 
   void RefreshMissions();
-  /// For its animation: the bars of its rows grow to where they stand.
+  /// For its animation: the bars of its rows swell.
   void StartMissions();
 
  private:
