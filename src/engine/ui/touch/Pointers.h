@@ -44,6 +44,8 @@ class Pointers final : public System {
   void SetMultiTouch(bool on) { _multiTouch = on; }
   /// Where the screen was last tapped, in pixels from the lower left.
   Vec2 LastTouch() const { return _thumb.place; }
+  /// And when, in the world's `realNow`.
+  Seconds LastTouchTime() const { return _frameTime - (_now - _thumb.touched); }
 
   /// The control that gets the keys, if it is a `KeyHandler`; null takes them away. A touch of
   /// anything else does that too.

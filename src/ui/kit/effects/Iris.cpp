@@ -14,6 +14,9 @@ REGISTER_COMPONENT(Iris);
 namespace {
 constexpr Color kInk = Color::Hex(0x14213D);
 constexpr float kRim = 14;
+/// An answer to a tap comes within this time, also on a slow line. Later the player looks
+/// elsewhere.
+constexpr Seconds kAnswer = 1;
 }  // namespace
 
 Graphic* Iris::GetGraphic() const {
@@ -41,10 +44,16 @@ void Iris::Created() {
   _rim->SetThickness(kRim);
 }
 
+Vec2 Iris::Origin() const {
+  const auto& fingers = Pointers::Of(GetWorld());
+  const bool isAnswer = GetWorld().Time().realNow - fingers.LastTouchTime() < kAnswer;
+  return isAnswer ? fingers.LastTouch() : Screen::Of(GetWorld()).Size() / 2;
+}
+
 void Iris::AfterFrame() {
   const float open = _group->Alpha();
   if (open == _open) return;
-  if (_open <= 0) _middle = Pointers::Of(GetWorld()).LastTouch();
+  if (_open <= 0) _middle = Origin();
   _closes = open < _open;
   _open = open;
   _rim->SetEnabled(open < 1);

@@ -6,9 +6,10 @@ class GroupFade;
 class RectangleShape;
 
 /// How a whole screen comes and goes: what fades elsewhere opens here in a circle, out of what the
-/// player has tapped, and closes back into it. Each place of the window shows one screen or the
-/// other, never both, so that all that can be read stays readable. It sits beside the `GroupFade`
-/// of the screen, whose alpha says how far it is open.
+/// player has tapped, and closes back into it. What opens by itself comes from the middle. Each
+/// place of the window shows one screen or the other, never both, so that all that can be read
+/// stays readable. It sits beside the `GroupFade` of the screen, whose alpha says how far it is
+/// open.
 class Iris : public Mask {
  public:
   /// Null while the screen is whole.
@@ -16,14 +17,19 @@ class Iris : public Mask {
   /// Fingers meet all of the screen as soon as it opens, and what it uncovers as it closes.
   bool Contains(Vec3 world) const override;
 
+  bool IsWhole() const { return _open >= 1; }
+
   void Created() override;
   void AfterFrame() override;
 
  private:
+  /// Where it opens, in pixels.
+  Vec2 Origin() const;
+
   Ref<GroupFade> _group = MayBeMissing;
   Ref<RectangleShape> _hole = MayBeMissing;
   Ref<RectangleShape> _rim = MayBeMissing;
-  Vec2 _middle;  // in pixels
+  Vec2 _middle;
   float _open = 0;
   bool _closes = false;
 
