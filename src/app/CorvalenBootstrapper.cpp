@@ -81,8 +81,7 @@ void CorvalenBootstrapper::BeginTrailer() {
 }
 
 void CorvalenBootstrapper::OnTrailerFading() {
-  if (!std::exchange(TrailerPlaying, false)) return;
-  ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
+  TrailerPlaying = false;
 }
 
 void CorvalenBootstrapper::OnTrailerFinished() {

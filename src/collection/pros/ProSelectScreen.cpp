@@ -43,21 +43,16 @@ void ProSelectScreen::Initialize(const DeckModel& deck, OnChoice onChoice) {
   _proSubjects.clear();
   _scrollSnap->DestroyPages();
 
-  // A deck without a pro begins with the first that the player has.
-  const auto* pros = GetService<ProfessionalDatabaseService>();
-  const auto isStart = [&](const ProfessionalDbRecord& pro) {
-    return deck.ProfessionalId == 0 ? pros->IsPurchased(pro.id) : pro.id == deck.ProfessionalId;
-  };
-  std::optional<int> start;
-  for (const auto& pro : pros->Professionals()) {
+  int start = 0;
+  for (const auto& pro : GetService<ProfessionalDatabaseService>()->Professionals()) {
     DataSubject& page = Instantiate(_pageTemplate, *_scrollSnap->Content());
     ParseProOnStage(page, pro, "ProImage");
-    if (!start && isStart(pro)) start = int(_proSubjects.size());
+    if (pro.id == deck.ProfessionalId) start = int(_proSubjects.size());
     _proSubjects.push_back(page);
     _scrollSnap->AddPage(page.GetObject());
   }
   if (_proSubjects.empty()) return;
-  _scrollSnap->GoToPage(start.value_or(0));
+  _scrollSnap->GoToPage(start);
   _scrollSnap->EndChange();
 }
 
