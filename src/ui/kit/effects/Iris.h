@@ -15,6 +15,8 @@ class Iris : public Mask {
   Graphic* GetGraphic() const override;
   /// Fingers meet all of the screen as soon as it opens, and what it uncovers as it closes.
   bool Contains(Vec3 world) const override;
+  /// Closing, the largest within the circle: nothing that is seen beside it counts as covered.
+  Box WorldBox() const override;
 
   void Created() override;
   void AfterFrame() override;
