@@ -17,6 +17,8 @@ class Iris : public Mask, public IOpensOverAll, public IFadesAway {
   Graphic* GetGraphic() const override;
   /// Fingers meet all of the screen as soon as it opens, and what it uncovers as it closes.
   bool Contains(Vec3 world) const override;
+  /// Closing, the largest within the circle: nothing that is seen beside it counts as covered.
+  Box WorldBox() const override;
 
   bool IsWhole() const { return _open >= 1; }
   /// Out of this and back into it, wherever it is by then.
