@@ -33,6 +33,13 @@ bool Iris::Contains(Vec3 world) const {
   return _hole->GetRect().ToLocal(world).Flat().Length() < _hole->Size().x / 2;
 }
 
+Box Iris::WorldBox() const {
+  if (!_closes) return kEverywhere;
+  const Box around = Mask::WorldBox();
+  const Vec2 size = around.Size() * std::sqrt(0.5f);
+  return {around.Center().x - size.x / 2, around.Center().y - size.y / 2, size.x, size.y};
+}
+
 void Iris::Created() {
   _group = GetObject().GetOrAdd<GroupFade>();
   _group->SetSolid(true);
