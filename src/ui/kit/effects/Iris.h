@@ -18,6 +18,8 @@ class Iris : public Mask {
 
   void Created() override;
   void AfterFrame() override;
+  /// Often in the frame in which it has closed. Next time it opens anew.
+  void Disabled() override { _open = 0; }
 
  private:
   Ref<GroupFade> _group = MayBeMissing;
