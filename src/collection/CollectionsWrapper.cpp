@@ -87,7 +87,6 @@ void CollectionsWrapper::Fill() {
 }
 
 void CollectionsWrapper::OpenTab() {
-  // Only the tab that he ends on explains itself.
   _isOpening = true;
   if (_currentState == CollectionState::None) {
     ToggleDecks(true);

@@ -97,7 +97,7 @@ class CollectionsWrapper : public Component, public IHasPages {
   std::optional<DeepLink> _incomingLink;
   CollectionState _currentState = CollectionState::None;
   float _tabPlace = 0;
-  bool _isOpening = false;
+  bool _isOpening = false;  // tabs change by themselves: none slides, only the last explains itself
   bool _isCurrentPage = false;     // of the menu's five
   std::set<int32_t> _viewedCards;  // on the tab of cards, since they were last marked
 

@@ -169,7 +169,7 @@ class OpenQuestions : public Component, public IContainerService {
     };
     std::function<void()> onTimeout;
     if (!question.isPatient) onTimeout = [this, id] { OnTimeout(id); };
-    const auto request = GetService<RPCService>()->RequestUntyped(
+    const auto request = GetService<RPCService>()->Request(
         question.request, *question.answerType, onAnswer, *this,
         [this, id](const void*) { return _open.contains(id) && _open.at(id).answered; },
         [this, id] { OnNotSent(id); }, onTimeout);

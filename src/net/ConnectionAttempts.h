@@ -13,7 +13,7 @@
 /// after time. A server that refuses or is silent gets a longer rest after each try.
 class ConnectionAttempts {
  public:
-  /// Nobody answers at the server's address.
+  /// Nobody answers at the server's address. `Broken` follows, and counts it.
   void Unreachable() { SetTrouble(""); }
   /// The socket has closed before there was a session.
   void Broken();

@@ -16,19 +16,21 @@ void RPCService::OnRequestFailed(const RequestFailedCommand& failed) {
   LogError("[RPCService] request failure for request={}", failed.CommandType);
 }
 
-RPCService::RequestId RPCService::RequestUntyped(
-    AnyCommand request, const std::type_info& answerType, std::function<void(const void*)> handler,
-    Component& context, std::function<bool(const void*)> accepts,
-    std::function<void()> onSendFailure, std::function<void()> onTimeout) {
+RPCService::RequestId RPCService::Request(AnyCommand request, const std::type_info& answerType,
+                                          std::function<void(const void*)> handler,
+                                          Component& context,
+                                          std::function<bool(const void*)> inResponseFilter,
+                                          std::function<void()> inOnSendFailure,
+                                          std::function<void()> inOnTimeout) {
   const RequestId id = Begin(std::move(request), context);
   _waitingRequests.at(id).answer = GetService<GameEventDispatcher>()->AddListenerUntyped(
       answerType,
-      [this, id, handler, accepts = std::move(accepts)](const void* answer) {
-        if (accepts(answer)) End(id, [&] { handler(answer); });
+      [this, id, handler, inResponseFilter = std::move(inResponseFilter)](const void* answer) {
+        if (inResponseFilter(answer)) End(id, [&] { handler(answer); });
       },
       &context);
   AddFailureListener(id, [handler = std::move(handler)] { handler(nullptr); });
-  Send(id, answerType, std::move(onSendFailure), std::move(onTimeout));
+  Send(id, answerType, std::move(inOnSendFailure), std::move(inOnTimeout));
   return id;
 }
 
@@ -51,16 +53,16 @@ void RPCService::AddFailureListener(RequestId id, std::function<void()> answerEm
 }
 
 void RPCService::Send(RequestId id, const std::type_info& answerType,
-                      std::function<void()> onSendFailure, std::function<void()> onTimeout) {
+                      std::function<void()> inOnSendFailure, std::function<void()> inOnTimeout) {
   // What can't be sent ends within the call.
   const AnyCommand request = _waitingRequests.at(id).request;
-  if (onTimeout) {
-    _waitingRequests.at(id).timeout = Run(
-        Timeout(answerType, [this, id, onTimeout = std::move(onTimeout)] { End(id, onTimeout); }));
+  if (inOnTimeout) {
+    _waitingRequests.at(id).timeout = Run(Timeout(
+        answerType, [this, id, inOnTimeout = std::move(inOnTimeout)] { End(id, inOnTimeout); }));
   }
   GetService<NetworkedConnection>()->SendCommand(
-      request, [me = Ref<RPCService>(*this), id, onSendFailure = std::move(onSendFailure)] {
-        if (me) me->End(id, onSendFailure);
+      request, [me = Ref<RPCService>(*this), id, inOnSendFailure = std::move(inOnSendFailure)] {
+        if (me) me->End(id, inOnSendFailure);
       });
 }
 

@@ -197,14 +197,14 @@ void CharacterDialogScreen::NextLine() {
   _continuePrompt->SetActive(false);
   if (++_dialogIndex < _cutsceneData.Frames.size()) return ShowLine();
   AnalyticsWrapper::PublishNextCount(
-      *this, _analyticsTag + "_watched_cutscene_to_end_",
+      *this, _analyticsTag + AnalyticsWrapper::CutsceneWatchedToEnd,
       _analyticsTag + std::string(StateKeys::kCutscenesWatchedToCompletion));
   Close();
 }
 
 void CharacterDialogScreen::Skip() {
   if (_transitioningScreen) return;
-  AnalyticsWrapper::PublishAnalyticsEvent(*this, "skipped_cutscene");
+  AnalyticsWrapper::PublishAnalyticsEvent(*this, AnalyticsWrapper::CutsceneSkipped);
   // As the queue's own article, it would keep its summary waiting for ever.
   if (_isQueuedArticle) return Close();
   ShowPopup(*this, "Summary",

@@ -89,7 +89,7 @@ void FtueService::ShowPicture(const FtueRecord& record, std::function<void()> on
   ShowPopup(*this, std::move(popup));
 }
 
-Task FtueService::Explain(Speech speech, TaskHandle before) {
+Task FtueService::Explain(SpeechBubbleRequest speech, TaskHandle before) {
   // What it is about may be opening just now, behind the sun or within this frame.
   co_await EndOfFrame();
   co_await Until([this] { return !GetService<PresenceManager>()->IsTransitioning(); });

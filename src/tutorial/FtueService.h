@@ -33,7 +33,7 @@ class FtueService : public DatabaseService, public IHints {
   void ShowPicture(const FtueRecord& record, std::function<void()> onFinish);
   void MarkShown(const std::string& key);
 
-  struct Speech {
+  struct SpeechBubbleRequest {
     std::string key;
     bool forceShow;
     std::function<void()> onFinish;
@@ -41,7 +41,7 @@ class FtueService : public DatabaseService, public IHints {
   };
   /// Zora's words, when she is through with those `before`. If the player has left what they are
   /// about by then, she tells him at his next visit.
-  Task Explain(Speech speech, TaskHandle before);
+  Task Explain(SpeechBubbleRequest speech, TaskHandle before);
   /// Until she has said it all, or he leaves.
   Task Speak(std::string key, std::function<bool()> isInSight);
   void OnFtueSpeechBubbleFinish() { CurrentSpeechBubbleKey.clear(); }

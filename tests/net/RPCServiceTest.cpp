@@ -16,18 +16,19 @@ class RPCServiceTest : public OnlineTest {
     EXPECT_TRUE(PlayUntilConnected());
   }
 
-  static size_t ProsIn(const GetTrainingConfigResponse& answer) {
-    return answer.Config ? answer.Config->DefaultUnlockedProfessionals.size() : 0;
+  static size_t ProsIn(const void* answer) {
+    const auto* config = static_cast<const GetTrainingConfigResponse*>(answer);
+    return config && config->Config ? config->Config->DefaultUnlockedProfessionals.size() : 0;
   }
-  void Ask(const std::string& name,
-           std::function<bool(const GetTrainingConfigResponse&)> filter = {}) {
-    Service<RPCService>().Request<GetTrainingConfigRequest, GetTrainingConfigResponse>(
-        {},
-        [this, name](const GetTrainingConfigResponse& answer) {
+  void Ask(const std::string& name, size_t fewestPros = 0) {
+    Service<RPCService>().Request(
+        GetTrainingConfigRequest{}, typeid(GetTrainingConfigResponse),
+        [this, name](const void* answer) {
           heard.push_back(fmt::format("{}: {} pros", name, ProsIn(answer)));
           if (fails) throw std::runtime_error("no place for them");
         },
-        &view, std::move(filter), [this, name] { heard.push_back(name + ": not sent"); },
+        view, [fewestPros](const void* answer) { return ProsIn(answer) >= fewestPros; },
+        [this, name] { heard.push_back(name + ": not sent"); },
         [this, name] { heard.push_back(name + ": no answer"); });
   }
   void SendAnswer() { server->LatestPlayer()->Send(GetTrainingConfigResponse{}); }
@@ -43,7 +44,7 @@ TEST_F(RPCServiceTest, AnAnswerIsForAllWhoWaitForItsType) {
   server->replies["GetTrainingConfigRequest"] = GameServer::Reply::None;
   Ask("anna");
   Ask("bert");
-  Ask("carl", [](const GetTrainingConfigResponse& answer) { return ProsIn(answer) > 0; });
+  Ask("carl", 1);
   fails = true;  // and yet it was answered
   SendAnswer();
   ASSERT_TRUE(Hear(2));
@@ -80,8 +81,9 @@ TEST_F(RPCServiceTest, NothingIsCalledForAScreenThatHasClosed) {
   server->replies["GetTrainingConfigRequest"] = GameServer::Reply::None;
   Component& screen = Object::Create("screen", &container).Add<Component>();
   const auto fail = [] { ADD_FAILURE(); };
-  Service<RPCService>().Request<GetTrainingConfigRequest, GetTrainingConfigResponse>(
-      {}, [](const auto&) { ADD_FAILURE(); }, &screen, {}, fail, fail);
+  const auto failToHear = [](const void*) { return ADD_FAILURE(), true; };
+  Service<RPCService>().Request(GetTrainingConfigRequest{}, typeid(GetTrainingConfigResponse),
+                                failToHear, screen, failToHear, fail, fail);
   screen.GetObject().Destroy();
   Skip(1);
   SendAnswer();

@@ -91,7 +91,7 @@ DeckModel DeckBuilder::getEditableDeck() const {
   if (!cards->IsLoaded()) return {};
   DeckModel deck = GetService<DeckDatabaseService>()->EditedDeck(_edited);
   std::erase_if(deck.CardIds, [cards](int32_t id) { return !cards->GetRecord(id).active; });
-  Sort(deck.CardIds);
+  SortDeck(deck.CardIds);
   return deck;
 }
 
@@ -172,7 +172,8 @@ void DeckBuilder::OnOpenTextSearch() {
 // The deck's cards.
 
 bool DeckBuilder::IsInDeck(int32_t cardId) const {
-  return std::ranges::count(getEditableDeck().CardIds, cardId) > 0;
+  const DeckModel deck = GetService<DeckDatabaseService>()->EditedDeck(_edited);
+  return std::ranges::count(deck.CardIds, cardId) > 0;
 }
 
 bool DeckBuilder::CanAdd(int32_t cardId) const {
@@ -200,20 +201,24 @@ void DeckBuilder::TryAddCardToEditableDeck(int32_t cardId) {
         });
   }
   if (!GetService<CardDatabaseService>()->IsCardPurchased(uint32_t(cardId))) return;
-  if (CanAdd(cardId)) SaveCards(std::move(deck), cardId);
+  if (CanAdd(cardId)) AddCardToEditableDeck(std::move(deck), cardId);
 }
 
 void DeckBuilder::ReplaceCardInDeck(int32_t cardToReplace, int32_t replacement) {
   if (!IsInDeck(cardToReplace) || !CanAdd(replacement)) return;
   DeckModel deck = getEditableDeck();
   std::erase(deck.CardIds, cardToReplace);
-  SaveCards(std::move(deck), replacement);
+  AddCardToEditableDeck(std::move(deck), replacement);
 }
 
 void DeckBuilder::OnRemoveFromDeck(const RemoveFromDeck& event) {
-  if (!IsInDeck(event.CardTemplateId)) return;
+  RemoveCardFromEditableDeck(event.CardTemplateId);
+}
+
+void DeckBuilder::RemoveCardFromEditableDeck(int32_t cardId) {
+  if (!IsInDeck(cardId)) return;
   DeckModel deck = getEditableDeck();
-  std::erase(deck.CardIds, event.CardTemplateId);
+  std::erase(deck.CardIds, cardId);
   Save(deck);
   DispatchEvent(DeckCardsModified{});
 }
@@ -225,12 +230,12 @@ void DeckBuilder::OnPlaceholderClick() {
   TryAddCardToEditableDeck(cards[size_t(Random::Current().Int(0, int(cards.size())))]);
 }
 
-void DeckBuilder::SaveCards(DeckModel deck, int32_t added) {
+void DeckBuilder::AddCardToEditableDeck(DeckModel deck, int32_t added) {
   GetService<AudioManagerService>()
       ->PlaySfxGeneric("Add Card to Deck")
       .SetParameter("Add Card", float(deck.CardIds.size()));
   deck.CardIds.push_back(added);
-  Sort(deck.CardIds);
+  SortDeck(deck.CardIds);
   Save(deck);
   DispatchEvent(DeckCardsModified{});
   const auto place = _deckCards.find(added);
@@ -241,7 +246,7 @@ void DeckBuilder::SaveCards(DeckModel deck, int32_t added) {
              [&strip](const Template<>& effect) { Instantiate(effect, strip); });
 }
 
-void DeckBuilder::Sort(std::vector<int32_t>& cardIds) const {
+void DeckBuilder::SortDeck(std::vector<int32_t>& cardIds) const {
   CardList cards = GetService<CardDatabaseService>()->GetRecords(cardIds);
   std::ranges::stable_sort(cards, {}, [](const CardDbRecord* card) {
     return std::tie(card->card_type, card->cost, card->health, card->name);
@@ -253,14 +258,14 @@ void DeckBuilder::Sort(std::vector<int32_t>& cardIds) const {
 void DeckBuilder::ShowDeck() {
   const DeckModel deck = getEditableDeck();
   if (deck.Id == 0) return;
-  ShowDeckCards(deck);
+  CreateDeckCards(deck);
   _bannerDeckView->NetworkInjectData(deck);
   _favoriteButton->Set(deck.Metadata.IsFavorite);
   _teamBanner->UpdateDeck(deck);
   DispatchEvent(UpdateEditableDeckUI{.DeckModel = deck});
 }
 
-void DeckBuilder::ShowDeckCards(const DeckModel& deck) {
+void DeckBuilder::CreateDeckCards(const DeckModel& deck) {
   std::erase_if(_deckCards, [&](const auto& strip) {
     if (std::ranges::count(deck.CardIds, strip.first) > 0) return false;
     RecycleWidget(strip.second.Get());

@@ -41,6 +41,7 @@ class DeckBuilder : public CardGrid {
 
   /// Into a full deck by a swap.
   void TryAddCardToEditableDeck(int32_t cardId);
+  void RemoveCardFromEditableDeck(int32_t cardId);
   /// Both or neither.
   void ReplaceCardInDeck(int32_t cardToReplace, int32_t replacement);
 
@@ -66,13 +67,13 @@ class DeckBuilder : public CardGrid {
   bool IsInDeck(int32_t cardId) const;
   bool CanAdd(int32_t cardId) const;
   void Save(const DeckModel& deck);
-  void SaveCards(DeckModel deck, int32_t added);
+  void AddCardToEditableDeck(DeckModel deck, int32_t added);
   /// In the order of the column.
-  void Sort(std::vector<int32_t>& cardIds) const;
+  void SortDeck(std::vector<int32_t>& cardIds) const;
 
   void ShowDeck();
   /// The strips at the left.
-  void ShowDeckCards(const DeckModel& deck);
+  void CreateDeckCards(const DeckModel& deck);
   void MarkInDeck(DynamicCardContainer& cell, bool isInDeck);
   void OpenDetailsOnTap(DynamicCardContainer& view);
 

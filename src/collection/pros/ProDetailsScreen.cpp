@@ -27,20 +27,21 @@ void ProDetailsScreen::Show(const Component& context, int32_t proId) {
 }
 
 void ProDetailsScreen::Enabled() {
-  Follow<ProfessionalDatabaseService, CardDatabaseService>(*this, &ProDetailsScreen::ShowProgress);
+  Follow<ProfessionalDatabaseService, CardDatabaseService>(*this,
+                                                           &ProDetailsScreen::OnPlayerCardsUpdated);
 }
 
 void ProDetailsScreen::Initialize(int32_t proId) {
   _proId = proId;
   ParseProOnStage(*_subject, Pro(), "ProImageWin");
-  ShowProgress();
+  OnPlayerCardsUpdated();
 }
 
 const ProfessionalDbRecord& ProDetailsScreen::Pro() const {
   return GetService<ProfessionalDatabaseService>()->GetRecord(_proId);
 }
 
-void ProDetailsScreen::ShowProgress() {
+void ProDetailsScreen::OnPlayerCardsUpdated() {
   const uint32_t classLevel = GetService<CardDatabaseService>()->GetCardClassLevel(Pro().CardClass);
   _subject->Set(IntDataElement(int32_t(classLevel)), "ClassLevel");
   _superpowerGroup->InitializeSuperpowers(Pro().superpower_card_templates);

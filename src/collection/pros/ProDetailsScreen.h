@@ -28,7 +28,7 @@ class ProDetailsScreen : public Component, public ICoversMenu, public IFadesAway
 
  private:
   const ProfessionalDbRecord& Pro() const;
-  void ShowProgress();
+  void OnPlayerCardsUpdated();
 
   // Set in the template.
   Ref<DataSubject> _subject;

@@ -13,6 +13,7 @@
 #include "data/decks/DeckDatabaseService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/PageScrollView.h"
@@ -30,62 +31,65 @@ std::vector<int32_t> FirstSuperpowersOf(const ProfessionalDbRecord& pro) {
   ids.resize(std::min(ids.size(), kSuperpowersInDeck));
   return ids;
 }
-
-int32_t ProOnPage(const DataSubject& page) {
-  return page.Get<IntDataElement>("ID")->Value();
-}
 }  // namespace
 
 void ProSelectScreen::Initialize(const DeckModel& deck, OnChoice onChoice) {
-  GetObject().SetActive(true);
   _editDeck = deck;
   _onChoice = std::move(onChoice);
-  _proSubjects.clear();
   _scrollSnap->DestroyPages();
+  GetObject().SetActive(true);
+  ShowPros();
+}
 
-  // A deck without a pro begins with the first that the player has.
-  const auto* pros = GetService<ProfessionalDatabaseService>();
-  const auto isStart = [&](const ProfessionalDbRecord& pro) {
-    return deck.ProfessionalId == 0 ? pros->IsPurchased(pro.id) : pro.id == deck.ProfessionalId;
-  };
-  std::optional<int> start;
-  for (const auto& pro : pros->Professionals()) {
-    DataSubject& page = Instantiate(_pageTemplate, *_scrollSnap->Content());
-    ParseProOnStage(page, pro, "ProImage");
-    if (!start && isStart(pro)) start = int(_proSubjects.size());
-    _proSubjects.push_back(page);
-    _scrollSnap->AddPage(page.GetObject());
+void ProSelectScreen::Enabled() {
+  Follow<ProfessionalDatabaseService, CardDatabaseService, MilestoneService>(
+      *this, &ProSelectScreen::ShowPros);
+  Follow<DeckDatabaseService>(*this, &ProSelectScreen::ShowLatest);
+}
+
+void ProSelectScreen::ShowPros() {
+  const auto& pros = GetService<ProfessionalDatabaseService>()->Professionals();
+  // As many as before keep their pages, and the player the one that he looks at.
+  const bool areNew = _scrollSnap->PageCount() != int(pros.size());
+  if (areNew) _scrollSnap->DestroyPages();
+  for (int i = 0; i < int(pros.size()); ++i) {
+    if (areNew) _scrollSnap->AddPage(Instantiate(_pageTemplate, *this).GetObject());
+    ParseProOnStage(Page(i), pros[size_t(i)], "ProImage");
   }
-  if (_proSubjects.empty()) return;
-  _scrollSnap->GoToPage(start.value_or(0));
+  if (pros.empty()) return;
+  if (!areNew) return ChangePro(_scrollSnap->CurrentPage());
+  // A deck without a pro begins with the first of all.
+  const auto decks = std::ranges::find(pros, _editDeck.ProfessionalId, &ProfessionalDbRecord::id);
+  _scrollSnap->GoToPage(decks == pros.end() ? 0 : int(decks - pros.begin()));
   _scrollSnap->EndChange();
+}
+
+DataSubject& ProSelectScreen::Page(int index) const {
+  return *_scrollSnap->Page(index).Get<DataSubject>();
 }
 
 void ProSelectScreen::Close() {
   FadesAway::Begin(GetObject());
 }
 
-void ProSelectScreen::Enabled() {
-  Follow<DeckDatabaseService>(*this, &ProSelectScreen::ShowLatest);
-}
-
 void ProSelectScreen::ShowLatest() {
   const DeckModel now =
       GetService<DeckDatabaseService>()->GetDeck(_editDeck.DeckType, _editDeck.Id);
-  if (now.Id == 0 || _proSubjects.empty()) return;
+  if (now.Id == 0 || _scrollSnap->PageCount() == 0) return;
   _editDeck = now;
   MarkEquipped();
 }
 
 void ProSelectScreen::ChangePro(int pageIndex) {
-  DataSubject& page = *_proSubjects.at(size_t(pageIndex));
+  const auto* pros = GetService<ProfessionalDatabaseService>();
+  DataSubject& page = Page(pageIndex);
   DataSubject& screen = *_screenSubject;
-  _currentPro = ProOnPage(page);
-  const bool isPurchased = GetService<ProfessionalDatabaseService>()->IsPurchased(_currentPro);
+  _currentPro = pros->Professionals().at(size_t(pageIndex)).id;
+  const bool isPurchased = pros->IsPurchased(_currentPro);
 
   screen.CopyData(&page);
   screen.Set(BoolDataElement(pageIndex == 0), "SelectedFirstItem");
-  screen.Set(BoolDataElement(pageIndex + 1 == int(_proSubjects.size())), "SelectedLastItem");
+  screen.Set(BoolDataElement(pageIndex + 1 == _scrollSnap->PageCount()), "SelectedLastItem");
   screen.Set(BoolDataElement(isPurchased), "Unlocked");
   screen.Set(ColorDataElement({1, 1, 1, isPurchased ? 1.f : 0.f}), "SpotlightColor");
   if (!isPurchased) {
@@ -138,12 +142,12 @@ void ProSelectScreen::LightPages(int pageIndex, bool isPurchased) {
   const Color dim = isPurchased
                         ? Color{stage.r * rest, stage.g * rest, stage.b * rest, stage.a * rest}
                         : Color{0.28f, 0.28f, 0.28f, 0.77f};
-  for (int index = 0; index < int(_proSubjects.size()); ++index) {
-    DataSubject& page = *_proSubjects[size_t(index)];
+  for (int index = 0; index < _scrollSnap->PageCount(); ++index) {
+    DataSubject& page = Page(index);
     const bool isCurrent = index == pageIndex;
-    const Color shade = !pros.IsPurchased(ProOnPage(page)) ? kLockedProShade
-                        : isCurrent                        ? Color{1, 1, 1, 0.01f}
-                                                           : dim;
+    const Color shade = !pros.IsPurchased(pros.Professionals()[size_t(index)].id) ? kLockedProShade
+                        : isCurrent ? Color{1, 1, 1, 0.01f}
+                                    : dim;
     const float scale = isCurrent ? 1 : 0.8f;
     page.Set(ColorDataElement(shade), "Overlay");
     page.Set(Vector3DataElement({scale, scale, 1}), "Scale");
@@ -167,15 +171,7 @@ void ProSelectScreen::OnSelect() {
   _editDeck.SuperpowerIds = FirstSuperpowersOf(pros.GetRecord(_currentPro));
   _onChoice(_editDeck);
   MarkEquipped();
-  int checks = 0;
-  for (CardDataSubject* card : _superpowers->GetObject().FindAll<CardDataSubject>()) {
-    if (!IsEquipped(card->CardTemplateId())) continue;
-    ScaleTo(card->GetObject().FindByName("Check")->GetRect(), 1, 0.2)
-        .From(0.f)
-        .Ease(Ease::OutBack)
-        .Delay(0.15 * checks++);
-  }
-  PunchMove(_scrollSnap->Page(_scrollSnap->CurrentPage()).Child(0)->GetRect(), {0, 70}, 0.4, 3, 0);
+  Page(_scrollSnap->CurrentPage()).Get<Animator>()->Trigger("Chosen");
 }
 
 bool ProSelectScreen::IsEquipped(int32_t superpowerId) const {

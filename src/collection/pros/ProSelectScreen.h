@@ -32,6 +32,8 @@ class ProSelectScreen : public Component, public ICoversMenu {
   const DeckModel& EditedDeck() const { return _editDeck; }
 
  private:
+  void ShowPros();
+  DataSubject& Page(int index) const;
   void ShowLatest();
   void ShowSuperpowers();
   void MarkEquipped();
@@ -48,7 +50,6 @@ class ProSelectScreen : public Component, public ICoversMenu {
   Ref<DataSubject> _screenSubject;
   Template<DataSubject> _pageTemplate;
 
-  std::vector<Ref<DataSubject>> _proSubjects;
   OnChoice _onChoice;
   int32_t _currentPro = 0;
   DeckModel _editDeck;

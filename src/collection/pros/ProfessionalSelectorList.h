@@ -3,7 +3,6 @@
 #include <functional>
 #include <set>
 
-#include "protocol/collection/ProfessionalDbRecord.h"
 #include "ui/binding/PictureLoad.h"
 #include "ui/screens/WidgetOwner.h"
 
@@ -12,6 +11,8 @@ class CardDataSubject;
 class Image;
 class OverlayScreen;
 class Text;
+struct CardDbRecord;
+struct ProfessionalDbRecord;
 
 /// One pro in a list, with his superpowers; a shadow until he is discovered.
 class ProfessionalSelectorItem : public WidgetOwner {
@@ -25,8 +26,7 @@ class ProfessionalSelectorItem : public WidgetOwner {
 
  private:
   void ShowWhenLoaded(PictureLoad& picture, Image& image, const std::string& key);
-  void ShowDiscovered(bool onlyDefaultSuperpowers);
-  void ShowUndiscovered();
+  void ShowSuperpower(CardDataSubject& card, const CardDbRecord& superpower);
 
   // Set in the template.
   Ref<Image> _classImage, _professionalImage, _backgroundImage;
@@ -36,7 +36,7 @@ class ProfessionalSelectorItem : public WidgetOwner {
   Ref<Rect> _superpowerParent;
   Template<CardDataSubject> _superpowerTemplate;
 
-  ProfessionalDbRecord _pro;
+  int32_t _proId = 0;
   OnSelect _onSelectPro;
   PictureLoad _portrait, _emblem;
 
@@ -57,13 +57,20 @@ class ProfessionalSelectorList : public WidgetOwner {
   /// Also without a back button, and while it is still opening.
   void Close();
 
+  void Enabled() override;
+
  private:
+  void ShowPros();
+
   // Set in the template.
   Template<ProfessionalSelectorItem> _itemTemplate;
   Ref<Rect> _items;
   Ref<Object> _backButton;
   Ref<OverlayScreen> _screen;
 
+  int32_t _currentSelection = 0;
+  ProfessionalSelectorItem::OnSelect _onSelect;
+  std::set<int32_t> _forcedProIds;
   bool _showBackButton = false;
 
   BOOST_DESCRIBE_CLASS(ProfessionalSelectorList, (WidgetOwner), (OnClickBackButton), (),

@@ -5,7 +5,6 @@ struct AnalyticsEvents {
   using Name = const char*;
 
   static constexpr Name BootstrapStart = "bootstrap_start";
-  static constexpr Name BootstrapLoadDone = "bootstrap_load_done";
   static constexpr Name SessionStartRequest = "session_start_request";
   static constexpr Name SessionStartResponse = "session_start_response";
   static constexpr Name TrailerStart = "trailer_start";
@@ -15,12 +14,6 @@ struct AnalyticsEvents {
   static constexpr Name TutorialBegin = "tutorial_begin";
   static constexpr Name TutorialStartMatch1 = "tutorial_start_match_1";
   static constexpr Name TutorialFinishMatch1 = "tutorial_finish_match_1";
-  static constexpr Name TutorialStartMatch2 = "tutorial_start_match_2";
-  static constexpr Name TutorialFinishMatch2 = "tutorial_finish_match_2";
-  static constexpr Name TutorialStartMatch3 = "tutorial_start_match_3";
-  static constexpr Name TutorialFinishMatch3 = "tutorial_finish_match_3";
-  static constexpr Name TutorialStartDashboard1 = "tutorial_start_dashboard_1";
-  static constexpr Name TutorialFinishDashboard1 = "tutorial_finish_dashboard_1";
   static constexpr Name TutorialStartDashboard2 = "tutorial_start_dashboard_2";
   static constexpr Name TutorialFinishDashboard2 = "tutorial_finish_dashboard_2";
   static constexpr Name TutorialComplete = "tutorial_complete";
@@ -34,14 +27,13 @@ struct AnalyticsEvents {
   static constexpr Name EmotesOwned = "emotes_owned_";
   static constexpr Name ProfilesOwned = "profiles_owned_";
   static constexpr Name ArcadeMachinePull = "arcade_machine_pulls_";
-  /// Between a dialogue's tag and a count: "rr_watched_cutscene_to_end_1".
-  static constexpr Name CutsceneWatchedToEnd = "watched_cutscene_to_end";
+  static constexpr Name JourneyChallengesCompleted = "journey_challenges_completed_";
+  static constexpr Name MissionsCompleted = "missions_completed_";
+  static constexpr Name EventMissionsCompleted = "event_missions_completed_";
+  static constexpr Name CosmeticsEquipped = "cosmetic_equipped_";
+  /// After a dialogue's tag: "rr_watched_cutscene_to_end_1".
+  static constexpr Name CutsceneWatchedToEnd = "_watched_cutscene_to_end_";
   static constexpr Name CutsceneSkipped = "skipped_cutscene";
-  // These take "_" and a count.
-  static constexpr Name JourneyChallengesCompleted = "journey_challenges_completed";
-  static constexpr Name MissionsCompleted = "missions_completed";
-  static constexpr Name EventMissionsCompleted = "event_missions_completed";
-  static constexpr Name CosmeticsEquipped = "cosmetic_equipped";
 
   static constexpr Name CosmeticSkinPurchase = "cosmetic_skin_purchase";
   static constexpr Name CosmeticPackPurchase = "cosmetic_pack_purchase";

@@ -22,7 +22,7 @@ Names Words(const char* text) {
 
 // What the attribution service is told each time. The settings hold its token for each event and
 // build; where one has none there, it isn't sent.
-const Names kAttributed = Words(R"(
+const Names EventKeyMappings = Words(R"(
   bootstrap_start bootstrap_load_done session_start_request session_start_response
   trailer_start trailer_finish trailer_skip
 
@@ -50,7 +50,7 @@ const Names kAttributed = Words(R"(
 )");
 
 // What it is told once for each device, by these names.
-const Names kFirstTimeAttributed = Words(R"(
+const Names FTUEEventKeyMappings = Words(R"(
   unique_tutorial_begin unique_tutorial_complete
   unique_tutorial_start_match_1 unique_tutorial_finish_match_1
   unique_tutorial_start_match_2 unique_tutorial_finish_match_2
@@ -119,12 +119,12 @@ void AnalyticsWrapper::PublishAnalyticsEvent(const Component& context, const std
 
   // Switched off for one of our builds: nothing to warn of.
   if (build != BuildKind::Unrecognised && settings.AttributionAppToken().empty()) return;
-  if (kAttributed.contains(eventName) && !SendAttribution(eventName, eventData)) {
+  if (EventKeyMappings.contains(eventName) && !SendAttribution(eventName, eventData)) {
     WarnOfMissingToken("EventKeyMapping", eventName);
   }
 
   const std::string firstTime = FTUEPrefix + eventName;
-  if (!kFirstTimeAttributed.contains(firstTime) || !HasNeverLoggedEvent(firstTime)) return;
+  if (!FTUEEventKeyMappings.contains(firstTime) || !HasNeverLoggedEvent(firstTime)) return;
   if (SendAttribution(firstTime, eventData)) {
     device.preferences.SetInt(firstTime, 1);
   } else {

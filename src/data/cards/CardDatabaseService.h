@@ -124,8 +124,8 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   void HandleLevelUpCardError();
   void CountActivatedCards();
 
-  CardLevelBreadcrumbs LoadBreadcrumbs() const;
-  void SaveBreadcrumbs(const CardLevelBreadcrumbs& breadcrumbs);
+  void LoadBreadcrumbs();
+  void SaveBreadcrumbs();
   void UpdateMarkers();
 
   void TellRisenClass(const ClassLevels& before, const ClassLevels& now);
@@ -139,6 +139,7 @@ class CardDatabaseService : public DatabaseService, public CardCollection {
   std::optional<std::map<uint32_t, DateTime>> _purchasedDateTimes;
   std::map<uint32_t, PlayerCardData> _playerCards;
   std::map<uint32_t, MilestoneQuotas> _quotas;
+  CardLevelBreadcrumbs _breadcrumbs;  // as the device keeps them for the next start
   std::set<CardClass, CardClassComparer> _availableClasses;
   bool _includeInactive = false;
 };

@@ -10,15 +10,14 @@ namespace {
 constexpr std::string_view kBreadcrumbs = "CardLevelBreadcrumbs";
 }  // namespace
 
-CardLevelBreadcrumbs CardDatabaseService::LoadBreadcrumbs() const {
+void CardDatabaseService::LoadBreadcrumbs() {
   const std::string stored = GetService<AppState>()->GetStateVariable(kBreadcrumbs, "");
-  CardLevelBreadcrumbs breadcrumbs;
-  if (!stored.empty() && !FromJson(stored, breadcrumbs)) return {};
-  return breadcrumbs;
+  _breadcrumbs = {};
+  if (!stored.empty() && !FromJson(stored, _breadcrumbs)) _breadcrumbs = {};
 }
 
-void CardDatabaseService::SaveBreadcrumbs(const CardLevelBreadcrumbs& breadcrumbs) {
-  GetService<AppState>()->SetStateVariable(kBreadcrumbs, ToJson(breadcrumbs));
+void CardDatabaseService::SaveBreadcrumbs() {
+  GetService<AppState>()->SetStateVariable(kBreadcrumbs, ToJson(_breadcrumbs));
 }
 
 void CardDatabaseService::UpdateMarkers() {
@@ -27,14 +26,14 @@ void CardDatabaseService::UpdateMarkers() {
     return copy && copy->Level > 0 && copy->Level < _cardLevels.size() &&
            copy->Bytes >= _cardLevels[copy->Level].BytesRequired;
   };
-  CardLevelBreadcrumbs breadcrumbs = LoadBreadcrumbs();
+  LoadBreadcrumbs();
   // The shop may have brought it to its last level before he has looked at it.
-  for (CardLevelBreadcrumb& each : breadcrumbs.Crumbs) each.Seen |= !isReady(each.CardId);
+  for (CardLevelBreadcrumb& each : _breadcrumbs.Crumbs) each.Seen |= !isReady(each.CardId);
   for (const auto& [id, copy] : _playerCards) {
-    if (isReady(id)) breadcrumbs.SetUnseen(id, copy.Level);
+    if (isReady(id)) _breadcrumbs.SetUnseen(id, copy.Level);
   }
-  SaveBreadcrumbs(breadcrumbs);
-  if (breadcrumbs.UnseenCount() > 0)
+  SaveBreadcrumbs();
+  if (_breadcrumbs.UnseenCount() > 0)
     DispatchEvent(NewContentUpdatedEvent{eNewContentType::CardLevel});
 
   // He could never look at what no grid shows.
@@ -47,21 +46,20 @@ void CardDatabaseService::UpdateMarkers() {
 }
 
 bool CardDatabaseService::CardLevelUnseen(uint32_t cardId) const {
-  return LoadBreadcrumbs().IsUnseen(cardId);
+  return _breadcrumbs.IsUnseen(cardId);
 }
 
 void CardDatabaseService::SetCardLevelSeen(uint32_t cardId) {
-  CardLevelBreadcrumbs breadcrumbs = LoadBreadcrumbs();
-  breadcrumbs.MarkSeen(cardId);
-  SaveBreadcrumbs(breadcrumbs);
+  _breadcrumbs.MarkSeen(cardId);
+  SaveBreadcrumbs();
 }
 
 int CardDatabaseService::GetCardCountWithBreadcrumbs() const {
-  return LoadBreadcrumbs().UnseenCount();
+  return _breadcrumbs.UnseenCount();
 }
 
 std::vector<uint32_t> CardDatabaseService::GetCardIdsWithBreadcrumbs() const {
-  return LoadBreadcrumbs().GetUnseen();
+  return _breadcrumbs.GetUnseen();
 }
 
 void CardDatabaseService::TellRisenClass(const ClassLevels& before, const ClassLevels& now) {

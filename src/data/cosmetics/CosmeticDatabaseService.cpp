@@ -91,7 +91,8 @@ void CosmeticDatabaseService::Update(const CardCosmeticDatabase& now) {
 
 void CosmeticDatabaseService::OnEquipped(const EquipGlobalCosmeticResponse& response) {
   if (!response.Error.empty()) return LogError("{}", response.Error);
-  AnalyticsWrapper::PublishNextCount(*this, "cosmetic_equipped_", StateKeys::kCosmeticsEquipped);
+  AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::CosmeticsEquipped,
+                                     StateKeys::kCosmeticsEquipped);
   _toldWorn = response.EquippedCosmetics;
   ShowWishes();
   DismissUnseenCosmetics(response.EquippedCosmetics);

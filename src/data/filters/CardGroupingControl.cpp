@@ -54,7 +54,7 @@ bool KeepsUnownedApart(GroupingType type) {
 }
 
 /// The number that cards of one group share.
-int32_t KeyOf(const Entry& entry, GroupingType type, const CardCollection& collection) {
+int32_t GroupingFunction(const Entry& entry, GroupingType type, const CardCollection& collection) {
   if (!entry.discovered && KeepsUnownedApart(type)) return KNotOwnedSemaphore;
   const CardDbRecord& card = *entry.card;
   switch (type) {
@@ -82,7 +82,7 @@ int32_t KeyOf(const Entry& entry, GroupingType type, const CardCollection& colle
   }
 }
 
-int32_t PlaceOf(int32_t key, GroupingType type) {
+int32_t GetValueOrderForGrouping(int32_t key, GroupingType type) {
   switch (type) {
     case GroupingType::ClassAll:
     case GroupingType::Class:
@@ -95,7 +95,7 @@ int32_t PlaceOf(int32_t key, GroupingType type) {
   }
 }
 
-std::string LabelOf(int32_t key, GroupingType type) {
+std::string GetStringForGroupKey(int32_t key, GroupingType type) {
   const bool unowned = key == KNotOwnedSemaphore;
   switch (type) {
     case GroupingType::ClassAll:
@@ -195,20 +195,20 @@ std::vector<CardSection> CardGroupingControl::GetCardGroups(const CardCollection
     Entry entry{card, collection.FindPlayerCard(id), collection.IsCardDiscovered(id),
                 collection.IsCardPurchased(id)};
     SetOrder(entry, type, ignoreClass, collection);
-    const int32_t key = KeyOf(entry, type, collection);
+    const int32_t key = GroupingFunction(entry, type, collection);
     auto group =
         std::find_if(groups.begin(), groups.end(), [&](const Group& g) { return g.key == key; });
     if (group == groups.end()) group = groups.insert(groups.end(), Group{key, {}});
     group->entries.push_back(entry);
   }
   std::stable_sort(groups.begin(), groups.end(), [&](const Group& a, const Group& b) {
-    return PlaceOf(a.key, type) < PlaceOf(b.key, type);
+    return GetValueOrderForGrouping(a.key, type) < GetValueOrderForGrouping(b.key, type);
   });
 
   std::vector<CardSection> sections;
   for (Group& group : groups) {
     // Several groups can share a label, such as all that are very expensive.
-    const std::string label = LabelOf(group.key, type);
+    const std::string label = GetStringForGroupKey(group.key, type);
     auto section = std::find_if(sections.begin(), sections.end(),
                                 [&](const CardSection& each) { return each.Label == label; });
     if (section == sections.end()) {

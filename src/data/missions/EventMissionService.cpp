@@ -60,7 +60,7 @@ void EventMissionService::OnClaimed(const ClaimEventMissionResponse& response) {
     ReadAgain<EventMissionService, CurrencyService>(*this);
     return LogError("{}", response.Error);
   }
-  AnalyticsWrapper::PublishNextCount(*this, "event_missions_completed_",
+  AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::EventMissionsCompleted,
                                      StateKeys::kEventMissionsCompleted);
 
   DispatchEvent(EventMissionClaimed{response.EventMission, response.RewardClaims});

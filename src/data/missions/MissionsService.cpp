@@ -69,7 +69,8 @@ void MissionsService::OnClaimed(const ClaimMissionResponse& response) {
     ReadAgain<MissionsService, CurrencyService>(*this);
     return LogError("{}", response.Error);
   }
-  AnalyticsWrapper::PublishNextCount(*this, "missions_completed_", StateKeys::kMissionsCompleted);
+  AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::MissionsCompleted,
+                                     StateKeys::kMissionsCompleted);
 
   DispatchEvent(MissionClaimed{response.Mission, response.RewardClaims});
   UpdateWithReceivedMissions(response.Missions);

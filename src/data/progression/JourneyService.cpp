@@ -80,8 +80,8 @@ void JourneyService::CountCompletedNodes() {
   const int count = int(std::ranges::count_if(_playerNodes, &PlayerJourneyNode::Complete));
   auto* state = GetService<AppState>();
   if (count == 0 || count == state->GetStateVariable(StateKeys::kJourneyNodesUnlocked, 0)) return;
-  AnalyticsWrapper::PublishAnalyticsEvent(*this,
-                                          fmt::format("journey_challenges_completed_{}", count));
+  AnalyticsWrapper::PublishAnalyticsEvent(
+      *this, AnalyticsWrapper::JourneyChallengesCompleted + std::to_string(count));
   state->SetStateVariable(StateKeys::kJourneyNodesUnlocked, count);
 }
 

@@ -81,7 +81,7 @@ void MilestoneService::OnCheckPlayerMilestonesResponse(
   HandleRewards(response.RewardsByMilestone);
   if (!response.Achieved.empty()) {
     AnalyticsWrapper::PublishAnalyticsEvent(
-        *this, fmt::format("research_road_level_{}", _currentResearchLevel));
+        *this, AnalyticsWrapper::ResearchRoadLevelUp + std::to_string(_currentResearchLevel));
     // A road screen that is about to open shows these milestones, too.
     if (!std::ranges::all_of(response.Achieved, &PlayerMilestone::HideRevealSequence) &&
         !_openingRoad.Running()) {

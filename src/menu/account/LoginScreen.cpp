@@ -108,11 +108,11 @@ AuthService::AuthCallback LoginScreen::AfterProviderSignIn() {
   const std::string earlierUser = GetService<IdentityClient>()->GetIdentityUserID();
   return [self = Ref<LoginScreen>(*this), earlierUser](const Identity::User& user,
                                                        AuthService::AuthErrorType) {
-    if (self) self->Run(self->EndProviderSignIn(user, earlierUser));
+    if (self) self->Run(self->OnSignedIn(user, earlierUser));
   };
 }
 
-Task LoginScreen::EndProviderSignIn(Identity::User user, std::string earlierUser) {
+Task LoginScreen::OnSignedIn(Identity::User user, std::string earlierUser) {
   // A guest who was here before keeps what he has played for.
   const bool isNewGuest = user && user->anonymous && user->id != earlierUser;
   if (isNewGuest) co_await GetService<AuthService>()->DeleteGuest();

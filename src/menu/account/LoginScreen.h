@@ -32,7 +32,7 @@ class LoginScreen : public Component {
   bool BeginProviderSignIn();
   AuthService::AuthCallback AfterProviderSignIn();
   /// Before the buttons are back, a guest account that nobody wanted has gone.
-  Task EndProviderSignIn(Identity::User user, std::string earlierUser);
+  Task OnSignedIn(Identity::User user, std::string earlierUser);
   void ShowSignInFailedWarning();
 
   // Set in the template.

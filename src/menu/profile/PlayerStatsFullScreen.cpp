@@ -188,6 +188,6 @@ void PlayerStatsFullScreen::OnClickEditProfile() {
     editor.GetObject().SetActive(true);
     editor.Init(editor.GetService<PlayerInfoService>()->LocalPlayerInfo());
     editor.Open();
-    AnalyticsWrapper::PublishAnalyticsEvent(editor, "edit_profile");
+    AnalyticsWrapper::PublishAnalyticsEvent(editor, AnalyticsWrapper::EditProfile);
   });
 }

@@ -58,7 +58,7 @@ void DiscoveryRoadSmartScrollRect::ForceRepositionAll(int startIndex) {
   // At the road's end all cells still have a milestone.
   const int lastStart = int(_gridCache.size()) - Capacity() + _firstIndexBuffer;
   SmartScrollRect::ForceRepositionAll(std::min(startIndex, lastStart));
-  PlaceBGRects();
+  PlaceBGRect();
 }
 
 void DiscoveryRoadSmartScrollRect::Place(int cellIndex, Rect& cell) {
@@ -81,10 +81,10 @@ void DiscoveryRoadSmartScrollRect::RegisterBackgroundRenderer(
 
 void DiscoveryRoadSmartScrollRect::RepositionFromQueue(Vec2 newValue) {
   SmartScrollRect::RepositionFromQueue(newValue);
-  PlaceBGRects();
+  PlaceBGRect();
 }
 
-void DiscoveryRoadSmartScrollRect::PlaceBGRects() {
+void DiscoveryRoadSmartScrollRect::PlaceBGRect() {
   const float scrolled = Content()->AnchoredPosition().y;
   const float foot = -scrolled - Viewport().Height();
   const auto lowest = std::ranges::upper_bound(_bands, foot, {}, &Band::upper);

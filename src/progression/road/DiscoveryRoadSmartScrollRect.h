@@ -40,7 +40,7 @@ class DiscoveryRoadSmartScrollRect : public SmartScrollRect,
     AssetHandle<Sprite> load;
   };
   void FindBands();
-  void PlaceBGRects();
+  void PlaceBGRect();
   void RepositionBGRect(Tile& tile, int band);
 
   // Set in the template.

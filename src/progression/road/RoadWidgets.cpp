@@ -250,12 +250,12 @@ Task DiscoveryRoadWidgetShortToast::ShowGain() {
 
 void WidgetDiscoveryRoad::Started() {
   // Either may be the first to tell of new points.
-  ListenToAny<LocalPlayerInfoUpdated, PlayerMilestonesUpdated>(*this,
-                                                               &WidgetDiscoveryRoad::FollowPoints);
-  FollowPoints();
+  ListenToAny<LocalPlayerInfoUpdated, PlayerMilestonesUpdated>(
+      *this, &WidgetDiscoveryRoad::OnPlayerInfoAndStatsUpdated);
+  OnPlayerInfoAndStatsUpdated();
 }
 
-void WidgetDiscoveryRoad::FollowPoints() {
+void WidgetDiscoveryRoad::OnPlayerInfoAndStatsUpdated() {
   if (!_showsGain) Initialize(GetService<MilestoneService>()->CurrentResearchPoints());
 }
 

@@ -124,7 +124,7 @@ class WidgetDiscoveryRoad : public DiscoveryRoadBar, public IToastable {
   Object* ViewObject() override { return &GetObject(); }
 
  private:
-  void FollowPoints();
+  void OnPlayerInfoAndStatsUpdated();
   void SetNextData();
 
   Ref<Object> _nextLevelText, _maxLevelText;

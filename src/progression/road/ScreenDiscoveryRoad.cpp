@@ -17,6 +17,7 @@
 #include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
+#include "ui/screens/HideDuringDiscoveryRoadSequence.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/ways/Explain.h"
 
@@ -235,4 +236,12 @@ void ScreenDiscoveryRoad::Close() {
   _closed = true;
   _smartScroll->SetEnabled(false);
   _screen->Close([this] { GetObject().Destroy(); });
+}
+
+void ScreenDiscoveryRoad::OnAnimateDiscoveryRoadOpen() {
+  DispatchEvent(DiscoveryRoadOpened{});
+}
+
+void ScreenDiscoveryRoad::OnAnimateDiscoveryRoadClose() {
+  DispatchEvent(DiscoveryRoadClosed{});
 }

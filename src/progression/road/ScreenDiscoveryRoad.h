@@ -36,6 +36,8 @@ class ScreenDiscoveryRoad : public WidgetOwner,
   // For the template.
   void ScrollToCurrent(bool animate);
   void OnClickInfo();
+  void OnAnimateDiscoveryRoadOpen();
+  void OnAnimateDiscoveryRoadClose();
 
   void Created() override;
 
@@ -83,7 +85,9 @@ class ScreenDiscoveryRoad : public WidgetOwner,
   bool _closed = false;
   bool _closesAfterwards = false;
 
-  BOOST_DESCRIBE_CLASS(ScreenDiscoveryRoad, (WidgetOwner), (Close, ScrollToCurrent, OnClickInfo),
+  BOOST_DESCRIBE_CLASS(ScreenDiscoveryRoad, (WidgetOwner),
+                       (Close, ScrollToCurrent, OnClickInfo, OnAnimateDiscoveryRoadOpen,
+                        OnAnimateDiscoveryRoadClose),
                        (),
                        (_screen, _subject, _totalText, _closeButton, _mainButton,
                         _buttonEffectDeadzone, _smartScroll, _line, _traveller, _rewards,

@@ -11,7 +11,7 @@
 #include "ui/kit/controls/MultiToggle.h"
 #include "ui/kit/controls/SettingsTabToggle.h"
 #include "ui/kit/controls/Stylers.h"
-#include "ui/kit/controls/UIToggleAnimated.h"
+#include "ui/spare/UIToggleAnimated.h"
 
 namespace {
 TEST(StylersTest, TheFirstStyleOfExactlyThatNameIsTaken) {

@@ -1,7 +1,7 @@
 #include "engine/reflect/Register.h"
 #include "engine/scene/World.h"
-#include "ui/screens/PoolManagementService.h"
 #include "ui/screens/WidgetOwner.h"
+#include "ui/spare/PoolManagementService.h"
 
 namespace {
 using testing::ElementsAre;

@@ -74,7 +74,7 @@ void CardDragDrop::OnBeginDrag(PointerEvent& event) {
 
   CardMatchController& controller = Controller();
   controller.StopMoving();
-  controller.LiftTo("DraggedCard");
+  controller.SetExpandedSortOrder("DraggedCard");
   // The room under the finger is to get the drop.
   controller.Fade().SetBlocksTouches(false);
   _lastX = event.position.x;

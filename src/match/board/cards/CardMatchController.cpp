@@ -101,7 +101,7 @@ void CardMatchController::ReplaceView(const Template<>& view) {
   normalView = Instantiate(view, *this);
 }
 
-void CardMatchController::LiftTo(std::string_view layer) {
+void CardMatchController::SetExpandedSortOrder(std::string_view layer) {
   auto* root = Get<UiRoot>();
   if (!root) return;
   root->SetOverrideSorting(!layer.empty());
@@ -158,8 +158,8 @@ void CardMatchController::SetMovement(const Sequence& movement) {
   const Tween before = std::exchange(_movement, movement);
   before.Stop();
   const auto* root = Get<UiRoot>();
-  if (root && !root->OverridesSorting()) LiftTo("MovingCard");
-  movement.OnComplete([this] { LiftTo({}); });
+  if (root && !root->OverridesSorting()) SetExpandedSortOrder("MovingCard");
+  movement.OnComplete([this] { SetExpandedSortOrder({}); });
 }
 
 Sequence CardMatchController::MoveToSlot() {

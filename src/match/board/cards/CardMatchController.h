@@ -39,7 +39,7 @@ class CardMatchController : public CardMatchState {
   /// Shows the same card in another way, for good.
   void ReplaceView(const Template<>& view);
   /// Onto a sorting layer; none puts it back among its neighbours.
-  void LiftTo(std::string_view layer);
+  void SetExpandedSortOrder(std::string_view layer);
 
   // Its place.
 

@@ -70,7 +70,7 @@ void PlayCardArrow::TakeUp(CardMatchController& card) {
   if (auto* drag = card.DragDrop()) drag->SetEnabled(false);
   card.StopMoving();
   card.HideExpandedView();
-  card.LiftTo({});
+  card.SetExpandedSortOrder({});
   card.SetVisibility(true);
   card.Fade().SetBlocksTouches(false);
 

@@ -3,7 +3,6 @@
 #include "engine/scene/Event.h"
 #include "engine/ui/touch/Pointer.h"
 
-class InputField;
 class ScrollView;
 
 // Small things between controls and those who listen to them.
@@ -55,24 +54,4 @@ class TMPInputFieldScrollBypass : public Component, public WheelHandler {
   Ref<ScrollView> _scrollRect = MayBeMissing;
 
   BOOST_DESCRIBE_CLASS(TMPInputFieldScrollBypass, (Component), (), (), (_scrollRect))
-};
-
-/// Ends the editing of the field beside it once the player has stopped typing for a moment, so that
-/// a search begins by itself.
-class InputSubmitOnDelay : public Component {
- public:
-  void Created() override;
-  void Started() override;
-  void AfterFrame() override;
-
- private:
-  void Restart() { submitTimer = submitDelay; }
-  void Rest() { submitTimer = 0; }
-
-  Seconds submitDelay = 0.5;
-  Ref<InputField> input = MayBeMissing;
-
-  Seconds submitTimer = 0;
-
-  BOOST_DESCRIBE_CLASS(InputSubmitOnDelay, (Component), (), (), (submitDelay, input))
 };

@@ -8,7 +8,7 @@
 REGISTER_COMPONENT(StampsInSight);
 
 void StampsInSight::Enabled() {
-  if (IsInSight()) Get<Animator>()->Trigger("Stamp");
+  if (IsInSight()) Get<Animator>()->Play("Stamp");
 }
 
 /// A page fades in, or slides in from beside the place that it fills.

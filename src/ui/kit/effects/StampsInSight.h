@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 
-/// Triggers "Stamp" when it is switched on before the player's eyes. What comes along with its
+/// Plays "Stamp" when it is switched on before the player's eyes. What comes along with its
 /// page has long been there.
 class StampsInSight : public Component {
  public:

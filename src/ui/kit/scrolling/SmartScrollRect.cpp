@@ -4,7 +4,6 @@
 #include "engine/scene/Guard.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Scrollbar.h"
-#include "ui/binding/DataSubject.h"
 #include "ui/kit/scrolling/SmartRenderer.h"
 
 REGISTER_COMPONENT(SmartScrollRect);
@@ -197,7 +196,6 @@ void SmartScrollRect::RepositionFromQueue(Vec2 newValue) {
   const int cells = int(_renderers.size());
   if (cells == 0) return;
 
-  const int firstBefore = _firstIndex;
   const Box seen = SeenPart();
   const auto isSeen = [&](int index) { return IsSeen(index, seen); };
   bool anySeen = false;
@@ -210,13 +208,6 @@ void SmartScrollRect::RepositionFromQueue(Vec2 newValue) {
   }
   while (!isSeen(_firstIndex) && isSeen(_firstIndex + cells)) MoveFirstCellToEnd();
   while (!isSeen(_firstIndex + cells - 1) && isSeen(_firstIndex - 1)) MoveLastCellToStart();
-  if (_firstIndex == firstBefore) return;
-
-  // This is late in the frame: the cells' data may have had their turn to redraw already.
-  for (const Ref<SmartRenderer>& cell : _renderers) {
-    for (DataSubject* data : cell->GetObject().FindAll<DataSubject>(Search::All))
-      data->AfterFrame();
-  }
 }
 
 void SmartScrollRect::MoveFirstCellToEnd() {

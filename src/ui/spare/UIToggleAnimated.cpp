@@ -1,4 +1,4 @@
-#include "ui/kit/controls/UIToggleAnimated.h"
+#include "ui/spare/UIToggleAnimated.h"
 
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"

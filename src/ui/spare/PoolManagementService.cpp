@@ -1,4 +1,4 @@
-#include "ui/screens/PoolManagementService.h"
+#include "ui/spare/PoolManagementService.h"
 
 #include "engine/reflect/Register.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "ui/kit/Smoothing.h"
+#include "ui/spare/MovingAverage.h"
 
 TEST(MovingAverage, ForgetsWhatHasLeftItsWindow) {
   for (const auto& [window, mean] : {std::pair{3, 3.0}, {16, 2.5}, {0, 4.0}}) {
