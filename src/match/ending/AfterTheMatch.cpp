@@ -124,9 +124,11 @@ void WinScreenAnimator::OpenScreen(Fill fill) {
 }
 
 void WinScreenAnimator::OpenFollowUp() {
-  // Who has left it open would find it again behind the mode's screen.
-  auto* pauseMenu = GetWorld().Find<PauseButtonAndScreen>();
-  if (pauseMenu && LeadsToModeScreen()) pauseMenu->SetPause(false);
+  if (LeadsToModeScreen()) {
+    // Who has left it open would find it again behind the mode's screen.
+    if (auto* pauseMenu = GetWorld().Find<PauseButtonAndScreen>()) pauseMenu->SetPause(false);
+    ShowShortcuts(true);  // which uncovers them as it closes
+  }
   if (_shouldShowCentralCircuitButton) return ShowCentralCircuit();
   if (IsSpectator()) return ShowButtons();
   const FollowUp* next = FollowUpOf(_gameOverCommand.GameType);

@@ -44,9 +44,8 @@ class OfferButton : public Component {
  public:
   Ref<Button> button;
   Ref<Text> name, description;
-  Ref<GroupFade> body;  ///< rises into its place in the list
 
-  BOOST_DESCRIBE_CLASS(OfferButton, (Component), (button, name, description, body), (), ())
+  BOOST_DESCRIBE_CLASS(OfferButton, (Component), (button, name, description), (), ())
 };
 
 /// A page of choices for who chooses, and a word for who waits. When the server has taken a choice
@@ -69,7 +68,7 @@ class OfferSelector : public Component {
 
   // Set in the template.
   Ref<GroupFade> _panel;
-  Ref<GroupFade> _offerRoot;
+  Ref<Object> _offerRoot;
   Ref<ScrollView> _list;
   Template<OfferButton> buttonTemplate;
   Ref<Object> _waiting;
