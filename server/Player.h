@@ -70,8 +70,8 @@ class Player {
 
   /// For his pulls and packs. It begins with the time, so tests get the same every time.
   Random luck{uint64_t(DateTime::UtcNow().ticks)};
-  /// When he last said something in a match.
-  DateTime lastEmote = DateTime::Min();
+  /// When he last said something in a match, the latest at the end.
+  std::array<DateTime, 3> lastEmotes = {};
   /// Counts up for lists that are taken in turn.
   size_t NextTurn(const std::string& answer);
 

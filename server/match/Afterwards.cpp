@@ -82,6 +82,10 @@ void CountMatchForProfile(Player& player, const Plan& plan, int tavos, bool won)
   SetProfile(player, profile);
 }
 
+std::vector<ClientRank> RanksFor(const Player& player) {
+  return player.Get<GetClientRanksResponse>().Ranks.value_or(std::vector<ClientRank>());
+}
+
 /// A rank's rewards are given the first time that it is reached.
 void ChangeRating(Player& player, int change) {
   PlayerInfoAndStats profile = Profile(player);
@@ -90,8 +94,7 @@ void ChangeRating(Player& player, int change) {
   details.Stats.Rating = std::max(details.Stats.Rating + change, 0);
   details.HighestRating = std::max(highest, details.Stats.Rating);
   SetProfile(player, profile);
-  for (const ClientRank& rank :
-       player.Get<GetClientRanksResponse>().Ranks.value_or(std::vector<ClientRank>())) {
+  for (const ClientRank& rank : RanksFor(player)) {
     if (int(rank.Rating) <= highest || int(rank.Rating) > details.Stats.Rating) continue;
     for (const Reward& reward : rank.RewardData.Rewards) Give(player, reward);
   }
@@ -230,6 +233,13 @@ GameOverCommandV2 Settle(const Plan& plan, const State& state, const Outcome& ou
           .LoserResult = results[loser],
           .ChallengeId = plan.challengeId,
           .JourneyNodeId = plan.story ? plan.story->JourneyNodeId : 0};
+}
+
+bool ChangesRank(const Player& player, const PlayerGameResult& result) {
+  return std::ranges::any_of(RanksFor(player), [&](const ClientRank& rank) {
+    const int from = int(rank.Rating);
+    return (result.StatsPrev.Rating >= from) != (result.StatsCurr.Rating >= from);
+  });
 }
 
 }  // namespace server::match

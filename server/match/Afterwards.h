@@ -30,4 +30,7 @@ struct Outcome {
 /// match that was given up in its first rounds counts only for the rating and the mode.
 GameOverCommandV2 Settle(const Plan& plan, const State& state, const Outcome& outcome);
 
+/// The results show a new flag then, be it higher or lower.
+bool ChangesRank(const Player& player, const PlayerGameResult& result);
+
 }  // namespace server::match

@@ -25,6 +25,8 @@ constexpr TimeSpan kLongestAbsence = Milliseconds(60'000);
 /// Who has missed more than this doesn't want to sit through it.
 constexpr int kLongestReplay = 12'000;
 constexpr TimeSpan kReadingResults = Milliseconds(6'000);
+/// The new flag comes after all else.
+constexpr TimeSpan kReadingNewRank = Milliseconds(12'000);
 constexpr int kAutoPassAfter = 900;
 constexpr int kShortVersus = 1100;
 
@@ -327,7 +329,7 @@ void Match::ClearResults() {
   for (const auto& [player, id] : std::vector(_audience.Viewers())) {
     Look& look = _looks.try_emplace(player, Look{.began = _ended, .last = _ended}).first->second;
     (player->IsLooking() ? look.last : look.began) = now;
-    look.isLongEnough |= now >= look.began + kReadingResults;
+    look.longest = std::max(look.longest, now - look.began);
     const bool isGone = now >= look.last + Milliseconds(seconds * 1000);
     if (isGone && id == PlayerId::Spectator) Leave(*player);
   }
@@ -335,7 +337,10 @@ void Match::ClearResults() {
 
 bool Match::HasReadResults(const Player& player) const {
   const auto look = _looks.find(&player);
-  return look != _looks.end() && look->second.isLongEnough;
+  if (look == _looks.end()) return false;
+  const PlayerGameResult& won = _results->WinnerResult;
+  const bool hasNewRank = ChangesRank(player, Find(player) == won.Id ? won : _results->LoserResult);
+  return look->second.longest >= (hasNewRank ? kReadingNewRank : kReadingResults);
 }
 
 void Match::Resign(Player& player) {

@@ -103,7 +103,7 @@ class Match {
   DateTime _ended;
   struct Look {
     DateTime began, last;
-    bool isLongEnough = false;
+    TimeSpan longest;
   };
   std::map<const Player*, Look> _looks;  // at the results
 };

@@ -21,7 +21,7 @@ PlayerConvertAnonymousResponse NamePlayer(Player& player,
   constexpr int kMostLetters = 16;
   const std::string asked = WithoutBlanksAround(request.Name);
   if (Shorten(asked, kMostLetters) != asked) return {.Error = "NameTooLong"};
-  if (asked.empty() && !request.Name.empty()) return {.Error = "NameIsBlank"};
+  if (!request.Name.empty() && PlayerNameAndHash::IsBlank(asked)) return {.Error = "NameIsBlank"};
   // Others find him by his name, this sign and a number.
   if (asked.find('#') != asked.npos) return {.Error = "NameHasHash"};
   PlayerInfoAndStats profile = Profile(player);

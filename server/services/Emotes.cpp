@@ -8,7 +8,8 @@
 
 namespace server {
 namespace {
-const TimeSpan kBetweenEmotes = TimeSpan::FromSeconds(1);
+/// How long a face is on the screens, which show three of a player at once.
+const TimeSpan kFlight = TimeSpan::FromSeconds(3);
 
 EquipEmoteResponse Equip(Player& player, const EquipEmoteRequest& request) {
   auto emotes = player.Get<GetEmotesResponse>();
@@ -35,37 +36,47 @@ RemoveEmoteResponse Remove(Player& player, const RemoveEmoteRequest& request) {
   return {.EmoteSlot = slot->second};
 }
 
-/// Everybody in the match sees it. Gives who he is there, if he plays or watches one.
+/// Everybody in his match sees it.
 template <class Said>
-std::optional<PlayerId> SayInMatch(Player& player, Said emote) {
-  const match::Match* match = player.GetHall().MatchOf(player);
-  if (!match) return {};
-  emote.PlayerId = *match->Find(player);
-  match->Say(emote);
-  return emote.PlayerId;
+void SayIn(const match::Match& match, const Player& player, Said emote) {
+  emote.PlayerId = *match.Find(player);
+  match.Say(emote);
 }
 
 void Say(Player& player, const AskForEmoteCommandV2& request) {
-  // Nobody gets more of a player than he can say with a finger.
+  const match::Match* match = player.GetHall().MatchOf(player);
+  if (!match || !player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned) return;
   const DateTime now = DateTime::UtcNow();
-  if (now - player.lastEmote < kBetweenEmotes) return;
-  player.lastEmote = now;
-  if (!player.Get<GetEmotesResponse>().Emotes[request.EmoteId].Owned) return;
-  const auto id = SayInMatch(player, PlayEmoteCommandV2{.EmoteId = request.EmoteId});
-  if (id && id != PlayerId::Spectator) CountForMissions(player, Deed::Emote);
+  std::array<DateTime, 3>& last = player.lastEmotes;
+  if (now - last.front() < kFlight) return;
+  std::ranges::rotate(last, last.begin() + 1);
+  last.back() = now;
+  SayIn(*match, player, PlayEmoteCommandV2{.EmoteId = request.EmoteId});
+  if (match->Find(player) != PlayerId::Spectator) CountForMissions(player, Deed::Emote);
 }
 
-// Only who plays has a card or a pro that could say something.
-bool Plays(Player& player) {
-  const match::Match* match = player.GetHall().MatchOf(player);
-  return match && match->Find(player) != PlayerId::Spectator;
-}
+// A trick is shown by whoever has learnt it: a friend in the house, or the pro, of who plays.
+
 void SayWithCard(Player& player, const AskForTapEmoteCommand& request) {
-  if (!Plays(player)) return;
-  SayInMatch(player, PlayTapEmoteCommand{.CardInstanceId = request.CardInstanceId});
+  const match::Match* match = player.GetHall().MatchOf(player);
+  if (!match) return;
+  const match::State& state = match->TrueState();
+  const match::Room room = state.RoomOf(request.CardInstanceId);
+  if (room == match::kNoRoom) return;
+  const match::Card& card = state.rooms[room];
+  if (match->Find(player) != match::IdOf(card.owner)) return;
+  auto cards = player.Get<GetClientCardsResponse>().PlayerCards;
+  if (!cards[uint32_t(card.printed->Id())].Unlocks.TapEmote) return;
+  SayIn(*match, player, PlayTapEmoteCommand{.CardInstanceId = request.CardInstanceId});
 }
+
 void SayWithPro(Player& player, const AskForProTapEmoteCommand&) {
-  if (Plays(player)) SayInMatch(player, PlayProTapEmoteCommand{});
+  const match::Match* match = player.GetHall().MatchOf(player);
+  if (!match || match->Find(player) == PlayerId::Spectator) return;
+  const match::Side side = match::Side(*match->Find(player));
+  const int32_t pro = match->GetPlan().seats[size_t(side)].deck.ProfessionalId;
+  auto pros = player.Get<GetProfessionalDatabaseResponse>();
+  if (pros.ProfessionalUnlocks[pro].TapEmote) SayIn(*match, player, PlayProTapEmoteCommand{});
 }
 
 GetShopInventoryEmotesResponse EmoteShop(Player& player) {

@@ -9,13 +9,13 @@ std::string DateTimeExtensions::ToTimeRemainingString(DateTime time, bool conden
 }
 
 std::string DateTimeExtensions::TimespanToTimeRemainingString(TimeSpan ts, bool condensed) {
-  // The smallest unit that is shown is rounded up; "60m" doesn't carry into the next.
-  const int minutes = std::max(ts.Minutes(), 0) + 1;
-  if (ts.Days() <= 0 && ts.Hours() <= 0) return fmt::format("{}m", minutes);
-  const int hours = ts.Hours() + (condensed ? 1 : 0);
-  const std::string text =
-      ts.Days() > 0 ? Texts::Say("{0}d {1}h", {ts.Days(), hours}) : fmt::format("{}h", hours);
-  return condensed ? text : fmt::format("{} {}m", text, minutes);
+  const bool inHours = condensed && ts >= TimeSpan::FromHours(1);
+  const TimeSpan left =
+      std::max(ts, TimeSpan()) + (inHours ? TimeSpan::FromHours(1) : TimeSpan::FromMinutes(1));
+  if (left < TimeSpan::FromHours(1)) return fmt::format("{}m", left.Minutes());
+  const std::string text = left.Days() > 0 ? Texts::Say("{0}d {1}h", {left.Days(), left.Hours()})
+                                           : fmt::format("{}h", left.Hours());
+  return condensed ? text : fmt::format("{} {}m", text, left.Minutes());
 }
 
 std::string DateTimeExtensions::SecondsToTimeRemaining(int timeRemainingSeconds) {

@@ -150,12 +150,15 @@ Move Board::GoodMove() {
 
 void Board::Hold(Move move) {
   const auto& cards = *Node({}).Get<CardManager>();
+  std::optional<Vec2> place;
   _game.WaitFor("the card to be draggable", [&] {
     if (!cards.HasCard(move.cardId)) return false;
     const CardMatchController& card = *cards.GetCardMCById(move.cardId);
-    return card.DragDrop()->Draggable() && IsAtRest(card);
+    if (!card.DragDrop()->Draggable() || !IsAtRest(card)) return false;
+    place = Sight(_phone.GetWorld()).Reach(card.GetObject()).pixel;
+    return place.has_value();
   });
-  _phone.Press(MiddleOf(cards.GetCardById(move.cardId)->GetObject()));
+  _phone.Press(*place);
   _phone.MoveTo(MiddleOf(Node({NameOf(move.room), "Scenery"})));
 }
 

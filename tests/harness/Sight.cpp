@@ -271,21 +271,29 @@ std::string Sight::ObstacleAt(const Object& object, Vec2 pixel) const {
   return control && !control->Responds() ? PathOf(*taker) + " is switched off" : "";
 }
 
-Sight::Touchable Sight::Reach(std::string_view target) const {
+Sight::Touchable Sight::Reach(const Object& object) const {
   constexpr float kShares[] = {0.5f, 0.3f, 0.7f, 0.1f, 0.9f};
+  if (!_seen.contains(&object)) return {{}, "it isn't seen"};
   std::string firstObstacle;
-  for (const Object* object : Find(target)) {
-    const Box box = BoxOf(*object);
-    for (const float up : kShares) {
-      for (const float right : kShares) {
-        const Vec2 pixel{box.x + right * box.width, box.y + up * box.height};
-        std::string obstacle = ObstacleAt(*object, pixel);
-        if (obstacle.empty()) return {pixel, {}};
-        if (firstObstacle.empty()) firstObstacle = std::move(obstacle);
-      }
+  const Box box = BoxOf(object);
+  for (const float up : kShares) {
+    for (const float right : kShares) {
+      const Vec2 pixel{box.x + right * box.width, box.y + up * box.height};
+      std::string obstacle = ObstacleAt(object, pixel);
+      if (obstacle.empty()) return {pixel, {}};
+      if (firstObstacle.empty()) firstObstacle = std::move(obstacle);
     }
   }
-  return {{}, firstObstacle.empty() ? "it isn't seen" : firstObstacle};
+  return {{}, firstObstacle};
+}
+
+Sight::Touchable Sight::Reach(std::string_view target) const {
+  const std::vector<Object*> all = Find(target);
+  if (all.empty()) return {{}, "it isn't seen"};
+  for (const Object* object : all) {
+    if (Touchable found = Reach(*object); found.pixel) return found;
+  }
+  return Reach(*all.front());
 }
 
 std::vector<std::pair<const Object*, Vec2>> Sight::Controls() const {

@@ -30,6 +30,7 @@ class Sight {
     std::optional<Vec2> pixel;
     std::string obstacle;  ///< why there is none
   };
+  Touchable Reach(const Object& object) const;
   /// The first of them that a finger can meet.
   Touchable Reach(std::string_view target) const;
 

@@ -19,9 +19,15 @@ TEST(PlayerNameAndHash, IsReadAsPlayersTypeIt) {
 
 TEST(PlayerNameAndHash, AnOverrideTakesThePlaceOfTheNameUnlessItIsBlank) {
   PlayerNameAndHash player{.Name = "Ada", .HashId = 7};
-  for (const char* blank : {"", " ", "\t\xC2\xA0\xE2\x80\x83"}) {
+  // Blanks of all widths, the joiner, a filler, a mark for direction and the empty Braille cell.
+  for (const char* blank :
+       {"", " ", "\t\u00A0\u2003\u3000", "\u200D\uFEFF", "\u3164", "\u202E", "\u2800"}) {
     player.NameOverride = blank;
-    EXPECT_EQ(player.GetDisplayName(), "Ada");
+    EXPECT_EQ(player.GetDisplayName(), "Ada") << blank;
+  }
+  for (const char* name : {"\u200B.", "ㅎ", "🧑‍🚀", "\xFF"}) {
+    player.NameOverride = name;
+    EXPECT_EQ(player.GetDisplayName(), name);
   }
   player.NameOverride = " Countess";
   EXPECT_EQ(player.ToString(), " Countess#0007");

@@ -335,6 +335,7 @@ TEST_F(GameServerTest, WhatOthersSeeIsAsAClientWouldSendIt) {
                                     {"Günther Grünkohls", "NameTooLong"},
                                     {towering, "NameTooLong"},
                                     {"   ", "NameIsBlank"},
+                                    {" \u3000 ", "NameIsBlank"},
                                     {"Mo#mo", "NameHasHash"},
                                     {" Momo ", ""}}) {
     EXPECT_EQ(Ask("PlayerConvertAnonymousRequest", {{"Name", name}}).at("Error"), error) << name;

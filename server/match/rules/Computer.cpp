@@ -4,9 +4,8 @@
 
 namespace server::match {
 namespace {
-// How often the easiest plays just anything, and how often it forgets that it has more to play.
-constexpr int kMistakePercent = 40;
-constexpr int kForgetPercent = 8;
+/// What the easiest throws away without a thought, in Tavos: a card that does nothing now.
+constexpr double kHarmless = 0.25;
 /// What a win tonight is worth, in Tavos.
 constexpr double kWinning = 25;
 /// Of each card the best rooms are thought through to the end of the day.
@@ -287,15 +286,14 @@ Move ChooseMove(const State& state, Difficulty difficulty, Dice& dice) {
   const State seen = AsSeenBy(state.current, state, dice);
   const Judge judge(seen, difficulty);
   if (difficulty == Difficulty::Hard) return PlanTheDay(seen, judge, dice);
-  const Move best = judge.Best(seen).move;
-  if (difficulty == Difficulty::Normal || best.IsPass()) return best;
-  if (dice.Percent(kForgetPercent)) return {};
-  if (!dice.Percent(kMistakePercent)) return best;
-  // Any card into any room, short of helping the other side.
+  if (difficulty == Difficulty::Normal) return judge.Best(seen).move;
+  // He does something as long as it doesn't help the other side: who passes seems to have given up.
   std::vector<Judge::Option> options = judge.Options(seen);
-  const double now = judge.Worth(seen);
-  std::erase_if(options, [&](const Judge::Option& option) { return option.worth < now - 0.25; });
-  return dice.OneOf(options).move;
+  const double least = judge.Worth(seen) - kHarmless;
+  std::erase_if(options, [&](const Judge::Option& option) { return option.worth < least; });
+  if (options.empty()) return {};
+  const Judge::Option one = dice.OneOf(options), other = dice.OneOf(options);
+  return one.worth < other.worth ? one.move : other.move;
 }
 
 const PrintedCard* ChooseCard(std::span<const PrintedCard* const> offered,

@@ -3,7 +3,6 @@
 #include "data/cards/CardDatabaseService.h"
 #include "data/cards/ColorPalette.h"
 #include "data/currency/CurrencyService.h"
-#include "data/game/FeatureService.h"
 #include "data/missions/MissionsService.h"
 #include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
@@ -28,11 +27,6 @@ PurchaseParams PriceOf(const CardDbRecord& record, const CardDatabaseService& ca
           .CurrencyType = Currency::Token,
           .FullPrice = int32_t(record.ActivationCost)};
 }
-
-/// Of a card that a developer has edited the tables know nothing, or tell how it was.
-std::string KeyOrOwnText(const std::string& key, const std::string& text) {
-  return Texts::Get(key) == Texts::Say(text) ? key : text;
-}
 }  // namespace
 
 std::string DataSubjectExtensions::CostText(int32_t cost) {
@@ -46,19 +40,17 @@ void DataSubjectExtensions::ParseBaseCardDataToSubject(DataSubject& subject, con
   // A card whose face is hidden has neither a picture nor texts to look up.
   const bool isKnown = !record.canonical_name.empty();
   const std::string picture = isKnown ? record.GetSpriteAssetPath() : "";
-  const bool localized =
-      isKnown && context.GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
   const int32_t cost = card.GetCurrentCoinCost();
 
   subject.Set(IntDataElement(record.card_template_id), "CardTemplateID");
   subject.Set(CardDataElement(data));
   subject.Set(AssetKeyDataElement(picture));
   subject.Set(MainImageDataElement(picture, data.temp_card_db_record.card_template_id != 0));
-  const auto inWords = [localized](const std::string& key, const std::string& text) {
-    return StringDataElement(localized ? KeyOrOwnText(key, text) : text);
-  };
-  subject.Set(inWords(LocalizationUtilities::GetCardNameLocKey(record), record.name), "Name");
-  subject.Set(inWords(LocalizationUtilities::GetCardDescriptionLocKey(record), record.description),
+  using namespace LocalizationUtilities;
+  subject.Set(StringDataElement(KeyOrOwnText(context, GetCardNameLocKey(record), record.name)),
+              "Name");
+  subject.Set(StringDataElement(
+                  KeyOrOwnText(context, GetCardDescriptionLocKey(record), record.description)),
               "Description");
   subject.Set(StringDataElement(TextAutoStyler::Format(record.GetCanonicalClassName()).description),
               "Class");

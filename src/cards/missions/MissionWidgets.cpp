@@ -8,7 +8,6 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/currency/CurrencyService.h"
-#include "data/game/FeatureService.h"
 #include "data/missions/EventMissionService.h"
 #include "data/missions/MissionsService.h"
 #include "engine/motion/Animator.h"
@@ -154,10 +153,9 @@ void MissionRow::TellAnimators() {
 }
 
 void MissionWidget::ParseData(const Mission& mission, bool showGroup) {
-  const bool isLocalized = GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
+  using namespace LocalizationUtilities;
   Show(mission.PlayerDataId, mission,
-       isLocalized ? LocalizationUtilities::GetMissionDescriptionLocKey(mission)
-                   : mission.Description);
+       KeyOrOwnText(*this, GetMissionDescriptionLocKey(mission), mission.Description));
   _rewardWidget->ParseData(mission);
 
   const CardDbRecord* card = GetService<CardDatabaseService>()->TryGetRecord(mission.GetCardId());

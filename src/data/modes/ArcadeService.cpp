@@ -70,10 +70,9 @@ void ArcadeService::OnAnswer(const Answer& answer) {
   if (!IsLoaded()) return;  // it was for a player who has gone
   if (!answer.Error.empty()) return LogError("{}", answer.Error);
   Store(_machines, MachineOf(answer));
-  _isPullTaken = false;
-  DispatchEvent<Event>(answer);
+  const bool isPlayed = DispatchEvent<Event>(answer);
   if constexpr (isPull<Answer>) {
-    if (!_isPullTaken && !answer.Rewards.empty())
+    if (!isPlayed && !answer.Rewards.empty())
       GetService<RewardService>()->ShowRewardAnimation(answer.Rewards);
     AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::ArcadeMachinePull,
                                        StateKeys::kArcadeMachinePulls);

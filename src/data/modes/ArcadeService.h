@@ -11,8 +11,9 @@ struct ArcadeServiceError {};
 
 /// The arcade of the Byte Zone. The server fills the machines and draws the prizes; this holds the
 /// machines as they are now and sends what the player does at them. Each time an event tells the
-/// machine's view what has come of it. A failure is explained in a pop-up, also when the server is
-/// silent, and `ArcadeServiceError` follows.
+/// machine's view what has come of it; when the player has left the arcade, and none listens, his
+/// prizes are shown like any other reward. A failure is explained in a pop-up, also when the server
+/// is silent, and `ArcadeServiceError` follows.
 class ArcadeService : public DatabaseService {
  public:
   /// None until they are loaded.
@@ -38,10 +39,6 @@ class ArcadeService : public DatabaseService {
   Asked<RefreshClassVendingMachineResponse> RefreshClassVendingMachine(uint32_t machineId);
   Asked<RefreshVisibleRandomMachineResponse> RefreshVisibleRandomMachine(uint32_t machineId);
 
-  /// For the machine that plays the pull of which an event tells. What nobody plays, as the player
-  /// has left the arcade, is shown like any other reward.
-  void TakePull() { _isPullTaken = true; }
-
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override { return {GetArcadeMachinesRequest{}}; }
   bool IsLoaded() const override { return !_activationMultipliers.empty(); }
@@ -59,6 +56,5 @@ class ArcadeService : public DatabaseService {
   void RefreshWhatPlayerHas();
 
   ArcadeMachines _machines;
-  bool _isPullTaken = false;
   std::vector<int32_t> _activationMultipliers;  ///< never empty once the machines are there
 };

@@ -24,6 +24,7 @@ int ClassOrderOf(const CardDbRecord& card) {
 }  // namespace
 
 void ProfileChoiceScreen::Open() {
+  FitWindow();
   _screen->Open([this] { Opened(); });
 }
 
@@ -35,6 +36,7 @@ void ProfileChoiceScreen::Close() {
 }
 
 void ProfileChoiceScreen::FitWindow() {
+  _noneYet->SetActive(_options->GetObject().ChildCount() == 0);
   const float around = _frame->Height() - _options->GetObject().Parent()->GetRect().Height();
   _frame->SetSize(Axis::Vertical, std::min(around + _options->Height(), _greatestHeight));
 }
@@ -66,7 +68,6 @@ void ScreenSelectPlayerFavorite::Init(FavoriteType type) {
   } else {
     ListCards(type);
   }
-  FitWindow();
 }
 
 PlayerCardFavoriteOption& ScreenSelectPlayerFavorite::AddOption() {

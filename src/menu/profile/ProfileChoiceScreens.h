@@ -23,7 +23,7 @@ class ProfileChoiceScreen : public WidgetOwner, public ICoversMenu {
 
  protected:
   virtual void Opened() {}
-  /// After the options were made: few of them get a lower window.
+  /// Few options get a lower window. Also when some come after it has opened.
   void FitWindow();
 
   Ref<Rect> _options;
@@ -31,11 +31,12 @@ class ProfileChoiceScreen : public WidgetOwner, public ICoversMenu {
  private:
   Ref<OverlayScreen> _screen;
   Ref<Rect> _frame;
+  Ref<Object> _noneYet;
   float _greatestHeight = 1840;
   std::function<void()> _actionClosed;
 
   BOOST_DESCRIBE_CLASS(ProfileChoiceScreen, (WidgetOwner), (Close), (_options),
-                       (_screen, _frame, _greatestHeight))
+                       (_screen, _frame, _noneYet, _greatestHeight))
 };
 
 /// Opens one of those below; `what` is for its `Init`.

@@ -66,10 +66,6 @@ void ArcadeMachine::ShowCost(int64_t tokens) {
   _dataSubject->Set(CurrencyDataElement(Currency::Token, AsAmount(tokens), 0));
 }
 
-void ArcadeMachine::ClearRolls() {
-  for (const Ref<SlotTrack>& track : _tracks) track->ShowRoll(SlotTrack::kNoRoll);
-}
-
 void ArcadeMachine::UpdatePullButton() {
   _activateButton->SetInteractable(!_isBusy && CanBePulled());
 }
@@ -127,7 +123,6 @@ void ArcadeMachine::SetBusy(bool busy) {
 }
 
 void ArcadeMachine::BeginSequence(const std::vector<Reward>& rewards) {
-  GetService<ArcadeService>()->TakePull();
   _unseen = rewards;
   GetService<CurrencyService>()->HoldBack(rewards);
   _cardsBeforePull = GetService<CardDatabaseService>()->PlayerCards();
@@ -156,7 +151,7 @@ void ArcadeMachine::Disabled() {
 }
 
 void ArcadeMachine::EndSequence() {
-  ClearRolls();
+  for (const Ref<SlotTrack>& track : _tracks) track->ShowRoll(SlotTrack::kNoRoll);
   _machineAnim->Set("Working", false);
   ByteZone().EnergizeStop();
   GetService<CurrencyService>()->ShowAll();

@@ -75,7 +75,6 @@ class ArcadeMachine : public Component {
   /// All but the prizes: its slots are empty afterwards.
   void ShowMachine(const ArcadeMachineInstance& machine);
   void ShowCost(int64_t tokens);
-  void ClearRolls();
   virtual bool CanBePulled() const { return true; }
   void UpdatePullButton();
 

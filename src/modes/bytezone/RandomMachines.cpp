@@ -93,9 +93,7 @@ void SingleRandomMachine::ToggleBuyout(bool on) {
   PlayMachineSound(*this, on ? "Refresh Button Pressed" : "Token Insert - Level 1");
   ShowCost(Cost());
   _buyoutAnim->Set("IsOn", on);
-  if (!on) return Reset();
-  ClearRolls();
-  for (VendingSlot* slot : AllSlots()) slot->AnimateSelectable(!slot->IsSoldOut());
+  for (VendingSlot* slot : AllSlots()) slot->AnimateSelectable(on && !slot->IsSoldOut());
 }
 
 void SingleRandomMachine::PullMachine() {

@@ -52,6 +52,7 @@ void VendingSlot::ShowNothing() {
   _prize = {};
   _isInspectable = false;
   _dataSubject->Set(BoolDataElement(false), "HasPrize");
+  ShowChance(TrackLevelBasement, 0);
 }
 
 void VendingSlot::ShowChance(TrackLevelType floor, int probability) {

@@ -3,7 +3,6 @@
 #include "cards/rewards/RewardWidget.h"
 #include "core/ServiceLocator.h"
 #include "data/cards/ColorPalette.h"
-#include "data/game/FeatureService.h"
 #include "data/progression/JourneyService.h"
 #include "engine/reflect/Register.h"
 #include "ui/binding/DataSubject.h"
@@ -14,13 +13,11 @@
 REGISTER_COMPONENT(JourneyNodeDetails);
 
 void JourneyNodeDetails::UpdateData(const JourneyNode& node) {
-  const bool isLocalized = GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
+  using namespace LocalizationUtilities;
   _dataSubject->Set(StringDataElement(node.Data.Title), "Title");
-  _dataSubject->Set(
-      StringDataElement(isLocalized
-                            ? LocalizationUtilities::GetJourneyNodeDescriptionLocKey(node.Id)
-                            : node.Data.Description),
-      "Objective");
+  _dataSubject->Set(StringDataElement(KeyOrOwnText(*this, GetJourneyNodeDescriptionLocKey(node.Id),
+                                                   node.Data.Description)),
+                    "Objective");
 
   const auto* journey = GetService<JourneyService>();
   const CardClass district =

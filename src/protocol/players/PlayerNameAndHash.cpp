@@ -12,15 +12,6 @@ BOOST_DESCRIBE_STRUCT(PlayerNameAndHash, (), (Name, NameOverride, HashId))
 REGISTER_RECORD(PlayerNameAndHash);
 
 namespace {
-bool IsBlank(std::string_view text) {
-  for (int32_t at = 0, size = int32_t(text.size()); at < size;) {
-    UChar32 character;
-    U8_NEXT(text.data(), at, size, character);
-    if (character < 0 || !u_isUWhiteSpace(character)) return false;
-  }
-  return true;
-}
-
 /// A fifth of the way to light grey, as "RRGGBB".
 std::string PalerHex(Color color) {
   constexpr float grey = 0.7f;
@@ -40,6 +31,18 @@ std::optional<PlayerNameAndHash> PlayerNameAndHash::Parse(std::string_view text)
     player.HashId = player.HashId * 10 + (digit - '0');
   }
   return player;
+}
+
+bool PlayerNameAndHash::IsBlank(std::string_view name) {
+  constexpr UChar32 emptyBraille = 0x2800;  // a symbol by the book
+  for (int32_t at = 0, size = int32_t(name.size()); at < size;) {
+    UChar32 sign;
+    U8_NEXT(name.data(), at, size, sign);
+    const bool isSeen = !u_isUWhiteSpace(sign) && !u_isISOControl(sign) && sign != emptyBraille &&
+                        !u_hasBinaryProperty(sign, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+    if (isSeen) return false;
+  }
+  return true;
 }
 
 const std::string& PlayerNameAndHash::GetDisplayName() const {

@@ -15,6 +15,8 @@ struct PlayerNameAndHash {
 
   /// Reads "Ada#1234", as players type it: the number has exactly four digits.
   static std::optional<PlayerNameAndHash> Parse(std::string_view text);
+  /// Whether nobody would see this name: white space, and signs that are never drawn.
+  static bool IsBlank(std::string_view name);
 
   bool IsValid() const { return !Name.empty() && HashId >= 0; }
   const std::string& GetDisplayName() const;

@@ -26,6 +26,14 @@ std::vector<Currency> CountersOf(ShopType shop) {
   return {Premium};
 }
 
+/// The stall goes on to both sides, for wide windows.
+void ShowStall(Image& stall, const Sprite& picture, float alpha) {
+  for (Image* part : stall.GetObject().FindAll<Image>()) {
+    part->SetSprite(picture);
+    part->SetAlpha(alpha);
+  }
+}
+
 void FadeControls(GroupFade& group, float alpha, bool takesTaps) {
   group.SetAlpha(alpha);
   group.SetBlocksTouches(takesTaps);
@@ -76,7 +84,8 @@ void ShopEnvironmentManager::Blend(const ShopSection& from, const ShopSection& t
   Dress(Outgoing, from, 1 - progress);
   Dress(Incoming, to, progress);
   // The old stall stays whole behind the new one: nothing shines through.
-  _environmentImgs[Outgoing]->SetAlpha(progress < 1);
+  ShowStall(*_environmentImgs[Outgoing], from.environmentAsset, progress < 1);
+  ShowStall(*_environmentImgs[Incoming], to.environmentAsset, progress);
   for (const Ref<Graphic>& accent : _accents) {
     accent->SetColor(Lerp(from.accentColor, to.accentColor, progress));
   }
@@ -111,8 +120,6 @@ void ShopEnvironmentManager::Blend(const ShopSection& from, const ShopSection& t
 }
 
 void ShopEnvironmentManager::Dress(Layer layer, const ShopSection& section, float alpha) {
-  _environmentImgs[layer]->SetSprite(section.environmentAsset);
-  _environmentImgs[layer]->SetAlpha(alpha);
   _characterImgs[layer]->SetSprite(section.shopKeepAsset);
   _characterImgs[layer]->SetAlpha(alpha);
   _shopkeepHighlights[layer]->SetColor(section.shopHighlight * Color().WithAlpha(alpha));

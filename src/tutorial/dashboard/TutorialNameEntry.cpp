@@ -16,6 +16,7 @@
 #include "menu/account/LoginScreen.h"
 #include "net/Ask.h"
 #include "net/NetworkedConnection.h"
+#include "protocol/players/PlayerNameAndHash.h"
 #include "protocol/session/PlayerAccount.h"
 #include "ui/kit/animation/TavoSpinner.h"
 
@@ -72,7 +73,9 @@ void TutorialNameEntry::OnClickLetsRock() {
   if (!buttonLetsRock->IsInteractable() || _isWaiting) return;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "tutorial_dashboard_2_click_lets_rock");
   const std::string name = inputFieldName->GetText();
-  if (LoginScreen::IsNameInappropriate(name)) return TellUnavailable(name);
+  if (PlayerNameAndHash::IsBlank(name) || LoginScreen::IsNameInappropriate(name)) {
+    return TellUnavailable(name);
+  }
 
   SetWaiting(true);
   GetService<NetworkedConnection>()->SetClientUserName(name);

@@ -1,5 +1,6 @@
 #include "ui/kit/LocalizationUtilities.h"
 
+#include "data/game/FeatureService.h"
 #include "engine/device/Texts.h"
 #include "engine/reflect/EnumName.h"
 #include "protocol/collection/CardDbRecord.h"
@@ -34,4 +35,11 @@ std::string LocalizationUtilities::GetJourneyNodeDescriptionLocKey(int32_t nodeI
 std::string LocalizationUtilities::GetFtueTextLocKey(const FtueRecord& record, int slideIndex) {
   if (slideIndex < 0) return "ftue.text." + record.ID;
   return fmt::format("ftue.text.{}{}", record.ID, slideIndex + 1);
+}
+
+std::string LocalizationUtilities::KeyOrOwnText(const Component& context, const std::string& key,
+                                                const std::string& text) {
+  const bool isLocalized =
+      context.GetService<FeatureService>()->FeatureEnabled("LocalizationEnabled");
+  return isLocalized && Texts::Has(key) && Texts::Get(key) == Texts::Say(text) ? key : text;
 }

@@ -175,6 +175,7 @@ TEST(TextLayout, AParagraphsLastWordIsNotLeftAlone) {
   };
   EXPECT_EQ(lettersBelow("noon moon soon noon", false), 8);
   EXPECT_EQ(lettersBelow("noon moon soon noon", true), 4) << "what is being typed doesn't jump";
+  EXPECT_EQ(lettersBelow("noonmoonmoon a soon noon", false), 9) << "nor is a letter above";
   EXPECT_EQ(lettersBelow("no moonmoonmoon noon", false), 4)
       << "the line above stays the longer one";
 }

@@ -87,8 +87,8 @@ TEST(DailyChallenge, TheCountdownRoundsMinutesUp) {
     int hours, minutes, seconds;
     const char* text;
   } cases[] = {
-      {2, 10, 5, "2h 11m"}, {2, 59, 30, "2h 60m"}, {0, 59, 30, "60m"}, {23, 59, 59, "23h 60m"},
-      {0, 5, 0, "6m"},      {0, 0, 30, "1m"},      {0, 0, 0, ""},      {0, -5, 0, ""},
+      {2, 10, 5, "2h 11m"}, {2, 59, 30, "3h 0m"}, {0, 59, 30, "1h 0m"}, {23, 59, 59, "1d 0h 0m"},
+      {0, 5, 0, "6m"},      {0, 0, 30, "1m"},     {0, 0, 0, ""},        {0, -5, 0, ""},
   };
   for (const auto& [hours, minutes, seconds, text] : cases) {
     const TimeSpan left = TimeSpan::FromHours(hours) + TimeSpan::FromMinutes(minutes) +

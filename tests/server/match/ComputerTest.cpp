@@ -130,6 +130,44 @@ TEST(Computers, TheHarderBeatsTheEasierAndWhoBeginsHardlyMatters) {
   EXPECT_LE(winsOfFirst, kMatches * 58 / 100);
 }
 
+/// Who has read no card yet: his healthiest Friend goes where there is mostly light, and any other
+/// card anywhere.
+Move BeginnersMove(const State& state, Dice& dice) {
+  std::vector<Move> moves = LegalMoves(state);
+  std::erase_if(moves, std::mem_fn(&Move::IsPass));
+  if (moves.empty()) return {};
+  const auto looksGood = [&](Move move) {
+    const Card& card = *state.sides[state.current].Find(move.cardId);
+    return card.printed->IsFriend() ? 100 * card.health + state.ChanceTonight(move.room) : 0;
+  };
+  dice.Shuffle(moves);
+  return std::ranges::max(moves, {}, looksGood);
+}
+
+TEST(Computers, TheEasiestPlaysOnButLosesToABeginner) {
+  constexpr int kMatches = 200;
+  const Catalogue& catalogue = RealCatalogue();
+  int wins = 0, nights = 0, givenUp = 0;
+  for (uint64_t seed = 0; seed < kMatches; ++seed) {
+    const DeckModel deck = catalogue.DeckOf(catalogue.pros[seed % catalogue.pros.size()].id);
+    Dice dice(seed);
+    State state = BeginBetween(seed, dice.OneOf(catalogue.CommonMaps()), {deck, deck});
+    while (!state.winner) {
+      const bool isBeginner = state.current == 0;
+      const Move move =
+          isBeginner ? BeginnersMove(state, dice) : ChooseMove(state, Difficulty::Easy, dice);
+      givenUp +=
+          !isBeginner && move.IsPass() && state.sides[1].coins >= 4 && LegalMoves(state).size() > 1;
+      Apply(state, move);
+    }
+    wins += state.winner == 0;
+    nights += state.day;
+  }
+  EXPECT_GE(wins, kMatches * 60 / 100);
+  EXPECT_LE(wins, kMatches * 90 / 100);
+  EXPECT_LE(givenUp, nights / 100);
+}
+
 TEST(Computers, SeeWhatACardDoesTonightAndWhatItMakesPossible) {
   const struct {
     const char* position;

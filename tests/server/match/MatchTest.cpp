@@ -2,6 +2,7 @@
 #include "protocol/board/CardAssist.h"
 #include "protocol/board/DrawnAndPlayedCards.h"
 #include "protocol/collection/DeckCommands.h"
+#include "protocol/collection/ProfessionalCommands.h"
 #include "protocol/lobby/Draft.h"
 #include "protocol/lobby/GameModeOffer.h"
 #include "protocol/lobby/LiveMatches.h"
@@ -422,16 +423,35 @@ TEST_F(MatchTest, TwoPeopleMeetAndAThirdWatchesWithoutSeeingAHand) {
   ScriptedSeat& late = Join(3);
   Do(late, MatchJoinRequest{.matchId = id});
   EXPECT_EQ(late.Picture(), watcher.Picture());
-  Do(other, AskForEmoteCommandV2{.EmoteId = 1});
-  Do(other, AskForEmoteCommandV2{.EmoteId = 1});  // faster than any finger
+  // A screen has room for three of each.
+  for (int faces = 0; faces < 5; ++faces) Do(other, AskForEmoteCommandV2{.EmoteId = 1});
   Do(watcher, AskForEmoteCommandV2{.EmoteId = 2});
-  ASSERT_EQ(me->Heard<PlayEmoteCommandV2>().size(), 2u);
-  EXPECT_EQ(me->Heard<PlayEmoteCommandV2>().at(0).PlayerId, PlayerId::P1);
-  EXPECT_EQ(me->Heard<PlayEmoteCommandV2>().at(1).PlayerId, PlayerId::Spectator);
+  std::vector<PlayerId> speakers;
+  for (const auto& said : me->Heard<PlayEmoteCommandV2>()) speakers.push_back(said.PlayerId);
+  EXPECT_THAT(speakers, ElementsAre(PlayerId::P1, PlayerId::P1, PlayerId::P1, PlayerId::Spectator));
 
   const PlayerId winner = PlayToResults().WinnerId;
   EXPECT_EQ(other.results.value().WinnerId, winner);
   EXPECT_EQ(watcher.results.value().WinnerId, winner);
+}
+
+TEST_F(MatchTest, ATrickIsShownByHisOwnWhoHaveLearntIt) {
+  BeginFrom("L1 Spike; L2 Zip; their M2 Volt");
+  for (int32_t card : {me->CardId("Spike"), me->CardId("Zip"), me->CardId("Volt"), 0}) {
+    Do(*me, AskForTapEmoteCommand{.CardInstanceId = card});
+  }
+  ASSERT_EQ(me->Heard<PlayTapEmoteCommand>().size(), 1u);
+  EXPECT_EQ(me->Heard<PlayTapEmoteCommand>()[0].CardInstanceId, me->CardId("Spike"));
+
+  const int32_t pro =
+      Account().GetHall().MatchOf(Account())->GetPlan().seats[0].deck.ProfessionalId;
+  for (bool hasLearnt : {false, true}) {
+    auto pros = Account().Get<GetProfessionalDatabaseResponse>();
+    pros.ProfessionalUnlocks[pro].TapEmote = hasLearnt;
+    Account().Set(pros);
+    Do(*me, AskForProTapEmoteCommand{});
+    EXPECT_EQ(me->Heard<PlayProTapEmoteCommand>().size(), size_t(hasLearnt));
+  }
 }
 
 TEST_F(MatchTest, OnlyAnInvitationThatWasMadeCanBeAccepted) {

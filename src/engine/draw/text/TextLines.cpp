@@ -97,8 +97,14 @@ void TextLines::JoinLonelyWords(float by, std::vector<Line>& into) const {
     const auto within = std::views::iota(last.first + 1, last.seen);
     if (std::ranges::any_of(within, breaks)) continue;
 
-    uint32_t from = above.end - 1;
-    while (from > above.first && !breaks(from)) --from;
+    const auto wordBefore = [&](uint32_t at) {
+      do --at;
+      while (at > above.first && !breaks(at));
+      return at;
+    };
+    uint32_t from = wordBefore(above.end);
+    // The line above doesn't end on an "I" or "a".
+    if (from > above.first && from - wordBefore(from) == 2) from = wordBefore(from);
     if (from <= above.first) continue;
     Line shorter{.first = above.first, .end = from}, longer{.first = from, .end = last.end};
     Measure(shorter, by);

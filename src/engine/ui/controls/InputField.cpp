@@ -150,11 +150,8 @@ void InputField::OnPointerClick(PointerEvent& event) {
 
 void InputField::OnBeginDrag(PointerEvent& event) {
   _resting.Stop();
-  if (_editing) return;
   // Not open yet: the finger scrolls the list that the field is in.
-  Object* around = FindHandler<DragHandler>(GetObject().Parent());
-  event.dragged = around;
-  if (around) Send(*around, &DragHandler::OnBeginDrag, event);
+  if (!_editing) LeaveDrag(*this, event);
 }
 
 void InputField::OnDrag(PointerEvent& event) {

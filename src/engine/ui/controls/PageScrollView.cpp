@@ -222,8 +222,7 @@ void PageScrollView::OnScroll(PointerEvent& event) {
 }
 
 void PageScrollView::OnBeginDrag(PointerEvent& event) {
-  if (!_swipes) return;
-  AdoptPages();
+  if (!_swipes || PageCount() < 2) return LeaveDrag(*this, event);
   ScrollView::OnBeginDrag(event);
   if (!IsDragging()) return;
   PlacePages();

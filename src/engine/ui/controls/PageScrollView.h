@@ -11,7 +11,8 @@ class Toggle;
 
 /// Pages side by side, one of which is seen: a swipe or a notch of the wheel goes on to the next.
 /// The active objects that the template has in the content are the first pages; more can be added
-/// and removed at any time. Pages get the viewport's size.
+/// and removed at any time. Pages get the viewport's size. Of a single one, swipes go to the view
+/// around it.
 ///
 /// A way of several pages shows none of those between: its end lies beside its start.
 ///

@@ -116,3 +116,10 @@ template <class Handler>
 bool Send(Component& to, void (Handler::*call)(PointerEvent&), PointerEvent& event) {
   return Send(to.GetObject(), call, event);
 }
+
+/// Leaves a drag that begins here, and all that follows of it, to the nearest object around that
+/// takes any.
+inline void LeaveDrag(Component& here, PointerEvent& event) {
+  event.dragged = FindHandler<DragHandler>(here.GetObject().Parent());
+  if (event.dragged) Send(*event.dragged, &DragHandler::OnBeginDrag, event);
+}
