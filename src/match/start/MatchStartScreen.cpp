@@ -105,9 +105,7 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
   _patience = Run(OfferToCancel());
   if (info.MatchInvitation) ShowInvitation(*info.MatchInvitation);
 
-  if (!info.Spectating) {
-    ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
-  }
+  ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
   for (PlayerElements* side : {&_topRightPlayer, &_bottomLeftPlayer}) {
     side->proImage->SetAlpha(0);
     side->proShadow->SetEnabled(false);
@@ -128,7 +126,8 @@ Task MatchStartScreen::StayCovered() {
   co_await Until([this, &patience] {
     const bool shows =
         _findingMatchRootTransform->IsActive() || !_topRightPlayer.portraitLoad.Key().empty();
-    return (shows && !Assets::IsLoading()) || patience.Over();
+    // The trailer covers them, too, and nothing comes before it leaves.
+    return (shows && !Assets::IsLoading()) || TrailerPlaying || patience.Over();
   });
   co_await Pause(kHalfComesIn, Pause::Clock::Real);
   DispatchEvent(HideLoadingScreenCommand{*this});
