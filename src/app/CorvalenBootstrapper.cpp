@@ -184,8 +184,7 @@ Task CorvalenBootstrapper::SignIn() {
   if (identity->User()) {
     LogInfo("the player is signed in: {}", identity->GetIdentityUserID());
     Report("connect_has_identity_user");
-  } else if (_game->GetService<AppState>()->GetStateVariable(StateKeys::kLoadIntoLoginScreen,
-                                                             false)) {
+  } else if (AppState::GetGlobalStateVariable(StateKeys::kLoadIntoLoginScreen, false)) {
     // He has logged out and hasn't chosen yet how to play on: the login screen asks him.
     connection->ResetConnection(SceneLoader::kConnSceneName, eResetConnectionReason::LogOut);
     co_return;

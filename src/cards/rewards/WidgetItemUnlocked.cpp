@@ -16,6 +16,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/touch/TouchReceiver.h"
+#include "ui/kit/effects/Iris.h"
 #include "ui/ways/GoTo.h"
 
 REGISTER_COMPONENT(WidgetItemUnlocked);
@@ -36,7 +37,6 @@ void WidgetItemUnlocked::Begin(const Ref<Object>& look, const char* sound) {
   for (const Ref<Image>& shadow : {_genericShadow1, _genericShadow2}) shadow->SetEnabled(false);
   _navigationFadeGroup->SetAlpha(0);
   _navigationFadeGroup->SetBlocksTouches(false);
-  _fadeGroup->SetAlpha(1);
   GetObject().SetActive(true);
   GetService<AudioManagerService>()->PlaySfxUI(sound);
   _animator->Trigger("Open");
@@ -53,21 +53,18 @@ TaskHandle WidgetItemUnlocked::PlayCardUnlockedSequence(const CardDbRecord& card
   data.card_slot.location_type = CardLocationType::InDeckDisplayPlayer0;
   view.CardDataSubject().ParseCardData(data);
   view.ToggleJargon(false, false);
-  const UiRoot* root = UiRoot::Of(GetObject());
-  view.SetSortingLayer(root->Layer());
-  view.SetSortingOrder(root->Order() + 1);
-  return Run(CardSequence(view.GetObject().GetOrAdd<GroupFade>(), std::move(onCloseComplete)));
+  return Run(CardSequence(std::move(onCloseComplete)));
 }
 
-Task WidgetItemUnlocked::CardSequence(Ref<GroupFade> card, Callback onCloseComplete) {
+Task WidgetItemUnlocked::CardSequence(Callback onCloseComplete) {
   FadeTo(*_navigationFadeGroup, 1, 0.2).Ease(Ease::InOutCirc).OnComplete(this, [this] {
     _navigationFadeGroup->SetBlocksTouches(!_setClose);
   });
   co_await Until([this] { return _setClose; });
   _navigationFadeGroup->SetBlocksTouches(false);
+  co_await Get<Iris>()->Leave();
   _animator->Trigger("Close");
-  FadeTo(*_fadeGroup, 0, kCardFadeOut);
-  co_await FadeTo(*card, 0, kCardFadeOut);
+  co_await FadeTo(*_fadeGroup, 0, kCardFadeOut);
   GetObject().SetActive(false);
   if (onCloseComplete) onCloseComplete();
 }
@@ -120,9 +117,7 @@ Task WidgetItemUnlocked::FanOutShadows(Ref<WidgetCosmetic> tile) {
 
 void WidgetItemUnlocked::PlayEmoteUnlockedSequence(const Emote& emote) {
   Begin(_emoteLook, "Unlock Card");
-  EmoteUnlockView& view = Spawn(_emoteUnlockViewTemplate, _spawnLocation);
-  view.Initialize(emote);
-  Lift(view.GetObject());
+  Spawn(_emoteUnlockViewTemplate, _spawnLocation).Initialize(emote);
   Run(EmoteSequence());
 }
 
@@ -133,12 +128,14 @@ Task WidgetItemUnlocked::EmoteSequence() {
 }
 
 Task WidgetItemUnlocked::Leave() {
+  co_await Get<Iris>()->Leave();
   _animator->Trigger("Close");
   co_await Pause(kEntrance);
   co_await FadeTo(*_fadeGroup, 0, 0.1);
 }
 
 void WidgetItemUnlocked::Lift(Object& item) {
+  if (item.IsBelow(GetObject())) return;
   _liftedItem = item;
   item.GetOrAdd<TouchReceiver>();
   const UiRoot& below = *UiRoot::Of(GetObject());

@@ -38,7 +38,7 @@ class WidgetItemUnlocked : public WidgetOwner {
  private:
   /// Clears away what the last sequence has left.
   void Begin(const Ref<Object>& look, const char* sound);
-  Task CardSequence(Ref<GroupFade> card, Callback onCloseComplete);
+  Task CardSequence(Callback onCloseComplete);
   Task CosmeticSequence(Ref<WidgetCosmetic> tile, Callback onComplete);
   Task EmoteSequence();
   Task FanOutShadows(Ref<WidgetCosmetic> tile);

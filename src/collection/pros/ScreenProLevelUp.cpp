@@ -27,8 +27,8 @@ Task ScreenProLevelUp::Present() {
   // Others may have opened while it waited for its turn.
   GetService<ScreenManager>()->BringToTop(GetObject());
   GetService<AudioManagerService>()->PlaySfxUI("Pro Level Up");
-  co_await Until([this] { return _presentComplete; });
-  GetObject().Destroy();
+  // The next one opens over it.
+  co_await Until([this] { return ScreenManager::IsLeaving(GetObject()); });
 }
 
 void ScreenProLevelUp::GoToProScreen() {

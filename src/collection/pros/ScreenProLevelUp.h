@@ -16,7 +16,7 @@ class ScreenProLevelUp : public Component {
   void GoToProScreen();
   void Close();
   /// For the end of the closing animation.
-  void DestroySelf() { _presentComplete = true; }
+  void DestroySelf() { GetObject().Destroy(); }
 
  private:
   Task Present();
@@ -27,7 +27,6 @@ class ScreenProLevelUp : public Component {
   Ref<Text> _levelText;
 
   int32_t _proId = 0;
-  bool _presentComplete = false;
 
   BOOST_DESCRIBE_CLASS(ScreenProLevelUp, (Component), (GoToProScreen, Close, DestroySelf), (),
                        (_dataSubject, _animator, _levelText))

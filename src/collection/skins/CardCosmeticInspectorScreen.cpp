@@ -12,6 +12,7 @@
 #include "data/shop/PurchaseService.h"
 #include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Control.h"
@@ -143,11 +144,18 @@ void CardCosmeticInspectorScreen::OnCosmeticPurchased(const CosmeticPurchased& e
   ReportShopPurchase(*this, *_shopProduct, id);
 }
 
+Task CardCosmeticInspectorScreen::AppearBeneath() {
+  Get<Animator>()->SetEnabled(false);
+  co_await GetService<ScreenManager>()->Covered();
+  Get<Animator>()->SetEnabled(true);
+}
+
 void CardCosmeticInspectorScreen::StartUnlockAnimation() {
   // They fill the screen, so they go with the celebration.
   _unlockAnimation->PlayCosmeticUnlockedSequence(*_widgetCosmetic, [this] {
     if (_rays) _rays->Destroy();
   });
+  Run(AppearBeneath());
   if (_cosmeticInfo.Record.Rarity != kRarityWithRays) return;
   LoadEffect(*this, "VFX/FX_cosmetic_friend_rays_legendary", [this](const Template<>& rays) {
     if (!_unlockAnimation->IsActiveAndEnabled()) return;

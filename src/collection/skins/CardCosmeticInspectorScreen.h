@@ -46,6 +46,8 @@ class CardCosmeticInspectorScreen : public Component, public ICoversMenu, public
   void Created() override;
 
  private:
+  /// Its own window comes up when the celebration covers it.
+  Task AppearBeneath();
   WidgetButtonType ButtonType() const;
   void ShowButton(WidgetButtonType type);
   void ShowPrice();

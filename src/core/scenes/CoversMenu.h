@@ -30,6 +30,13 @@ class ISetsScreensAside {
   virtual ~ISetsScreensAside() = default;
 };
 
+/// A whole screen that takes a moment to cover all that there is.
+class IOpensOverAll {
+ public:
+  virtual ~IOpensOverAll() = default;
+  virtual bool IsOpening() const = 0;
+};
+
 /// A screen that is still seen for a moment once it is closed. By then it counts as gone.
 class IFadesAway {
  public:

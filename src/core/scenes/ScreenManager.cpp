@@ -5,6 +5,7 @@
 #include "core/scenes/CoversMenu.h"
 #include "core/scenes/SceneContainer.h"
 #include "core/scenes/SceneExtensions.h"
+#include "core/scenes/SequenceManager.h"
 #include "engine/Log.h"
 #include "engine/scene/Guard.h"
 #include "engine/ui/UiRoot.h"
@@ -12,6 +13,10 @@
 
 namespace {
 constexpr const char* kSortingLayer = "ScreenManager";
+/// Who presents one screen after another asks for the next one within so many frames.
+constexpr int kFramesToFollow = 2;
+/// One that is late, as it waits for an answer, doesn't keep the other open.
+constexpr Seconds kLongestCovering = 1;
 }  // namespace
 
 bool ScreenManager::IsLeaving(const Object& object) {
@@ -65,6 +70,23 @@ Task ScreenManager::Show(const ComponentType* type, Action open, ScreenOptions o
   open(*screen);
   co_await Until(
       [&] { return !screen || !screen->GetObject().IsActive() || IsLeaving(screen->GetObject()); });
+}
+
+Task ScreenManager::Covered() {
+  const FrameTime& time = GetWorld().Time();
+  const Seconds latest = time.realNow + kLongestCovering;
+  for (int quiet = GetService<SequenceManager>()->IsRunning() ? 0 : kFramesToFollow;
+       time.realNow < latest; ++quiet) {
+    if (IsOpeningOne()) quiet = 0;
+    if (quiet >= kFramesToFollow) co_return;
+    co_await NextFrame();
+  }
+}
+
+bool ScreenManager::IsOpeningOne() const {
+  if (!LoadRequests.empty()) return true;
+  return _foremost && _foremost->IsActiveInHierarchy() &&
+         std::ranges::any_of(_foremost->FindAll<IOpensOverAll>(), &IOpensOverAll::IsOpening);
 }
 
 bool ScreenManager::TryGet(const ComponentType& type, const Action& action) {
@@ -149,6 +171,7 @@ void ScreenManager::Open(const ComponentType& type, const Template<>& source,
 }
 
 void ScreenManager::Sort(Object& screen, const Ref<UiRoot>& originCanvas) {
+  _foremost = screen;
   auto& root = screen.GetOrAdd<UiRoot>();
   // Some bring a layer of their own, as pop-ups do.
   if (root.OverridesSorting() && root.Layer() != kSortingLayer) return;

@@ -69,6 +69,10 @@ class ScreenManager : public Component, public IContainerService {
     return TryGet(TypeOf<T>(), Untyped<T>(std::move(inAction)));
   }
 
+  /// For what closes: it stands as it is until this has ended, which is at once unless a whole
+  /// screen opens over it.
+  Task Covered();
+
   /// For screens that are a part of another one.
   void Register(Component& instance);
   void BringToTop(Object& screen) { Sort(screen, {}); }
@@ -116,6 +120,7 @@ class ScreenManager : public Component, public IContainerService {
   Task Serve(const ComponentType* type, Template<> source);
   void Fail(const ComponentType& type);
   void Open(const ComponentType& type, const Template<>& source, const Request& request);
+  bool IsOpeningOne() const;
   /// Neither the menu nor a part of another screen: those stay where they are.
   bool ComesForward(const Object& screen);
   void Sort(Object& screen, const Ref<UiRoot>& originCanvas);
@@ -124,6 +129,7 @@ class ScreenManager : public Component, public IContainerService {
 
   /// The registered ones, the latest last.
   std::vector<Ref<Component>> _screens;
+  Ref<Object> _foremost;  // came last before all others
   /// By the type whose template is being loaded.
   std::map<const ComponentType*, std::vector<Request>> LoadRequests;
   int layerOrder = 0;

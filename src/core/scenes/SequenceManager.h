@@ -23,6 +23,7 @@ class SequenceManager : public Component, public IContainerService {
  public:
   void Initialize() override;
   void EnqueueSequence(Task sequence, SequenceTag tag);
+  bool IsRunning() const { return !sequenceQueues.empty(); }
   /// Whether any under this tag hasn't begun yet.
   bool IsWaiting(SequenceTag tag) const;
 

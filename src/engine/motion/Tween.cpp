@@ -117,9 +117,6 @@ bool Finds(const Component& component, const TweenCore& core) {
   if (core.target.Get() == &component) return true;
   return core.id ? core.id == component.GetId() : core.owner.Get() == &component;
 }
-bool IsBelow(const Ref<Component>& component, const Object& branch) {
-  return component && component->GetObject().IsBelow(branch);
-}
 
 void ForComponent(const Component& component, void (TweenCore::*action)()) {
   TweenSystem::Of(component).ForEach([&](const TweenCore& core) { return Finds(component, core); },
@@ -127,10 +124,7 @@ void ForComponent(const Component& component, void (TweenCore::*action)()) {
 }
 void ForBranch(const Object& branch, void (TweenCore::*action)()) {
   branch.GetWorld().GetSystem<TweenSystem>().ForEach(
-      [&](const TweenCore& core) {
-        return IsBelow(core.owner, branch) || IsBelow(core.target, branch);
-      },
-      action);
+      [&](const TweenCore& core) { return core.Moves(branch); }, action);
 }
 }  // namespace
 
@@ -145,4 +139,7 @@ void CompleteTweens(const Component& component) {
 }
 void CompleteTweens(const Object& branch) {
   ForBranch(branch, &TweenCore::Complete);
+}
+void HoldTweens(const Object& branch, bool hold) {
+  branch.GetWorld().GetSystem<TweenSystem>().Hold(branch, hold);
 }

@@ -377,6 +377,8 @@ void StopTweens(const Component& component);
 void StopTweens(const Object& branch);
 void CompleteTweens(const Component& component);
 void CompleteTweens(const Object& branch);
+/// All that moves something there or below now, animators too, stands still until it is let go.
+void HoldTweens(const Object& branch, bool hold);
 inline void StopTweens(const Component* component) {
   StopTweens(*component);
 }

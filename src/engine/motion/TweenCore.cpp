@@ -14,6 +14,13 @@ Seconds TweenCore::Total() const {
   return length * loops;
 }
 
+bool TweenCore::Moves(const Object& branch) const {
+  const auto isBelow = [&branch](const Ref<Component>& component) {
+    return component && component->GetObject().IsBelow(branch);
+  };
+  return isBelow(owner) || isBelow(target);
+}
+
 double TweenCore::EasedShare(Seconds place) const {
   const double share = length > 0 ? place / length : 1;
   if (curve) return curve->At(float(share));
@@ -129,7 +136,7 @@ void TweenCore::Run(Seconds clock) {
 }
 
 void TweenCore::Advance(Seconds delta) {
-  if (!paused) Run(_clock + delta * speed);
+  if (!paused && !held) Run(_clock + delta * speed);
 }
 
 void TweenCore::Stop() {
@@ -330,6 +337,12 @@ void TweenSystem::Step(World& world) {
     } else if (time.scale > 0) {
       core->Advance(time.delta);
     }
+  }
+}
+
+void TweenSystem::Hold(const Object& branch, bool hold) {
+  for (const auto& core : _running) {
+    if (core && core->Moves(branch)) core->held = hold;
   }
 }
 

@@ -27,6 +27,7 @@ class TweenCore : public Entity {
   std::shared_ptr<const Curve> curve;
   bool unscaled = false;
   bool paused = false;
+  bool held = false;  ///< with the branch that it moves
   double speed = 1;
   Callback onStep, onComplete, onEnd;
 
@@ -42,6 +43,8 @@ class TweenCore : public Entity {
   Seconds Time() const { return _time; }
   bool Ended() const { return _ended; }
   bool Orphaned() const { return !owner || (hasTarget && !target); }
+  /// Something there or below, or belongs there.
+  bool Moves(const Object& branch) const;
 
   // For those that stand alone.
   void Advance(Seconds delta);
@@ -171,6 +174,8 @@ class TweenSystem : public System {
   TweenCore& Add(std::unique_ptr<TweenCore> core);
   /// Out of the system's hands; null if it isn't there.
   std::unique_ptr<TweenCore> Take(const TweenCore& core);
+
+  void Hold(const Object& branch, bool hold);
 
   template <class Condition>
   void ForEach(Condition&& condition, void (TweenCore::*action)()) {

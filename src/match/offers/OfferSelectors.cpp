@@ -45,8 +45,7 @@ void OfferSelector::Created() {
 void OfferSelector::Hide() {
   _fading.Stop();
   RemoveChoices();
-  _offerRoot->SetActive(false);
-  _waiting->SetActive(false);
+  _question->SetActive(false);
   _panel->SetAlpha(0);
   _panel->GetObject().SetActive(false);
 }
@@ -60,6 +59,7 @@ void OfferSelector::ShowOffer(bool hasChoices, const std::string& waitingText) {
   RemoveChoices();
   _panel->GetObject().SetActive(true);
   _selection->GetObject().SetActive(false);
+  _question->SetActive(true);
   _waiting->SetActive(!hasChoices);
   _waitingText->SetText(waitingText);
   _offerRoot->SetActive(hasChoices);
@@ -88,6 +88,7 @@ void OfferSelector::ShowSelection(const std::string& name) {
                 .Append(FadeTo(*_panel, 1, kOfferFade))
                 .Join(FadeTo(*_selection, 1, kOfferFade).From(0))
                 .Join(PunchScale(*selectedText, {0.3f, 0.3f}, 0.4, 10, 0.2f))
+                .CallAt(kOfferFade, [this] { _question->SetActive(false); })
                 .Insert(kSelectionStays, FadeTo(*_panel, 0, kSelectionFades).Ease(Ease::InCubic))
                 .OnComplete(&OfferSelector::Hide);
 }

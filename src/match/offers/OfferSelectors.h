@@ -68,6 +68,7 @@ class OfferSelector : public Component {
 
   // Set in the template.
   Ref<GroupFade> _panel;
+  Ref<Object> _question;
   Ref<Object> _offerRoot;
   Ref<ScrollView> _list;
   Template<OfferButton> buttonTemplate;
@@ -79,8 +80,8 @@ class OfferSelector : public Component {
   Tween _fading;
 
   BOOST_DESCRIBE_CLASS(OfferSelector, (Component), (), (),
-                       (_panel, _offerRoot, _list, buttonTemplate, _waiting, _waitingText,
-                        _selection, selectedText))
+                       (_panel, _question, _offerRoot, _list, buttonTemplate, _waiting,
+                        _waitingText, _selection, selectedText))
 };
 
 class GameModeSelector : public OfferSelector {

@@ -105,9 +105,7 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
   _patience = Run(OfferToCancel());
   if (info.MatchInvitation) ShowInvitation(*info.MatchInvitation);
 
-  if (!info.Spectating) {
-    ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
-  }
+  ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
   for (PlayerElements* side : {&_topRightPlayer, &_bottomLeftPlayer}) {
     side->proImage->SetAlpha(0);
     side->proShadow->SetEnabled(false);

@@ -17,6 +17,7 @@
 #include "progression/road/RoadWidgets.h"
 #include "protocol/menu/ScreenEvents.h"
 #include "ui/kit/animation/AnimatePositionToFromNormalized.h"
+#include "ui/kit/effects/Iris.h"
 
 REGISTER_COMPONENT(JourneyMap);
 REGISTER_COMPONENT(WidgetDistrict);
@@ -112,6 +113,7 @@ void WidgetDistrict::OnClick() {
         if (!widget) return;
         widget->DispatchEvent(JourneyScreenToggled{.isVisible = true, .Context = widget});
         screens.GetObject().SetActive(true);
+        screens.Get<Iris>()->ComeFrom(*widget);
         screens.ViewDistrict(widget->District());
       });
 }

@@ -6,7 +6,6 @@
 #include "data/decks/DeckEvents.h"
 #include "data/progression/JourneyService.h"
 #include "engine/motion/Animator.h"
-#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/controls/Control.h"
@@ -65,11 +64,7 @@ void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
       ViewLocation(journey->GetDistrictLocation(id));
     });
   }
-  AssetLoaderExtensionMethods::SetSpriteWithAssetKey(*_districtBG, district.BackgroundAssetKey, {},
-                                                     [this](const Sprite&) {
-                                                       _districtBG->SetEnabled(true);
-                                                       FadeTo(*_districtBG, 1, 0.5);
-                                                     });
+  ShowWhenLoaded(*_districtBG, district.BackgroundAssetKey);
   ChangeState(ScreenState::District);
 }
 

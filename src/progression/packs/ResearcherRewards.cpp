@@ -6,11 +6,13 @@
 #include "core/scenes/ScreenManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
+#include "data/rewards/RewardScreens.h"
 #include "data/rewards/RewardService.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "ui/binding/DataSubject.h"
 #include "ui/binding/ValueElements.h"
+#include "ui/kit/effects/Iris.h"
 #include "ui/screens/OverlayScreen.h"
 
 REGISTER_COMPONENT(RandomResearcherReward);
@@ -68,13 +70,7 @@ void ScreenRandomResearcherReward::OnOpenPack() {
   _rewardWidget->Present([this] { Run(Present()); });
 }
 
-Task ScreenRandomResearcherReward::LeaveScene() {
-  co_await Pause(1);
-  _scene->SetActive(false);
-}
-
 Task ScreenRandomResearcherReward::Present() {
-  Run(LeaveScene());
   const bool isItem = _reward.Type == "Card" || _reward.Type == "Skin";
   if (!isItem || _reward.Rebate.Amount > 0) {
     co_await PresentMoney(_reward.GetMoney());
@@ -83,34 +79,52 @@ Task ScreenRandomResearcherReward::Present() {
   } else {
     co_await PresentSkin();
   }
-  OnCloseScreen();
+  IsEmpty() ? DestroySelf() : OnCloseScreen();
+}
+
+Task ScreenRandomResearcherReward::LeaveScene() {
+  co_await GetService<ScreenManager>()->Covered();
+  _scene->SetActive(false);
+}
+
+bool ScreenRandomResearcherReward::IsEmpty() const {
+  return !_scene->IsActive() && !(_presenter && _presenter->GetObject().IsActive());
+}
+
+bool ScreenRandomResearcherReward::IsClosing() const {
+  return _presenter && _presenter->Get<Iris>()->IsClosing();
 }
 
 Task ScreenRandomResearcherReward::PresentCard() {
   const CardDbRecord* card = GetService<CardDatabaseService>()->TryGetRecord(_reward.Id);
   if (!card) co_return;
-  co_await Instantiate(_itemUnlockedTemplate, _newContentRoot).PlayCardUnlockedSequence(*card);
+  _presenter = Instantiate(_itemUnlockedTemplate, _newContentRoot);
+  const TaskHandle celebration = _presenter->PlayCardUnlockedSequence(*card);
+  Run(LeaveScene());
+  co_await celebration;
 }
 
 Task ScreenRandomResearcherReward::PresentSkin() {
   _clickToClose = true;
-  WidgetCosmetic& tile = Instantiate(_widgetCosmeticTemplate, _newContentRoot);
+  _presenter = Instantiate(_itemUnlockedTemplate, _newContentRoot);
+  WidgetCosmetic& tile = Instantiate(_widgetCosmeticTemplate, *_presenter);
   tile.NetworkInjectData(
       GetService<CosmeticDatabaseService>()->GetCosmeticById(int32_t(_reward.Id)), true, true);
   tile.SetIsSelected(false);
   tile.ToggleLockAssets(false);
-  WidgetItemUnlocked& presenter = Instantiate(_itemUnlockedTemplate, _newContentRoot);
-  presenter.PlayCosmeticUnlockedSequence(tile);
-  co_await Until([&] { return _mouseSkip || !presenter.GetObject().IsActive(); });
+  _presenter->PlayCosmeticUnlockedSequence(tile);
+  Run(LeaveScene());
+  co_await Until([&] { return _mouseSkip || !_presenter->GetObject().IsActive(); });
 }
 
 Task ScreenRandomResearcherReward::PresentMoney(Reward money) {
   if (money.Type.empty()) co_return;
-  // The screen stays behind the reward, so that whoever waits for it doesn't cover that.
-  const auto isSeen = std::make_shared<bool>(false);
+  // Whoever waits for the end has it shown at once, over his own screen.
   const RewardClaim claim{.RewardResult = money};
-  GetService<RewardService>()->ProcessRewardClaims({claim}, {}, [isSeen] { *isSeen = true; });
-  co_await Until([&] { return *isSeen; });
+  GetService<RewardService>()->ProcessRewardClaims({claim}, {}, [] {});
+  co_await LeaveScene();
+  auto* screens = GetService<ScreenManager>();
+  co_await Until([screens] { return !screens->TryGet<IRewardsCollected>(); });
 }
 
 void ScreenRandomResearcherReward::OnCloseScreen() {

@@ -37,7 +37,7 @@ class RandomResearcherReward : public Component {
 
 /// Zora hands the player a gift. He opens it and is shown the card, skin or currency in it, or what
 /// he gets in place of something that he has. A gift without a type is only to be looked at.
-class ScreenRandomResearcherReward : public Component {
+class ScreenRandomResearcherReward : public Component, public IFadesAway {
  public:
   void OpenScreen(const ResearcherReward& reward);
 
@@ -47,10 +47,14 @@ class ScreenRandomResearcherReward : public Component {
   void OnPointerDown() { _mouseSkip = _clickToClose; }
   void DestroySelf() { GetObject().Destroy(); }
 
+  /// With what was in the gift.
+  bool IsClosing() const override;
+
  private:
   Task Present();
-  /// What covers it has opened, and fades to what lies behind it.
+  /// Zora goes as soon as she is covered: what is shown closes over what lies behind her.
   Task LeaveScene();
+  bool IsEmpty() const;
   Task PresentCard();
   Task PresentSkin();
   Task PresentMoney(Reward money);
@@ -66,6 +70,7 @@ class ScreenRandomResearcherReward : public Component {
 
   ResearcherReward _reward;
   Ref<RandomResearcherReward> _rewardWidget;
+  Ref<WidgetItemUnlocked> _presenter;
   bool _clickToClose = false;
   bool _mouseSkip = false;
 

@@ -106,12 +106,10 @@ Task ScreenRewardsCollected::Presentation() {
   GetService<AudioManagerService>()->PlaySfxUI(std::exchange(_isGrandPrize, false)
                                                    ? "Challenge Mode/Grand Prize Collect"
                                                    : "Challenge Mode/Regular Prize Collect");
+  Get<RaisedCounters>()->Raise({});  // they would lie on what comes to light
   co_await FadeTo(*_screenFadeGroup, 0, 0.3).Ease(Ease::OutQuad);
-  Get<RaisedCounters>()->Raise({});
-  _closing = false;
   for (const auto& callback : std::exchange(_onCloseComplete, {})) callback();
-  // A callback may have shown the next rewards on this very screen.
-  if (_fullscreenSkipBtn->IsInteractable()) GetObject().Destroy();
+  GetObject().Destroy();
 }
 
 void ScreenRewardsCollected::PopIn() {

@@ -11,6 +11,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/Text.h"
+#include "ui/kit/effects/Iris.h"
 
 REGISTER_COMPONENT(DiscoveryRoadGameModeBanner);
 REGISTER_COMPONENT(WidgetNewGameMode);
@@ -73,9 +74,11 @@ Task WidgetNewGameMode::Presentation() {
   _continue->SetBlocksTouches(true);
   co_await Until([this] { return _didClickContinue; });
 
+  co_await Get<Iris>()->Leave();
   ScaleTo(*_rootContent, flat, 0.25).Ease(Ease::OutCubic);
   ScaleTo(*_modeBanner, flat, 0.1).Ease(Ease::OutCirc);
-  co_await FadeTo(*_background, 0, 0.5);
+  // The band folds up first.
+  co_await FadeTo(*_background, 0, 0.5).Ease(Ease::InOutQuad);
   DispatchEvent(ScreenClosedEvent{GetObject()});
   GetObject().SetActive(false);
 }

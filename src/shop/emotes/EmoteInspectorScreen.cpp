@@ -76,12 +76,14 @@ void EmoteInspectorScreen::OnPurchased() {
     GetService<ScreenManager>()->Get<EmoteUnlockedScreen>(
         [emote = *emote](EmoteUnlockedScreen& screen) { screen.PlayUnlockSequence(emote); });
   }
-  _buttons->End();
-  OnClickClose();
+  Leave();
 }
 
 void EmoteInspectorScreen::OnClickClose() {
   // Who left now would never see what he has bought.
-  if (_buttons->IsBusy()) return;
+  if (!_buttons->IsBusy()) Leave();
+}
+
+void EmoteInspectorScreen::Leave() {
   _screen->Close([this] { GetObject().Destroy(); });
 }

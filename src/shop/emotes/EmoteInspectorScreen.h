@@ -33,6 +33,7 @@ class EmoteInspectorScreen : public Component, public ICoversMenu {
   void CloseWhenOver();
   void UpdateButtonText();
   void OnPurchased();
+  void Leave();
   void OnBalance(const PlayerBalanceUpdated& event);
 
   // Set in the template.

@@ -4,6 +4,7 @@
 #include "cards/card/CardTouchController.h"
 #include "cards/card/DynamicCardContainer.h"
 #include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
 #include "core/scenes/SequenceManager.h"
 #include "data/cards/CardDatabaseService.h"
 #include "engine/motion/Animator.h"
@@ -48,8 +49,8 @@ Task ScreenRewardCardPack::Presentation() {
   GetObject().SetActive(true);
   _anim->Set("Rebate", _rebate);
   GetService<AudioManagerService>()->PlaySfxUI("Pack Opening Sequence");
-  co_await Until([this] { return _presentComplete; });
-  GetObject().Destroy();
+  // The next one opens over it.
+  co_await Until([this] { return ScreenManager::IsLeaving(GetObject()); });
 }
 
 void ScreenRewardCardPack::OnFocus() {

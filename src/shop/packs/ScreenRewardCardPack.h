@@ -23,7 +23,7 @@ class ScreenRewardCardPack : public Component {
   void OnTap();
   void OnFocus();
   void OnRewardDisplayed() { _rewardDisplayed = true; }
-  void OnFinished() { _presentComplete = true; }
+  void OnFinished() { GetObject().Destroy(); }
 
  private:
   Task Presentation();
@@ -38,7 +38,6 @@ class ScreenRewardCardPack : public Component {
   bool _rebate = false;
   bool _isSkipped = false;
   bool _rewardDisplayed = false;
-  bool _presentComplete = false;
   std::function<void()> _onFocusAction;
 
   BOOST_DESCRIBE_CLASS(ScreenRewardCardPack, (Component),

@@ -97,30 +97,22 @@ void CosmeticOfferPayload::OnClickBuy() {
 }
 
 void CosmeticOfferPayload::Finish() {
-  _buttons->End();
-  OnClickClose();
+  _screen->Close([this] { GetObject().Destroy(); });
 }
 
 void CosmeticOfferPayload::PresentPulls(std::string backButtonText) {
   if (_pulls.empty()) return Finish();
-  // Were it gone at once, the shop would show, and take taps, while the opening loads.
-  _buttons->End();
-  _buttons->Begin();
-  const auto finish = [self = Ref(this)] {
-    if (self) self->Finish();
-  };
+  Finish();
   GetService<ScreenManager>()->Get<CosmeticPackOpeningScreen>(
       [=, pulls = _pulls](CosmeticPackOpeningScreen& screen) {
-        finish();
         screen.Initialize(pulls, backButtonText);
       },
-      {.Registered = false, .OnFailed = finish});
+      {.Registered = false});
 }
 
 void CosmeticOfferPayload::OnClickClose() {
   // Who left now would never see what he has bought.
-  if (_buttons->IsBusy()) return;
-  _screen->Close([this] { GetObject().Destroy(); });
+  if (!_buttons->IsBusy()) Finish();
 }
 
 void CosmeticPackPayload::Enabled() {

@@ -139,9 +139,11 @@ void CosmeticShopItemView::ShowContents() {
 void CosmeticShopItemView::ShowAlive(const CosmeticPlayerInfo& skin) {
   for (Object* former : _featuredCosmeticFriendRoot->GetObject().Children()) former->Discard();
   WidgetCosmetic& tile = Instantiate(_cosmeticWidgetTemplate, _featuredCosmeticFriendRoot);
-  tile.NetworkInjectData(skin, false, true);
+  // Without a lock, as he will be: the purchase changes nothing here.
+  CosmeticPlayerInfo own = skin;
+  own.IsUnlocked = true;
+  tile.NetworkInjectData(own, false, true);
   tile.SetIsSelected(false);
-  tile.ToggleLockAssets(false);
 }
 
 void CosmeticShopItemView::ShowSkin(const CosmeticPlayerInfo& skin) {
@@ -222,7 +224,8 @@ void CosmeticShopItemView::ShowProductPicture() {
 }
 
 void CosmeticShopItemView::OnCosmeticPurchased(const CosmeticPurchased& event) {
-  UpdateCosmeticInfo(event.Cosmetic);
+  // The large one is in the pop-up that sells it, and goes with that.
+  if (!_isLargeBanner) UpdateCosmeticInfo(event.Cosmetic);
 }
 
 void CosmeticShopItemView::UpdateCosmeticInfo(const CosmeticPlayerInfo& skin) {

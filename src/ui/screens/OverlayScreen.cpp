@@ -1,6 +1,7 @@
 #include "ui/screens/OverlayScreen.h"
 
 #include "core/audio/AudioManagerService.h"
+#include "core/scenes/ScreenManager.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Graphic.h"
@@ -45,6 +46,12 @@ void OverlayScreen::Close(Action closeActionIn) {
   _isClosing = true;
   SetShielded(true);
   if (closeActionIn) _onCloseComplete.push_back(std::move(closeActionIn));
+  Run(Leave());
+}
+
+Task OverlayScreen::Leave() {
+  co_await EndOfFrame();  // what it gives way to is asked for in this frame
+  co_await GetService<ScreenManager>()->Covered();
   if (auto* animator = Get<Animator>()) animator->Trigger("Out");
 }
 

@@ -58,6 +58,7 @@ class OverlayScreen : public Component, public IFadesAway {
   void Enabled() override;
 
  private:
+  Task Leave();
   void SetShielded(bool shielded);
   static void RunAll(std::vector<Action>& actions);
 

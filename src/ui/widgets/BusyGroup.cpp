@@ -1,5 +1,6 @@
 #include "ui/widgets/BusyGroup.h"
 
+#include "core/scenes/ScreenManager.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "net/RPCService.h"
@@ -47,6 +48,8 @@ void BusyGroup::BusyUntil(std::function<bool()> ended) {
 Task BusyGroup::EndWhen(std::function<bool()> ended) {
   co_await Until(std::move(ended));
   if (_rest > 0) co_await Pause(_rest);
+  // A window that goes with the answer doesn't light up once more.
+  co_await Until([this] { return !ScreenManager::IsLeaving(GetObject()); });
   SetBusy(false);
 }
 

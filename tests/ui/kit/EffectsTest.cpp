@@ -1,5 +1,8 @@
+#include "core/ServiceLocator.h"
+#include "core/scenes/ScreenManager.h"
 #include "engine/draw/Material.h"
 #include "engine/motion/Skeleton.h"
+#include "engine/motion/Tween.h"
 #include "engine/ui/DrawOrder.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
@@ -56,6 +59,37 @@ TEST(IrisTest, AScreenOpensOutOfWhatWasTapped) {
   EXPECT_EQ(touched(stage.finger.Pixel("Button")), "Page");
   Stage::Plated("Behind", stage.root, {1080, 2160}).SetSiblingIndex(0);
   EXPECT_EQ(touched({10, 2150}), "Behind") << "what it uncovers can be touched at once";
+  open(0);
+  stage.Run(1);
+  open(0.5f);
+  EXPECT_EQ(hole.WorldPosition().Flat(), stage.root.GetRect().WorldPosition().Flat())
+      << "by itself it comes from the middle";
+}
+
+TEST(IrisTest, WhatClosesStandsUntilTheNextScreenHasCoveredIt) {
+  KitStage stage;
+  const auto make = [&] {
+    return Ref(
+        stage.Make(R"({ "rect": "fill", "GroupFade": { "alpha": 0 }, "Iris": {} })").Get<Iris>());
+  };
+  const auto fade = [](const Ref<Iris>& screen, float alpha) {
+    FadeTo(*screen->Get<GroupFade>(), alpha, 0.2);
+  };
+  const Ref<Iris> last = make(), next = make();
+  fade(last, 1);
+  stage.Run(0.3);
+  last->GetService<ScreenManager>()->BringToTop(next->GetObject());
+  fade(next, 1);
+  fade(last, 0);
+  stage.Run(0.1);
+  EXPECT_TRUE(last->IsClosing()) << "who waits for that can ask for the next";
+  EXPECT_EQ(last->GetGraphic(), nullptr) << "it is whole";
+  stage.Run(0.5);
+  EXPECT_EQ(last->Get<GroupFade>()->Alpha(), 0);
+
+  fade(next, 0);
+  stage.Run(0.1);
+  EXPECT_NE(next->GetGraphic(), nullptr) << "nothing follows this one";
 }
 
 TEST(FreezeTest, FlashesEachTimeItIsSwitchedOn) {
