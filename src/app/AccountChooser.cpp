@@ -25,7 +25,10 @@ void AccountChooser::Choose(const std::string& email) {
   GetObject().Destroy();
 }
 
+void AccountChooser::OnTyped(const std::string& address) {
+  _useOther->SetInteractable(address.find('@') != std::string::npos);
+}
+
 void AccountChooser::ChooseOther() {
-  const std::string& email = _other->GetText();
-  if (email.find('@') != std::string::npos) Choose(email);
+  if (_useOther->IsInteractable()) Choose(_other->GetText());
 }

@@ -40,6 +40,11 @@ constexpr int PicturesPerSecond = 60;
 // closely, and not all are seen. A load that lasts waits for something else.
 constexpr std::chrono::milliseconds HurriedStep{1}, UnhurriedStep{4}, LongestHurry{3000};
 
+/// Behind the trailer a loading screen isn't seen either.
+bool IsGameHidden() {
+  return LoadingScreen::IsActive() && !TrailerPlaying;
+}
+
 Texture::Kept WhatToKeep(const Options& options, Vec2 screen) {
   if (options.windowless && !options.watched) return Texture::Kept::Size;
   const float scale = std::min(screen.x / SmallestScreen.x, screen.y / SmallestScreen.y);
@@ -214,9 +219,8 @@ int Client::Run() {
 }
 
 bool Client::IsPictureDue(Clock::time_point now) {
-  const bool isHidden = LoadingScreen::IsActive() && !TrailerPlaying;
-  if (!isHidden) _lastUncovered = now;
-  return !isHidden ||
+  if (!IsGameHidden()) _lastUncovered = now;
+  return !IsGameHidden() ||
          now - _lastPicture >= Clock::duration(std::chrono::seconds(1)) / PicturesPerSecond;
 }
 
@@ -265,7 +269,7 @@ void Client::OpenScene(const AssetHandle<TemplateFile>& loaded) {
 
 void Client::FollowDevice() {
   DisplaySettings wanted = _device.display;
-  if (LoadingScreen::IsActive()) wanted.frameRate = PicturesPerSecond;
+  if (IsGameHidden()) wanted.frameRate = PicturesPerSecond;
   if (!_window || _display == wanted) return;
   _display = wanted;
   _window->SetFrameRate(_display->frameRate);

@@ -21,6 +21,7 @@
 #include "engine/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/Format.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
@@ -80,11 +81,6 @@ void CorvalenBootstrapper::BeginTrailer() {
   TrailerPlaying = true;
 }
 
-void CorvalenBootstrapper::OnTrailerFading() {
-  if (!std::exchange(TrailerPlaying, false)) return;
-  ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
-}
-
 void CorvalenBootstrapper::OnTrailerFinished() {
   EndTrailer(AnalyticsWrapper::TrailerFinish);
 }
@@ -97,10 +93,15 @@ void CorvalenBootstrapper::OnTrailerSkipped() {
 }
 
 void CorvalenBootstrapper::EndTrailer(const char* analyticsEvent) {
-  if (!_trailer->IsActive()) return;
+  if (!std::exchange(TrailerPlaying, false)) return;
   Report(analyticsEvent);
   _assetLoaderWidget->Unbind();
-  _trailerSkip->SetInteractable(false);
+  _trailerSkip->GetObject().SetActive(false);
+  _trailer->Get<Animator>()->Trigger("Over");
+  ScreenSettings::ApplyHighPerformanceState(*_game->GetService<AppState>());
+}
+
+void CorvalenBootstrapper::OnTrailerGone() {
   _trailer->SetActive(false);
   HideTrailerScreens();
 }
@@ -183,8 +184,7 @@ Task CorvalenBootstrapper::SignIn() {
   if (identity->User()) {
     LogInfo("the player is signed in: {}", identity->GetIdentityUserID());
     Report("connect_has_identity_user");
-  } else if (_game->GetService<AppState>()->GetStateVariable(StateKeys::kLoadIntoLoginScreen,
-                                                             false)) {
+  } else if (AppState::GetGlobalStateVariable(StateKeys::kLoadIntoLoginScreen, false)) {
     // He has logged out and hasn't chosen yet how to play on: the login screen asks him.
     connection->ResetConnection(SceneLoader::kConnSceneName, eResetConnectionReason::LogOut);
     co_return;
@@ -208,7 +208,6 @@ Task CorvalenBootstrapper::DestroyBootstrapper() {
   co_await Until([=] { return isOver() || isSomewhere(); });
   if (!isOver()) _game->DispatchEvent(HideLoadingScreenCommand{*this});
   co_await Until(isOver);
-  OnTrailerFading();
   co_await EndOfFrame();
   co_await Until(isSomewhere);
   _game->DispatchEvent(HideLoadingScreenCommand{*this});

@@ -17,11 +17,11 @@ class CorvalenBootstrapper : public Component {
  public:
   void Started() override;
 
-  /// The game may begin behind it: the pros meet as the trailer leaves.
-  void OnTrailerFading();
-  // The trailer calls the first, its button the second.
+  // The trailer's end, or its button: it begins to close. The game may go on behind it, so the pros
+  // of the first match meet as it leaves.
   void OnTrailerFinished();
   void OnTrailerSkipped();
+  void OnTrailerGone();
 
  private:
   Task InitializeBootstrap();
@@ -49,7 +49,7 @@ class CorvalenBootstrapper : public Component {
   std::vector<AnyAssetHandle> _menu;
 
   BOOST_DESCRIBE_CLASS(CorvalenBootstrapper, (Component),
-                       (OnTrailerFading, OnTrailerFinished, OnTrailerSkipped), (),
+                       (OnTrailerFinished, OnTrailerSkipped, OnTrailerGone), (),
                        (_gameInstanceTemplate, _trailer, _trailerSkip, _assetLoaderWidget,
                         _resources))
 };

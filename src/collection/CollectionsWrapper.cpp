@@ -18,10 +18,10 @@
 #include "data/decks/DeckEvents.h"
 #include "data/player/TutorialService.h"
 #include "data/progression/DiscoveryRoad.h"
-#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/touch/Pointers.h"
+#include "ui/kit/animation/Slide.h"
 #include "ui/kit/effects/CardDetailsClosed.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/GoTo.h"
@@ -39,7 +39,6 @@ constexpr struct {
                        {"screen_wardrobe", StateKeys::kFtueCollectionSkins},
                        {"screen_emotes", StateKeys::kFtueCollectionEmotes},
                        {"screen_pros", StateKeys::kFtueCollectionPros}};
-constexpr Seconds kSlide = 0.3;
 }  // namespace
 
 void CollectionsWrapper::Created() {
@@ -69,8 +68,7 @@ void CollectionsWrapper::Created() {
 }
 
 int CollectionsWrapper::CurrentPage() const {
-  const bool builds = _currentState == CollectionState::Decks && _deckBuilder->IsActiveAndEnabled();
-  return builds ? -1 : int(_currentState);
+  return _currentState == CollectionState::Decks && Builds() ? -1 : int(_currentState);
 }
 
 void CollectionsWrapper::OnOpen() {
@@ -167,23 +165,13 @@ void CollectionsWrapper::Enter(CollectionState state) {
 }
 
 void CollectionsWrapper::ShowLayer(Object& layer, bool on) {
-  // It comes from where its tab stands and pushes the old one out. The "off" is heard first.
+  // It comes from where its tab stands. The "off" is heard first.
   const float place = _decksToggle->Group()->Active()->GetRect().LocalPosition().x;
   const float way = _isOpening ? 0 : place - _tabPlace;
-  const Vec2 beside{way == 0 ? 0 : std::copysign(GetRect().Width(), way), 0};
-  StopTweens(layer.GetRect());
-  if (on) {
-    _tabPlace = place;
-    layer.GetRect().SetAnchoredPosition(beside);
-    layer.SetActive(true);
-    MoveTo(layer.GetRect(), {0, 0}, kSlide).Ease(Ease::OutCubic);
-  } else if (way != 0 && layer.IsActiveInHierarchy()) {
-    MoveTo(layer.GetRect(), Vec2() - beside, kSlide)
-        .Ease(Ease::OutCubic)
-        .OnComplete(this, [&layer] { layer.SetActive(false); });
-  } else {
-    layer.SetActive(false);
-  }
+  const float side = way == 0 ? 0 : std::copysign(1.f, way);
+  if (!on) return SlideOut(layer, side);
+  _tabPlace = place;
+  SlideIn(layer, side);
 }
 
 void CollectionsWrapper::ToggleDecks(bool on) {
@@ -231,6 +219,10 @@ void CollectionsWrapper::ResetEmoteCollectionScreen() {
 
 // The list of decks and the builder.
 
+bool CollectionsWrapper::Builds() const {
+  return _editDeckButton->ButtonState() == EditDeckButton::State::Preview;
+}
+
 void CollectionsWrapper::OpenDeckEditor(const CardDbRecord& card) {
   if (card.card_template_id >= 1) _deckBuilder->SetNewCard(card.card_template_id);
   OpenDeckEditor(DeckModel());
@@ -240,14 +232,13 @@ void CollectionsWrapper::OpenDeckEditor(const DeckModel& deck) {
   OpenDecks();
   const DeckModel target = deck.Id != 0 ? deck : GetService<DeckDatabaseService>()->SelectedDeck();
   if (target.DeckType != DeckType::Pro) return ToggleDeckBuilder(true, target);
-  if (_deckBuilder->IsActiveAndEnabled()) ToggleDeckBuilder(false, target);
+  if (Builds()) ToggleDeckBuilder(false, target);
   TellThatDeckIsReadyMade();
 }
 
 void CollectionsWrapper::OnClickDeckButton() {
-  const bool showsList = _editDeckButton->ButtonState() == EditDeckButton::State::Edit;
-  if (showsList && !_editDeckButton->ButtonEnabled()) return TellThatDeckIsReadyMade();
-  ToggleDeckBuilder(showsList, GetService<DeckDatabaseService>()->SelectedDeck());
+  if (!Builds() && !_editDeckButton->ButtonEnabled()) return TellThatDeckIsReadyMade();
+  ToggleDeckBuilder(!Builds(), GetService<DeckDatabaseService>()->SelectedDeck());
   ShowFtue();
 }
 
@@ -266,13 +257,17 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
     ReadAgain<CardDatabaseService, DeckDatabaseService>(*this);
     return ShowFailure(*this, "Something Went Wrong", "Please try again.", "OK");
   }
-  _deckList->GetObject().SetActive(!on);
+  // The builder lies at the right of the list.
+  const float side = _isOpening || on == Builds() ? 0 : on ? 1 : -1;
   if (on) {
     _deckBuilder->Initialize(deck);
+    SlideIn(_deckBuilder->GetObject(), side);
+    SlideOut(_deckList->GetObject(), side);
     MarkCardsAsSeen();
   } else {
     _deckBuilder->SaveDeck();
-    _deckBuilder->GetObject().SetActive(false);
+    SlideOut(_deckBuilder->GetObject(), side);
+    SlideIn(_deckList->GetObject(), side);
     _deckList->RefreshDeckList();
     _deckList->ScrollToDeck(deck);
   }
@@ -284,14 +279,14 @@ void CollectionsWrapper::ToggleDeckBuilder(bool on, const DeckModel& deck) {
 
 void CollectionsWrapper::LeaveUnselectedDeck() {
   const auto* decks = GetService<DeckDatabaseService>();
-  if (!_deckBuilder->GetObject().IsActive() || !decks->IsLoaded()) return;
+  if (!Builds() || !decks->IsLoaded()) return;
   if (_deckBuilder->EditedDeckInfo() == decks->CachedSelectedDeckInfo()) return;
   ToggleDeckBuilder(false, decks->SelectedDeck());
 }
 
 void CollectionsWrapper::OnDeckDeleted() {
   // The one that is being built may have been thrown away on another phone.
-  if (!_deckBuilder->IsActiveAndEnabled() || _deckBuilder->IsInitialized()) return;
+  if (!Builds() || _deckBuilder->IsInitialized()) return;
   ToggleDeckBuilder(false, GetService<DeckDatabaseService>()->SelectedDeck());
 }
 
@@ -322,7 +317,7 @@ void CollectionsWrapper::ShowFtue() {
   if (_isOpening || _currentState == CollectionState::None) return;
   // The builder hides the list of decks, and has a hint of its own. A newcomer finds it open: the
   // tutorial has left it so.
-  if (_currentState == CollectionState::Decks && _deckBuilder->IsActiveAndEnabled()) {
+  if (_currentState == CollectionState::Decks && Builds()) {
     Explain(*_deckBuilder, StateKeys::kFtueEditDeck);
     return;
   }

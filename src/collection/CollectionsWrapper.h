@@ -70,6 +70,8 @@ class CollectionsWrapper : public Component, public IHasPages {
   void Choose(Toggle& tab);
   void ShowLayer(Object& layer, bool on);
   void Enter(CollectionState state);
+  /// The builder is open on the tab of decks, in place of the list.
+  bool Builds() const;
   void ToggleDeckBuilder(bool on, const DeckModel& deck);
   void TellThatDeckIsReadyMade();
   /// When the player has selected another deck elsewhere, as on the road.

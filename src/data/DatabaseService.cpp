@@ -53,7 +53,7 @@ Task DatabaseService::ReadWhenExpired(DateTime moment) {
     co_await Until([=, this] {
       return DateTime::UtcNow() >= moment && GetService<NetworkedConnection>()->IsConnected();
     });
-    LogInfo("what {} has brought has expired", GetStartupCommands().front().Name());
+    LogInfo("Refresh timer expired, refreshing {}", WhatExpires());
     Request();
     moment = DateTime::UtcNow() + pause;
   }

@@ -37,6 +37,8 @@ class DatabaseService : public Component, public IContainerService, public IData
   void Unload() override;
   /// When the first of what it holds ends; `DateTime::Max()`: nothing does.
   virtual DateTime GetExpiration() const { return DateTime::Max(); }
+  /// As the log calls that.
+  virtual std::string_view WhatExpires() const { return GetType().name; }
 
   /// What it holds is new, whatever the reason. Views ask with `Follow`.
   Event<> changed;

@@ -321,8 +321,8 @@ std::shared_ptr<void> HoldCelebrations(const Component& leaving) {
   return leaving.GetService<OpenQuestions>()->HoldCelebrations();
 }
 
-bool IsAnswerAtBoard(const Component& listener) {
-  return listener.GetService<OpenQuestions>()->AskedAt() && Place(listener).IsBoard();
+bool IsAnswer(const Component& listener) {
+  return listener.GetService<OpenQuestions>()->AskedAt();
 }
 
 bool IsAsking(const Component& asker, const std::type_info& requestType) {

@@ -211,8 +211,9 @@ void Celebrate(const Component& listener, std::function<void()> show,
                std::function<bool()> joins = {});
 /// While somebody keeps what this returns, nothing is celebrated: the player is about to leave.
 std::shared_ptr<void> HoldCelebrations(const Component& leaving);
-/// Whether an answer is being told while he plays: its pop-ups wait until the match is over.
-bool IsAnswerAtBoard(const Component& listener);
+/// Whether an answer is being told. While he plays, or is on his way to a match, its pop-ups wait
+/// until that is over.
+bool IsAnswer(const Component& listener);
 
 /// Whether any request of this type waits for its answer: `IsAsking(*this, typeid(BuyRequest))`.
 bool IsAsking(const Component& asker, const std::type_info& requestType);

@@ -239,7 +239,8 @@ void CharacterDialogScreen::DestroySelfNoOnClose() {
   GetObject().Destroy();
 }
 
-void CharacterDialogScreen::Destroyed() {
+// Before the next scene begins: its music is the last word.
+void CharacterDialogScreen::Disabled() {
   if (auto* audio = GetService<AudioManagerService>()) {
     if (_cutsceneData.Metadata.OverrideMusic) {
       audio->FadeOutAllMusic();
@@ -249,5 +250,8 @@ void CharacterDialogScreen::Destroyed() {
     }
     audio->UnloadBanks(_cutsceneData.Metadata.AudioBanks);
   }
+}
+
+void CharacterDialogScreen::Destroyed() {
   if (auto* news = _isQueuedArticle ? GetService<NewsFeedService>() : nullptr) news->CloseArticle();
 }

@@ -41,6 +41,7 @@ class CharacterDialogScreen : public Component, public IArticleScreen, public IC
   void OnClose();
   void DestroySelfNoOnClose();
 
+  void Disabled() override;
   void Destroyed() override;
 
  private:

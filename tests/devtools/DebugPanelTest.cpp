@@ -12,7 +12,7 @@ TEST(DebugPanel, APlayerHasOnlyTheBugReportAndSendsItOnce) {
   harness::Flow flow({});
   flow.Play(R"(begin
 panel "Send" "What went wrong?"
-type "The shop is empty."
+type "The shop is empty. 😮"
 panel "Send" "Send")");
   const DebugPanel& panel = DebugPanel::Of(flow.GetPhone().GetWorld());
   EXPECT_FALSE(panel.PlaceOf("Options"));
@@ -20,7 +20,7 @@ panel "Send" "Send")");
   Device& device = flow.GetPhone().GetDevice();
   const std::string reports = ReadWholeFile(device.folder / "reports.log").value_or("");
   EXPECT_THAT(reports, testing::HasSubstr(
-                           R"(Bug report: The shop is empty.\nServer: RemoteProd\nMatch: Lobby)"
+                           R"(Bug report: The shop is empty. 😮\nServer: RemoteProd\nMatch: Lobby)"
                            R"(\nUser: )" +
                            device.identity->CurrentUser()->id));
   EXPECT_EQ(reports.find("Bug report"), reports.rfind("Bug report"));

@@ -252,10 +252,11 @@ void Phone::Release() {
 
 void Phone::MoveFinger(Touch::Phase phase, Vec2 pixel) {
   _finger = pixel;
-  Do(Touch{Touch::Mouse, phase, pixel, GetWorld().Time().realNow});
+  Do(Touch{.finger = Touch::Mouse, .phase = phase, .position = pixel});
 }
 
 void Phone::Do(InputEvent event) {
+  if (auto* touch = std::get_if<Touch>(&event)) touch->time = GetWorld().Time().realNow;
   Screen::Of(GetWorld()).Push(std::move(event));
   _game.Frame();
 }

@@ -268,7 +268,8 @@ std::string Sight::ObstacleAt(const Object& object, Vec2 pixel) const {
     return "touches pass through it to " + PathOf(front);
   }
   const Control* control = taker ? taker->Get<Control>() : nullptr;
-  return control && !control->Responds() ? PathOf(*taker) + " is switched off" : "";
+  if (control && !control->Responds()) return PathOf(*taker) + " is switched off";
+  return Pointers::Of(_world).IsMeant(front, pixel) ? "" : "it has only just come to light";
 }
 
 Sight::Touchable Sight::Reach(const Object& object) const {

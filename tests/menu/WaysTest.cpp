@@ -6,6 +6,7 @@
 #include "data/decks/DeckDatabaseService.h"
 #include "data/progression/DiscoveryRoad.h"
 #include "menu/navigation/MainMenuNavigation.h"
+#include "menu/news/NewsFeedScreen.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "progression/rewards/ScreenRewardsCollected.h"
 #include "tests/harness/Game.h"
@@ -59,6 +60,7 @@ const std::pair<const char*, std::function<void(Menu&)>> kWays[] = {
 void SwitchOn(Component& screen) {
   if (auto* arcade = screen.As<ByteZoneScreen>()) arcade->Open();
   screen.GetObject().SetActive(true);
+  if (auto* article = screen.As<ArticleScreen>()) article->Open();
   if (auto* card = screen.GetObject().Get<CardDetailsLevel>()) card->OpenAnimation(nullptr);
   if (auto* prizes = screen.As<ScreenRewardsCollected>()) prizes->Present({}, true, true);
 }

@@ -49,18 +49,18 @@ class PayloadSteps : public testing::Test {
 TEST_F(PayloadSteps, RoutinesAreRememberedBeforeTheyAreLookedUp) {
   TutorialMatch& payload = In("hand Spike");
   const auto stored = [&] { return phone.Service<AppState>().GetStateVariable("List", ""); };
-  payload.ResumeRoutine("List");
   payload.RunRoutine("", "List");
-  EXPECT_FALSE(payload.HasRanRoutines("List"));
-
-  payload.TriggerRoutine("explainhealth", "List");
-  EXPECT_EQ(game.Logged("Failed to find routine with name explainhealth"), 1);
+  EXPECT_EQ(stored(), "");
   payload.TriggerRoutine("PresentNoCoins", "List");
   payload.TriggerRoutine("PresentNoCoins", "List");
   EXPECT_EQ(game.Logged("tutorial_match_no_coins"), 1);
-  payload.ResumeRoutine("List");
+  // One that only another version knows is remembered, too, but not resumed.
+  payload.TriggerRoutine("explainhealth", "List");
+  EXPECT_EQ(game.Logged("Failed to find routine with name explainhealth"), 1);
+  EXPECT_TRUE(payload.ResumeRoutine("List"));
   EXPECT_EQ(game.Logged("tutorial_match_no_coins"), 2);
-  EXPECT_EQ(stored(), ",explainhealth,PresentNoCoins");
+  EXPECT_EQ(stored(), ",PresentNoCoins,explainhealth");
+  EXPECT_FALSE(payload.ResumeRoutine("Another list"));
 }
 
 TEST_F(PayloadSteps, WhatIsLoweredIsSortedAsBefore) {

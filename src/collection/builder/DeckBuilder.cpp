@@ -26,7 +26,6 @@
 #include "engine/Random.h"
 #include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/GroupFade.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/InputField.h"
 #include "protocol/collection/DeckBuilderEvents.h"
@@ -76,7 +75,6 @@ void DeckBuilder::Initialize(const DeckModel& deck) {
   auto* decks = GetService<DeckDatabaseService>();
   decks->SetSelectedDeck(deck);
   decks->ValidateDeck(getEditableDeck());
-  FadeTo(*_groupFader, 1, 0.33).From(0.f);
   // They wear their marks this once, also those that he has to scroll to.
   auto* news = GetService<NewContentPlayerPreference>();
   _newCards.clear();

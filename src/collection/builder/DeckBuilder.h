@@ -10,7 +10,6 @@ class Deck;
 class DeckTeamCosmeticsBanner;
 class FavoriteButton;
 class Grid;
-class GroupFade;
 struct AddToDeck;
 struct EquipDeckCosmetic;
 struct RemoveFromDeck;
@@ -85,7 +84,6 @@ class DeckBuilder : public CardGrid {
   bool IsDeckPreviewed() const;
 
   // Set in the template.
-  Ref<GroupFade> _groupFader;
   Ref<Deck> _bannerDeckView;
   Ref<DeckTeamCosmeticsBanner> _teamBanner;
   Ref<FavoriteButton> _favoriteButton;
@@ -105,7 +103,7 @@ class DeckBuilder : public CardGrid {
                        (OnPlaceholderClick, OnNameEdited, OnClickFavorite, OnClickSwapProfessional,
                         OnOpenTextSearch, OnToggleSortUI),
                        (),
-                       (_groupFader, _bannerDeckView, _teamBanner, _favoriteButton,
-                        _parentForPlaceholders, _parentForDeckCards, _placeholderTemplate,
-                        _deckCardContainer, _filterUI, _searchBar))
+                       (_bannerDeckView, _teamBanner, _favoriteButton, _parentForPlaceholders,
+                        _parentForDeckCards, _placeholderTemplate, _deckCardContainer, _filterUI,
+                        _searchBar))
 };

@@ -19,14 +19,13 @@
 #include "data/decks/DeckDatabaseService.h"
 #include "data/decks/DeckEvents.h"
 #include "data/pros/ProfessionalDatabaseService.h"
-#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
-#include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/controls/Control.h"
 #include "net/NetworkedConnection.h"
+#include "ui/screens/FadesAway.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/GoTo.h"
 #include "ui/ways/PracticeOptions.h"
@@ -48,7 +47,6 @@ void ShowCardsScreen::Initialize(const DeckModel& deck, bool isPreview) {
   GetObject().SetActive(true);
   ShowDeck();
   ShowLatest();  // it may have been unlocked or changed since the tap
-  FadeTo(*_groupFader, 1, 0.33).From(0.f).Unscaled();
 }
 
 void ShowCardsScreen::ShowLatest() {
@@ -151,12 +149,7 @@ void ShowCardsScreen::OnEdit() {
 }
 
 void ShowCardsScreen::OnClose() {
-  _groupFader->SetBlocksTouches(false);
-  FadeTo(*_groupFader, 0, 0.05).Unscaled().OnEnd(this, [this] { GetObject().Destroy(); });
-}
-
-bool ShowCardsScreen::IsClosing() const {
-  return !_groupFader->BlocksTouches();
+  FadesAway::Begin(GetObject());
 }
 
 bool ShowCardsScreen::HasUnactivatedCards() const {

@@ -12,7 +12,6 @@ class DeckPreviewerWidgetEventManager;
 class DeckTeamCosmeticsBanner;
 class FavoriteButton;
 class Grid;
-class GroupFade;
 class Image;
 class Text;
 struct EquipDeckCosmetic;
@@ -20,7 +19,7 @@ struct UnequipDeckCosmetic;
 
 /// One deck at a glance: its team, superpowers, cards and figures, and what the player can do with
 /// it. It closes when any deck has been selected or deleted.
-class ShowCardsScreen : public WidgetOwner, public ICoversMenu, public IFadesAway {
+class ShowCardsScreen : public WidgetOwner, public ICoversMenu {
  public:
   /// It shows what becomes of the deck. `isPreview`: without the buttons, as on a profile, and with
   /// its player's name.
@@ -39,7 +38,6 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu, public IFadesAwa
   void OnTest();
   void OnClose();
   void Close() override { OnClose(); }
-  bool IsClosing() const override;
   void OnClickBrandBanner();
   void OnClickFavorite();
 
@@ -57,7 +55,6 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu, public IFadesAwa
   void OnDeckCosmeticRemoved(const UnequipDeckCosmetic& event);
 
   // Set in the template.
-  Ref<GroupFade> _groupFader;
   Ref<BusyGroup> _buttons;
   Ref<Button> _buttonConfirm, _buttonEdit, _buttonDuplicate, _buttonDelete, _buttonTest;
   Ref<Grid> _cardsParent;
@@ -80,9 +77,9 @@ class ShowCardsScreen : public WidgetOwner, public ICoversMenu, public IFadesAwa
                        (OnSelect, OnEdit, OnDuplicate, OnDelete, OnTest, OnClose,
                         OnClickBrandBanner, OnClickFavorite),
                        (),
-                       (_groupFader, _buttons, _buttonConfirm, _buttonEdit, _buttonDuplicate,
-                        _buttonDelete, _buttonTest, _cardsParent, _rowGap, _rowGapWithLocks,
-                        _cardTemplate, _superpowerTemplate, _superpowerRoots, _superpowerBanner,
-                        _functionsGraph, _eventManager, _cosmeticBannerView, _deckNameText,
-                        _brandBanner, _favoriteButton))
+                       (_buttons, _buttonConfirm, _buttonEdit, _buttonDuplicate, _buttonDelete,
+                        _buttonTest, _cardsParent, _rowGap, _rowGapWithLocks, _cardTemplate,
+                        _superpowerTemplate, _superpowerRoots, _superpowerBanner, _functionsGraph,
+                        _eventManager, _cosmeticBannerView, _deckNameText, _brandBanner,
+                        _favoriteButton))
 };

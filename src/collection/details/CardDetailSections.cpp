@@ -44,10 +44,7 @@ void CardDetailMissions::UpdateState() {
   if (!_row) _animator->Set("Locked", missions.empty());
   if (missions.empty()) return;
 
-  // The server tells those that are done last.
-  auto open = std::ranges::find_if(
-      missions, [](const Mission& each) { return each.IsFinished() && !each.Claimed; });
-  if (open == missions.end()) open = std::ranges::find(missions, false, &Mission::Claimed);
+  const auto open = std::ranges::find(missions, false, &Mission::Claimed);
   if (!_row) _row = Instantiate(_missionTemplate, _missionsRoot);
   _row->ParseData(open == missions.end() ? *std::prev(open) : *open, false);
 }

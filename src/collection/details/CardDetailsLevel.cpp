@@ -169,8 +169,15 @@ void CardDetailsLevel::Close() {
                 .Insert(0, FadeTo(*_asCard, 1, kFlight / 10))
                 .Insert(0, FadeTo(*_bodyContent, 0, kFlight / 10))
                 .Insert(0, FadeTo(*_buttonsGroup, 0, kFlight / 10))
+                .CallAt(kFlight / 10, &CardDetailsLevel::OnCardShown)
                 .OnComplete(&CardDetailsLevel::OnClosed)
                 .Unscaled();
+}
+
+void CardDetailsLevel::OnCardShown() {
+  // Its corners are rounder than those of the sheet behind it.
+  _animationRoot->Get<Graphic>()->SetEnabled(false);
+  _scrollRect->GetObject().SetActive(false);
 }
 
 void CardDetailsLevel::OnClosed() {

@@ -63,6 +63,7 @@ class CardDetailsLevel : public Component, public ICoversMenu, public IFadesAway
   void ShowSkin(const DeckModel& deck);
   void ShowLatestSkin();
   void OnOpened();
+  void OnCardShown();
   void OnClosed();
 
   // Set in the template.

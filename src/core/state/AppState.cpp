@@ -47,9 +47,9 @@ void AppState::ResetTutorials() {
 }
 
 void AppState::OnPlayerLogOut(const PlayerLogOut&) {
-  // Nobody is signed in any more: these are for the login screen. The player's own values stay.
+  SetGlobalStateVariable(kLoadIntoLoginScreen, true);
+  // Nobody is signed in any more: the player's own values stay.
   SetStateVariable(kClientNameKey, "");
-  SetStateVariable(kLoadIntoLoginScreen, true);
   SetStateVariable(kPracticeOptionsGameMode, GameMode::Constructed);
   SetStateVariable(kPracticeOptionsTimer, false);
   SetStateVariable(kPracticeOptionsPro, 3);

@@ -44,7 +44,7 @@ class AppState : public Component, public IContainerService {
     SetStateVariable(key, std::string(value));
   }
 
-  /// The same for every player of the device.
+  /// The same for every player of the device, and while nobody is signed in.
   template <class T>
   static T GetGlobalStateVariable(std::string_view inKey, const T& inDefault) {
     return Read(std::string(inKey), inDefault);

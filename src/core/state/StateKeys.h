@@ -13,7 +13,7 @@ constexpr Key kClientNameKey = "ClientName";
 constexpr Key kLastTutorialRoutine = "LastTutorialRoutine";
 /// The dashboard tutorial's routines that have run, with commas between.
 constexpr Key kTutorialDashboardRoutines = "TutorialDashboardRoutines";
-/// Set at log-out: the landing scene then offers the sign-in choices.
+/// For the whole device. Set at log-out: the landing scene then offers the sign-in choices.
 constexpr Key kLoadIntoLoginScreen = "LoadIntoLoginScreen";
 /// The id of the match that the two after it are about.
 constexpr Key kLoggedMatch = "LoggedMatch";

@@ -9,10 +9,13 @@
 #include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
+#include "data/missions/MissionsService.h"
 #include "data/player/PlayerInfoService.h"
 #include "data/player/PlayerProfileCustomizationService.h"
+#include "data/progression/MilestoneService.h"
 #include "data/pros/ProfessionalDatabaseService.h"
 #include "data/shop/PurchaseService.h"
+#include "data/shop/ShopDatabaseService.h"
 #include "engine/Log.h"
 #include "engine/reflect/EnumName.h"
 
@@ -60,8 +63,9 @@ void CardDatabaseService::OnActivateCardResponse(const ActivateCardResponse& res
 }
 
 void CardDatabaseService::RefreshAfterActivation() const {
-  ReadAgain<CardDatabaseService, CurrencyService, ProfessionalDatabaseService>(*this);
-  DispatchEvent(CardProgressChanged{});
+  ReadAgain<CardDatabaseService, CurrencyService, MissionsService, ProfessionalDatabaseService,
+            MilestoneService>(*this);
+  GetService<ShopDatabaseService>()->RequestCardShop();  // it may have been the last of a pack
 }
 
 void CardDatabaseService::CountActivatedCards() {
@@ -106,10 +110,10 @@ void CardDatabaseService::OnCardLevelResponse(const IncrementCardLevelResponse& 
                             .Level = card.Level,
                             .NewBytes = card.Bytes,
                             .CardUnlocks = card.Unlocks});
-  ReadAgain<CardDatabaseService, CurrencyService>(*this);
-  ReadAgain<CosmeticDatabaseService, PlayerProfileCustomizationService,
-            ProfessionalDatabaseService>(*this);
-  DispatchEvent(CardProgressChanged{.HasLeveled = true});
+  ReadAgain<PlayerProfileCustomizationService, CardDatabaseService, CurrencyService>(*this);
+  GetService<ShopDatabaseService>()->RefreshCardLevelShop();
+  ReadAgain<MissionsService, CosmeticDatabaseService, ProfessionalDatabaseService,
+            MilestoneService>(*this);
   AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::CardsLeveled,
                                      StateKeys::kCardsLeveled);
 }

@@ -35,11 +35,6 @@ struct CardBytesUpdated {
 /// the player's cards are read again. Does nothing for card 0.
 void TellCardBytes(const Component& teller, int32_t cardId, int32_t more);
 
-/// A card may have been activated, or has risen: what depends on the player's cards is read again.
-struct CardProgressChanged {
-  bool HasLeveled = false;
-};
-
 /// The player's level in a class of cards has risen, which its pro celebrates.
 struct CardClassLeveled {
   ::CardClass CardClass = CardClassNil;

@@ -77,12 +77,12 @@ void NewsFeedService::ShowArticle(Article article) {
 NewsFeedService::When NewsFeedService::TimeFor(const ArticleBase& article) const {
   const auto* popup = dynamic_cast<const Popup*>(&article);
   if (!popup || popup->Data.IsAlert) return When::Always;
-  const bool isAnswerAtBoard = IsAnswerAtBoard(*this);
+  const bool isAnswer = IsAnswer(*this);
   // A hint is about the menu, also on the way there, unless a match's results have asked for it.
-  const bool isAboutMenu =
-      isAnswerAtBoard || IsAtDashboard() || GetService<PresenceManager>()->IsTransitioning();
+  const bool isAboutMenu = (isAnswer && Place(*this).IsBoard()) || IsAtDashboard() ||
+                           GetService<PresenceManager>()->IsTransitioning();
   if (popup->Data.IsHint && isAboutMenu) return When::InMenu;
-  return isAnswerAtBoard ? When::OnceMatchIsOver : When::OnceArrived;
+  return isAnswer ? When::OnceMatchIsOver : When::OnceArrived;
 }
 
 bool NewsFeedService::IsTime(When when) const {

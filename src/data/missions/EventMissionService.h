@@ -34,6 +34,7 @@ class EventMissionService : public DatabaseService {
   bool CheckNotifications() const;
   /// When the first mission ends; `DateTime::Max()`: there is none.
   DateTime GetExpiration() const override;
+  std::string_view WhatExpires() const override { return "missions"; }
 
   void Initialize() override;
   std::vector<AnyCommand> GetStartupCommands() override {

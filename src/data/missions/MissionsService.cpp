@@ -14,16 +14,11 @@
 REGISTER_DATABASE_SERVICE(MissionsService);
 
 void MissionsService::Initialize() {
-  Listen(&MissionsService::OnCardProgress);
   Listen(&MissionsService::OnActiveMissions);
   Listen(&MissionsService::OnClaimed);
   Listen(&MissionsService::OnDailyRefreshed);
   Listen(&MissionsService::OnWeeklyRefreshed);
   Listen(&MissionsService::OnGameOver);
-}
-
-void MissionsService::OnCardProgress(const CardProgressChanged& event) {
-  Request();
 }
 
 void MissionsService::Unload() {

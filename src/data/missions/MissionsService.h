@@ -57,6 +57,7 @@ class MissionsService : public DatabaseService {
   /// When the first mission of "Daily" or "Weekly" expires; `DateTime::Max()`: none does.
   DateTime GetExpiration(const std::string& list) const;
   DateTime GetExpiration() const override;
+  std::string_view WhatExpires() const override { return "missions"; }
   std::vector<Mission> GetCardMissions(int32_t cardTemplateId) const;
   /// Without the claimed ones, in the order in which they are shown.
   std::vector<Mission> GetMissionsSortedByCompletion() const;
@@ -68,7 +69,6 @@ class MissionsService : public DatabaseService {
   void Unload() override;
 
  private:
-  void OnCardProgress(const CardProgressChanged& event);
   void OnActiveMissions(const GetActiveMissionsResponse& response);
   void OnClaimed(const ClaimMissionResponse& response);
   void OnDailyRefreshed(const RefreshDailyMissionsResponse& response);

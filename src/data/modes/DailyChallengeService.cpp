@@ -55,11 +55,14 @@ std::array<int32_t, 6> DailyChallengeService::CompletionsByAttempts() const {
   for (const auto& [key, count] : Data().CompletionsByAttempts) {
     std::string number = key;
     std::erase(number, 'N');
-    size_t attempts = 0;
+    LogInfo("{}", number);
+    int attempts = 0;
     const char* last = number.data() + number.size();
-    if (std::from_chars(number.data(), last, attempts).ptr != last || attempts == 0) continue;
-    if (attempts < counts.size()) {
-      counts[attempts - 1] = count;
+    if (std::from_chars(number.data(), last, attempts).ptr != last) attempts = 0;
+    LogInfo("{}", attempts);
+    if (attempts <= 0) continue;
+    if (attempts < std::ssize(counts)) {
+      counts[size_t(attempts) - 1] = count;
     } else {
       counts.back() += count;
     }

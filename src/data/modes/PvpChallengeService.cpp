@@ -73,8 +73,12 @@ Asked<EnterPvpChallengeResponse> PvpChallengeService::EnterChallenge(uint32_t ch
            },
        .IsMine =
            [challengeId](const auto& answer) { return IsAbout(answer.ChallengeId, challengeId); },
-       .OnFailure = [this,
-                     challengeId](const auto& reply) { FailToEnter(challengeId, reply.How); }});
+       .OnFailure =
+           [this](const auto& reply) {
+             // He may be in it already.
+             if (reply.How == Ending::Refused)
+               ReadAgain<PvpChallengeService, CurrencyService>(*this);
+           }});
 }
 
 void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
@@ -83,13 +87,6 @@ void PvpChallengeService::OnEntered(const EnterPvpChallengeResponse& response) {
     DispatchEvent(PvpChallengeUpdated{challenge->Id});
     GetService<CurrencyService>()->Request();
   }
-}
-
-void PvpChallengeService::FailToEnter(uint32_t challengeId, Ending how) {
-  DispatchEvent(PvpChallengeEntryFailed{challengeId});
-  if (how != Ending::Refused) return;
-  // He may be in it already.
-  ReadAgain<PvpChallengeService, CurrencyService>(*this);
 }
 
 Asked<ResetPvpChallengeResponse> PvpChallengeService::ResetChallenge(uint32_t challengeId) {

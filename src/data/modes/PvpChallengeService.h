@@ -14,16 +14,11 @@ struct PvpChallengesReceived {};
 struct PvpChallengeUpdated {
   uint32_t Id = 0;
 };
-/// The entry was refused or never answered; a pop-up tells the player.
-struct PvpChallengeEntryFailed {
-  uint32_t Id = 0;
-};
 
 /// The challenges against other players that are open now.
 class PvpChallengeService : public DatabaseService {
  public:
-  /// Takes the entry fee, if there is one. Then comes `PvpChallengeUpdated` or
-  /// `PvpChallengeEntryFailed`.
+  /// Takes the entry fee, if there is one. Then comes `PvpChallengeUpdated`.
   Asked<EnterPvpChallengeResponse> EnterChallenge(uint32_t challengeId);
   /// After the end, to enter it once more.
   Asked<ResetPvpChallengeResponse> ResetChallenge(uint32_t challengeId);
@@ -54,7 +49,6 @@ class PvpChallengeService : public DatabaseService {
   /// Null: the server has refused, or there is no such challenge any more.
   template <class Answer>
   const PvpChallenge* Update(const Answer& answer);
-  void FailToEnter(uint32_t challengeId, Ending how);
 
   std::optional<std::vector<PvpChallenge>> _challenges;
 };

@@ -6,7 +6,6 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/NewContent.h"
 #include "data/cards/CardDatabaseService.h"
-#include "data/cards/CardEvents.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
 #include "data/decks/DeckDatabaseService.h"
@@ -47,7 +46,6 @@ bool AreLoaded(const Component& asker) {
 }  // namespace
 
 void MilestoneService::Initialize() {
-  Listen(&MilestoneService::OnCardProgress);
   Listen(&MilestoneService::OnCheckPlayerMilestonesResponse);
   Listen(&MilestoneService::OnArrived);
 }

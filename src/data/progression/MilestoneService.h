@@ -7,7 +7,6 @@
 #include "protocol/progression/Milestone.h"
 #include "protocol/progression/Reward.h"
 
-struct CardProgressChanged;
 struct TransitionSceneEnded;
 
 /// The player's research points may have changed. Both are the same when it isn't known how many
@@ -85,7 +84,6 @@ class MilestoneService : public DatabaseService, public IResearchRoad {
   void Unload() override;
 
  private:
-  void OnCardProgress(const CardProgressChanged&) { Request(); }
   void OnArrived(const TransitionSceneEnded& event);
   void OnCheckPlayerMilestonesResponse(const CheckPlayerMilestonesResponse& response);
   void SetMilestones(std::vector<PlayerMilestone> milestones);

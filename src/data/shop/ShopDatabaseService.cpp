@@ -57,7 +57,6 @@ const std::map<ShopType, ShopDescriptor>& ShopDatabaseService::ShopDescriptors()
 }
 
 void ShopDatabaseService::Initialize() {
-  Listen(&ShopDatabaseService::OnCardProgress);
   Listen(&ShopDatabaseService::OnCards);
   Listen(&ShopDatabaseService::OnCosmetics);
   Listen(&ShopDatabaseService::OnEmotes);
@@ -87,11 +86,6 @@ DateTime ShopDatabaseService::GetExpiration() const {
   if (_inventoryCardShopLevelUp) look(_inventoryCardShopLevelUp->FeaturedCards);
   if (_inventoryEmoteShop) look(_inventoryEmoteShop->Emotes);
   return first;
-}
-
-void ShopDatabaseService::OnCardProgress(const CardProgressChanged& event) {
-  // An activated card may have been the last one of a pack.
-  event.HasLeveled ? RefreshCardLevelShop() : RequestCardShop();
 }
 
 void ShopDatabaseService::Unload() {
@@ -142,11 +136,12 @@ void ShopDatabaseService::OnEmotes(const GetShopInventoryEmotesResponse& respons
 }
 
 void ShopDatabaseService::OnCardLevelsRefreshed(const RefreshCardLevelShopResponse& response) {
-  if (!response.Error.empty()) {
-    return LogWarning("RefreshCardLevelShopResponse Error:  {}", response.Error);
+  const bool hasFailed = !response.Error.empty();
+  if (!hasFailed || !response.RefreshedCardsLevelUp.empty()) {
+    _inventoryCardShopLevelUp.emplace(response.RefreshedCardsLevelUp);
+    ExecuteLoad(CardShopInventoryUpdated{});
   }
-  _inventoryCardShopLevelUp.emplace(response.RefreshedCardsLevelUp);
-  ExecuteLoad(CardShopInventoryUpdated{});
+  if (hasFailed) LogWarning("RefreshCardLevelShopResponse Error:  {}", response.Error);
 }
 
 std::shared_ptr<const CardCosmeticProduct> ShopDatabaseService::FindOffer(

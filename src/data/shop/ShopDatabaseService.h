@@ -101,10 +101,10 @@ class ShopDatabaseService : public DatabaseService {
   std::vector<AnyCommand> GetStartupCommands() override;
   bool IsLoaded() const override;
   DateTime GetExpiration() const override;
+  std::string_view WhatExpires() const override { return "cosmetic shop"; }
   void Unload() override;
 
  private:
-  void OnCardProgress(const CardProgressChanged& event);
   /// For one kind of product: how its inventory is read again, and which event tells of a failure.
   struct Counter {
     void (ShopDatabaseService::*requestInventory)();

@@ -14,12 +14,19 @@
 REGISTER_COMPONENT(DeveloperTool);
 
 void DeveloperTool::Created() {
+  Listen(&DeveloperTool::OnSceneEnded);
   if (auto* game = GetObject().FindAbove<GameContainer>()) {
     return NoteCoveredScreens(game->GetObject());
   }
   if (_closeButton) _closeButton->SetActive(false);
   GetObject().Root().Add<GameContainer>();
   Run(Connect());
+}
+
+void DeveloperTool::Close() {
+  // The next scene finds the services of its own, not those of a workbench.
+  GetObject().SetActive(false);
+  GetObject().Destroy();
 }
 
 void DeveloperTool::NoteCoveredScreens(const Object& game) {

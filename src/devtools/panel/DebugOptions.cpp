@@ -42,6 +42,11 @@ void SendScore(CheatPlayer whose, int32_t score) {
   }
 }
 
+/// Without a player there is no menu to go to.
+bool IsAnybodySignedIn() {
+  return Device::Current().identity->CurrentUser() != nullptr;
+}
+
 void OpenCardShop(const Component& game) {
   game.GetService<ScreenManager>()->Get<MainMenuNavigation>([](MainMenuNavigation& navigation) {
     navigation.OpenPage(MainMenuNavigation::Page::Shop);
@@ -124,6 +129,7 @@ void DebugOptions::ClearNotifications() {
 }
 
 void DebugOptions::GoToCardShop() {
+  if (!IsAnybodySignedIn()) return;
   for (NetworkedConnection* connection : Every<NetworkedConnection>()) {
     if (connection->GetService<SceneLoader>()->CurrentScene() == "MainMenuMapScene") {
       OpenCardShop(*connection);
@@ -149,6 +155,7 @@ void DebugOptions::SetOverrideServerURL(const std::string& url) {
 }
 
 void DebugOptions::SkipTutorial() {
+  if (!IsAnybodySignedIn()) return;
   for (auto* tutorials : Every<TutorialService>()) tutorials->DEV_CompleteTutorial();
   for (auto* presence : Every<PresenceManager>()) {
     presence->ExitToMainMenu({.inSendMatchQuitCommand = true});

@@ -66,11 +66,6 @@ void DebugTools::PlayScenario() {
 
 Task DebugTools::BeginAnew(std::function<void(PresenceManager&)> next) {
   DebugPanel::Of(GetWorld()).Close();
-  const auto* game = GetWorld().Find<GameContainer>();
-  const Object* tools = game ? game->GetObject().FindByName("Tools") : nullptr;
-  if (tools) {
-    for (Object* tool : tools->Children()) tool->Destroy();
-  }
   const Ref<PresenceManager> presence = GetWorld().Find<PresenceManager>();
   if (!presence) co_return;
   if (IsInMatch()) {

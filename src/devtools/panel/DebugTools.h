@@ -37,7 +37,7 @@ class DebugTools : public DebugOptionsPage {
   /// Not over a match: there the player would change sides.
   void OpenWorkbench(std::string key);
   Task ShowTool(std::string key);
-  /// Closes all that lies over the game, and leaves the match that is played.
+  /// Leaves the match that is played.
   Task BeginAnew(std::function<void(PresenceManager&)> next);
 
   int32_t _scenarioId = 0;

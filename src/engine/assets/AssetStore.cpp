@@ -218,6 +218,13 @@ bool AssetStore::OnlyPicturesAreLeft() const {
          });
 }
 
+bool AssetStore::IsLoading() const {
+  return std::ranges::any_of(_assets, [](const auto& each) {
+    const auto asset = each.second.lock();
+    return asset && asset->state == Asset::State::Loading;
+  });
+}
+
 std::vector<std::string> AssetStore::Keys(std::string_view prefix) const {
   std::set<std::string> keys;
   auto take = [&](const auto& from) {

@@ -67,6 +67,7 @@ class AssetStore : public std::enable_shared_from_this<AssetStore> {
   void Add(std::string key, std::type_index type, std::shared_ptr<const void> object);
 
   bool OnlyPicturesAreLeft() const;
+  bool IsLoading() const;
   bool Exists(std::string_view key) const { return !KeysOf(key).empty(); }
   std::vector<std::string> Keys(std::string_view prefix) const;
 

@@ -98,6 +98,9 @@ Future<void> Assets::Update() {
 bool Assets::OnlyPicturesAreLeft() {
   return Current().OnlyPicturesAreLeft();
 }
+bool Assets::IsLoading() {
+  return Current().IsLoading();
+}
 int64_t Assets::MissingBytes(const std::vector<std::string>& labels) {
   return Current().Base().MissingBytes(labels);
 }

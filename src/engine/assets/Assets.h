@@ -117,6 +117,8 @@ Future<void> Update();
 /// All that the present loads need is known. What is left to do are pictures, on other threads:
 /// the main thread needn't come by for them to go on.
 bool OnlyPicturesAreLeft();
+/// Something that has been asked for is still on its way.
+bool IsLoading();
 
 /// What the device still lacks of the files with one of these labels.
 int64_t MissingBytes(const std::vector<std::string>& labels);

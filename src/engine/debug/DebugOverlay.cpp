@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 #include <backends/imgui_impl_opengl3.h>
 #include <imgui.h>
+#include <unicode/utf8.h>
 
 #include "engine/device/Device.h"
 
@@ -28,6 +29,25 @@ constexpr ImWchar kGlyphs[] = {0x20,   0x17F,   // Latin letters
                                0x20AC, 0x20AC,  // the euro
                                0};
 
+/// Dear ImGui knows no signs above 0xFFFF, and takes none of private use. In its fields the rarest
+/// Chinese signs stand for emojis.
+constexpr UChar32 kFirstEmoji = 0x1F000, kFirstStandIn = 0x3400, kEmojis = 0x1000;
+
+std::string WithOthers(std::string_view text, UChar32 first, UChar32 firstOther) {
+  std::string result;
+  const auto size = int32_t(text.size());
+  for (int32_t at = 0; at < size;) {
+    UChar32 sign;
+    U8_NEXT_OR_FFFD(text.data(), at, size, sign);
+    if (sign >= first && sign < first + kEmojis) sign += firstOther - first;
+    char bytes[U8_MAX_LENGTH];
+    int32_t length = 0;
+    U8_APPEND_UNSAFE(bytes, length, sign);
+    result.append(bytes, size_t(length));
+  }
+  return result;
+}
+
 void AddOverlayFont(const std::filesystem::path& file, float pixels) {
   ImFontAtlas& fonts = *ImGui::GetIO().Fonts;
   ImFontConfig config;
@@ -37,6 +57,10 @@ void AddOverlayFont(const std::filesystem::path& file, float pixels) {
   } else {
     fonts.AddFontDefault(&config);
   }
+}
+
+std::string ForField(std::string_view text) {
+  return WithOthers(text, kFirstEmoji, kFirstStandIn);
 }
 }  // namespace
 
@@ -56,13 +80,19 @@ DebugOverlay::DebugOverlay(const Fonts& fonts, Vec2 screenSize) : _context(ImGui
   for (const auto& [letter, theirs] : kOverlayLetters) io.KeyMap[theirs] = letter;
   io.GetClipboardTextFn = [](void*) {
     static std::string text;
-    text = Device::Current().GetClipboard();
+    text = ForField(Device::Current().GetClipboard());
     return text.c_str();
   };
-  io.SetClipboardTextFn = [](void*, const char* text) { Device::Current().SetClipboard(text); };
+  io.SetClipboardTextFn = [](void*, const char* text) {
+    Device::Current().SetClipboard(Written(text));
+  };
   AddOverlayFont(fonts.body, kBodySize * unit);
   AddOverlayFont(fonts.headline, kHeadlineSize * unit);
   io.Fonts->Build();
+  for (ImFont* font : io.Fonts->Fonts) {
+    font->FallbackChar = 0x2022;  // a dot, for all that it has no letter for
+    font->BuildLookupTable();
+  }
 }
 
 float DebugOverlay::Unit() {
@@ -97,7 +127,7 @@ void DebugOverlay::Hear(const InputEvent& event) {
     io.KeyCtrl = key->command;
     io.KeyShift = key->shift;
   } else if (const auto* typed = std::get_if<TypedText>(&event)) {
-    io.AddInputCharactersUTF8(typed->text.c_str());
+    io.AddInputCharactersUTF8(ForField(typed->text).c_str());
   }
 }
 
@@ -120,6 +150,10 @@ void DebugOverlay::End() {
   ImGuiIO& io = ImGui::GetIO();
   std::ranges::fill(io.KeysDown, false);
   io.KeyCtrl = io.KeyShift = false;
+}
+
+std::string DebugOverlay::Written(std::string_view field) {
+  return WithOthers(field, kFirstStandIn, kFirstEmoji);
 }
 
 void DebugOverlay::Paint() {

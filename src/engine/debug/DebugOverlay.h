@@ -25,6 +25,8 @@ class DebugOverlay {
   void End();
   /// Draws what the last `End` left, on the current drawing context.
   void Paint();
+  /// What somebody has written into a field: there, other signs stand for emojis.
+  static std::string Written(std::string_view field);
 
   // Of the one that has begun.
   /// Pixels for one unit of a screen that is 1080 wide.

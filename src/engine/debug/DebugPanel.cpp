@@ -319,7 +319,7 @@ void DebugPanel::LayOutBugReport() {
 }
 
 void DebugPanel::SendBugReport() {
-  std::string report = fmt::format("Bug report: {}", _report.data());
+  std::string report = fmt::format("Bug report: {}", DebugOverlay::Written(_report.data()));
   for (const auto& [name, value] : FactsOf(sheet)) report += fmt::format("\n{}: {}", name, value);
   const std::string screenshot = KeepScreenshot();
   if (!screenshot.empty()) report += "\nScreenshot: " + screenshot;

@@ -44,8 +44,10 @@ struct Strokes::Placed {
   const Affine& toPixels;
   Box clip;
   bool isShape;
-  /// Its triangles alone tell what it paints: no mask and no program of its own has a say.
+  /// Its triangles alone tell what it paints within its mask: no program of its own has a say.
   bool isPlain;
+  /// By what lies in front and is seen through the same mask, if there is one.
+  Cells& hidden;
   Box box;
 
   const Vertex& Corner(size_t at) const { return vertices[indices[at]]; }
@@ -86,6 +88,7 @@ void Strokes::BeginFrame(Vec2 size) {
 void Strokes::PlanBehind(const Batch& batch, const Affine& toPixels, Plan& plan) {
   plan.strokes.clear();
   plan.clips.assign(batch.Clips().size(), false);
+  _hiddenInMasks.clear();
   // What it would take to draw all that was left out since the last stroke.
   float leftOut = 0;
   for (auto each = batch.Graphics().rbegin(); each != batch.Graphics().rend(); ++each) {
@@ -97,13 +100,14 @@ void Strokes::PlanBehind(const Batch& batch, const Affine& toPixels, Plan& plan)
                    toPixels,
                    Around(toPixels, clip.area),
                    each->isShape,
-                   clip.mask == 0 && !run.material,
+                   !run.material,
+                   HiddenIn(clip.mask, batch),
                    {}};
     graphic.box = graphic.BoxOf(0, each->indexCount);
     const float area = graphic.box.width * graphic.box.height;
     Stroke stroke{each->run, each->firstIndex, each->indexCount};
     stroke.masked = clip.mask != 0;
-    if (_hidden.Has(_hidden.Touching(graphic.box)) ||
+    if (graphic.hidden.Has(_hidden.Touching(graphic.box)) ||
         (area > _costs.pixelsPerCall && !Trim(graphic, stroke))) {
       leftOut += area + float(each->indexCount / 3) * kPixelsPerTriangle;
       continue;
@@ -127,6 +131,14 @@ void Strokes::PlanBehind(const Batch& batch, const Affine& toPixels, Plan& plan)
     leftOut = 0;
   }
   std::ranges::reverse(plan.strokes);
+}
+
+Cells& Strokes::HiddenIn(uint32_t mask, const Batch& batch) {
+  if (mask == 0) return _hidden;
+  const auto known = _hiddenInMasks.find(mask);
+  if (known != _hiddenInMasks.end()) return known->second;
+  const Cells& around = HiddenIn(batch.Clips()[mask].outerMask, batch);
+  return _hiddenInMasks.emplace(mask, around).first->second;
 }
 
 void Strokes::CheckSizes(const Placed& graphic) {
@@ -173,10 +185,10 @@ bool Strokes::Trim(const Placed& graphic, Stroke& stroke) {
                      unclipped = _hidden.Within(graphic.clip);
   int shown = 0;
   for (int row = range.bottom; row < range.top; ++row) {
-    _touched[row] &= ~_hidden[row];
+    _touched[row] &= ~graphic.hidden[row];
     shown += std::popcount(_touched[row]);
     if (row >= unclipped.bottom && row < unclipped.top)
-      _hidden[row] |= _filled[row] & unclipped.columns;
+      graphic.hidden[row] |= _filled[row] & unclipped.columns;
   }
   if (shown == 0) return false;
 
@@ -250,7 +262,7 @@ bool Strokes::TraceQuad(const Placed& graphic, size_t at) {
       reach.Size() / 2 + Vec2{mixed / float(texture->Width()), mixed / float(texture->Height())};
   for (int row = range.bottom; row < range.top; ++row) {
     uint64_t solid = 0;
-    for (uint64_t open = range.columns & ~_hidden[row]; open; open &= open - 1) {
+    for (uint64_t open = range.columns & ~graphic.hidden[row]; open; open &= open - 1) {
       const int column = std::countr_zero(open);
       const Vec2 middle = toUv * Vec2{float(2 * column + 1) * half, float(2 * row + 1) * half};
       const AlphaMap::Alpha alpha = alphas.Within(middle - around, middle + around);

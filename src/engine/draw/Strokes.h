@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <span>
 #include <vector>
 
@@ -54,6 +55,8 @@ class Strokes {
   /// A graphic on the screen.
   struct Placed;
 
+  /// What is hidden from behind where this mask shows anything.
+  Cells& HiddenIn(uint32_t mask, const Batch& batch);
   void CheckSizes(const Placed& graphic);
   /// Finds the windows of a large graphic, and adds what it hides. False if nothing of it shows.
   bool Trim(const Placed& graphic, Stroke& stroke);
@@ -64,6 +67,8 @@ class Strokes {
   Vec2 _size;
   /// By all that lies in front.
   Cells _hidden;
+  /// The same for what is seen through the masks of the batch in hand.
+  std::map<uint32_t, Cells> _hiddenInMasks;
   /// By the graphic in hand.
   Cells _touched, _filled;
   std::vector<Cells::HalfPlane> _bounds;

@@ -32,7 +32,7 @@ const Plan& PlanFor(const TypeInfo& type) {
 
 TreeCopy::TreeCopy(Object& original, Object* parent) {
   World& world = parent ? parent->GetWorld() : World::Current();
-  _root = &CopyObject(original, nullptr, world);
+  _root = &CopyObject(original, parent, world);
   _root->Attach(parent);
   _root->_rect.Spoil();  // a setter may have asked for sizes already
   const auto byId = [](const Pair& a, const Pair& b) { return a.original < b.original; };

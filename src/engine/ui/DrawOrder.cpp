@@ -90,7 +90,9 @@ void DrawOrder::Collect(const Object& object, Item around, size_t sheet) {
 
 Color DrawOrder::Tint(const Item& item, Color color) const {
   const FadeNode& fade = _fades[size_t(item.fade)];
-  return {color.r * fade.tone, color.g * fade.tone, color.b * fade.tone, color.a * fade.alpha};
+  // A darker tone is a warmer one: evenly darkened, cream would turn grey.
+  const float tone = fade.tone;
+  return {color.r * (1 + tone) / 2, color.g * tone, color.b * tone * tone, color.a * fade.alpha};
 }
 
 void DrawOrder::RenewFades() {

@@ -10,6 +10,11 @@ Graphic* Mask::GetGraphic() const {
   return Get<Graphic>();
 }
 
+Box Mask::WorldBox() const {
+  const Graphic* graphic = GetGraphic();
+  return graphic ? WorldBoxOf(graphic->GetRect()) : kEverywhere;
+}
+
 bool Mask::Contains(Vec3 world) const {
   const Graphic* graphic = GetGraphic();
   return !graphic || graphic->HitTest(world);

@@ -10,6 +10,7 @@ class Mask : public Clip {
  public:
   virtual Graphic* GetGraphic() const;
   bool Contains(Vec3 world) const override;
+  Box WorldBox() const override;
 
  private:
   BOOST_DESCRIBE_CLASS(Mask, (Clip), (), (), ())

@@ -5,7 +5,6 @@
 #include "core/scenes/ScreenManager.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
-#include "data/decks/DeckEvents.h"
 #include "data/game/GameModeDatabaseService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/modes/PvpChallengeService.h"
@@ -13,6 +12,7 @@
 #include "engine/reflect/Register.h"
 #include "match/ending/WinScreenAnimator.h"
 #include "match/pause/PauseButtonAndScreen.h"
+#include "menu/dashboard/ScreenDashboard.h"
 #include "modes/bytezone/ByteZoneScreen.h"
 #include "modes/challenges/PVPChallengeScreen.h"
 #include "modes/daily/DailyChallengeScreen.h"
@@ -31,7 +31,7 @@ namespace {
 class MenuShortcuts : public Component, public IContainerService {
  public:
   Task LoadDeckBuilder() {
-    DispatchEvent(DeckValidationFailed{});  // the dashboard hears it now
+    GetService<ScreenManager>()->Get<ScreenDashboard>(&ScreenDashboard::OpenCurrentDeckBuilder);
     co_return;
   }
 
@@ -124,9 +124,11 @@ void WinScreenAnimator::OpenScreen(Fill fill) {
 }
 
 void WinScreenAnimator::OpenFollowUp() {
-  // Who has left it open would find it again behind the mode's screen.
-  auto* pauseMenu = GetWorld().Find<PauseButtonAndScreen>();
-  if (pauseMenu && LeadsToModeScreen()) pauseMenu->SetPause(false);
+  if (LeadsToModeScreen()) {
+    // Who has left it open would find it again behind the mode's screen.
+    if (auto* pauseMenu = GetWorld().Find<PauseButtonAndScreen>()) pauseMenu->SetPause(false);
+    ShowShortcuts(true);  // which uncovers them as it closes
+  }
   if (_shouldShowCentralCircuitButton) return ShowCentralCircuit();
   if (IsSpectator()) return ShowButtons();
   const FollowUp* next = FollowUpOf(_gameOverCommand.GameType);

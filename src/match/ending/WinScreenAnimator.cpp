@@ -182,8 +182,7 @@ void WinScreenAnimator::InitializeMissionWidget() {
 
 void WinScreenAnimator::ShowShortcuts(bool shown) {
   _missionRow->SetActive(shown);
-  _byteZoneButton->SetActive(shown &&
-                             GetService<PlayerInfoService>()->IsFeatureUnlocked("ByteZone"));
+  _byteZoneButton->SetActive(shown);
 }
 
 std::string WinScreenAnimator::GetTerminationMessage(const std::string& leaver,
@@ -224,6 +223,7 @@ Task WinScreenAnimator::Present() {
   SetToggleButton(offersAnother);
   SetReplayButton(offersAnother);
   ShowShortcuts(EndsWithButtons());
+  _byteZonePlace->SetActive(GetService<PlayerInfoService>()->IsFeatureUnlocked("ByteZone"));
 
   const bool samePro = LocalResult().ProId == OpponentResult().ProId;
   InitializePlayerWidgets(*_playerProfile, LocalResult(), samePro, _wasVictory);
@@ -259,8 +259,6 @@ void WinScreenAnimator::SetReplayButton(bool shown) {
 void WinScreenAnimator::OnSkip() {
   _animator->Trigger("Skip");
   _skipRequested = true;
-  TriggerReveals();
-  OnShowRatingProgress();
 }
 
 void WinScreenAnimator::TriggerReveals() {
@@ -338,7 +336,6 @@ Task WinScreenAnimator::ShowEndState() {
 
 void WinScreenAnimator::ShowButtons() {
   GetService<AudioManagerService>()->PlayerSfxUIPostGameScreen("Leave Button Appear");
-  ShowShortcuts(true);
   _animator->Trigger("ShowButtons");
 }
 

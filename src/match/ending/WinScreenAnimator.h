@@ -79,7 +79,7 @@ class WinScreenAnimator : public Component {
   void InitializePlayerWidgets(PlayerProfileDataSubject& panel, const PlayerGameResult& result,
                                bool samePro, bool won);
   void InitializeMissionWidget();
-  /// The missions and the Byte Zone, beside the buttons.
+  /// The missions and the Byte Zone. Their places are kept, so that nothing moves when they come.
   void ShowShortcuts(bool shown);
   void SetToggleButton(bool shown);
   void SetReplayButton(bool shown);
@@ -140,6 +140,7 @@ class WinScreenAnimator : public Component {
   Ref<MissionWidget> _missionWidget;
   Ref<Object> _noMissionText;
   Ref<Object> _byteZoneButton;
+  Ref<Object> _byteZonePlace;
   Ref<LayoutElement> _toggleButtonRoot;
   Ref<Object> _replayButton;
 
@@ -161,6 +162,6 @@ class WinScreenAnimator : public Component {
                        (),
                        (_resultsSubject, _animator, _playerProfile, _opponentProfile, _ratingWidget,
                         _ratingMax, _rewardsContainer, _rewardTemplate, _bytesTemplate, _missionRow,
-                        _missionWidget, _noMissionText, _byteZoneButton, _toggleButtonRoot,
-                        _replayButton))
+                        _missionWidget, _noMissionText, _byteZoneButton, _byteZonePlace,
+                        _toggleButtonRoot, _replayButton))
 };

@@ -11,6 +11,10 @@
 
 REGISTER_COMPONENT(MatchProfessionalSelector);
 
+namespace {
+constexpr Seconds kFade = 0.2;
+}
+
 void MatchProfessionalSelector::Created() {
   Listen(&MatchProfessionalSelector::OfferProfessionals);
   Listen(&MatchProfessionalSelector::ShowSelectedProfessionals);
@@ -31,11 +35,14 @@ void MatchProfessionalSelector::RemoveList() {
 void MatchProfessionalSelector::OfferProfessionals(const OfferProfessionalsCommand& command) {
   RemoveList();
   StopTweens(*_page);
-  _page->SetAlpha(1);
   GetObject().SetActive(true);
   // Spectators are offered none, and read what the players do.
   _selectedText->SetActive(command.professionals.empty());
-  if (command.professionals.empty()) return;
+  if (command.professionals.empty()) {
+    FadeTo(*_page, 1, kFade).From(0);
+    return;
+  }
+  _page->SetAlpha(1);  // the list opens by itself
   std::set<int32_t> offered;
   for (const ProfessionalDbRecord& pro : command.professionals) offered.insert(pro.id);
   _list = Instantiate(_listTemplate, *this);
@@ -46,8 +53,7 @@ void MatchProfessionalSelector::OfferProfessionals(const OfferProfessionalsComma
 /// The page closes over the halves on which they meet.
 void MatchProfessionalSelector::ShowSelectedProfessionals(const ShowSelectedProfessionalsCommand&) {
   _chosenPro.reset();
-  _selectedText->SetActive(false);
-  FadeTo(*_page, 0, 0.2).Unscaled().OnEnd(this, [this] { Hide(); });
+  FadeTo(*_page, 0, kFade).Unscaled().OnEnd(this, [this] { Hide(); });
 }
 
 void MatchProfessionalSelector::Select(int32_t proId) {

@@ -23,8 +23,6 @@ REGISTER_COMPONENT(TeamBuilderDeckSelector);
 
 namespace {
 constexpr Seconds kOfferFade = 0.2;
-constexpr Seconds kBetweenChoices = 0.05;
-constexpr Vec2 kChoiceRisesFrom{0, -120};
 constexpr Seconds kSelectionStays = 1, kSelectionFades = 1;
 }  // namespace
 
@@ -47,8 +45,8 @@ void OfferSelector::Created() {
 void OfferSelector::Hide() {
   _fading.Stop();
   RemoveChoices();
-  _offerRoot->GetObject().SetActive(false);
-  _waiting->SetActive(false);
+  _question->SetActive(false);
+  _panel->SetAlpha(0);
   _panel->GetObject().SetActive(false);
 }
 
@@ -61,41 +59,36 @@ void OfferSelector::ShowOffer(bool hasChoices, const std::string& waitingText) {
   RemoveChoices();
   _panel->GetObject().SetActive(true);
   _selection->GetObject().SetActive(false);
+  _question->SetActive(true);
   _waiting->SetActive(!hasChoices);
   _waitingText->SetText(waitingText);
-  _offerRoot->GetObject().SetActive(hasChoices);
-  _offerRoot->SetAlpha(1);
+  _offerRoot->SetActive(hasChoices);
   _list->SetNormalizedPosition({0, 1});
   _fading = FadeTo(*_panel, 1, kOfferFade).From(0);
 }
 
 OfferButton& OfferSelector::AddChoice(const std::string& name, const std::string& description,
                                       AnyCommand answer) {
-  const Seconds delay = kBetweenChoices * _list->Content()->GetObject().ChildCount();
   OfferButton& choice = Instantiate(buttonTemplate, _list->Content()->GetObject());
   choice.name->SetText(name);
   choice.description->SetText(description);
   choice.button->clicked.Add(this, [this, answer = std::move(answer)] {
     GetService<NetworkedConnection>()->SendCommand(answer);
   });
-  FadeTo(*choice.body, 1, kOfferFade).From(0).Delay(delay);
-  MoveTo(*choice.body, {}, 0.3).From(kChoiceRisesFrom).Ease(Ease::OutCubic).Delay(delay);
   return choice;
 }
 
 void OfferSelector::ShowSelection(const std::string& name) {
   _fading.Stop();
   _panel->GetObject().SetActive(true);
-  _panel->SetAlpha(1);
   _selection->GetObject().SetActive(true);
   selectedText->SetText(name);
   selectedText->GetRect().SetScale(1);
-  // The choices are gone before the panel begins to shine through.
   _fading = Sequence(this)
-                .Append(FadeTo(*_selection, 1, kOfferFade).From(0))
-                .Join(FadeTo(*_offerRoot, 0, kOfferFade))
+                .Append(FadeTo(*_panel, 1, kOfferFade))
+                .Join(FadeTo(*_selection, 1, kOfferFade).From(0))
                 .Join(PunchScale(*selectedText, {0.3f, 0.3f}, 0.4, 10, 0.2f))
-                .CallAt(kOfferFade, [this] { _waiting->SetActive(false); })
+                .CallAt(kOfferFade, [this] { _question->SetActive(false); })
                 .Insert(kSelectionStays, FadeTo(*_panel, 0, kSelectionFades).Ease(Ease::InCubic))
                 .OnComplete(&OfferSelector::Hide);
 }

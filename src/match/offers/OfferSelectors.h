@@ -44,9 +44,8 @@ class OfferButton : public Component {
  public:
   Ref<Button> button;
   Ref<Text> name, description;
-  Ref<GroupFade> body;  ///< rises into its place in the list
 
-  BOOST_DESCRIBE_CLASS(OfferButton, (Component), (button, name, description, body), (), ())
+  BOOST_DESCRIBE_CLASS(OfferButton, (Component), (button, name, description), (), ())
 };
 
 /// A page of choices for who chooses, and a word for who waits. When the server has taken a choice
@@ -69,7 +68,8 @@ class OfferSelector : public Component {
 
   // Set in the template.
   Ref<GroupFade> _panel;
-  Ref<GroupFade> _offerRoot;
+  Ref<Object> _question;
+  Ref<Object> _offerRoot;
   Ref<ScrollView> _list;
   Template<OfferButton> buttonTemplate;
   Ref<Object> _waiting;
@@ -80,8 +80,8 @@ class OfferSelector : public Component {
   Tween _fading;
 
   BOOST_DESCRIBE_CLASS(OfferSelector, (Component), (), (),
-                       (_panel, _offerRoot, _list, buttonTemplate, _waiting, _waitingText,
-                        _selection, selectedText))
+                       (_panel, _question, _offerRoot, _list, buttonTemplate, _waiting,
+                        _waitingText, _selection, selectedText))
 };
 
 class GameModeSelector : public OfferSelector {

@@ -42,6 +42,7 @@ REGISTER_COMPONENT(MatchStartScreen);
 namespace {
 constexpr Seconds kPortraitFadeIn = 0.1;
 constexpr Seconds kHalfComesIn = 0.2;
+constexpr Seconds kLongestCovering = 3;
 constexpr Seconds kLongestWaitForBackground = 2;
 /// After so long the player may give up whatever he waits for.
 constexpr Seconds kPatience = 10;
@@ -71,6 +72,7 @@ void MatchStartScreen::Created() {
   Listen(&MatchStartScreen::OnBackgroundLoaded);
   // Whatever has led here, somebody may have to lead out again.
   _patience = Run(OfferToCancel());
+  if (LoadingScreen::IsActive()) Run(StayCovered());
 }
 
 void MatchStartScreen::Disabled() {
@@ -103,9 +105,7 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
   _patience = Run(OfferToCancel());
   if (info.MatchInvitation) ShowInvitation(*info.MatchInvitation);
 
-  if (!info.Spectating) {
-    ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
-  }
+  ShowPlayer(_bottomLeftPlayer, GetService<PlayerInfoService>()->LocalPlayerInfo());
   for (PlayerElements* side : {&_topRightPlayer, &_bottomLeftPlayer}) {
     side->proImage->SetAlpha(0);
     side->proShadow->SetEnabled(false);
@@ -118,13 +118,16 @@ void MatchStartScreen::OnPreMatchInfo(const PreMatchInfo& info) {
   const ProfessionalDbRecord& pro = GetService<ProfessionalDatabaseService>()->GetRecord(proId);
   if (pro.Name.empty()) return;
   Intro({.selected_professionals = {pro}});
-  if (LoadingScreen::IsActive()) Run(StayCovered());
 }
 
 Task MatchStartScreen::StayCovered() {
   DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Transition, {}});
-  const PictureLoad& portrait = _bottomLeftPlayer.portraitLoad;
-  co_await Until([&portrait] { return portrait.IsShown() || portrait.Key().empty(); });
+  Pause patience(kLongestCovering, Pause::Clock::Real);
+  co_await Until([this, &patience] {
+    const bool shows =
+        _findingMatchRootTransform->IsActive() || !_topRightPlayer.portraitLoad.Key().empty();
+    return (shows && !Assets::IsLoading()) || patience.Over();
+  });
   co_await Pause(kHalfComesIn, Pause::Clock::Real);
   DispatchEvent(HideLoadingScreenCommand{*this});
 }

@@ -54,7 +54,8 @@ class MatchStartScreen : public Component {
   void ShowInvitation(const MatchInvitation& invitation);
   void OnMatchInvitationUserMessage(const ReceivedMatchInvitationUserMessage& event);
   void ShowAccepted();
-  /// The way here stays covered until the player's half is complete.
+  /// The way here stays covered until the search, or both halves, are there with all their
+  /// pictures.
   Task StayCovered();
   Task OfferToCancel();
   Task WaitForCancelling();

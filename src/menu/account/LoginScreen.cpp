@@ -41,7 +41,8 @@ bool LoginScreen::ShouldLoadIntoLoginScreen() {
   const bool isWanted = state.GetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, false);
   state.SetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, false);
   // It stays until he has chosen: a guest account made for him instead would hide the one he has.
-  const bool hasLoggedOut = state.GetStateVariable(StateKeys::kLoadIntoLoginScreen, false);
+  const bool hasLoggedOut =
+      AppState::GetGlobalStateVariable(StateKeys::kLoadIntoLoginScreen, false);
   return (hasLoggedOut && !GetService<IdentityClient>()->User()) || isWanted;
 }
 
@@ -79,7 +80,7 @@ void LoginScreen::Show() {
 }
 
 void LoginScreen::OnClickJoin() {
-  GetService<AppState>()->SetStateVariable(StateKeys::kLoadIntoLoginScreen, false);
+  AppState::SetGlobalStateVariable(StateKeys::kLoadIntoLoginScreen, false);
   Run(SignIn());
 }
 

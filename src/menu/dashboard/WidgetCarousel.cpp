@@ -58,7 +58,6 @@ void WidgetCarouselItem::LeadToDailyChallenge() const {
 }
 
 void WidgetCarousel::Created() {
-  GetObject().GetOrAdd<GroupFade>().SetAlpha(0);
   for (Button* button : {_scrollSnap->NextButton(), _scrollSnap->PreviousButton()}) {
     if (button) button->clicked.Add(this, [this] { _wasNavButtonClicked = true; });
   }
@@ -66,6 +65,10 @@ void WidgetCarousel::Created() {
     if (page == &_widgetCarouselSpectate->GetObject()) _widgetCarouselSpectate->CreateWidgets();
   });
   ListenToAny<CarouselInfoUpdated>(*this, &WidgetCarousel::Show);
+  // What is known is there before anybody looks; what has yet to come fades in.
+  const bool isKnown = GetService<GameModeDatabaseService>()->CarouselMessages().has_value();
+  GetObject().GetOrAdd<GroupFade>().SetAlpha(isKnown ? 1 : 0);
+  if (isKnown) Show();
   // Without an answer there are still the live matches.
   Ask<CarouselInfoResponse>(*this, CarouselInfoRequest{},
                             {.OnFailure = [this](const auto&) { Show(); }});

@@ -25,6 +25,7 @@
 #include "progression/journey/DivudaMap.h"
 #include "protocol/shop/CurrencyWidgets.h"
 #include "shop/currency/BalanceCounter.h"
+#include "ui/kit/effects/Iris.h"
 #include "ui/ways/Explain.h"
 #include "ui/ways/TutorialEvents.h"
 
@@ -73,13 +74,21 @@ void MainMenuNavigation::RegisterPages() {
   screens->Register(*Find<DeckList>());
 }
 
-void MainMenuNavigation::Uncover() {
-  for (ICoversMenu* cover : GetObject().Root().FindAll<ICoversMenu>()) cover->Close();
+bool MainMenuNavigation::Uncover() {
+  Object& screens = GetObject().Root();
+  const bool wasCovered = std::ranges::any_of(screens.FindAll<Iris>(), &Iris::IsWhole);
+  for (ICoversMenu* cover : screens.FindAll<ICoversMenu>()) cover->Close();
+  return wasCovered;
+}
+
+void MainMenuNavigation::TurnTo(Page page, bool wasCovered) {
+  _tabs[size_t(page)]->SetOn(true);
+  // A closing screen uncovers the page, not the way there.
+  if (wasCovered) _scrollSnap->EndChange();
 }
 
 void MainMenuNavigation::OpenPage(Page page) {
-  Uncover();
-  _tabs[size_t(page)]->SetOn(true);
+  TurnTo(page, Uncover());
 }
 
 void MainMenuNavigation::OpenCollectionDeckBuilder(const DeckModel& deck) {
@@ -110,16 +119,15 @@ void MainMenuNavigation::OpenCollectionCardsWithClassSort(std::string_view short
 }
 
 void MainMenuNavigation::OpenCollection(Tab tab, const DeckModel& deck, const CardDbRecord& card) {
-  Uncover();
   GetService<ScreenManager>()->Get<CollectionsWrapper>(
-      [self = Ref(*this),
+      [self = Ref(*this), wasCovered = Uncover(),
        link = CollectionsWrapper::DeepLink{tab, deck, card}](CollectionsWrapper& collection) {
         if (!self) return;
         collection.NavigateTo(link);
         if (self->IsOn(Page::Collection)) {
           collection.OnOpen();
         } else {
-          self->_tabs[size_t(Page::Collection)]->SetOn(true);  // which opens it
+          self->TurnTo(Page::Collection, wasCovered);  // which opens it
         }
       });
 }

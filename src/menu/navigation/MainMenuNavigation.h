@@ -45,8 +45,9 @@ class MainMenuNavigation : public Component, public IMainMenu {
   void Started() override;
 
  private:
-  /// Nothing lies over the pages any more.
-  void Uncover();
+  /// Closes all that lies over the pages. True: none of them was seen.
+  bool Uncover();
+  void TurnTo(Page page, bool wasCovered);
   void RegisterPages();
   void OnNavigationToggleChanged(Page page, bool isOn, bool withSound);
   void OnSelectionPageChangeStart();

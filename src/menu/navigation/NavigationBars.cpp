@@ -31,6 +31,18 @@ void DashboardHeader::Started() {
   Paint(pages.NormalizedPosition());
 }
 
+void DashboardHeader::MakeRoomForShop() {
+  const Rect& bar = GetObject().Parent()->GetRect();
+  const auto& pages = FindAbove<MainMenuNavigation>()->ScrollSnap();
+  const Rect& shop = pages->Page(int(MenuPage::Shop)).GetRect();
+  const float end = bar.ToLocal(shop.ToWorld(Vec3(shop.LocalBox().Right(), 0))).x;
+  const float covered = std::clamp(end - bar.LocalBox().x, 0.f, bar.Width());
+  // What it shows stays where it is.
+  GetRect().SetOffsets({covered, GetRect().OffsetMin().y}, GetRect().OffsetMax());
+  _headerContent->SetOffsets({-covered, 0}, {0, 0});
+}
+
 void DashboardHeader::Paint(Vec2 position) {
   if (!_headerColors.empty()) _headerImage->SetColor(ColorAt(_headerColors, position.x));
+  MakeRoomForShop();
 }

@@ -29,7 +29,8 @@ class MainMenuNavButton : public Component {
                         _colorTextInactive, _colorButtonActive, _colorButtonInactive, _fadeTime))
 };
 
-/// The ground of the top bar. Each page has its colour; they blend while the player swipes.
+/// The ground of the top bar, with the player's card. Each page has its colour; they blend while
+/// the player swipes. The shop has an awning there, which covers them as it comes in.
 class DashboardHeader : public Component {
  public:
   /// `position` goes from 0, the first of the colours, to 1. There is at least one.
@@ -39,10 +40,13 @@ class DashboardHeader : public Component {
 
  private:
   void Paint(Vec2 position);
+  void MakeRoomForShop();
 
   // Set in the template.
   std::vector<Color> _headerColors;
   Ref<Image> _headerImage;
+  Ref<Rect> _headerContent;
 
-  BOOST_DESCRIBE_CLASS(DashboardHeader, (Component), (), (), (_headerColors, _headerImage))
+  BOOST_DESCRIBE_CLASS(DashboardHeader, (Component), (), (),
+                       (_headerColors, _headerImage, _headerContent))
 };

@@ -5,12 +5,14 @@
 #include "core/state/StateKeys.h"
 #include "data/game/ArticleScreens.h"
 #include "engine/Log.h"
+#include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "menu/news/ArticlePayloads.h"
 #include "menu/news/NewsfeedArticleBanner.h"
+#include "ui/kit/animation/Slide.h"
 #include "ui/screens/OverlayScreen.h"
 #include "ui/ways/Explain.h"
 
@@ -71,8 +73,6 @@ void NewsFeedScreen::Open() {
   GetObject().SetActive(true);
   _screen->Open();
   RebuildFeed();
-  _storedPosition = {};
-  BackToFeed();
   Explain(*this, StateKeys::kFtueNews);
 }
 
@@ -93,53 +93,48 @@ void NewsFeedScreen::RebuildFeed() {
 }
 
 void NewsFeedScreen::OpenArticle(const std::shared_ptr<ArticleBase>& article) {
-  _storedPosition = _scrollView->Content()->AnchoredPosition();
-  _feedContainer->SetActive(false);
   _articleSheet->Show(article, [this, id = article->Id](bool shown) {
-    if (!shown) return BackToFeed();
+    if (!shown) return;
     GetService<NewsFeedService>()->TrackArticle(id);
-    ShowWayOut(true);
-    ScrollTo({});
+    _article->Content()->SetAnchoredPosition({});
+    Read(true);
   });
 }
 
 void NewsFeedScreen::BackToFeed() {
-  _articleSheet->Clear();
-  _feedContainer->SetActive(true);
-  ShowWayOut(false);
-  ScrollTo(_storedPosition);
+  Read(false);
 }
 
-void NewsFeedScreen::ShowWayOut(bool isReading) {
+void NewsFeedScreen::Read(bool isReading) {
+  Object& article = _article->GetObject();
+  const float side = isReading ? 1 : -1;
+  SlideIn(isReading ? article : *_newsScroll, side);
+  SlideOut(isReading ? *_newsScroll : article, side);
   _closeButton->SetActive(!isReading);
   _backButton->SetActive(isReading);
 }
 
-void NewsFeedScreen::ScrollTo(Vec2 position) {
-  _scrollView->Content()->SetAnchoredPosition(position);
-  _scrollView->StopMovement();
-}
-
 void ArticleScreen::ShowArticle(std::shared_ptr<ArticleBase> article) {
+  GetObject().SetActive(true);  // unseen until there is something to read
   LoadData(std::move(article));
-  Open();
 }
 
 void ArticleScreen::LoadData(std::shared_ptr<ArticleBase> article) {
   _news = GetService<NewsFeedService>();
   _articleId = article->Id;
-  // Rather than an empty page the player sees the next one.
   _articleSheet->Show(std::move(article), [this](bool shown) {
-    if (!shown) GetObject().Destroy();
+    // Rather than an empty page the player sees the next one.
+    shown ? Open() : GetObject().Destroy();
   });
 }
 
 void ArticleScreen::Open() {
-  GetObject().SetActive(true);
+  Get<Animator>()->SetEnabled(true);
   _screen->Open();
 }
 
 void ArticleScreen::Close() {
+  if (!Get<Animator>()->IsEnabled()) return GetObject().Destroy();  // nothing is shown yet
   if (_screen->IsOpening() || _screen->IsClosing()) return;
   if (_news) _news->TrackArticle(_articleId);
   _screen->Close([this] { GetObject().Destroy(); });

@@ -37,8 +37,8 @@ class ArticleSheet : public Component {
                        (_header, _headerTitleText, _headerDateText, _popupHeight))
 };
 
-/// The news, the latest first. An article opens in the list's place, and the way back leads to
-/// where the list was left.
+/// The news, the latest first. An article pushes the list aside, and the way back leads to where
+/// that was left.
 class NewsFeedScreen : public WidgetOwner, public ICoversMenu {
  public:
   void Open();
@@ -50,23 +50,20 @@ class NewsFeedScreen : public WidgetOwner, public ICoversMenu {
  private:
   void RebuildFeed();
   void OpenArticle(const std::shared_ptr<ArticleBase>& article);
-  void ShowWayOut(bool isReading);
-  void ScrollTo(Vec2 position);
+  void Read(bool isReading);
 
   // Set in the template.
   Ref<OverlayScreen> _screen;
-  Ref<ScrollView> _scrollView;
-  Ref<Object> _feedContainer;
+  Ref<Object> _newsScroll, _feedContainer;
   Template<NewsfeedArticleBanner> _bannerTemplate;
   Ref<Object> _noNewsText;
+  Ref<ScrollView> _article;
   Ref<ArticleSheet> _articleSheet;
   Ref<Object> _closeButton, _backButton;
 
-  Vec2 _storedPosition;  // of the list, while an article is read
-
   BOOST_DESCRIBE_CLASS(NewsFeedScreen, (WidgetOwner), (Close, BackToFeed), (),
-                       (_screen, _scrollView, _feedContainer, _bannerTemplate, _noNewsText,
-                        _articleSheet, _closeButton, _backButton))
+                       (_screen, _newsScroll, _feedContainer, _bannerTemplate, _noNewsText,
+                        _article, _articleSheet, _closeButton, _backButton))
 };
 
 /// An article by itself, when it is its turn among the pop-ups.

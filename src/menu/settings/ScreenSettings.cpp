@@ -4,7 +4,6 @@
 #include "core/analytics/AnalyticsWrapper.h"
 #include "core/audio/AudioManagerService.h"
 #include "core/scenes/ScreenManager.h"
-#include "core/scenes/TrailerPlaying.h"
 #include "core/settings/Settings.h"
 #include "core/state/AppState.h"
 #include "engine/Log.h"
@@ -40,8 +39,7 @@ void ShowLicences(PopUp& credits) {
 void ScreenSettings::ApplyHighPerformanceState(const AppState& inAppState) {
   const bool isFast = inAppState.GetStateVariable(HighPerformanceEnabledPrefKey, false);
   DisplaySettings& display = Device::Current().display;
-  // The first trailer is smooth in any case.
-  display.frameRate = isFast || TrailerPlaying ? 60 : 30;
+  display.frameRate = isFast ? 60 : 30;
   display.verticalSync = isFast;
   LogInfo("High Performance: {}. Setting target fps to {} and vsync to {}",
           isFast ? "True" : "False", display.frameRate, int(display.verticalSync));

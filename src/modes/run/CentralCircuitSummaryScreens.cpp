@@ -4,6 +4,7 @@
 #include "core/audio/AudioManagerService.h"
 #include "data/modes/CentralCircuitService.h"
 #include "data/rewards/RewardService.h"
+#include "engine/Log.h"
 #include "engine/motion/Animator.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/Text.h"
@@ -201,6 +202,7 @@ void CentralCircuitPartialClearScreen::FillNodeMap() {
 }
 
 void CentralCircuitPartialClearScreen::OnNodeFill(FillBarThreshold threshold) {
+  LogInfo("THIS HAPPENS FOR {}", threshold.Value);
   using enum CentralCircuitButtonMapPip::NodeState;
   threshold.Marker->As<CentralCircuitButtonMapPip>()->Initialize(
       threshold.Value >= _reachedNode ? Current : Completed, false);

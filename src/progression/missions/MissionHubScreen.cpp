@@ -30,7 +30,7 @@ void MissionHubScreen::Enabled() {
 void MissionHubScreen::Open() {
   GetObject().SetActive(true);
   GoToTab(Tab::Timed);
-  UpdateContent();
+  AnimUpdateContent();
   GetService<AudioManagerService>()->PlaySfxUI("Field Research/Field Research Screen Open");
   Explain(*this, StateKeys::kFtueOpenMissions);
   Run(Intro());
@@ -41,7 +41,7 @@ Task MissionHubScreen::Intro() {
   const std::vector<Ref<MissionHubSubheader>> sections(found.begin(), found.end());
   for (const Ref<MissionHubSubheader>& section : sections) {
     co_await Pause(kBetweenSections);
-    if (section) section->SlideIn();
+    if (section) section->PlayIntro();
   }
 }
 

@@ -91,13 +91,12 @@ Task MissionHubSubheader::CountDown(DateTime expiration) {
   }
 }
 
-void MissionHubSubheader::SlideIn() {
-  _sectionAnimation->Trigger("Intro");
-  Appear();
-}
-
 void MissionHubSubheader::Appear() {
   _sectionAnimation->Set("Bool", true);
+}
+
+void MissionHubSubheader::PlayIntro() {
+  _sectionAnimation->Trigger("Intro");
 }
 
 void MissionHubSubheader::StartMissions() {

@@ -16,12 +16,13 @@ class MissionHubSubheader : public Component {
   /// Where its rows go.
   Rect& Content() const { return *_content; }
 
-  // It is hidden until one of these.
-  void SlideIn();
+  /// It is hidden until then.
   void Appear();
+  /// One section after the other, when the screen has opened.
+  void PlayIntro();
 
   void RefreshMissions();
-  /// For its animation: the bars of its rows grow to where they stand.
+  /// For its animation: the bars of its rows swell.
   void StartMissions();
 
  private:

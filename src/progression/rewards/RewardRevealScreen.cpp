@@ -93,7 +93,7 @@ void RewardRevealScreen::OnSummaryOpen() {
   _rootSummary->FindAbove<ScrollView>()->StopMovement();
   if (_rootSummary->AnchoredPosition().y > 0) MoveTo(*_rootSummary, {}, 0.3).Along(Axis::Vertical);
   // It stands where the machine was pulled, and the next taps would close what nobody has seen.
-  Pointers::Of(GetWorld()).LetGoOf(_backButton->GetObject());
+  Pointers::Of(GetWorld()).HasWoken(_backButton->GetObject());
   _backButton->SetInteractable(true);
   FadeTo(*_summaryBackBtnFadeGroup, 1, 0.3);
   Run(RevealAll());

@@ -84,7 +84,7 @@ void TutorialDashboard::Started() {
   Publish(std::string(AnalyticsWrapper::TutorialStartDashboard2));
   DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   FindParentInHierarchy<SafeArea>();
-  HasRanRoutines(TutorialKey) ? ResumeRoutine(TutorialKey) : Next("IntroRoutine");
+  if (!ResumeRoutine(TutorialKey)) RunRoutine("IntroRoutine", TutorialKey);
 }
 
 void TutorialDashboard::Destroyed() {

@@ -72,12 +72,14 @@ void PayloadBase::TriggerRoutine(const std::string& inName, std::string_view inK
   if (std::ranges::count(StoredRoutines(inKey), inName) == 0) RunRoutine(inName, inKey);
 }
 
-void PayloadBase::ResumeRoutine(std::string_view inKey) {
-  RunRoutine(StoredRoutines(inKey).back(), inKey);
-}
-
-bool PayloadBase::HasRanRoutines(std::string_view inKey) const {
-  return !GetService<AppState>()->GetStateVariable(inKey, "").empty();
+bool PayloadBase::ResumeRoutine(std::string_view inKey) {
+  const std::vector<std::string> names = StoredRoutines(inKey);
+  const auto last = std::ranges::find_if(names.rbegin(), names.rend(), [this](const auto& name) {
+    return std::ranges::count(Routines(), name, &Routine::name) > 0;
+  });
+  if (last == names.rend()) return false;
+  RunRoutine(*last, inKey);
+  return true;
 }
 
 Task PayloadBase::RunWhenSeen(Routine routine) {

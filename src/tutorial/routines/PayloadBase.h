@@ -43,9 +43,8 @@ class PayloadBase : public WidgetOwner {
   void RunRoutine(const std::string& inName, std::string_view inKey = {});
   /// The same, unless the list has it.
   void TriggerRoutine(const std::string& inName, std::string_view inKey);
-  /// The last of the list, from its beginning.
-  void ResumeRoutine(std::string_view inKey);
-  bool HasRanRoutines(std::string_view inKey) const;
+  /// The last of the list that this version still has, from its beginning. False: there is none.
+  bool ResumeRoutine(std::string_view inKey);
 
   /// The keys of the `TutorialCheckpoint`s since a routine has last cleared it.
   std::set<std::string, std::less<>> TutorialCheckpoints;

@@ -37,7 +37,8 @@ void ColorDataObserver::UpdateState() {
   Graphic& image = Target(_colorImage);
   const Color color = TypedData()->Color();
   StopTweens(*this);
-  if (!_doFade) return image.SetColor(color);
+  // It comes into view in its colour.
+  if (!std::exchange(_isShown, true) || !_doFade) return image.SetColor(color);
   TintTo(image, color, _fadeDuration).Id(*this);
 }
 

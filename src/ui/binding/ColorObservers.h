@@ -22,6 +22,7 @@ class ColorDataObserver : public DataObserver<ColorDataElement> {
   Ref<Graphic> _colorImage = MayBeMissing;
   bool _doFade = false;
   Seconds _fadeDuration = 0.75;
+  bool _isShown = false;
 
   BOOST_DESCRIBE_CLASS(ColorDataObserver, (DataObserver<ColorDataElement>), (), (),
                        (_dataTag, _colorImage, _doFade, _fadeDuration))

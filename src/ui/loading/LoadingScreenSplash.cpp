@@ -11,6 +11,10 @@
 
 REGISTER_COMPONENT(LoadingScreenSplash);
 
+namespace {
+constexpr Seconds kFade = 0.25;
+}
+
 void LoadingScreenSplash::Created() {
   Listen(&LoadingScreenSplash::OnProgress);
   _progressBar->SetActive(false);
@@ -19,9 +23,12 @@ void LoadingScreenSplash::Created() {
 
 void LoadingScreenSplash::ShowLoadingScreen() {
   _fading.Stop();
-  _loginGroup->SetAlpha(1);
+  if (IsFading() && _loginGroup->Alpha() > 0) _loginGroup->SetAlpha(1);
   _loginGroup->SetBlocksTouches(true);
-  RunLoadActions();
+  // As the game starts it is there already: nothing else has been seen yet.
+  if (_loginGroup->Alpha() >= 1) return RunLoadActions();
+  _fading =
+      FadeTo(*_loginGroup, 1, kFade).Unscaled().OnComplete(this, [this] { RunLoadActions(); });
 }
 
 bool LoadingScreenSplash::IsFading() const {
@@ -30,7 +37,7 @@ bool LoadingScreenSplash::IsFading() const {
 
 void LoadingScreenSplash::HideLoadingScreen() {
   _loginGroup->SetBlocksTouches(false);
-  _fading = FadeTo(*_loginGroup, 0, 0.25).Unscaled().OnComplete(this, [this] { Vanish(); });
+  _fading = FadeTo(*_loginGroup, 0, kFade).Unscaled().OnComplete(this, [this] { Vanish(); });
   _assetProgress->Set(ProgressDataElement(0, 1));
   _progressBar->SetActive(false);
 }

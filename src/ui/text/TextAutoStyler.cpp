@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <cctype>
-
 #include "engine/device/Alphabet.h"
 #include "engine/device/Format.h"
 #include "engine/device/Texts.h"
@@ -112,16 +110,6 @@ Match FindTerm(const std::string& text, const ReplacementSet& set, size_t from) 
   return best;
 }
 
-/// Neither "2 damage" nor "+1" and its icon are torn apart at a line's end.
-void KeepCountsWhole(std::string& text) {
-  constexpr std::string_view blank = "\u00a0";
-  for (size_t at = 1; at + 1 < text.size(); ++at) {
-    const bool counts = text[at] == ' ' && std::isdigit(uint8_t(text[at - 1])) &&
-                        (std::isalpha(uint8_t(text[at + 1])) || text[at + 1] == '<');
-    if (counts) text.replace(at, 1, blank);
-  }
-}
-
 std::string TooltipOf(const ReplacementSet& set) {
   std::string_view meaning = set.jargonEntry;
   meaning.remove_prefix(meaning.find(styleEnd) + styleEnd.size() + 1);
@@ -164,7 +152,6 @@ TextAutoStyler::FormattedCardDescription TextAutoStyler::Format(std::string_view
     }
     if (met && !set.jargonEntry.empty()) result.jargonTooltips.push_back(TooltipOf(set));
   }
-  KeepCountsWhole(text);
   return result;
 }
 

@@ -65,7 +65,7 @@ TEST_F(DeckBuilderTest, ALinkToAReadyMadeDeckTellsWhyItCantBeEdited) {
   builder->FindAbove<CollectionsWrapper>()->OpenDeckEditor(
       phone.Service<DeckDatabaseService>().GetDeck(DeckType::Pro, 1));
   phone.See("Cannot Edit");
-  EXPECT_FALSE(builder->IsActiveAndEnabled());
+  game.WaitFor("the list", [&] { return !builder->IsActiveAndEnabled(); });
 }
 
 TEST_F(DeckBuilderTest, InAColumnTheSelectedDecksBannerIsTheHigherOne) {

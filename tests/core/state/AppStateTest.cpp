@@ -43,15 +43,15 @@ TEST_F(AppStateTest, KeepsValuesForEachPlayerApart) {
   EXPECT_EQ(state.GetGlobalStateVariable("Device", 0), 7);
 }
 
-TEST_F(AppStateTest, WhatIsWrittenAtLogOutIsForTheLoginScreen) {
+TEST_F(AppStateTest, ALogOutLeavesThePlayersValuesAlone) {
   SignInAsSomebodyNew();
   state.SetStateVariable(StateKeys::kClientNameKey, "Momo");
+  const std::string player = device.identity->CurrentUser()->id;
   device.identity->SignOut();
   view.DispatchEvent(PlayerLogOut{});
-  EXPECT_TRUE(state.GetStateVariable(StateKeys::kLoadIntoLoginScreen, false));
+  EXPECT_TRUE(state.GetGlobalStateVariable(StateKeys::kLoadIntoLoginScreen, false));
   EXPECT_EQ(device.preferences.GetInt("PracticeOptionsPro_", 0), 3);
-  SignInAsSomebodyNew();
-  EXPECT_FALSE(state.GetStateVariable(StateKeys::kLoadIntoLoginScreen, false));
+  EXPECT_EQ(device.preferences.GetString("ClientName_" + player, ""), "Momo");
 }
 
 TEST_F(AppStateTest, HintsComeAgainButForSeven) {

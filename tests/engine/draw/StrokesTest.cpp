@@ -101,6 +101,24 @@ TEST_F(StrokesTest, OnlyWhatIsSolidHidesTheBackdrop) {
   }
 }
 
+TEST_F(StrokesTest, BehindAMaskTheSolidHidesOnlyWhatIsSeenThroughItToo) {
+  Plan([](Canvas& c) {
+    c.PushMask(Picture(Middle), {});
+    c.Add(Picture(Screen), {});
+    c.PushMask(Picture(Middle, {100, 300, 200, 200}), {});
+    c.Add(Picture(Middle), {});
+    c.PopClip();
+    c.Add(Shape(Middle), {});
+    c.PopClip();
+    c.PushMask(Picture(Middle), {});
+    c.Add(Shape(Middle), {});
+    c.PopClip();
+  });
+  const int expected[] = {1, 0, 0, 1, 1};
+  for (size_t i = 0; i < std::size(expected); ++i)
+    EXPECT_EQ(TimesDrawn(i, {270, 539}), expected[i]) << i;
+}
+
 TEST_F(StrokesTest, TheBackdropIsDrawnOnceWhereverItShows) {
   for (const float turn : {0.f, 0.3f, 2.f}) {
     for (const bool isPicture : {false, true}) {

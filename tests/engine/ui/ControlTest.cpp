@@ -96,7 +96,7 @@ TEST(ControlTest, GivesWayUnderAFingerAndSpringsBack) {
     bool darkens;
   };
   for (const Case& each : {
-           Case{"{}", 1 - 16 / 300.f, 0, true},
+           Case{"{}", 1, -13.5f, true},
            Case{R"({ "pressOffset": [0, -12], "pressScale": 0.9 })", 0.9f, -12, true},
            Case{R"({ "pressOffset": [0, -12], "pressedLook": "@Face" })", 1, -12, false},
            Case{R"({ "pressScale": 1.04 })", 1.04f, 0, false},

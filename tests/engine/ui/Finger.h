@@ -31,7 +31,14 @@ class Finger {
     ExpectInReach(name);
     Press(Pixel(name));
   }
-  void Press(Vec2 pixel) { Do(Touch::Phase::Began, pixel); }
+  void Press(Vec2 pixel) {
+    // Nobody taps what he hasn't seen.
+    int frames = 0;
+    do _world.Step(frame);
+    while (++frames < 45 && IsNew(pixel));
+    PressAtOnce(pixel);
+  }
+  void PressAtOnce(Vec2 pixel) { Do(Touch::Phase::Began, pixel); }
   void MoveTo(Vec2 pixel) { Do(Touch::Phase::Moved, pixel); }
   void MoveBy(Vec2 pixels) { MoveTo(_at + pixels); }
   void Release() { Do(Touch::Phase::Ended, _at); }
@@ -94,6 +101,10 @@ class Finger {
     const Object* taker = FindHandler<ClickHandler>(&front);
     if (front.IsBelow(object) || object.IsBelow(taker ? *taker : front)) return;
     ADD_FAILURE() << name << " lies below " << front.Name();
+  }
+  bool IsNew(Vec2 pixel) const {
+    const std::vector<Object*> there = Pointers::Of(_world).ObjectsAt(_world, pixel);
+    return !there.empty() && !Pointers::Of(_world).IsMeant(*there.front(), pixel);
   }
   void Glide(Vec2 pixels) {
     constexpr int steps = 6;

@@ -132,108 +132,122 @@ TEST(PointerTest, InASmallWindowADragBeginsSooner) {
   EXPECT_EQ(Told(), (Story{"List end"}));
 }
 
-TEST(PointerTest, ADoubleTapBelongsToWhatTookItsFirstHalf) {
+TEST(PointerTest, NothingTakesATapBeforeItCanBeSeen) {
+  Stage stage;
+  Object& offer = Stage::Plated("Offer", stage.root, {200, 200}, {0, -400});
+  Object& price = Stage::Plated("Price", stage.root, {200, 200});
+  for (Object* each : {&offer, &price}) each->Add<Clicks>();
+  const auto clicked = [&](const char* name, float aside = 0) {
+    stage.finger.PressAtOnce(stage.finger.Pixel(name) + Vec2{aside, 0});
+    stage.finger.Release();
+    return !Told().empty();
+  };
+  const auto isNew = [&](const char* name) {
+    const bool tooEarly = clicked(name, -80);
+    stage.Run(0.2);
+    return !tooEarly && clicked(name, 80);
+  };
+  EXPECT_TRUE(isNew("Price"));
+  EXPECT_TRUE(clicked("Price"));
+  EXPECT_TRUE(clicked("Offer"));
+
+  // However it has come to light.
+  price.SetActive(false);
+  stage.Frame();
+  price.SetActive(true);
+  EXPECT_TRUE(isNew("Price"));
+  EXPECT_TRUE(clicked("Offer")) << "which was there all the time";
+  Object& cover = Stage::Plated("Cover", stage.root, {1080, 2160});
+  EXPECT_FALSE(clicked("Price"));
+  cover.SetActive(false);
+  EXPECT_TRUE(isNew("Price"));
+  price.GetRect().SetAnchoredPosition({2000, 0});
+  stage.Frame();
+  price.GetRect().SetAnchoredPosition({});
+  EXPECT_TRUE(isNew("Price"));
+
+  // It may serve somebody else by then, also for a finger that is on it.
+  Pointers::Of(stage.world).LetGoOf(price);
+  EXPECT_TRUE(isNew("Price"));
+  stage.finger.Press("Price");
+  Pointers::Of(stage.world).LetGoOf(price);
+  stage.finger.Release();
+  EXPECT_EQ(Told(), (Story{"Price down", "Price up"}));
+
+  // What a tap opens may take long to load; that the next one is handled late then changes nothing.
+  price.SetActive(false);
+  stage.Frame();
+  price.SetActive(true);
+  stage.Frame(2);
+  const Seconds later = stage.world.Time().realNow + 0.1 - 2;
+  for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
+    Screen::Of(stage.world).Push(Touch{0, phase, stage.finger.Pixel("Price"), later});
+  }
+  stage.Frame();
+  EXPECT_EQ(Told(), Story());
+}
+
+TEST(PointerTest, AThumbThatTapsOnMeansWhatItHasFound) {
   Stage stage;
   Object& offer = Stage::Plated("Offer", stage.root, {200, 200});
   Object& price = Stage::Plated("Price", stage.root, {200, 200});
-  Object& far = Stage::Plated("Far", stage.root, {200, 200}, {0, 500});
-  for (Object* each : {&offer, &price, &far}) each->Add<Clicks>();
-  const auto clicked = [&](const char* name) {
-    stage.finger.Tap(name);
+  for (Object* each : {&offer, &price}) each->Add<Clicks>();
+  price.SetActive(false);
+  stage.Run(0.3);
+  const auto clicked = [&] {
+    stage.finger.PressAtOnce({540, 1080});
+    stage.finger.Release();
     return !Told().empty();
   };
-  price.SetActive(false);
-  EXPECT_TRUE(clicked("Offer"));
-  EXPECT_TRUE(clicked("Offer"));
+  EXPECT_TRUE(clicked());
+  stage.Run(0.3);
+  EXPECT_TRUE(clicked());
 
+  // Until it has rested, or for so long that it may mean the price after all.
   price.SetActive(true);
-  EXPECT_FALSE(clicked("Price"));
-  EXPECT_TRUE(clicked("Far"));
-  EXPECT_TRUE(clicked("Price"));
-
-  // The same button may serve somebody else by then.
-  stage.Run(1);
-  Pointers::Of(stage.world).LetGoOf(price);
-  EXPECT_FALSE(clicked("Price"));
-  stage.Run(0.5);
-  EXPECT_FALSE(clicked("Price")) << "the second half may come slowly";
+  stage.Run(0.45);
+  EXPECT_FALSE(clicked());
   stage.Run(0.6);
-  EXPECT_TRUE(clicked("Price"));
-
-  // Nor does a thumb mean it that taps on and on, but it isn't kept out for ever.
+  EXPECT_TRUE(clicked());
   price.SetActive(false);
-  stage.Run(1);
-  EXPECT_TRUE(clicked("Offer"));
+  stage.Run(0.6);
+  EXPECT_TRUE(clicked());
   price.SetActive(true);
   int inVain = 0;
-  for (; !clicked("Price"); ++inVain) stage.Run(0.3);
+  for (; !clicked(); ++inVain) stage.Run(0.3);
   EXPECT_EQ(inVain, 5);
 
-  // What the first half opens may take long to load; that the second comes late then changes
-  // nothing.
-  offer.SetSiblingIndex(-1);
-  stage.Frame(2);
-  const Seconds later = stage.world.Time().realNow + 0.2 - 2;
-  for (const auto phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
-    Screen::Of(stage.world).Push(Touch{0, phase, stage.finger.Pixel("Offer"), later});
-  }
-  stage.Frame();
-  EXPECT_EQ(Told(), Story());
-
-  // So it is after what has no click, as a card.
-  stage.Run(1);
+  // Of one cross after another each is meant, once it has been seen.
+  for (Object* cross : {&offer, &price}) cross->Add<WayOut>();
+  stage.Run(0.6);
+  EXPECT_TRUE(clicked());
   price.SetActive(false);
-  Object& card = Stage::Plated("Card", stage.root, {200, 200});
-  card.Add<Presses>();
-  EXPECT_TRUE(clicked("Card"));
-  EXPECT_TRUE(clicked("Card"));
-  price.SetActive(true);
-  price.SetSiblingIndex(-1);
-  EXPECT_FALSE(clicked("Price"));
+  EXPECT_FALSE(clicked()) << "a double tap belongs to the first";
+  stage.Run(0.2);
+  EXPECT_TRUE(clicked());
 }
 
-TEST(PointerTest, OneCrossAfterAnotherIsMeant) {
+TEST(PointerTest, WhatIsHardToSeeIsStillSeen) {
   Stage stage;
-  Object& next = Stage::Plated("Next", stage.root, {100, 100});
-  Object& first = Stage::Plated("First", stage.root, {100, 100});
-  for (Object* cross : {&next, &first}) {
-    cross->Add<Clicks>();
-    cross->Add<WayOut>();
+  // In a corner, half cut, breathing, or of the smallest size.
+  Object& list = Stage::Box("List", stage.root, {600, 600});
+  list.Add<ClipArea>();
+  Stage::Plated("Cut", list, {300, 300}, {0, 400}).Add<Clicks>();
+  Stage::Plated("Corner", stage.root, {92, 92}, {494, 1034}).Add<Clicks>();
+  Object& breathing = Stage::Plated("Breathing", stage.root, {92, 92}, {-400, 700});
+  breathing.Add<Clicks>();
+  for (int i = 0; i < 30; ++i) {
+    breathing.GetRect().SetScale(0.9f + 0.1f * float(i % 3));
+    stage.Frame();
   }
-  stage.finger.Tap("First");
-  EXPECT_FALSE(Told().empty());
-  first.Destroy();
-  stage.Frame();
-  stage.finger.Tap("Next");
-  EXPECT_TRUE(Told().empty()) << "a double tap belongs to the first";
-  stage.Run(0.4);
-  stage.finger.Tap("Next");
-  EXPECT_FALSE(Told().empty());
-}
-
-TEST(PointerTest, WhatWakesUpUnderAThumbWaitsOnlyIfThatHasBeenTapping) {
-  Stage stage;
-  Object& button = Stage::Plated("Button", stage.root, {200, 200});
-  button.Add<Clicks>();
-  const auto clickedOnceAwake = [&] {
-    Pointers::Of(stage.world).LetGoOf(button);
-    stage.finger.Tap("Button");
-    return !Told().empty();
-  };
-  stage.finger.Tap("Button");
-  EXPECT_FALSE(Told().empty());
-  stage.Run(0.5);
-  EXPECT_FALSE(clickedOnceAwake());
-  stage.Run(3);
-  EXPECT_TRUE(clickedOnceAwake());
-
-  stage.Run(3);
-  stage.finger.Press("Button");
-  Pointers::Of(stage.world).LetGoOf(button);
+  for (const char* name : {"Corner", "Breathing"}) {
+    stage.finger.PressAtOnce(stage.finger.Pixel(name));
+    stage.finger.Release();
+    EXPECT_EQ(Told().size(), 3) << name;
+  }
+  stage.finger.PressAtOnce({540, 1080 + 280});
   stage.finger.Release();
-  EXPECT_EQ(Told(), (Story{"Button down", "Button up"}));
-  stage.finger.Tap("Button");
-  EXPECT_EQ(Told(), Story());
+  EXPECT_EQ(Told().size(), 3);
 }
 
 TEST(PointerTest, WhatIsInFrontAndTakesTouches) {

@@ -253,6 +253,35 @@ TEST(PageScrollViewTest, AWayOfSeveralPagesShowsNoneOfThoseBetween) {
   EXPECT_EQ(stage.Seen("B"), -1);
 }
 
+TEST(PageScrollViewTest, WhoTurnsElsewhereOnTheWaySeesNoPageReplaced) {
+  PageStage stage;
+  Stage::Box("D", stage.root, {});
+  stage.view->AddPage(*stage.world.FindByName("D"));
+  stage.view->GoToPage(2);
+  stage.Run(0.07);
+  const auto seen = [&] {
+    return std::array{stage.Seen("A"), stage.Seen("B"), stage.Seen("C"), stage.Seen("D")};
+  };
+  // By a tab, and by a finger, the page that is seen most stays where it is.
+  const float before = stage.Seen("C");
+  ASSERT_LT(std::abs(before), 0.5f);
+  stage.view->GoToPage(3);
+  stage.Frame();
+  EXPECT_NEAR(seen()[3] - seen()[2], 1, 0.01f) << "the next one comes beside it";
+  EXPECT_NEAR(seen()[2] - seen()[0], 1, 0.01f) << "and the last one stays there";
+  EXPECT_GE(std::abs(seen()[1]), 1);
+  stage.view->GoToPage(0);
+  stage.Run(0.07);
+  stage.finger.Press("Pager");
+  const float at = stage.Seen("A");
+  stage.finger.MoveBy({20, 0});
+  EXPECT_NEAR(stage.Seen("A"), at, 0.3f);
+  EXPECT_NEAR(stage.Seen("B") - stage.Seen("A"), 1, 0.01f) << "with its own neighbours";
+  stage.finger.Release();
+  stage.Run(0.4);
+  EXPECT_EQ(stage.Seen("A"), 0);
+}
+
 TEST(PageScrollViewTest, SwipesSnap) {
   struct Case {
     const char* what;

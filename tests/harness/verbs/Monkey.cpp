@@ -1,5 +1,6 @@
 // Looking for faults that no story leads to, by touching at random.
 
+#include "cards/card/CardTouchController.h"
 #include "data/cards/CardDatabaseService.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "data/currency/CurrencyService.h"
@@ -15,6 +16,9 @@
 #include "engine/debug/DebugPanel.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/EnumName.h"
+#include "engine/ui/controls/Control.h"
+#include "match/board/CardManager.h"
+#include "match/hud/HudTooltip.h"
 #include "server/Balances.h"
 #include "server/Cards.h"
 #include "server/GameServer.h"
@@ -60,6 +64,27 @@ class Monkey {
       if (kind == 9) Tap(pixel);
     }
     _game.Play(_chance.Int(0, 4) == 0 ? 1 : _chance.Float(0, 0.2f));
+  }
+
+  /// Taps one thing and waits. Fails where it was a button, and nothing has come of it.
+  void TryOne() {
+    if (IsInLesson()) return Pupil(_game, _phone).Follow();
+    if (_chance.Int(0, 25) == 0) GoHome();
+    // What moves by itself would pass for an answer.
+    bool isQuiet = false;
+    for (int tries = 0; tries < 4 && !isQuiet; ++tries) isQuiet = !ChangesFrom(View());
+    const Sight sight(_phone.GetWorld());
+    const auto controls = sight.Controls();
+    if (controls.empty()) return Tap(AnyPixel());
+    const auto& [object, pixel] = controls[size_t(_chance.Int(0, int(controls.size())))];
+    const bool mustAnswer = isQuiet && LeadsSomewhere(*object, sight);
+    const std::string name =
+        fmt::format("{} \"{}\"", PathOf(*object), fmt::join(sight.Texts(object), " "));
+    const auto before = View();
+    _game.Server().received.clear();
+    Tap(pixel);
+    const bool answers = ChangesFrom(before) || HasAskedServer();
+    if (mustAnswer && !answers) _game.Fail("nothing comes of a tap on " + name);
   }
 
   /// Now and then the server goes wrong in some way, for the next few touches.
@@ -244,6 +269,46 @@ class Monkey {
     _phone.Do(AppEvent::Resumed);
   }
 
+  /// The texts, and what can be touched.
+  std::multiset<std::string> View() {
+    const Sight sight(_phone.GetWorld());
+    const std::vector<std::string> texts = sight.Texts();
+    std::multiset<std::string> view(texts.begin(), texts.end());
+    for (const auto& [object, pixel] : sight.Controls()) {
+      view.insert(fmt::format("{} {:.0f} {:.0f}", PathOf(*object), pixel.x / 12, pixel.y / 12));
+    }
+    return view;
+  }
+  /// Within as much time as any answer takes.
+  bool ChangesFrom(const std::multiset<std::string>& view) {
+    for (int i = 0; i < 8; ++i) {
+      _game.Play(0.25);
+      if (View() != view) return true;
+    }
+    return false;
+  }
+  bool HasAskedServer() {
+    return std::ranges::any_of(_game.Server().received, [](const auto& message) {
+      return message.name != "HeartbeatRequest" && message.name.find("Metric") == std::string::npos;
+    });
+  }
+  /// Others only look different afterwards, as a switch does, or say once more what they say. A
+  /// button that fills the screen skips what is being shown there.
+  bool LeadsSomewhere(const Object& object, const Sight& sight) {
+    constexpr std::string_view kChoices[] = {
+        "Modes", "DifficultyToggle", "Opponents", "Tabs", "Choices", "Slots", "Emotes"};
+    for (const Object* each = &object; each; each = each->Parent()) {
+      if (std::ranges::count(kChoices, each->Name()) > 0) return false;
+    }
+    if (object.Name() == "ButtonJoinCommunity") return false;  // to the browser
+    if (object.Find<HudTooltip>(Search::All)) return false;
+    const auto* card = object.Get<CardTouchController>();
+    if (card) return card->OnShortPress && !_phone.GetWorld().Find<CardManager>();
+    const auto* button = object.Get<Button>();
+    return button && button->IsActiveAndEnabled() &&
+           sight.BoxOf(object).width < _game.options.size.x - 1;
+  }
+
   bool IsInLesson() { return _phone.GetWorld().Find<PayloadBase>() != nullptr; }
   void Tap(Vec2 pixel, Seconds length = 0) {
     _phone.Press(pixel);
@@ -270,6 +335,14 @@ class Monkey {
   bool _isOtherHandDown = false;
   std::set<std::string> _requests;
 };
+
+const Verb wander("wander", "TAPS [seed NUMBER]",
+                  "taps one thing after another, and fails where nothing comes of it",
+                  [](Flow& flow, Step& step) {
+                    const int taps = step.Integer();
+                    Monkey monkey(flow.GetGame(), step.Accept("seed") ? step.Integer() : 1);
+                    for (int i = 0; i < taps; ++i) monkey.TryOne();
+                  });
 
 const Verb monkey("monkey", "TOUCHES [seed NUMBER] [troubled]",
                   "at random, maybe with a server that goes wrong; then he must get home and have "

@@ -126,6 +126,7 @@ TEST_F(HandTest, ThePackFollowsItsOwnSideAndWhatIsInIt) {
   phone.Tap("PlayerPack > PackButton");
   phone.See("CardContainer > Zip[2]");
   EXPECT_FALSE(phone.Sees("CardContainer > Spike"));
+  game.Play(0.3);
   phone.Tap("540,100");
   phone.DontSee("CardContainer");
 }

@@ -87,7 +87,7 @@ TEST_F(AccountTest, OnlyWhoHasLoggedOutIsAskedHowToPlay) {
   for (const auto& [who, isSignedIn, hasLoggedOut, isWanted, asked] : cases) {
     Service<IdentityClient>().SignOut();
     if (isSignedIn) SignInAsGuest();
-    state.SetStateVariable(StateKeys::kLoadIntoLoginScreen, hasLoggedOut);
+    state.SetGlobalStateVariable(StateKeys::kLoadIntoLoginScreen, hasLoggedOut);
     state.SetStateVariable(StateKeys::kDEBUGReturnToLoginScreen, isWanted);
     const int shown = Logged("screen_login");
     OpenLogin();

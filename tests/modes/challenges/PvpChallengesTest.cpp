@@ -13,7 +13,6 @@ class PvpChallengesTest : public ProgressTest {
  protected:
   PvpChallengesTest() {
     Listen<PvpChallengeUpdated>([this](const auto& event) { updated.push_back(event.Id); });
-    Listen<PvpChallengeEntryFailed>([this](const auto& event) { failed.push_back(event.Id); });
   }
   const PvpChallengeStatus& Status(uint32_t id) const {
     return service.GetPvpChallenge(id)->Status;
@@ -27,7 +26,14 @@ class PvpChallengesTest : public ProgressTest {
   }
 
   PvpChallengeService& service = Service<PvpChallengeService>();
-  std::vector<uint32_t> updated, failed;
+  /// He has tapped ENTER, and didn't get in.
+  void FailToEnter(uint32_t id) {
+    bool failed = false;
+    service.EnterChallenge(id).Then(view, [&](const auto& reply) { failed = !reply; });
+    ASSERT_TRUE(PlayUntil([&] { return failed; }));
+  }
+
+  std::vector<uint32_t> updated;
 };
 
 TEST_F(PvpChallengesTest, EachEntryIsPaidOnce) {
@@ -52,7 +58,6 @@ TEST_F(PvpChallengesTest, EachEntryIsPaidOnce) {
   service.EnterChallenge(3);
   ASSERT_TRUE(PlayUntil([this] { return Status(3).PaidToEnter; }));
   EXPECT_EQ(Balance(Currency::Premium), credits - 80);
-  EXPECT_THAT(failed, IsEmpty());
 }
 
 TEST_F(PvpChallengesTest, WinsEarnRewardsThatAreCollectedBeforeTheNextEntry) {
@@ -93,10 +98,7 @@ TEST_F(PvpChallengesTest, WhoDoesNotGetInStaysOutside) {
   server::Pay(OnServer(), Currency::Premium, credits - 39);
   for (Reply reply : {Reply::Normal, Reply::Error, Reply::Failure}) {
     server->replies["EnterPvpChallengeRequest"] = reply;
-    failed.clear();
-    service.EnterChallenge(3);
-    ASSERT_TRUE(PlayUntil([this] { return !failed.empty(); }));
-    EXPECT_THAT(failed, ElementsAre(3));
+    FailToEnter(3);
     EXPECT_THAT(around.popups, IsEmpty());
   }
   EXPECT_TRUE(PlayUntil([&] { return lists == 3; }));
@@ -104,16 +106,12 @@ TEST_F(PvpChallengesTest, WhoDoesNotGetInStaysOutside) {
   EXPECT_FALSE(Status(3).PaidToEnter);
   EXPECT_THAT(updated, IsEmpty());
 
-  // Nobody is told what belongs to the one before.
   server->replies["EnterPvpChallengeRequest"] = Reply::None;
   service.EnterChallenge(3);
   view.DispatchEvent(PlayerLogOut{});
   EXPECT_FALSE(service.IsLoaded());
   EXPECT_EQ(service.GetPvpChallenge(3), nullptr);
-  OnlineTest::Play(15);
-  EXPECT_EQ(failed.size(), 1u);
-  service.EnterChallenge(3);
-  EXPECT_TRUE(PlayUntil([this] { return failed.size() == 2; }));
+  FailToEnter(3);
 }
 
 TEST(PvpChallenge, OpenOnesStandFirst) {

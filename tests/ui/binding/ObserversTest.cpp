@@ -115,13 +115,13 @@ TEST_F(ObserversTest, WhatACardDoesIsStyledAFrameLater) {
   Publish(StringDataElement("+1 Health"));
   EXPECT_EQ(text.GetText(), "+1 Health");
   world.Step(0.1);
-  EXPECT_EQ(text.GetText(), "+1\u00a0<style=Health></style>");
+  EXPECT_EQ(text.GetText(), "+1 <style=Health></style>");
   // Also what was published while it was off.
   text.GetObject().SetActive(false);
   Publish(StringDataElement("+2 Health"));
   text.GetObject().SetActive(true);
   Run(0.2);
-  EXPECT_EQ(text.GetText(), "+2\u00a0<style=Health></style>");
+  EXPECT_EQ(text.GetText(), "+2 <style=Health></style>");
 }
 
 TEST_F(ObserversTest, TextsWithNothingToSayGo) {

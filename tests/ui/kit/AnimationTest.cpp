@@ -5,6 +5,7 @@
 #include "tests/ui/kit/KitStage.h"
 #include "ui/kit/animation/Flipbooks.h"
 #include "ui/kit/animation/ShakeRectTransform.h"
+#include "ui/kit/animation/Slide.h"
 #include "ui/kit/animation/SlideInBehavior.h"
 #include "ui/kit/animation/TavoSpinner.h"
 #include "ui/kit/animation/TweenNumberText.h"
@@ -74,6 +75,26 @@ TEST(TavoSpinnerTest, ShowTakesAHideBack) {
   spinner.Hide();
   stage.Run(0.3);
   EXPECT_FALSE(spinner.GetObject().IsActive());
+}
+
+TEST(SlideTest, LayersPushEachOtherAndTurnRoundOnTheWay) {
+  KitStage stage;
+  Object& list = stage.Make(R"({ "rect": "fill" })");
+  Object& builder = stage.Make(R"({ "rect": "fill", "active": false })");
+  const auto place = [](Object& layer) { return layer.GetRect().AnchoredPosition().x; };
+  SlideIn(builder, 1);
+  SlideOut(list, 1);
+  stage.Run(0.1);
+  EXPECT_LT(place(list), 0);
+  EXPECT_NEAR(place(builder) - place(list), list.GetRect().Width(), 1);
+  const float turned = place(list);
+  SlideIn(list, -1);
+  SlideOut(builder, -1);
+  EXPECT_EQ(place(list), turned);
+  stage.Run(0.5);
+  EXPECT_EQ(place(list), 0);
+  EXPECT_TRUE(list.IsActive());
+  EXPECT_FALSE(builder.IsActive());
 }
 
 TEST(SlideInTest, EndsAtTheSamePlacesHoweverOftenItIsInterrupted) {

@@ -59,6 +59,11 @@ TEST(IrisTest, AScreenOpensOutOfWhatWasTapped) {
   EXPECT_EQ(touched(stage.finger.Pixel("Button")), "Page");
   Stage::Plated("Behind", stage.root, {1080, 2160}).SetSiblingIndex(0);
   EXPECT_EQ(touched({10, 2150}), "Behind") << "what it uncovers can be touched at once";
+  open(0);
+  stage.Run(1);
+  open(0.5f);
+  EXPECT_EQ(hole.WorldPosition().Flat(), stage.root.GetRect().WorldPosition().Flat())
+      << "by itself it comes from the middle";
 }
 
 TEST(IrisTest, WhatClosesStandsUntilTheNextScreenHasCoveredIt) {

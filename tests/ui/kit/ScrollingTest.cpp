@@ -1,4 +1,9 @@
+#include <gmock/gmock.h>
+
+#include "core/GameContainer.h"
+#include "engine/Log.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/controls/Control.h"
 #include "engine/ui/controls/ScrollView.h"
@@ -168,6 +173,14 @@ TEST(OnVisibleInViewportTest, TellsOnceWhenItsObjectIsThere) {
   auto& watch = thing.Add<OnVisibleInViewport>();
   int told = 0;
   const auto start = [&] { watch.Run(watch.RunTask({0, 0.25f, 1, 0.5f}, [&] { ++told; })); };
+  std::string logged;
+  SetLogSink([&](LogLevel, std::string_view line) { logged += line; });
+  start();
+  stage.root.Add<GameContainer>();
+  start();
+  SetLogSink({});
+  EXPECT_THAT(logged, testing::ContainsRegex("find GameContainer.*find Camera"));
+  stage.root.Add<Camera>();
   start();
   stage.Run(1);
   thing.GetRect().SetAnchoredPosition({0, -700});  // on the screen, below the part that counts

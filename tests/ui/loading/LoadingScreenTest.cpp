@@ -58,6 +58,20 @@ TEST_F(LoadingScreenTest, StaysUntilNobodyNeedsIt) {
   EXPECT_FALSE(LoadingScreen::IsActive());
 }
 
+TEST_F(LoadingScreenTest, OverWhatHasBeenSeenTheSplashOpensFirst) {
+  int moves = 0;
+  const auto move = [&] { ++moves; };
+  Show(menu, LoadingStyle::Splash, move);
+  EXPECT_EQ(moves, 1) << "as the game starts it is there already";
+  Hide(menu);
+  Run(0.3);
+  Show(login, LoadingStyle::Splash, move);
+  Run(0.1);
+  EXPECT_EQ(moves, 1);
+  Run(0.2);
+  EXPECT_EQ(moves, 2);
+}
+
 TEST_F(LoadingScreenTest, TheSunRisesWithTheDownload) {
   Show(menu);
   EXPECT_FALSE(Seen("Tube"));

@@ -68,7 +68,8 @@ TEST_F(PopUpTest, OneAfterAnother) {
   finger.Tap("OK");
   EXPECT_TRUE(PlayUntil([&] { return TextOf("HeaderText") == "Second"; }));
   Run(0.3);
-  finger.Tap("OK");  // too early again: nobody has read it yet
+  finger.PressAtOnce(finger.Pixel("OK"));  // too early again: nobody has read it yet
+  finger.Release();
   Run(0.7);
   EXPECT_EQ(container.FindAll<PopUp>().size(), 1u);
   EXPECT_EQ(waiting, 0);

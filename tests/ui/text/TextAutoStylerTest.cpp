@@ -9,9 +9,7 @@ TEST(TextAutoStylerTest, CardTextsGetIconsAndColors) {
       {"Cosmic", "<style=Cosmic>Cosmic</style>"},
       {"Hacker", "<style=HackedIcon><style=Jargon>Hack</style>er"},
       {"hacked", "hacked"},
-      {"Gain 2 Tavos and a coin",
-       "Gain 2\u00a0<style=TavoCost></style> and a <style=Coin></style>"},
-      {"2 damage here", "2\u00a0damage here"},
+      {"Gain 2 Tavos and a coin", "Gain 2 <style=TavoCost></style> and a <style=Coin></style>"},
       {"Mezzanine", "<sprite name=Mezz>Mezzanine"},
       // Names of cards stay as they are.
       {"Mezzagrowth", "Mezzagrowth"},

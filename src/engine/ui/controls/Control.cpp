@@ -12,10 +12,9 @@ REGISTER_COMPONENT(Button);
 REGISTER_COMPONENT(ControlStyle);
 
 namespace {
-/// How much smaller a control is under a finger, in units of its longer side, but no more than this
-/// part of it; and how bright.
-constexpr float kGive = 16, kMostGive = 0.06f;
-constexpr float kPressedTone = 0.86f;
+/// How far a control sinks under a finger, in its own height, and at most; and how bright it is.
+constexpr float kSink = 0.09f, kDeepest = 21;
+constexpr float kPressedTone = 0.92f;
 constexpr float kTallest = 1000;
 }  // namespace
 
@@ -133,14 +132,13 @@ void Control::PlaceFace(float pressed) {
 }
 
 GroupFade::Give Control::GivenWay() const {
-  // Its own look darkens it.
-  if (_pressedLook) return {_pressOffset, _pressScale > 0 ? _pressScale : 1};
-  const Vec2 size = _face ? _face->Size() : GetRect().Size();
+  // Its own look darkens it, and what rises stays bright.
+  if (_pressedLook || _pressScale > 1) return {_pressOffset, _pressScale};
+  const float height = _face ? _face->Height() : GetRect().Height();
   // Grounds that are tapped away, or to go on, stay.
-  if (size.y > kTallest) return {};
-  const float scale =
-      _pressScale > 0 ? _pressScale : 1 - std::min(kGive / std::max(size.x, size.y), kMostGive);
-  return {_pressOffset, scale, scale < 1 ? kPressedTone : 1};
+  if (height > kTallest) return {};
+  const float sink = std::min(height * kSink, kDeepest);
+  return {_pressOffset == Vec2() ? Vec2{0, -sink} : _pressOffset, _pressScale, kPressedTone};
 }
 
 void Button::OnPointerClick(PointerEvent&) {

@@ -7,7 +7,7 @@
 
 /// What fingers operate: the base of buttons, toggles, sliders and fields. The template may have an
 /// object for each of its states, as the kit's plates. Whatever has no pressed look of its own
-/// gives way under a finger all the same: it shrinks a little, a tone darker, and springs back.
+/// gives way under a finger all the same: it sinks a little, a tone darker, and springs back.
 class Control : public Component, public PressHandler {
  public:
   enum class State { Normal, Pressed, Off };
@@ -49,10 +49,10 @@ class Control : public Component, public PressHandler {
   Ref<Object> _offLook = MayBeMissing;
   // What gives way; by default the whole control.
   Ref<Rect> _face = MayBeMissing;
-  // Of a face before a pressed look: how far it goes down.
+  // How far it goes down; without one that goes by its height. Needed before a pressed look.
   Vec2 _pressOffset;
-  // How large it is when it is pressed; 0 leaves that to its size. What rises doesn't darken.
-  float _pressScale = 0;
+  // How large it is when it is pressed. What rises above 1 neither sinks nor darkens.
+  float _pressScale = 1;
   Seconds _pressTime = 0.06;
   Seconds _releaseTime = 0.18;
 

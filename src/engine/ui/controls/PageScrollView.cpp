@@ -11,6 +11,7 @@ namespace {
 // What the finger has done in this time before it lifts makes a flick. It must be longer than a
 // frame of a slow phone.
 constexpr Seconds kFlickTime = 0.12;
+constexpr float kOutOfSight = -10;
 }  // namespace
 
 void PageScrollView::AdoptPages() {
@@ -102,25 +103,52 @@ int PageScrollView::PageAt(int slot) const {
   return count ? (slot % count + count) % count : 0;
 }
 
-void PageScrollView::PlacePage(const PageSlot& page, float slot) {
+void PageScrollView::PlacePage(PageSlot& page, float place) {
   if (!page.object) return;
+  page.place = place;
   Rect& rect = page.object->GetRect();
   rect.SetAnchors({0, 0}, {0, 1});
-  rect.SetOffsets({slot * Step(), 0}, {slot * Step() + Viewport().Width(), 0});
+  rect.SetOffsets({place * Step(), 0}, {place * Step() + Viewport().Width(), 0});
 }
 
 void PageScrollView::PlacePages() {
-  for (const PageSlot& page : _pages) PlacePage(page, float(page.slot));
+  for (PageSlot& page : _pages) PlacePage(page, float(page.slot));
 }
 
-void PageScrollView::BringEndsTogether() {
-  const float from = SlotAt(_slideFrom), pages = std::abs(float(_slot) - from);
-  // Taken off on the way elsewhere, it shows what it passes.
-  if (_wrapsAround || pages < 1.01f || std::abs(from - std::nearbyint(from)) > 0.01f) return;
+void PageScrollView::SlideFromHere() {
+  _slideFrom = Content()->AnchoredPosition().x;
+  _slid = 0;
+  if (_wrapsAround) return;
+  // What is in view stays together, and where the way leads to joins it on its own side.
   const float inView = SlotInView();
-  for (const PageSlot& page : _pages) {
-    const bool isEnd = page.slot == _slot || page.slot == int(std::nearbyint(from));
-    PlacePage(page, isEnd ? inView + (float(page.slot) - inView) / pages : inView + 2);
+  const auto [from, to] = std::minmax({inView, float(_slot)});
+  PageSlot& end = _pages[size_t(_slot)];
+  float first = 0, last = 0, nearest = 1;
+  bool isBefore = false;
+  for (PageSlot& page : _pages) {
+    page.offset = page.place - inView;
+    page.isOnWay = std::abs(page.offset) < 0.99f;
+    if (!page.isOnWay) {
+      const bool isPassed = page.place > from - 1 && page.place < to + 1;
+      if (isPassed && &page != &end) PlacePage(page, kOutOfSight);
+      continue;
+    }
+    first = std::min(first, page.offset);
+    last = std::max(last, page.offset);
+    if (std::abs(page.offset) > nearest) continue;
+    nearest = std::abs(page.offset);
+    isBefore = end.slot < page.slot;
+  }
+  if (!std::exchange(end.isOnWay, true)) end.offset = isBefore ? first - 1 : last + 1;
+}
+
+void PageScrollView::PlacePagesOnWay(float gone) {
+  if (_wrapsAround) return;
+  const float start = SlotInView() - _pages[size_t(_slot)].offset * gone;
+  for (PageSlot& page : _pages) {
+    const float place = start + page.offset;
+    const bool moves = std::abs(place - page.place) > 0.001f;  // not between neighbours
+    if (page.isOnWay && moves) PlacePage(page, place);
   }
 }
 
@@ -185,12 +213,6 @@ void PageScrollView::GoToSlot(int slot) {
   if (std::exchange(_toldPage, page) != page) pageChanged.Raise(page);
 }
 
-void PageScrollView::SlideFromHere() {
-  PlacePages();
-  _slideFrom = Content()->AnchoredPosition().x;
-  _slid = 0;
-}
-
 void PageScrollView::Begin() {
   if (!std::exchange(_changing, true)) changeStarted.Raise();
 }
@@ -225,6 +247,12 @@ void PageScrollView::OnBeginDrag(PointerEvent& event) {
   if (!_swipes || PageCount() < 2) return LeaveDrag(*this, event);
   ScrollView::OnBeginDrag(event);
   if (!IsDragging()) return;
+  // Taken off a slide, what is seen most stays, and gets its own neighbours.
+  const float inView = SlotInView();
+  const PageSlot& seen = *std::ranges::min_element(
+      _pages, {}, [inView](const PageSlot& page) { return std::abs(page.place - inView); });
+  _slot = seen.slot;
+  PlaceContent({-(inView - seen.place + float(_slot)) * Step(), 0});
   PlacePages();
   _trail = {{GetWorld().Time().realNow, Content()->AnchoredPosition().x}};
   Begin();
@@ -265,9 +293,9 @@ void PageScrollView::Roll(Seconds delta) {
   if (!_changing) return;
   _slid += delta;
   if (_slid >= _slideTime) return Arrive();
-  const float left = 1 - float(_slid / _slideTime);
-  PlaceContent({Lerp(-float(_slot) * Step(), _slideFrom, left * left * left), 0});
-  BringEndsTogether();
+  const float left = 1 - float(_slid / _slideTime), gone = 1 - left * left * left;
+  PlaceContent({Lerp(_slideFrom, -float(_slot) * Step(), gone), 0});
+  PlacePagesOnWay(gone);
 }
 
 void PageScrollView::Enabled() {

@@ -14,7 +14,7 @@ class Toggle;
 /// and removed at any time. Pages get the viewport's size. Of a single one, swipes go to the view
 /// around it.
 ///
-/// A way of several pages shows none of those between: its end lies beside its start.
+/// A way of several pages shows none of those between: its end lies beside what is in view.
 ///
 /// A change tells three things: that it starts (a drag or a call), which page it will be, and that
 /// the view has come to rest on it. Each page is told once; the first one too, as soon as somebody
@@ -73,17 +73,20 @@ class PageScrollView : public ScrollView {
   struct PageSlot {
     Ref<Object> object;
     int slot = 0;
+    float place = 0;  // where it stands; its slot, unless it slides
+    // On a slide: whether it is seen, and how far from the view it was when that began.
+    bool isOnWay = false;
+    float offset = 0;
   };
 
   void AdoptPages();
   void LayOut();
   void MakeBullets();
   void ShowBullets();
-  void PlacePage(const PageSlot& page, float slot);
+  void PlacePage(PageSlot& page, float place);
   /// Each in its own slot.
   void PlacePages();
-  /// On a way of several pages.
-  void BringEndsTogether();
+  void PlacePagesOnWay(float gone);
   void GoToSlot(int slot);
   /// The slide to the page begins where the content is now.
   void SlideFromHere();

@@ -14,22 +14,17 @@
 REGISTER_SYSTEM(Pointers, Phase::Input, 0);
 
 namespace {
-constexpr Seconds kDoubleTap = 0.35;
+/// Nobody can mean what he hasn't seen for so long.
+constexpr Seconds kToBeSeen = 0.2;
+/// A thumb that taps on has rested after so long, and means what is there now. It also does if that
+/// has been there for some time.
 constexpr Seconds kRest = 0.6;
-/// So long after a tap another one may still belong to it. Whoever goes on tapping for so long at
-/// something new does mean it.
 constexpr Seconds kLongestUnrest = 1.5;
-/// Its halves are no further apart, in widths of the screen.
+/// So far it slips meanwhile, in widths of the screen.
 constexpr float kTapSpread = 0.05f;
 /// The screen for which slips are given, and what a hand slips on any.
 constexpr float kFullWidth = 1080;
 constexpr float kLeastSlip = 10;
-
-bool TakesTouches(const UiRoot& root) {
-  if (root.IsOutermost()) return true;
-  const auto* receiver = root.Get<TouchReceiver>();
-  return receiver && receiver->IsActiveAndEnabled();
-}
 
 /// Shrunk to nothing, as things are before they pop up: there is nothing to touch.
 bool IsFlat(const Rect& rect) {
@@ -48,7 +43,7 @@ void SearchUnder(World& world, Vec2 pixel, Found found) {
     if (!item->graphic->BlocksTouches()) continue;
     if (item->root != root) {
       root = item->root;
-      taken = TakesTouches(*root);
+      taken = TouchReceiver::IsReachable(*root);
       point = ViewOf(root->GetRect()).ScreenToWorld(pixel, root->PlaneDistance());
     }
     if (!taken || IsFlat(item->graphic->GetRect()) || !item->graphic->HitTest(point)) continue;
@@ -69,20 +64,11 @@ Object* Foremost(World& world, Vec2 pixel) {
   return foremost;
 }
 
-/// What a tap there is for, also while it comes in behind a shield. Cards have no click: they
-/// answer the press itself.
-Object* TakerAt(World& world, Vec2 pixel) {
-  Object* taker = nullptr;
-  SearchUnder(world, pixel, [&](Object& object) {
-    taker = FindHandler<ClickHandler>(&object);
-    if (!taker) taker = FindHandler<PressHandler>(&object);
-    return taker != nullptr;
-  });
-  return taker;
-}
-
-bool LeadsOut(const PointerEvent& event) {
-  return event.clickTarget && event.clickTarget->Get<WayOut>();
+/// Cards have no click: they answer the press itself.
+Object* TakerOf(Object* touched) {
+  Object* click = FindHandler<ClickHandler>(touched);
+  Object* press = FindHandler<PressHandler>(touched);
+  return !click || (press && press->IsBelow(*click)) ? press : click;
 }
 }  // namespace
 
@@ -100,7 +86,7 @@ void Pointers::Step(World& world) {
   _frameTime = world.Time().realNow;
   _tapSpread = kTapSpread * Screen::Of(world).Size().x;
   _slipScale = std::min(Screen::Of(world).Size().x / kFullWidth, 1.f);
-  WatchThumb(world);
+  _sight.Look(world, _now);
   for (const InputEvent& event : Screen::Of(world).Events()) {
     if (const auto* touch = std::get_if<Touch>(&event)) {
       Handle(world, *touch);
@@ -125,7 +111,7 @@ void Pointers::Handle(World& world, const Touch& touch) {
   _now = touch.time;
   Finger* finger = Find(touch.finger);
   if (touch.phase == Touch::Phase::Began) {
-    WatchThumb(world);
+    _sight.Look(world, _now);            // the last touch may have changed everything
     if (finger) Release(*finger, true);  // its end got lost
     if (!_multiTouch && !_fingers.empty()) return;
     finger = _fingers.emplace_back(std::make_unique<Finger>()).get();
@@ -142,9 +128,6 @@ void Pointers::Handle(World& world, const Touch& touch) {
   event->position = touch.position;
   Object* over = Foremost(world, touch.position);
   event->over = over;
-  if (touch.phase != Touch::Phase::Moved && !event->dragging && !IsAtThumb(touch.position)) {
-    _thumb = {.place = touch.position, .there = TakerAt(world, touch.position)};
-  }
   Enter(*finger, over);
   switch (touch.phase) {
     case Touch::Phase::Began:
@@ -164,28 +147,22 @@ void Pointers::Handle(World& world, const Touch& touch) {
   }
 }
 
-void Pointers::WatchThumb(World& world) {
-  if (_now - _thumb.touched >= kLongestUnrest) return;
-  const Ref<Object> there = TakerAt(world, _thumb.place);
-  if (std::exchange(_thumb.there, there) != there) _thumb.changed = _now;
-}
-
-bool Pointers::IsAtThumb(Vec2 pixel) const {
-  return _now - _thumb.touched < kLongestUnrest && (pixel - _thumb.place).Length() < _tapSpread;
-}
-
 bool Pointers::IsJustTapped(Vec2 pixel) const {
-  return IsAtThumb(pixel) && (_now - _thumb.touched < kRest || _now - _thumb.changed < kDoubleTap);
+  return _now - _thumb.touched < kRest && (pixel - _thumb.place).Length() < _tapSpread;
 }
 
-bool Pointers::IsMeant(const PointerEvent& event) const {
-  if (!IsJustTapped(event.position)) return true;
-  // Of one cross after another each is meant, once it has been seen.
-  const bool leavesMore = _thumb.ledOut && LeadsOut(event);
-  return _now - _thumb.changed >= (leavesMore ? kDoubleTap : kLongestUnrest);
+bool Pointers::IsMeant(Object& touched, Vec2 pixel) const {
+  const Object* taker = TakerOf(&touched);
+  if (!taker) return true;
+  const Seconds seenFor = _sight.SeenFor(*taker, _now);
+  if (seenFor < kToBeSeen) return false;
+  // Of one cross after another each is meant.
+  const bool leavesMore = _thumb.ledOut && taker->Get<WayOut>();
+  return !IsJustTapped(pixel) || taker == _thumb.target.Get() || leavesMore ||
+         seenFor >= kLongestUnrest;
 }
 
-void Pointers::LetGoOf(const Object& object) {
+void Pointers::HasWoken(const Object& object) {
   for (const auto& finger : _fingers) {
     PointerEvent& event = *finger->event;
     if (!event.clickTarget || !event.clickTarget->IsBelow(object)) continue;
@@ -193,7 +170,12 @@ void Pointers::LetGoOf(const Object& object) {
     const Ref<Object> pressed = std::exchange(event.pressed, nullptr);
     if (pressed) Send(*pressed, &PressHandler::OnPointerUp, event);
   }
-  if (_thumb.there && _thumb.there->IsBelow(object)) _thumb.changed = _now;
+  _sight.Renew(object, _now);
+}
+
+void Pointers::LetGoOf(const Object& object) {
+  HasWoken(object);
+  if (_thumb.target && _thumb.target->IsBelow(object)) _thumb.target = nullptr;
 }
 
 void Pointers::Press(Finger& finger) {
@@ -204,12 +186,13 @@ void Pointers::Press(Finger& finger) {
   event.clickTarget = FindHandler<ClickHandler>(over);
   event.dragged = FindHandler<DragHandler>(over);
   event.pressed = FindHandler<PressHandler>(over);
-  if (IsMeant(event)) {
-    _thumb.changed = kLongAgo;
-    _thumb.ledOut = LeadsOut(event);
-  } else {
-    event.clickTarget = event.pressed = nullptr;
+  const bool isMeant = !over || IsMeant(*over, event.position);
+  if (!isMeant) event.clickTarget = event.pressed = nullptr;
+  if (isMeant || !IsJustTapped(event.position)) {
+    _thumb.target = TakerOf(over);
+    _thumb.ledOut = _thumb.target && _thumb.target->Get<WayOut>();
   }
+  _thumb.place = event.position;
   _thumb.touched = _now;
   for (Ref<Object> held = over; held; held = held->Parent()) {
     Send(*held, &HoldHandler::OnHold, event);
@@ -225,7 +208,7 @@ void Pointers::Move(PointerEvent& event) {
     const float threshold = std::max(slip * _slipScale, std::min(slip, kLeastSlip));
     if ((event.position - event.pressPosition).Length() < threshold) return;
     event.dragging = true;
-    _thumb = {.place = _thumb.place};  // whoever drags looks at what he does
+    _thumb.touched = kLongAgo;  // whoever drags looks at what he does
     event.clickTarget = nullptr;
     Send(*event.dragged, &DragHandler::OnBeginDrag, event);
     // A button in a list that begins to scroll is not pressed any more.

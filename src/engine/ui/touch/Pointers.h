@@ -4,6 +4,7 @@
 
 #include "engine/scene/Event.h"
 #include "engine/scene/World.h"
+#include "engine/ui/touch/FirstSight.h"
 #include "engine/ui/touch/Pointer.h"
 
 /// A control that gets the keyboard when it was touched.
@@ -31,11 +32,17 @@ class Pointers final : public System {
   void SetDragThreshold(float pixels) { _dragThreshold = _dragThresholdOnButtons = pixels; }
   /// On a button in a list a restless thumb may slip further before the list scrolls instead.
   void SetDragThresholdOnButtons(float pixels) { _dragThresholdOnButtons = pixels; }
-  /// A thumb is tapping there and hasn't rested yet. What has come under it meanwhile gets none of
-  /// its taps; for a while only, as it may be meant after all.
+  /// Nothing takes a tap before the player can have seen it, wherever that is: he meant what had
+  /// been there. Nor does what has come under a thumb that taps on and on, until that has rested;
+  /// for a while only, as it may be meant after all.
+  bool IsMeant(Object& touched, Vec2 pixel) const;
+  /// A thumb is tapping there and hasn't rested yet.
   bool IsJustTapped(Vec2 pixel) const;
-  /// An object stays where it is, but serves something else now, as the rows of a list do, or wakes
-  /// up: for a thumb that is pressing or tapping there it has only just come.
+  /// What has stood there answers only now: it has just come to light, also for a finger that is
+  /// pressing it.
+  void HasWoken(const Object& object);
+  /// It serves something else now, as the rows of a list do: a thumb that taps on meant what was
+  /// there before.
   void LetGoOf(const Object& object);
   /// A finger goes up that wasn't dragging, wherever that is: for "tap anywhere". What it has
   /// touched hears of it afterwards.
@@ -44,6 +51,8 @@ class Pointers final : public System {
   void SetMultiTouch(bool on) { _multiTouch = on; }
   /// Where the screen was last tapped, in pixels from the lower left.
   Vec2 LastTouch() const { return _thumb.place; }
+  /// And when, in the world's `realNow`.
+  Seconds LastTouchTime() const { return _frameTime - (_now - _thumb.touched); }
 
   /// The control that gets the keys, if it is a `KeyHandler`; null takes them away. A touch of
   /// anything else does that too.
@@ -61,20 +70,15 @@ class Pointers final : public System {
   };
 
   static constexpr Seconds kLongAgo = -1000;
-  /// Where the screen was last touched: the next tap may be on its way there.
   struct Thumb {
     Vec2 place;
     Seconds touched = kLongAgo;
-    Ref<Object> there;           ///< what a tap would be for
-    Seconds changed = kLongAgo;  ///< when that has come, if it was after the last tap that counted
-    bool ledOut = false;         ///< that tap was for a `WayOut`
+    Ref<Object> target;   ///< what the first of its taps here was for, or the last that counted
+    bool ledOut = false;  ///< by a `WayOut`, which may be gone
   };
 
   Finger* Find(int64_t finger);
   void Handle(World& world, const Touch& touch);
-  void WatchThumb(World& world);
-  bool IsAtThumb(Vec2 pixel) const;
-  bool IsMeant(const PointerEvent& event) const;
   void Press(Finger& finger);
   void Move(PointerEvent& event);
   void Release(Finger& finger, bool cancelled);
@@ -88,6 +92,7 @@ class Pointers final : public System {
   float _dragThreshold = 10;
   float _dragThresholdOnButtons = 10;
   bool _multiTouch = true;
+  FirstSight _sight;
   Thumb _thumb;
   float _tapSpread = 0;
   float _slipScale = 1;

@@ -2,7 +2,14 @@
 
 #include "engine/scene/Component.h"
 
+class UiRoot;
+
 /// Lets a UI root take touches that is not the outermost one.
 class TouchReceiver : public Component {
+ public:
+  /// Whether fingers meet what this root shows.
+  static bool IsReachable(const UiRoot& root);
+
+ private:
   BOOST_DESCRIBE_CLASS(TouchReceiver, (Component), (), (), ())
 };

@@ -53,7 +53,7 @@ void PlayHistoryPassedTurn::SetIconWithAssetKey(const std::string& assetKey) {
 }
 
 void PlayHistoryRoundFlag::Init(int64_t roundNumber, Rect& anchor) {
-  _text->Say("ROUND {0}", {roundNumber});
+  _text->SetText(std::to_string(roundNumber));  // there is no room for a word
   _scrollAreaAnchor = anchor;
   _currentFlag = true;
 }

@@ -40,10 +40,7 @@ void PlayHistoryViewer::OnRound(const SetRoundNumCommand& command) {
   _currentFlag->Init(round, *_currentFlagAnchor);
   // Above the tiles, which pass beneath it once it has stopped at the edge.
   _currentFlag->GetObject().SetParent(_flags.Get(), Keep::World);
-  // There is no room for a word.
-  const std::string number = std::to_string(round);
-  _currentFlag->Find<Text>()->SetText(number);
-  _currentRoundText->SetText(number);
+  _currentRoundText->SetText(std::to_string(round));
 }
 
 void PlayHistoryViewer::OnCardPlayed(const RecordLastCardPlayedCommand& command) {

@@ -116,10 +116,11 @@ void PlayerScoreboardAnimator::ShowWarning() {
                  .Loops(Forever, Loop::Yoyo);
 }
 
-void PlayerScoreboardAnimator::OnGameOver(const GameOverCommandV2&) {
+void PlayerScoreboardAnimator::OnGameOver(const GameOverCommandV2& over) {
   _warning.Stop();
   _imageScoreWarningOverlay->SetEnabled(false);
   _imageScoreFlashOverlay->SetEnabled(false);
+  _glory->SetActive(over.WinnerId == PlayerOwner::IdOf(*this));
 }
 
 void PlayerScoreboardAnimator::OnBlocked(

@@ -67,6 +67,7 @@ class PlayerScoreboardAnimator : public Component {
   Ref<Image> _imageScoreFill;
   Ref<Graphic> _imageScoreFlashOverlay;
   Ref<Graphic> _imageScoreWarningOverlay;
+  Ref<Object> _glory;
   Curve _pathAnimCurve{{{0, 0}, {1, 1, Ease::InOutSine}}};
   /// The fill at no score, and at the goal.
   Vec2 _fillRange{0.08f, 0.92f};
@@ -88,7 +89,7 @@ class PlayerScoreboardAnimator : public Component {
 
   BOOST_DESCRIBE_CLASS(PlayerScoreboardAnimator, (Component), (), (),
                        (_pointsTextMesh, _blockedImage, _imageScore, _imageScoreFill,
-                        _imageScoreFlashOverlay, _imageScoreWarningOverlay, _pathAnimCurve,
+                        _imageScoreFlashOverlay, _imageScoreWarningOverlay, _glory, _pathAnimCurve,
                         _fillRange, _tooltipText, _superpowerAnimation, _tavoBallTemplate,
                         _bankHitArcTemplate, _bankHitTemplate, _flightScale))
 };

@@ -74,7 +74,7 @@ void EndTurnButton::ShowTurn(bool mine) {
   _waitingIcon->SetActive(!mine);
   _energizingLook->SetActive(false);
   // Who has drummed on the grey button doesn't give his turn away.
-  if (mine && !_button->IsInteractable()) Pointers::Of(GetWorld()).LetGoOf(_button->GetObject());
+  if (mine && !_button->IsInteractable()) Pointers::Of(GetWorld()).HasWoken(_button->GetObject());
   _button->SetInteractable(mine);
 }
 

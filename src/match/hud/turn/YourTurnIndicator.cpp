@@ -14,6 +14,7 @@ REGISTER_COMPONENT(YourTurnIndicator);
 void YourTurnIndicator::Enabled() {
   _animator->GetObject().SetActive(false);
   Listen(&YourTurnIndicator::OnPhase);
+  Listen(&YourTurnIndicator::OnPass);
 }
 
 bool YourTurnIndicator::IsShowing() const {
@@ -38,6 +39,13 @@ void YourTurnIndicator::OnPhase(const SetMatchPhaseCommand& command) {
   }
 }
 
+void YourTurnIndicator::OnPass(const SetPlayerHasPassedTheirTurnCommand& command) {
+  const bool isOver = command.value && command.player_id == GetService<Player>()->currentId;
+  if (!isOver || !_look->IsIn("Turn") || !_animator->IsIn("In")) return;
+  _closing.Stop();
+  _closing = Run(Close(0));
+}
+
 void YourTurnIndicator::Show(std::string_view look, const std::string& words,
                              const std::string& note) {
   _closing.Stop();
@@ -51,11 +59,11 @@ void YourTurnIndicator::Show(std::string_view look, const std::string& words,
     part->GetObject().SetActive(true);
   }
   _look->Play(look);
-  _closing = Run(Close());
+  _closing = Run(Close(1));
 }
 
-Task YourTurnIndicator::Close() {
-  co_await Pause(1);
+Task YourTurnIndicator::Close(Seconds after) {
+  co_await Pause(after);
   _animator->Trigger("Close");
   if (_shade) _shade->Trigger("Close");
   co_await Pause(0.5);

@@ -8,6 +8,7 @@
 class Animator;
 class Text;
 struct SetMatchPhaseCommand;
+struct SetPlayerHasPassedTheirTurnCommand;
 
 /// The band that sweeps across the house to say that a round, the player's turn or the night
 /// begins. It leaves by itself, or with the match, and never takes a touch.
@@ -19,9 +20,11 @@ class YourTurnIndicator : public Component {
 
  private:
   void OnPhase(const SetMatchPhaseCommand& command);
+  /// It isn't his turn any more.
+  void OnPass(const SetPlayerHasPassedTheirTurnCommand& command);
   /// `look` is a state of the band's animator. The note is a small line beside the words.
   void Show(std::string_view look, const std::string& words, const std::string& note = {});
-  Task Close();
+  Task Close(Seconds after);
   void Hide();
 
   Ref<Animator> _animator;

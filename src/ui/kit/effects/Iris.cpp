@@ -17,6 +17,9 @@ REGISTER_COMPONENT(Iris);
 namespace {
 constexpr Color kInk = Color::Hex(0x14213D);
 constexpr float kRim = 14;
+/// An answer to a tap comes within this time, also on a slow line. Later the player looks
+/// elsewhere.
+constexpr Seconds kAnswer = 1;
 /// Fades end slowly, and the last of a screen would linger: it is whole somewhat earlier.
 constexpr float kHaste = 1.15f;
 }  // namespace
@@ -28,6 +31,13 @@ Graphic* Iris::GetGraphic() const {
 bool Iris::Contains(Vec3 world) const {
   if (!_closes) return true;
   return _hole->GetRect().ToLocal(world).Flat().Length() < _hole->Size().x / 2;
+}
+
+Box Iris::WorldBox() const {
+  if (!_closes) return kEverywhere;
+  const Box around = Mask::WorldBox();
+  const Vec2 size = around.Size() * std::sqrt(0.5f);
+  return {around.Center().x - size.x / 2, around.Center().y - size.y / 2, size.x, size.y};
 }
 
 void Iris::Created() {
@@ -44,6 +54,13 @@ void Iris::Created() {
   _hole = add("Hole", GetObject(), {0, 0, 0, 0});
   _rim = add("Rim", _hole->GetObject(), kInk);
   _rim->SetThickness(kRim);
+}
+
+Vec2 Iris::Origin() const {
+  if (_cause) return ViewOf(*_cause).WorldToScreen(_cause->WorldPosition());
+  const auto& fingers = Pointers::Of(GetWorld());
+  const bool isAnswer = GetWorld().Time().realNow - fingers.LastTouchTime() < kAnswer;
+  return isAnswer ? fingers.LastTouch() : Screen::Of(GetWorld()).Size() / 2;
 }
 
 bool Iris::IsOpening() const {
@@ -67,8 +84,7 @@ Task Iris::Leave() {
 void Iris::AfterFrame() {
   const float open = _group->Alpha();
   if (open == _open) return;
-  if (_open <= 0) _middle = Pointers::Of(GetWorld()).LastTouch();
-  if (_cause) _middle = ViewOf(*_cause).WorldToScreen(_cause->WorldPosition());
+  if (_open <= 0 || _cause) _middle = Origin();
   // An `OverlayScreen` has stood already when it begins to close.
   const bool hasToStand = open < _open && !_closes && !Get<OverlayScreen>();
   _closes = open < _open;
