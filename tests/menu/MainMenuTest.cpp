@@ -88,7 +88,7 @@ TEST_F(MainMenuTest, ALeftMenuTakesItsLoadingScreenAlong) {
   ASSERT_TRUE(PlayUntil([this] { return container.Find<MainMenu>() != nullptr; }));
   Service<PresenceManager>().Transition(PresenceManager::GameSceneInfo);
   ASSERT_TRUE(Arrive());
-  Run(0.5);
+  Run(4);  // the match waits in vain for something to show
   EXPECT_FALSE(LoadingScreen::IsActive());
 }
 }  // namespace

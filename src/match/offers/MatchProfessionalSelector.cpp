@@ -2,7 +2,6 @@
 
 #include "collection/pros/ProfessionalSelectorList.h"
 #include "core/GameEventDispatcher.h"
-#include "engine/motion/Tween.h"
 #include "engine/reflect/Register.h"
 #include "engine/ui/GroupFade.h"
 #include "net/NetworkedConnection.h"
@@ -12,7 +11,7 @@
 REGISTER_COMPONENT(MatchProfessionalSelector);
 
 namespace {
-constexpr Seconds kFade = 0.2;
+constexpr Seconds kFade = 0.25;  // as the list's
 }
 
 void MatchProfessionalSelector::Created() {
@@ -34,15 +33,14 @@ void MatchProfessionalSelector::RemoveList() {
 
 void MatchProfessionalSelector::OfferProfessionals(const OfferProfessionalsCommand& command) {
   RemoveList();
-  StopTweens(*_page);
+  _closing.Stop();
   GetObject().SetActive(true);
   // Spectators are offered none, and read what the players do.
-  _selectedText->SetActive(command.professionals.empty());
+  _selectedText->GetObject().SetActive(command.professionals.empty());
   if (command.professionals.empty()) {
-    FadeTo(*_page, 1, kFade).From(0);
+    FadeTo(*_selectedText, 1, kFade).From(0);
     return;
   }
-  _page->SetAlpha(1);  // the list opens by itself
   std::set<int32_t> offered;
   for (const ProfessionalDbRecord& pro : command.professionals) offered.insert(pro.id);
   _list = Instantiate(_listTemplate, *this);
@@ -50,16 +48,25 @@ void MatchProfessionalSelector::OfferProfessionals(const OfferProfessionalsComma
       -1, [this](int32_t proId) { Select(proId); }, offered, false);
 }
 
-/// The page closes over the halves on which they meet.
+/// What is left of the offer closes over the halves on which they meet.
 void MatchProfessionalSelector::ShowSelectedProfessionals(const ShowSelectedProfessionalsCommand&) {
   _chosenPro.reset();
-  FadeTo(*_page, 0, kFade).Unscaled().OnEnd(this, [this] { Hide(); });
+  // While the list is seen, one circle closes: nobody has begun to wait.
+  if (_list && _list->IsActiveAndEnabled()) {
+    _list->Close();
+    _selectedText->GetObject().SetActive(false);
+  }
+  _closing = Sequence(this)
+                 .Append(FadeTo(*_selectedText, 0, kFade))
+                 .Unscaled()
+                 .OnComplete(&MatchProfessionalSelector::Hide);
 }
 
 void MatchProfessionalSelector::Select(int32_t proId) {
   _chosenPro = proId;
   SendChoice();
-  _selectedText->SetActive(true);
+  _selectedText->SetAlpha(1);
+  _selectedText->GetObject().SetActive(true);
   _list->Close();
 }
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Template.h"
 
@@ -28,12 +29,12 @@ class MatchProfessionalSelector : public Component {
 
   // Set in the template.
   Template<ProfessionalSelectorList> _listTemplate;
-  Ref<Object> _selectedText;
-  Ref<GroupFade> _page;
+  Ref<GroupFade> _selectedText;
 
   Ref<ProfessionalSelectorList> _list;
   std::optional<int32_t> _chosenPro;  // while the player waits
+  Sequence _closing;
 
   BOOST_DESCRIBE_CLASS(MatchProfessionalSelector, (Component), (), (),
-                       (_listTemplate, _selectedText, _page))
+                       (_listTemplate, _selectedText))
 };
