@@ -229,7 +229,7 @@ void Phone::Drag(std::string_view target, std::string_view onto) {
 
 void Phone::Swipe(std::string_view target, Vec2 units) {
   Press(Reach(target));
-  MoveTo(_finger + Way(units));
+  MoveTo(FingerPosition() + Way(units));
   Release();
 }
 
@@ -239,7 +239,7 @@ void Phone::Press(Vec2 pixel) {
 }
 
 void Phone::MoveTo(Vec2 pixel, Seconds length) {
-  const Vec2 from = _finger;
+  const Vec2 from = FingerPosition();
   const int steps = std::max(1, int(std::lround(length / Game::kFrame)));
   for (int step = 1; step <= steps; ++step) {
     MoveFinger(Touch::Phase::Moved, Lerp(from, pixel, float(step) / float(steps)));
@@ -247,12 +247,12 @@ void Phone::MoveTo(Vec2 pixel, Seconds length) {
 }
 
 void Phone::Release() {
-  MoveFinger(Touch::Phase::Ended, _finger);
+  MoveFinger(Touch::Phase::Ended, FingerPosition());
 }
 
 void Phone::MoveFinger(Touch::Phase phase, Vec2 pixel) {
-  _finger = pixel;
-  Do(Touch{.finger = Touch::Mouse, .phase = phase, .position = pixel});
+  _fingers[_finger] = pixel;
+  Do(Touch{.finger = _finger, .phase = phase, .position = pixel});
 }
 
 void Phone::Do(InputEvent event) {

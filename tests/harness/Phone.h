@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -88,7 +89,9 @@ class Phone {
   void Press(Vec2 pixel);
   void MoveTo(Vec2 pixel, Seconds length = 0.2);
   void Release();
-  Vec2 FingerPosition() const { return _finger; }
+  Vec2 FingerPosition() const { return _fingers.at(_finger); }
+  /// Another one, from now on; the first is `Touch::Mouse`. The others stay where they are.
+  void TakeFinger(int64_t finger) { _fingers[_finger = finger]; }
   /// Anything that a device reports; it takes a frame.
   void Do(InputEvent event);
 
@@ -108,7 +111,8 @@ class Phone {
   std::string _uid;
   std::unique_ptr<Client> _client;
   bool _logsSounds = false;
-  Vec2 _finger;
+  int64_t _finger = Touch::Mouse;
+  std::map<int64_t, Vec2> _fingers = {{Touch::Mouse, {}}};
   Seconds _frameWork = 0;
 };
 

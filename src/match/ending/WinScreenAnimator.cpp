@@ -81,7 +81,8 @@ void WinScreenAnimator::OnCentralCircuitShowButtonCommand(const CentralCircuitSh
 // The result.
 
 void WinScreenAnimator::OnGameOverCommand(const GameOverCommandV2& command) {
-  for (TaskHandle& task : std::exchange(_showing, {}).tasks) task.Stop();
+  _presentation.Stop();
+  _reached = Moment::None;
   _gameOverCommand = command;
   const PlayerId me = GetService<Player>()->currentId;
   _wasVictory = command.WinnerResult.Id == (IsSpectator() ? PlayerId::P0 : me);
@@ -209,11 +210,25 @@ void WinScreenAnimator::TellWhoLeft() {
 void WinScreenAnimator::StartPresentation() {
   _awaitsNotice = false;
   GetObject().SetActive(true);
-  _showing.tasks.push_back(Run(Present()));
+  _presentation = Run(Present());
 }
 
 Task WinScreenAnimator::Present() {
   if (_hasBegun) co_await WaitUnlessSkipped(kLastLookAtBoard);
+  SetUpResults();
+  _ratingMax->Initialize(LocalResult());
+  co_await _ratingMax->Prepare();
+  _ratingWidget->Initialize(LocalResult());
+  co_await _ratingWidget->Prepare();
+
+  co_await UntilReached(Moment::Rewards);
+  co_await RevealRewards();
+  co_await UntilReached(_gameOverCommand.WasRanked ? Moment::Rating : Moment::End);
+  if (_gameOverCommand.WasRanked) co_await ShowRatings();
+  ShowEndState();
+}
+
+void WinScreenAnimator::SetUpResults() {
   const bool offersAnother = OffersAnotherMatch();
   _animator->Trigger("Present");
   _animator->Set("ModeScreen", LeadsToModeScreen());
@@ -230,12 +245,6 @@ Task WinScreenAnimator::Present() {
   InitializePlayerWidgets(*_opponentProfile, OpponentResult(), samePro, !_wasVictory);
   InitializeMissionWidget();
   GetService<AudioManagerService>()->PlaySfxUI(_wasVictory ? "Victory" : "Defeat");
-
-  _ratingMax->Initialize(LocalResult());
-  co_await _ratingMax->Prepare();
-  _ratingWidget->Initialize(LocalResult());
-  co_await _ratingWidget->Prepare();
-  _showing.isPrepared = true;
 }
 
 Task WinScreenAnimator::WaitUnlessSkipped(Seconds length) {
@@ -243,8 +252,8 @@ Task WinScreenAnimator::WaitUnlessSkipped(Seconds length) {
   co_await Until([&] { return _skipRequested || pause.Over(); });
 }
 
-Task WinScreenAnimator::UntilPrepared() {
-  co_await Until([this] { return _showing.isPrepared; });
+Task WinScreenAnimator::UntilReached(Moment moment) {
+  co_await Until([this, moment] { return _reached >= moment; });
 }
 
 void WinScreenAnimator::SetToggleButton(bool shown) {
@@ -261,21 +270,7 @@ void WinScreenAnimator::OnSkip() {
   _skipRequested = true;
 }
 
-void WinScreenAnimator::TriggerReveals() {
-  if (!std::exchange(_showing.hasRevealed, true)) _showing.tasks.push_back(Run(RevealRewards()));
-}
-
-void WinScreenAnimator::OnShowRatingProgress() {
-  if (!std::exchange(_showing.hasRated, true)) _showing.tasks.push_back(Run(ShowRatings()));
-}
-
-void WinScreenAnimator::OnShowEndState() {
-  // A ranked match gets there when its bar has run.
-  if (!_gameOverCommand.WasRanked) _showing.tasks.push_back(Run(ShowEndState()));
-}
-
 Task WinScreenAnimator::RevealRewards() {
-  co_await UntilPrepared();
   for (const Ref<CardByteRevealWidget>& reveal : _reveals) {
     Run(reveal->Reveal());
     co_await Pause(kBetweenReveals);
@@ -283,8 +278,6 @@ Task WinScreenAnimator::RevealRewards() {
 }
 
 Task WinScreenAnimator::ShowRatings() {
-  if (!_gameOverCommand.WasRanked) co_return;
-  co_await UntilPrepared();
   auto* audio = GetService<AudioManagerService>();
   if (_gameOverCommand.ShowResults) {
     audio->PlayerSfxUIPostGameScreen("Banners Slide On Screen");
@@ -297,7 +290,6 @@ Task WinScreenAnimator::ShowRatings() {
     _animator->Set("NewRank", false);
   }
   co_await WaitUnlessSkipped(kAfterRatings);
-  co_await ShowEndState();
 }
 
 bool WinScreenAnimator::BringsNewRank() const {
@@ -329,8 +321,7 @@ Task WinScreenAnimator::ShowRatingChange() {
   PublishMaxRank(rating);
 }
 
-Task WinScreenAnimator::ShowEndState() {
-  co_await UntilPrepared();
+void WinScreenAnimator::ShowEndState() {
   if (!std::exchange(InEndState, true)) OpenFollowUp();
 }
 

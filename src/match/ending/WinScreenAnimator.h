@@ -39,10 +39,10 @@ class WinScreenAnimator : public Component {
     return result.StatsCurr.Rating != result.StatsPrev.Rating;
   }
 
-  // The moments of the animation. A skip may come before them: each happens once.
-  void TriggerReveals();
-  void OnShowRatingProgress();
-  void OnShowEndState();
+  // The moments of the animation. After a skip one may come again.
+  void TriggerReveals() { Reach(Moment::Rewards); }
+  void OnShowRatingProgress() { Reach(Moment::Rating); }
+  void OnShowEndState() { Reach(Moment::End); }
 
   // The controls.
   void OnSkip();
@@ -58,13 +58,7 @@ class WinScreenAnimator : public Component {
   void ShowButtons();
 
  private:
-  /// How far the showing of one result has got.
-  struct Showing {
-    bool isPrepared = false;
-    bool hasRevealed = false;
-    bool hasRated = false;
-    std::vector<TaskHandle> tasks;
-  };
+  enum class Moment { None, Rewards, Rating, End };
 
   const PlayerGameResult& LocalResult() const;
   const PlayerGameResult& OpponentResult() const;
@@ -87,15 +81,18 @@ class WinScreenAnimator : public Component {
 
   void TellWhoLeft();
   void StartPresentation();
+  /// One result from the board to the end state. A later one stops it.
   Task Present();
+  void SetUpResults();
   Task WaitUnlessSkipped(Seconds length);
-  Task UntilPrepared();
+  void Reach(Moment moment) { _reached = std::max(_reached, moment); }
+  Task UntilReached(Moment moment);
   Task RevealRewards();
   Task ShowRatings();
   /// Its flag has to be seen before the player can go on.
   bool BringsNewRank() const;
   Task ShowRatingChange();
-  Task ShowEndState();
+  void ShowEndState();
 
   // In AfterTheMatch.cpp.
   void ReportResult() const;
@@ -145,7 +142,8 @@ class WinScreenAnimator : public Component {
   Ref<Object> _replayButton;
 
   GameOverCommandV2 _gameOverCommand;
-  Showing _showing;
+  TaskHandle _presentation;
+  Moment _reached = Moment::None;  // by the animation
   std::vector<Ref<CardByteRevealWidget>> _reveals;
   /// Else the board is bare, and nobody looks at it.
   bool _hasBegun = false;

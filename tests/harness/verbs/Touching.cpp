@@ -83,6 +83,11 @@ const Verb move("move", "to TARGET | up 300", "the finger that is down", Move);
 const Verb release("release", "", "it lets go",
                    [](Flow& flow, Step&) { flow.GetPhone().Release(); });
 
+const Verb finger("finger", "NUMBER", "what follows is done with this one; the first is 0",
+                  [](Flow& flow, Step& step) {
+                    flow.GetPhone().TakeFinger(int64_t(step.Number()));
+                  });
+
 const Verb type("type", "\"TEXT\"", "into the field that was tapped",
                 [](Flow& flow, Step& step) { flow.GetPhone().Type(step.Word()); });
 

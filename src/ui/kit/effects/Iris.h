@@ -20,12 +20,12 @@ class Iris : public Mask, public IOpensOverAll, public IFadesAway {
   /// Closing, the largest within the circle: nothing that is seen beside it counts as covered.
   Box WorldBox() const override;
 
-  bool IsWhole() const { return _open >= 1; }
   /// Out of this and back into it, wherever it is by then.
   void ComeFrom(const Component& cause) { _cause = cause.GetRect(); }
   /// For what moves on the way out before its alpha falls: it waits until nothing opens over it.
   Task Leave();
 
+  bool IsWhole() const { return _open >= 1; }
   bool IsOpening() const override;
   bool IsClosing() const override { return _closes; }
 
@@ -41,7 +41,7 @@ class Iris : public Mask, public IOpensOverAll, public IFadesAway {
   Ref<RectangleShape> _hole = MayBeMissing;
   Ref<RectangleShape> _rim = MayBeMissing;
   Ref<Rect> _cause;
-  Vec2 _middle;  // in pixels
+  Vec2 _middle;
   float _open = 0;
   bool _closes = false;
   bool _stands = false;  // though it closes
