@@ -94,7 +94,8 @@ Task AuthService::EndInTime(Future<IdentityResult> answer, Promise<IdentityResul
 }
 
 Task AuthService::SignInAsGuest() {
-  const Future<IdentityResult> ended = co_await InTime(Provider().SignInAnonymously());
+  if (_guest.Ended()) _guest = InTime(Provider().SignInAnonymously());
+  const Future<IdentityResult> ended = co_await _guest;
   if (ended.Status() == Outcome::Cancelled) {
     LogError("[LoginScreen] SignInAnonymouslyAsync was canceled.");
   } else if (!ended.Succeeded() || !ended.Value().errors.empty()) {

@@ -49,7 +49,8 @@ class AuthService : public Component, public IContainerService {
   /// "Google" for "google.com"; empty for providers that we don't offer.
   static std::string ProviderNameFromId(std::string_view providerId);
 
-  /// As a new player; there is no user afterwards if it has failed.
+  /// As a new player; there is no user afterwards if it has failed. Whoever asks while somebody
+  /// else waits for it gets the same one.
   Task SignInAsGuest();
   void SignInWithCredentialAsync(std::optional<IdentityCredential> credential, std::string email,
                                  AuthCallback callback);
@@ -89,4 +90,6 @@ class AuthService : public Component, public IContainerService {
   Future<IdentityResult> InTime(Future<IdentityResult> answer);
   Task EndInTime(Future<IdentityResult> answer, Promise<IdentityResult> result);
   void OnDeleted(const Identity::User& user);
+
+  Future<IdentityResult> _guest;
 };
