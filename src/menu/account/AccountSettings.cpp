@@ -41,6 +41,14 @@ void AccountSettings::Initialize(std::function<void()> inCloseAction, bool inAll
   }
   _accountIdLabel->SetText(identity->GetIdentityUserID());
   ButtonDeleteAccount->GetObject().SetActive(inAllowAccountDeletion);
+  if (GetService<AuthService>()->IsLinking()) Run(ShowOnceLinked());
+}
+
+Task AccountSettings::ShowOnceLinked() {
+  const auto hasEnded = [service = GetService<AuthService>()] { return !service->IsLinking(); };
+  _page->BusyUntil(hasEnded);
+  co_await Until(hasEnded);
+  Initialize(_closeAction, ButtonDeleteAccount->GetObject().IsActive());
 }
 
 void AccountSettings::ShowLinkedAccounts(const Identity::User& user) {

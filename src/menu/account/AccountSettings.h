@@ -31,6 +31,8 @@ class AccountSettings : public WidgetOwner {
  private:
   void ShowLinkedAccounts(const Identity::User& user);
   void WaitFor(TaskHandle linking);
+  /// For who has closed the settings meanwhile, and opened them again.
+  Task ShowOnceLinked();
   AuthService::AuthCallback TellHowLinkingEnded(std::string accountName) const;
   static void OnLinkedAccount(const Component& service, const std::string& accountName,
                               const Identity::User& user, AuthService::AuthErrorType error,

@@ -140,8 +140,9 @@ Task AuthService::SignIn(IdentityCredential credential, std::string email, AuthC
 TaskHandle AuthService::LinkWithCredentialAsync(Identity::User linkUser,
                                                 std::optional<IdentityCredential> credential,
                                                 std::string email, AuthCallback callback) {
-  return Run(
-      Link(std::move(linkUser), std::move(credential), std::move(email), std::move(callback)));
+  _linking =
+      Run(Link(std::move(linkUser), std::move(credential), std::move(email), std::move(callback)));
+  return _linking;
 }
 
 Task AuthService::Link(Identity::User linkUser, std::optional<IdentityCredential> credential,
@@ -164,7 +165,8 @@ Task AuthService::Link(Identity::User linkUser, std::optional<IdentityCredential
 
 TaskHandle AuthService::UnlinkProviderAsync(Identity::User user, std::string providerId,
                                             UnlinkCallback callback) {
-  return Run(Unlink(std::move(user), std::move(providerId), std::move(callback)));
+  _linking = Run(Unlink(std::move(user), std::move(providerId), std::move(callback)));
+  return _linking;
 }
 
 Task AuthService::Unlink(Identity::User user, std::string providerId, UnlinkCallback callback) {

@@ -59,6 +59,8 @@ class AuthService : public Component, public IContainerService {
                                      std::string email, AuthCallback callback);
   TaskHandle UnlinkProviderAsync(Identity::User user, std::string providerId,
                                  UnlinkCallback callback);
+  /// Whether one of the two is under way, also when the screen that began it is gone.
+  bool IsLinking() const { return _linking.Running(); }
   /// For a user that an operation has given; without an e-mail, or after an error, nothing changes.
   Task UpdateEmail(Identity::User user, std::string email, AuthErrorType error);
   Future<AuthErrorType> ReauthenticateAccountWithCredentialAsync(
@@ -92,4 +94,5 @@ class AuthService : public Component, public IContainerService {
   void OnDeleted(const Identity::User& user);
 
   Future<IdentityResult> _guest;
+  TaskHandle _linking;
 };
