@@ -125,6 +125,6 @@ void RewardRevealScreen::Skip() {
 }
 
 void RewardRevealScreen::Close() {
-  Get<RaisedCounters>()->Raise({});  // they would lie on what comes to light
+  GetObject().GetOrAdd<RaisedCounters>().Raise({});  // they would lie on what comes to light
   FadesAway::Begin(GetObject());
 }

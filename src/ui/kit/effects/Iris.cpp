@@ -9,6 +9,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/Shapes.h"
+#include "engine/ui/UiRoot.h"
 #include "engine/ui/touch/Pointers.h"
 #include "ui/screens/OverlayScreen.h"
 
@@ -85,8 +86,11 @@ void Iris::AfterFrame() {
   const float open = _group->Alpha();
   if (open == _open) return;
   if (_open <= 0 || _cause) _middle = Origin();
-  // An `OverlayScreen` has stood already when it begins to close.
-  const bool hasToStand = open < _open && !_closes && !Get<OverlayScreen>();
+  // An `OverlayScreen` has stood already when it begins to close, and what lies above all screens,
+  // as the night before the game, is covered by none.
+  const bool isAmongScreens = SortingLayers::Place(UiRoot::Of(GetObject())->Layer()) <=
+                              SortingLayers::Place("ScreenManager");
+  const bool hasToStand = open < _open && !_closes && isAmongScreens && !Get<OverlayScreen>();
   _closes = open < _open;
   _open = open;
   if (hasToStand) Run(Leave());
