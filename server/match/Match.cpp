@@ -231,7 +231,8 @@ Move Match::ComputersMove() {
   return move;
 }
 
-/// Its time runs from its arrival, so it is sent when the turn is on the screen.
+/// Its time runs from its arrival, so it is sent when the turn is on the screen, and always after
+/// the phase "Turn", which stops the clock of the turn before.
 void Match::ShowTimer() {
   const int bank = InMilliseconds(_timeBanks[_state.current]);
   const int left = std::max(InMilliseconds(_turn.ends - _clock()) - kLatency, 0);

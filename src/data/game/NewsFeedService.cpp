@@ -56,7 +56,8 @@ void NewsFeedService::Initialize() {
 
 bool NewsFeedService::IsKnown(const Article& article) const {
   const auto isIt = [&](const Article& other) { return other && Same(*other, *article); };
-  return isIt(_currentArticle) || std::ranges::any_of(ArticleQueue, isIt, &Queued::article) ||
+  return isIt(_currentArticle) || isIt(_coveredArticle) ||
+         std::ranges::any_of(ArticleQueue, isIt, &Queued::article) ||
          std::ranges::any_of(ClosedArticles,
                              [&](const ClosedArticle& closed) { return closed.Is(article); });
 }
@@ -70,7 +71,14 @@ void NewsFeedService::ShowArticle(Article article) {
     return;
   }
   const When when = TimeFor(*article);
-  ArticleQueue.push_back({std::move(article), when});
+  const bool isAlert = when == When::Always && article->Id == 0;
+  if (isAlert && _currentArticle && _currentArticle->Id != 0) {
+    // He would wonder why nothing happens, so it comes before the news that he reads.
+    _coveredArticle = std::exchange(_currentArticle, nullptr);
+    ArticleQueue.insert(ArticleQueue.begin(), {std::move(article), when});
+  } else {
+    ArticleQueue.push_back({std::move(article), when});
+  }
   ShowNext();
 }
 
@@ -154,6 +162,7 @@ void NewsFeedService::CloseArticle() {
                   [](const ClosedArticle& each) { return each.id == 0 && each.article.expired(); });
     ClosedArticles.push_back({closed->Id, closed});
   }
+  _currentArticle = std::exchange(_coveredArticle, nullptr);
   ShowNext();
 }
 

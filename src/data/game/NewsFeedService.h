@@ -111,6 +111,7 @@ class NewsFeedService : public Component,
   std::optional<Articles> _feedArticles;
   std::optional<Articles> _dashboardArticles;
   Article _currentArticle;
+  Article _coveredArticle;   ///< is open below that one, an alert
   bool _isOnItsWay = false;  ///< its screen is still being loaded
   std::vector<Queued> ArticleQueue;
   TaskHandle _waiting;  ///< for the time of one of those

@@ -126,7 +126,8 @@ Task MatchStartScreen::StayCovered() {
   co_await Until([this, &patience] {
     const bool shows =
         _findingMatchRootTransform->IsActive() || !_topRightPlayer.portraitLoad.Key().empty();
-    return (shows && !Assets::IsLoading()) || patience.Over();
+    // The trailer covers them, too, and nothing comes before it leaves.
+    return (shows && !Assets::IsLoading()) || TrailerPlaying || patience.Over();
   });
   co_await Pause(kHalfComesIn, Pause::Clock::Real);
   DispatchEvent(HideLoadingScreenCommand{*this});

@@ -31,8 +31,13 @@ void CommandScheduler::EachFrame() {
 
 /// The server sends it when all before it should have been seen.
 void CommandScheduler::OnTurnTimer(const SetPlayerTurnTimerCommand& timer) {
-  if (!timer.IsPaused) SkipThePast(_queueDoneAtTime - GetWorld().Time().now);
   _turnTimer.emplace(timer).DueAt = GetWorld().Time().realNow;
+  // A clock that stands needs no turn to be seen.
+  if (timer.IsPaused) {
+    DispatchEvent(*std::exchange(_turnTimer, {}));
+    return;
+  }
+  SkipThePast(_queueDoneAtTime - GetWorld().Time().now);
   ReleaseDueCommands();
 }
 

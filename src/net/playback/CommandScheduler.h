@@ -17,7 +17,7 @@ class CommandSession;
 /// runs, or the match is over, he waits no longer for what he has missed in another app. A command
 /// whose time has come is told twice: as itself, for who keeps the state, then as
 /// `ScheduledCommand`, for who animates it. The turn's clock overtakes them as itself, but as
-/// `ScheduledCommand` it comes when that turn is on the screen.
+/// `ScheduledCommand` it comes when that turn is on the screen; one that stands comes at once.
 class CommandScheduler : public Component, public IContainerService {
  public:
   void Initialize() override;

@@ -147,10 +147,10 @@ TEST_F(CommandSchedulerTest, NobodyWatchesThePastWhileHisClockRuns) {
   EXPECT_THAT(Shown(), ElementsAre(2, 3, 4));
   Frame(1);
   EXPECT_THAT(Shown(), ElementsAre(5));
-  EXPECT_THAT(clocks, ElementsAre());
+  EXPECT_THAT(clocks, ElementsAre(0));  // the one that stands
   Frame(3);
   EXPECT_THAT(Shown(), ElementsAre(6));
-  EXPECT_THAT(clocks, ElementsAre(1));  // it has run meanwhile
+  EXPECT_THAT(clocks, ElementsAre(0, 1));  // it has run meanwhile
 }
 
 TEST_F(CommandSchedulerTest, WhoComesBackToAFinishedMatchSeesHowItEnded) {
