@@ -8,7 +8,7 @@
 #include "engine/ThreadTime.h"
 #include "engine/device/Device.h"
 #include "net/NetworkedConnection.h"
-#include "net/RPCService.h"
+#include "net/Ask.h"
 #include "net/playback/CommandScheduler.h"
 #include "protocol/lobby/TrainingConfig.h"
 #include "protocol/match/Turns.h"
@@ -73,11 +73,8 @@ void AskTheServer(benchmark::State& state) {
     Online game;
     int64_t frames = 0;
     for (auto _ : state) {
-      bool answered = false;
-      game.view.GetService<RPCService>()
-          ->Request<GetTrainingConfigRequest, GetTrainingConfigResponse>(
-              {}, [&](const GetTrainingConfigResponse&) { answered = true; }, &game.view);
-      while (!answered) {
+      const auto answer = Ask<GetTrainingConfigResponse>(game.view, GetTrainingConfigRequest{});
+      while (!answer.Ended()) {
         std::this_thread::sleep_for(std::chrono::microseconds(16'667));
         game.world.Step(1 / 60.0);
         ++frames;

@@ -28,6 +28,7 @@
 #include "menu/LevelUps.h"
 #include "menu/settings/ScreenSettings.h"
 #include "net/NetworkedConnection.h"
+#include "net/RPCService.h"
 #include "net/playback/Player.h"
 #include "net/presence/PresenceManager.h"
 #include "net/signin/AuthService.h"
@@ -39,6 +40,14 @@ REGISTER_COMPONENT(CorvalenBootstrapper);
 namespace {
 // Shorter than the connection waits for a player.
 constexpr Seconds kPauseBetweenSignIns = 5;
+
+/// However it ends: who says nothing is given up like a silent server.
+template <class T>
+Until Answered(Future<T> question) {
+  return Until([question, patience = Pause(RPCService::kTimeout)]() mutable {
+    return question.Ended() || patience.Over();
+  });
+}
 }  // namespace
 
 void CorvalenBootstrapper::Started() {
@@ -125,7 +134,8 @@ Task CorvalenBootstrapper::LoadIdentityProvider() {
   Device& device = Device::Current();
   LogInfo("CorvalenBootstrapper: checking what the identity provider needs");
   Report("bootstrap_load_identity_provider");
-  const Future<std::string> dependencies = co_await device.identity->CheckDependencies();
+  const Future<std::string> dependencies = device.identity->CheckDependencies();
+  co_await Answered(dependencies);
   if (!dependencies.Succeeded() || dependencies.Value() != "available") {
     LogError("the identity provider lacks something on this device: {}",
              dependencies.Succeeded() ? dependencies.Value() : "the check failed");
@@ -138,7 +148,8 @@ Task CorvalenBootstrapper::LoadIdentityProvider() {
   LogInfo("CorvalenBootstrapper:Load before instance creation {}",
           Format::Date(DateTime::Now(), "yyyy-MM-dd HH:mm:ss"));
   Report("bootstrap_load_cloud_services");
-  const Future<void> services = co_await device.StartCloudServices();
+  const Future<void> services = device.StartCloudServices();
+  co_await Answered(services);
   if (services.Status() == Outcome::Failed) {
     LogError("the platform's cloud services didn't start: {}", services.Error());
     Report("bootstrap_load_cloud_services_error");

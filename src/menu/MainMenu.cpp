@@ -30,8 +30,6 @@ void MainMenu::Disabled() {
 
 Task MainMenu::CreateMenu() {
   DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
-  auto* assets = GetService<AssetLoader>();
-  for (auto& [label, routine] : assets->AssetLoadTracking) routine.Synchronous = true;
   ScreenSettings::ApplyHighPerformanceState(*GetService<AppState>());
 
   GetService<SplashScreens>();  // listens from now on
@@ -59,8 +57,8 @@ Task MainMenu::CreateMenu() {
   LogInfo("[Menu] --> Waiting on master sound bank");
   co_await Until([audio] { return !audio->IsAnyBankLoading(); });
   LogInfo("[Menu] <-- Waiting on master sound bank");
-  // What has begun since comes while he plays.
-  co_await Until([assets] {
+  // The rest comes while he plays.
+  co_await Until([assets = GetService<AssetLoader>()] {
     return std::ranges::none_of(assets->AssetLoadTracking,
                                 [](const auto& each) { return each.second.Synchronous; });
   });

@@ -31,7 +31,7 @@ Future<T> DistantIdentity::Ask(std::function<Future<T>()> question) {
 
 Future<std::string> DistantIdentity::CheckDependencies() {
   // The phone's own business, which may take its time, too.
-  if (_line.delay == 0) return LocalIdentity::CheckDependencies();
+  if (_line.isBroken) return LocalIdentity::CheckDependencies();
   return Ask<std::string>([this] { return LocalIdentity::CheckDependencies(); });
 }
 

@@ -83,7 +83,6 @@ Task ScreenRewardsCollectedCard::Celebrate(CardLeveled event, std::function<void
 }
 
 void ScreenRewardsCollectedCard::Close() {
-  // What has been raised above it would lie on the screen that comes to light.
   DispatchEvent(SequenceEnded{});
   _animator->Trigger("Close");
 }

@@ -33,6 +33,9 @@ BOOST_DESCRIBE_STRUCT(RemotePathReply, (), (Error, RemoteLoadPath))
 REGISTER_RECORD(RemotePathData);
 REGISTER_RECORD(RemotePathReply);
 
+// A file that is faulty there, too, isn't downloaded over and over.
+constexpr Seconds kLongestRest = 60;
+
 /// The place named by the configuration service or the settings; empty when neither does.
 std::string RemoteContent() {
   const bool named = !CDN::Variables::SessionSuppliedRemoteLoadPath.empty() ||
@@ -114,19 +117,25 @@ Task AssetLoader::OpenContent() {
   if (!remote.empty()) options.builtIn = BuiltInContent;
   const Future<void> opened = co_await Assets::Open(options);
   // Without the web's catalogue the game begins with what it came with.
-  if (!opened.Succeeded()) Run(AwaitCatalogue());
+  if (!opened.Succeeded()) GiveUpForNow();
   Shared().status = InitializeStatus::Ready;
   LogInfo("AssetLoader initialized {}", Assets::Keys().size());
   AnalyticsWrapper::PublishAnalyticsEvent(*this, "asset_loader_initialized");
 }
 
-Task AssetLoader::AwaitCatalogue() {
-  for (Seconds pause = 1;; pause = std::min(pause * 2, 30.0)) {
-    LogWarning("[Assets] there is no catalogue yet, trying again in {} s", pause);
-    co_await Pause(pause, Pause::Clock::Real);
+void AssetLoader::GiveUpForNow() {
+  if (!std::exchange(_isAway, true)) Run(AwaitContent());
+}
+
+Task AssetLoader::AwaitContent() {
+  while (_isAway) {
+    LogWarning("[Assets] the content isn't complete, trying again in {} s", _rest);
+    co_await Pause(_rest, Pause::Clock::Real);
+    _rest = std::min(_rest * 2, kLongestRest);
     const Future<void> updated = co_await Assets::Update();
-    if (updated.Succeeded()) co_return;
+    _isAway = !updated.Succeeded();
   }
+  PrepareAssetCache({assetLabelASAP, assetLabelSecondary}, false);
 }
 
 void AssetLoader::PrepareAssetCache(std::vector<std::string> labels, bool synchronous,
@@ -141,21 +150,22 @@ Task AssetLoader::Precache(std::vector<std::string> labels, bool synchronous,
   const std::string event = "asset_loader_precache_" + tracking;
   AnalyticsWrapper::PublishAnalyticsEvent(*this, event + "_start");
   co_await Until([this] { return InitializationStatus() == InitializeStatus::Ready; });
-  co_await UpdateCatalogue();
+  if (!_isAway) co_await UpdateCatalogue();
 
-  const int64_t size = Assets::MissingBytes(labels);
+  const int64_t size = _isAway ? 0 : Assets::MissingBytes(labels);
   const bool coversScreen = size > 0 && synchronous;
   for (const std::string& label : labels) AssetLoadTracking[label].CoversScreen = coversScreen;
   if (coversScreen) DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
   LogInfo("AssetLoader size {}", size);
-  co_await Download(labels);
+  if (size > 0) co_await Download(labels);
 
   // The progress bar ends whether or not the download worked.
   DispatchEvent(AssetLoadingProgressed{size, size, synchronous, tracking});
   if (coversScreen) DispatchEvent(HideLoadingScreenCommand{*this});
   // Before the callback, which may begin the next download of the same labels.
   for (const std::string& label : labels) AssetLoadTracking.erase(label);
-  if (Assets::MissingBytes(labels) == 0) {
+  if (!_isAway && Assets::MissingBytes(labels) == 0) {
+    _rest = 1;
     AnalyticsWrapper::PublishAnalyticsEvent(*this, event + "_complete");
   }
   if (onComplete) onComplete();
@@ -170,12 +180,14 @@ Task AssetLoader::UpdateCatalogue() {
   const Future<void> updated = co_await Assets::Update();
   if (updated.Status() == Outcome::Failed) {
     LogWarning("[Assets] the catalogue stays as it is: {}", updated.Error());
+    if (Assets::MissingBytes({assetLabelASAP, assetLabelSecondary}) > 0) GiveUpForNow();
   }
 }
 
 Task AssetLoader::Download(std::vector<std::string> labels) {
   const std::string tracking = fmt::format("{}", fmt::join(labels, "."));
   const ContentDownload download = Assets::Download(labels);
+  const bool hasBegun = !download.result.Ended();
   while (!download.result.Ended()) {
     // It may have become urgent meanwhile.
     const bool synchronous =
@@ -185,6 +197,8 @@ Task AssetLoader::Download(std::vector<std::string> labels) {
   }
   if (download.result.Status() == Outcome::Failed) {
     LogWarning("[Assets] the download of {} failed: {}", tracking, download.result.Error());
+    // The device has no room for it, and won't have in a moment either.
+    if (hasBegun) GiveUpForNow();
   }
 }
 

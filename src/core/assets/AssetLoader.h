@@ -44,7 +44,8 @@ class AssetLoader : public Component, public IContainerService {
   };
 
   /// Downloads what the device lacks of the labels. `onComplete` is called however it ended: what
-  /// is still missing then is fetched when it is first needed. One call at a time for each label.
+  /// is still missing then comes once its place can be reached again, or when it is first needed.
+  /// One call at a time for each label.
   void PrepareAssetCache(std::vector<std::string> labels, bool synchronous,
                          std::function<void()> onComplete = {});
   /// The downloads under way, by label. Whoever makes the player wait for one marks it.
@@ -99,7 +100,9 @@ class AssetLoader : public Component, public IContainerService {
   State& Shared() const;
 
   Task OpenContent();
-  Task AwaitCatalogue();
+  /// From now on nobody waits for the content's place. Once it is back, the rest comes.
+  void GiveUpForNow();
+  Task AwaitContent();
   Task FindContentPath();
   Task Precache(std::vector<std::string> labels, bool synchronous,
                 std::function<void()> onComplete);
@@ -116,6 +119,9 @@ class AssetLoader : public Component, public IContainerService {
   void ReleaseWhere(
       std::string_view caller,
       const std::function<bool(const AnyAssetHandle& load, uint64_t number)>& condition);
+
+  bool _isAway = false;
+  Seconds _rest = 1;  // before its place is asked again
 
   // Set for a developer who wants to see every step.
   bool _logAll = false;

@@ -10,7 +10,7 @@ struct PlayerLogOut;
 /// Whose turn comes first: the lower one.
 enum class SequenceTag { None, CardRewards, ResearchRoadRewards, ProRewards, CardPackOpen };
 
-/// A presentation is over, and the player sees again what lay behind it.
+/// A presentation is over. What has been raised above it would lie on what the player sees now.
 struct SequenceEnded {};
 
 /// Long presentations of rewards and level-ups, one at a time:

@@ -12,6 +12,7 @@
 #include "net/signin/AppleAuthService.h"
 #include "net/signin/GoogleAuthService.h"
 #include "protocol/session/LoadingScreenCommands.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(AccountSettings);
 
@@ -40,6 +41,14 @@ void AccountSettings::Initialize(std::function<void()> inCloseAction, bool inAll
   }
   _accountIdLabel->SetText(identity->GetIdentityUserID());
   ButtonDeleteAccount->GetObject().SetActive(inAllowAccountDeletion);
+  if (GetService<AuthService>()->IsLinking()) Run(ShowOnceLinked());
+}
+
+Task AccountSettings::ShowOnceLinked() {
+  const auto hasEnded = [service = GetService<AuthService>()] { return !service->IsLinking(); };
+  _page->BusyUntil(hasEnded);
+  co_await Until(hasEnded);
+  Initialize(_closeAction, ButtonDeleteAccount->GetObject().IsActive());
 }
 
 void AccountSettings::ShowLinkedAccounts(const Identity::User& user) {
@@ -60,14 +69,19 @@ void AccountSettings::ShowLinkedAccounts(const Identity::User& user) {
 
 void AccountSettings::OnClickLinkWithApple() {
   if (_linking.Running()) return;
-  _linking = GetService<AppleAuthService>()->LinkWithAppleAsync(
-      GetService<IdentityClient>()->User(), TellHowLinkingEnded("Apple"));
+  WaitFor(GetService<AppleAuthService>()->LinkWithAppleAsync(GetService<IdentityClient>()->User(),
+                                                             TellHowLinkingEnded("Apple")));
 }
 
 void AccountSettings::OnClickLinkWithGoogle() {
   if (_linking.Running()) return;
-  _linking = GetService<GoogleAuthService>()->LinkWithGoogleAsync(
-      GetService<IdentityClient>()->User(), TellHowLinkingEnded("Google"));
+  WaitFor(GetService<GoogleAuthService>()->LinkWithGoogleAsync(GetService<IdentityClient>()->User(),
+                                                               TellHowLinkingEnded("Google")));
+}
+
+void AccountSettings::WaitFor(TaskHandle linking) {
+  _linking = linking;
+  _page->BusyUntil([linking] { return !linking.Running(); });
 }
 
 // Whoever has closed the settings meanwhile learns of it all the same.

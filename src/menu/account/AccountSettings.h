@@ -7,6 +7,7 @@
 #include "ui/screens/WidgetOwner.h"
 
 class AuthAccountUIController;
+class BusyGroup;
 class Button;
 class Text;
 
@@ -29,6 +30,9 @@ class AccountSettings : public WidgetOwner {
 
  private:
   void ShowLinkedAccounts(const Identity::User& user);
+  void WaitFor(TaskHandle linking);
+  /// For who has closed the settings meanwhile, and opened them again.
+  Task ShowOnceLinked();
   AuthService::AuthCallback TellHowLinkingEnded(std::string accountName) const;
   static void OnLinkedAccount(const Component& service, const std::string& accountName,
                               const Identity::User& user, AuthService::AuthErrorType error,
@@ -46,6 +50,7 @@ class AccountSettings : public WidgetOwner {
   Ref<Text> _accountIdLabel;
   Ref<AuthAccountUIController> _linkedAccountTemplate;
   std::vector<Ref<Object>> _hideUsWhenFullyLinked;
+  Ref<BusyGroup> _page;
 
   std::vector<Ref<Object>> _linkedAccounts;
   std::function<void()> _closeAction;
@@ -56,5 +61,5 @@ class AccountSettings : public WidgetOwner {
       (OnClickLinkWithApple, OnClickLinkWithGoogle, OnClickLogOut, OnClickDeleteAccount), (),
       (AccountReLinkContent, ButtonLogOut, ButtonDeleteAccount, ButtonLinkWithApple,
        ButtonLinkWithGoogle, ButtonReLinkWithApple, ButtonReLinkWithGoogle, _accountIdLabel,
-       _linkedAccountTemplate, _hideUsWhenFullyLinked))
+       _linkedAccountTemplate, _hideUsWhenFullyLinked, _page))
 };

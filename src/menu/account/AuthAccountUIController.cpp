@@ -9,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "net/signin/AppleAuthService.h"
 #include "net/signin/GoogleAuthService.h"
+#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(AuthAccountUIController);
 
@@ -70,4 +71,5 @@ void AuthAccountUIController::Unlink() {
   if (_unlinking.Running()) return;
   auto* service = GetService<AuthService>();
   _unlinking = service->Run(UnlinkFrom(*service, _email, _providerId, _onFinished));
+  FindAbove<BusyGroup>()->BusyUntil([unlinking = _unlinking] { return !unlinking.Running(); });
 }

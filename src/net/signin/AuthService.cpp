@@ -94,7 +94,8 @@ Task AuthService::EndInTime(Future<IdentityResult> answer, Promise<IdentityResul
 }
 
 Task AuthService::SignInAsGuest() {
-  const Future<IdentityResult> ended = co_await InTime(Provider().SignInAnonymously());
+  if (_guest.Ended()) _guest = InTime(Provider().SignInAnonymously());
+  const Future<IdentityResult> ended = co_await _guest;
   if (ended.Status() == Outcome::Cancelled) {
     LogError("[LoginScreen] SignInAnonymouslyAsync was canceled.");
   } else if (!ended.Succeeded() || !ended.Value().errors.empty()) {
@@ -139,8 +140,9 @@ Task AuthService::SignIn(IdentityCredential credential, std::string email, AuthC
 TaskHandle AuthService::LinkWithCredentialAsync(Identity::User linkUser,
                                                 std::optional<IdentityCredential> credential,
                                                 std::string email, AuthCallback callback) {
-  return Run(
-      Link(std::move(linkUser), std::move(credential), std::move(email), std::move(callback)));
+  _linking =
+      Run(Link(std::move(linkUser), std::move(credential), std::move(email), std::move(callback)));
+  return _linking;
 }
 
 Task AuthService::Link(Identity::User linkUser, std::optional<IdentityCredential> credential,
@@ -163,7 +165,8 @@ Task AuthService::Link(Identity::User linkUser, std::optional<IdentityCredential
 
 TaskHandle AuthService::UnlinkProviderAsync(Identity::User user, std::string providerId,
                                             UnlinkCallback callback) {
-  return Run(Unlink(std::move(user), std::move(providerId), std::move(callback)));
+  _linking = Run(Unlink(std::move(user), std::move(providerId), std::move(callback)));
+  return _linking;
 }
 
 Task AuthService::Unlink(Identity::User user, std::string providerId, UnlinkCallback callback) {

@@ -49,7 +49,8 @@ class AuthService : public Component, public IContainerService {
   /// "Google" for "google.com"; empty for providers that we don't offer.
   static std::string ProviderNameFromId(std::string_view providerId);
 
-  /// As a new player; there is no user afterwards if it has failed.
+  /// As a new player; there is no user afterwards if it has failed. Whoever asks while somebody
+  /// else waits for it gets the same one.
   Task SignInAsGuest();
   void SignInWithCredentialAsync(std::optional<IdentityCredential> credential, std::string email,
                                  AuthCallback callback);
@@ -58,6 +59,8 @@ class AuthService : public Component, public IContainerService {
                                      std::string email, AuthCallback callback);
   TaskHandle UnlinkProviderAsync(Identity::User user, std::string providerId,
                                  UnlinkCallback callback);
+  /// Whether one of the two is under way, also when the screen that began it is gone.
+  bool IsLinking() const { return _linking.Running(); }
   /// For a user that an operation has given; without an e-mail, or after an error, nothing changes.
   Task UpdateEmail(Identity::User user, std::string email, AuthErrorType error);
   Future<AuthErrorType> ReauthenticateAccountWithCredentialAsync(
@@ -89,4 +92,7 @@ class AuthService : public Component, public IContainerService {
   Future<IdentityResult> InTime(Future<IdentityResult> answer);
   Task EndInTime(Future<IdentityResult> answer, Promise<IdentityResult> result);
   void OnDeleted(const Identity::User& user);
+
+  Future<IdentityResult> _guest;
+  TaskHandle _linking;
 };

@@ -125,5 +125,6 @@ void RewardRevealScreen::Skip() {
 }
 
 void RewardRevealScreen::Close() {
+  Get<RaisedCounters>()->Raise({});  // they would lie on what comes to light
   FadesAway::Begin(GetObject());
 }

@@ -30,6 +30,7 @@ void DropSeen(std::vector<T>& rewards, size_t count) {
 }  // namespace
 
 void MilestoneRewardSequence::Darken(bool dark) {
+  DispatchEvent(SequenceEnded{});
   StopTweens(*_rewardsBackground);
   if (dark) _rewardsBackground->GetObject().SetActive(true);
   FadeTo(*_rewardsBackground, dark ? 1 : 0, 0.2).OnComplete(this, [this, dark] {

@@ -13,11 +13,13 @@ REGISTER_COMPONENT(LoadingScreenSplash);
 
 namespace {
 constexpr Seconds kFade = 0.25;
-}
+constexpr Seconds kUntilExcuse = 3;
+}  // namespace
 
 void LoadingScreenSplash::Created() {
   Listen(&LoadingScreenSplash::OnProgress);
   _progressBar->SetActive(false);
+  _excuse->SetActive(false);
   LoadingScreen::Created();
 }
 
@@ -40,11 +42,17 @@ void LoadingScreenSplash::HideLoadingScreen() {
   _fading = FadeTo(*_loginGroup, 0, kFade).Unscaled().OnComplete(this, [this] { Vanish(); });
   _assetProgress->Set(ProgressDataElement(0, 1));
   _progressBar->SetActive(false);
+  _excuse->SetActive(false);
 }
 
 void LoadingScreenSplash::OnProgress(const AssetLoader::AssetLoadingProgressed& progress) {
   if (!progress.Synchronous) return;
-  _progressBar->SetActive(progress.DownloadedBytes < progress.TotalBytes);
+  const Seconds now = GetWorld().Time().realNow;
+  if (!_progressBar->IsActive() || progress.DownloadedBytes != _downloaded) _lastProgress = now;
+  _downloaded = progress.DownloadedBytes;
+  const bool isUnderWay = progress.DownloadedBytes < progress.TotalBytes;
+  _progressBar->SetActive(isUnderWay);
+  _excuse->SetActive(isUnderWay && now - _lastProgress > kUntilExcuse);
   _versionText->SetText(VersionLine(progress.Label));
   _assetProgress->Set(ProgressDataElement(progress.DownloadedBytes, progress.TotalBytes));
 }

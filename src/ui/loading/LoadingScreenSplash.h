@@ -9,7 +9,7 @@ class GroupFade;
 class Text;
 
 /// Covers everything while the game starts, signs in or changes its scene. While something is being
-/// downloaded it shows how far that is.
+/// downloaded it shows how far that is, and says so when nothing comes.
 class LoadingScreenSplash : public LoadingScreen {
  public:
   /// The game shows through it, and answers.
@@ -28,9 +28,12 @@ class LoadingScreenSplash : public LoadingScreen {
   Ref<Text> _versionText;
   Ref<DataSubject> _assetProgress;
   Ref<Object> _progressBar;
+  Ref<Object> _excuse;
 
   Tween _fading;
+  int64_t _downloaded = 0;
+  Seconds _lastProgress = 0;
 
   BOOST_DESCRIBE_CLASS(LoadingScreenSplash, (LoadingScreen), (), (),
-                       (_loginGroup, _versionText, _assetProgress, _progressBar))
+                       (_loginGroup, _versionText, _assetProgress, _progressBar, _excuse))
 };

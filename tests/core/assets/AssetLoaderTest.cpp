@@ -2,7 +2,6 @@
 #include "core/assets/AssetLoaderExtensionMethods.h"
 #include "core/scenes/TrailerPlaying.h"
 #include "core/settings/ServerEnvironment.h"
-#include "engine/assets/ContentSource.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "protocol/match/ProfessionalMoments.h"
@@ -238,12 +237,22 @@ TEST_F(AssetDownloadTest, ADownloadThatBreaksGoesOnAndOneThatFailsIsNeverCalledC
   EXPECT_EQ(Logged("asset_loader_precache_asap_complete"), 1);
 
   Loader().ClearAssetCache();
-  server.Stop();
-  const Seconds patience = std::exchange(ContentSource::Patience, 2);
+  const std::filesystem::path file = content.path / "long.txt", away = content.path / "away";
+  std::filesystem::rename(file, away);
   Prepare({"asap"}, true);
-  ContentSource::Patience = patience;
   EXPECT_EQ(Logged("[Assets] the download of asap failed"), 1);
   EXPECT_EQ(Logged("asset_loader_precache_asap_complete"), 1);
+  std::filesystem::rename(away, file);
+  EXPECT_TRUE(PlayUntil([&] { return Assets::MissingBytes({"asap"}) == 0; }));
+}
+
+TEST_F(AssetDownloadTest, NobodyWaitsForAPlaceThatDoesntAnswer) {
+  content.AddFile("long.txt", std::string(100'000, 'x'), R"("asap")");
+  content.WriteCatalogue();
+  ASSERT_TRUE(Ready());
+  server.Stop();
+  EXPECT_EQ(Prepare({"asap"}, true), 0);
+  EXPECT_EQ(Logged("asset_loader_precache_asap_complete"), 0);
 }
 
 TEST_F(AssetDownloadTest, TheTrailerShowsTheMegabytes) {

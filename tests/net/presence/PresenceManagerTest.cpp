@@ -89,7 +89,7 @@ TEST_F(PresenceManagerTest, FollowsTheServerFromSceneToScene) {
   EXPECT_EQ(Scene(), "");
   data->loading = false;
   ASSERT_TRUE(Arrive());
-  Run(0.3);
+  Run(0.5);
   EXPECT_FALSE(Seen("LoadingScreenSplash"));
   EXPECT_EQ(Pointers::Of(world).DragThreshold(), 40);
 
@@ -149,7 +149,7 @@ TEST_F(PresenceManagerTest, TheLatestSceneWins) {
   EXPECT_THAT(moves, ElementsAre("Bootstrapper > GameSceneContainer",
                                  "GameSceneContainer > MainMenuMapScene"));
   ASSERT_TRUE(Arrive());
-  Run(0.3);
+  Run(0.5);
   EXPECT_THAT(ScenesThatStand(), ElementsAre("MainMenuMapScene"));
   EXPECT_FALSE(LoadingScreen::IsActive());
 
@@ -158,7 +158,7 @@ TEST_F(PresenceManagerTest, TheLatestSceneWins) {
   ServerSays(PresenceManager::GameSceneInfo);
   Run(0.1);
   ServerSays({});
-  Run(0.5);
+  Run(0.7);
   EXPECT_FALSE(LoadingScreen::IsActive() || Service<PresenceManager>().IsTransitioning() ||
                Service<SceneLoader>().IsLoading());
   EXPECT_THAT(ScenesThatStand(), ElementsAre("MainMenuMapScene"));

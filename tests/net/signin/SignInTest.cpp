@@ -161,6 +161,26 @@ struct StrictProvider : LocalIdentity {
   }
 };
 
+/// Takes his time, and would make an account for each question.
+struct SlowProvider : LocalIdentity {
+  using LocalIdentity::LocalIdentity;
+  std::vector<Promise<IdentityResult>> guests;
+  Future<IdentityResult> SignInAnonymously() override { return guests.emplace_back().GetFuture(); }
+};
+
+TEST_F(SignInTest, WhoeverAsksForAGuestMeanwhileGetsTheSame) {
+  auto* provider = new SlowProvider(device.folder);
+  device.identity.reset(provider);
+  identity.Initialize();
+  const TaskHandle first = auth.Run(auth.SignInAsGuest());
+  const TaskHandle second = auth.Run(auth.SignInAsGuest());
+  ASSERT_EQ(provider->guests.size(), 1);
+  provider->guests.front().Fail("a network error");
+  EXPECT_TRUE(PlayUntil([&] { return !first.Running() && !second.Running(); }));
+  auth.Run(auth.SignInAsGuest());
+  EXPECT_EQ(provider->guests.size(), 2);
+}
+
 TEST_F(SignInTest, AGuestCanLeaveForAnotherAccount) {
   SignInAsGuest();
   now = now + TimeSpan::FromHours(1);

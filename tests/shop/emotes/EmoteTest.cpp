@@ -84,7 +84,7 @@ TEST_F(EmoteTest, WhatIsSaidInAMatchComesBack) {
   const auto sayAll = [this] {
     emotes.SendEmote(kWow);
     emotes.SendEmote(77);  // there is no such emote
-    emotes.SendTapEmote(31);
+    emotes.SendTapEmote(31);  // nor such a friend in the house
     emotes.SendProTapEmote();
   };
   sayAll();
@@ -93,7 +93,7 @@ TEST_F(EmoteTest, WhatIsSaidInAMatchComesBack) {
   server::BeginMatch(OnServer(), GameMode::Constructed, GameType::Practice);
   Play(1.1);  // the server lets nobody shout
   sayAll();
-  ASSERT_TRUE(PlayUntil([&] { return heard.size() == 3; }));
-  EXPECT_THAT(heard, ElementsAre("emote 5", "card 31", "pro"));
+  ASSERT_TRUE(PlayUntil([&] { return heard.size() == 2; }));
+  EXPECT_THAT(heard, ElementsAre("emote 5", "pro"));
 }
 }  // namespace
