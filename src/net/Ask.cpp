@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "core/ShowPopup.h"
+#include "core/scenes/ScreenManager.h"
 #include "engine/Log.h"
 #include "engine/scene/Guard.h"
 #include "net/NetworkedConnection.h"
@@ -308,6 +309,7 @@ std::vector<AnyCommand> Wishes(const Component& asker) {
 }
 
 bool IsStillThere(const Component& listener) {
+  if (ScreenManager::IsLeaving(listener.GetObject())) return false;
   const Place* askedAt = listener.GetService<OpenQuestions>()->AskedAt();
   return (askedAt ? *askedAt : Place(listener)).IsHere();
 }

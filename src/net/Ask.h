@@ -203,7 +203,7 @@ Asked<A> NotAsked(Ending how = Ending::Refused) {
 }
 
 /// For who hears an answer, in its event or in `Then`, and not later: whether the player is still
-/// where he asked. Of what he hasn't asked for: whether he isn't at the board.
+/// there, and not just closing it. Of what he hasn't asked for: whether he isn't at the board.
 bool IsStillThere(const Component& listener);
 /// Shows what an answer has brought him: within this call if he is still there, else when he is
 /// there again or at the dashboard. `joins`: something like it is being shown, which takes it in.

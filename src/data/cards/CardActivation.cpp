@@ -39,7 +39,10 @@ Asked<ActivateCardResponse> CardDatabaseService::PurchaseCard(uint32_t cardId, C
              if (reply.How == Ending::Refused) {
                RefreshAfterActivation();  // he may have it already
                GetService<PurchaseService>()->ExplainRefusal(
-                   currency, GetRecord(int32_t(cardId)).ActivationCost,
+                   currency,
+                   [this, cardId] {
+                     return IsCardPurchased(cardId) ? 0 : GetRecord(int32_t(cardId)).ActivationCost;
+                   },
                    {"Card Purchase Error", "An error occurred during the purchase."});
              }
              HandlePurchaseCardError(cardId);

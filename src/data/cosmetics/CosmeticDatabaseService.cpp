@@ -7,6 +7,7 @@
 #include "core/state/StateKeys.h"
 #include "data/currency/CurrencyService.h"
 #include "data/player/PlayerInfoService.h"
+#include "data/shop/PurchaseService.h"
 #include "engine/Log.h"
 
 REGISTER_DATABASE_SERVICE(CosmeticDatabaseService);
@@ -196,15 +197,22 @@ Asked<EquipGlobalCosmeticResponse> CosmeticDatabaseService::EquipGlobalCosmetic(
 
 Asked<PurchaseCosmeticResponse> CosmeticDatabaseService::PurchaseCosmetic(
     int32_t cosmeticId, std::function<void()> failureCallback) {
-  const auto fail = [this, failureCallback = std::move(failureCallback)](const auto& reply) {
-    // What he saw was out of date.
-    if (reply.How == Ending::Refused) ReadAgain<CosmeticDatabaseService, CurrencyService>(*this);
+  const auto price = [this, cosmeticId] {
+    const CosmeticPlayerInfo skin = GetCosmeticById(cosmeticId);
+    return skin.IsUnlocked ? 0 : uint32_t(std::max(skin.PremiumCurrencyCost, 0));
+  };
+  const auto fail = [this, price, failureCallback = std::move(failureCallback)](const auto& reply) {
+    if (reply.How == Ending::Refused) {
+      Request();  // he may have it already
+      GetService<PurchaseService>()->ExplainRefusal(
+          Currency::Premium, price,
+          {"Cosmetic Purchase Error", "An error occurred during the purchase."});
+    }
     if (failureCallback) failureCallback();
   };
   return Ask<PurchaseCosmeticResponse>(
       *this, PurchaseCosmeticRequest{.CosmeticId = cosmeticId},
-      {.Failure = {"Cosmetic Purchase Error", "An error occurred during the purchase."},
-       .Pays =
+      {.Pays =
            [this, cosmeticId] {
              return CountPieces({&cosmeticId, 1});
            },

@@ -5,6 +5,7 @@
 #include "data/currency/CurrencyService.h"
 #include "engine/Log.h"
 #include "engine/device/Texts.h"
+#include "engine/reflect/EnumName.h"
 #include "engine/ui/UiRoot.h"
 
 bool PurchaseService::CanAffordPurchase(Currency currency, uint32_t cost) const {
@@ -40,10 +41,18 @@ void PurchaseService::ShowNotEnoughPopUp(Currency currency, std::function<void()
              .ButtonActions = {[](PopUp&) {}, [getSome](PopUp&) { getSome(); }}});
 }
 
-void PurchaseService::ExplainRefusal(Currency currency, uint32_t cost,
-                                     const FailureNotice& otherwise) {
-  if (Shortfall(currency, cost) > 0) return ShowDefaultNotEnoughPopUp(currency, int32_t(cost));
-  ShowFailure(*this, otherwise.Title, otherwise.Body, otherwise.Button);
+void PurchaseService::ExplainRefusal(Currency currency, std::function<uint32_t()> cost,
+                                     FailureNotice otherwise) {
+  const auto isMine = [currency](const PlayerBalanceResponse& answer) {
+    return !answer.Error.empty() || CurrencyService::ParseCurrency(answer.Currency) == currency;
+  };
+  const auto read = Ask<PlayerBalanceResponse>(
+      *this, PlayerBalanceRequest{.Currency = EnumName(currency)}, {.IsMine = isMine});
+  read.Then(*this, [=, this](const auto&) {
+    const uint32_t price = cost();
+    if (Shortfall(currency, price) > 0) return ShowDefaultNotEnoughPopUp(currency, int32_t(price));
+    ShowFailure(*this, otherwise.Title, otherwise.Body, otherwise.Button);
+  });
 }
 
 void PurchaseService::ShowDivudaExchange(HighlightParams highlight, UiRoot* origin) {

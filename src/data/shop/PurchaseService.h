@@ -37,8 +37,10 @@ class PurchaseService : public Component, public IContainerService {
   void ShowDefaultNotEnoughPopUp(Currency currency, int32_t cost);
   void ShowDefaultNotEnoughPopUp(std::string_view currency, int32_t cost);
   void ShowNotEnoughPopUp(Currency currency, std::function<void()> getSome);
-  /// The server has refused to sell something, maybe because another purchase was before it.
-  void ExplainRefusal(Currency currency, uint32_t cost, const FailureNotice& otherwise);
+  /// The server has refused to sell something, and doesn't say why. The player may have paid for
+  /// something else meanwhile, so his balance is read first, and `cost` asked after that: 0 if it
+  /// is his already.
+  void ExplainRefusal(Currency currency, std::function<uint32_t()> cost, FailureNotice otherwise);
   /// Above the screen that asks, if it tells its root.
   void ShowDivudaExchange(HighlightParams highlight, UiRoot* origin = nullptr);
 

@@ -45,6 +45,18 @@ template <class Answer>
 bool IsBought(const Answer& answer) {
   return answer.Result == PurchaseShopContentResultSuccess && IdOf(answer) != 0;
 }
+
+/// Some levels bring the card's golden skin, which the answer doesn't name.
+void OwnSkinOf(const Component& shop, const PurchaseShopContentCardLevelResponse& bought) {
+  const auto* cards = shop.GetService<CardDatabaseService>();
+  const auto cardId = int32_t(bought.CardId);
+  const std::vector<Reward>& rewards =
+      cards->GetCardLevel(bought.Level)
+          .CardLevelRewards.GetRewards(cards->GetRecord(cardId).card_type);
+  if (std::ranges::count(rewards, RewardType::CardLevelCardCosmetic, &Reward::Type) == 0) return;
+  auto* skins = shop.GetService<CosmeticDatabaseService>();
+  skins->Own(skins->GetGoldenSkin(cardId).Record.CosmeticId);
+}
 }  // namespace
 
 const std::map<ShopType, ShopDescriptor>& ShopDatabaseService::ShopDescriptors() {
@@ -296,8 +308,9 @@ void ShopDatabaseService::OnCardLevelPurchased(
   AnalyticsWrapper::PublishNextCount(*this, AnalyticsWrapper::CardsLeveled,
                                      StateKeys::kCardsLeveled);
   DispatchEvent(CardLevelProductPurchased{response.ProductId, response.CardId});
+  OwnSkinOf(*this, response);
   ReadCardsAgain();
-  // Some levels bring a skin or a theme, and the answer doesn't name them.
+  // Others bring a theme.
   ReadAgain<CosmeticDatabaseService, PlayerProfileCustomizationService>(*this);
   DispatchEvent(CardLeveled{.CardId = response.CardId,
                             .Level = response.Level,

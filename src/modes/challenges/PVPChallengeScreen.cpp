@@ -190,7 +190,7 @@ void PVPChallengeScreen::OnPlayClick() {
     // It has ended during its last match. The next one has to be entered first.
     _buttons->While(GetService<PvpChallengeService>()->ReadChallenges())
         .Then(*this, [this](const auto&) {
-          if (Challenge() && Challenge()->Status.PaidToEnter) Play();
+          if (Challenge() && Challenge()->Status.PaidToEnter && IsStillThere(*this)) Play();
         });
   });
 }

@@ -283,13 +283,19 @@ void PresenceManager::HandleCancelMatchmakingResponse(const CancelMatchmakingRes
   if (IsWaitingForMatch()) ExitToMainMenu({});
 }
 
-// When it is too late to cancel, his match has begun, and he hears of it soon. If not, or if there
-// is no answer, the line may be dead. Quitting the match would cost a rating that he never played
-// for: the next session takes him there, or ends the search.
+// When it is too late to cancel, his match has begun: its first command has come, though it may
+// have to wait for others. If not, or if there is no answer, the line may be dead. Quitting the
+// match would cost a rating that he never played for: the next session takes him there, or ends the
+// search.
 Task PresenceManager::LeaveUnlessMatchBegins() {
-  co_await Pause(kLongestWaitForMatch, Pause::Clock::Real);
-  co_await Until([this] { return GetService<CommandScheduler>()->IsEmpty(); });
-  if (!_lastWord.As<CancelMatchmakingRequest>() || !IsWaitingForMatch()) co_return;
+  const auto* queue = GetService<CommandScheduler>();
+  Pause patience(kLongestWaitForMatch, Pause::Clock::Real);
+  const auto givesUp = [this] {
+    return _lastWord.As<CancelMatchmakingRequest>() && IsWaitingForMatch();
+  };
+  co_await Until(
+      [&] { return !givesUp() || (patience.Over() && !queue->Holds(typeid(MatchIdCommand))); });
+  if (!givesUp()) co_return;
   ExitToMainMenu({});
   GetService<NetworkedConnection>()->BeginAnew();
 }

@@ -43,53 +43,42 @@ std::string CardOfferRow::ContentOf(const CardShopProduct& offer) const {
                      cards->GetPlayerCardData(uint32_t(offer.CardId)).Activated);
 }
 
-bool CardOfferRow::Prepare(const Offers<CardShopProduct>& offers) {
-  std::vector<std::string> contents;
-  for (const auto& offer : offers) contents.push_back(ContentOf(*offer));
-  if (_contents == contents) return false;
-  const bool scrolls = offers.size() > kMostUnscrolledCards;
-  const bool moves = std::exchange(_scrolls, scrolls) != scrolls;
-  std::erase_if(_tiles, [&](const auto& tile) {
-    const bool goes = moves || std::ranges::count(contents, tile.first) == 0;
-    if (goes) RecycleWidget(tile.second.Get());
-    return goes;
+void CardOfferRow::Show(Offers<CardShopProduct> offers, bool forcePurchasable,
+                        const Complete& complete) {
+  const auto* cards = GetService<CardDatabaseService>();
+  std::erase_if(offers, [cards](const Offer& offer) {
+    return offer->CardId == 0 || !cards->TryGetRecord(uint32_t(offer->CardId));
   });
-  _contents = std::move(contents);
-  _tileCount = 0;
-  _scroller->GetObject().SetActive(_scrolls);
-  _noScrollRoot->GetObject().SetActive(!_scrolls);
-  _availableUI->SetActive(!_tiles.empty());
-  _noCardsUI->SetActive(_tiles.empty());
-  return true;
+  const bool scrolls = offers.size() > kMostUnscrolledCards;
+  if (std::exchange(_scrolls, scrolls) != scrolls) RecycleAllWidgets();  // they lie elsewhere
+  _scroller->GetObject().SetActive(scrolls);
+  _noScrollRoot->GetObject().SetActive(!scrolls);
+  _availableUI->SetActive(!offers.empty());
+  _noCardsUI->SetActive(offers.empty());
+  SpawnEach(
+      _cardTemplate, scrolls ? *_scroller->Content() : *_noScrollRoot, offers,
+      [this](const Offer& offer) { return ContentOf(*offer); },
+      [&](CardDataSubject& tile, const Offer& offer) {
+        if (tile.Get<ShopProductDataElement>()) return;
+        Fill(tile, offer, forcePurchasable);
+        if (complete) complete(tile, *offer);
+      });
 }
 
-CardDataSubject* CardOfferRow::SpawnCard(const CardDbRecord& record,
-                                         const std::shared_ptr<const CardShopProduct>& offer,
-                                         bool forcePurchasable) {
-  Ref<CardDataSubject>& tile = _tiles[ContentOf(*offer)];
-  const bool isNew = !tile;
-  if (isNew) {
-    _availableUI->SetActive(true);
-    _noCardsUI->SetActive(false);
-    tile = Spawn(_cardTemplate, _scrolls ? *_scroller->Content() : *_noScrollRoot);
-  }
-  tile->GetObject().SetSiblingIndex(_tileCount++);
-  if (!isNew) return nullptr;
-  CardDataSubject& card = *tile;
-  card.ParseCardData({.card_db_record = record});
-
-  const bool isActivated =
-      GetService<CardDatabaseService>()->GetPlayerCardData(uint32_t(offer->CardId)).Activated;
+void CardOfferRow::Fill(CardDataSubject& tile, const Offer& offer, bool forcePurchasable) {
+  const auto* cards = GetService<CardDatabaseService>();
+  const CardDbRecord& record = cards->GetRecord(offer->CardId);
+  tile.ParseCardData({.card_db_record = record});
+  const bool isActivated = cards->GetPlayerCardData(uint32_t(offer->CardId)).Activated;
   const bool purchasable = offer->ShopSlot.Stock > 0 && (forcePurchasable || !isActivated);
   const auto cost = int32_t(offer->Cost);
-  const PurchaseState state = card.SetPurchasedState(record, cost, 0, offer->Currency, purchasable);
-  card.Set(BoolDataElement(purchasable), "CanPurchase");
-  card.SetTimeRemainingState(0);
-  card.Set(IntDataElement(offer->LevelOffer), "OfferLevel");
-  card.Set(ShopProductDataElement(offer, {record.card_template_id, state, offer->Currency, cost}));
-  card.Set(BoolDataElement(true), "Purchasable");
-  card.Get<CardTouchController>()->SetupDetailsShop(card);
-  return &card;
+  const PurchaseState state = tile.SetPurchasedState(record, cost, 0, offer->Currency, purchasable);
+  tile.Set(BoolDataElement(purchasable), "CanPurchase");
+  tile.SetTimeRemainingState(0);
+  tile.Set(IntDataElement(offer->LevelOffer), "OfferLevel");
+  tile.Set(ShopProductDataElement(offer, {record.card_template_id, state, offer->Currency, cost}));
+  tile.Set(BoolDataElement(true), "Purchasable");
+  tile.Get<CardTouchController>()->SetupDetailsShop(tile);
 }
 
 void CardOfferRow::SetMessage(std::string_view whyEmpty) {
@@ -130,9 +119,7 @@ Task CardShopScreen::FillRows() {
 }
 
 void CardShopScreen::UpdateLevelUpCards() {
-  const auto* cards = GetService<CardDatabaseService>();
-  const auto offers =
-      GetService<ShopDatabaseService>()->InventoryCardShopLevelUp()->GetShopProducts();
+  auto offers = GetService<ShopDatabaseService>()->InventoryCardShopLevelUp()->GetShopProducts();
   DatabaseSeviceMethods::WhenLoaded(
       *GetService<MilestoneService>(), *this, [this](const MilestoneService& road) {
         _levelUpCards->SetMessage(MilestoneExtensionMethods::GetNextMilestone(
@@ -140,26 +127,22 @@ void CardShopScreen::UpdateLevelUpCards() {
                                       ? "Play matches to research new cards!"
                                       : "You’ve reached the end of <b>Ruzarerar Urov</b>.");
       });
-  if (!_levelUpCards->Prepare(offers)) return;
-  for (const auto& offer : offers) {
-    const CardDbRecord* record = cards->TryGetRecord(uint32_t(offer->CardId));
-    if (offer->CardId == 0 || !record) continue;
-    const uint32_t level = offer->LevelOffer;
-    if (level <= 1) {
-      LogError(
-          "[CardShopScreen](UpdateLevelUpCards) ERROR : Unpurchased card populated in Level Up "
-          "Shop CardId : {} LevelOffer: {}",
-          offer->CardId, level);
-      continue;
-    }
-    CardDataSubject* card = _levelUpCards->SpawnCard(*record, offer, true);
-    if (!card) continue;
-    card->Set(IntDataElement(cards->GetCardLevel(level).ResearchPointsAwarded), "RP");
-    card->Set(IntDataElement(level - 1), "LevelFrom");
-    card->Set(IntDataElement(level), "LevelTo");
-    if (offer->ShopSlot.Stock == 0) continue;
-    card->Get<CardTouchController>()->OnShortPress = [this, card] { ConfirmLevelUp(*card); };
-  }
+  std::erase_if(offers, [](const auto& offer) {
+    if (offer->CardId == 0 || offer->LevelOffer > 1) return false;
+    LogError(
+        "[CardShopScreen](UpdateLevelUpCards) ERROR : Unpurchased card populated in Level Up "
+        "Shop CardId : {} LevelOffer: {}",
+        offer->CardId, offer->LevelOffer);
+    return true;
+  });
+  _levelUpCards->Show(offers, true, [this](CardDataSubject& tile, const CardShopProduct& offer) {
+    const auto& level = GetService<CardDatabaseService>()->GetCardLevel(offer.LevelOffer);
+    tile.Set(IntDataElement(level.ResearchPointsAwarded), "RP");
+    tile.Set(IntDataElement(offer.LevelOffer - 1), "LevelFrom");
+    tile.Set(IntDataElement(offer.LevelOffer), "LevelTo");
+    if (offer.ShopSlot.Stock == 0) return;
+    tile.Get<CardTouchController>()->OnShortPress = [this, &tile] { ConfirmLevelUp(tile); };
+  });
 }
 
 void CardShopScreen::ConfirmLevelUp(const CardDataSubject& card) {
@@ -178,19 +161,14 @@ void CardShopScreen::ConfirmLevelUp(const CardDataSubject& card) {
 
 void CardShopScreen::UpdateActivateCards() {
   const auto* cards = GetService<CardDatabaseService>();
-  const auto offers =
-      GetService<ShopDatabaseService>()->InventoryCardShopActivate()->GetShopProducts();
   const bool hasAll = std::ranges::all_of(cards->Cards(), [cards](const CardDbRecord& card) {
     return (card.card_type != CardType::Friend && card.card_type != CardType::Power) ||
            cards->GetPlayerCardData(uint32_t(card.card_template_id)).Activated;
   });
   _activateCards->SetMessage(hasAll ? "You’ve activated all available cards!"
                                     : "Level up cards to research new cards!");
-  if (!_activateCards->Prepare(offers)) return;
-  for (const auto& offer : offers) {
-    const CardDbRecord* record = cards->TryGetRecord(uint32_t(offer->CardId));
-    if (offer->CardId != 0 && record) _activateCards->SpawnCard(*record, offer, false);
-  }
+  _activateCards->Show(
+      GetService<ShopDatabaseService>()->InventoryCardShopActivate()->GetShopProducts(), false);
 }
 
 void CardShopScreen::UpdatePacks() {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <map>
-#include <optional>
+#include <functional>
+#include <string>
 #include <vector>
 
 #include "protocol/shop/ShopInventory.h"
@@ -12,26 +12,25 @@ class CardPackShopItem;
 class DailyDripWidget;
 class ScrollView;
 class Text;
-struct CardDbRecord;
 struct TabChangedEvent;
 
 /// One row of the day's offers of cards. Up to six stand in a grid; more are scrolled sideways.
 /// Without any, a friend says why.
 class CardOfferRow : public WidgetOwner {
  public:
-  /// Takes away all but these, which may be under a finger or just being bought. False: nothing has
-  /// changed.
-  bool Prepare(const Offers<CardShopProduct>& offers);
-  /// The card's tile, with its price, beside the one before. What is in stock is for sale, unless
-  /// the player has the card already and it isn't `forcePurchasable`. Null: it lies there already.
-  CardDataSubject* SpawnCard(const CardDbRecord& record,
-                             const std::shared_ptr<const CardShopProduct>& offer,
-                             bool forcePurchasable);
+  using Offer = std::shared_ptr<const CardShopProduct>;
+  using Complete = std::function<void(CardDataSubject& tile, const CardShopProduct& offer)>;
+
+  /// What is in stock is for sale, unless the player has the card already and it isn't
+  /// `forcePurchasable`. An offer that hasn't changed keeps its tile as it is: that may be under a
+  /// finger, or its card just being bought. `complete` adds to a new tile what else it shows.
+  void Show(Offers<CardShopProduct> offers, bool forcePurchasable, const Complete& complete = {});
   void SetMessage(std::string_view whyEmpty);
 
  private:
   /// What tells offers apart.
   std::string ContentOf(const CardShopProduct& offer) const;
+  void Fill(CardDataSubject& tile, const Offer& offer, bool forcePurchasable);
 
   // Set in the template.
   Template<CardDataSubject> _cardTemplate;
@@ -41,9 +40,6 @@ class CardOfferRow : public WidgetOwner {
   Ref<Text> _message;
 
   bool _scrolls = false;
-  std::optional<std::vector<std::string>> _contents;
-  std::map<std::string, Ref<CardDataSubject>> _tiles;  // by their content
-  int _tileCount = 0;                                  // that are in their places
 
   BOOST_DESCRIBE_CLASS(CardOfferRow, (WidgetOwner), (), (),
                        (_cardTemplate, _noScrollRoot, _scroller, _availableUI, _noCardsUI,

@@ -1,6 +1,9 @@
 #include "core/scenes/SceneLoader.h"
+#include "net/playback/CommandScheduler.h"
 #include "net/presence/PresenceManager.h"
 #include "protocol/lobby/MatchRequests.h"
+#include "protocol/match/Turns.h"
+#include "protocol/session/SequencedCommand.h"
 #include "server/match/Hall.h"
 #include "tests/harness/Game.h"
 #include "tests/net/OfflineTest.h"
@@ -46,6 +49,23 @@ TEST_F(MatchEntryTest, LeadsToTheMatchThatBeganWhileTheWishToCancelWasLost) {
   game.Server().losesAnswers = false;
   phone.See("EndTurn", 30);
   EXPECT_TRUE(game.Received("MatchQuitCommand").empty());
+}
+
+TEST_F(MatchEntryTest, EndsASilentSearchWhateverStillWaitsToBeShown) {
+  phone.OnServer().GetHall().patience = TimeSpan::FromHours(1);
+  Presence().PlayGame(MatchPlayRankedRequest{});
+  phone.ArriveIn("GameSceneContainer");
+  game.Server().replies["CancelMatchmakingRequest"] = server::GameServer::Reply::None;
+  for (int round : {1, 2}) {
+    phone.Service<CommandScheduler>().EnqueueCommand(
+        {SequencedCommand{{}, CommandSequenceData{0, 60000}, SetRoundNumCommand{.value = round}},
+         "", ""});
+  }
+  phone.Tap("Cancel");
+  game.Play(9);
+  EXPECT_EQ(Scene(), "GameSceneContainer");
+  game.Play(3);
+  EXPECT_EQ(Scene(), "MainMenuMapScene");
 }
 
 TEST_F(MatchEntryTest, WaitsForAnOpponentUntilThePlayerGivesUp) {
