@@ -98,7 +98,7 @@ bool NewsFeedService::IsTime(When when) const {
   // What opens on the way would go unread, with the place that the player leaves.
   const auto* presence = GetService<PresenceManager>();
   if (presence->IsTransitioning()) return false;
-  if (when == When::OnceMatchIsOver) return !Place(*this).IsBoard();
+  if (when == When::OnceMatchIsOver) return !presence->AsksForMatch() && !Place(*this).IsBoard();
   // Whoever is led back to the menu first reads why, and then the news.
   if (when == When::News && presence->HasToExplain()) return false;
   return when == When::OnceArrived || IsAtDashboard();

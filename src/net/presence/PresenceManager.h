@@ -130,6 +130,8 @@ class PresenceManager : public Component, public IContainerService {
   }
   void StopMatchInvitationTimeout() { _invitations->StopTimeout(); }
   void CleanUpInvitation() { _invitations->Forget(); }
+  /// He wants a match, and waits until it begins.
+  bool AsksForMatch() const { return _lastWord.Has(PreloadMatchScene); }
 
  private:
   void OnChangeSceneCommand(const ChangeSceneCommand& command);
@@ -164,7 +166,6 @@ class PresenceManager : public Component, public IContainerService {
   void OnRequestFailed(const RequestFailedCommand& failed);
   /// In the match's scene, for a match that hasn't begun.
   bool IsWaitingForMatch() const;
-  bool AsksForMatch() const { return _lastWord.Has(PreloadMatchScene); }
   void Say(AnyCommand word);
   Task Send(AnyCommand request);
   /// In a session that knows nothing of the match that he waits for. False: he waits for none.

@@ -87,6 +87,9 @@ TEST_F(EmoteTest, WhatIsSaidInAMatchComesBack) {
     emotes.SendTapEmote(31);  // nor such a friend in the house
     emotes.SendProTapEmote();
   };
+  auto pros = OnServer().Get<GetProfessionalDatabaseResponse>();
+  for (auto& [id, pro] : pros.ProfessionalUnlocks) pro.TapEmote = true;
+  OnServer().Set(pros);
   sayAll();
   ASSERT_TRUE(Asks("AskForProTapEmoteCommand"));
   EXPECT_TRUE(Asks("AskForEmoteCommandV2"));
