@@ -83,7 +83,7 @@ TEST_F(EmoteTest, WhatIsSaidInAMatchComesBack) {
   Listen<PlayProTapEmote>([&](const auto&) { heard.push_back("pro"); });
   const auto sayAll = [this] {
     emotes.SendEmote(kWow);
-    emotes.SendEmote(77);  // there is no such emote
+    emotes.SendEmote(77);     // there is no such emote
     emotes.SendTapEmote(31);  // nor such a friend in the house
     emotes.SendProTapEmote();
   };
