@@ -23,10 +23,6 @@ constexpr std::string_view kBelow = " > ";
 Box Between(Vec2 low, Vec2 high) {
   return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
-Box Common(Box a, Box b) {
-  return Between({std::max(a.x, b.x), std::max(a.y, b.y)},
-                 {std::min(a.Right(), b.Right()), std::min(a.Top(), b.Top())});
-}
 Box Around(Box a, Box b) {
   return Between({std::min(a.x, b.x), std::min(a.y, b.y)},
                  {std::max(a.Right(), b.Right()), std::max(a.Top(), b.Top())});
@@ -154,7 +150,7 @@ Sight::Sight(World& world) : _world(world), _screen(Between({}, Screen::Of(world
   std::vector<Box> windows{_screen};
   for (size_t i = 1; i < order.Clips().size(); ++i) {
     const auto& [clip, outer, fade] = order.Clips()[i];
-    windows.push_back(Common(windows[size_t(outer)], OnScreen(clip->GetRect())));
+    windows.push_back(Overlap(windows[size_t(outer)], OnScreen(clip->GetRect())));
   }
   const UiRoot* root = nullptr;
   View view;
@@ -167,7 +163,7 @@ Sight::Sight(World& world) : _world(world), _screen(Between({}, Screen::Of(world
     const bool isShown = graphic.Alpha() > kFaint || (!text && graphic.BlocksTouches());
     if (order.Alpha(item) <= kFaint || !isShown) continue;
     if (std::exchange(root, item.root) != item.root || !root) view = ViewOf(graphic.GetRect());
-    const Box box = Common(OnScreen(graphic, view), windows[size_t(item.clip)]);
+    const Box box = Overlap(OnScreen(graphic, view), windows[size_t(item.clip)]);
     const std::string written = text ? Read(*text, text->ShownText()) : "";
     if (IsEmpty(box) || (text && text->GetText().empty())) continue;
 
@@ -197,7 +193,7 @@ void Sight::Add(Object& object, int drawn, Box box) {
 
 Box Sight::BoxOf(const Object& object) const {
   const Seen& seen = _seen.at(&object);
-  const Box own = Common(OnScreen(seen.object->GetRect()), seen.box);
+  const Box own = Overlap(OnScreen(seen.object->GetRect()), seen.box);
   return IsEmpty(own) ? seen.box : own;
 }
 

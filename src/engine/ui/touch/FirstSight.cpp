@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/draw/Affine.h"
 #include "engine/scene/Object.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Clip.h"
@@ -16,11 +17,6 @@ namespace {
 /// It looks at points that lie a quarter of the smallest button apart.
 constexpr float kPointsAcross = 48, kPointsUp = 86;
 constexpr int kMostAcross = 64;
-
-Box Common(const Box& a, const Box& b) {
-  const float left = std::max(a.x, b.x), low = std::max(a.y, b.y);
-  return {left, low, std::min(a.Right(), b.Right()) - left, std::min(a.Top(), b.Top()) - low};
-}
 }  // namespace
 
 /// Points all over the screen, and which of them are covered already. A bit is a column.
@@ -63,7 +59,7 @@ void FirstSight::Look(World& world, Seconds now) {
   _clips.assign(1, kEverywhere);
   for (size_t i = 1; i < order.Clips().size(); ++i) {
     const DrawOrder::ClipNode& clip = order.Clips()[i];
-    _clips.push_back(Common(_clips[size_t(clip.outer)], clip.clip->WorldBox()));
+    _clips.push_back(Overlap(_clips[size_t(clip.outer)], clip.clip->WorldBox()));
   }
 
   Points points(Screen::Of(world).Size(), _covered);
@@ -83,7 +79,7 @@ void FirstSight::Look(World& world, Seconds now) {
       step = view.ScreenToWorld({apart * 1.5f, apart * 1.5f}).Flat() - first;
     }
     if (!isReachable) continue;
-    const Box box = Common(WorldBoxOf(graphic.GetRect()), _clips[size_t(item->clip)]);
+    const Box box = Overlap(WorldBoxOf(graphic.GetRect()), _clips[size_t(item->clip)]);
     const Vec2 low = box.Position() - first;
     // Around what is turned there is more than it hides.
     const bool isUpright = graphic.GetRect().ToWorld().x.y == 0;
