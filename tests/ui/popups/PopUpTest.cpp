@@ -125,6 +125,7 @@ TEST_F(PopUpTest, NoneLocksTheGame) {
       "PopUpPayload/PopUpImagePayload";  // shows a picture, and closes nothing
   popup->Data.PayloadManagesClosing = true;
   PopUp& screen = Open(popup);
+  ASSERT_TRUE(PlayUntil([&] { return Seen("Words"); }));  // it moves the button as it comes
   finger.Tap("OK");
   EXPECT_TRUE(screen.Get<OverlayScreen>()->IsClosing());
 }
