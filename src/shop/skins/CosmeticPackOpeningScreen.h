@@ -21,8 +21,12 @@ class Text;
 /// end all of them stand together, the last one first, with the credits that doubles were worth.
 ///
 /// A tap on a skin that is still moving ends that movement; any other tap leads on to the next.
+/// What the player hasn't seen when a match calls him away waits for his return.
 class CosmeticPackOpeningScreen : public Component, public ICoversMenu, public IFadesAway {
  public:
+  /// Opens one as soon as he is there to see it.
+  static void Show(const Component& context, std::vector<ShopPurchaseResultCardCosmetics> pulls,
+                   const std::string& backButtonText = "");
   /// Opens it. Without a text the back button keeps its own.
   void Initialize(std::vector<ShopPurchaseResultCardCosmetics> results,
                   const std::string& backButtonText);
@@ -31,6 +35,8 @@ class CosmeticPackOpeningScreen : public Component, public ICoversMenu, public I
   bool IsClosing() const override { return _isClosing; }
   void OnClickCollection();
   void DestroySelf() { GetObject().Destroy(); }
+
+  void Disabled() override;
 
  private:
   void FitSummary();
@@ -64,7 +70,7 @@ class CosmeticPackOpeningScreen : public Component, public ICoversMenu, public I
   bool _skipRequested = false;
   bool _isClosing = false;
   Ref<CosmeticRevealWidget> _currentCosmeticWidget;
-  std::vector<ShopPurchaseResultCardCosmetics> _cosmeticPackPulls;
+  std::vector<ShopPurchaseResultCardCosmetics> _cosmeticPackPulls;  // that he hasn't seen yet
 
   BOOST_DESCRIBE_CLASS(CosmeticPackOpeningScreen, (Component),
                        (Skip, Close, OnClickCollection, DestroySelf), (),
