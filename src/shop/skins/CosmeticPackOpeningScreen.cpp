@@ -48,6 +48,12 @@ void CosmeticPackOpeningScreen::Initialize(std::vector<ShopPurchaseResultCardCos
 }
 
 void CosmeticPackOpeningScreen::FitSummary() {
+  int32_t credits = 0;
+  for (const auto& pull : _cosmeticPackPulls) credits += pull.PackOverflowCurrencyGained;
+  _creditsRefundedTag->GetObject().SetActive(credits > 0);
+  _creditsRefundedText->Say("You got <style=CreditsCost>{0}</style>",
+                            {Format::Number(credits, "N0")});
+
   const float width = _rootSummary->GetObject().Parent()->GetRect().Width();
   const float cell = _rootSummary->CellSize().x;
   const float columns = std::max(std::nearbyint(width / (cell + _summaryGap)), 1.f);
@@ -84,15 +90,13 @@ Task CosmeticPackOpeningScreen::OpenPack() {
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Unlock Screen Appear");
   co_await Pause(1);
 
-  int32_t credits = 0;
   while (!_cosmeticPackPulls.empty()) {
-    credits += _cosmeticPackPulls.front().PackOverflowCurrencyGained;
     co_await Present(_cosmeticPackPulls.front());
     _cosmeticPackPulls.erase(_cosmeticPackPulls.begin());
     co_await WaitForTap();
     co_await MoveToSummary();
   }
-  co_await ShowSummary(credits);
+  co_await ShowSummary();
 }
 
 Task CosmeticPackOpeningScreen::Present(ShopPurchaseResultCardCosmetics pull) {
@@ -139,7 +143,7 @@ Task CosmeticPackOpeningScreen::MoveToSummary() {
   tile.GetRect().SetScale(_summaryScale);
 }
 
-Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
+Task CosmeticPackOpeningScreen::ShowSummary() {
   _screenAnim->Trigger("Summary");
   GetService<AudioManagerService>()->PlaySfxUI("Shop/Pack Summary Screen Appear");
   for (Object* tile : _rootSummary->GetObject().Children()) {
@@ -156,11 +160,7 @@ Task CosmeticPackOpeningScreen::ShowSummary(int32_t credits) {
   _backButton->SetInteractable(true);
   _collectionButton->SetInteractable(true);
   _summaryScrollView->SetEnabled(true);
-  _creditsRefundedTag->GetObject().SetActive(credits > 0);
-  if (credits <= 0) co_return;
-  _creditsRefundedText->Say("You got <style=CreditsCost>{0}</style>",
-                            {Format::Number(credits, "N0")});
-  FadeTo(*_creditsRefundedTag, 1, 0.3).From(0.f);
+  FadeTo(*_creditsRefundedTag, 1, 0.3);
 }
 
 void CosmeticPackOpeningScreen::OnClickCollection() {

@@ -39,13 +39,14 @@ class CosmeticPackOpeningScreen : public Component, public ICoversMenu, public I
   void Disabled() override;
 
  private:
+  /// Says what doubles were worth, and arranges the skins in the room that this leaves.
   void FitSummary();
   Task OpenPack();
   Task Present(ShopPurchaseResultCardCosmetics pull);
   void ShowName(const CardCosmeticDbRecord& skin);
   Task WaitForTap();
   Task MoveToSummary();
-  Task ShowSummary(int32_t credits);
+  Task ShowSummary();
   /// Not at all when the player has tapped already.
   Task Linger(Seconds length);
   bool IsAnimating() const;
