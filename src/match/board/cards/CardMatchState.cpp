@@ -1,7 +1,6 @@
 #include "match/board/cards/CardMatchState.h"
 
 #include "cards/card/CardRegularView.h"
-#include "cards/skins/CardCosmeticDataSubject.h"
 #include "core/GameEventDispatcher.h"
 #include "data/cosmetics/CosmeticDatabaseService.h"
 #include "match/board/cards/CardDragDrop.h"
@@ -12,7 +11,6 @@
 #include "protocol/match/PlayerActions.h"
 #include "protocol/match/PlayerChoices.h"
 #include "protocol/match/Turns.h"
-#include "ui/binding/LookElements.h"
 #include "ui/binding/ValueElements.h"
 
 void CardMatchState::Created() {
@@ -73,7 +71,6 @@ CardData CardMatchState::GenerateCardData() const {
 }
 
 void CardMatchState::SetMatchStateValues(const CardData& data) {
-  WearSkin(data);
   SetGlitched(data.is_glitched, UpdateBoard::No);
   SetFractured(data.is_fractured, UpdateBoard::No);
   SetBloomifyCount(data.bloomify_count, UpdateBoard::No);
@@ -82,20 +79,6 @@ void CardMatchState::SetMatchStateValues(const CardData& data) {
   SetIsDraggable(data.InteractionState.IsDraggable);
   SetIsSelectable(data.InteractionState.IsSelectable);
   CDSubject().Set(IntDataElement(data.draft_pair), "DraftPair");
-}
-
-void CardMatchState::WearSkin(const CardData& data) {
-  _skin = {};
-  const auto* skins = GetService<CosmeticDatabaseService>();
-  const CardCosmeticDbRecord skin = skins->GetCosmeticById(data.Cosmetic.CosmeticId).Record;
-  if (skin.AssetName.empty()) return;
-  // Skins may still be on their way to the device. Until then the card's own picture is there.
-  _skin = Assets::Load<Sprite>(StillKeyOf(skin, data.card_db_record));
-  const bool isReflection = data.temp_card_db_record.card_template_id != 0;
-  _skin.Then([self = Ref(this), isReflection](const AssetHandle<Sprite>& load) {
-    if (!self || load != self->_skin || !load.Result()) return;
-    self->CDSubject().Set(MainImageDataElement(load.Key(), isReflection));
-  });
 }
 
 void CardMatchState::SetGlitched(bool glitched, UpdateBoard update) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "cards/card/CardDataSubject.h"
-#include "engine/assets/Assets.h"
 #include "protocol/board/BoardCards.h"
 #include "ui/kit/LensedBool.h"
 
@@ -71,12 +70,9 @@ class CardMatchState : public Component, public IMatchCard {
   void EvaluateDraggable();
   void EvaluateGlow();
   void EvaluateSelectable();
-  /// In the hand a friend already looks as he will in his room.
-  void WearSkin(const CardData& data);
   bool Flag(std::string_view tag) const;
   int32_t Number(std::string_view tag) const;
 
-  AssetHandle<Sprite> _skin;
   Lensing::LensedBool GlowOverrideState;
   Lensing::LensedBool SelectableOverrideState;
   Lensing::LensedBool DraggableOverrideState;
