@@ -17,7 +17,7 @@ class HandDraft : public Draft {
 
   void Close() override {
     // The screen takes half a second to go.
-    for (Side side : kSides) _table.audience.To(IdOf(side), HideStandardDraftCommand{}, 600);
+    _table.audience.ToAll(HideStandardDraftCommand{}, 600);
   }
 
  private:
@@ -31,7 +31,9 @@ class HandDraft : public Draft {
   }
 
   void Begin(Side side) override {
-    _table.audience.To(IdOf(side), ShowStandardDraftCommand{.PicksRemaining = Picks(side)});
+    // Spectators only learn that cards are picked.
+    _table.audience.ToAllBut(IdOf(Opponent(side)),
+                             ShowStandardDraftCommand{.PicksRemaining = Picks(side)});
     const Pile& deck = _table.state.sides[side].deck;
     for (int place = 0; place < std::min(kOffered, int(deck.size())); ++place) {
       _table.audience.To(IdOf(side),

@@ -27,6 +27,9 @@ constexpr int kLongestReplay = 12'000;
 constexpr TimeSpan kReadingResults = Milliseconds(6'000);
 /// The new flag comes after all else.
 constexpr TimeSpan kReadingNewRank = Milliseconds(12'000);
+/// Before the winner comes to the results he is told that the other has left, and nobody knows when
+/// he closes that. A phone that he has put down sleeps by then.
+constexpr TimeSpan kReadingWhoLeft = Milliseconds(30'000);
 constexpr int kAutoPassAfter = 900;
 constexpr int kShortVersus = 1100;
 
@@ -339,8 +342,12 @@ void Match::ClearResults() {
 bool Match::HasReadResults(const Player& player) const {
   const auto look = _looks.find(&player);
   if (look == _looks.end()) return false;
-  const PlayerGameResult& won = _results->WinnerResult;
-  const bool hasNewRank = ChangesRank(player, Find(player) == won.Id ? won : _results->LoserResult);
+  const PlayerGameResult& lost = _results->LoserResult;
+  const bool hasWon = Find(player) != lost.Id;
+  if (hasWon && lost.TerminationReason != TerminationNormal) {
+    return look->second.longest >= kReadingWhoLeft;
+  }
+  const bool hasNewRank = ChangesRank(player, hasWon ? _results->WinnerResult : lost);
   return look->second.longest >= (hasNewRank ? kReadingNewRank : kReadingResults);
 }
 

@@ -7,9 +7,8 @@
 
 namespace server::match {
 namespace {
-constexpr int kChoiceShown = 2200;
-/// The next page covers a choice before that fades, or the search would be seen between the two.
-constexpr int kChoiceShownBeforeNext = 1300;
+/// What comes next covers the search before the choice fades, or it would be seen between the two.
+constexpr int kChoiceShown = 1300;
 constexpr int kVersusShown = 3000;
 /// The client shows no clock for a choice, so there has to be time to read every superpower.
 constexpr int kTimeToChoose = 60'000;
@@ -118,24 +117,20 @@ void Preparation::Skip() {
 
 void Preparation::TakeMode(GameMode mode, int length) {
   _table.plan.mode = mode;
-  const bool isLast = _table.plan.map && mode != GameMode::TeamBuilder;
-  _table.teller.ShowMode(_table.audience,
-                         isLast ? length : std::min(length, kChoiceShownBeforeNext));
+  _table.teller.ShowMode(_table.audience, length);
   Enter(Step::Map);
 }
 
 void Preparation::TakeMap(const MapDbRecord& map, int length) {
   SetMap(_table.state, map);
   _table.plan.map = map;
-  const bool isLast = _table.plan.mode != GameMode::TeamBuilder;
-  _table.teller.ShowMap(_table.audience,
-                        isLast ? length : std::min(length, kChoiceShownBeforeNext));
+  _table.teller.ShowMap(_table.audience, length);
   Enter(Step::Group);
 }
 
 void Preparation::TakeGroup(const TeamBuilderDeckDbRecord& group) {
   _table.audience.ToAll(TeamBuilderDeckSelectedCommand{.team_builder_deck_selected = group},
-                        kChoiceShownBeforeNext);
+                        kChoiceShown);
   _table.plan.group = group;
   Enter(Step::Pros);
 }

@@ -35,12 +35,12 @@ Future<std::string> DistantIdentity::CheckDependencies() {
   return Ask<std::string>([this] { return LocalIdentity::CheckDependencies(); });
 }
 
-Future<IdentityResult> DistantIdentity::SignInAnonymously() {
-  return Ask<IdentityResult>([this] { return LocalIdentity::SignInAnonymously(); });
+Future<IdentityResult> DistantIdentity::FindGuest() {
+  return Ask<IdentityResult>([this] { return LocalIdentity::FindGuest(); });
 }
 
-Future<IdentityResult> DistantIdentity::SignIn(IdentityCredential credential) {
-  return Ask<IdentityResult>([=, this] { return LocalIdentity::SignIn(credential); });
+Future<IdentityResult> DistantIdentity::FindLinked(IdentityCredential credential) {
+  return Ask<IdentityResult>([=, this] { return LocalIdentity::FindLinked(credential); });
 }
 
 Future<std::string> DistantIdentity::Token(User user, bool fresh) {

@@ -19,12 +19,14 @@ class DistantIdentity : public LocalIdentity {
       : LocalIdentity(folder), _line(line) {}
 
   Future<std::string> CheckDependencies() override;
-  Future<IdentityResult> SignInAnonymously() override;
-  Future<IdentityResult> SignIn(IdentityCredential credential) override;
   Future<std::string> Token(User user, bool fresh) override;
   Future<IdentityResult> Link(User user, IdentityCredential credential) override;
   Future<IdentityResult> Unlink(User user, std::string providerId) override;
   Future<IdentityResult> Delete(User user) override;
+
+ protected:
+  Future<IdentityResult> FindGuest() override;
+  Future<IdentityResult> FindLinked(IdentityCredential credential) override;
 
  private:
   template <class T>

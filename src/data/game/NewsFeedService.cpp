@@ -87,7 +87,7 @@ NewsFeedService::When NewsFeedService::TimeFor(const ArticleBase& article) const
   if (!popup || popup->Data.IsAlert) return When::Always;
   const bool isAnswer = IsAnswer(*this);
   // A hint is about the menu, also on the way there, unless a match's results have asked for it.
-  const bool isAboutMenu = (isAnswer && Place(*this).IsBoard()) || IsAtDashboard() ||
+  const bool isAboutMenu = (isAnswer && Place(*this).IsBoard()) || IsInMenu() ||
                            GetService<PresenceManager>()->IsTransitioning();
   if (popup->Data.IsHint && isAboutMenu) return When::InMenu;
   return isAnswer ? When::OnceMatchIsOver : When::OnceArrived;
@@ -100,8 +100,8 @@ bool NewsFeedService::IsTime(When when) const {
   if (presence->IsTransitioning()) return false;
   if (when == When::OnceMatchIsOver) return !presence->AsksForMatch() && !Place(*this).IsBoard();
   // Whoever is led back to the menu first reads why, and then the news.
-  if (when == When::News && presence->HasToExplain()) return false;
-  return when == When::OnceArrived || IsAtDashboard();
+  if (when == When::News) return Place(*this).IsHome() && !presence->HasToExplain();
+  return when == When::OnceArrived || IsInMenu();
 }
 
 void NewsFeedService::ShowNext() {
@@ -166,7 +166,7 @@ void NewsFeedService::CloseArticle() {
   ShowNext();
 }
 
-bool NewsFeedService::IsAtDashboard() const {
+bool NewsFeedService::IsInMenu() const {
   return GetService<SceneLoader>()->CurrentScene() == SceneLoader::kMenuSceneName &&
          !GetService<PresenceManager>()->IsTransitioning();
 }
@@ -188,7 +188,7 @@ void NewsFeedService::SetPopUpsActiveTime() {
 }
 
 void NewsFeedService::DispatchDashboardArticles() {
-  if (!IsAtDashboard() || ArePopUpsSuspended() ||
+  if (!IsInMenu() || ArePopUpsSuspended() ||
       !GetService<AppState>()->GetStateVariable(StateKeys::kPlayedFirstMatch, false)) {
     return;
   }
@@ -223,7 +223,10 @@ int NewsFeedService::GetUnreadCount() const {
 }
 
 void NewsFeedService::TrackArticle(uint32_t articleId) {
-  if (articleId != 0) Run(Track(articleId));
+  if (articleId == 0) return;
+  // He has read it among the others, while it waited for the dashboard.
+  std::erase_if(ArticleQueue, [&](const Queued& each) { return each.article->Id == articleId; });
+  Run(Track(articleId));
 }
 
 Task NewsFeedService::Track(uint32_t articleId) {

@@ -55,7 +55,8 @@ class NewsFeedService : public Component,
   void CloseArticle();
   const Article& CurrentArticle() const { return _currentArticle; }
 
-  /// Shows what the server has for players who come to the main menu.
+  /// Shows what the server has for players who come to the main menu, as soon as they look at the
+  /// dashboard itself.
   void DispatchDashboardArticles();
   /// Keeps that back for the next two days.
   void SetPopUpsActiveTime();
@@ -83,7 +84,7 @@ class NewsFeedService : public Component,
     bool Is(const Article& other) const;
   };
 
-  /// From when on an article may show. `News` are the dashboard's own.
+  /// From when on an article may show. `News` are the dashboard's own: nothing else is seen then.
   enum class When { Always, OnceArrived, OnceMatchIsOver, InMenu, News };
   struct Queued {
     Article article;
@@ -98,7 +99,7 @@ class NewsFeedService : public Component,
   Task AwaitTime();
   void Present(const Article& article);
   void CouldNotShow(const Article& article, const std::string& screen);
-  bool IsAtDashboard() const;
+  bool IsInMenu() const;
   bool ArePopUpsSuspended() const;
   Task Track(uint32_t articleId);
 

@@ -55,6 +55,10 @@ struct IdentityResult {
 
 /// The identity provider: knows who plays, on whatever device. One for the application, there from
 /// its start. An operation that the player or the system breaks off ends as a cancelled future.
+///
+/// Who plays is whoever was asked for last. A sign-in that is still under way ends as cancelled
+/// when somebody asks for another, gives it up or signs out: its answer, however late, changes
+/// nothing.
 class Identity {
  public:
   using User = std::shared_ptr<const IdentityUser>;
@@ -67,12 +71,16 @@ class Identity {
   /// "available", or what is missing on this device.
   virtual Future<std::string> CheckDependencies() = 0;
   virtual User CurrentUser() const = 0;
-  virtual void SignOut() = 0;
+  void SignOut();
 
-  virtual Future<IdentityResult> SignInAnonymously() = 0;
-  /// Signs in to the account that the credential is linked to. Where there is none the player is a
-  /// guest, as after `SignInAnonymously`.
-  virtual Future<IdentityResult> SignIn(IdentityCredential credential) = 0;
+  /// As a new player; a guest stays who he is.
+  Future<IdentityResult> SignInAnonymously() { return Enter(FindGuest()); }
+  /// To the account that the credential is linked to. Where there is none the result has no user,
+  /// and nobody is signed in for it.
+  Future<IdentityResult> SignIn(IdentityCredential credential) {
+    return Enter(FindLinked(std::move(credential)));
+  }
+  void GiveUpSignIn() { _signIn.reset(); }
 
   /// The text that proves to the game server who plays. `fresh`: not one from before. Never logged.
   virtual Future<std::string> Token(User user, bool fresh) = 0;
@@ -83,4 +91,16 @@ class Identity {
   virtual Future<IdentityResult> UpdateEmail(User user, std::string email) = 0;
   /// Fails with `NeedsRecentSignIn` when that is too long ago.
   virtual Future<IdentityResult> Delete(User user) = 0;
+
+ protected:
+  // Whose account it would be. To ask changes nothing yet.
+  virtual Future<IdentityResult> FindGuest() = 0;
+  virtual Future<IdentityResult> FindLinked(IdentityCredential credential) = 0;
+  /// None: nobody plays any more.
+  virtual void SetCurrentUser(const User& user) = 0;
+
+ private:
+  Future<IdentityResult> Enter(const Future<IdentityResult>& account);
+
+  std::shared_ptr<Promise<IdentityResult>> _signIn;  // the one that counts
 };

@@ -52,37 +52,26 @@ Future<std::string> LocalIdentity::CheckDependencies() {
   return Answer<std::string>("available");
 }
 
-void LocalIdentity::SignOut() {
-  if (!_current) return;
-  _current = nullptr;
-  _token.clear();
-  Save();
-  stateChanged.Raise();
-}
-
-Future<IdentityResult> LocalIdentity::Enter(Account account) {
-  bool changed = _current != account;
-  _current = account;
-  _signedIn = DateTime::UtcNow();
-  _token.clear();
-  Save();
-  if (changed) stateChanged.Raise();
-  return Answer(IdentityResult{account, {}});
-}
-
-Future<IdentityResult> LocalIdentity::SignInAnonymously() {
-  if (_current && _current->anonymous) return Enter(_current);
+Future<IdentityResult> LocalIdentity::FindGuest() {
+  if (_current && _current->anonymous) return Answer(IdentityResult{_current, {}});
   auto account = std::make_shared<IdentityUser>();
   account->id = NewGuid();
   _accounts.push_back(account);
-  return Enter(account);
+  return Answer(IdentityResult{account, {}});
 }
 
-Future<IdentityResult> LocalIdentity::SignIn(IdentityCredential credential) {
+Future<IdentityResult> LocalIdentity::FindLinked(IdentityCredential credential) {
   auto profile = Check(credential);
-  if (!profile) return BadCredential();
-  const Account linked = LinkedTo(*profile);
-  return linked ? Enter(linked) : SignInAnonymously();
+  return profile ? Answer(IdentityResult{LinkedTo(*profile), {}}) : BadCredential();
+}
+
+void LocalIdentity::SetCurrentUser(const User& user) {
+  const Account earlier = std::exchange(_current, Find(user));
+  if (!earlier && !_current) return;
+  if (_current) _signedIn = DateTime::UtcNow();
+  _token.clear();
+  Save();
+  if (earlier != _current) stateChanged.Raise();
 }
 
 Future<std::string> LocalIdentity::Token(User user, bool fresh) {
@@ -144,7 +133,8 @@ Future<IdentityResult> LocalIdentity::Reauthenticate(User user, IdentityCredenti
   if (LinkedTo(*profile) != account) {
     return Refuse(IdentityError::Other, "the credential is somebody else's");
   }
-  return Enter(account);
+  if (account == _current) SetCurrentUser(account);
+  return Answer(IdentityResult{account, {}});
 }
 
 Future<IdentityResult> LocalIdentity::UpdateEmail(User user, std::string email) {

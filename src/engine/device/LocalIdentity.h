@@ -14,9 +14,6 @@ class LocalIdentity : public Identity {
 
   Future<std::string> CheckDependencies() override;
   User CurrentUser() const override { return _current; }
-  void SignOut() override;
-  Future<IdentityResult> SignInAnonymously() override;
-  Future<IdentityResult> SignIn(IdentityCredential credential) override;
   Future<std::string> Token(User user, bool fresh) override;
   Future<IdentityResult> Reload(User user) override;
   Future<IdentityResult> Link(User user, IdentityCredential credential) override;
@@ -28,6 +25,11 @@ class LocalIdentity : public Identity {
   /// How long a sign-in counts as recent.
   static constexpr TimeSpan kRecent = TimeSpan::FromMinutes(5);
 
+ protected:
+  Future<IdentityResult> FindGuest() override;
+  Future<IdentityResult> FindLinked(IdentityCredential credential) override;
+  void SetCurrentUser(const User& user) override;
+
  private:
   using Account = std::shared_ptr<IdentityUser>;
 
@@ -35,7 +37,6 @@ class LocalIdentity : public Identity {
   Account WithEmail(const std::string& email) const;
   Account LinkedTo(const IdentityProfile& profile) const;
   std::optional<IdentityProfile> Check(const IdentityCredential& credential) const;
-  Future<IdentityResult> Enter(Account account);
   void Load();
   void Save() const;
 

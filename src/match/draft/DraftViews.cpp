@@ -83,6 +83,8 @@ void WatchedDraftStatus::Created() {
   Listen(&WatchedDraftStatus::OnTimer);
   Listen(&WatchedDraftStatus::OnMap);
   Listen(&WatchedDraftStatus::OnWaiting);
+  Listen(&WatchedDraftStatus::OnHandDraft);
+  Listen(&WatchedDraftStatus::OnHandsDrafted);
   _waiting->SetActive(false);
 }
 

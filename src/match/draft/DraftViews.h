@@ -12,6 +12,7 @@ class Image;
 class MapWidget;
 class Text;
 struct GameModeSelectedCommand;
+struct HideStandardDraftCommand;
 struct MapSelectedCommand;
 struct MoveCardCommand;
 struct SetCurrentPlayerIdCommand;
@@ -21,6 +22,7 @@ struct SetRoundNumCommand;
 struct SetShowDeckDisplayAreaCommand;
 struct SetTeamBuilderDraftShownCommand;
 struct SetTeamBuilderDraftWaitingCommand;
+struct ShowStandardDraftCommand;
 
 /// The cards that one side of a team builder can pick from, in small: spectators see both sides'.
 class DraftSlotsView : public Component {
@@ -49,7 +51,8 @@ class DraftSlotsView : public Component {
 };
 
 /// What both sides of a team builder have in common, for spectators: the time for the latest pick,
-/// the map, and that one side is through.
+/// the map, and that one side is through. Of a draft of starting hands they learn only that it goes
+/// on.
 class WatchedDraftStatus : public Component {
  public:
   void Created() override;
@@ -59,6 +62,8 @@ class WatchedDraftStatus : public Component {
   void OnTimer(const ScheduledCommand<SetDraftTimerCommand>& timer);
   void OnMap(const MapSelectedCommand& command);
   void OnWaiting(const SetTeamBuilderDraftWaitingCommand& command);
+  void OnHandDraft(const ShowStandardDraftCommand&) { _handDraft->SetActive(true); }
+  void OnHandsDrafted(const HideStandardDraftCommand&) { _handDraft->SetActive(false); }
 
   // Set in the template.
   Ref<GroupFade> _panel;
@@ -66,11 +71,12 @@ class WatchedDraftStatus : public Component {
   Ref<MapWidget> _map;
   Ref<Object> _waiting;
   Ref<Object> _menu;  // the way out
+  Ref<Object> _handDraft;
 
   TaskHandle _timer;
 
   BOOST_DESCRIBE_CLASS(WatchedDraftStatus, (Component), (), (),
-                       (_panel, _time, _map, _waiting, _menu))
+                       (_panel, _time, _map, _waiting, _menu, _handDraft))
 };
 
 /// What a side has picked so far.

@@ -124,11 +124,7 @@ void WinScreenAnimator::OpenScreen(Fill fill) {
 }
 
 void WinScreenAnimator::OpenFollowUp() {
-  if (LeadsToModeScreen()) {
-    // Who has left it open would find it again behind the mode's screen.
-    if (auto* pauseMenu = GetWorld().Find<PauseButtonAndScreen>()) pauseMenu->SetPause(false);
-    ShowShortcuts(true);  // which uncovers them as it closes
-  }
+  if (LeadsToModeScreen()) ShowShortcuts(true);  // which uncovers them as it closes
   if (_shouldShowCentralCircuitButton) return ShowCentralCircuit();
   if (IsSpectator()) return ShowButtons();
   const FollowUp* next = FollowUpOf(_gameOverCommand.GameType);
@@ -197,10 +193,16 @@ void WinScreenAnimator::ClickLeave() {
 }
 
 void WinScreenAnimator::ClickPlayAgain() {
-  PlayWhenReady(*this, [this] {
-    auto* presence = GetService<PresenceManager>();
-    if (!presence->IsTransitioning()) presence->PlayGame(MatchPlayRankedRequest{});
-  });
+  // Whose deck is drafted needs none of his own.
+  if (_gameOverCommand.GameType == GameType::TeamBuilder) {
+    return PlayNext(MatchPlayTeamBuilderRequest{});
+  }
+  PlayWhenReady(*this, [this] { PlayNext(MatchPlayRankedRequest{}); });
+}
+
+void WinScreenAnimator::PlayNext(const AnyCommand& request) {
+  auto* presence = GetService<PresenceManager>();
+  if (!presence->IsTransitioning()) presence->PlayGame(request);
 }
 
 void WinScreenAnimator::ClickMissions() {

@@ -25,6 +25,7 @@
 #include "engine/scene/World.h"
 #include "engine/ui/Layout.h"
 #include "match/ending/WidgetRating.h"
+#include "match/pause/PauseButtonAndScreen.h"
 #include "menu/people/ScreenPlayerStatsInspector.h"
 #include "menu/profile/PlayerProfileDataSubject.h"
 #include "net/playback/Player.h"
@@ -229,6 +230,8 @@ Task WinScreenAnimator::Present() {
 }
 
 void WinScreenAnimator::SetUpResults() {
+  // It would cover them, and wait behind a mode's screen.
+  if (auto* pauseMenu = GetWorld().Find<PauseButtonAndScreen>()) pauseMenu->SetPause(false);
   const bool offersAnother = OffersAnotherMatch();
   _animator->Trigger("Present");
   _animator->Set("ModeScreen", LeadsToModeScreen());
@@ -312,12 +315,10 @@ Task WinScreenAnimator::ShowRatingChange() {
     Explain(*this, StateKeys::kFtueRankUp, false, [hasRead] { *hasRead = true; });
     co_await Until([hasRead] { return *hasRead; });
   }
-  if (ranks->IsTopRank(oldRank)) {
-    co_await _ratingMax->Present();
-    co_return;
-  }
-  co_await _ratingWidget->Present();
-  if (ranks->IsTopRank(newRank)) _ratingMax->PresentWithoutAnimation();
+  const bool wasTop = ranks->IsTopRank(oldRank);
+  co_await (wasTop ? _ratingMax : _ratingWidget)->Present();
+  if (ranks->IsTopRank(newRank) == wasTop) co_return;
+  (wasTop ? _ratingWidget : _ratingMax)->PresentWithoutAnimation();
   PublishMaxRank(rating);
 }
 

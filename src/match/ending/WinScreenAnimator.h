@@ -117,6 +117,7 @@ class WinScreenAnimator : public Component {
   /// When it can't be had, the player gets the buttons.
   template <class Screen, class Fill>
   void OpenScreen(Fill fill);
+  void PlayNext(const AnyCommand& request);
   /// From the pop-up that refuses another match.
   void LeaveToEditDeck();
   void LeaveFor(std::function<Task()> onceInMenu);

@@ -178,7 +178,7 @@ void MatchStartScreen::OnMatchInvitationUserMessage(
   GetService<NewsFeedService>()->ShowArticle(std::move(popup));
 }
 
-/// It is seen again between the choices for the match and the pros.
+/// Until the first choice for the match covers it.
 void MatchStartScreen::ShowAccepted() {
   _findingMatchTimer->StopTimer();
   _findingMatchTimer->GetObject().SetActive(false);

@@ -18,6 +18,10 @@ REGISTER_COMPONENT(AccountSettings);
 
 using AuthErrorType = AuthService::AuthErrorType;
 
+namespace {
+constexpr Seconds kLongestDeletion = 20;  // that the player has to watch
+}  // namespace
+
 void AccountSettings::Created() {
   ButtonLinkWithApple->GetObject().SetActive(false);
   ButtonReLinkWithApple->GetObject().SetActive(false);
@@ -35,19 +39,18 @@ void AccountSettings::Initialize(std::function<void()> inCloseAction, bool inAll
     ButtonLinkWithGoogle->GetObject().SetActive(!isLinked);
     ButtonReLinkWithGoogle->GetObject().SetActive(!isLinkedToGoogle);
     ShowLinkedAccounts(user);
-    if (isLinkedToGoogle) {
-      for (const Ref<Object>& each : _hideUsWhenFullyLinked) each->SetActive(false);
-    }
+    for (const Ref<Object>& each : _hideUsWhenFullyLinked) each->SetActive(!isLinkedToGoogle);
   }
   _accountIdLabel->SetText(identity->GetIdentityUserID());
   ButtonDeleteAccount->GetObject().SetActive(inAllowAccountDeletion);
-  if (GetService<AuthService>()->IsLinking()) Run(ShowOnceLinked());
+  // Whoever has closed the settings meanwhile, and opens them again.
+  const TaskHandle change = GetService<AuthService>()->Change();
+  if (change.Running()) Run(ShowAfter(change));
 }
 
-Task AccountSettings::ShowOnceLinked() {
-  const auto hasEnded = [service = GetService<AuthService>()] { return !service->IsLinking(); };
-  _page->BusyUntil(hasEnded);
-  co_await Until(hasEnded);
+Task AccountSettings::ShowAfter(TaskHandle change) {
+  _page->BusyUntil([change] { return change.Ended(); });
+  co_await change;
   Initialize(_closeAction, ButtonDeleteAccount->GetObject().IsActive());
 }
 
@@ -68,20 +71,13 @@ void AccountSettings::ShowLinkedAccounts(const Identity::User& user) {
 }
 
 void AccountSettings::OnClickLinkWithApple() {
-  if (_linking.Running()) return;
-  WaitFor(GetService<AppleAuthService>()->LinkWithAppleAsync(GetService<IdentityClient>()->User(),
-                                                             TellHowLinkingEnded("Apple")));
+  Run(ShowAfter(GetService<AppleAuthService>()->LinkWithAppleAsync(
+      GetService<IdentityClient>()->User(), TellHowLinkingEnded("Apple"))));
 }
 
 void AccountSettings::OnClickLinkWithGoogle() {
-  if (_linking.Running()) return;
-  WaitFor(GetService<GoogleAuthService>()->LinkWithGoogleAsync(GetService<IdentityClient>()->User(),
-                                                               TellHowLinkingEnded("Google")));
-}
-
-void AccountSettings::WaitFor(TaskHandle linking) {
-  _linking = linking;
-  _page->BusyUntil([linking] { return !linking.Running(); });
+  Run(ShowAfter(GetService<GoogleAuthService>()->LinkWithGoogleAsync(
+      GetService<IdentityClient>()->User(), TellHowLinkingEnded("Google"))));
 }
 
 // Whoever has closed the settings meanwhile learns of it all the same.
@@ -138,18 +134,18 @@ void AccountSettings::OnClickDeleteAccount() {
              "Are you sure you want to delete your Tavo Divuda player data? This action "
              "cannot be undone.",
              {{"Cancel"}, {"Delete", [self = Ref<AccountSettings>(*this)] {
-                             if (self) self->DeleteAccount();
+                             if (self) self->Run(self->DeleteAccount());
                            }}});
 }
 
-// With his account the player is logged out; he reads of it where he arrives.
-void AccountSettings::DeleteAccount() {
+// With his account the player is logged out; he reads of it where he arrives. He can do nothing
+// else meanwhile, unless that takes very long.
+Task AccountSettings::DeleteAccount() {
   DispatchEvent(ShowLoadingScreenCommand{*this, LoadingStyle::Splash, {}});
-  GetService<AuthService>()->DeleteCurrentAccount().Then(
-      [self = Ref<AccountSettings>(*this),
-       service = Ref<AuthService>(GetService<AuthService>())](const Future<AuthErrorType>& ended) {
+  auto* service = GetService<AuthService>();
+  service->DeleteCurrentAccount().Then(
+      [service = Ref<AuthService>(service)](const Future<AuthErrorType>& ended) {
         const AuthErrorType error = ended.Succeeded() ? ended.Value() : AuthErrorType::Cancelled;
-        if (self) self->DispatchEvent(HideLoadingScreenCommand{*self});
         if (!service || error == AuthErrorType::CannotDeleteUnlinkedAccount) return;
         if (error == AuthErrorType::None) {
           ShowSuccess(*service, "Success", "Successfully deleted player data.", {"See Ya!"});
@@ -157,4 +153,9 @@ void AccountSettings::DeleteAccount() {
           ShowFailure(*service, "Failed", "Failed deleting player data!", "Bummer!");
         }
       });
+  const TaskHandle deleting = service->Change();
+  Pause patience(kLongestDeletion);
+  co_await Until([&] { return deleting.Ended() || patience.Over(); });
+  DispatchEvent(HideLoadingScreenCommand{*this});
+  co_await ShowAfter(deleting);
 }

@@ -12,13 +12,14 @@ class Button;
 class Text;
 
 /// The settings' page about the player's account: he links it to Google to find it on other
-/// devices, sees what it is linked to, logs out, or deletes it. It shows the account as it was when
-/// it was opened.
+/// devices, sees what it is linked to, logs out, or deletes it.
 class AccountSettings : public WidgetOwner {
  public:
   /// The action closes the settings: after a change there is something else to show.
   void Initialize(std::function<void()> inCloseAction, bool inAllowAccountDeletion);
   void SetActive(bool state) { GetObject().SetActive(state); }
+  /// The page waits, and then shows what has become of the account.
+  Task ShowAfter(TaskHandle change);
 
   // The buttons.
   void OnClickLinkWithApple();
@@ -30,14 +31,11 @@ class AccountSettings : public WidgetOwner {
 
  private:
   void ShowLinkedAccounts(const Identity::User& user);
-  void WaitFor(TaskHandle linking);
-  /// For who has closed the settings meanwhile, and opened them again.
-  Task ShowOnceLinked();
   AuthService::AuthCallback TellHowLinkingEnded(std::string accountName) const;
   static void OnLinkedAccount(const Component& service, const std::string& accountName,
                               const Identity::User& user, AuthService::AuthErrorType error,
                               const std::function<void()>& closeAction);
-  void DeleteAccount();
+  Task DeleteAccount();
 
   // Set in the template.
   Ref<Object> AccountReLinkContent;
@@ -54,7 +52,6 @@ class AccountSettings : public WidgetOwner {
 
   std::vector<Ref<Object>> _linkedAccounts;
   std::function<void()> _closeAction;
-  TaskHandle _linking;
 
   BOOST_DESCRIBE_CLASS(
       AccountSettings, (WidgetOwner),

@@ -7,9 +7,9 @@
 #include "engine/reflect/Register.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "menu/account/AccountSettings.h"
 #include "net/signin/AppleAuthService.h"
 #include "net/signin/GoogleAuthService.h"
-#include "ui/widgets/BusyGroup.h"
 
 REGISTER_COMPONENT(AuthAccountUIController);
 
@@ -68,8 +68,7 @@ void AuthAccountUIController::ClickUnlinkAccount() {
 }
 
 void AuthAccountUIController::Unlink() {
-  if (_unlinking.Running()) return;
   auto* service = GetService<AuthService>();
-  _unlinking = service->Run(UnlinkFrom(*service, _email, _providerId, _onFinished));
-  FindAbove<BusyGroup>()->BusyUntil([unlinking = _unlinking] { return !unlinking.Running(); });
+  auto* page = FindAbove<AccountSettings>();
+  page->Run(page->ShowAfter(service->Run(UnlinkFrom(*service, _email, _providerId, _onFinished))));
 }

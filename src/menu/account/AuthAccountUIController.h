@@ -31,7 +31,6 @@ class AuthAccountUIController : public Component {
   std::string _email;
   std::string _providerId;
   std::function<void()> _onFinished;
-  TaskHandle _unlinking;
 
   BOOST_DESCRIBE_CLASS(AuthAccountUIController, (Component), (ClickUnlinkAccount), (),
                        (_accountLabel, _accountIcon, _googleSprite, _appleSprite))

@@ -64,6 +64,8 @@ Task LoginScreen::SignIn() {
     AnalyticsWrapper::PublishAnalyticsEvent(*this, "connect_create_identity_user");
     co_await GetService<AuthService>()->SignInAsGuest();
     if (!identity->User()) {
+      // A restart asks him, too.
+      AppState::SetGlobalStateVariable(StateKeys::kLoadIntoLoginScreen, true);
       Show();
       ShowSignInFailedWarning();
       co_return;
@@ -106,22 +108,18 @@ bool LoginScreen::BeginProviderSignIn() {
 }
 
 AuthService::AuthCallback LoginScreen::AfterProviderSignIn() {
-  const std::string earlierUser = GetService<IdentityClient>()->GetIdentityUserID();
-  return [self = Ref<LoginScreen>(*this), earlierUser](const Identity::User& user,
-                                                       AuthService::AuthErrorType) {
-    if (self) self->Run(self->OnSignedIn(user, earlierUser));
+  return [self = Ref<LoginScreen>(*this)](const Identity::User& user,
+                                          AuthService::AuthErrorType error) {
+    if (self) self->OnSignedIn(user, error);
   };
 }
 
-Task LoginScreen::OnSignedIn(Identity::User user, std::string earlierUser) {
-  // A guest who was here before keeps what he has played for.
-  const bool isNewGuest = user && user->anonymous && user->id != earlierUser;
-  if (isNewGuest) co_await GetService<AuthService>()->DeleteGuest();
+void LoginScreen::OnSignedIn(const Identity::User& user, AuthService::AuthErrorType error) {
   _authLoading->SetActive(false);
   _authButtonsParent->SetActive(true);
-  if (!user) {
+  if (error != AuthService::AuthErrorType::None) {
     ShowSignInFailedWarning();
-  } else if (user->anonymous) {
+  } else if (!user) {
     ShowFailure(*this, "Account Not Found", "No account exists with this login.", "Okay");
   } else {
     OnClickJoin();

@@ -31,8 +31,7 @@ class LoginScreen : public Component {
   /// False, and the player knows, when there is no internet. Else the buttons give way to the wait.
   bool BeginProviderSignIn();
   AuthService::AuthCallback AfterProviderSignIn();
-  /// Before the buttons are back, a guest account that nobody wanted has gone.
-  Task OnSignedIn(Identity::User user, std::string earlierUser);
+  void OnSignedIn(const Identity::User& user, AuthService::AuthErrorType error);
   void ShowSignInFailedWarning();
 
   // Set in the template.

@@ -86,11 +86,16 @@ Future<IdentityResult> AuthService::InTime(Future<IdentityResult> answer) {
 }
 
 Task AuthService::EndInTime(Future<IdentityResult> answer, Promise<IdentityResult> result) {
-  Pause patience(RPCService::kTimeout);
+  // It grows, so that a slow provider is heard in the end, but nobody waits a minute for a dead
+  // one.
+  Pause patience(RPCService::kTimeout * std::min(1 + _unanswered, 3));
   co_await Until([&] { return answer.Ended() || patience.Over(); });
+  _unanswered = answer.Ended() ? 0 : _unanswered + 1;
   if (answer.Succeeded()) result.Complete(answer.Value());
   if (answer.Status() == Outcome::Failed) result.Fail(answer.Error());
-  if (!answer.Ended()) result.Fail("the identity provider doesn't answer");
+  if (answer.Ended()) co_return;
+  Provider().GiveUpSignIn();
+  result.Fail("the identity provider doesn't answer");
 }
 
 Task AuthService::SignInAsGuest() {
@@ -140,9 +145,9 @@ Task AuthService::SignIn(IdentityCredential credential, std::string email, AuthC
 TaskHandle AuthService::LinkWithCredentialAsync(Identity::User linkUser,
                                                 std::optional<IdentityCredential> credential,
                                                 std::string email, AuthCallback callback) {
-  _linking =
+  _change =
       Run(Link(std::move(linkUser), std::move(credential), std::move(email), std::move(callback)));
-  return _linking;
+  return _change;
 }
 
 Task AuthService::Link(Identity::User linkUser, std::optional<IdentityCredential> credential,
@@ -154,7 +159,7 @@ Task AuthService::Link(Identity::User linkUser, std::optional<IdentityCredential
                                       : AuthErrorType::None;
   if (error == AuthErrorType::None) {
     std::tie(user, error) =
-        GetErrorAndUserFromAuthTask(co_await InTime(Provider().Link(linkUser, *credential)));
+        GetErrorAndUserFromAuthTask(co_await Provider().Link(linkUser, *credential));
   } else {
     LogError("[AuthService] LinkWithCredentialAsync failed");
   }
@@ -165,8 +170,8 @@ Task AuthService::Link(Identity::User linkUser, std::optional<IdentityCredential
 
 TaskHandle AuthService::UnlinkProviderAsync(Identity::User user, std::string providerId,
                                             UnlinkCallback callback) {
-  _linking = Run(Unlink(std::move(user), std::move(providerId), std::move(callback)));
-  return _linking;
+  _change = Run(Unlink(std::move(user), std::move(providerId), std::move(callback)));
+  return _change;
 }
 
 Task AuthService::Unlink(Identity::User user, std::string providerId, UnlinkCallback callback) {
@@ -177,7 +182,7 @@ Task AuthService::Unlink(Identity::User user, std::string providerId, UnlinkCall
     AppleAuthService& apple = *GetService<AppleAuthService>();
     if (withApple) co_await apple.ReauthenticateAppleAccountAsync(user);
     const auto [unlinked, error] =
-        GetErrorAndUserFromAuthTask(co_await InTime(Provider().Unlink(user, providerId)));
+        GetErrorAndUserFromAuthTask(co_await Provider().Unlink(user, providerId));
     if (withApple && error == AuthErrorType::None) apple.RevokeToken();
     callback(unlinked, providerId, error);
   } else {
@@ -216,7 +221,7 @@ Task AuthService::Reauthenticate(Identity::User user, std::optional<IdentityCred
 Future<AuthErrorType> AuthService::DeleteCurrentAccount() {
   Promise<AuthErrorType> result;
   Future<AuthErrorType> future = result.GetFuture();
-  Run(Delete(std::move(result)));
+  _change = Run(Delete(std::move(result)));
   return future;
 }
 
@@ -230,7 +235,7 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
   }
 
   const bool withApple = identity.IsLinkedToAuthProvider(kApple);
-  AuthErrorType error = GetErrorFromTask(co_await InTime(Provider().Delete(user)));
+  AuthErrorType error = GetErrorFromTask(co_await Provider().Delete(user));
   if (error == AuthErrorType::NeedsReauthentication) {
     const bool withGoogle = identity.IsLinkedToAuthProvider(kGoogle);
     if (!withApple && !withGoogle) {
@@ -259,7 +264,7 @@ Task AuthService::Delete(Promise<AuthErrorType> result) {
       co_await (withApple
                     ? apple.ReauthenticateAppleAccountAsync(user)
                     : GetService<GoogleAuthService>()->ReauthenticateGoogleAccountAsync(user));
-      error = GetErrorFromTask(co_await InTime(Provider().Delete(user)));
+      error = GetErrorFromTask(co_await Provider().Delete(user));
     }
   }
 

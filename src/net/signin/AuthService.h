@@ -20,9 +20,10 @@ struct ProviderSignIn {
 /// one that is linked, deletes it. Screens mostly come through `GoogleAuthService` and
 /// `AppleAuthService`, which bring the credentials.
 ///
-/// An operation goes on when the screen that began it is gone, and ends in any case: an identity
-/// provider that is silent for too long has failed. If he has done it all the same,
-/// `IdentityClient` hears of it.
+/// An operation goes on when the screen that began it is gone. Whoever signs in is given up when
+/// the identity provider is silent for too long, and then nothing comes of it any more. But an
+/// account may have been linked, unlinked or deleted in silence: that ends when the provider says
+/// how.
 class AuthService : public Component, public IContainerService {
  public:
   enum class AuthErrorType : int32_t {
@@ -59,8 +60,6 @@ class AuthService : public Component, public IContainerService {
                                      std::string email, AuthCallback callback);
   TaskHandle UnlinkProviderAsync(Identity::User user, std::string providerId,
                                  UnlinkCallback callback);
-  /// Whether one of the two is under way, also when the screen that began it is gone.
-  bool IsLinking() const { return _linking.Running(); }
   /// For a user that an operation has given; without an e-mail, or after an error, nothing changes.
   Task UpdateEmail(Identity::User user, std::string email, AuthErrorType error);
   Future<AuthErrorType> ReauthenticateAccountWithCredentialAsync(
@@ -68,7 +67,9 @@ class AuthService : public Component, public IContainerService {
   /// Asks the player to sign in once more when the last time is long ago. A guest has nothing to
   /// sign in with: if he can't be deleted for that, he is told so.
   Future<AuthErrorType> DeleteCurrentAccount();
-  /// For who wants to sign in, not to delete anything: nobody is asked or told.
+  /// The linking, unlinking or deleting that is under way, whoever has begun it.
+  TaskHandle Change() const { return _change; }
+  /// For who wants to sign in, not to delete anything: nobody is asked or told, nor waits for long.
   Future<AuthErrorType> DeleteGuest();
 
   /// True once the button was pressed. Cancelled when the notice goes without that.
@@ -94,5 +95,6 @@ class AuthService : public Component, public IContainerService {
   void OnDeleted(const Identity::User& user);
 
   Future<IdentityResult> _guest;
-  TaskHandle _linking;
+  TaskHandle _change;
+  int _unanswered = 0;  // questions in a row
 };

@@ -23,6 +23,11 @@ void LoadingScreenSplash::Created() {
   LoadingScreen::Created();
 }
 
+void LoadingScreenSplash::EachFrame() {
+  LoadingScreen::EachFrame();
+  _offline->SetActive(Device::Current().GetReachability() == Reachability::None);
+}
+
 void LoadingScreenSplash::ShowLoadingScreen() {
   _fading.Stop();
   if (IsFading() && _loginGroup->Alpha() > 0) _loginGroup->SetAlpha(1);
@@ -52,7 +57,7 @@ void LoadingScreenSplash::OnProgress(const AssetLoader::AssetLoadingProgressed& 
   _downloaded = progress.DownloadedBytes;
   const bool isUnderWay = progress.DownloadedBytes < progress.TotalBytes;
   _progressBar->SetActive(isUnderWay);
-  _excuse->SetActive(isUnderWay && now - _lastProgress > kUntilExcuse);
+  _excuse->SetActive(isUnderWay && now - _lastProgress > kUntilExcuse && !_offline->IsActive());
   _versionText->SetText(VersionLine(progress.Label));
   _assetProgress->Set(ProgressDataElement(progress.DownloadedBytes, progress.TotalBytes));
 }

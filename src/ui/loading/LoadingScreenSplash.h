@@ -9,12 +9,13 @@ class GroupFade;
 class Text;
 
 /// Covers everything while the game starts, signs in or changes its scene. While something is being
-/// downloaded it shows how far that is, and says so when nothing comes.
+/// downloaded it shows how far that is. It says so when nothing comes, or when there is no network.
 class LoadingScreenSplash : public LoadingScreen {
  public:
   /// The game shows through it, and answers.
   bool IsFading() const;
   void Created() override;
+  void EachFrame() override;
 
  private:
   LoadingStyle Style() const override { return LoadingStyle::Splash; }
@@ -29,11 +30,12 @@ class LoadingScreenSplash : public LoadingScreen {
   Ref<DataSubject> _assetProgress;
   Ref<Object> _progressBar;
   Ref<Object> _excuse;
+  Ref<Object> _offline;
 
   Tween _fading;
   int64_t _downloaded = 0;
   Seconds _lastProgress = 0;
 
   BOOST_DESCRIBE_CLASS(LoadingScreenSplash, (LoadingScreen), (), (),
-                       (_loginGroup, _versionText, _assetProgress, _progressBar, _excuse))
+                       (_loginGroup, _versionText, _assetProgress, _progressBar, _excuse, _offline))
 };

@@ -40,7 +40,8 @@ void Sunrise::EachFrame() {
 
 void Sunrise::Show() {
   _sky->SetAnchoredPosition({0, _rise * _height});
-  _juice->SetAnchorMax({_place, 1});
+  // The runner may still be on the way from where he has waited.
+  _juice->SetAnchorMax({std::min(_place, _loaded), 1});
   _percent->SetText(fmt::format("{:.0f}%", _loaded * 100));
   // All of the runner stays on the screen.
   const float place = std::clamp(_place, 0.1f, 0.9f);

@@ -1,8 +1,11 @@
+#include "core/scenes/CoversMenu.h"
+#include "core/scenes/SceneContainer.h"
 #include "core/state/AppState.h"
 #include "core/state/StateKeys.h"
 #include "data/game/NewsFeedService.h"
 #include "data/player/TutorialService.h"
 #include "engine/assets/Assets.h"
+#include "engine/ui/UiRoot.h"
 #include "net/presence/PresenceManager.h"
 #include "tests/core/EmptyScenes.h"
 #include "tests/net/OfflineTest.h"
@@ -12,12 +15,18 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+struct PagesOfMenu : Component, IMenuPages {
+  bool isHome = true;
+  int CurrentPage() const override { return 0; }
+  bool IsHome() const override { return isHome; }
+};
+
 class NewsFeedServiceTest : public OfflineTest {
  protected:
   NewsFeedServiceTest() {
     Service<AppState>().SetStateVariable(StateKeys::kPlayedFirstMatch, true);
     DateTime::SetClock([this] { return now; });
-    scenes.Enter(SceneLoader::kMenuSceneName);
+    EnterMenu();
     CompleteTutorials(true);
   }
   ~NewsFeedServiceTest() override {
@@ -25,6 +34,12 @@ class NewsFeedServiceTest : public OfflineTest {
     Assets::Close();  // the screens' content may still be on its way
   }
 
+  void EnterMenu() {
+    scenes.Enter(SceneLoader::kMenuSceneName);
+    Object& scene = view.GetObject().Root().Find<SceneContainer>()->GetObject();
+    scene.Add<UiRoot>();
+    menu = Object::Create("Menu", &scene).Add<PagesOfMenu>();
+  }
   void CompleteTutorials(bool completed) {
     Service<TutorialService>();
     view.DispatchEvent(GetPlayerTutorialStateResponseV4{.Completed = completed});
@@ -55,6 +70,7 @@ class NewsFeedServiceTest : public OfflineTest {
 
   DateTime now = DateTime::From({.year = 2024, .month = 6});
   EmptyScenes scenes{view};
+  Ref<PagesOfMenu> menu;
 };
 
 TEST_F(NewsFeedServiceTest, TheMainMenuShowsTheLatestFirst) {
@@ -75,8 +91,8 @@ TEST_F(NewsFeedServiceTest, TheMainMenuShowsNothingAtTheWrongTime) {
     const char* when;
     std::function<void(bool wrong)> set;
   } cases[] = {
-      {"in a match",
-       [&](bool wrong) { scenes.Enter(wrong ? "GameSceneContainer" : "MainMenuMapScene"); }},
+      {"in a match", [&](bool wrong) { wrong ? scenes.Enter("GameSceneContainer") : EnterMenu(); }},
+      {"over another page", [&](bool wrong) { menu->isHome = !wrong; }},
       {"on the way",
        [&](bool wrong) {
          auto& presence = Service<PresenceManager>();
@@ -116,7 +132,7 @@ TEST_F(NewsFeedServiceTest, WhatTheMainMenuStillHadToShowWaitsForTheWayBack) {
   scenes.Enter("GameSceneContainer");
   News().CloseArticle();  // it went with the menu
   EXPECT_THAT(ReadAll(), IsEmpty());
-  scenes.Enter(SceneLoader::kMenuSceneName);
+  EnterMenu();
   News().DispatchDashboardArticles();
   EXPECT_THAT(ReadAll(), ElementsAre(1));
 }

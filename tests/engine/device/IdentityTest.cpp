@@ -51,10 +51,45 @@ TEST_F(IdentityTest, AGuestLinksGoogleAndComesBackWithIt) {
   LocalIdentity later(folder.path);
   EXPECT_EQ(later.CurrentUser()->id, guest->id);
   later.SignOut();
-  EXPECT_TRUE(later.SignIn(Google("nobody@example.org")).Value().user->anonymous);
+  EXPECT_FALSE(later.SignIn(Google("nobody@example.org")).Value().user);
+  EXPECT_FALSE(later.CurrentUser());
   EXPECT_EQ(later.SignIn(Google("kiko@example.org")).Value().user->id, guest->id);
   EXPECT_EQ(Error(later.Unlink(later.CurrentUser(), "google.com")), 0);
   EXPECT_TRUE(later.CurrentUser()->anonymous);
+}
+
+/// Answers when the test wants it.
+struct SlowIdentity : LocalIdentity {
+  using LocalIdentity::LocalIdentity;
+  Future<IdentityResult> FindGuest() override {
+    guests.push_back(LocalIdentity::FindGuest().Value());
+    return answers.emplace_back().GetFuture();
+  }
+  void Answer(size_t question) { answers[question].Complete(guests[question]); }
+
+  std::vector<IdentityResult> guests;
+  std::vector<Promise<IdentityResult>> answers;
+};
+
+TEST_F(IdentityTest, WhoeverWasAskedForLastPlays) {
+  SlowIdentity slow(folder.path);
+  const auto first = slow.SignInAnonymously(), second = slow.SignInAnonymously();
+  EXPECT_EQ(first.Status(), Outcome::Cancelled);
+  slow.Answer(1);
+  EXPECT_EQ(slow.CurrentUser(), second.Value().user);
+  slow.Answer(0);
+  EXPECT_EQ(slow.CurrentUser(), second.Value().user);
+
+  slow.SignOut();
+  slow.SignInAnonymously();
+  slow.SignOut();
+  slow.Answer(2);
+  EXPECT_FALSE(slow.CurrentUser());
+
+  slow.SignInAnonymously();
+  slow.GiveUpSignIn();
+  slow.Answer(3);
+  EXPECT_FALSE(slow.CurrentUser());
 }
 
 TEST_F(IdentityTest, RefusesAsTheProviderDoes) {

@@ -48,6 +48,7 @@ TEST_P(RatingBarTest, StopsAtEachBorderAndEndsOnTheNewRating) {
   EXPECT_EQ(phone.TextOf("Ratings > Rating"), change.shown);
   EXPECT_NEAR(rating.Parent()->Parent()->FindByName("Fill")->Get<Image>()->FillAmount(),
               change.fill, 0.001);
+  EXPECT_EQ(phone.Sees("NextBadge"), change.after < 1650);
 }
 INSTANTIATE_TEST_SUITE_P(Results, RatingBarTest,
                          testing::Values(RatingChange{1100, 1150, 0, "1,150", 0.5f},

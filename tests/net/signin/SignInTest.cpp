@@ -165,7 +165,7 @@ struct StrictProvider : LocalIdentity {
 struct SlowProvider : LocalIdentity {
   using LocalIdentity::LocalIdentity;
   std::vector<Promise<IdentityResult>> guests;
-  Future<IdentityResult> SignInAnonymously() override { return guests.emplace_back().GetFuture(); }
+  Future<IdentityResult> FindGuest() override { return guests.emplace_back().GetFuture(); }
 };
 
 TEST_F(SignInTest, WhoeverAsksForAGuestMeanwhileGetsTheSame) {

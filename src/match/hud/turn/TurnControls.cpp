@@ -83,7 +83,6 @@ void EndTurnButton::ShowEnergizing() {
   StopClock();
   _opponentIsReady = false;
   _textMain->SetEnabled(false);
-  _imageBackground->SetActive(false);
   _textDisabled->SetEnabled(true);
   _textDisabled->SetText("ENERGIZING!!!");
   _waitingIcon->SetActive(false);
@@ -92,6 +91,7 @@ void EndTurnButton::ShowEnergizing() {
 
 void EndTurnButton::Freeze() {
   _button->SetInteractable(false);
+  _imageBackground->SetActive(false);
   _glowFX->SetActive(false);
   _passParticles->SetActive(false);
 }

@@ -43,6 +43,8 @@ State StateAfterPass(bool isDone, State now) {
 template <class State>
 State StateAfter(const SetMatchPhaseCommand& command, PlayerId me, State now) {
   if (command.Phase == "Energize") return State::Energizing;
+  // A match can end in the middle of a turn.
+  if (command.Phase == "End" && now == State::MyTurn) return State::TheirTurn;
   if (command.Phase != "Turn") return State::Null;
   if (command.CurrentPlayerId == me) return State::MyTurn;
   const bool waits = command.CurrentPlayerId == GetOpponent(me) && now != State::ImReady;
@@ -138,6 +140,10 @@ void ScoreboardTurnPhaseTracker::OnPhase(const SetMatchPhaseCommand& command) {
   } else if (command.Phase == "Energize") {
     _playerAnim->Play("Energize");
     _opponentAnim->Play("Energize");
+  } else if (command.Phase == "End") {
+    for (const auto& status : {_playerAnim, _opponentAnim}) {
+      if (status->IsIn("StartTurn")) status->Play("EndTurn");
+    }
   }
 }
 
