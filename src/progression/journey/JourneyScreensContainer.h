@@ -37,6 +37,9 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
  private:
   enum class ScreenState { None = -1, District, Location, Challenge };
 
+  /// An event may end while the player is there.
+  void LeaveWhatHasEnded();
+
   void ChangeState(ScreenState state);
   void OnNodeTapped(int32_t nodeId);
   void AfterCutscene(int32_t nodeId);
@@ -55,7 +58,7 @@ class JourneyScreensContainer : public WidgetOwner, public ICoversMenu, public I
   Ref<JourneyNodeDetails> _nodeDetailsView;
 
   ScreenState _currentState = ScreenState::None;
-  int32_t _locationId = 0, _nodeId = 0;
+  int32_t _districtId = 0, _locationId = 0, _nodeId = 0;
   bool _isIsolated = false;
   std::string _locationBGKey;
   bool _isTelling = false;  // a cutscene is on its way or plays

@@ -21,7 +21,7 @@ class YourTurnIndicator : public Component {
  private:
   void OnPhase(const SetMatchPhaseCommand& command);
   void OnPass(const SetPlayerHasPassedTheirTurnCommand& command);
-  /// The player has passed, or takes a card and looks for a room: he knows that it is his turn.
+  /// The player uses his turn already: he has to see the rooms.
   void MakeWay();
   /// `look` is a state of the band's animator. The note is a small line beside the words.
   void Show(std::string_view look, const std::string& words, const std::string& note = {});
