@@ -56,12 +56,15 @@ void JourneyScreensContainer::LeaveWhatHasEnded() {
 }
 
 void JourneyScreensContainer::ChangeState(ScreenState state) {
-  // A double tap on the way back leads one level up.
-  if (_currentState != state) Pointers::Of(GetWorld()).LetGoOf(GetObject());
+  if (_currentState != state) OnLevelChanged();
   _currentState = state;
   _levels->Set("District", state == ScreenState::District);
   _levels->Set("Location", state == ScreenState::Location);
   _levels->Set("Challenge", state == ScreenState::Challenge);
+}
+
+void JourneyScreensContainer::OnLevelChanged() {
+  Pointers::Of(GetWorld()).LetGoOf(*_back);
 }
 
 void JourneyScreensContainer::ViewDistrict(const JourneyDistrict& district) {
